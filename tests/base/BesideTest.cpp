@@ -11,7 +11,7 @@
 #include <unistd.h>
 #include <vector>
 
-TEST(Beside, WhatItIsMadeOfIsFreeWhenItIsReady) {
+TEST(Beside, ReleasesItsFunctionWhenReady) {
     const auto part = std::make_shared<int>(7);
     std::vector<Base::Beside<int>> all;
     for (int i = 0; i < 200; ++i) all.emplace_back([part] { return *part; });
@@ -19,7 +19,7 @@ TEST(Beside, WhatItIsMadeOfIsFreeWhenItIsReady) {
     EXPECT_EQ(part.use_count(), 1);
 }
 
-TEST(BesideDeathTest, WorkStillEndsWhenTheProcessDoes) {
+TEST(BesideDeathTest, WorkFinishesDuringProcessExit) {
     static std::atomic<bool> isLeaving = false;
     const auto leave = [] {
         alarm(60);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(CallbackCounter, CallsOnceWhenAllHaveCome) {
+TEST(CallbackCounter, CallsBackOnceAfterTheExpectedNumberOfCalls) {
     int calls = 0;
     Base::CallbackCounter counter([&] { ++calls; });
     counter.RegisterCallbacksCount(5);

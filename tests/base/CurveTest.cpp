@@ -9,7 +9,7 @@
 
 using namespace Base;
 
-TEST(Curve, RunsSmoothlyThroughItsKeysAndStandsStillOutside) {
+TEST(Curve, InterpolatesBetweenKeysAndIsConstantOutside) {
     const Curve ease = Curve::EaseInOut({1, 10}, {3, 20});
     EXPECT_EQ(ease.At(-5), 10);
     EXPECT_EQ(ease.At(1), 10);
@@ -30,7 +30,7 @@ TEST(Curve, RunsSmoothlyThroughItsKeysAndStandsStillOutside) {
     EXPECT_EQ(step.At(1), 5);
 }
 
-TEST(Curve, NoCurveIsNotAConstantOne) {
+TEST(Curve, EmptyCurveDiffersFromConstantCurve) {
     EXPECT_FALSE(Curve());
     EXPECT_EQ(Curve().At(1), 0);
     EXPECT_EQ(Curve().Duration(), 0);
@@ -48,7 +48,7 @@ TEST(Curve, KeysStayInOrderOfTime) {
     EXPECT_THROW(curve.Remove(2), std::out_of_range);
 }
 
-TEST(Gradient, MixesColourAndAlphaApart) {
+TEST(Gradient, InterpolatesColorAndAlphaSeparately) {
     const Gradient gradient({{{0, 0, 4}, 1}, {{2, 0, 0}, 0}}, {{0, 0.5f}, {1, 0.75f}});
     EXPECT_EQ(gradient.At(0.5f), Color(1, 0, 2, 0));
     EXPECT_EQ(gradient.At(-1), Color(2, 0, 0, 0));

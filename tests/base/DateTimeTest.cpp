@@ -52,7 +52,7 @@ TEST(DateTime, KnowsTheCalendar) {
     EXPECT_THROW(DateTime(2023, 2, 29), std::out_of_range);
 }
 
-TEST(DateTime, NeverAndForEverStayWhatTheyAre) {
+TEST(DateTime, NeverAndLatestAreUnchangedByArithmetic) {
     EXPECT_EQ(DateTime::Latest.ToText("yyyy-MM-dd"), "9999-12-31");
     EXPECT_EQ(DateTime::Latest + TimeSpan::Max, DateTime::Latest);
     EXPECT_EQ(DateTime::Never - TimeSpan::FromDays(1), DateTime::Never);
@@ -91,7 +91,7 @@ TEST(DateTime, IsoTextAndBinaryFormKeepTheKind) {
     EXPECT_FALSE(DateTime::FromBinary((std::int64_t(1) << 62) - 1));
 }
 
-TEST(DateTime, ChangesBetweenClocks) {
+TEST(DateTime, ConvertsBetweenLocalTimeAndUtc) {
     const DeviceZone here(CentralEurope);
     const DateTime summer = DateTime(2024, 7, 1, 12).As(DateKind::Utc);
     EXPECT_EQ(summer.ToLocal(), summer + TimeSpan::FromHours(2));

@@ -81,7 +81,7 @@ TEST(Fields, MapsAndHoldersCanBeFilledWithoutKnowingTheirTypes) {
     EXPECT_NE(copy.get(), flower.bud.get());
 }
 
-TEST(Fields, ActionsReachTheObject) {
+TEST(Fields, ActionsAreCalledOnTheirObject) {
     struct Finder final : Fields {
         void Field(const char*, void*, const FieldType&, const FieldMarks&) override {}
         void Action(const char* name, const FieldAction& action) override {

@@ -16,7 +16,7 @@ void ExpectNear(Vector3 a, Vector3 b) {
 
 } // namespace
 
-TEST(Math, TurnsTheWayTheWorldExpects) {
+TEST(Math, RotationsFollowTheAxisConvention) {
     // x points right, y up, and a camera looks along z
     ExpectNear(Quaternion::Euler({0, 30, 0}) * Vector3::Forward, {0.5f, 0, std::sqrt(0.75f)});
     ExpectNear(Quaternion::Euler({0, 0, 90}) * Vector3::Right, Vector3::Up);
@@ -29,7 +29,7 @@ TEST(Math, ReadsBackEulerAngles) {
         ExpectNear(Quaternion::Euler(angles).ToEuler(), angles);
 }
 
-TEST(Math, MatrixAgreesWithItsParts) {
+TEST(Math, MatrixCombinesPositionRotationAndScale) {
     const auto turn = Quaternion::Euler({10, 20, 30});
     const auto parent = Matrix::Place({1, 2, 3}, turn, {2, 3, 4});
     ExpectNear(parent.Point({1, 1, 1}), turn * Vector3{2, 3, 4} + Vector3{1, 2, 3});
@@ -37,12 +37,12 @@ TEST(Math, MatrixAgreesWithItsParts) {
     ExpectNear((parent * child).Point({1, 2, 3}), parent.Point(child.Point({1, 2, 3})));
 }
 
-TEST(Math, NothingIsDividedByNoLength) {
+TEST(Math, ZeroLengthsAreNotDividedBy) {
     EXPECT_EQ(Vector3(1e-5f, 0, 0).Normalized(), Vector3::Zero);
     ExpectNear(Slerp({}, Quaternion::Euler({0, 0, 270}), 0.5f).ToEuler(), {0, 0, 315});
 }
 
-TEST(Interpolation, LeadsSmoothlyFromPointToPoint) {
+TEST(Interpolation, ComputesSmoothStepsAndCurves) {
     EXPECT_EQ(SmoothStep(-1), 0);
     EXPECT_EQ(SmoothStep(0.5f), 0.5f);
     EXPECT_LT(SmoothStep(0.1f), 0.1f);

@@ -7,7 +7,7 @@
 
 using namespace Base;
 
-TEST(Numbers, CutTowardsZeroAndStayInRange) {
+TEST(Numbers, AreTruncatedTowardsZeroAndClamped) {
     const struct {
         double value;
         int whole;
@@ -37,7 +37,7 @@ TEST(Numbers, AreNearlyEqualWithinAMillionth) {
     EXPECT_FALSE(NearlyEqual(NAN, NAN));
 }
 
-TEST(Numbers, AShareOfNothingIsNone) {
+TEST(Numbers, Clamp01ReturnsZeroForNaN) {
     EXPECT_EQ(Clamp01(NAN), 0);
     EXPECT_EQ(Clamp01(-1), 0);
     EXPECT_EQ(Clamp01(0.25f), 0.25f);

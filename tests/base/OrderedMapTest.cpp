@@ -19,7 +19,7 @@ std::string Keys(const Map& map) {
 
 } // namespace
 
-TEST(OrderedMap, IsWalkedInTheOrderOfComing) {
+TEST(OrderedMap, IteratesInInsertionOrder) {
     OrderedMap<std::string, int> map{{"c", 1}, {"a", 2}, {"b", 3}};
     map["a"] = 20;
     EXPECT_FALSE(map.try_emplace("b", 30).second);
@@ -36,7 +36,7 @@ TEST(OrderedMap, IsWalkedInTheOrderOfComing) {
     EXPECT_EQ(Keys(OrderedMap<std::string, int>{{"x", 1}, {"x", 2}}), "x");
 }
 
-TEST(OrderedMap, CopiesAndMovesStandOnTheirOwn) {
+TEST(OrderedMap, CopiesAreIndependent) {
     OrderedMap<std::string, int> map{{"c", 1}, {"a", 2}};
     auto copy = map;
     copy["c"] = 7;
@@ -50,7 +50,7 @@ TEST(OrderedMap, CopiesAndMovesStandOnTheirOwn) {
     EXPECT_NE(map, (OrderedMap<std::string, int>{{"a", 2}, {"c", 7}}));
 }
 
-TEST(OrderedMap, EntriesStayInPlaceWhileOthersComeAndGo) {
+TEST(OrderedMap, EntriesKeepTheirAddressesWhenOthersAreAddedOrErased) {
     OrderedMap<int, std::unique_ptr<int>> map;
     auto& first = map[0] = std::make_unique<int>(42);
     for (int i = 1; i < 1000; ++i) map[i] = std::make_unique<int>(i);
@@ -61,7 +61,7 @@ TEST(OrderedMap, EntriesStayInPlaceWhileOthersComeAndGo) {
     EXPECT_EQ(*map.at(998), 998);
 }
 
-TEST(OrderedMap, IsAField) {
+TEST(OrderedMap, CanBeDescribedAsField) {
     struct Record {
         OrderedMap<std::string, int> amounts;
         void Describe(Base::Fields& f) { f("amounts", amounts); }

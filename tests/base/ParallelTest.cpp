@@ -6,7 +6,7 @@
 #include <stdexcept>
 #include <vector>
 
-TEST(Parallel, DoesEachPartOnceAndTellsWhatFailed) {
+TEST(Parallel, RunsEachPartOnceAndReportsFailures) {
     for (const std::size_t threads : {0, 1, 3, 50}) {
         std::vector<int> done(40);
         Base::InParallel(

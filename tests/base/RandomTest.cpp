@@ -10,7 +10,7 @@
 
 using namespace Base;
 
-TEST(Random, ReachesAllItMayAndNothingElse) {
+TEST(Random, CoversItsWholeRangeAndNothingElse) {
     Random random(1);
     std::vector<int> seen(3);
     Vector3 farthest;
@@ -31,7 +31,7 @@ TEST(Random, ReachesAllItMayAndNothingElse) {
     EXPECT_LT(random.Whole(INT_MIN, INT_MAX), INT_MAX);
 }
 
-TEST(Random, RepeatsItselfFromAKeptStateAndAFixedSeed) {
+TEST(Random, IsReproducibleFromStateOrSeed) {
     Random random("player 17");
     const Random kept = random;
     const float first = random.Share();
@@ -60,7 +60,7 @@ TEST(Random, PicksFromLists) {
     EXPECT_EQ(all, list);
 }
 
-TEST(Noise, IsSmoothAndKeepsMoving) {
+TEST(Noise, IsSmoothAndKeepsChanging) {
     float lowest = 1, highest = 0, last = Noise(0, 0);
     for (float t = 0; t < 200; t += 0.01f) {
         const float value = Noise(t, 0);
@@ -76,7 +76,7 @@ TEST(Noise, IsSmoothAndKeepsMoving) {
     EXPECT_EQ(Noise(1e30f, -1e30f), 0.5f);
 }
 
-TEST(StackRandomizer, DrawsNoneOfTheLatestAgain) {
+TEST(StackRandomizer, DoesNotRepeatRecentNumbers) {
     Random random(1u);
     StackRandomizer numbers(5, 3, 5); // avoids the last 5 of only 3 numbers: each returns after the others
     std::vector<int> drawn;

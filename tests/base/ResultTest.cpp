@@ -7,7 +7,7 @@
 
 using namespace Base;
 
-TEST(Result, HoldsAValueOrTellsWhyNot) {
+TEST(Result, HoldsAValueOrAnError) {
     const auto half = [](int number) -> Result<std::unique_ptr<int>> {
         if (number % 2) return Error{"odd", "line 3"};
         return std::make_unique<int>(number / 2);
@@ -26,7 +26,7 @@ TEST(Result, HoldsAValueOrTellsWhyNot) {
     }
 }
 
-TEST(Result, CanBeAboutSuccessAlone) {
+TEST(Result, CanReportSuccessWithoutAValue) {
     const auto check = [](bool good) -> Result<> {
         if (!good) return Error{"bad"};
         return {};

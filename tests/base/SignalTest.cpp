@@ -8,7 +8,7 @@
 using Base::Connection;
 using Base::Signal;
 
-TEST(Signal, CallsThoseWhoWereThereAndStillAre) {
+TEST(Signal, RaiseSkipsSubscribersAddedOrDisconnectedMeanwhile) {
     Signal<int> signal;
     std::string calls;
     Connection second, late;
@@ -28,7 +28,7 @@ TEST(Signal, CallsThoseWhoWereThereAndStillAre) {
     EXPECT_EQ(calls, "a2clate");
 }
 
-TEST(Signal, SurvivesItsOwnEndAndThatOfItsHolders) {
+TEST(Signal, CanBeDestroyedDuringRaise) {
     auto signal = std::make_unique<Signal<>>();
     int calls = 0;
     const auto a = signal->Subscribe([&] {
@@ -41,7 +41,7 @@ TEST(Signal, SurvivesItsOwnEndAndThatOfItsHolders) {
     EXPECT_FALSE(b.IsConnected());
 }
 
-TEST(Signal, KeepsOneHandlerAKey) {
+TEST(Signal, KeepsOneHandlerPerKey) {
     Signal<> signal;
     std::string calls;
     const int key = 0;
@@ -63,7 +63,7 @@ TEST(Signal, GuardedRaiseGoesOnAfterAnError) {
     EXPECT_EQ(errors, 1);
 }
 
-TEST(Connections, KeepWhatIsStillConnected) {
+TEST(Connections, KeepOnlyLiveSubscriptions) {
     Signal<> signal;
     int calls = 0;
     Base::Connections bag;
@@ -78,7 +78,7 @@ TEST(Connections, KeepWhatIsStillConnected) {
     EXPECT_FALSE(signal.HasHandlers());
 }
 
-TEST(Question, AsksEverybody) {
+TEST(Question, AsksEverySubscriber) {
     Base::Question<int> question;
     int asked = 0;
     const auto a = question.Subscribe([&](int n) { return ++asked, n > 1; });

@@ -23,7 +23,7 @@ struct Door {
 
 } // namespace
 
-TEST(Text, WritesNumbersInTheFormsOfPatterns) {
+TEST(Text, FormatsNumbersByPattern) {
     const struct {
         TextArgument value;
         const char *form, *text;
@@ -70,7 +70,7 @@ TEST(Text, WritesNumbersSoThatTheyReadBack) {
         EXPECT_EQ(ParseNumber<double>(ToText(number)), number);
 }
 
-TEST(Text, ReadsANumberOnlyWhenAllOfTheTextIsOne) {
+TEST(Text, ParsesNumbersOnlyIfTheWholeTextIsOne) {
     EXPECT_EQ(ParseNumber<int>("-12"), -12);
     EXPECT_EQ(ParseNumber<int>("+12"), 12);
     EXPECT_EQ(ParseNumber<float>("1.5e3"), 1500);
@@ -79,7 +79,7 @@ TEST(Text, ReadsANumberOnlyWhenAllOfTheTextIsOne) {
     for (const char* wrong : {"1,5", "nan", "inf", "1e999", "1.5f"}) EXPECT_FALSE(ParseNumber<double>(wrong)) << wrong;
 }
 
-TEST(Text, FillsThePlacesOfAPattern) {
+TEST(Text, FillsPlaceholdersOfAPattern) {
     const DateTime date(2024, 3, 1, 14, 5, 9);
     EXPECT_EQ(Format("Last replay {0:dd-MM-yyyy - HH.mm.ss}.{1}", date, std::string("bin")),
               "Last replay 01-03-2024 - 14.05.09.bin");
@@ -124,7 +124,7 @@ TEST(Text, GroupsThousandsForPlayers) {
     EXPECT_EQ(ToStringSeparateThousands(-1234567), "-1 234 567");
 }
 
-TEST(Text, WritesBytesAndAddresses) {
+TEST(Text, EncodesBytesAndUrls) {
     EXPECT_EQ(BytesToHex(std::string_view("\0\x7f\xff", 3)), "007fff");
     EXPECT_EQ(BytesFromHex("007FFF"), std::string("\0\x7f\xff", 3));
     for (const char* wrong : {"0", "0G", "ff"}) EXPECT_FALSE(BytesFromHex(wrong)) << wrong;
@@ -137,7 +137,7 @@ TEST(Text, WritesColours) { EXPECT_EQ(ToHex({1.5f, 0.5f, -1, 1}), "#FF8000FF"); 
 
 TEST(Text, HashIsTheSameEverywhere) { EXPECT_EQ(StableHash("a"), 0xAF63DC4C8601EC8Cu); }
 
-TEST(EnumNames, GoBothWays) {
+TEST(EnumNames, ConvertBetweenValuesAndNames) {
     EXPECT_EQ(NameOf(Mood::Wild), "Wild");
     EXPECT_EQ(NameOf(static_cast<Mood>(12)), "12");
     EXPECT_EQ(ValueOf<Mood>("wILD"), Mood::Wild);

@@ -44,7 +44,7 @@ struct AnimatorTest : testing::Test {
 
 } // namespace
 
-TEST_F(AnimatorTest, AClipMovesFieldsByNameAndCallsActions) {
+TEST_F(AnimatorTest, ClipAnimatesFieldsByNameAndCallsActions) {
     SceneObject& child = object.AddChild("child");
     auto clip = Glow("glow", 8);
     clip->tracks.push_back({"child", "position.y", Base::Curve::Linear({0, 0}, {1, 4}), {}});
@@ -71,7 +71,7 @@ TEST_F(AnimatorTest, AClipMovesFieldsByNameAndCallsActions) {
     EXPECT_NEAR((child.LocalRotation() * Base::Vector3::Up - turned).Length(), 0, 1e-4);
 }
 
-TEST_F(AnimatorTest, FollowsItsPlan) {
+TEST_F(AnimatorTest, ChangesStatesByItsPlan) {
     auto plan = std::make_shared<AnimatorPlan>();
     plan->parameters = {{"open", AnimatorPlan::Kind::Trigger}, {"level", AnimatorPlan::Kind::Whole}};
     plan->layers = {{.states = {{"Idle", Glow("idle", 1, true), 1, {{"Open", {{"open"}}}}},
@@ -103,7 +103,7 @@ TEST_F(AnimatorTest, FollowsItsPlan) {
     EXPECT_FLOAT_EQ(lamp.glow, 0);
 }
 
-TEST_F(AnimatorTest, AStandInPlaysWhateverItIsAskedFor) {
+TEST_F(AnimatorTest, StandInPlaysAnyClipName) {
     auto& animator = object.Add<Animator>();
     animator.AddStandInClip("Close", 1, "Hear");
     EXPECT_TRUE(animator.Play("Anything"));

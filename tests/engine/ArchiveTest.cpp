@@ -4,7 +4,7 @@
 
 using Engine::Archive;
 
-TEST(Archive, ReadsWhatWasPacked) {
+TEST(Archive, UnpacksWhatWasPacked) {
     const std::string long_(100'000, 'x');
     const auto archive = Archive::Open(Archive::Pack({{"a/b.txt", "hello"}, {"empty", ""}, {"long", long_}}));
     ASSERT_TRUE(archive);
@@ -17,7 +17,7 @@ TEST(Archive, ReadsWhatWasPacked) {
     EXPECT_LT(archive->Bytes().size(), 2000u);
 }
 
-TEST(Archive, RefusesWhatIsDamaged) {
+TEST(Archive, RejectsDamagedFiles) {
     EXPECT_EQ(Archive::Open(""), nullptr);
     EXPECT_EQ(Archive::Open("no archive"), nullptr);
     std::string bytes = Archive::Pack({{"name", "some content that can be told from another"}});

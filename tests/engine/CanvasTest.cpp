@@ -36,7 +36,7 @@ struct CanvasTest : UiTest {
 
 } // namespace
 
-TEST_F(CanvasTest, DrawsInTheOrderOfTheTree) {
+TEST_F(CanvasTest, DrawsInTreeOrder) {
     Image& a = Add(root, 1);
     Add(a.Object(), 2);
     Image& c = Add(root, 3);
@@ -61,7 +61,7 @@ TEST_F(CanvasTest, DrawsInTheOrderOfTheTree) {
     EXPECT_EQ(Reds(canvas), (Order{3, 4}));
 }
 
-TEST_F(CanvasTest, ShowsParticlesAmongTheOthers) {
+TEST_F(CanvasTest, DrawsParticlesBetweenOtherGraphics) {
     Add(root, 1);
     auto* effect = AddChild<ParticleImage>(root, "effect", {}).Object().Get<ParticleEffect>();
     Add(root, 3);
@@ -84,7 +84,7 @@ TEST_F(CanvasTest, ShowsParticlesAmongTheOthers) {
     EXPECT_EQ(Reds(canvas), (Order{1, 3}));
 }
 
-TEST_F(CanvasTest, BuildsOnlyWhatHasChanged) {
+TEST_F(CanvasTest, RebuildsOnlyChangedGraphics) {
     struct Counted : Graphic {
         mutable int builds = 0;
         void Build(std::vector<Part>& parts) const override {
@@ -106,7 +106,7 @@ TEST_F(CanvasTest, BuildsOnlyWhatHasChanged) {
     EXPECT_EQ(counted.builds, 3);
 }
 
-TEST_F(CanvasTest, GroupsFadeAndMasksHideWhatIsBelowThem) {
+TEST_F(CanvasTest, GroupsFadeAndMasksHideTheirChildren) {
     auto& panel = AddChild<RectTransform>(root, "panel", {50, 50});
     auto& group = panel.Object().Add<CanvasGroup>();
     auto& inner = AddChild<CanvasGroup>(panel.Object(), "inner", {50, 50});
@@ -137,7 +137,7 @@ TEST_F(CanvasTest, GroupsFadeAndMasksHideWhatIsBelowThem) {
     EXPECT_EQ(Draw(canvas).Vertices().size(), all - 4);
 }
 
-TEST_F(CanvasTest, AFilledImageCoversItsShare) {
+TEST_F(CanvasTest, FilledImageCoversItsFraction) {
     auto& image = AddChild<Image>(root, "image", {40, 20});
     image.SetSprite(std::make_shared<Sprite>(std::make_shared<Texture>(8, 8)));
     const float whole = 40 * 20 / 40.0f / 40.0f; // 40 units of the canvas are 1 unit of the world

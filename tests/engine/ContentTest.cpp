@@ -117,7 +117,7 @@ struct ContentTest : testing::Test {
 
 } // namespace
 
-TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
+TEST_F(ContentTest, TemplatesCreateTreesWithReferences) {
     Write("templates/Lamp.json",
           R"({"Lamp": {"power": 3}, "children": {"Shade": {}, "Bulb": {"Lamp": {"power": 4}}}})");
     Write("templates/Town/House.json", R"({
@@ -171,7 +171,7 @@ TEST_F(ContentTest, TemplatesAreTreesWithReferences) {
     EXPECT_EQ(house->rings, 0);
 }
 
-TEST_F(ContentTest, ABrokenTemplateIsNamedAndTheStandInTakesOver) {
+TEST_F(ContentTest, BrokenTemplateIsLoggedAndReplacedByAStandIn) {
     Write("templates/Broken.json", "{\n\"House\": {,}}");
     Write("templates/Odd.json",
           R"({"House": {"lampp": 1}, "Hause": {}, "size": 3, "children": {"lamp": {"template": "Odd"}}})");
@@ -192,7 +192,7 @@ TEST_F(ContentTest, ABrokenTemplateIsNamedAndTheStandInTakesOver) {
     EXPECT_FALSE(content.Load<SceneObject>("../../etc/passwd"));
 }
 
-TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
+TEST_F(ContentTest, StandInContainsAllReferencedParts) {
     content.standIns.Add<House>("Frames/House");
     content.standIns.SetLook<Lamp>({.size = {300, 100}, .dress = [](Component& lamp, const std::string& label, auto&) {
                                         lamp.Object().AddChild("Label " + label);
@@ -216,7 +216,7 @@ TEST_F(ContentTest, AStandInHasAllThatItsClassRefersTo) {
         }
 }
 
-TEST_F(ContentTest, AStandInOfAScreenCanBePressed) {
+TEST_F(ContentTest, ButtonsOfAStandInCanBePressed) {
     content.components.Add<Shop>();
     content.standIns.Add<Shop>("Shop");
     Canvas& canvas = AddCanvas("canvas");
@@ -236,7 +236,7 @@ TEST_F(ContentTest, AStandInOfAScreenCanBePressed) {
 }
 
 /// If a template is missing or lacks the component, CopyOf() logs one error and returns a stand-in.
-TEST_F(ContentTest, ATemplateThatIsNotThereIsALineInTheLog) {
+TEST_F(ContentTest, MissingTemplateIsLoggedOnce) {
     content.components.Add<Shop>();
     Write("templates/Lamp.json", R"({"Lamp": {}})");
     Canvas& canvas = AddCanvas("canvas");
@@ -250,7 +250,7 @@ TEST_F(ContentTest, ATemplateThatIsNotThereIsALineInTheLog) {
     EXPECT_FALSE(content.Load<Shop>("Nowhere"));
 }
 
-TEST_F(ContentTest, RectanglesArePlacedByAFewWords) {
+TEST_F(ContentTest, RectanglesArePlacedByShortNotation) {
     Write("templates/Panel.json", R"({"size": [400, 300], "children": {
         "Title": {"Text": {"text": "Shop", "align": "right"}, "anchor": "top", "position": [0, -40], "size": [200, 60]},
         "Shade": {"stretch": 10, "Image": {"kind": "filled"}},
@@ -265,7 +265,7 @@ TEST_F(ContentTest, RectanglesArePlacedByAFewWords) {
     EXPECT_EQ(panel->FindChild("Bar")->FindChild("End")->LocalPosition(), Base::Vector3(200, 0, 0));
 }
 
-TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
+TEST_F(ContentTest, ClipsCanBeFilesOrInline) {
     const char* clip = R"({"length": 1, "tracks": [{"field": "power", "curve": [[0, 0], [1, 10]]}]})";
     Write("clips/Lamp/Rise.json", clip);
     Write("templates/Lamp.json", std::string(R"({"Lamp": {}, "Animator": {"plan": {"layers": [{"states": [
@@ -288,7 +288,7 @@ TEST_F(ContentTest, ClipsStandInFilesOrWhereTheyAreUsed) {
     EXPECT_EQ(house.rings, 1) << "the clip of a stand-in has to call the action that its hint names";
 }
 
-TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
+TEST_F(ContentTest, MaterialsAndPicturesAreLoadedFromFiles) {
     Texture picture(2, 1);
     picture.SetPixel(1, 0, {1, 0, 0, 1});
     Write("art/dot.blocks", ToBlocksFile(picture));
@@ -307,7 +307,7 @@ TEST_F(ContentTest, WhatIsDrawnStandsInFilesToo) {
     EXPECT_EQ(ToJson(*eye->Get<Camera>())["layers"].Text(), "Default, 9");
 }
 
-TEST_F(ContentTest, SpritesComeFromTheirAtlas) {
+TEST_F(ContentTest, SpritesAreFoundInTheirAtlas) {
     Write("art/ui.png", ToPng(Texture(4, 4)));
     Write("art/ui.atlas", "ui.png\n 0 0 2 2 2 2 0 0 0.5 0.5 0 0 0 0 100 Coin\n");
     Write("templates/Coin.json", R"({"SpriteRenderer": {"sprite": "ui/Coin"}})");
@@ -342,7 +342,7 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     prices->next->next.reset();
 }
 
-TEST_F(ContentTest, LoadingByReferenceAnswersOnceAndInOrder) {
+TEST_F(ContentTest, AssetLinksAnswerOnceAndInOrder) {
     Write("templates/Lamp.json", R"({"Lamp": {"power": 3}})");
     std::string answers;
     AssetLink<Lamp> link("Lamp"), same("Lamp"), missing("Nowhere"), dropped("Lamp");
@@ -373,7 +373,7 @@ TEST_F(ContentTest, LoadingByReferenceAnswersOnceAndInOrder) {
     EXPECT_TRUE(missing.Result()) << "loading can succeed after a failure";
 }
 
-TEST_F(ContentTest, WhatNobodyUsesGoes) {
+TEST_F(ContentTest, UnusedAssetsAreUnloaded) {
     Write("templates/Lamp.json", R"({"Lamp": {}, "children": {"Bulb": {"Lamp": {}}}})");
     Write("templates/House.json", R"({"House": {"lamp": "@Lamp"}})");
     AssetLink<SceneObject> first("Lamp"), second("Lamp");
@@ -399,7 +399,7 @@ TEST_F(ContentTest, WhatNobodyUsesGoes) {
     EXPECT_TRUE(again.expired());
 }
 
-TEST_F(ContentTest, CopiesCanBeOrdered) {
+TEST_F(ContentTest, CopiesCanBeMadeAsynchronously) {
     Write("templates/Lamp.json", R"({"Lamp": {}})");
     SceneObject& room = app.scenes.Add("room");
     Copying copying = content.StartCopying("Lamp", &room);
@@ -423,7 +423,7 @@ TEST_F(ContentTest, CopiesCanBeOrdered) {
     EXPECT_TRUE(errors.empty());
 }
 
-TEST_F(ContentTest, AScenesTemplateBecomesItsRoots) {
+TEST_F(ContentTest, TemplateOfASceneBecomesItsRootObjects) {
     Files::Write(folder + "/templates/Scenes/Street.json",
                  R"({"children": {"House": {"House": {"lamp": "/Lamp"}}, "Lamp": {"Lamp": {"power": 7}}}})");
     std::string order;

@@ -25,7 +25,7 @@ struct ControlsTest : UiTest {
 
 } // namespace
 
-TEST_F(ControlsTest, AButtonIsClickedWhileItCanBeUsedAndShowsIt) {
+TEST_F(ControlsTest, ButtonIsClickedOnlyWhileActiveAndShowsItsState) {
     struct Counter : Component {
         double count = 0;
         void Add(double number) { count += number; }
@@ -59,7 +59,7 @@ TEST_F(ControlsTest, AButtonIsClickedWhileItCanBeUsedAndShowsIt) {
     EXPECT_EQ(counter.count, 4);
 }
 
-TEST_F(ControlsTest, AButtonThatShrinksUnderTheFingerIsStillClicked) {
+TEST_F(ControlsTest, ButtonThatShrinksUnderTheFingerIsStillClicked) {
     AddButton(root, "behind", {180, 180}, Note("behind "));
     auto& button = AddButton(root, "button", {60, 60}, Note("click "));
     const auto press = [&](Vector2 from, Vector2 to, float size) {
@@ -83,7 +83,7 @@ TEST_F(ControlsTest, AButtonThatShrinksUnderTheFingerIsStillClicked) {
     EXPECT_EQ(Take(), "");
 }
 
-TEST_F(ControlsTest, TogglesOfAGroupSwitchEachOtherOff) {
+TEST_F(ControlsTest, TogglesOfAGroupExcludeEachOther) {
     auto& group = root.Add<ToggleGroup>();
     auto& left = AddChild<Image>(root, "left", {40, 40}).Object().Add<Toggle>();
     auto& right = AddChild<Image>(root, "right", {40, 40}).Object().Add<Toggle>();
@@ -104,7 +104,7 @@ TEST_F(ControlsTest, TogglesOfAGroupSwitchEachOtherOff) {
     EXPECT_EQ(Take(), "");
 }
 
-TEST_F(ControlsTest, ASliderFollowsThePointerAndShowsItsValue) {
+TEST_F(ControlsTest, SliderFollowsThePointerAndShowsItsValue) {
     auto& slider = AddChild<Image>(root, "slider", {100, 20}).Object().Add<Slider>();
     auto& fill = AddChild<Image>(slider.Object(), "fill", {});
     fill.takesTouches = false;
@@ -122,7 +122,7 @@ TEST_F(ControlsTest, ASliderFollowsThePointerAndShowsItsValue) {
     EXPECT_FLOAT_EQ(fill.Rectangle().Width(), 20);
 }
 
-TEST_F(ControlsTest, ATextFieldTakesWhatIsTypedUntilAPressElsewhere) {
+TEST_F(ControlsTest, TextFieldTakesInputUntilAPressElsewhere) {
     auto& field = AddChild<Image>(root, "field", {100, 20}).Object().Add<TextField>();
     auto& label = field.Object().Add<Label>();
     SceneObject& hint = field.Object().AddChild("hint");

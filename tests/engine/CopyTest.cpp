@@ -33,7 +33,7 @@ struct Flower : Component {
 
 } // namespace
 
-TEST(Copy, PointsIntoItselfAndSharesTheRest) {
+TEST(Copy, RedirectsInnerReferencesAndSharesOuterOnes) {
     TestApplication app{"content"};
     auto& elsewhere = app.scenes.Add("elsewhere").Add<Petal>();
     SceneObject& object = app.scenes.Add("flower");

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(DamagedFiles, AreRefusedOrReadAsFarAsTheyGo) {
+TEST(DamagedFiles, AreRejectedOrReadUpToTheDamage) {
     Engine::Texture picture(9, 7);
     for (int x = 0; x < 9; ++x) picture.SetPixel(x, x % 7, {1, float(x) / 9, 0, 0.5f});
     std::vector<Fuzz::File> files;

@@ -39,7 +39,7 @@ struct Named : Renderer {
     void Draw(Painter&) override { drawn += Object().Name() + " "; }
 };
 
-struct InOrder : testing::Test {
+struct SortingOrder : testing::Test {
     TestApplication app{"content"};
     Camera& camera = app.scenes.Add("camera").Add<Camera>();
 
@@ -61,7 +61,7 @@ void ExpectNear(Vector3 a, Vector3 b) {
 
 } // namespace
 
-TEST_F(InOrder, LayerThenOrderThenDistanceThenScene) {
+TEST_F(SortingOrder, SortsByLayerOrderDistanceAndScene) {
     Named &a = Add("a"), &b = Add("b"), &c = Add("c");
     EXPECT_EQ(Order(), "a b c ");
     a.Object().SetAsLastSibling();
@@ -82,7 +82,7 @@ TEST_F(InOrder, LayerThenOrderThenDistanceThenScene) {
     EXPECT_EQ(Order(), "a c ");
 }
 
-TEST_F(InOrder, GroupsAreOneItem) {
+TEST_F(SortingOrder, GroupsAreSortedAsOneItem) {
     SceneObject& group = app.scenes.Add("group");
     Named &low = Add("low", &group), &high = Add("high", &group);
     high.SetOrder(10);
@@ -97,7 +97,7 @@ TEST_F(InOrder, GroupsAreOneItem) {
     EXPECT_EQ(Order(), "low middle high ");
 }
 
-TEST_F(InOrder, WhatWasDestroyedIsSeenOnceMore) {
+TEST_F(SortingOrder, DestroyedRenderersAreDrawnUntilTheFrameEnds) {
     Named &a = Add("a"), &b = Add("b");
     a.Object().Destroy();
     b.Destroy();
@@ -106,7 +106,7 @@ TEST_F(InOrder, WhatWasDestroyedIsSeenOnceMore) {
     EXPECT_EQ(Order(), "");
 }
 
-TEST(Masks, ABrokenOneHidesNothingElse) {
+TEST(Masks, FailingMaskHidesNothingElse) {
     TestApplication app{"content"};
     Painter painter{View{}};
     painter.PushMask([] { throw std::runtime_error("broken"); });
@@ -116,7 +116,7 @@ TEST(Masks, ABrokenOneHidesNothingElse) {
     EXPECT_EQ(painter.Batches().back().stencil, Painter::Stencil());
 }
 
-TEST(Cameras, ConvertPointsBothWays) {
+TEST(Cameras, ConvertPointsBetweenWorldAndScreen) {
     TestApplication app{"content"};
     app.screen.SetSize({200, 400});
     auto& board = app.scenes.Add("board").Add<Camera>();
@@ -141,7 +141,7 @@ TEST(Cameras, ConvertPointsBothWays) {
     ExpectNear(ViewOf(nullptr).WorldToScreen({30, 50, 0}), {30, 50, 0});
 }
 
-TEST(Materials, AreSharedUntilARendererWantsItsOwn) {
+TEST(Materials, AreSharedUntilARendererChangesItsOwn) {
     TestApplication app{"content"};
     auto& a = app.scenes.Add("a").Add<SpriteRenderer>();
     auto& b = app.scenes.Add("b").Add<SpriteRenderer>();
@@ -166,7 +166,7 @@ TEST(Materials, AreSharedUntilARendererWantsItsOwn) {
     EXPECT_EQ(Material("no such shader").GetShader().name, "Sprite");
 }
 
-TEST(Materials, AreWrittenByDesigners) {
+TEST(Materials, AreLoadedFromFiles) {
     const std::string folder = OwnFolder("materials-test");
     Files::Write(folder + "/materials/Title.json", R"({"shader": "Text", "queue": 3001,
         "colors": {"_OutlineColor": "#ff0000"}, "numbers": {"_OutlineWidth": 0.25}})");
@@ -182,7 +182,7 @@ TEST(Materials, AreWrittenByDesigners) {
     Files::Delete(folder);
 }
 
-TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
+TEST(Shapes, SlicedSpritesKeepBordersAndOmitEmptyEdges) {
     Sprite sprite(std::make_shared<Texture>(100, 100), 1);
     sprite.pixelSize = {30, 30};
     sprite.rectangle = {50, 50, 10, 20}; // 10 pixels are empty left, right and above
@@ -210,7 +210,7 @@ TEST(Shapes, KeepBordersAndLeaveOutEmptyEdges) {
     }
 }
 
-TEST(Sprites, KeepTheirAtlas) {
+TEST(Sprites, AreReadFromALoadedAtlas) {
     const std::string folder = OwnFolder("atlas-test");
     const std::string sprite = " 0 0 1 1 1 1 0 0 0.5 0.5 0 0 0 0 100 ";
     Files::Write(folder + "/art/ui.png", ToPng(Texture(2, 2)));
@@ -227,7 +227,7 @@ TEST(Sprites, KeepTheirAtlas) {
     Files::Delete(folder);
 }
 
-TEST(TileMaps, KeepTilesThatStillHaveAPlace) {
+TEST(TileMaps, ResizingKeepsTilesInsideTheMap) {
     TestApplication app{"content"};
     auto& map = app.scenes.Add("map").Add<TileMap>();
     const auto sprite = std::make_shared<Sprite>(std::make_shared<Texture>(2, 2), 2);
@@ -251,7 +251,7 @@ TEST(TileMaps, KeepTilesThatStillHaveAPlace) {
     EXPECT_TRUE(empty.Batches().empty());
 }
 
-TEST(Lines, AreBandsThroughTheirPoints) {
+TEST(Lines, BuildBandsThroughTheirPoints) {
     TestApplication app{"content"};
     auto& line = app.scenes.Add("line").Add<Line>();
     line.widthScale = 2;
@@ -290,7 +290,7 @@ TEST(PictureFiles, WriteAndReadJpegs) {
     EXPECT_FALSE(ReadPicture(whole.substr(0, whole.size() - 40), "a.jpg"));
 }
 
-TEST(PictureFiles, ReadWhatWasWrittenAndNameWhatIsBroken) {
+TEST(PictureFiles, PngsAreReadBackAndDamageIsReported) {
     Texture texture(3, 2);
     texture.SetPixel(0, 0, {1, 0, 0, 1});
     texture.SetPixel(2, 1, {0, 0, 1, 0.5f});
@@ -310,7 +310,7 @@ TEST(PictureFiles, ReadWhatWasWrittenAndNameWhatIsBroken) {
     EXPECT_FALSE(LoadPicture("no/such/file.png"));
 }
 
-TEST(Screens, TellOfChanges) {
+TEST(Screens, ReportChanges) {
     TestApplication app{"content"};
     int changes = 0;
     const auto listening = app.screen.Changed.Subscribe([&] { ++changes; });

@@ -46,7 +46,7 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
     EXPECT_EQ(warnings, 2) << "a failed write counts as a full disk, too";
 }
 
-TEST_F(FilesTest, MoveToAnotherDisk) {
+TEST_F(FilesTest, MovesFilesToAnotherDisk) {
     if (!std::filesystem::exists("/dev/shm")) GTEST_SKIP();
     const std::string elsewhere = "/dev/shm/" + std::filesystem::path(folder).filename().string();
     ASSERT_EQ(Files::MakeFolder(folder), FileResult::Done);
@@ -56,7 +56,7 @@ TEST_F(FilesTest, MoveToAnotherDisk) {
     EXPECT_FALSE(Files::Exists(elsewhere));
 }
 
-TEST_F(FilesTest, TheOldFileStaysWhereTheNewOneHasNoRoom) {
+TEST_F(FilesTest, FailedWriteKeepsTheOldFile) {
     ASSERT_EQ(Files::Write(folder + "/a", "old"), FileResult::Done);
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before{};
@@ -69,7 +69,7 @@ TEST_F(FilesTest, TheOldFileStaysWhereTheNewOneHasNoRoom) {
     EXPECT_EQ(Files::Read(folder + "/a"), "old");
 }
 
-TEST_F(FilesTest, AFolderBelongsToOneProgram) {
+TEST_F(FilesTest, LockedFolderBelongsToOneProcess) {
     std::optional<FolderLock> first(std::in_place, folder);
     ASSERT_TRUE(first->IsOurs());
     const FolderLock second(folder);
@@ -81,7 +81,7 @@ TEST_F(FilesTest, AFolderBelongsToOneProgram) {
     EXPECT_TRUE(FolderLock(folder).IsOurs());
 }
 
-TEST_F(FilesTest, WhoSleepsIsWokenByANewFile) {
+TEST_F(FilesTest, FolderWatchReportsNewFiles) {
     const FolderLock lock(folder);
     std::counting_semaphore<> calls{0};
     const FolderWatch watch(folder, [&] { calls.release(); });
@@ -89,7 +89,7 @@ TEST_F(FilesTest, WhoSleepsIsWokenByANewFile) {
     EXPECT_TRUE(calls.try_acquire_for(std::chrono::minutes(1)));
 }
 
-TEST_F(FilesTest, AWatchGoesWhileFilesCome) {
+TEST_F(FilesTest, FolderWatchCanEndWhileFilesChange) {
     ASSERT_EQ(Files::Write(folder + "/a", ""), FileResult::Done);
     for (int i = 0; i < 300; ++i) {
         const FolderWatch watch(folder, [] {});
@@ -107,7 +107,7 @@ TEST_F(FilesTest, NamesFromOutsideStayInTheirFolder) {
     for (const char* name : {"", ".", "..", "a/b", "/etc", "a\\b"}) EXPECT_FALSE(Files::IsName(name)) << name;
 }
 
-TEST_F(FilesTest, PacksAndUnpacks) {
+TEST_F(FilesTest, CompressesAndDecompresses) {
     std::string text;
     for (int i = 0; i < 10000; ++i) text += "star " + std::to_string(i % 7);
     for (const Packing packing : {Packing::Gzip, Packing::Zlib}) {
@@ -122,7 +122,7 @@ TEST_F(FilesTest, PacksAndUnpacks) {
     EXPECT_EQ(Unpack(Pack("", Packing::Zlib)), "");
 }
 
-TEST_F(FilesTest, PreferencesKeepTheirKindAndSurvive) {
+TEST_F(FilesTest, PreferencesKeepTheirTypesInTheFile) {
     const std::string path = folder + "/preferences.json";
     {
         Preferences preferences(path);
@@ -150,7 +150,7 @@ TEST_F(FilesTest, PreferencesKeepTheirKindAndSurvive) {
     EXPECT_EQ(Preferences(path).GetText("name", "none"), "none");
 }
 
-TEST_F(FilesTest, WhoClosesTheGameHasPausedItBefore) {
+TEST_F(FilesTest, QuittingPausesTheGameFirst) {
     TestApplication app{"content"};
     int pauses = 0;
     const auto counting = app.Paused.Subscribe([&] { ++pauses; });

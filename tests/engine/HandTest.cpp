@@ -27,7 +27,7 @@ struct HandTest : UiTest {
 
 } // namespace
 
-TEST_F(HandTest, DoesWhatIsWritten) {
+TEST_F(HandTest, ExecutesItsCommands) {
     AddButton(AddChild<Image>(root, "Row", {100, 100}).Object(), "Play", {});
     EXPECT_EQ(Follow("press Row/Play # in the middle\n\ntap 200 400 wait 0.2\nframe 1 down 200 400 wait 0.1 up"), "");
     EXPECT_EQ(presses, 3);
@@ -39,7 +39,7 @@ TEST_F(HandTest, DoesWhatIsWritten) {
     EXPECT_EQ(presses, 13);
 }
 
-TEST_F(HandTest, SaysWhereItStopped) {
+TEST_F(HandTest, ReportsTheFailedCommand) {
     AddButton(root, "Below", {});
     AddButton(root, "Above", {}).Object().Rectangle()->SetSize({60, 60});
     const struct {

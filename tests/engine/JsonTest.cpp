@@ -71,7 +71,7 @@ std::string ErrorOf(const Base::Result<>& result) { return result ? "" : result.
 
 } // namespace
 
-TEST(Json, KeepsOrderAndKinds) {
+TEST(Json, KeepsOrderAndTypes) {
     const std::string text = R"({"z":1,"a":[1.0,"1",null,true],"big":18446744073709551615,"deep":{"x":{"y":-3}}})";
     Json json = *Json::Parse("// a comment\n" + text);
     EXPECT_EQ(json.ToText(), text);
@@ -89,7 +89,7 @@ TEST(Json, KeepsOrderAndKinds) {
     EXPECT_EQ(Json::Parse(repeated, Json::Repeated::FirstCounts)->ToText(), R"({"a":{"x":1},"b":2})");
 }
 
-TEST(Json, BrokenTextsSayWhere) {
+TEST(Json, ErrorsContainTheLine) {
     for (const char* text : {"", "{", "{\"a\":1,}", "[1] 2", "{\n\n\"a\" 1}", "[nan]", "\"\xff\""}) {
         const auto json = Json::Parse(text);
         ASSERT_FALSE(json) << text;
@@ -99,7 +99,7 @@ TEST(Json, BrokenTextsSayWhere) {
     EXPECT_FALSE(Json::Parse(std::string(1'000'000, '[')));
 }
 
-TEST(JsonFields, WhatIsWrittenIsReadBack) {
+TEST(JsonFields, WrittenFieldsCanBeReadBack) {
     Room room;
     room.name = "Kitchen \"1\"";
     room.level = 200;
@@ -136,7 +136,7 @@ TEST(JsonFields, WhatIsWrittenIsReadBack) {
     EXPECT_EQ(again.growth.Keys()[0].outTangent, INFINITY);
 }
 
-TEST(JsonFields, DesignersMayWriteShort) {
+TEST(JsonFields, AcceptShortNotations) {
     Room room;
     EXPECT_EQ(ErrorOf(FromJsonText(R"({"title": "Hall", "mood": "wild", "place": [3, 4], "color": "#ff000080",
         "growth": [[0, 1], [2, 5]], "light": [[0, "#000000"], [1, "#ffffff"]], "guest": 4, "unknown": 1})",
@@ -153,7 +153,7 @@ TEST(JsonFields, DesignersMayWriteShort) {
     EXPECT_EQ(room.color, Base::Color(0, 0.5f, 0, 1));
 }
 
-TEST(JsonFields, OneRecordMayStandWhereAListWas) {
+TEST(JsonFields, ListWithOneRecordIsReadAsRecord) {
     struct House {
         std::optional<Room> kitchen;
         void Describe(Base::Fields& f) { f("kitchen", kitchen); }
@@ -165,7 +165,7 @@ TEST(JsonFields, OneRecordMayStandWhereAListWas) {
     EXPECT_FALSE(FromJsonText(R"({"kitchen": [{}, {}]})", house));
 }
 
-TEST(JsonFields, WhatCannotBeReadIsNamedAndLeavesTheRest) {
+TEST(JsonFields, InvalidFieldsAreReportedAndOthersAreRead) {
     const struct {
         const char *text, *error;
     } cases[] = {
@@ -190,7 +190,7 @@ TEST(JsonFields, WhatCannotBeReadIsNamedAndLeavesTheRest) {
     EXPECT_EQ(untouched.name, "");
 }
 
-TEST(JsonFields, OptionsOfReading) {
+TEST(JsonFields, ReadingHasOptions) {
     Room room;
     room.visits[Mood::Wild] = 1;
     EXPECT_TRUE(FromJsonText(R"({"NAME": "a", "visits": {"Calm": 3}})", room, {.ignoreCase = true}));
@@ -220,7 +220,7 @@ TEST(JsonFields, OptionsOfReading) {
     EXPECT_EQ(room.visits[Mood::Wild], 2);
 }
 
-TEST(JsonFields, TheRemoteFormHasItsOwnNamesAndOrder) {
+TEST(JsonFields, RemoteFormHasItsOwnNamesAndOrder) {
     struct Base_ {
         int life = 1, hidden = 2;
         bool enabled = false;

@@ -10,7 +10,7 @@
 
 using namespace Engine;
 
-TEST(Languages, SwitchAndAreRemembered) {
+TEST(Languages, CanBeSwitchedAndAreRemembered) {
     const std::string folder = OwnFolder("languages-test");
     Files::Write(folder + "/texts/English.json", R"({"Play": "Play", "Only": "x"})");
     Files::Write(folder + "/texts/Russian.json", R"({"Play": "Играть"})");

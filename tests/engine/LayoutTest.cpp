@@ -32,7 +32,7 @@ struct LayoutTest : UiTest {
 
 } // namespace
 
-TEST_F(LayoutTest, ForcedLayoutIsRightOnTheNextLine) {
+TEST_F(LayoutTest, ForcedLayoutTakesEffectImmediately) {
     auto& row = AddGroup<RowLayout>({100, 50}, {{10, 10}, {20, 30}});
     row.SetSpacing(5);
     row.SetPadding({1, 2, 3, 4});
@@ -64,7 +64,7 @@ TEST_F(LayoutTest, ForcedLayoutIsRightOnTheNextLine) {
     EXPECT_EQ(Boxes(row.Object()), "1,3 20x30 | 45,45 10x10");
 }
 
-TEST_F(LayoutTest, ChildrenShareTheRoomByTheirWishes) {
+TEST_F(LayoutTest, ChildrenShareSpaceByTheirSizes) {
     auto& column = AddGroup<ColumnLayout>({100, 100}, {{10, 10}, {10, 10}});
     column.SetControl(true, true);
     auto& first = column.Object().Child(0).Add<LayoutElement>();
@@ -81,7 +81,7 @@ TEST_F(LayoutTest, ChildrenShareTheRoomByTheirWishes) {
     EXPECT_EQ(Boxes(column.Object()), "0,0 100x15 | 0,15 100x25");
 }
 
-TEST_F(LayoutTest, AGridWrapsIntoTheWidthThatItHas) {
+TEST_F(LayoutTest, GridWrapsWithinItsWidth) {
     auto& grid = AddGroup<GridLayout>({65, 100}, {{}, {}, {}, {}, {}});
     grid.SetCells({20, 10}, {2, 3});
     grid.SetChildAlign(Align::UpperCenter);
@@ -89,7 +89,7 @@ TEST_F(LayoutTest, AGridWrapsIntoTheWidthThatItHas) {
     EXPECT_EQ(Boxes(grid.Object()), "1,0 20x10 | 23,0 20x10 | 45,0 20x10 | 1,13 20x10 | 23,13 20x10");
 }
 
-TEST_F(LayoutTest, SizesGrowFromTheLeavesUpInOneGo) {
+TEST_F(LayoutTest, NestedSizesAreComputedInOnePass) {
     auto& outer = AddChild<ColumnLayout>(root, "outer", {100, 100});
     outer.Object().Add<SizeFitter>().SetFit(SizeFitter::Fit::Preferred, SizeFitter::Fit::Preferred);
     auto& inner = AddChild<RowLayout>(outer.Object(), "inner", {1, 1});
@@ -110,7 +110,7 @@ TEST_F(LayoutTest, SizesGrowFromTheLeavesUpInOneGo) {
     EXPECT_EQ(outer.Rectangle().Size(), Vector2(50, 60));
 }
 
-TEST_F(LayoutTest, GroupsOfTheGameMayTakeTheStepsInAnyOrderAndOthersAreLeftAlone) {
+TEST_F(LayoutTest, CustomGroupsLayOutInAnyOrderAndOnlyWhenChanged) {
     struct Stairs : LayoutGroup {
         int steps = 0;
         void MeasureWidth() override { ++steps; }
@@ -141,7 +141,7 @@ TEST_F(LayoutTest, GroupsOfTheGameMayTakeTheStepsInAnyOrderAndOthersAreLeftAlone
     EXPECT_EQ(stairs.steps, 0);
 }
 
-TEST_F(LayoutTest, WorksOnWhatWasNeverLive) {
+TEST_F(LayoutTest, WorksOnInactiveObjects) {
     auto& row = AddGroup<RowLayout>({100, 50}, {});
     row.Object().SetActive(false);
     AddChild<Image>(row.Object(), "a", {10, 10});

@@ -8,7 +8,7 @@ using namespace Engine;
 using Base::Vector2;
 using Base::Vector3;
 
-TEST(MeshBuilder, BuildsBodiesThatFaceOutwards) {
+TEST(MeshBuilder, BodiesFaceOutwards) {
     const std::vector<Vector2> ball = {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.7f, 0.7f}, {0, 1}};
     const std::vector<MeshBuilder::Joint> stick = {
         {{0, -1, 0}, 0.2f, {}}, {{0, 0, 0}, 0.2f, {}}, {{0, 1, 0}, 0.2f, {}}};
@@ -45,7 +45,7 @@ TEST(MeshBuilder, BuildsBodiesThatFaceOutwards) {
     }
 }
 
-TEST(MeshBuilder, BuildsAnewOrAdds) {
+TEST(MeshBuilder, ReplacesOrExtendsTheMesh) {
     Mesh mesh;
     const auto square = [](int x, int y) -> Mesh::Corner { return {{float(x), float(y), 0}, {}, {}, {}}; };
     MeshBuilder(mesh).AddNet(3, 3, square);

@@ -21,7 +21,7 @@ struct ParticleTest : testing::Test {
 
 } // namespace
 
-TEST_F(ParticleTest, LivesUntilItsLastParticleHasDied) {
+TEST_F(ParticleTest, PlaysUntilItsLastParticleHasEnded) {
     effect.StopAndClear();
     stops = 0;
     effect.rate = 0;
@@ -40,7 +40,7 @@ TEST_F(ParticleTest, LivesUntilItsLastParticleHasDied) {
     EXPECT_EQ(stops, 1);
 }
 
-TEST_F(ParticleTest, CanBePlayedAgainWhileParticlesOfTheLastTimeLive) {
+TEST_F(ParticleTest, CanBeRestartedWhileOldParticlesLive) {
     effect.StopAndClear();
     effect.rate = 0;
     effect.bursts = {{0, 5}};
@@ -53,7 +53,7 @@ TEST_F(ParticleTest, CanBePlayedAgainWhileParticlesOfTheLastTimeLive) {
     }
 }
 
-TEST_F(ParticleTest, StoppingLetsLivingOnesGoOn) {
+TEST_F(ParticleTest, StoppingKeepsLiveParticles) {
     effect.loop = true;
     effect.rate = 100;
     Frames(20);
@@ -73,7 +73,7 @@ TEST_F(ParticleTest, StoppingLetsLivingOnesGoOn) {
     EXPECT_EQ(stops, 2);
 }
 
-TEST_F(ParticleTest, TheSameSeedGivesTheSameCourse) {
+TEST_F(ParticleTest, SameSeedGivesTheSameParticles) {
     effect.StopAndClear();
     effect.seed = 7;
     std::vector<Base::Vector3> places;

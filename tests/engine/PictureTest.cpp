@@ -84,7 +84,7 @@ struct Pictures : testing::Test {
 
 } // namespace
 
-TEST_F(Pictures, ShowLaterAndNearerThingsInFront) {
+TEST_F(Pictures, ShowLaterAndNearerObjectsInFront) {
     Add({0, 0, 4, 8}, Red);
     Add({2, 0, 4, 8}, Green);
     EXPECT_EQ(Row(3), "rrgggg..");
@@ -99,7 +99,7 @@ TEST_F(Pictures, ShowLaterAndNearerThingsInFront) {
     EXPECT_EQ(Row(3), "rggb....") << "nothing is drawn while drawing is off";
 }
 
-TEST_F(Pictures, TakeFewCallsWhereThingsLieSideBySide) {
+TEST_F(Pictures, TakeFewDrawCallsForAdjacentSprites) {
     const auto other = std::make_shared<Texture>(1, 1);
     other->SetPixel(0, 0, Color::White);
     for (int x = 0; x < 8; ++x)
@@ -114,7 +114,7 @@ TEST_F(Pictures, TakeFewCallsWhereThingsLieSideBySide) {
     EXPECT_EQ(window.Device().GetStatistics().calls, 3);
 }
 
-TEST_F(Pictures, StayAsLongAsNothingMoves) {
+TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
     auto& block = Add({0, 0, 4, 8}, Red);
     const auto target = std::make_shared<Texture>(1, 1, Texture::Format::Target);
     const auto paint = [&](Color color) {
@@ -165,7 +165,7 @@ TEST_F(Pictures, StayAsLongAsNothingMoves) {
     EXPECT_LE(pictures, 12);
 }
 
-TEST_F(Pictures, ComeInBlocksAlsoWhereTheChipKnowsNone) {
+TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     Texture flag(200, 8);
     for (int y = 0; y < 8; ++y)
         for (int x = 0; x < 200; ++x) flag.SetPixel(x, y, x < 100 ? Red : Green);
@@ -245,7 +245,7 @@ TEST_F(Pictures, AreTheSameInANewGraphicsContext) {
     EXPECT_EQ(Row(3), "bbgggg..") << "the next frame has to look the same";
 }
 
-TEST_F(Pictures, AreTimedOnTheChipForWhoAsks) {
+TEST_F(Pictures, MeasureTheirTimeOnTheGraphicsChip) {
     GraphicsDevice& device = *app.drawing.Device();
     Add({0, 0, 8, 8}, Red);
     std::optional<double> seconds;
@@ -259,7 +259,7 @@ TEST_F(Pictures, AreTimedOnTheChipForWhoAsks) {
     EXPECT_LT(*seconds, 10);
 }
 
-TEST_F(Pictures, CanBeKeptWithFewerBitsAndSmallerCopies) {
+TEST_F(Pictures, TargetsCanHaveFewerBitsAndMipmaps) {
     const auto painting = std::make_shared<Texture>(8, 8, Texture::Format::Target);
     painting->surface = {Texture::Surface::Colors::Rgba4, 16, 3};
     Add({0, 0, 4, 8}, Red);
@@ -320,7 +320,7 @@ TEST_F(Pictures, NearerMeshesHideOthersAndCanBeReadBack) {
     EXPECT_EQ(copy->Pixel(7, 3), Color::Black);
 }
 
-TEST_F(Pictures, HaveTheShadowsOfBodiesOnEachOther) {
+TEST_F(Pictures, MeshesCastShadowsOnEachOther) {
     const auto add = [&](Base::Rect rect, float depth) -> MeshRenderer& {
         auto& body = app.scenes.Add("body").Add<MeshRenderer>();
         body.mesh = std::make_shared<Mesh>();
@@ -368,7 +368,7 @@ TEST_F(Pictures, HaveTheShadowsOfBodiesOnEachOther) {
     EXPECT_EQ(window.Device().Memory(), memory);
 }
 
-TEST(Shadows, KeepTheirEdgesWhileAThingTurns) {
+TEST(Shadows, KeepTheirEdgesWhileAnObjectTurns) {
     TestApplication app{"content"};
     Mesh jug;
     MeshBuilder(jug).AddBox({3, 1, 0.2f}, 0);
@@ -399,7 +399,7 @@ TEST_F(Pictures, KeepTheirTexturesWhenAnotherOneChanges) {
     EXPECT_EQ(Row(0), "wwww....") << "the mask's colour must not tint the picture";
 }
 
-TEST_F(Pictures, HeedSpriteMasks) {
+TEST_F(Pictures, RespectSpriteMasks) {
     auto& mask = app.scenes.Add("mask").Add<SpriteMask>();
     mask.sprite = Block();
     Place(mask.Object(), {2, 0, 3, 8});
@@ -412,7 +412,7 @@ TEST_F(Pictures, HeedSpriteMasks) {
     EXPECT_EQ(Row(0), ".......b");
 }
 
-TEST_F(Pictures, NestMasks) {
+TEST_F(Pictures, SupportNestedMasks) {
     // Draws columns 0 to 6 in green inside of nested masks, then column 7 in blue without them. A mask covers the
     // columns between `from` and `to`.
     struct Masked : Renderer {
@@ -481,7 +481,7 @@ TEST_F(Pictures, ShowChangedTexturesAndTargets) {
     EXPECT_EQ(Row(0), "gggg....");
 }
 
-TEST_F(Pictures, GoThroughTheEffectsOfTheirCamera) {
+TEST_F(Pictures, PassThroughTheImageEffectsOfTheirCamera) {
     struct Filter final : ImageEffect {
         Material glass;
         bool isNeeded = true;

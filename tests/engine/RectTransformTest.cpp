@@ -14,7 +14,7 @@ void ExpectNear(Vector3 a, Vector3 b) { EXPECT_LT((a - b).Length(), 0.01f) << a.
 
 } // namespace
 
-TEST_F(RectTransformTest, PlaceAndSizeFollowTheParentInBothDirections) {
+TEST_F(RectTransformTest, ChildrenFollowTheSizeOfTheParent) {
     auto& panel = AddChild<RectTransform>(root, "panel", {100, 60});
     auto& child = AddChild<RectTransform>(panel.Object(), "child", {10, 10});
     child.SetAnchors({0, 0}, {1, 1});
@@ -57,7 +57,7 @@ TEST_F(RectTransformTest, WorksInTemplatesAndTheirCopies) {
     EXPECT_EQ(copy.Object().LocalPosition(), Vector3(0, -200, 0));
 }
 
-TEST_F(RectTransformTest, ACanvasFillsWhatItsCameraSeesWhateverTheScreen) {
+TEST_F(RectTransformTest, CanvasFillsTheViewOfItsCamera) {
     const auto corners = [&] { return root.Rectangle()->WorldCorners(); };
     ExpectNear(corners()[0], {30 - 2.5f, -7 - 5, 50});
     ExpectNear(corners()[2], {30 + 2.5f, -7 + 5, 50});

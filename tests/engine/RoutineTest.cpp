@@ -37,7 +37,7 @@ struct RoutineTest : testing::Test {
 
 } // namespace
 
-TEST_F(RoutineTest, RunsToItsFirstWaitAndGoesOnInOrder) {
+TEST_F(RoutineTest, RunsToItsFirstWaitAndContinuesInOrder) {
     const auto a = owner.StartRoutine(Count("a"));
     owner.StartRoutine(Count("b"));
     EXPECT_EQ(steps, "a0 b0 ");
@@ -50,7 +50,7 @@ TEST_F(RoutineTest, RunsToItsFirstWaitAndGoesOnInOrder) {
     EXPECT_FALSE(a.IsRunning());
 }
 
-TEST_F(RoutineTest, WaitsForOthersAndForConditions) {
+TEST_F(RoutineTest, WaitsForRoutinesAndConditions) {
     bool ready = true;
     owner.StartRoutine([&]() -> Routine {
         co_await Until([&] { return ready; }); // already true: takes no frame
@@ -71,7 +71,7 @@ TEST_F(RoutineTest, WaitsForOthersAndForConditions) {
     EXPECT_TRUE(steps.ends_with("ready "));
 }
 
-TEST_F(RoutineTest, AsksAndWaitsForTheAnswer) {
+TEST_F(RoutineTest, AskWaitsForTheCallback) {
     std::function<void(int)> late;
     std::function<void()> dropped;
     owner.StartRoutine([&]() -> Routine {
@@ -96,7 +96,7 @@ TEST_F(RoutineTest, AsksAndWaitsForTheAnswer) {
     EXPECT_EQ(steps, "at once 7 impatient dropped both3");
 }
 
-TEST_F(RoutineTest, HandsOverItsResult) {
+TEST_F(RoutineTest, ReturnsAResult) {
     const auto find = [](int number) -> RoutineOf<std::string> {
         if (number < 0) throw std::runtime_error("no such number");
         if (number > 0) co_await NextFrame();
@@ -116,7 +116,7 @@ TEST_F(RoutineTest, HandsOverItsResult) {
     EXPECT_FALSE(running.IsRunning());
 }
 
-TEST_F(RoutineTest, EndsWhenItsObjectIsNoLongerLive) {
+TEST_F(RoutineTest, EndsWhenItsObjectIsDeactivatedOrDestroyed) {
     struct Guard {
         std::string& steps;
         ~Guard() { steps += "released "; }
@@ -141,7 +141,7 @@ TEST_F(RoutineTest, EndsWhenItsObjectIsNoLongerLive) {
     EXPECT_EQ(steps, "released released ");
 }
 
-TEST_F(RoutineTest, DoesNotGoOnWithoutItsObject) {
+TEST_F(RoutineTest, DoesNotContinueAfterItsObjectIsDestroyed) {
     for (int i = 0; i < 2; ++i)
         owner.StartRoutine([this, i]() -> Routine {
             if (i == 0)
@@ -155,7 +155,7 @@ TEST_F(RoutineTest, DoesNotGoOnWithoutItsObject) {
     EXPECT_EQ(steps, "");
 }
 
-TEST_F(RoutineTest, AnErrorEndsItAndWhoWaitsGoesOn) {
+TEST_F(RoutineTest, ErrorEndsItAndItsCallerContinues) {
     const auto broken = []() -> Routine {
         co_await NextFrame();
         throw std::runtime_error("broken routine");
@@ -170,7 +170,7 @@ TEST_F(RoutineTest, AnErrorEndsItAndWhoWaitsGoesOn) {
     EXPECT_EQ(steps, "failed inner failed ");
 }
 
-TEST_F(RoutineTest, StopsItselfAtItsNextWait) {
+TEST_F(RoutineTest, CanStopItselfAtItsNextWait) {
     RoutineHandle self;
     self = app.scenes.routines.Start([&]() -> Routine {
         co_await EndOfFrame();
@@ -184,7 +184,7 @@ TEST_F(RoutineTest, StopsItselfAtItsNextWait) {
     EXPECT_FALSE(self.IsRunning());
 }
 
-TEST_F(RoutineTest, AnOwnOneEndsWithItsOwnerAndWithTheNext) {
+TEST_F(RoutineTest, OwnRoutineEndsWithItsOwnerOrTheNextStart) {
     const auto played = std::make_unique<OwnRoutine>();
     played->Start([this] { return Count("a"); });
     played->Start([this] { return Count("b"); });
@@ -196,7 +196,7 @@ TEST_F(RoutineTest, AnOwnOneEndsWithItsOwnerAndWithTheNext) {
     EXPECT_FALSE(played->IsRunning());
 }
 
-TEST_F(RoutineTest, FrozenTimeHoldsBackScaledWaitsOnly) {
+TEST_F(RoutineTest, StoppedClockDelaysScaledWaitsOnly) {
     app.clock.SetScale(0);
     owner.StartRoutine([&]() -> Routine {
         co_await RealSeconds(0.2);
@@ -208,7 +208,7 @@ TEST_F(RoutineTest, FrozenTimeHoldsBackScaledWaitsOnly) {
     EXPECT_EQ(steps, "real ");
 }
 
-TEST_F(RoutineTest, WhatWaitsForSecondsStillWaitsAfterATelephoneCall) {
+TEST_F(RoutineTest, PausedTimeDoesNotCountForWaits) {
     owner.StartRoutine(Count("a"));
     app.Pause();
     const double call = app.clock.RealSinceStart();
@@ -222,7 +222,7 @@ TEST_F(RoutineTest, WhatWaitsForSecondsStillWaitsAfterATelephoneCall) {
     EXPECT_EQ(steps, "a0 a1 a2 ");
 }
 
-TEST_F(RoutineTest, SomeWaitsGiveUp) {
+TEST_F(RoutineTest, WaitsCanTimeOut) {
     bool isOpen = false;
     int asked = 0;
     owner.StartRoutine([&]() -> Routine {

@@ -43,7 +43,7 @@ struct SceneTest : testing::Test {
 
 } // namespace
 
-TEST_F(SceneTest, HooksRunInTheirOrder) {
+TEST_F(SceneTest, HooksRunInOrder) {
     SceneObject& a = app.scenes.Place(Tree());
     EXPECT_EQ(TakeCalls(), "a+ b+ a! b! ");
     app.RunFrame(0.1);
@@ -57,7 +57,7 @@ TEST_F(SceneTest, HooksRunInTheirOrder) {
     EXPECT_EQ(TakeCalls(), "a! b! a? bu ");
 }
 
-TEST_F(SceneTest, DestroyedObjectsAreGoneAtOnceButStayUntilTheFrameEnds) {
+TEST_F(SceneTest, DestroyedObjectsStayUntilTheFrameEnds) {
     SceneObject& a = app.scenes.Place(Tree());
     const Ref<SceneObject> b = a.FindChild("b");
     TakeCalls();
@@ -72,7 +72,7 @@ TEST_F(SceneTest, DestroyedObjectsAreGoneAtOnceButStayUntilTheFrameEnds) {
     EXPECT_THROW(b->Name(), std::logic_error);
 }
 
-TEST_F(SceneTest, AHookMayDestroyItsOwnObjectAtOnce) {
+TEST_F(SceneTest, HookMayDestroyItsOwnObjectImmediately) {
     struct Suicidal : Component {
         std::string text = "still here";
         void Update() override {
@@ -86,7 +86,7 @@ TEST_F(SceneTest, AHookMayDestroyItsOwnObjectAtOnce) {
     EXPECT_EQ(TakeCalls(), "still here");
 }
 
-TEST_F(SceneTest, AnErrorInAHookEndsThatCallOnly) {
+TEST_F(SceneTest, ErrorInAHookEndsOnlyThatCall) {
     struct Broken : Component {
         int updates = 0;
         void Created() override { throw std::runtime_error("created"); }
@@ -121,7 +121,7 @@ TEST_F(SceneTest, FindsByClassInterfaceNameAndOrder) {
     EXPECT_EQ(a.GetAllBelow<Recorder>(Inactive::Too).size(), 3u);
 }
 
-TEST_F(SceneTest, PlacementFollowsTheParents) {
+TEST_F(SceneTest, PositionsFollowTheParents) {
     SceneObject& parent = app.scenes.Add("parent");
     SceneObject& child = parent.AddChild("child");
     child.SetLocalPosition({1, 0, 0});
@@ -140,7 +140,7 @@ TEST_F(SceneTest, PlacementFollowsTheParents) {
     EXPECT_THROW(parent.SetParent(&child, Keep::Local), std::invalid_argument);
 }
 
-TEST_F(SceneTest, ReferencesWorkForInterfacesAndEndWithALifeInThePool) {
+TEST_F(SceneTest, ReferencesWorkForInterfacesAndEndWithTheLifeInAPool) {
     struct Speaks {
         virtual ~Speaks() = default;
         virtual int Speak() = 0;
@@ -158,7 +158,7 @@ TEST_F(SceneTest, ReferencesWorkForInterfacesAndEndWithALifeInThePool) {
     EXPECT_TRUE(Ref<Speaks>(object.Get<Speaks>()));
 }
 
-TEST_F(SceneTest, ANewLifeInThePoolIsToldToComponentsAndKeepsWhatTheTreeKnowsOfItself) {
+TEST_F(SceneTest, NewLifeInAPoolNotifiesComponentsAndKeepsInnerConnections) {
     struct Bell : Component {
         Base::Signal<> Rung;
     };
@@ -196,7 +196,7 @@ TEST_F(SceneTest, ANewLifeInThePoolIsToldToComponentsAndKeepsWhatTheTreeKnowsOfI
     EXPECT_EQ(door.rung, 1);
 }
 
-TEST_F(SceneTest, ANewLifeKeepsWhatTheTreeRefersToInsideItself) {
+TEST_F(SceneTest, NewLifeInAPoolKeepsInnerReferences) {
     struct Holder : Component {
         std::vector<Ref<SceneObject>> parts;
         void Describe(Base::Fields& f) override { f("parts", parts); }

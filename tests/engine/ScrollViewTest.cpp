@@ -22,7 +22,7 @@ struct ScrollViewTest : UiTest {
 
 } // namespace
 
-TEST_F(ScrollViewTest, BeginsAtTheTopAndCanBeSetByCode) {
+TEST_F(ScrollViewTest, StartsAtTheTopAndCanBeScrolledByCode) {
     EXPECT_EQ(list.Content()->Height(), 200);
     EXPECT_EQ(list.Position(), Vector2(0, 1));
     list.SetPosition(Axis::Vertical, 0.25f);
@@ -38,7 +38,7 @@ TEST_F(ScrollViewTest, BeginsAtTheTopAndCanBeSetByCode) {
     EXPECT_EQ(events.HitAt(PointOf(list) + Vector2(0, 90)).object, &buttons[8]->Object());
 }
 
-TEST_F(ScrollViewTest, TakesTheDragFromTheButtonThatWasPressed) {
+TEST_F(ScrollViewTest, TakesTheDragFromThePressedButton) {
     Click(*buttons[2]);
     EXPECT_EQ(clicks, 1);
     Press(PointOf(*buttons[2]));
@@ -50,7 +50,7 @@ TEST_F(ScrollViewTest, TakesTheDragFromTheButtonThatWasPressed) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(ScrollViewTest, ADragGoesOnWhereTheContentWasShiftedTo) {
+TEST_F(ScrollViewTest, DragContinuesAfterTheContentIsShifted) {
     list.SetPosition(Axis::Vertical, 0.5f);
     const Vector2 start = PointOf(list);
     Press(start);
@@ -62,7 +62,7 @@ TEST_F(ScrollViewTest, ADragGoesOnWhereTheContentWasShiftedTo) {
     EXPECT_FLOAT_EQ(Y(), 0.5f);
 }
 
-TEST_F(ScrollViewTest, GlidesOnAndComesBackFromBeyondItsEnd) {
+TEST_F(ScrollViewTest, KeepsGlidingAndReturnsFromBeyondItsEnd) {
     const Vector2 start = PointOf(list);
     Press(start);
     for (int i = 1; i <= 4; ++i) Move(start + Vector2(0, static_cast<float>(i) * 10));

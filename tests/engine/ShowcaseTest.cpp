@@ -67,7 +67,7 @@ struct Showcase : UiTest {
 
 } // namespace
 
-TEST_F(Showcase, AScreenOfEngineParts) {
+TEST_F(Showcase, ScreenOfEnginePartsWorks) {
     VisitorsFrame& frame = Open();
     frame.title->SetText("Гости · Visitors");
     frame.host->name->SetText("Хозяйка Ёлка");
@@ -115,7 +115,7 @@ TEST_F(Showcase, AScreenOfEngineParts) {
     EXPECT_EQ(frame.host->timesLit, 0);
 }
 
-TEST_F(Showcase, ErrorsEndWhatTheyAreInAndNothingElse) {
+TEST_F(Showcase, ErrorsEndOnlyTheirOwnCall) {
     struct Broken : Component {
         void Update() override { throw std::runtime_error("hook"); }
     };

@@ -34,7 +34,7 @@ struct SoundTest : testing::Test {
 
 } // namespace
 
-TEST_F(SoundTest, ItsTimeTellsTheStartAndTheEnd) {
+TEST_F(SoundTest, ReportsItsPositionAndItsEnd) {
     source.clip = Clip(Silence(0.01f));
     source.Play();
     app.RunFrame(0.1);
@@ -56,7 +56,7 @@ TEST_F(SoundTest, ItsTimeTellsTheStartAndTheEnd) {
     EXPECT_NEAR(source.Time(), 0.3f, 1e-3);
 }
 
-TEST_F(SoundTest, WhatStartsInALongFrameIsHeardWhole) {
+TEST_F(SoundTest, SoundsStartedInALongFramePlayCompletely) {
     struct Click : Component {
         void Started() override { Object().Get<SoundSource>()->Play(); }
     };
@@ -68,7 +68,7 @@ TEST_F(SoundTest, WhatStartsInALongFrameIsHeardWhole) {
     EXPECT_NEAR(source.Time(), 0.1f, 1e-3);
 }
 
-TEST_F(SoundTest, IsReadFromAnywhereInItsFile) {
+TEST_F(SoundTest, CanBeReadFromAnyPosition) {
     std::vector<double> left(Rate * 5), right(left.size(), 0.25);
     for (std::size_t i = left.size() / 2; i < left.size(); ++i) left[i] = 0.5;
     const auto clip = Clip(ToOgg({left, right}, Rate));
@@ -88,7 +88,7 @@ TEST_F(SoundTest, IsReadFromAnywhereInItsFile) {
     EXPECT_EQ(frames, left.size());
 }
 
-TEST_F(SoundTest, DamagedFilesGiveNone) {
+TEST_F(SoundTest, DamagedFilesAreRejected) {
     EXPECT_EQ(SoundClip::Load("no such file"), nullptr);
     const std::string whole = Silence(1);
     std::string fast = whole; // with two thousand million samples a second
@@ -99,7 +99,7 @@ TEST_F(SoundTest, DamagedFilesGiveNone) {
     if (const auto broken = Clip(whole.substr(0, whole.size() - 20))) EXPECT_LE(broken->Read(0, Rate).size(), Rate);
 }
 
-TEST_F(SoundTest, SnapshotsMoveGroupsOverTime) {
+TEST_F(SoundTest, SnapshotsChangeGroupVolumesOverTime) {
     app.sounds.MoveTo("Music2", 1);
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_NEAR(app.sounds.Value("Music1"), 0.5f, 1e-3);
@@ -108,7 +108,7 @@ TEST_F(SoundTest, SnapshotsMoveGroupsOverTime) {
     EXPECT_EQ(app.sounds.Value("Music2"), 1);
 }
 
-TEST(HeardSounds, AreUnpackedBesideTheGame) {
+TEST(HeardSounds, AreDecodedOnAnotherThread) {
     setenv("ALSOFT_DRIVERS", "null", 0);
     const std::string folder = TestApplication::Folder();
     {

@@ -43,7 +43,7 @@ TEST_F(TextLayoutTest, BreaksLinesBetweenWords) {
     EXPECT_GT(TextLayout::Make("Donaudampfschifffahrtsgesellschaft", style, area).lines.size(), 1u);
 }
 
-TEST_F(TextLayoutTest, LeavesNoWordAloneWhereItStandsInTheMiddle) {
+TEST_F(TextLayoutTest, AvoidsSingleWordsOnTheLastLineOfCentredText) {
     const std::string text = "Each level that you win brings a star.";
     Base::Rect narrow = area;
     narrow.width = TextLayout::Measure("Each level that you win brings a ", style).x;
@@ -55,7 +55,7 @@ TEST_F(TextLayoutTest, LeavesNoWordAloneWhereItStandsInTheMiddle) {
     EXPECT_EQ(LineOf(layout, 1), "win brings a star.");
 }
 
-TEST_F(TextLayoutTest, ReadsTagsAndLeavesOtherBrackets) {
+TEST_F(TextLayoutTest, ReadsTagsAndKeepsOtherBrackets) {
     const auto layout = TextLayout::Make("a<color=#FF000080><b>Б</b></color><i>", style, area);
     EXPECT_EQ(LineOf(layout, 0), "a?<i>");
     EXPECT_EQ(layout.letters[1].colors[0], (Base::Color{1, 0, 0, 128.0f / 255}));
@@ -79,7 +79,7 @@ TEST_F(TextLayoutTest, FindsTheSizeThatFits) {
     EXPECT_LE(layout.size.y, 100.1f);
 }
 
-TEST_F(TextLayoutTest, RunsFromRightToLeftWhereTheScriptDoes) {
+TEST_F(TextLayoutTest, RightToLeftScriptsRunFromRightToLeft) {
     const auto layout = TextLayout::Make("ab \u05D0\u05D1 12", style, area);
     ASSERT_EQ(layout.letters.size(), 8u);
     EXPECT_EQ(layout.letters[0].code, U'a');
@@ -92,7 +92,7 @@ TEST_F(TextLayoutTest, RunsFromRightToLeftWhereTheScriptDoes) {
     EXPECT_LT(x(U'1'), x(U'2'));
 }
 
-TEST_F(TextLayoutTest, DamagedFontsGiveNone) {
+TEST_F(TextLayoutTest, DamagedFontsAreRejected) {
     const std::string path = OwnFolder("font-test.ttf");
     Files::Write(path, "this is no font");
     EXPECT_EQ(Font::Load(path), nullptr);
@@ -101,7 +101,7 @@ TEST_F(TextLayoutTest, DamagedFontsGiveNone) {
     EXPECT_TRUE(TextLayout::Make("x", {}, area).letters.empty());
 }
 
-TEST_F(TextLayoutTest, LettersWithoutRoomInThePictureAreNotSeen) {
+TEST_F(TextLayoutTest, LettersTooLargeForTheAtlasAreInvisible) {
     std::string font = Files::Read("content/fonts/Nunito-ExtraBold.ttf").value();
     const std::size_t entry = font.find("head"); // the entry of the table with the units per em
     const std::size_t head = std::size_t(std::uint8_t(font[entry + 10])) << 8 | std::uint8_t(font[entry + 11]);

@@ -16,7 +16,7 @@
 
 using namespace Engine;
 
-TEST(Text, IsRightOnTheNextLine) {
+TEST(Text, LayoutIsUpToDateImmediately) {
     TestApplication app{"content"};
     auto& text = app.scenes.Add("text").Add<Text>();
     text.Rectangle().SetSize({300, 100});
@@ -33,7 +33,7 @@ TEST(Text, IsRightOnTheNextLine) {
     EXPECT_GT(text.Wish(Axis::Horizontal).preferred, 0);
 }
 
-TEST(Text, HasLettersOfOtherScripts) {
+TEST(Text, UsesOtherFontsForMissingLetters) {
     TestApplication app{"content"};
     Font& font = *app.fonts.Find("");
     EXPECT_EQ(font.Name(), "Nunito-ExtraBold");
@@ -41,7 +41,7 @@ TEST(Text, HasLettersOfOtherScripts) {
     for (const char32_t letter : U"გשم") EXPECT_TRUE(!letter || &font.FontFor(letter) != &font) << int(letter);
 }
 
-TEST(Text, LettersMoveByThemselves) {
+TEST(Text, LettersCanBeAnimatedSingly) {
     TestApplication app{"content"};
     auto& text = app.scenes.Add("text").Add<Text>();
     text.SetText("Hi");

@@ -53,7 +53,7 @@ struct TouchTest : UiTest {
 
 } // namespace
 
-TEST_F(TouchTest, ReleasingEndsPressClickDropAndDragInThisOrder) {
+TEST_F(TouchTest, ReleaseEndsPressClickDropAndDragInThisOrder) {
     auto& piece = Add(root, "piece", {50, 50});
     Press(middle);
     Move(middle + Vector2(3, 0));
@@ -72,7 +72,7 @@ TEST_F(TouchTest, ReleasingEndsPressClickDropAndDragInThisOrder) {
     EXPECT_EQ(piece.Take(), "down exit begin drag up end");
 }
 
-TEST_F(TouchTest, FingersHaveNumbersAndTheFirstOneIsAlsoTheMouseButton) {
+TEST_F(TouchTest, FingersAreNumberedAndTheFirstOneActsAsMouseButton) {
     auto& left = Add(root, "left", {50, 50}, {-50, 0});
     auto& right = Add(root, "right", {50, 50}, {50, 0});
     app.input.MoveMouse({1, 2});
@@ -143,7 +143,7 @@ TEST_F(TouchTest, LaterGraphicsAndHigherCanvasesAreHitFirst) {
     EXPECT_EQ(HitsAt(middle), "lifted below");
 }
 
-TEST_F(TouchTest, GraphicsGroupsAndMasksLetTouchesPass) {
+TEST_F(TouchTest, GraphicsGroupsAndMasksCanIgnoreTouches) {
     auto& below = Add(root, "below", {50, 50});
     auto& panel = Add(root, "panel", {50, 50});
     auto& inner = Add(panel.Object(), "inner", {50, 50});
@@ -169,7 +169,7 @@ TEST_F(TouchTest, GraphicsGroupsAndMasksLetTouchesPass) {
     EXPECT_EQ(HitsAt(middle), "panel");
 }
 
-TEST_F(TouchTest, AnEventGoesToTheNearestObjectAboveThatHandlesIt) {
+TEST_F(TouchTest, EventGoesToTheNearestParentThatHandlesIt) {
     struct OnlyClicks : Component, ClickHandler {
         int clicks = 0;
         void OnClick(PointerEvent&) override {
@@ -192,7 +192,7 @@ TEST_F(TouchTest, AnEventGoesToTheNearestObjectAboveThatHandlesIt) {
     EXPECT_EQ(clicks.clicks, 2);
 }
 
-TEST_F(TouchTest, CollidersInTheWorldLieBelowTheUiAndNearOnesFirst) {
+TEST_F(TouchTest, CollidersAreHitBelowTheUiAndNearOnesFirst) {
     const auto at = [&](const char* name, float z) -> SceneObject& {
         SceneObject& object = app.scenes.Add(name);
         object.SetPosition({30, -7, z});
@@ -214,7 +214,7 @@ TEST_F(TouchTest, CollidersInTheWorldLieBelowTheUiAndNearOnesFirst) {
     EXPECT_EQ(HitsAt(middle), "");
 }
 
-TEST_F(TouchTest, KeysAreHeldAndCountOnceAFrame) {
+TEST_F(TouchTest, KeysAreHeldAndCountOncePerFrame) {
     app.input.PressKey(Key::Escape);
     app.input.PressKey(Key::Escape); // repeated by the system
     app.RunFrame(0.1);

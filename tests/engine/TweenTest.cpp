@@ -34,7 +34,7 @@ struct TweenTest : testing::Test {
 
 } // namespace
 
-TEST_F(TweenTest, MovesFromTheNextFrameOnAndReadsItsStartThen) {
+TEST_F(TweenTest, ReadsItsStartValueInTheNextFrame) {
     struct Maker : Component {
         Tween made;
         void Update() override {
@@ -51,7 +51,7 @@ TEST_F(TweenTest, MovesFromTheNextFrameOnAndReadsItsStartThen) {
     EXPECT_TRUE(maker.made.IsComplete());
 }
 
-TEST_F(TweenTest, EndsAsTold) {
+TEST_F(TweenTest, CanBeKilledOrCompleted) {
     struct {
         const char* how;
         void (Tween::*end)();
@@ -78,7 +78,7 @@ TEST_F(TweenTest, EndsAsTold) {
     EXPECT_EQ(app.tweens.Count(), 0u);
 }
 
-TEST_F(TweenTest, ALongFrameRunsASequenceInItsOrder) {
+TEST_F(TweenTest, SequenceKeepsItsOrderInALongFrame) {
     NewSequence()
         .Append(Note("0"))
         .Append(Noted("a", 1))
@@ -92,7 +92,7 @@ TEST_F(TweenTest, ALongFrameRunsASequenceInItsOrder) {
     EXPECT_EQ(Take(), "0 a< with a half gone< quarter half half gone> a> 1.5 a. half gone. ");
 }
 
-TEST_F(TweenTest, LoopsAndTurnsBack) {
+TEST_F(TweenTest, LoopsForwardOrBackAndForth) {
     Tween tween = Noted("a", 1).SetLoops(2, Loop::BackAndForth);
     Frames(12);
     EXPECT_FLOAT_EQ(X(), 0.5f);
@@ -115,7 +115,7 @@ TEST_F(TweenTest, LoopsAndTurnsBack) {
     EXPECT_EQ(Take(), "tick tick tick ");
 }
 
-TEST_F(TweenTest, GoesWithWhatItIsTiedTo) {
+TEST_F(TweenTest, EndsWithTheObjectItIsTiedTo) {
     SceneObject& owner = app.scenes.Add("owner");
     Noted("tied", 1).TieTo(owner);
     Noted("finished", 1).TieTo(owner, WhenGone::CompleteWhenNotLive);
@@ -134,7 +134,7 @@ TEST_F(TweenTest, GoesWithWhatItIsTiedTo) {
     EXPECT_EQ(Take(), "orphan< orphan. ");
 }
 
-TEST_F(TweenTest, CallbacksMayDoAnything) {
+TEST_F(TweenTest, CallbacksMayKillAndStartTweens) {
     Tween self;
     self = Noted("a", 0.25f);
     self.OnStep([&] {
@@ -148,7 +148,7 @@ TEST_F(TweenTest, CallbacksMayDoAnything) {
     EXPECT_FLOAT_EQ(X(), 1);
 }
 
-TEST_F(TweenTest, SwingsEndWhereTheyBegan) {
+TEST_F(TweenTest, PunchesAndShakesEndAtTheirStart) {
     object.SetLocalPosition({1, 2, 3});
     PunchPosition(object, {0, 1, 0}, 0.5f);
     ShakePosition(object, {1, 1, 0}, 0.5f).SetDelay(0.5f);
@@ -167,7 +167,7 @@ TEST_F(TweenTest, SwingsEndWhereTheyBegan) {
     EXPECT_NEAR((object.LocalScale() - Vector3::One).Length(), 0, 1e-4);
 }
 
-TEST_F(TweenTest, FollowsAPathAtEvenSpeed) {
+TEST_F(TweenTest, FollowsAPathAtConstantSpeed) {
     MoveAlong(object, {{1, 0, 0}, {9, 0, 0}}, 1).SetEase(Ease::Linear);
     Frames(4);
     EXPECT_NEAR(X(), 4.5f, 0.05f);

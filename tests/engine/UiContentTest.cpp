@@ -29,7 +29,7 @@ struct ShopScreen : Component {
 
 } // namespace
 
-TEST_F(UiTest, AStandInCanBeSeenAndPressed) {
+TEST_F(UiTest, StandInCanBeSeenAndPressed) {
     app.content.components.Add<ShopScreen>();
     app.content.standIns.Add<ShopScreen>("Frames/Shop");
     canvas.SetReferenceSize({1125, 2436}, 1);
@@ -44,7 +44,7 @@ TEST_F(UiTest, AStandInCanBeSeenAndPressed) {
     EXPECT_EQ(events.HitAt(PointOf(*shop.icon)).object, &shop.icon->Object());
 }
 
-TEST(UiContent, ATemplatePlacesAndWiresItsParts) {
+TEST(UiContent, TemplatePlacesItsPartsAndSetsReferences) {
     const std::string folder = OwnFolder("ui-content");
     Files::Write(folder + "/templates/Frames/Shop.json", R"({
         "ShopScreen": {},

@@ -49,7 +49,7 @@ struct WebTest : testing::Test {
 
 } // namespace
 
-TEST_F(WebTest, TellsTheKindsOfAnswersApart) {
+TEST_F(WebTest, DistinguishesResults) {
     const auto good = Exchange({.address = server.Address("/moved")});
     EXPECT_EQ(good.result, WebResult::Success);
     EXPECT_EQ(good.body, "hello");
@@ -75,7 +75,7 @@ TEST_F(WebTest, SendsMethodHeadersAndBody) {
     EXPECT_TRUE(lastRequest.ends_with("\r\n\r\n{\"a\": 1}"));
 }
 
-TEST_F(WebTest, AFileIsThereOnlyAfterASuccess) {
+TEST_F(WebTest, DownloadedFileExistsOnlyAfterSuccess) {
     const std::string folder = OwnFolder("web-test");
     EXPECT_TRUE(Exchange({.address = server.Address(), .file = folder + "/good"}));
     EXPECT_EQ(Files::Read(folder + "/good"), "hello");
@@ -89,7 +89,7 @@ TEST_F(WebTest, AFileIsThereOnlyAfterASuccess) {
     Files::Delete(folder);
 }
 
-TEST_F(WebTest, TrustsNoServerWithTheDevice) {
+TEST_F(WebTest, ServersCannotReadOrFillTheDevice) {
     const std::string secret = OwnFolder("web-test-secret");
     Files::Write(secret, "mine");
     EXPECT_FALSE(Exchange({.address = "file://" + secret})) << "a server must not be able to read files of the device";
@@ -102,7 +102,7 @@ TEST_F(WebTest, TrustsNoServerWithTheDevice) {
         << "a download that can't be stored must not be kept in memory";
 }
 
-TEST_F(WebTest, WhoWaitsForAnAnswerGetsNoEndlessOne) {
+TEST_F(WebTest, LargeResponsesAreAborted) {
     EXPECT_EQ(Exchange({.address = server.Address("/large")}).result, WebResult::NoRoom);
     EXPECT_TRUE(Exchange({.address = server.Address("/large"), .mostBytes = 4 << 20}));
     const std::string file = OwnFolder("web-test") + "/large";
@@ -111,7 +111,7 @@ TEST_F(WebTest, WhoWaitsForAnAnswerGetsNoEndlessOne) {
     Files::Delete(OwnFolder("web-test"));
 }
 
-TEST(NetworkWatch, TellsOfChangesWithinASecond) {
+TEST(NetworkWatch, ReportsChangesWithinASecond) {
     TestApplication app{"content"};
     int changes = 0;
     const auto changed = app.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
@@ -135,7 +135,7 @@ TEST_F(WebTest, AnAbortedRequestIsNotAnswered) {
     EXPECT_EQ(answers, 0);
 }
 
-TEST_F(WebTest, AFileCanBeDownloadedAnewAtOnce) {
+TEST_F(WebTest, FileCanBeDownloadedAgainAfterAnAbort) {
     const std::string folder = OwnFolder("web-test");
     auto handle = web.Send({.address = server.Address(), .file = folder + "/good"});
     handle.Abort();

@@ -94,7 +94,7 @@ struct AllWindows : GameWithFeatures {
     }
 };
 
-TEST_F(AllWindows, HaveButtonsThatAFingerReaches) {
+TEST_F(AllWindows, HaveReachableButtons) {
     // Without data, these windows show buttons at the same place, of which the game shows only one at a time.
     const std::set<std::string> unfilled{"LivesWindow", "MoneyBoxMainWindow", "RegattaRaceScreen"};
     LookAtEach([this](const Engine::SceneObject& window) { CheckButtons(window); }, unfilled);
@@ -111,7 +111,7 @@ TEST_F(AllWindows, HaveRoomForTheirTexts) {
     }
 }
 
-TEST(AllTemplates, NameOnlyWhatThereIs) {
+TEST(AllTemplates, ReferToExistingObjectsOnly) {
     TestApplication app{"build/content"};
     Modules::General::RegisterSdk(app.content);
     MainManager::Register(app.content);
@@ -123,7 +123,7 @@ TEST(AllTemplates, NameOnlyWhatThereIs) {
     EXPECT_THAT(faults, testing::IsEmpty());
 }
 
-TEST_F(AllWindows, SpeakEachLanguage) {
+TEST_F(AllWindows, AreTranslated) {
     std::set<std::string> terms;
     for (const std::string& language : app.languages.All()) {
         const auto table =

@@ -21,8 +21,8 @@ using Engine::Json;
 namespace {
 
 /// Faults outside of the game, such as a full disk or wrong configs, must not cost the player anything.
-struct BadLuck : GameWithServer {
-    BadLuck() : GameWithServer({"LeaderboardsConfig"}) {}
+struct OutsideFaults : GameWithServer {
+    OutsideFaults() : GameWithServer({"LeaderboardsConfig"}) {}
 
     /// Starts the game, and returns when the remote configs have been applied, before the player is home. The next
     /// start then ends this one on the way.
@@ -36,7 +36,7 @@ struct BadLuck : GameWithServer {
 };
 
 /// The server offers a package of the shipped levels, made as the build makes it.
-TEST_F(BadLuck, NewLevelsArrive) {
+TEST_F(OutsideFaults, DownloadedLevelsAreUsed) {
     const std::string folder = app.settings.contentFolder + "/levels/", here = TestApplication::Folder() + "/server";
     std::vector<std::string> chains;
     for (const auto& chain : CampaignChains()) {
@@ -63,7 +63,7 @@ TEST_F(BadLuck, NewLevelsArrive) {
     EXPECT_TRUE(game->levels.Preview(first));
 }
 
-TEST_F(BadLuck, WhoLeavesIsSavedBeforeAnythingElseHappens) {
+TEST_F(OutsideFaults, ProgressIsSavedFirstWhenThePlayerLeaves) {
     game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
     bool isSaved = false, wasSaved = false, isPlanned = false;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
@@ -79,7 +79,7 @@ TEST_F(BadLuck, WhoLeavesIsSavedBeforeAnythingElseHappens) {
         ZephOnline::FeatureConfigSource::Network));
 }
 
-TEST_F(BadLuck, WhoseDiskIsFullIsToldAtHomeAndPlaysOn) {
+TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
     const std::string folder = TestApplication::Folder(), aside = folder + ".aside";
     const auto fill = [&] {
         std::filesystem::rename(folder, aside);
@@ -118,7 +118,7 @@ TEST_F(BadLuck, WhoseDiskIsFullIsToldAtHomeAndPlaysOn) {
     makeRoom();
 }
 
-TEST_F(BadLuck, AConfigThatEndsTheGameTwiceIsPutAside) {
+TEST_F(OutsideFaults, ConfigThatCrashesTheGameTwiceIsIgnored) {
     const int usual = game->currencies.GetHardCurrency();
     const auto baseData = app.content.Load<BaseDataConfig>("meta/BaseDataConfig");
     const Json shipped = baseData->SerializeToJToken();

@@ -49,7 +49,7 @@ struct ChangedConfigs : GameWithFeatures {
     }
 };
 
-TEST_F(ChangedConfigs, ACupWithoutTimesAndWithAnotherTableIsPlayedToItsEnd) {
+TEST_F(ChangedConfigs, RunningCupContinuesWithoutTimesAndWithAnotherLeaderboard) {
     WinLevel();
     WinLevel();
     ASSERT_EQ(Event<KingsCupEventController>().State(), CupState::InProgress);
@@ -73,7 +73,7 @@ TEST_F(ChangedConfigs, ACupWithoutTimesAndWithAnotherTableIsPlayedToItsEnd) {
     config.LeaderboardId = table;
 }
 
-TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
+TEST_F(ChangedConfigs, WonRaceIsPaidWhateverHappensToTheEvent) {
     ASSERT_TRUE(Event<RegattaFeatureController>().StartNewRace());
     auto& config = Changeable<RegattaFeatureConfig>();
     const RegattaConfig before = config.Data;
@@ -98,7 +98,7 @@ TEST_F(ChangedConfigs, AWonRaceIsPaidWhateverBecomesOfTheEvent) {
     config.Data = before;
 }
 
-TEST_F(ChangedConfigs, ADuelThatWasWonIsPaidWhenThereAreFewerOfThem) {
+TEST_F(ChangedConfigs, WonDuelIsPaidWithFewerConfiguredDuels) {
     PassDays(2.4);
     // The first visit ends the old event, the second one begins a new one
     for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows();
@@ -270,10 +270,10 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     EXPECT_EQ(payments[event.reason], 1) << "the reward must be paid exactly once";
 }
 
-struct MetEvents : EventsWithPrizes, testing::WithParamInterface<WonEvent> {};
+struct AnnouncedEvents : EventsWithPrizes, testing::WithParamInterface<WonEvent> {};
 
 /// These events run as soon as the player has been told of them.
-TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
+TEST_P(AnnouncedEvents, ContinueWhenLaterOnesStartAtAHigherLevel) {
     const WonEvent& event = GetParam();
     SetClock(event.time);
     game->progress.SetLevelNumber(70);
@@ -294,10 +294,10 @@ TEST_P(MetEvents, StayToTheirEndWhenLaterOnesBeginAtAHigherLevel) {
 }
 
 /// Without the first three (cups and islands), which begin only when the player plays.
-INSTANTIATE_TEST_SUITE_P(All, MetEvents, testing::ValuesIn(WonEvents + 3, std::end(WonEvents)),
+INSTANTIATE_TEST_SUITE_P(All, AnnouncedEvents, testing::ValuesIn(WonEvents + 3, std::end(WonEvents)),
                          [](const auto& info) { return std::string(info.param.name); });
 
-TEST_F(ChangedConfigs, WhatHasNotBegunAsksForItsLevelAgain) {
+TEST_F(ChangedConfigs, UnstartedEventsUseTheNewStartLevel) {
     const char* const later = R"({"StartEventTriggerData":{"Match3LevelIndex":999}})";
     Configure<KingsCupEventConfig>(later);
     Configure<TropicalQuestFeatureConfig>(later);
@@ -310,7 +310,7 @@ TEST_F(ChangedConfigs, WhatHasNotBegunAsksForItsLevelAgain) {
 struct EventsAfterAWrongClock : EventsWithPrizes, testing::WithParamInterface<std::tuple<WonEvent, int>> {};
 
 /// The clock of the device was ahead for one visit. Events that the player met then must not keep them from later ones.
-TEST_P(EventsAfterAWrongClock, ComeAgain) {
+TEST_P(EventsAfterAWrongClock, StartAgain) {
     const auto& [event, daysAhead] = GetParam();
     game->progress.SetLevelNumber(70);
     SetClock(event.time);

@@ -58,7 +58,7 @@ struct DevelopersGame : GameWithFeatures {
     }
 };
 
-TEST_F(DevelopersGame, OpensThePanelWithFiveClicksOnTheUpperEdge) {
+TEST_F(DevelopersGame, FiveClicksOnTheUpperEdgeOpenThePanel) {
     const Base::Vector2 screen = app.screen.Size();
     app.input.MoveMouse({screen.x * 0.7f, screen.y - 5});
     for (int click = 1; click <= 5; ++click) {
@@ -71,7 +71,7 @@ TEST_F(DevelopersGame, OpensThePanelWithFiveClicksOnTheUpperEdge) {
     EXPECT_TRUE(Find("Features…"));
 }
 
-TEST_F(DevelopersGame, RemindsOfTheGameWhileItIsAway) {
+TEST_F(DevelopersGame, PausedGameSchedulesATestNotification) {
     auto& scheduled = Modules::General::SystemNotifications::Instance().Scheduled;
     const auto countTests = [&] {
         app.Paused.Raise();
@@ -88,7 +88,7 @@ TEST_F(DevelopersGame, RemindsOfTheGameWhileItIsAway) {
     EXPECT_EQ(countTests(), 0);
 }
 
-TEST_F(DevelopersGame, GoesToAnyRoomAndDoesItsTasksAnew) {
+TEST_F(DevelopersGame, RoomsCanBeChangedAndQuestsRepeated) {
     const auto done = [this] { return game->meta.Quests().Completed().size(); };
     game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     ASSERT_EQ(done(), 2u);
@@ -121,7 +121,7 @@ TEST_F(DevelopersGame, ListsOpenAtTheLastChoice) {
     expectToSee(levels.back());
 }
 
-TEST_F(DevelopersGame, ChooseWhatToMakeAndBeginWhenTheyWant) {
+TEST_F(DevelopersGame, CraftIsChosenBeforeItStarts) {
     ComeHome();
     for (const char* line : {"Crafts and repairs…", "Pottery", "Bowl"}) Press(line);
     EXPECT_EQ(game->states.State(), GameState::Design) << "a choice must not start the craft yet";
@@ -134,7 +134,7 @@ TEST_F(DevelopersGame, ChooseWhatToMakeAndBeginWhenTheyWant) {
 }
 
 /// Commands must work also while a feature shows something.
-TEST_F(DevelopersGame, MayGiveEachCommandAtAnyTime) {
+TEST_F(DevelopersGame, AllCommandsCanBeGivenAtAnyTime) {
     game->progress.SetLevelNumber(70);
     ComeHome();
     for (auto& feature : game->features.Features()) {
@@ -151,7 +151,7 @@ TEST_F(DevelopersGame, MayGiveEachCommandAtAnyTime) {
     EXPECT_TRUE(game->CurrentHome);
 }
 
-TEST_F(DevelopersGame, FindsNoBoardOrLessonAndPlaysOn) {
+TEST_F(DevelopersGame, MissingBoardOrTutorialIsHarmless) {
     game->progress.SetLevelNumber(70);
     ComeHome();
     auto& merge = *game->features.FindFeature<MergeFeatureController>();
@@ -178,7 +178,7 @@ TEST_F(DevelopersGame, FindsNoBoardOrLessonAndPlaysOn) {
 }
 
 /// The pieces of a test board are unknown to other configs, so they must not get into the save.
-TEST_F(DevelopersGame, KeepsNothingOfATestBoard) {
+TEST_F(DevelopersGame, TestBoardIsNotSaved) {
     game->progress.SetLevelNumber(70);
     ComeHome();
     auto& merge = *game->features.FindFeature<MergeFeatureController>();
@@ -204,7 +204,7 @@ TEST_F(DevelopersGame, KeepsNothingOfATestBoard) {
     EXPECT_EQ(game->storage.FormatJson().find(generator), std::string::npos);
 }
 
-TEST_F(DevelopersGame, BeginsFillsAndEndsEveryEvent) {
+TEST_F(DevelopersGame, AllEventsCanBeStartedFilledAndEnded) {
     std::vector<FeatureController*> events;
     for (auto& feature : game->features.Features()) // these features show what levels have brought to events
         if (dynamic_cast<IEndLevelAnimationPlayer*>(feature.get())) events.push_back(feature.get());

@@ -80,7 +80,7 @@ const std::map<std::string, std::vector<std::string>> Contract{
     {"purchase", {"product_id", "user_paying_type", "sandbox", "quest_id", "source_id", "id"}},
 };
 
-TEST_F(FirstSession, TellsAnalystsTheWayToTheFirstPurchase) {
+TEST_F(FirstSession, AnalyticsReceiveTheStepsToTheFirstPurchase) {
     AcceptAll();
     PlayWholeLevel();
     game->states.SwitchToState(GameState::Design);

@@ -87,7 +87,7 @@ struct Newcomer : PlayerWithFingers {
     }
 };
 
-TEST_F(Newcomer, RenovatesHisFirstRoom) {
+TEST_F(Newcomer, RenovatesTheFirstRoom) {
     const int levels = Setting("LEVELS", 0), wanted = levels > 0 ? 0 : Setting("QUESTS", 2);
     // Without a network, the player can't buy moves
     if (levels > 0) app.web.SetReachability(Engine::Reachability::None);

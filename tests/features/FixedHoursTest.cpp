@@ -394,14 +394,14 @@ TEST(ThreePlayers, HaveAFairChanceInAMonth) {
 
 /// Player who closes each window as soon as its cross is visible. From the third time on, they look at a window as
 /// usual.
-struct InAHurry : FixedHours {
+struct HurriedPlayer : FixedHours {
     std::map<std::string, int> tries; // by window
     std::set<std::string> closed, stuck;
     std::string last;
     /// These windows may first show to the end what has happened.
     const std::set<std::string> tellers{"BalloonRaceLeaderboardWindow", "DailyRewardWindow", "PvpDuelWindow"};
 
-    InAHurry() {
+    HurriedPlayer() {
         using namespace Modules::General;
         Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "windows"); // ads would cover the windows
         watch = [this] { CloseAtOnce(); };
@@ -442,7 +442,7 @@ struct InAHurry : FixedHours {
     }
 };
 
-TEST_F(InAHurry, ClosesEachWindowWithinASecond) {
+TEST_F(HurriedPlayer, WindowsCloseWithinASecond) {
     ComeHome();
     for (int day = 0; day < 7; ++day)
         for (const auto& [hour, count] : Day) {

@@ -91,7 +91,7 @@ struct Calendar : PlayerOfEvents {
     }
 };
 
-TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
+TEST_F(Calendar, EachEventStartsEndsAndPaysOnceInFortyDays) {
     int unheard = 1; // events during the start of the game are not recorded, and the last ones haven't ended
     for (int visit = 0; visit < 40; ++visit) {
         PassDays(1);
@@ -114,7 +114,7 @@ TEST_F(Calendar, InFortyDaysEachEventBeginsEndsAndPaysOnce) {
     for (const auto& kind : Kinds) EXPECT_GE(std::ssize(told[kind.start]), kind.atLeast) << kind.start;
 }
 
-TEST_F(Calendar, TheKingsCupGetsItsTurnOnItsFirstDay) {
+TEST_F(Calendar, KingsCupIsAnnouncedOnItsFirstDay) {
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     std::vector<std::string> seen;
     const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe([&](auto& name) { seen.push_back(name); });
@@ -134,7 +134,7 @@ TEST_F(Calendar, TheKingsCupGetsItsTurnOnItsFirstDay) {
 
 /// The game sends no notifications at night, so an event has no end that suits all time zones. `events` holds the
 /// number of events in a week that have each notification.
-TEST_F(Calendar, ThreeOfFourPlayersAroundTheWorldAreRemindedOfEachEnd) {
+TEST_F(Calendar, MostPlayersAreRemindedOfEachEnd) {
     const std::map<std::string, int> events{
         {"kingscup.pushnotification.ending", 1},  {"cashcup.pushnotification.ending", 1},
         {"regata.pushnotification.fast", 1},      {"balloon-race.pushnotification.fast", 1},
@@ -195,7 +195,7 @@ TEST_F(Calendar, Pictures) {
 }
 
 /// The player joins all events, and comes back long after their end.
-TEST_F(Calendar, WhoIsAwayWhenTheyEndFindsThemEndedOnce) {
+TEST_F(Calendar, EventsThatEndWhileThePlayerIsAwayEndOnce) {
     for (int visit = 0; visit < 8; ++visit) {
         PassDays(8);
         Visit(2);

@@ -69,7 +69,7 @@ struct Greetings : GameWithFeatures {
     }
 };
 
-TEST_F(Greetings, HoweverThePlayerClosesThemWhatFollowsComes) {
+TEST_F(Greetings, NextWindowFollowsHoweverTheyAreClosed) {
     const std::string file = File();
     const std::map<std::string, std::function<void()>> ways{
         {"by the cross", [this] { TryTouch("closeButton"); }},

@@ -49,7 +49,7 @@ struct GameWithFeatures : ::GameWithFeatures {
 
 #include "handbook/EventTest.h"
 
-TEST_F(Lanterns, AreThereThoughTheServerKnowsNothingOfThem) {
+TEST_F(Lanterns, StartAlthoughTheServerDoesNotKnowThem) {
     Close();
     ZephOnline::RemoteFeaturesContainer configs({std::dynamic_pointer_cast<LanternsConfig>(config)});
     EXPECT_NO_THROW(configs.SyncConfigs(*Engine::Json::Parse(R"({"Another": {}})"), {}))
@@ -60,7 +60,7 @@ TEST_F(Lanterns, AreThereThoughTheServerKnowsNothingOfThem) {
 } // namespace Followed
 
 /// Each command for the hand that the handbook lists must work.
-TEST_F(GameWithFeatures, TheHandCanDoWhatTheHandbookSays) {
+TEST_F(GameWithFeatures, ScriptFromTheHandbookWorks) {
     const std::string handbook = Handbook(), before = "game --input try.txt\n";
     const std::size_t begin = handbook.find(before) + before.size();
     ASSERT_GT(begin, before.size()) << "the handbook has no example of a script for the hand";

@@ -30,7 +30,7 @@ struct HomeWithEvents : GameWithFeatures {
     }
 };
 
-TEST_F(HomeWithEvents, IsFramedByTheirButtons) {
+TEST_F(HomeWithEvents, ButtonsAreArrangedInTwoColumns) {
     AcceptAll();
     CloseWindows();
     ASSERT_FALSE(game->CurrentHome->IsRewardsChainShowing());
@@ -81,7 +81,7 @@ struct HomeWithPinata : GameWithFeatures {
     HomeWithPinata() : GameWithFeatures({"PinataConfig"}) { SetClock(Base::DateTime(2026, 12, 22, 9)); }
 };
 
-TEST_F(HomeWithPinata, WhoWantsToPlayIsLedToTheLevelAndNowhereElse) {
+TEST_F(HomeWithPinata, PlayButtonLeadsDirectlyToTheLevel) {
     Save<BoostersStorage>().InGameBoostersUnlockStates.clear();
     game->progress.SetLevelNumber(28); // unlocks a booster and the event
     game->currencies.AddSoftCurrency(100);

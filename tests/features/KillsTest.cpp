@@ -58,7 +58,7 @@ struct KilledGame : GameWithFeatures {
     }
 };
 
-TEST_F(KilledGame, IsThereAgainFromItsLastCheckpointOn) {
+TEST_F(KilledGame, ContinuesFromItsLastCheckpoint) {
     const char* const wanted = std::getenv("KILLS");
     const int kills = wanted ? std::atoi(wanted) : 30, killsOfAStart = 10;
     const std::string player = Save<CommonStorage>().UserId;

@@ -18,8 +18,8 @@ using namespace Dodi;
 namespace {
 
 /// The template of the first room is missing.
-struct Homeless : PlayerWithFingers {
-    Homeless() : PlayerWithFingers({"LeaderboardsConfig"}) {
+struct MissingRoom : PlayerWithFingers {
+    MissingRoom() : PlayerWithFingers({"LeaderboardsConfig"}) {
         auto& room = app.content.Load<RoomsData>("rooms/RoomsData")->branches.at(0).rooms.at(0);
         room.assetReferenceRoom = Engine::AssetLink<Engine::SceneObject>("rooms/Nowhere/Room");
         game->progress.SetLevelNumber(30);
@@ -40,9 +40,9 @@ struct Homeless : PlayerWithFingers {
     }
 };
 
-TEST_F(Homeless, FinishesItAllTheSame) { GoOnToTheNextRoom(); }
+TEST_F(MissingRoom, PlayerFinishesTheRoom) { GoOnToTheNextRoom(); }
 
-TEST_F(Homeless, HasDoneTheTaskForWhichHeMadeSomething) {
+TEST_F(MissingRoom, FinishedCraftCompletesItsQuest) {
     const RoomQuests& quests = game->meta.Quests();
     Save<QuonStorage>().FinishedQuest = quests.Current().at(0)->Id();
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(game->meta.GetNextRoomType());
@@ -55,7 +55,7 @@ TEST_F(Homeless, HasDoneTheTaskForWhichHeMadeSomething) {
     GoOnToTheNextRoom();
 }
 
-TEST_F(Homeless, HasHisButtonsAlsoWhenHeWantsToSeeIt) {
+TEST_F(MissingRoom, PreviewKeepsItsButtons) {
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(game->meta.CurrentRoomType());
     Play(5);
     const auto* screen = game->ui.Screens->Served();

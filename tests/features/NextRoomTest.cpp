@@ -41,7 +41,7 @@ std::string PackageOfRoom() {
 }
 
 /// The player finishes the first room and goes on to one that must be downloaded, from a server with faults.
-struct Mover : PlayerWithFingers {
+struct NextRoom : PlayerWithFingers {
     const std::string package = PackageOfRoom();
     std::atomic<bool> isAwake = false;
     std::atomic<int> asked = 0;
@@ -60,7 +60,7 @@ struct Mover : PlayerWithFingers {
             if (kind >= Engine::LogKind::Error) faults.push_back(text + " " + where);
         });
 
-    Mover() : PlayerWithFingers({"LeaderboardsConfig"}) {
+    NextRoom() : PlayerWithFingers({"LeaderboardsConfig"}) {
         const auto packages = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
         packages->address = server.Address("");
         packages->packages["Kitchen"] = {std::ssize(package), Modules::General::HashUtilities::Sha256Hash(package)};
@@ -74,7 +74,7 @@ struct Mover : PlayerWithFingers {
         game->storage.Save();
         Open();
     }
-    ~Mover() override { WakeServer(); }
+    ~NextRoom() override { WakeServer(); }
 
     void WakeServer() {
         isAwake = true;
@@ -87,7 +87,7 @@ struct Mover : PlayerWithFingers {
     }
 };
 
-TEST_F(Mover, WaitsForHisSecondRoomAndRenovatesIt) {
+TEST_F(NextRoom, PlayerWaitsForTheDownloadAndRenovates) {
     app.drawing.isOn = false;
     const auto isWaiting = [this] { return game->ui.FindActiveFrame("LoadProgressWindow") != nullptr; };
     ASSERT_TRUE(GoOnUntil(isWaiting));
@@ -119,7 +119,7 @@ struct LeavingHome : GameWithFeatures {
 };
 
 /// A notification links to the merge board while the first room says goodbye.
-TEST_F(LeavingHome, NothingElseLeadsAwayWhoGoesOnToHisNextRoom) {
+TEST_F(LeavingHome, LinksDoNotInterruptTheWayToTheNextRoom) {
     ASSERT_TRUE(game->CurrentHome && IsFreeAtHome(*game));
     game->CurrentHome->Screen()->OnNewPressed.Raise();
     Play(0.5);

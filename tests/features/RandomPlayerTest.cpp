@@ -85,7 +85,7 @@ struct RandomPlayer : PlayerWithFingers {
     }
 };
 
-TEST_F(RandomPlayer, BreaksNothing) {
+TEST_F(RandomPlayer, CausesNoErrors) {
     const char* const picture = std::getenv("PICTURE");
     std::optional<Engine::Window> window;
     if (picture) window.emplace(app, Engine::WindowSettings{.hidden = true});

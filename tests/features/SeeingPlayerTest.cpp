@@ -263,7 +263,7 @@ struct SeeingPlayer : PlayerWithFingers {
     }
 };
 
-TEST_F(SeeingPlayer, IsAnsweredEverywhere) {
+TEST_F(SeeingPlayer, EveryButtonReacts) {
     if (const int level = Setting("LEVEL", 0); level > 0) {
         game->progress.SetLevelNumber(level);
         game->currencies.AddSoftCurrency(20);
@@ -464,7 +464,7 @@ struct HastyPlayer : SeeingPlayer {
     }
 };
 
-TEST_F(HastyPlayer, LeavesTheGameWhole) {
+TEST_F(HastyPlayer, GameStaysConsistent) {
     if (const int level = Setting("LEVEL", 0); level > 0) {
         game->progress.SetLevelNumber(level);
         game->currencies.AddSoftCurrency(20);

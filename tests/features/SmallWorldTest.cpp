@@ -139,7 +139,7 @@ struct SmallWorld : testing::Test {
     }
 };
 
-TEST_F(SmallWorld, LosesNothing) {
+TEST_F(SmallWorld, PlayerLosesNothing) {
     // Seeds of former faults with endless lives: the clock was a month ahead, twice or while the player won some
     // minutes
     if (!std::getenv("SEED"))
@@ -147,7 +147,7 @@ TEST_F(SmallWorld, LosesNothing) {
     TryWorlds(20, [this](auto seed) { Live(seed); });
 }
 
-TEST_F(SmallWorld, HasEachPaymentWhereItsPayerCanReachIt) {
+TEST_F(SmallWorld, PurchasesStayWithinReachOfTheirPayer) {
     TryWorlds(3, [this](auto seed) { ShareDevices(machine, seed); });
 }
 

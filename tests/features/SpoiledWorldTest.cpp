@@ -95,7 +95,7 @@ struct SpoiledWorld : GameWithFeatures {
     }
 };
 
-TEST_F(SpoiledWorld, SavesEndNoGame) {
+TEST_F(SpoiledWorld, InvalidSavesDoNotEndTheGame) {
     for (int i = 0; i < games; ++i) {
         Json save = sound;
         chance.told.clear();
@@ -112,7 +112,7 @@ TEST_F(SpoiledWorld, SavesEndNoGame) {
 
 /// The records "User" and "Match3", with coins and levels, have no mistakes: mistakes in other records must not change
 /// them.
-TEST_F(SpoiledWorld, SavesFromTheServerMakeNobodyPoorer) {
+TEST_F(SpoiledWorld, InvalidServerSavesTakeNothing) {
     constexpr std::string_view needed[] = {"Common", "User", "Match3"};
     const int coins = game->currencies.GetHardCurrency(), level = game->progress.GetMainBranchLevelNumber();
     for (int i = 0; i < 100 * games; ++i) {
@@ -128,7 +128,7 @@ TEST_F(SpoiledWorld, SavesFromTheServerMakeNobodyPoorer) {
     }
 }
 
-TEST_F(SpoiledWorld, ConfigsEndNoGameAndTakeNothing) {
+TEST_F(SpoiledWorld, InvalidConfigsNeitherEndTheGameNorTakeAnything) {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
     for (const char* folder : {"meta", "rooms", "shop", "features"})
         std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
@@ -330,7 +330,7 @@ struct WrongConfigs : SpoiledWorld {
 
 /// Tries each wrong value of each field of each config. Every game has one in each config, and up to five in the
 /// largest ones. By default only a few games are played. ALL=3 with PART=0, 1 or 2 plays a third of all mistakes.
-TEST_F(WrongConfigs, EndNoGame) {
+TEST_F(WrongConfigs, DoNotEndTheGame) {
     constexpr std::size_t MostGames = 300;
     const auto parts = static_cast<std::size_t>(Setting("ALL", 0)), part = static_cast<std::size_t>(Setting("PART", 0));
     std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
@@ -396,7 +396,7 @@ struct SpoiledServer : SpoiledWorld, ServersOfTheGame {
     }
 };
 
-TEST_F(SpoiledServer, AnswersEndNoGameAndTakeNothing) {
+TEST_F(SpoiledServer, InvalidResponsesNeitherEndTheGameNorTakeAnything) {
     for (int i = 0; i < games; ++i) {
         OpenWith(sound);
         const int coins = game->currencies.GetHardCurrency();
@@ -416,7 +416,7 @@ TEST_F(SpoiledServer, AnswersEndNoGameAndTakeNothing) {
 }
 
 /// Each reward in the shipped configs must be payable.
-TEST_F(SpoiledWorld, EachShippedRewardCanBePaid) {
+TEST_F(SpoiledWorld, AllShippedRewardsCanBePaid) {
     std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
     for (const char* folder : {"meta", "rooms", "shop", "features"})
         std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));

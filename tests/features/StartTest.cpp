@@ -76,7 +76,7 @@ std::string Lie(const std::string& path) {
 }
 
 /// Whatever the server answers, the player must be at home in time, and with their progress.
-TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
+TEST_F(Start, ContinuesWithoutAUsableServer) {
     struct Trouble {
         const char* name;
         std::string (*reply)(const std::string& path);
@@ -117,7 +117,7 @@ TEST_F(Start, GoesOnWithoutAServerThatCanBeUsed) {
     }
 }
 
-TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
+TEST_F(Start, WaitsForTheDownloadOfARoomAndShowsProgress) {
     // Zip archive with the file "configs/Kitchen.json"
     const std::string package = *Engine::FromBase64(
         "UEsDBBQAAAAAAAAAIVqjpTzdDQAAAA0AAAAUAAAAY29uZmlncy9LaXRjaGVuLmpzb257InRpbGVzIjogMTJ9UEsBAhQDFAAAAAAAAAAhWqOl"
@@ -148,7 +148,7 @@ TEST_F(Start, WaitsForARoomThatHasToComeAndSaysWhy) {
 }
 
 /// Testers hold the four corners to start from the beginning. The fake server doesn't delete its save.
-TEST_F(Start, GoesOnWhenTheServerKeepsWhatATesterWantsToLose) {
+TEST_F(Start, ContinuesIfTheServerCannotDeleteAProgress) {
     const int coins = game->currencies.GetHardCurrency();
     const Base::Vector2 size = app.screen.Size();
     app.input.multiTouch = true; // until the game has started

@@ -21,11 +21,11 @@ namespace {
 
 /// Checks each frame during the switches between states of the game. The environment variable PICTURES is a folder for
 /// the frames.
-struct Switches : GameWithFeatures {
+struct StateSwitches : GameWithFeatures {
     Engine::Window window{app, {.width = 225, .height = 487, .hidden = true}};
     int pictures = 0;
 
-    Switches() {
+    StateSwitches() {
         game->features.IsHighQualityActive = true; // allows switches without a cover
         game->progress.SetLevelNumber(12);         // unlocks the merge board
         ComeHome();
@@ -79,7 +79,7 @@ struct Switches : GameWithFeatures {
     }
 };
 
-TEST_F(Switches, NeverShowAnEmptyPicture) {
+TEST_F(StateSwitches, NeverShowAnEmptyScreen) {
     Go("home-level", Match3);
     Go("level-home", Design);
     Go("home-room", Design, std::make_shared<DesignStatePayload>(RoomType::Kitchen10));

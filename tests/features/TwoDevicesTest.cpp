@@ -24,16 +24,16 @@ using Engine::Json;
 namespace {
 
 /// Player with a telephone and a tablet, who signs in on both. The fake server keeps one save for each account.
-struct Traveller : PlayerWithFingers, ServersOfTheGame {
+struct PlayerWithTwoDevices : PlayerWithFingers, ServersOfTheGame {
     std::map<std::string, Json> saves; // the last save that was sent, by account
 
-    Traveller() : PlayerWithFingers({"LeaderboardsConfig"}), ServersOfTheGame(app.content) {
+    PlayerWithTwoDevices() : PlayerWithFingers({"LeaderboardsConfig"}), ServersOfTheGame(app.content) {
         app.drawing.isOn = false;
         Modules::General::SocialNetwork::Instance().user.id = "ann";
         answers["/versions"] = "null";
         whenAsked = [this](const std::string& path) { Answer(path); };
     }
-    ~Traveller() override {
+    ~PlayerWithTwoDevices() override {
         Close();
         const std::lock_guard lock(access);
         whenAsked = nullptr; // requests may still be running
@@ -94,7 +94,7 @@ struct Traveller : PlayerWithFingers, ServersOfTheGame {
     }
 };
 
-TEST_F(Traveller, GoesOnWhereHeWasOnAnotherDevice) {
+TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
     Open();
     SignIn();
     RenovateUntil(2);

@@ -32,7 +32,7 @@ void ExpectRefused(std::initializer_list<const char*> values) {
     }
 }
 
-TEST(UselessConfigs, AreRefused) {
+TEST(UselessConfigs, AreRejected) {
     TestApplication app;
     ExpectRefused<BattlePassFeatureConfig>({
         R"("Data":{"BattlePassConfigs":[{"BonusGoldAmount":0}]})",
@@ -66,7 +66,7 @@ TEST(UselessConfigs, AreRefused) {
 }
 
 /// Values in a save that would hang or crash the game must be ignored, and the others kept.
-TEST(UselessSaves, KeepWhatMakesSense) {
+TEST(UselessSaves, InvalidValuesAreReplaced) {
     TestApplication app;
     const auto read = [](auto save, const char* text) {
         EXPECT_FALSE(Engine::FromJsonText(text, save)) << text;
@@ -81,7 +81,7 @@ TEST(UselessSaves, KeepWhatMakesSense) {
     EXPECT_EQ(read(TropicalQuestFeatureSave(), R"({"CurrentOpponentsCount":-1})").CurrentOpponentsCount, 0);
 }
 
-TEST(UselessConfigs, DatesMayComeInParts) {
+TEST(UselessConfigs, DatesCanBeGivenInParts) {
     TestApplication app;
     TropicalQuestFeatureConfig config;
     ASSERT_TRUE(IsTaken(config, R"("Data":{"StartDate":{"Year":2025,"Month":2,"Day":28}})"));
@@ -90,7 +90,7 @@ TEST(UselessConfigs, DatesMayComeInParts) {
     EXPECT_EQ(config.Data.StartDate, Base::DateTime(2025, 2, 20));
 }
 
-TEST(UselessConfigs, OffersMayHaveNumbersWithoutAName) {
+TEST(UselessConfigs, NumericPlacementTypesAreAccepted) {
     TestApplication app;
     ContextSingleOffersRemoteConfig single;
     ASSERT_TRUE(IsTaken(single, R"("SingleOfferConfigs":[{"NameKey":"a","OfferPlacementTypes":24}])"));
@@ -101,7 +101,7 @@ TEST(UselessConfigs, OffersMayHaveNumbersWithoutAName) {
 }
 
 /// Passes may begin on the 31st, which not all months have.
-TEST(UselessConfigs, AShortMonthHasNoPassOfThe31st) {
+TEST(UselessConfigs, MonthsWithoutThe31stHaveNoPass) {
     BattlePassEventConfig pass;
     pass.EventDateConfig.DayNumberOfStart = 31;
     EXPECT_FALSE(pass.When({2025, 2, 28}).Contains({2025, 2, 28}));

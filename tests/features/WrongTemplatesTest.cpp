@@ -95,7 +95,7 @@ struct WrongTemplates : testing::Test {
 /// Each game has one mistake in each template, in names of other templates first, since without those most parts are
 /// missing. Environment variables: GAMES=715 tries every word of every template, and FROM=400 leaves out the first 400
 /// games.
-TEST_F(WrongTemplates, EndNoGame) {
+TEST_F(WrongTemplates, DoNotEndTheGame) {
     std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
     std::vector<Template> all;
     for (const char* screen :

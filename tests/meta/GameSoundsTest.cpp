@@ -11,7 +11,7 @@
 using namespace Dodi;
 
 /// The callback may refer to objects that no longer exist when the sound is stopped.
-TEST(UiSounds, CallBackAtTheirEndButNotWhenTheyAreStopped) {
+TEST(UiSounds, CallBackAtTheirEndUnlessStopped) {
     TestApplication app;
     Modules::General::ServiceRoot root;
     Modules::General::RegisterSdk(app.content);
@@ -34,7 +34,7 @@ TEST(UiSounds, CallBackAtTheirEndButNotWhenTheyAreStopped) {
     EXPECT_EQ(ended, 1);
 }
 
-TEST(GameSounds, OneMusicFollowsTheOther) {
+TEST(GameSounds, OnlyOneMusicPlaysAtATime) {
     TestApplication app;
     Modules::General::ServiceRoot root;
     Modules::General::RegisterSdk(app.content);

@@ -95,16 +95,16 @@ struct HandsInCrafts : OneFingerInCrafts, testing::WithParamInterface<Hand> {};
 
 } // namespace
 
-TEST_F(OneFingerInCrafts, MakesWhatTheRoomsAskForWithoutReading) {
+TEST_F(OneFingerInCrafts, ObjectsOfRoomsCanBeMadeWithoutReading) {
     isStrict = true;
     MakeWhatRoomsWant();
 }
 
-TEST_P(HandsInCrafts, MakeWhatTheRoomsAskFor) {
+TEST_P(HandsInCrafts, MakeAllObjectsOfRooms) {
     finger.hand = GetParam();
     MakeWhatRoomsWant();
 }
-TEST_P(HandsInCrafts, MakeWhatFriendsGet) {
+TEST_P(HandsInCrafts, MakeAllGiftsForFriends) {
     finger.hand = GetParam();
     MakeWhatFriendsGet();
 }
@@ -112,7 +112,7 @@ INSTANTIATE_TEST_SUITE_P(Other, HandsInCrafts,
                          testing::Values(Hand::Child, Hand::Hasty, Hand::Trembling, Hand::Tapping),
                          [](const auto& hand) { return std::string(Base::NameOf(hand.param)); });
 
-TEST_F(OneFingerInCrafts, MakesWhatFriendsGetWithoutReading) { MakeWhatFriendsGet(); }
+TEST_F(OneFingerInCrafts, GiftsForFriendsCanBeMadeWithoutReading) { MakeWhatFriendsGet(); }
 
 /// Saves all objects as each hand has made them, on sheets of pictures, for developers who change crafts. PICTURES is
 /// the folder. Set HAND to the name of a hand to get only its sheets.

@@ -39,7 +39,7 @@ struct EffectsTest : testing::Test {
     }
 };
 
-TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
+TEST_F(EffectsTest, AnimatedObjectReportsItsAnimations) {
     auto& visual = object.AddChild("Visual");
     auto& skeleton = visual.Add<Engine::Skeleton>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"clips": {
@@ -94,7 +94,7 @@ TEST_F(EffectsTest, AnAnimatedObjectTellsWhatItPlays) {
     EXPECT_EQ(story, "play appear play idle ") << "the callback must not be called for a replaced animation";
 }
 
-TEST_F(EffectsTest, AThingWithoutASkeletonMovesByClips) {
+TEST_F(EffectsTest, ObjectWithoutASkeletonUsesClips) {
     object.Add<RoomObject>();
     auto& module = object.Add<AnimationModule>();
     auto& clips = object.AddChild("lid").Add<Engine::ClipPlayer>();
@@ -112,7 +112,7 @@ TEST_F(EffectsTest, AThingWithoutASkeletonMovesByClips) {
     EXPECT_EQ(clips.Current(), "go");
 }
 
-TEST_F(EffectsTest, AFireBurnsWithTheAnimationsOfItsObject) {
+TEST_F(EffectsTest, FireFollowsTheAnimationsOfItsObject) {
     object.Add<RoomObject>();
     auto& module = object.Add<AnimationModule>();
     auto& fire = object.AddChild("fire").Add<Engine::ParticleEffect>();
@@ -142,7 +142,7 @@ TEST_F(EffectsTest, AFireBurnsWithTheAnimationsOfItsObject) {
     }
 }
 
-TEST_F(EffectsTest, ATouchedThingShakesAndComesToRest) {
+TEST_F(EffectsTest, TouchedObjectShakesAndReturnsToRest) {
     object.SetLocalPosition({5, 6});
     auto& shake = object.Add<ClickReactionMove>();
     auto profile = std::make_shared<ShakeProfile>();
@@ -157,7 +157,7 @@ TEST_F(EffectsTest, ATouchedThingShakesAndComesToRest) {
     EXPECT_EQ(object.LocalPosition(), Base::Vector3(5, 6));
 }
 
-TEST_F(EffectsTest, ATouchedThingIsSqueezedWithItsParts) {
+TEST_F(EffectsTest, TouchedObjectIsSqueezedWithItsParts) {
     object.SetActive(false); // until all fields are set
     Engine::SceneObject &thing = object.AddChild("cup"), &part = object.AddChild("part");
     thing.SetLocalPosition({10, 20});
@@ -189,7 +189,7 @@ TEST_F(EffectsTest, ATouchedThingIsSqueezedWithItsParts) {
     EXPECT_EQ(part.Scale(), Base::Vector3::One);
 }
 
-TEST_F(EffectsTest, ParticlesFadeAndAreFelt) {
+TEST_F(EffectsTest, ParticlesFadeAndVibrate) {
     auto& fire = object.AddChild("fire").Add<Engine::ParticleEffect>();
     fire.playWhenLive = false;
     fire.loop = true;
@@ -214,7 +214,7 @@ TEST_F(EffectsTest, ParticlesFadeAndAreFelt) {
     EXPECT_NEAR(fire.Particles()[0].color.a, 0.5f, 0.11f);
 }
 
-TEST_F(EffectsTest, WhatRestsStirsNowAndThen) {
+TEST_F(EffectsTest, IdleObjectMovesFromTimeToTime) {
     auto& skeleton = object.AddChild("Visual").Add<Engine::Skeleton>();
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"clips": {"idle": {"length": 0.4}, "idle_active": {"length": 0.4}, "wag": {"length": 0.2}}})", skeleton));
@@ -241,7 +241,7 @@ TEST_F(EffectsTest, WhatRestsStirsNowAndThen) {
     EXPECT_EQ(wags, 3) << "there must be a pause after each movement";
 }
 
-TEST_F(EffectsTest, ALampIsChosenAndSwitched) {
+TEST_F(EffectsTest, LampCanBeSelectedAndSwitched) {
     auto& skeleton = object.AddChild("Visual").Add<Engine::Skeleton>();
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"clips": {"select": {"length": 0.3}, "switch_on": {"length": 0.3}, "on": {"length": 0.3}}})", skeleton));
@@ -262,7 +262,7 @@ TEST_F(EffectsTest, ALampIsChosenAndSwitched) {
     EXPECT_EQ(story, "switch_off off switch interaction ") << "a missing animation must end at once";
 }
 
-TEST_F(EffectsTest, ACraftShowsWhatThePlayerMade) {
+TEST_F(EffectsTest, CraftShowsWhatThePlayerMade) {
     auto& craft = object.Add<QuonVisualComponent>();
     auto& pot = object.AddChild("pot").Add<Engine::SpriteRenderer>();
     pot.sprite = std::make_shared<Engine::Sprite>(std::make_shared<Engine::Texture>(200, 100), 1);
@@ -286,7 +286,7 @@ TEST_F(EffectsTest, ACraftShowsWhatThePlayerMade) {
     EXPECT_EQ(glaze.sprite, prepared) << "an unknown material must keep the prepared picture";
 }
 
-TEST_F(EffectsTest, CloudsAreKeptWhileNobodyLooks) {
+TEST_F(EffectsTest, CloudsKeepTheirPositionsWhileInvisible) {
     StorageManager storage(SaveFile(app.Folder() + "/save", "key"));
     RegisterRoomsStorage(storage);
     object.SetActive(false);

@@ -43,7 +43,7 @@ struct RoomTest : RoomOnScreen {
     }
 };
 
-TEST_F(RoomTest, ShowsWhatWasBoughtAndOtherwiseTheOldThings) {
+TEST_F(RoomTest, ShowsBoughtObjectsAndOtherwiseOldOnes) {
     Room& room = Open({{Sofa, 2}, {Walls, 1}});
     Play(0.1);
     EXPECT_THAT(Seen(Sofa), ElementsAre(2));
@@ -58,13 +58,13 @@ TEST_F(RoomTest, ShowsWhatWasBoughtAndOtherwiseTheOldThings) {
     EXPECT_THROW(rooms->Initialize(RoomType::None, {}), std::invalid_argument);
 }
 
-TEST_F(RoomTest, OpensAlsoWithoutAThingThatWasBought) {
+TEST_F(RoomTest, OpensWithoutAMissingObject) {
     Open({{Sofa, 99}, {Walls, 1}});
     EXPECT_THAT(Seen(Sofa), ElementsAre(0));
     EXPECT_THAT(Seen(Walls), ElementsAre(1));
 }
 
-TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
+TEST_F(RoomTest, QuestAddsAnObjectAndThePlayerCanTryOthers) {
     Room& room = Open();
     EXPECT_THROW(rooms->ChangeRoomObject(Sofa, 2), std::runtime_error)
         << "objects must not change before the first one was bought";
@@ -92,7 +92,7 @@ TEST_F(RoomTest, AQuestBringsSomethingNewAndThePlayerTriesOthers) {
     EXPECT_THAT(Seen(Lamp), ElementsAre(1));
 }
 
-TEST_F(RoomTest, SomeThingsStandThereFromTheStart) {
+TEST_F(RoomTest, SomeObjectsExistFromTheStart) {
     const auto original = app.content.Load<Room>("rooms/LivingRoom21/Room");
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"preSetRoomObjects": [{"slotId": 5, "variant": 2}, {"slotId": 8, "variant": 9}]})", *original));
@@ -108,7 +108,7 @@ TEST_F(RoomTest, SomeThingsStandThereFromTheStart) {
     EXPECT_EQ(touched.find("Sofa"), touched.npos) << "an object that takes no touches must let them through";
 }
 
-TEST_F(RoomTest, AWallIsPaintedOverTheOldOne) {
+TEST_F(RoomTest, NewWallIsPaintedOverTheOldOne) {
     Open();
     rooms->BuyRoomSlot(Walls, 2);
     Play(0.6);
@@ -117,7 +117,7 @@ TEST_F(RoomTest, AWallIsPaintedOverTheOldOne) {
     EXPECT_THAT(Seen(Walls), ElementsAre(2));
 }
 
-TEST_F(RoomTest, ASlotSaysHowItsThingsComeAndWhatMovesWithThem) {
+TEST_F(RoomTest, SlotDefinesAppearanceAndAccompanyingAnimations) {
     RoomObjectSlot& sofa = Open().GetRoomSlot(Sofa);
     auto& clips = app.scenes.Add("cat").Add<Engine::ClipPlayer>();
     clips.Add("lie down", std::make_shared<Engine::Clip>());
@@ -157,7 +157,7 @@ TEST_F(RoomTest, ASlotSaysHowItsThingsComeAndWhatMovesWithThem) {
     }
 }
 
-TEST_F(RoomTest, WhatMovesWithThingsRestsUntilTheyAreBought) {
+TEST_F(RoomTest, AccompanyingAnimationsWaitUntilTheObjectIsBought) {
     const auto original = app.content.Load<Room>("rooms/LivingRoom21/Room");
     Engine::SceneObject& slot = original->GetRoomSlot(Sofa).Object();
     auto& curtains = slot.Add<Engine::ClipPlayer>();
@@ -178,7 +178,7 @@ TEST_F(RoomTest, WhatMovesWithThingsRestsUntilTheyAreBought) {
     EXPECT_GE(time, 2) << "the animation must have begun long before";
 }
 
-TEST_F(RoomTest, WhoWaitsForANewThingIsToldEvenWhenTheRoomCloses) {
+TEST_F(RoomTest, AppearanceIsReportedEvenIfTheRoomCloses) {
     Room& room = Open();
     rooms->BuyRoomSlot(Sofa, 1);
     Story();
@@ -188,7 +188,7 @@ TEST_F(RoomTest, WhoWaitsForANewThingIsToldEvenWhenTheRoomCloses) {
     EXPECT_EQ(Story(), "");
 }
 
-TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
+TEST_F(RoomTest, LockedObjectsIgnoreTouches) {
     Room& room = Open({{Sofa, 1}, {Walls, 1}});
     int touched = 0;
     std::string last;
@@ -223,7 +223,7 @@ TEST_F(RoomTest, ThingsTakeNoTouchesWhileSomebodyHoldsThem) {
     EXPECT_EQ(touch(), 1);
 }
 
-TEST_F(RoomTest, AFinishedRoomIsAdmiredAndRenovatedOnceMore) {
+TEST_F(RoomTest, FinishedRoomIsShownAgainFromTheOldState) {
     const Room::OpenedSlots all{{1, 1}, {2, 1}, {3, 1}, {4, 2}, {5, 3}, {6, 1}, {7, 1}, {8, 1}, {9, 1}, {10, 1}};
     Open(all);
     bool isDone = false;
@@ -252,7 +252,7 @@ TEST_F(RoomTest, AFinishedRoomIsAdmiredAndRenovatedOnceMore) {
     EXPECT_TRUE(isInputEnabled) << "the input must be enabled again when the room is closed";
 }
 
-TEST_F(RoomTest, WithoutADesignerEverythingComesBackInTurn) {
+TEST_F(RoomTest, TimelapseWithoutConfigShowsSlotsInTurn) {
     Room& room = Open({{1, 1}, {2, 1}, {5, 3}});
     room.Object().Get<TimelapseController>()->CreateOrderedSequence();
     bool isDone = false;
@@ -286,7 +286,7 @@ struct BoxTest : RoomTest {
     }
 };
 
-TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
+TEST_F(BoxTest, PlayerCarriesAPlantFromItsBoxToItsPlace) {
     Unpack();
     Touch(At(270, -700));
     Play(6);
@@ -319,7 +319,7 @@ TEST_F(BoxTest, ThePlayerCarriesAPlantFromItsBoxToItsPlace) {
     EXPECT_THAT(Seen(20), ElementsAre()) << "the box must have disappeared";
 }
 
-TEST_F(BoxTest, ABoxIsDoneWithItsLastStepAndNotWithWhatItHasBrought) {
+TEST_F(BoxTest, BoxIsDoneWithItsLastStepWhileItsObjectStillAppears) {
     using enum BoxSettingsStep::BehaviourType;
     Unpack({.BoxSlotId = 20,
             .StateEntries = {{.Type = PlayAnimation,
@@ -338,7 +338,7 @@ TEST_F(BoxTest, ABoxIsDoneWithItsLastStepAndNotWithWhatItHasBrought) {
     EXPECT_THAT(Seen(20), ElementsAre(1)) << "without a step for it, the box must stay";
 }
 
-TEST_F(BoxTest, WhoSkipsTheBoxHasEverythingAtOnce) {
+TEST_F(BoxTest, SkippingTheBoxShowsEverythingImmediately) {
     BoxSettings settings = InABox();
     settings.StateEntries.push_back({.Type = BoxSettingsStep::BehaviourType::OpenNextObject, .RoomObjectSlotId = Lamp});
     Unpack(settings);
@@ -350,7 +350,7 @@ TEST_F(BoxTest, WhoSkipsTheBoxHasEverythingAtOnce) {
     EXPECT_THAT(Seen(20), ElementsAre());
 }
 
-TEST_F(BoxTest, WhoseBoxIsMissingHasEverythingAtOnce) {
+TEST_F(BoxTest, MissingBoxShowsEverythingImmediately) {
     BoxSettings settings = InABox();
     settings.BoxSlotId = 77;
     Begin(settings);
@@ -358,7 +358,7 @@ TEST_F(BoxTest, WhoseBoxIsMissingHasEverythingAtOnce) {
     EXPECT_EQ(Shown(10), 1);
 }
 
-TEST_F(RoomTest, ASlotFollowsItsMaster) {
+TEST_F(RoomTest, SlotFollowsItsMaster) {
     auto lamp = Engine::Scenes::MakeTemplate("room");
     const auto addSlot = [&](const char* name, int id, RoomObjectType type) -> RoomObjectSlot& {
         auto& slot = lamp->AddChild(name).Add<RoomObjectSlot>();
@@ -393,7 +393,7 @@ TEST_F(RoomTest, ASlotFollowsItsMaster) {
     EXPECT_EQ(shown(), 2);
 }
 
-TEST_F(RoomTest, WhatLiesInFront) {
+TEST_F(RoomTest, SortingOrderCanBeOverridden) {
     auto& object = app.scenes.Add("thing");
     auto& visual = object.Add<AnimatedVisualComponent>();
     auto& part = object.AddChild("part").Add<AnimatedVisualComponent>();
@@ -435,7 +435,7 @@ TEST_F(RoomTest, WhatLiesInFront) {
     EXPECT_EQ(found.subRenderers.at(0)->SortingOrder(), 701);
 }
 
-TEST_F(RoomTest, ReflectionsMixWithWhatLiesBelowThem) {
+TEST_F(RoomTest, ReflectionsBlendWithObjectsBelowThem) {
     const auto& window = Open({{Window, 1}}).GetRoomSlot(Window).GetActiveObject()->Object();
     const auto modeOf = [&](const char* part) {
         return GetBlendingMode(*window.FindDescendant(part)->Get<Engine::SpriteRenderer>()->SharedMaterial());
@@ -444,7 +444,7 @@ TEST_F(RoomTest, ReflectionsMixWithWhatLiesBelowThem) {
     EXPECT_EQ(modeOf("Front"), Engine::PsBlendMode::Normal);
 }
 
-TEST_F(RoomTest, CoversTheScreen) {
+TEST_F(RoomTest, FrameCoversTheScreen) {
     app.screen.SetSize({1080, 1920});
     rooms->RoomCamera->orthographicSize = 10;
     EXPECT_NEAR(RoomFrame().GetScale(*rooms->RoomCamera), 0.0091659, 1e-6);

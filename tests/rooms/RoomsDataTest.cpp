@@ -14,7 +14,7 @@ using namespace Dodi;
 
 namespace {
 
-TEST(RoomsData, KnowsWhichRoomComesNext) {
+TEST(RoomsData, KnowsTheNextRoom) {
     using enum RoomType;
     BranchData branch;
     branch.roomsSequence = {Garden, Garden, Loft, Yacht};
@@ -36,7 +36,7 @@ TEST(RoomsData, KnowsWhichRoomComesNext) {
     EXPECT_EQ(RoomsData::TitleLocalizationKey(RoomType(5)), "metascreen.roomname.");
 }
 
-TEST(RoomsData, KnowsWhatIsHeard) {
+TEST(RoomsData, KnowsTheSoundsOfObjects) {
     RoomSoundSettings sounds;
     ASSERT_TRUE(Engine::FromJsonText(R"({"slotsSounds": {"12": {"1": {"tap": "Knock"}}}})", sounds));
     EXPECT_EQ(sounds.GetSound(12, 1, RoomSoundType::Tap), "Knock");
@@ -46,7 +46,7 @@ TEST(RoomsData, KnowsWhatIsHeard) {
     EXPECT_EQ(sounds.GetSound(12, 1, RoomSoundType(3)), "");
 }
 
-TEST(RoomStorage, BecomesQuestsThatAreDone) {
+TEST(RoomStorage, OldSlotsBecomeFinishedQuests) {
     TestApplication app;
     StorageManager storage(SaveFile(app.Folder() + "/save", "key"));
     RegisterRoomsStorage(storage);
@@ -73,7 +73,7 @@ TEST(RoomStorage, BecomesQuestsThatAreDone) {
     EXPECT_EQ(rooms.roomStates.size(), 3u);
 }
 
-TEST(ReadyMarker, TellsOnceWhenAllAreThere) {
+TEST(ReadyMarker, ReportsOnceWhenAllAreReady) {
     ReadyMarker markers[3];
     markers[0].SetReady();
     int told = 0;

@@ -33,7 +33,7 @@ struct ScreensTest : RoomOnScreen {
     }
 };
 
-TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
+TEST_F(ScreensTest, FirstRoomIsAtTheBottomOfTheMap) {
     using enum RoomType;
     branch.roomsSequence = {LivingRoom21, Garden, Yacht};
     branch.rooms = {RoomsData::Instance()[LivingRoom21]};
@@ -86,7 +86,7 @@ TEST_F(ScreensTest, TheFirstRoomIsAtTheBottomOfTheLocations) {
         << "a picture that was loaded before must be shown at once";
 }
 
-TEST_F(ScreensTest, OnlyRoomsInSightHaveACard) {
+TEST_F(ScreensTest, OnlyVisibleRoomsHaveACard) {
     using enum RoomType;
     branch.roomsSequence = {LivingRoom21, Kitchen10, Garden, Yacht,  Loft,  Oasis,
                             Cabinet,      Loft2,     Alps,   Garage, Patio, Volcano};
@@ -118,7 +118,7 @@ TEST_F(ScreensTest, OnlyRoomsInSightHaveACard) {
     EXPECT_EQ(screen->Object().GetAllBelow<LocationItem>().size(), cards.size() + 1);
 }
 
-TEST_F(ScreensTest, StarsFlyFromANewThingToTheTasks) {
+TEST_F(ScreensTest, StarsFlyFromANewObjectToTheTasks) {
     Show({{5, 1}});
     auto& button = Engine::AddButton(ui->Windows->Root(), "Tasks", {100, 100});
     button.Object().Rectangle()->Place({0.5f, 0}, {0, 200}, {100, 100});
@@ -171,7 +171,7 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     EXPECT_EQ(picture->Size(), Base::Vector2(100, 200));
 }
 
-TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
+TEST_F(ScreensTest, ArtIsVisibleOnlyInsideMasks) {
     Room& room = Show();
     Engine::Window window(app, {.width = 300, .height = 600, .hidden = true});
     const auto white = std::make_shared<Engine::Texture>(1, 1);
@@ -203,7 +203,7 @@ TEST_F(ScreensTest, ArtIsSeenInsideOfMasks) {
     EXPECT_TRUE(isGreen(100)) << "a mask without a shape must hide nothing";
 }
 
-TEST_F(ScreensTest, DevelopersSeeThatSomethingIsDownloaded) {
+TEST_F(ScreensTest, DownloadIndicatorBlinks) {
     app.screen.SetSize({1000, 2000});
     const auto data = app.content.Load<RoomDownloaderData>("rooms/RoomDownloaderData");
     auto& sign = RoomAddressableDebugDownloadIndicator::Init(data.get());

@@ -102,7 +102,7 @@ TEST_F(UpdateTest, StopsVersionsThatAreTooOld) {
     application.RunUntil([&] { return mayGoOn; });
 }
 
-TEST_F(ServersTest, TheClockOfTheDeviceCannotCheat) {
+TEST_F(ServersTest, TimeComesFromTheServerNotFromTheDevice) {
     auto& clock = application.clock;
     application.RunFrame(0);
     const DateTime truth(2025, 3, 1, 18, 5, 9);
@@ -128,7 +128,7 @@ TEST_F(ServersTest, TheClockOfTheDeviceCannotCheat) {
     EXPECT_EQ(service.CheckedDate(), truth);
 }
 
-TEST_F(ServersTest, EachQuestionForTheTimeIsAnsweredByItself) {
+TEST_F(ServersTest, EachTimeRequestGetsItsOwnResponse) {
     std::vector<Engine::Web::Handler> answers;
     application.web.simulated = [&](auto&, auto answer) { answers.push_back(std::move(answer)); };
     application.RunFrame(0);

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(DamagedFiles, AreReadAsFarAsTheyAreSound) {
+TEST(DamagedFiles, AreReadUpToTheDamage) {
     std::vector<Fuzz::File> files;
     const auto add = [&](const TestData::IDataStruct& object) {
         OrderedSerializer::BinaryWriter writer;

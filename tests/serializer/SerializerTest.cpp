@@ -64,7 +64,7 @@ const std::string skipped = "Failed to deserialize object section. Skip it";
 
 } // namespace
 
-TEST(Serializer, StoresValuesInTheirAgreedForm) {
+TEST(Serializer, WritesValuesInTheFixedBinaryFormat) {
     const auto check = []<class T>(const T& value, const Bytes& bytes) {
         EXPECT_EQ(Write(value), bytes);
         EXPECT_EQ(Read<T>(bytes), value);
@@ -107,7 +107,7 @@ struct Weed {
 
 } // namespace
 
-TEST(Serializer, NoticesACollectionThatChangesMeanwhile) {
+TEST(Serializer, ThrowsIfACollectionChangesWhileItIsWritten) {
     std::vector<Weed> bed;
     bed.reserve(4);
     bed.push_back({&bed});
@@ -115,7 +115,7 @@ TEST(Serializer, NoticesACollectionThatChangesMeanwhile) {
     EXPECT_THROW(HierarchicalSerializer(writer).AddAny(bed), std::logic_error);
 }
 
-TEST(Serializer, StoresCollectionsBehindTheirCount) {
+TEST(Serializer, WritesTheCountBeforeTheElements) {
     const auto check = []<class T>(const T& value, const Bytes& bytes) {
         EXPECT_EQ(Write(value), bytes);
         EXPECT_EQ(Read<T>(bytes), value);
@@ -199,7 +199,7 @@ public:
 
 } // namespace
 
-TEST(Serializer, AValueMayHaveALayoutOfItsOwn) {
+TEST(Serializer, ValuesCanHaveACustomLayout) {
     EXPECT_EQ(Write(Size{5, 6}), (Bytes{2, 5, 6}));
     EXPECT_EQ(Read<Size>({1, 5}), (Size{5, 1})) << "an older version has only one field";
     Frame frame;
@@ -209,14 +209,14 @@ TEST(Serializer, AValueMayHaveALayoutOfItsOwn) {
     EXPECT_EQ(copy->own, 7) << "after inner objects, the version of the outer one counts again";
 }
 
-TEST(Serializer, NamesAClassOnceAndFramesEachObject) {
+TEST(Serializer, WritesEachClassNameOnceAndEachObjectWithItsLength) {
     const std::vector<std::shared_ptr<IPiece>> pieces{nullptr, MakeChip(7), MakeChip(8)};
     const Bytes bytes = Bytes{4, 0, 0, 0} + Bytes{0, 0} + Name(1, Chip::Guid) + Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0} +
                         Bytes{1, 0, 5, 0, 0, 0, 0, 8, 0, 0, 0};
     EXPECT_EQ(Write(pieces), bytes);
 }
 
-TEST(Serializer, EveryFormOfALevelIsTheSameLevel) {
+TEST(Serializer, BinaryAndStructuredFormsAreEquivalent) {
     const auto level = MakeLevel();
     const Bytes stored = Write(level);
 
@@ -245,7 +245,7 @@ TEST(Serializer, EveryFormOfALevelIsTheSameLevel) {
     EXPECT_NE(Hash(*readFromJson), Hash(*level));
 }
 
-TEST(Serializer, ACopyHoldsWhatReadingBackWouldGive) {
+TEST(Serializer, CopyEqualsWritingAndReadingBack) {
     const auto chip = MakeChip(3);
     chip->timesSeen = 5;
     const auto level = MakeLevel();
@@ -286,7 +286,7 @@ private:
 
 } // namespace
 
-TEST(Serializer, AFaultInOneObjectLeavesTheOthersWhole) {
+TEST(Serializer, AFaultyObjectDoesNotAffectOthers) {
     const auto unregistered = std::make_shared<UnregisteredBox>();
     const auto extended = std::make_shared<NewerBox>(1);
     const auto newer = std::make_shared<NewerBox>(2);
@@ -319,7 +319,7 @@ TEST(Serializer, AFaultInOneObjectLeavesTheOthersWhole) {
     }
 }
 
-TEST(Serializer, SkipsAnObjectThatDoesNotSuitItsField) {
+TEST(Serializer, SkipsObjectsOfTheWrongClass) {
     Reading reading;
     auto field = MakeChip(1);
     reading.Read(Write(MakeBox(nullptr)), field);
@@ -327,7 +327,7 @@ TEST(Serializer, SkipsAnObjectThatDoesNotSuitItsField) {
     EXPECT_THAT(reading.problems, ElementsAre(skipped));
 }
 
-TEST(Serializer, KeepsWhatIsThereWhenTheEndWasCutOff) {
+TEST(Serializer, ReadsTruncatedDataUpToItsEnd) {
     const Bytes whole = Write(std::shared_ptr<IPiece>(MakeBox(MakeBox(nullptr))));
     const std::size_t start = Name(1, Box::Guid).size() + sizeof(std::int32_t); // where the content of the box begins
     for (std::size_t size = start; size < whole.size(); ++size) {
@@ -344,7 +344,7 @@ TEST(Serializer, KeepsWhatIsThereWhenTheEndWasCutOff) {
     EXPECT_THROW(Reading().Read(negative, piece), std::exception);
 }
 
-TEST(Serializer, ADamagedLengthCostsOnlyTheObjectAroundIt) {
+TEST(Serializer, ADamagedLengthAffectsOnlyTheEnclosingObject) {
     using Pieces = std::vector<std::shared_ptr<IPiece>>;
     Bytes bytes = Write(Pieces{MakeBox(MakeChip(1)), MakeChip(2)});
     const std::size_t name = Name(1, Box::Guid).size();
@@ -355,7 +355,7 @@ TEST(Serializer, ADamagedLengthCostsOnlyTheObjectAroundIt) {
     EXPECT_TRUE(pieces[1] && AreEqual(*pieces[1], *MakeChip(2)));
 }
 
-TEST(Serializer, BoundsHowDeepObjectsHoldEachOther) {
+TEST(Serializer, LimitsTheNestingDepth) {
     const auto nest = [](int depth) {
         std::shared_ptr<IPiece> piece;
         for (int i = 0; i < depth; ++i) piece = MakeBox(piece);
@@ -394,7 +394,7 @@ constexpr char plain[] = "0A5D3F0E3B634C0A9B5C0D6C1B1E0004", inBraces[] = "{0A5D
                halfInBraces[] = "{0A5D3F0E-3B63-4C0A-9B5C-0D6C1B1E0004",
                asNumbers[] = "{0xA5D3F0E,0x3B63,0x4C0A,{0x9B,0x5C,0xD,0x6C,0x1B,0x1E,0x0,0x4}}";
 
-TEST(Serializer, ClassesMustBeToldApart) {
+TEST(Serializer, RejectsClassesWithMissingOrDuplicateGuid) {
     class Nameless : public DataClass<Nameless> {
         void Serialize(IOrderedSerializer&) override {}
     };
@@ -412,7 +412,7 @@ TEST(Serializer, ClassesMustBeToldApart) {
     EXPECT_THROW(Write(std::make_shared<GoldenChip>()), std::logic_error) << "its Guid belongs to Chip";
 }
 
-TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
+TEST(StructuredBackend, ChecksTheTypeOfEveryRecord) {
     StructuredWriter writer;
     writer.Write(std::int32_t(5));
     writer.WriteText(nullptr);
@@ -440,7 +440,7 @@ TEST(StructuredBackend, ChecksTheKindOfEveryRecord) {
     EXPECT_EQ(std::get<Record::Section>(records[2].value)[0].ToString(), "char:é");
 }
 
-TEST(StructuredBackend, ReadsOnlySoundJson) {
+TEST(StructuredBackend, RejectsInvalidJson) {
     const auto first = [](std::string_view json) { return std::get<Record::Section>(FromJson(json).value).at(0); };
     EXPECT_EQ(first(R"({"Data":{"Section":[{"Int":5,"Long":6}]}})"), Record{5});
     EXPECT_EQ(first(R"({"Data":{"Section":[{"int":5}]}})"), Record{});
@@ -450,7 +450,7 @@ TEST(StructuredBackend, ReadsOnlySoundJson) {
     EXPECT_THROW(ToJson({1.5f}, false), std::exception);
 }
 
-TEST(StructuredBackend, RecordsHaveABinaryForm) {
+TEST(StructuredBackend, RecordsCanBeWrittenAsBinary) {
     const Record record{Record::Section{{std::int32_t(1)}, {2.5}, {Record::Text("a")}, {Record::Section{}}}};
     BinaryWriter writer;
     record.WriteTo(writer);

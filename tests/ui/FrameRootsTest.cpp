@@ -33,7 +33,7 @@ TEST(FrameRoots, DrawOnlyWhileAFrameIsShown) {
     EXPECT_FALSE(canvas.IsEnabled() || camera.IsEnabled());
 }
 
-TEST(CanvasContentChecker, LetsItsContentRestWithItsCanvas) {
+TEST(CanvasContentChecker, ContentIsInactiveWhileItsCanvasIsOff) {
     TestApplication app;
     auto& tab = app.scenes.Add("tab");
     auto& content = tab.AddChild("content");
@@ -48,7 +48,7 @@ TEST(CanvasContentChecker, LetsItsContentRestWithItsCanvas) {
     EXPECT_FALSE(content.IsActive()) << "the content must be switched off within this call";
 }
 
-TEST(UiServicesProvider, IsBoundByNames) {
+TEST(UiServicesProvider, ServicesAreSetByName) {
     struct Silence : IUISoundManager {
         void Play(const std::string&) override {}
     } silence;

@@ -47,7 +47,7 @@ struct Covers : UiOnScreen {
 
 } // namespace
 
-TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
+TEST_F(Covers, BlurCoverBlursTheHomeScreenAndRestoresIt) {
     Wait();
     const Seen scene = LookClosely();
     Show("BlurBackground");
@@ -96,7 +96,7 @@ TEST_F(Covers, WhatThePlayerLeavesGoesOutOfFocusAndComesBack) {
     EXPECT_FALSE(routine.IsRunning());
 }
 
-TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
+TEST_F(Covers, ShowProgressInStepsAndAHintToTap) {
     Show("QuonLogo");
     Wait(1);
     TransitionCover& cover = *transitions.Current();
@@ -126,7 +126,7 @@ TEST_F(Covers, TellHowFarItIsStepByStepAndThatATouchGoesOn) {
     EXPECT_FALSE(bar.Object().IsActive());
 }
 
-TEST_F(Covers, HideHowTheSceneGoesInWhichTheyHaveCome) {
+TEST_F(Covers, SurviveTheSceneInWhichTheyWereShown) {
     Engine::Scene& home = app.scenes.Active();
     Engine::Scene& craft = app.scenes.Create("Craft");
     app.scenes.SetActive(craft);
@@ -138,7 +138,7 @@ TEST_F(Covers, HideHowTheSceneGoesInWhichTheyHaveCome) {
     EXPECT_TRUE(transitions.IsShown());
 }
 
-TEST_F(Covers, GoWithTheGameThatShowsThem) {
+TEST_F(Covers, DisappearWithTheirGame) {
     {
         Transitions ofGame{*this};
         routine = app.scenes.routines.Start([&] { return ofGame.Show("FadeBlack"); });
@@ -152,7 +152,7 @@ TEST_F(Covers, GoWithTheGameThatShowsThem) {
     EXPECT_FALSE(app.scenes.Find<TransitionCover>());
 }
 
-TEST_F(Covers, GoAsTheyAreMade) {
+TEST_F(Covers, DisappearAsConfigured) {
     const auto make = [this](TransitionCover::Leaving leaving) {
         const auto original = app.content.Load<TransitionCover>("Transitions/QuonLogo");
         original->leaving = leaving;
@@ -180,7 +180,7 @@ TEST_F(Covers, GoAsTheyAreMade) {
     EXPECT_FALSE(routine.IsRunning());
 }
 
-TEST_F(Covers, GoAlsoWhereNothingMovesThemAway) {
+TEST_F(Covers, DisappearAlsoWithoutAnAnimation) {
     for (const auto leaving : {TransitionCover::Leaving::AtOnce, TransitionCover::Leaving::Moves}) {
         const auto original = app.content.Load<TransitionCover>("Transitions/QuonLogo");
         original->leaving = leaving;
@@ -195,7 +195,7 @@ TEST_F(Covers, GoAlsoWhereNothingMovesThemAway) {
     }
 }
 
-TEST_F(Covers, MayShowAnotherPictureForEachWay) {
+TEST_F(Covers, CanShowADifferentPictureForEachState) {
     struct Pictures final : ImageTransitionSettings {
         std::shared_ptr<Engine::Sprite> home, away;
         std::shared_ptr<Engine::Sprite> GetImage(GameState, GameState to, const std::any&) const override {
@@ -219,7 +219,7 @@ TEST_F(Covers, MayShowAnotherPictureForEachWay) {
     }
 }
 
-TEST_F(Covers, TellHowMuchHasBeenDownloaded) {
+TEST_F(Covers, ShowTheProgressOfDownloads) {
     Show("QuonLogo");
     Wait(1);
     TransitionCover& cover = *transitions.Current();
@@ -238,7 +238,7 @@ TEST_F(Covers, TellHowMuchHasBeenDownloaded) {
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "100%");
 }
 
-TEST_F(Covers, ShowHowFarItIsToScale) {
+TEST_F(Covers, ProgressBarIsProportional) {
     Show("QuonLogo");
     Wait(1);
     GUITransitionProgressBar& bar = *transitions.Current()->bar;

@@ -11,7 +11,7 @@ using namespace Modules::General;
 
 namespace {
 
-TEST(AnalyticsRouting, SendsEventsWhereTheyAreWanted) {
+TEST(AnalyticsRouting, SendsEventsToTheConfiguredServices) {
     TestApplication app;
     ServiceRoot root;
     AnalyticsManagerSettings settings;

@@ -6,7 +6,7 @@
 using namespace Dodi;
 using Engine::Json;
 
-TEST(TutorialAnalytics, EventsAreStepsWhereTheyAreListed) {
+TEST(TutorialAnalytics, ListedEventsAreAlsoSentAsSteps) {
     TestApplication app;
     app.device.mediaMuted = true;
     TutorialEventsConfig config;

@@ -6,7 +6,7 @@
 
 using namespace Dodi;
 
-TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
+TEST(ConditionsCheckerTest, EvaluatesConditionsForAPlayer) {
     const ConditionVariables player{
         {"Level", [](auto&) { return ConditionValue(25); }},
         {"Payer", [](auto&) { return ConditionValue(true); }},
@@ -65,7 +65,7 @@ TEST(ConditionsCheckerTest, DecidesByWhatThePlayerIs) {
     EXPECT_TRUE(checker.Check(std::string(brackets, '(') + " Payer " + std::string(brackets, ')')).IsTrue);
 }
 
-TEST(ConditionsCheckerTest, TheLogNamesWhatCantBeWorkedOutOnce) {
+TEST(ConditionsCheckerTest, InvalidConditionsAreLoggedOnce) {
     std::vector<std::string> log;
     const Base::Connection listening =
         Engine::Log::Written().Subscribe([&](Engine::LogKind, auto& text, auto&) { log.push_back(text); });

@@ -36,7 +36,7 @@ struct PlayerVariablesTest : testing::Test {
     }
 };
 
-TEST_F(PlayerVariablesTest, TellPayersApart) {
+TEST_F(PlayerVariablesTest, DescribePurchases) {
     Expect({"MaxPurchase == 0.0", "not HasAnyPurchase", "DaysSinceLastPurchase == -1"});
     Expect({"not ( Average30DaysPurchaseCost < 100 )", "not ( Average30DaysPurchaseCost >= 0 )"});
     storage.GetOrCreateItem<PurchasesStorage>().IsPayer = true;
@@ -57,7 +57,7 @@ TEST_F(PlayerVariablesTest, TellPayersApart) {
     Expect({"MaxPurchase == 50", "Period1_30DaysMaxPurchase == 3", "DaysSinceLastPurchase == 0"});
 }
 
-TEST_F(PlayerVariablesTest, KnowHowLongThePlayerWasAway) {
+TEST_F(PlayerVariablesTest, DescribeTheTimeSinceTheLastSession) {
     Expect({"IsFirstSession", "LastSessionEndDeltaDays == 0.0"});
     storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate = (now - TimeSpan::FromHours(36)).ToLocal();
     Expect({"not IsFirstSession", "LastSessionEndDeltaDays == 1.5"});

@@ -10,7 +10,7 @@ using Engine::Json;
 
 namespace {
 
-TEST(AbTestConfigs, KeepWhatTheServerDoesNotName) {
+TEST(AbTestConfigs, KeepValuesThatTheServerOmits) {
     StartFlowFeature flow;
     EXPECT_EQ(flow.SerializeToJToken().ToText(),
               R"({"FlowType":0,"NoMatch3ChainLength":3,"MaxTaskTutorialQuestNumber":2})");
@@ -45,7 +45,7 @@ struct GiftsConfig final : RemoteConfigForControllerWithInstance<GiftsConfig> {
     }
 };
 
-TEST(ControllerConfigs, BeginWithWhatTheFeatureHasOfItsOwn) {
+TEST(ControllerConfigs, StartWithTheFieldsOfTheFeature) {
     EXPECT_EQ(GiftsConfig().SerializeToJToken().ToText(),
               R"({"enable":false,"Gifts":3,"RequiredBundleLabels":[],"DependenceOnFeaturesNames":[],)"
               R"("SupportedDevices":0,"IsNeedToBeActivatedOnStartup":false,)"
@@ -59,7 +59,7 @@ struct SeasonsConfig final : RemoteConfigForControllerWithInstance<SeasonsConfig
     }
 };
 
-TEST(ControllerConfigs, MayHaveTheirPicturesFromAServer) {
+TEST(ControllerConfigs, PicturesCanComeFromAServer) {
     for (const char* answer : {R"({"enable":true,"SpriteAtlasRefs":["atlases/Autumn"]})",
                                R"({"enable":true,"spriteAtlasRefs":["atlases/Autumn"]})"}) {
         SeasonsConfig config;

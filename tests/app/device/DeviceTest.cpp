@@ -15,7 +15,7 @@ using namespace Dodi;
 
 namespace {
 
-TEST(MemoryUsage, DependsOnTheDevice) {
+TEST(MemoryUsage, LimitDependsOnTheDevice) {
     const TestApplication app;
     MemoryUsageConfig config;
     config.editorSetting = {true, {{0, 2048, 300}, {2048, 3072, 700}}};
@@ -27,7 +27,7 @@ TEST(MemoryUsage, DependsOnTheDevice) {
     EXPECT_FALSE(config.IsDeviceMemoryLimitReached(3072, 701));
 }
 
-TEST(MemoryUsage, IsReducedWhenNobodyNotices) {
+TEST(MemoryUsage, IsReducedAtUnnoticeableMoments) {
     TestApplication app;
     MemoryUsageManager memory;
     app.LowMemory.Raise();
@@ -65,7 +65,7 @@ struct Geo : testing::Test {
     }
 };
 
-TEST(Internet, IsSoonLookedForAgainWhenItHasGone) {
+TEST(Internet, IsCheckedAgainSoonAfterAFailure) {
     std::atomic<int> lost = 0; // number of the next requests that fail
     const LocalServer server{
         [&](const std::string&) { return LocalServer::Reply(lost > 0 && lost-- > 0 ? 500 : 200, ""); }};
@@ -98,7 +98,7 @@ TEST(Internet, IsSoonLookedForAgainWhenItHasGone) {
     app.RunUntil(isThere);
 }
 
-TEST_F(Geo, KeepsTheLastAnswer) {
+TEST_F(Geo, KeepsTheLastCountry) {
     EXPECT_EQ(Ask(LocalServer::Reply(500, "")), "");
     EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"de"}}})")), "DE");
     EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{}})")), "DE");
@@ -106,7 +106,7 @@ TEST_F(Geo, KeepsTheLastAnswer) {
     EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"FR"}}})")), "FR");
 }
 
-TEST_F(Geo, CanBeAskedForAgainAndHoldsForTheWholeRun) {
+TEST_F(Geo, CanBeRequestedAgainAndIsKeptForTheRun) {
     reply = LocalServer::Reply(500, "");
     InternetManager internet;
     GeoManager geo(internet, storage);

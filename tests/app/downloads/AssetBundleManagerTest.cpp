@@ -46,7 +46,7 @@ struct AssetBundles : testing::Test {
     }
 };
 
-TEST_F(AssetBundles, AllWhoAskForTheSameWaitTogether) {
+TEST_F(AssetBundles, RequestsOfTheSameLabelWaitTogether) {
     downloads.left = {{"board", 100}, {"items", 100}};
     std::vector<float> progress;
     std::string told;
@@ -69,7 +69,7 @@ TEST_F(AssetBundles, AllWhoAskForTheSameWaitTogether) {
     EXPECT_EQ(downloads.attempts, 2);
 }
 
-TEST_F(AssetBundles, NobodyGivesUp) {
+TEST_F(AssetBundles, FailedDownloadIsRetriedWithoutEnd) {
     downloads.left = {{"board", 100}};
     downloads.isBroken = true;
     const auto handle = bundles.DownloadAssetsByLabels("prewarm", {"board"});
@@ -82,7 +82,7 @@ TEST_F(AssetBundles, NobodyGivesUp) {
     EXPECT_TRUE(handle->Finished);
 }
 
-TEST(DownloadHandle, TellsWhyADownloadWasGivenUp) {
+TEST(DownloadHandle, ReportsTheReasonOfAFailure) {
     DownloadHandle handle;
     std::string told;
     const auto listening = handle.Error.Subscribe([&](const std::string& why) { told = why; });

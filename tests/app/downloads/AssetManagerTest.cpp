@@ -60,7 +60,7 @@ struct AssetManagerTest : testing::Test {
 
 } // namespace
 
-TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
+TEST_F(AssetManagerTest, RetriesUntilEverythingIsDownloaded) {
     std::optional<AssetManager> assets(std::in_place, internet, analytics);
     EXPECT_EQ(assets->GetDownloadSize({"Kitchen", "Shipped"}), std::ssize(package));
     int failed = 0, done = 0;
@@ -92,7 +92,7 @@ TEST_F(AssetManagerTest, TriesUntilAllIsThere) {
     EXPECT_EQ(done, 1);
 }
 
-TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
+TEST_F(AssetManagerTest, RejectsInvalidPackages) {
     failures = 0;
     AssetManager assets(internet, analytics);
     const auto brings = [&](const char* label) {
@@ -110,7 +110,7 @@ TEST_F(AssetManagerTest, TakesNothingThatIsNotWhatItExpects) {
     EXPECT_TRUE(brings("Kitchen"));
 }
 
-TEST_F(AssetManagerTest, FetchesWhatWasOfNoUseAgainWhenTheServerHasAnotherOne) {
+TEST_F(AssetManagerTest, DamagedPackageIsRetriedWhenTheServerHasANewOne) {
     failures = 0;
     AssetManager assets(internet, analytics);
     int tries = 0, failed = 0;

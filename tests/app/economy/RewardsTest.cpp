@@ -54,7 +54,7 @@ struct Rewards : testing::Test {
     }
 };
 
-TEST_F(Rewards, ReachTheirPlaces) {
+TEST_F(Rewards, AllTypesArePaid) {
     Give("Currency", "Hard", 25);
     EXPECT_EQ(currencies.GetHardCurrency(), 75);
     Give("Currency", "Soft", 25);
@@ -82,7 +82,7 @@ TEST_F(Rewards, ReachTheirPlaces) {
     EXPECT_EQ(own, 20);
 }
 
-TEST_F(Rewards, OfAnOlderSaveCountAsPaidForOnce) {
+TEST_F(Rewards, OfOlderSavesAreConvertedOnce) {
     app.RunFrame(0); // lets the clock stand still from here on
     auto& saved = storage.GetOrCreateItem<ConsumableContainersStorage>();
     saved.Of(ConsumableType::StartBombBooster).Count = 4;
@@ -97,7 +97,7 @@ TEST_F(Rewards, OfAnOlderSaveCountAsPaidForOnce) {
     EXPECT_EQ(saved.Of(ConsumableType::InfinityLives).PaidContentCount, 90);
 }
 
-TEST_F(Rewards, LivesComeBackWithTime) {
+TEST_F(Rewards, LivesRefillWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 5) << "a new player has all lives";
     TimeSpan untilNext, unlimited; // as the last signals say
     const auto waiting = lives->NextLifeRecoveryTimeLeftChanged.Subscribe([&](TimeSpan left) { untilNext = left; });
@@ -140,7 +140,7 @@ TEST_F(Rewards, LivesComeBackWithTime) {
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
 }
 
-TEST_F(Rewards, OfWeeksOutlastAClockThatWasAhead) {
+TEST_F(Rewards, OfWeeksSurviveAClockThatWasAhead) {
     constexpr int day = 24 * 60;
     Give("Lives", "Infinity", 20 * day);
     Give("StartLevelBooster", "InfinityBomb", 20 * day);
@@ -155,7 +155,7 @@ TEST_F(Rewards, OfWeeksOutlastAClockThatWasAhead) {
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(19 * day + 15));
 }
 
-TEST_F(Rewards, OfWeeksOutlastAClockThatWasBehind) {
+TEST_F(Rewards, OfWeeksSurviveAClockThatWasBehind) {
     constexpr int day = 24 * 60;
     Give("Lives", "Infinity", 20 * day);
     Give("StartLevelBooster", "InfinityBomb", 20 * day);
@@ -181,7 +181,7 @@ TEST_F(Rewards, StopAtTheLargestNumber) {
     EXPECT_EQ(boosters->GetInGameBoosterCount(InGameBoosterType::Single), 2'147'483'647);
 }
 
-TEST_F(Rewards, KnowWhetherTheyCanBePaid) {
+TEST_F(Rewards, AreValidatedBeforePayment) {
     for (const RewardInfo& reward :
          {RewardInfo{"Currency", "Hrad", 500}, RewardInfo{"Currency", "Hard", 0}, RewardInfo{"Currency", "Hard", -5},
           RewardInfo{"Currency", "Hard", 1'000'001}, RewardInfo{"Money", "", 5}, RewardInfo{"Lives", "Many", 5},
@@ -201,7 +201,7 @@ TEST_F(Rewards, KnowWhetherTheyCanBePaid) {
 
 /// Amounts may come from a save, where nothing has checked them. Items of the merge board are limited to 100, as each
 /// takes a place in the save for good.
-TEST_F(Rewards, NobodyGetsAMillionPieces) {
+TEST_F(Rewards, NumberOfPiecesIsLimited) {
     int pieces = 0;
     rewards->AddType("MergeObject", [&](const RewardInfo& reward, auto&&...) { pieces += reward.Amount; });
     Give("MergeObject", "Flowers", 1'000'000);
@@ -210,7 +210,7 @@ TEST_F(Rewards, NobodyGetsAMillionPieces) {
 
 /// The player sets the clock ahead, wins rewards that last for some time, and sets the clock back: the rewards last
 /// only as long as they were won for.
-TEST_F(Rewards, ThatLastForAWhileDoNotLastForYears) {
+TEST_F(Rewards, TimedRewardsDoNotGrowWhenTheClockGoesBack) {
     const DateTime today = now;
     now += TimeSpan::FromDays(1100);
     Give("Lives", "Infinity", 60);
@@ -227,7 +227,7 @@ TEST_F(Rewards, ThatLastForAWhileDoNotLastForYears) {
     EXPECT_FALSE(multiplier.IsMultiplierActive());
 }
 
-TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {
+TEST_F(Rewards, SpendingIsLimitedToWhatThePlayerHas) {
     EXPECT_FALSE(currencies.TrySpendHardCurrency(51, "moves"));
     EXPECT_TRUE(changes.empty());
     currencies.SetHardCurrency(0);
@@ -252,7 +252,7 @@ TEST_F(Rewards, NobodySpendsWhatHeDoesNotHave) {
     EXPECT_EQ(changes[0].PaidReceived, R"({"hard_currency":30})");
 }
 
-TEST_F(Rewards, ChosenBoostersAreSpentWhenTheLevelBegins) {
+TEST_F(Rewards, SelectedBoostersAreSpentWhenTheLevelStarts) {
     using Spawned = std::vector<StartBoosterType>;
     std::vector<int> counts;
     std::vector<DateTime> ends;
@@ -283,12 +283,12 @@ TEST_F(Rewards, TimeForALockedBoosterWaitsForItsLevel) {
     EXPECT_EQ(boosters->TakeBoostersToSpawn(), std::vector{StartBoosterType::Rocket});
 }
 
-TEST_F(Rewards, TwoHalfHoursOfDoublingAreAnHour) {
+TEST_F(Rewards, TimesOfDoubledRewardsAddUp) {
     for (int i = 0; i < 2; ++i) Give("Multiplier", "x2", 30);
     EXPECT_EQ(multiplier.TimeLeft().TotalMinutes(), 60);
 }
 
-TEST_F(Rewards, TwoHalfHoursOfABoosterAreAnHour) {
+TEST_F(Rewards, TimesOfABoosterAddUp) {
     level = 3;
     for (int i = 0; i < 2; ++i) Give("StartLevelBooster", "InfinityRocket", 30);
     level = 7;
@@ -296,7 +296,7 @@ TEST_F(Rewards, TwoHalfHoursOfABoosterAreAnHour) {
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Rocket).TotalMinutes(), 60);
 }
 
-TEST_F(Rewards, AUsedUpDoubledPlayIsSaved) {
+TEST_F(Rewards, UsedDoubledAttemptIsSaved) {
     multiplier.IncreaseAvailablePlaysCount(1);
     const std::string before = storage.FormatJson();
     multiplier.DecreaseAvailablePlaysCount();

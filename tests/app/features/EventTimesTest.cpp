@@ -17,7 +17,7 @@ DateTime At(int day, int hour, int minute = 0) {
 constexpr int Sunday = 0, Monday = 1, Tuesday = 2, Saturday = 6;
 constexpr int ThreeDays = 4320;
 
-TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
+TEST(EventTimesTest, FindsTheLatestEvent) {
     const std::vector<FeatureStartEventTimeInfo> tuesdays{{.EventStartDayOfWeek = Tuesday,
                                                            .EventStartHour = 10,
                                                            .EventDurationMinutes = ThreeDays,
@@ -55,7 +55,7 @@ TEST(EventTimesTest, FindsTheEventThatHasBegunLast) {
 }
 
 /// The clock was ahead when the player joined the event, and has been set right since.
-TEST(EventTimesTest, AnEventFromTheFutureEndsNow) {
+TEST(EventTimesTest, EventFromTheFutureEndsNow) {
     const std::vector<FeatureStartEventTimeInfo> times{
         {.EventStartDayOfWeek = Tuesday, .EventStartHour = 10, .EventDurationMinutes = ThreeDays, .WeekStartInfo = {}},
         {.EventStartDayOfWeek = Saturday, .EventStartHour = 10, .EventDurationMinutes = 60, .WeekStartInfo = {}}};
@@ -82,7 +82,7 @@ TEST(EventTimesTest, AnEventFromTheFutureEndsNow) {
         << "an endless event can't be too long";
 }
 
-TEST(EventTimesTest, AnEventThatRunsKeepsItsLengthWhenLaterOnesAreShorter) {
+TEST(EventTimesTest, RunningEventKeepsItsLengthWhenLaterOnesAreShorter) {
     EventLengthsStorage lengths;
     const DateTime now = At(2, 11);
     DateTime end = now + Base::TimeSpan::FromDays(7);
@@ -105,7 +105,7 @@ TEST(EventTimesTest, AnEventThatRunsKeepsItsLengthWhenLaterOnesAreShorter) {
     EXPECT_TRUE(today.IsWaitingForDeactivation());
 }
 
-TEST(EventTimesTest, SomeWeeksAreLeftOut) {
+TEST(EventTimesTest, WeeksCanBeSkipped) {
     EXPECT_EQ(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime(2021, 1, 3)), 53);
     EXPECT_EQ(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime(2026, 12, 28)), 53);
     EXPECT_EQ(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(DateTime(2024, 12, 30)), 1);
@@ -122,7 +122,7 @@ TEST(EventTimesTest, SomeWeeksAreLeftOut) {
     EXPECT_TRUE(senseless.Allows(1)) << "a server may send any number";
 }
 
-TEST(EventTimesTest, AWeeklyEventOpensAndWaitsToBeSettled) {
+TEST(EventTimesTest, WeeklyEventOpensAndWaitsToBeSettled) {
     WeeklyEventSave save;
     WeeklyEvent event({{.startDayOfWeek = Tuesday, .startHour = 10, .durationMinutes = 120}}, save, 50);
     std::vector<FeatureEventState> states;
@@ -144,7 +144,7 @@ TEST(EventTimesTest, AWeeklyEventOpensAndWaitsToBeSettled) {
     EXPECT_EQ(event.Balance(), 50);
 }
 
-TEST(EventTimesTest, AnEventMayLastOverTheEndOfTheWeek) {
+TEST(EventTimesTest, EventCanContinueIntoTheNextWeek) {
     const WeeklyEventConfig late{
         .startDayOfWeek = Saturday, .startHour = 22, .durationMinutes = 240, .startEventMinimumTimeLeftMinutes = 30};
     const auto during = late.GetDateTimeRange(At(7, 1));
@@ -155,7 +155,7 @@ TEST(EventTimesTest, AnEventMayLastOverTheEndOfTheWeek) {
     EXPECT_EQ(late.GetDateTimeRange(At(3, 3)).Start, At(6, 22));
 }
 
-TEST(EventTimesTest, AMonthMayLackTheDay) {
+TEST(EventTimesTest, MonthsWithoutTheDayAreSkipped) {
     EXPECT_EQ(NextMonthByDayNumber(DateTime(2026, 1, 31, 12), 30), DateTime(2026, 3, 30));
     EXPECT_EQ(NextMonthByDayNumber(DateTime(2026, 5, 15), 15), DateTime(2026, 6, 15));
     EXPECT_THROW(NextMonthByDayNumber(DateTime(2026, 5, 15), 32), std::out_of_range);

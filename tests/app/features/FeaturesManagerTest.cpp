@@ -71,7 +71,7 @@ struct Features : testing::Test, IMatch3LevelProvider, IAssetDownloads {
     }
 };
 
-TEST_F(Features, ComeInTheOrderInWhichThePlayerSeesThem) {
+TEST_F(Features, AreCalledInOrderOfPriority) {
     SomeConfig config;
     manager.AddFeature<Feature>("Quiet", config, log);
     manager.AddFeature<Greeting>("Low", config, log).priority = 5;
@@ -82,7 +82,7 @@ TEST_F(Features, ComeInTheOrderInWhichThePlayerSeesThem) {
     EXPECT_EQ(log, "+High+Low+Quiet") << "active features must not be activated again";
 }
 
-TEST_F(Features, WaitForThoseTheyNeed) {
+TEST_F(Features, WaitForFeaturesTheyDependOn) {
     SomeConfig none, needsB({"B"}), needsNobody({"Unknown"}), circle({"D"}), circleBack({"C"});
     manager.AddFeature<Feature>("A", needsB, log);
     manager.AddFeature<Feature>("B", needsNobody, log);
@@ -92,7 +92,7 @@ TEST_F(Features, WaitForThoseTheyNeed) {
     EXPECT_EQ(log, "+B+A");
 }
 
-TEST_F(Features, NeedNotBeWaitedFor) {
+TEST_F(Features, CanBeActivatedWithoutWaiting) {
     SomeConfig none, needsA({"A"});
     manager.AddFeature<Feature>("A", none, log);
     auto& second = manager.AddFeature<Feature>("B", needsA, log);
@@ -103,7 +103,7 @@ TEST_F(Features, NeedNotBeWaitedFor) {
     EXPECT_EQ(log, "+A+B");
 }
 
-TEST_F(Features, OneThatFailsHarmsNobody) {
+TEST_F(Features, FailingFeatureDoesNotAffectOthers) {
     SomeConfig config;
     auto& broken = manager.AddFeature<Feature>("Broken", config, log);
     auto& good = manager.AddFeature<Feature>("Good", config, log);
@@ -119,7 +119,7 @@ TEST_F(Features, OneThatFailsHarmsNobody) {
     EXPECT_EQ(manager.GetActiveFeatures<IUpdatable>().size(), 2u);
 }
 
-TEST_F(Features, SomeComeBeforeAllOthers) {
+TEST_F(Features, SomeAreActivatedBeforeAllOthers) {
     SomeConfig config, early;
     early.IsNeedToBeActivatedOnStartup = true;
     manager.AddFeature<Feature>("Broken", early, log).isBroken = true;
@@ -131,7 +131,7 @@ TEST_F(Features, SomeComeBeforeAllOthers) {
     EXPECT_EQ(log, "+Early");
 }
 
-TEST_F(Features, TheGameMayEndWhileTheyComeOn) {
+TEST_F(Features, GameCanEndWhileTheyAreActivated) {
     SomeConfig config, needsA({"A"});
     {
         FeaturesManager leaving{*this, *this, true};
@@ -143,7 +143,7 @@ TEST_F(Features, TheGameMayEndWhileTheyComeOn) {
     EXPECT_EQ(log, "+A");
 }
 
-TEST_F(Features, GoWhenTheyAreAsked) {
+TEST_F(Features, CanRefuseDeactivationUnlessForced) {
     SomeConfig config;
     auto& feature = manager.AddFeature<Feature>("Event", config, log);
     EXPECT_TRUE(Activate());
@@ -157,7 +157,7 @@ TEST_F(Features, GoWhenTheyAreAsked) {
     EXPECT_EQ(log, "+Event-Event-Event");
 }
 
-TEST_F(Features, GetTheAssetsThatAreThere) {
+TEST_F(Features, GetTheAssetsThatExist) {
     Engine::Files::Write(TestApplication::Folder() + "/content/templates/Window.json", "{}");
     const std::string name = "Event";
     FeatureAssets assets(name);
@@ -176,7 +176,7 @@ TEST_F(Features, GetTheAssetsThatAreThere) {
     EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("window"));
 }
 
-TEST_F(Features, ShareTheirMomentsWithOthers) {
+TEST_F(Features, HooksCanBeSubscribedByOtherClasses) {
     struct Other final : IUpdatable, IEnterMetaHandler {
         std::string heard;
         void Update() override { heard += "u"; }
@@ -196,7 +196,7 @@ TEST_F(Features, ShareTheirMomentsWithOthers) {
     EXPECT_EQ(other.heard, "m");
 }
 
-TEST_F(Features, CanBeTakenOut) {
+TEST_F(Features, CanBeRemoved) {
     SomeConfig config;
     auto& one = manager.AddFeature<Feature>("One", config, log);
     manager.AddFeature<Greeting>("Other", config, log);
@@ -206,7 +206,7 @@ TEST_F(Features, CanBeTakenOut) {
     EXPECT_EQ(log, "+Other");
 }
 
-TEST_F(Features, AreThereWhenTheirAssetsAre) {
+TEST_F(Features, AreActivatedWhenTheirAssetsAreDownloaded) {
     SomeConfig config({}, 8);
     config.RequiredBundleLabels = {"event"};
     auto& feature = manager.AddFeature<Feature>("Event", config, log);

@@ -6,7 +6,7 @@
 
 using namespace Dodi;
 
-TEST(LogTransmitter, WritesInBlocksAndAtOnceWhenSomethingBreaks) {
+TEST(LogTransmitter, WritesInBlocksAndErrorsImmediately) {
     TestApplication app;
     const std::string folder = LogTransmitter::GetDirectoryPath();
     for (const char* old : {"1", "2", "3", "4", "5", "6"}) Engine::Files::Write(folder + "/Log_" + old, "old");

@@ -94,7 +94,7 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
     }
 };
 
-TEST_F(PushNotificationsTest, CallThePlayerBackMoreAndMoreRarely) {
+TEST_F(PushNotificationsTest, RemindersOfAnAbsentPlayerBecomeRarer) {
     EXPECT_EQ(Scheduled("daily.7"), "02.05 12:00, 03.05 12:00, 04.05 12:00, 05.05 12:00, 06.05 12:00, 07.05 12:00, "
                                     "08.05 12:00");
     EXPECT_EQ(Scheduled("daily.28.key0"), "29.05 12:00");
@@ -102,7 +102,7 @@ TEST_F(PushNotificationsTest, CallThePlayerBackMoreAndMoreRarely) {
     EXPECT_EQ(Scheduled("lives"), "") << "all lives are there, so no notification is needed";
 }
 
-TEST_F(PushNotificationsTest, TellOfLives) {
+TEST_F(PushNotificationsTest, AnnounceLives) {
     for (int i = 0; i < 2; ++i) lives->DecrementLivesCount();
     EXPECT_EQ(Scheduled("lives.full"), "01.05 14:00") << "an hour after the last life has come back";
     EXPECT_EQ(Scheduled("life.recovery"), "");
@@ -111,7 +111,7 @@ TEST_F(PushNotificationsTest, TellOfLives) {
     EXPECT_EQ(Scheduled("life.recovery"), "01.05 12:30");
 }
 
-TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
+TEST_F(PushNotificationsTest, FeaturesCanAddNotifications) {
     EXPECT_EQ(Ask({{20, 8.5}, {23, 23.25}, {25, 15}}), "20.05 10:30, 24.05 10:15, 25.05 15:00")
         << "notifications at night move to the morning";
     EXPECT_EQ(Ask({{20, 15}, {20, 16}}), "20.05 15:00, 20.05 17:00")
@@ -138,7 +138,7 @@ TEST_F(PushNotificationsTest, FeaturesHaveTheirOwn) {
     EXPECT_TRUE(nextStart.IsNotificationsEnabled());
 }
 
-TEST_F(PushNotificationsTest, NeverComeTooLate) {
+TEST_F(PushNotificationsTest, AreDroppedIfTheyWouldComeTooLate) {
     const auto remind = [this](double hour, double end) {
         party->remind = [=, this] {
             const DateTime day = today + TimeSpan::FromDays(19);
@@ -160,12 +160,12 @@ TEST_F(PushNotificationsTest, NeverComeTooLate) {
     EXPECT_EQ(Scheduled("party"), "") << "moved behind the other notification, it would come at night";
 }
 
-TEST_F(PushNotificationsTest, FindRoomAlsoForWhoLeavesAtNight) {
+TEST_F(PushNotificationsTest, NotificationsStillFitWhenThePlayerLeavesAtNight) {
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(1.9)).Ticks());
     EXPECT_EQ(Ask({{2, 1.9}}), "02.05 12:54");
 }
 
-TEST_F(PushNotificationsTest, TellWhenTheNextAdIsThere) {
+TEST_F(PushNotificationsTest, AnnounceTheNextRewardedAd) {
     adsWait = TimeSpan::FromHours(4);
     EXPECT_EQ(Scheduled("bankRoulette"), "01.05 16:00");
     EXPECT_EQ(Scheduled("dailyAds"), "");

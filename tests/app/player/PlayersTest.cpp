@@ -14,7 +14,7 @@ std::vector<std::string> Numbered(const char* what, int count) {
     return list;
 }
 
-TEST(Bots, AreWhatTheirIdSays) {
+TEST(Bots, NameAndPictureDependOnTheId) {
     EXPECT_EQ(BotsService::GetDeterministicHashCode("abc"), -320589142);
 
     NamesConfig names;

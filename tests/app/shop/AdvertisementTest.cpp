@@ -36,7 +36,7 @@ struct Ads : testing::Test {
     void Pass(double seconds) { game.time += Base::TimeSpan::FromSeconds(seconds); }
 };
 
-TEST_F(Ads, ComeAsOftenAsTheyMay) {
+TEST_F(Ads, AppearAsOftenAsAllowed) {
     EXPECT_FALSE(IsThere()) << "a placement that isn't in the config must not be available";
     Place({});
     Watch(5);
@@ -67,7 +67,7 @@ TEST_F(Ads, ComeAsOftenAsTheyMay) {
     EXPECT_FALSE(IsThere());
 }
 
-TEST_F(Ads, AreForSomePlayers) {
+TEST_F(Ads, AppearForSomePlayersOnly) {
     Place({}, {{Reason::Match3Level, 10}, {Reason::AdsSegmentation, 0}});
     EXPECT_TRUE(IsThere());
     isPayer = true;
@@ -113,7 +113,7 @@ TEST_F(Ads, FillAChest) {
     EXPECT_TRUE(IsThere()) << "a chest without rules of its own makes them available, too";
 }
 
-TEST_F(Ads, ThatWereNotSeenDoNotCount) {
+TEST_F(Ads, SkippedAdsDoNotCount) {
     Place({});
     int missed = 0;
     std::vector<AdActionResultType> answers;
@@ -125,7 +125,7 @@ TEST_F(Ads, ThatWereNotSeenDoNotCount) {
     EXPECT_EQ(ads.GetWatchedAdsCount("here"), 0);
 }
 
-TEST_F(Ads, BringSomeRewardsForSureAndSomeByChance) {
+TEST_F(Ads, PayGuaranteedAndRandomRewards) {
     Place({});
     auto& rewards = config.PlacementInfos[0].placementRewardInfos;
     EXPECT_FALSE(ads.TryApplyRewardsByPlacement("here"));
@@ -144,7 +144,7 @@ TEST_F(Ads, BringSomeRewardsForSureAndSomeByChance) {
 }
 
 /// The game may be killed right after a film.
-TEST_F(Ads, WhatTheyHavePaidIsSavedAtOnce) {
+TEST_F(Ads, RewardIsSavedImmediately) {
     Place({});
     config.PlacementInfos[0].placementRewardInfos = {{100, "", RewardInfo::HardCurrency(50)}};
     ads.TryShowAds("here", [this](auto) { ads.ApplyAllRewardsByPlacement("here"); });
@@ -153,7 +153,7 @@ TEST_F(Ads, WhatTheyHavePaidIsSavedAtOnce) {
     EXPECT_EQ(next.GetOrCreateItem<AdvertisementStorage>().WatchedAdsCount["here"], 1);
 }
 
-TEST_F(Ads, WhatTheyHavePaidIsShownThoughTheSaveFails) {
+TEST_F(Ads, RewardIsShownEvenIfSavingFails) {
     Place({});
     config.PlacementInfos[0].placementRewardInfos = {{100, "", RewardInfo::HardCurrency(50)}};
     const auto failing = game.game.storage.StorageSaved.Subscribe([](auto&) { throw std::bad_alloc(); });
@@ -162,7 +162,7 @@ TEST_F(Ads, WhatTheyHavePaidIsShownThoughTheSaveFails) {
     EXPECT_EQ(shown, 1u);
 }
 
-TEST_F(Ads, AnEmptiedChestIsSaved) {
+TEST_F(Ads, EmptiedChestIsSaved) {
     game.game.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 3;
     game.game.storage.MarkForSaving<AdvertisementStorage>();
     const std::string before = game.game.storage.FormatJson();

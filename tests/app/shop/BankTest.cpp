@@ -28,7 +28,7 @@ struct Bank : testing::Test {
     }
 };
 
-TEST_F(Bank, SellsWhatFitsThePlayer) {
+TEST_F(Bank, SellsThePacksOfThePlayersSegment) {
     BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
     EXPECT_FALSE(bank.CurrentSegment()) << "before the first update there must be no segment";
     bank.UpdateCurrentSegment();
@@ -48,7 +48,7 @@ TEST_F(Bank, SellsWhatFitsThePlayer) {
     EXPECT_EQ(bank.CurrentSegment()->ID, "payers") << "without segments the last one stays";
 }
 
-TEST_F(Bank, HasBetterTimes) {
+TEST_F(Bank, FeaturesCanMultiplyCoins) {
     struct Better final : IBankSegmentationMiddleware {
         explicit Better(float by) : by(by) {}
         float by;
@@ -69,7 +69,7 @@ TEST_F(Bank, HasBetterTimes) {
     EXPECT_FALSE(bank.IsModified());
 }
 
-TEST_F(Bank, KnowsWhatOldPurchasesBring) {
+TEST_F(Bank, KnowsTheRewardsOfOldPurchases) {
     const BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
     store.Purchase(store.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     purchases.FinishPendingPurchases(); // bought on another device: the save has no order for it

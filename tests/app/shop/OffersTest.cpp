@@ -22,7 +22,7 @@ FeatureStartEventTimeInfo Mondays(int minutes, int minutesToStart = 0) {
     return time;
 }
 
-TEST(Offers, ComeAtTheirTime) {
+TEST(Offers, StartAtTheirTime) {
     OffersRemoteConfig config;
     config.Offers.resize(2);
     config.Offers[0].id = "short";
@@ -40,7 +40,7 @@ TEST(Offers, ComeAtTheirTime) {
     EXPECT_EQ(at(12, 0, 2), "");
 }
 
-TEST(Offers, AddUpWhatIsInThePackAndInItsChest) {
+TEST(Offers, SumUpTheRewardsOfPackAndChest) {
     OfferPackData data;
     data.shopItemId = "coins";
     data.pack.rewards = {RewardInfo::HardCurrency(100), {"Lives", "Infinity", 60}};
@@ -52,7 +52,7 @@ TEST(Offers, AddUpWhatIsInThePackAndInItsChest) {
     EXPECT_EQ(data.ShopItemId(), "") << "a free offer has no product";
 }
 
-TEST(Offers, TakeTheirChestsFromATable) {
+TEST(Offers, ReadTheirChestsFromATable) {
     const auto chests = GetChestRewards("wood|Currency.Hard.50|Lives.Infinity.60\nBoxRed|Steps..5\n");
     ASSERT_EQ(chests.size(), 2u);
     const auto& wood = chests.at(OfferPackChestType::Wood);
@@ -63,7 +63,7 @@ TEST(Offers, TakeTheirChestsFromATable) {
         EXPECT_THROW(GetChestRewards(wrong), std::invalid_argument) << wrong;
 }
 
-TEST(Offers, RestAfterTheirEnd) {
+TEST(Offers, PauseAfterTheirEnd) {
     const DateTime noon(2026, 6, 1, 12);
     std::vector<ContextOffer> offers(4);
     const char* ids[] = {"rests", "weak", "strong", "never"};
@@ -88,7 +88,7 @@ TEST(Offers, RestAfterTheirEnd) {
     EXPECT_EQ(cooldowns.OffersInCooldown.size(), 1u) << "only an offer that can come back may be left";
 }
 
-TEST(Offers, KnowWhoHasSpentTheirPrice) {
+TEST(Offers, KnowWhetherThePlayerHasSpentTheirPrice) {
     TestApplication app;
     GameWithShop game; // its time is a Monday
     const LocalStore store{Products(), TestApplication::Folder() + "/store.json"};
@@ -109,7 +109,7 @@ TEST(Offers, KnowWhoHasSpentTheirPrice) {
     EXPECT_FALSE(hasSpent()) << "without a known price, nothing can be spent";
 }
 
-TEST(Offers, AreCounted) {
+TEST(Offers, PurchasesAreCounted) {
     TestApplication app;
     GameWithShop game;
     auto& state = Storage::GetOrCreate<ContextOfferStateStorage>();
@@ -123,7 +123,7 @@ TEST(Offers, AreCounted) {
     EXPECT_EQ(state.OffersInCooldown.size(), 1u);
 }
 
-TEST(Offers, StayAsTheyWereChosen) {
+TEST(Offers, KeepTheSelectedSegment) {
     SingleOffer offer;
     const auto add = [&](const char* id, int priority, const char* condition) {
         SingleOfferSegment segment;

@@ -49,7 +49,7 @@ struct Purchases : testing::Test {
     int Coins() const { return game->currencies.GetHardCurrency(); }
 };
 
-TEST_F(Purchases, BringWhatWasPaidFor) {
+TEST_F(Purchases, PayTheirRewards) {
     Buy();
     Buy();
     EXPECT_EQ(Coins(), 1100);
@@ -67,7 +67,7 @@ TEST_F(Purchases, BringWhatWasPaidFor) {
     EXPECT_EQ(Coins(), 1600) << "the purchase must be in the save";
 }
 
-TEST_F(Purchases, ThatDoNotHappenCostAndBringNothing) {
+TEST_F(Purchases, FailedOnesCostAndPayNothing) {
     struct {
         PurchaseItemResultCode answer;
         PurchaseResult result;
@@ -93,7 +93,7 @@ TEST_F(Purchases, ThatDoNotHappenCostAndBringNothing) {
     EXPECT_FALSE(purchases->PurchaseInProcess());
 }
 
-TEST_F(Purchases, WaitForWhoeverPaysLater) {
+TEST_F(Purchases, DeferredOnesWaitForTheirPayment) {
     store->Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Buy();
     EXPECT_EQ(answers.back().first, Pending);
@@ -112,7 +112,7 @@ TEST_F(Purchases, WaitForWhoeverPaysLater) {
 }
 
 /// Several offers sell the same product. Each purchase must bring the rewards of the offer that sold it.
-TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
+TEST_F(Purchases, DeliverTheRewardsPromisedByTheSeller) {
     const auto order = [this](const char* seller, int coins) {
         purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(coins)}, seller}, [](auto...) {});
     };
@@ -134,7 +134,7 @@ TEST_F(Purchases, BringWhatTheirSellerHasPromised) {
 }
 
 /// The store reports a failed purchase, though it has taken the money.
-TEST_F(Purchases, BringWhatWasPromisedAlsoWhenTheStoreIsWrong) {
+TEST_F(Purchases, DeliverThePromisedRewardsDespiteWrongAnswersOfTheStore) {
     store->Answer = PurchaseItemResultCode::Failed;
     // An older order of the same product
     purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(20)}, "Weekend"}, [](auto...) {});
@@ -166,7 +166,7 @@ TEST_F(Purchases, FollowThePlayerIntoTheSaveOfAnotherDevice) {
     EXPECT_EQ(Coins(), 100);
 }
 
-TEST_F(Purchases, AreToldApartWhereTheStoreDoesNot) {
+TEST_F(Purchases, AreDistinguishedWithoutTransactionIds) {
     struct CarelessStore final : IStoreManager {
         std::vector<StoreItem> items = Products();
         std::vector<StorePurchase> paid;
@@ -217,7 +217,7 @@ TEST_F(Purchases, AreToldApartWhereTheStoreDoesNot) {
 }
 
 /// Some rewards can't always be given, such as a golden pass between two events. Their purchase stays with the store.
-TEST_F(Purchases, WaitWithTheStoreForAPlace) {
+TEST_F(Purchases, WaitUntilTheirRewardsCanBePaid) {
     bool hasPlace = true;
     int passes = 0;
     const auto addPass = [&] {
@@ -242,7 +242,7 @@ TEST_F(Purchases, WaitWithTheStoreForAPlace) {
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 }
 
-TEST_F(Purchases, AskForNoMoneyForWhatCannotBeDelivered) {
+TEST_F(Purchases, AreRefusedIfTheirRewardsAreInvalid) {
     for (const RewardInfo& reward :
          {RewardInfo{"Currency", "Hrad", 500}, RewardInfo{"Currency", "Hard", 0}, RewardInfo{"Unheard", "", 1}}) {
         purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(5), reward}, "Row"},
@@ -253,7 +253,7 @@ TEST_F(Purchases, AskForNoMoneyForWhatCannotBeDelivered) {
     EXPECT_TRUE(PurchasesSavedData::AllPurchases().empty());
 }
 
-TEST_F(Purchases, OweWhatCouldNotBeGiven) {
+TEST_F(Purchases, FailedRewardsArePaidLater) {
     bool isBroken = true;
     int items = 0;
     const auto addItem = [&] {
@@ -277,7 +277,7 @@ TEST_F(Purchases, OweWhatCouldNotBeGiven) {
 }
 
 /// The store gives no transaction ids, or the same id to all purchases.
-TEST_F(Purchases, OweItAlsoAfterTheNextOrder) {
+TEST_F(Purchases, FailedRewardsArePaidLaterDespiteANewOrder) {
     struct CarelessStore final : IStoreManager {
         std::vector<StoreItem> items = Products();
         std::string name;
@@ -309,7 +309,7 @@ TEST_F(Purchases, OweItAlsoAfterTheNextOrder) {
     }
 }
 
-TEST_F(Purchases, AreOwedAlsoBySavesThatKeptDebtsAmongOrders) {
+TEST_F(Purchases, FailedRewardsAreReadFromOldSaves) {
     int items = 0;
     game->rewards.AddType("Item", [&](const RewardInfo& reward, auto&&...) { items += reward.Amount; });
     ASSERT_TRUE(game->storage.ParseJson(R"({"Shop": {"Version": 2, "DeliveredCount": 4, "Orders": [
@@ -321,7 +321,7 @@ TEST_F(Purchases, AreOwedAlsoBySavesThatKeptDebtsAmongOrders) {
         << "the order that the store hasn't answered must stay";
 }
 
-TEST_F(Purchases, AreNewOnesAlsoWhenTheStoreHasLostItsBooks) {
+TEST_F(Purchases, AreDeliveredAfterTheStoreHasLostItsFile) {
     Buy();
     store.reset();
     std::filesystem::remove(TestApplication::Folder() + "/store.json");
@@ -331,7 +331,7 @@ TEST_F(Purchases, AreNewOnesAlsoWhenTheStoreHasLostItsBooks) {
 }
 
 /// The merge board writes its items into the save only while the save is formatted.
-TEST_F(Purchases, AreToldToTheStoreWhenAllOfThemIsSaved) {
+TEST_F(Purchases, AreConfirmedToTheStoreAfterSaving) {
     int onBoard = 0;
     game->rewards.AddType("Item", [&](auto&&...) { ++onBoard; });
     const auto saving = game->storage.Formatting.Subscribe([&] {
@@ -344,7 +344,7 @@ TEST_F(Purchases, AreToldToTheStoreWhenAllOfThemIsSaved) {
     EXPECT_EQ(game->storage.GetOrCreateItem<UserStorage>().SoftCurrency, 1);
 }
 
-TEST_F(Purchases, ComeBackToANewSave) {
+TEST_F(Purchases, AreRestoredToANewSave) {
     Buy("house", 500);
     Buy("coins", 1000);
     Stop();
@@ -375,7 +375,7 @@ TEST_F(Purchases, ComeBackToANewSave) {
 }
 
 /// The store reports each period of a subscription as a purchase. These have no order in the save.
-TEST_F(Purchases, GoOnByThemselves) {
+TEST_F(Purchases, SubscriptionRenewalsAreConfirmedAndReported) {
     LocalStore club(
         {{"club", "game.club", 5, 4.99f, "USD", ProductType::Subscription, Modules::General::SubscriptionType::Weekly}},
         TestApplication::Folder() + "/club.json");
@@ -387,7 +387,7 @@ TEST_F(Purchases, GoOnByThemselves) {
 }
 
 /// The game is killed between payment and delivery, between delivery and save, and between save and confirmation.
-TEST_F(Purchases, ArriveOnceWhateverHappens) {
+TEST_F(Purchases, ArriveOnceDespiteMissingConfirmationsAndFullDisks) {
     struct ForgetfulStore final : IStoreManager { // ignores the confirmation
         explicit ForgetfulStore(IStoreManager& real) : real(real) {}
         IStoreManager& real;
@@ -446,7 +446,7 @@ TEST_F(Purchases, ArriveOnceWhateverHappens) {
     EXPECT_TRUE(store->GetPendingPurchases().empty());
 }
 
-TEST_F(Purchases, AreBroughtAgainOnlyToWhoCanHaveMissedThem) {
+TEST_F(Purchases, AreDeliveredAgainOnlyToSavesThatMayLackThem) {
     Buy();
     ASSERT_EQ(Coins(), 600);
     const auto comeWithOtherSave = [this](int deliveredSince) { // of another device, which has never seen the purchase
@@ -465,7 +465,7 @@ TEST_F(Purchases, AreBroughtAgainOnlyToWhoCanHaveMissedThem) {
     EXPECT_EQ(Coins(), 1100) << "a save with 100 later purchases may have delivered this one, too";
 }
 
-TEST_F(Purchases, GoAlongIntoTheFirstAccountThatTakesThePlaceOfTheirProgress) {
+TEST_F(Purchases, FollowIntoTheFirstAccountThatReplacesTheirProgress) {
     Buy();
     ASSERT_EQ(Coins(), 600);
     const auto comeWithProgress = [this](const char* newAccount, const char* progress) {
@@ -519,7 +519,7 @@ TEST_F(Purchases, ArriveOnceThoughTheGameIsKilled) {
     EXPECT_GT(arrivedLate, kills / 10) << "too few runs were killed between payment and delivery";
 }
 
-TEST_F(Purchases, AreToldToAllAlthoughOneFails) {
+TEST_F(Purchases, AreReportedToAllSubscribersEvenIfOneFails) {
     int told = 0;
     const auto failing = purchases->OnDelivering.Subscribe([](auto&&...) { throw std::runtime_error("oh"); });
     const auto listening = purchases->OnDelivering.Subscribe([&](auto&&...) { ++told; });
@@ -530,7 +530,7 @@ TEST_F(Purchases, AreToldToAllAlthoughOneFails) {
         << "the purchase must be confirmed, although a subscriber has failed";
 }
 
-TEST_F(Purchases, FollowEachOther) {
+TEST_F(Purchases, OnlyOneRunsAtATime) {
     struct SlowStore final : IStoreManager {
         std::vector<StoreItem> items = Products();
         Engine::Completion<StoreAnswer> waiting;

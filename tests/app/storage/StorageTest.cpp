@@ -18,7 +18,7 @@ using namespace Dodi;
 
 namespace {
 
-TEST_F(StorageTest, KeepsTheRecordsOfAPlayer) {
+TEST_F(StorageTest, SavesAndLoadsRecords) {
     EXPECT_FALSE(storage->Load()) << "there is no file yet";
     CommonSavedData::Prepare("1.0");
     CommonSavedData::SetProfileName("Ann \"A\"");
@@ -37,7 +37,7 @@ TEST_F(StorageTest, KeepsTheRecordsOfAPlayer) {
     EXPECT_TRUE(PurchasesSavedData::IsPayer());
 }
 
-TEST_F(StorageTest, AnyOldRecordBecomesTheLatest) {
+TEST_F(StorageTest, OldVersionsOfARecordAreConverted) {
     for (const char* text : {R"({"Sample":{"Version":1,"Room1":5,"Room2":6,"Room3":7,"Room4":8}})",
                              R"({"Sample":{"Version":2,"Rooms":[5,6,7,8]}})",
                              R"({"Sample":{"RoomMap":{"0":5,"1":6,"2":7,"3":8},"Version":3}})"}) {
@@ -57,7 +57,7 @@ TEST_F(StorageTest, AnyOldRecordBecomesTheLatest) {
     EXPECT_EQ(storage->GetItem<SampleStorage>()->RoomMap.size(), 4u);
 }
 
-TEST_F(StorageTest, TakesOnlyWholeSaves) {
+TEST_F(StorageTest, InvalidSavesAreRejectedAsAWhole) {
     SaveLaunch(3);
     const CommonStorage& common = *storage->GetItem<CommonStorage>();
     for (const char* text : {"", "[]", "{}", R"({"Common":5})", R"({"Common":{"GameLaunchId":9}})"}) {
@@ -72,7 +72,7 @@ TEST_F(StorageTest, TakesOnlyWholeSaves) {
     EXPECT_TRUE(Engine::Json::Parse(storage->FormatJson())) << "names of records must be escaped";
 }
 
-TEST_F(StorageTest, TakesOverAnotherDevicesSaveOnlyWhenAllOfItIsOfUse) {
+TEST_F(StorageTest, SaveOfAnotherDeviceReplacesAllRecordsOrNone) {
     using enum StorageManager::Takeover;
     constexpr std::string_view needed[] = {"Common", "User"};
     SaveLaunch(3);
@@ -99,7 +99,7 @@ TEST_F(StorageTest, TakesOverAnotherDevicesSaveOnlyWhenAllOfItIsOfUse) {
     EXPECT_EQ(storage->TakeOver(huge, needed, true), Useless) << "a save above the size limit must be refused";
 }
 
-TEST_F(StorageTest, TheFirstChangeAfterAnotherSaveIsKept) {
+TEST_F(StorageTest, FirstChangeAfterReplacingTheSaveIsKept) {
     SaveLaunch(3);
     auto& common = *storage->GetItem<CommonStorage>(); // records are held by reference while another save is loaded
     ASSERT_TRUE(storage->ParseJson(R"({"Purchases":{"Version":1}})"));
@@ -111,7 +111,7 @@ TEST_F(StorageTest, TheFirstChangeAfterAnotherSaveIsKept) {
     EXPECT_EQ(Launch(), 7);
 }
 
-TEST_F(StorageTest, WhoBeginsAnewHasNothingOfThePlayerBefore) {
+TEST_F(StorageTest, DeletingTheSaveResetsAllRecords) {
     SaveLaunch(3);
     storage->Delete();
     EXPECT_EQ(Launch(), 0); // creates the record again, with default values
@@ -120,7 +120,7 @@ TEST_F(StorageTest, WhoBeginsAnewHasNothingOfThePlayerBefore) {
     EXPECT_EQ(Launch(), 0);
 }
 
-TEST_F(StorageTest, ASingleRecordCanGo) {
+TEST_F(StorageTest, SingleRecordCanBeDeleted) {
     SaveLaunch(3);
     const CommonStorage& common = *storage->GetItem<CommonStorage>(); // the reference must stay valid
     storage->SetItem(SampleStorage());
@@ -134,7 +134,7 @@ TEST_F(StorageTest, ASingleRecordCanGo) {
     EXPECT_EQ(storage->FormatJson().find("Common"), std::string::npos);
 }
 
-TEST_F(StorageTest, WhatIsOnlyWrittenDownIsNoChange) {
+TEST_F(StorageTest, FormattingDoesNotCountAsChange) {
     int changes = 0;
     const auto counting = storage->StorageMarkedForSaving.Subscribe([&] { ++changes; });
     const auto writing = storage->Formatting.Subscribe([this] {
@@ -148,7 +148,7 @@ TEST_F(StorageTest, WhatIsOnlyWrittenDownIsNoChange) {
     EXPECT_EQ(Launch(), 2);
 }
 
-TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
+TEST_F(StorageTest, BackupReplacesADamagedFile) {
     // In Dev, files without a valid signature are accepted
     EnvironmentSettings::Instance().environmentType = EnvironmentType::Prod;
     SaveLaunch(1);
@@ -164,7 +164,7 @@ TEST_F(StorageTest, ABackupStandsInForADamagedFile) {
     EXPECT_FALSE(Restart()) << "a deleted save must not come back from its backup";
 }
 
-TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
+TEST_F(StorageTest, UnreadableFilesAreKeptForSupport) {
     EnvironmentSettings::Instance().environmentType = EnvironmentType::Prod;
     SaveLaunch(1);
     SaveLaunch(2);
@@ -188,7 +188,7 @@ TEST_F(StorageTest, WhatNobodyCanReadIsKeptForThoseWhoHelp) {
         << "the file of a later version must not be overwritten";
 }
 
-TEST_F(StorageTest, GoesOnWithoutTheFileThatItHasWritten) {
+TEST_F(StorageTest, ContinuesAfterItsFileWasDeleted) {
     SaveLaunch(1);
     SaveLaunch(2);
     std::filesystem::remove(path); // as a cleaning app might do
@@ -202,7 +202,7 @@ TEST_F(StorageTest, GoesOnWithoutTheFileThatItHasWritten) {
 
 /// After a kill at any system call, the next start must find the new save or the one before, whatever state the files
 /// were in.
-TEST(SaveFile, AGameKilledAtAnyMomentLosesNoProgress) {
+TEST(SaveFile, GameKilledAtAnyMomentLosesNoProgress) {
     const TestApplication app;
     const std::filesystem::path folder = TestApplication::Folder() + "/saves", before = folder.string() + "_before";
     const std::string path = folder / "storage.json";
@@ -233,7 +233,7 @@ TEST(SaveFile, AGameKilledAtAnyMomentLosesNoProgress) {
     }
 }
 
-TEST_F(StorageTest, TellsThatOtherRecordsHaveTakenThePlaceOfTheOldOnes) {
+TEST_F(StorageTest, ReportsThatAllRecordsWereReplaced) {
     SaveLaunch(3);
     const CommonStorage& common = *storage->GetItem<CommonStorage>();
     int heard = 0;
@@ -244,7 +244,7 @@ TEST_F(StorageTest, TellsThatOtherRecordsHaveTakenThePlaceOfTheOldOnes) {
     EXPECT_EQ(common.GameLaunchId, 0) << "records that the new save lacks must be reset";
 }
 
-TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
+TEST_F(StorageTest, SavesOnlyMarkedRecordsAndWhileNotLocked) {
     int saves = 0, marks = 0;
     Base::Connections events;
     events += storage->StorageSaved.Subscribe([&](auto&) { ++saves; });
@@ -267,7 +267,7 @@ TEST_F(StorageTest, WritesWhenSomethingWasMarkedAndNobodyHoldsItBack) {
     EXPECT_EQ(saves, 1);
 }
 
-TEST_F(StorageTest, IsInTheFileWhenFlushReturns) {
+TEST_F(StorageTest, FlushWritesTheFileBeforeItReturns) {
     std::vector<std::string> saved;
     const auto saving = storage->StorageSaved.Subscribe([&](auto& text) {
         saved.push_back(text);
@@ -280,7 +280,7 @@ TEST_F(StorageTest, IsInTheFileWhenFlushReturns) {
     EXPECT_EQ(SaveFile(std::filesystem::path(path).replace_extension(".bak"), "key").Load(), first);
 }
 
-TEST_F(StorageTest, TheSaveOfAnotherAccountIsAsNewAsAFile) {
+TEST_F(StorageTest, SaveOfAnotherAccountIsLoadedLikeAFile) {
     int loads = 0;
     const auto loading = storage->StorageLoaded.Subscribe([&](auto&) {
         ++loads;
@@ -290,7 +290,7 @@ TEST_F(StorageTest, TheSaveOfAnotherAccountIsAsNewAsAFile) {
     EXPECT_EQ(loads, 1);
 }
 
-TEST_F(StorageTest, AFailedWriteIsTriedAgain) {
+TEST_F(StorageTest, FailedWriteIsRetried) {
     int warnings = 0;
     const auto full = Engine::Files::DiskFull().Subscribe([&] { ++warnings; });
     std::filesystem::create_directories(path + "/in the way");
@@ -302,7 +302,7 @@ TEST_F(StorageTest, AFailedWriteIsTriedAgain) {
     EXPECT_EQ(Launch(), 1);
 }
 
-TEST_F(StorageTest, TellsOfChangesOfTheProfile) {
+TEST_F(StorageTest, ReportsChangesOfTheProfile) {
     std::string heard;
     const auto changes = CommonSavedData::Events().OnAvatarChanged.Subscribe([&](auto& avatar) { heard += avatar; });
     for (const char* avatar : {"fox", "fox", "owl"}) CommonSavedData::SetProfileAvatar(avatar);

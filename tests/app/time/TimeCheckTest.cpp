@@ -43,7 +43,7 @@ struct TimeCheck : testing::Test {
     }
 };
 
-TEST_F(TimeCheck, GoesOnFromWhatTheServerSaid) {
+TEST_F(TimeCheck, ContinuesFromTheTimeOfTheServer) {
     ITimeChecker& time = Start();
     EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << "before the server's answer, the device's clock counts";
     EXPECT_FALSE(time.IsUpdated());
@@ -72,7 +72,7 @@ TEST_F(TimeCheck, GoesOnFromWhatTheServerSaid) {
         << "the confirmed time must not advance while the game is closed";
 }
 
-TEST_F(TimeCheck, TheServerKnowsBetterHoweverFarTheDeviceIsOff) {
+TEST_F(TimeCheck, ServerTimeReplacesAnyDeviceTime) {
     for (const int year : {1970, 2020, 2040}) {
         SetDevice({year, 1, 1});
         const ITimeChecker& time = Start();
@@ -82,7 +82,7 @@ TEST_F(TimeCheck, TheServerKnowsBetterHoweverFarTheDeviceIsOff) {
     }
 }
 
-TEST_F(TimeCheck, IsRepeatedWhenThePlayerComesBack) {
+TEST_F(TimeCheck, IsRepeatedWhenThePlayerReturns) {
     ITimeChecker& time = Start();
     AwaitUpdate();
     app.Pause();
@@ -103,7 +103,7 @@ TEST_F(TimeCheck, IsRepeatedWhenThePlayerComesBack) {
     EXPECT_TRUE(isAnswered) << "without a server the check must end at once";
 }
 
-TEST_F(TimeCheck, LetsDevelopersTurnTheClock) {
+TEST_F(TimeCheck, DevelopersCanChangeTheTime) {
     ITimeChecker& time = Start(true);
     TimeCheckerCheatShift::AddShift(90);
     TimeCheckerCheatShift::AddShift(-30);
@@ -112,7 +112,7 @@ TEST_F(TimeCheck, LetsDevelopersTurnTheClock) {
     EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow());
 }
 
-TEST_F(TimeCheck, WithoutAServerTheDeviceIsBelieved) {
+TEST_F(TimeCheck, UsesTheDeviceWithoutAServer) {
     Modules::General::TargetSettings::Instance().timeHost = "";
     const ITimeChecker& time = Start();
     const DumpyTimeChecker device;

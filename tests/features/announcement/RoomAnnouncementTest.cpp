@@ -26,7 +26,7 @@ struct RoomAnnouncement : GameWithFeatures {
     }
 };
 
-TEST_F(RoomAnnouncement, IsMadeOnceARoom) {
+TEST_F(RoomAnnouncement, AppearsOncePerRoom) {
     ASSERT_TRUE(Window<AnnouncementWindow>("AnnouncementWindow"));
     const auto& button = *Window<AnnouncementWindow>("AnnouncementWindow")->Object().FindDescendant("continueButton");
     EXPECT_FALSE(button.Get<Engine::Button>()->IsInteractable())
@@ -43,7 +43,7 @@ TEST_F(RoomAnnouncement, IsMadeOnceARoom) {
 }
 
 /// A link, for example, may lead the player elsewhere.
-TEST_F(RoomAnnouncement, MayBeClosedWhileItsCardsComeIn) {
+TEST_F(RoomAnnouncement, CanBeClosedWhileItsCardsAppear) {
     std::vector<std::string> complaints;
     const auto listening = Engine::Log::Written().Subscribe([&](auto kind, auto& text, auto&) {
         if (kind >= Engine::LogKind::Error) complaints.push_back(text);

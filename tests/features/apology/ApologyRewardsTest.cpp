@@ -30,7 +30,7 @@ struct ApologyRewards : GameWithFeatures {
     }
 };
 
-TEST_F(ApologyRewards, AreHandedOverOnce) {
+TEST_F(ApologyRewards, ArePaidOnce) {
     const int coins = game->currencies.GetHardCurrency();
     Apologize();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 300);
@@ -44,7 +44,7 @@ TEST_F(ApologyRewards, AreHandedOverOnce) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 350);
 }
 
-TEST_F(ApologyRewards, TakeThePlaceOfThoseThatStillWait) {
+TEST_F(ApologyRewards, NewOnesReplaceWaitingOnes) {
     const int coins = game->currencies.GetHardCurrency();
     game->online.Patcher.StorePatches(
         {{"a", "ApplyApology", {"Sorry!", Gold(50)}}, {"b", "ApplyApology", {"Again!", Gold(7)}}});
@@ -53,7 +53,7 @@ TEST_F(ApologyRewards, TakeThePlaceOfThoseThatStillWait) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 7);
 }
 
-TEST_F(ApologyRewards, WaitForTheirFeatureWhenTheSaveComesFirst) {
+TEST_F(ApologyRewards, ArePaidWhenTheirFeatureIsReady) {
     auto& patcher = game->online.Patcher;
     patcher.StorePatches({{"1", "Later", {"one"}}, {"2", "Later", {"two"}}});
     patcher.ApplyStoredPatches(); // features are added only later during the start of the game

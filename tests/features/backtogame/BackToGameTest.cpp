@@ -32,7 +32,7 @@ struct BackToGame : GameWithFeatures {
     int MovesOfLevel() { return game->match3.GetAdditionalMovesOnStart(); }
 };
 
-TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
+TEST_F(BackToGame, RewardsDependOnTheDaysAway) {
     StayAway(2);
     AcceptAll();
     EXPECT_EQ(MovesOfLevel(), 0);
@@ -50,7 +50,7 @@ TEST_F(BackToGame, PresentsDependOnTheDaysAway) {
     }
 }
 
-TEST_F(BackToGame, MovesCountAsSoonAsTheyHaveLanded) {
+TEST_F(BackToGame, MovesCountWhenTheyHaveLanded) {
     StayAway(5);
     const auto isShown = [this] { return game->ui.FindActiveFrame("BackToGameRewardWindow") != nullptr; };
     ASSERT_TRUE(isShown());
@@ -62,7 +62,7 @@ TEST_F(BackToGame, MovesCountAsSoonAsTheyHaveLanded) {
     EXPECT_TRUE(isShown()) << "the window must still be disappearing";
 }
 
-TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
+TEST_F(BackToGame, MovesForAHardLevelLastAsLongAsTheRewards) {
     configs.push_back("ImpassableLevelRewardConfig");
     Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty = LevelDifficulty::Hard;
     game->progress.SetCurrentLevelAttempt(8);
@@ -74,7 +74,7 @@ TEST_F(BackToGame, MovesForAHardLevelComeWithThePresentsAndLastAsLong) {
     }
 }
 
-TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
+TEST_F(BackToGame, LongAbsenceGivesAWinStreak) {
     StayAway(20);
     EXPECT_EQ(game->winStreak.GetStepIndex(), 0) << "the streak must not begin before the presents are taken";
     const auto seen = AcceptAll();
@@ -84,7 +84,7 @@ TEST_F(BackToGame, ALongAbsenceEndsWithAStreak) {
     EXPECT_TRUE(Window<BaseFrame>("LevelBriefingWindow")) << "the window must lead to the next level";
 }
 
-TEST_F(BackToGame, CallsThePlayerWhenTheGameItselfDoesNot) {
+TEST_F(BackToGame, SchedulesNotificationsOnFreeDays) {
     Open(); // the first visit schedules no notifications
     app.Pause();
     std::string calls;

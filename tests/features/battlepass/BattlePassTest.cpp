@@ -50,7 +50,7 @@ BattlePassEventConfig ThreeLevels() {
     return config;
 }
 
-TEST(BattlePass, PointsLeadFromLevelToLevelAndThenIntoTheBank) {
+TEST(BattlePass, PointsFillLevelsAndThenTheBank) {
     const BattlePassEventConfig config = ThreeLevels();
     BattlePassSave save;
     BattlePassController pass(config, save);
@@ -70,7 +70,7 @@ TEST(BattlePass, PointsLeadFromLevelToLevelAndThenIntoTheBank) {
     EXPECT_EQ(save.BankGold, config.BankGoldLimit);
 }
 
-TEST(ViewUtils, MissingPlacesInARowAreMade) {
+TEST(ViewUtils, MissingChildrenAreCreated) {
     TestApplication app{"content"};
     auto& row = app.scenes.Add("Row");
     row.AddChild("0");
@@ -102,7 +102,7 @@ TEST(ViewUtils, ChangeAllChildren) {
     EXPECT_FALSE(FloatExtensions::ApproximatelyEquals(1, 1.25f, 0.2f));
 }
 
-TEST(ViewUtils, BarsCanFillOneAfterTheOther) {
+TEST(ViewUtils, BarsFillOneAfterAnother) {
     TestApplication app{"content"};
     auto& bar = app.scenes.Add("Bar").Add<PaddingProgressBar>();
     auto& text = app.scenes.Add("Text").Add<Engine::Text>();
@@ -119,7 +119,7 @@ TEST(ViewUtils, BarsCanFillOneAfterTheOther) {
     EXPECT_EQ(text.GetText(), "3/8");
 }
 
-TEST(BattlePass, RewardsAreForCompletedLevelsAndPremiumOnesForBuyers) {
+TEST(BattlePass, RewardsNeedCompletedLevelsAndPremiumOnesAPurchase) {
     BattlePassEventConfig config = ThreeLevels();
     BattlePassSave save;
     BattlePassController pass(config, save);
@@ -154,7 +154,7 @@ TEST(BattlePass, LevelsFindTheirRecords) {
     EXPECT_EQ(save.LevelProgress.size(), 4u) << "records of removed levels must be kept, as the levels may return";
 }
 
-TEST(BattlePass, WhatIsReachedStaysSoWhenMoreIsAsked) {
+TEST(BattlePass, CompletedLevelsStayCompletedWhenGoalsRise) {
     BattlePassEventConfig config = ThreeLevels();
     BattlePassSave save;
     BattlePassController(config, save).AddScore(24);
@@ -164,7 +164,7 @@ TEST(BattlePass, WhatIsReachedStaysSoWhenMoreIsAsked) {
     EXPECT_EQ(pass.Progress(2), 4);
 }
 
-TEST(BattlePass, NewcomersLearnOneThingAfterTheOther) {
+TEST(BattlePass, TutorialStepsFollowEachOther) {
     using Tutorial = BattlePassTutorialController;
     BattlePassSave save;
     const Tutorial tutorial(save);
@@ -187,7 +187,7 @@ TEST(BattlePass, NewcomersLearnOneThingAfterTheOther) {
     EXPECT_FALSE(Tutorial(save).IsNeedTutorial());
 }
 
-TEST(BattlePass, TakesPlaceInItsMonth) {
+TEST(BattlePass, LastsForItsMonth) {
     BattlePassEventConfig config = ThreeLevels();
     config.MonthNumber = 5;
     config.EventDateConfig.EndMonthMinutesOffset = -60;
@@ -244,7 +244,7 @@ struct BattlePassAtHome : GameWithFeatures {
     }
 };
 
-TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
+TEST_F(BattlePassAtHome, BuyingTheGoldenPassPaysItsRewards) {
     ASSERT_EQ(Passes().size(), 1u);
     Passes()[0].LevelProgress[3].CurrentProgress = 4;
     BattlePassScreen* screen = OpenScreen();
@@ -274,7 +274,7 @@ TEST_F(BattlePassAtHome, WhoBuysTheGoldenPassGetsItsRewards) {
 }
 
 /// The player is in the bank because they lack coins for more moves.
-TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
+TEST_F(BattlePassAtHome, BuyingItDuringALevelContinuesTheLevel) {
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     int moves = 0;
@@ -310,7 +310,7 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheBankOfALevelGoesOn) {
         << "the new coins must be counted only after their chest was opened";
 }
 
-TEST_F(BattlePassAtHome, WhoBuysItInTheShopIsLedHome) {
+TEST_F(BattlePassAtHome, BuyingItInTheShopLeadsHome) {
     ChooseInShop();
     Touch("acceptButton"); // confirms the purchase
     Play(5);
@@ -322,7 +322,7 @@ TEST_F(BattlePassAtHome, WhoBuysItInTheShopIsLedHome) {
         << "the home screen must be shown, where the rewards can fly to";
 }
 
-TEST_F(BattlePassAtHome, WhatTellsOfAPurchaseIsPutAwayWhoeverHasShownIt) {
+TEST_F(BattlePassAtHome, MessagesAboutPurchasesCanBeClosed) {
     for (const char* name : {"PurchaseCancelledWindow", "BattlePassBuyPremiumCompletedWindow"})
         for (const char* button : {"closeButton", "acceptButton"}) {
             game->ui.Windows->Show(name);
@@ -333,7 +333,7 @@ TEST_F(BattlePassAtHome, WhatTellsOfAPurchaseIsPutAwayWhoeverHasShownIt) {
         }
 }
 
-TEST_F(BattlePassAtHome, ItsMessagesAreAboutPurchases) {
+TEST_F(BattlePassAtHome, MessageWindowShowsResultsOfPurchases) {
     game->ui.Windows->Show("BattlePassMessageWindow");
     Play(1);
     auto* window = Window<BattlePassMessageWindow>("BattlePassMessageWindow");
@@ -354,7 +354,7 @@ TEST_F(BattlePassAtHome, ItsMessagesAreAboutPurchases) {
 }
 
 /// The offer must stay in front of the pass, also while the player reads the rules there.
-TEST_F(BattlePassAtHome, TheOfferLiesOverItsScreen) {
+TEST_F(BattlePassAtHome, OfferAppearsOverItsScreen) {
     Passes()[0].FirstTimeRewardsTreeShown = true;
     Passes()[0].LastCompletedTutorialStep = 100;
     BattlePassScreen* screen = OpenScreen();
@@ -380,7 +380,7 @@ TEST_F(BattlePassAtHome, TheOfferLiesOverItsScreen) {
     EXPECT_NEAR(list.Position(Engine::Axis::Vertical), 0.4f, 0.02f);
 }
 
-TEST_F(BattlePassAtHome, ItsScreenIsMadeBeforeThePlayerWantsIt) {
+TEST_F(BattlePassAtHome, ScreenIsPreparedInAdvance) {
     Play(1);
     const BaseFrame* screen = game->ui.Windows->Find("BattlePassScreen");
     ASSERT_TRUE(screen);
@@ -398,7 +398,7 @@ TEST(BattlePassSkins, FollowEachOther) {
 }
 
 /// The button at home and all windows must change, whichever pass they belong to.
-TEST_F(BattlePassAtHome, DevelopersLookAtItInAnotherSeason) {
+TEST_F(BattlePassAtHome, DevelopersCanChangeTheSkin) {
     auto* pass = game->features.FindFeature<BattlePassFeatureController>();
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
@@ -417,7 +417,7 @@ TEST_F(BattlePassAtHome, DevelopersLookAtItInAnotherSeason) {
     EXPECT_EQ(look("Panel/Ribbon/title", "bottom"), name);
 }
 
-TEST_F(BattlePassAtHome, SeasonsMayShareAThing) {
+TEST_F(BattlePassAtHome, SkinsCanShareObjects) {
     Engine::Files::Write(Engine::DownloadedContent() + "/templates/Season.json", R"({
         "BattlePassSkinObjectChanger": {"variants": [
             {"key": "christmas", "object": "Snow"}, {"key": "jungle"}, {"key": "halloween", "object": "Bats"},
@@ -437,7 +437,7 @@ TEST_F(BattlePassAtHome, SeasonsMayShareAThing) {
     }
 }
 
-TEST_F(BattlePassAtHome, IsNowhereWhenADeveloperSwitchesItOff) {
+TEST_F(BattlePassAtHome, DisappearsWhenSwitchedOff) {
     auto& pass = *game->features.FindFeature<BattlePassFeatureController>();
     const auto isSold = [this] {
         game->ui.Tabs->ShowTab("BankScreen");
@@ -464,7 +464,7 @@ TEST_F(BattlePassAtHome, IsNowhereWhenADeveloperSwitchesItOff) {
     EXPECT_FALSE(pass.Entrance.IsPointing()) << "a pass that is switched off must not be pointed at";
 }
 
-TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
+TEST_F(BattlePassAtHome, EachPassIsIntroducedOnce) {
     const auto& feature = *game->features.FindFeature<BattlePassFeatureController>();
     EXPECT_TRUE(feature.Entrance.IsPointing());
     ASSERT_TRUE(OpenScreen());
@@ -481,7 +481,7 @@ TEST_F(BattlePassAtHome, EachKindOfPassIsShownToThePlayerOnce) {
     EXPECT_FALSE(picture("Garland"));
 }
 
-TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
+TEST_F(BattlePassAtHome, ScreenShowsThePointsOfLevels) {
     auto& save = Passes()[0];
     save.LevelProgress[1].CurrentProgress = 3;
     save.LevelProgress[2].CurrentProgress = 2;
@@ -504,7 +504,7 @@ TEST_F(BattlePassAtHome, TheScreenShowsWhatLevelsHaveBrought) {
 
 /// Leaving the pass ends the presentation of new levels, and it is not repeated. An offer in front of the pass only
 /// interrupts it.
-TEST_F(BattlePassAtHome, WhoLeavesWhileHeIsShownWhatHeHasWonHasSeenIt) {
+TEST_F(BattlePassAtHome, ClosingDuringAnAnimationCountsAsSeen) {
     auto& save = Passes()[0];
     auto& level = save.LevelProgress[1];
     level.CurrentProgress = 2;
@@ -522,7 +522,7 @@ TEST_F(BattlePassAtHome, WhoLeavesWhileHeIsShownWhatHeHasWonHasSeenIt) {
     EXPECT_EQ(level.LastPresentedProgress, 2);
 }
 
-TEST_F(BattlePassAtHome, TheFirstVisitCountsAsHomeDoesAndNobodyLeavesItsTour) {
+TEST_F(BattlePassAtHome, TutorialOfTheFirstVisitCannotBeLeft) {
     auto& levels = Passes()[0].LevelProgress;
     levels[0].CurrentProgress = levels[0].LastPresentedProgress = 100;
     levels[1].CurrentProgress = 2;
@@ -546,7 +546,7 @@ TEST_F(BattlePassAtHome, TheFirstVisitCountsAsHomeDoesAndNobodyLeavesItsTour) {
     EXPECT_FALSE(screen->IsActive());
 }
 
-TEST_F(BattlePassAtHome, ItsHandPointsUntilHeHasLookedThere) {
+TEST_F(BattlePassAtHome, HandPointsAtItUntilItIsOpened) {
     const auto isPointing = [this] {
         return game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown();
     };
@@ -583,7 +583,7 @@ TEST_F(BattlePassAtHome, ItsHandPointsUntilHeHasLookedThere) {
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
 }
 
-TEST_F(BattlePassAtHome, ItsTipsFollowEachOther) {
+TEST_F(BattlePassAtHome, TutorialTipsFollowEachOther) {
     const BattlePassScreen* screen = OpenForNewcomers();
     ASSERT_TRUE(screen);
     const int& step = Passes()[0].LastCompletedTutorialStep;
@@ -609,7 +609,7 @@ TEST_F(BattlePassAtHome, ItsTipsFollowEachOther) {
     EXPECT_TRUE(screen->IsActive());
 }
 
-TEST_F(BattlePassAtHome, ItStaysDarkFromOneTipToTheNext) {
+TEST_F(BattlePassAtHome, ScreenStaysDarkBetweenTutorialTips) {
     const BattlePassScreen* screen = OpenForNewcomers();
     ASSERT_TRUE(screen);
     Tap(screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward->ClaimButton());
@@ -625,7 +625,7 @@ TEST_F(BattlePassAtHome, ItStaysDarkFromOneTipToTheNext) {
     EXPECT_EQ(step, 2);
 }
 
-TEST_F(BattlePassAtHome, TheFirstPresentCannotBeDraggedOutOfReach) {
+TEST_F(BattlePassAtHome, FirstRewardCannotBeScrolledAway) {
     const BattlePassScreen* screen = OpenForNewcomers();
     ASSERT_TRUE(screen);
     Play(2);
@@ -643,7 +643,7 @@ TEST_F(BattlePassAtHome, TheFirstPresentCannotBeDraggedOutOfReach) {
 
 /// After declining the offer, the player is back at home. In a level the lives window stays open, since the player
 /// needs lives.
-TEST_F(BattlePassAtHome, TheOfferTakesThePlaceOfTheLivesAtHome) {
+TEST_F(BattlePassAtHome, OfferReplacesTheLivesWindowAtHome) {
     game->CurrentHome->Screen()->OnLivesPressed.Raise();
     Play(1);
     const auto* window = game->ui.FindActiveFrame("LivesWindow");
@@ -659,7 +659,7 @@ TEST_F(BattlePassAtHome, TheOfferTakesThePlaceOfTheLivesAtHome) {
 }
 
 /// The offer has the rewards that come with the pass, but none that end with the month.
-TEST_F(BattlePassAtHome, TheLastChanceIsForWhoHasWonAnything) {
+TEST_F(BattlePassAtHome, LastChanceIsOfferedOnlyWithRewardsToWin) {
     Passes()[0].LevelProgress[1].CurrentProgress = 1;
     PassDays(200);
     game->CurrentHome->Enter(GameState::Match3);
@@ -678,7 +678,7 @@ TEST_F(BattlePassAtHome, TheLastChanceIsForWhoHasWonAnything) {
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassClaimAllRewardsWindow")) << "the next window must show all rewards";
 }
 
-TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
+TEST_F(BattlePassAtHome, RemainingRewardsArePaidAtTheEnd) {
     Passes()[0].LevelProgress[0].CurrentProgress = 100;
     const int coins = game->currencies.GetHardCurrency();
     PassDays(200); // in July
@@ -696,7 +696,7 @@ TEST_F(BattlePassAtHome, WhatIsLeftIsPaidInTheEndAndTheNextOneBegins) {
     EXPECT_GE(game->currencies.GetHardCurrency(), coins + 20);
 }
 
-TEST_F(BattlePassAtHome, TheBankIsToldByItself) {
+TEST_F(BattlePassAtHome, CoinsOfTheBankAreReportedSeparately) {
     auto& passes = *game->features.FindFeature<BattlePassFeatureController>();
     passes.UnlockLevel_ByCheats(3);
     EXPECT_GE(Passes()[0].LevelProgress[3].CurrentProgress, 4);
@@ -714,7 +714,7 @@ TEST_F(BattlePassAtHome, TheBankIsToldByItself) {
     EXPECT_TRUE(received.contains("BattlePass"));
 }
 
-TEST_F(BattlePassAtHome, AFullBankTakesNoMoreKeys) {
+TEST_F(BattlePassAtHome, FullBankTakesNoMoreKeys) {
     for (auto& level : Passes()[0].LevelProgress) level.CurrentProgress = 1000;
     auto& passes = *game->features.FindFeature<BattlePassFeatureController>();
     bool isOver = false;
@@ -730,7 +730,7 @@ TEST_F(BattlePassAtHome, AFullBankTakesNoMoreKeys) {
     EXPECT_FALSE(flies());
 }
 
-TEST_F(BattlePassAtHome, TheLastCoinOfAFullBankIsSeenToo) {
+TEST_F(BattlePassAtHome, LastCoinOfAFullBankIsShown) {
     auto& save = Passes()[0];
     save.FirstTimeRewardsTreeShown = true;
     save.LastCompletedTutorialStep = 100;
@@ -743,7 +743,7 @@ TEST_F(BattlePassAtHome, TheLastCoinOfAFullBankIsSeenToo) {
     EXPECT_EQ(save.LastPresentedBankKeys, config.BankGoldLimit / config.BonusGoldAmount * config.PointsForBankGold);
 }
 
-TEST_F(BattlePassAtHome, WhoseGoldIsStillInTheBankIsReminded) {
+TEST_F(BattlePassAtHome, PlayerIsRemindedOfCoinsInTheBank) {
     for (auto& level : Passes()[0].LevelProgress) level.FreeRewardClaimed = level.PremiumRewardClaimed = true;
     const auto isReminded = [this] {
         app.Pause();
@@ -759,7 +759,7 @@ TEST_F(BattlePassAtHome, WhoseGoldIsStillInTheBankIsReminded) {
     EXPECT_TRUE(isReminded());
 }
 
-TEST_F(BattlePassAtHome, GoesOnWithANewerSaveFromTheServer) {
+TEST_F(BattlePassAtHome, ContinuesWithANewerSaveFromTheServer) {
     Passes()[0].IsPremiumActive = true;
     ASSERT_TRUE(OpenScreen());
     ASSERT_TRUE(game->storage.ParseJson(game->storage.FormatJson())); // replaces all records of the save
@@ -772,7 +772,7 @@ TEST_F(BattlePassAtHome, GoesOnWithANewerSaveFromTheServer) {
 }
 
 /// The server may send configs without the pass for some time.
-TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
+TEST_F(BattlePassAtHome, PassWaitsForItsConfig) {
     Passes()[0].IsPremiumActive = true;
     Passes()[0].LevelProgress[0].CurrentProgress = 3;
     auto& config = Changeable<BattlePassFeatureConfig>();
@@ -787,7 +787,7 @@ TEST_F(BattlePassAtHome, APassWaitsForItsDefinition) {
 }
 
 /// A pass may last some hours longer than its month. It must not take the place of the next month's pass.
-TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
+TEST_F(BattlePassAtHome, LateEndOfAPassDoesNotShortenTheNext) {
     auto& config = Changeable<BattlePassFeatureConfig>();
     const auto definitions = config.Data.BattlePassConfigs;
     auto& all = config.Data.BattlePassConfigs = {definitions.back(), definitions.back()};
@@ -810,7 +810,7 @@ TEST_F(BattlePassAtHome, APassThatEndsLateLeavesTheNextMonthItsOwn) {
     config.Data.BattlePassConfigs = definitions;
 }
 
-TEST_F(BattlePassAtHome, WhateverTheClockShowsAMonthKeepsItsPass) {
+TEST_F(BattlePassAtHome, EachMonthKeepsItsPassWhateverTheClockShows) {
     const auto comeBackAfter = [this](double days) {
         game->storage.Save();
         PassDays(days);
@@ -871,7 +871,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                   {"close", [this] { CloseWindows(); }}});
 }
 
-TEST_F(BattlePassAtHome, ItsLocksBreakAndTheExtraLivesGoWithIt) {
+TEST_F(BattlePassAtHome, LocksBreakVisiblyAfterAPurchase) {
     const int lives = game->lives.MaxLivesCount();
     ASSERT_TRUE(OpenScreen());
     const auto isLocked = [this] {

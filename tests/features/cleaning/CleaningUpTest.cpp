@@ -43,7 +43,7 @@ struct CleaningUp : GameWithFeatures {
     }
 };
 
-TEST_F(CleaningUp, ARoomGetsDustyWhileThePlayerIsAway) {
+TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     EXPECT_FALSE(Dust()) << "a new player must find no dust";
     ComeBackAfter(0.2);
     EXPECT_FALSE(Dust());
@@ -73,7 +73,7 @@ TEST_F(CleaningUp, ARoomGetsDustyWhileThePlayerIsAway) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "skipping must be paid, too";
 }
 
-TEST_F(CleaningUp, PaysCoinsThatTheCounterWaitsFor) {
+TEST_F(CleaningUp, CounterWaitsForFlyingCoins) {
     ComeBackAfter(0.6);
     const int coins = game->currencies.GetHardCurrency();
     const auto* counter = game->CurrentHome->Screen()->Object().FindDescendant("Coins");

@@ -104,7 +104,7 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
 
-TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
+TEST_F(CollectingEvents, StepsCanHaveTheirOwnLook) {
     LeaveOutFilm();
     auto& config = Changeable<CascadeEventControllerConfig>();
     const std::string chest = "features/dailyreward/ChestWood";
@@ -134,7 +134,7 @@ TEST_F(CollectingEvents, AStepMayHaveALookOfItsOwn) {
     EXPECT_EQ(reward->Icon().GetSprite(), app.content.Load<Engine::Sprite>(chest));
 }
 
-TEST_F(CollectingEvents, SayWhatCountsDouble) {
+TEST_F(CollectingEvents, WindowsMarkDoubledPieces) {
     ComeHome();
     CloseWindows();
     game->multiplier.IncreaseAvailablePlaysCount(1);
@@ -148,7 +148,7 @@ TEST_F(CollectingEvents, SayWhatCountsDouble) {
         << "there must be a picture for strawberries and one for candies";
 }
 
-TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLaterForAsLongAsTheEventLasts) {
+TEST_F(CollectingEvents, UnpaidStepsArePaidWhileTheEventLasts) {
     for (const bool isOver : {false, true}) {
         ComeHome();
         auto& save = Save<CascadeEventStorage>();
@@ -163,7 +163,7 @@ TEST_F(CollectingEvents, StepsThatWereNotPaidArePaidLaterForAsLongAsTheEventLast
     }
 }
 
-TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
+TEST_F(CollectingEvents, DamagedSaveIsRepaired) {
     for (const int step : {-5, 0x7fffffff}) {
         ComeHome();
         Save<CascadeEventStorage>().CascadeEventCurrentStep = step;
@@ -175,7 +175,7 @@ TEST_F(CollectingEvents, ADamagedSaveIsSurvived) {
     }
 }
 
-TEST_F(CollectingEvents, TakeTheirWindowAlongWhenTheyAreSwitchedOff) {
+TEST_F(CollectingEvents, WindowsCloseWhenTheEventIsSwitchedOff) {
     ComeHome();
     CloseWindows();
     ASSERT_TRUE(TryTouch("CascadeControl"));
@@ -186,7 +186,7 @@ TEST_F(CollectingEvents, TakeTheirWindowAlongWhenTheyAreSwitchedOff) {
     EXPECT_FALSE(game->ui.Windows->Served());
 }
 
-TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
+TEST_F(CollectingEvents, EventContinuesForARunningLevel) {
     ComeHome();
     CloseWindows();
     auto& save = Save<CascadeEventStorage>();
@@ -218,7 +218,7 @@ TEST_F(CollectingEvents, GoOnForWhoPlaysWhenTheirTimeRunsOut) {
     EXPECT_FALSE(TryTouch("CascadeControl"));
 }
 
-TEST_F(CollectingEvents, AnnounceNothingThatIsOver) {
+TEST_F(CollectingEvents, CascadeIsNotAnnouncedAfterItsEnd) {
     game->progress.SetLevelNumber(21);
     ComeHome();
     CloseWindows();
@@ -230,7 +230,7 @@ TEST_F(CollectingEvents, AnnounceNothingThatIsOver) {
     EXPECT_FALSE(TryTouch("CascadeControl")) << "the button of an event that is over must disappear";
 }
 
-TEST_F(CollectingEvents, AnnounceNoPinataThatIsOver) {
+TEST_F(CollectingEvents, PinataIsNotAnnouncedAfterItsEnd) {
     game->progress.SetLevelNumber(24);
     ComeHome();
     CloseWindows();
@@ -242,7 +242,7 @@ TEST_F(CollectingEvents, AnnounceNoPinataThatIsOver) {
     EXPECT_FALSE(TryTouch("PinataWidget"));
 }
 
-TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
+TEST_F(CollectingEvents, RemindersCountFromTheirOwnStart) {
     SetClock(Base::DateTime(2026, 12, 24, 18)); // on Thursday
     ComeHome();
     ASSERT_EQ(Save<CascadeEventStorage>().CascadeEventId, "flowers");
@@ -262,7 +262,7 @@ TEST_F(CollectingEvents, CountTheDaysToRemindOfFromTheirOwnStart) {
     EXPECT_EQ(reminder(), tomorrow) << "the notification must not depend on the start of the next event";
 }
 
-TEST_F(CollectingEvents, WhatALevelHasBroughtLeavesTheScreenAlsoWhenTheEventEndsMeanwhile) {
+TEST_F(CollectingEvents, WindowOfALevelClosesWhenTheEventEnds) {
     ComeHome();
     CloseWindows();
     LeaveOutFilm();
@@ -276,7 +276,7 @@ TEST_F(CollectingEvents, WhatALevelHasBroughtLeavesTheScreenAlsoWhenTheEventEnds
     EXPECT_FALSE(isShown()) << "what the level has brought must disappear, as it covers the buttons";
 }
 
-TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
+TEST_F(CollectingEvents, PlayerWhoLosesTheLastLevelSeesTheResult) {
     for (const bool isFull : {false, true}) {
         SetClock(Base::DateTime(2026, 12, 22, 9));
         ComeHome();
@@ -302,7 +302,7 @@ TEST_F(CollectingEvents, WhoLosesTheLastLevelOfAnEventSeesHowItHasEnded) {
 }
 
 /// Other windows were shown when the player came home, so they haven't been told yet that the event is over.
-TEST_F(CollectingEvents, WhatFillsAStepAfterTheEndIsHandedOver) {
+TEST_F(CollectingEvents, StepFilledAfterTheEndIsPaid) {
     ComeHome();
     CloseWindows();
     LeaveOutFilm();
@@ -320,7 +320,7 @@ TEST_F(CollectingEvents, WhatFillsAStepAfterTheEndIsHandedOver) {
     EXPECT_EQ(payments["cascade_event_task_complete"], 1);
 }
 
-TEST_F(CollectingEvents, ALevelBringsNoCandyWhenThePinataIsOverMeanwhile) {
+TEST_F(CollectingEvents, LevelGivesNoCandyAfterTheEndOfThePinata) {
     ComeHome();
     CloseWindows();
     auto& save = Save<PinataStorage>();
@@ -331,7 +331,7 @@ TEST_F(CollectingEvents, ALevelBringsNoCandyWhenThePinataIsOverMeanwhile) {
     EXPECT_EQ(save.PinataId, 1);
 }
 
-TEST_F(CollectingEvents, NoCandyFliesToAPinataThatIsOver) {
+TEST_F(CollectingEvents, NoCandyFliesToAFinishedPinata) {
     ComeHome();
     CloseWindows();
     auto& save = Save<PinataStorage>();
@@ -345,7 +345,7 @@ TEST_F(CollectingEvents, NoCandyFliesToAPinataThatIsOver) {
     EXPECT_FALSE(pinata.HasEndLevelAnimation());
 }
 
-TEST_F(CollectingEvents, FullPinatasAreBroken) {
+TEST_F(CollectingEvents, FullPinataIsBroken) {
     ComeHome();
     CloseWindows();
     auto& save = Save<PinataStorage>();
@@ -400,7 +400,7 @@ TEST_F(CollectingEvents, FullPinatasAreBroken) {
     EXPECT_EQ(save.PinataId, 1);
 }
 
-TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
+TEST_F(CollectingEvents, WonLevelsGiveMoreMovesUntilALoss) {
     Changeable<MissionBonusConfig>().M3MovesRealReward = 3; // 5 more moves are shown, and the level begins with 2 fewer
     ComeHome();
     CloseWindows();
@@ -435,7 +435,7 @@ TEST_F(CollectingEvents, WonLevelsBringMoreMovesUntilOneIsLost) {
     EXPECT_EQ(Save<MissionBonusSave>().CurrentProgress, 0) << "the switch for developers must reset the progress";
 }
 
-TEST_F(CollectingEvents, ABonusThatIsStillLockedSaysWithWhichLevelItOpens) {
+TEST_F(CollectingEvents, LockedBonusShowsItsLevel) {
     game->progress.SetLevelNumber(65);
     ComeHome();
     CloseWindows();
@@ -455,7 +455,7 @@ TEST_F(CollectingEvents, ABonusThatIsStillLockedSaysWithWhichLevelItOpens) {
     EXPECT_TRUE(TryTouch("MissionBonusWidget")) << "the button must be there before the feature has its turn";
 }
 
-TEST_F(CollectingEvents, TheBackButtonLeavesWhatTellsOfALostBonus) {
+TEST_F(CollectingEvents, BackButtonClosesTheWindowAboutALostBonus) {
     game->ui.Windows->Show("MissionBonusLostBonusWindow");
     Play(1);
     game->ui.UiInput->OnBackButtonPressed.Raise();

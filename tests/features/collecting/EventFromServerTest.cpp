@@ -24,7 +24,7 @@ struct EventFromServer : GameWithServer {
     }
 };
 
-TEST_F(EventFromServer, MayBringPicturesOfItsOwn) {
+TEST_F(EventFromServer, CanHaveItsOwnPictures) {
     const auto file = [](const char* name) { return *Engine::Files::Read(std::string("build/content/art/") + name); };
     const std::string package = Engine::Archive::Pack(
         {{"art/Leaf.atlas", std::regex_replace(file("Download.atlas"), std::regex("Download"), "Leaf")},

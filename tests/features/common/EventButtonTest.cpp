@@ -47,7 +47,7 @@ struct EventButtons : GameWithFeatures {
     }
 };
 
-TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
+TEST_F(EventButtons, AreIntroducedOneAtATime) {
     ComeHomeWith(9);
     EXPECT_EQ(See("MergeWidget"), "locked: Level 10");
     EXPECT_EQ(See("BattlePassWidget"), "") << "only the next locked button may be shown";
@@ -65,7 +65,7 @@ TEST_F(EventButtons, IntroduceThemselvesOneAtATime) {
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 
-TEST_F(EventButtons, KeepTheirLockWhenItIsTooLateForTheEvent) {
+TEST_F(EventButtons, StayLockedIfTheEventEndsTooSoon) {
     configs = {"PinataConfig"};
     Open();
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
@@ -81,7 +81,7 @@ TEST_F(EventButtons, KeepTheirLockWhenItIsTooLateForTheEvent) {
     EXPECT_EQ(See("PinataWidget"), "");
 }
 
-TEST_F(EventButtons, SayInTheirBarHowFarThePlayerIsAsSoonAsTheLockBreaks) {
+TEST_F(EventButtons, ShowProgressWhenTheLockBreaks) {
     configs = {"MissionBonusConfig"};
     Open();
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
@@ -98,7 +98,7 @@ TEST_F(EventButtons, SayInTheirBarHowFarThePlayerIsAsSoonAsTheLockBreaks) {
     EXPECT_EQ(text(), "0/5");
 }
 
-TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
+TEST_F(EventButtons, AreArrangedAsConfigured) {
     ComeHomeWith(30);
     CloseWindows();
     const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
@@ -116,7 +116,7 @@ TEST_F(EventButtons, AreKnownAndStandWhereTheirConfigsSay) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
 }
 
-TEST_F(EventButtons, AreSilentWhenTheyAreHiddenAndWhenALevelBegins) {
+TEST_F(EventButtons, AreSilentWhenHiddenAndWhenALevelStarts) {
     ComeHomeWith(30);
     CloseWindows();
     const std::string endless = "ui_counter_loop";
@@ -135,7 +135,7 @@ TEST_F(EventButtons, AreSilentWhenTheyAreHiddenAndWhenALevelBegins) {
     EXPECT_FALSE(ofPinata);
 }
 
-TEST_F(EventButtons, ReceiveWhatALevelHasBrought) {
+TEST_F(EventButtons, ReceivePiecesFromLevels) {
     ComeHomeWith(30);
     CloseWindows();
     const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
@@ -161,7 +161,7 @@ TEST_F(EventButtons, Pictures) {
     TakePictures({{"first", [this] { ComeHomeWith(9, 4); }}, {"next", [this] { ComeHomeWith(10, 0.2); }}});
 }
 
-TEST_F(EventButtons, OfOneNameAreToldApartByTheirKind) {
+TEST_F(EventButtons, OfOneNameAreDistinguishedByType) {
     ComeHomeWith(9);
     auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     const auto add = [&](const char* id, int priority, MetaWidgetState state) {
@@ -208,7 +208,7 @@ struct Links : GameWithFeatures {
     }
 };
 
-TEST_F(Links, PressTheButtonsThatNameThem) {
+TEST_F(Links, PressTheNamedButton) {
     ComeHomeAt(30);
     EXPECT_FALSE(game->ui.FindActiveFrame("PinataMainWindow"));
     app.OpenedByLink.Raise("game://home?open=pinata");
@@ -216,7 +216,7 @@ TEST_F(Links, PressTheButtonsThatNameThem) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
 }
 
-TEST_F(Links, ThatStartTheGameAreForgottenWhenItHasSomethingToSay) {
+TEST_F(Links, AreDroppedIfTheStartShowsOtherWindows) {
     configs.push_back("ApologyRewardsFeatureConfig");
     ComeHomeAt(30);
     Start("pinata");
@@ -232,7 +232,7 @@ TEST_F(Links, ThatStartTheGameAreForgottenWhenItHasSomethingToSay) {
     EXPECT_FALSE(game->ui.FindActiveFrame("PinataMainWindow"));
 }
 
-TEST_F(Links, LeadToEventsThatOpenSoon) {
+TEST_F(Links, OpenLockedEvents) {
     configs = {"MissionBonusConfig"};
     Open();
     ComeHomeAt(65);
@@ -241,7 +241,7 @@ TEST_F(Links, LeadToEventsThatOpenSoon) {
     EXPECT_TRUE(game->ui.FindActiveFrame("LightBallMainWindow"));
 }
 
-TEST_F(Links, LeadToACascadeThatIsFullAndHasNoButton) {
+TEST_F(Links, OpenAFullCascadeWithoutAButton) {
     configs = {"CascadeEventControllerConfig"};
     Open();
     ComeHomeAt(30);

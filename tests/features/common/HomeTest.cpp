@@ -67,9 +67,9 @@ struct Homecoming : GameWithFeatures {
     }
 };
 
-TEST_F(Homecoming, LeadsWhoTakesEverythingToTheNextLevelByFewScreens) { ExpectScreens(3, 6); }
+TEST_F(Homecoming, AcceptingEverythingTakesFewScreens) { ExpectScreens(3, 6); }
 
-TEST_F(Homecoming, LeadsWhoDeclinesEverythingToTheNextLevelByFewerScreens) {
+TEST_F(Homecoming, DecliningEverythingTakesFewerScreens) {
     takesAll = false;
     ExpectScreens(2, 4);
 }
@@ -84,7 +84,7 @@ struct BusyHome : Homecoming {
     }
 };
 
-TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
+TEST_F(BusyHome, PlayerIsSoonFree) {
     for (int level = 0; level < 6; ++level) {
         std::vector<std::string> windows;
         EXPECT_LT(WinLevel(windows), 8) << level;
@@ -94,7 +94,7 @@ TEST_F(BusyHome, ThePlayerIsSoonFreeAgain) {
 
 /// A feature without anything to show must not delay the others: the player would wait until all rewards have landed,
 /// for nothing.
-TEST_F(BusyHome, OnlyWhatHasSomethingToShowHoldsThePlayerUp) {
+TEST_F(BusyHome, OnlyFeaturesWithNewsInterruptThePlayer) {
     for (int day = 0; day < 7; ++day, PassDays(1)) {
         std::vector<std::string> windows;
         WinLevel(windows);

@@ -83,7 +83,7 @@ TEST_F(RewardWindows, AllOpenTheirChestAndAnswer) {
     }
 }
 
-TEST_F(RewardWindows, LeaveTheBackButtonToWhatLiesBelow) {
+TEST_F(RewardWindows, BackButtonReachesTheWindowBelow) {
     game->ui.Windows->Show("KingsCupStartWindow");
     Open("RewardsWindow");
     Play(1);
@@ -94,7 +94,7 @@ TEST_F(RewardWindows, LeaveTheBackButtonToWhatLiesBelow) {
     EXPECT_TRUE(game->ui.FindActiveFrame("RewardsWindow"));
 }
 
-TEST_F(RewardWindows, LetWhatCountsDoubleStandAboveTheLevelWhenItHasLanded) {
+TEST_F(RewardWindows, IconOfDoubledRewardsAppearsAfterLanding) {
     ComeHome();
     CloseWindows();
     const auto isShown = [this] { return game->CurrentHome->Screen()->LevelButton().IsX2Shown(); };
@@ -111,7 +111,7 @@ TEST_F(RewardWindows, LetWhatCountsDoubleStandAboveTheLevelWhenItHasLanded) {
     EXPECT_TRUE(wasShown) << "the icon must be shown before the callback is called";
 }
 
-TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {
+TEST_F(RewardWindows, CanBeTakenWhenFullyVisible) {
     struct Case {
         const char* window;
         double early, late; // seconds
@@ -137,7 +137,7 @@ TEST_F(RewardWindows, AreTakenWhenAllOfItIsThere) {
 
 /// These windows take the rewards as soon as a finger touches the screen. A touch that began too early must take
 /// nothing, however long it lasts.
-TEST_F(RewardWindows, ThoseOfACascadeAreTakenAsSoonAsAFingerComesDown) {
+TEST_F(RewardWindows, CascadeRewardsAreTakenAtTheFirstTouch) {
     for (const bool isAlone : {true, false}) {
         bool isTaken = false;
         std::vector<RewardInfo> rewards{{"StartLevelBooster", "Rocket", 1}};
@@ -161,7 +161,7 @@ TEST_F(RewardWindows, ThoseOfACascadeAreTakenAsSoonAsAFingerComesDown) {
     }
 }
 
-TEST_F(RewardWindows, ThanksForAVisitLeaveABitLaterUnlessTheyAreCoins) {
+TEST_F(RewardWindows, VisitRewardsStayLongerUnlessTheyAreCoins) {
     for (const bool isCoins : {true, false}) {
         RewardsWindow::Open(*game,
                             {.rewards = {isCoins ? RewardInfo::HardCurrency(50) : RewardInfo{"Lives", "Infinity", 30}},
@@ -177,7 +177,7 @@ TEST_F(RewardWindows, ThanksForAVisitLeaveABitLaterUnlessTheyAreCoins) {
     }
 }
 
-TEST_F(RewardWindows, WhatAChestStoodOnGoesWhenItHasCome) {
+TEST_F(RewardWindows, LandedIsCalledWhenTheChestArrives) {
     bool hasCome = false;
     RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
                                 .chest = "features/dailyreward/ChestGold",
@@ -189,7 +189,7 @@ TEST_F(RewardWindows, WhatAChestStoodOnGoesWhenItHasCome) {
     EXPECT_TRUE(hasCome);
 }
 
-TEST_F(RewardWindows, FlyInFromTheMiddleWhenNobodySaysFromWhere) {
+TEST_F(RewardWindows, RewardsFlyInFromTheMiddleByDefault) {
     for (const char* chest : {"", "features/dailyreward/ChestGold"}) {
         RewardsWindow::Open(
             *game,
@@ -204,7 +204,7 @@ TEST_F(RewardWindows, FlyInFromTheMiddleWhenNobodySaysFromWhere) {
     }
 }
 
-TEST_F(RewardWindows, TheDarkGoesBeforeTheWindow) {
+TEST_F(RewardWindows, DimmingDisappearsBeforeTheWindow) {
     RewardsWindow::Open(*game, {.rewards = {{"StartLevelBooster", "Rocket", 1}, {"StartLevelBooster", "Bomb", 1}},
                                 .window = "CascadeMultipleRewardWindow"});
     Play(3);
@@ -218,7 +218,7 @@ TEST_F(RewardWindows, TheDarkGoesBeforeTheWindow) {
     EXPECT_LT(dark, 0.1f);
 }
 
-TEST_F(RewardWindows, FlyHomeAtOnceWhenThatIsAllThereIsToSee) {
+TEST_F(RewardWindows, ShortWindowsLetRewardsFlyImmediately) {
     struct Case {
         const char* window;
         double seen, gone; // seconds
@@ -254,7 +254,7 @@ TEST_F(RewardWindows, OnlyPilesOfCoinsBurstInACascade) {
     }
 }
 
-TEST_F(RewardWindows, CoinsThatAreTakenAtOnceAreOnTheirWay) {
+TEST_F(RewardWindows, CoinsShownOnlyAsAFlightStartImmediately) {
     RewardsWindow::Open(
         *game, {.rewards = {RewardInfo::HardCurrency(50)}, .show = RewardShow::Flight, .window = "AdsRewardWindow"});
     Play(0.2);
@@ -264,7 +264,7 @@ TEST_F(RewardWindows, CoinsThatAreTakenAtOnceAreOnTheirWay) {
     EXPECT_TRUE(window->Object().GetBelow<UiFlyingTarget>());
 }
 
-TEST_F(RewardWindows, WhatShinesBehindARewardDoesNotHoldItUp) {
+TEST_F(RewardWindows, EffectsBehindARewardDoNotDelayIt) {
     RewardsWindow::Open(*game, {.rewards = {{"Lives", "Infinity", 30}}, .window = "CascadeRewardWindow"});
     Play(4);
     const auto* window = game->ui.FindActiveFrame("CascadeRewardWindow");
@@ -276,7 +276,7 @@ TEST_F(RewardWindows, WhatShinesBehindARewardDoesNotHoldItUp) {
     EXPECT_NE(reward.Position(), place);
 }
 
-TEST_F(RewardWindows, ThanksForAnAdVanishWhereTheyAre) {
+TEST_F(RewardWindows, AdRewardsDisappearInPlace) {
     RewardsWindow::Open(*game, {.rewards = {{"Lives", "Infinity", 30}}, .window = "InterstitialRewardWindow"});
     Play(2);
     const auto* window = game->ui.FindActiveFrame("InterstitialRewardWindow");
@@ -289,7 +289,7 @@ TEST_F(RewardWindows, ThanksForAnAdVanishWhereTheyAre) {
     EXPECT_LT(reward.LocalScale().x, 0.5f);
 }
 
-TEST_F(RewardWindows, TheChestAfterAVictoryCountsItsCoinsInTheDark) {
+TEST_F(RewardWindows, ChestAfterAWinCountsItsCoinsInTheDark) {
     const int before = game->currencies.GetHardCurrency();
     game->currencies.AddHardCurrency(50, ExpenseType::Free, "test", false);
     RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50), {"IngameBooster", "Dart", 1}},
@@ -314,7 +314,7 @@ TEST_F(RewardWindows, TheChestAfterAVictoryCountsItsCoinsInTheDark) {
     EXPECT_FALSE(game->ui.FindActiveFrame("VictoryChestWindow"));
 }
 
-TEST_F(RewardWindows, CountersHideThoseOfHome) {
+TEST_F(RewardWindows, CountersHideThoseOfTheHomeScreen) {
     ComeHome();
     CloseWindows();
     const auto& below = *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Rectangle();
@@ -327,7 +327,7 @@ TEST_F(RewardWindows, CountersHideThoseOfHome) {
 
 /// Windows that follow each other share their dimming: during each step, the screen may get darker or brighter, but not
 /// both.
-TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
+TEST_F(RewardWindows, ScreenDoesNotFlashBetweenWindows) {
     using Steps = std::vector<std::string>;
     using Engine::Hand;
     game->progress.SetLevelNumber(60);                                                  // with the win streak
@@ -413,7 +413,7 @@ TEST_F(RewardWindows, NothingFlashesWhileOneThingFollowsAnother) {
     }
 }
 
-TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnce) {
+TEST_F(RewardWindows, DimmingFadesInAfterPurchasesAndIsImmediateAfterAds) {
     game->progress.SetLevelNumber(60); // no tutorial darkens the screen
     ComeHome();
     CloseWindows();
@@ -430,7 +430,7 @@ TEST_F(RewardWindows, BehindAPurchaseItGetsDarkLittleByLittleAndBehindAFilmAtOnc
     EXPECT_FLOAT_EQ(Light(), dark) << "behind an ad the screen must be dark at once";
 }
 
-TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
+TEST_F(RewardWindows, RoomIsBrightWhileRewardsOnlyFly) {
     game->progress.SetLevelNumber(60); // no tutorial darkens the screen
     ComeHome();
     CloseWindows();
@@ -446,7 +446,7 @@ TEST_F(RewardWindows, TheRoomIsBrightAgainWhileTheyOnlyFly) {
     }
 }
 
-TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
+TEST_F(RewardWindows, UnknownRewardsAreNotShown) {
     auto& place = game->ui.Windows->Root().AddChild("Place");
     const std::vector<RewardInfo> rewards{{"Riddle", "NobodyKnowsIt", 1}, RewardInfo::HardCurrency(5)};
     const auto views = ShowRewards(place, "ui/Reward", rewards);
@@ -454,14 +454,14 @@ TEST_F(RewardWindows, OnlyWhatCanBeRecognisedIsShown) {
     EXPECT_TRUE(views.front()->Reward().IsHardCurrency());
 }
 
-TEST_F(RewardWindows, WhatNobodyCouldRecogniseNeedsNoWindow) {
+TEST_F(RewardWindows, OnlyUnknownRewardsOpenNoWindow) {
     bool isDone = false;
     RewardsWindow::Open(*game, {.rewards = {{"Riddle", "NobodyKnowsIt", 1}}}, [&] { isDone = true; });
     EXPECT_TRUE(isDone);
     EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
 }
 
-TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
+TEST_F(RewardWindows, InstructionsCloseWhenFullyVisible) {
     int closed = 0;
     InstructionWindow::Open(game->ui, "TicketsInstructionWindow", {.closed = [&] { ++closed; }});
     const auto press = [this] {
@@ -477,7 +477,7 @@ TEST_F(RewardWindows, InstructionsCloseWhenAllOfThemAreThere) {
     EXPECT_FALSE(game->ui.FindActiveFrame("TicketsInstructionWindow"));
 }
 
-TEST_F(RewardWindows, OnlyInstructionsOfPassesLeapAsAWhole) {
+TEST_F(RewardWindows, OnlyInstructionsOfPassesAppearWithAnOvershoot) {
     for (const auto& instructions : app.content.LoadAll<InstructionWindow>("Frames")) {
         const std::string& name = instructions->Object().Name();
         InstructionWindow::Open(game->ui, name);

@@ -63,7 +63,7 @@ struct Contest : GameWithFeatures {
     }
 };
 
-TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
+TEST_F(Contest, PlayerPaysBetsAndWinsThePrize) {
     ComeHome();
     EXPECT_TRUE(Sees("PvpEventWindow")) << "a new event must invite the player";
     ASSERT_EQ(Feature().State(), ContestState::Waiting);
@@ -97,7 +97,7 @@ TEST_F(Contest, ThePlayerBetsAndTakesItAll) {
 
 /// The player may fight on after a duel, and other events must still have their turn. Only after an invitation to a new
 /// event nothing else is shown.
-TEST_F(Contest, OnlyAnInvitationEndsWhatIsShownAtHome) {
+TEST_F(Contest, OnlyAnInvitationEndsTheNewsAtHome) {
     Begin();
     State().Event->EndTime = app.clock.UtcNow(); // the next event begins
     for (const bool isInvited : {true, false}) {
@@ -125,7 +125,7 @@ TEST_F(Contest, OnlyAnInvitationEndsWhatIsShownAtHome) {
     }
 }
 
-TEST_F(Contest, ResultsOpenAsSoonAsNothingElseIsOpenOrWaitUntilHeComesHome) {
+TEST_F(Contest, ResultsOpenWhenThePlayerIsFree) {
     for (const char* tab : {"MetaScreen", "BankScreen"}) {
         Begin();
         Feature().Show(GameState::Match3, {}); // as the home screen does when the event has its turn
@@ -145,7 +145,7 @@ TEST_F(Contest, ResultsOpenAsSoonAsNothingElseIsOpenOrWaitUntilHeComesHome) {
     }
 }
 
-TEST_F(Contest, NobodyWinsBySwitchingTheNetworkOff) {
+TEST_F(Contest, GoingOfflineDoesNotWin) {
     Begin();
     ASSERT_TRUE(Feature().TryStartDuel());
     WinLevel(500);
@@ -159,7 +159,7 @@ TEST_F(Contest, NobodyWinsBySwitchingTheNetworkOff) {
     EXPECT_FALSE(Feature().HasWon());
 }
 
-TEST_F(Contest, InvitesWithoutANetworkAndTakesNoBetThen) {
+TEST_F(Contest, InvitesOfflineButTakesNoBet) {
     app.web.SetReachability(Engine::Reachability::None);
     ComeHome();
     ASSERT_TRUE(Sees("PvpEventWindow"));
@@ -169,7 +169,7 @@ TEST_F(Contest, InvitesWithoutANetworkAndTakesNoBetThen) {
     EXPECT_EQ(Feature().State(), ContestState::Waiting);
 }
 
-TEST_F(Contest, WhoCannotPayStaysOut) {
+TEST_F(Contest, PlayerWhoCannotPayIsRefused) {
     Begin();
     State().CompletedDuelsCount = 1;
     const int balance = State().GoldBalance, price = Feature().DuelPrice();
@@ -183,7 +183,7 @@ TEST_F(Contest, WhoCannotPayStaysOut) {
     EXPECT_FALSE(Feature().TryStartDuel()) << "a second duel must not begin during the first";
 }
 
-TEST_F(Contest, LevelsCountWhenTheyAreWon) {
+TEST_F(Contest, OnlyWonLevelsCount) {
     Begin();
     ASSERT_TRUE(Feature().TryStartDuel());
     StartLevel();
@@ -205,7 +205,7 @@ TEST_F(Contest, LevelsCountWhenTheyAreWon) {
     EXPECT_EQ(State().WonMatchesCount, 4);
 }
 
-TEST_F(Contest, TheLastLevelMayTakeItsTime) {
+TEST_F(Contest, LastLevelCanEndAfterTheDuel) {
     Begin();
     ASSERT_TRUE(Feature().TryStartDuel());
     State().Event->EndTime = app.clock.UtcNow() + TimeSpan::FromMinutes(30);
@@ -229,7 +229,7 @@ TEST_F(Contest, TheLastLevelMayTakeItsTime) {
     EXPECT_FALSE(sees()) << "a level that began after the duel must not show its standing";
 }
 
-TEST_F(Contest, OpponentsAreAsGoodAsTheyAreMeantToBe) {
+TEST_F(Contest, StrengthOfOpponentsFollowsTheConfig) {
     Begin();
     int wins[2] = {}, duels[2] = {};
     for (int i = 0; i < 24; ++i) {
@@ -252,7 +252,7 @@ TEST_F(Contest, OpponentsAreAsGoodAsTheyAreMeantToBe) {
     EXPECT_LT(wins[0] * 10, duels[0] * 5);
 }
 
-TEST_F(Contest, ThePlayerIsCalledBack) {
+TEST_F(Contest, SchedulesReminders) {
     Begin();
     // The lives are full, and the game's own notification has another hour than that of the event
     Pass(TimeSpan::FromHours(5.5));
@@ -268,7 +268,7 @@ TEST_F(Contest, ThePlayerIsCalledBack) {
         << "the notification must come in the morning of the next event's day";
 }
 
-TEST_F(Contest, WhoIsNotThereYetSeesTheLevel) {
+TEST_F(Contest, LockedButtonShowsItsLevel) {
     game->progress.SetLevelNumber(60);
     Begin();
     EXPECT_EQ(Feature().State(), ContestState::Locked);

@@ -78,7 +78,7 @@ struct Cups : PlayerWithFingers {
     }
 };
 
-TEST_F(Cups, ThePlayerTakesWhatHeHasWon) {
+TEST_F(Cups, PlayerReceivesThePrize) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     ASSERT_EQ(cup.State(), CupState::InProgress);
@@ -101,7 +101,7 @@ TEST_F(Cups, ThePlayerTakesWhatHeHasWon) {
     EXPECT_EQ(game->storage.GetOrCreateItem<KingsCupStorage>().Wins, 1);
 }
 
-TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
+TEST_F(Cups, PlayerIsInvitedUntilALevelIsWon) {
     std::string told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
         if (name.starts_with("event_cup_"))
@@ -119,7 +119,7 @@ TEST_F(Cups, ThePlayerIsInvitedUntilHePlays) {
     EXPECT_EQ(told, "start score1 input score1 score1 ");
 }
 
-TEST_F(Cups, WhoClosesTheGameOnHisWayHomeIsInTheCupWithoutAWord) {
+TEST_F(Cups, ClosingTheGameOnTheWayHomeJoinsSilently) {
     ComeHome();
     CloseWindows();
     Cup<KingsCupEventController>().CompleteMatch3(true, 1);
@@ -136,7 +136,7 @@ TEST_F(Cups, WhoClosesTheGameOnHisWayHomeIsInTheCupWithoutAWord) {
     EXPECT_EQ(told, 0) << "the first point must be reported only once";
 }
 
-TEST_F(Cups, WhoComesBackTooLateHasThePlaceThatHisLevelHasWon) {
+TEST_F(Cups, LateReturnKeepsThePlaceWonByTheLastLevel) {
     ComeHome();
     CloseWindows();
     Cup<KingsCupEventController>().CompleteMatch3(true, 1);
@@ -149,7 +149,7 @@ TEST_F(Cups, WhoComesBackTooLateHasThePlaceThatHisLevelHasWon) {
     EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0);
 }
 
-TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
+TEST_F(Cups, RemindOfTheirEndAndOfPrizesUnlessOpen) {
     SetClock(DateTime(2026, 12, 24, 20)); // at the hour of the game's own notification
     const auto reminders = [this] {
         app.Pause();
@@ -176,7 +176,7 @@ TEST_F(Cups, RemindOfTheirEndAndOfAPrizeButNotOfWhatIsOpenAlready) {
     EXPECT_THAT(reminders(), testing::ElementsAre("finish_reward"));
 }
 
-TEST_F(Cups, ALevelThatOpensACupDoesNotCountInIt) {
+TEST_F(Cups, LevelThatUnlocksACupDoesNotCount) {
     const int first = KingsCupEventConfig::Instance()->StartEventTriggerData.Match3LevelIndex;
     game->progress.SetLevelNumber(first - 1);
     ComeHome();
@@ -190,7 +190,7 @@ TEST_F(Cups, ALevelThatOpensACupDoesNotCountInIt) {
     EXPECT_NE(Cup<KingsCupEventController>().State(), CupState::Rest);
 }
 
-TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
+TEST_F(Cups, PlaceIsShownOnlyWithInternet) {
     StartCup();
     PassDays(2);
     Cup<KingsCupEventController>().ShowLeaderboardWindow();
@@ -217,7 +217,7 @@ TEST_F(Cups, ThePlayerSeesHisPlaceAndNobodyWithoutInternet) {
                 0);
 }
 
-TEST_F(Cups, WhoLooksAtTheEndIsPaidForThePlaceThatHeSees) {
+TEST_F(Cups, PrizeMatchesThePlaceShownAtTheEnd) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     cup.SetScore_Cheats(10'000);
@@ -235,7 +235,7 @@ TEST_F(Cups, WhoLooksAtTheEndIsPaidForThePlaceThatHeSees) {
     EXPECT_EQ(TextOf(result, "Place"), "#2") << "the place must be corrected at once when the network is back";
 }
 
-TEST_F(Cups, ATableThatIsLostHoldsNobodyUp) {
+TEST_F(Cups, LostLeaderboardDoesNotBlockThePlayer) {
     StartCup();
     game->features.FindFeature<LeaderboardsManager>()->DisposeLeaderboard(
         KingsCupEventConfig::Instance()->LeaderboardId);
@@ -245,7 +245,7 @@ TEST_F(Cups, ATableThatIsLostHoldsNobodyUp) {
 }
 
 /// The server may have removed the table of the cup.
-TEST_F(Cups, WithoutATableNoneBeginsAndNoneStaysOpen) {
+TEST_F(Cups, WithoutALeaderboardNoCupStartsOrStaysOpen) {
     auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
     const auto all = std::exchange(tables, {});
     StartCup();
@@ -262,7 +262,7 @@ TEST_F(Cups, WithoutATableNoneBeginsAndNoneStaysOpen) {
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
 }
 
-TEST_F(Cups, RestWhenTheSaveOfAnotherDeviceIsDamaged) {
+TEST_F(Cups, DamagedSaveEndsTheCup) {
     for (const int state : {-1, 4, std::numeric_limits<int>::max()}) {
         Save<KingsCupStorage>().StateType = state;
         EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::Rest) << state;
@@ -283,7 +283,7 @@ TEST_F(Cups, RestWhenTheSaveOfAnotherDeviceIsDamaged) {
         << "the next cup must begin without the old points";
 }
 
-TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) {
+TEST_F(Cups, OpponentsPlayUntilTheEndWhenThePlayerReturnsLater) {
     StartCup();
     const auto points = [this] {
         int sum = 0;
@@ -301,7 +301,7 @@ TEST_F(Cups, TheOthersPlayOnUntilTheEndAlsoWhenThePlayerComesBackInTheNextWeek) 
     EXPECT_GT(Cup<KingsCupEventController>().PlayerPlace(), 0) << "the place must be kept until the prize is taken";
 }
 
-TEST_F(Cups, TheOthersPlayOnInACupThatHasBegunAtOtherHours) {
+TEST_F(Cups, OpponentsPlayInACupThatStartedAtOtherTimes) {
     const int hour = CashCupFeatureConfig::Instance()->Times.front().EventStartHour;
     SetClock(DateTime(2026, 12, 24, hour) + Base::TimeSpan::FromHours(1)); // a Thursday
     StartCup();
@@ -321,7 +321,7 @@ TEST_F(Cups, TheOthersPlayOnInACupThatHasBegunAtOtherHours) {
     EXPECT_GT(points(), before);
 }
 
-TEST_F(Cups, SomebodyIsAlwaysBetterAtTheEndOfTheCashCup) {
+TEST_F(Cups, SomeoneIsAlwaysBetterAtTheEndOfTheCashCup) {
     SetClock(DateTime(2026, 12, 24, 18));
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
@@ -374,7 +374,7 @@ struct Rounds : Cups {
     }
 };
 
-TEST_F(Rounds, BeginWhenThePlayerLikes) {
+TEST_F(Rounds, StartWhenThePlayerConfirms) {
     EXPECT_TRUE(game->campaign.LevelUid(last + 1).empty());
     rounds.ShowStartWindow();
     Play(1);
@@ -403,7 +403,7 @@ TEST_F(Rounds, BeginWhenThePlayerLikes) {
     EXPECT_FALSE(game->campaign.CurrentLevelUid().empty()) << "after a restart there must be a level to play";
 }
 
-TEST_F(Rounds, LeaveThePlayerHisRoom) {
+TEST_F(Rounds, PlayerCanStillVisitTheRoom) {
     Begin();
     const auto isInRoom = [this] {
         const auto* place = app.scenes.Find<RoomManager>()->Curtains()->EndContentStartWindowGate();
@@ -440,7 +440,7 @@ TEST_F(Rounds, LeaveThePlayerHisRoom) {
     EXPECT_THAT(comesToRoom, testing::ElementsAre(false)) << "the player must not see the room before the rounds";
 }
 
-TEST_F(Rounds, ArePlayedAlsoWhereTheirPlaceIsUnknownOrHasNoPig) {
+TEST_F(Rounds, CanBePlayedWithAnUnknownPlaceOrWithoutAPig) {
     auto& place = Changeable<EndContentEventConfig>().endContentStartWindowGate;
     const auto canPlay = [this] { return game->CurrentHome->Screen()->LevelButton().Object().IsLive(); };
     place = "features/cups/PlaceOfTheNextVersion";
@@ -500,7 +500,7 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     EXPECT_EQ(told, "start score finish score get ") << "wrong analytics events";
 }
 
-TEST_F(Cups, DevelopersLetThemEndAnywhere) {
+TEST_F(Cups, DevelopersCanEndThemAtAnyPlace) {
     ComeHome();
     CloseWindows();
     auto& cup = Cup<KingsCupEventController>();
@@ -523,7 +523,7 @@ TEST_F(Cups, DevelopersLetThemEndAnywhere) {
     EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), last);
 }
 
-TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
+TEST_F(Cups, LeaderboardShowsHowALevelMovesThePlayerUp) {
     SetClock(DateTime(2026, 12, 24, 18));
     StartCup();
     auto& cup = Cup<CashCupFeatureController>();
@@ -543,7 +543,7 @@ TEST_F(Cups, APlayerSeesHowHisLevelMovesHimUp) {
     EXPECT_TRUE(isOver) << "the window must close by itself";
 }
 
-TEST_F(Cups, CoinsForTakingPartComeOnceThoughTheyArePaidWithTheLevel) {
+TEST_F(Cups, CoinsForTakingPartArePaidOnce) {
     SetClock(DateTime(2026, 12, 24, 18));
     Configure<CashCupFeatureConfig>(
         R"({"StartEventRewards": {"RewardInfos": [{"Type": "Currency", "Subtype": "Hard", "Amount": 50}]}})");
@@ -566,7 +566,7 @@ TEST_F(Cups, CoinsForTakingPartComeOnceThoughTheyArePaidWithTheLevel) {
     EXPECT_TRUE(std::ranges::is_sorted(seen)) << testing::PrintToString(seen);
 }
 
-TEST_F(Cups, ALineSlidesToItsNewPlaceUntilANewListComes) {
+TEST_F(Cups, RowsSlideToTheirNewPlaces) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     cup.AddScore_Cheats(20);
@@ -590,7 +590,7 @@ TEST_F(Cups, ALineSlidesToItsNewPlaceUntilANewListComes) {
     EXPECT_EQ(height(), end);
 }
 
-TEST(AnimationCurves, KeepTheirValueFromTheLastKeyOn) {
+TEST(AnimationCurves, KeepTheirValueAfterTheLastKey) {
     EXPECT_NEAR(AnimationCurveFiller::Get(Engine::Ease::InCirc, 20).At(1), 0.688, 0.001);
     EXPECT_NEAR(AnimationCurveFiller::Get(Engine::Ease::OutBack, 20).At(1), 1.004, 0.001);
 }
@@ -629,7 +629,7 @@ TEST_F(Cups, Pictures) {
                    }}});
 }
 
-TEST_F(Cups, InTheNextCupEverybodyBeginsWithoutPoints) {
+TEST_F(Cups, AllPlayersStartTheNextCupWithoutPoints) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     cup.Leaderboard()->SubmitPlayerScore(10'000);
@@ -647,7 +647,7 @@ TEST_F(Cups, InTheNextCupEverybodyBeginsWithoutPoints) {
     EXPECT_LT(cup.Leaderboard()->GetPlayer().score, 100);
 }
 
-TEST_F(Cups, ADoubledLevelCountsTwice) {
+TEST_F(Cups, DoubledLevelCountsTwice) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     game->multiplier.StartOrExtendMultiplierMode(Base::TimeSpan::FromHours(1));
@@ -656,7 +656,7 @@ TEST_F(Cups, ADoubledLevelCountsTwice) {
     EXPECT_EQ(cup.Leaderboard()->GetPlayer().score, before + 2);
 }
 
-TEST_F(Cups, TheLastPlaceWithAPrizeIsPaidToo) {
+TEST_F(Cups, LastPlaceWithAPrizeIsPaid) {
     ComeHome();
     CloseWindows();
     auto& cup = Cup<KingsCupEventController>();
@@ -675,7 +675,7 @@ TEST_F(Cups, TheLastPlaceWithAPrizeIsPaidToo) {
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupLeaderBoardWindow")) << "the table must not return after the prize";
 }
 
-TEST_F(Cups, AtTheEndThereIsOneButtonAndHisPlace) {
+TEST_F(Cups, EndShowsThePlaceAndOneButton) {
     ComeHome();
     CloseWindows();
     auto& cup = Cup<KingsCupEventController>();
@@ -699,7 +699,7 @@ TEST_F(Cups, AtTheEndThereIsOneButtonAndHisPlace) {
     }
 }
 
-TEST_F(Cups, APrizeCanWaitForLaterAndForTheNetwork) {
+TEST_F(Cups, PrizeCanBeTakenLaterAndOffline) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     cup.EndAtPlace_Cheats(2);
@@ -727,7 +727,7 @@ TEST_F(Cups, APrizeCanWaitForLaterAndForTheNetwork) {
 }
 
 /// A level that the player wins before the invitation would not count.
-TEST_F(Cups, WhoTakesHisPrizeLateHearsOfTheNextOneWhenHeComesHome) {
+TEST_F(Cups, NextCupIsAnnouncedAfterALatePrize) {
     StartCup();
     PassDays(7);
     GoHome();
@@ -755,7 +755,7 @@ TEST_F(Cups, WhoTakesHisPrizeLateHearsOfTheNextOneWhenHeComesHome) {
     EXPECT_TRUE(mark.IsLive());
 }
 
-TEST_F(Cups, DevelopersLookAtAClimbForAsLongAsTheyLike) {
+TEST_F(Cups, DevelopersCanWatchAClimbWithoutALimit) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     for (const bool isOver : {false, true}) {
@@ -772,7 +772,7 @@ TEST_F(Cups, DevelopersLookAtAClimbForAsLongAsTheyLike) {
     }
 }
 
-TEST_F(Cups, TheEndComesAlsoToWhoReadsTheRules) {
+TEST_F(Cups, EndIsShownWhileTheRulesAreOpen) {
     StartCup();
     auto& cup = Cup<KingsCupEventController>();
     cup.ShowLeaderboardWindow();

@@ -45,7 +45,7 @@ struct DailyReward : PlayerWithFingers {
     }
 };
 
-TEST_F(DailyReward, IsTakenOncePerDay) {
+TEST_F(DailyReward, CanBeTakenOncePerDay) {
     const int coins = game->currencies.GetHardCurrency();
     EXPECT_TRUE(Take());
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + CoinsOf(0)) << "two quick touches must pay only one reward";
@@ -60,7 +60,7 @@ TEST_F(DailyReward, IsTakenOncePerDay) {
     EXPECT_FALSE(Take()) << "a clock that is set back must bring no reward";
 }
 
-TEST_F(DailyReward, ComesAgainAfterTheClockWasFarAhead) {
+TEST_F(DailyReward, ReturnsAfterTheClockWasFarAhead) {
     EXPECT_TRUE(Take());
     PassDays(300);
     EXPECT_TRUE(Take());
@@ -70,7 +70,7 @@ TEST_F(DailyReward, ComesAgainAfterTheClockWasFarAhead) {
     EXPECT_TRUE(Take());
 }
 
-TEST_F(DailyReward, WaitsForWhoComesBackToTheGameOnAnotherDay) {
+TEST_F(DailyReward, WaitsWhenThePlayerReturnsOnAnotherDay) {
     SetClock(Base::DateTime(2026, 12, 24, 23, 50, 0));
     EXPECT_TRUE(Take());
     CloseWindows();
@@ -102,7 +102,7 @@ TEST_F(DailyReward, CanBeExplainedFirst) {
     EXPECT_TRUE(Take());
 }
 
-TEST_F(DailyReward, AMissedDayCostsTheCalendarButNotTheWay) {
+TEST_F(DailyReward, MissedDayResetsTheCalendarButNotTheProgress) {
     EXPECT_TRUE(Take());
     const std::string first = Save().DayRewardsCollectionId;
     game->progress.SetLevelNumber(9);
@@ -113,7 +113,7 @@ TEST_F(DailyReward, AMissedDayCostsTheCalendarButNotTheWay) {
     EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 1);
 }
 
-TEST_F(DailyReward, ChestsStandOnTheWay) {
+TEST_F(DailyReward, ProgressLeadsToChests) {
     const auto& chest = Config().progressRewardsCollections.at(0).progressRewards.at(0);
     EXPECT_TRUE(Take());
     Save().DailyRewardLastCollectedDayIndex = 1;
@@ -131,7 +131,7 @@ TEST_F(DailyReward, ChestsStandOnTheWay) {
     EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "after the last chest the way must begin again";
 }
 
-TEST_F(DailyReward, ATouchAnywhereTakesItButOnAnotherDay) {
+TEST_F(DailyReward, TouchOutsideOfLaterDaysTakesIt) {
     Play(2);
     const int coins = game->currencies.GetHardCurrency();
     const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
@@ -143,7 +143,7 @@ TEST_F(DailyReward, ATouchAnywhereTakesItButOnAnotherDay) {
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
 
-TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
+TEST_F(DailyReward, ClosingWaitsForTheProgressBarOnly) {
     Play(2);
     const auto canBeTouched = [this](const char* day) {
         const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
@@ -159,7 +159,7 @@ TEST_F(DailyReward, WhatFollowsWaitsForTheBarAndNotForTheDays) {
     EXPECT_TRUE(game->ui.FindActiveFrame("DailyRewardCloseWindow"));
 }
 
-TEST_F(DailyReward, TheBarIsNeverSeenWithoutItsWindow) {
+TEST_F(DailyReward, ProgressBarAppearsWithItsWindow) {
     Play(2);
     const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
     const auto& board = *window.FindDescendant("Panel")->Get<Engine::CanvasGroup>();
@@ -172,7 +172,7 @@ TEST_F(DailyReward, TheBarIsNeverSeenWithoutItsWindow) {
     EXPECT_LE(bar.LocalScale().x, 0);
 }
 
-TEST_F(DailyReward, ACalendarThatIsGoneIsReplaced) {
+TEST_F(DailyReward, MissingCalendarIsReplaced) {
     EXPECT_TRUE(Take());
     Save().DayRewardsCollectionId = "of last year";
     EXPECT_TRUE(Take());
@@ -182,7 +182,7 @@ TEST_F(DailyReward, ACalendarThatIsGoneIsReplaced) {
     EXPECT_EQ(Save().DailyRewardLastCollectedDayIndex, 0);
 }
 
-TEST_F(DailyReward, IsRememberedInTheLastEvening) {
+TEST_F(DailyReward, PlayerIsRemindedOnTheLastEvening) {
     EXPECT_TRUE(Take());
     Open(); // the first visit schedules no notifications
     app.Pause();
@@ -193,7 +193,7 @@ TEST_F(DailyReward, IsRememberedInTheLastEvening) {
     EXPECT_EQ(when, "1.23:00:00");
 }
 
-TEST_F(DailyReward, TheBarReachesEachChestOnItsDay) {
+TEST_F(DailyReward, ProgressBarReachesEachChestOnItsDay) {
     auto& window = *Window<DailyRewardWindow>("DailyRewardWindow");
     const DayRewardsCollection calendar;
     const ProgressRewardsCollection way{"", {{6, {}}, {13, {}}, {27, {}}}};

@@ -60,7 +60,7 @@ struct Duels : PlayerWithFingers {
     }
 };
 
-TEST_F(Duels, AreAnnouncedUntilTheirTimeIsOver) {
+TEST_F(Duels, AreAnnouncedUntilTheirEnd) {
     SetClock(DateTime(2026, 12, 23, 18)); // a Wednesday
     game->progress.SetLevelNumber(30);
     Begin();
@@ -73,7 +73,7 @@ TEST_F(Duels, AreAnnouncedUntilTheirTimeIsOver) {
 }
 
 /// Many players leave the game while it celebrates a victory.
-TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
+TEST_F(Duels, CertainWinCountsImmediately) {
     Begin();
     Feature().Duel.StartDuel();
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
@@ -82,7 +82,7 @@ TEST_F(Duels, AVictoryThatIsCertainCountsAtOnce) {
     EXPECT_EQ(Save<PvpStorage>().Wins, 1);
 }
 
-TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
+TEST_F(Duels, OpponentsReactToThePointsOfALevel) {
     Begin();
     Feature().Duel.StartDuel();
     const auto& table = Save<LocalLeaderboardsStorage>().Leaderboards.at("local_duel");
@@ -105,7 +105,7 @@ TEST_F(Duels, OpponentsKnowWhatALevelHasBrought) {
         << "opponents must wait after a level without points, too";
 }
 
-TEST_F(Duels, TheLevelThatWinsOneCountsAsAWhole) {
+TEST_F(Duels, LevelThatWinsADuelCountsCompletely) {
     Begin();
     Feature().Duel.StartDuel();
     std::int64_t told = 0;
@@ -121,7 +121,7 @@ TEST_F(Duels, TheLevelThatWinsOneCountsAsAWhole) {
     EXPECT_EQ(told, Health() + 4);
 }
 
-TEST_F(Duels, NothingIsLeftOfAnEventThatIsSwitchedOff) {
+TEST_F(Duels, SwitchedOffEventLeavesNothingOpen) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     Feature().Duel.StartDuel();
@@ -135,7 +135,7 @@ TEST_F(Duels, NothingIsLeftOfAnEventThatIsSwitchedOff) {
 }
 
 /// The duel must be won in each save that is written during the celebration: any of them may be the last one.
-TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
+TEST_F(Duels, WinIsInEverySaveAfterTheLastLevel) {
     Begin();
     Feature().Duel.StartDuel();
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
@@ -154,7 +154,7 @@ TEST_F(Duels, AreWonInEachSaveFromTheirLastLevelOn) {
 
 /// The player leaves the game while they are ahead. The further ahead they are, the more often they must not have lost
 /// when they return.
-TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
+TEST_F(Duels, LeadBecomesAFairChanceWhileThePlayerIsAway) {
     Begin();
     constexpr int duels = 60;
     for (auto [lead, hours, atLeast, atMost] :
@@ -179,7 +179,7 @@ TEST_F(Duels, WhoLeavesWhileHeIsAheadHasAFairChance) {
     }
 }
 
-TEST_F(Duels, ThePlayerFindsAnOpponentAndBeatsHim) {
+TEST_F(Duels, PlayerFindsAndBeatsAnOpponent) {
     Begin();
     ASSERT_EQ(Feature().State(), PvpState::SearchingOpponent);
     Touch("PvpMetaWidget(Clone)");
@@ -209,7 +209,7 @@ TEST_F(Duels, ThePlayerFindsAnOpponentAndBeatsHim) {
 }
 
 /// Changes would let the save of an unused device look newer than the one that the player plays on.
-TEST_F(Duels, ThereIsNothingToSaveWhileThePlayerOnlyLooksOn) {
+TEST_F(Duels, WatchingCausesNoSaves) {
     Begin();
     game->storage.Flush();
     int changes = 0;
@@ -236,7 +236,7 @@ TEST_F(Duels, OnlyWonLevelsCount) {
     EXPECT_EQ(Feature().Duel.PlayerScore(), 24) << "the points must be in the save";
 }
 
-TEST_F(Duels, WhatComesTooLateCountsInTheNextOne) {
+TEST_F(Duels, LatePointsCountInTheNextDuel) {
     Begin();
     Feature().Duel.StartDuel();
     const auto hit = [this] { game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12)); };
@@ -253,7 +253,7 @@ TEST_F(Duels, WhatComesTooLateCountsInTheNextOne) {
     EXPECT_EQ(Feature().Duel.PlayerScore(), 36);
 }
 
-TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
+TEST_F(Duels, OpponentPlaysWhileThePlayerIsAway) {
     Begin();
     Feature().Duel.StartDuel();
     int blows = 0;
@@ -272,7 +272,7 @@ TEST_F(Duels, TheOpponentPlaysWhileThePlayerIsAway) {
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives - 1);
 }
 
-TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
+TEST_F(Duels, HitsDuringAnAbsenceAreReportedOnce) {
     const auto hint = [this]() -> Engine::Text& {
         return *game->CurrentHome->Screen()
                     ->Object()
@@ -300,7 +300,7 @@ TEST_F(Duels, WhoWasAwayIsToldOnceThatHeWasHit) {
         << "without new hits there must be no badge";
 }
 
-TEST_F(Duels, TheShieldBreaksAndHealsOnlyBeforeHisEyes) {
+TEST_F(Duels, ShieldBreaksAndHealsOnlyWhileVisible) {
     // Completes quests, so that the player is no newcomer
     for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     Begin();
@@ -338,7 +338,7 @@ TEST_F(Duels, TheShieldBreaksAndHealsOnlyBeforeHisEyes) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow")) << "the result must be shown after the hit";
 }
 
-TEST_F(Duels, ThePlayerIsCalledBack) {
+TEST_F(Duels, SchedulesReminders) {
     Begin();
     Feature().Duel.StartDuel();
     WinLevel(Health() * 7 / 10);
@@ -352,7 +352,7 @@ TEST_F(Duels, ThePlayerIsCalledBack) {
     EXPECT_THAT(titles, testing::Contains("The arena closes soon"));
 }
 
-TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
+TEST_F(Duels, PlayerWithoutAShieldWaitsForTheNextEvent) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     while (Feature().State() != PvpState::None) {
@@ -377,7 +377,7 @@ TEST_F(Duels, WhoHasNoShieldLeftWaitsForTheNextEvent) {
     EXPECT_EQ(Event().LivesCount, PvpConfig::Instance()->EventInfo.MaxLives);
 }
 
-TEST_F(Duels, ADuelMayOutlastTheEvent) {
+TEST_F(Duels, DuelCanLastLongerThanTheEvent) {
     Begin();
     Pass(Event().EndTime - app.clock.UtcNow() - TimeSpan::FromHours(1));
     Feature().Duel.StartDuel();
@@ -393,7 +393,7 @@ TEST_F(Duels, ADuelMayOutlastTheEvent) {
         << "the prize of a duel that ends after its event must be paid";
 }
 
-TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {
+TEST_F(Duels, ProgressBarReachesAChestWhenItIsWon) {
     Begin();
     game->ui.Windows->Show("PvpAnnounceWindow");
     Play(0.5);
@@ -407,7 +407,7 @@ TEST_F(Duels, TheBarReachesAChestWhenItIsWon) {
     EXPECT_EQ(track.CalculatePercent(12), 1);
 }
 
-TEST_F(Duels, ABlowThatIsNotShownToItsEndTakesNothingFromTheNextOpponent) {
+TEST_F(Duels, InterruptedHitDoesNotHurtTheNextOpponent) {
     Begin();
     game->ui.Windows->Show("PvpDuelWindow");
     Play(0.5);
@@ -441,7 +441,7 @@ TEST_F(Duels, Pictures) {
          {"kill", [this] { Strike(500); }}});
 }
 
-TEST_F(Duels, TheFirstVictoryOpensTheFirstChest) {
+TEST_F(Duels, FirstWinOpensTheFirstChest) {
     Begin();
     Feature().Duel.StartDuel();
     WinLevel(Health());
@@ -454,7 +454,7 @@ TEST_F(Duels, TheFirstVictoryOpensTheFirstChest) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 100);
 }
 
-TEST_F(Duels, ThePlayerSeesInFullLightWhatAVictoryBrings) {
+TEST_F(Duels, RewardsOfAWinAreShownBrightly) {
     Begin();
     Feature().Duel.StartDuel();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
@@ -477,7 +477,7 @@ TEST_F(Duels, ThePlayerSeesInFullLightWhatAVictoryBrings) {
     EXPECT_TRUE(window->Object().FindDescendant("Won")->IsActive());
 }
 
-TEST_F(Duels, WhoHasLostGoesOnAsSoonAsHeHasSeenIt) {
+TEST_F(Duels, LoserCanContinueAfterTheAnimation) {
     Begin();
     Feature().Duel.StartDuel();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
@@ -493,7 +493,7 @@ TEST_F(Duels, WhoHasLostGoesOnAsSoonAsHeHasSeenIt) {
     EXPECT_EQ(Event().LivesCount, shields);
 }
 
-TEST_F(Duels, WhoHasWonSeesItToItsEndBeforeHeGoesOn) {
+TEST_F(Duels, WinnerSeesTheWholeAnimationFirst) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     Feature().Duel.StartDuel();
@@ -518,7 +518,7 @@ TEST_F(Duels, WhoHasWonSeesItToItsEndBeforeHeGoesOn) {
     }
 }
 
-TEST_F(Duels, WhatTheLastChestHasBroughtLandsBeforeTheArenaCloses) {
+TEST_F(Duels, LastChestPaysBeforeTheArenaCloses) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     Event().DuelIndex = Event().DuelWinsCount = 4;
@@ -537,7 +537,7 @@ TEST_F(Duels, WhatTheLastChestHasBroughtLandsBeforeTheArenaCloses) {
     EXPECT_FALSE(game->ui.FindActiveFrame("PvpChestRewardWindow"));
 }
 
-TEST_F(Duels, EndAtTheScoreThatIsAskedNow) {
+TEST_F(Duels, EndAtTheCurrentlyConfiguredScore) {
     Begin();
     Feature().Duel.StartDuel();
     const int score = Health();
@@ -548,7 +548,7 @@ TEST_F(Duels, EndAtTheScoreThatIsAskedNow) {
     duels.front().WinScoreAmount = score;
 }
 
-TEST_F(Duels, WhenNobodyIsAheadThePlayerHasWon) {
+TEST_F(Duels, TieIsAWinForThePlayer) {
     Begin();
     Feature().Duel.StartDuel();
     Event().Duel->EndTime = game->now();
@@ -564,7 +564,7 @@ struct BothDuels : GameWithFeatures {
 };
 
 /// A duel may begin in the last minute of its event, so it may end later than the event.
-TEST_F(BothDuels, LeaveEachOtherTheirTime) {
+TEST_F(BothDuels, TakePlaceAtDifferentTimes) {
     const auto& arena = *PvpConfig::Instance();
     const auto& contest = *PvpContestConfig::Instance();
     int longest = 0;
@@ -578,7 +578,7 @@ TEST_F(BothDuels, LeaveEachOtherTheirTime) {
 }
 
 /// Since a duel may end after its event, a server's config can let the other event begin before that.
-TEST_F(BothDuels, GetThePointsOfALevel) {
+TEST_F(BothDuels, BothReceiveThePointsOfALevel) {
     SetClock(DateTime(2026, 12, 25, 14, 30)); // a Friday
     game->progress.SetLevelNumber(62);
     ComeHome();
@@ -605,7 +605,7 @@ TEST_F(BothDuels, GetThePointsOfALevel) {
     duels = shipped;
 }
 
-TEST(DuelsInTheDark, EachFadeEndsTheOneBefore) {
+TEST(PvpGraphicFader, NewFadeReplacesTheRunningOne) {
     TestApplication app;
     Engine::SceneObject& side = app.scenes.Add("side");
     const auto& picture = side.Add<Engine::Image>();

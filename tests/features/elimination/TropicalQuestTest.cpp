@@ -67,7 +67,7 @@ struct TropicalQuest : GameWithFeatures {
     }
 };
 
-TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
+TEST_F(TropicalQuest, RemainingPlayersShareTheTreasure) {
     Begin();
     const auto& config = TropicalQuestFeatureConfig::Instance()->Data;
     int before = config.InitialOpponentsCount;
@@ -95,7 +95,7 @@ TEST_F(TropicalQuest, WhoeverIsThereAtTheEndSharesTheTreasure) {
     EXPECT_EQ(State().CurrentState, EventState::WaitingStart);
 }
 
-TEST_F(TropicalQuest, TheTreasureIsCountedBeforeTheCoinsThatTheLastLevelSendsHome) {
+TEST_F(TropicalQuest, TreasureIsCountedBeforeTheCoinsOfTheLastLevel) {
     Begin();
     for (int stage = 0; stage < TropicalQuestFeatureConfig::Instance()->Data.StagesCount(); ++stage) PlayLevel();
     const int won = game->match3.LastRewardToPay.Coins();
@@ -108,7 +108,7 @@ TEST_F(TropicalQuest, TheTreasureIsCountedBeforeTheCoinsThatTheLastLevelSendsHom
     EXPECT_EQ(counter.Count(), game->currencies.GetHardCurrency() - won);
 }
 
-TEST_F(TropicalQuest, InvitesWhoAlwaysDeclinesToEachOfThemOnce) {
+TEST_F(TropicalQuest, PlayerWhoDeclinesIsInvitedOncePerEvent) {
     const auto isInvited = [this] {
         ComeHome();
         return game->ui.FindActiveFrame("TropicalQuestStartWindow") != nullptr;
@@ -128,7 +128,7 @@ TEST_F(TropicalQuest, InvitesWhoAlwaysDeclinesToEachOfThemOnce) {
     EXPECT_FALSE(State().HasNotify) << "the badge must disappear when the player opens the window";
 }
 
-TEST_F(TropicalQuest, WhatIsSwitchedOffLeavesNoWindowBehind) {
+TEST_F(TropicalQuest, SwitchedOffEventLeavesNoWindowOpen) {
     ComeHome();
     for (int i = 0; i < 20 && !game->ui.FindActiveFrame("TropicalQuestSearchOpponentsWindow"); ++i) {
         TryTouch({"playButton", "acceptButton"});
@@ -141,7 +141,7 @@ TEST_F(TropicalQuest, WhatIsSwitchedOffLeavesNoWindowBehind) {
         << "the window of the islands must not open for an event that is switched off";
 }
 
-TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {
+TEST_F(TropicalQuest, EliminatedPlayersStandOnLoosePlaces) {
     const auto& island = Engine::Copy(*app.content.Load<TropicalQuestEventsScreenIsland>("features/elimination/Island"),
                                       &game->ui.Object());
     const auto places = island.PlacesFor(6, 2);
@@ -153,7 +153,7 @@ TEST_F(TropicalQuest, WhoDropsOutStandsOnALoosePlace) {
         << "a full island must have room for all, also if more drop out than there are loose places";
 }
 
-TEST_F(TropicalQuest, AllWhoAreLeftJumpOn) {
+TEST_F(TropicalQuest, RemainingPlayersJumpToTheNextIsland) {
     Begin();
     PlayLevel();
     State().CurrentOpponentsCount = 4;
@@ -167,7 +167,7 @@ TEST_F(TropicalQuest, AllWhoAreLeftJumpOn) {
     EXPECT_EQ(count(), 4);
 }
 
-TEST_F(TropicalQuest, OneLostLevelEndsIt) {
+TEST_F(TropicalQuest, OneLostLevelEndsTheEvent) {
     Begin();
     PlayLevel();
     EXPECT_EQ(Quest().LoseItemInfo()->Amount, "2/5");
@@ -184,7 +184,7 @@ TEST_F(TropicalQuest, OneLostLevelEndsIt) {
         << "after half an hour the player must be able to try again";
 }
 
-TEST_F(TropicalQuest, OneVisibleOpponentIsEnough) {
+TEST_F(TropicalQuest, WorksWithOneVisibleOpponent) {
     Changeable<TropicalQuestFeatureConfig>().Data.MaxVisibleOpponents = 1;
     Begin();
     for (const bool isWin : {true, false}) {
@@ -194,7 +194,7 @@ TEST_F(TropicalQuest, OneVisibleOpponentIsEnough) {
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
 }
 
-TEST_F(TropicalQuest, TheLastPictureOfALevelDoesNotComeBackAfterTheIslands) {
+TEST_F(TropicalQuest, LastPictureOfALevelDoesNotReappearAfterTheIslands) {
     Begin();
     game->states.SwitchToState(GameState::Match3);
     Play(3);
@@ -206,7 +206,7 @@ TEST_F(TropicalQuest, TheLastPictureOfALevelDoesNotComeBackAfterTheIslands) {
     EXPECT_FALSE(game->levels.CurrentGame());
 }
 
-TEST_F(TropicalQuest, WhoeverWantsToTryAgainIsAnswered) {
+TEST_F(TropicalQuest, EachRequestToTryAgainIsAnswered) {
     Begin();
     PlayLevel(false);
     int impatient = 0;
@@ -218,7 +218,7 @@ TEST_F(TropicalQuest, WhoeverWantsToTryAgainIsAnswered) {
     EXPECT_EQ(impatient, 1);
 }
 
-TEST_F(TropicalQuest, WhoIsInAHurryLeavesWhileTheOthersJump) {
+TEST_F(TropicalQuest, PlayerCanLeaveWhileTheOthersJump) {
     Begin();
     PlayLevel();
     bool isDone = false;
@@ -230,7 +230,7 @@ TEST_F(TropicalQuest, WhoIsInAHurryLeavesWhileTheOthersJump) {
     EXPECT_FALSE(game->ui.FindActiveFrame("TropicalQuestEventScreen"));
 }
 
-TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
+TEST_F(TropicalQuest, TouchedIslandShowsItsPlayers) {
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads over the islands
     Begin();
     PlayLevel();
@@ -261,7 +261,7 @@ TEST_F(TropicalQuest, AnIslandTellsWhoIsThere) {
     EXPECT_EQ(said(), whoIsHere);
 }
 
-TEST_F(TropicalQuest, ALevelThatIsLeftCountsAsLost) {
+TEST_F(TropicalQuest, AbandonedLevelCountsAsLost) {
     Begin();
     Quest().StartMatch3();
     game->storage.Flush();
@@ -273,7 +273,7 @@ TEST_F(TropicalQuest, ALevelThatIsLeftCountsAsLost) {
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
 }
 
-TEST_F(TropicalQuest, ALevelIsWonForItEvenIfTheGameDiesDuringTheCelebration) {
+TEST_F(TropicalQuest, WinCountsIfTheGameEndsDuringTheCelebration) {
     Begin();
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
@@ -287,7 +287,7 @@ TEST_F(TropicalQuest, ALevelIsWonForItEvenIfTheGameDiesDuringTheCelebration) {
 }
 
 /// The game was closed after the last move, before the islands were shown. They must be shown after the next level.
-TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
+TEST_F(TropicalQuest, ResultIsShownAfterARestart) {
     const auto comeBack = [this] {
         game->storage.Flush();
         Open();
@@ -321,7 +321,7 @@ TEST_F(TropicalQuest, HowItEndedIsSeenAfterARestart) {
     EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "after the result there must be a pause";
 }
 
-TEST_F(TropicalQuest, TimeRunsOut) {
+TEST_F(TropicalQuest, EndsWhenTheTimeIsUp) {
     Begin();
     PlayLevel();
     const int left = State().CurrentOpponentsCount;

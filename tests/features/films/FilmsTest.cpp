@@ -74,7 +74,7 @@ struct Films : WithFilms {
     }
 };
 
-TEST_F(Films, BringALife) {
+TEST_F(Films, GiveALife) {
     while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
     game->CurrentHome->Screen()->OnLivesPressed.Raise();
     Play(1);
@@ -92,7 +92,7 @@ TEST_F(Films, BringALife) {
     EXPECT_FALSE(window->Object().FindDescendant("Film")->IsActive()) << "with a life the film must not be offered";
 }
 
-TEST_F(Films, LetALostLevelGoOn) {
+TEST_F(Films, LetALostLevelContinue) {
     int moves = 0;
     game->currencies.AddHardCurrency(5000, ExpenseType::Free, "test");
     const int coins = game->currencies.GetHardCurrency();
@@ -117,7 +117,7 @@ TEST_F(Films, LetALostLevelGoOn) {
     EXPECT_LT(game->currencies.GetHardCurrency(), coins);
 }
 
-TEST_F(Films, BringABoosterForTheNextLevel) {
+TEST_F(Films, GiveABoosterForTheNextLevel) {
     using enum Puzzle::Match3::StartBoosterType;
     game->boosters.AddStartBoostersCount(Bomb, 1, ExpenseType::Free, "test");
     StartLevel(*game);
@@ -134,7 +134,7 @@ TEST_F(Films, BringABoosterForTheNextLevel) {
         << "both the film's booster and the selected one must be used";
 }
 
-TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
+TEST_F(Films, PlayingImmediatelyKeepsSelectedBoosters) {
     using enum Puzzle::Match3::StartBoosterType;
     game->boosters.AddStartBoostersCount(Bomb, 1, ExpenseType::Free, "test");
     StartLevel(*game);
@@ -151,7 +151,7 @@ TEST_F(Films, LeaveThePlayerHisBoostersWhenHeDoesNotWait) {
     EXPECT_FALSE(game->ui.Popups->Served());
 }
 
-TEST_F(Films, FillAChestThatWaitsUntilItIsTouched) {
+TEST_F(Films, FillAChestThatWaitsForATouch) {
     Save<AdvertisementStorage>().WatchedAdsForChestCount = 9;
     const int coins = game->currencies.GetHardCurrency();
     game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
@@ -173,7 +173,7 @@ TEST_F(Films, FillAChestThatWaitsUntilItIsTouched) {
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
 }
 
-TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
+TEST_F(Films, OffersDoNotCoverOtherPartsOfLevelWindows) {
     const auto areaOf = [this](const Engine::SceneObject& object) {
         const Base::Rect own = object.Rectangle()->OwnRect();
         const auto place = [&](Base::Vector2 corner) {
@@ -209,7 +209,7 @@ TEST_F(Films, LeaveRoomForWhatElseTheWindowsOfALevelSay) {
     EXPECT_TRUE(app.scenes.Find<FilmOffer>()) << "the film must still be offered after the window about the streak";
 }
 
-TEST_F(Films, FollowAVictory) {
+TEST_F(Films, CanFollowAWin) {
     ShowVictory();
     Play(1);
     const auto* counter = game->ui.Object().FindDescendant("Money")->Get<MetaScreenStatisticsContainer>();
@@ -239,7 +239,7 @@ TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
     EXPECT_FALSE(FilmAmongTasks()) << "the film must not be offered again at once";
 }
 
-TEST_F(Films, BringAllThatIsConfiguredForTheNextLevel) {
+TEST_F(Films, GiveAllConfiguredRewardsForTheNextLevel) {
     using namespace RewardedPlacements;
     auto& places = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
     for (const bool isInWindow : {false, true}) {
@@ -257,7 +257,7 @@ TEST_F(Films, BringAllThatIsConfiguredForTheNextLevel) {
     }
 }
 
-TEST_F(Films, PayAlsoWhoHasLeftHomeMeanwhile) {
+TEST_F(Films, PayAfterThePlayerHasLeftHome) {
     const int coins = game->currencies.GetHardCurrency();
     ChooseFilmAmongTasks();
     game->states.SwitchToState(GameState::Match3);
@@ -271,7 +271,7 @@ struct Roulette : WithFilms {
     Roulette() : WithFilms("RouletteFeatureConfig") {}
 };
 
-TEST_F(Roulette, IsFoundFromHome) {
+TEST_F(Roulette, CanBeFoundFromHome) {
     auto& level = game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level];
     const auto today = std::exchange(level, [] { return 1; });
     game->bank.RefreshItems();
@@ -291,7 +291,7 @@ TEST_F(Roulette, IsFoundFromHome) {
     EXPECT_TRUE(button && button->IsActive()) << "the button must stay without a network";
 }
 
-TEST_F(Roulette, GivesItsPrizeInTheShop) {
+TEST_F(Roulette, PaysItsPrizeInTheShop) {
     Touch("RouletteWidget(Clone)");
     Play(1);
     const BaseFrame* bank = game->ui.Tabs->Served();

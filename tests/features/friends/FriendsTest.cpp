@@ -44,7 +44,7 @@ struct SocialPictures : testing::Test {
     static FacebookAvatarsLibrary& Library() { return FacebookAvatarsLibrary::Instance(); }
 };
 
-TEST_F(SocialPictures, ComeOnceAndStayOnTheDevice) {
+TEST_F(SocialPictures, AreDownloadedOnceAndKept) {
     for (const char* id : {"ann", "", "bo", "ann", "../x"}) Library().RequestAvatar(id);
     app.RunUntil([this] { return came.size() == 3; });
     EXPECT_THAT(asked, ElementsAre("ann", "bo", "..%2Fx"));
@@ -63,7 +63,7 @@ TEST_F(SocialPictures, ComeOnceAndStayOnTheDevice) {
     EXPECT_GE(asked.size(), 6u);
 }
 
-TEST_F(SocialPictures, WhatIsNoPictureHoldsNobodyUp) {
+TEST_F(SocialPictures, InvalidPicturesDoNotBlockOthers) {
     broken = "ann";
     Library().RequestAvatar("ann");
     Library().RequestAvatar("bo");

@@ -47,7 +47,7 @@ struct GoldenTicket : GameWithFeatures {
 };
 
 /// The component must reset itself; no other code has to prepare it.
-TEST_F(GoldenTicket, ItsSilverIsWholeEachTimeItComesAndIsRubbedOffInCirclesOnAnyCard) {
+TEST_F(GoldenTicket, SilverIsCompleteEachTimeAndScratchedInCircles) {
     ASSERT_TRUE(Ticket());
     auto& mask = *Ticket()->Object().GetBelow<ScratchCardMask>();
     const auto& image = *mask.Object().Get<Engine::TextureImage>();
@@ -98,7 +98,7 @@ TEST_F(GoldenTicket, IsGoodForOnePurchase) {
     EXPECT_FALSE(Ticket()) << "each event must bring only one ticket";
 }
 
-TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
+TEST_F(GoldenTicket, IsNotUsedByEarlierOrders) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const int coins = game->currencies.GetHardCurrency(), amount = Buy();
     Scratch();
@@ -116,7 +116,7 @@ TEST_F(GoldenTicket, IsNotSpentOnWhatWasOrderedWithoutIt) {
     EXPECT_TRUE(Save<GoldenTicketStateStorage>().IsPurchaseMade);
 }
 
-TEST_F(GoldenTicket, IsExchangedUntilItEnds) {
+TEST_F(GoldenTicket, BecomesThatOfPayersAfterAPurchase) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Buy();
     SetClock(Base::DateTime(2026, 6, 2, 7));
@@ -127,7 +127,7 @@ TEST_F(GoldenTicket, IsExchangedUntilItEnds) {
     EXPECT_EQ(Multiplier(), 1.5f) << "the ticket must be exchanged for the one of payers";
 }
 
-TEST_F(GoldenTicket, IsSpentOnWhatIsPaidAlthoughItHasFailed) {
+TEST_F(GoldenTicket, IsUsedByAPaidPurchaseReportedAsFailed) {
     Scratch();
     Touch("useButton");
     Play(1);

@@ -39,7 +39,7 @@ struct ImpassableLevel : GameWithFeatures {
     }
 };
 
-TEST_F(ImpassableLevel, EncouragesWhoComesBackToIt) {
+TEST_F(ImpassableLevel, ReturningPlayersGetMoreMoves) {
     EXPECT_EQ(MovesAfter(20, LevelDifficulty::Simple), 0);
     EXPECT_EQ(MovesAfter(7, LevelDifficulty::Hard), 0);
     EXPECT_EQ(MovesAfter(8, LevelDifficulty::Hard), 3);

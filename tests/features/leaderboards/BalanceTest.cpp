@@ -65,7 +65,7 @@ struct Balance : GameWithFeatures {
     }
 };
 
-TEST_F(Balance, WhoPlaysAsAlwaysGetsAPrizeInEverySecondCupAndWhoPlaysMoreFeelsIt) {
+TEST_F(Balance, RegularPlayersWinEverySecondCupAndMorePlayHelps) {
     for (const auto& [id, days] : {std::pair("local_kings_cup", 3), {"local_end_content", 7}})
         for (const int usual : {3, 5, 12}) {
             const int less = PrizesInCups(id, days, usual, usual * 0.5), as = PrizesInCups(id, days, usual, usual),

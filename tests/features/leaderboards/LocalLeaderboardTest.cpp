@@ -53,7 +53,7 @@ struct Leaderboards : testing::Test {
 };
 
 /// A server's config or the device's clock may contain such a date.
-TEST_F(Leaderboards, DoNotHangAtTheEndOfTime) {
+TEST_F(Leaderboards, OpponentsContinueAfterADateInTheFarFuture) {
     MoveAll(1, 100);
     auto& local = info.localLeaderboardInfo;
     local.refreshesByElapsedTimeSinceEventStarted = {{1, true}};
@@ -102,7 +102,7 @@ TEST_F(Leaderboards, DifferencesOfScoresFitIntoAnInt) {
     EXPECT_GT(table->GetPlayer().score - table->GetPlayer(rival).score, 1'000'000'000);
 }
 
-TEST_F(Leaderboards, OfEqualScoresTheEarlierOneCanBeFirst) {
+TEST_F(Leaderboards, EarlierScoreCanWinATie) {
     auto table = Make(LeaderboardOrder::ScoreAndDate);
     const std::string rival = table->GetLeaderboard().front().userId;
     table->SetScore(rival, 5);
@@ -112,7 +112,7 @@ TEST_F(Leaderboards, OfEqualScoresTheEarlierOneCanBeFirst) {
     EXPECT_EQ(table->GetPlayer().position, 2);
 }
 
-TEST_F(Leaderboards, OpponentsPlayAlsoWhileTheGameIsClosed) {
+TEST_F(Leaderboards, OpponentsPlayWhileTheGameIsClosed) {
     MoveAll(1, 10);
     info.localLeaderboardInfo.refreshesByElapsedTimeSincePlayerScoreLastUpdated = {{5, true}, {10, true}, {30, true}};
     auto table = Make();
@@ -132,7 +132,7 @@ TEST_F(Leaderboards, OpponentsPlayAlsoWhileTheGameIsClosed) {
     EXPECT_EQ(Sum(*table), 9 * 4) << "after the end opponents must not play on";
 }
 
-TEST_F(Leaderboards, ShuffledTimesComeOncePerTurn) {
+TEST_F(Leaderboards, ShuffledRefreshTimesOccurOncePerTurn) {
     MoveAll(1, 10);
     info.localLeaderboardInfo.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated = {{10}, {20}, {30}};
     auto table = Make();
@@ -149,7 +149,7 @@ TEST_F(Leaderboards, ShuffledTimesComeOncePerTurn) {
     EXPECT_EQ(Sum(*table), 9 * (3 * 3 + 1));
 }
 
-TEST_F(Leaderboards, OpponentsRestAgainAndAgain) {
+TEST_F(Leaderboards, OpponentsPauseRepeatedly) {
     MoveAll(1, 10, 2, 60);
     auto table = Make();
     for (int day = 1; day <= 3; ++day) {
@@ -159,7 +159,7 @@ TEST_F(Leaderboards, OpponentsRestAgainAndAgain) {
     }
 }
 
-TEST_F(Leaderboards, FrozenOnesStay) {
+TEST_F(Leaderboards, FrozenPlayersKeepTheirScore) {
     MoveAll(1, 10);
     auto table = Make();
     const std::string frozen = table->GetLeaderboard().front().userId;
@@ -169,7 +169,7 @@ TEST_F(Leaderboards, FrozenOnesStay) {
     EXPECT_EQ(table->GetPlayer(frozen).score, 0);
 }
 
-TEST_F(Leaderboards, WithoutANetworkTheOthersSeemToRest) {
+TEST_F(Leaderboards, OpponentsPauseWhileOffline) {
     MoveAll(1, 10);
     auto table = Make();
     table->InternetStatusChanged(false);
@@ -180,7 +180,7 @@ TEST_F(Leaderboards, WithoutANetworkTheOthersSeemToRest) {
     EXPECT_EQ(Sum(*table), 11);
 }
 
-TEST_F(Leaderboards, NobodyIsPaidForSwitchingTheNetworkOff) {
+TEST_F(Leaderboards, GoingOfflineDoesNotImproveThePlace) {
     MoveAll(1, 10);
     auto table = Make();
     table->SubmitPlayerScore(1);
@@ -192,7 +192,7 @@ TEST_F(Leaderboards, NobodyIsPaidForSwitchingTheNetworkOff) {
     EXPECT_EQ(table->GetPlayer().position, 10) << "Settle() must apply what opponents have won meanwhile";
 }
 
-TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
+TEST_F(Leaderboards, RivalPlaysUntilBackInFront) {
     BotLogic rival{.position = 2, .actionsCountAfterActivate = 3};
     rival.scoringLogicByResults = {{true, {RandomFromPool, {4}}}, {false, {RandomFromPool, {4}}}};
     rival.cooldownMinutes = 60;
@@ -216,7 +216,7 @@ TEST_F(Leaderboards, ARivalFightsUntilHeIsInFrontAgain) {
     EXPECT_EQ(table->GetPlayer(id).score, 16);
 }
 
-TEST_F(Leaderboards, OfOldSavesKeepTheirRivals) {
+TEST_F(Leaderboards, RivalsAreReadFromOldSaves) {
     LocalLeaderboardsStorageV1 old;
     auto& data = old.Leaderboards["world_lb"];
     data.players = {{"bot_a", 9}, {me, 5}, {"bot_b", 3}};
@@ -231,7 +231,7 @@ TEST_F(Leaderboards, OfOldSavesKeepTheirRivals) {
     EXPECT_EQ(kept.dedicatedBots[0].userId, "0");
 }
 
-TEST(LeaderboardScores, FollowThePlayer) {
+TEST(LeaderboardScores, FollowTheScoreOfThePlayer) {
     TestApplication app;
     struct Row {
         ScoringLogic logic;
@@ -272,7 +272,7 @@ TEST(LeaderboardBalance, IsTheMeanOfOtherDaysWithWins) {
     EXPECT_EQ(save.Statistics.size(), 7u);
 }
 
-TEST(LeaderboardRules, CanBeSentWithoutASwitch) {
+TEST(LeaderboardRules, ConfigNeedsNoEnableField) {
     TestApplication app;
     LeaderboardsConfig config;
     const auto answer = Engine::Json::Parse(R"({"leaderboardInfos":[{"id":"cup"}]})");
@@ -292,7 +292,7 @@ TEST(LeaderboardRules, WithSenselessScoresAreRefused) {
     }
 }
 
-TEST(RemoteLeaderboard, HasNobodyYet) {
+TEST(RemoteLeaderboard, IsEmpty) {
     RemoteLeaderboard board("world");
     board.SubmitScore("player", 10);
     EXPECT_TRUE(board.GetLeaderboard(0, 50).empty());

@@ -24,7 +24,7 @@ struct Faces : GameWithFeatures {
     }
 };
 
-TEST_F(Faces, NoOpponentLooksLikeAnother) {
+TEST_F(Faces, AllOpponentsLookDifferent) {
     std::set<std::vector<std::uint8_t>> seen;
     for (int number = 1; number <= 300; ++number) {
         const auto picture = Picture(number);
@@ -38,7 +38,7 @@ TEST_F(Faces, NoOpponentLooksLikeAnother) {
     EXPECT_FALSE(Picture(301));
 }
 
-TEST_F(Faces, WhoHasNoPictureIsALetter) {
+TEST_F(Faces, PlayerWithoutAPictureHasALetter) {
     auto& face = Engine::Copy(*app.content.Load<PlayerFace>("features/leaderboards/Face"), &game->ui.Object());
     const auto letter = [&]() -> std::string {
         for (auto* text : face.Object().GetAllBelow<Engine::Text>())

@@ -19,7 +19,7 @@ struct Standings : GameWithFeatures {
     Standings() : GameWithFeatures({"LeaderboardsConfig"}) {}
 };
 
-TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
+TEST_F(Standings, AreUpdatedWhileVisible) {
     int secondsLeft = 30;
     const auto tell = [&](StandingsPanel::Content& content) {
         content.time = std::to_string(secondsLeft--);
@@ -43,7 +43,7 @@ TEST_F(Standings, FollowTheCompetitionWhileTheyAreSeen) {
     EXPECT_TRUE(sees("28"));
 }
 
-TEST_F(Standings, TabsAtTheEndsOfTheRowAreRound) {
+TEST_F(Standings, OuterTabsAreRounded) {
     ComeHome();
     game->ui.Tabs->ShowTab("RatingScreen", true);
     auto* boards = LeaderBoardsWidget::Find(game->ui);

@@ -128,7 +128,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     }
 };
 
-TEST_P(MergeDays, LastToTheEnd) {
+TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
     constexpr int HalfAnHourOfLevels = 600, TwoWeeks = 14;
     std::ostringstream table;
     table << "day orders energy   pass  boxes people  coins  what is new\n";

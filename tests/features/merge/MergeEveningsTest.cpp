@@ -91,7 +91,7 @@ struct MergeEvenings : GameWithFeatures {
     }
 };
 
-TEST_F(MergeEvenings, BringAllThatIsWonOnce) {
+TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
     const std::string first = Save().ConfigId;
     const Base::DateTime end = Save().EndDate;
     int evening = 1;

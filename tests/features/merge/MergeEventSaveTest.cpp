@@ -25,7 +25,7 @@ EventConfig Garden(const char* id = "Garden", int start = 0) {
     return config;
 }
 
-TEST(MergeEventSave, TakesOverWhatTheLastOneHasNotBroughtToTheBoard) {
+TEST(MergeEventSave, TakesOverUnusedRewardsOfTheLastEvent) {
     MergeEventSave last(Garden(), {}, Day(2));
     last.energy = 7;
     last.PendingData.emplace().Id = "paid";
@@ -43,7 +43,7 @@ TEST(MergeEventSave, TakesOverWhatTheLastOneHasNotBroughtToTheBoard) {
     EXPECT_TRUE(!last.PendingData && last.NonClaimedApologyRewards.empty()) << "rewards must be taken over only once";
 }
 
-TEST(MergeEventSave, IsOverWithItsTimeWhateverTheClockHasShown) {
+TEST(MergeEventSave, EndsAtItsTimeWhateverTheClockHasShown) {
     MergeEventSave event(Garden(), {}, Day(0));
     event.IsActive = false; // as if the clock had been ahead, and the event was paid
     EXPECT_FALSE(event.IsOver(Day(20)));
@@ -63,7 +63,7 @@ TEST(MergeEventSave, IsOverWithItsTimeWhateverTheClockHasShown) {
     EXPECT_TRUE(ahead.BattlePass.IsPremiumActive) << "the bought pass must still be there";
 }
 
-TEST(MergeEvents, FollowOneAnotherForFiveYears) {
+TEST(MergeEvents, FollowEachOtherForFiveYears) {
     TestApplication app{"build/content"};
     app.content.configs.Add<MergeFeatureConfig>();
     const auto config = app.content.Load<MergeFeatureConfig>("features/merge/MergeFeatureConfig");
@@ -86,7 +86,7 @@ TEST(MergeEvents, FollowOneAnotherForFiveYears) {
 }
 
 /// Energy comes back every 600 seconds, up to 10.
-TEST(MergeEvents, EnergyComesBackInWholeStepsAndTheRestIsKept) {
+TEST(MergeEvents, EnergyIsRestoredInWholeSteps) {
     TestApplication app;
     GameWithShop game;
     struct Case {
@@ -113,7 +113,7 @@ TEST(MergeEvents, EnergyComesBackInWholeStepsAndTheRestIsKept) {
     }
 }
 
-TEST(MergeEvents, StatisticsCountWhatThePlayerHas) {
+TEST(MergeEvents, AnalyticsCountWhatThePlayerHas) {
     TestApplication app;
     GameWithShop game;
     const EventConfig config = Garden();
@@ -130,7 +130,7 @@ TEST(MergeEvents, StatisticsCountWhatThePlayerHas) {
     EXPECT_EQ(counted.Of(ConsumableType::MergeQuestPoints).FreeContentCount, save.questPoints);
 }
 
-TEST(MergeEvents, ThreeStagesAreAlwaysStillToCome) {
+TEST(MergeEvents, ThreeMoreStagesAreAlwaysAvailable) {
     TestApplication app;
     GameWithShop game;
     EventConfig config = Garden();
@@ -145,7 +145,7 @@ TEST(MergeEvents, ThreeStagesAreAlwaysStillToCome) {
     }
 }
 
-TEST(MergeEventSave, HandsOnWhatOthersKeepInIt) {
+TEST(MergeEventSave, KeepsFieldsThatOthersUse) {
     MergeEventSave save, again;
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"AddedInfitiveRewards": 3, "EnergyCheckTimeBuffer": 7, "EnergyBeforeExit": 5, "IsStartEventSent": true})",
@@ -158,7 +158,7 @@ TEST(MergeEventSave, HandsOnWhatOthersKeepInIt) {
 }
 
 /// A bundle that the player has paid for must also be read from an old save, where it lacks newer fields.
-TEST(MergeEventSave, OldOnesKnowWhatWasPaid) {
+TEST(MergeEventSave, OldSavesKnowThePendingPurchase) {
     MergeEventSave save;
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"PendingData": {"IsBigBundle": true, "Id": "a", "GroupId": "a", "Bundle": {"id": "a", "objectBundleItems": [],

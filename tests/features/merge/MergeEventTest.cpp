@@ -115,7 +115,7 @@ struct MergeLessons : MergeEvent {
     }
 };
 
-TEST_F(MergeEvent, ANewOneLeadsToItsBoardOnce) {
+TEST_F(MergeEvent, NewEventLeadsToItsBoardOnce) {
     Feature().Clear_ByCheats();
     EXPECT_TRUE(Feature().IsNeedLockInputBeforeShowChain())
         << "the input must be locked, since the event is about to begin";
@@ -142,7 +142,7 @@ TEST_F(MergeEvent, ANewOneLeadsToItsBoardOnce) {
         << "after a longer absence there must be a gift";
 }
 
-TEST_F(MergeEvent, ItsButtonCanBeLockedAndOpenedOutOfTurn) {
+TEST_F(MergeEvent, ButtonCanBeLockedAndUnlocked) {
     Feature().Clear_ByCheats();
     for (const bool isLocked : {true, false}) {
         game->progress.SetLevelNumber(isLocked ? 8 : 10);
@@ -156,7 +156,7 @@ TEST_F(MergeEvent, ItsButtonCanBeLockedAndOpenedOutOfTurn) {
     }
 }
 
-TEST_F(MergeEvent, AScreenMayHaveALargeButtonForIt) {
+TEST_F(MergeEvent, ScreenCanHaveALargeButton) {
     LearnAll();
     MetaScreen& screen = *game->CurrentHome->Screen();
     auto& large = Engine::Copy(*app.content.Load<MetaScreenMergeButton>("meta/MergeButton"), &screen.Object());
@@ -188,7 +188,7 @@ TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     EXPECT_EQ(Board()->Board().ObjectsList().size(), count - 1);
 }
 
-TEST_F(MergeEvent, AClockThatIsWrongForOneVisitTakesNothing) {
+TEST_F(MergeEvent, WrongClockDuringOneVisitTakesNothing) {
     LearnAll();
     Event().Pass->ActivatePremium();
     Save().CollectedCards = {"own"};
@@ -211,7 +211,7 @@ TEST_F(MergeEvent, AClockThatIsWrongForOneVisitTakesNothing) {
     }
 }
 
-TEST_F(MergeEvent, OneThatNoConfigKnowsStandsInNobodysWay) {
+TEST_F(MergeEvent, UnknownEventDoesNotBlockANewOne) {
     Save().ConfigId = "Gone";
     for (int start = 0; start < 2; ++start) {
         game->storage.Save();
@@ -223,7 +223,7 @@ TEST_F(MergeEvent, OneThatNoConfigKnowsStandsInNobodysWay) {
     EXPECT_EQ(Event().Save.questPoints, 7) << "the event must go on after a restart";
 }
 
-TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
+TEST_F(MergeEvent, EnergyIsRestoredByTimeAndLevels) {
     Save().energy = 10;
     PassDays(1.0 / 24);
     Play(1);
@@ -242,7 +242,7 @@ TEST_F(MergeEvent, EnergyComesBackWithTimeAndWithLevels) {
     EXPECT_EQ(Save().energy, 120) << "won energy may exceed the limit of energy that comes back";
 }
 
-TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
+TEST_F(MergeEvent, RewardsOfALevelFlyToTheBoard) {
     LearnAll();
     Save().energy = 10;
     game->multiplier.IncreaseAvailablePlaysCount(1);
@@ -278,7 +278,7 @@ TEST_F(MergeEvent, WhatALevelHasBroughtFliesToTheBoard) {
         << "home must know of the news, though no coins are left to fly there";
 }
 
-TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
+TEST_F(MergeEvent, BoardLeadsToTheNextLevelLikeTheHomeScreen) {
     StartLevel(*game);
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
@@ -299,7 +299,7 @@ TEST_F(MergeEvent, LeadsIntoTheNextLevelAsHomeDoes) {
     EXPECT_EQ(game->states.State(), GameState::Match3);
 }
 
-TEST_F(MergeEvent, LeadsHomeWhoHasPlayedAllLevels) {
+TEST_F(MergeEvent, PlayerWithoutFurtherLevelsIsLedHome) {
     LearnAll();
     Visit();
     game->progress.SetLevelNumber(100'000);
@@ -308,7 +308,7 @@ TEST_F(MergeEvent, LeadsHomeWhoHasPlayedAllLevels) {
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
-TEST_F(MergeEvent, OnlyTheCardInTheLightEndsItsLesson) {
+TEST_F(MergeEvent, TutorialEndsOnlyAtItsHighlightedCard) {
     LearnAll();
     Save().EventScreenFirstOpenTutorialShown = false;
     Feature().Album().Show();
@@ -334,7 +334,7 @@ TEST_F(MergeEvent, OnlyTheCardInTheLightEndsItsLesson) {
     EXPECT_GT(pressed, 1);
 }
 
-TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
+TEST_F(MergeEvent, QuestPointsGiveRewardsAndCards) {
     Event().AddQuestPoints(20);
     EXPECT_TRUE(Event().IsReached(1));
     EXPECT_FALSE(Event().IsReached(2));
@@ -369,7 +369,7 @@ TEST_F(MergeEvent, QuestPointsBringRewardsAndCards) {
         << "there must always be three more stages";
 }
 
-TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
+TEST_F(MergeEvent, BadgesOfTheBoardCountWhatWaits) {
     LearnAll();
     Event().AddQuestPoints(4);
     Visit();
@@ -385,7 +385,7 @@ TEST_F(MergeEvent, EachButtonOfTheBoardCallsForWhatLiesBehindIt) {
     EXPECT_FALSE(badge("Album/Badge"));
 }
 
-TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
+TEST_F(MergeEvent, ShopSellsTheCurrentSeasonPass) {
     BattlePassSkinChangerManager::Instance().ApplySkin("battlepass.name.jungle");
     const auto seasonOf = [this](const char* window) {
         return BattlePassSkinChangeRouter::SeasonAt(Window<BaseFrame>(window)->Object());
@@ -402,7 +402,7 @@ TEST_F(MergeEvent, TheBankSellsThePassOfTheHouse) {
     EXPECT_EQ(seasonOf("BankScreen"), "jungle");
 }
 
-TEST_F(MergeEvent, InvitesWhoHasNeverPlayedAgainAndAgain) {
+TEST_F(MergeEvent, NewPlayersAreInvitedRepeatedly) {
     Save().EventStartWindowDisplayDateTime = {};
     for (const double days : {0.0, 3.0, 9.0}) {
         PassDays(days);
@@ -414,7 +414,7 @@ TEST_F(MergeEvent, InvitesWhoHasNeverPlayedAgainAndAgain) {
     }
 }
 
-TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
+TEST_F(MergeEvent, ReturningPlayersGetAGift) {
     Visit();
     GoHome();
     PassDays(10);
@@ -432,7 +432,7 @@ TEST_F(MergeEvent, WelcomesWhoHasStayedAwayWithAPresent) {
     EXPECT_EQ(Save().energy, 140) << "the gift must be paid only once";
 }
 
-TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
+TEST_F(MergeEvent, PaysOnceAtTheEnd) {
     Event().AddQuestPoints(20);
     Save().BattlePass.IsPremiumActive = true;
     const int coins = game->currencies.GetHardCurrency();
@@ -457,7 +457,7 @@ TEST_F(MergeEvent, PaysAtTheEndAndNeverTwice) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), paid);
 }
 
-TEST_F(MergeEvent, ItsButtonStaysUntilHeIsPaid) {
+TEST_F(MergeEvent, ButtonStaysUntilTheRewardsArePaid) {
     const auto button = [this] { return game->CurrentHome->Screen()->Object().FindDescendant("MergeWidget(Clone)"); };
     Event().AddQuestPoints(20);
     Save().EndDate = game->now();
@@ -471,7 +471,7 @@ TEST_F(MergeEvent, ItsButtonStaysUntilHeIsPaid) {
     EXPECT_FALSE(button()->IsLive());
 }
 
-TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
+TEST_F(MergeEvent, UnusedBoardRewardsWaitForTheNextEvent) {
     Event().AddQuestPoints(1000);
     Save().BattlePass.IsPremiumActive = true;
     WaitForTheEnd();
@@ -491,7 +491,7 @@ TEST_F(MergeEvent, WhatIsLeftForTheBoardWaitsForTheNextEvent) {
 }
 
 /// The player follows the tutorial's hand.
-TEST_F(MergeEvent, ANewcomerLearnsToMerge) {
+TEST_F(MergeEvent, NewcomerLearnsToMerge) {
     Visit();
     int merges = 0;
     const auto counting = Board()->Board().Happened.Subscribe(
@@ -503,7 +503,7 @@ TEST_F(MergeEvent, ANewcomerLearnsToMerge) {
     EXPECT_EQ(merges, 1);
 }
 
-TEST_F(MergeEvent, AnApologyIsHandedOverOnTheBoard) {
+TEST_F(MergeEvent, ApologyRewardsArePaidOnTheBoard) {
     LearnAll();
     const int energy = Save().energy;
     game->rewards.ApplyReward({"MergeCurrency", "MergeEnergy", 20}, "apology");
@@ -512,7 +512,7 @@ TEST_F(MergeEvent, AnApologyIsHandedOverOnTheBoard) {
     EXPECT_GE(Save().energy, energy + 20);
 }
 
-TEST_F(MergeEvent, CountsAnyNumberOfPointsAtOnce) {
+TEST_F(MergeEvent, ManyPointsAreCountedQuickly) {
     Event().AddQuestPoints(1'000'000);
     const int reached = Event().ReachedStages();
     EXPECT_GT(reached, 5'000);
@@ -521,7 +521,7 @@ TEST_F(MergeEvent, CountsAnyNumberOfPointsAtOnce) {
     EXPECT_GT(Event().PointsFor(reached), 1'000'000);
 }
 
-TEST_F(MergeEvent, EndsAlsoForWhoIsOnHisWayToTheBoard) {
+TEST_F(MergeEvent, EndsWhileThePlayerIsOnTheWayToTheBoard) {
     LearnAll();
     game->states.SwitchToState(GameState::Merge);
     Save().EndDate = game->now();
@@ -529,7 +529,7 @@ TEST_F(MergeEvent, EndsAlsoForWhoIsOnHisWayToTheBoard) {
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
-TEST_F(MergeEvent, DeliversWhatWasPaidForWhereverThePlayerIs) {
+TEST_F(MergeEvent, PurchasesAreDeliveredAnywhere) {
     LearnAll();
     Visit();
     auto& bank = Board()->Bank();
@@ -628,7 +628,7 @@ struct MergeEventWithKills : MergeEvent {
     }
 };
 
-TEST_F(MergeEventWithKills, CoinsEnergyAndBoardAlwaysBelongTogether) {
+TEST_F(MergeEventWithKills, CoinsEnergyAndBoardStayConsistent) {
     LearnAll();
     Save().energy = 2000;
     game->currencies.AddHardCurrency(100000, ExpenseType::Free, "test");
@@ -653,7 +653,7 @@ TEST_F(MergeEventWithKills, CoinsEnergyAndBoardAlwaysBelongTogether) {
     EXPECT_GT(Board()->Quests().PassedQuestsCount(), 0);
 }
 
-TEST_F(MergeEventWithKills, WhatWasPaidForIsInTheFileBeforeTheStoreHearsOfIt) {
+TEST_F(MergeEventWithKills, PurchasesAreSavedBeforeTheStoreIsTold) {
     LearnAll();
     Visit();
     const int energy = Save().energy;
@@ -673,7 +673,7 @@ TEST_F(MergeEventWithKills, WhatWasPaidForIsInTheFileBeforeTheStoreHearsOfIt) {
     EXPECT_GE(Save().energy, energy + 40);
 }
 
-TEST_F(MergeEventWithKills, TheSaveOfAnotherAccountEndsTheBoard) {
+TEST_F(MergeEventWithKills, SaveOfAnotherAccountClosesTheBoard) {
     LearnAll();
     game->storage.Save();
     const std::string other = game->storage.FormatJson();
@@ -688,7 +688,7 @@ TEST_F(MergeEventWithKills, TheSaveOfAnotherAccountEndsTheBoard) {
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
-TEST_F(MergeEventWithKills, TheSaveOfAnotherAccountMayComeBeforeTheScreenOfTheBoard) {
+TEST_F(MergeEventWithKills, SaveOfAnotherAccountMayArriveBeforeTheBoardIsShown) {
     const std::string other = game->storage.FormatJson();
     game->states.SwitchToState(GameState::Merge);
     app.RunUntil([this] { return Board() && Board()->GameStarted(); }, 0.05);
@@ -699,7 +699,7 @@ TEST_F(MergeEventWithKills, TheSaveOfAnotherAccountMayComeBeforeTheScreenOfTheBo
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 
-TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
+TEST_F(MergeEvent, GoldenPassRaisesTheEnergyLimit) {
     LearnAll();
     Visit();
     Window<MergeGame::MainWindow>("MergeScreen")->ShowShop();
@@ -726,7 +726,7 @@ TEST_F(MergeEvent, SellsAGoldenPassThatMakesRoomForMoreEnergy) {
     EXPECT_EQ(Save().energy, most + 20 + 100) << "energy must be full, with the gift on top";
 }
 
-TEST_F(MergeEvent, WhatWasRefusedIsOfferedAgainWhenThePlayerHasReadWhy) {
+TEST_F(MergeEvent, RefusedPurchaseCanBeRepeatedAfterTheMessage) {
     LearnAll();
     Visit();
     const int energy = Save().energy;
@@ -754,7 +754,7 @@ TEST_F(MergeEvent, WhatWasRefusedIsOfferedAgainWhenThePlayerHasReadWhy) {
     EXPECT_EQ(Save().energy, energy + 100);
 }
 
-TEST_F(MergeEvent, ItsGoldenPassMayBringLivesUntilTheNextEvent) {
+TEST_F(MergeEvent, GoldenPassCanGiveLivesUntilTheNextEvent) {
     const_cast<bool&>(Event().Config.BattlePass.HasBuyPremiumBonus) = true;
     const int lives = game->lives.MaxLivesCount();
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
@@ -769,7 +769,7 @@ TEST_F(MergeEvent, ItsGoldenPassMayBringLivesUntilTheNextEvent) {
     EXPECT_EQ(CommonSavedData::ProfileFrame(), "");
 }
 
-TEST_F(MergeEvent, EnergyForCoinsIsToldAsOneExchange) {
+TEST_F(MergeEvent, EnergyForCoinsIsReportedAsOneExchange) {
     LearnAll();
     Visit();
     std::vector<GameValuesChange> told;
@@ -782,7 +782,7 @@ TEST_F(MergeEvent, EnergyForCoinsIsToldAsOneExchange) {
     EXPECT_EQ(told[0].Reason, "merge_merge_bank");
 }
 
-TEST_F(MergeEvent, TellsStatisticsWhyMoneyComesAndGoes) {
+TEST_F(MergeEvent, AnalyticsKnowWhyCurrenciesChange) {
     using namespace MergeGame;
     LearnAll();
     game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
@@ -816,7 +816,7 @@ TEST_F(MergeEvent, TellsStatisticsWhyMoneyComesAndGoes) {
         << "quest points must not be reported";
 }
 
-TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
+TEST_F(MergeEvent, OfferNeedsEnoughTimeBeforeTheEnd) {
     LearnAll();
     const auto hasOffer = [this](double minutesLeft) {
         SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
@@ -829,7 +829,7 @@ TEST_F(MergeEvent, AnOfferHasItsTimeBeforeTheEventEnds) {
     EXPECT_EQ(Save().MergeOffer->endTime, Save().EndDate);
 }
 
-TEST_F(MergeEvent, ProposesItsOfferOnceToWhoHasLearnedTheBoard) {
+TEST_F(MergeEvent, OfferIsShownOnceAfterTheTutorials) {
     SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
     const auto isProposed = [this] {
         Visit();
@@ -847,7 +847,7 @@ TEST_F(MergeEvent, ProposesItsOfferOnceToWhoHasLearnedTheBoard) {
     EXPECT_FALSE(isProposed());
 }
 
-TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
+TEST_F(MergeEvent, NewLevelsAreAnnouncedAfterTheTutorials) {
     Event().AddQuestPoints(80);
     const auto isToldOfLevel = [this] {
         Visit();
@@ -861,7 +861,7 @@ TEST_F(MergeEvent, NewcomersHearOfNewLevelsWhenTheyHaveLearnedAll) {
     EXPECT_TRUE(isToldOfLevel());
 }
 
-TEST_F(MergeEvent, CoinsFromAWindowAreCountedAtTheBoardWhenTheyHaveLanded) {
+TEST_F(MergeEvent, CoinsFromAWindowAreCountedAfterLanding) {
     LearnAll();
     Visit();
     const auto& coins = Board()->Board().Coins;
@@ -874,7 +874,7 @@ TEST_F(MergeEvent, CoinsFromAWindowAreCountedAtTheBoardWhenTheyHaveLanded) {
     EXPECT_EQ(coins.Amount(), before + 50);
 }
 
-TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
+TEST_F(MergeEvent, QuestsAreReportedToAnalytics) {
     LearnAll();
     std::string told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
@@ -892,7 +892,7 @@ TEST_F(MergeEvent, TellsStatisticsOfItsQuests) {
                           "event_quest_finished\"Welcome_0\"\"\\{\\}\" event_quest_start.*_0.* exit_event_merge "));
 }
 
-TEST_F(MergeEvent, RemindsOfWhatWaitsThere) {
+TEST_F(MergeEvent, SchedulesReminders) {
     Save().EndDate = game->now() + Base::TimeSpan::FromDays(4);
     Save().LastPlayDate = game->now() - Base::TimeSpan::FromHours(30);
     app.Pause();
@@ -902,7 +902,7 @@ TEST_F(MergeEvent, RemindsOfWhatWaitsThere) {
         EXPECT_THAT(texts, testing::Contains(Engine::Translate(term)));
 }
 
-TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
+TEST(MergeFinishRewards, RewardsOfOneTypeAreSummedUp) {
     const auto merged = MergeRewards(std::vector<RewardInfo>{
         {"Currency", "Hard", 10}, {"Lives", "Infinity", 1}, {"Currency", "Hard", 5}, {"MergeObject", "A", 1, "2"}});
     ASSERT_EQ(merged.size(), 3u);
@@ -910,7 +910,7 @@ TEST(MergeFinishRewards, OfOneKindStandWhereTheLastOfThemCame) {
     EXPECT_EQ(merged[1].Amount, 15);
 }
 
-TEST_F(MergeEvent, WhoHasFoundHisPhotosIsNotLedToThem) {
+TEST_F(MergeEvent, OpeningTheAlbumCompletesItsTutorial) {
     Visit();
     const auto isOver = [this] { return Board()->Tutorials().IsTutorialComplete("flow_album"); };
     EXPECT_FALSE(isOver());
@@ -918,7 +918,7 @@ TEST_F(MergeEvent, WhoHasFoundHisPhotosIsNotLedToThem) {
     EXPECT_TRUE(isOver());
 }
 
-TEST_F(MergeEvent, LongChainsHaveRoomInTheirWindow) {
+TEST_F(MergeEvent, LongChainsFitInTheirWindow) {
     LearnAll();
     Visit();
     const auto& config = Board()->Board().Config;
@@ -1000,7 +1000,7 @@ TEST_F(MergeEvent, Pictures) {
                   {"over", [this] { Save().EndDate = game->now(); }}});
 }
 
-TEST_F(MergeLessons, SpeakWhereDesignersWant) {
+TEST_F(MergeLessons, TextPositionIsConfigurable) {
     auto& step = app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows.front().Steps.at(1);
     step.Look.TextPlace = {{0.5f, 0.5f}};
     Learn("flow_main", 1, 4);
@@ -1009,7 +1009,7 @@ TEST_F(MergeLessons, SpeakWhereDesignersWant) {
         << "the bubble must be above the letterbox";
 }
 
-TEST_F(MergeLessons, AButtonInTheirLightDoesWhatItSays) {
+TEST_F(MergeLessons, HighlightedButtonsWork) {
     const auto press = [this](const char* button) {
         Engine::Hand hand;
         hand.Follow(Base::Format("press {0}", button), "");

@@ -149,7 +149,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
     }
 };
 
-TEST_P(MergeNewcomer, IsLedThroughAllLessons) {
+TEST_P(MergeNewcomer, CompletesAllTutorials) {
     ASSERT_TRUE(Board());
     const auto& flows = app.content.Load<TutorialsConfig>("merge/TutorialsConfig")->Flows;
     const auto countLeft = [&] {

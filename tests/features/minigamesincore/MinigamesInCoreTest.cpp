@@ -30,7 +30,7 @@ struct MinigamesInCore : GameWithFeatures {
     }
 };
 
-TEST_F(MinigamesInCore, SomeLevelsHaveACraftBeforeThem) {
+TEST_F(MinigamesInCore, SomeLevelsStartWithACraft) {
     ComeToLevel(8);
     EXPECT_FALSE(Briefing());
     ComeToLevel(9);

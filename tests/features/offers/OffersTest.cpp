@@ -62,7 +62,7 @@ struct CascadeOffers : Offers {
     void TakeNext() { TakePack("OffersScreen"); }
 };
 
-TEST_F(CascadeOffers, LeadFromPackToPack) {
+TEST_F(CascadeOffers, EachPackLeadsToTheNext) {
     ASSERT_TRUE(Screen());
     EXPECT_EQ(Screen()->Object().GetAllBelow<OfferCard>().size(), 3u)
         << "three cards must exist, one of them outside of the screen";
@@ -87,7 +87,7 @@ TEST_F(CascadeOffers, LeadFromPackToPack) {
     EXPECT_EQ(State().CurrentStep, 0);
 }
 
-TEST_F(CascadeOffers, SlideToTheSideAndBack) {
+TEST_F(CascadeOffers, CardsSlideOutAndBack) {
     ASSERT_TRUE(Screen());
     Play(2);
     const auto& card = *Screen()->Object().GetBelow<OfferCard>();
@@ -100,7 +100,7 @@ TEST_F(CascadeOffers, SlideToTheSideAndBack) {
     EXPECT_FLOAT_EQ(body.LocalPosition().x, 0);
 }
 
-TEST_F(CascadeOffers, TakeTheirScreenAlongWhenADeveloperSwitchesThemOff) {
+TEST_F(CascadeOffers, ScreenClosesWhenSwitchedOff) {
     ASSERT_TRUE(Screen());
     auto& buttons = *Screen()->Object().GetAllBelow<PriceButton>().front();
     game->features.FindFeature<CascadeOffersController>()->TryDeactivate({}, true);
@@ -110,7 +110,7 @@ TEST_F(CascadeOffers, TakeTheirScreenAlongWhenADeveloperSwitchesThemOff) {
     EXPECT_EQ(State().CurrentStep, 0);
 }
 
-TEST_F(CascadeOffers, SellNothingTwiceThatIsPaidLate) {
+TEST_F(CascadeOffers, PackWithALatePaymentIsNotSoldTwice) {
     TakeNext();
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const int coins = game->currencies.GetHardCurrency();
@@ -124,7 +124,7 @@ TEST_F(CascadeOffers, SellNothingTwiceThatIsPaidLate) {
     EXPECT_FALSE(Screen()) << "the screen must close, since it still offers the paid pack";
 }
 
-TEST_F(CascadeOffers, GoOnWithTheNextPackWhenOneIsPaidWhileThePlayerReadsOfIt) {
+TEST_F(CascadeOffers, NextPackFollowsALatePaymentWhileTheScreenIsOpen) {
     TakeNext();
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     for (auto* button : Screen()->Object().GetAllBelow<PriceButton>()) button->Button().Clicked.Raise();
@@ -138,7 +138,7 @@ TEST_F(CascadeOffers, GoOnWithTheNextPackWhenOneIsPaidWhileThePlayerReadsOfIt) {
     EXPECT_EQ(State().CurrentStep, 3) << "the next pack must be taken, not the paid one again";
 }
 
-TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
+TEST_F(CascadeOffers, EndWithTheLastPackAlsoAfterALatePayment) {
     Touch("closeButton");
     Play(1);
     for (auto& one : Changeable<OffersRemoteConfig>().Offers)
@@ -155,7 +155,7 @@ TEST_F(CascadeOffers, EndWithTheLastPackAlsoWhenThatIsPaidLate) {
     EXPECT_TRUE(State().OfferId.empty()) << "the offer must end, since nothing is left to buy";
 }
 
-TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
+TEST_F(CascadeOffers, EndWhenThePlayerClosesThem) {
     SetClock((Sunday + Base::TimeSpan::FromDays(3)));
     Play(2);
     EXPECT_TRUE(Screen()) << "the screen must stay open after the end of the offer";
@@ -170,7 +170,7 @@ TEST_F(CascadeOffers, EndWhenThePlayerHasPutThemAway) {
     EXPECT_FALSE(Screen());
 }
 
-TEST_F(CascadeOffers, ComeByThemselvesOnceInEachSession) {
+TEST_F(CascadeOffers, OpenOncePerSession) {
     ASSERT_TRUE(Screen());
     TakeNext();
     Touch("closeButton");
@@ -182,7 +182,7 @@ TEST_F(CascadeOffers, ComeByThemselvesOnceInEachSession) {
     EXPECT_TRUE(Screen()) << "the screen must open by itself, also if the next pack costs money";
 }
 
-TEST_F(CascadeOffers, HaveButtonsThatAreLockedAndOpenedAndTicked) {
+TEST_F(CascadeOffers, ButtonsCanBeLockedUnlockedAndTicked) {
     const auto& button = Screen()->Object().GetBelow<OfferCard>()->BuyButton().Object();
     auto& buying = *button.Get<OfferUIItemBuyButton>();
     const auto &lock = *button.FindChild("Lock"), &price = *button.FindChild("Price"),
@@ -220,7 +220,7 @@ struct ContextOffers : Offers {
     }
 };
 
-TEST_F(ContextOffers, ComeOnceAndRest) {
+TEST_F(ContextOffers, AppearOnceAndPause) {
     GoTo(DateTime(2026, 6, 5, 10));
     EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen"))
         << "the offer must not be shown to players with enough coins";
@@ -243,7 +243,7 @@ TEST_F(ContextOffers, ComeOnceAndRest) {
     EXPECT_TRUE(playLevel());
 }
 
-TEST_F(ContextOffers, SellEachPackOnceAndRest) {
+TEST_F(ContextOffers, SellEachPackOnceAndPause) {
     const char* const screen = "PersonalizedPackOfferScreen";
     const auto playOn = [&](DateTime day) {
         GoTo(day);
@@ -315,7 +315,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the next offer must begin after a week";
 }
 
-TEST_F(SingleOffers, StayForAsLongAsThePlayerLooksAtThem) {
+TEST_F(SingleOffers, StayWhileThePlayerLooksAtThem) {
     Touch("closeButton");
     Play(1);
     game->CurrentHome->Screen()->OnLivesPressed.Raise();
@@ -351,7 +351,7 @@ TEST_F(SingleOffers, AreSoldInTheShopAndOpenedAtHome) {
     EXPECT_EQ(told[0], told[1]) << "both analytics events must have the same id";
 }
 
-TEST_F(SingleOffers, ForAMomentOfNeedAreCountedInTheShopAtOnce) {
+TEST_F(SingleOffers, ContextOffersInTheShopCountTheirCoinsImmediately) {
     configs = {"ContextSingleOffersRemoteConfig"};
     Open();
     while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
@@ -371,7 +371,7 @@ TEST_F(SingleOffers, ForAMomentOfNeedAreCountedInTheShopAtOnce) {
     EXPECT_FALSE(game->ui.Windows->Served()) << "no further window may open";
 }
 
-TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {
+TEST_F(SingleOffers, SharedWindowSellsTheShownOffer) {
     configs.push_back("ContextSingleOffersRemoteConfig");
     Open();
     State().IsMainWindowShowed = false;
@@ -389,7 +389,7 @@ TEST_F(SingleOffers, ShareAWindowThatSellsWhatItShows) {
     EXPECT_THAT(sold, testing::ElementsAre("offer_1")) << "the second offer must be sold, not the closed one";
 }
 
-TEST_F(SingleOffers, HaveALinkThatLeadsToThatOfTheCalendar) {
+TEST_F(SingleOffers, LinkOpensTheScheduledOffer) {
     configs.push_back("ContextSingleOffersRemoteConfig");
     Open();
     // Completes quests, so that the player is no newcomer
@@ -412,7 +412,7 @@ TEST_F(SingleOffers, HaveALinkThatLeadsToThatOfTheCalendar) {
     EXPECT_THAT(sold, testing::ElementsAre("offer_2"));
 }
 
-TEST_F(SingleOffers, KeepQuietAfterOneThatHasRunOutWhileTheGameWasClosed) {
+TEST_F(SingleOffers, NewOfferFollowsOneThatExpiredWhileTheGameWasClosed) {
     ASSERT_TRUE(State().IsSingleOfferStarted);
     State().CurrentSegmentId = "payers"; // a segment that only the old offer had
     game->storage.InvalidateCache();
@@ -437,7 +437,7 @@ TEST_F(SingleOffers, KeepQuietAfterOneThatHasRunOutWhileTheGameWasClosed) {
     EXPECT_EQ(ended, Engine::Translate("singleoffer.boosters"));
 }
 
-TEST_F(SingleOffers, EndWhenAServerSaysSo) {
+TEST_F(SingleOffers, EndWhenTheServerSaysSo) {
     auto& times = Changeable<SingleOfferFeatureConfig>().Data.SingleOfferConfigs.front();
     const DateTime end = State().EndTime;
     game->storage.Save();
@@ -448,7 +448,7 @@ TEST_F(SingleOffers, EndWhenAServerSaysSo) {
     times.OfferDateConfig.EventDurationMinutes -= 60;
 }
 
-TEST_F(SingleOffers, AreGoneWhenTheyArePaidLateInAnyLanguageButNotThoseOfTheNextWeek) {
+TEST_F(SingleOffers, LatePaymentRemovesOnlyTheOfferOfItsWeek) {
     for (const int later : {0, 7}) {
         GoTo(DateTime(2026, 6, 3 + later, 10));
         CloseWindows();
@@ -482,7 +482,7 @@ struct BankOffers : Offers {
     }
 };
 
-TEST_F(BankOffers, StandInTheBankOnTheirDay) {
+TEST_F(BankOffers, AppearInTheShopOnTheirDay) {
     GoTo(DateTime(2026, 6, 12, 10));
     EXPECT_FALSE(Item());
     GoTo(DateTime(2026, 6, 13, 10));
@@ -502,7 +502,7 @@ TEST_F(BankOffers, StandInTheBankOnTheirDay) {
 
 /// Among all packs that can stand in one list, a higher price must bring more coins. Of two with the same price, the
 /// one without other rewards must bring more.
-TEST_F(BankOffers, NoneIsASillyChoice) {
+TEST_F(BankOffers, NoOfferIsWorseThanACheaperOne) {
     struct Choice {
         std::string name;
         float price;
@@ -535,7 +535,7 @@ TEST_F(BankOffers, NoneIsASillyChoice) {
         }
 }
 
-TEST_F(BankOffers, AreGoneWhenTheyArePaidLateButNotThoseOfTheNextWeek) {
+TEST_F(BankOffers, LatePaymentRemovesOnlyTheOfferOfItsWeek) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const DateTime saturday(2026, 6, 13, 10), nextSaturday(2026, 6, 20, 10);
     for (const DateTime ordered : {saturday, nextSaturday}) {
@@ -554,7 +554,7 @@ TEST_F(BankOffers, AreGoneWhenTheyArePaidLateButNotThoseOfTheNextWeek) {
     }
 }
 
-TEST_F(BankOffers, LetThePlayerGoBackToHisLevel) {
+TEST_F(BankOffers, PlayerCanReturnToTheLevel) {
     GoTo(DateTime(2026, 6, 13, 10));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
@@ -586,7 +586,7 @@ struct LatePurchases : Offers {
     }
 };
 
-TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {
+TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerWaitsForThem) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const int coins = game->currencies.GetHardCurrency();
     const auto order = [this] {
@@ -627,7 +627,7 @@ TEST_F(LatePurchases, AreShownAtHomeUnlessThePlayerIsThere) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 3000);
 }
 
-TEST_F(LatePurchases, AreNotCountedWhileTheirChestsAreClosed) {
+TEST_F(LatePurchases, CoinsAreNotCountedWhileTheirChestsAreClosed) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const int coins = game->currencies.GetHardCurrency();
     for (const char* product : {"coins_1", "coins_2"}) {

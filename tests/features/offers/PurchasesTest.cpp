@@ -134,7 +134,7 @@ struct Purchases : GameWithFeatures {
     }
 };
 
-TEST_F(Purchases, ArriveOnceWhenTheGameDies) {
+TEST_F(Purchases, ArriveOnceWhenTheGameIsKilled) {
     for (const Goods& goods : all) {
         const int before = goods.owned();
         std::vector<Disk> saves;
@@ -160,7 +160,7 @@ TEST_F(Purchases, ArriveOnceWhenTheGameDies) {
 
 /// A bundle of the merge board has coins, energy and items. They must all be there after a kill, also while they still
 /// fly to their places.
-TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
+TEST_F(Purchases, MergeBundlesAreCompleteWhenTheGameIsKilled) {
     using Content = std::array<int, 3>;
     const auto visit = [this] {
         CloseWindows();
@@ -203,7 +203,7 @@ TEST_F(Purchases, OfMergeBundlesAreWholeWhenTheGameDies) {
     }
 }
 
-TEST_F(Purchases, ArriveOnceWhenTheyArePaidLate) {
+TEST_F(Purchases, ArriveOnceWithLatePayments) {
     for (const double days : {1, 40}) { // during the event, and long after it
         std::vector<int> before;
         for (const Goods& goods : all) {
@@ -229,7 +229,7 @@ TEST_F(Purchases, ArriveOnceWhenTheyArePaidLate) {
     }
 }
 
-TEST_F(Purchases, OfMergeEnergyWaitForABoardThatIsPlayed) {
+TEST_F(Purchases, MergeEnergyWaitsForARunningEvent) {
     Buy(all[4], PurchaseItemResultCode::DeferredPrePurchased);
     const auto& events = Save<MergeFeatureSave>().Events;
     const int energy = events.back().energy;
@@ -246,7 +246,7 @@ TEST_F(Purchases, OfMergeEnergyWaitForABoardThatIsPlayed) {
 }
 
 /// A config may switch off a feature whose product was ordered, or no longer know the product.
-TEST_F(Purchases, WaitForConfigsThatKnowThem) {
+TEST_F(Purchases, WaitForTheirConfigs) {
     const Goods& pass = all[2];
     Buy(pass, PurchaseItemResultCode::DeferredPrePurchased);
     const auto shipped = std::exchange(configs, {"PendingPurchasesConfig"});
@@ -261,7 +261,7 @@ TEST_F(Purchases, WaitForConfigsThatKnowThem) {
 
 /// The store has a payment without an order in the save: it was bought on another device, or an older save was
 /// restored.
-TEST_F(Purchases, OfAnotherDeviceAreDeliveredByWhoeverSellsThem) {
+TEST_F(Purchases, OfAnotherDeviceAreDeliveredByTheirSellers) {
     configs.clear();
     Open();
     Save<MoneyBoxStorage>().MoneyProgress = 2000;

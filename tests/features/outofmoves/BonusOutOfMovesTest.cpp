@@ -34,7 +34,7 @@ TEST(BonusOutOfMovesInfoTest, GrowsWithEachFailureUpToALimit) {
     EXPECT_EQ(info.MovesAfter(9, 9), 0);
 }
 
-TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
+TEST_F(BonusOutOfMoves, OnlyRunningOutOfMovesCounts) {
     const int usual = Offered(), forFilm = game->match3.MovesForFilm();
     ASSERT_GT(forFilm, 0);
     game->match3.OnLevelStarted.Raise();
@@ -56,7 +56,7 @@ TEST_F(BonusOutOfMoves, CountsOnlyWhoHasRunOutOfMoves) {
     EXPECT_EQ(Offered(), usual);
 }
 
-TEST_F(BonusOutOfMoves, ForgetsAllWhenItIsTakenBack) {
+TEST_F(BonusOutOfMoves, IsResetWhenItNoLongerApplies) {
     for (int i = 0; i < 3; ++i) Lose();
     game->progress.SetLevelNumber(5); // as if the feature began at a later level now
     Open();

@@ -23,7 +23,7 @@ struct PersonalReward : GameWithFeatures {
     }
 };
 
-TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
+TEST_F(PersonalReward, LastsFromItsWindowToItsLastLevel) {
     const auto* feature = game->features.FindFeature<PersonalRewardFeatureController>();
     EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "the bonus must not count before it was taken";
     AcceptAll();
@@ -40,7 +40,7 @@ TEST_F(PersonalReward, HoldsFromTheWindowToTheLastLevel) {
     EXPECT_EQ(feature->GetAdditionalMoves(), 0) << "the bonus must not begin again";
 }
 
-TEST_F(PersonalReward, FliesOutOfAWindowThatFadesWhateverClosesIt) {
+TEST_F(PersonalReward, MovesFlyFromTheWindowHoweverItIsClosed) {
     const auto* feature = game->features.FindFeature<PersonalRewardFeatureController>();
     const auto* window = game->ui.FindActiveFrame("PersonalRewardStartWindow");
     ASSERT_TRUE(window);

@@ -56,14 +56,14 @@ struct LockedMoneyBox : GameWithFeatures {
     }
 };
 
-TEST_F(LockedMoneyBox, OpensWithItsLevel) {
+TEST_F(LockedMoneyBox, UnlocksWithItsLevel) {
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     ComeHome();
     AcceptAll();
     EXPECT_FALSE(IsLocked());
 }
 
-TEST_F(LockedMoneyBox, IsOpenWhenTheGameWasClosedBefore) {
+TEST_F(LockedMoneyBox, IsUnlockedIfTheGameWasClosedBefore) {
     game->storage.Flush();
     Close();
     Open();
@@ -96,7 +96,7 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     EXPECT_EQ(State().MoneyProgress, max);
 }
 
-TEST_F(MoneyBox, LooksAsFullAsItIs) {
+TEST_F(MoneyBox, PictureShowsHowFullItIs) {
     const auto looks = [this] {
         const auto& piggy = *Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->Object().FindDescendant("Piggy");
         return piggy.Get<Engine::Animator>()->Current().name;
@@ -113,7 +113,7 @@ TEST_F(MoneyBox, LooksAsFullAsItIs) {
     EXPECT_EQ(looks(), "full");
 }
 
-TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
+TEST_F(MoneyBox, KeepsCoinsIfTheAnimationIsSkipped) {
     const int times = Config().RewardMultiplier;
     const auto win = [this] {
         game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
@@ -153,7 +153,7 @@ TEST_F(MoneyBox, KeepsCoinsAlsoWhenNobodyWaitsToSeeThem) {
     EXPECT_EQ(State().CountM3, 0);
 }
 
-TEST_F(MoneyBox, IsBrokenForMoney) {
+TEST_F(MoneyBox, CanBeBought) {
     Win(Config().MediumValue / Config().RewardMultiplier);
     ComeHome();
     ASSERT_TRUE(IsWindowShown());
@@ -175,7 +175,7 @@ TEST_F(MoneyBox, IsBrokenForMoney) {
     EXPECT_EQ(State().MoneyBoxId, 1);
 }
 
-TEST_F(MoneyBox, BreaksBeforeThePlayerAlsoWhenItIsPaidLate) {
+TEST_F(MoneyBox, BreaksVisiblyAfterALatePayment) {
     configs.push_back("PendingPurchasesConfig");
     Open();
     Win(Config().MediumValue / Config().RewardMultiplier);
@@ -192,7 +192,7 @@ TEST_F(MoneyBox, BreaksBeforeThePlayerAlsoWhenItIsPaidLate) {
     EXPECT_TRUE(game->ui.FindActiveFrame("MoneyBoxRewardWindow"));
 }
 
-TEST_F(MoneyBox, FillsThePurseOnceBeforeThePlayersEyes) {
+TEST_F(MoneyBox, CoinsAreCountedOnceWhenTheyLand) {
     Win(Config().MediumValue / Config().RewardMultiplier);
     ComeHome();
     const int inside = State().MoneyProgress;

@@ -52,7 +52,7 @@ struct Profile : GameWithFeatures {
     }
 };
 
-TEST_F(Profile, BeginsWithAFaceAndThenAName) {
+TEST_F(Profile, StartsWithAnAvatarAndAName) {
     const auto& faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     PressFace();
     auto* window = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
@@ -82,7 +82,7 @@ TEST_F(Profile, BeginsWithAFaceAndThenAName) {
     EXPECT_EQ(answers, 1);
 }
 
-TEST_F(Profile, ChangesOneAtATime) {
+TEST_F(Profile, NameAndAvatarCanBeChangedSeparately) {
     CommonSavedData::SetProfileName("Joe");
     CommonSavedData::SetProfileAvatar("avatars/Leo");
     PressFace();
@@ -104,7 +104,7 @@ TEST_F(Profile, ChangesOneAtATime) {
     EXPECT_TRUE(profile->IsActive());
 }
 
-TEST_F(Profile, OnePressIsOneWindowHoweverOftenItWasSeen) {
+TEST_F(Profile, OnePressOpensOneWindow) {
     CommonSavedData::SetProfileName("Joe");
     CommonSavedData::SetProfileAvatar("avatars/Leo");
     std::vector<std::string> shown;
@@ -122,7 +122,7 @@ TEST_F(Profile, OnePressIsOneWindowHoweverOftenItWasSeen) {
     }
 }
 
-TEST_F(Profile, OpensAtThePageThatThePlayerHasLookedAtLast) {
+TEST_F(Profile, OpensAtTheLastPage) {
     CommonSavedData::SetProfileName("Joe");
     CommonSavedData::SetProfileAvatar("avatars/Leo");
     ComeHome();
@@ -141,7 +141,7 @@ TEST_F(Profile, OpensAtThePageThatThePlayerHasLookedAtLast) {
     EXPECT_FALSE(showsFriends()) << "profiles of others must have no page of friends";
 }
 
-TEST_F(Profile, OfAnOpponentStaysTheSame) {
+TEST_F(Profile, ProfileOfAnOpponentStaysTheSame) {
     const LeaderboardPlayerResultInfo rival{"77", "Zoe"}, known{.userId = "78", .level = 43};
     const auto first = Feature().ProfileOf(rival, 20), second = Feature().ProfileOf(rival, 20);
     EXPECT_GE(first.Player.level, 20);
@@ -166,7 +166,7 @@ TEST_F(Profile, CountsWins) {
     EXPECT_EQ(Feature().OwnProfile().Stats.at("challenges"), 3);
 }
 
-TEST_F(Profile, HasFriendsAlsoWithoutAServer) {
+TEST_F(Profile, FriendsAreListedWithoutAServer) {
     const auto& friends = game->features.FindFeature<FriendsLeaderboardFeatureController>()->Friends;
     EXPECT_TRUE(friends.GetPlayersData().empty());
     SignIn();
@@ -176,7 +176,7 @@ TEST_F(Profile, HasFriendsAlsoWithoutAServer) {
     EXPECT_EQ(std::ranges::count(rows, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId), 1);
 }
 
-TEST_F(Profile, LeaderboardsOfWorldAndCountry) {
+TEST_F(Profile, HasLeaderboardsOfWorldAndCountry) {
     auto& boards = *game->features.FindFeature<LeaderBoardsFeatureController>();
     ComeHome();
     const auto world = boards.WorldPlayers(), region = boards.RegionPlayers();

@@ -73,7 +73,7 @@ struct Races : PlayerWithFingers {
     }
 };
 
-TEST_F(Races, ThePodiumHasRoomForThree) {
+TEST_F(Races, PodiumHasThreePlaces) {
     StartRace(Regatta());
     auto race = *Regatta().ActualRace();
     const int goal = race.Rules.goal;
@@ -87,14 +87,14 @@ TEST_F(Races, ThePodiumHasRoomForThree) {
     EXPECT_EQ(race.PlayerRatingInfo().score, 1) << "a level after the end must not count";
 }
 
-TEST_F(Races, TheSoundsOfAnEventComeAndGoWithIt) {
+TEST_F(Races, SoundsOfAnEventExistOnlyWithIt) {
     StartRace(Regatta());
     EXPECT_TRUE(sounds->Play("Regatta_ShipTap"));
     Close();
     EXPECT_FALSE(sounds->Play("Regatta_ShipTap"));
 }
 
-TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
+TEST_F(Races, WinnerOfTheRegattaTakesOneChestAndCanStartAgain) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, goal - 1});
@@ -133,7 +133,7 @@ TEST_F(Races, AWinnerOfTheRegattaTakesHisChestOnceAndSailsAgain) {
     EXPECT_EQ(Regatta().ActualRace()->Record.Number, 2);
 }
 
-TEST_F(Races, ItsButtonHasAMarkForWhoHasNotWonAndNoneForAPrize) {
+TEST_F(Races, ButtonHasABadgeUntilThePlayerHasWon) {
     StartRace(Regatta());
     const auto* widget = game->CurrentHome->Screen()->Object().FindDescendant("RegattaWidget(Clone)");
     const auto hasMark = [&] { return widget->FindChild("Badge")->IsActive(); };
@@ -149,7 +149,7 @@ TEST_F(Races, ItsButtonHasAMarkForWhoHasNotWonAndNoneForAPrize) {
     EXPECT_TRUE(hasMark());
 }
 
-TEST_F(Races, HowFarTheGoalIsCanBeReadBeforeAnythingElseComes) {
+TEST_F(Races, DistanceToTheGoalIsReadableBeforeNewWindows) {
     StartRace(Regatta());
     SetScores(*Regatta().ActualRace(), {1, 1, 1, 0, Regatta().ActualRace()->Rules.goal - 3});
     PlayLevel();
@@ -165,7 +165,7 @@ TEST_F(Races, HowFarTheGoalIsCanBeReadBeforeAnythingElseComes) {
     EXPECT_TRUE(isOver);
 }
 
-TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
+TEST_F(Races, PlayerCanLeaveWhileARivalFinishes) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, 1});
@@ -179,7 +179,7 @@ TEST_F(Races, ThePlayerMayLeaveWhileARivalCrossesTheLine) {
     EXPECT_FALSE(game->ui.FindActiveFrame("RegattaRaceScreen"));
 }
 
-TEST_F(Races, MayStillMoveWhenTheGameIsTakenDown) {
+TEST_F(Races, GameCanEndDuringTheAnimation) {
     StartRace(Regatta());
     SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, 1});
     Regatta().Open();
@@ -189,7 +189,7 @@ TEST_F(Races, MayStillMoveWhenTheGameIsTakenDown) {
     Play(5);
 }
 
-TEST_F(Races, WithoutANetworkNobodyKnowsWhatIsInTheChestOfARival) {
+TEST_F(Races, ChestsOfRivalsAreUnknownWhileOffline) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {goal, 2, 1, 0, 1});
@@ -205,7 +205,7 @@ TEST_F(Races, WithoutANetworkNobodyKnowsWhatIsInTheChestOfARival) {
 }
 
 /// The boat's last step takes 0.7 seconds. It crosses the line after the time of another 0.8 steps.
-TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
+TEST_F(Races, FinishingBoatMakesRoomForItsChest) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal - 1});
@@ -224,7 +224,7 @@ TEST_F(Races, ABoatThatCrossesTheLineMakesRoomForItsChest) {
         << "a boat that rests must have its trail";
 }
 
-TEST_F(Races, WhoeverReachesTheGoalGoesThereInOneRun) {
+TEST_F(Races, FinishingBoatMovesEvenly) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {3, 2, 1, 0, goal - 4});
@@ -245,7 +245,7 @@ TEST_F(Races, WhoeverReachesTheGoalGoesThereInOneRun) {
         << "the boat must move evenly up to the goal, though the last step is five times as long";
 }
 
-TEST_F(Races, NobodyLeavesWhileABalloonWins) {
+TEST_F(Races, ScreenCannotBeClosedWhileABalloonWins) {
     SetClock(Friday);
     StartRace(Balloons());
     Save<BalloonRaceSave>().LeaderboardWindowShown = true;
@@ -264,7 +264,7 @@ TEST_F(Races, NobodyLeavesWhileABalloonWins) {
     EXPECT_FALSE(Window<RaceScreen>("BalloonRaceLeaderboardWindow"));
 }
 
-TEST_F(Races, APrizeIsNeverLostWithItsRace) {
+TEST_F(Races, PrizeIsNotLostWithItsRace) {
     for (RaceController* event : {(RaceController*)&Regatta(), (RaceController*)&Balloons()}) {
         if (event == &Balloons()) SetClock(Friday);
         StartRace(*event);
@@ -276,7 +276,7 @@ TEST_F(Races, APrizeIsNeverLostWithItsRace) {
     }
 }
 
-TEST_F(Races, ALostLevelBringsABalloonDown) {
+TEST_F(Races, LostLevelLowersTheBalloon) {
     SetClock(Friday);
     StartRace(Balloons());
     auto& balloons = Balloons();
@@ -302,7 +302,7 @@ TEST_F(Races, ALostLevelBringsABalloonDown) {
         << "a defeat must count also while the winner waits for the network";
 }
 
-TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
+TEST_F(Races, FirstBalloonWinsAndContinues) {
     auto& stages = Changeable<BalloonRaceFeatureConfig>().StageConfigs;
     std::ranges::reverse(stages); // the order in the config must not matter, only the stages' numbers
     SetClock(Friday);
@@ -341,7 +341,7 @@ TEST_F(Races, TheFirstBalloonWinsAndFliesOn) {
 }
 
 /// The game tells the player that only one level is missing, so the race must rarely be lost over night.
-TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
+TEST_F(Races, RaceCloseToItsGoalIsUsuallyDecidedOvernight) {
     SetClock(Friday);
     StartRace(Balloons());
     constexpr int nights = 60;
@@ -365,7 +365,7 @@ TEST_F(Races, AFlightJustBeforeItsGoalIsMostlyThereInTheMorning) {
     EXPECT_LE(lost, nights / 4);
 }
 
-TEST_F(Races, AFlightIsOfferedOnceThePlayerKnowsThatTheRegattaIsOver) {
+TEST_F(Races, BalloonRaceIsOfferedAfterTheResultOfTheRegatta) {
     StartRace(Regatta());
     PassDays(3.4); // on Thursday evening
     const auto isOffered = [this] {
@@ -381,7 +381,7 @@ TEST_F(Races, AFlightIsOfferedOnceThePlayerKnowsThatTheRegattaIsOver) {
 }
 
 /// Another window may replace the instructions.
-TEST_F(Races, GoOnWhateverClosesTheirRules) {
+TEST_F(Races, ContinueHoweverTheRulesAreClosed) {
     SetClock(Friday);
     CommonSavedData::SetProfileName("");
     ComeHome();
@@ -412,7 +412,7 @@ TEST_F(Races, OnlyOneOfTheTwoRuns) {
     EXPECT_TRUE(Balloons().IsEventCanBeStarted());
 }
 
-TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
+TEST_F(Races, PlayerIsToldThatNoRaceFollowsTheLast) {
     const auto loseLate = [this](RaceController& event, double days) {
         StartRace(event);
         auto race = *event.ActualRace();
@@ -441,7 +441,7 @@ TEST_F(Races, WhoeverHasLostHisLastRaceHearsThatThereIsNoOther) {
     }
 }
 
-TEST_F(Races, WithoutANetworkTheOthersAreWhereThePlayerHasSeenThem) {
+TEST_F(Races, OpponentsStayInPlaceWhileOffline) {
     StartRace(Regatta());
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {1, 1, 1, 0, 1});
@@ -456,7 +456,7 @@ TEST_F(Races, WithoutANetworkTheOthersAreWhereThePlayerHasSeenThem) {
     EXPECT_TRUE(Regatta().ActualRace()->IsOver());
 }
 
-TEST_F(Races, ThePlayerIsRemindedOfTheLastHourAndOfWhatBegins) {
+TEST_F(Races, ScheduleReminders) {
     game->progress.SetLevelNumber(64);
     StartRace(Regatta());
     PassDays(0.4); // the player leaves at another hour than that of the game's own notification

@@ -51,7 +51,7 @@ TEST_F(RateUs, AsksAtSomeLevelsUntilThePlayerHasRated) {
     EXPECT_THAT(AcceptAll(), Not(Contains("RateUsMainWindow"))) << "after a rating the window must not open again";
 }
 
-TEST_F(RateUs, TheStarOverTheLeaderboardsOpensTheStoreWhoeverFillsThem) {
+TEST_F(RateUs, ButtonAboveTheLeaderboardsOpensTheStore) {
     auto& device = Engine::App().device;
     device.platform = Engine::PlatformKind::Android;
     ComeHome();

@@ -11,7 +11,7 @@ struct ReviewApp : GameWithFeatures {
     ReviewApp() : GameWithFeatures({"RateUsConfig"}) {}
 };
 
-TEST_F(ReviewApp, TheStoreAsksOnceInNinetyDays) {
+TEST_F(ReviewApp, StoreAsksOnceIn90Days) {
     const ReviewAppControllerConfig config;
     ReviewAppController review(*game, config);
     int error = 7, asked = 0;

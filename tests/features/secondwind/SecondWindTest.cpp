@@ -14,7 +14,7 @@ using Base::DateTime;
 
 namespace {
 
-TEST(AvailableTime, IsThatOfTheWeekFromMondayToSunday) {
+TEST(AvailableTime, WeeksLastFromMondayToSunday) {
     const AvailableTimeInfo sundays{false, 0, 10, 60};
     const struct {
         DateTime now;
@@ -51,7 +51,7 @@ struct SecondWind : GameWithFeatures {
     }
 };
 
-TEST_F(SecondWind, LetsALevelGoOn) {
+TEST_F(SecondWind, LevelContinues) {
     bool isGoingOn = false;
     ShowOutOfMoves([&] { isGoingOn = true; });
     ASSERT_TRUE(Item());
@@ -65,7 +65,7 @@ TEST_F(SecondWind, LetsALevelGoOn) {
     EXPECT_GT(game->match3.GetCurrentAdditionalStepsLot().Price, 0) << "the moves must be free only once";
 }
 
-TEST_F(SecondWind, IsWorthItsPriceWhenTheLevelIsOver) {
+TEST_F(SecondWind, LatePaymentAfterTheLevelPaysItsValueInCoins) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     ShowOutOfMoves({});
     const auto lot = game->match3.GetCurrentAdditionalStepsLot();
@@ -77,7 +77,7 @@ TEST_F(SecondWind, IsWorthItsPriceWhenTheLevelIsOver) {
 
 /// The game is killed after the payment, while the message about it hides the moves. The player must get their value in
 /// coins.
-TEST_F(SecondWind, IsWorthItsPriceWhenTheGameDiesBeforeTheLevelGoesOn) {
+TEST_F(SecondWind, ValueIsPaidIfTheGameIsKilledBeforeTheLevelContinues) {
     ShowOutOfMoves({});
     const auto lot = game->match3.GetCurrentAdditionalStepsLot();
     const int coins = game->currencies.GetHardCurrency(), worth = 10 * lot.Price / lot.StepsNumber;
@@ -96,7 +96,7 @@ TEST_F(SecondWind, IsWorthItsPriceWhenTheGameDiesBeforeTheLevelGoesOn) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 2 * Coins() + worth) << "used moves must not be paid";
 }
 
-TEST_F(SecondWind, HelpsWhoHasNoLives) {
+TEST_F(SecondWind, PlayersWithoutLivesGetSome) {
     Touch("Lives");
     Play(0.5);
     EXPECT_FALSE(Item()) << "the offer must not be shown to players with lives";
@@ -108,7 +108,7 @@ TEST_F(SecondWind, HelpsWhoHasNoLives) {
     EXPECT_FALSE(game->ui.Windows->Served());
 }
 
-TEST_F(SecondWind, EndsWithItsTime) {
+TEST_F(SecondWind, EndsAtItsTime) {
     ShowOutOfMoves({});
     ASSERT_TRUE(Item());
     EXPECT_EQ(Save<SecondWindStorage>().outOfMoves.end, DateTime(2026, 6, 8)); // 60 hours after noon

@@ -104,7 +104,7 @@ TEST_F(TicketsTournament, TicketsOfWonLevelsCount) {
     EXPECT_EQ(Cup().State(), CupState::PreStarted);
 }
 
-TEST_F(TicketsTournament, WhoHasSeenHisGiftGetsItAndAllOfHisTime) {
+TEST_F(TicketsTournament, ShownGiftIsPaidWithItsWholeTime) {
     Cup().ShowStartWindow();
     Play(1);
     Touch("playButton");
@@ -119,7 +119,7 @@ TEST_F(TicketsTournament, WhoHasSeenHisGiftGetsItAndAllOfHisTime) {
     EXPECT_GT(Cup().TimeLeft(), Base::TimeSpan::FromMinutes(30));
 }
 
-TEST_F(TicketsTournament, WhatIsLeftOfLastWeekCanBePlayedAgain) {
+TEST_F(TicketsTournament, CanBePlayedAgainOnTheNextDay) {
     SetClock(DateTime(2026, 12, 27, 20)); // a Sunday
     Play(2);
     GoHome();
@@ -139,7 +139,7 @@ TEST_F(TicketsTournament, WhatIsLeftOfLastWeekCanBePlayedAgain) {
     EXPECT_EQ(Cup().State(), CupState::InProgress);
 }
 
-TEST_F(TicketsTournament, BelowTheFirstPlaceTheButtonSaysGoodbyeAndStillPays) {
+TEST_F(TicketsTournament, LowerPlacesHaveAnotherButtonAndAreStillPaid) {
     Begin();
     Cup().EndAtPlace_Cheats(2);
     CloseWindows();
@@ -163,7 +163,7 @@ TEST_F(TicketsTournament, BelowTheFirstPlaceTheButtonSaysGoodbyeAndStillPays) {
     EXPECT_EQ(Save<TicketsTournamentStorage>().Wins, 0);
 }
 
-TEST_F(TicketsTournament, WhatTheCelebrationBringsCountsInTheNextLevel) {
+TEST_F(TicketsTournament, TicketsOfTheCelebrationCountInTheNextLevel) {
     Begin();
     const auto score = [this] { return Cup().Leaderboard()->GetPlayer().score; };
     const auto play = [this](int inLevel, int afterwards) {
@@ -189,7 +189,7 @@ TEST_F(TicketsTournament, WhatTheCelebrationBringsCountsInTheNextLevel) {
     EXPECT_EQ(score(), 4);
 }
 
-TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
+TEST_F(TicketsTournament, CanEndWhileALevelWindowIsOpen) {
     Begin();
     CloseWindows();
     Cup().SetupBottomContent(LevelWindow::Briefing, game->ui.Object());
@@ -207,7 +207,7 @@ TEST_F(TicketsTournament, EndsWhileThePlayerIsAboutToPlay) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "the table with the prize must open";
 }
 
-TEST_F(TicketsTournament, InvitesToEachOneOnceInASession) {
+TEST_F(TicketsTournament, InvitesToEachTournamentOncePerSession) {
     GoHome(); // the player is told about the cup and the balloons first
     int invitations = 0;
     const auto seeing = game->ui.Windows->OnFrameShowed.Subscribe(
@@ -223,7 +223,7 @@ TEST_F(TicketsTournament, InvitesToEachOneOnceInASession) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsStartWindow"));
 }
 
-TEST_F(TicketsTournament, GoesByWhenNobodyBegins) {
+TEST_F(TicketsTournament, EndsSilentlyIfThePlayerDoesNotStart) {
     PassDays(1);
     Play(2);
     EXPECT_EQ(Cup().State(), CupState::Rest);

@@ -52,7 +52,7 @@ struct TournamentsTest : PlayerWithFingers {
     }
 };
 
-TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
+TEST_F(TournamentsTest, PlayerPaysPlaysAndTakesThePrize) {
     const int coins = game->currencies.GetHardCurrency();
     Join(2);
     const auto* tournament = Rules().GetCurrentPlayingTournament();
@@ -99,7 +99,7 @@ TEST_F(TournamentsTest, ThePlayerPaysPlaysAndTakesHisPrize) {
     EXPECT_FALSE(TryTouch("clickBlocker"));
 }
 
-TEST_F(TournamentsTest, TheLastLevelMayTakeItsTime) {
+TEST_F(TournamentsTest, LastLevelMayEndLate) {
     const auto* tournament = Rules().PlayTournament(Model(2));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
@@ -108,7 +108,7 @@ TEST_F(TournamentsTest, TheLastLevelMayTakeItsTime) {
     EXPECT_EQ(Rules().Board(*tournament)->GetPlayer().score, 10'000);
 }
 
-TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
+TEST_F(TournamentsTest, TournamentWithoutAPrizeAppearsInTheHistory) {
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     PassMinutes(120);
     const auto& over = Save<TournamentsStorage>().Tournaments.front();
@@ -133,7 +133,7 @@ TEST_F(TournamentsTest, WhoHasWonNothingFindsItInTheHistory) {
 }
 
 /// Both from the table and from the list of all tournaments.
-TEST_F(TournamentsTest, APrizeThatPoursInIsThereWhenThePlayerWillNotWait) {
+TEST_F(TournamentsTest, SkippedCoinAnimationStillPays) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     Rules().CompleteMatch3(true, 10'000, 1);
@@ -165,7 +165,7 @@ TEST_F(TournamentsTest, APrizeThatPoursInIsThereWhenThePlayerWillNotWait) {
           [&] { Window<TournamentScreen>("TournamentScreen")->ActionClicked.Raise(all[1].TournamentInstanceId); });
 }
 
-TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
+TEST_F(TournamentsTest, LeaderboardReturnsToTheScreenThatOpenedIt) {
     PassDays(1.55); // on Sunday night no race is shown in the window for the level
     Join(2);
     CloseWindows();
@@ -194,7 +194,7 @@ TEST_F(TournamentsTest, ThePlayerGoesBackFromTheTableToWhereHeCameFrom) {
 }
 
 /// A visit to the tournaments must not count as one of the windows that are shown at home.
-TEST_F(TournamentsTest, LetOthersSpeakAsSoonAsThePlayerHasLeftThem) {
+TEST_F(TournamentsTest, OtherFeaturesFollowWhenTheWindowIsClosed) {
     for (const bool opensLevel : {false, true}) {
         Save<TournamentsStorage>().LastPresentedTournamentId = -1;
         std::optional<Shown> answer;
@@ -218,7 +218,7 @@ TEST_F(TournamentsTest, LetOthersSpeakAsSoonAsThePlayerHasLeftThem) {
     }
 }
 
-TEST_F(TournamentsTest, TheirCardsTellMoreWhenTheyAreAsked) {
+TEST_F(TournamentsTest, CardsShowDetailsWhenTouched) {
     Feature().Screen.ShowScreen();
     Play(1);
     const auto& card = Window<TournamentScreen>("TournamentScreen")->Object().GetBelow<TournamentCard>()->Object();
@@ -228,7 +228,7 @@ TEST_F(TournamentsTest, TheirCardsTellMoreWhenTheyAreAsked) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PlayTournamentPopup"));
 }
 
-TEST_F(TournamentsTest, InALongTableThePlayerStandsLast) {
+TEST_F(TournamentsTest, PlayerIsLastInALongLeaderboard) {
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     Feature().Rating.Show(Save<TournamentsStorage>().Tournaments.front().TournamentInstanceId);
     Play(1);
@@ -247,7 +247,7 @@ TEST_F(TournamentsTest, InALongTableThePlayerStandsLast) {
     }
 }
 
-TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
+TEST_F(TournamentsTest, PlayerWithoutCoinsIsLedToTheShop) {
     game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency() - 49, "test");
     Join(2);
     EXPECT_FALSE(Rules().GetCurrentPlayingTournament());
@@ -256,7 +256,7 @@ TEST_F(TournamentsTest, WithoutCoinsThePlayerComesToTheBank) {
 }
 
 /// A server may have taken its rules away.
-TEST_F(TournamentsTest, WithoutOpponentsNobodyPays) {
+TEST_F(TournamentsTest, NobodyPaysWithoutOpponents) {
     const int coins = game->currencies.GetHardCurrency();
     auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
     const auto all = std::exchange(tables, {});
@@ -266,7 +266,7 @@ TEST_F(TournamentsTest, WithoutOpponentsNobodyPays) {
     tables = all;
 }
 
-TEST_F(TournamentsTest, WhoseScreenClosesWhileHisCoinsFlyDoesNotPay) {
+TEST_F(TournamentsTest, ClosingWhileCoinsFlyPaysNothing) {
     const int coins = game->currencies.GetHardCurrency();
     Feature().Screen.ShowScreen();
     Play(1);
@@ -277,7 +277,7 @@ TEST_F(TournamentsTest, WhoseScreenClosesWhileHisCoinsFlyDoesNotPay) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
 }
 
-TEST_F(TournamentsTest, NobodyWinsByStayingAway) {
+TEST_F(TournamentsTest, StayingAwayDoesNotWin) {
     auto* tournament = Rules().PlayTournament(Model(2));
     ASSERT_TRUE(tournament);
     tournament->WaitingFastAddingFakes = 3;
@@ -288,7 +288,7 @@ TEST_F(TournamentsTest, NobodyWinsByStayingAway) {
     EXPECT_FALSE(over.Reward.RewardInfo) << "a player who stays away must not win";
 }
 
-TEST_F(TournamentsTest, WhoWaitsForOthersIsSavedAsHeWaits) {
+TEST_F(TournamentsTest, WaitingForOpponentsIsSaved) {
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     for (int minute = 0; minute < 20; ++minute) {
         PassDays(1.0 / 24 / 60);
@@ -297,7 +297,7 @@ TEST_F(TournamentsTest, WhoWaitsForOthersIsSavedAsHeWaits) {
     }
 }
 
-TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
+TEST_F(TournamentsTest, WeekEndsWhenAllPrizesAreTaken) {
     ASSERT_TRUE(Rules().PlayTournament(Model(3)));
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     Feature().CompleteMatch3(true, 10'000);
@@ -326,7 +326,7 @@ TEST_F(TournamentsTest, AWeekEndsWhenAllPrizesAreTaken) {
     EXPECT_FALSE(Feature().HasEndLevelAnimation()) << "points of last week must not be shown";
 }
 
-TEST(TournamentRecords, OpponentsAreAsStrongAsTheBalanceWants) {
+TEST(TournamentRecords, StrengthOfOpponentsFollowsTheBalance) {
     TournamentModel model{.GoldBalance = 1000};
     for (int amount : {100, 50, 20}) model.PrizePlaceRewards.push_back(RewardInfo::HardCurrency(amount));
     EXPECT_EQ(model.FindGoldPlace(960), 2);
@@ -334,7 +334,7 @@ TEST(TournamentRecords, OpponentsAreAsStrongAsTheBalanceWants) {
         << "without a better prize, the place behind the last prize must be returned";
 }
 
-TEST(TournamentRecords, ViewsLearnWhatTheyShow) {
+TEST(TournamentRecords, ViewsReceiveTheirData) {
     const TournamentInfo::RewardState none{.Claimed = true};
     EXPECT_FALSE(TournamentDtoMapper::ToDto(none).RewardInfo);
     EXPECT_TRUE(TournamentDtoMapper::ToDto(none).Claimed);
@@ -344,7 +344,7 @@ TEST(TournamentRecords, ViewsLearnWhatTheyShow) {
     EXPECT_EQ(shown[1].Amount, 7);
 }
 
-TEST(TournamentRecords, OldOnesAreForgottenButNoPrize) {
+TEST(TournamentRecords, OldRecordsAreDeletedExceptUnpaidPrizes) {
     TournamentsStorage save;
     for (int id = 0; id < 7; ++id)
         save.Tournaments.push_back({.TournamentInstanceId = id,

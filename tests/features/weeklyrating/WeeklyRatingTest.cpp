@@ -73,7 +73,7 @@ struct WeeklyRating : GameWithServer {
     }
 };
 
-TEST_F(WeeklyRating, ThePlayersOwnPictureIsAskedForAnew) {
+TEST_F(WeeklyRating, OwnPictureIsRequestedAgain) {
     GameWithServer::LetServerSay("/saves/meta", R"({"hasSave":false})"); // otherwise the player is signed out again
     app.content.Load<SocialPicturesConfig>("features/friends/SocialPicturesConfig")->address = server.Address("");
     Modules::Vorrel::PersistentStorage::Set("qarn_auth_uid", "me");
@@ -125,7 +125,7 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
         << "the next week must have begun";
 }
 
-TEST_F(WeeklyRating, NewsTakesThePlaceOfWhatWasSaidBefore) {
+TEST_F(WeeklyRating, NewTooltipReplacesTheLastOne) {
     ComeHome();
     CloseWindows();
     auto& tab = *game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating");
@@ -136,7 +136,7 @@ TEST_F(WeeklyRating, NewsTakesThePlaceOfWhatWasSaidBefore) {
     EXPECT_EQ(tab.GetAllBelow<TextTooltip>().size(), 1u);
 }
 
-TEST_F(WeeklyRating, AnotherPlaceIsShownWhenThePlayerLooksAtTheWeek) {
+TEST_F(WeeklyRating, ChangedPlaceIsShownWhenThePlayerOpensTheWeek) {
     ComeHome();
     CloseWindows();
     StartWeek();
@@ -164,7 +164,7 @@ TEST_F(WeeklyRating, AnotherPlaceIsShownWhenThePlayerLooksAtTheWeek) {
     EXPECT_TRUE(mark->IsActive()) << "the badge must stay until the player opens the week";
 }
 
-TEST_F(WeeklyRating, TakesThePlaceOfTheStreakBelowAVictoryWhereAServerWantsIt) {
+TEST_F(WeeklyRating, CanReplaceTheWinStreakAfterAWin) {
     ComeHome();
     CloseWindows();
     StartWeek();
@@ -189,7 +189,7 @@ TEST_F(WeeklyRating, TakesThePlaceOfTheStreakBelowAVictoryWhereAServerWantsIt) {
     EXPECT_EQ(rows[7]->Object().FindDescendant("Place")->Get<Engine::Text>()->GetText(), "8");
 }
 
-TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
+TEST_F(WeeklyRating, NothingIsPaidWithoutAnAnswerOfTheServer) {
     StartWeek();
     LetServerSay("5", "5");
     WaitFor([this] { // until answers from before have arrived
@@ -206,7 +206,7 @@ TEST_F(WeeklyRating, NothingIsPaidWhenTheServerDoesNotAnswer) {
     EXPECT_TRUE(State().ActiveEvent) << "the event must stay, so that the player can try again";
 }
 
-TEST_F(WeeklyRating, APrizeThatHeHasSeenIsHisWhateverEndsTheGame) {
+TEST_F(WeeklyRating, SeenPrizeIsPaidHoweverTheGameEnds) {
     StartWeek();
     LetServerSay(List(0, 160), List(25, -1));
     PassDays(5);
@@ -220,7 +220,7 @@ TEST_F(WeeklyRating, APrizeThatHeHasSeenIsHisWhateverEndsTheGame) {
     EXPECT_FALSE(Rating().TryBeginActiveEventClaim()) << "the prize must be paid only once";
 }
 
-TEST_F(WeeklyRating, ALateAnswerDoesNotBringBackTheWeekThatIsPaid) {
+TEST_F(WeeklyRating, LateAnswerDoesNotRestoreAPaidWeek) {
     StartWeek();
     const std::string past = List(25, -1);
     LetServerSay(List(0, 160), past);
@@ -244,9 +244,9 @@ TEST_F(WeeklyRating, ALateAnswerDoesNotBringBackTheWeekThatIsPaid) {
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
 }
 
-struct LostAnswers : WeeklyRating, testing::WithParamInterface<bool> {};
+struct LostResponses : WeeklyRating, testing::WithParamInterface<bool> {};
 
-TEST_P(LostAnswers, AreNoLostPrizes) {
+TEST_P(LostResponses, DoNotLosePrizes) {
     StartWeek();
     LetServerSay(List(0, 160), List(25, -1));
     PassDays(5);
@@ -275,10 +275,10 @@ TEST_P(LostAnswers, AreNoLostPrizes) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 500);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, LostAnswers, testing::Bool(),
+INSTANTIATE_TEST_SUITE_P(All, LostResponses, testing::Bool(),
                          [](const auto& info) { return info.param ? "WhenTheNextWeekIsOverToo" : "InTheSameWeek"; });
 
-TEST(WeeklyRatingRules, WhoHasWonNoLevelGetsNoPrize) {
+TEST(WeeklyRatingRules, PlayersWithoutWinsGetNoPrize) {
     WeeklyRatingEventLobby lobby;
     for (const char* id : {"me", "a", "b", "c", "d"}) lobby.Players.push_back({id});
     auto small = lobby;

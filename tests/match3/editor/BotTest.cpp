@@ -14,7 +14,7 @@
 
 using namespace Play;
 
-TEST(Bot, PatternsAreWhatSpecialPiecesHit) {
+TEST(Bot, KnowsTheCellsHitBySpecialPieces) {
     using enum BoosterDamagePatternType;
     const std::pair<BoosterDamagePatternType, int> sizes[] = {{None, 0},        {RocketV, 23},   {RocketH, 19},
                                                               {Bomb, 25},       {Seeker, 5},     {RocketCross, 41},
@@ -26,7 +26,7 @@ TEST(Bot, PatternsAreWhatSpecialPiecesHit) {
 }
 
 /// A bomb among pieces of the goal is worth more than any match.
-TEST(Bot, PrefersWhatServesTheGoals) {
+TEST(Bot, PrefersMovesThatServeTheGoals) {
     const auto level = MakeLevel({"vvvgr", "vbvrg", "gvgbb", "rgrgb"}, {Collect(9, ColorEnum::Violet)});
     level->GameData->BoardData->GetCellDataAt(1, 2).Objects = {std::make_shared<ColorlessBombCellObjectData>()};
     Player player(level);
@@ -39,7 +39,7 @@ TEST(Bot, PrefersWhatServesTheGoals) {
 }
 
 /// A move is worth its two pieces, and the pieces of goals around the cell where a special piece goes off.
-TEST(Bot, KnowsWhatAMoveIsWorth) {
+TEST(Bot, RatesMoves) {
     const auto level = MakeLevel({"vgvgr", "vbvrg", "gvgbb", "rgrgb"}, {Collect(9, ColorEnum::Violet)});
     level->GameData->BoardData->GetCellDataAt(1, 2).Objects = {std::make_shared<ColorlessBombCellObjectData>()};
     level->GameData->BoardData->GetCellDataAt(4, 0).Objects = {std::make_shared<ColorlessSeekerCellObjectData>()};
@@ -57,7 +57,7 @@ TEST(Bot, KnowsWhatAMoveIsWorth) {
 }
 
 /// The goals are reached, but a lock delays the win.
-TEST(Bot, MakesNoMoveOnceTheGoalsAreReached) {
+TEST(Bot, StopsMovingWhenTheGoalsAreReached) {
     Player player(MakeLevel({"rgrgb", "grgbg", "rgbgr"}));
     int moves = 0;
     Bot bot(player.game,
@@ -74,7 +74,7 @@ TEST(Bot, MakesNoMoveOnceTheGoalsAreReached) {
 }
 
 /// In no level of the game may a cell stay empty because pieces can't get there. The first level here has such a cell.
-TEST(Bot, FindsNoCellThatStaysEmpty) {
+TEST(Bot, FindsNoPermanentlyEmptyCellsInTheGame) {
     const auto play = [](const std::shared_ptr<const LevelData>& level) {
         constexpr std::uint32_t Attempts = 5;
         BotSummary summary;

@@ -49,7 +49,7 @@ std::vector<std::shared_ptr<ICellObjectData>> AllPieces() {
 
 } // namespace
 
-TEST(DamagedLevels, OpenWithAnyPieceWholeAndBrokenOff) {
+TEST(DamagedLevels, OpenWithAnyPieceWholeOrTruncated) {
     OpenedLevels screen;
     const auto all = AllPieces();
     EXPECT_GT(all.size(), 80u);
@@ -70,7 +70,7 @@ TEST(DamagedLevels, OpenWithAnyPieceWholeAndBrokenOff) {
     }
 }
 
-TEST(DamagedLevels, AreSeenAndEdited) {
+TEST(DamagedLevels, CanBeShownAndEdited) {
     std::vector<Fuzz::File> files;
     for (const char* element : Elements) files.push_back(DataSerializer::Serialize(LevelWith(element).get()));
     Fuzz::ReadDamaged(files);

@@ -88,7 +88,7 @@ std::vector<EditedLevel::Bytes> ContentsOf(const std::shared_ptr<const LevelData
     return contents;
 }
 
-TEST_F(EditedLevelTest, ALevelThatWasSavedIsTheSame) {
+TEST_F(EditedLevelTest, SavingKeepsTheLevelUnchanged) {
     for (auto& [name, original] : GameLevels()) {
         SCOPED_TRACE(name);
         level.Open(original);
@@ -105,7 +105,7 @@ TEST_F(EditedLevelTest, ALevelThatWasSavedIsTheSame) {
     }
 }
 
-TEST_F(EditedLevelTest, TheLevelsOfTheGameCanBePlayedAsTheyAreMeant) {
+TEST_F(EditedLevelTest, LevelsOfTheGameHaveNoProblems) {
     auto all = GameLevels();
     all.merge(ReadLevels("rounds_1"));
     for (auto& [name, original] : all) {
@@ -115,7 +115,7 @@ TEST_F(EditedLevelTest, TheLevelsOfTheGameCanBePlayedAsTheyAreMeant) {
     }
 }
 
-TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
+TEST_F(EditedLevelTest, EveryToolCanBeUsedOnAnyCell) {
     level.OpenNew(MakeNewLevel(6, 6));
     const auto tools = level.Controls();
     EXPECT_GT(tools.size(), 100u);
@@ -150,7 +150,7 @@ TEST_F(EditedLevelTest, EveryToolCanBeUsedAnywhere) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
+TEST_F(EditedLevelTest, WholeLevelCanBeResizedAndCleared) {
     level.OpenNew(MakeNewLevel(5, 7));
     Use(Element("Box"), {4, 0});
     using enum CoordGridDirection;
@@ -190,7 +190,7 @@ TEST_F(EditedLevelTest, TheLevelAsAWholeCanBeChanged) {
     EXPECT_EQ(level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToLose()[0]->InitialValue(), 25);
 }
 
-TEST_F(EditedLevelTest, TheGuideMovesWithItsCells) {
+TEST_F(EditedLevelTest, GuideMovesWithItsCells) {
     level.OpenNew(MakeNewLevel(5, 7));
     const auto step = std::make_shared<Match3GuideStepData>();
     step->SelectionPositions = step->SwapPositions = {{1, 2}, {1, 3}};
@@ -214,7 +214,7 @@ TEST_F(EditedLevelTest, TheGuideMovesWithItsCells) {
     EXPECT_THAT(cells(), ElementsAre(FixedVector2(2, 3))) << "a removed cell has to leave the guide";
 }
 
-TEST_F(EditedLevelTest, GoalsAreKeptWhateverIsPlacedWhileTheyAreTyped) {
+TEST_F(EditedLevelTest, GoalsKeepTypedNumbersWhenPiecesArePlaced) {
     level.OpenNew(MakeNewLevel(6, 6));
     const FeatureControlId goals{{FeatureType::BoardComponent, "LevelObjectives"}, 0};
     const auto& component = *level.Board().GetComponent<ILevelObjectivesBoardComponent>();
@@ -228,7 +228,7 @@ TEST_F(EditedLevelTest, GoalsAreKeptWhateverIsPlacedWhileTheyAreTyped) {
     EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1);
 }
 
-TEST_F(EditedLevelTest, GroupsOfTargetsFollowThem) {
+TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
     level.OpenNew(MakeNewLevel(5, 7));
     const FeatureControlId targets{{FeatureType::BoardComponent, "ShootingRange"}, 0};
     level.Action(ConnectCellsFeatureControlCommand{targets, {1, 2}, {4, 2}});
@@ -256,7 +256,7 @@ TEST_F(EditedLevelTest, GroupsOfTargetsFollowThem) {
     EXPECT_THAT(cells(), ElementsAre(CellPosition{3, 3}));
 }
 
-TEST_F(EditedLevelTest, AGateGrowsOnlyWhereThereIsRoom) {
+TEST_F(EditedLevelTest, GateGrowsOnlyIfThereIsRoom) {
     level.OpenNew(MakeNewLevel(9, 6));
     const auto gate = [](int tool) { return Element("BankGate", tool); };
     const auto write = [&](int tool) {
@@ -281,7 +281,7 @@ TEST_F(EditedLevelTest, AGateGrowsOnlyWhereThereIsRoom) {
     EXPECT_EQ(covered(), 9);
 }
 
-TEST_F(EditedLevelTest, WhatThisVersionDoesNotKnowIsLeftOut) {
+TEST_F(EditedLevelTest, UnknownRecordsAreOmitted) {
     auto stored = MakeBankLevel();
     auto& components = stored->GameData->BoardData->BoardComponents;
     const auto guide = std::make_shared<GuideBoardComponentData>();
@@ -295,7 +295,7 @@ TEST_F(EditedLevelTest, WhatThisVersionDoesNotKnowIsLeftOut) {
     EXPECT_EQ(level.Board().GetComponent<IGuideBoardComponent>()->Data().StepDatas.size(), 1u);
 }
 
-TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
+TEST_F(EditedLevelTest, ElementAddsItsGoal) {
     level.OpenNew(MakeNewLevel(6, 6));
     const auto goals = [this] {
         return level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin();
@@ -306,7 +306,7 @@ TEST_F(EditedLevelTest, AnElementBringsItsGoalAlong) {
     EXPECT_EQ(TypeIdOf(goals()[0]->EntityData()), "Egg");
 }
 
-TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
+TEST_F(EditedLevelTest, HistoryCanBeStoredAndRepeated) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     AddLevelEditorCommands(classes);
@@ -337,7 +337,7 @@ TEST_F(EditedLevelTest, WhatWasDoneCanBeStoredAndDoneAgain) {
     EXPECT_EQ(level.Mode, ChangeEditorMode::None);
 }
 
-TEST_F(EditedLevelTest, OnlyToolsForCellsAndBordersAreTakenInTheHand) {
+TEST_F(EditedLevelTest, OnlyToolsForCellsAndBordersCanBeSelected) {
     level.OpenNew(MakeNewLevel(6, 6));
     const auto taken = [this](const FeatureControlId& tool) {
         level.Action(SetActivateFeatureControlCommand(tool));
@@ -359,7 +359,7 @@ TEST_F(EditedLevelTest, OnlyToolsForCellsAndBordersAreTakenInTheHand) {
         << "a changed board must not keep the chosen tool";
 }
 
-TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
+TEST_F(EditedLevelTest, LevelOfAnotherEditorVersionMustBeUnlocked) {
     auto old = MakeBankLevel();
     old->GameData->BoardData->BoardComponents.push_back(std::make_shared<LevelEditorBoardComponentData>("0"));
     level.Open(old);
@@ -377,7 +377,7 @@ TEST_F(EditedLevelTest, ALevelOfAnotherEditorIsNotSavedByChance) {
     EXPECT_THAT(errors, IsEmpty());
 }
 
-TEST_F(EditedLevelTest, WhatTheCheckTakesOutIsAStep) {
+TEST_F(EditedLevelTest, RepairsOfTheCheckCanBeUndone) {
     level.Open(ReadLevelText("moves 9\ngoal 5 red\no = hole, void\nboard\n***\n.o.\n..."));
     const auto hasVoid = [this] { return Names({1, 1}) == std::vector<std::string>{"MigratoryVoid"}; };
     Use(level.Controls().front().Id, {1, 1}); // makes the cell part of the board again

@@ -164,7 +164,7 @@ auto CountBoxes(const Game& game) {
 }
 
 /// Each piece needs a template to be visible, and an entry in the FeedbackTable to be heard.
-TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
+TEST_F(EditorScreenTest, AllPiecesAreVisibleAndAudible) {
     const std::set<std::string> helpers{"UserActionToken", "Slave", "MigratoryVoid", "GrowingIce",
                                         "BankObjective"}; // other objects show them
     const std::set<std::string> silent{"ColorlessRocketBullet",
@@ -196,7 +196,7 @@ TEST_F(EditorScreenTest, AllPiecesAreSeenAndHeard) {
     }
 }
 
-TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
+TEST_F(EditorScreenTest, DesignerEditsALevelPlaysItAndReturns) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -243,7 +243,7 @@ TEST_F(EditorScreenTest, ADesignerChangesALevelTriesItAndComesBack) {
     EXPECT_TRUE(isClosed);
 }
 
-TEST_F(EditorScreenTest, ATrialRemainsOneWhereverCheatsLead) {
+TEST_F(EditorScreenTest, TestedLevelStaysATestWhenCheatsChangeTheLevel) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -266,7 +266,7 @@ TEST_F(EditorScreenTest, ATrialRemainsOneWhereverCheatsLead) {
     EXPECT_TRUE(Find("Next")) << "the cheats are still open";
 }
 
-TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
+TEST_F(EditorScreenTest, CheatsChangeTheLevelAndReplaysReturnToTheirs) {
     host.SetCurrentLevel("test/0016.bytes");
     player.Play(host, false, [this] { isClosed = true; });
     Wait(1);
@@ -304,7 +304,7 @@ TEST_F(EditorScreenTest, CheatsGoFromLevelToLevelAndReplaysBack) {
     EXPECT_TRUE(isClosed);
 }
 
-TEST_F(EditorScreenTest, TheReplayOfAVictoryCheersToo) {
+TEST_F(EditorScreenTest, ReplayOfAVictoryIsCelebrated) {
     host.SetCurrentLevel("test/0016.bytes");
     player.Play(host, false, {});
     Wait(1);
@@ -334,14 +334,14 @@ TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
     }
 }
 
-TEST_F(EditorScreenTest, BeginsWithTheLevelThatWasPlayedLast) {
+TEST_F(EditorScreenTest, OpensTheLastPlayedLevel) {
     host.SetCurrentLevel("test/0016.bytes");
     OpenEditor();
     EXPECT_TRUE(Find("0016"));
     EXPECT_FALSE(Find("0016 *"));
 }
 
-TEST_F(EditorScreenTest, AStrokeComesToWhereThePointerIsSeen) {
+TEST_F(EditorScreenTest, StrokeReachesTheCellsUnderThePointer) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -361,7 +361,7 @@ TEST_F(EditorScreenTest, AStrokeComesToWhereThePointerIsSeen) {
         EXPECT_EQ(bool(board.GetCell({x, 6})->GetFirstObject<IBoxCellObject>()), x == 1 || x == 6) << x;
 }
 
-TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
+TEST_F(EditorScreenTest, StrokeDrawsWallsAlongALine) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -379,7 +379,7 @@ TEST_F(EditorScreenTest, AStrokeBuildsAWallAlongALine) {
                                             BorderPosition{5, 8}));
 }
 
-TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
+TEST_F(EditorScreenTest, PiecesCanBeDraggedIntoSpawnerPresets) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -426,7 +426,7 @@ TEST_F(EditorScreenTest, PiecesAreDraggedIntoThePresetOfSpawners) {
     EXPECT_EQ(kinds.back(), "Egg");
 }
 
-TEST_F(EditorScreenTest, TheSecondMouseButtonOpensWhatThereIsToSet) {
+TEST_F(EditorScreenTest, RightClickOpensTheMenuOfACell) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -448,7 +448,7 @@ TEST_F(EditorScreenTest, TheSecondMouseButtonOpensWhatThereIsToSet) {
     EXPECT_TRUE(Find("+ Пресет"));
 }
 
-TEST_F(EditorScreenTest, EachPressOnTheBoardHasItsOwnMeaning) {
+TEST_F(EditorScreenTest, PressesOnTheBoardAreDistinguished) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -475,7 +475,7 @@ TEST_F(EditorScreenTest, EachPressOnTheBoardHasItsOwnMeaning) {
     EXPECT_TRUE(isClosed);
 }
 
-TEST_F(EditorScreenTest, APhoneHasNoFoldersToChoose) {
+TEST_F(EditorScreenTest, FoldersCannotBeChosenOnAPhone) {
     const auto hasFolder = [this] {
         Press("Открыть");
         EXPECT_TRUE(Find("Сбросить")) << "the button for the player's own level is missing";
@@ -489,7 +489,7 @@ TEST_F(EditorScreenTest, APhoneHasNoFoldersToChoose) {
     EXPECT_FALSE(hasFolder());
 }
 
-TEST_F(EditorScreenTest, ASeedCountsWhenItIsApplied) {
+TEST_F(EditorScreenTest, SeedTakesEffectWhenApplied) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -508,7 +508,7 @@ TEST_F(EditorScreenTest, ASeedCountsWhenItIsApplied) {
     }
 }
 
-TEST_F(EditorScreenTest, AFormStaysUntilAnotherLevelComes) {
+TEST_F(EditorScreenTest, FormStaysOpenUntilTheLevelChanges) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -535,7 +535,7 @@ TEST_F(EditorScreenTest, AFormStaysUntilAnotherLevelComes) {
     EXPECT_EQ(countForms(), withoutForm);
 }
 
-TEST_F(EditorScreenTest, ASlipInANumberCanBeMended) {
+TEST_F(EditorScreenTest, InvalidNumbersCanBeCorrected) {
     ToolWindow form("Form", {}, {600, 400});
     int moves = 5;
     AddNumber(
@@ -552,7 +552,7 @@ TEST_F(EditorScreenTest, ASlipInANumberCanBeMended) {
     }
 }
 
-TEST_F(EditorScreenTest, ANewLevelHasTheSidesThatWereTyped) {
+TEST_F(EditorScreenTest, NewLevelHasTheTypedSize) {
     OpenEditor();
     Press("Новый");
     for (auto& [typed, isMade] : {std::pair("7x", false), {"", false}, {"7 ", true}}) {
@@ -564,7 +564,7 @@ TEST_F(EditorScreenTest, ANewLevelHasTheSidesThatWereTyped) {
     EXPECT_EQ(board.offset, Base::Vector2(3, 4));
 }
 
-TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
+TEST_F(EditorScreenTest, PresetEditorBlocksOtherButtons) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -576,7 +576,7 @@ TEST_F(EditorScreenTest, NothingElseCanBePressedBesideAnEditorOfPresets) {
     EXPECT_TRUE(Find("0017"));
 }
 
-TEST_F(EditorScreenTest, WhatIsTypedOutlivesPressesBesideItAndQuestions) {
+TEST_F(EditorScreenTest, TypedTextSurvivesPressesElsewhereAndQuestions) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -604,7 +604,7 @@ TEST_F(EditorScreenTest, WhatIsTypedOutlivesPressesBesideItAndQuestions) {
     EXPECT_TRUE(Find("Да")) << "a name that differs only by a blank counts as the same";
 }
 
-TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
+TEST_F(EditorScreenTest, GuideIsMadeOnTheBoard) {
     OpenEditor();
     Press("Открыть");
     Press("0016");
@@ -635,7 +635,7 @@ TEST_F(EditorScreenTest, AGuideIsMadeOnTheBoard) {
     EXPECT_NEAR(step.TextPosition.Y.ToFloat(), 2, 0.1);
 }
 
-TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
+TEST_F(EditorScreenTest, BotPlaysOnTheScreen) {
     host.SetCurrentLevel("test/0060.bytes"); // a level that takes a while
     player.Play(host, false, {});
     Wait(4);
@@ -670,7 +670,7 @@ TEST_F(EditorScreenTest, ABotPlaysOnTheScreen) {
 }
 
 /// No level follows one that was never saved, so the bot plays that one again, as a trial.
-TEST_F(EditorScreenTest, ABotGoesOnWithALevelThatWasNeverSaved) {
+TEST_F(EditorScreenTest, BotContinuesWithUnsavedLevels) {
     host.SetCurrentLevel("test/0016.bytes");
     const auto level = std::make_shared<Match3CheatGameSessionData>("", true);
     level->SessionArgs().customLevelData = ReadLevelText("moves 9\ngoal 99 red\nboard\n*****\n.....\n.....\n.....");
@@ -690,7 +690,7 @@ TEST_F(EditorScreenTest, ABotGoesOnWithALevelThatWasNeverSaved) {
     EXPECT_EQ(host.CurrentLevelData().LevelUid, "test/0016.bytes");
 }
 
-TEST_F(EditorScreenTest, WhatRulesReadOnceHoldsForTheNextLevel) {
+TEST_F(EditorScreenTest, ChangedRulesApplyToTheNextLevel) {
     const auto before = player.Rules();
     const_cast<RulesSettings&>(*SettingsOf(*before)).JesterCapHintsMax = 9; // as the rules window does
     const auto hints = [](const GameRules& rules) {
@@ -700,7 +700,7 @@ TEST_F(EditorScreenTest, WhatRulesReadOnceHoldsForTheNextLevel) {
     EXPECT_EQ(hints(*player.Rules()), 9);
 }
 
-TEST_F(EditorScreenTest, ABotNeedsNoScreen) {
+TEST_F(EditorScreenTest, BotPlaysWithoutAScreen) {
     const auto play = [this](const char* level, std::size_t threads) {
         const std::string report = PlayLevels(level, 3, app.settings.dataFolder + "/bot", threads);
         return report.substr(0, report.find('\n'));

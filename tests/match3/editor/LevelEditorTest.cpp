@@ -69,7 +69,7 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
         << "the editor has to open although the last level is damaged";
 }
 
-TEST(LevelEditor, LevelsThatTheDesignerHasNotTouchedFollowTheGame) {
+TEST(LevelEditor, UntouchedLevelsFollowTheGame) {
     TestApplication app{"build/content"};
     LevelEditor editor(GameLevelRules());
     editor.Open("test/0002.bytes");
@@ -88,7 +88,7 @@ TEST(LevelEditor, LevelsThatTheDesignerHasNotTouchedFollowTheGame) {
     EXPECT_TRUE(levels.TryFindLevel("trash/0003.bytes")->Data());
 }
 
-TEST(LevelEditor, WhatWasNotSavedIsThereTheNextTime) {
+TEST(LevelEditor, RestoresUnsavedChanges) {
     TestApplication app{"build/content"};
     const auto movesIn = [](const LevelEditor& editor) {
         return editor.Edited.Board()
@@ -119,7 +119,7 @@ TEST(LevelEditor, WhatWasNotSavedIsThereTheNextTime) {
     EXPECT_NE(movesIn(LevelEditor(GameLevelRules())), 78) << "discarded work must not come back";
 }
 
-TEST(LevelEditor, KeepsItsWorkHoweverTheProgramEnds) {
+TEST(LevelEditor, RestoresChangesAfterACrash) {
     TestApplication app{"build/content"};
     LevelEditor editor(GameLevelRules());
     editor.Open("test/0002.bytes");
@@ -134,7 +134,7 @@ TEST(LevelEditor, KeepsItsWorkHoweverTheProgramEnds) {
     EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
 }
 
-TEST(LevelEditor, SeesWhenSomebodyElseHasWrittenTheLevel) {
+TEST(LevelEditor, NoticesChangesByAnotherEditor) {
     TestApplication app{"build/content"};
     LevelEditor one(GameLevelRules()), other(GameLevelRules());
     for (LevelEditor* editor : {&one, &other}) editor->Open("test/0002.bytes");
@@ -147,7 +147,7 @@ TEST(LevelEditor, SeesWhenSomebodyElseHasWrittenTheLevel) {
     EXPECT_FALSE(other.IsStoredAnew());
 }
 
-TEST(LevelEditor, AChosenFolderLastsAsLongAsItIsThere) {
+TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
     TestApplication app{"build/content"};
     const std::string own = app.settings.dataFolder + "/own";
     Engine::Files::MakeFolder(own + "/mine");

@@ -41,7 +41,7 @@ struct Table final : ISheetsProvider {
 
 } // namespace
 
-TEST(LevelSheet, GoesThereAndBack) {
+TEST(LevelSheet, ExportedLevelsCanBeImported) {
     TestApplication app{"build/content"};
     LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(TestApplication::Folder() + "/levels", true),
                            LevelReader());
@@ -84,7 +84,7 @@ TEST(LevelSheet, GoesThereAndBack) {
 }
 
 /// A bank level must stay one when its difficulty is downloaded: in a level of another type, its vault can't be opened.
-TEST(LevelSheet, LeavesABankABank) {
+TEST(LevelSheet, KeepsTheTypeOfBankLevels) {
     TestApplication app{"build/content"};
     LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(TestApplication::Folder() + "/levels", true),
                            LevelReader());
@@ -102,7 +102,7 @@ TEST(LevelSheet, LeavesABankABank) {
     EXPECT_TRUE(IsBankLevel(changed.Board()));
 }
 
-TEST(LevelSheet, SpeaksToTheServiceOfTheSettings) {
+TEST(LevelSheet, UsesTheConfiguredService) {
     TestApplication app;
     std::string request;
     LocalServer server([&](const std::string& asked) {
@@ -128,7 +128,7 @@ TEST(LevelSheet, SpeaksToTheServiceOfTheSettings) {
 }
 
 /// The designer gives permission once; the key is stored.
-TEST(LevelSheet, TheDesignerGivesTheRightInHisBrowser) {
+TEST(LevelSheet, DesignerAuthorisesItInTheBrowser) {
     TestApplication app;
     std::vector<std::string> requests;
     LocalServer server([&](const std::string& asked) {

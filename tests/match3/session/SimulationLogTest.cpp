@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(SimulationLog, HasWhatGoesWrongInLevels) {
+TEST(SimulationLog, ContainsErrorsFromLevels) {
     std::string log;
     const auto written = Engine::Log::Written().Subscribe(
         [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });
@@ -21,7 +21,7 @@ TEST(SimulationLog, HasWhatGoesWrongInLevels) {
     EXPECT_EQ(log, "FId=0 no feature\nFId=0 a bad cell\n");
 }
 
-TEST(SimulationLog, HearsAllThreadsAndLeavesOutWhatIsNotWanted) {
+TEST(SimulationLog, ReceivesAllThreadsAndFilters) {
     std::string log;
     const auto written = Engine::Log::Written().Subscribe(
         [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });

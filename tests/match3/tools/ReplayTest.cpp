@@ -57,7 +57,7 @@ struct Greet : Command<Greet> {
 };
 
 /// A replay keeps the rules of its game, also when their settings change later.
-TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
+TEST_F(ReplayTest, GameIsReplayedIdentically) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->SwapTime *= 3;
     Game game(ConstructRules(settings), Level());
@@ -89,7 +89,7 @@ TEST_F(ReplayTest, AGameIsPlayedAgainAsItWas) {
 }
 
 /// Hosts may have added features to the rules of the game.
-TEST_F(ReplayTest, RulesOfOthersAreKeptWithTheGame) {
+TEST_F(ReplayTest, RulesOfTheHostAreStoredWithTheGame) {
     const auto ofHost = std::make_shared<GameRules>();
     ofHost->Add<CommandFeature<Greet>>();
     const auto settings = std::make_shared<RulesSettings>();
@@ -108,7 +108,7 @@ TEST_F(ReplayTest, RulesOfOthersAreKeptWithTheGame) {
     EXPECT_EQ(SettingsOf(*again)->SwapTime, settings->SwapTime);
 }
 
-TEST_F(ReplayTest, WhatCannotBeReadAgainIsToldOfAtOnce) {
+TEST_F(ReplayTest, UnreadableCommandsAreReportedImmediately) {
     const auto ofHost = std::make_shared<GameRules>();
     ofHost->Add<CommandFeature<Greet>>();
     Game game(JoinRules({ofHost, ConstructRules(std::make_shared<RulesSettings>())}), Level());
@@ -122,7 +122,7 @@ TEST_F(ReplayTest, WhatCannotBeReadAgainIsToldOfAtOnce) {
     EXPECT_EQ(Kept("Custom Replays").size(), 1u);
 }
 
-TEST_F(ReplayTest, TheHeaderHasItsSixFields) {
+TEST_F(ReplayTest, HeaderHasSixFields) {
     Replays::ReplayMeta header;
     header.Name = "A.m3r";
     const std::size_t frame = 1 + 2 + 1 + 4 + Replays::ReplayMeta::Guid.size() + 4, text = 4;
@@ -131,7 +131,7 @@ TEST_F(ReplayTest, TheHeaderHasItsSixFields) {
 
 /// Plays stored games. The name of each contains the hash of its final state, so this test shows which games are
 /// changed by a new rule.
-TEST_F(ReplayTest, StoredGamesComeToTheirEnds) {
+TEST_F(ReplayTest, StoredGamesReachTheirEnds) {
     const auto games = Engine::Archive::Open(Engine::Files::Read("tests/match3/tools/StoredGames.zip").value());
     ASSERT_TRUE(games && !games->Names().empty());
     for (auto& name : games->Names()) Engine::Files::Write(folder + "/Custom Replays/" + name, *games->Read(name));
@@ -146,7 +146,7 @@ TEST_F(ReplayTest, StoredGamesComeToTheirEnds) {
     }
 }
 
-TEST_F(ReplayTest, TheWayToAnErrorIsKept) {
+TEST_F(ReplayTest, ErrorsSaveAReplay) {
     Game game(ConstructRules(std::make_shared<RulesSettings>()), Level());
     DeveloperTools tools(folder);
     const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
@@ -164,7 +164,7 @@ TEST_F(ReplayTest, TheWayToAnErrorIsKept) {
 }
 
 /// "Play from here" continues a replay with the same random numbers, and records both parts as one game.
-TEST_F(ReplayTest, AGameGoesOnFromItsReplay) {
+TEST_F(ReplayTest, GameContinuesFromItsReplay) {
     const auto level = Level();
     const auto rules = ConstructRules(std::make_shared<RulesSettings>());
     const auto play = [](IGameController& controller, int from, int to) {
@@ -197,7 +197,7 @@ TEST_F(ReplayTest, AGameGoesOnFromItsReplay) {
     EXPECT_EQ(again.StateHash(), whole.StateHash());
 }
 
-TEST_F(ReplayTest, OnlyTheLastReplaysStay) {
+TEST_F(ReplayTest, OnlyTheLatestReplaysAreKept) {
     Game game(ConstructRules(std::make_shared<RulesSettings>()), Level());
     DeveloperTools tools(folder);
     auto& repository = tools.SuitableReplayRepository();
@@ -215,7 +215,7 @@ TEST_F(ReplayTest, OnlyTheLastReplaysStay) {
 
 /// Gives one record of a replay after the other an unknown class. Each such replay must be playable without it, or
 /// refused.
-TEST_F(ReplayTest, ReplaysWithAnUnknownRecordDoNoHarm) {
+TEST_F(ReplayTest, UnknownRecordsInReplaysAreHarmless) {
     const auto games = Engine::Archive::Open(Engine::Files::Read("tests/match3/tools/StoredGames.zip").value());
     const std::string file = *games->Read(games->Names().front());
     constexpr std::size_t GuidLength = 36;
@@ -236,7 +236,7 @@ TEST_F(ReplayTest, ReplaysWithAnUnknownRecordDoNoHarm) {
     EXPECT_GT(broken, 300);
 }
 
-TEST_F(ReplayTest, WhatAFileLacksOfTheRulesIsThere) {
+TEST_F(ReplayTest, MissingRulesAreAddedWhenReading) {
     Replays::ReplayData replay;
     replay.ReplayMeta = std::make_shared<Replays::ReplayMeta>();
     replay.LevelData = OrderedSerializer::CopyClass(*Level());
@@ -247,7 +247,7 @@ TEST_F(ReplayTest, WhatAFileLacksOfTheRulesIsThere) {
     EXPECT_TRUE(game.Board().GetComponent<IGameStateBoardComponent>());
 }
 
-TEST_F(ReplayTest, ADamagedReplayIsNotPlayed) {
+TEST_F(ReplayTest, DamagedReplayIsNotPlayed) {
     Engine::Files::Write(folder + "/Error Replays/Broken.m3r", std::string("\0\1\0\0garbage", 11));
     const auto kept = Kept("Error Replays");
     ASSERT_EQ(kept.size(), 1u);

@@ -62,13 +62,13 @@ TEST_F(RulesWindowTest, KeepsNumbersInTheirRanges) {
     EXPECT_NE(rules.GlowCellsIsEnabled, wasEnabled);
 }
 
-TEST_F(RulesWindowTest, AListHasTheColorsThatAreMarked) {
+TEST_F(RulesWindowTest, ListContainsTheSelectedColours) {
     Press("levelFinishSequenceSettings…");
     for (const char* color : {"Red", "Green", "Blue", "Green"}) Press(color);
     EXPECT_EQ(rules.levelFinishSequenceSettings.Colors, (std::vector{ColorEnum::Red, ColorEnum::Blue}));
 }
 
-TEST_F(RulesWindowTest, ShowsWhatANumberHasBecome) {
+TEST_F(RulesWindowTest, ShowsCorrectedNumbers) {
     Engine::TextField& first = *All<Engine::TextField>().at(0);
     first.Focus();
     first.SetText("9999999");
@@ -76,7 +76,7 @@ TEST_F(RulesWindowTest, ShowsWhatANumberHasBecome) {
     EXPECT_NE(first.Text(), "9999999");
 }
 
-TEST_F(RulesWindowTest, ABombWaitsForAllItsWaves) {
+TEST_F(RulesWindowTest, BombTimeoutCoversAllItsWaves) {
     Press("Bomb…");
     const int before = rules.Bomb.DestroyTimeoutMs;
     Engine::TextField& timePerCell = *All<Engine::TextField>().at(3);
@@ -90,7 +90,7 @@ TEST_F(RulesWindowTest, ABombWaitsForAllItsWaves) {
 }
 
 /// Each row of the form names an existing field of the rules.
-TEST_F(RulesWindowTest, KnowsTheFieldsOfTheRules) {
+TEST_F(RulesWindowTest, FormContainsTheFieldsOfTheRules) {
     const auto form = app.content.Load<RulesForm>("match3/RulesForm");
     const auto check = [&](const auto& again, const std::string& record, const std::string& path) -> void {
         ASSERT_TRUE(form->records.contains(record)) << path;

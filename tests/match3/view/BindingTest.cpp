@@ -83,7 +83,7 @@ struct ViewTest : testing::Test, IGameController, IViewFactory {
 
 } // namespace
 
-TEST_F(ViewTest, AFrameBecomesAFewStepsOfWholeMilliseconds) {
+TEST_F(ViewTest, FramesBecomeStepsOfWholeMilliseconds) {
     struct {
         double frame;
         std::vector<int> steps;
@@ -95,7 +95,7 @@ TEST_F(ViewTest, AFrameBecomesAFewStepsOfWholeMilliseconds) {
     }
 }
 
-TEST_F(ViewTest, ViewsComeMoveAndGoWithWhatTheyShow) {
+TEST_F(ViewTest, ViewsAppearMoveAndDisappearWithTheirObjects) {
     for (int i = 0; i < 100; ++i) view.Advance(0.016);
     std::size_t count = 0;
     for (const Cell& each : std::as_const(game).Board().AllCells()) count += each.FindTopObject() != nullptr;
@@ -125,7 +125,7 @@ TEST_F(ViewTest, ViewsComeMoveAndGoWithWhatTheyShow) {
     EXPECT_EQ(pool.GetInstanceCount(marble->Id()), idle + count);
 }
 
-TEST_F(ViewTest, AViewThatComesAgainInTheSameTickGoesOnLiving) {
+TEST_F(ViewTest, ViewThatReappearsInTheSameTickStays) {
     for (int i = 0; i < 100; ++i) view.Advance(0.016);
     Cell& cell = *game.Board().GetCell({0, 0});
     while (pool.HasInPool(marble->Id())) pool.GetObject(*marble); // empties the pool
@@ -143,7 +143,7 @@ TEST_F(ViewTest, AViewThatComesAgainInTheSameTickGoesOnLiving) {
     EXPECT_EQ(view.Board().FindCellObject(next), old);
 }
 
-TEST_F(ViewTest, ACellCanBeShownByItself) {
+TEST_F(ViewTest, SingleCellCanBeShownAlone) {
     for (int i = 0; i < 100; ++i) view.Advance(0.016);
     Cell& cell = *game.Board().GetCell({0, 0});
     const ICellObject& object = *cell.FindTopObject();
@@ -167,7 +167,7 @@ TEST_F(ViewTest, ACellCanBeShownByItself) {
     EXPECT_TRUE(marbleView->IsDestroyed());
 }
 
-TEST_F(ViewTest, ThePoolServesCopiesAgain) {
+TEST_F(ViewTest, PoolReusesViews) {
     const int made = pool.StatInstNonePool;
     Engine::SceneObject& first = pool.GetObject(*marble);
     const Engine::Ref<Engine::SceneObject> old = &first;
@@ -196,7 +196,7 @@ TEST_F(ViewTest, ThePoolServesCopiesAgain) {
     EXPECT_TRUE(pool.GetObject(*marble).IsActive());
 }
 
-TEST(UserInputBroker, OffersByPriorityUntilSomebodyKeepsIt) {
+TEST(UserInputBroker, OffersInputByPriorityUntilItIsHandled) {
     UserInputBroker broker;
     std::string order;
     bool goesOn = true;

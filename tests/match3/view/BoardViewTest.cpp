@@ -61,7 +61,7 @@ struct BoardViewTest : BoardOnScreen {
 
 } // namespace
 
-TEST_F(BoardViewTest, ViewsAreMadeFromTemplatesAndUsedAgain) {
+TEST_F(BoardViewTest, ViewsAreCreatedFromTemplatesAndReused) {
     const EntityTypeId box{EntityType::CellObject, "Unseen"}, chips{EntityType::CellObject, "Chip"};
     for (int i = 0; i < 3; ++i) EXPECT_EQ(factory.Construct(box), nullptr);
     EXPECT_EQ(requests["CellObjectUnseen"], 1) << "a missing template must be requested only once";
@@ -90,7 +90,7 @@ TEST_F(BoardViewTest, ViewsAreMadeFromTemplatesAndUsedAgain) {
     EXPECT_EQ(counts[2], counts[0]);
 }
 
-TEST_F(BoardViewTest, TellsWhereThingsStand) {
+TEST_F(BoardViewTest, ConvertsPositions) {
     Open("board\n.........\n.........");
     const auto& board = static_cast<const BoardView&>(view.Board());
     const auto near = [](Base::Vector3 a, Base::Vector3 b) { return (a - b).Length() < 1e-5f; };
@@ -100,7 +100,7 @@ TEST_F(BoardViewTest, TellsWhereThingsStand) {
     EXPECT_EQ(board.ViewPositionToCellPosition(FixedVector2(2.99f, -0.01f)), (CellPosition{2, -1}));
 }
 
-TEST_F(BoardViewTest, HidesPiecesThatWaitAboveTheirSpawners) {
+TEST_F(BoardViewTest, HidesPiecesAboveTheirSpawners) {
     Open("board\n*#.\n.*.");
     const auto* mask = view.Object().GetBelow<Engine::SpriteMask>();
     ASSERT_TRUE(mask);
@@ -111,7 +111,7 @@ TEST_F(BoardViewTest, HidesPiecesThatWaitAboveTheirSpawners) {
     EXPECT_EQ(covered, ".xx.");
 }
 
-TEST_F(BoardViewTest, TellsPiecesWhatThePlayerDoesWithThem) {
+TEST_F(BoardViewTest, ForwardsTouchesToPieces) {
     Open("r = chip red\nb = chip blue\nboard\nrb\nb#");
     const auto idAt = [&](CellPosition cell) { return game->Board().GetCell(cell)->FindTopObject()->Id(); };
     const ObjectId a = idAt({0, 1}), b = idAt({1, 1});
@@ -135,7 +135,7 @@ TEST_F(BoardViewTest, TellsPiecesWhatThePlayerDoesWithThem) {
     }
 }
 
-TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
+TEST_F(BoardViewTest, SuggestsAMoveAfterAWhile) {
     Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrrbr\nbgrg");
     TellingChip::told.clear();
     Play(2.9);
@@ -155,7 +155,7 @@ TEST_F(BoardViewTest, ShowsAMoveToAPlayerWhoWaits) {
     EXPECT_TRUE(hints.Object().Children().empty());
 }
 
-TEST_F(BoardViewTest, FramesCellsWithPiecesForTheirCorners) {
+TEST_F(BoardViewTest, FramesHintedCellsWithMatchingCorners) {
     Open("board\n...\n...");
     auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
     auto& frame = *hints.Object().Get<TileBuilder>();
@@ -199,7 +199,7 @@ TEST_F(BoardViewTest, PiecesSlideBeforeTheyAreReshuffled) {
     EXPECT_GT(moved, 4);
 }
 
-TEST_F(BoardViewTest, IdleThingsStirInTurn) {
+TEST_F(BoardViewTest, IdleAnimationsTakeTurns) {
     struct Idler final : IInactionListener {
         explicit Idler(bool canSelect) : canSelect(canSelect) {}
         bool CanSelect() const override { return canSelect; }
@@ -282,7 +282,7 @@ struct LayoutsTest : BoardOnScreen {
 
 } // namespace
 
-TEST_F(LayoutsTest, PanelsStandBesideTheBoardAndShrinkOnNarrowScreens) {
+TEST_F(LayoutsTest, SidePanelsShrinkOnNarrowScreens) {
     EXPECT_NEAR(BoardLayoutView::DownscaleWithPanels(-100, 900, 220, 10), 0.8765f, 0.0001f);
     layout->Add<LayoutBoardComponentView>();
     OpenFullOn({2400, 1100});
@@ -302,7 +302,7 @@ TEST_F(LayoutsTest, PanelsStandBesideTheBoardAndShrinkOnNarrowScreens) {
     }
 }
 
-TEST_F(LayoutsTest, ABoardCanFitTheSmallerSideWhateverThePanels) {
+TEST_F(LayoutsTest, BoardCanFitTheSmallerSideOfTheScreen) {
     layout->Add<LayoutBoardComponentView2>();
     OpenFullOn({1125, 2436});
     EXPECT_NEAR(camera.Camera().orthographicSize, 10.177f, 0.001f);
@@ -311,7 +311,7 @@ TEST_F(LayoutsTest, ABoardCanFitTheSmallerSideWhateverThePanels) {
     EXPECT_NEAR(camera.Camera().orthographicSize, 4.7f, 0.001f);
 }
 
-TEST_F(BoardViewTest, WallsTrembleAtTheirPlaces) {
+TEST_F(BoardViewTest, WallsShakeInPlace) {
     Open("w = chip, wall right\nboard\n*w**\n****");
     auto& wall = *app.scenes.Find<WallView>();
     const Base::Vector3 place = wall.Object().LocalPosition(), size = wall.Object().LocalScale();
@@ -332,7 +332,7 @@ TEST_F(BoardViewTest, WallsTrembleAtTheirPlaces) {
     }
 }
 
-TEST_F(BoardViewTest, WallsMoveAndGoWithTheirViews) {
+TEST_F(BoardViewTest, WallViewsFollowTheirWalls) {
     Open("w = chip, wall right\nu = chip, wall up\nboard\n*w**\n*u**");
     Board& board = game->Board();
     Border &from = *board.GetBorder({1, 1}, BorderDirection::Right),
@@ -358,7 +358,7 @@ TEST_F(BoardViewTest, WallsMoveAndGoWithTheirViews) {
     EXPECT_FALSE(app.scenes.Find<WallView>());
 }
 
-TEST_F(BoardViewTest, PlacesInTheOrderHaveNames) {
+TEST_F(BoardViewTest, SortingLayersHaveNames) {
     EXPECT_EQ(GetLayerData(ZSorterLayer::Lightning_4).SortingOrder, 800);
     EXPECT_EQ(GetLayerData(ZSorterLayer::Spawner).Layer, Engine::SortingLayer::m3Upper);
     auto& object = app.scenes.Add("effect");
@@ -375,7 +375,7 @@ TEST_F(BoardViewTest, PlacesInTheOrderHaveNames) {
     EXPECT_EQ(group.Layer(), Engine::SortingLayer::UI);
 }
 
-TEST_F(BoardViewTest, TheBackgroundFillsAnyScreenAndCanBeMoved) {
+TEST_F(BoardViewTest, BackgroundFillsAnyScreenAndCanBeMoved) {
     CanvasBackgroundView& background = camera.CanvasBackgroundView();
     const auto picture = camera.CanvasBackground()->Object().GetBelow<Engine::Image>();
     background.SetBackground(app.content.Load<Engine::Sprite>("levels/Garden"));
@@ -392,7 +392,7 @@ TEST_F(BoardViewTest, TheBackgroundFillsAnyScreenAndCanBeMoved) {
     EXPECT_EQ(picture->Rectangle().AnchoredPosition(), Base::Vector2(30, 40));
 }
 
-TEST_F(BoardViewTest, TheScreenDarkensForAWhile) {
+TEST_F(BoardViewTest, ScreenCanBeDarkenedForAWhile) {
     Open("board\n...");
     auto& shade = *view.Board().GetBoardComponent<BoardShadeComponentView>();
     const auto& picture = *shade.Object().Get<Engine::SpriteRenderer>();
@@ -406,7 +406,7 @@ TEST_F(BoardViewTest, TheScreenDarkensForAWhile) {
     EXPECT_EQ(picture.color, Base::Color(0, 0, 0, 0));
 }
 
-TEST_F(BoardViewTest, EmittersStandAboveTheirBoard) {
+TEST_F(BoardViewTest, EmittersArePlacedAboveTheBoard) {
     Open("board\n....\n....");
     context.EmitterOffset = 2;
     context.CellOffset = -0.5f;

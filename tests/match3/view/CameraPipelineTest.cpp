@@ -40,7 +40,7 @@ struct CameraPipelineTest : testing::Test {
 
 } // namespace
 
-TEST_F(CameraPipelineTest, FingersReachWhatStandsInThePictures) {
+TEST_F(CameraPipelineTest, TouchesReachObjectsDrawnIntoTextures) {
     app.screen.SetSize({640, 960});
     CameraPipeline& pipeline = Make();
     app.RunFrame(0.1);

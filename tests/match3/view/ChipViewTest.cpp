@@ -56,7 +56,7 @@ rrbr)";
 
 } // namespace
 
-TEST(ZSorterTest, SomeReasonsToLiftAPieceAreStronger) {
+TEST(ZSorterTest, ReasonsToRaiseAPieceHavePriorities) {
     ZSorter sorter;
     EXPECT_EQ(sorter.GetOrder(), 0);
     sorter.SetSwapOn(false);
@@ -78,7 +78,7 @@ TEST(ZSorterTest, SomeReasonsToLiftAPieceAreStronger) {
     EXPECT_EQ(ZLayer::Calc(4095, 15), 32767);
 }
 
-TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesTakeTheirPlace) {
+TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesReplaceThem) {
     Open(Level);
     game->Board().StartGameplay();
     Play(3);
@@ -95,7 +95,7 @@ TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesTakeTheirPlace) {
     EXPECT_TRUE(view.Object().GetAllBelow<ChipView>().empty());
 }
 
-TEST_F(ChipViewTest, NewOnesComeOutFromBehindWhatStandsAboveThem) {
+TEST_F(ChipViewTest, NewChipsAreMaskedByObjectsAboveThem) {
     using enum Engine::SpriteMasks;
     Open("r = chip red\nb = chip blue\ny = chip yellow\nB = chip blue, spawner\ncolors blue green\nboard\n"
          "yrb\nyBr\nbry");
@@ -116,7 +116,7 @@ TEST_F(ChipViewTest, NewOnesComeOutFromBehindWhatStandsAboveThem) {
     EXPECT_EQ(masksAt(1, 1), Ignored) << "a piece that has come out must not be masked";
 }
 
-TEST_F(ChipViewTest, WhatGivesWayToAnotherPieceDoesNotBurst) {
+TEST_F(ChipViewTest, ReplacedPiecesDoNotBurst) {
     HeardOfPieces heard;
     feedback = &heard;
     Open(Level);
@@ -133,7 +133,7 @@ TEST_F(ChipViewTest, WhatGivesWayToAnotherPieceDoesNotBurst) {
     EXPECT_EQ(heard.moments, (std::vector<std::string>{"Chip Damage", "Chip Destroy"}));
 }
 
-TEST_F(ChipViewTest, ColorsChangeForAWhile) {
+TEST_F(ChipViewTest, ColoursChangeForAWhile) {
     Engine::SceneObject& piece = app.scenes.Add("piece");
     auto& body = piece.AddChild("Body").Add<Engine::SpriteRenderer>();
     auto& shadow = piece.AddChild("Shadow").Add<Engine::SpriteRenderer>();
@@ -163,7 +163,7 @@ TEST_F(ChipViewTest, ColorsChangeForAWhile) {
     EXPECT_EQ(own->done, "400 800 1000 over");
 }
 
-TEST_F(ChipViewTest, APartOfAPieceCanFadeByItself) {
+TEST_F(ChipViewTest, PartOfAPieceCanFadeAlone) {
     Engine::SceneObject &piece = app.scenes.Add("piece"), &part = piece.AddChild("Part");
     auto& body = piece.AddChild("Body").Add<Engine::SpriteRenderer>();
     auto& leaf = part.AddChild("Leaf").Add<Engine::SpriteRenderer>();
@@ -190,7 +190,7 @@ TEST_F(ChipViewTest, APartOfAPieceCanFadeByItself) {
     EXPECT_EQ(picture.color.a, 0.5f);
 }
 
-TEST(PatternNames, SayWhatAPieceIsAndInWhichState) {
+TEST(PatternNames, DescribeAPieceAndItsState) {
     const FeatureIconFactory names;
     const auto yellow = std::make_shared<ChipCellObjectData>(ColorEnum::Yellow);
     EXPECT_EQ(names.BuildIconName(*yellow, IconType::Icon), "IconCellObjectChip_C2_H1");

@@ -13,7 +13,7 @@
 
 using namespace Puzzle::Match3;
 
-TEST(EffectAwaiter, SomeEffectsMayNotStay) {
+TEST(EffectAwaiter, EndlessAndSlowEffectsAreRemoved) {
     TestApplication app{"content"};
     auto& awaiter = app.scenes.Add("pool").Add<EffectAwaiter>();
     const auto play = [&app](int frames) {
@@ -34,7 +34,7 @@ TEST(EffectAwaiter, SomeEffectsMayNotStay) {
     EXPECT_FALSE(slow);
 }
 
-TEST(EffectAwaiter, AnEffectKnowsItsOwnEnd) {
+TEST(EffectAwaiter, EffectsEndByTimerOrParticles) {
     constexpr double timer = 0.5;
     for (const double particles : {0.1, 0.9}) {
         const double later = std::max(timer, particles);

@@ -69,7 +69,7 @@ TEST_F(FeedbackTest, EveryShippedMomentCanBePlayed) {
     }
 }
 
-TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
+TEST_F(FeedbackTest, EqualSoundsAreLimited) {
     const auto table = ShippedTable();
     table->minTimeBetweenEqualClips = 0.01f;
     table->maxEqualClipCount = 2;
@@ -91,7 +91,7 @@ TEST_F(FeedbackTest, ManyEqualSoundsAreHeardAsAFew) {
     EXPECT_THAT(Playing(), testing::IsEmpty()) << "moments that the table lacks have to be silent";
 }
 
-TEST_F(FeedbackTest, WhatComesAllTheTimeIsHeardNowAndThen) {
+TEST_F(FeedbackTest, FrequentMomentsAreThinnedOut) {
     const auto table = ShippedTable();
     table->minTimeBetweenEqualMoments = 0.045f;
     table->minTimeBetweenEqualClips = 0;
@@ -106,7 +106,7 @@ TEST_F(FeedbackTest, WhatComesAllTheTimeIsHeardNowAndThen) {
     EXPECT_EQ(heard, 3);
 }
 
-TEST_F(FeedbackTest, CascadesRiseInPitchUntilThereIsAPause) {
+TEST_F(FeedbackTest, CascadesRiseInPitchUntilAPause) {
     const auto table = ShippedTable();
     auto& moment = table->moments["Matched"];
     moment.pitches = {0, 12, 24};
@@ -124,7 +124,7 @@ TEST_F(FeedbackTest, CascadesRiseInPitchUntilThereIsAPause) {
     EXPECT_THAT(heard, ElementsAre(1, 2, 2, 4, 4, 4, 1)) << "the pitch must not rise when a match follows too soon";
 }
 
-TEST_F(FeedbackTest, ARowOfSoundsGoesOnPartByPart) {
+TEST_F(FeedbackTest, RisingSoundsContinuePartByPart) {
     const auto table = ShippedTable();
     auto& moment = table->moments["Row"];
     moment.rises = true;
@@ -150,7 +150,7 @@ TEST_F(FeedbackTest, ARowOfSoundsGoesOnPartByPart) {
     EXPECT_THAT(Playing(), testing::IsEmpty());
 }
 
-TEST_F(FeedbackTest, AHitSoundsLikeTheHealthThatIsLeft) {
+TEST_F(FeedbackTest, HitSoundDependsOnTheRemainingHealth) {
     const auto table = ShippedTable();
     table->pieces["Chip"]["Damage"].vibration = {{Haptic::Light}};
     table->pieces["Chip"]["Damage 0"].vibration = {{Haptic::Heavy}};
@@ -159,7 +159,7 @@ TEST_F(FeedbackTest, AHitSoundsLikeTheHealthThatIsLeft) {
     EXPECT_THAT(app.haptics.Played(), ElementsAre(Haptic::Light, Haptic::Heavy, Haptic::Light));
 }
 
-TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
+TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndSetting) {
     const auto table = ShippedTable();
     table->moments["Drum"].vibration = {{Haptic::Heavy, 50}, {Haptic::Light, 100}, {Haptic::Success, 999}};
     LevelFeedback feedback(*sounds, table);
@@ -189,7 +189,7 @@ TEST_F(FeedbackTest, VibrationsFollowTheirPatternAndTheSwitch) {
     EXPECT_EQ(app.haptics.Played().size(), 3u);
 }
 
-TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
+TEST_F(FeedbackTest, MusicStartsWithTheLevelAndFadesForTheWin) {
     const auto table = ShippedTable();
     table->musicThemes = {{app.content.Load<Engine::SoundClip>("match3/Win"), 0.6f},
                           {app.content.Load<Engine::SoundClip>("match3/GardenMusic")}};
@@ -243,7 +243,7 @@ TEST_F(FeedbackTest, MusicBeginsWithTheLevelAndMakesRoomForTheWin) {
     EXPECT_THAT(themes(), testing::IsEmpty()) << "EndMusic(0) has to stop at once";
 }
 
-TEST_F(FeedbackTest, EachLevelHasTheNextThemeWhateverWasPlayedMeanwhile) {
+TEST_F(FeedbackTest, EachLevelHasTheNextMusicTheme) {
     const auto table = ShippedTable();
     table->musicThemes.clear();
     for (const char* clip : {"match3/GardenMusic", "match3/Win", "match3/Wings"})
@@ -263,7 +263,7 @@ TEST_F(FeedbackTest, EachLevelHasTheNextThemeWhateverWasPlayedMeanwhile) {
     EXPECT_EQ(play(table, "LevelStart"), "Wings");
 }
 
-TEST_F(FeedbackTest, TheBoardTellsWhatHappensOnIt) {
+TEST_F(FeedbackTest, EventsOfTheBoardAreHeard) {
     struct Heard : IFeedback {
         std::vector<std::string> moments;
         void Play(std::string_view moment) override { moments.emplace_back(moment); }
@@ -292,7 +292,7 @@ TEST_F(FeedbackTest, TheBoardTellsWhatHappensOnIt) {
     EXPECT_THAT(heard.moments, ElementsAre("LevelStart")) << "the old level must not be heard any more";
 }
 
-TEST_F(FeedbackTest, VoicesMarvelAtALightningOnceInAWhile) {
+TEST_F(FeedbackTest, VoicesCommentOnALightningOnceInAWhile) {
     struct Heard : IFeedback {
         int voices = 0;
         void Play(std::string_view) override {}

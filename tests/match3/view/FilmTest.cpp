@@ -58,7 +58,7 @@ struct Film : ElementsOnScreen {
     }
 };
 
-TEST_F(Film, IsShot) {
+TEST_F(Film, RecordsAFilm) {
     const char* file = std::getenv("FILM");
     if (!file) GTEST_SKIP();
     Engine::Window window(app, {.width = 562, .height = 1218, .hidden = true});

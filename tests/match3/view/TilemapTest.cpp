@@ -16,7 +16,7 @@ using namespace Puzzle;
 using namespace Puzzle::Match3;
 using enum TileInCellPosition;
 
-TEST(TilePatterns, ChooseAQuarterByItsNeighbours) {
+TEST(TilePatterns, EachQuarterOfACellDependsOnItsNeighbours) {
     const TilePatternCollection plain(false, false), bridge(true, false), hiding(false, true), both(true, true);
     struct {
         const TilePatternCollection& patterns;
@@ -61,7 +61,7 @@ struct TilemapTest : testing::Test {
 
 } // namespace
 
-TEST_F(TilemapTest, DrawsWhatIsAroundTheCellsToo) {
+TEST_F(TilemapTest, DrawsTilesAroundItsCells) {
     look.sheets = {"tiles/A"};
     surface.UpdateConfiguration(3, 2);
     surface.OnTryChange({1, 0}, true);
@@ -83,7 +83,7 @@ TEST_F(TilemapTest, DrawsWhatIsAroundTheCellsToo) {
     EXPECT_TRUE(surface.IsCompletelyDisabled());
 }
 
-TEST_F(TilemapTest, LeavesNothingOfACellWhoseNeighboursTouchAtTheirCorners) {
+TEST_F(TilemapTest, DrawsNothingForACellWhoseNeighboursTouchAtCorners) {
     look.sheets = {"tiles/A"};
     look.useDiagonalBridge = false;
     surface.UpdateConfiguration(2, 2);
@@ -97,7 +97,7 @@ TEST_F(TilemapTest, LeavesNothingOfACellWhoseNeighboursTouchAtTheirCorners) {
     EXPECT_NE(At(4, 2), "");
 }
 
-TEST_F(TilemapTest, ColoursCellsLikeAChessboard) {
+TEST_F(TilemapTest, ColoursCellsLikeACheckerboard) {
     look.sheets = {"tiles/A", "tiles/B"};
     surface.UpdateConfiguration(2, 1);
     surface.OnTryChange({0, 0}, true);
@@ -109,7 +109,7 @@ TEST_F(TilemapTest, ColoursCellsLikeAChessboard) {
     EXPECT_EQ(At(4, 2), "B 49");
 }
 
-TEST_F(TilemapTest, SheetsMayLackParts) {
+TEST_F(TilemapTest, SheetsCanLackParts) {
     look.sheets = {"tiles/A"};
     look.hasOuter = look.hasInner = look.hasCorners = false;
     surface.UpdateConfiguration(1, 1);
@@ -120,7 +120,7 @@ TEST_F(TilemapTest, SheetsMayLackParts) {
     EXPECT_EQ(At(1, 2), "");
 }
 
-TEST_F(TilemapTest, MayBeFilledAndHaveItsBorderApart) {
+TEST_F(TilemapTest, CanBeFilledWithASeparateBorder) {
     look.sheets = {"tiles/A"};
     look.needSplitBorder = true;
     look.keepsOldTiles = false;

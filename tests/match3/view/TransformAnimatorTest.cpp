@@ -22,7 +22,7 @@ void ExpectNear(Vector3 a, Vector3 b) { EXPECT_NEAR((a - b).Length(), 0, 1e-4); 
 
 } // namespace
 
-TEST(TransformAnimator, AddsUpWhatPlaysOnALayer) {
+TEST(TransformAnimator, AddsUpAnimationsOfALayer) {
     TransformAnimator animator;
     TransformPose pose;
     animator.AddAnimation("a", 2, std::make_shared<OnePose>(TransformPose{{1, 0, 0}, {0, 0, 10}, {2, 2, 1}}, 100));
@@ -38,7 +38,7 @@ TEST(TransformAnimator, AddsUpWhatPlaysOnALayer) {
     EXPECT_TRUE(animator.IsPlayingAnimation("b", 2));
 }
 
-TEST(TransformAnimator, CancelledOnesFadeOut) {
+TEST(TransformAnimator, CancelledAnimationsFadeOut) {
     TransformAnimator animator;
     TransformPose pose;
     const auto animation = std::make_shared<OnePose>(TransformPose{{4, 0, 0}, {}, {3, 3, 3}}, 100, 200);
@@ -57,7 +57,7 @@ TEST(TransformAnimator, CancelledOnesFadeOut) {
     EXPECT_FALSE(animator.HasActiveLayers());
 }
 
-TEST(TransformAnimator, SharesWhatItPlays) {
+TEST(TransformAnimator, AnimationsCanBeShared) {
     TransformAnimator leader, follower;
     leader.AddAnimation("a", 1, std::make_shared<OnePose>(TransformPose{{1, 0, 0}}, 100));
     follower.Attach(leader);
@@ -71,7 +71,7 @@ TEST(TransformAnimator, SharesWhatItPlays) {
     EXPECT_FALSE(leader.IsPlayingAnimation("a", 1));
 }
 
-TEST(TransformAnimations, ComeFromTheirFactories) {
+TEST(TransformAnimations, AreCreatedByFactories) {
     ExpectNear(
         FromToPointTransformAnimationFactory().Construct({1, 1, 0}, {3, 5, 0})->GetTransform(Time(500)).translate,
         {1, 1, 0}); // stays at its beginning until it gets a path
@@ -79,7 +79,7 @@ TEST(TransformAnimations, ComeFromTheirFactories) {
     ExpectNear({up.At(0.4f / 6), up.At(0.2f), up.At(0.4f)}, {0.08f, -0.08f * 2 / 3, 0});
 }
 
-TEST(TransformAnimations, GiveThePosesTheyAreMadeFor) {
+TEST(TransformAnimations, ReturnTheConfiguredPoses) {
     const MergeTransformAnimation::Settings settings{100, Curve::Constant(1.5f), Curve::Constant(0.5f)};
     const auto up = MergeTransformAnimation(settings, {0, 0}, {0, 1}).GetTransform(Time(50));
     ExpectNear(up.translate, {0, 0.5f, 0});

@@ -73,7 +73,7 @@ struct WholeLevels : BoardOnScreen {
 
 } // namespace
 
-TEST_F(WholeLevels, TheScreenChangesNothingInTheGame) {
+TEST_F(WholeLevels, ViewsDoNotAffectTheSimulation) {
     const auto& level = GameLevels().at("0007");
     PlayOnScreen(level, 30);
     Game replay(GameLevelRules(), level, {.RandomSeed = 5});
@@ -90,7 +90,7 @@ TEST_F(WholeLevels, TheScreenChangesNothingInTheGame) {
     view.Destroy();
 }
 
-TEST_F(WholeLevels, LeaveNothingBehind) {
+TEST_F(WholeLevels, LeaveNoObjectsBehind) {
     std::size_t after[2];
     for (std::size_t& count : after) {
         for (auto& [name, level] : SomeGameLevels()) {
@@ -103,7 +103,7 @@ TEST_F(WholeLevels, LeaveNothingBehind) {
     EXPECT_EQ(after[0], after[1]);
 }
 
-TEST_F(WholeLevels, LookTheSameWhenAllOfThemHaveBeenBroken) {
+TEST_F(WholeLevels, ReusedViewsLookLikeNewOnes) {
     // Views come from a pool: what one has hidden, turned or shrunk in its last game must not stay so.
     const auto whole = [](float value) { return std::lround(value * 50); };
     const auto look = [&] {
@@ -147,7 +147,7 @@ TEST_F(WholeLevels, LookTheSameWhenAllOfThemHaveBeenBroken) {
     }
 }
 
-TEST_F(WholeLevels, WhatAPiecePlaysWaitsInThePoolWithIt) {
+TEST_F(WholeLevels, PooledViewsKeepTheirSkeletons) {
     const auto load = [this](const char* name) {
         return app.content.Load<Engine::SceneObject>(std::string("match3/") + name);
     };
@@ -160,7 +160,7 @@ TEST_F(WholeLevels, WhatAPiecePlaysWaitsInThePoolWithIt) {
     EXPECT_EQ(pool.GetInstanceCount(load("BurstRed")->Id()), 18u) << "the pool needs as many copies as the list says";
 }
 
-TEST_F(WholeLevels, HardlyAnythingIsMadeWhileTheyArePlayed) {
+TEST_F(WholeLevels, FewObjectsAreCreatedWhileTheyArePlayed) {
     pool.Init(app.content.Load<PrewarmMap>("match3/PrewarmMap"));
     PlayOnScreen(GameLevels().at("0007"), 0);
     Play(3); // the goals are shown

@@ -6,7 +6,7 @@
 
 using namespace MergeGame;
 
-TEST_F(MergeOnScreen, DrawsByWayOfPictures) {
+TEST_F(MergeOnScreen, LayersAreDrawnIntoTextures) {
     auto& master = *merge.Camera().Object().Get<MergeCameraPipeline>();
     const auto draws = [&] {
         app.RunFrame(0.02);

@@ -27,7 +27,7 @@ namespace {
 ///     "enter"                         the board appears again
 ///     "quest"                         adds what the first quest needs, and completes it
 ///     "newcomer"                      with tutorials; must be the first word
-TEST_F(MergeOnScreen, IsFilmed) {
+TEST_F(MergeOnScreen, RecordsAFilm) {
     const char* const acts = std::getenv("MERGE_FILM");
     const char* const folder = std::getenv("MERGE_PICTURES");
     if (!acts || !folder) GTEST_SKIP();

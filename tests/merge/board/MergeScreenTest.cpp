@@ -37,7 +37,7 @@ struct MergeScreen : MergeOnScreen {
     }
 };
 
-TEST_F(MergeScreen, IsPlayedWithAFinger) {
+TEST_F(MergeScreen, CanBePlayedWithAFinger) {
     ObjectLogic& letterbox = *ItemAt(3, 4);
     Tap({3, 4});
     EXPECT_EQ(merge.Control().SelectedObject(), &letterbox);
@@ -91,7 +91,7 @@ TEST_F(MergeScreen, PiggiesEatAndGive) {
     EXPECT_EQ(merge.View().Object().GetAllBelow<ObjectView>().size(), merge.Board().ObjectsList().size());
 }
 
-TEST_F(MergeScreen, ItemsNeverStick) {
+TEST_F(MergeScreen, ItemsNeverStickToTheFinger) {
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(2, 3));
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
     ObjectLogic& item = *ItemAt(2, 3);
@@ -124,7 +124,7 @@ TEST_F(MergeScreen, ItemsNeverStick) {
     for (auto& one : merge.Board().ObjectsList()) EXPECT_EQ(PlaceOf(*one), one->Cell->Center());
 }
 
-TEST_F(MergeScreen, PointsAtNothingWhileAFingerRestsOnAnItem) {
+TEST_F(MergeScreen, HintsPauseWhileAnItemIsTouched) {
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(2, 3));
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
     int hints = 0;
@@ -145,7 +145,7 @@ TEST_F(MergeScreen, PointsAtNothingWhileAFingerRestsOnAnItem) {
     EXPECT_EQ(hints, 2);
 }
 
-TEST_F(MergeScreen, MovesAllThatHappensByItself) {
+TEST_F(MergeScreen, AutomaticEventsAreAnimated) {
     const auto animations = app.content.Load<AnimationSetConfig>("merge/Animations");
     EXPECT_EQ(animations->Movements.size(), std::size_t(Moment::Vanish) + 1);
     // A box moves when its level has come, to ask for a tap.
@@ -171,7 +171,7 @@ TEST_F(MergeScreen, MovesAllThatHappensByItself) {
     EXPECT_FALSE(isTurned());
 }
 
-TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
+TEST_F(MergeScreen, ItemsAreHandedInForAnOrder) {
     EXPECT_EQ(merge.Quests().ActiveQuests().front().ChainID(), "Welcome");
     const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();
     const QuestTarget target = quest.Stage.StageList.front();
@@ -186,7 +186,7 @@ TEST_F(MergeScreen, HandsInWhatIsAskedFor) {
     EXPECT_EQ(window->Object().GetAllBelow<QuestItem>().size(), merge.Quests().ActiveQuests().size());
 }
 
-TEST_F(MergeOnScreen, PaysOneOrderAfterTheOther) {
+TEST_F(MergeOnScreen, OrdersArePaidOneAfterAnother) {
     QuestsData quests;
     for (const char* chain : {"Gardener", "Baker"}) quests.Save.QuestSaveInfos.push_back({chain, true});
     OpenStartBoard(quests);
@@ -205,7 +205,7 @@ TEST_F(MergeOnScreen, PaysOneOrderAfterTheOther) {
     EXPECT_TRUE(second.CanBeUsed());
 }
 
-TEST_F(MergeScreen, HandsInWhatIsTappedTwiceAlsoWhenTheFingerSlips) {
+TEST_F(MergeScreen, DoubleTapHandsInAnItemDespiteSmallMovements) {
     const QuestTarget target = merge.Quests().ActiveQuests().front().Stage.StageList.front();
     merge.Board().SpawnAt({target.Stage, target.Type, {}}, *merge.Board().GetCell(4, 4));
     const auto tapTwice = [this](float slipInInches) {
@@ -223,7 +223,7 @@ TEST_F(MergeScreen, HandsInWhatIsTappedTwiceAlsoWhenTheFingerSlips) {
     EXPECT_TRUE(tapTwice(0.07f));
 }
 
-TEST_F(MergeOnScreen, LeadsToTheFirstQuestThatGetsReady) {
+TEST_F(MergeOnScreen, ScrollsToTheFirstReadyOrder) {
     QuestsData quests;
     for (const char* chain : {"Gardener", "Baker", "Neighbour", "Teacher", "Musician"})
         quests.Save.QuestSaveInfos.push_back({chain, true});
@@ -245,7 +245,7 @@ TEST_F(MergeOnScreen, LeadsToTheFirstQuestThatGetsReady) {
     EXPECT_EQ(placeAfter(2, 2), 0) << "with several ready orders, the strip must not scroll";
 }
 
-TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
+TEST_F(MergeScreen, NewPlayersAreShownWhatToTap) {
     const Engine::SceneObject& hand = *window->Object().FindChild("Hand");
     ASSERT_TRUE(hand.IsActive()) << "a new player must be shown what to tap";
     EXPECT_LT((hand.Position().XY() - OnScreen({3, 4})).Length(), 1);
@@ -267,7 +267,7 @@ TEST_F(MergeScreen, ShowsNewcomersWhatToTap) {
     EXPECT_FALSE(arrow.IsActive());
 }
 
-TEST_F(MergeScreen, SaysWhyNothingHappens) {
+TEST_F(MergeScreen, NoticesExplainWhyNothingHappens) {
     const auto isShown = [this](const char* notice) { return window->Object().FindChild(notice)->IsActive(); };
     int timesWithoutSpace = 0;
     merge.Board()
@@ -293,7 +293,7 @@ TEST_F(MergeScreen, SaysWhyNothingHappens) {
     EXPECT_TRUE(ui.FindActiveFrame("MergeEnergyPopup"));
 }
 
-TEST_F(MergeScreen, SellsHelpForCoins) {
+TEST_F(MergeScreen, SellsActionsForCoins) {
     int wishes = 0;
     window->OnBankRequest.Subscribe([&] { ++wishes; }).Release();
     EXPECT_FALSE(window->Object().FindChild("Item")->IsActive()) << "without a selected item there must be no panel";
@@ -325,7 +325,7 @@ TEST_F(MergeScreen, SellsHelpForCoins) {
     EXPECT_EQ(host.money[CurrencyType::Coins], 0);
 }
 
-TEST_F(MergeScreen, TellsOfWhatIsHeld) {
+TEST_F(MergeScreen, DescribesTheSelectedItem) {
     merge.Board().SpawnAt({0, ObjectType::DefaultObject6Caskets, {}}, *merge.Board().GetCell(2, 3));
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
     Tap({2, 3});
@@ -368,7 +368,7 @@ TEST_F(MergeScreen, TellsOfWhatIsHeld) {
     EXPECT_FALSE(buy.IsActive()) << "a ready chest must not be accelerated";
 }
 
-TEST_F(MergeScreen, BringsWhatWasBought) {
+TEST_F(MergeScreen, BoughtItemsFlyToTheBoard) {
     merge.Bank().SetCurrentSmallBundles({"tulip"});
     const int energy = merge.Board().Energy.Amount();
     ASSERT_TRUE(merge.Bank().TryBuyHardCurrency("tulip"));
@@ -391,7 +391,7 @@ TEST_F(MergeScreen, BringsWhatWasBought) {
     EXPECT_EQ(sounds.find("land"), std::string::npos) << "bought coins must land without a sound";
 }
 
-TEST_F(MergeScreen, MoneyFliesAlsoOverTheWindowThatSellsEnergy) {
+TEST_F(MergeScreen, CoinsFlyAboveTheEnergyWindow) {
     window->ShowEnergyPopup(false);
     Play(1);
     merge.Bank().TryBuyHardCurrency(merge.Bank().SmallItems().empty() ? "tulip" : merge.Bank().SmallItems()[0]->id);
@@ -405,7 +405,7 @@ TEST_F(MergeScreen, MoneyFliesAlsoOverTheWindowThatSellsEnergy) {
     EXPECT_EQ(merge.Stack().CountInStack(), 1);
 }
 
-TEST_F(MergeScreen, WhoHasJustBoughtEnergyIsOfferedNoMore) {
+TEST_F(MergeScreen, NoFurtherOfferFollowsBoughtEnergy) {
     host.premium.emplace();
     offer = {.storeId = "offer", .energyCount = 100, .endTime = host.now + Base::TimeSpan::FromHours(1)};
     int offers = 0;
@@ -453,7 +453,7 @@ TEST_F(MergeScreen, SellsItemsInItsShop) {
     EXPECT_EQ(merge.Stack().CountInStack(), 1) << "the bought item must fly to the stack when the shop has closed";
 }
 
-TEST_F(MergeScreen, OnlyTheItemsOfABundleTellOfThemselves) {
+TEST_F(MergeScreen, OnlyItemsOfABundleHaveTooltips) {
     BigBankBundle bundle;
     bundle.bundleLocalizationKey = "merge_game_bank";
     bundle.objectBundleItems = {{ObjectType::DefaultObject3Sweets, 5, 1}};
@@ -466,7 +466,7 @@ TEST_F(MergeScreen, OnlyTheItemsOfABundleTellOfThemselves) {
     EXPECT_EQ(view.Object().FindChild("Items")->GetAllBelow<Engine::Button>().size(), 1u);
 }
 
-TEST_F(MergeScreen, ItsShopBeginsAtTheBundleOfALessonWhileItHasAnOffer) {
+TEST_F(MergeScreen, ShopScrollsToTheBundleOfTheTutorial) {
     std::string errors;
     log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
         if (kind == Engine::LogKind::Error) errors += text;
@@ -491,7 +491,7 @@ struct MergeNewcomer : MergeOnScreen {
     }
 };
 
-TEST_F(MergeNewcomer, IsNeverFasterThanHisLessons) {
+TEST_F(MergeNewcomer, CanPlayFasterThanTheTutorials) {
     const std::size_t before = merge.Board().ObjectsList().size();
     for (int i = 0; i < 60; ++i) Tap({3, 4}); // the letterbox glitters before the first tutorial
     Play(2);
@@ -502,7 +502,7 @@ TEST_F(MergeNewcomer, IsNeverFasterThanHisLessons) {
         << "the merge must count although the player was faster than the tutorial";
 }
 
-TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
+TEST_F(MergeNewcomer, LearnsToPlayDespiteABreak) {
     Play(1.5);
     const auto count = [this] { return merge.Board().ObjectsList().size(); };
     const std::size_t before = count();
@@ -541,7 +541,7 @@ TEST_F(MergeNewcomer, LearnsToPlayEvenWithABreak) {
     EXPECT_FALSE(window->Object().FindChild("Buttons/Shop")->IsActive()) << "the shop must appear later";
 }
 
-TEST_F(MergeNewcomer, EndsOneLessonWithOneTouch) {
+TEST_F(MergeNewcomer, EndsATutorialWithOneTouch) {
     StartGameData state = merge.GetState();
     state.State.Tutorials->IsMainTutorialCompleted = true;
     merge.ForceDeinitialize();
@@ -566,7 +566,7 @@ TEST_F(MergeNewcomer, EndsOneLessonWithOneTouch) {
     EXPECT_EQ(text(), "");
 }
 
-TEST_F(MergeNewcomer, KeepsTheShopThatHeWasBeingShown) {
+TEST_F(MergeNewcomer, KeepsTheShopThatWasBeingShown) {
     StartGameData state = merge.GetState();
     state.State.Tutorials->IsMainTutorialCompleted = true;
     state.Quests->Save.PassedQuestsCount = 3;
@@ -598,7 +598,7 @@ struct ShownAbility {
     const char *meanwhile, *afterwards;
 };
 
-TEST_F(MergeNewcomer, SeesAllThatLessonsCanShow) {
+TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
     const auto part = [this](const char* path) -> const Engine::SceneObject& {
         return *window->Object().FindChild(path);
     };
@@ -686,7 +686,7 @@ TEST_F(MergeNewcomer, SeesAllThatLessonsCanShow) {
     }
 }
 
-TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
+TEST_F(MergeScreen, StagesCanHaveTheirOwnTemplates) {
     Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/Own.json", R"({
         "template": "merge/Item",
         "ObjectView": {
@@ -737,7 +737,7 @@ TEST_F(MergeScreen, StagesMayHaveALookOfTheirOwn) {
     EXPECT_EQ(sprite.color, Base::Color::White.WithAlpha(0.5f));
 }
 
-TEST_F(MergeScreen, TemplatesOfTheirOwnNeedOnlyAPicture) {
+TEST_F(MergeScreen, OwnTemplatesNeedOnlyAPicture) {
     Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/Plain.json", R"({
         "ObjectView": {"body": "Body", "picture": "Body"},
         "children": {"Body": {"SpriteRenderer": {}}}
@@ -779,7 +779,7 @@ TEST_F(MergeScreen, TemplatesOfTheirOwnNeedOnlyAPicture) {
     EXPECT_EQ(errors, "BAD MERGE ANIMATIONSBAD BLOCKER ANIAMTION ");
 }
 
-TEST_F(MergeScreen, LessonsHearNoTouchesOfTools) {
+TEST_F(MergeScreen, TutorialsIgnoreTouchesOfDeveloperTools) {
     int taps = 0;
     const auto hearing =
         merge.Board().Happened.Subscribe([&](EventType event, auto*) { taps += event == EventType::Tap; });
@@ -796,7 +796,7 @@ TEST_F(MergeScreen, LessonsHearNoTouchesOfTools) {
 
 struct MergeEffects : MergeOnScreen {};
 
-TEST_F(MergeEffects, TakeTheirTimeAndGo) {
+TEST_F(MergeEffects, PlayAndAreRemoved) {
     auto& sparks = *merge.Object().FindDescendant("Effects")->FindChild("ItemMerge")->Get<Engine::ParticleEffect>();
     sparks.bursts.clear();
     sparks.delay = 0.2f;
@@ -820,7 +820,7 @@ TEST_F(MergeEffects, TakeTheirTimeAndGo) {
     EXPECT_FALSE(merge.View().Object().FindChild("ItemMerge(Clone)")) << "the effect must be removed after its end";
 }
 
-TEST_F(MergeScreen, FitsAllScreens) {
+TEST_F(MergeScreen, FitsOnAllScreens) {
     for (const Base::Vector2 size : {Base::Vector2(1125, 2436), {1536, 2048}, {1080, 1920}, {1080, 2400}}) {
         app.screen.SetSize(size);
         app.screen.SetSafeArea({0, 40, size.x, size.y - 140});
@@ -833,7 +833,7 @@ TEST_F(MergeScreen, FitsAllScreens) {
     }
 }
 
-TEST_F(MergeScreen, CanBeLeftAtAnyMoment) {
+TEST_F(MergeScreen, CanBeClosedAtAnyMoment) {
     Tap({3, 4});
     Tap({3, 4});
     merge.Stack().Push({ObjectType::DefaultObject3Sweets, 2, true});

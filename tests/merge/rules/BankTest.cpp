@@ -49,7 +49,7 @@ TEST_F(MergeBank, OffersAnyBundleOfThePlayersSegment) {
     EXPECT_EQ(ids.size(), 2u);
 }
 
-TEST_F(MergeBank, ConditionsCountWhatThePlayerHas) {
+TEST_F(MergeBank, ConditionsCanUseThePlayersItems) {
     AddGenerator("DelayedSpawnerAddonConfig", ", 'delayInSecondsBeforeSpawn': 60");
     Open({"s1 s1 g0", ".. .. .."});
     const auto weigh = [this](const std::string& condition, int energySpent = 0) {
@@ -71,7 +71,7 @@ TEST_F(MergeBank, ConditionsCountWhatThePlayerHas) {
     EXPECT_EQ(weigh(resting + "61"), 0);
 }
 
-TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {
+TEST_F(MergeBank, ItemsGetMoreExpensive) {
     bank->SetCurrentSmallBundles({"s1"});
     EXPECT_TRUE(bank->IsExistsInShop(Sweets, 1));
     EXPECT_FALSE(bank->IsExistsInShop(Sweets, 2));
@@ -93,7 +93,7 @@ TEST_F(MergeBank, SellsItemsForMoreAndMoreCoins) {
     EXPECT_FALSE(bank->ResetSmallBundles()); // costs 600 coins
 }
 
-TEST_F(MergeBank, KnowsWhatItSellsNowAndWhatItEverWill) {
+TEST_F(MergeBank, KnowsItsCurrentAndPossibleGoods) {
     using Goods = BankController::Goods;
     bank->SetCurrentSmallBundles({"s2"});
     EXPECT_EQ(bank->CanBuy(false), (Goods{{Sweets, {2, 1, 1, 2}}}));
@@ -109,7 +109,7 @@ TEST_F(MergeBank, KnowsWhatItSellsNowAndWhatItEverWill) {
     EXPECT_EQ(bank->GetBundleIdByType(ObjectType::DefaultObject21Gem), "");
 }
 
-TEST_F(MergeBank, OffersWhatThePlayerNeeds) {
+TEST_F(MergeBank, OffersItemsThatThePlayerNeeds) {
     bankConfig.SmallBundles = {
         {"s0", {Sweets, 0}, {10}}, {"s1", {Sweets, 1}, {10}}, {"s2", {Sweets, 2}, {10}}, {"s3", {Sweets, 3}, {10}}};
     bankConfig.SmallBundlesOnScreenCount = 2;
@@ -124,7 +124,7 @@ TEST_F(MergeBank, OffersWhatThePlayerNeeds) {
     EXPECT_TRUE(bank->IsShopRefreshAvailable());
 }
 
-TEST_F(MergeBank, SellsNothingThatThisBoardDoesNotKnow) {
+TEST_F(MergeBank, UnknownItemsAreNotSold) {
     const BigBankBundle::Item one{Sweets, 2, 1};
     EXPECT_TRUE(one.AreObjectsEqual({Sweets, 2, 5}));
     EXPECT_FALSE(one.AreObjectsEqual({Sweets, 1, 1}));
@@ -144,7 +144,7 @@ TEST_F(MergeBank, SellsNothingThatThisBoardDoesNotKnow) {
     EXPECT_EQ(complaints, "Shit on 0_DefaultObject21Gem;Shit on 0_DefaultObject21Gem;Shit on 9_DefaultObject3Sweets;");
 }
 
-TEST_F(MergeBank, SellsEnergyForMoreAndMoreCoins) {
+TEST_F(MergeBank, EnergyGetsMoreExpensive) {
     const EnergyConfig energy{{10, 20}, 24};
     EnergyShop shop(*board, energy, {});
     for (const int left : {990, 970, 950}) {
@@ -158,7 +158,7 @@ TEST_F(MergeBank, SellsEnergyForMoreAndMoreCoins) {
     EXPECT_EQ(EnergyShop(*board, energy, shop.CollectData()).GetCurrentPurchasePrice(), 10);
 }
 
-TEST_F(MergeBank, DeliversWhatWasPaidFor) {
+TEST_F(MergeBank, DeliversPurchases) {
     ASSERT_EQ(bank->ActiveBigBundles().size(), 1u);
     EXPECT_EQ(bank->ActiveBigBundles().front()->id, "poor");
     bank->TryBuyInApp("poor");
@@ -177,7 +177,7 @@ TEST_F(MergeBank, DeliversWhatWasPaidFor) {
     EXPECT_FALSE(purchases.back().second(true)); // false: the host must deliver it again
 }
 
-TEST_F(MergeBank, TakesNoMoneyForWhatThisBoardDoesNotKnow) {
+TEST_F(MergeBank, BundlesWithUnknownItemsAreNotSold) {
     feature.BigBundleOffers[0].offers = {{"unknown", {{Sweets, 1}, {ObjectType::None, 0}}, 50, 100, "", "", 0, {1}},
                                          {"too high", {{Sweets, 99}}, 50, 100, "", "", 0, {1}}};
     Begin(nullptr);
@@ -186,7 +186,7 @@ TEST_F(MergeBank, TakesNoMoneyForWhatThisBoardDoesNotKnow) {
     EXPECT_TRUE(purchases.empty());
 }
 
-TEST_F(MergeBank, DeliversWhatWasSoldAndNotWhatIsSoldNow) {
+TEST_F(MergeBank, DeliversWhatWasInTheBundleWhenItWasSold) {
     bank->TryBuyInApp("poor");
     const PurchasePendingData sold =
         *Read<PurchasePendingData>(Engine::ToJson(purchases.front().first).ToText()); // as read from a save
@@ -198,7 +198,7 @@ TEST_F(MergeBank, DeliversWhatWasSoldAndNotWhatIsSoldNow) {
     EXPECT_FALSE(bank->HandlePendedPurchase({.IsBigBundle = true, .GroupId = "poor"}));
 }
 
-TEST_F(MergeBank, OffersEnergyOnceADay) {
+TEST_F(MergeBank, OffersEnergyOncePerDay) {
     EnergyOutOfferLogic offers(*board, {true, {{"no", "a", 1}, {"yes", "b", 20, 30}, {"yes", "c", 3}}}, *this, {});
     std::vector<std::string> shown;
     offers.Shown.Subscribe([&](auto& offer) { shown.push_back(offer.storeId); }).Release();
@@ -230,7 +230,7 @@ TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
     EXPECT_EQ(board->Energy.ReservedAmount(), 50);
 }
 
-TEST_F(MergeBank, EnergyStaysDearForItsHours) {
+TEST_F(MergeBank, EnergyPriceFallsAfterSomeHours) {
     const EnergyConfig energy{{10, 20}, 24};
     EnergyShop shop(*board, energy, {});
     EXPECT_TRUE(shop.TryBuy());

@@ -27,7 +27,7 @@ TEST_F(MergeBoard, CanBePlayedToTheEnd) {
     EXPECT_EQ(host.money[CurrencyType::Energy], 1000 - 3 * taps);
 }
 
-TEST_F(MergeBoard, IsSavedAndUpgraded) {
+TEST_F(MergeBoard, CanBeSavedAndUpgraded) {
     AddGenerator("SpawnerAddonConfig", ", 'maxSpawnCount': 3");
     Open({"g0 ## s2W", "s0 .. s1B"});
     board->Tap(Item(0, 1));
@@ -70,7 +70,7 @@ TEST_F(MergeBoard, IsSavedAndUpgraded) {
     EXPECT_THROW(Open(MergeSaveData{2}), std::exception);
 }
 
-TEST_F(MergeBoard, BlockersGiveWayToMergesLevelsAndCoins) {
+TEST_F(MergeBoard, BlockersAreOpenedByMergesLevelsAndCoins) {
     host.level = 2;
     Open({"s0 ..b ..", "s1W s0 s2w", ".. s1B .."});
     Drag({0, 2}, {1, 1});
@@ -119,7 +119,7 @@ TEST_F(MergeBoard, BubblesAreBoughtOrBurst) {
     EXPECT_EQ(board->ObjectsList().size(), 4u);
 }
 
-TEST_F(MergeBoard, PiggiesAskForWhatTheyCanGet) {
+TEST_F(MergeBoard, PiggiesAskForObtainableItems) {
     AddChain(R"({'ObjectType': 'DefaultObject2Talismans', 'Stages': [
         {'addonConfigs': [{'$type': 'DefaultMergeAddonConfig'}, {'$type': 'BubbleAddonConfig'}]}, {}]})");
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'MultiMergeAddonConfig',
@@ -171,7 +171,7 @@ TEST_F(MergeBoard, PiggiesAreFed) {
     EXPECT_EQ(Row(0), ".. s2 .. s0");
 }
 
-TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
+TEST_F(MergeBoard, PiggiesMoveToTheirFoodWhichCanStillMerge) {
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'MultiMergeAddonConfig',
         'TargetInfos': [{'objectType': 'DefaultObject13Jewellery', 'stage': 0, 'targetCount': 3}]}]}, {}]})");
     const std::string food = R"('addonConfigs': [{'$type': 'DefaultMergeAddonConfig', 'chanceToSpawnBubbledItem': 1},
@@ -203,7 +203,7 @@ TEST_F(MergeBoard, PiggiesComeToTheirFoodWhichStillMerges) {
         << "the last meal must turn the piggy into the next one instead";
 }
 
-TEST_F(MergeBoard, BoxesOfALevelOpenEachInItsOwnTime) {
+TEST_F(MergeBoard, BoxesOfALevelOpenAtTheirOwnTimes) {
     const std::string closed = "{'constrains': ['BlockTap']}";
     AddBlocker("{'BlockerType': 'BoxesWithWeb1', 'Stages': [" + closed + ", " + closed + ", " + closed + "]}");
     host.opensBoxes = true;
@@ -234,7 +234,7 @@ TEST_F(MergeBoard, BoxesOfALevelOpenEachInItsOwnTime) {
     EXPECT_EQ(second.Stage(), 0);
 }
 
-TEST_F(MergeBoard, LeavesOutWhatOnlyAnotherVersionKnows) {
+TEST_F(MergeBoard, UnknownItemsAreOmitted) {
     Open({"s0 s1 .. .."});
     MergeSaveData save = board->CollectSaveData();
     auto& row = save.Board->Cells.Rows.front().Row;
@@ -255,20 +255,20 @@ TEST_F(MergeBoard, LeavesOutWhatOnlyAnotherVersionKnows) {
         << "unknown items must stay in the stack for other versions";
 }
 
-TEST_F(MergeBoard, IsNotBegunWhereASaveMakesItHuge) {
+TEST_F(MergeBoard, RejectsHugeBoards) {
     MergeSaveData save{MergeSaveData::CurrentVersion, BoardData()};
     save.Board->Cells.Rows.resize(50'000);
     save.Board->Cells.Rows.front().Row.resize(50'000);
     EXPECT_THROW(Open(save), std::invalid_argument);
 }
 
-TEST_F(MergeBoard, CountsOnWhateverASaveSays) {
+TEST_F(MergeBoard, RejectsInvalidNumbers) {
     QuestsSave save;
     EXPECT_FALSE(Engine::FromJsonText(R"({"PassedQuestsCount": 2147483647})", save));
     EXPECT_EQ(save.PassedQuestsCount, 0);
 }
 
-TEST_F(MergeBoard, ATapEndsWithTheItem) {
+TEST_F(MergeBoard, TapEndsWhenItsItemDisappears) {
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [
         {'$type': 'SpawnerAddonConfig', 'maxSpawnCount': 1, 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]},
         {'$type': 'DelayedSpawnerAddonConfig', 'delayInSecondsBeforeSpawn': 0,
@@ -279,7 +279,7 @@ TEST_F(MergeBoard, ATapEndsWithTheItem) {
     EXPECT_EQ(Row(0), ".. s0 ..");
 }
 
-TEST_F(MergeBoard, TutorialsRestrictIt) {
+TEST_F(MergeBoard, TutorialsRestrictItemsAndCells) {
     Open({"s0 s1 ..", "s0 s1 .."});
     board->Restriction.BlockEveryObjectExcept({{Sweets, 1}});
     board->Restriction.BlockEveryCellExcept({{2, 1}});
@@ -293,7 +293,7 @@ TEST_F(MergeBoard, TutorialsRestrictIt) {
     EXPECT_TRUE(board->Restriction.IsObjectCanMove(Item(0, 1)));
 }
 
-TEST_F(MergeBoard, StackGivesTheTopItemThatHasLanded) {
+TEST_F(MergeBoard, StackGivesItsTopLandedItem) {
     Open({"s0 .."});
     StackLogic stack(*board, {{{{Sweets, 1}}}});
     stack.Push({Sweets, 2, true});
@@ -311,7 +311,7 @@ TEST_F(MergeBoard, StackGivesTheTopItemThatHasLanded) {
     EXPECT_EQ(again.TryPeek()->ObjectStage, 3);
 }
 
-TEST_F(MergeBoard, ChanceDoesNotBeginAnewWithEachVisit) {
+TEST_F(MergeBoard, RandomNumbersContinueAfterARestart) {
     Open({"s0"});
     const MergeSaveData save = board->CollectSaveData();
     BoardMemory memory;

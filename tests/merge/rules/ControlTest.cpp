@@ -6,7 +6,7 @@ namespace {
 
 struct MergeControl : TestBoard {};
 
-TEST_F(MergeControl, DropsMergeSwapOrMove) {
+TEST_F(MergeControl, DropMergesSwapsOrMoves) {
     struct {
         const char* what;
         Base::Vector2 to;
@@ -27,7 +27,7 @@ TEST_F(MergeControl, DropsMergeSwapOrMove) {
 }
 
 /// Developers can put an item under the finger. It must land where the finger is lifted.
-TEST_F(MergeControl, PutsAnItemWhereTheFingerIsLifted) {
+TEST_F(MergeControl, DragEndsWhereTheFingerIsLifted) {
     for (const Base::Vector2 to : {Base::Vector2(0, 0), {2, 0}}) {
         Open({"s0 .. s1"});
         control->ReplaceNext({Sweets, 3});
@@ -39,7 +39,7 @@ TEST_F(MergeControl, PutsAnItemWhereTheFingerIsLifted) {
     }
 }
 
-TEST_F(MergeControl, RemembersTheGoalForAMoment) {
+TEST_F(MergeControl, RemembersTheTargetForAMoment) {
     for (const float late : {0.3f, 0.5f}) {
         Open({"s0 s0 .. .."});
         control->OnPointerDown({0, 0});
@@ -61,7 +61,7 @@ TEST_F(MergeControl, KeepsItemsInPlaceDuringTheTutorial) {
     EXPECT_EQ(Row(0), "s0 .. s1");
 }
 
-TEST_F(MergeControl, TapsSelectAndThenUse) {
+TEST_F(MergeControl, FirstTapSelectsAndSecondTapUses) {
     AddGenerator("SpawnerAddonConfig", "");
     Open({"g0 .. .. s0w"});
     control->OnClick({0.2f, 0.3f});
@@ -72,7 +72,7 @@ TEST_F(MergeControl, TapsSelectAndThenUse) {
     EXPECT_EQ(control->SelectedObject(), &Item(3, 0)); // selected, since it can be bought out of its web
 }
 
-TEST_F(MergeControl, BringsBackWhatWasThrownAway) {
+TEST_F(MergeControl, RemovedItemCanBeRestored) {
     Open({"s0 s2 .."});
     control->OnClick({1, 0});
     control->OnRemoveButtonPressed();
@@ -87,7 +87,7 @@ TEST_F(MergeControl, BringsBackWhatWasThrownAway) {
     EXPECT_FALSE(control->CanUndo());
 }
 
-TEST_F(MergeControl, HintsComeToThoseWhoWait) {
+TEST_F(MergeControl, HintsAppearAfterAWhile) {
     Open({"s1 s0 s0 s1w", "s0 s2 .. .."});
     TutorialHighlightLogic hints(*board, *control);
     std::vector<std::pair<int, int>> shown;
@@ -105,7 +105,7 @@ TEST_F(MergeControl, HintsComeToThoseWhoWait) {
     EXPECT_EQ(hints.GetPairs().second, &Item(3, 1)) << "items that an order needs must not be part of a hint";
 }
 
-TEST_F(MergeControl, OnlyOneGeneratorIsHintedBeforeAllOthers) {
+TEST_F(MergeControl, OnlyOneGeneratorIsHintedFirst) {
     for (const char* description : {"merge_chest_full", "merge_game_generator_description"}) {
         config.ObjectStagesConfigs.resize(1);
         AddChain("{'ObjectType': 'Generator22', 'Stages': [{'skinsData': [{'itemDefaultDescriptionKey': '" +
@@ -124,7 +124,7 @@ TEST_F(MergeControl, OnlyOneGeneratorIsHintedBeforeAllOthers) {
     }
 }
 
-TEST_F(MergeControl, WhatATapHasBroughtIsShownSoon) {
+TEST_F(MergeControl, ItemsFromATapAreHintedSoon) {
     AddGenerator("SpawnerAddonConfig", ", 'maxSpawnCount': 9");
     Open({"g0 s0 .."});
     TutorialHighlightLogic hints(*board, *control);

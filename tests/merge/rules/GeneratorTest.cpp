@@ -27,7 +27,7 @@ struct Generators : TestBoard {
     }
 };
 
-TEST_F(Generators, GiveAndRestInTheirWays) {
+TEST_F(Generators, GiveAndPauseByTheirType) {
     struct {
         const char *type, *settings;
         std::vector<int> pauses;
@@ -84,7 +84,7 @@ TEST_F(Generators, GiveAndRestInTheirWays) {
     }
 }
 
-TEST_F(Generators, ThatAreFullGiveSomethingAlsoWhenTheClockHasGoneBack) {
+TEST_F(Generators, FullOnesGiveItemsThoughTheClockWentBack) {
     for (const char* type :
          {"SpawnerRechargeableAddonConfig", "SpawnerRechargeableLimitedAddonConfig",
           "SpawnerRechargeableLimitedAccumulativeAddonConfig", "SpawnerRechargeableAccumulativeAddonConfig"}) {
@@ -97,7 +97,7 @@ TEST_F(Generators, ThatAreFullGiveSomethingAlsoWhenTheClockHasGoneBack) {
     }
 }
 
-TEST_F(Generators, BecomeTheFirstStageOfTheirChain) {
+TEST_F(Generators, BecomeTheFirstStageOfTheirChainWhenUsedUp) {
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{}, {'addonConfigs': [
         {'$type': 'SpawnerMultiMergeableAddonConfig', 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}]})");
     Open({".. g1 .."});
@@ -134,7 +134,7 @@ TEST_F(Generators, NeedEnergyAndSpace) {
     EXPECT_EQ(host.money[CurrencyType::Energy], 3);
 }
 
-TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {
+TEST_F(Generators, PausesCanBeShortenedByCoinsAndAccelerators) {
     AddGenerator("DelayedSpawnerAddonConfig", ", 'delayInSecondsBeforeSpawn': 3600, 'maxSpawnCount': 9");
     AddChain(R"({'ObjectType': 'DefaultObject7Accelerators', 'Stages': [
         {'addonConfigs': [{'$type': 'RechargeAcceleratorAddonConfig', 'seconds': 1800}]}]})");
@@ -157,7 +157,7 @@ TEST_F(Generators, RestForLessWithCoinsAndAccelerators) {
     EXPECT_EQ(Item(1, 0).Get<TimedGeneratorAddon>()->Progress(), 0.1f); // the time begins when the box is open
 }
 
-TEST_F(Generators, WithTwoTimersAreAcceleratedWhereOneRests) {
+TEST_F(Generators, AcceleratorsAffectTheTimerThatIsRunning) {
     AddGenerator("SpawnerRechargeableAddonConfig", "}, {'$type': 'DelayedSpawnerAddonConfig', "
                                                    "'delayInSecondsBeforeSpawn': 3600, 'maxSpawnCount': 9");
     AddChain(R"({'ObjectType': 'DefaultObject7Accelerators', 'Stages': [
@@ -169,7 +169,7 @@ TEST_F(Generators, WithTwoTimersAreAcceleratedWhereOneRests) {
     EXPECT_EQ(board->GetCell(2, 0)->ChildObject, nullptr);
 }
 
-TEST_F(Generators, FollowAScriptAndPlayFair) {
+TEST_F(Generators, FollowTheirScriptAndWeights) {
     AddGenerator("SpawnerAddonConfig", R"(, 'maxSpawnCount': 100, 'scriptedIndexerId': 'a', 'scriptedOrder': [
         {'objectType': 'DefaultObject3Sweets', 'objectStage': 2}, {'objectType': 'DefaultObject3Sweets', 'objectStage': 1}])");
     Open({"g0 .. .. .."});

@@ -44,7 +44,7 @@ struct MergeQuests : TestBoard {
     }
 };
 
-TEST_F(MergeQuests, NobodyIsToldToMergeWhatTheyWant) {
+TEST_F(MergeQuests, NeededItemsAreNotHintedForMerging) {
     const auto isHinted = [this](const std::string& stage, const std::string& row) {
         chains.clear();
         config.Quests->QuestConfigs.clear();
@@ -63,7 +63,7 @@ TEST_F(MergeQuests, NobodyIsToldToMergeWhatTheyWant) {
     EXPECT_EQ(isHinted("2", "s1 s1 s0 s0 s2 s2"), "0") << "the lowest stage must be suggested first";
 }
 
-TEST_F(MergeQuests, LeadFromOneToTheNext) {
+TEST_F(MergeQuests, FollowEachOther) {
     Chain("a", "1 2");
     Chain("b", "0");
     Chain("c", "3");
@@ -105,7 +105,7 @@ TEST_F(MergeQuests, LeadFromOneToTheNext) {
     EXPECT_EQ(quests->PassedQuestsCount(), 2);
 }
 
-TEST_F(MergeQuests, SayWhatCouldFollowTheChainThatIsNearItsEnd) {
+TEST_F(MergeQuests, NextChainIsKnownNearTheEndOfTheCurrentOne) {
     Chain("a", "0 1");
     Chain("next", "0");
     Queue("a", {"next"});
@@ -121,7 +121,7 @@ TEST_F(MergeQuests, SayWhatCouldFollowTheChainThatIsNearItsEnd) {
         << "items of the former chain must be included";
 }
 
-TEST_F(MergeQuests, DoNotWaitForAFollowerThatIsThereAlready) {
+TEST_F(MergeQuests, DoNotWaitForARunningFollower) {
     Chain("first", "0");
     Chain("a", "0");
     Chain("b", "0");
@@ -143,7 +143,7 @@ TEST_F(MergeQuests, DoNotWaitForAFollowerThatIsThereAlready) {
     EXPECT_EQ(Active(), "") << "a completed chain must not begin again after a restart";
 }
 
-TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
+TEST_F(MergeQuests, GeneratedOnesFitTheBoard) {
     Chain("a", "0 0 0 0 0 0 0 0");
     Queue("a", {});
     config.Quests->AllData.push_back({Chain("fill", "2 1 3", QuestItemType::Fillers), 1, 0, true, 2, 600});
@@ -186,7 +186,7 @@ TEST_F(MergeQuests, ComeByThemselvesAsTheyFitTheBoard) {
     EXPECT_EQ(counted, 0);
 }
 
-TEST_F(MergeQuests, MayAskForWhatTheShopSells) {
+TEST_F(MergeQuests, CanAskForItemsOfTheShop) {
     const auto chain = Chain("shop", "0 1", QuestItemType::Paywalls);
     for (auto& quest : chain->Targets) quest.StageList.push_back({Sweets, 2});
     config.Quests->AllData.push_back({chain, 0, 0, false});
@@ -205,7 +205,7 @@ TEST_F(MergeQuests, MayAskForWhatTheShopSells) {
     EXPECT_NE(Active(), "") << "without goods in the shop there must still be a quest";
 }
 
-TEST_F(MergeQuests, AskForWhatAPiggyWaitsFor) {
+TEST_F(MergeQuests, AskForTheFoodOfAPiggy) {
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'MultiMergeAddonConfig',
         'TargetInfos': [{'objectType': 'DefaultObject3Sweets', 'stage': 1, 'targetCount': 1}]}]}]})");
     config.Quests->AllData.push_back({Chain("fill", "2 1", QuestItemType::Fillers)});
@@ -216,7 +216,7 @@ TEST_F(MergeQuests, AskForWhatAPiggyWaitsFor) {
     EXPECT_EQ(Active(), "fill1");
 }
 
-TEST_F(MergeQuests, AreThoughtUpBeforeTheirTimeHasCome) {
+TEST_F(MergeQuests, AreGeneratedInAdvance) {
     Chain("a", "0 3");
     Queue("a", {});
     config.Quests->AllData.push_back({Chain("fill", "0 1", QuestItemType::Fillers), 1, 0, true, 2, 600});
@@ -229,7 +229,7 @@ TEST_F(MergeQuests, AreThoughtUpBeforeTheirTimeHasCome) {
     EXPECT_EQ(Active(), "fill0 a3") << "the quest must go by the items of the first check";
 }
 
-TEST_F(MergeQuests, OfAnOrdinaryChainAreNeverThoughtUpThoughItMayWaitForItsTime) {
+TEST_F(MergeQuests, OrdinaryChainsAreNeverGenerated) {
     std::string told;
     const auto log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
         if (kind == Engine::LogKind::Error) told += text;
@@ -251,7 +251,7 @@ TEST_F(MergeQuests, OfAnOrdinaryChainAreNeverThoughtUpThoughItMayWaitForItsTime)
     EXPECT_EQ(Active(), "a3");
 }
 
-TEST_F(MergeQuests, TakeWhatIsPointedAtAndGeneratorsThatRest) {
+TEST_F(MergeQuests, TakeHighlightedItemsAndPausedGenerators) {
     AddGenerator("SpawnerRechargeableLimitedAddonConfig", ", 'maxSpawnCount': 1, 'coolDownTimeInSeconds': 100");
     auto chain = Chain("a", "0 1");
     chain->Targets[1].StageList = {{Generator, 0}};
@@ -266,7 +266,7 @@ TEST_F(MergeQuests, TakeWhatIsPointedAtAndGeneratorsThatRest) {
     EXPECT_NE(board->GetCell(2, 1)->ChildObject, nullptr);
 }
 
-TEST_F(MergeQuests, TakeTheTouchedItemBeforeAllOthers) {
+TEST_F(MergeQuests, TakeTheTouchedItemFirst) {
     Chain("a", "0")->Targets.front().StageList = {{Sweets, 0}, {Sweets, 1, 2}};
     Queue("a", {});
     Open({"s0 s1 s1 .."});

@@ -22,7 +22,7 @@ struct ShippedBoard : testing::Test {
     }
 };
 
-TEST_F(ShippedBoard, AnEveningEndsWithTheEnergy) {
+TEST_F(ShippedBoard, EachEveningEndsWhenTheEnergyIsUsedUp) {
     for (int evening = 1; evening <= 5; ++evening) {
         host.money = {{CurrencyType::Energy, 100},
                       {CurrencyType::Coins, 0},
@@ -43,7 +43,7 @@ TEST_F(ShippedBoard, AnEveningEndsWithTheEnergy) {
     }
 }
 
-TEST_F(ShippedBoard, GeneratorsGiveAllThatTheyPromise) {
+TEST_F(ShippedBoard, GeneratorsGiveAllTheirConfiguredItems) {
     for (auto& chain : config->ObjectStagesConfigs)
         for (auto& stage : chain->Stages)
             for (auto& addon : stage.addonConfigs)
@@ -54,7 +54,7 @@ TEST_F(ShippedBoard, GeneratorsGiveAllThatTheyPromise) {
                 }
 }
 
-TEST_F(ShippedBoard, CanGiveWhateverIsOrdered) {
+TEST_F(ShippedBoard, AllOrderedItemsCanBeObtained) {
     std::set<ObjectType> given;
     const std::function<void(ObjectType)> add = [&](ObjectType type) {
         const ObjectStagesConfig* const chain = given.insert(type).second ? config->Find(type) : nullptr;

@@ -32,7 +32,7 @@ TEST(Spreadsheets, AreReadLineByLine) {
     EXPECT_THROW(FileUtility::ReadFileByLines({}, path, 0), std::runtime_error);
 }
 
-TEST(Spreadsheets, CallChainsByTheirFestiveNames) {
+TEST(Spreadsheets, MapFestiveNamesToChains) {
     const auto chain = [](const char* name, MergeSkinType skin = MergeSkinType::Christmas) {
         return QuestsObjectTypeUtility::FromVisualToEnum(name, skin);
     };
@@ -42,7 +42,7 @@ TEST(Spreadsheets, CallChainsByTheirFestiveNames) {
     EXPECT_THROW(chain("Носок", MergeSkinType::Default), std::logic_error);
 }
 
-TEST(Spreadsheets, FillTheBank) {
+TEST(Spreadsheets, ImportPricesOfTheBank) {
     const std::string path = OwnFolder("bank");
     std::ofstream(path) << "name,stage,price\nСнеговик,T3,250\nНосок,Т1,40";
     BankConfig bank;

@@ -10,7 +10,7 @@ struct MergeTexts : TestBoard {
     Base::Connection log = Engine::Log::Written().Subscribe([this](auto, auto& text, auto&) { told += text + "|"; });
 };
 
-TEST_F(MergeTexts, StandInATableForTranslators) {
+TEST_F(MergeTexts, AreExportedToATableForTranslators) {
     LocalizationConfig table;
     table.UpdateList({{"tea", "Tea", "Чай", "お茶", "차", "茶", "Thé", "Tee", "Chá", "Tè", "Té", "茶葉"}});
     const std::map<std::string, std::string> words{{"English", "Tea"},
@@ -31,7 +31,7 @@ TEST_F(MergeTexts, StandInATableForTranslators) {
     EXPECT_EQ(told, "no language set|");
 }
 
-TEST_F(MergeTexts, AndPicturesOfASkinThatWasForgottenAreMissed) {
+TEST_F(MergeTexts, MissingLooksOfASkinAreReported) {
     AddChain("{'ObjectType': 'DefaultObject12', 'Stages': [{'skinsData': [{'icon': 'all'}]}, "
              "{'skinsData': [{'skinType': 'Default', 'icon': 'usual'}, {'skinType': 'Christmas', 'icon': 'snow'}]}, "
              "{'skinsData': [{'skinType': 'Default', 'icon': 'green'}]}, {}]}");

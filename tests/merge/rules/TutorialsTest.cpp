@@ -45,7 +45,7 @@ constexpr const char* Two =
     "{'FlowID': 'b', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
     "{'Triggers': [{'Events': ['Tap']}], 'Text': 'b1'}, {}]}";
 
-TEST_F(MergeTutorials, ComeOneAfterTheOther) {
+TEST_F(MergeTutorials, FollowEachOther) {
     Begin(Two);
     EXPECT_EQ(Hear(EventType::Tap), "");
     EXPECT_EQ(Hear(EventType::GameStarted), "a1");
@@ -61,7 +61,7 @@ TEST_F(MergeTutorials, ComeOneAfterTheOther) {
     EXPECT_EQ(Hear(EventType::None), "a2");
 }
 
-TEST_F(MergeTutorials, HearAllThatHappensAtOnce) {
+TEST_F(MergeTutorials, SeveralEventsInOneFrameAreHandled) {
     Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
           "{'Triggers': [{'Events': ['ShopEnabled']}]}, {'Triggers': [{'Events': ['ShopOpened']}]}, "
           "{'Triggers': [{'Events': ['Tap']}], 'Text': 'in the shop'}, {}]}");
@@ -69,7 +69,7 @@ TEST_F(MergeTutorials, HearAllThatHappensAtOnce) {
     EXPECT_EQ(Hear(EventType::ShopOpened), "in the shop");
 }
 
-TEST_F(MergeTutorials, WaitForWhatTheyNeed) {
+TEST_F(MergeTutorials, WaitForTheirConditions) {
     host.money[CurrencyType::Energy] = 49;
     Begin(Two);
     EXPECT_EQ(Hear(EventType::GameStarted), "b1");
@@ -78,7 +78,7 @@ TEST_F(MergeTutorials, WaitForWhatTheyNeed) {
     EXPECT_EQ(Hear(EventType::GameStarted), "a1");
 }
 
-TEST_F(MergeTutorials, NeverLeaveAGeneratorWithoutRoom) {
+TEST_F(MergeTutorials, KeepRoomForGenerators) {
     AddGenerator("SpawnerRechargeableAddonConfig", ", 'iterationsData': [{}], 'spawnToDestroy': 100");
     Begin("{'FlowID': 'flow_main', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}], "
           "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['SpawnerTapped']}], 'Text': 'tap', 'SpawnCells': "
@@ -92,7 +92,7 @@ TEST_F(MergeTutorials, NeverLeaveAGeneratorWithoutRoom) {
     EXPECT_EQ(Hear(EventType::None), "") << "the tutorial must go on although the cell was taken";
 }
 
-TEST_F(MergeTutorials, AreNotOverBeforeTheyCanBeRead) {
+TEST_F(MergeTutorials, StayLongEnoughToBeRead) {
     AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': "
              "'RechargeAcceleratorAddonConfig'}]}]}");
     Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['AcceleratorAppeared']}], "
@@ -111,14 +111,14 @@ TEST_F(MergeTutorials, AreNotOverBeforeTheyCanBeRead) {
     EXPECT_EQ(Hear(EventType::Tap), "");
 }
 
-TEST_F(MergeTutorials, PointAtNothingInAClosedBox) {
+TEST_F(MergeTutorials, IgnoreItemsInClosedBoxes) {
     AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': "
              "'RechargeAcceleratorAddonConfig'}]}]}");
     Begin(Two, nullptr, "g0b s0 g0");
     EXPECT_EQ(tutorials->Find(TutorialItem::Accelerator), &Item(2, 0));
 }
 
-TEST_F(MergeTutorials, NeedWhatTheyHaveBroughtUpAlsoAfterABreak) {
+TEST_F(MergeTutorials, KeepShownButtonsAfterARestart) {
     Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, {'Triggers': [{'Events': "
           "['Tap']}], 'ShowsOnExit': ['ShopButton']}, {'Triggers': [{'Events': ['ShopOpened']}], 'Text': 'open it', "
           "'ShowsOnExit': ['PlayButton']}, {}]}");
@@ -144,7 +144,7 @@ struct Ability {
     std::function<void()> change = {}; // called first; without it a tap must not end the step
 };
 
-TEST_F(MergeTutorials, HaveManyAbilities) {
+TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {
     AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': 'SpawnerAddonConfig', "
              "'maxSpawnCount': 9, 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}, {'addonConfigs': "
              "[{'$type': 'SpawnerMultiMergeableAddonConfig', 'delayInSecondsBeforeSpawn': 60}]}, {'addonConfigs': "

@@ -13,7 +13,7 @@ using namespace MergeGame;
 
 namespace {
 
-TEST(DestroyAfterTime, EndsItsObjectOrOnlySwitchesItOff) {
+TEST(DestroyAfterTime, DestroysOrDeactivatesItsObject) {
     TestApplication app{"content"};
     const auto make = [&](bool disable) -> Engine::SceneObject& {
         auto& object = app.scenes.Add("part");
@@ -43,7 +43,7 @@ struct MergeWindow : MergeOnScreen {
     Engine::SceneObject& Part(const char* path) { return *window->Object().FindChild(path); }
 };
 
-TEST_F(MergeWindow, ItsPartsThrowReflectionsThatCanBeSwitchedOff) {
+TEST_F(MergeWindow, ReflectionsOfItsPartsCanBeSwitchedOff) {
     const auto& panel = *window->Object().Get<BackgroundReflectionsPanel>();
     const auto count = [this] {
         int active = Part("Album/Reflection").IsActive() + Part("Buttons/Stack/Reflection").IsActive();
@@ -58,7 +58,7 @@ TEST_F(MergeWindow, ItsPartsThrowReflectionsThatCanBeSwitchedOff) {
     EXPECT_EQ(count(), 1);
 }
 
-TEST_F(MergeWindow, WearsTheSkinOfTheEventAtOnceWhenItIsTold) {
+TEST_F(MergeWindow, ChangesItsSkinImmediately) {
     EXPECT_TRUE(window->Object().GetBelow<MergeSkinChangeRouter>());
     const auto* const snow = window->Object().GetBelow<Dodi::SkinConfigChanger>(Engine::Inactive::Too);
     ASSERT_TRUE(snow);
@@ -68,7 +68,7 @@ TEST_F(MergeWindow, WearsTheSkinOfTheEventAtOnceWhenItIsTold) {
     EXPECT_NE(snow->Object().IsActive(), before);
 }
 
-TEST_F(MergeWindow, EffectsOfRestoredEnergyBeginAnewWhenTheSecondOneIsOver) {
+TEST_F(MergeWindow, EnergyEffectsRestartOnlyAfterBothHaveEnded) {
     Engine::Files::Write(Engine::DownloadedContent() + "/templates/test/Energy.json", R"({
         "template": "merge/Bar", "CurrencyBar": {"energyRestoreFX": ["Short", "Long"]},
         "children": {

@@ -210,7 +210,7 @@ struct AccountTest : testing::Test {
 
 } // namespace
 
-TEST_F(AccountTest, WhereThereIsNoProviderTheDeviceSignsIn) {
+TEST_F(AccountTest, DeviceSignsInWithoutAProvider) {
     ZephOnlineCurrentAuthorization authorization;
     authorization.Authorize(AuthorizedBy::Apple, [this] { isAnswered = true; });
     app.RunUntil([this] { return isAnswered; }, Frame);
@@ -219,7 +219,7 @@ TEST_F(AccountTest, WhereThereIsNoProviderTheDeviceSignsIn) {
     EXPECT_EQ(account.ID, Modules::General::HashUtilities::Sha256Hash("Authorized_" + app.device.id));
 }
 
-TEST_F(AccountTest, WhoThinksBetterOfASignInStaysWhoHeWas) {
+TEST_F(AccountTest, CancelledSignInChangesNothing) {
     ZephOnlineCurrentAuthorization authorization;
     auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
     const auto sign = [&](AuthorizedBy provider, bool isSure) {
@@ -242,7 +242,7 @@ TEST_F(AccountTest, WhoThinksBetterOfASignInStaysWhoHeWas) {
         << "a refused sign-in must change nothing, although the social network knows the player";
 }
 
-TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
+TEST_F(AccountTest, GameStartsImmediatelyWithoutAServer) {
     for (auto& config : settings) config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = "";
     game.emplace();
     bool isReady = false;
@@ -269,7 +269,7 @@ TEST_F(AccountTest, WithoutAServerThePlayerStartsAtOnce) {
     EXPECT_THAT(app.device.OpenedAddress(), testing::StartsWith("https://help.test/faq?"));
 }
 
-TEST_F(AccountTest, StatisticsLearnOfATestThatWaitsForThePlayer) {
+TEST_F(AccountTest, AnalyticsReceivePendingTests) {
     LetServerBeThere<ZephOnline::RemoteConfigsConfig>();
     const std::string nothing = R"({"testStateChanging":1,"json":""})";
     LetServerSay("/configs/get", nothing);
@@ -290,7 +290,7 @@ TEST_F(AccountTest, StatisticsLearnOfATestThatWaitsForThePlayer) {
     EXPECT_EQ(told, "ab_test_join");
 }
 
-TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
+TEST_F(AccountTest, StartDoesNotWaitForAFailingServer) {
     {
         const std::lock_guard lock(access);
         answers.clear();
@@ -300,7 +300,7 @@ TEST_F(AccountTest, ASilentServerIsNotWaitedFor) {
     EXPECT_EQ(Coins(), 500);
 }
 
-TEST_F(AccountTest, ASlowServerIsWaitedForAndASilentOneAsLongAsItsRequestsLast) {
+TEST_F(AccountTest, StartWaitsForASlowServerUntilItsTimeout) {
     LetServerBeThere<ZephOnline::RemoteConfigsConfig>();
     requests.UseUsualTimeouts();
     SetServerSave(1000, 7000);
@@ -334,9 +334,9 @@ TEST_F(AccountTest, ASlowServerIsWaitedForAndASilentOneAsLongAsItsRequestsLast) 
     EXPECT_EQ(start(), false);
 }
 
-struct PresentOfSupport : AccountTest, testing::WithParamInterface<bool> {};
+struct GiftOfSupport : AccountTest, testing::WithParamInterface<bool> {};
 
-TEST_P(PresentOfSupport, IsInASaveBeforeTheServerForgetsIt) {
+TEST_P(GiftOfSupport, IsSavedBeforeTheServerForgetsIt) {
     Start();
     Earn(1);
     Earn(1);
@@ -361,10 +361,10 @@ TEST_P(PresentOfSupport, IsInASaveBeforeTheServerForgetsIt) {
     EXPECT_EQ(Coins(), 553);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, PresentOfSupport, testing::Bool(),
+INSTANTIATE_TEST_SUITE_P(All, GiftOfSupport, testing::Bool(),
                          [](const auto& info) { return info.param ? "OnAFullDisk" : "OnTheDisk"; });
 
-TEST_F(AccountTest, WhatHeDoesCountsAlsoWhenTheServerHasRaisedTheNumberAlone) {
+TEST_F(AccountTest, ProgressCountsAlthoughTheServerHasRaisedTheVersion) {
     Start();
     SetServerText(1000, R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":1,"HardCurrency":7000},)"
                         R"("MetaSystem":{"Version":1,"SaveVersion":5}})");
@@ -377,7 +377,7 @@ TEST_F(AccountTest, WhatHeDoesCountsAlsoWhenTheServerHasRaisedTheNumberAlone) {
 }
 
 /// The server may read from copies of its database that are out of date.
-TEST_F(AccountTest, ASaveThatIsOlderThanTheServerHasSaidIsAskedForAgain) {
+TEST_F(AccountTest, OutdatedResponseIsRequestedAgain) {
     Start();
     Earn(1);
     SetServerSave(900, 7);
@@ -401,7 +401,7 @@ TEST_F(AccountTest, ASaveThatIsOlderThanTheServerHasSaidIsAskedForAgain) {
     EXPECT_EQ(Coins(), 8000);
 }
 
-TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
+TEST_F(AccountTest, MoreAdvancedSaveWins) {
     Start();
     Earn(1); // the first write after the start does not count as news
     Earn(1);
@@ -425,7 +425,7 @@ TEST_F(AccountTest, TheSaveThatHasGotFurtherCounts) {
 }
 
 /// While the save is formatted, the merge board marks its record. This must not count as progress.
-TEST_F(AccountTest, WhoOnlyWaitsGetsNoFurtherAndLeavesAServerInTroubleAlone) {
+TEST_F(AccountTest, IdlePlayersUploadNothingAndFailuresReduceRequests) {
     Start();
     Earn(1);
     const auto writing = game->storage.Formatting.Subscribe([this] { game->storage.MarkForSaving<UserStorage>(); });
@@ -452,7 +452,7 @@ TEST_F(AccountTest, WhoOnlyWaitsGetsNoFurtherAndLeavesAServerInTroubleAlone) {
     EXPECT_EQ(wait(600, 200), 0) << "without news nothing may be uploaded";
 }
 
-TEST_F(AccountTest, WhatSupportGivesHimComesOnceToWhatHeHasNow) {
+TEST_F(AccountTest, GiftsOfSupportAreAppliedOnceToTheCurrentSave) {
     Start();
     Earn(1);
     const int version = Version();
@@ -470,7 +470,7 @@ TEST_F(AccountTest, WhatSupportGivesHimComesOnceToWhatHeHasNow) {
     EXPECT_EQ(Coins(), 500 + 901 + 150 + 10 + 20);
 }
 
-TEST_F(AccountTest, AnEmptySaveFromTheServerWipesNobody) {
+TEST_F(AccountTest, EmptySaveFromTheServerIsIgnored) {
     Start();
     Earn(8000);
     game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
@@ -485,7 +485,7 @@ TEST_F(AccountTest, AnEmptySaveFromTheServerWipesNobody) {
     }
 }
 
-TEST_F(AccountTest, ASaveOfALaterVersionWaitsForTheUpdate) {
+TEST_F(AccountTest, SaveOfALaterVersionWaitsForTheUpdate) {
     Start();
     Earn(1);
     SetServerText(1000, R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":2,"HardCurrency":7000}})");
@@ -509,7 +509,7 @@ TEST_F(AccountTest, ASaveOfALaterVersionWaitsForTheUpdate) {
     EXPECT_FALSE(game->online.IsAuthorized()) << "without a save that can be written, no sign-in may succeed";
 }
 
-TEST_F(AccountTest, WhatIsPaidLateGoesToTheServerToo) {
+TEST_F(AccountTest, LatePaymentsAreUploadedToo) {
     Start();
     Earn(1);
     Earn(1);
@@ -525,7 +525,7 @@ TEST_F(AccountTest, WhatIsPaidLateGoesToTheServerToo) {
     app.RunUntil([&] { return HardCurrencyOnServer() == 1503; }, 0.01); // an earlier answer may have been too late
 }
 
-TEST_F(AccountTest, WhatWasPaidForGoesAlongIntoTheSaveThatHasGotFurther) {
+TEST_F(AccountTest, PurchasesFollowIntoAMoreAdvancedSave) {
     Start();
     game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
     Earn(100);
@@ -547,7 +547,7 @@ TEST_F(AccountTest, WhatWasPaidForGoesAlongIntoTheSaveThatHasGotFurther) {
     EXPECT_FALSE(game->online.IsAuthorized());
 }
 
-TEST_F(AccountTest, AnAccountThatWasDeletedElsewhereDoesNotComeBack) {
+TEST_F(AccountTest, AccountDeletedElsewhereIsNotRecreated) {
     for (const bool isRestarted : {false, true}) {
         Start();
         Earn(1);
@@ -577,7 +577,7 @@ TEST_F(AccountTest, AnAccountThatWasDeletedElsewhereDoesNotComeBack) {
     }
 }
 
-TEST_F(AccountTest, ANewAccountIsNotTakenForADeletedOne) {
+TEST_F(AccountTest, NewAccountIsNotMistakenForADeletedOne) {
     Start();
     Earn(1);
     Earn(1);
@@ -589,7 +589,7 @@ TEST_F(AccountTest, ANewAccountIsNotTakenForADeletedOne) {
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
 }
 
-TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
+TEST_F(AccountTest, PicturesOfCraftsFollowTheSave) {
     const std::string vase = TestApplication::Folder() + "/vase_0.png";
     LetServerSay("/saves/send", R"({"absentBinarySaveIds":["../storage","vase_0"]})");
     LetServerSay("/saves/binary/send", "null");
@@ -611,7 +611,7 @@ TEST_F(AccountTest, WhatThePlayerHasMadeTravelsWithHisSave) {
     app.RunUntil([&] { return Engine::Files::Read(vase) == "pixels"; }, Frame);
 }
 
-TEST_F(AccountTest, PicturesThatDoNotComeKeepNobodyFromHomeAndNoOtherAway) {
+TEST_F(AccountTest, MissingPicturesDelayNeitherStartNorOtherPictures) {
     constexpr int count = 12;
     Json made = Json::Object();
     for (int i = 0; i < count; ++i) made.Set("vase_" + std::to_string(i), Json::Object());
@@ -657,7 +657,7 @@ TEST_F(AccountTest, UploadsWaitForTheEndOfALevel) {
     app.RunUntil([&] { return !Received(&AccountTest::sentSave).empty(); }, Frame);
 }
 
-TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
+TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoANewAccount) {
     Start();
     Earn(100);
     const std::string device = game->online.Authorization().UserID();
@@ -709,7 +709,7 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoAnAccount) {
     EXPECT_EQ(Coins(), 500) << "Bob's progress must not get into another account";
 }
 
-TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
+TEST_F(AccountTest, OldSaveIsNotSentAfterANewOne) {
     Start();
     Earn(1);
     SignIn([this] {
@@ -726,7 +726,7 @@ TEST_F(AccountTest, AnOldSaveIsNotSentAfterANewOne) {
     EXPECT_TRUE(std::ranges::is_sorted(sent())) << testing::PrintToString(sent());
 }
 
-TEST_F(AccountTest, ASaveThatTheServerHasFromThisDeviceIsNoNews) {
+TEST_F(AccountTest, SaveSentByThisDeviceCausesNoRestart) {
     Start();
     Earn(1);
     SetServerSave(game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion + 1, 7);
@@ -740,7 +740,7 @@ TEST_F(AccountTest, ASaveThatTheServerHasFromThisDeviceIsNoNews) {
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::RebootRequest));
 }
 
-TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
+TEST_F(AccountTest, ProgressIsUploadedBeforeTheAccountChanges) {
     Start();
     const std::string device = game->online.Authorization().UserID();
     game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
@@ -776,7 +776,7 @@ TEST_F(AccountTest, WhatIsNowhereElseGivesWayToNoOtherAccount) {
     expectNothingOfAnn();
 }
 
-TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
+TEST_F(AccountTest, SignInContinuesAfterARestart) {
     Start();
     Earn(100);
     BeginSignIn();
@@ -790,7 +790,7 @@ TEST_F(AccountTest, AGameThatEndsDuringASignInGoesOnInTheNewAccount) {
 
 /// The player has signed in as Ann, but her save couldn't be downloaded. What they play until then must not get into
 /// her account.
-TEST_F(AccountTest, ASignInThatWasCutOffIsMadeUpFor) {
+TEST_F(AccountTest, InterruptedSignInLoadsTheSaveLater) {
     Start();
     SetServerSave(1000, 7000); // Ann's save
     const std::string got = LetServerSay("/saves/get", "5");
@@ -819,7 +819,7 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
 }
 
 /// Names of pictures come from the server, and must not lead into other folders.
-TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
+TEST_F(AccountTest, PictureNamesCannotLeaveTheirFolder) {
     Start();
     const std::string png = Engine::ToPng(Engine::Texture(2, 2));
     for (const char* name : {"vase", "other/vase"}) {
@@ -835,7 +835,7 @@ TEST_F(AccountTest, APictureOfACraftIsNoFileOfAnotherFolder) {
     EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0", "vase_0_shadow"));
 }
 
-TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
+TEST_F(AccountTest, DeletingPersonalDataErasesTheProgress) {
     LetServerSay("/saves/delete", "null");
     Start();
     Earn(100);
@@ -847,7 +847,7 @@ TEST_F(AccountTest, WhoHasHadHisDataDeletedIsForgotten) {
         << "the window that asks for a new installation must be shown instead of a restart";
 }
 
-TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkIsForgottenLater) {
+TEST_F(AccountTest, DeletionWithoutANetworkIsRepeatedLater) {
     Start();
     Modules::General::EventDispatcher::Dispatch(Modules::General::PrivacyPersonalDataDeletingDetected());
     app.RunUntil([&] { return Received(&AccountTest::paths).find("/saves/delete") != std::string::npos; }, Frame);
@@ -858,7 +858,7 @@ TEST_F(AccountTest, WhoIsToBeForgottenWithoutANetworkIsForgottenLater) {
         << "no other window may open in front of this one";
 }
 
-TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
+TEST_F(AccountTest, AccountIsDeletedAfterConfirmation) {
     Start();
     Earn(100);
     const std::string file = TestApplication::Folder() + "/storage.json";
@@ -898,7 +898,7 @@ TEST_F(AccountTest, AnAccountIsDeletedWhenItsOwnerIsSure) {
     EXPECT_TRUE(app.IsQuitting());
 }
 
-TEST_F(AccountTest, WhoDeletesHisAccountPlaysOnWithoutOneAndCanBeginAnother) {
+TEST_F(AccountTest, PlayerContinuesAfterDeletingTheAccount) {
     LetServerSay("/saves/delete", "null");
     Start();
     Earn(100);

@@ -39,7 +39,7 @@ struct SaveUploadsTest : testing::Test {
     }
 };
 
-TEST_F(SaveUploadsTest, FollowWhatThePlayerDoes) {
+TEST_F(SaveUploadsTest, FollowTheActionsOfThePlayer) {
     EXPECT_EQ(Wait(1), 0) << "the first write after the start must not be uploaded";
     EXPECT_EQ(uploads->Version(), 0);
 
@@ -62,7 +62,7 @@ TEST_F(SaveUploadsTest, FollowWhatThePlayerDoes) {
     EXPECT_EQ(Wait(1), 1);
 }
 
-TEST_F(SaveUploadsTest, LeaveAServerInTroubleAlone) {
+TEST_F(SaveUploadsTest, PauseLongerAfterEachFailure) {
     Do();
     storage.Save();
     uploads->Sent(false);

@@ -99,7 +99,7 @@ struct LightMachine final : Machine {
     }
 };
 
-TEST(SharedDevices, HaveEachPaymentWhereItsPayerCanReachIt) {
+TEST(SharedDevices, PurchasesStayWithinReachOfTheirPayer) {
     LightMachine machine;
     TryWorlds(100, [&](auto seed) { ShareDevices(machine, seed); });
 }

@@ -22,7 +22,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
+TEST_F(WholeGame, CraftedObjectAppearsInTheRoom) {
     std::optional<Engine::Window> window;
     window.emplace(app, Engine::WindowSettings{.width = 225, .height = 487, .hidden = true});
     app.drawing.isOn = false;
@@ -53,7 +53,7 @@ TEST_F(WholeGame, WhatThePlayerHasMadeStandsInHisRoom) {
     EXPECT_EQ(shown()->height, made->height) << "the picture must be there after a restart";
 }
 
-TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
+TEST_F(WholeGame, CraftedObjectIsKeptAfterARestart) {
     const std::string vase = "LivingRoom21.Vase";
     while (!game->meta.Quests().GetOpenedSlots().contains(2))
         game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
@@ -64,7 +64,7 @@ TEST_F(WholeGame, WhatWasMadeComesAlsoIntoTheNextGame) {
     EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find(vase)), QuestStatus::Completed);
 }
 
-TEST_F(WholeGame, ACraftThatCannotBeginOrBreaksOffHoldsUpNoRoom) {
+TEST_F(WholeGame, FailedCraftDoesNotBlockTheRoom) {
     const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");
     game->states.SwitchToState(GameState::Quon, CraftFor(*game, picture));
     Play(5);
@@ -81,7 +81,7 @@ TEST_F(WholeGame, ACraftThatCannotBeginOrBreaksOffHoldsUpNoRoom) {
     EXPECT_EQ(game->meta.Quests().StatusOf(vase), QuestStatus::Completed);
 }
 
-TEST_F(WholeGame, AllReportsOfACraftHaveOneNameForIt) {
+TEST_F(WholeGame, AnalyticsUseOneNamePerCraft) {
     using enum QuonEnumGames;
     for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS}) {
         const std::string name = QuonManager::MinigameName(kind);

@@ -35,7 +35,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
+TEST_F(WholeGame, VibrationFollowsTheSetting) {
     EXPECT_TRUE(app.haptics.IsOn()) << "vibration must be on from the start, not only in levels";
     game->settings.SetHapticActive(false);
     EXPECT_FALSE(app.haptics.IsOn());
@@ -46,7 +46,7 @@ TEST_F(WholeGame, VibratesOnlyForThoseWhoWantIt) {
     EXPECT_TRUE(game->match3.HasHapticSwitch()) << "the settings of a level must have the switch";
 }
 
-TEST_F(WholeGame, AtHomeItIsTheMusicOfHome) {
+TEST_F(WholeGame, HomeMusicPlaysAtHome) {
     using namespace Modules::Sound;
     const auto music = [this] {
         std::vector<const Engine::SoundClip*> heard;
@@ -84,7 +84,7 @@ TEST_F(WholeGame, AtHomeItIsTheMusicOfHome) {
     }
 }
 
-TEST_F(WholeGame, ALinkOpensWhatItNames) {
+TEST_F(WholeGame, LinkOpensAScreenByName) {
     const auto open = [this](const char* name) {
         app.OpenedByLink.Raise(std::string("game://home?open=") + name);
         Play(1);
@@ -101,7 +101,7 @@ TEST_F(WholeGame, ALinkOpensWhatItNames) {
     EXPECT_EQ(game->ui.Windows->Served()->Type(), "TasksWindow");
 }
 
-TEST_F(WholeGame, APlayerWhoTurnsAwayIsCountedOnce) {
+TEST_F(WholeGame, PauseIsReportedOnce) {
     std::string told;
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
         if (event == "game_pause") told += values["is_paused"].Text();
@@ -113,7 +113,7 @@ TEST_F(WholeGame, APlayerWhoTurnsAwayIsCountedOnce) {
     EXPECT_EQ(told, "10");
 }
 
-TEST_F(WholeGame, WhoComesBackToAFullDeviceWaitsUntilThereIsRoom) {
+TEST_F(WholeGame, LowMemoryIsCleanedUpWhenThePlayerReturns) {
     game->progress.SetLevelNumber(5);
     // Completes a quest, so that the player is no newcomer
     game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
@@ -171,7 +171,7 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), all);
 }
 
-TEST_F(WholeGame, AnalystsKnowWhoPlays) {
+TEST_F(WholeGame, AnalyticsReceiveProfileOfThePlayer) {
     using namespace Modules::General;
     const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
     const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
@@ -198,7 +198,7 @@ TEST_F(WholeGame, AnalystsKnowWhoPlays) {
     }
 }
 
-TEST_F(WholeGame, WhatAnOlderSaveHasCountedWasPaidForIfHeHasPaid) {
+TEST_F(WholeGame, ContentsOfOldSavesCountAsPaidForPayers) {
     for (const bool isPayer : {false, true}) {
         PurchasesStorage purchases;
         purchases.IsPayer = isPayer;
@@ -216,7 +216,7 @@ TEST_F(WholeGame, WhatAnOlderSaveHasCountedWasPaidForIfHeHasPaid) {
     }
 }
 
-TEST_F(WholeGame, AFileThatAnybodyCanWriteGivesNobodyCoins) {
+TEST_F(WholeGame, UnsignedFileGivesNoCoins) {
     game->storage.Delete();
     game.reset();
     Engine::Files::Write(app.settings.dataFolder + "/save.json",
@@ -225,7 +225,7 @@ TEST_F(WholeGame, AFileThatAnybodyCanWriteGivesNobodyCoins) {
     EXPECT_LT(game->currencies.GetHardCurrency(), 10000);
 }
 
-TEST_F(WholeGame, LinksLeadToTheirPlace) {
+TEST_F(WholeGame, LinksOpenTheirScreens) {
     game->currencies.AddSoftCurrency(100);
     game->progress.SetLevelNumber(5);
     for (int i = 0; i < 8 && game->meta.Quests().Completed().size() < 2; ++i)
@@ -248,7 +248,7 @@ TEST_F(WholeGame, LinksLeadToTheirPlace) {
     EXPECT_TRUE(dynamic_cast<TasksWindow*>(game->ui.Windows->Served()));
 }
 
-TEST_F(WholeGame, AsksBeforeThePlayerLeaves) {
+TEST_F(WholeGame, AsksBeforeQuitting) {
     bool isOver = false;
     const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
     bool isSaved = false;

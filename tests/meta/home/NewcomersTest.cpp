@@ -23,7 +23,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
+TEST_F(WholeGame, TutorialLeadsToTheFirstBankLevel) {
     game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     const Tips& tips = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial();
     const auto isMarked = [this] { return Screen().LevelButton().Object().FindChild("Robbery")->IsActive(); };
@@ -48,7 +48,7 @@ TEST_F(WholeGame, ThePlayerIsLedToHisFirstBank) {
     EXPECT_TRUE(isMarked());
 }
 
-TEST_F(WholeGame, StarsRainOnlyOverARoomThatHasJustBeenOpened) {
+TEST_F(WholeGame, StarsRainOnlyAfterOpeningARoom) {
     game->ui.Tabs->ShowTab("BankScreen"); // leaves home before the room was really seen
     Play(5);
     game->ui.Tabs->ShowTab("MetaScreen");
@@ -69,7 +69,7 @@ TEST_F(WholeGame, StarsRainOnlyOverARoomThatHasJustBeenOpened) {
     EXPECT_THAT(shown, testing::Not(testing::Contains("RoomOpenScreen")));
 }
 
-TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
+TEST_F(WholeGame, StartFlowIsConfigurable) {
     const auto begin = [this](StartFlowFeature::StartFlowType flow) {
         if (game) game->storage.Delete();
         game.reset();
@@ -90,7 +90,7 @@ TEST_F(WholeGame, ANewPlayerBeginsWithWhatTheDesignerWants) {
     EXPECT_EQ(begin(SeveralMinigames), GameState::Quon) << "this flow must begin with a craft";
 }
 
-TEST_F(WholeGame, ANewPlayerSeesOneThingAfterTheOther) {
+TEST_F(WholeGame, NewPlayerSeesOneTutorialAfterAnother) {
     game->storage.Delete();
     game.reset();
     Open(true);
@@ -130,7 +130,7 @@ TEST_F(WholeGame, ANewPlayerSeesOneThingAfterTheOther) {
     EXPECT_GT(locked - full, 0.9) << "the chain must be visible for about a second after the bar is full";
 }
 
-TEST_F(WholeGame, ANewcomerWhoTurnsAwayIsBroughtBackToWhatHeIsToDo) {
+TEST_F(WholeGame, NewcomerReturnsToTheCurrentTutorial) {
     while (game->meta.Quests().Completed().size() < 2) DoNextTask();
     Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Floor"));
     Play(2);
@@ -146,7 +146,7 @@ TEST_F(WholeGame, ANewcomerWhoTurnsAwayIsBroughtBackToWhatHeIsToDo) {
     EXPECT_TRUE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
 }
 
-TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
+TEST_F(WholeGame, NewcomerWithoutStarsMayPlayALevel) {
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
     EXPECT_TRUE(game->CurrentHome->Tutorials().IsLevelLocked());
     DoNextTask();
@@ -162,7 +162,7 @@ TEST_F(WholeGame, WhoBeginsWithTasksAndHasNoStarsMayPlayALevel) {
     EXPECT_FALSE(tips.IsShown()) << "the tutorial must end when the window was closed";
 }
 
-TEST_F(WholeGame, NewcomersAreLedAlsoAfterARestartAndAfterALostLevel) {
+TEST_F(WholeGame, TutorialContinuesAfterARestartOrALostLevel) {
     const auto isLed = [this] {
         const auto* bar = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
         return bar && bar->Tutorial().IsShown();

@@ -73,7 +73,7 @@ struct QuietHome : WholeGame, testing::WithParamInterface<Server> {
     }
 };
 
-TEST_P(QuietHome, AsksTheServerForLittle) {
+TEST_P(QuietHome, SendsFewRequests) {
     game->progress.SetLevelNumber(40);
     game.reset();
     Open();

@@ -37,7 +37,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST_F(WholeGame, StarsRenovateTheRoom) {
+TEST_F(WholeGame, StarsPayForQuestsUntilTheRoomIsFinished) {
     ASSERT_EQ(game->states.State(), GameState::Design);
     game->progress.SetLevelNumber(2);
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);
@@ -79,7 +79,7 @@ protected:
     void Deactivate(Outcome done, bool) override { done(false); }
 };
 
-TEST_F(WholeGame, OneRoomLeadsToTheNext) {
+TEST_F(WholeGame, FinishedRoomLeadsToTheNext) {
     static const RoomWatcher::Config config;
     auto& watcher = game->features.AddFeature<RoomWatcher>(config);
     watcher.TryActivate(Engine::Completion<>([] {}));
@@ -134,7 +134,7 @@ TEST_F(WholeGame, OneRoomLeadsToTheNext) {
         << "a quest that developers reset must be open again";
 }
 
-TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
+TEST_F(WholeGame, CoinsOfAFinishedRoomFlyFromItsChest) {
     const RoomQuests& quests = game->meta.Quests();
     while (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(*quests.Current().at(0));
     // As if the player had finished the craft for it
@@ -153,7 +153,7 @@ TEST_F(WholeGame, TheCoinsOfAFinishedRoomComeOutOfItsChest) {
     EXPECT_EQ(ShownCoins(), game->currencies.GetHardCurrency());
 }
 
-TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
+TEST_F(WholeGame, RoomsContainAllObjectsOfTheirQuests) {
     auto& rooms = *app.scenes.Find<RoomManager>();
     for (const RoomType type : game->meta.Rooms()[BranchType::Main].roomsSequence) {
         game->meta.ChangeCurrentRoom(type);
@@ -169,13 +169,13 @@ TEST_F(WholeGame, QuestsBringWhatTheirRoomsHave) {
     }
 }
 
-TEST_F(WholeGame, ARoomThatIsNoLongerThereIsLeft) {
+TEST_F(WholeGame, MissingRoomIsReplacedByTheFirst) {
     game->storage.GetOrCreateItem<RoomsStorage>().roomsStates.CurrentRoomId = RoomType::Volcano;
     game->meta.Reload();
     EXPECT_EQ(game->meta.CurrentRoomType(), RoomType::LivingRoom21);
 }
 
-TEST_F(WholeGame, APaidTaskHasNoPriceAnyMore) {
+TEST_F(WholeGame, PaidQuestShowsNoPrice) {
     game->currencies.AddSoftCurrency(9);
     for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     const Quest& next = *game->meta.Quests().Current().at(0);
@@ -187,7 +187,7 @@ TEST_F(WholeGame, APaidTaskHasNoPriceAnyMore) {
     EXPECT_EQ(button->LocalScale(), Base::Vector3::Zero);
 }
 
-TEST_F(WholeGame, FinishedTasksLeaveAndNewOnesComeBeforeAnyCanBePressed) {
+TEST_F(WholeGame, FinishedQuestsLeaveTheListBeforeNewOnesAppear) {
     DoNextTask();
     TasksWindow& window = *Tasks();
     const auto isListed = [&](const char* task) { return window.Object().FindDescendant(task) != nullptr; };
@@ -206,7 +206,7 @@ TEST_F(WholeGame, FinishedTasksLeaveAndNewOnesComeBeforeAnyCanBePressed) {
         << "from a full bar to a new one there must be no animation";
 }
 
-TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
+TEST_F(WholeGame, EachQuestAddsAnObjectWithASound) {
     const auto* tasks = QuestTaskDataConfig::Instance();
     for (const RoomPrefab& room : game->meta.Rooms()[BranchType::Main].rooms) {
         const auto place = app.content.Load<Room>(room.assetReferenceRoom.Address());
@@ -228,7 +228,7 @@ TEST_F(WholeGame, EachTaskBringsSomethingThatIsThereAndHeard) {
     }
 }
 
-TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
+TEST_F(WholeGame, TouchedObjectsGiveTheirCoinsOneByOne) {
     auto& room = *app.scenes.Find<RoomManager>()->CurrentRoom();
     RoomObject& sofa = *room.GetRoomSlot(5).GetActiveObject();
     const int coins = game->currencies.GetHardCurrency();
@@ -245,7 +245,7 @@ TEST_F(WholeGame, ThingsInTheRoomGiveTheirCoinsOneByOne) {
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 5) << "after its last coin the object must bring nothing";
 }
 
-TEST_F(WholeGame, WhatSwaysGoesOnAfterATouch) {
+TEST_F(WholeGame, SwayingObjectsContinueAfterATouch) {
     constexpr int plant = 10;
     auto& rooms = *app.scenes.Find<RoomManager>();
     rooms.BuyRoomSlot(plant, 1);
@@ -256,7 +256,7 @@ TEST_F(WholeGame, WhatSwaysGoesOnAfterATouch) {
     EXPECT_TRUE(object.Animations().IsPlayingAnimation(AnimationModule::IdleAnimation));
 }
 
-TEST_F(WholeGame, AQuickFingerBeginsATask) {
+TEST_F(WholeGame, QuickTapsStartAQuest) {
     Engine::Hand hand;
     hand.Follow("press TasksButton press LivingRoom21.Clean/Button", "a quick finger");
     while (hand.IsBusy()) app.RunFrame(0.05);
@@ -265,7 +265,7 @@ TEST_F(WholeGame, AQuickFingerBeginsATask) {
     EXPECT_EQ(game->meta.Quests().StatusOf(*game->meta.Quests().Find("LivingRoom21.Clean")), QuestStatus::Started);
 }
 
-TEST_F(WholeGame, TheButtonOfTheTasksGoesByWhatThePlayerHasAndWaitsForANewThing) {
+TEST_F(WholeGame, TasksButtonCountsAvailableStars) {
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
     const MetaScreenTasksButton& button = Screen().TasksButton();
     const auto& badge = *button.Object().FindDescendant("Badge");
@@ -287,7 +287,7 @@ TEST_F(WholeGame, TheButtonOfTheTasksGoesByWhatThePlayerHasAndWaitsForANewThing)
     EXPECT_EQ(number(), tasks());
 }
 
-TEST_F(WholeGame, ABoxIsDoneAtOnceAndNothingCoversWhatHasComeOutOfIt) {
+TEST_F(WholeGame, FinishedBoxClosesAndLeavesItsObjectVisible) {
     game->currencies.AddSoftCurrency(9);
     const Quest& plant = *game->meta.Quests().Find("LivingRoom21.Plant");
     Tasks()->QuestButtonClicked.Raise(plant);
@@ -299,7 +299,7 @@ TEST_F(WholeGame, ABoxIsDoneAtOnceAndNothingCoversWhatHasComeOutOfIt) {
     EXPECT_TRUE(game->ui.IsShown());
 }
 
-TEST_F(WholeGame, WhoHasTooFewStarsLearnsWhatBringsThemAlsoWhileHeHasBegunSomething) {
+TEST_F(WholeGame, PlayerWithoutStarsIsSentToALevel) {
     while (game->meta.Quests().Completed().size() < 3) DoNextTask();
     game->progress.SetLevelNumber(2);
     const Quest& picture = *game->meta.Quests().Find("LivingRoom21.Picture");

@@ -33,7 +33,7 @@ struct LevelVariablesTest : testing::Test {
     }
 };
 
-TEST_F(LevelVariablesTest, KnowHowTheLastLevelHasEnded) {
+TEST_F(LevelVariablesTest, KnowTheResultOfTheLastLevel) {
     EXPECT_TRUE(Holds("M3LevelLoss and M3SimpleLevelLoss and not M3FirstLossOfTheDay"))
         << "before the first level, the last one must count as lost";
     Play(LevelDifficulty::Hard, false);
@@ -45,7 +45,7 @@ TEST_F(LevelVariablesTest, KnowHowTheLastLevelHasEnded) {
     EXPECT_FALSE(Holds("M3LevelLoss or M3FirstLossOf6Hours"));
 }
 
-TEST_F(LevelVariablesTest, WarnOfAVeryHardLevelOnce) {
+TEST_F(LevelVariablesTest, AnnounceASuperHardLevelOnce) {
     const std::string before = "M3BeforeSuperDifficultLevel", after = "M3AfterSuperDifficultLevel";
     EXPECT_FALSE(Holds(before + " or " + after));
     progress.SetLevelNumber(2);

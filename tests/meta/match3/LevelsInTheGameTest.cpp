@@ -31,7 +31,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, LevelsAreLeftForHome) {
+TEST_F(WholeGame, LevelsReturnHome) {
     const int lives = game->lives.CurrentLivesCount();
     for (int round = 0; round < 2; ++round) {
         game->states.SwitchToState(GameState::Match3);
@@ -46,7 +46,7 @@ TEST_F(WholeGame, LevelsAreLeftForHome) {
     EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), 1);
 }
 
-TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
+TEST_F(WholeGame, LevelsShowTheCurrentRoomInTheBackground) {
     const auto sprite = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Garden"));
     game->meta.ChangeCurrentRoom(RoomType::Kitchen10);
@@ -57,7 +57,7 @@ TEST_F(WholeGame, LevelsArePlayedWhereThePlayerWorks) {
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), sprite("levels/Bank")) << level;
 }
 
-TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
+TEST_F(WholeGame, MissingLevelLeadsHome) {
     game->progress.SetLevelNumber(100'000);
     game->states.SwitchToState(GameState::Match3);
     Play(5);
@@ -66,7 +66,7 @@ TEST_F(WholeGame, ALevelThatCannotBeginLeadsHome) {
     EXPECT_TRUE(Tasks()) << "the player must be able to go on at home";
 }
 
-TEST_F(WholeGame, WhatALevelIsLikeIsKnownBeforeItIsPlayed) {
+TEST_F(WholeGame, TypeOfALevelIsKnownBeforeItIsPlayed) {
     using namespace Puzzle::Match3;
     std::set<LevelType> types;
     for (int number = 1; number <= 100; ++number) {
@@ -80,7 +80,7 @@ TEST_F(WholeGame, WhatALevelIsLikeIsKnownBeforeItIsPlayed) {
     EXPECT_THAT(types, testing::IsSupersetOf({LevelType::Common, LevelType::Bonus, LevelType::Bank}));
 }
 
-TEST_F(WholeGame, AnyLevelCanTakeTheTurnOfTheNextOne) {
+TEST_F(WholeGame, AnotherLevelCanReplaceTheNextOne) {
     std::string played, counted;
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
         if (event == "level_start") played = values["lvl_uid"].Text();
@@ -96,7 +96,7 @@ TEST_F(WholeGame, AnyLevelCanTakeTheTurnOfTheNextOne) {
     EXPECT_EQ(counted, "") << "another level must not count as the next one";
 }
 
-TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
+TEST_F(WholeGame, WinCountsIfTheGameIsClosedDuringTheCelebration) {
     const int stars = game->currencies.GetSoftCurrency();
     game->states.SwitchToState(GameState::Match3);
     Play(3);
@@ -108,7 +108,7 @@ TEST_F(WholeGame, AVictoryCountsThoughTheGameIsClosedDuringTheCelebration) {
     EXPECT_EQ(game->currencies.GetSoftCurrency(), stars + 1);
 }
 
-TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
+TEST_F(WholeGame, WinPaysItsFinalAmount) {
     using Puzzle::Match3::LevelType;
     game->progress.SetLevelNumber(20);
     const int usual = game->levelRewards.Of(0, LevelType::Common).Money;
@@ -128,7 +128,7 @@ TEST_F(WholeGame, AVictoryBringsWhatItCameToInTheEnd) {
     }
 }
 
-TEST_F(WholeGame, TheLastDoubledPlayCountsUntilThePlayerIsHome) {
+TEST_F(WholeGame, LastDoubledAttemptCountsUntilThePlayerIsHome) {
     game->multiplier.IncreaseAvailablePlaysCount(1);
     for (int level = 0; level < 2; ++level) { // the second level follows without coming home
         game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
@@ -140,14 +140,14 @@ TEST_F(WholeGame, TheLastDoubledPlayCountsUntilThePlayerIsHome) {
     EXPECT_EQ(game->multiplier.MultiplierFactor(), 1);
 }
 
-TEST_F(WholeGame, ALostLevelIsNotedAsHardAsItWas) {
+TEST_F(WholeGame, DifficultyOfALostLevelIsRecorded) {
     using namespace Puzzle::Match3;
     game->match3.Notify(StartLevelEvent(1, 20, LevelType::Common, 1));
     game->match3.Notify(LevelLoseEvent());
     EXPECT_EQ(Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty, LevelDifficulty::Hard);
 }
 
-TEST_F(WholeGame, AnAdMayFollowAVictory) {
+TEST_F(WholeGame, AdCanFollowAWin) {
     std::vector<std::string> told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) { told.push_back(name); });
     game->progress.SetLevelNumber(25);
@@ -177,14 +177,14 @@ TEST_F(WholeGame, AnAdMayFollowAVictory) {
     EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);
 }
 
-TEST_F(WholeGame, WhoWinsALevelHasAsManyLivesAsBefore) {
+TEST_F(WholeGame, WonLevelCostsNoLife) {
     const int lives = game->lives.CurrentLivesCount();
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     EXPECT_EQ(game->lives.CurrentLivesCount(), lives);
 }
 
-TEST_F(WholeGame, TwoVictoriesAndALossAreNoStreak) {
+TEST_F(WholeGame, LossEndsAWinStreak) {
     game->progress.SetLevelNumber(game->winStreak.ActivationLevel() + 1);
     for (int i = 0; i < 2; ++i) {
         game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
@@ -198,7 +198,7 @@ TEST_F(WholeGame, TwoVictoriesAndALossAreNoStreak) {
     EXPECT_EQ(game->winStreak.GetStepIndex(), 0);
 }
 
-TEST_F(WholeGame, TheSecondOfferOfMovesIsDearer) {
+TEST_F(WholeGame, SecondOfferOfMovesIsMoreExpensive) {
     game->currencies.AddHardCurrency(100000, ExpenseType::Free, "test");
     const int first = game->match3.GetCurrentAdditionalStepsLot().Price;
     ASSERT_TRUE(game->match3.BuyCurrentAdditionalStepsLot());

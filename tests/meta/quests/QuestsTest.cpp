@@ -33,7 +33,7 @@ struct Quests : testing::Test {
     }
 };
 
-TEST_F(Quests, OpenWhenAllBeforeThemAreDone) {
+TEST_F(Quests, OpenWhenAllPreviousOnesAreDone) {
     EXPECT_EQ(Names(graph.GetQuestNodes()), "ABDC");
     EXPECT_EQ(graph.FirstQuestNode()->QuestId, "A");
     const struct {
@@ -42,7 +42,7 @@ TEST_F(Quests, OpenWhenAllBeforeThemAreDone) {
     for (auto& test : cases) EXPECT_EQ(Open(test.completed), test.open) << test.completed;
 }
 
-TEST_F(Quests, OfANewGraphBeginAndEnd) {
+TEST_F(Quests, NewGraphHasABeginningAndAnEnd) {
     QuestGraph fresh;
     fresh.OnCreated();
     EXPECT_TRUE(fresh.BeginNode());
@@ -50,7 +50,7 @@ TEST_F(Quests, OfANewGraphBeginAndEnd) {
     EXPECT_FALSE(fresh.FirstQuestNode());
 }
 
-TEST_F(Quests, TakeOtherConnectionsOnlyAsAWhole) {
+TEST_F(Quests, InvalidConnectionsAreRejectedAsAWhole) {
     const char* const refused[] = {
         "nonsense",
         "{}",

@@ -72,7 +72,7 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
     }
 };
 
-TEST_P(StarsOfAllLevels, ChangeSomethingAtHomeUntilTheLast) {
+TEST_P(StarsOfAllLevels, PayForChangesAtHomeUntilTheLastLevel) {
     int count = 0;
     while (!game->campaign.LevelUid(count + 1).empty()) ++count;
     ASSERT_GT(count, 50);

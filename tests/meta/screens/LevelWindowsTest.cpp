@@ -30,7 +30,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
+TEST_F(WholeGame, NewBoosterFliesToTheLevelButton) {
     const auto come = [this] {
         for (const GameState state : {GameState::Match3, GameState::Design}) {
             game->states.SwitchToState(state);
@@ -64,7 +64,7 @@ TEST_F(WholeGame, ANewBoosterFliesToTheButtonOfTheNextLevel) {
     EXPECT_TRUE(game->ui.FindActiveFrame("UnlockBoosterRewardWindow"));
 }
 
-TEST_F(WholeGame, WhoHasNoLivesIsSoldSomeAsSoonAsHeWantsToPlay) {
+TEST_F(WholeGame, PlayerWithoutLivesIsOfferedSomeBeforeALevel) {
     game->progress.SetLevelNumber(20);
     game->currencies.AddHardCurrency(5000, ExpenseType::Free, "test");
     while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
@@ -92,7 +92,7 @@ TEST_F(WholeGame, WhoHasNoLivesIsSoldSomeAsSoonAsHeWantsToPlay) {
     EXPECT_EQ(game->states.State(), GameState::Match3);
 }
 
-TEST_F(WholeGame, WhoBuysCoinsForABoosterComesBackToIt) {
+TEST_F(WholeGame, SelectionOfBoostersSurvivesBuyingCoins) {
     const auto tap = [this](const char* name) {
         const auto* object = game->ui.Windows->Served()->Object().FindDescendant(name);
         const auto place = object ? Engine::Hand::PlaceOf(*object) : std::nullopt;
@@ -138,7 +138,7 @@ TEST_F(WholeGame, WhoBuysCoinsForABoosterComesBackToIt) {
     EXPECT_FALSE(game->boosters.IsSelected(StartBoosterType::Rocket));
 }
 
-TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
+TEST_F(WholeGame, TutorialExplainsTheSelectionOfBoosters) {
     game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
     for (const bool isFirstTime : {true, false}) {
         Screen().OnLevelPressed.Raise();
@@ -154,7 +154,7 @@ TEST_F(WholeGame, ThePlayerLearnsWhereBoostersAreChosen) {
     }
 }
 
-TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
+TEST_F(WholeGame, LevelWindowShowsTheWinStreak) {
     const auto count = [this](const char* part) {
         Screen().OnLevelPressed.Raise();
         Play(1);
@@ -175,7 +175,7 @@ TEST_F(WholeGame, TheWindowOfALevelShowsTheWinStreak) {
     EXPECT_EQ(game->match3.GetLosses().size(), 1u) << "the streak must be among the losses";
 }
 
-TEST_F(WholeGame, OnlyWhoMayHaveAWinStreakSeesItFall) {
+TEST_F(WholeGame, LossOfTheWinStreakIsShownOnlyIfUnlocked) {
     for (const bool isOpen : {false, true}) {
         game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents - (isOpen ? 0 : 1));
         auto& above = game->ui.Windows->Root().AddChild("Window").AddChild("Above");
@@ -184,7 +184,7 @@ TEST_F(WholeGame, OnlyWhoMayHaveAWinStreakSeesItFall) {
     }
 }
 
-TEST_F(WholeGame, TheWinStreakFollowsWhenTheFlowerOfTheVictoryHasBloomed) {
+TEST_F(WholeGame, WinStreakAppearsAfterTheVictoryAnimation) {
     game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents + 1);
     game->winStreak.GiveStreak(1);
     Puzzle::Match3::ContentRepository assets;
@@ -202,7 +202,7 @@ TEST_F(WholeGame, TheWinStreakFollowsWhenTheFlowerOfTheVictoryHasBloomed) {
     EXPECT_TRUE(isShown());
 }
 
-TEST_F(WholeGame, TheWindowsOfBoostersSayWhatTheDesignerHasWritten) {
+TEST_F(WholeGame, BoosterWindowsShowTheConfiguredTexts) {
     Puzzle::Match3::ContentRepository assets;
     Puzzle::Match3::LanguageSource texts;
     Puzzle::Match3::Match3UIWindowFactory ofLevels(game->ui.Windows->Root(), game->match3, assets, texts);
@@ -220,7 +220,7 @@ TEST_F(WholeGame, TheWindowsOfBoostersSayWhatTheDesignerHasWritten) {
     EXPECT_TRUE(says(settings.DescriptionTerm));
 }
 
-TEST_F(WholeGame, WhoGoesOnFromALevelSeesWhatTheNextOneBrings) {
+TEST_F(WholeGame, NextLevelWindowShowsWhatTheLevelBrings) {
     game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents);
     auto& window = game->ui.Windows->Root().AddChild("Window");
     game->match3.NextLevelShown(window, static_cast<int>(LevelDifficulty::SuperHard));
@@ -229,7 +229,7 @@ TEST_F(WholeGame, WhoGoesOnFromALevelSeesWhatTheNextOneBrings) {
     EXPECT_TRUE(window.FindDescendant("coinReward")->IsActive());
 }
 
-TEST_F(WholeGame, WhoGoesOnFromALevelLearnsWhereBoostersAreChosenToo) {
+TEST_F(WholeGame, NextLevelWindowExplainsTheSelectionOfBoosters) {
     std::vector<std::string> told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
         if (name.starts_with("level_boost")) told.push_back(name);

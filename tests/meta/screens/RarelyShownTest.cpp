@@ -18,9 +18,9 @@ namespace Dodi {
 namespace {
 
 using Base::TimeSpan;
-using RarelyShown = UiOnScreen;
+using MetaScreenParts = UiOnScreen;
 
-TEST_F(RarelyShown, WhatALevelHasBroughtFliesToItsCountersOverAnyScreen) {
+TEST_F(MetaScreenParts, RewardsOfALevelFlyToTheirCountersOverAnyScreen) {
     app.content.components.Add<LevelCompletePopup>();
     auto& counter = ui.Windows->Root().AddChild("Counter");
     counter.Add<Engine::RectTransform>().SetAnchoredPosition({0, 900});
@@ -49,7 +49,7 @@ TEST_F(RarelyShown, WhatALevelHasBroughtFliesToItsCountersOverAnyScreen) {
     EXPECT_FALSE(ui.Popups->Served());
 }
 
-TEST_F(RarelyShown, TheMergeButtonSaysHowItsEventStands) {
+TEST_F(MetaScreenParts, MergeButtonShowsTheStateOfItsEvent) {
     app.content.components.Add<MetaScreenMergeButton>();
     Base::DateTime now(2026, 12, 25);
     auto& object = Open("meta/MergeButton");
@@ -87,7 +87,7 @@ TEST_F(RarelyShown, TheMergeButtonSaysHowItsEventStands) {
     EXPECT_FALSE(object.Get<Engine::Button>()->IsInteractable());
 }
 
-TEST_F(RarelyShown, WhatALevelBringsForTheMergeBoardIsSeenOnItsButton) {
+TEST_F(MetaScreenParts, RewardsForTheMergeBoardAppearOnItsButton) {
     app.content.components.Add<MetaScreenMergeButton, MetaScreenMergeSkinComponent>();
     auto& object = Open("meta/MergeButton");
     auto& button = *object.Get<MetaScreenMergeButton>();
@@ -117,7 +117,7 @@ TEST_F(RarelyShown, WhatALevelBringsForTheMergeBoardIsSeenOnItsButton) {
     EXPECT_TRUE(says("merge.widget.completed"));
 }
 
-TEST_F(RarelyShown, OtherButtonsMakeRoomForTheMergeBoard) {
+TEST_F(MetaScreenParts, OtherButtonsMakeRoomForTheMergeButton) {
     app.content.components.Add<MetaScreenMergeButton, MetaScreenMergeSkinComponent>();
     auto& row = ui.Screens->Root().AddChild("Row");
     auto &tasks = row.AddChild("Tasks"), &merge = row.AddChild("Merge"), &name = tasks.AddChild("Name");
@@ -143,7 +143,7 @@ TEST_F(RarelyShown, OtherButtonsMakeRoomForTheMergeBoard) {
     }
 }
 
-TEST_F(RarelyShown, TheMergeButtonCanShowTheWayToItself) {
+TEST_F(MetaScreenParts, MergeButtonCanShowATutorial) {
     app.content.components.Add<MetaScreenMergeButton>();
     auto& button = *Open("meta/MergeButton").Get<MetaScreenMergeButton>();
     auto& tips = *Open("ui/Tips").Get<Tips>();
@@ -163,7 +163,7 @@ TEST_F(RarelyShown, TheMergeButtonCanShowTheWayToItself) {
     EXPECT_FALSE(tips.IsShown());
 }
 
-TEST_F(RarelyShown, ANewZoneIsGreetedByParticlesAlone) {
+TEST_F(MetaScreenParts, NewZoneIsAnnouncedByParticlesOnly) {
     app.content.components.Add<RoomOpenScreen>();
     RoomOpenScreen* screen = nullptr;
     ui.Popups->Show<RoomOpenScreen>("RoomOpenScreen", [&](auto* shown) { screen = shown; });
@@ -186,7 +186,7 @@ TEST_F(WholeGame, EventsAreAnnouncedWithTheirLevel) {
     EXPECT_TRUE(std::ranges::any_of(texts, [](auto* text) { return text->GetText().find("37") != std::string::npos; }));
 }
 
-TEST_F(WholeGame, AButtonThatFadesOpensNothing) {
+TEST_F(WholeGame, HiddenButtonsOpenNothing) {
     const auto press = [this] {
         Screen().TasksButton().Button().Press();
         Play(1);
@@ -199,7 +199,7 @@ TEST_F(WholeGame, AButtonThatFadesOpensNothing) {
     EXPECT_TRUE(press());
 }
 
-TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
+TEST_F(WholeGame, StarFromAQuestFliesToItsCounter) {
     TasksWindow& window = *Tasks();
     auto* counter = window.Object().FindDescendant("Stars")->Get<MetaScreenStatisticsContainer>();
     const int before = Screen().StarsCounter().Count();
@@ -217,7 +217,7 @@ TEST_F(WholeGame, AStarThatATaskBringsFliesToItsCounter) {
     EXPECT_FALSE(window.Object().FindChild("Star")->IsActive()) << "the star must be hidden when the window has closed";
 }
 
-TEST_F(WholeGame, TheButtonOfTheContestSaysWhatItIsTold) {
+TEST_F(WholeGame, ContestButtonShowsItsTexts) {
     auto& button = *Screen().Object().FindDescendant("EndContentButton")->Get<MetaScreenEndContentButton>();
     const auto text = [&](const char* part) {
         return button.Object().FindDescendant(part)->GetBelow<Engine::Text>(Engine::Inactive::Too);
@@ -237,7 +237,7 @@ TEST_F(WholeGame, TheButtonOfTheContestSaysWhatItIsTold) {
     }
 }
 
-TEST_F(WholeGame, AHandPointsAtTheNextRoomUntilItIsPressed) {
+TEST_F(WholeGame, HandPointsAtTheNextRoomUntilPressed) {
     Screen().SetState(MetaScreenState::Complete);
     const MetaScreenNewButton& button = Screen().NewButton();
     const auto* hand = button.Object().FindChild("Finger");
@@ -248,7 +248,7 @@ TEST_F(WholeGame, AHandPointsAtTheNextRoomUntilItIsPressed) {
     EXPECT_FALSE(hand->IsActive());
 }
 
-TEST_F(WholeGame, TheWinStreakOnOneBarMovesToWhereItIsNow) {
+TEST_F(WholeGame, WinStreakBarMovesToItsCurrentValue) {
     auto& view = Engine::Copy(*app.content.Load<CommonWinstreakView>("meta/WinStreakBar"), &game->ui.Windows->Root());
     const auto text = [&] { return view.Object().FindDescendant("Bar")->GetBelow<Engine::Text>()->GetText(); };
     game->winStreak.GiveStreak(1);
@@ -266,7 +266,7 @@ TEST_F(WholeGame, TheWinStreakOnOneBarMovesToWhereItIsNow) {
     }
 }
 
-TEST_F(WholeGame, TheWinStreakSaysFirstFromWhichLevelOnThereIsOne) {
+TEST_F(WholeGame, WinStreakShowsItsFirstLevelWhileLocked) {
     auto& view = Engine::Copy(*app.content.Load<WinStreakInfoView>("meta/WinStreakInfo"), &game->ui.Windows->Root());
     const auto isSeen = [&](const char* part) { return view.Object().FindChild(part)->IsActive(); };
     game->progress.SetLevelNumber(1);
@@ -284,7 +284,7 @@ TEST_F(WholeGame, TheWinStreakSaysFirstFromWhichLevelOnThereIsOne) {
     EXPECT_FALSE(view.Object().FindDescendant("Tutorial")->IsActive());
 }
 
-TEST_F(WholeGame, TheWinStreakIsExplainedOnceInAWindow) {
+TEST_F(WholeGame, WinStreakIsExplainedOncePerWindow) {
     game->progress.SetLevelNumber(20);
     auto& window =
         Engine::Copy(*app.content.Load<LevelBriefingWindow>("Frames/LevelBriefingWindow"), &game->ui.Windows->Root());

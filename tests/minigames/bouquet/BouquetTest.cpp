@@ -15,7 +15,7 @@ struct BouquetOnScreen : CraftOnScreen {
 
 } // namespace
 
-TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
+TEST_F(BouquetOnScreen, FlowersAreArrangedInAVase) {
     OpenWindow();
     Enter("Bouquet", "Spring");
     Look("table");
@@ -64,7 +64,7 @@ TEST_F(BouquetOnScreen, BindsFlowersAndPutsThemIntoAVase) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-bouquet.png", ToPng(*subject->Image));
 }
 
-TEST_F(BouquetOnScreen, StandsAloneWhereThereIsNoVaseToChoose) {
+TEST_F(BouquetOnScreen, BouquetAppearsWithoutAChoiceOfVases) {
     OpenWindow();
     Enter("Bouquet", "Spring");
     for (const std::size_t kind : {0u, 1u, 2u}) {
@@ -88,7 +88,7 @@ TEST_F(BouquetOnScreen, StandsAloneWhereThereIsNoVaseToChoose) {
     EXPECT_LT(heightOf(), inVase - 0.3f);
 }
 
-TEST_F(BouquetOnScreen, DevelopersBeginAnewOrAreDoneAtOnce) {
+TEST_F(BouquetOnScreen, DevelopersCanRestartOrFinish) {
     Enter("Bouquet", "Spring");
     Controller().TeleportToTimeLapse();
     Await("Decoration");
@@ -104,7 +104,7 @@ TEST_F(BouquetOnScreen, DevelopersBeginAnewOrAreDoneAtOnce) {
     EXPECT_TRUE(result) << "after a restart, the result has to reach the first caller";
 }
 
-TEST_F(BouquetOnScreen, GleamsUntilItIsChangedAgain) {
+TEST_F(BouquetOnScreen, GlowsUntilItIsChangedAgain) {
     Enter("Bouquet", "Autumn", {.DisableTapToContinue = false});
     const auto gleam = [this] { return app.drawing.forAllShaders.Find("_McapTransition")->number.x; };
     Controller().TeleportToTimeLapse();
@@ -130,7 +130,7 @@ TEST_F(BouquetOnScreen, GleamsUntilItIsChangedAgain) {
     EXPECT_EQ(Controller().VaseIndex(), 1);
 }
 
-TEST_F(BouquetOnScreen, WhoHasJustDecoratedItKeepsHisButtons) {
+TEST_F(BouquetOnScreen, SharedButtonsStayBetweenSteps) {
     const auto environment = app.content.Load<Florist::MinigameEnvironment>("minigames/bouquet/Spring");
     environment->isChoosingVaseStateSkippable = environment->isTimelapseStateSkippable = true;
     Enter("Bouquet", "Spring", {.DisableTapToContinue = false});
@@ -151,7 +151,7 @@ TEST_F(BouquetOnScreen, WhoHasJustDecoratedItKeepsHisButtons) {
     EXPECT_GT(smallest, 0.99f) << "a button that both steps have must not disappear";
 }
 
-TEST_F(BouquetOnScreen, WhoComesBackToAFullOneSeesThatItIsFull) {
+TEST_F(BouquetOnScreen, FullBouquetIsRecognisedOnReturn) {
     Enter("Bouquet", "Spring");
     for (int handful = 0; handful < 4; ++handful) {
         Choose(0);
@@ -169,7 +169,7 @@ TEST_F(BouquetOnScreen, WhoComesBackToAFullOneSeesThatItIsFull) {
     EXPECT_EQ(bar.GetText(), "78%") << "the undo button has to remove a handful";
 }
 
-TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
+TEST_F(BouquetOnScreen, HeldButtonsRepeat) {
     Enter("Bouquet", "Spring");
     int undos = 0, groups = 0;
     const auto counting = minigame->Panel().OnEvent.Subscribe([&](const MainPanelEvent& event) {
@@ -195,7 +195,7 @@ TEST_F(BouquetOnScreen, HeldButtonsGoOnWorking) {
     EXPECT_EQ(undos, 2);
 }
 
-TEST_F(BouquetOnScreen, SkippingTakesWhatWasAskedForLeastAndTwigsAreRemembered) {
+TEST_F(BouquetOnScreen, SkippingChoosesRareFlowersAndTwigsAreRemembered) {
     Enter("Bouquet", "Spring");
     Click(*minigame->Panel().buttonSkip);
     Await("Decoration");
@@ -220,7 +220,7 @@ TEST_F(BouquetOnScreen, SkippingTakesWhatWasAskedForLeastAndTwigsAreRemembered) 
     EXPECT_EQ(Controller().Bouquet->CurrentIndexDecor(), -1);
 }
 
-TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
+TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOther) {
     MinigameEnvironment environment;
     environment.flowerGroups = {{.id = "a", .icon = nullptr, .flowerAssets = {std::make_shared<FlowerDesign>()}}};
     environment.orbits = {{.count = 4, .radius = 0.1f, .lean = 10}, {.count = 4, .radius = 0.2f, .lean = 40}};
@@ -277,7 +277,7 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOtherAndSpread) {
     }
 }
 
-TEST_F(BouquetOnScreen, FlowersStayBehindTheTurnAndSwayAsTheirKindDoes) {
+TEST_F(BouquetOnScreen, FlowersSwayByTheirType) {
     MinigameEnvironment environment;
     const auto usual = std::make_shared<FlowerDesign>(), stiff = std::make_shared<FlowerDesign>();
     stiff->sway.emplace();
@@ -311,7 +311,7 @@ TEST_F(BouquetOnScreen, FlowersStayBehindTheTurnAndSwayAsTheirKindDoes) {
     }
 }
 
-TEST_F(BouquetOnScreen, FlowersFlyWithoutALeapHoweverTheTableTurns) {
+TEST_F(BouquetOnScreen, FlowersFlySmoothlyWhileTheTableTurns) {
     Enter("Bouquet", "Spring");
     struct Head {
         Base::Vector3 place, way; // in the last frame
@@ -344,7 +344,7 @@ TEST_F(BouquetOnScreen, FlowersFlyWithoutALeapHoweverTheTableTurns) {
     EXPECT_LT(leap, 0.2f);
 }
 
-TEST_F(BouquetOnScreen, TwigsStandInThePictureWhereTheyHaveSpreadTo) {
+TEST_F(BouquetOnScreen, TwigsAppearInThePictureAsPlaced) {
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/bouquet/Spring");
     environment->decorVariants[0].decorObjects[1] = nullptr; // every second place is free
     Enter("Bouquet", "Spring");
@@ -363,7 +363,7 @@ TEST_F(BouquetOnScreen, TwigsStandInThePictureWhereTheyHaveSpreadTo) {
     EXPECT_EQ(twigs(*object->GetBelow<BouquetAsset>()), twigs(bouquet));
 }
 
-TEST_F(BouquetOnScreen, TheTableRunsFasterForAsLongAsDesignersSay) {
+TEST_F(BouquetOnScreen, TableTurnsFasterForTheConfiguredTime) {
     Enter("Bouquet", "Spring");
     const float usual = Controller().Table.CurrentConfig().DefaultSpeed;
     const FloristRotorConfig config{{.DefaultSpeed = 5}, 1.5f};
@@ -391,7 +391,7 @@ TEST_F(BouquetOnScreen, TheTableRunsFasterForAsLongAsDesignersSay) {
         << "a spin must not be ended by that of the step before";
 }
 
-TEST(SwayConfig, MayBeAnotherForLongFlowersAndAlongEachAxis) {
+TEST(SwayConfig, CanDifferForLongFlowersAndEachAxis) {
     SwayConfig sway;
     sway.sets = {{.forceScale = 1, .drag = 0}};
     sway.longFlowerSets = {{.forceScale = 3, .axisInertiaMultiplyers = {1, 1, 0}, .amplitudeLimit = {2, 1, 1}}};
@@ -403,7 +403,7 @@ TEST(SwayConfig, MayBeAnotherForLongFlowersAndAlongEachAxis) {
     EXPECT_FLOAT_EQ(sway.GetValues(0.5f).top.physicsForce, 2);
 }
 
-TEST(BouquetEnvironment, NeedsFlowersOfEachKindAndAVase) {
+TEST(BouquetEnvironment, NeedsFlowersAndAVase) {
     MinigameEnvironment environment;
     EXPECT_FALSE(environment.Check());
     environment.vases.emplace_back();
@@ -413,7 +413,7 @@ TEST(BouquetEnvironment, NeedsFlowersOfEachKindAndAVase) {
     EXPECT_FALSE(environment.Check());
 }
 
-TEST(BouquetEnvironment, HasItsFlowersInTheOrderOfTheirButtons) {
+TEST(BouquetEnvironment, OrdersFlowersLikeTheirButtons) {
     MinigameEnvironment environment;
     environment.flowerGroups = {{.id = "rose"}, {.id = "daisy"}, {.id = "tulip"}};
     environment.flowersOrder = {3, 1, 2};
@@ -425,7 +425,7 @@ TEST(BouquetEnvironment, HasItsFlowersInTheOrderOfTheirButtons) {
     EXPECT_EQ(environment.ButtonOf(3), -1);
 }
 
-TEST(FlowerDesign, GetsSimplerOnSlowDevices) {
+TEST(FlowerDesign, HasFewerDetailsOnSlowDevices) {
     FlowerDesign daisy;
     daisy.petals.emplace_back();
     daisy.beads.emplace_back();
@@ -440,7 +440,7 @@ TEST(FlowerDesign, GetsSimplerOnSlowDevices) {
     }
 }
 
-TEST_F(BouquetOnScreen, MayShowOnlyWhatThereIsToChoose) {
+TEST_F(BouquetOnScreen, TutorialCanDarkenEverythingButTheButtons) {
     app.content.Load<MinigameConfig>("minigames/Bouquet")->table.tutorialStages.at(0).needFade = true;
     OpenWindow();
     Enter("Bouquet", "Spring", {.TutorialEnabled = true});
@@ -462,7 +462,7 @@ TEST_F(BouquetOnScreen, MayShowOnlyWhatThereIsToChoose) {
     EXPECT_TRUE(fade.Object().IsActive());
 }
 
-TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
+TEST_F(BouquetOnScreen, AutumnGoalAsksForSunflowers) {
     OpenWindow();
     Enter("Bouquet", "Autumn");
     Choose(1);
@@ -515,7 +515,7 @@ TEST_F(BouquetOnScreen, AsksForSunflowersInAutumn) {
     Look("back");
 }
 
-TEST_F(BouquetOnScreen, LetsBeginnersGoOnWithARichBouquet) {
+TEST_F(BouquetOnScreen, BeginnersCanContinueWithEnoughFlowers) {
     Enter("Bouquet", "Spring", {.TutorialEnabled = true});
     for (const std::size_t kind : {0, 1, 2}) {
         EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
@@ -529,7 +529,7 @@ TEST_F(BouquetOnScreen, LetsBeginnersGoOnWithARichBouquet) {
     EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1);
 }
 
-TEST_F(BouquetOnScreen, FillsAWideScreenAndLeavesTheTableFree) {
+TEST_F(BouquetOnScreen, BackgroundFillsAWideScreen) {
     window.emplace(app, Engine::WindowSettings{.width = 600, .height = 800, .hidden = true});
     Enter("Bouquet", "Spring");
     const auto& back = *minigame->Object().FindDescendant("Back")->Get<Engine::SpriteRenderer>();

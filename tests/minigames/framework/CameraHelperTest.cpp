@@ -8,7 +8,7 @@
 
 using namespace QuonMinigames;
 
-TEST(CameraHelper, GoesAwayUntilATallThingIsSeen) {
+TEST(CameraHelper, MovesBackUntilATallObjectIsVisible) {
     Engine::View view;
     view.orthographic = false;
     view.halfHeight = 0.4f;

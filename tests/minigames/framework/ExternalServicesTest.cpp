@@ -4,7 +4,7 @@
 
 using namespace QuonMinigames;
 
-TEST(ExternalServices, FillTranslationsWhateverTheirPlacesAreCalled) {
+TEST(ExternalServices, FillPlaceholdersWithAnyNames) {
     EXPECT_EQ(ChectPastingValues("{FROM} of {ALL} balls", {3, 5}), "3 of 5 balls");
     EXPECT_EQ(ChectPastingValues("Fewer than {COUNT} balls", {}), "Fewer than {COUNT} balls");
     EXPECT_EQ(ChectPastingValues("{0}, and no more {", {3}), "{0}, and no more {")

@@ -8,7 +8,7 @@
 
 using namespace QuonMinigames;
 
-TEST_F(CraftOnScreen, LetsWhatIsBrightShineOnFastDevices) {
+TEST_F(CraftOnScreen, BrightPartsGlowOnFastDevices) {
     window.emplace(app, Engine::WindowSettings{.width = 64, .height = 64, .hidden = true});
     app.drawing.isOn = true;
     auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();

@@ -8,7 +8,7 @@
 
 using namespace QuonMinigames;
 
-TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
+TEST(QualityFPSHelper, ReportsLongSlowPeriods) {
     QualityFPSHelper helper({});
     for (int i = 0; i < 20; ++i) helper.UpdateSelf(1 / 60.0f);
     helper.UpdateSelf(0.5f);
@@ -18,7 +18,7 @@ TEST(QualityFPSHelper, FailsWhenADeviceIsSlowForLonger) {
     EXPECT_FALSE(helper.QualityLevelPassed);
 }
 
-TEST(QualityFPSHelper, SaysHowMuchADeviceCanShow) {
+TEST(QualityFPSHelper, ValuesDependOnTheFrameRate) {
     FPSMeter meter;
     const FPSDependingFloat drops{meter, 10, 45};
     EXPECT_FLOAT_EQ(drops.Value(), 10 - 25) << "before the first frame, the rate counts as 0";
@@ -30,7 +30,7 @@ TEST(QualityFPSHelper, SaysHowMuchADeviceCanShow) {
     }
 }
 
-TEST(QualityFPSHelper, TakesExtrasAwayOneAfterTheOther) {
+TEST(QualityFPSHelper, DisablesEffectsOneAfterAnother) {
     TestApplication app{"content"};
     auto& smoke = app.scenes.Add("smoke").Add<Engine::ParticleEffect>();
     smoke.Play();

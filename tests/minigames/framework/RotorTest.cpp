@@ -54,7 +54,7 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     EXPECT_TRUE(rotor.Set("two", {}));
 }
 
-TEST(PhysicalValue, SwingsUnlessItIsHeldBack) {
+TEST(PhysicalValue, SwingsUnlessDamped) {
     PhysicalValue value(0, 0, 0, 0);
     value.MoveTo(1);
     std::vector<float> way;

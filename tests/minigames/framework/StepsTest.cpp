@@ -51,7 +51,7 @@ TEST(IngameTargets, AreReachedGroupByGroup) {
     }
 }
 
-TEST_F(PotteryOnScreen, SaysWhyItCannotBePlayed) {
+TEST_F(PotteryOnScreen, UnknownCraftsAreReported) {
     for (const auto& [id, environment] :
          {std::pair("Weaving", "Rug"), std::pair("Pottery", "Rug"), std::pair("Pottery", "")}) {
         int answers = 0;
@@ -64,7 +64,7 @@ TEST_F(PotteryOnScreen, SaysWhyItCannotBePlayed) {
     }
 }
 
-TEST_F(PotteryOnScreen, GoesBackWhenItCannotBegin) {
+TEST_F(PotteryOnScreen, FailedStartReturnsToTheHost) {
     const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Pottery");
     config->environments.try_emplace("Painting", "minigames/painting/Sunset");
     int answers = 0;
@@ -78,7 +78,7 @@ TEST_F(PotteryOnScreen, GoesBackWhenItCannotBegin) {
     EXPECT_EQ(app.scenes.Active().name, "Home");
 }
 
-TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
+TEST_F(PotteryOnScreen, ClosesWhenTheHostAgrees) {
     app.clock.SetScale(0.5f);
     std::function<void()> goOn;
     int closed = 0;
@@ -128,7 +128,7 @@ TEST_F(PotteryOnScreen, CanBeLeftOnceTheGameAroundItAgrees) {
     EXPECT_EQ(app.clock.Scale(), 0.5f);
 }
 
-TEST_F(CraftOnScreen, TakesItsSceneAlong) {
+TEST_F(CraftOnScreen, UnloadsItsScene) {
     const std::pair<const char*, const char*> crafts[] = {
         {"Pottery", "Vase"}, {"Bouquet", "Spring"}, {"Sculpting", "Cat"}, {"Pendulum", "Sunset"}, {"Repair", "Table"}};
     for (const auto& [craft, environment] : crafts) {
@@ -157,7 +157,7 @@ TEST_F(CraftOnScreen, TakesItsSceneAlong) {
     }
 }
 
-TEST_F(CraftOnScreen, BeginsWhenThePlayerSeesIt) {
+TEST_F(CraftOnScreen, StartsWhenItIsVisible) {
     using enum GameplayStateBase::Stage;
     const std::pair<const char*, const char*> crafts[] = {{"Pottery", "Vase"}, {"Pendulum", "Night"}};
     for (const auto& [craft, environment] : crafts) {
@@ -178,7 +178,7 @@ TEST_F(CraftOnScreen, BeginsWhenThePlayerSeesIt) {
     }
 }
 
-TEST_F(CraftOnScreen, NeverGetsDarkFromOneFrameToTheNext) {
+TEST_F(CraftOnScreen, ScreenNeverDarkensAbruptly) {
     float alpha = 0, fastest = 0;
     const auto await = [&](const std::string& state) {
         const auto& cover = *minigame->Panel().Object().GetBelow<FadeImageCurved>()->Object().Get<Engine::Image>();
@@ -212,7 +212,7 @@ TEST_F(CraftOnScreen, NeverGetsDarkFromOneFrameToTheNext) {
     }
 }
 
-TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
+TEST_F(CraftOnScreen, EndsWhenTheNextStepFails) {
     const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Bouquet");
     static_cast<Florist::MinigameConfig&>(*config).table.states[1].state = "Weaving";
     Enter("Bouquet", "Spring");
@@ -237,7 +237,7 @@ TEST_F(CraftOnScreen, EndsWhenTheNextStepCannotBeMade) {
     ASSERT_TRUE(result) << "the craft has to end when a step fails";
 }
 
-TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
+TEST_F(PotteryOnScreen, PraiseStaysUntilThePlayerTaps) {
     Enter("Vase", {.DisableTapToContinue = false});
     int calls = 0;
     minigame->Panel().PlayComplete([&] { ++calls; });
@@ -250,7 +250,7 @@ TEST_F(PotteryOnScreen, PraisesUntilThePlayerTaps) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
+TEST_F(PotteryOnScreen, StepsChangeOneAtATimeAndAreReported) {
     Enter("Vase");
     const auto changes = [&] {
         return std::ranges::count(events, "quon_change_scene", &std::pair<std::string, EventData>::first);
@@ -272,7 +272,7 @@ TEST_F(PotteryOnScreen, ChangesStepsOneAtATimeAndTellsIt) {
     EXPECT_EQ(State(), "Sculpting") << "the first step has no step before it";
 }
 
-TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
+TEST_F(PotteryOnScreen, TutorialHintReturnsWhileNothingIsTouched) {
     OpenWindow();
     Enter("Vase", {.TutorialEnabled = true});
     Play(1);
@@ -286,7 +286,7 @@ TEST_F(PotteryOnScreen, TeachesAndComesBackWithTheHand) {
     EXPECT_EQ(hint->Alpha(), 1) << "the hint has to return when nothing is touched";
 }
 
-TEST_F(PotteryOnScreen, WhoDoesWhatTheHandShowsMakesTheWantedShape) {
+TEST_F(PotteryOnScreen, FollowingTheHintMakesTheWantedShape) {
     OpenWindow();
     Enter("Vase", {.TutorialEnabled = true});
     Play(1);
@@ -302,7 +302,7 @@ TEST_F(PotteryOnScreen, WhoDoesWhatTheHandShowsMakesTheWantedShape) {
     EXPECT_NE(State(), "Sculpting");
 }
 
-TEST_F(PotteryOnScreen, WordsAloneSayWhatToPutOnAPiece) {
+TEST_F(PotteryOnScreen, HintsForOrnamentsHaveNoHand) {
     const auto isHandSeen = [this](float seconds) {
         bool isSeen = false;
         for (float time = 0; time < seconds; time += 0.1f) {
@@ -331,7 +331,7 @@ TEST_F(PotteryOnScreen, WordsAloneSayWhatToPutOnAPiece) {
     }
 }
 
-TEST_F(PotteryOnScreen, TakesAwayTheHintOfAStepThatWasSkipped) {
+TEST_F(PotteryOnScreen, SkippingAStepRemovesItsHint) {
     Enter("Glass", {.TutorialEnabled = true});
     Play(0.7);
     const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();

@@ -13,7 +13,7 @@ struct PaintingInTwoContexts : CraftOnScreen {
 
 } // namespace
 
-TEST_F(PaintingInTwoContexts, IsKept) {
+TEST_F(PaintingInTwoContexts, KeepsItsPaint) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
     Await("background");

@@ -57,7 +57,7 @@ struct PaintingOnScreen : CraftOnScreen {
 
 } // namespace
 
-TEST(PendulumMotion, SwingsBackAndForthAndTakesPushes) {
+TEST(PendulumMotion, SwingsAndReactsToPushes) {
     Pendulum::PendulumMotion motion;
     motion.additionalSpeedScale = 0.01f;
     motion.totalSpeedLimiter = Base::Curve({{0, 0, 1, 1}, {1, 1, 1, 0}});
@@ -112,7 +112,7 @@ TEST(PendulumStatistics, CountStrokesAndCircles) {
     EXPECT_EQ(blots.Count("BlotsC"), 2);
 }
 
-TEST(StringRope, IsLaidAlongItsLineAndPulledOffAgain) {
+TEST(StringRope, CanBeLaidAlongItsLineAndPulledOff) {
     using namespace StringPull;
     Base::Random random(1);
     ContourAsset asset;
@@ -148,7 +148,7 @@ TEST(StringRope, IsLaidAlongItsLineAndPulledOffAgain) {
     EXPECT_TRUE(rope.IsCompletelyDragged());
 }
 
-TEST(StringRope, LiesByItselfWhenThePlayerSkips) {
+TEST(StringRope, SkippingLaysItAutomatically) {
     using namespace StringPull;
     Base::Random random(1);
     Rope rope(RopeConfig(), CanvasBounds::Rectangle({30, 40}), ContourAsset().MakePoints(random));
@@ -156,7 +156,7 @@ TEST(StringRope, LiesByItselfWhenThePlayerSkips) {
     EXPECT_TRUE(rope.IsCompletelyPlaced());
 }
 
-TEST(StringBounds, KnowWhatIsInside) {
+TEST(StringBounds, KnowWhetherAPointIsInside) {
     const StringPull::CanvasBounds bounds({{1, 1}, {-1, 1}, {-1, -1}, {1, -1}});
     EXPECT_TRUE(bounds.Contains({0.5f, 0, 0}));
     EXPECT_FALSE(bounds.Contains({1.5f, 0, 0}));
@@ -165,7 +165,7 @@ TEST(StringBounds, KnowWhatIsInside) {
     EXPECT_FALSE(bounds.Cross({3, 0, 0}, {4, 0, 0}));
 }
 
-TEST(StringBounds, AreStrictAboutWhatIsInside) {
+TEST(StringBounds, HandleRectanglesAndEllipses) {
     using StringPull::CanvasBounds;
     const CanvasBounds box = CanvasBounds::Rectangle({2, 2}), ellipse = CanvasBounds::Ellipse({2, 4}, {5, 0});
     EXPECT_EQ(box.ClosestPoint({0.3f, 0, 0.9f}), Vector3(0.3f, 0, 0.9f));
@@ -178,7 +178,7 @@ TEST(StringBounds, AreStrictAboutWhatIsInside) {
     EXPECT_NEAR(ellipse.Cross({0, 0, 0}, {5, 0, 0})->position.x, 4, 0.01f);
 }
 
-TEST(StringContour, KnowsItsPointsByTheWayToThem) {
+TEST(StringContour, FindsPointsByTheirDistanceAlongTheLine) {
     TestApplication app{"content"};
     Base::Random random(1);
     StringPull::ContourAsset asset;
@@ -198,7 +198,7 @@ TEST(StringContour, KnowsItsPointsByTheWayToThem) {
     EXPECT_EQ(along(true), (std::vector<float>{0, 40, 40, 0}));
 }
 
-TEST(PaintingCanvas, IsCrossedFromAbove) {
+TEST(PaintingCanvas, ReportsWhereAPathCrossesIt) {
     TestApplication app{"content"};
     const auto& canvas = app.scenes.Add("canvas").Add<PaintingMinigames::Canvas>();
     EXPECT_EQ(canvas.IsAcrossedBy({0, 2, 0}, {4, 0, 0}), Vector3(3, 0.5f, 0));
@@ -207,7 +207,7 @@ TEST(PaintingCanvas, IsCrossedFromAbove) {
     EXPECT_FALSE(canvas.IsAcrossedBy({30, 2, 0}, {30, 0, 0})) << "the line misses the canvas";
 }
 
-TEST(PaintingEnvironment, WantsItsStepsInTheirOrder) {
+TEST(PaintingEnvironment, RequiresItsStepsInOrder) {
     PaintingMinigames::PaintingEnvironment environment;
     environment.states.push_back(std::make_unique<StringPull::PrepareStateConfig>());
     environment.states.push_back(std::make_unique<StringPull::PlaceRopeStateConfig>());
@@ -219,7 +219,7 @@ TEST(PaintingEnvironment, WantsItsStepsInTheirOrder) {
     EXPECT_FALSE(environment.Check());
 }
 
-TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {
+TEST(PaintFlow, StartsAfterAPauseAndFadesAtTheEnd) {
     TestApplication app{"content"};
     auto& canvas = app.scenes.Add("canvas").Add<PaintingMinigames::Canvas>();
     canvas.isFloor = true;
@@ -243,7 +243,7 @@ TEST(PaintFlow, BeginsAfterAPauseAndEndsInATail) {
     EXPECT_TRUE(emitter.Particles().empty());
 }
 
-TEST_F(PaintingOnScreen, BecomesAPictureUnderThePendulum) {
+TEST_F(PaintingOnScreen, PendulumPaintsAPicture) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
     Await("background");
@@ -340,7 +340,7 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     PlayAndLook(4.5, "final");
 }
 
-TEST_F(PaintingOnScreen, GoesBackStepByStep) {
+TEST_F(PaintingOnScreen, UndoGoesBackStepByStep) {
     OpenWindow();
     Enter("Pendulum", "Night", {.DisableTapToContinue = false});
     const auto goOn = [this] {
@@ -413,7 +413,7 @@ TEST_F(PaintingOnScreen, GoesBackStepByStep) {
     EXPECT_TRUE(result);
 }
 
-TEST_F(PaintingOnScreen, TheBackgroundMayBeLeftOut) {
+TEST_F(PaintingOnScreen, BackgroundStepIsOptional) {
     const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Sunset");
     environment->states.front() = PaintingMinigames::GameStateConfig::Classes().Make("Placeholder");
     Enter("Pendulum", "Sunset");
@@ -424,7 +424,7 @@ TEST_F(PaintingOnScreen, TheBackgroundMayBeLeftOut) {
     EXPECT_EQ(State(), "swing") << "without a step before it, the current one stays";
 }
 
-TEST_F(PaintingOnScreen, CanvasesOfTheStudioArePaintedToo) {
+TEST_F(PaintingOnScreen, AllCanvasesOfTheStudioArePainted) {
     const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Sunset");
     environment->levelAsset = "minigames/painting/Medallion";
     Enter("Pendulum", "Sunset");
@@ -434,7 +434,7 @@ TEST_F(PaintingOnScreen, CanvasesOfTheStudioArePaintedToo) {
     EXPECT_EQ(Controller().Data.CanvasAsset->Canvases().size(), 1u) << "only one canvas is the player's picture";
 }
 
-TEST_F(PaintingOnScreen, AFrameMayHaveAnyForm) {
+TEST_F(PaintingOnScreen, FramesCanHaveAnyShape) {
     const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Sunset");
     environment->canvasFrames = {{.frameTemplate = "minigames/Sunlight"}};
     Enter("Pendulum", "Sunset");
@@ -446,7 +446,7 @@ TEST_F(PaintingOnScreen, AFrameMayHaveAnyForm) {
     EXPECT_EQ(frame.Layer(), canvas.Layer());
 }
 
-TEST_F(PaintingOnScreen, ABucketCanBeFilledUpAgain) {
+TEST_F(PaintingOnScreen, BucketCanBeRefilled) {
     const Pendulum::BucketPreset preset;
     auto& dye = app.scenes.Add("dye").Add<Pendulum::BucketDyeSurface>();
     dye.Init(preset, 10);
@@ -459,7 +459,7 @@ TEST_F(PaintingOnScreen, ABucketCanBeFilledUpAgain) {
     EXPECT_FLOAT_EQ(levelAfter(0), preset.filledSurface.y);
 }
 
-TEST_F(PaintingOnScreen, LinesEndAsDesignersDrawThem) {
+TEST_F(PaintingOnScreen, EndsOfLinesAreConfigurable) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
     Await("background");
@@ -479,7 +479,7 @@ TEST_F(PaintingOnScreen, LinesEndAsDesignersDrawThem) {
     EXPECT_EQ(alphaAt(8), 0) << "the colour of the line has to fade towards its end";
 }
 
-TEST_F(PaintingOnScreen, ColoursSoakInForAsLongAsTheyMay) {
+TEST_F(PaintingOnScreen, PaintSpreadsForAConfiguredTime) {
     OpenWindow();
     auto& canvas = app.scenes.Add("canvas").Add<PaintingMinigames::Canvas>();
     canvas.BoundsSize = {32, 1, 32};
@@ -501,7 +501,7 @@ TEST_F(PaintingOnScreen, ColoursSoakInForAsLongAsTheyMay) {
     EXPECT_LT(beside(4), 0.01f) << "paint has to get thinner where it spreads";
 }
 
-TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
+TEST_F(PaintingOnScreen, RoundCanvasKeepsItsShape) {
     OpenWindow();
     Enter("Pendulum", "Mandala");
     Await("background");
@@ -529,7 +529,7 @@ TEST_F(PaintingOnScreen, KeepsPaintOnARoundCanvas) {
     PlayAndLook(6, "final");
 }
 
-TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
+TEST_F(PaintingOnScreen, SkippingFillsAllCanvases) {
     OpenWindow();
     Enter("Pendulum", "Triptych", {.TutorialEnabled = true});
     Await("background");
@@ -561,7 +561,7 @@ TEST_F(PaintingOnScreen, FillsAllCanvasesWhenThePlayerSkips) {
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
-TEST_F(PaintingOnScreen, ABucketThrowsItsShadowAsDesignersSay) {
+TEST_F(PaintingOnScreen, ShadowOfTheBucketIsConfigurable) {
     auto& shadow = Engine::Copy(*app.content.Load<Pendulum::BucketShadow>("minigames/painting/BucketShadow"));
     shadow.bottomY = 10, shadow.topY = 30, shadow.bottomScale = 4, shadow.topScale = 6;
     shadow.bottomAlpha = 1, shadow.topAlpha = 0.5f, shadow.deltaPositionScale = 2;
@@ -577,7 +577,7 @@ TEST_F(PaintingOnScreen, ABucketThrowsItsShadowAsDesignersSay) {
     }
 }
 
-TEST_F(PaintingOnScreen, GetsThickerInThePartsThatDesignersName) {
+TEST_F(PaintingOnScreen, PaintIsThickerOnConfiguredParts) {
     auto& work = app.scenes.Add("Work").Add<PaintingMinigames::CanvasAsset>();
     auto& cloth = work.Object().AddChild("Cloth");
     auto& name = work.Object().AddChild("Name");
@@ -590,7 +590,7 @@ TEST_F(PaintingOnScreen, GetsThickerInThePartsThatDesignersName) {
     EXPECT_EQ(name.LocalPosition(), Vector3(3, 1, 1));
 }
 
-TEST_F(PaintingOnScreen, PaintLastsAsLongAsItIsInfinite) {
+TEST_F(PaintingOnScreen, InfinitePaintIsNotUsedUp) {
     const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Sunset");
     environment->paintFlowAmount = 1;
     OpenWindow();
@@ -607,7 +607,7 @@ TEST_F(PaintingOnScreen, PaintLastsAsLongAsItIsInfinite) {
     Await("final");
 }
 
-TEST_F(PaintingOnScreen, TeachesStepByStep) {
+TEST_F(PaintingOnScreen, TutorialExplainsStepByStep) {
     OpenWindow();
     Enter("Pendulum", "Sunset", {.TutorialEnabled = true});
     const auto isShown = [&](const char* hint) {
@@ -650,7 +650,7 @@ TEST_F(PaintingOnScreen, TeachesStepByStep) {
     EXPECT_GT(hand->Get<Engine::CanvasGroup>()->Alpha(), 0.9f);
 }
 
-TEST_F(PaintingOnScreen, PaintLeansOutwardsInASwingingBucket) {
+TEST_F(PaintingOnScreen, PaintTiltsInASwingingBucket) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
     ThrowABall(6, 8);
@@ -671,7 +671,7 @@ TEST_F(PaintingOnScreen, PaintLeansOutwardsInASwingingBucket) {
     EXPECT_GT(inwards, 10);
 }
 
-TEST_F(PaintingOnScreen, StencilsMayComeAndGoInTheirOwnWay) {
+TEST_F(PaintingOnScreen, StencilsCanHaveTheirOwnAnimations) {
     const auto environment = app.content.Load<PaintingMinigames::PaintingEnvironment>("minigames/painting/Night");
     const auto clip = std::make_shared<Engine::Clip>();
     clip->length = 2;
@@ -693,7 +693,7 @@ TEST_F(PaintingOnScreen, StencilsMayComeAndGoInTheirOwnWay) {
     Await("silhouette");
 }
 
-TEST(StringContour, RefusesFiguresThatMakeNoLine) {
+TEST(StringContour, RejectsInvalidShapes) {
     TestApplication app;
     StringPull::PrepareStateConfig step;
     const auto read = [&](const char* json) {
@@ -710,7 +710,7 @@ TEST(StringContour, RefusesFiguresThatMakeNoLine) {
     EXPECT_GE(rope.segmentCount, 2);
 }
 
-TEST_F(PaintingOnScreen, IsSilentWhenItIsLeftBeforeThePencilDraws) {
+TEST_F(PaintingOnScreen, ClosingBeforeThePencilAppearsMakesNoSound) {
     Modules::General::ServiceRoot services;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
@@ -728,7 +728,7 @@ TEST_F(PaintingOnScreen, IsSilentWhenItIsLeftBeforeThePencilDraws) {
     EXPECT_EQ(sounds.ActiveCount(), 0);
 }
 
-TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
+TEST_F(PaintingOnScreen, StringsLeaveTheirColours) {
     OpenWindow();
     Enter("StringPull", "Petals");
     Play(1.5);
@@ -770,7 +770,7 @@ TEST_F(PaintingOnScreen, LetsAStringLeaveItsColours) {
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
-TEST_F(PaintingOnScreen, KeepsAStringOnItsLineUntilItIsPulledFarAway) {
+TEST_F(PaintingOnScreen, StringStaysOnItsLineUntilPulledFarAway) {
     using namespace StringPull;
     Enter("StringPull", "Petals");
     Await("place rope");

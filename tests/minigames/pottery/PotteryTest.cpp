@@ -11,7 +11,7 @@
 using namespace QuonMinigames;
 using namespace QuonMinigames::Potter;
 
-TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
+TEST_F(PotteryOnScreen, VaseIsMadeFromClayToPicture) {
     OpenWindow();
     Enter("Vase");
     EXPECT_EQ(State(), "Sculpting");
@@ -103,7 +103,7 @@ TEST_F(PotteryOnScreen, IsPlayedFromClayToThePictureOfAVase) {
     }
 }
 
-TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
+TEST_F(PotteryOnScreen, GameCanEndDuringTheFiring) {
     Enter("Vase");
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown()) << "the step can end without any shaping";
     LeaveClayAsItIs();
@@ -111,7 +111,7 @@ TEST_F(PotteryOnScreen, CanEndWithTheGameWhileItBurns) {
     EXPECT_TRUE(TheWorkshop().fire->IsPlaying());
 }
 
-TEST_F(PotteryOnScreen, HandsWidenTheClayFromWithin) {
+TEST_F(PotteryOnScreen, HandsWidenTheClayFromInside) {
     OpenWindow();
     Enter("Vase");
     using enum HandsView::State;
@@ -142,7 +142,7 @@ TEST_F(PotteryOnScreen, HandsWidenTheClayFromWithin) {
     EXPECT_FLOAT_EQ(goals.Object().FindDescendant("Right")->LocalPosition().x, -0.6f);
 }
 
-TEST_F(PotteryOnScreen, TellsHowFarAStrokeWentAndTheWallWithIt) {
+TEST_F(PotteryOnScreen, StatisticsMeasureStrokesAndChangesOfTheWall) {
     Enter("Vase");
     Play(0.5);
     const IngameStatistics& told = dynamic_cast<const GameplayState&>(*CurrentState()).Statistics;
@@ -153,7 +153,7 @@ TEST_F(PotteryOnScreen, TellsHowFarAStrokeWentAndTheWallWithIt) {
     EXPECT_LT(told.maxDelta, 0.1f) << "the largest change within one frame";
 }
 
-TEST_F(PotteryOnScreen, WhoSkipsTheShapingSeesItDone) {
+TEST_F(PotteryOnScreen, SkippingShowsTheShaping) {
     Enter("Vase");
     const TurningObjectParameters& shape = ThePot().Shape();
     const float wanted = Controller().Environment().Sculpting.Contour.height, before = shape.Height();
@@ -166,7 +166,7 @@ TEST_F(PotteryOnScreen, WhoSkipsTheShapingSeesItDone) {
     Await("Firing");
 }
 
-TEST_F(PotteryOnScreen, ClayGoesBackToAShapeThatWasKept) {
+TEST_F(PotteryOnScreen, ClayReturnsToAStoredShape) {
     Enter("Vase");
     auto& step = dynamic_cast<BlankChangingGameplayState&>(*CurrentState());
     TurningObjectParameters& shape = ThePot().Shape();
@@ -193,7 +193,7 @@ TEST_F(PotteryOnScreen, ClayGoesBackToAShapeThatWasKept) {
     EXPECT_TRUE(Controller().turntable->FindDescendant("Outline"));
 }
 
-TEST_F(PotteryOnScreen, HasCupsOnTheWallThatSwing) {
+TEST_F(PotteryOnScreen, CupsOnTheWallSwing) {
     Enter("Vase");
     const Engine::SceneObject& cup = minigame->Object().GetBelow<BackgroundMovableDecor>()->Object();
     Drag({Controller().camera->WorldToScreen(cup.LocalToWorld({0.2f, -0.7f, 0})).XY()}, 0.2);
@@ -202,7 +202,7 @@ TEST_F(PotteryOnScreen, HasCupsOnTheWallThatSwing) {
     EXPECT_EQ(cup.LocalEuler().z, 0);
 }
 
-TEST_F(PotteryOnScreen, MakesABowlAsWideAsWanted) {
+TEST_F(PotteryOnScreen, BowlReachesTheWantedWidth) {
     OpenWindow();
     Enter("Bowl");
     Drag({PointAt(0.5f, 0.4f), PointAt(0.62f, 0.4f)});
@@ -234,7 +234,7 @@ TEST_F(PotteryOnScreen, MakesABowlAsWideAsWanted) {
     Look("bowl-glazed");
 }
 
-TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
+TEST_F(PotteryOnScreen, CandlestickIsCarvedFromWood) {
     OpenWindow();
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Candlestick");
     environment->targets = {
@@ -300,7 +300,7 @@ TEST_F(PotteryOnScreen, CarvesACandlestickOfWood) {
     EXPECT_FALSE(heat.IsNeeded()) << "no hot air after the burning";
 }
 
-TEST_F(PotteryOnScreen, AChiselMayBeOneSided) {
+TEST_F(PotteryOnScreen, ChiselCanBeAsymmetric) {
     auto& chisel = app.scenes.Add("chisel").Add<HandTool>();
     ASSERT_TRUE(Engine::FromJson(*Engine::Json::Parse(R"({"edge": [[-0.02, 0.05], [0, 0], [0.06, 0.01]]})"), chisel));
     EXPECT_FALSE(chisel.EdgeAt(-0.03f));
@@ -308,7 +308,7 @@ TEST_F(PotteryOnScreen, AChiselMayBeOneSided) {
     EXPECT_LT(chisel.EdgeAt(0.05f), 0.02f);
 }
 
-TEST_F(PotteryOnScreen, CarvesWoodHoweverCoarseItIs) {
+TEST_F(PotteryOnScreen, WoodWithFewRowsCanBeCarved) {
     const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Pottery");
     static_cast<Potter::MinigameConfig&>(*config).defaultMinigameGameplaySettings.potHeightPrecission = 4;
     Enter("Candlestick");
@@ -317,7 +317,7 @@ TEST_F(PotteryOnScreen, CarvesWoodHoweverCoarseItIs) {
     EXPECT_NE(ThePot().Shape().Contour(), before);
 }
 
-TEST_F(PotteryOnScreen, RingsMayBeModelled) {
+TEST_F(PotteryOnScreen, RingsCanUseAModel) {
     Enter("Vase");
     PropsDecorationAsset ring{.id = "hooks", .count = 5, .size = 0.1f};
     ring.model = app.content.Load<Figure>("minigames/figures/HandleEar");
@@ -329,7 +329,7 @@ TEST_F(PotteryOnScreen, RingsMayBeModelled) {
         << "the ring has to lie outside of the wall";
 }
 
-TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
+TEST_F(PotteryOnScreen, RingsAndHandlesArePutOnAJug) {
     OpenWindow();
     Enter("Jug");
     ShapeAsWanted();
@@ -386,7 +386,7 @@ TEST_F(PotteryOnScreen, PutsRingsAndHandlesOnAJug) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
 }
 
-TEST_F(PotteryOnScreen, ComesBackToWhatWasDone) {
+TEST_F(PotteryOnScreen, EarlierStepsKeepTheirResults) {
     Enter("Jug");
     LeaveClayAsItIs();
     Await("Painting");
@@ -411,7 +411,7 @@ TEST_F(PotteryOnScreen, ComesBackToWhatWasDone) {
     EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u) << "rings have to stay when the player goes back";
 }
 
-TEST_F(PotteryOnScreen, MakesALamp) {
+TEST_F(PotteryOnScreen, LampIsMade) {
     OpenWindow();
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
     const auto clip = std::make_shared<Engine::Clip>();
@@ -447,7 +447,7 @@ TEST_F(PotteryOnScreen, MakesALamp) {
     Look("lit");
 }
 
-TEST_F(PotteryOnScreen, PrintsAreAsWideAtTheFootAsAbove) {
+TEST_F(PotteryOnScreen, PrintsHaveTheSameWidthAtEveryHeight) {
     const auto vase = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
     vase->stateOrder = {StateType::Stencils, StateType::Final};
     Enter("Vase");
@@ -471,7 +471,7 @@ TEST_F(PotteryOnScreen, PrintsAreAsWideAtTheFootAsAbove) {
     EXPECT_EQ(edges(low), edges(high));
 }
 
-TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
+TEST_F(PotteryOnScreen, JarGetsPaintedBandsAndALid) {
     OpenWindow();
     Enter("Jar");
     ShapeAsWanted();
@@ -520,7 +520,7 @@ TEST_F(PotteryOnScreen, PaintsBandsAroundAJarAndPutsALidOnIt) {
     Look("final");
 }
 
-TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
+TEST_F(PotteryOnScreen, FinishedObjectCanStillBeChanged) {
     OpenWindow();
     Enter("Lamp", {.DisableTapToContinue = false});
     const auto choose = [this](std::size_t index) {
@@ -551,7 +551,7 @@ TEST_F(PotteryOnScreen, CanStillBeChangedWhenItIsFinished) {
     EXPECT_EQ(result->GetData(), R"({"decor":"1"})");
 }
 
-TEST_F(PotteryOnScreen, DesignersPlaceTheCameraOfTheFinale) {
+TEST_F(PotteryOnScreen, FinalCameraIsConfigurable) {
     const Base::Vector3 wanted(0.5f, 2.2f, -9);
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
     environment->ownStates[StateType::Final].camera = wanted;
@@ -578,7 +578,7 @@ TEST_F(PotteryOnScreen, DesignersPlaceTheCameraOfTheFinale) {
     EXPECT_LT((place() - before).Length(), 0.01f);
 }
 
-TEST_F(PotteryOnScreen, ARowThatLeavesIsNotPressedAnyMore) {
+TEST_F(PotteryOnScreen, DisappearingButtonsCannotBePressed) {
     OpenWindow();
     Enter("Vase");
     Controller().LoadChosenState(StateType::Painting);
@@ -593,7 +593,7 @@ TEST_F(PotteryOnScreen, ARowThatLeavesIsNotPressedAnyMore) {
     EXPECT_EQ(minigame->Panel().Group(1).Selection(), 1);
 }
 
-TEST_F(PotteryOnScreen, AVaseKeepsItsFlowersBelowALamp) {
+TEST_F(PotteryOnScreen, VaseKeepsItsFlowersBelowALamp) {
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
     const auto flowers = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
     environment->needDecors = true;
@@ -615,7 +615,7 @@ TEST_F(PotteryOnScreen, AVaseKeepsItsFlowersBelowALamp) {
     EXPECT_TRUE(Controller().piece->Placed().lamp);
 }
 
-TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
+TEST_F(PotteryOnScreen, CraftCanStartWithAShapedPiece) {
     OpenWindow();
     const auto leave = [this] {
         Click(*minigame->Panel().buttonClose);
@@ -660,7 +660,7 @@ TEST_F(PotteryOnScreen, MayBeginWithAPieceThatHasItsShape) {
     Await("Painting");
 }
 
-TEST_F(PotteryOnScreen, AGlazeThatGrowsLeavesNothingBehind) {
+TEST_F(PotteryOnScreen, InterruptedGlazeLeavesNothingBehind) {
     Enter("Bowl");
     LeaveClayAsItIs();
     Await("Painting");
@@ -681,7 +681,7 @@ TEST_F(PotteryOnScreen, AGlazeThatGrowsLeavesNothingBehind) {
     EXPECT_EQ(left(), 0);
 }
 
-TEST_F(PotteryOnScreen, WhatIsMissingCanNotBePutOn) {
+TEST_F(PotteryOnScreen, MissingOrnamentsCannotBeChosen) {
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Jug");
     environment->stateOrder = {StateType::Sculpting, StateType::Firing, StateType::HandleDecoration, StateType::Final};
     environment->Ornaments.Handles[0].model = nullptr;
@@ -697,7 +697,7 @@ TEST_F(PotteryOnScreen, WhatIsMissingCanNotBePutOn) {
     EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u);
 }
 
-TEST_F(PotteryOnScreen, ALampThatComesByItselfIsNotAskedFor) {
+TEST_F(PotteryOnScreen, AutomaticLampNeedsNoChoice) {
     app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp")->plafondNumberFromMaterial = true;
     Enter("Lamp");
     LeaveClayAsItIs();
@@ -715,7 +715,7 @@ TEST_F(PotteryOnScreen, ALampThatComesByItselfIsNotAskedFor) {
     EXPECT_EQ(Controller().piece->Worn().plafondID, 1);
 }
 
-TEST_F(PotteryOnScreen, NewClayIsAnotherLump) {
+TEST_F(PotteryOnScreen, NewClayHasAnotherShape) {
     Enter("Vase");
     const auto last = ThePot().Shape().Contour();
     LeaveClayAsItIs();
@@ -726,7 +726,7 @@ TEST_F(PotteryOnScreen, NewClayIsAnotherLump) {
     EXPECT_NE(ThePot().Shape().Contour(), last);
 }
 
-TEST_F(PotteryOnScreen, AHandThatWasHeededWaitsUntilNothingIsTouched) {
+TEST_F(PotteryOnScreen, ObeyedHintWaitsUntilNothingIsTouched) {
     Enter("Candlestick", {.TutorialEnabled = true});
     const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();
     Play(3);
@@ -742,7 +742,7 @@ TEST_F(PotteryOnScreen, AHandThatWasHeededWaitsUntilNothingIsTouched) {
     EXPECT_EQ(hint->Alpha(), 1);
 }
 
-TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
+TEST_F(PotteryOnScreen, GlassIsHeatedAndShaped) {
     OpenWindow();
     Enter("Glass");
     Look("gob");
@@ -792,7 +792,7 @@ TEST_F(PotteryOnScreen, HeatsAndShapesGlass) {
     Look("sapphire");
 }
 
-TEST(PotteryEnvironment, LeavesOutStepsWithoutSettings) {
+TEST(PotteryEnvironment, OmitsStepsWithoutSettings) {
     using enum StateType;
     Potter::MinigameEnvironment environment;
     environment.Stencils.emplace();

@@ -49,7 +49,7 @@ TEST(TurningObjectParameters, KnowsItsRadiusAtEveryHeight) {
     EXPECT_FLOAT_EQ(shape.Unevenness()[1], 0.5f);
 }
 
-TEST(DeformationCalculator, StretchesOnlyWhatIsBelowTheHand) {
+TEST(DeformationCalculator, StretchesOnlyTheRowsBelowTheHand) {
     // Rows at the heights 0 to 4. A hand at the height 2 raises the top by 2: rows below the hand are stretched, those
     // above it only move up.
     const auto taller = DeformationCalculator::PerformCalculations({0, 0, 10, 20, 30, 40}, 4, 2, 2);
@@ -61,7 +61,7 @@ TEST(DeformationCalculator, StretchesOnlyWhatIsBelowTheHand) {
     for (std::size_t i = 0; i < 6; ++i) EXPECT_NEAR(unchanged[i], same[i], 0.001f) << i;
 }
 
-TEST(Contour, GoesStraightFromRingToRing) {
+TEST(Contour, InterpolatesLinearlyBetweenRings) {
     const Contour contour{{7, 0.2f, 0.4f, 0.2f}, 1};
     EXPECT_FLOAT_EQ(contour.GetRadius(0), 0.2f);
     EXPECT_FLOAT_EQ(contour.GetRadius(0.5f), 0.4f);
@@ -71,7 +71,7 @@ TEST(Contour, GoesStraightFromRingToRing) {
     EXPECT_FLOAT_EQ(contour.Rows(5)[3], 0.4f);
 }
 
-TEST(CylinderConstructorVariant, SaysHowLongItTook) {
+TEST(CylinderConstructorVariant, LogsItsDuration) {
     const auto settings = Smooth(9);
     CylinderConstructorVariant constructor(settings, MeshType::Classic);
     std::string said;
@@ -86,7 +86,7 @@ TEST(CylinderConstructorVariant, SaysHowLongItTook) {
     EXPECT_TRUE(said.starts_with("CYLINDER CREATED IN ")) << said;
 }
 
-TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {
+TEST(CylinderConstructorVariant, BodiesFaceOutwards) {
     const auto settings = Smooth(9);
     const TurningObjectParameters shape(settings, 1);
     for (const MeshType type : {MeshType::Classic, MeshType::Plafond, MeshType::Turning}) {
@@ -125,7 +125,7 @@ TEST(CylinderConstructorVariant, MakesBodiesThatFaceOutwards) {
     }
 }
 
-TEST(FinalPotMaterialAsset, BeginsHigherOnLowPots) {
+TEST(FinalPotMaterialAsset, StartsHigherOnLowPots) {
     FinalPotMaterialAsset glaze;
     glaze.uvs = {0.3f, 0.1f};
     EXPECT_EQ(glaze.CalculateMinUV(1.6f, 0.6f, 1.6f), 0);
@@ -135,7 +135,7 @@ TEST(FinalPotMaterialAsset, BeginsHigherOnLowPots) {
     EXPECT_EQ(glaze.CalculateMinUV(1, 1, 1), 0);
 }
 
-TEST(PaintLayer, PaintsTheShortWayAroundAndTakesBack) {
+TEST(PaintLayer, PaintsTheShorterWayAroundAndCanBeRestored) {
     PaintLayer paint(64, 64);
     const auto alpha = [&](int x, int y) { return paint.Pictures().paint->Pixel(x, y).a; };
     paint.DrawStroke({0.95f, 0.5f}, {0.05f, 0.5f}, {.look = {.color = {1, 0, 0, 1}}, .halfSize = {0.05f, 0.05f}}, 0);
@@ -156,7 +156,7 @@ TEST(PaintLayer, PaintsTheShortWayAroundAndTakesBack) {
     EXPECT_EQ(alpha(0, 32), 1) << "Restore() has to bring back what was kept";
 }
 
-TEST(PaintLayer, CoversEachPlaceOnceInAStroke) {
+TEST(PaintLayer, CoversEachPlaceOncePerStroke) {
     PaintLayer layer(64, 64);
     const PaintLayer::Brush brush{.look = {.color = {1, 0, 0, 0.5f}}, .halfSize = {0.2f, 0.2f}};
     const auto alpha = [&layer] { return layer.Pictures().paint->Pixel(32, 32).a; };

@@ -21,7 +21,7 @@ struct Dynamics : CraftOnScreen {
 
 } // namespace
 
-TEST_F(Dynamics, WhatHangsSwingsTheSameAtAnyFrameRate) {
+TEST_F(Dynamics, HangingObjectsSwingAlikeAtAnyFrameRate) {
     const auto swing = [this](int frames) {
         auto& hook = app.scenes.Add("hook");
         auto& weight = app.scenes.Add("weight");
@@ -44,7 +44,7 @@ TEST_F(Dynamics, WhatHangsSwingsTheSameAtAnyFrameRate) {
     EXPECT_NEAR(slow, fast, 0.03f);
 }
 
-TEST_F(Dynamics, AChainHangsBetweenItsEndsAndFollowsThem) {
+TEST_F(Dynamics, ChainHangsBetweenItsEndsAndFollowsThem) {
     auto &from = app.scenes.Add("from"), &to = app.scenes.Add("to"), &rope = app.scenes.Add("rope");
     from.SetPosition({-1, 2, 0}), to.SetPosition({1, 2, 0});
     rope.SetActive(false);
@@ -66,7 +66,7 @@ TEST_F(Dynamics, AChainHangsBetweenItsEndsAndFollowsThem) {
     EXPECT_GT(box().min.y, lowest) << "the chain has to be tighter now";
 }
 
-TEST_F(Dynamics, BulbsHangOnAChainAndSwellInWaves) {
+TEST_F(Dynamics, BulbsHangOnAChainAndGrowInWaves) {
     auto& garland = app.scenes.Add("garland");
     garland.SetActive(false);
     std::vector<Engine::Ref<Engine::SceneObject>> bulbs;

@@ -75,7 +75,7 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
 
 } // namespace
 
-TEST_F(RepairOnScreen, ScrewsTheLegsToATable) {
+TEST_F(RepairOnScreen, LegsAreScrewedToATable) {
     Bring("Table");
     Play(1.2);
     Look("leg");
@@ -101,7 +101,7 @@ TEST_F(RepairOnScreen, ScrewsTheLegsToATable) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
 }
 
-TEST_F(RepairOnScreen, IsFinishedForThePlayerWhenAPointIsMissing) {
+TEST_F(RepairOnScreen, MissingPointIsSkippedAndTheObjectFinished) {
     for (TaskOperation& group : TaskFor("Table")->taskOperations)
         if (!group.pointID.empty()) group.pointID = "Nowhere";
     Bring("Table");
@@ -114,7 +114,7 @@ TEST_F(RepairOnScreen, IsFinishedForThePlayerWhenAPointIsMissing) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
 }
 
-TEST_F(RepairOnScreen, NailsAWindowTogether) {
+TEST_F(RepairOnScreen, WindowIsNailedTogether) {
     Bring("Window");
     Play(1.2);
     Look("board");
@@ -137,7 +137,7 @@ TEST_F(RepairOnScreen, NailsAWindowTogether) {
     ASSERT_TRUE(result);
 }
 
-TEST_F(RepairOnScreen, GluesALampshade) {
+TEST_F(RepairOnScreen, LampshadeIsGlued) {
     Bring("Lampshade");
     Play(1.2);
     Look("piece");
@@ -164,7 +164,7 @@ TEST_F(RepairOnScreen, GluesALampshade) {
     ASSERT_TRUE(result);
 }
 
-TEST_F(RepairOnScreen, SewsACushion) {
+TEST_F(RepairOnScreen, CushionIsSewn) {
     Bring("Cushion");
     Play(1.2);
     Look("torn");
@@ -186,7 +186,7 @@ TEST_F(RepairOnScreen, SewsACushion) {
     ASSERT_TRUE(result);
 }
 
-TEST_F(RepairOnScreen, ADoublePressMakesOneStitch) {
+TEST_F(RepairOnScreen, DoublePressMakesOneStitch) {
     Bring("Cushion");
     Play(2.4);
     const auto tap = [this](double pause) { Hold(0.03), Play(pause); };
@@ -198,7 +198,7 @@ TEST_F(RepairOnScreen, ADoublePressMakesOneStitch) {
     EXPECT_TRUE(result);
 }
 
-TEST_F(RepairOnScreen, WhatItBecomesMovesWithoutAClipOfTheWhole) {
+TEST_F(RepairOnScreen, ResultAnimatesWithoutAClipOfTheWholeObject) {
     auto& cushion = Engine::Copy(*app.content.Load<Engine::SceneObject>("minigames/repair/Cushion"));
     cushion.FindDescendant("Bench")->Get<Engine::ClipPlayer>()->Play("final");
     Play(0.2);
@@ -207,7 +207,7 @@ TEST_F(RepairOnScreen, WhatItBecomesMovesWithoutAClipOfTheWhole) {
     EXPECT_FALSE(cushion.Get<RepairObject>()->IsPlaying());
 }
 
-TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
+TEST_F(RepairOnScreen, ScrewStaysWhereTheDrillStops) {
     Bring("Table");
     while (!Game().CurrentInstrument) app.RunFrame(1 / 60.0);
     EXPECT_FALSE(Game().CurrentInstrument->Object().IsActive()) << "the tool appears only when it is needed";
@@ -232,7 +232,7 @@ TEST_F(RepairOnScreen, AScrewStaysWhereTheDrillLeavesIt) {
     EXPECT_EQ(events.back().second.front().second, "1");
 }
 
-TEST_F(RepairOnScreen, WhoHammersOnLosesTheNail) {
+TEST_F(RepairOnScreen, TooManyBlowsLoseTheNail) {
     Bring("Window");
     Play(1);
     Hold(0.05);
@@ -256,7 +256,7 @@ TEST_F(RepairOnScreen, WhoHammersOnLosesTheNail) {
     EXPECT_EQ(Ticked(), 1);
 }
 
-TEST_F(RepairOnScreen, AFingerThatIsDownAtTheEndOfABlowStrikesAgain) {
+TEST_F(RepairOnScreen, FingerDownAtTheEndOfABlowStrikesAgain) {
     Bring("Window");
     AwaitTool();
     Play(0.5);
@@ -271,7 +271,7 @@ TEST_F(RepairOnScreen, AFingerThatIsDownAtTheEndOfABlowStrikesAgain) {
     EXPECT_EQ(Ticked(), 1);
 }
 
-TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
+TEST_F(RepairOnScreen, GlueFlowsOnlyWhileHeldAndWithTheGunInPlace) {
     Bring("Lampshade");
     Play(3);
     auto& seam = *Game().RepairObject->FindPoint("Point_01")->GetBelow<GlueCream>();
@@ -303,7 +303,7 @@ TEST_F(RepairOnScreen, GlueFlowsWhileItIsWantedAndTheGunIsThere) {
     EXPECT_LT((gun.Tip().Position() - above).Length(), 0.001f);
 }
 
-TEST_F(RepairOnScreen, TheFormOfABeadIsThereBeforeItsGlue) {
+TEST_F(RepairOnScreen, ShapeOfASeamIsVisibleBeforeItsGlue) {
     auto& place = app.scenes.Add("bench");
     auto& seam = Engine::Copy(*app.content.Load<GlueCream>("minigames/repair/Seam1"), &place);
     auto& form = place.Add<GluePlacement>();
@@ -314,7 +314,7 @@ TEST_F(RepairOnScreen, TheFormOfABeadIsThereBeforeItsGlue) {
     EXPECT_GT(size.max.z - size.min.z, 0.65f);
 }
 
-TEST_F(RepairOnScreen, AHammerWorksWhereTheNailStands) {
+TEST_F(RepairOnScreen, HammerWorksAtThePlaceOfTheNail) {
     const auto task = TaskFor("Window");
     std::vector<TaskOperation> groups;
     for (const TaskOperation& group : task->taskOperations)
@@ -337,7 +337,7 @@ TEST_F(RepairOnScreen, AHammerWorksWhereTheNailStands) {
     EXPECT_FALSE(result);
 }
 
-TEST_F(RepairOnScreen, APartThatLandsEndsItsOwnFlightOnly) {
+TEST_F(RepairOnScreen, LandingPartEndsOnlyItsOwnAnimation) {
     auto& original = *app.content.Load<RepairObject>("minigames/repair/Cushion");
     for (const char* step : {"steps.0.appear", "steps.1.appear"}) {
         auto own = std::make_shared<Engine::Clip>();
@@ -354,7 +354,7 @@ TEST_F(RepairOnScreen, APartThatLandsEndsItsOwnFlightOnly) {
     }
 }
 
-TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
+TEST_F(RepairOnScreen, NextStepDoesNotInterruptRunningAnimations) {
     auto& original = *app.content.Load<RepairObject>("minigames/repair/Cushion");
     const auto clip = [&](const char* step, const char* field, float end, std::vector<Engine::ClipEvent> events = {}) {
         auto own = std::make_shared<Engine::Clip>();
@@ -392,7 +392,7 @@ TEST_F(RepairOnScreen, WhatStillMovesIsNotBrokenOffByTheNextStep) {
     EXPECT_FLOAT_EQ(part.LocalPosition().y, 5);
 }
 
-TEST_F(RepairOnScreen, AToolMayFlyAtOnce) {
+TEST_F(RepairOnScreen, ToolCanFlyImmediately) {
     auto& table = *app.content.Load<RepairObject>("minigames/repair/Table");
     *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(table, "steps.0.appear").field) = nullptr;
     Bring("Table");
@@ -407,7 +407,7 @@ TEST_F(RepairOnScreen, AToolMayFlyAtOnce) {
     EXPECT_LT(farthest, 0.15f) << "the tool must not jump";
 }
 
-TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
+TEST_F(RepairOnScreen, CanBeSkippedOrClosed) {
     Bring("Table");
     Click(*minigame->Panel().buttonSkip);
     EXPECT_FALSE(result);
@@ -431,7 +431,7 @@ TEST_F(RepairOnScreen, CanBeSkippedOrLeft) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
 }
 
-TEST_F(RepairOnScreen, WhoSkipsMixedWorkGetsWhatBelongsThere) {
+TEST_F(RepairOnScreen, SkippingMixedOperationsAddsTheRightParts) {
     using enum OperationID;
     const auto task = TaskFor("Table");
     task->bumpSettings.insertObjectOriginal = "minigames/repair/Nail";
@@ -455,7 +455,7 @@ TEST_F(RepairOnScreen, WhoSkipsMixedWorkGetsWhatBelongsThere) {
     EXPECT_EQ(fastenersAt("Point_04"), 0u);
 }
 
-TEST_F(RepairOnScreen, OnlyAPartComesWhenThereIsNoTool) {
+TEST_F(RepairOnScreen, StepsWithoutAToolOnlyAddAPart) {
     using enum OperationID;
     const auto task = TaskFor("Table");
     task->taskOperations = {{"Point_01", {InitializeDrillSettings, EnableRepairObject, AnimationWithAdditionalObject}},
@@ -478,7 +478,7 @@ TEST_F(RepairOnScreen, OnlyAPartComesWhenThereIsNoTool) {
         << "the object has to be turned like its point";
 }
 
-TEST_F(RepairOnScreen, SeamsNeedNoPointAndEndWhenTheirClipsSay) {
+TEST_F(RepairOnScreen, SeamsNeedNoPointAndEndWithTheirClips) {
     const auto task = TaskFor("Cushion");
     for (TaskOperation& group : task->taskOperations) group.pointID = "";
     task->stitchSettings.stitchesSteps = 3;
@@ -499,7 +499,7 @@ TEST_F(RepairOnScreen, SeamsNeedNoPointAndEndWhenTheirClipsSay) {
     EXPECT_TRUE(result) << "all stitches have to be done";
 }
 
-TEST_F(RepairOnScreen, ARoomSaysWhereThingsStandAndWhereTheySparkle) {
+TEST_F(RepairOnScreen, RoomDefinesPlacesOfObjectsAndSparkles) {
     auto& room = *app.content.Load<Location>("minigames/repair/places/Workshop");
     room.repairObjectTransform = &room.Object().AddChild("place");
     room.repairObjectTransform->SetLocalPosition({0.5f, 0, 7});
@@ -515,7 +515,7 @@ TEST_F(RepairOnScreen, ARoomSaysWhereThingsStandAndWhereTheySparkle) {
     EXPECT_TRUE(here.vfxRoot->GetBelow<Engine::ParticleEffect>());
 }
 
-TEST_F(RepairOnScreen, AStepWithoutWorkWaitsForWhoSkipsTheRest) {
+TEST_F(RepairOnScreen, EmptyStepDoesNotBlockSkipping) {
     const auto task = TaskFor("Table");
     task->taskOperations.insert(task->taskOperations.begin() + 2, {.pointID = "", .operationIds = {OperationID::None}});
     Bring("Table");
@@ -530,7 +530,7 @@ TEST_F(RepairOnScreen, AStepWithoutWorkWaitsForWhoSkipsTheRest) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << "a skipped repair counts as completed";
 }
 
-TEST_F(RepairOnScreen, ASeamAmongOtherWorkHasThePoints) {
+TEST_F(RepairOnScreen, OnlySeamsCountForProgressIfThereAreAny) {
     const auto task = TaskFor("Table");
     task->taskOperations.insert(task->taskOperations.begin() + 2,
                                 {.pointID = "", .operationIds = {OperationID::Stitch}});
@@ -552,7 +552,7 @@ TEST_F(RepairOnScreen, ASeamAmongOtherWorkHasThePoints) {
     EXPECT_EQ(Ticked(), 3);
 }
 
-TEST_F(RepairOnScreen, WhoLeavesTooSoonKeepsHisButtons) {
+TEST_F(RepairOnScreen, ClosingTooEarlyKeepsTheButtons) {
     OpenWindow();
     host.EnterMinigame({.minigameId = "Repair", .environmentId = "Table"});
     const Minigame* early = nullptr;
@@ -568,7 +568,7 @@ TEST_F(RepairOnScreen, WhoLeavesTooSoonKeepsHisButtons) {
     EXPECT_TRUE(early->Panel().buttonClose->IsShown());
 }
 
-TEST_F(RepairOnScreen, WhoLeavesWhenAllIsDoneKeepsHisWork) {
+TEST_F(RepairOnScreen, ClosingAFinishedRepairKeepsItsResult) {
     Bring("Cushion");
     Play(2.4);
     Hold(3);
@@ -578,7 +578,7 @@ TEST_F(RepairOnScreen, WhoLeavesWhenAllIsDoneKeepsHisWork) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
 }
 
-TEST_F(RepairOnScreen, AsksOnceWhetherItMayEnd) {
+TEST_F(RepairOnScreen, HostIsAskedOnceBeforeTheEnd) {
     int asked = 0;
     host.EnterMinigame({.minigameId = "Repair",
                         .environmentId = "Cushion",
@@ -603,7 +603,7 @@ TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
     EXPECT_FALSE(library->LoadAndInstantiate<Location>("Cellar", house));
 }
 
-TEST_F(RepairOnScreen, FillsAWideScreen) {
+TEST_F(RepairOnScreen, BackgroundFillsAWideScreen) {
     window.emplace(app, Engine::WindowSettings{.width = 800, .height = 450, .hidden = true});
     for (const char* thing : {"Table", "Window"}) {
         Bring(thing);
@@ -619,7 +619,7 @@ TEST_F(RepairOnScreen, FillsAWideScreen) {
     }
 }
 
-TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
+TEST_F(RepairOnScreen, TasksCanHaveTheirOwnSounds) {
     Modules::General::ServiceRoot services;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
@@ -647,7 +647,7 @@ TEST_F(RepairOnScreen, ATaskMayBringSoundsOfItsOwn) {
     EXPECT_EQ(sounds.ActiveCount(), 0u) << "no sound may go on after the craft";
 }
 
-TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {
+TEST_F(RepairOnScreen, HintReturnsWhenThePlayerDoesNothing) {
     Bring("Table");
     AwaitTool();
     Play(0.5);
@@ -662,7 +662,7 @@ TEST_F(RepairOnScreen, TheHintComesBackToWhoDoesNothing) {
     EXPECT_TRUE(seen());
 }
 
-TEST_F(RepairOnScreen, EachPartWearsItsOwnPicture) {
+TEST_F(RepairOnScreen, EachPartHasItsOwnPicture) {
     Bring("Table");
     const auto picture = [this](const char* part) {
         auto* body = Game().RepairObject->Object().FindDescendant(part)->Get<Engine::MeshRenderer>();
@@ -673,7 +673,7 @@ TEST_F(RepairOnScreen, EachPartWearsItsOwnPicture) {
     EXPECT_NE(picture("Top"), picture("GroundShadow")) << "each part has to show its own part of the atlas";
 }
 
-TEST_F(RepairOnScreen, WordsLeaveTheButtonsFree) {
+TEST_F(RepairOnScreen, TextsDoNotCoverTheButtons) {
     Bring("Window");
     AwaitTool();
     Play(1);
@@ -690,7 +690,7 @@ TEST_F(RepairOnScreen, WordsLeaveTheButtonsFree) {
     }
 }
 
-TEST_F(RepairOnScreen, WhoTapsOnReadsHisPraise) {
+TEST_F(RepairOnScreen, PraiseCanBeReadDespiteRepeatedTaps) {
     Bring("Cushion");
     Play(1.5);
     const auto tap = [this] { Hold(0.05), Play(0.3); };
@@ -701,7 +701,7 @@ TEST_F(RepairOnScreen, WhoTapsOnReadsHisPraise) {
     EXPECT_TRUE(result) << "taps have to end the praise early";
 }
 
-TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffInTheEnd) {
+TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffAtTheEnd) {
     Bring("Lampshade");
     Play(2.8);
     Press();
@@ -720,7 +720,7 @@ TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffInTheEnd) {
     EXPECT_EQ(seams(), 0u);
 }
 
-TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
+TEST_F(RepairOnScreen, GlueFollowsItsPathEvenly) {
     auto& place = app.scenes.Add("bench");
     auto& none = place.Add<TrajectoryBezier>();
     EXPECT_EQ(none.GetInterpolated(-1), Base::Vector3::Up) << "without points there has to be a default path";
@@ -751,7 +751,7 @@ TEST_F(RepairOnScreen, GlueRunsEvenlyFromEndToEnd) {
     EXPECT_NEAR(way(0.1f, 0.3f), way(0.6f, 0.8f), 0.003f);
 }
 
-TEST_F(RepairOnScreen, APoseSaysHowTheCameraLooks) {
+TEST_F(RepairOnScreen, CameraFollowsItsPose) {
     auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
     camera.orthographic = false;
     camera.Object().SetPosition({0, 0, -5});

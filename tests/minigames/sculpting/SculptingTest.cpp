@@ -63,7 +63,7 @@ struct SculptingOnScreen : CraftOnScreen {
 
 } // namespace
 
-TEST_F(SculptingOnScreen, FreesACatFromAStone) {
+TEST_F(SculptingOnScreen, CatIsCarvedFromAStone) {
     OpenWindow();
     Enter("Sculpting", "Cat");
     bool isPrepared = false;
@@ -102,7 +102,7 @@ TEST_F(SculptingOnScreen, FreesACatFromAStone) {
     if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-cat.png", ToPng(*subject->Image));
 }
 
-TEST(CustomRotor, FollowsAFingerBesideTheSculptureAndGoesOnThatWay) {
+TEST(CustomRotor, FollowsTheFingerAndKeepsTurning) {
     CustomRotor rotor({});
     rotor.SetEnterRotation(Base::Quaternion::Euler({0, 90, 0}));
     const auto angle = [&] { return rotor.CurrentRotation().ToEuler().y; };
@@ -124,7 +124,7 @@ TEST(CustomRotor, FollowsAFingerBesideTheSculptureAndGoesOnThatWay) {
     EXPECT_NEAR(angle(), 90.525f, 0.001f) << "a finger on the sculpture must not turn it";
 }
 
-TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
+TEST(StoneConfig, UnsupportedPartsFallOff) {
     // A pillar, and a stone around it.
     std::vector<Base::Vector3> pillar;
     for (float y = 0; y <= 1; y += 0.05f) pillar.emplace_back(0, y, 0);
@@ -158,14 +158,14 @@ TEST(StoneConfig, HoldsTogetherUntilItIsBroken) {
     EXPECT_EQ(stone.LeftOfGroup(0), 0);
 }
 
-TEST(StoneConfig, IsNeverSmallerThanItsFigure) {
+TEST(StoneConfig, RejectsTooSmallMargins) {
     StoneShape shape;
     const float usual = shape.margin;
     EXPECT_FALSE(Engine::FromJsonText(R"({"margin": -9})", shape)) << "with this margin there would be no stone";
     EXPECT_EQ(shape.margin, usual);
 }
 
-TEST_F(SculptingOnScreen, StonesComeAndGoAsDesignersWant) {
+TEST_F(SculptingOnScreen, AppearanceOfStonesIsConfigurable) {
     const auto config = app.content.Load<DigIt::MinigameConfig>("minigames/Sculpting");
     const auto clip = std::make_shared<Engine::Clip>();
     clip->length = 1.5f;
@@ -183,7 +183,7 @@ TEST_F(SculptingOnScreen, StonesComeAndGoAsDesignersWant) {
     Await("Sculpting");
 }
 
-TEST_F(SculptingOnScreen, AStoneStandsWhereItBelongsWhicheverClipThereIs) {
+TEST_F(SculptingOnScreen, StoneReachesItsPlaceWithAnyClip) {
     const auto config = app.content.Load<DigIt::MinigameConfig>("minigames/Sculpting");
     const auto clip = std::make_shared<Engine::Clip>();
     clip->length = 0.9f;
@@ -204,7 +204,7 @@ TEST_F(SculptingOnScreen, AStoneStandsWhereItBelongsWhicheverClipThereIs) {
     EXPECT_NEAR(stone.LocalPosition().y, place, 0.01f) << "the clip for disappearing must not change how it appears";
 }
 
-TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
+TEST_F(SculptingOnScreen, StoneCanBeMadeFromAModel) {
     auto& model = app.scenes.Add("model");
     const auto add = [&](const char* name, float place, Base::Color color) {
         auto& body = model.AddChild(name).Add<Engine::MeshRenderer>();
@@ -296,7 +296,7 @@ TEST_F(SculptingOnScreen, AStoneCanBeModelled) {
               figure.corners.size());
 }
 
-TEST_F(SculptingOnScreen, TheBrushReachesInAndOutAsFarAsDesignersSay) {
+TEST_F(SculptingOnScreen, DepthOfTheBrushIsConfigurable) {
     const auto progress = [this](float out, const MinigameGameplaySettings& settings) {
         SculptureConfigPiece surface;
         surface.corners = {
@@ -314,7 +314,7 @@ TEST_F(SculptingOnScreen, TheBrushReachesInAndOutAsFarAsDesignersSay) {
     EXPECT_EQ(progress(-0.07f, shallow), 0);
 }
 
-TEST_F(SculptingOnScreen, WhatIsPolishedEnoughShinesAtOnceAndGetsSmooth) {
+TEST_F(SculptingOnScreen, PolishedPartsShineAndBecomeSmooth) {
     SculptureConfigPiece surface;
     surface.corners = {{.rough = {0, 0, 1}, .group = 0}};
     auto& sculpture = app.scenes.Add("place").AddChild("sculpture").Add<MainSculptureObject>();
@@ -329,7 +329,7 @@ TEST_F(SculptingOnScreen, WhatIsPolishedEnoughShinesAtOnceAndGetsSmooth) {
     EXPECT_EQ(corner().position.z, 0);
 }
 
-TEST_F(SculptingOnScreen, WhoComesBackPaintsAnew) {
+TEST_F(SculptingOnScreen, ReturningToAStepResetsItsPaint) {
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Swan");
     environment->isSculptingGameplayStateSkippable = environment->isPolishingGameplayStateSkippable = true;
     Enter("Sculpting", "Swan", {.DisableTapToContinue = false});
@@ -349,14 +349,14 @@ TEST_F(SculptingOnScreen, WhoComesBackPaintsAnew) {
     EXPECT_TRUE(result) << "the player must be able to end the craft early";
 }
 
-TEST_F(SculptingOnScreen, MayEndWithAFingerOnTheStone) {
+TEST_F(SculptingOnScreen, GameCanEndWhileTheStoneIsTouched) {
     Enter("Sculpting", "Cat");
     app.input.MoveMouse(PointAt(0, 0.9f));
     app.input.PressMouse();
     Play(0.2); // the test ends with the finger down
 }
 
-TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
+TEST_F(SculptingOnScreen, DistinguishesHitsFromDragsAndCanBeSkipped) {
     Enter("Sculpting", "Cat");
     Play(1.2);
     const StoneController& stone = *Controller().stone;
@@ -382,7 +382,7 @@ TEST_F(SculptingOnScreen, TellsBlowsFromTurnsAndSkipsTheWork) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Aborted);
 }
 
-TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
+TEST_F(SculptingOnScreen, OnlyDragsThatStartOnTheFigurePolishIt) {
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     environment->isSculptingGameplayStateSkippable = true;
     environment->machine.effects = {"minigames/PolishingDust"};
@@ -415,7 +415,7 @@ TEST_F(SculptingOnScreen, IsPolishedByWhoBeginsAtTheFigure) {
     EXPECT_FALSE(isWorking());
 }
 
-TEST_F(SculptingOnScreen, PiecesStayAsLargeAsTheStone) {
+TEST_F(SculptingOnScreen, PiecesHaveTheSizeOfTheStone) {
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     environment->scaleGameplayObjectOnScene = Base::Vector3::One * 0.6f;
     Enter("Sculpting", "Cat");
@@ -431,7 +431,7 @@ TEST_F(SculptingOnScreen, PiecesStayAsLargeAsTheStone) {
     EXPECT_GT(flying, 0);
 }
 
-TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
+TEST_F(SculptingOnScreen, BeginnersSeeHintsUntilTheySkipThem) {
     app.content.Load<MinigameConfig>("minigames/Sculpting")->additionalFinishDelayTime = 4;
     Enter("Sculpting", "Swan", {.TutorialEnabled = true});
     Play(2);
@@ -457,7 +457,7 @@ TEST_F(SculptingOnScreen, ShowsBeginnersWhatToDoUntilTheySkipIt) {
     EXPECT_TRUE(result);
 }
 
-TEST_F(SculptingOnScreen, AHintThatHasJustComeGoesWithItsStep) {
+TEST_F(SculptingOnScreen, NewHintDisappearsWithItsStep) {
     Enter("Sculpting", "Swan", {.TutorialEnabled = true});
     EXPECT_TRUE(IsSeen("Knock"));
     Controller().NextState();
@@ -466,7 +466,7 @@ TEST_F(SculptingOnScreen, AHintThatHasJustComeGoesWithItsStep) {
     EXPECT_TRUE(IsSeen("Paint"));
 }
 
-TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
+TEST_F(SculptingOnScreen, FigureTurnsBackBehindTheCoverAndIsShownUntilTheEnd) {
     const auto cat = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     cat->wowEffectObjectRoot = "minigames/Rays";
     cat->occlusionShadowTemplate = "minigames/painting/BucketShadow";
@@ -509,7 +509,7 @@ TEST_F(SculptingOnScreen, TurnsBackInTheDarkAndIsLookedAtToTheEnd) {
     EXPECT_TRUE(result);
 }
 
-TEST_F(SculptingOnScreen, WhoGoesBackFindsTheFigureAsHeHasTurnedIt) {
+TEST_F(SculptingOnScreen, FigureKeepsItsRotationWhenThePlayerGoesBack) {
     const auto cat = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     cat->isSculptingGameplayStateSkippable = cat->isPolishingGameplayStateSkippable = true;
     Enter("Sculpting", "Cat");
@@ -536,7 +536,7 @@ TEST_F(SculptingOnScreen, WhoGoesBackFindsTheFigureAsHeHasTurnedIt) {
     EXPECT_NEAR(Controller().Table.Angle(), angle, 0.1f);
 }
 
-TEST_F(SculptingOnScreen, ACameraMayBeginSomewhereElse) {
+TEST_F(SculptingOnScreen, CameraCanStartElsewhere) {
     app.content.Load<MinigameConfig>("minigames/Sculpting")->table.states.at(1).startPosition = {{0, 4, -9}, 40, 90};
     OfferStonesFirst();
     Enter("Sculpting", "Cat");
@@ -549,7 +549,7 @@ TEST_F(SculptingOnScreen, ACameraMayBeginSomewhereElse) {
     EXPECT_NEAR(camera.LocalEuler().y, 0, 0.1f);
 }
 
-TEST_F(SculptingOnScreen, StandsAsItsDecorationWants) {
+TEST_F(SculptingOnScreen, SculptureFollowsItsDecoration) {
     Enter("Sculpting", "Cat");
     MainSculptureObject& sculpture = *Controller().sculpture;
     const Base::Vector3 usual = sculpture.Object().LocalPosition();
@@ -574,7 +574,7 @@ TEST_F(SculptingOnScreen, StandsAsItsDecorationWants) {
         << "without another decoration, the sculpture has to stay in place";
 }
 
-TEST_F(SculptingOnScreen, WashesAndPaintsASwan) {
+TEST_F(SculptingOnScreen, SwanIsWashedAndPainted) {
     OpenWindow();
     Enter("Sculpting", "Swan");
     EXPECT_EQ(State(), "Sculpting") << "a single stone needs no choice";

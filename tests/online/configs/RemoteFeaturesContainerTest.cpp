@@ -51,7 +51,7 @@ struct RemoteConfigs : testing::Test {
     }
 };
 
-TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
+TEST_F(RemoteConfigs, ServerValuesReplaceRemoteFields) {
     EXPECT_EQ(price->GetConfigName(), "Price");
     EXPECT_EQ(tasks->GetConfigName(), "Task");
     const char* answer = R"({"Price":{"enable":true,"Price":9,"Steps":[4],"secret":1},"Task":[{"ID":"a","stars":3}]})";
@@ -72,7 +72,7 @@ TEST_F(RemoteConfigs, TheServerReplacesWhatIsRemote) {
     EXPECT_TRUE(configs.GetAsJson().Has("Price"));
 }
 
-TEST_F(RemoteConfigs, TheLogWarnsOfNamesThatAreNoField) {
+TEST_F(RemoteConfigs, UnknownFieldNamesAreLogged) {
     std::string warnings;
     const auto listening = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
         if (kind == Engine::LogKind::Warning) warnings += text + '\n';
@@ -84,7 +84,7 @@ TEST_F(RemoteConfigs, TheLogWarnsOfNamesThatAreNoField) {
                         "line 1, 0: there is no field 'star', but ID, stars\n");
 }
 
-TEST_F(RemoteConfigs, AUselessValueChangesNothing) {
+TEST_F(RemoteConfigs, InvalidValuesChangeNothing) {
     const std::string good = R"("enable":true,"Steps":[9],"prices":{"new":2})";
     for (const char* bad : {R"("Price":0)", R"("Price":99999999999)", R"("mood":2)", R"("Steps":[1,2,3,4,5])",
                             R"("background":5)", R"("background":{"Resource":"Kitchen"})"}) {
@@ -98,7 +98,7 @@ TEST_F(RemoteConfigs, AUselessValueChangesNothing) {
 
 /// Checks which price a config has after an answer of the server (`network`), with the stored answer of the last start
 /// (`storage`) and a rule for failures (`failed`).
-TEST_F(RemoteConfigs, FallBackAsTheyAreTold) {
+TEST_F(RemoteConfigs, FallBackAsConfigured) {
     constexpr const char* bad = R"({"Price":{"Price":9}})"; // lacks "enable"
     constexpr const char* kept = R"({"Price":{"enable":true,"Price":8}})";
     using enum FailedNetworkDeserialize;
@@ -129,7 +129,7 @@ TEST_F(RemoteConfigs, FallBackAsTheyAreTold) {
     EXPECT_TRUE(tasks->Items().empty()) << "after an error, no config may have changed";
 }
 
-TEST_F(RemoteConfigs, OneBrokenValueMayTakeAllOthersBack) {
+TEST_F(RemoteConfigs, OneInvalidConfigCanRevertAllOthers) {
     tasks->DeserializeBehaviours.updateStorageCacheBehaviour = UpdateStorageCacheBehaviour::AbortIfFailed;
     Sync(R"({"Price":{"enable":true,"Price":9},"Task":{}})", R"({"Price":{"enable":true,"Price":8}})");
     EXPECT_EQ(price->price, 8);

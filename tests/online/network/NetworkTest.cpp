@@ -56,7 +56,7 @@ const std::string Expired = LocalServer::Reply(401, "old", "IS-TOKEN-EXPIRED: tr
 
 } // namespace
 
-TEST_F(NetworkTest, SendsRecordsAndReadsThem) {
+TEST_F(NetworkTest, SendsAndReceivesRecords) {
     config->gameId = LZFCompression::CompressToText("renovation");
     network = MakeNetwork();
     answer = [](auto&) { return R"({"text":"hi"})"; };
@@ -74,14 +74,14 @@ TEST_F(NetworkTest, SendsRecordsAndReadsThem) {
     EXPECT_EQ(requests.back().head.find("Content-Type"), head.npos);
 }
 
-TEST_F(NetworkTest, NobodyWaitsWhileAHugeAnswerIsRead) {
+TEST_F(NetworkTest, TooLargeResponsesAreRejected) {
     std::string numbers = "0";
     for (int i = 0; i < 1'000'000; ++i) numbers += ",0";
     answer = [&](auto&) { return R"({"text":"hi","numbers":[)" + numbers + "]}"; };
     EXPECT_EQ(Send<GreetRequest>(), "none");
 }
 
-TEST_F(NetworkTest, TellsThePlayerOfFailuresUnlessTheyAreSilent) {
+TEST_F(NetworkTest, ShowsErrorsUnlessTheRequestIsSilent) {
     struct {
         std::string reply, error;
     } const cases[] = {
@@ -103,7 +103,7 @@ TEST_F(NetworkTest, TellsThePlayerOfFailuresUnlessTheyAreSilent) {
     }
 }
 
-TEST_F(NetworkTest, SlowServersAreLeft) {
+TEST_F(NetworkTest, SlowRequestsTimeOut) {
     std::promise<void> patience;
     answer = [end = patience.get_future().share()](auto&) {
         end.wait();
@@ -115,7 +115,7 @@ TEST_F(NetworkTest, SlowServersAreLeft) {
 }
 
 /// The server knows accounts and tokens. Checks which requests the game sends to sign in, and to stay signed in.
-TEST_F(NetworkTest, SignsInOnceForAllWhoNeedIt) {
+TEST_F(NetworkTest, SignsInOnceForAllRequests) {
     bool isKnown = true;
     std::string valid = "A";
     answer = [&](const Request& request) -> std::string {
@@ -155,7 +155,7 @@ TEST_F(NetworkTest, SignsInOnceForAllWhoNeedIt) {
     EXPECT_EQ(shownErrors, "JSON RESPONSE: 400\n");
 }
 
-TEST_F(NetworkTest, ATokenThatNobodyRenewsLeadsToANewLogin) {
+TEST_F(NetworkTest, FailedTokenRenewalLeadsToANewLogin) {
     int logins = 0;
     answer = [&](const Request& request) -> std::string {
         if (request.path == "/account/login") return Tokens("A" + std::to_string(++logins), "R");
@@ -166,7 +166,7 @@ TEST_F(NetworkTest, ATokenThatNobodyRenewsLeadsToANewLogin) {
     EXPECT_EQ(Paths(), "/account/login /friend /account/refresh /account/login /friend ");
 }
 
-TEST_F(NetworkTest, WhoIsNotLetInTriesAgainAsTheSettingsSay) {
+TEST_F(NetworkTest, FailedLoginIsRetriedAsConfigured) {
     int refused = 0;
     answer = [&](const Request& request) {
         if (request.path == "/friend") return std::string(R"({"text":"hi"})");
@@ -202,7 +202,7 @@ TEST_F(NetworkTest, WhoIsNotLetInTriesAgainAsTheSettingsSay) {
     EXPECT_EQ(Send(), "none") << "gives up on a server that calls its fresh tokens expired";
 }
 
-TEST(PackingTest, PacksAndUnpacks) {
+TEST(PackingTest, CompressesAndDecompresses) {
     std::string noise, text = "ab";
     for (unsigned i = 0, x = 1; i < 20000; ++i) noise += static_cast<char>((x = x * 1664525 + 1013904223) >> 24);
     for (const std::string& content :

@@ -9,7 +9,7 @@
 
 using namespace ZephOnline;
 
-TEST(ResettingFlowTest, KnowsItsGestures) {
+TEST(ResettingFlowTest, RecognisesItsGestures) {
     TestApplication app{"content"};
     app.screen.SetSize({1080, 1920});
     const auto touch = [&](std::vector<Base::Vector2> points, ResetGesture gesture) {

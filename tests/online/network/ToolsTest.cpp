@@ -6,7 +6,7 @@
 
 using namespace ZephOnline;
 
-TEST(RandomizerTest, FollowsItsSeed) {
+TEST(RandomizerTest, IsReproducibleFromItsSeed) {
     Randomizer known("abd"); // each byte is the difference of two of these, plus 1 if negative
     for (const int byte : {255, 3, 0, 255, 3, 0}) EXPECT_EQ(known.GetByte(), byte);
     for (const bool isSmall : {false, true, true}) EXPECT_EQ(known.GetBool(), isSmall);

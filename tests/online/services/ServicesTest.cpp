@@ -41,7 +41,7 @@ struct StorageTest : ServicesTest {
 
 } // namespace
 
-TEST_F(StorageTest, SavesTravelPacked) {
+TEST_F(StorageTest, SavesAreSentCompressed) {
     answers["/saves/send"] = R"({"absentBinarySaveIds":["lost","vase"]})";
     storage.SendData("{\"coins\":5}", {{"vase", ""}}, 12);
     EXPECT_TRUE(storage.IsAnyProcess());
@@ -68,7 +68,7 @@ TEST_F(StorageTest, SavesTravelPacked) {
     EXPECT_EQ(get("\"AAAA\""), "stored without json");
 }
 
-TEST_F(StorageTest, HearsOfASaveThatHasGotFurther) {
+TEST_F(StorageTest, ReportsAMoreAdvancedSaveOnTheServer) {
     answers["/saves/send"] = R"({"absentBinarySaveIds":["vase"],"hasMoreProgressiveVersion":true})";
     answers["/saves/meta"] = R"({"hasSave":true,"saveVersion":42,"createdAt":"2025-12-31T18:00:00Z","patches":[]})";
     storage.SendData("{}", {}, 1);
@@ -78,7 +78,7 @@ TEST_F(StorageTest, HearsOfASaveThatHasGotFurther) {
     EXPECT_EQ(storage.LastSendSaveVersion(), -1) << "the server has refused this save";
 }
 
-TEST_F(StorageTest, PicturesComeSideBySide) {
+TEST_F(StorageTest, PicturesAreDownloadedInParallel) {
     answers["/saves/binary/get"] = R"({"id":"x","binaryData":"cGl4ZWxz"})";
     const auto load = [&](std::size_t count) {
         events.clear();
@@ -105,7 +105,7 @@ TEST_F(StorageTest, PicturesComeSideBySide) {
     }
 }
 
-TEST(VersionTest, ComparesByLengthFirst) {
+TEST(VersionTest, ComparesLengthBeforeDigits) {
     struct {
         const char *lower, *higher;
     } const cases[] = {{"1.9.0", "1.10.0"}, {"1.2", "1.02"}, {"", "0"}, {"1", "1.0"}, {"1.2.3", "1.2.3.4"}};
@@ -114,7 +114,7 @@ TEST(VersionTest, ComparesByLengthFirst) {
     EXPECT_EQ(VersionData("2").AsString(), "2..");
 }
 
-TEST_F(ServicesTest, TheVersionerKnowsWhatTheServerHasSaid) {
+TEST_F(ServicesTest, VersionerKeepsTheAnswerOfTheServer) {
     const auto settings = Settings<VersionerConfig>();
     settings->appVersion = VersionData("1.4.9");
     EXPECT_NE(settings->AppVersion(), settings->appVersion) << "appVersion counts only when it is switched on";
@@ -149,7 +149,7 @@ TEST_F(ServicesTest, TheVersionerKnowsWhatTheServerHasSaid) {
     EXPECT_EQ(versioner->VersionStatusDescription(), "1.5.0");
 }
 
-TEST_F(ServicesTest, ScoresAreKeptUntilTheyArrive) {
+TEST_F(ServicesTest, ScoresAreKeptUntilTheServerHasThem) {
     ScoreAccumulator accumulator{{2, 3}};
     accumulator.AddItems({1, 2});
     EXPECT_EQ(accumulator.items, (std::vector<std::int64_t>{2, 3, 1}));

@@ -11,7 +11,7 @@ namespace {
 using namespace Layers;
 using testing::ElementsAre;
 
-TEST(Board, BordersStandBetweenAndAroundTheCells) {
+TEST(Board, BordersLieBetweenAndAroundTheCells) {
     Game game(MakeRules(), MakeLevel(3, 2));
     Board& board = game.Board();
     EXPECT_EQ(board.AllBorders().size(), 17u);
@@ -33,7 +33,7 @@ TEST(Board, BordersStandBetweenAndAroundTheCells) {
     EXPECT_THROW(board.GetBorder(CellPosition{3, 0}, BorderDirection::Right), std::out_of_range);
 }
 
-TEST(Board, KnowsWhereItsActiveCellsLie) {
+TEST(Board, KnowsTheBoundsOfItsActiveCells) {
     const auto level = MakeLevel(4, 7);
     for (int x = 0; x < 4; ++x)
         for (int y = 0; y < 7; ++y) level->GameData->BoardData->GetCellDataAt(x, y).IsActive = x == 2 && y == 5;
@@ -42,7 +42,7 @@ TEST(Board, KnowsWhereItsActiveCellsLie) {
               (Board::BoardBounds{INT_MAX, INT_MIN, INT_MAX, INT_MIN}));
 }
 
-TEST(Border, HoldsWalls) {
+TEST(Border, ContainsWalls) {
     Table table;
     Border& border = table.BorderAt(1, 1);
     IBorderObject& low = table.Put<WallData<2>>(border);
@@ -102,9 +102,9 @@ public:
 template <int number>
 class TowerFeature : public CellObjectFeature<TowerFeature<number>, Tower<number>> {};
 
-class Town : public testing::Test {
+class TickingObjects : public testing::Test {
 protected:
-    Town() : game(Rules(), MakeLevel(3, 1)) { game.Start(); }
+    TickingObjects() : game(Rules(), MakeLevel(3, 1)) { game.Start(); }
 
     static std::shared_ptr<GameRules> Rules() {
         auto rules = std::make_shared<GameRules>();
@@ -124,7 +124,7 @@ protected:
     Game game;
 };
 
-TEST_F(Town, RestingCostsNoTickAndWakingComesInTime) {
+TEST_F(TickingObjects, RestingObjectsAreSkippedUntilTheyWake) {
     Clock &left = Build<0>(0), &middle = Build<0>(1), &right = Build<0>(2);
     for (Clock* clock : {&left, &middle, &right}) clock->Rest();
     game.Tick(DeltaTime(1));
@@ -149,7 +149,7 @@ TEST_F(Town, RestingCostsNoTickAndWakingComesInTime) {
     EXPECT_EQ(right.ticks, 2);
 }
 
-TEST_F(Town, ObjectsMayChangeTheirCellWhileItTicks) {
+TEST_F(TickingObjects, ObjectsMayChangeTheirCellDuringATick) {
     Clock &church = Build<0>(0), &tower = Build<1>(0);
     Clock* built = nullptr;
     church.next = [&] {

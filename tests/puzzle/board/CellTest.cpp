@@ -12,7 +12,7 @@ using namespace Layers;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(Cell, TellsHowObjectsComeGoAndMove) {
+TEST(Cell, ReportsObjectsThatAreAddedMovedAndRemoved) {
     Table table;
     ICellObject& low = table.Put<LayerData<1>>(table.At(0, 0));
     EXPECT_THAT(table.Events(),
@@ -44,7 +44,7 @@ TEST(Cell, TellsHowObjectsComeGoAndMove) {
     EXPECT_THROW(table.At(1, 0).Destroy(low), std::logic_error);
 }
 
-TEST(Cell, DecidesWhoMayJoin) {
+TEST(Cell, DecidesWhichObjectsCanBeAttached) {
     Table table;
     Cell& cell = table.At(0, 0);
     ICellObject& first = table.Put<LayerData<3>>(cell);
@@ -68,7 +68,7 @@ TEST(Cell, DecidesWhoMayJoin) {
     EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<1>>()));
 }
 
-TEST(Cell, ComponentsOfItsObjectsAreAsked) {
+TEST(Cell, ComponentsOfItsObjectsCanRefuseOthers) {
     Table table;
     table.Put<LayerData<4>>(table.At(0, 0));
     EXPECT_TRUE(table.At(0, 0).CanAttach(table.Make<LayerData<3>>()));
@@ -91,7 +91,7 @@ TEST(Cell, StaysLockedForItsLongestDelay) {
     EXPECT_THAT(isLocked, ElementsAre(true, true, false));
 }
 
-TEST(Cell, BecomesAHoleFromTheTopDown) {
+TEST(Cell, DeactivatingDestroysItsObjectsFromTheTopDown) {
     Table table;
     Cell& cell = table.At(0, 0);
     table.Put<LayerData<1>>(cell);
@@ -139,7 +139,7 @@ TEST(Cell, FindsObjectsAndNeighbours) {
     EXPECT_THAT(active, ElementsAre("[0, 0]", "[1, 0]", "[0, 1]"));
 }
 
-TEST(LargeObject, IsOneThingInSeveralCells) {
+TEST(LargeObject, OccupiesSeveralCellsAsOneObject) {
     Table table;
     EXPECT_FALSE(table.At(3, 0).CanAttach(table.Make<BoxData>())) << "a part of the box would lie beside the board";
     ICellObject& box = table.Put<BoxData>(table.At(1, 1));
@@ -164,7 +164,7 @@ TEST(LargeObject, IsOneThingInSeveralCells) {
     for (Cell& cell : table.game.Board().AllCells()) EXPECT_TRUE(cell.Objects().IsEmpty());
 }
 
-TEST(LargeObject, ComesWithTheLevelWhereThereIsRoom) {
+TEST(LargeObject, IsCreatedWithTheLevelWhereItFits) {
     const auto level = MakeLevel(4, 4);
     level->GameData->BoardData->GetCellDataAt(0, 0).Objects = {std::make_shared<BoxData>()};
     level->GameData->BoardData->GetCellDataAt(3, 3).Objects = {std::make_shared<BoxData>()};
@@ -196,7 +196,7 @@ public:
 template <char name>
 class BeatFeature : public CellComponentFeature<BeatFeature<name>, Beat<name>> {};
 
-TEST(Cell, TicksItsComponentsFromTheStart) {
+TEST(Cell, TicksItsComponentsInOrder) {
     const auto rules = MakeRules();
     rules->Add<BeatFeature<'b'>>();
     rules->Add<BeatFeature<'a'>>();

@@ -32,7 +32,7 @@ protected:
     EnumerableSet<Piece> set;
 };
 
-TEST_F(EnumerableSetTest, LetsTheLastTakeTheFreePlace) {
+TEST_F(EnumerableSetTest, RemovingMovesTheLastElementIntoTheGap) {
     EXPECT_TRUE(set.Remove(&a));
     EXPECT_EQ(Names(set), "cb");
     EXPECT_FALSE(set.Remove(&a));
@@ -42,7 +42,7 @@ TEST_F(EnumerableSetTest, LetsTheLastTakeTheFreePlace) {
     EXPECT_EQ(set.GetSingle(), &b);
 }
 
-TEST_F(EnumerableSetTest, MayChangeDuringWalks) {
+TEST_F(EnumerableSetTest, CanChangeDuringIteration) {
     std::string met;
     for (const Piece* outer : set) {
         met += outer->name;
@@ -64,7 +64,7 @@ TEST_F(EnumerableSetTest, MayChangeDuringWalks) {
     EXPECT_EQ(set.GetFirst(), nullptr);
 }
 
-TEST(SharedDataRepository, MakesWhatIsAskedFor) {
+TEST(SharedDataRepository, CreatesObjectsOnDemand) {
     SharedDataRepository repository;
     EXPECT_EQ(repository.TryGet<Chip>(), nullptr);
     Chip& chip = repository.Get<Chip>();

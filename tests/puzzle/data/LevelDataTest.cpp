@@ -64,7 +64,7 @@ std::shared_ptr<T> FromBytes(std::span<const std::uint8_t> bytes, std::string* p
     return result;
 }
 
-TEST(LevelData, ComesBackAsItWasWritten) {
+TEST(LevelData, CanBeReadBack) {
     LevelData level;
     level.GameData = std::make_shared<GameData>();
     level.GameData->SeedsList = {7, 9, 11};
@@ -92,7 +92,7 @@ TEST(LevelData, ComesBackAsItWasWritten) {
     EXPECT_EQ(ToBytes(*fromJson), bytes);
 }
 
-TEST(LevelData, EmptyCellsHaveNoLists) {
+TEST(LevelData, EmptyCellsStoreNoLists) {
     const auto bytes = ToBytes(CellData());
     const std::vector<std::uint8_t> end(bytes.end() - 9, bytes.end());
     EXPECT_EQ(end, (std::vector<std::uint8_t>{1, 0, 0, 0, 0, 0, 0, 0, 0}));
@@ -109,7 +109,7 @@ public:
     void Serialize(IOrderedSerializer& s) override { write(s); }
 };
 
-TEST(LevelData, OlderFilesLackSomeFields) {
+TEST(LevelData, ReadsOlderVersions) {
     Stored<BoardData, 0> oldBoard;
     oldBoard.write = [](IOrderedSerializer& s) {
         std::int32_t width = 2, height = 3;
@@ -137,7 +137,7 @@ TEST(LevelData, OlderFilesLackSomeFields) {
     EXPECT_EQ(game->SeedIndex, -1);
 }
 
-TEST(LevelData, RefusesWhatItCannotRead) {
+TEST(LevelData, RejectsUnknownVersionsAndInvalidSizes) {
     std::string problem;
     Stored<LevelData, 3> newer;
     newer.write = [](IOrderedSerializer&) {};
@@ -157,7 +157,7 @@ TEST(LevelData, RefusesWhatItCannotRead) {
     }
 }
 
-TEST(BoardData, GrowsAndShrinksAroundWhatStandsOnIt) {
+TEST(BoardData, RowsAndColumnsCanBeAddedAndRemoved) {
     auto board = Quarry(3, 3);
     board->GetBorderDataAt(0, 2 * 2 + 2).IsActive = false; // above the stone of weight 2
     board->AddCellsRow(1);
@@ -180,7 +180,7 @@ TEST(BoardData, GrowsAndShrinksAroundWhatStandsOnIt) {
     EXPECT_EQ(WeightAt(*board, 0, 1), 11);
 }
 
-TEST(EntityData, EqualRecordsAreOfOneClassAndContent) {
+TEST(EntityData, EqualRecordsHaveTheSameClassAndContent) {
     const StoneData one(1), other(1), heavy(2);
     const CellObjectGroupData group({std::make_shared<StoneData>(1)}), same({std::make_shared<StoneData>(1)});
     EXPECT_TRUE(one.Equals(&other));
@@ -194,7 +194,7 @@ TEST(EntityData, EqualRecordsAreOfOneClassAndContent) {
 }
 
 /// Reads a group, as goals have them, from a newer version of the game with classes that this one lacks.
-TEST(CellObjectGroupTest, LeavesOutWhatThisVersionDoesNotKnow) {
+TEST(CellObjectGroupTest, OmitsUnknownObjects) {
     using Objects = std::vector<std::shared_ptr<ICellObjectData>>;
     const auto bytes = ToBytes(CellObjectGroupData(Objects{std::make_shared<StoneData>(5)}));
     ASSERT_EQ(FromBytes<CellObjectGroupData>(bytes)->CellObjectDatas().size(), 1u);

@@ -6,7 +6,7 @@
 
 using Puzzle::Debug;
 
-TEST(Debug, TellsThoseWhoListenAndBuildsNoTextForNobody) {
+TEST(Debug, BuildsMessagesOnlyForListeners) {
     int built = 0;
     const auto text = [&] { return "lazy" + std::to_string(++built); };
     Debug::Warning(text);
@@ -28,7 +28,7 @@ TEST(Debug, TellsThoseWhoListenAndBuildsNoTextForNobody) {
     EXPECT_FALSE(first.IsConnected());
 }
 
-TEST(Debug, ReportsABrokenAssertionBeforeItThrows) {
+TEST(Debug, ReportsAFailedAssertionBeforeThrowing) {
     std::string heard;
     const auto connection = Debug::OnError.Subscribe([&](std::string_view m) { heard = m; });
     Debug::Assert(true, "fine");

@@ -17,7 +17,7 @@ std::vector<std::string> Names(const StructValue::FieldList& fields) {
     return names;
 }
 
-TEST(EditorTypes, CompareByWhatTheEditorNeeds) {
+TEST(EditorTypes, AreEqualIfTheEditorShowsThemAlike) {
     const std::vector<int> cases{1, 2, 3};
     const IntEnumType presets("Presets", cases);
     EXPECT_EQ(presets.CaseNames(), (std::vector<std::string>{"1", "2", "3"}));
@@ -37,7 +37,7 @@ TEST(EditorTypes, CompareByWhatTheEditorNeeds) {
     EXPECT_FALSE(spawner.Equals(wall));
 }
 
-TEST(EditorTypes, RefuseWhatIsThereAlready) {
+TEST(EditorTypes, RejectDuplicates) {
     ListType list(IntType::Instance(), "Number", 3);
     EXPECT_THROW(list.AddElementType(std::make_shared<IntType>(1, 2, 3), "Other"), std::logic_error);
     EXPECT_EQ(list.PossibleTypeNames().size(), 1u);
@@ -51,7 +51,7 @@ TEST(EditorTypes, RefuseWhatIsThereAlready) {
     EXPECT_EQ(extended->AllFields().size(), 3u);
 }
 
-TEST(EditorValues, KeepToTheirType) {
+TEST(EditorValues, AreLimitedToTheRangeOfTheirType) {
     const auto number = As<IntValue>(std::make_shared<IntType>(0, 10, 15)->New());
     EXPECT_EQ(number->Data(), 15);
     for (auto [written, kept] : {std::pair(12, 10), {-3, 0}, {7, 7}}) {
@@ -74,7 +74,7 @@ TEST(EditorValues, KeepToTheirType) {
     EXPECT_EQ(As<BoolValue>(nullptr), nullptr);
 }
 
-TEST(EditorValues, ListsTakeWhatIsAllowedUntilTheyAreFull) {
+TEST(EditorValues, ListsAcceptAllowedTypesUntilTheyAreFull) {
     const auto type = std::make_shared<ListType>(std::make_shared<IntType>(0, 5, 1), "Number", 2);
     const auto list = As<ListValue>(type->New());
     EXPECT_THROW(list->Add(BoolType::Instance()->New()), std::bad_cast);

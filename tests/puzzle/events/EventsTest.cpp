@@ -18,7 +18,7 @@ struct TappedTwice : Tapped {};
 
 } // namespace
 
-TEST(EventBus, DeliversAtTheEndOfTheTickByExactType) {
+TEST(EventBus, DeliversEventsOfTheExactTypeAtTheEndOfTheTick) {
     EventBus bus;
     std::string heard;
     EXPECT_FALSE(bus.IsHeard<Tapped>());
@@ -39,7 +39,7 @@ TEST(EventBus, DeliversAtTheEndOfTheTickByExactType) {
     EXPECT_EQ(heard, "tap9 ");
 }
 
-TEST(EventBus, SurvivesHandlersThatFailOrGo) {
+TEST(EventBus, HandlersMayFailOrUnsubscribe) {
     EventBus bus;
     std::string heard, log;
     const auto logging = Debug::OnException.Subscribe([&](const std::exception& e) { log += e.what(); });
@@ -67,7 +67,7 @@ TEST(EventBus, SurvivesHandlersThatFailOrGo) {
     EXPECT_EQ(heard, "453");
 }
 
-TEST(ActionScheduler, RunsWhatIsDueFromTheLatestOn) {
+TEST(ActionScheduler, RunsDueActionsLatestFirst) {
     ActionScheduler scheduler;
     std::string runs;
     const auto add = [&](const char* id, int delay) {
@@ -82,7 +82,7 @@ TEST(ActionScheduler, RunsWhatIsDueFromTheLatestOn) {
     EXPECT_TRUE(scheduler.IsEmpty());
 }
 
-TEST(ActionScheduler, LetsActionsChangeIt) {
+TEST(ActionScheduler, ActionsMayAddAndRemoveOthers) {
     ActionScheduler scheduler;
     int runs = 0;
     scheduler.AddAction("never", DeltaTime(0), [&] { runs += 100; });
@@ -98,7 +98,7 @@ TEST(ActionScheduler, LetsActionsChangeIt) {
     EXPECT_EQ(runs, 2);
 }
 
-TEST(ActionStream, GoesOnBehindWhatHasFailed) {
+TEST(ActionStream, ContinuesAfterAFailedAction) {
     ActionStream stream;
     std::string runs;
     stream.Put([&] { runs += "a"; });
@@ -112,7 +112,7 @@ TEST(ActionStream, GoesOnBehindWhatHasFailed) {
     EXPECT_EQ(runs, "abcd");
 }
 
-TEST(EventStream, HandsOverInBatches) {
+TEST(EventStream, HandlesEventsInBatches) {
     std::string handled;
     DistinctEventStream<int>* self = nullptr;
     DistinctEventStream<int> stream([&](int event) {

@@ -38,7 +38,7 @@ T WrittenAndRead(T value) {
     return result;
 }
 
-TEST(FeatureId, IsKnownByKindAndName) {
+TEST(FeatureId, ConsistsOfTypeAndName) {
     const FeatureId id{{1, "Command"}, "Swipe"};
     EXPECT_EQ(id.ToString(), "Command:Swipe");
     const FeatureId read = WrittenAndRead(id);
@@ -49,7 +49,7 @@ TEST(FeatureId, IsKnownByKindAndName) {
     EXPECT_EQ(WrittenAndRead(FeatureControlId::Empty()).ToString(), "Unknown:Empty.0");
 }
 
-TEST(ValueRef, IsStoredAsTheConstantOfTheMoment) {
+TEST(ValueRef, IsStoredAsItsCurrentValue) {
     int calls = 0;
     const ValueRef<Fixed> live([&] { return Fixed(++calls); });
     EXPECT_EQ(live.Value(), 1);
@@ -75,7 +75,7 @@ TEST(Feature, IsStoredWithItsParameters) {
     EXPECT_EQ(read->TryGetParameter<Magnetic>(), nullptr);
 }
 
-TEST(Feature, ReportsProblemsInsteadOfFailing) {
+TEST(Feature, ReportsProblemsInsteadOfThrowing) {
     const ChipFeature feature, other;
     char unused = 0;
     const Game& game = reinterpret_cast<const Game&>(unused); // these checks do not look at it
@@ -87,7 +87,7 @@ TEST(Feature, ReportsProblemsInsteadOfFailing) {
     EXPECT_EQ(problems.AllProblems()[1].Text, "broken check");
 }
 
-TEST(Feature, IsFoundAmongTheRules) {
+TEST(Feature, CanBeFoundInTheRules) {
     const auto chip = std::make_shared<ChipFeature>();
     const auto nameless = std::make_shared<NamelessFeature>();
     std::vector<std::shared_ptr<const Feature>> rules{nameless, chip};

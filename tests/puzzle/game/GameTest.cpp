@@ -55,7 +55,7 @@ TEST(Game, DISABLED_PrintsItsHashes) {
     std::fputs(Digits(Play(game, 500)).c_str(), stdout);
 }
 
-TEST(Game, GoesOnFromASaveAlways) {
+TEST(Game, ContinuesIdenticallyFromASave) {
     Game played(MakeRules(), MakeLevel(5, 6, 60));
     Play(played, 200);
     const auto save = played.SaveData(false, true);
@@ -69,7 +69,7 @@ TEST(Game, GoesOnFromASaveAlways) {
     EXPECT_EQ(Play(first, 100), Play(again, 100));
 }
 
-TEST(Game, MovesOnlyWhileItIsStarted) {
+TEST(Game, TicksOnlyWhileItIsStarted) {
     Game game(MakeRules(), MakeLevel(1, 2, 1));
     int ends = 0;
     const auto watch = game.Destroyed.Subscribe([&] { ++ends; });
@@ -101,7 +101,7 @@ public:
     static constexpr std::string_view FeatureName = "Rain";
 };
 
-TEST(Game, ReportsCommandsThatFail) {
+TEST(Game, ReportsFailedCommands) {
     const auto rules = MakeRules();
     rules->Add<CommandFeature<BadCommand>>();
     Game game(rules, MakeLevel(1, 1, 1));
@@ -133,7 +133,7 @@ public:
 };
 class BrokenFeature : public CellObjectFeature<BrokenFeature, Broken> {};
 
-TEST(Game, GoesOnAroundAPieceThatFailsInEachTick) {
+TEST(Game, ContinuesIfAPieceFailsInEachTick) {
     const auto rules = MakeRules();
     rules->Add<BrokenFeature>();
     const auto level = MakeLevel(3, 4, 6);
@@ -166,7 +166,7 @@ TEST(Game, TakesItsSeedFromTheCallerOrTheLevel) {
     EXPECT_THROW(Game(MakeRules(), std::make_shared<LevelData>()), std::invalid_argument);
 }
 
-TEST(Game, LeavesItsLevelAsItWas) {
+TEST(Game, DoesNotChangeItsLevel) {
     const auto level = MakeLevel(3, 3, 20);
     const auto before = OrderedSerializer::Hash(*level);
     Game game(MakeRules(), level);
@@ -174,7 +174,7 @@ TEST(Game, LeavesItsLevelAsItWas) {
     EXPECT_EQ(OrderedSerializer::Hash(*level), before);
 }
 
-TEST(Game, CountsItsObjects) {
+TEST(Game, NumbersItsObjects) {
     Game game(MakeRules(), MakeLevel(1, 1));
     ICellObject* first = game.Factory().Build(MarbleData());
     EXPECT_EQ(first->Id().Id, 1);
@@ -188,7 +188,7 @@ TEST(Game, CountsItsObjects) {
     EXPECT_EQ(game.FindObject<Marble>(ObjectId::Invalid), nullptr);
 }
 
-TEST(GameRules, KeepOneFeatureOfAName) {
+TEST(GameRules, RejectTwoFeaturesOfOneName) {
     const auto rules = MakeRules();
     EXPECT_THROW(rules->Add<MarbleFeature>(), std::logic_error);
     EXPECT_THROW(rules->Register(nullptr), std::invalid_argument);
@@ -217,7 +217,7 @@ TEST(GameRules, AreStoredWithTheirSettings) {
     EXPECT_EQ(Play(one, 100), Play(other, 100));
 }
 
-TEST(Game, TellsTheHostWhatTakesItsTime) {
+TEST(Game, ReportsTimedSectionsToTheProfiler) {
     struct : IProfilerAdapter {
         std::string heard;
         void BeginSample(const char* name) override { heard += std::string(name) + "("; }

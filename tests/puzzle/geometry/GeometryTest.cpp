@@ -12,7 +12,7 @@ namespace {
 
 std::vector<CellOffset> List(const Offsets2D& pattern) { return {pattern.begin(), pattern.end()}; }
 
-TEST(Positions, StepsBetweenCells) {
+TEST(Positions, OffsetsLeadFromCellToCell) {
     EXPECT_EQ((CellPosition{2, 3} - CellPosition{5, 1}), (CellOffset{-3, 2}));
     EXPECT_EQ((CellPosition{2, 3} + CellOffset{1, -1} * 2), (CellPosition{4, 1}));
     EXPECT_EQ((CellOffset{1, 1}.Length()), Fixed::FromRaw(1'414'000));
@@ -21,7 +21,7 @@ TEST(Positions, StepsBetweenCells) {
     EXPECT_EQ((CellPosition{4, 2}.ToString()), "[4, 2]");
 }
 
-TEST(Positions, BordersStandAroundTheirCell) {
+TEST(Positions, BordersLieAroundTheirCell) {
     EXPECT_EQ(BorderPosition::Of({0, 0}, BorderDirection::Down), (BorderPosition{0, 0}));
     EXPECT_EQ(BorderPosition::Of({0, 0}, BorderDirection::Left), (BorderPosition{0, 1}));
     EXPECT_EQ(BorderPosition::Of({0, 0}, BorderDirection::Right), (BorderPosition{1, 1}));
@@ -30,7 +30,7 @@ TEST(Positions, BordersStandAroundTheirCell) {
     EXPECT_EQ((BorderPosition{0, 2}.Align()), BorderAlign::Horizontal);
 }
 
-TEST(Patterns, OffsetsStandRowByRow) {
+TEST(Patterns, OffsetsAreOrderedByRows) {
     EXPECT_EQ(List(Offsets2D::FromRadiusSquare(1)),
               (std::vector<CellOffset>{{0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}}));
     EXPECT_EQ(Offsets2D::FromRadiusSquare(2), Offsets2D::FromSquare(1));
@@ -47,7 +47,7 @@ struct Shape : OrderedSerializer::DataClass<Shape> {
 };
 
 /// Patterns read from damaged files need correct bounds, too: masks rely on them.
-TEST(Patterns, KnowTheirBoundsWhenTheirRecordBreaksOff) {
+TEST(Patterns, BoundsAreRightAfterATruncatedRecord) {
     Shape whole;
     whole.Cells = Offsets2D::FromSquare(3);
     OrderedSerializer::DataClasses classes;
@@ -65,7 +65,7 @@ TEST(Patterns, KnowTheirBoundsWhenTheirRecordBreaksOff) {
     }
 }
 
-TEST(Patterns, AreDrawnTurnedAndMoved) {
+TEST(Patterns, CanBeWrittenAsTextTurnedAndMoved) {
     Offsets2D pattern{"..*..", //
                       "..*..", //
                       "*****"};

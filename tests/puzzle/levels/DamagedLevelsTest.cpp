@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(DamagedLevels, ArePlayedAsFarAsTheyAreSound) {
+TEST(DamagedLevels, ArePlayedAsFarAsTheyAreValid) {
     const auto level = Marbles::MakeLevel(3, 4, 10);
     Marbles::Game game(Marbles::MakeRules(), level);
     game.Start();

@@ -80,7 +80,7 @@ TEST_F(LevelRepositoryTest, FindsLevelsAndTheirNeighbours) {
     EXPECT_EQ(chain.TryGetNextLevel("event/0002.bytes"), nullptr);
 }
 
-TEST_F(LevelRepositoryTest, KeepsWhatTheEditorChanges) {
+TEST_F(LevelRepositoryTest, KeepsChangesOfTheEditor) {
     auto repository = Open();
     LevelChain& chain = *repository.TryGetChain("main");
     EXPECT_EQ(chain.AddLast(MakeLevel(7)).DbgName(), "0004");
@@ -93,7 +93,7 @@ TEST_F(LevelRepositoryTest, KeepsWhatTheEditorChanges) {
     EXPECT_TRUE(again.TryFindLevel("new/first.bytes"));
 }
 
-TEST_F(LevelRepositoryTest, ChangesNothingThatIsReadOnly) {
+TEST_F(LevelRepositoryTest, RefusesToChangeReadOnlyLevels) {
     auto repository = Open();
     backend->isEditable = false;
     LevelChain& chain = *repository.TryGetChain("main");
@@ -104,7 +104,7 @@ TEST_F(LevelRepositoryTest, ChangesNothingThatIsReadOnly) {
     EXPECT_EQ(backend->chains["main"].size(), 3u);
 }
 
-TEST_F(LevelRepositoryTest, RenewsOnlyWhatItCanReadWhole) {
+TEST_F(LevelRepositoryTest, ReloadingKeepsUnreadableLevelsUnchanged) {
     auto& damaged = backend->chains["main"]["0001.bytes"];
     damaged.resize(damaged.size() / 2);
     const auto before = backend->chains;
@@ -113,7 +113,7 @@ TEST_F(LevelRepositoryTest, RenewsOnlyWhatItCanReadWhole) {
     EXPECT_EQ(backend->chains, before);
 }
 
-TEST_F(LevelRepositoryTest, ReportsProblemsToWhoeverAsks) {
+TEST_F(LevelRepositoryTest, ReportsProblemsToTheGivenHandler) {
     int logged = 0;
     bool isHandled = false;
     const auto log = Debug::OnException.Subscribe([&](const std::exception&) { ++logged; });
@@ -138,7 +138,7 @@ TEST_F(LevelRepositoryTest, ReportsProblemsToWhoeverAsks) {
     EXPECT_TRUE(AnalyzeLevel({}, serializer).HasProblems());
 }
 
-TEST_F(LevelRepositoryTest, ReadsBackWhatItWrites) {
+TEST_F(LevelRepositoryTest, WrittenLevelsCanBeReadBack) {
     const DataSerializer serializer(classes);
     const auto bytes = DataSerializer::Serialize(&level);
     EXPECT_EQ(DataSerializer::Serialize(serializer.Deserialize<LevelData>(bytes).get()), bytes);

@@ -4,7 +4,7 @@
 
 using namespace Puzzle;
 
-TEST(LockStack, HoldsWhileAnyLockDoes) {
+TEST(LockStack, IsLockedWhileAnyLockIsHeld) {
     LockStack stack;
     EXPECT_FALSE(stack.IsLocked());
 
@@ -18,7 +18,7 @@ TEST(LockStack, HoldsWhileAnyLockDoes) {
     EXPECT_EQ(first.use_count() + second.use_count(), 2) << "the stack has to drop released locks";
 }
 
-TEST(LockStack, AsksConditionsAnew) {
+TEST(LockStack, EvaluatesConditionsEachTime) {
     LockStack stack;
     bool active = true;
     const auto lock = std::make_shared<PredicateLock>([&] { return active; });
@@ -32,7 +32,7 @@ TEST(LockStack, AsksConditionsAnew) {
     EXPECT_FALSE(stack.IsLocked());
 }
 
-TEST(LockStack, TellsEqualLocksApart) {
+TEST(LockStack, DistinguishesEqualLocks) {
     const auto inner = std::make_shared<LockStack>();
     LockStack stack;
     stack.AddLock(inner);

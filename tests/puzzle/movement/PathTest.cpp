@@ -27,7 +27,7 @@ TEST(Path, LinesStopAtTheirEnds) {
     EXPECT_EQ(nowhere.GetDir(0), FixedVector2::Zero);
 }
 
-TEST(Path, CurvesKeepTheirShape) {
+TEST(Path, CirclesAndSpiralsKeepTheirShape) {
     const CircePath clockwise({1, 0}, 2, PI / 2, 0);
     EXPECT_EQ(clockwise.GetLength(), PI);
     ExpectNear(clockwise.GetPos(0), 1, 2);
@@ -49,7 +49,7 @@ TEST(Path, CurvesKeepTheirShape) {
     EXPECT_EQ(same.GetDir(0), FixedVector2::Zero);
 }
 
-TEST(Path, RosesAndEightsLieAroundTheirMiddle) {
+TEST(Path, RosesAndLemniscatesLieAroundTheirCentre) {
     const RosePath rose(3, 2);
     ExpectNear(rose.GetPos(0), 0, 0);
     ExpectNear(rose.GetPos(Fixed(1, 8)), 0, -3);
@@ -67,7 +67,7 @@ TEST(Path, RosesAndEightsLieAroundTheirMiddle) {
     }
 }
 
-TEST(Path, PartsFollowEachOther) {
+TEST(Path, ComplexPathJoinsItsParts) {
     ComplexPath path({std::make_shared<LinePath>(FixedVector2(0, 0), FixedVector2(2, 0)),
                       std::make_shared<PointPath>(FixedVector2(9, 9), FixedVector2(0, 1), 1)});
     path.Add(std::make_shared<LinePath>(FixedVector2(5, 0), FixedVector2(5, 2)));
@@ -84,7 +84,7 @@ TEST(Path, PartsFollowEachOther) {
     EXPECT_EQ(boosted.GetPos(3), FixedVector2(5, 1));
 }
 
-TEST(Path, PolylinesGoFromPointToPoint) {
+TEST(Path, PolylinesLeadFromPointToPoint) {
     const std::vector<PathPart> parts{std::make_shared<LinePath>(FixedVector2(0, 0), FixedVector2(2, 0)),
                                       std::make_shared<LinePath>(FixedVector2(2, 0), FixedVector2(2, 2))};
     EXPECT_EQ(LastPos(parts), FixedVector2(2, 2));
@@ -100,7 +100,7 @@ TEST(Path, PolylinesGoFromPointToPoint) {
     EXPECT_EQ(path.FindRefractionPoint(90, 10), 0);
 }
 
-TEST(Path, TravelTakesTheTimeOfItsSpeeds) {
+TEST(Path, TravelTimeFollowsTheSpeeds) {
     const LinePath line({0, 0}, {4, 0});
     const TwoSpeedLerpPath twoSpeeds(line, 1, 2, 100, 1, 2, 0, 5);
     // Points at 0 and 1 lie before the split, so the second speed starts from point 2 on.
@@ -119,7 +119,7 @@ TEST(Path, TravelTakesTheTimeOfItsSpeeds) {
     EXPECT_GT(careful.GetLength(), 2);
 }
 
-TEST(Path, LinesLeadToTheCircleOfATurn) {
+TEST(Path, LinesAreTangentToTheTurningCircle) {
     // In a quarter turn to the left around (0, 1.05) the target at (5, 0) is out of reach: fly the offset only.
     EXPECT_EQ(LastPos(*CreateLine({0, 0}, {5, 0}, 0, 1, 0, 1)), FixedVector2(0, 0));
     // The same target within reach, in every direction, steep ones too.

@@ -4,7 +4,7 @@
 
 using namespace Puzzle;
 
-TEST(LineTrajectory, ArrivesAndStays) {
+TEST(LineTrajectory, StopsAtItsEnd) {
     LineTrajectory line({0, 0}, {2, 0}, 1, Trajectory::Linear, true);
     for (int quarter = 1; quarter <= 5; ++quarter) {
         EXPECT_EQ(line.Update(DeltaTime(250)), quarter < 4);
@@ -13,7 +13,7 @@ TEST(LineTrajectory, ArrivesAndStays) {
     }
 }
 
-TEST(LineTrajectory, MayOvershootAndAccelerate) {
+TEST(LineTrajectory, CanOvershootAndAccelerate) {
     LineTrajectory line({0, 0}, {2, 0}, 1, Trajectory::Linear, false);
     for (int i = 0; i < 4; ++i) line.Update(DeltaTime(300));
     EXPECT_EQ(line.Position().X, Fixed(24, 10));
@@ -23,7 +23,7 @@ TEST(LineTrajectory, MayOvershootAndAccelerate) {
     EXPECT_EQ(falling.Position(), FixedVector2(0, 1));
 }
 
-TEST(PiecewiseTrajectory, SharesItsTimeByWeight) {
+TEST(PiecewiseTrajectory, DividesItsTimeByWeight) {
     PiecewiseTrajectory path(1, Trajectory::Linear);
     path.AddPiece({0, 0}, {0, 1}, 1);
     path.AddPiece({0, 1}, {3, 1}, 3);
@@ -36,7 +36,7 @@ TEST(PiecewiseTrajectory, SharesItsTimeByWeight) {
     EXPECT_EQ(path.Position(), FixedVector2(3, 1));
 }
 
-TEST(PiecewiseTrajectory, MayTakeNoTime) {
+TEST(PiecewiseTrajectory, CanTakeNoTime) {
     PiecewiseTrajectory path(Fixed(5, 10'000), Trajectory::Linear);
     EXPECT_ANY_THROW(path.Update(DeltaTime(1)));
     path.AddPiece({1, 0}, {2, 0}, 1);

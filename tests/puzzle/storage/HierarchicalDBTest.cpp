@@ -5,7 +5,7 @@
 namespace Puzzle::HierarchicalDB {
 namespace {
 
-TEST(HierarchicalDB, KeepsNamesApartInMemory) {
+TEST(HierarchicalDB, NamesAreUniqueWithinADirectory) {
     const auto root = OpenMemory();
     const auto x = root->AddData("x", {1});
     EXPECT_EQ(root->AddData("x", {2}), x);
@@ -34,7 +34,7 @@ protected:
     const std::shared_ptr<DirNode> base = OpenMemory(), layer = OpenMemory();
 };
 
-TEST_F(LayeredTest, WritesToTheLayerOnly) {
+TEST_F(LayeredTest, WritesOnlyToTheUpperLayer) {
     const auto root = OpenLayered(base, layer);
     EXPECT_EQ(Ls(*layer, true), "./\n./a/\n");
     const auto f = root->FindDirNode("a")->FindDataNode("f");
@@ -47,7 +47,7 @@ TEST_F(LayeredTest, WritesToTheLayerOnly) {
     EXPECT_EQ(base->FindDirNode("a")->FindDataNode("f")->GetData(), Bytes{1});
 }
 
-TEST_F(LayeredTest, RemembersWhatWasDeleted) {
+TEST_F(LayeredTest, RemembersDeletedFiles) {
     const auto f = OpenLayered(base, layer)->FindDirNode("a")->FindDataNode("f");
     EXPECT_TRUE(f->Delete());
     EXPECT_FALSE(f->IsValid());

@@ -81,7 +81,7 @@ protected:
     EditorGame editor{MakeEditorRules(), MakeLevel(3, 3)};
 };
 
-TEST_F(Editor, GrowsItsLevelAroundWhatStandsOnIt) {
+TEST_F(Editor, ResizesTheBoardWithItsObjects) {
     int reloads = 0, ends = 0;
     const auto reloaded = editor.NeedReloadView.Subscribe([&] { ++reloads; });
     const auto ended = editor.Destroyed.Subscribe([&] { ++ends; });
@@ -105,14 +105,14 @@ TEST_F(Editor, GrowsItsLevelAroundWhatStandsOnIt) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST_F(Editor, ItsRulesAreStoredAsThoseOfAGame) {
+TEST_F(Editor, StoresRulesLikeThoseOfAGame) {
     const auto copy = std::static_pointer_cast<GameRules>(OrderedSerializer::CopyObject(editor.Game().Rules()));
     EXPECT_EQ(copy->AllFeatures().size(), editor.Game().Rules().AllFeatures().size());
     EXPECT_EQ(dynamic_cast<EditorRules&>(*copy).EditorCommandFeatures.size(), 0u)
         << "the editor's own commands are not stored";
 }
 
-TEST_F(Editor, FeaturesOfferButtonsAndReportProblems) {
+TEST_F(Editor, FeaturesProvideButtonsAndReportProblems) {
     const auto* controller =
         editor.Game().Rules().FindFeature<GrassFeature>()->QueryEditorController<IFeatureEditorController>();
     const auto controls = controller->GetEditorControls(editor.Game());
@@ -137,7 +137,7 @@ TEST_F(Editor, FeaturesOfferButtonsAndReportProblems) {
     EXPECT_EQ(problems.AllProblems()[0].Text, "High grass on [1, 1]");
 }
 
-TEST_F(Editor, LargeObjectsAreReachedThroughAnyOfTheirCells) {
+TEST_F(Editor, LargeObjectsCanBeEditedThroughAnyOfTheirCells) {
     OnOffMasterCellObjectFeatureControl onOff(BoxId, PartId, std::make_shared<BoxData>(), "Box");
     EXPECT_TRUE(onOff.Increment(At(0, 0)));
     EXPECT_FALSE(onOff.Increment(At(0, 0)));
@@ -158,7 +158,7 @@ TEST_F(Editor, LargeObjectsAreReachedThroughAnyOfTheirCells) {
     EXPECT_TRUE(At(0, 0).Objects().IsEmpty());
 }
 
-TEST(EntityEnum, ChoosesAmongRecords) {
+TEST(EntityEnum, SelectsOneOfItsRecords) {
     using namespace AbstractData;
     const auto type = std::make_shared<CellObjectEnumValueType>(
         CellObjectEnumValueType::Records{std::make_shared<GrassData>(1), std::make_shared<GrassData>(2)});

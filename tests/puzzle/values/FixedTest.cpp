@@ -14,7 +14,7 @@ constexpr auto Lowest = std::numeric_limits<std::int64_t>::min();
 
 } // namespace
 
-TEST(Fixed, CutsTowardZeroAndNeverFails) {
+TEST(Fixed, RoundsTowardZeroAndNeverThrows) {
     const struct {
         const char* what;
         Fixed value;
@@ -41,7 +41,7 @@ TEST(Fixed, CutsTowardZeroAndNeverFails) {
     EXPECT_EQ(Raw(2'500'000).ToFloat(), 2.5f);
 }
 
-TEST(FixedMath, KnowsItsEdges) {
+TEST(FixedMath, HandlesLimitsOfItsRange) {
     using namespace FixedMath;
     const struct {
         const char* what;
@@ -72,7 +72,7 @@ TEST(FixedMath, KnowsItsEdges) {
     EXPECT_THROW(Sqrt(Raw((std::int64_t{1} << 62) + 1)), std::overflow_error);
 }
 
-TEST(FixedMath, AgreesWithTheMachinesFunctions) {
+TEST(FixedMath, AgreesWithFloatingPoint) {
     using namespace FixedMath;
     const auto expectClose = [](Fixed actual, double expected, double x, double y) {
         EXPECT_EQ(actual, Quantize(expected)) << x << ", " << y;

@@ -30,7 +30,7 @@ TEST(TimeIntervalTrigger, CatchesUpAfterALongStep) {
     EXPECT_EQ(answers, (std::vector{true, true, true, false}));
 }
 
-TEST(EntropySource, GivesTheNumbersThatLevelsWereMadeWith) {
+TEST(EntropySource, GivesTheNumbersOnWhichLevelsWereBuilt) {
     const std::pair<int, std::vector<int>> rows[] = {
         {0, {1'559'595'546, 1'755'192'844, 1'649'316'166}},
         {42, {1'434'747'710, 302'596'119, 269'548'474}},
@@ -45,7 +45,7 @@ TEST(EntropySource, GivesTheNumbersThatLevelsWereMadeWith) {
     EXPECT_THROW(ranged.GetRandom(2, 1), std::out_of_range);
 }
 
-TEST(EntropySource, DrawsOnceAnItemAndOnceARange) {
+TEST(EntropySource, DrawsOneNumberPerItemOrRange) {
     EntropySource used(42), plain(42);
     std::vector<int> list{1, 2, 3}, single{7}, none;
     used.RandomShuffle(list);

@@ -4,7 +4,7 @@
 
 using namespace Modules;
 
-TEST(SamplingAbTestData, DropsNothingOfOneModule) {
+TEST(SamplingAbTestData, HasDefaultsForThreeModules) {
     const General::ModulesSamplingAbTestData data;
     EXPECT_EQ(data.SamplingTestDataPerModule.size(), 3);
     EXPECT_EQ(data.SamplingTestDataPerModule.begin()->second.SamplingDropEvents.size(), 71);

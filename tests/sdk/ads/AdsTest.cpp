@@ -23,7 +23,7 @@ using enum AdActionResultType;
 
 namespace {
 
-TEST_F(Ads, AFilmIsWatchedToItsEnd) {
+TEST_F(Ads, RewardedVideoReportsItsResult) {
     Start();
     Ask(RewardedVideo);
     EXPECT_TRUE(answers.empty());
@@ -67,7 +67,7 @@ struct Feeling final : Engine::Component {
     }
 };
 
-TEST_F(Ads, TakeFingersAndTheBackKeyFromTheGame) {
+TEST_F(Ads, BlockTouchesAndTheBackButtonOfTheGame) {
     Start();
     auto& game = app.scenes.Add("game").Add<Feeling>();
     const auto goBack = [this] {
@@ -103,7 +103,7 @@ struct PhoneNetwork final : IAdNetwork {
     void HideBanner() override {}
 };
 
-TEST_F(Ads, OfAPhoneMayBePaidBeforeTheyCloseAndHideByThemselves) {
+TEST_F(Ads, RewardsCanArriveBeforeTheAdCloses) {
     auto made = std::make_unique<PhoneNetwork>();
     PhoneNetwork& phone = *made;
     const AdServiceSettings of{.SdkKey = "key", .BannerId = "banner", .RewardedId = "film"};
@@ -135,7 +135,7 @@ TEST_F(Ads, OfAPhoneMayBePaidBeforeTheyCloseAndHideByThemselves) {
     EXPECT_FALSE(ads->IsFullScreenAdShowing());
 }
 
-TEST_F(Ads, InterstitialsKeepTheirDistance) {
+TEST_F(Ads, InterstitialsHaveMinimumIntervals) {
     settings.InGame.minLevelForInterstitialShowing = 5;
     settings.ForGameState.emplace().isNeedShowInterstitialAfterBackground = false;
     Start();
@@ -181,7 +181,7 @@ TEST_F(Ads, InterstitialsKeepTheirDistance) {
     EXPECT_TRUE(network->IsShowing()) << "an inactive player has to be shown an ad";
 }
 
-TEST_F(Ads, WhoHasPaidSeesNone) {
+TEST_F(Ads, AreNotShownToPayingPlayers) {
     bool hasPaid = false, isDeleted = false;
     settings.AdvertisingInfo.IsNoAdsActive = [&] { return hasPaid; };
     settings.AdvertisingInfo.IsPersonalDataDeleted = [&] { return isDeleted; };
@@ -216,14 +216,14 @@ TEST_F(Ads, WhoHasPaidSeesNone) {
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
 }
 
-TEST_F(Ads, NobodyWaitsWhereThereAreNone) {
+TEST_F(Ads, RequestsWithoutAdServicesAreAnsweredImmediately) {
     settings.AdServices.clear();
     Start();
     Ask(RewardedVideo);
     EXPECT_EQ(Answer(), NotAvailable);
 }
 
-TEST_F(Ads, TheNetworkLearnsWhatThePlayerAllows) {
+TEST_F(Ads, NetworkReceivesTheConsentOfThePlayer) {
     Start();
     for (const bool isGiven : {true, false}) {
         settings.AdServices[0]->SetUserConsent(isGiven);
@@ -231,7 +231,7 @@ TEST_F(Ads, TheNetworkLearnsWhatThePlayerAllows) {
     }
 }
 
-TEST_F(Ads, WhoeverHearsOfTheEndMayAskForTheNext) {
+TEST_F(Ads, NextAdCanBeRequestedWhenOneIsHidden) {
     Start();
     std::vector<bool> wasFree;
     const auto listening = ads->OnAdHide.Subscribe([&](auto...) { wasFree.push_back(!ads->IsFullScreenAdShowing()); });
@@ -240,7 +240,7 @@ TEST_F(Ads, WhoeverHearsOfTheEndMayAskForTheNext) {
     EXPECT_EQ(wasFree, std::vector{true});
 }
 
-TEST_F(Ads, SomeAreAboutOtherGames) {
+TEST_F(Ads, CrossPromotionReplacesSomeInterstitials) {
     settings.InGame.delayBetweenInterstitials = 0;
     settings.CrossPromo = {.xPromoFirstInterstitialShowNumber = 2,
                            .xPromoIntersititalPresentationOffset = 2,
@@ -266,7 +266,7 @@ TEST_F(Ads, SomeAreAboutOtherGames) {
     EXPECT_EQ(Told("crosspromo_interstitial_show", "status"), "nothing");
 }
 
-TEST_F(Ads, ThatDoNotComeAreAskedForLessAndLessOften) {
+TEST_F(Ads, FailedLoadsAreRetriedWithGrowingPauses) {
     network->LoadError = "no fill";
     Start();
     int asked = 0;
@@ -287,7 +287,7 @@ TEST_F(Ads, ThatDoNotComeAreAskedForLessAndLessOften) {
     EXPECT_EQ(filledBy, "local");
 }
 
-TEST_F(Ads, ThatAreTooOldMakeRoomForNewOnes) {
+TEST_F(Ads, ExpiredAdsAreReplaced) {
     Start();
     Wait(8.5);
     network->Expired.Raise(RewardedVideo);
@@ -298,7 +298,7 @@ TEST_F(Ads, ThatAreTooOldMakeRoomForNewOnes) {
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
 }
 
-TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
+TEST_F(Ads, LoadedAdIsShownWithoutANetworkAndReported) {
     Start();
     std::string reasons;
     const auto why = [&] {
@@ -318,7 +318,7 @@ TEST_F(Ads, OneThatWasLoadedIsShownWithoutANetworkAndReported) {
 }
 
 /// Settings may replace the usual placements, and with them the conditions that hold ads back.
-TEST_F(Ads, PlacesWithoutTheirUsualConditionsShowNothingThatIsNotThere) {
+TEST_F(Ads, PlacementsWithoutDefaultConditionsNeedALoadedAd) {
     EXPECT_THROW(AdvertisingManager().GetPlacementSettings("shop"), std::logic_error);
     AdvertisingManagerSettings unclear;
     unclear.RewardsSettings = {{"shop", {}}, {"shop", {}}};
@@ -339,7 +339,7 @@ TEST_F(Ads, PlacesWithoutTheirUsualConditionsShowNothingThatIsNotThere) {
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(None, "shop"));
 }
 
-TEST_F(Ads, PlacesHaveTheirOwnConditions) {
+TEST_F(Ads, PlacementsHaveTheirOwnConditions) {
     bool isOpen = false;
     settings.AdAvailabilityParameters.push_back({RewardedVideo, "Open", [&](auto&) { return isOpen; }});
     settings.AdvertisingPlacements.push_back({RewardedVideo, "cinema", "Default", {"Open"}, {}});

@@ -59,7 +59,7 @@ struct AnalyticsTest : testing::Test {
     }
 };
 
-TEST_F(AnalyticsTest, WhatComesEarlyWaits) {
+TEST_F(AnalyticsTest, EarlyEventsWaitForTheServices) {
     Send("first");
     Send("second", "product");
     Restart();
@@ -79,7 +79,7 @@ TEST_F(AnalyticsTest, WhatComesEarlyWaits) {
     EXPECT_EQ(product.installData.uid, uid);
 }
 
-TEST_F(AnalyticsTest, OneBrokenServiceHoldsNobodyUp) {
+TEST_F(AnalyticsTest, OneFailedServiceDoesNotBlockOthers) {
     attribution.status = InitializationStatus::Failed;
     StartServices();
     EXPECT_EQ(status, InitializationStatus::Warning) << "a failed service is only a warning";
@@ -94,7 +94,7 @@ struct Sampling final : IEventsSamplingService {
     std::vector<std::string> FindBlockedEventsListForModule(const std::string&) const override { return {"often"}; }
 };
 
-TEST_F(AnalyticsTest, OneServiceIsAskedForWhatItAloneCanDo) {
+TEST_F(AnalyticsTest, SpecialCallsReachOnlyTheServiceThatSupportsThem) {
     struct Counting final : LocalAnalyticsService {
         Counting() : LocalAnalyticsService("counting") {}
     };
@@ -110,7 +110,7 @@ TEST_F(AnalyticsTest, OneServiceIsAskedForWhatItAloneCanDo) {
     EXPECT_FALSE(Services::AnalyticsProcessor()->GetService<Counting>());
 }
 
-TEST_F(AnalyticsTest, SomeServicesAreSparedSomeEvents) {
+TEST_F(AnalyticsTest, SampledEventsAreDroppedForSomeServices) {
     StartServices();
     Told(product), Told(attribution);
     root->services.AddSingletonService<IEventsSamplingService>(std::make_unique<Sampling>());
@@ -120,7 +120,7 @@ TEST_F(AnalyticsTest, SomeServicesAreSparedSomeEvents) {
     EXPECT_EQ(Told(attribution), "rarely");
 }
 
-TEST_F(AnalyticsTest, SomeThingsAreForOneServiceAlone) {
+TEST_F(AnalyticsTest, SomeEventsGoToOneServiceOnly) {
     const auto firebase = std::make_shared<LocalAnalyticsService>(AnalyticsServices::Firebase),
                appsFlyer = std::make_shared<LocalAnalyticsService>(AnalyticsServices::AppsFlyer);
     settings.Services.insert(settings.Services.end(), {firebase, appsFlyer});
@@ -140,7 +140,7 @@ TEST_F(AnalyticsTest, SomeThingsAreForOneServiceAlone) {
     EXPECT_EQ(Told(*firebase) + Told(product), "");
 }
 
-TEST_F(AnalyticsTest, CommonEventsCount) {
+TEST_F(AnalyticsTest, CommonEventsContainCounters) {
     StartServices();
     Told(product);
     using namespace CommonEvents;
@@ -174,7 +174,7 @@ TEST_F(AnalyticsTest, CommonEventsCount) {
     EXPECT_EQ(Told(product, "amount"), "spent_soft_currency=1000");
 }
 
-TEST_F(AnalyticsTest, KnowsWhoComesBack) {
+TEST_F(AnalyticsTest, ReportsReturningPlayersOncePerDay) {
     const DateTime first(2026, 5, 1, 23);
     app.clock.SetLocalOffset(0);
     const auto startAt = [&](double hoursLater) {
@@ -192,7 +192,7 @@ TEST_F(AnalyticsTest, KnowsWhoComesBack) {
     EXPECT_EQ(startAt(5 * 24), "retention_5 session_start");
 }
 
-TEST_F(AnalyticsTest, MeasuresHowLongPlayersPlay) {
+TEST_F(AnalyticsTest, MeasuresSessionTime) {
     StartServices();
     Told(product);
     for (int i = 0; i < 299; ++i) app.RunFrame(1);
@@ -218,7 +218,7 @@ struct AdRevenueTest : AnalyticsTest, IAbTestService {
     const void* FindTestData(Base::TypeKey) const override { return &data; }
 };
 
-TEST_F(AdRevenueTest, EachSumIsToldOnce) {
+TEST_F(AdRevenueTest, EachAmountIsReportedOnce) {
     const auto firebase = std::make_shared<LocalAnalyticsService>("Firebase");
     settings.Services.push_back(firebase);
     Restart();

@@ -4,7 +4,7 @@
 #include "engine/scene/Scenes.h"
 #include "tests/TestApplication.h"
 
-TEST(ResourcesLoader, SaysWhatIsMissing) {
+TEST(ResourcesLoader, LogsMissingAssets) {
     TestApplication application;
     Engine::Files::Write(application.settings.contentFolder + "/templates/Lamp.json", "{}");
     std::string log;

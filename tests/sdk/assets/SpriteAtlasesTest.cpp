@@ -9,7 +9,7 @@
 using namespace Modules::General;
 using namespace testing;
 
-TEST(SpriteAtlases, AreHandedToWhoeverHasAskedForThem) {
+TEST(SpriteAtlases, AreDeliveredToAllWaitingRequests) {
     TestApplication application;
     SpriteAtlasManager manager;
     manager.Initialize();

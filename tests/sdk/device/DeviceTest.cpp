@@ -41,7 +41,7 @@ void Touch(TestApplication& application, const std::string& label) {
 
 } // namespace
 
-TEST(SystemPopupService, ShowsOneAfterAnotherAndCallsBack) {
+TEST(SystemPopupService, ShowsPopupsOneAfterAnotherAndCallsBack) {
     TestApplication application;
     SystemPopupService popups;
     std::string pressed;
@@ -63,7 +63,7 @@ TEST(SystemPopupService, ShowsOneAfterAnotherAndCallsBack) {
     EXPECT_EQ(application.scenes.FindObject("SystemPopup"), nullptr);
 }
 
-TEST(CustomGUI, KeepsTouchesFromTheGameWhileItIsShownAndOutlivesItsScene) {
+TEST(CustomGUI, BlocksTouchesOfTheGameAndOutlivesItsScene) {
     TestApplication application;
     auto& gui = application.scenes.Add("gui").Add<CustomGUI>();
     *static_cast<bool*>(Base::FindField(gui, "shouldStopTouches").field) = true;
@@ -121,7 +121,7 @@ TEST(FeskActivity, ShowsMessagesAboveTheGame) {
     EXPECT_FALSE(application.scenes.FindObject("Toast"));
 }
 
-TEST(DeviceInfo, KeepsTheIdThatWasMadeFirst) {
+TEST(DeviceInfo, KeepsTheFirstCreatedId) {
     TestApplication application;
     application.device.id = "ABC";
     TargetSettings::Instance().deviceIdHashSalt = "123";
@@ -137,7 +137,7 @@ TEST(DeviceInfo, KeepsTheIdThatWasMadeFirst) {
     EXPECT_EQ(DeviceInfo::RequestDeviceId(), unnamed);
 }
 
-TEST(Culture, FollowsTheDevice) {
+TEST(Culture, FollowsTheLocaleOfTheDevice) {
     struct Place {
         const char *locale, *id, *number, *whole;
     };
@@ -153,7 +153,7 @@ TEST(Culture, FollowsTheDevice) {
     }
 }
 
-TEST(AdvertisingIdentifierService, AsksTheDeviceOnceUnlessToldToForget) {
+TEST(AdvertisingIdentifierService, AsksTheDeviceOnceUnlessReset) {
     TestApplication application;
     AdvertisingIdentifierService service;
     const auto ask = [&](bool shouldReset) {
@@ -167,7 +167,7 @@ TEST(AdvertisingIdentifierService, AsksTheDeviceOnceUnlessToldToForget) {
     EXPECT_EQ(ask(true), "new");
 }
 
-TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotOffered) {
+TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotAvailable) {
     TestApplication application;
     struct AbTests : IAbTestService {
         RemoteAvailabilityAbTestData data;
@@ -191,7 +191,7 @@ TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotOffered) {
     EXPECT_EQ(popups.Shown()->message, "Sorry, this game is unavailable in your country");
 }
 
-TEST(AutoRotationLock, HoldsThePictureStillWhereThePlayerWantsThat) {
+TEST(AutoRotationLock, KeepsTheOrientationIfThePlayerLocksIt) {
     TestApplication application;
     ServiceRoot root;
     auto& rotation = ScreenRotation::Instance();

@@ -24,7 +24,7 @@ namespace {
 
 struct EffectsTest : UiTest {};
 
-TEST_F(EffectsTest, ATutorialStepLeavesSomethingInTheLight) {
+TEST_F(EffectsTest, TutorialOverlayLeavesTheTargetLit) {
     Button& button = AddButton(root, "Tap", {50, 20}, [] {});
     SceneObject& shade = root.AddChild("shade");
     shade.Add<Image>();
@@ -60,7 +60,7 @@ TEST_F(EffectsTest, ATutorialStepLeavesSomethingInTheLight) {
     EXPECT_EQ(completed, 2);
 }
 
-TEST_F(EffectsTest, AnObjectMovesBetweenTwoOthers) {
+TEST_F(EffectsTest, DynamicObjectMovementFollowsItsEndPoints) {
     SceneObject &begin = app.scenes.Add("begin"), &end = app.scenes.Add("end"), &moved = app.scenes.Add("moved");
     auto& movement = moved.Add<DynamicObjectMovement>();
     end.SetPosition({10, 0, 5});
@@ -77,7 +77,7 @@ TEST_F(EffectsTest, AnObjectMovesBetweenTwoOthers) {
     EXPECT_EQ(moved.Position(), Base::Vector3(5, -2, 0));
 }
 
-TEST_F(EffectsTest, DevelopersKeepPictures) {
+TEST_F(EffectsTest, ScreenshotMakerSavesPictures) {
     Window window(app, {.width = 8, .height = 8, .hidden = true});
     const std::string folder = OwnFolder("pictures");
     auto& maker = root.Add<Dodi::ScreenshotMaker>();
@@ -91,7 +91,7 @@ TEST_F(EffectsTest, DevelopersKeepPictures) {
     Files::Delete(folder);
 }
 
-TEST(BlendMode, IsFoundAgainInTheMaterial) {
+TEST(BlendMode, CanBeReadBackFromTheMaterial) {
     Material material;
     for (int i = 0; i <= int(PsBlendMode::SoftAdditive); ++i) {
         SetBlendingMode(material, PsBlendMode(i));

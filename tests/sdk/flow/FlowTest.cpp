@@ -9,7 +9,7 @@
 
 using namespace AppFlow;
 
-TEST_F(FlowTest, StepsWaitForAllThatLeadToThem) {
+TEST_F(FlowTest, StepsWaitForAllTheirPredecessors) {
     Start(
         R"({"ID": 1, "Step": "A", "Outputs": {"Out": [3], "Early": [4]}}, {"ID": 2, "Step": "B", "Outputs": {"Out": [3]}},
              {"ID": 3, "Step": "c", "Outputs": {"Out": [5]}}, {"ID": 4, "Step": "d"},
@@ -24,7 +24,7 @@ TEST_F(FlowTest, StepsWaitForAllThatLeadToThem) {
     EXPECT_EQ(done, "ABdc.");
 }
 
-TEST_F(FlowTest, JunctionsLabelsAndSwitchesSteerIt) {
+TEST_F(FlowTest, JunctionsLabelsAndSwitchesControlTheOrder) {
     Start(R"({"ID": 1, "Step": "A", "Outputs": {"Out": [3]}}, {"ID": 2, "Step": "b", "Outputs": {"Out": [3, 6]}},
              {"ID": 3, "GraphItem": {"$type": "Summator"}, "Outputs": {"Out": [4]}},
              {"ID": 4, "GraphItem": {"$type": "AppFlowGraphLabel", "LabelName": "X"}},
@@ -38,7 +38,7 @@ TEST_F(FlowTest, JunctionsLabelsAndSwitchesSteerIt) {
     EXPECT_EQ(done, "Abda");
 }
 
-TEST_F(FlowTest, WhatIsPassedOverGoesOnAsUsual) {
+TEST_F(FlowTest, BypassedItemsPassTheCallOn) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "CompareValues", "valueA": "1", "valueB": "2"}, "Working": "Bypass",
               "Outputs": {"No": [2], "Yes": [3]}},
              {"ID": 2, "Step": "a"}, {"ID": 3, "Step": "b", "Outputs": {"Out": [4]}},
@@ -46,7 +46,7 @@ TEST_F(FlowTest, WhatIsPassedOverGoesOnAsUsual) {
     EXPECT_EQ(done, "b.");
 }
 
-TEST_F(FlowTest, TheLogTellsWhichItemHasWrittenIntoIt) {
+TEST_F(FlowTest, LogMessagesNameTheirItem) {
     Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [2]}},
              {"ID": 2, "GraphItem": {"$type": "DebugLog", "LogType": "Warning", "Message": "so far"}, "Outputs": {"Out": [3]}},
              {"ID": 3, "GraphItem": {"$type": "GraphFinish"}})");
@@ -59,7 +59,7 @@ TEST_F(FlowTest, TheLogTellsWhichItemHasWrittenIntoIt) {
     });
 }
 
-TEST_F(FlowTest, TimeIsAWayOutToo) {
+TEST_F(FlowTest, TimeItemsCallTheirOutputsLater) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "Timeline", "delays": [1, 2]}, "Outputs": {"#0": [2], "#1": [3]}},
              {"ID": 2, "Step": "a"}, {"ID": 3, "GraphItem": {"$type": "WaitForUpdate", "updates": 2}, "Outputs": {"Out": [4]}},
              {"ID": 4, "GraphItem": {"$type": "Delay", "duration": 0.5}, "Outputs": {"Out": [5]}}, {"ID": 5, "Step": "b"})");
@@ -69,7 +69,7 @@ TEST_F(FlowTest, TimeIsAWayOutToo) {
     }
 }
 
-TEST_F(FlowTest, ARunTellsHowFarItIs) {
+TEST_F(FlowTest, ReportsItsProgress) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "Timeline", "delays": [1, 1]}, "Outputs": {"#1": [2]}},
              {"ID": 2, "GraphItem": {"$type": "Delay", "duration": 2}, "Outputs": {"Out": [3]}},
              {"ID": 3, "Step": "A"}, {"ID": 4, "GraphItem": {"$type": "CompareValues", "valueA": "1", "valueB": "2"}})");
@@ -94,7 +94,7 @@ TEST_F(FlowTest, ARunTellsHowFarItIs) {
     EXPECT_EQ(run->at(3).Progress, 1);
 }
 
-TEST_F(FlowTest, WaitsForAnotherWithinItAndHasItsMessages) {
+TEST_F(FlowTest, WaitsForNestedGraphsAndReceivesTheirMessages) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "NestedGraph"}, "Outputs": {"Out": [2]}},
              {"ID": 2, "GraphItem": {"$type": "GraphFinish"}})");
     EXPECT_EQ(done, ".") << "a missing nested graph is skipped";
@@ -120,7 +120,7 @@ TEST_F(FlowTest, WaitsForAnotherWithinItAndHasItsMessages) {
     EXPECT_TRUE(log.ends_with("Comment: LogOutput Log: inside")) << log;
 }
 
-TEST_F(FlowTest, AFlowThatLeadsNowhereDoesNotBegin) {
+TEST_F(FlowTest, InvalidGraphsAreRejected) {
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [7]}})"), std::invalid_argument);
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "unknown"})"), std::invalid_argument);
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "a"}, {"ID": 1, "Step": "b"})"), std::invalid_argument);
@@ -129,7 +129,7 @@ TEST_F(FlowTest, AFlowThatLeadsNowhereDoesNotBegin) {
     EXPECT_EQ(done, "ab") << "an empty item is ignored";
 }
 
-TEST_F(FlowTest, ValuesAreCompared) {
+TEST_F(FlowTest, ComparesValues) {
     using enum CompareValues::CompareOperations;
     Modules::General::TargetSettings::Instance().versionName = "1.2";
     const struct {
@@ -154,7 +154,7 @@ TEST_F(FlowTest, ValuesAreCompared) {
     }
 }
 
-TEST_F(FlowTest, AVariableIsComparedWithAFixedValue) {
+TEST_F(FlowTest, ComparesVariablesWithConstants) {
     Modules::General::TargetSettings::Instance().versionName = "1.2";
     for (const auto& [item, expected] :
          {std::pair(R"("CompareIntValue", "value": "RandomInt", "Operation": "Below", "SecondValue": 0)", "b"),

@@ -12,7 +12,7 @@ using namespace Modules::General;
 using namespace Modules::General::GooglePlayGameServices;
 using enum GooglePermission;
 
-TEST(GameServices, ThePlayerSignsInOrDoesNot) {
+TEST(GameServices, SignInSucceedsOrFails) {
     Game game;
     auto& [application, root, user, social, savedGames, answers] = game;
     application.web.SetReachability(Engine::Reachability::None);
@@ -42,7 +42,7 @@ TEST(GameServices, ThePlayerSignsInOrDoesNot) {
     EXPECT_FALSE(user.IsAuthenticated() || social.HasPermission(Profile));
 }
 
-TEST(GameServices, ASavedGameFollowsThePlayer) {
+TEST(GameServices, SavedGameIsLoadedAgain) {
     const Base::DateTime date(2025, 3, 1, 12);
     const std::string file = TestApplication::Folder() + "/GameServices.json";
     std::string kept;

@@ -57,7 +57,7 @@ struct Graphs : testing::Test {
 
 } // namespace
 
-TEST_F(Graphs, AreWalkedThrough) {
+TEST_F(Graphs, CanBeTraversed) {
     EXPECT_EQ(Names(a->GetNextNodes()), "BC");
     EXPECT_EQ(&a->GetFirstNode(), b);
     EXPECT_THROW(a->GetPrevNode(), std::invalid_argument);
@@ -76,7 +76,7 @@ TEST_F(Graphs, AreWalkedThrough) {
     EXPECT_EQ(skipped, 1);
 }
 
-TEST_F(Graphs, ChangeWithTheirConnections) {
+TEST_F(Graphs, ConnectionsCanBeAddedMovedAndRemoved) {
     EXPECT_EQ(Lead(*a, *b), Lead(*a, *b));
     EXPECT_EQ(map.connections.size(), 4u);
     EXPECT_EQ(map.Connect(nullptr, d->InputPins()[0].get()), nullptr);

@@ -49,7 +49,7 @@ struct HttpTest : testing::Test {
 
 } // namespace
 
-TEST_F(HttpTest, SendsWhatTheRequestSays) {
+TEST_F(HttpTest, SendsTheWholeRequest) {
     client.SetBasicAuthorizationToken("dG9rZW4=");
     const WebAnswer answer =
         Exchange(client.Get("/hello").SetParameter("a", 1).SetParameter("b", "x").IfNonMatch("abc"));
@@ -71,7 +71,7 @@ TEST_F(HttpTest, SendsWhatTheRequestSays) {
     EXPECT_TRUE(LastRequestHas("X-Mood: good\r\n")) << "the client has to keep the header for all requests";
 }
 
-TEST_F(HttpTest, EveryEndIsAnAnswerAndADownloadIsThereOnlyWhenItIsWhole) {
+TEST_F(HttpTest, AlwaysAnswersAndKeepsOnlyCompleteDownloads) {
     const struct {
         const char* path;
         WebResult result;
@@ -95,7 +95,7 @@ TEST_F(HttpTest, EveryEndIsAnAnswerAndADownloadIsThereOnlyWhenItIsWhole) {
     }
 }
 
-TEST_F(HttpTest, ASlowServerHoldsUpNothingAndCanBeLeft) {
+TEST_F(HttpTest, SlowRequestsDoNotBlockAndCanBeAborted) {
     int answers = 0;
     auto left = SendAsync(client.DownloadFile("/slow", file), [&](const WebAnswer&) { ++answers; });
     const auto asked = arrived.get_future();
@@ -110,7 +110,7 @@ TEST_F(HttpTest, ASlowServerHoldsUpNothingAndCanBeLeft) {
     EXPECT_TRUE(Files::List(TestApplication::Folder() + "/downloads").empty());
 }
 
-TEST_F(HttpTest, WhoExpectsALongAnswerSaysSo) {
+TEST_F(HttpTest, LimitsSizeAndTimeOfResponsesUnlessTold) {
     EXPECT_EQ(Exchange(client.Get("/long")).result, WebResult::NoRoom);
     EXPECT_EQ(Exchange(client.Get("/long").AtMost(6 << 20)).body.size(), 5u << 20);
     constexpr double endless = Engine::WebRequest::NoTimeLimit;
@@ -125,7 +125,7 @@ TEST_F(HttpTest, WhoExpectsALongAnswerSaysSo) {
     EXPECT_EQ(limits, (std::vector<double>{endless, endless, 90, 0}));
 }
 
-TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
+TEST_F(HttpTest, RepeatersRetryAfterTheirPauses) {
     EXPECT_EQ(Exchange(AddUniformRepeater(client.Get("/busy")), 0.25).status, 503)
         << "gives up after the second failure";
     EXPECT_EQ(requests.size(), 2u);
@@ -155,7 +155,7 @@ TEST_F(HttpTest, RepeatersSendAgainAfterTheirPauses) {
               Pauses({1000, 2000, 2500, 2500}));
 }
 
-TEST_F(HttpTest, AWaiterSendsWhenThereIsANetwork) {
+TEST_F(HttpTest, DelayedRequestIsSentWhenTheNetworkReturns) {
     int answers = 0, changes = 0;
     const auto connection = application.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
     for (int i = 0; i < 2; ++i) application.web.SetReachability(Engine::Reachability::None);

@@ -18,7 +18,7 @@ TEST(CustomDebug, WritesInDebugBuildsOnly) {
     EXPECT_EQ(written, expected);
 }
 
-TEST(BuildInfo, ReadsTheRecordOnce) {
+TEST(BuildInfo, ReadsItsFileOnce) {
     const std::string path = TestApplication::Folder() + "/content/jenkins_build_info.json";
     {
         TestApplication application;

@@ -9,7 +9,7 @@ using Engine::Json;
 
 namespace {
 
-TEST(FilteredFloatSensor, HitchesDoNotCount) {
+TEST(FilteredFloatSensor, IgnoresOutliers) {
     FilteredFloatSensor sensor;
     EXPECT_TRUE(sensor.GetValues().empty());
     for (int i = 120; i > 0; --i) sensor.AddValue(float(i));
@@ -43,7 +43,7 @@ struct MonitoringTest : testing::Test {
     }
 };
 
-TEST_F(MonitoringTest, NeedsTimeBetweenTwoReports) {
+TEST_F(MonitoringTest, IgnoresInvalidPeriods) {
     for (const float period : {0.0f, -5.0f, std::numeric_limits<float>::quiet_NaN()})
         monitoring.SendPeriodInSeconds(period);
     monitoring.AddMetric("one", [] { return Json(1); });
@@ -52,7 +52,7 @@ TEST_F(MonitoringTest, NeedsTimeBetweenTwoReports) {
     EXPECT_EQ(reports.size(), 1u);
 }
 
-TEST_F(MonitoringTest, ReportsNowAndThen) {
+TEST_F(MonitoringTest, ReportsPeriodically) {
     int level = 1;
     monitoring.SetTag("device", "old").SetTag("device", "phone");
     monitoring.AddTagFunction("level", [&] { return std::to_string(level); });
@@ -81,7 +81,7 @@ TEST_F(MonitoringTest, ReportsNowAndThen) {
     EXPECT_EQ(reports.size(), 5u);
 }
 
-TEST_F(MonitoringTest, ReportsGoOnWithoutTheSensors) {
+TEST_F(MonitoringTest, ReportsContinueWithFailingSensors) {
     struct Broken final : FilteredFloatSensor {
         void Update() override { throw std::runtime_error("no eyes"); }
     };
@@ -91,7 +91,7 @@ TEST_F(MonitoringTest, ReportsGoOnWithoutTheSensors) {
     EXPECT_EQ(reports.size(), 2u);
 }
 
-TEST_F(MonitoringTest, TagsKeepWhatTheyWereAddedWith) {
+TEST_F(MonitoringTest, TagsKeepTheirFirstValue) {
     monitoring.AddTag("device", "phone").AddTag("device", "tablet").AddTag("old", "1").AddTag("state", "None");
     monitoring.AddTagFunction("state", [] { return "Design"; }).AddTagFunction("state", [] { return "Match3"; });
     EXPECT_TRUE(monitoring.RemoveTag("old"));
@@ -103,7 +103,7 @@ TEST_F(MonitoringTest, TagsKeepWhatTheyWereAddedWith) {
     EXPECT_EQ(reports, (std::vector<std::string>{"device:phone state:Design ", "device:phone state:Merge "}));
 }
 
-TEST_F(MonitoringTest, SensorsNeedFramesThatTakeRealTime) {
+TEST_F(MonitoringTest, SensorsNeedMeasuredFrames) {
     monitoring.AddSensorMetric(MaxFloatSensorMetric, "nothing"); // a metric without a sensor
     monitoring.AddSensor<CpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "cpu");
     monitoring.AddSensor<GpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "gpu");
@@ -116,7 +116,7 @@ TEST_F(MonitoringTest, SensorsNeedFramesThatTakeRealTime) {
     EXPECT_TRUE(reports.back().starts_with("cpu=")) << reports.back();
 }
 
-TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
+TEST_F(MonitoringTest, StopwatchesExcludePauses) {
     monitoring.StopStopwatch("load"); // ignored: it was never started
     EXPECT_FALSE(monitoring.GetStopwatch("load"));
     monitoring.StartStopwatch("load");
@@ -140,7 +140,7 @@ TEST_F(MonitoringTest, StopwatchesLeaveOutPauses) {
     EXPECT_EQ(reports[1], "");
 }
 
-TEST_F(MonitoringTest, WhatDevelopersTimeStandsInTheLogAlone) {
+TEST_F(MonitoringTest, DevelopersStopwatchesWriteOnlyToTheLog) {
     std::string log;
     const auto writing = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text + "\n"; });
     Profiling profiling;
@@ -156,7 +156,7 @@ TEST_F(MonitoringTest, WhatDevelopersTimeStandsInTheLogAlone) {
     EXPECT_EQ(reports, std::vector<std::string>{""});
 }
 
-TEST_F(MonitoringTest, PostsToADatabase) {
+TEST_F(MonitoringTest, SendsReportsToADatabase) {
     std::atomic<bool> isAsked = false;
     std::string request;
     LocalServer server{[&](const std::string& got) {
@@ -175,7 +175,7 @@ TEST_F(MonitoringTest, PostsToADatabase) {
         << request;
 }
 
-TEST(MemoryUsed, GrowsWithWhatIsKept) {
+TEST(MemoryUsed, IncludesAllocatedMemory) {
     const auto before = MemoryUsed();
     EXPECT_GT(before, 1 << 20);
     const std::vector<char> kept(64 << 20, 1);

@@ -10,12 +10,12 @@ using Base::TimeSpan;
 
 namespace {
 
-TEST_F(NotificationsTest, ComeAtDecentHours) {
+TEST_F(NotificationsTest, AreMovedOutOfTheNight) {
     for (const char* time : {"02 08:30", "03 23:15", "05 21:59"}) EXPECT_TRUE(Register(time));
     EXPECT_EQ(Scheduled(), "02 10:30, 04 10:15, 05 21:59");
 }
 
-TEST_F(NotificationsTest, KeepApartFromEachOther) {
+TEST_F(NotificationsTest, KeepAMinimumDistance) {
     EXPECT_TRUE(Register("02 10:30"));
     EXPECT_FALSE(Register("02 10:00"));
     EXPECT_TRUE(Register("02 08:00")) << "a notification too early in the day has to get another time";
@@ -25,7 +25,7 @@ TEST_F(NotificationsTest, KeepApartFromEachOther) {
     EXPECT_TRUE(Scheduled().starts_with("02 10:30, 02 12:00, 01 12:00, 03 12:00, 07 10:00, 07 11:00"));
 }
 
-TEST_F(NotificationsTest, ThatHaveComeHoldUpNoOthers) {
+TEST_F(NotificationsTest, DeliveredOnesDoNotBlockNewOnes) {
     ASSERT_TRUE(Register("01 12:00"));
     app.Pause();
     app.clock.SetUtcTicks((today + TimeSpan::FromMinutes(12 * 60 + 10)).Ticks());
@@ -34,7 +34,7 @@ TEST_F(NotificationsTest, ThatHaveComeHoldUpNoOthers) {
     EXPECT_EQ(Scheduled(), "01 12:50");
 }
 
-TEST_F(NotificationsTest, GetBackADayThatAnotherHadTaken) {
+TEST_F(NotificationsTest, ReturnToADayThatBecomesFree) {
     const DateTime tomorrow = today + TimeSpan::FromHours(36);
     EXPECT_TRUE(manager.RegisterLocalNotification({"once", "", "", tomorrow, 1}));
     EXPECT_TRUE(manager.RegisterLocalNotification({"daily", "", "", tomorrow, 3}));
@@ -43,7 +43,7 @@ TEST_F(NotificationsTest, GetBackADayThatAnotherHadTaken) {
     EXPECT_EQ(Scheduled("daily"), "02 12:00, 03 12:00, 04 12:00");
 }
 
-TEST_F(NotificationsTest, AreThereWhileThePlayerIsAway) {
+TEST_F(NotificationsTest, AreScheduledOnlyWhileTheGameIsPaused) {
     const DateTime noon = today + TimeSpan::FromHours(12);
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", noon, 1}));
     EXPECT_FALSE(manager.RegisterLocalNotification({"lives", "", "Lives!", noon + TimeSpan::FromHours(3), 1}));
@@ -62,7 +62,7 @@ TEST_F(NotificationsTest, AreThereWhileThePlayerIsAway) {
         << "unregistered notifications must not block others";
 }
 
-TEST_F(NotificationsTest, AreShownInTheBackgroundWhenTheirTimeComes) {
+TEST_F(NotificationsTest, AreShownInTheBackgroundAtTheirTime) {
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
     std::string shown;
     app.device.remind = [&](auto&, auto& text) { shown += text; };
@@ -74,7 +74,7 @@ TEST_F(NotificationsTest, AreShownInTheBackgroundWhenTheirTimeComes) {
     app.Resume();
 }
 
-TEST_F(NotificationsTest, OutliveTheGame) {
+TEST_F(NotificationsTest, AreHandedToTheDeviceWhenTheGameEnds) {
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
     std::string handedOver;
     app.device.remindLater = [&](auto& time, auto&, auto& text) { handedOver += time + " " + text + "; "; };

@@ -30,7 +30,7 @@ struct PoolTest : testing::Test {
 
 } // namespace
 
-TEST_F(PoolTest, AReturnedCopyLivesOnUnlessItBeginsANewLife) {
+TEST_F(PoolTest, ReferencesToReturnedCopiesStayValidUnlessANewLifeBegins) {
     for (const bool beginsNewLife : {false, true}) {
         Blot& first = pool.TakeObject(blot);
         const Ref<Blot> held = &first;
@@ -56,7 +56,7 @@ TEST_F(PoolTest, AReturnedCopyLivesOnUnlessItBeginsANewLife) {
     EXPECT_FALSE(pool.Restore(app.scenes.Add("stranger")));
 }
 
-TEST_F(PoolTest, ACopyThatFailsToRestoreItselfIsNotLost) {
+TEST_F(PoolTest, KeepsCopiesThatFailToRestore) {
     struct Broken : Engine::Component, IPoolRestorable {
         void Restore() override { throw std::runtime_error("broken"); }
     };
@@ -66,7 +66,7 @@ TEST_F(PoolTest, ACopyThatFailsToRestoreItselfIsNotLost) {
     EXPECT_EQ(&pool.TakeObject(broken), &copy);
 }
 
-TEST_F(PoolTest, CopiesAreHandedOutInTheOrderOfTheirReturnAndClearedByGroup) {
+TEST_F(PoolTest, ReusesCopiesInOrderOfReturnAndClearsThemByGroup) {
     Blot &one = pool.TakeObject(blot), &two = pool.TakeObject(blot), &three = pool.TakeObject(blot);
     pool.SetRestoreComponentsForObject(*prefab, false);
     pool.Restore(two);
@@ -94,7 +94,7 @@ TEST_F(PoolTest, CopiesAreHandedOutInTheOrderOfTheirReturnAndClearedByGroup) {
     EXPECT_EQ(PoolManager::Instance().GetPool("Other"), nullptr);
 }
 
-TEST_F(PoolTest, PlainObjectsAreUsedAgainAsTheyAre) {
+TEST_F(PoolTest, ReusesPlainObjectsUnchanged) {
     struct Stroke {
         int length = 3;
     };
@@ -113,7 +113,7 @@ TEST_F(PoolTest, PlainObjectsAreUsedAgainAsTheyAre) {
     EXPECT_EQ(pool.CreatedCount(), 0u);
 }
 
-TEST_F(PoolTest, AnEndedSceneTakesItsCopiesAlong) {
+TEST_F(PoolTest, UnloadedScenesRemoveTheirCopies) {
     auto& scene = app.scenes.Create("room");
     pool.Restore(pool.TakeObject(blot));
     app.scenes.Unload(scene);

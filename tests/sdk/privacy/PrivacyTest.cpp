@@ -74,7 +74,7 @@ struct PrivacyTest : testing::Test {
     }
 };
 
-TEST_F(PrivacyTest, AsksBeforeAnythingElseStarts) {
+TEST_F(PrivacyTest, AsksBeforeOtherServicesStart) {
     Start();
     EXPECT_EQ(Popup(), "Terms of Use");
     Press(0);
@@ -93,7 +93,7 @@ TEST_F(PrivacyTest, AsksBeforeAnythingElseStarts) {
     EXPECT_FALSE(privacy->IsUserConsentAvailable());
 }
 
-TEST_F(PrivacyTest, AsksOnlyWhereTheLawWantsIt) {
+TEST_F(PrivacyTest, AsksOnlyInCountriesThatRequireIt) {
     FeskActivity::Instance().isLocationInEeaOrUnknown = false;
     Start();
     EXPECT_EQ(status, InitializationStatus::Success);
@@ -108,7 +108,7 @@ TEST_F(PrivacyTest, AsksOnlyWhereTheLawWantsIt) {
     EXPECT_FALSE(privacy->IsUserConsentAvailable()) << "without a question there is no consent";
 }
 
-TEST_F(PrivacyTest, TheServerLearnsOfTheChoiceInTheEnd) {
+TEST_F(PrivacyTest, SendsTheChoiceToTheServerEventually) {
     UseServer();
     failures = 1;
     Start();
@@ -135,7 +135,7 @@ TEST_F(PrivacyTest, TheServerLearnsOfTheChoiceInTheEnd) {
     EXPECT_TRUE(HasRequest("POST /api/user/idfa"));
 }
 
-TEST_F(PrivacyTest, DeletedDataEndTheGame) {
+TEST_F(PrivacyTest, DeletingTheDataEndsTheGame) {
     UseServer();
     CustomPrefs::Set(PrivacyKeys::WasPopupsShown, true);
     CustomPrefs::Set(PrivacyKeys::UserId, std::string("u7"));

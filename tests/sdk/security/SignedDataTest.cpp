@@ -7,7 +7,7 @@
 
 using namespace Dodi;
 
-TEST(SignedDataTest, ShowsEveryChange) {
+TEST(SignedDataTest, DetectsEveryChange) {
     EXPECT_EQ(BuildLabelGenerator::ComputeBuildLabel("", ""),
               "b613679a0814d9ec772f95d778c35fc5ff1697c493715653c6c712144292c5ad");
     using enum BuildLabelGenerator::EncodingType;
@@ -30,7 +30,7 @@ TEST(SignedDataTest, ShowsEveryChange) {
         << "each signature has to use a new salt";
 }
 
-TEST(SignedDataTest, KnowsWhatOlderVersionsSigned) {
+TEST(SignedDataTest, AcceptsSignaturesOfOlderVersions) {
     const std::string key = BuildLabelGenerator::GetBuildLabelPart("key"), older = key.substr(0, key.size() - 5);
     const std::string digits = older.substr(older.size() - 64), label = older.substr(0, older.size() - 64);
     EXPECT_EQ(digits, BuildLabelGenerator::ComputeBuildLabel(label, "key"));
@@ -49,7 +49,7 @@ TEST(SignedDataTest, RequestsCarryTheirSignature) {
     EXPECT_EQ(headers[3], std::pair(std::string("bver"), std::string("1.2.3")));
 }
 
-TEST(GuidTest, IsNewEachTime) {
+TEST(GuidTest, IsUnique) {
     const std::string guid = Base::NewGuid();
     EXPECT_EQ(guid.size(), 36u);
     EXPECT_EQ(guid[14], '4');

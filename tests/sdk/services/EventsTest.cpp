@@ -12,7 +12,7 @@
 
 using namespace Modules;
 
-TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {
+TEST(EventDispatcher, CallsSubscribersUntilTheyDisconnect) {
     General::ServiceRoot root;
     std::string reasons;
     Base::Connections connections;
@@ -25,7 +25,7 @@ TEST(EventDispatcher, ReachesTheSubscribersOfAnEventWhileTheyWish) {
     EXPECT_EQ(reasons, "ad");
 }
 
-TEST(EventAggregator, IsForAllThreads) {
+TEST(EventAggregator, CanBeUsedFromAllThreads) {
     auto events = std::make_unique<General::EventAggregator>();
     int told = 0; // without a lock: handlers run one at a time
     Base::Connection lasting = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++told; });
@@ -47,7 +47,7 @@ TEST(EventAggregator, IsForAllThreads) {
     EXPECT_FALSE(lasting.IsConnected());
 }
 
-TEST(EventAggregator, LetsThePublisherWaitForAllSubscribers) {
+TEST(EventAggregator, PublisherCanWaitForAllSubscribers) {
     TestApplication application;
     General::EventAggregator events;
     std::string told;

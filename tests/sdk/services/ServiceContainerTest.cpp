@@ -47,7 +47,7 @@ std::string ErrorOf(Act&& act) {
 
 } // namespace
 
-TEST(ServiceContainer, TheLastOneRegisteredAnswers) {
+TEST(ServiceContainer, ReturnsTheLastRegisteredService) {
     ServiceContainer services;
     EXPECT_EQ(services.GetService<IClock>(), nullptr);
     EXPECT_EQ(ErrorOf([&] { services.GetRequiredService<IClock>(); }),
@@ -70,7 +70,7 @@ TEST(ServiceContainer, TheLastOneRegisteredAnswers) {
     EXPECT_EQ(events, "") << "a removed service must not be destroyed yet";
 }
 
-TEST(ServiceContainer, WhatAServiceStillUsesWhileItEndsIsThere) {
+TEST(ServiceContainer, ServicesCanUseEachOtherWhileTheyAreDestroyed) {
     events.clear();
     {
         ServiceContainer services;
@@ -80,7 +80,7 @@ TEST(ServiceContainer, WhatAServiceStillUsesWhileItEndsIsThere) {
     EXPECT_EQ(events, "12 diary clock ");
 }
 
-TEST(Services, LeadIntoTheApplicationThatExists) {
+TEST(Services, BelongToTheCurrentApplication) {
     EXPECT_EQ(Services::GetService<IClock>(), nullptr);
     EXPECT_THROW(Services::Container(), std::logic_error);
     OldClock clock;

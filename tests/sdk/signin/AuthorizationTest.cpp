@@ -22,13 +22,13 @@ struct AuthorizationTest : testing::Test {
     }
 };
 
-TEST_F(AuthorizationTest, AnInstallationKeepsItsId) {
+TEST_F(AuthorizationTest, InstallationKeepsItsId) {
     const std::string id = DefaultAuthorizationService().Id();
     EXPECT_EQ(id.size(), 36u);
     EXPECT_EQ(DefaultAuthorizationService().Id(), id);
 }
 
-TEST_F(AuthorizationTest, APlayerSignsInAndOut) {
+TEST_F(AuthorizationTest, PlayerSignsInAndOut) {
     GPGSAuthorizationService games;
     FacebookAuthorizationService social;
     auto& network = SocialNetwork::Instance();

@@ -30,7 +30,7 @@ struct Doors : Engine::Config {
 
 } // namespace
 
-TEST(SingletonBehaviour, EachApplicationHasItsOwn) {
+TEST(SingletonBehaviour, EachApplicationHasItsOwnInstance) {
     for (int i = 0; i < 2; ++i) {
         TestApplication app;
         EXPECT_FALSE(Gui::HasFoundInstance());
@@ -45,7 +45,7 @@ TEST(SingletonBehaviour, EachApplicationHasItsOwn) {
     EXPECT_FALSE(Gui::Instance()) << "without an application there is no instance";
 }
 
-TEST(SingletonBehaviour, TheFirstOneStaysAndNoneIsMadeAfterTheLastHasGone) {
+TEST(SingletonBehaviour, FirstInstanceWinsAndIsNotRecreatedAfterItsEnd) {
     TestApplication app;
     auto& first = app.scenes.Add("gui").Add<Gui>();
     auto& second = app.scenes.Add("another gui").Add<Gui>();
@@ -61,14 +61,14 @@ TEST(SingletonBehaviour, TheFirstOneStaysAndNoneIsMadeAfterTheLastHasGone) {
     EXPECT_EQ(Gui::Instance(), &third);
 }
 
-TEST(SingletonBehaviour, OneThatWasNeverAnnouncedIsMadeAgain) {
+TEST(SingletonBehaviour, UnregisteredInstanceIsRecreated) {
     TestApplication app;
     Quiet::Instance()->Object().Destroy();
     app.RunFrame(0.1);
     EXPECT_TRUE(Quiet::Instance());
 }
 
-TEST(AssetSingleton, TakesItsFileOrDefaultValues) {
+TEST(AssetSingleton, ReadsItsFileOrUsesDefaults) {
     {
         TestApplication app;
         EXPECT_FALSE(Prices::DoesInstanceExist());
@@ -82,7 +82,7 @@ TEST(AssetSingleton, TakesItsFileOrDefaultValues) {
     EXPECT_EQ(Prices::Instance().lamp, 7);
 }
 
-TEST(AssetSingleton, AFileOfSomethingElseCountsAsNone) {
+TEST(AssetSingleton, IgnoresFilesOfOtherClasses) {
     for (const char* text : {R"({"$type": "Prizes", "lamp": 7})", R"({"$type": "Doors"})"}) {
         TestApplication app;
         app.content.configs.Add<Doors>();

@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(RandomSoundList, NeverPlaysOneTwiceInARow) {
+TEST(RandomSoundList, NeverRepeatsASound) {
     TestApplication app{"content"};
     EXPECT_EQ(Modules::Sound::RandomSoundList().Get(), "");
     Modules::Sound::RandomSoundList three({"a", "b", "c"});

@@ -46,14 +46,14 @@ struct SoundManagerTest : testing::Test {
 
 } // namespace
 
-TEST(SoundManager, NeedsTheListOfSounds) {
+TEST(SoundManager, RequiresAListOfSounds) {
     TestApplication app;
     const auto prefab = Engine::Scenes::MakeTemplate("sound");
     EXPECT_THROW(SoundManager(&prefab->Add<AudioSourceWrapper>(), 3, true), std::logic_error);
     EXPECT_FALSE(SoundManager::Current());
 }
 
-TEST_F(SoundManagerTest, AnEndedSoundIsToldOnceAndItsHandleIsEmpty) {
+TEST_F(SoundManagerTest, EndOfASoundIsReportedOnceAndEmptiesItsHandle) {
     const SoundHandle sound = sounds.Play(shortClip, {1, 2, 3}, countEnds);
     EXPECT_EQ(sound->Object().Position(), Base::Vector3(1, 2, 3));
     app.RunFrame(0.03);
@@ -73,7 +73,7 @@ TEST_F(SoundManagerTest, AnEndedSoundIsToldOnceAndItsHandleIsEmpty) {
     EXPECT_EQ(sounds.ActiveCount(), 0u);
 }
 
-TEST_F(SoundManagerTest, NewSoundsTakeThePlaceOfTheNewest) {
+TEST_F(SoundManagerTest, NewSoundsReplaceTheNewestWhenAllSourcesAreBusy) {
     const SoundHandle music = PlayMusic(), first = sounds.Play(clip), second = sounds.Play(clip);
     const SoundHandle third = sounds.Play(clip), fourth = sounds.Play(clip);
     app.RunFrame(0.03);
@@ -96,7 +96,7 @@ TEST_F(SoundManagerTest, NewSoundsTakeThePlaceOfTheNewest) {
     EXPECT_TRUE(one && two);
 }
 
-TEST_F(SoundManagerTest, KeysAreLookedUpInTheOwnSoundsFirst) {
+TEST_F(SoundManagerTest, LooksUpKeysInAddedListsFirst) {
     auto holder = std::make_shared<InterchangeableSoundConfigsHolder>();
     holder->Add("tick", std::make_shared<SoundConfig>(shortClip));
     EXPECT_FALSE(sounds.Play("tick"));
@@ -122,7 +122,7 @@ TEST_F(SoundManagerTest, KeysAreLookedUpInTheOwnSoundsFirst) {
     EXPECT_THROW(SoundManager(nullptr, 1, true), std::invalid_argument);
 }
 
-TEST_F(SoundManagerTest, SwitchesReasonsAndBlocksMuteTogether) {
+TEST_F(SoundManagerTest, SettingsReasonsAndBlocksAllMute) {
     const SoundHandle sound = sounds.Play(clip), music = PlayMusic();
     sounds.ToggleSoundAvailability(false);
     EXPECT_TRUE(sound->IsMuted() && !music->IsMuted());
@@ -150,7 +150,7 @@ TEST_F(SoundManagerTest, SwitchesReasonsAndBlocksMuteTogether) {
     EXPECT_FALSE(sound->IsMuted() || music->IsMuted());
 }
 
-TEST_F(SoundManagerTest, APausedSoundWaitsForAllReasons) {
+TEST_F(SoundManagerTest, PausedSoundContinuesWhenAllReasonsAreGone) {
     const SoundHandle sound = sounds.Play(shortClip);
     sounds.Pause(sound, "shop");
     sounds.Pause(sound, "shop");
@@ -187,7 +187,7 @@ TEST_F(SoundManagerTest, FadesRunWhileTheSoundPlays) {
     EXPECT_FALSE(sound);
 }
 
-TEST_F(SoundManagerTest, TheFirstFadeThatIsOverEndsTheSound) {
+TEST_F(SoundManagerTest, FirstFinishedFadeStopsTheSound) {
     const SoundHandle sound = sounds.Play(clip);
     sound->SetLoop(true);
     std::string told;
@@ -202,7 +202,7 @@ TEST_F(SoundManagerTest, TheFirstFadeThatIsOverEndsTheSound) {
     EXPECT_EQ(told, "first");
 }
 
-TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
+TEST_F(SoundManagerTest, ReferencedClipsAreLoadedWhenPlayed) {
     WriteSound(app.settings.contentFolder + "/sounds/Bell.ogg", 1);
     Engine::Files::Write(app.settings.contentFolder + "/sounds/Bell.json",
                          R"({"assetReference": "Bell", "isReferenceAsset": true, "volume": 0.5, "overrides": ["volume"],
@@ -244,7 +244,7 @@ TEST_F(SoundManagerTest, ReferredSoundsAreLoadedWhenTheyPlay) {
     EXPECT_TRUE(sound->IsPlaying());
 }
 
-TEST_F(SoundManagerTest, TheQueueBuildsItFromATemplateWithThePlayersSwitches) {
+TEST_F(SoundManagerTest, StartQueueCreatesItFromATemplateWithThePlayersSettings) {
     const auto folder = app.settings.contentFolder + "/templates/";
     Engine::Files::Write(folder + "AudioSource.json", R"({"AudioSourceWrapper": {}})");
     Engine::Files::Write(folder + "Sounds.json", R"({"SoundDecorator": {"sourceWrapperPrefab": "@AudioSource"}})");

@@ -118,7 +118,7 @@ protected:
 
 } // namespace
 
-TEST_F(InitializationQueueTest, StartsADozenServicesInOrderAndEndsThemInReverse) {
+TEST_F(InitializationQueueTest, StartsServicesInOrderAndEndsThemInReverse) {
     answers[7] = InitializationStatus::Warning;
     int before = 0, after = 0;
     const void* slow = nullptr;
@@ -155,14 +155,14 @@ TEST_F(InitializationQueueTest, StopsAtAFailure) {
     EXPECT_EQ(Services::GetService<Numbered<7>>(), nullptr);
 }
 
-TEST_F(InitializationQueueTest, CanBeDroppedWhileAServiceIsStarting) {
+TEST_F(InitializationQueueTest, CanBeDestroyedWhileAServiceStarts) {
     root->queue.Apply();
     events.clear();
     root.reset();
     EXPECT_EQ(events, "-slow -6 -7 -8 -9 -10 -11 -4 -3 -2 -1 -component ");
 }
 
-TEST(InitializationQueue, GoesOnPastWhatSomebodyHasNeededEarlier) {
+TEST(InitializationQueue, SkipsServicesThatExistAlready) {
     events.clear();
     answers.clear();
     ServiceRoot root;
@@ -176,7 +176,7 @@ TEST(InitializationQueue, GoesOnPastWhatSomebodyHasNeededEarlier) {
     EXPECT_EQ(Services::GetService<ITwo>(), &early);
 }
 
-TEST(InitializationQueue, WhatIsListedTakesThePlaceOfAnUsualOne) {
+TEST(InitializationQueue, QueuedServiceReplacesARegisteredOne) {
     struct Usual : ITwo {};
     ServiceRoot root;
     root.services.AddSingletonService<ITwo>(std::make_unique<Usual>());
@@ -185,7 +185,7 @@ TEST(InitializationQueue, WhatIsListedTakesThePlaceOfAnUsualOne) {
     EXPECT_TRUE(dynamic_cast<Two*>(Services::GetService<ITwo>()));
 }
 
-TEST(InitializationQueue, WhoIsToldOfItsEndMaySetWhoIsToldOfTheNext) {
+TEST(InitializationQueue, CompletionCallbackCanReplaceItself) {
     ServiceRoot root;
     std::string told = "first of all";
     root.queue.SetOnComplete([&root, &told, own = std::string("a text that has no place in the object itself")] {
@@ -198,7 +198,7 @@ TEST(InitializationQueue, WhoIsToldOfItsEndMaySetWhoIsToldOfTheNext) {
     EXPECT_EQ(told, "the next");
 }
 
-TEST(InitializationQueue, TakesAForgottenAnswerForAFailure) {
+TEST(InitializationQueue, TreatsADroppedAnswerAsFailure) {
     ServiceContainer services;
     InitializationQueue queue(services);
     auto answered = InitializationStatus::None;
@@ -207,7 +207,7 @@ TEST(InitializationQueue, TakesAForgottenAnswerForAFailure) {
     EXPECT_EQ(answered, InitializationStatus::Failed);
 }
 
-TEST(InitializationQueue, StartsWhatTheConfigurationListsForThisStore) {
+TEST(InitializationQueue, StartsTheServicesConfiguredForTheStore) {
     events.clear();
     answers.clear();
     TestApplication application;

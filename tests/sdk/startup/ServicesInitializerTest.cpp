@@ -62,7 +62,7 @@ protected:
 
 } // namespace
 
-TEST_F(ServicesInitializerTest, ReportsOnceAllHaveReported) {
+TEST_F(ServicesInitializerTest, ReportsWhenAllServicesHaveAnswered) {
     Module good(Success), slow(Success, true), fair(Warning), skipped(Skipped);
     manager.Initialize({&good, &slow, &fair, &skipped});
     EXPECT_THAT(results, ElementsAre()) << "results must not come inside of Initialize()";
@@ -74,7 +74,7 @@ TEST_F(ServicesInitializerTest, ReportsOnceAllHaveReported) {
     EXPECT_EQ(manager.before + manager.after, 2);
 }
 
-TEST_F(ServicesInitializerTest, OneFailureIsTheResultButStopsNobody) {
+TEST_F(ServicesInitializerTest, OneFailureIsReportedButStopsNoOtherService) {
     for (const bool isAsync : {false, true}) {
         Module broken(None, isAsync), failed(Failed, isAsync), good(Success, isAsync);
         results.clear();
@@ -86,14 +86,14 @@ TEST_F(ServicesInitializerTest, OneFailureIsTheResultButStopsNobody) {
     }
 }
 
-TEST_F(ServicesInitializerTest, NothingToStartIsReportedAtOnce) {
+TEST_F(ServicesInitializerTest, AnswersImmediatelyWithoutServices) {
     manager.Initialize({});
     EXPECT_THAT(results, ElementsAre(None));
     EXPECT_EQ(manager.before, 1);
     EXPECT_EQ(manager.after, 0);
 }
 
-TEST_F(ServicesInitializerTest, TheSettingsSayWhoHearsOfThePlayersChoice) {
+TEST_F(ServicesInitializerTest, SettingsSelectTheServicesThatReceiveConsent) {
     struct Another : Module {
         using Module::Module;
     };

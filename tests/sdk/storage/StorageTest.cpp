@@ -5,7 +5,7 @@
 
 using namespace Modules::Vorrel;
 
-TEST(PersistentStorage, AProcessKilledWhileItSavesLosesNothing) {
+TEST(PersistentStorage, KillDuringASaveLosesNothing) {
     const TestApplication application;
     int killed = 0, oldOnes = 0;
     for (bool ended = false; !ended; ++killed) {
@@ -18,7 +18,7 @@ TEST(PersistentStorage, AProcessKilledWhileItSavesLosesNothing) {
     EXPECT_GT(oldOnes, 5);
 }
 
-TEST(PersistentStorage, HasItsTextsOnTheDiskAtOnce) {
+TEST(PersistentStorage, WritesToTheDiskImmediately) {
     const TestApplication application;
     EXPECT_EQ(PersistentStorage::Get("id"), "");
     EXPECT_TRUE(PersistentStorage::Set("id", "4711"));

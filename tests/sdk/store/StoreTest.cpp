@@ -32,7 +32,7 @@ private:
     const LocalStore& other;
 };
 
-TEST_F(StoreTest, RemembersWhatThePlayerOwns) {
+TEST_F(StoreTest, RemembersOwnedProducts) {
     EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club"));
     for (const char* id : {"coins", "house", "club"}) Buy(id);
     EXPECT_FALSE(store.IsStoreItemPurchased("coins")) << "consumed products are not owned";
@@ -60,7 +60,7 @@ TEST_F(StoreTest, RemembersWhatThePlayerOwns) {
     EXPECT_TRUE(later.IsStoreItemPurchased("house"));
 }
 
-TEST_F(StoreTest, AProductHasItsOwnNameInEachStore) {
+TEST_F(StoreTest, ProductsHaveTheirOwnIdInEachStore) {
     StoreItem item{"club", "", 5};
     item.storeSpecificIds = {{StoreType::Amazon, "monthly", "membership"},
                              {StoreType::GooglePlay, "com.club", "membership", true}};
@@ -89,7 +89,7 @@ TEST_F(StoreTest, AProductHasItsOwnNameInEachStore) {
         << "the product that the player pays for";
 }
 
-TEST_F(StoreTest, OpensWithTheNetwork) {
+TEST_F(StoreTest, OpensWhenTheNetworkIsAvailable) {
     const auto range = store.StoreItems();
     Buy("house");
     app.web.SetReachability(Engine::Reachability::None);
@@ -109,7 +109,7 @@ TEST_F(StoreTest, OpensWithTheNetwork) {
     EXPECT_EQ(calls, 1);
 }
 
-TEST_F(StoreTest, NobodyOwnsWhatTheBooksDoNotKnow) {
+TEST_F(StoreTest, PurchasesThatCannotBeRecordedAreNotOwned) {
     const std::string path = TestApplication::Folder() + "/store.json";
     std::filesystem::create_directories(path + "/in the way"); // so that it cannot be written
     Buy("house");
@@ -133,7 +133,7 @@ TEST_F(StoreTest, PricesFollowTheirTier) {
     EXPECT_FLOAT_EQ(price(88), 999.99f);
 }
 
-TEST_F(StoreTest, ReceiptsAreReadAndDamageIsSurvived) {
+TEST_F(StoreTest, ReadsReceiptsAndRejectsDamagedOnes) {
     const PurchaseReceipt google(
         R"({"Store":"GooglePlay","TransactionID":"7","Payload":"{\"json\":\"{\\\"purchaseToken\\\":\\\"abc\\\"}\",\"signature\":\"S\"}"})");
     EXPECT_EQ(google.GooglePlayPurchaseToken, "abc");
@@ -145,7 +145,7 @@ TEST_F(StoreTest, ReceiptsAreReadAndDamageIsSurvived) {
         EXPECT_EQ(PurchaseReceipt(damaged).GooglePlayJson, "");
 }
 
-TEST_F(StoreTest, AttributionLearnsWhoHasPaid) {
+TEST_F(StoreTest, PurchasesAreReportedToAttributionServices) {
     auto appsFlyer = std::make_shared<LocalAnalyticsService>("Appsflyer"),
          adjust = std::make_shared<LocalAnalyticsService>("Adjust");
     AnalyticsManagerSettings settings{{appsFlyer, adjust}};
@@ -180,7 +180,7 @@ TEST_F(StoreTest, AttributionLearnsWhoHasPaid) {
     EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase_validation_failed ");
 }
 
-TEST_F(StoreTest, TheServerLearnsOfSubscriptionsWhenItCan) {
+TEST_F(StoreTest, SubscriptionReportsAreRetriedUntilTheServerHasThem) {
     std::atomic<int> count = 0;
     std::string received, reply; // touched by the server only while a request is under way
     LocalServer server{[&](const std::string& request) {

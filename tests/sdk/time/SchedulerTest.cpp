@@ -30,7 +30,7 @@ struct SchedulerTest : testing::Test {
 
 } // namespace
 
-TEST_F(SchedulerTest, ARepeatedCallMakesUpForALongFrame) {
+TEST_F(SchedulerTest, RepeatedCallsCatchUpAfterALongFrame) {
     EXPECT_EQ(&scheduler, &Scheduler::Instance());
     auto task = scheduler.ScheduleMethod(count, 0.5f);
     EXPECT_EQ(CallsIn(1.2), 1);
@@ -48,7 +48,7 @@ TEST_F(SchedulerTest, ARepeatedCallMakesUpForALongFrame) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(CallsIn(0.5), 1);
 }
 
-TEST_F(SchedulerTest, ADelayedCallComesOnceOnTheClockItWasSetBy) {
+TEST_F(SchedulerTest, DelayedCallRunsOnceOnItsClock) {
     Base::Connections connections;
     connections += scheduler.CallMethodWithDelay(count, 1);
     connections += scheduler.CallMethodWithDelay(count, 1, SchedulerTime::Real);
@@ -63,7 +63,7 @@ TEST_F(SchedulerTest, ADelayedCallComesOnceOnTheClockItWasSetBy) {
     EXPECT_EQ(CallsIn(5), 0) << "the call has to end with its connection";
 }
 
-TEST_F(SchedulerTest, TheCallsOfOneHolderStandStillTogether) {
+TEST_F(SchedulerTest, TasksOfAGroupArePausedTogether) {
     SchedulerTasks tasks;
     tasks += scheduler.ScheduleMethod(count);
     tasks += scheduler.CallMethodWithDelay(count, 1);
@@ -75,7 +75,7 @@ TEST_F(SchedulerTest, TheCallsOfOneHolderStandStillTogether) {
     EXPECT_EQ(CallsIn(1), 0);
 }
 
-TEST_F(SchedulerTest, CallsMayThrowEndEachOtherAndScheduleMore) {
+TEST_F(SchedulerTest, CallsMayThrowDisconnectAndScheduleOthers) {
     SchedulerTask other;
     auto failing = scheduler.CallMethodWithDelay([&] {
         other.Disconnect();
@@ -89,7 +89,7 @@ TEST_F(SchedulerTest, CallsMayThrowEndEachOtherAndScheduleMore) {
     EXPECT_EQ(CallsIn(0.1), 0);
 }
 
-TEST_F(SchedulerTest, OtherThreadsHandOverTheirWork) {
+TEST_F(SchedulerTest, CallsScheduledByOtherThreadsRunOnTheMainThread) {
     std::vector<SchedulerTask> tasks(4);
     std::thread::id calledOn;
     std::vector<std::thread> threads;

@@ -5,7 +5,7 @@
 
 using namespace Modules::General;
 
-TEST(HashUtilities, MakesTheKnownDigests) {
+TEST(HashUtilities, ComputesKnownDigests) {
     EXPECT_EQ(HashUtilities::Md5Hash("ab", "c"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(HashUtilities::Sha1Hash("abc"), "a9993e364706816aba3e25717850c26c9cd0d89d");
     EXPECT_EQ(HashUtilities::Sha256Hash("abc"), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");
@@ -13,7 +13,7 @@ TEST(HashUtilities, MakesTheKnownDigests) {
               "W9zBRr9gdU5qBCQmCJV1x1oAPwidJzmDnexYuWTsOEM=");
 }
 
-TEST(DeepLinkParser, TakesALinkApart) {
+TEST(DeepLinkParser, SplitsPathAndQuery) {
     const std::string link = "game://host/a/b?open=shop&x=1&&y";
     EXPECT_EQ(DeepLinkParser::GetPathChunk(link), "a/b");
     EXPECT_EQ(DeepLinkParser::GetSplittedPath(link), (std::vector<std::string>{"a", "b"}));

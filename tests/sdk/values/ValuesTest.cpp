@@ -27,7 +27,7 @@ struct ValuesTest : testing::Test {
 
 } // namespace
 
-TEST_F(ValuesTest, PreferencesKeepEveryTypeInItsStoredForm) {
+TEST_F(ValuesTest, PreferencesKeepTheStoredFormOfEachType) {
     const auto date = Base::DateTime(2024, 2, 29).As(Base::DateKind::Utc);
     CustomPrefs::Set("bool", true);
     CustomPrefs::Set("int", -5);
@@ -55,7 +55,7 @@ TEST_F(ValuesTest, PreferencesKeepEveryTypeInItsStoredForm) {
     EXPECT_EQ(CustomPrefs::Get("offer", Wish(Offer{7}))->price, 7) << "a stored null has to read as the default";
 }
 
-TEST_F(ValuesTest, APreferenceOfAnotherTypeReadsAsTheDefault) {
+TEST_F(ValuesTest, PreferenceOfAnotherTypeReadsAsTheDefault) {
     preferences.SetInteger("whole", 2);
     preferences.SetText("text", "{broken");
     EXPECT_FALSE(CustomPrefs::Get("whole", false)) << "of whole numbers, only 1 is true";
@@ -68,7 +68,7 @@ TEST_F(ValuesTest, APreferenceOfAnotherTypeReadsAsTheDefault) {
     EXPECT_EQ(CustomPrefs::Get("text", Base::DateTime::Latest), Base::DateTime::Latest);
 }
 
-TEST_F(ValuesTest, DataStatesAreSharedAndRememberedWhereWanted) {
+TEST_F(ValuesTest, DataStatesAreSharedAndSavedOnRequest) {
     auto& state = DataStateService::Instance();
     EXPECT_EQ(&state, Services::GetService<DataStateService>());
     std::string heard;
@@ -92,7 +92,7 @@ TEST_F(ValuesTest, DataStatesAreSharedAndRememberedWhereWanted) {
     EXPECT_TRUE(state.TryGet<int>("adsense"));
 }
 
-TEST(DataState, ItsListenersEndByThemselvesByPathOrInGroups) {
+TEST(DataState, ListenersCanBeRemovedSinglyByPathOrByGroup) {
     DataState state;
     std::string heard;
     const auto listen = [&](char name) {
@@ -117,7 +117,7 @@ TEST(DataState, ItsListenersEndByThemselvesByPathOrInGroups) {
     EXPECT_FALSE(state.TryGet<int>("a") || !state.GetListeners("a.b").empty());
 }
 
-TEST_F(ValuesTest, StatisticsTellOfANewLevelOnce) {
+TEST_F(ValuesTest, StatisticsReportANewLevelOnce) {
     StatisticsManager statistics;
     EXPECT_TRUE(statistics.IsMusicEnabled);
     EXPECT_EQ(statistics.CurrentLevelNumber(), 1);

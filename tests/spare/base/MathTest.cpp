@@ -37,12 +37,12 @@ TEST(Equations, SolveQuartics) {
     }
 }
 
-TEST(Equations, CutNumbersBehindThePoint) {
+TEST(Equations, TruncateDecimals) {
     EXPECT_NEAR(Cut(1.239f, 2), 1.23f, 1e-6);
     EXPECT_NEAR(Cut(-1.239f, 2), -1.23f, 1e-6);
 }
 
-TEST(Vector2i, IsReadAsItIsWritten) {
+TEST(Vector2i, CanBeReadBackFromText) {
     EXPECT_EQ(Vector2i::FromText(Vector2i{3, -4}.ToText()), (Vector2i{3, -4}));
     for (const char* text : {"", "3", "3 4 5"}) EXPECT_EQ(Vector2i::FromText(text), Vector2i());
     EXPECT_EQ(Vector2i::Distance({1, 5}, {3, 2}), 5);

@@ -4,7 +4,7 @@
 
 using namespace Dodi;
 
-TEST(RewardsJsonBuilder, WritesWhatAnApologyReads) {
+TEST(RewardsJsonBuilder, ApologyRewardsCanReadItsOutput) {
     std::vector<RewardInfo> read;
     ASSERT_TRUE(Engine::FromJsonText(RewardsJsonBuilder().AddGold(50).AddLives(0).AddDart(2).ToJson(), read));
     ASSERT_EQ(read.size(), 2u) << "rewards with an amount of 0 are left out";

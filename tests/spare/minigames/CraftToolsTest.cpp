@@ -33,7 +33,7 @@ struct Scribe final : Minigames::OrderedBehaviour {
 
 } // namespace
 
-TEST_F(CraftTools, AShakeIsFeltOnce) {
+TEST_F(CraftTools, ShakingTheDeviceIsReportedOnce) {
     Dodi::RegisterSpare(app.content);
     Vector3 felt(0, -1, 0);
     app.device.acceleration = [&felt] { return felt; };
@@ -57,7 +57,7 @@ TEST_F(CraftTools, AShakeIsFeltOnce) {
     EXPECT_EQ(listener.RecalculateMagnitude(2), 2);
 }
 
-TEST_F(CraftTools, AMovementInCodeCanBeShownAtAnyMoment) {
+TEST_F(CraftTools, AnimationInCodeCanBeShownAtAnyTime) {
     using enum Minigames::CodeAnimation::Transformation;
     auto& lid = app.scenes.Add("lid");
     lid.SetLocalPosition({5, 5, 5});
@@ -78,7 +78,7 @@ TEST_F(CraftTools, AMovementInCodeCanBeShownAtAnyMoment) {
     EXPECT_FLOAT_EQ(lid.LocalPosition().x, 0);
 }
 
-TEST_F(CraftTools, CurvesMoveThingsWhileTheGameIsPaused) {
+TEST_F(CraftTools, CurvesMoveObjectsWhileTheGameIsPaused) {
     auto& door = app.scenes.Add("door");
     door.SetLocalEuler({0, 350, 0});
     app.clock.SetScale(0);
@@ -114,7 +114,7 @@ TEST_F(CraftTools, CurvesMoveThingsWhileTheGameIsPaused) {
     EXPECT_EQ(cup.Position(), Vector3(6, 0, 0));
 }
 
-TEST_F(CraftTools, SmallToolsTakeThingsAwayAndKeepAnOrder) {
+TEST_F(CraftTools, SmallComponentsDestroyAndSortObjects) {
     using Minigames::AutodestroyableComponent;
     const Engine::Ref brief = &app.scenes.Add("brief"), eye = &app.scenes.Add("eye"), puff = &app.scenes.Add("puff");
     brief->Add<AutodestroyableComponent>();
@@ -144,7 +144,7 @@ TEST_F(CraftTools, SmallToolsTakeThingsAwayAndKeepAnOrder) {
     EXPECT_FALSE(puff);
 }
 
-TEST_F(CraftTools, WhatWasKeptStandsAsBefore) {
+TEST_F(CraftTools, StoredTransformsCanBeRestored) {
     using namespace Minigames::ObjectsTransformRestorer;
     auto& shelf = app.scenes.Add("shelf");
     auto& box = shelf.AddChild("box");
@@ -176,7 +176,7 @@ TEST_F(CraftTools, WhatWasKeptStandsAsBefore) {
     EXPECT_THROW(ApplyTransformStates(shelf, ObjectsType::Transform, {{{}}}), std::out_of_range);
 }
 
-TEST(MultiTimer, CallsEachWhenItsTimeHasCome) {
+TEST(MultiTimer, CallsEachActionAtItsTime) {
     std::string told;
     const auto say = [&told](const char* word) { return [&told, word] { told += word; }; };
     QuonMinigames::MultiTimer timer({{1, say("a")}, {0.5f, say("b")}, {1, say("c")}, {0.5f, {}}});

@@ -8,7 +8,7 @@
 using namespace Minigames::Screws;
 using Base::Vector3;
 
-TEST(CurvedMoves, LeadThingsThereAndBack) {
+TEST(CurvedMoves, MoveObjectsThereAndBack) {
     TestApplication app{"content"};
     auto &box = app.scenes.Add("box"), &goal = app.scenes.Add("goal");
     goal.SetPosition({4, 2, 0});

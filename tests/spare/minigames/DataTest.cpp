@@ -15,7 +15,7 @@
 using namespace QuonMinigames;
 using namespace QuonMinigames::DataWorking;
 
-TEST(DataPacker, HasOneByteOrTwoForANumber) {
+TEST(DataPacker, PacksANumberIntoOneOrTwoBytes) {
     using Bytes = std::vector<std::uint8_t>;
     for (const auto& [value, packed] : std::map<float, int>{{0, 0x7F7F}, {200, 0x00FF}, {-200, 0}, {1.5f, 0x0081}}) {
         EXPECT_EQ(DataPacker::FloatToUInt16(value), packed) << value;
@@ -58,7 +58,7 @@ TEST(DataPacker, HasOneByteOrTwoForANumber) {
     EXPECT_EQ(through(PackedVector4UShort({200, -200, 1.5f, 1.5f}), {0xFF, 0, 0, 0, 0x81, 0, 0x81, 0}).x, 127.5f);
 }
 
-TEST(DataPacker, FillsRecords) {
+TEST(DataPacker, PacksRecords) {
     DataWriter writer;
     writer.Add(PackedVector3UShort({1.5f, -2.25f, 0}));
     const Base::Vector3 packed = DataReader(writer.AsBytesArray()).ReadReadable<PackedVector3UShort>().Unpack();

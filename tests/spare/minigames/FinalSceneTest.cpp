@@ -26,7 +26,7 @@ protected:
 
 } // namespace
 
-TEST(FinalScene, PresentsAThingInADarkRoom) {
+TEST(FinalScene, LightsAnObjectInADarkRoom) {
     TestApplication app{"content"};
     auto& thing = app.scenes.Add("Thing");
     auto& body = thing.AddChild("Box").Add<Engine::MeshRenderer>();

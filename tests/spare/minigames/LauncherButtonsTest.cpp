@@ -5,7 +5,7 @@
 using namespace QuonMinigames;
 using Minigames::Screws::Task;
 
-TEST_F(CraftOnScreen, DevelopersListWhatCanBePlayed) {
+TEST_F(CraftOnScreen, DevelopersSeeAListOfSessions) {
     auto &list = app.scenes.Add("list"), &object = app.scenes.Add("button");
     auto& words = object.AddChild("Words").Add<Engine::Text>();
     auto& button = object.Add<Minigames::UISessionButton>();

@@ -15,7 +15,7 @@
 
 using namespace Minigames;
 
-TEST(LauncherSessionsScreen, StartsTheSessionThatIsChosen) {
+TEST(LauncherSessionsScreen, StartsTheSelectedSession) {
     TestApplication app{"build/content"};
     Modules::General::RegisterSdk(app.content);
     Dodi::RegisterWidgets(app.content);

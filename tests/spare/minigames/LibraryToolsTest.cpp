@@ -8,7 +8,7 @@
 
 using namespace Minigames;
 
-TEST(LibraryTools, LookThroughWhatAMinigameHas) {
+TEST(LibraryTools, FindTheAssetsOfAMinigame) {
     TestApplication app{"build/content"};
     QuonMinigames::RegisterMinigames(app.content);
     ContentLibrary library;

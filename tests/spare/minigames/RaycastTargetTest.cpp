@@ -6,7 +6,7 @@
 
 using namespace Minigames::Screws;
 
-TEST(RaycastTarget, LooksMeetTheNearestThing) {
+TEST(RaycastTarget, RaysHitTheNearestObject) {
     TestApplication app{"content"};
     auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
     camera.orthographic = false;

@@ -12,7 +12,7 @@
 
 using namespace QuonMinigames;
 
-TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
+TEST(SceneParts, FollowOthersOrKeepTheirRotation) {
     TestApplication app{"content"};
     auto& table = app.scenes.Add("table");
     auto& frozen = table.AddChild("frozen");
@@ -47,7 +47,7 @@ TEST(SceneParts, FollowOthersOrDoNotTurnWithThem) {
     EXPECT_EQ(still.rate, 0) << "an effect without emission at the start stays off";
 }
 
-TEST(HDRIUpdater, GlowsAsAClipSays) {
+TEST(HDRIUpdater, ClipControlsTheGlow) {
     TestApplication app{"content"};
     auto& lamp = app.scenes.Add("lamp");
     const auto shared = std::make_shared<Engine::Material>("Solid");

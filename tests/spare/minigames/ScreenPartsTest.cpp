@@ -10,7 +10,7 @@
 
 using namespace QuonMinigames;
 
-TEST(UIMaxWidthLimiter, LetsWordsGrowOnlySoFar) {
+TEST(UIMaxWidthLimiter, LimitsTheWidthOfTexts) {
     TestApplication app{"content"};
     auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>().Object();
     auto& words = canvas.AddChild("words");
@@ -24,7 +24,7 @@ TEST(UIMaxWidthLimiter, LetsWordsGrowOnlySoFar) {
     }
 }
 
-TEST(UIFloatingAnchor, StaysWithinReach) {
+TEST(UIFloatingAnchor, StaysWithinItsLimits) {
     TestApplication app{"content"};
     auto& other = app.scenes.Add("other");
     auto& part = app.scenes.Add("part").Add<UIFloatingAnchor>();

@@ -5,7 +5,7 @@
 using namespace QuonMinigames;
 using namespace QuonMinigames::PaintingMinigames;
 
-TEST_F(CraftOnScreen, PaintSpreadsAndIsMeasured) {
+TEST_F(CraftOnScreen, PaintSpreadsAndItsAreaIsMeasured) {
     if (!window) OpenWindow();
     app.drawing.isOn = true;
     DrawableSurface surface(256, 256);

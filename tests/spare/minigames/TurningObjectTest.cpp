@@ -11,7 +11,7 @@
 using namespace QuonMinigames::Potter;
 using Base::Vector3;
 
-TEST(CylinderConstructor, MakesAVesselInOnePiece) {
+TEST(CylinderConstructor, BuildsAVesselInOnePiece) {
     CylinderConstructor constructor(4, 6, 3, 1, 0.2f);
     ASSERT_EQ(constructor.radiuses.size(), 7u);
     EXPECT_FLOAT_EQ(constructor.radiuses[0], 0.5f);
@@ -26,7 +26,7 @@ TEST(CylinderConstructor, MakesAVesselInOnePiece) {
     EXPECT_EQ(outside.uv, Base::Vector2(2, 1));
 }
 
-TEST(ChiselShape, IsWhatADesignerHasPaintedWhite) {
+TEST(ChiselShape, ConsistsOfThePartsPaintedWhite) {
     Engine::Mesh chisel;
     const Base::Color white = Base::Color::White, yellow{1, 1, 0.6f, 1};
     chisel.ChangeCorners() = {{.position = {0, 0, 0}, .color = white},

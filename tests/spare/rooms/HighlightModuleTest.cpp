@@ -10,7 +10,7 @@
 
 using namespace Dodi;
 
-TEST(HighlightModule, AThingCouldShineUpAgainAndAgain) {
+TEST(HighlightModule, ObjectCanBlinkRepeatedly) {
     TestApplication app;
     auto& object = app.scenes.Add("thing");
     const auto play = [&app](double seconds) {

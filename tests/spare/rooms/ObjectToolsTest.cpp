@@ -19,7 +19,7 @@ struct ObjectTools : testing::Test {
     }
 };
 
-TEST_F(ObjectTools, AThingJumpsAndGrowsAndComesToRest) {
+TEST_F(ObjectTools, ObjectBouncesAndComesToRest) {
     object.SetLocalPosition({1, 2});
     auto& bounce = object.Add<BounceAnimator>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"bounceSettings": {
@@ -38,7 +38,7 @@ TEST_F(ObjectTools, AThingJumpsAndGrowsAndComesToRest) {
     EXPECT_EQ(object.LocalScale(), Base::Vector3::One);
 }
 
-TEST_F(ObjectTools, ARingFillsWhileThePlayerHoldsOn) {
+TEST_F(ObjectTools, RingFillsWhileHeld) {
     auto& ring = object.Add<RoundFillHolder>();
     EXPECT_FALSE(object.IsActive());
     bool isFull = false;
@@ -50,7 +50,7 @@ TEST_F(ObjectTools, ARingFillsWhileThePlayerHoldsOn) {
     EXPECT_FALSE(object.IsActive());
 }
 
-TEST_F(ObjectTools, ClipsAndWhatIsSwitchedOnPlayParticles) {
+TEST_F(ObjectTools, ClipsAndActivationStartParticles) {
     auto& fire = app.scenes.Add("fire").Add<Engine::ParticleEffect>();
     const auto light = [&](Engine::Component& invoker) {
         *static_cast<Engine::Ref<Engine::ParticleEffect>*>(Base::FindField(invoker, "particleSystem").field) = &fire;

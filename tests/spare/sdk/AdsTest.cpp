@@ -21,7 +21,7 @@ using enum AdActionResultType;
 
 namespace {
 
-TEST_F(Ads, ThoseOfAnEditorCloseByKeysAndHaveTheBannerOfAPhone) {
+TEST_F(Ads, SimulatedAdsCloseByKeysAndShowABanner) {
     AdvertisingEditorSettings editor;
     editor.supportedModules = static_cast<int>(Interstitial) + static_cast<int>(Banner);
     editor.customBannerSettings.hotKeys = {{'b', Skip}};

@@ -65,7 +65,7 @@ struct AppHostTest : testing::Test {
 
 } // namespace
 
-TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
+TEST_F(AppHostTest, RunsPluginsByLayersAndNotifiesHandlers) {
     Handler first("1"), second("2"), third("3");
     auto builder = AppHost::CreateDefault();
     builder.AddPlugin(std::make_shared<Plugin<'C', AppHostLayer::Application>>());
@@ -99,7 +99,7 @@ TEST_F(AppHostTest, ServesItsPluginsByLayersAndTellsItsHandlers) {
     EXPECT_EQ(AppHost::Instance(), nullptr);
 }
 
-TEST_F(AppHostTest, WhoGoesWhileAllAreToldMayBeGoneAtOnce) {
+TEST_F(AppHostTest, HandlersCanBeDestroyedDuringANotification) {
     struct Guest : IAppLifecycleHandler {
         AppLifecycleDispatcher& all;
         std::unique_ptr<Guest> other;
@@ -116,7 +116,7 @@ TEST_F(AppHostTest, WhoGoesWhileAllAreToldMayBeGoneAtOnce) {
     all.EnumerateForward(pause);
 }
 
-TEST_F(AppHostTest, NothingIsLaunchedWhenAPluginFails) {
+TEST_F(AppHostTest, FailingPluginPreventsTheLaunch) {
     Handler handler("1");
     CommonAppHostBuilder builder;
     auto plugin = std::make_shared<Plugin<'A', AppHostLayer::Internal>>();
@@ -129,7 +129,7 @@ TEST_F(AppHostTest, NothingIsLaunchedWhenAPluginFails) {
     EXPECT_FALSE(host->Starting().IsRunning() || host->IsLaunched());
 }
 
-TEST_F(AppHostTest, PluginsAndHandlersAreFoundWhereTheyAre) {
+TEST_F(AppHostTest, FindsPluginsAndHandlers) {
     AppHostPluginsHub hub;
     using First = Plugin<'A', AppHostLayer::Internal>;
     using Last = Plugin<'C', AppHostLayer::Application>;
@@ -151,7 +151,7 @@ TEST_F(AppHostTest, PluginsAndHandlersAreFoundWhereTheyAre) {
     EXPECT_FALSE(handlers.TryGetDescriptor(stranger));
 }
 
-TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
+TEST_F(AppHostTest, RecordIsStoredWithABackup) {
     using namespace Storage;
     const std::string file = app.settings.dataFolder + "/Roaming/Options.dat",
                       backup = app.settings.dataFolder + "/Roaming/Options_bak.dat";
@@ -208,7 +208,7 @@ TEST_F(AppHostTest, ARecordIsKeptWithTheCopyBeforeIt) {
     EXPECT_THROW(KeyValueDataSource<Options>({" "}), std::invalid_argument);
 }
 
-TEST_F(AppHostTest, SerializersTakeWhateverCanBeAField) {
+TEST_F(AppHostTest, SerializersAcceptAllFieldTypes) {
     const std::vector<std::string> names{"Ann", "Bob"};
     const std::map<std::string, float> prices{{"lamp", 1.5f}};
     const Storage::BsonDataSerializer bson;
@@ -232,7 +232,7 @@ TEST_F(AppHostTest, SerializersTakeWhateverCanBeAField) {
     EXPECT_THROW((void)bson.Serialize(5), std::exception) << "BSON can't store a single number";
 }
 
-TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAlone) {
+TEST_F(AppHostTest, RecordsCanBeInAnyFilesAndFailedWritesChangeNothing) {
     using namespace Storage;
     struct InMemory final : IFileSystemStorage {
         std::map<std::string, std::string> files;
@@ -299,7 +299,7 @@ TEST_F(AppHostTest, RecordsLieInFilesOfAnyKindAndWhatCannotBeWrittenLeavesThemAl
     EXPECT_FALSE(files.DirectoryExists(folder));
 }
 
-TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
+TEST_F(AppHostTest, HubKnowsTheRecordsOfItsSources) {
     struct Other : Storage::DataModel {
         void Describe(Base::Fields&) override {}
     };
@@ -319,7 +319,7 @@ TEST_F(AppHostTest, TheHubKnowsWhatItsSourcesKeep) {
     EXPECT_FALSE(hub.Contains("second"));
 }
 
-TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
+TEST_F(AppHostTest, SingletonIsSavedWhenTheApplicationPauses) {
     const auto host = AppHost::CreateDefault().BuildAndRunAsync();
     app.RunFrame(0.1);
     Options::Instance().volume = 3;
@@ -343,7 +343,7 @@ TEST_F(AppHostTest, ASingletonIsSavedWhenTheApplicationRests) {
     EXPECT_EQ(Options::Instance().volume, 6);
 }
 
-TEST_F(AppHostTest, AnApplicationSaysHowItsRecordsAreKept) {
+TEST_F(AppHostTest, ApplicationConfiguresTheStorageOfItsRecords) {
     EXPECT_THROW(Options::Instance(), std::logic_error) << "no host runs";
     struct InTexts final : Storage::DataSourceFactory {
         Storage::FileDataSource::Place FilePlace(std::string path, Storage::StorageScope scope) const override {
@@ -390,7 +390,7 @@ struct Note : Pipeline::IPipelineTask<std::string> {
 
 } // namespace
 
-TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
+TEST_F(AppHostTest, PipelinesRunOneAfterAnother) {
     using namespace Pipeline;
     using enum PipelineTaskRunCase;
     const auto add = [](std::initializer_list<Note> notes) {
@@ -448,7 +448,7 @@ TEST_F(AppHostTest, PipelinesRunOneAfterTheOther) {
     EXPECT_EQ(config, "12");
 }
 
-TEST(CallbackWrappers, LastAsLongAsTheyMayBeCalled) {
+TEST(CallbackWrappers, CanBeCalledUntilReleased) {
     using namespace InteropServices;
     std::vector<int> received;
     const auto record = [&](std::int32_t value) { received.push_back(value); };

@@ -8,7 +8,7 @@
 
 using namespace Modules::General;
 
-TEST(SystemManagers, AnswerAlsoWhereThePhoneHasNothing) {
+TEST(SystemManagers, ReturnDefaultsWithoutAPhone) {
     TestApplication application;
     int warnings = 0, loads = 0;
     {
@@ -30,7 +30,7 @@ TEST(SystemManagers, AnswerAlsoWhereThePhoneHasNothing) {
     EXPECT_EQ(FeskSwipeHandlerManager::PopHistory(), "");
 }
 
-TEST(SystemManagers, MessagesNeedABeginning) {
+TEST(SystemManagers, MessagesNeedAnInitializedManager) {
     using Popups = FeskSystemPopupManager;
     TestApplication application;
     ServiceRoot root;
@@ -59,7 +59,7 @@ struct Torch {
 
 } // namespace
 
-TEST(FeskAndroidJava, CallsClassesByTheirNamesAndIsCalledBack) {
+TEST(FeskAndroidJava, CallsClassesByNameAndReceivesCallbacks) {
     TestApplication application;
     using Light = FeskAndroidJavaSingletone<Torch::FeskLight>;
     using Lamp = FeskAndroidJavaSingletone<Torch>;

@@ -25,7 +25,7 @@ struct Thing {
 
 } // namespace
 
-TEST_F(DownloadTest, AQueueTakesOneFileAfterTheOther) {
+TEST_F(DownloadTest, QueueDownloadsOneFileAfterAnother) {
     Http::DownloadingQueue queue{Http::EngineHttpClient(server.Address())};
     std::int64_t received = 0;
     std::vector<Http::DownloadFileRequest> files;
@@ -50,7 +50,7 @@ TEST_F(DownloadTest, AQueueTakesOneFileAfterTheOther) {
     EXPECT_TRUE(Files::Exists(file + "/new"));
 }
 
-TEST_F(DownloadTest, WhoCancelsIsAnsweredAtOnce) {
+TEST_F(DownloadTest, CancelledRequestIsAnsweredImmediately) {
     Http::DownloadingQueue queue{Http::EngineHttpClient(server.Address())};
     std::stop_source all, one;
     queue.SetExecutionCancellationToken(all.get_token());
@@ -73,7 +73,7 @@ TEST_F(DownloadTest, WhoCancelsIsAnsweredAtOnce) {
     EXPECT_EQ(next.Response()->ResponseCode, 200);
 }
 
-TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
+TEST_F(DownloadTest, ApiRequestsAreRepeatedUnlessTheErrorIsFinal) {
     using namespace Dodi::Networking;
     struct ThingRequest : RequestOf<Thing> {
         RequestMethod method = RequestMethod::Post;
@@ -131,7 +131,7 @@ TEST_F(DownloadTest, TheApiIsAskedInItsOwnWayAndAgainUnlessAnErrorIsFinal) {
     EXPECT_THROW(client.Send(thing, 0, 0), std::invalid_argument);
 }
 
-TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIsWhole) {
+TEST_F(DownloadTest, SlowDownloadsAreAbortedAndTheOldFileIsKept) {
     using Dodi::DownloadUtils, Dodi::RequestInfo;
     Dodi::FileDownloader downloader;
     std::string told;
@@ -213,7 +213,7 @@ TEST_F(DownloadTest, ADownloaderEndsWhatCrawlsAndKeepsTheOldFileUntilTheNewOneIs
     EXPECT_FALSE(Files::Exists(file + "2"));
 }
 
-TEST_F(DownloadTest, StoredObjectsArePackedAndUnpacked) {
+TEST_F(DownloadTest, StoredObjectsCanBeCompressed) {
     using Utils = Dodi::DownloadUtils;
     constexpr auto zlib = Utils::Compression::Zlib;
     Files::Write(file, "abc");

@@ -27,7 +27,7 @@ namespace {
 
 struct EffectsTest : UiTest {};
 
-TEST_F(EffectsTest, AnAnimationMayHaveItsOwnSpeed) {
+TEST_F(EffectsTest, AnimationsCanHaveTheirOwnSpeed) {
     SceneObject& lamp = app.scenes.Add("lamp");
     auto& skeleton = lamp.Add<Skeleton>();
     ASSERT_TRUE(FromJsonText(R"({"clips": {"Shine": {"length": 1}, "Swing": {"length": 1, "events": [
@@ -45,7 +45,7 @@ TEST_F(EffectsTest, AnAnimationMayHaveItsOwnSpeed) {
     EXPECT_EQ(FetchTimeBetweenEvents(skeleton, "Shine", "left", "right"), 1);
 }
 
-TEST_F(EffectsTest, WhatStandsBelowFollows) {
+TEST_F(EffectsTest, CollidersFollowTheirRectangle) {
     SceneObject& panel = root.AddChild("panel");
     panel.Add<RectTransform>().SetSize({100, 50});
     panel.Add<BoxCollider2D>();
@@ -60,7 +60,7 @@ TEST_F(EffectsTest, WhatStandsBelowFollows) {
     EXPECT_EQ(deep.LocalScale(), Base::Vector3(2, 2, 1));
 }
 
-TEST_F(EffectsTest, WhatAClipSaysIsHandedOn) {
+TEST_F(EffectsTest, AnimationEventsAreForwarded) {
     SceneObject& door = app.scenes.Add("door");
     std::string said;
     door.Add<Dodi::AnimationEventListener>().onAnimationEvent = [&](auto& value) { said = value; };
@@ -78,7 +78,7 @@ TEST_F(EffectsTest, WhatAClipSaysIsHandedOn) {
     EXPECT_EQ(app.haptics.Played(), (std::vector{Haptic::Light, Haptic::Medium, Haptic::Heavy}));
 }
 
-TEST_F(EffectsTest, ATextCounts) {
+TEST_F(EffectsTest, NumbersInATextCanBeAnimated) {
     auto& text = root.AddChild("text").Add<Text>();
     Dodi::ValueTweenExtensions::DOCounter(text, 0, 12345, 1);
     for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
@@ -101,7 +101,7 @@ TEST_F(EffectsTest, ATextCounts) {
     EXPECT_EQ(text.GetColor(), Base::Color(1, 0, 0, 0.5f));
 }
 
-TEST_F(EffectsTest, AValueOfAMaterialMoves) {
+TEST_F(EffectsTest, ValuesOfAMaterialCanBeAnimated) {
     const auto material = std::make_shared<Material>("Text");
     const Tween widening = Dodi::ValueTweenExtensions::DOFloat(material, 0.4f, "_OutlineWidth", 1);
     EXPECT_TRUE(widening);
@@ -110,7 +110,7 @@ TEST_F(EffectsTest, AValueOfAMaterialMoves) {
     EXPECT_FALSE(Dodi::ValueTweenExtensions::DOFloat(material, 1, "_Sweetness", 1));
 }
 
-TEST_F(EffectsTest, EffectsOfAWholeTreeGrowAndEnd) {
+TEST_F(EffectsTest, EffectsOfATreeCanBeScaledAndStopped) {
     const auto add = [](SceneObject& parent, bool isInRectangle) -> ParticleEffect& {
         SceneObject& object = parent.AddChild("sparks");
         if (isInRectangle) object.Add<RectTransform>();
@@ -134,7 +134,7 @@ TEST_F(EffectsTest, EffectsOfAWholeTreeGrowAndEnd) {
     }
 }
 
-TEST_F(EffectsTest, APointOfTheWorldIsFoundInTheTexture) {
+TEST_F(EffectsTest, WorldPointsAreConvertedToTexturePoints) {
     const Sprite sprite(std::make_shared<Texture>(200, 100), 100);
     SceneObject& picture = app.scenes.Add("picture");
     picture.SetPosition({5, 5, 0});
@@ -143,7 +143,7 @@ TEST_F(EffectsTest, APointOfTheWorldIsFoundInTheTexture) {
     EXPECT_EQ(TextureSpaceCoord(sprite, picture, {5.5f, 5, 0}), Base::Vector2(150, 50));
 }
 
-TEST_F(EffectsTest, AGroupIsSeenAndTouchedOrNeither) {
+TEST_F(EffectsTest, HiddenGroupsTakeNoTouches) {
     auto& group = app.scenes.Add("group").Add<CanvasGroup>();
     for (const bool isVisible : {false, true}) {
         isVisible ? Dodi::CanvasGroupExtensions::Show(group) : Dodi::CanvasGroupExtensions::Hide(group);
@@ -153,7 +153,7 @@ TEST_F(EffectsTest, AGroupIsSeenAndTouchedOrNeither) {
     }
 }
 
-TEST_F(EffectsTest, DevelopersMoveAndTurnThings) {
+TEST_F(EffectsTest, DevelopersCanDragAndTurnObjects) {
     Image& thing = AddChild<Image>(root, "thing", {50, 50});
     thing.Object().Add<Dodi::Test::DragObject>();
     const Base::Vector2 point = PointOf(thing);
@@ -167,7 +167,7 @@ TEST_F(EffectsTest, DevelopersMoveAndTurnThings) {
     EXPECT_NEAR(thing.Object().LocalEuler().z, 32, 0.01);
 }
 
-TEST(AssetPreloader, LoadsWhatAnObjectWillNeed) {
+TEST(AssetPreloader, LoadsTheReferencedAssets) {
     TestApplication app;
     Files::Write(app.settings.contentFolder + "/templates/Later.json", R"({"name": "Later"})");
     SceneObject& target = app.scenes.Add("target");

@@ -20,7 +20,7 @@ struct Prices : Engine::Config {
 
 } // namespace
 
-TEST(EngineService, IsMadeOfWhatTheContentHas) {
+TEST(EngineService, IsCreatedFromTheContent) {
     TestApplication application;
     const auto write = [](const std::string& path, std::string_view text) {
         ASSERT_EQ(Engine::Files::Write(TestApplication::Folder() + "/content/" + path, text), Engine::FileResult::Done);

@@ -15,7 +15,7 @@
 using namespace Modules::General;
 using namespace Modules::General::HelperClasses;
 
-TEST(CSVReader, ReadsItsOwnTables) {
+TEST(CSVReader, ReadsItsTables) {
     const std::string json = R"({"a":1,"b":"x, y"})";
     const auto grid = CSVReader::SplitCsvGrid("key,a,,c\nnot this,[@comment]\nb,\njson," +
                                               CSVReader::GetJsonStringWithCsvFormat(json));
@@ -28,7 +28,7 @@ TEST(CSVReader, ReadsItsOwnTables) {
     EXPECT_TRUE(CSVReader::SplitCsvLine("").empty());
 }
 
-TEST(Curves, EndAtTheirEndAndLeaveOutTheirStart) {
+TEST(Curves, IncludeTheirEndButNotTheirStart) {
     const Base::Vector3 end(4, 0);
     const auto line = Bezier::GetLinearCurve({}, end, 4);
     EXPECT_EQ(line, (std::vector<Base::Vector3>{{1, 0}, {2, 0}, {3, 0}, {4, 0}}));
@@ -38,7 +38,7 @@ TEST(Curves, EndAtTheirEndAndLeaveOutTheirStart) {
     EXPECT_THROW(Bezier::GetLinearCurve({}, end, -1), std::length_error);
 }
 
-TEST(ValueExtensions, WriteNumbersTimesAndNames) {
+TEST(ValueExtensions, FormatNumbersTimesAndNames) {
     for (auto [number, text] :
          std::initializer_list<std::pair<const char*, const char*>>{{"999", "999"},
                                                                     {"1234", "1.2k"},
@@ -77,7 +77,7 @@ TEST(ValueExtensions, DescribeColours) {
     EXPECT_EQ(color.ToHex(), "#01C80304");
 }
 
-TEST(CollectionExtensions, AddWhatIsMissingAndTellWhatDiffers) {
+TEST(CollectionExtensions, AddMissingElementsAndFindDifferences) {
     std::vector<int> list{1, 2, 2};
     EXPECT_EQ(ArrayExtension::Diff(list, {2, 3}), (std::vector<int>{1, 3}));
     EXPECT_FALSE(ArrayExtension::InsertExclusive(list, 0, 2));
@@ -106,7 +106,7 @@ TEST(CollectionExtensions, AddWhatIsMissingAndTellWhatDiffers) {
     EXPECT_EQ(indexOf("", 'a'), -1);
 }
 
-TEST(CollectionExtensions, FillListsAndTablesAndChoose) {
+TEST(CollectionExtensions, FillAndSelect) {
     TestApplication app;
     std::vector<int> list(3);
     EXPECT_EQ(ArrayExtension::FillWith(list, 7), (std::vector{7, 7, 7}));
@@ -143,7 +143,7 @@ TEST(CollectionExtensions, FillListsAndTablesAndChoose) {
     EXPECT_FALSE(ArrayExtension::ArrayContains(both, both[0]));
 }
 
-TEST(Base64Streams, ReadAndWritePieceByPiece) {
+TEST(Base64Streams, ReadAndWriteInParts) {
     using namespace Modules::Vorrel::Io::Base64;
     std::stringstream text;
     {
@@ -177,7 +177,7 @@ TEST(Base64Streams, ReadAndWritePieceByPiece) {
     EXPECT_EQ(Base64Stream(nonsense, Base64StreamMode::Decode).get(), std::char_traits<char>::eof());
 }
 
-TEST(CallbackCache, TellsEverybodyOnce) {
+TEST(CallbackCache, CallsEachCallbackOnce) {
     CallbackCache<int> cache;
     int sum = 0;
     for (int i = 0; i < 2; ++i)
@@ -218,7 +218,7 @@ TEST(SharedBehaviour, RunsRoutinesForOthers) {
     EXPECT_EQ(ended, "ac");
 }
 
-TEST(SceneExtensions, SetThingsRightInTheWorld) {
+TEST(SceneExtensions, ConvertPositionsAndSizes) {
     TestApplication application;
     Engine::SceneObject& room = application.scenes.Add("Room");
     Engine::SceneObject& table = room.AddChild("Table");

@@ -10,7 +10,7 @@
 
 using namespace AppFlow;
 
-TEST_F(FlowTest, ItsDrawingStaysWithIt) {
+TEST_F(FlowTest, EditorLayoutIsStoredWithTheGraph) {
     AppFlowGraphEditor editor(graph);
     editor.AddDefaultView({30, 40});
     graph.Zoom = 2;
@@ -20,7 +20,7 @@ TEST_F(FlowTest, ItsDrawingStaysWithIt) {
     EXPECT_EQ(AppFlowGraphEditor(again).InPointCoords(1), Base::Vector2(30, 110));
 }
 
-TEST_F(FlowTest, AnEditorKnowsWhatThereIs) {
+TEST_F(FlowTest, EditorListsAllItems) {
     Start(R"({"ID": 1, "Step": "a"})");
     const AppFlowGraphInheriters all(steps);
     EXPECT_EQ(all.GategoryNames(), (std::vector<std::string>{"-", "BuiltIn", "Dodi", "Examples", "Labels"}));
@@ -40,7 +40,7 @@ struct ItemOfThisGame final : AppFlowGraphItem {
     void Describe(Base::Fields& f) override { FIELDS(f, rooms); }
 };
 
-TEST_F(FlowTest, AGameHasItemsOfItsOwn) {
+TEST_F(FlowTest, GamesCanAddItems) {
     AppFlowGraphItem::AddClass<ItemOfThisGame>("Games");
     Start(R"({"ID": 1, "GraphItem": {"$type": "ItemOfThisGame", "rooms": 3}, "Outputs": {"ItemOfThisGame #13": [2]}},
              {"ID": 2, "Step": "a"})");
@@ -63,7 +63,7 @@ TEST_F(FlowTest, AGameHasItemsOfItsOwn) {
     EXPECT_EQ(editor.OutPointCoords(copy.ID, 0).y, usual.y - 25);
 }
 
-TEST_F(FlowTest, AnEditorChangesItAndFindsWhatIsMissing) {
+TEST_F(FlowTest, EditorChangesGraphsAndFindsMissingConnections) {
     Steps known{{"a", {}}, {"c", {}}};
     known["a"].OutPointTexts = {"OnOne", "OnAll"};
     known["c"].InputRequirements = {"a", "d"};

@@ -13,7 +13,7 @@ using namespace Modules::General;
 using namespace Modules::General::GooglePlayGameServices;
 using enum GooglePermission;
 
-TEST(GameServices, UnderstandTheRecordsOfThePhone) {
+TEST(GameServices, ReadRecordsOfThePhone) {
     NativeAchievement builder;
     ASSERT_TRUE(Engine::FromJsonText(R"({"id": "Builder", "name": "House", "xpValue": 500, "state": 1, "type": 1,
                                          "currentSteps": 3, "totalSteps": 4, "lastUpdatedTimestamp": 86400000})",

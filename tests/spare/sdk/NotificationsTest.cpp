@@ -11,7 +11,7 @@ using Base::TimeSpan;
 
 namespace {
 
-TEST_F(NotificationsTest, OfOldGamesComeInGroups) {
+TEST_F(NotificationsTest, OldNotificationsCanBeGrouped) {
     using namespace Modules::Notification::Obsolete;
     NotificationDataBuilder builder;
     EXPECT_THROW(builder.SetId("a").Build(), std::invalid_argument);

@@ -42,7 +42,7 @@ struct Witness : Engine::Component, HelperClasses::IPoolableListener {
 
 } // namespace
 
-TEST(ObsoletePool, HandsTheLastCopyOutFirstAndLeavesItAsItIs) {
+TEST(ObsoletePool, ReusesTheLastReturnedCopyUnchanged) {
     using namespace Obsolete;
     TestApplication app;
     const auto prefab = Engine::Scenes::MakeTemplate("star");
@@ -75,7 +75,7 @@ TEST(ObsoletePool, HandsTheLastCopyOutFirstAndLeavesItAsItIs) {
     EXPECT_TRUE(stranger.IsDestroyed());
 }
 
-TEST(ObsoletePool, StandsInAScene) {
+TEST(ObsoletePool, CanBePlacedInAScene) {
     using namespace Obsolete;
     TestApplication app;
     const auto prefab = Engine::Scenes::MakeTemplate("star");
@@ -94,7 +94,7 @@ TEST(ObsoletePool, StandsInAScene) {
     EXPECT_FALSE(pool.Pop()) << "the pool is empty, and autoExtend is off";
 }
 
-TEST(ObsoletePool, IsThereAlsoAfterTheEndOfItsScene) {
+TEST(ObsoletePool, SurvivesTheEndOfItsScene) {
     using namespace Obsolete;
     TestApplication app;
     const auto prefab = Engine::Scenes::MakeTemplate("star");
@@ -105,7 +105,7 @@ TEST(ObsoletePool, IsThereAlsoAfterTheEndOfItsScene) {
     EXPECT_EQ(PoolManager::Instance()->Object().Name(), "PoolManager");
 }
 
-TEST(ObjectPoolController, LetsCopiesLiveOnWhenTheTemplateWantsIt) {
+TEST(ObjectPoolController, CopiesCanSurviveTheirScene) {
     using namespace HelperClasses;
     TestApplication app;
     const auto prefab = Engine::Scenes::MakeTemplate("spark");
@@ -123,7 +123,7 @@ TEST(ObjectPoolController, LetsCopiesLiveOnWhenTheTemplateWantsIt) {
     EXPECT_EQ(&ObjectPoolController::Instantiate(*prefab), &spark);
 }
 
-TEST(ObjectPoolController, UsesCopiesAgainUpToALimit) {
+TEST(ObjectPoolController, ReusesCopiesUpToALimit) {
     using namespace HelperClasses;
     TestApplication app;
     const auto prefab = Engine::Scenes::MakeTemplate("spark");
@@ -154,7 +154,7 @@ TEST(ObjectPoolController, UsesCopiesAgainUpToALimit) {
     EXPECT_FALSE(first.IsDestroyed()) << "a pooled copy below a destroyed object returns to its pool";
 }
 
-TEST(ObjectPoolController, TellsOfEachLifeOfACopyWhereItBegins) {
+TEST(ObjectPoolController, ReportsEachUseOfACopy) {
     using namespace HelperClasses;
     TestApplication app;
     const auto prefab = Engine::Scenes::MakeTemplate("spark");
@@ -181,7 +181,7 @@ TEST(ObjectPoolController, TellsOfEachLifeOfACopyWhereItBegins) {
     EXPECT_EQ(Witness::heard, "new rest work new rest work rest gone gone ");
 }
 
-TEST(ObsoletePool, StandsInATemplate) {
+TEST(ObsoletePool, CanBeDefinedInATemplate) {
     using namespace Obsolete;
     TestApplication app;
     RegisterObsolete(app.content);

@@ -47,7 +47,7 @@ struct ObsoleteSoundsTest : testing::Test {
 
 } // namespace
 
-TEST_F(ObsoleteSoundsTest, ASoundPlaysAsItsCategoriesAndItsItemSay) {
+TEST_F(ObsoleteSoundsTest, SoundsFollowTheSettingsOfCategoryAndItem) {
     sounds.SetCategoryVolume("all", 0.5f);
     click->Volume = 0.5f;
     click->Delay = 0.5f;
@@ -80,7 +80,7 @@ TEST_F(ObsoleteSoundsTest, ASoundPlaysAsItsCategoriesAndItsItemSay) {
     EXPECT_EQ(sounds.Play("clack"), nullptr);
 }
 
-TEST_F(ObsoleteSoundsTest, ASoundThatIsStillToComeKeepsSilenceToo) {
+TEST_F(ObsoleteSoundsTest, DelayedSoundsCanBeMuted) {
     click->Delay = 0.2f;
     const auto& source = *sounds.Play("click")->Object().Get<Engine::SoundSource>();
     sounds.SetDisableAudio(true);
@@ -91,7 +91,7 @@ TEST_F(ObsoleteSoundsTest, ASoundThatIsStillToComeKeepsSilenceToo) {
     EXPECT_TRUE(source.IsPlaying());
 }
 
-TEST_F(ObsoleteSoundsTest, SoundsElsewhereEndWithTheManager) {
+TEST_F(ObsoleteSoundsTest, SoundsOfOtherObjectsEndWithTheManager) {
     auto& lamp = app.scenes.Add("lamp");
     const Engine::Ref<SoundObject> hum = sounds.Play("click", lamp);
     Run(0.1);
@@ -101,7 +101,7 @@ TEST_F(ObsoleteSoundsTest, SoundsElsewhereEndWithTheManager) {
     EXPECT_FALSE(hum);
 }
 
-TEST_F(ObsoleteSoundsTest, TooManyAndTooSoonAreRefused) {
+TEST_F(ObsoleteSoundsTest, TooManyAndTooFrequentSoundsAreRefused) {
     click->MaxInstanceCount = 1;
     const Engine::Ref<SoundObject> first = sounds.Play("click");
     EXPECT_FALSE(sounds.Play("click")) << "MinTimeBetweenPlays is not over yet";
@@ -116,7 +116,7 @@ TEST_F(ObsoleteSoundsTest, TooManyAndTooSoonAreRefused) {
     EXPECT_FALSE(sounds.IsPlaying("click"));
 }
 
-TEST_F(ObsoleteSoundsTest, TheNextOneBeginsBeforeTheEnd) {
+TEST_F(ObsoleteSoundsTest, NextSoundCanStartBeforeTheEnd) {
     click->OverlapTime = 0.2f;
     auto& bell = app.scenes.Add("bell").Add<SingleSoundObject>(); // has no parent
     bell.Object().SetPosition({3, 0, 0});
@@ -161,7 +161,7 @@ TEST_F(ObsoleteSoundsTest, VariantsTakeTurns) {
     EXPECT_EQ(counts[2], 2u) << "the first of three variants has ended";
 }
 
-TEST_F(ObsoleteSoundsTest, RecordingsAreBufferedAndMusicTakesTheOthersPlace) {
+TEST_F(ObsoleteSoundsTest, StreamedFilesAreBufferedAndNewMusicReplacesTheOld) {
     const std::string root = app.settings.contentFolder;
     Engine::Files::Write(root + "/guids", R"({"1": "Assets/StreamingAssets/tune.ogg"})");
     WriteSound(root + "/tune.ogg", 3);
@@ -186,7 +186,7 @@ TEST_F(ObsoleteSoundsTest, RecordingsAreBufferedAndMusicTakesTheOthersPlace) {
     EXPECT_FLOAT_EQ(sounds.AudioBuffer().BufferSize(), 0);
 }
 
-TEST_F(ObsoleteSoundsTest, TheListsMayChangeWhileTheyPlay) {
+TEST_F(ObsoleteSoundsTest, ListsCanChangeWhileTheyPlay) {
     const Engine::Ref<SoundObject> sound = sounds.Play("click");
     Run(0.1);
     for (int i = 0; i < 9; ++i) sounds.AudioCategories.insert(sounds.AudioCategories.begin(), SoundsCategory());
@@ -201,7 +201,7 @@ TEST_F(ObsoleteSoundsTest, TheListsMayChangeWhileTheyPlay) {
     EXPECT_FALSE(sound->DoesBelongToCategory("all"));
 }
 
-TEST_F(ObsoleteSoundsTest, NothingStaysBelowWhatIsHidden) {
+TEST_F(ObsoleteSoundsTest, SoundsLeaveInactiveObjects) {
     auto& lamp = app.scenes.Add("lamp");
     click->MinTimeBetweenPlays = 0;
     sounds.Play("click", lamp);
@@ -216,7 +216,7 @@ TEST_F(ObsoleteSoundsTest, NothingStaysBelowWhatIsHidden) {
     EXPECT_TRUE(sounds.Play("click")) << "the pool can use the sound object again";
 }
 
-TEST_F(ObsoleteSoundsTest, ARecordingOnItsWayIsForWhoStillWantsIt) {
+TEST_F(ObsoleteSoundsTest, StreamedSoundPlaysOnlyIfStillWanted) {
     const std::string root = app.settings.contentFolder;
     Engine::Files::Write(root + "/guids", R"({"1": "Assets/StreamingAssets/tune.ogg"})");
     WriteSound(root + "/tune.ogg", 3);
@@ -239,7 +239,7 @@ TEST_F(ObsoleteSoundsTest, ARecordingOnItsWayIsForWhoStillWantsIt) {
     buffer.LoadClip(link.Name(), link.FullPath());
 }
 
-TEST_F(ObsoleteSoundsTest, ThePhonesPlayerIsStartedOnceAndToldAll) {
+TEST_F(ObsoleteSoundsTest, PlayerOfThePhoneIsInitializedOnceAndReceivesAllCalls) {
     struct Phone final : NativeSoundPlayer {
         explicit Phone(std::string& told) : told(told) {}
         void Init(int sources, Callback onStopped, Callback onError) override {
@@ -296,13 +296,13 @@ TEST_F(ObsoleteSoundsTest, ThePhonesPlayerIsStartedOnceAndToldAll) {
     EXPECT_FALSE(played);
 }
 
-TEST_F(ObsoleteSoundsTest, TwoCategoriesMayNameEachOther) {
+TEST_F(ObsoleteSoundsTest, CategoriesCanReferToEachOther) {
     sounds.AudioCategories[0].parentCategoryName = "ui";
     EXPECT_EQ(sounds.AudioCategories[1].VolumeTotal(), 1);
     EXPECT_EQ(sounds.AudioCategories[1].WithParents().size(), 2u);
 }
 
-TEST(ObsoleteSounds, AreSortedByDesigners) {
+TEST(ObsoleteSounds, CanBeConfiguredInTemplates) {
     TestApplication app;
     Modules::General::RegisterObsolete(app.content);
     const std::string root = app.settings.contentFolder;

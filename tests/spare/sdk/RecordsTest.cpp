@@ -18,7 +18,7 @@ TEST(RequiredAbDataStorage, ListsEachRecordOnce) {
     EXPECT_EQ(required.GetAllTestDataTypes().front(), "Modules::General::RemoteAvailabilityAbTestData");
 }
 
-TEST(EventSubscriber, HearsOfAllItsEvents) {
+TEST(EventSubscriber, ReceivesAllItsEvents) {
     struct Radio {
         std::string heard;
         void OnHandleEventAsync(const General::ChangeSoundStateEvent& event) { heard += event.Reason; }

@@ -9,7 +9,7 @@
 
 using namespace Modules::General;
 
-TEST(SampleServices, HasSamplesOfEachKindOfService) {
+TEST(SampleServices, ContainExamplesOfEachTypeOfService) {
     const auto prefab = Engine::Scenes::MakeTemplate("Sign");
     prefab->Add<Sample::ServiceC>();
     TestApplication application;

@@ -82,7 +82,7 @@ protected:
 
 } // namespace
 
-TEST_F(ServiceProviderTest, MakesWhatAConstructorAsksForAndDestroysItInReverse) {
+TEST_F(ServiceProviderTest, CreatesConstructorArgumentsAndDestroysInReverse) {
     {
         ServiceProvider own(options);
         own.AddSingletonService<IDiary, Diary>();
@@ -98,7 +98,7 @@ TEST_F(ServiceProviderTest, MakesWhatAConstructorAsksForAndDestroysItInReverse) 
     EXPECT_EQ(events, "+c+d-d-c");
 }
 
-TEST_F(ServiceProviderTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
+TEST_F(ServiceProviderTest, ReturnsTheLastServiceOrAll) {
     EXPECT_EQ(services.GetService<IClock>(), nullptr);
     EXPECT_THAT(services.GetServices<IClock>(), ElementsAre());
     EXPECT_EQ(ErrorOf([&] { services.GetRequiredService<IClock>(); }),
@@ -137,7 +137,7 @@ TEST_F(ServiceProviderTest, TheLastOneBoundAnswersAndAllCanBeAskedFor) {
     EXPECT_TRUE(services.RemoveService(clock1));
 }
 
-TEST_F(ServiceProviderTest, LifetimesDecideWhoSharesAService) {
+TEST_F(ServiceProviderTest, LifetimesDecideWhetherServicesAreShared) {
     services.AddSingletonService<IClock, Clock>();
     services.AddScopedService<IDiary, Diary>([](ServiceScope& scope) { return ConstructService<Diary>(scope); });
     {
@@ -151,7 +151,7 @@ TEST_F(ServiceProviderTest, LifetimesDecideWhoSharesAService) {
     EXPECT_EQ(events, "-d") << "the clock is a singleton, and does not end with the scope";
 }
 
-TEST_F(ServiceProviderTest, TransientServicesBelongToWhoAsks) {
+TEST_F(ServiceProviderTest, TransientServicesBelongToTheirCaller) {
     struct Page : Named<'p'> {
         explicit Page(IDiary&) {}
     };
@@ -182,7 +182,7 @@ TEST_F(ServiceProviderTest, TransientServicesBelongToWhoAsks) {
     EXPECT_EQ(events, "-p-d-c-c-c");
 }
 
-TEST_F(ServiceProviderTest, MakesAServiceOnceHoweverManyThreadsAsk) {
+TEST_F(ServiceProviderTest, CreatesAServiceOnceForAllThreads) {
     services.AddSingletonService<IClock, Clock>();
     {
         std::vector<std::jthread> threads;
@@ -191,7 +191,7 @@ TEST_F(ServiceProviderTest, MakesAServiceOnceHoweverManyThreadsAsk) {
     EXPECT_EQ(events, "+c");
 }
 
-TEST_F(ServiceProviderTest, RefusesWhatDoesNotFitAndStaysAsItWas) {
+TEST_F(ServiceProviderTest, InvalidBindingsAreRejectedWithoutChanges) {
     services.CreateService<Clock>().BindTo<IClock>(ServiceBindingOptions::Exclusive).AsSingleton();
     EXPECT_EQ(ErrorOf([&] { services.AddScopedService<Clock, Clock>(); }),
               "Unable to add a new service of type '(anonymous namespace)::Clock'. The service container already "
@@ -211,7 +211,7 @@ TEST_F(ServiceProviderTest, RefusesWhatDoesNotFitAndStaysAsItWas) {
     EXPECT_EQ(services.Count(), 2);
 }
 
-TEST_F(ServiceProviderTest, TakesTheLongestConstructorWhoseServicesAreThere) {
+TEST_F(ServiceProviderTest, UsesTheLongestPossibleConstructor) {
     struct Visitor {
         Visitor() = default;
         explicit Visitor(ServiceScope& scope) : scope(&scope) {}
@@ -245,7 +245,7 @@ TEST_F(ServiceProviderTest, TakesTheLongestConstructorWhoseServicesAreThere) {
     }
 }
 
-TEST_F(ServiceProviderTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVain) {
+TEST_F(ServiceProviderTest, AmbiguousConstructorsAreRejected) {
     struct Report {
         using Constructors = ConstructorList<Takes<>, Takes<IDiary&>, Takes<const IClock&, const std::vector<IClock*>&>,
                                              Takes<IDiary&, Named<'y'>&, IClock*>>;
@@ -276,7 +276,7 @@ TEST_F(ServiceProviderTest, RefusesWhatCouldBeMadeInTwoWaysAndMakesNothingInVain
     EXPECT_EQ(taken(), "all");
 }
 
-TEST_F(ServiceProviderTest, TellsWhatIsMissingAndWhatGoesInCircles) {
+TEST_F(ServiceProviderTest, ReportsMissingServicesAndCircles) {
     services.AddSingletonService<Note, Note>();
     const auto diary = [&] { services.GetService<Note>(); };
     EXPECT_EQ(ErrorOf(diary), "No constructor for type '(anonymous namespace)::Note' can be instantiated using "
@@ -293,7 +293,7 @@ TEST_F(ServiceProviderTest, TellsWhatIsMissingAndWhatGoesInCircles) {
                   "(anonymous namespace)::Hen ->\n(anonymous namespace)::Egg ->\n(anonymous namespace)::Hen");
 }
 
-TEST_F(ServiceProviderTest, ServesAWholeApplication) {
+TEST_F(ServiceProviderTest, CanServeAWholeApplication) {
     OldClock old;
     {
         ServiceRoot root(std::make_unique<ServiceProvider>());

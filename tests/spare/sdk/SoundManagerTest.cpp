@@ -32,7 +32,7 @@ struct SoundManagerTest : testing::Test {
 
 } // namespace
 
-TEST_F(SoundManagerTest, AnIndependentSoundPlaysWhateverTheManagerSays) {
+TEST_F(SoundManagerTest, IndependentSoundIgnoresTheManager) {
     WriteSound(app.settings.contentFolder + "/sounds/Bell.ogg", 1);
     WriteSound(app.settings.contentFolder + "/sounds/Gong.ogg", 1);
     FeskIndependentSound independent;

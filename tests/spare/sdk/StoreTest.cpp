@@ -15,7 +15,7 @@ using enum ProductType;
 
 namespace {
 
-TEST_F(StoreTest, SubscribersAreRewardedDayByDay) {
+TEST_F(StoreTest, SubscribersGetDailyRewards) {
     struct RealStore final : IStoreManager {
         std::vector<StoreItem> items;
         std::vector<SubscriptionInfo> subscriptions;

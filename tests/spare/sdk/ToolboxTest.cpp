@@ -24,7 +24,7 @@
 using namespace Modules::General;
 using namespace testing;
 
-TEST(PathUtils, TakesPathsApart) {
+TEST(PathUtils, SplitsPaths) {
     using HelperClasses::PathUtils;
     for (auto [path, rest] : {std::pair("a/b/c", "a/b"), {"a/b/", "a"}, {"/a", ""}, {"abc", ""}, {"a", ""}})
         EXPECT_EQ(PathUtils::RemoveLastPathComponent(path), rest) << path;
@@ -48,7 +48,7 @@ TEST(PathUtils, TakesPathsApart) {
     EXPECT_EQ(PathUtils::FindPathByPattern("ui/Home.json", File), "");
 }
 
-TEST(SystemTime, CountsFromTheFirstQuestion) {
+TEST(SystemTime, CountsFromTheFirstCall) {
     TestApplication application;
     const double begin = HelperClasses::SystemTime::time();
     for (int second = 0; second < 10; ++second) application.RunFrame(1);
@@ -56,7 +56,7 @@ TEST(SystemTime, CountsFromTheFirstQuestion) {
     EXPECT_NEAR(HelperClasses::SystemTime::time() - begin, 10, 0.001);
 }
 
-TEST(ReflectionHelper, ReachesWhatAClassDescribesByName) {
+TEST(ReflectionHelper, AccessesDescribedFieldsByName) {
     using Helper = Reflection::ReflectionHelper;
     Lamp lamp;
     EXPECT_EQ(*Helper::GetFieldValue<int>(&lamp, "power"), 40);
@@ -94,7 +94,7 @@ private:
 
 } // namespace
 
-TEST(ReflectionHelper, ReachesAccessorsMethodsAndWhatIsStatic) {
+TEST(ReflectionHelper, AccessesPropertiesMethodsAndStaticMembers) {
     using Helper = Reflection::ReflectionHelper;
     using Reflection::BindingFlags;
     Kettle kettle, *const none = nullptr;
@@ -168,7 +168,7 @@ namespace {
 
 } // namespace
 
-TEST(AssertionException, TellsWhereItWasThrown) {
+TEST(AssertionException, ContainsTheCallStack) {
     const auto whole = Fail(0), shorter = Fail(1);
     for (const auto& [trace, caller] : {whole, shorter}) {
         std::ostringstream address;
@@ -227,7 +227,7 @@ TEST(OlderAssetLink, FindsAssetsByTheirIds) {
     EXPECT_NE(copy, lamp.GetInstance());
 }
 
-TEST(ServiceSlots, HandOutOneObjectAType) {
+TEST(ServiceSlots, ProvideOneObjectPerType) {
     struct Diary {
         int pages = 3;
     };
@@ -254,7 +254,7 @@ TEST(ServiceSlots, HandOutOneObjectAType) {
     EXPECT_EQ(&writer.lamp.Get(), &lamp);
 }
 
-TEST(ExtendedVersion, OrdersPartsAsNumbersAndThenAsTexts) {
+TEST(ExtendedVersion, ComparesPartsAsNumbersAndThenAsTexts) {
     const char* const ascending[] = {" 1.2", "1", "1.0", "1.01", "1.1", "1.2", "1.10", "2"};
     std::vector<ExtendedVersion> versions;
     for (const char* text : ascending) {
@@ -275,7 +275,7 @@ TEST(ExtendedVersion, OrdersPartsAsNumbersAndThenAsTexts) {
     for (auto& [text, message] : wrong) EXPECT_EQ(ExtendedVersion::FromText(text).GetError().text, message);
 }
 
-TEST(StorageUtility, WritesAllWhenSomethingGoes) {
+TEST(StorageUtility, WritesWhenAValueIsRemoved) {
     TestApplication application;
     auto& storage = StorageUtility::Instance();
     storage.Save("deviceIdKey", "a1");

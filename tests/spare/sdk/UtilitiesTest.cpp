@@ -12,7 +12,7 @@
 
 using namespace Modules::General;
 
-TEST(JsonSerializationTool, ReplacesWhatARecordBeginsWith) {
+TEST(JsonSerializationTool, ReplacesTypeNames) {
     using Tool = Dodi::JsonSerializationTool;
     struct Basket {
         std::vector<int> items{1, 2};
@@ -45,7 +45,7 @@ TEST(JsonSerializationTool, ReplacesWhatARecordBeginsWith) {
     EXPECT_FALSE(flat.ReadJson<Base::Vector3>(flat.WriteJson(Base::Vector2(1, 2))));
 }
 
-TEST(TargetScheduler, FindsCallsByTheirTargetsAndMethods) {
+TEST(TargetScheduler, FindsCallsByTargetAndMethod) {
     TestApplication application;
     ServiceRoot root;
     TargetScheduler scheduler;
@@ -75,7 +75,7 @@ TEST(TargetScheduler, FindsCallsByTheirTargetsAndMethods) {
     EXPECT_EQ(other.seen.size(), 16u);
 }
 
-TEST(ActionTimer, DropsWhatIsBeyondThePeriod) {
+TEST(ActionTimer, DropsTimeBeyondThePeriod) {
     Dodi::ActionTimer timer(1), once(1, true);
     int periods = 0, last = 0;
     const auto counting = timer.PeriodLeft.Subscribe([&] { ++periods; }),
@@ -85,7 +85,7 @@ TEST(ActionTimer, DropsWhatIsBeyondThePeriod) {
     EXPECT_EQ(last, 1);
 }
 
-TEST(CoroutineSyncPoint, OpensOnceForAll) {
+TEST(CoroutineSyncPoint, OpensOnceForAllRoutines) {
     TestApplication application;
     Dodi::CoroutineSyncPoint gate;
     int passed = 0;
@@ -104,7 +104,7 @@ TEST(CoroutineSyncPoint, OpensOnceForAll) {
     EXPECT_EQ(passed, 3) << "after Sync() routines do not wait any more";
 }
 
-TEST(ScenesLoader, DoesOneThingAtATime) {
+TEST(ScenesLoader, LoadsOneSceneAtATime) {
     TestApplication application;
     application.scenes.Create("Game");
     for (const char* name : {"Street", "Yard"})
@@ -137,13 +137,13 @@ static std::vector<std::pair<Mood, std::string>> DescriptionsOf(Mood) {
     return {{Mood::Calm, "at rest"}, {Mood::Wild, "at rest"}};
 }
 
-TEST(EnumHelper, DescribesEachValueOnce) {
+TEST(EnumHelper, ReturnsDescriptionsOfValues) {
     EXPECT_EQ(Dodi::EnumHelper::ToDescription(Mood::Calm), "at rest");
     EXPECT_EQ(Dodi::EnumHelper::ToDescription(Mood::Wild), "");
     EXPECT_EQ(Dodi::EnumHelper::ToDescription(Mood::Other), "");
 }
 
-TEST(Extensions, ChangeNamesListsAndRectangles) {
+TEST(Extensions, ConvertNamesListsAndRectangles) {
     using namespace Dodi::AdditionalStringUtils;
     EXPECT_EQ(SnakeCaseToPascal("player_level_count"), "playerLevelCount");
     EXPECT_EQ(SnakeCaseToPascalFirstUpper("player_level_count"), "PlayerLevelCount");
@@ -161,7 +161,7 @@ TEST(Extensions, ChangeNamesListsAndRectangles) {
     EXPECT_EQ(walls, (std::vector<Base::Rect>{{5, 5, 1, 1}, {6, 6, 1, 1}, {0, 0, 3, 1}}));
 }
 
-TEST(FieldsValuesCollector, FindsNamesInATextWithinAText) {
+TEST(FieldsValuesCollector, FindsFieldsInNestedTexts) {
     TestApplication application;
     const std::string path = TestApplication::Folder() + "/storage.json";
     Engine::Files::Write(

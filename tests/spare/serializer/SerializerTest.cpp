@@ -16,7 +16,7 @@ using namespace TestData;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(GraphSerializer, KeepsOneObjectOne) {
+TEST(GraphSerializer, StoresSharedObjectsOnce) {
     const auto shared = MakeBox(MakeChip(1));
     const std::vector<std::shared_ptr<IPiece>> pieces{shared, MakeBox(shared), shared->content};
 
@@ -33,7 +33,7 @@ TEST(GraphSerializer, KeepsOneObjectOne) {
     EXPECT_EQ(static_cast<Box&>(*read[0]).content, read[2]);
 }
 
-TEST(GraphSerializer, FollowsACircleOnce) {
+TEST(GraphSerializer, HandlesCircularReferences) {
     const auto circle = MakeBox(nullptr);
     circle->content = circle;
     BinaryWriter writer;
@@ -48,7 +48,7 @@ TEST(GraphSerializer, FollowsACircleOnce) {
     read->content = nullptr;
 }
 
-TEST(GraphSerializer, StoresALongRing) {
+TEST(GraphSerializer, StoresALongCircle) {
     constexpr int length = maxGraphDepth;
     const auto last = MakeBox(nullptr);
     auto first = last;
@@ -71,7 +71,7 @@ TEST(GraphSerializer, StoresALongRing) {
     read->content = nullptr;
 }
 
-TEST(AOTGuard, NamesEachExtensionThatNobodyHasPreparedOnce) {
+TEST(AOTGuard, ReportsEachUnregisteredTypeOnce) {
     struct Point {};
     using Record = std::shared_ptr<IVersionedData>;
     using Type = ExtensionType;
@@ -100,7 +100,7 @@ TEST(AOTGuard, NamesEachExtensionThatNobodyHasPreparedOnce) {
     EXPECT_EQ(check(Type::Of<Point>(DataStruct)) + check(Type::Of<Point>(HashSet)), 0);
 }
 
-TEST(SerializerExtensionsFactory, MakesWhatCarriesATypeOnce) {
+TEST(SerializerExtensionsFactory, CreatesTheExtensionOfATypeOnce) {
     using Type = RuntimeType;
     using Mode = SerializerExtensionsFactoryMode;
     using enum ExtensionType::Kind;
@@ -159,7 +159,7 @@ TEST(SerializerExtensionsFactory, MakesWhatCarriesATypeOnce) {
     EXPECT_FALSE(std::any_cast<Elements&>(value)[3].has_value());
 }
 
-TEST(SerializerExtensionsFactory, ReadsEachContainerByItsOwnRules) {
+TEST(SerializerExtensionsFactory, ReadsEachTypeOfContainer) {
     using Type = RuntimeType;
     using Elements = std::vector<std::any>;
     using enum ExtensionType::Kind;
@@ -205,7 +205,7 @@ TEST(SerializerExtensionsFactory, ReadsEachContainerByItsOwnRules) {
     EXPECT_FALSE(std::any_cast<Elements&>(value)[0].has_value());
 }
 
-TEST(SerializerExtensionsFactory, CarriesWhatAHostAdds) {
+TEST(SerializerExtensionsFactory, SupportsExtensionsOfTheHost) {
     using Factory = SerializerExtensionsFactory;
     using Type = RuntimeType;
     AOTGuard guard;
@@ -231,7 +231,7 @@ TEST(SerializerExtensionsFactory, CarriesWhatAHostAdds) {
     EXPECT_TRUE(Factory::Instance().Construct(Type::Container(Factory::Kind::List, {number})));
 }
 
-TEST(AOTGuard, ServesThreadsThatReportAtOnce) {
+TEST(AOTGuard, CanBeUsedByManyThreads) {
     AOTGuard guard;
     guard.IsActive = true;
     std::atomic<int> reports = 0;
@@ -251,7 +251,7 @@ TEST(AOTGuard, ServesThreadsThatReportAtOnce) {
     EXPECT_EQ(reports, 8);
 }
 
-TEST(SerializedDateTime, IsAMomentWithItsKind) {
+TEST(SerializedDateTime, StoresTimeAndKind) {
     Base::DateTime date(5, Base::DateKind::Utc);
     BinaryWriter writer;
     HierarchicalSerializer(writer).AddAny(date);

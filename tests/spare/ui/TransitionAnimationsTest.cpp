@@ -4,7 +4,7 @@
 
 using namespace Dodi;
 
-TEST_F(UiOnScreen, CoversMayBringTheirAnimationsOverTheNetwork) {
+TEST_F(UiOnScreen, AnimationsOfCoversCanBeDownloaded) {
     struct Downloads final : IAssetDownloads {
         bool isThere = false;
         std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return isThere ? 0 : 100; }

@@ -45,7 +45,7 @@ struct SmoothShapes : testing::Test {
 
 } // namespace
 
-TEST_F(SmoothShapes, AreFilledButForTheirHoles) {
+TEST_F(SmoothShapes, AreFilledExceptTheirHoles) {
     const SmoothSettings plain{.Padding = 0, .SmoothRadius = 0};
     EXPECT_FLOAT_EQ(AreaOf(Make<SmoothPolygonMesh>(plain).GenerateMesh()), 10000);
     EXPECT_FLOAT_EQ(AreaOf(Make<SmoothPolygonMesh>(plain, {hole, slot}).GenerateMesh()), 10000 - 400 - 800);
@@ -62,7 +62,7 @@ TEST_F(SmoothShapes, AreFilledButForTheirHoles) {
         << "the padding enlarges the holes, too";
 }
 
-TEST_F(SmoothShapes, MayHaveManyHolesInARow) {
+TEST_F(SmoothShapes, CanHaveManyHolesInARow) {
     const auto squareAt = [](float x, float y, float side) {
         return Outline{{x, y}, {x + side, y}, {x + side, y + side}, {x, y + side}};
     };
@@ -76,7 +76,7 @@ TEST_F(SmoothShapes, MayHaveManyHolesInARow) {
 }
 
 /// To the right of the first hole there is a corner of another hole, and no edge.
-TEST_F(SmoothShapes, MayHaveHolesThatLookAtATip) {
+TEST_F(SmoothShapes, CanHaveHolesThatFaceATip) {
     const auto diamondAt = [](float x) { return Outline{{x, 1}, {x + 0.5f, 1.5f}, {x, 2}, {x - 0.5f, 1.5f}}; };
     const std::pair<Outline, float> between[] = {{diamondAt(3.5f), 0.5f},
                                                  {{{3, 0.25f}, {4, 0.25f}, {3.5f, 1}}, 0.375f}};
@@ -91,7 +91,7 @@ TEST_F(SmoothShapes, MayHaveHolesThatLookAtATip) {
     }
 }
 
-TEST_F(SmoothShapes, AreFramedByBands) {
+TEST_F(SmoothShapes, StrokesFormAFrame) {
     EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()), Rounded(122, 22) - Rounded(106, 14), 2);
     const auto radius = [](float padding) { return padding + std::sqrt(15 * 15 - padding * padding); };
     EXPECT_NEAR(AreaOf(Make<SmoothStrokeConjugateMesh>({.StrokeWidth = 3}).GenerateMesh()),

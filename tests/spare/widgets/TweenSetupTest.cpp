@@ -5,7 +5,7 @@
 namespace Dodi {
 namespace {
 
-TEST(TweenSetup, TakesOverAllOfAnotherButItsLoops) {
+TEST(TweenSetup, CopiesEverythingButLoops) {
     TestApplication app{"content"};
     NumberAnimation other(2, 4, 0.5f, "Linear", 0.2f), own(0, 1);
     EXPECT_FLOAT_EQ(other.Time(), 0.7f);

@@ -11,7 +11,7 @@ namespace {
 
 using Base::Vector2;
 
-TEST(UISafeArea, HeedsOnlyTheTurnsThatItsPanelIsMadeFor) {
+TEST(UISafeArea, IgnoresTurnsThatItsPanelDoesNotSupport) {
     TestApplication app;
     Dodi::RegisterSpare(app.content);
     Engine::Files::Write(app.settings.contentFolder + "/templates/Panel.json",

@@ -42,7 +42,7 @@ struct ContentBuildTest : testing::Test {
 
 } // namespace
 
-TEST_F(ContentBuildTest, PacksDrawingsIntoAtlases) {
+TEST_F(ContentBuildTest, PacksPicturesIntoAtlases) {
     Write("art/ui/Icon.svg",
           Drawing("data-pivot=\"0.5 0\" data-pixels-per-unit=\"50\"", "x='10' y='5' width='20' height='15'"));
     Write("art/ui/Panel.svg", Drawing("data-border=\"4 3 2 1\"", "x='10' y='5' width='20' height='15'"));
@@ -70,7 +70,7 @@ TEST_F(ContentBuildTest, PacksDrawingsIntoAtlases) {
     }
 }
 
-TEST_F(ContentBuildTest, WhatIsSeenTogetherLiesTogether) {
+TEST_F(ContentBuildTest, PicturesUsedTogetherShareAnAtlas) {
     const auto draw = [&](const std::string& name, int width) {
         const std::string size = "width='" + std::to_string(width) + "' height='400'";
         Write("art/board/" + name + ".svg",
@@ -129,7 +129,7 @@ TEST_F(ContentBuildTest, DrawsVariantsInTurn) {
     EXPECT_FALSE(fs::exists(built / "art/Flag13.atlas"));
 }
 
-TEST_F(ContentBuildTest, WhatFindsNoRoomGetsAnotherPicture) {
+TEST_F(ContentBuildTest, FullAtlasContinuesInAnotherPicture) {
     const std::string large = "<svg xmlns='http://www.w3.org/2000/svg' width='4000' height='2100'>"
                               "<rect width='4000' height='2100' fill='#00f'/></svg>";
     Write("art/ui/A.svg", large);
@@ -142,7 +142,7 @@ TEST_F(ContentBuildTest, WhatFindsNoRoomGetsAnotherPicture) {
     EXPECT_EQ(b.rectangle.Size(), Base::Vector2(4000, 2100));
 }
 
-TEST_F(ContentBuildTest, MakesOnlyWhatHasChanged) {
+TEST_F(ContentBuildTest, RebuildsOnlyChangedFiles) {
     Write("art/ui/Icon.svg", Drawing("", "width='4' height='4'"));
     Write("texts/a.txt", "a");
     Write("texts/b.txt", "b");
@@ -159,7 +159,7 @@ TEST_F(ContentBuildTest, MakesOnlyWhatHasChanged) {
     EXPECT_FALSE(fs::exists(built / "texts/a.txt"));
 }
 
-TEST_F(ContentBuildTest, NamesTheFaultyDrawing) {
+TEST_F(ContentBuildTest, ErrorsNameTheInvalidPicture) {
     Write("art/ui/Good.svg", Drawing("", "width='4' height='4'"));
     for (const std::string faulty :
          {"<svg", "<svg xmlns='http://www.w3.org/2000/svg' width='4' height='4' data-border=\"1 2\"/>"}) {
@@ -173,7 +173,7 @@ TEST_F(ContentBuildTest, NamesTheFaultyDrawing) {
     }
 }
 
-TEST_F(ContentBuildTest, MakesLevelsOfTexts) {
+TEST_F(ContentBuildTest, ConvertsLevelsFromTexts) {
     Write("levels/main/0001.txt", "moves 5\ngoal 3 red\nseeds 4\nboard\n***\n.#.\n");
     ContentBuild::Build(content, built);
     EXPECT_FALSE(exists(built / "levels/main/0001.txt"));
@@ -219,7 +219,7 @@ protected:
     }
 };
 
-TEST_F(SoundBuildTest, PlaysNotesOneAfterTheOther) {
+TEST_F(SoundBuildTest, PlaysNotesInSequence) {
     const auto bell = Play(R"({"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2})");
     ASSERT_TRUE(bell);
     EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "the sound ends when its last note has faded";
@@ -234,7 +234,7 @@ TEST_F(SoundBuildTest, PlaysNotesOneAfterTheOther) {
     EXPECT_THROW(Play(R"({"says": "xylophone"})"), std::runtime_error);
 }
 
-TEST_F(SoundBuildTest, LoopsWithoutASeam) {
+TEST_F(SoundBuildTest, LoopsWithoutAGap) {
     const auto loop = Make(R"({"loop": true, "voices": [{"notes": ["A4 - - E5"], "step": 0.25, "decay": 1}]})");
     ASSERT_TRUE(loop);
     EXPECT_FLOAT_EQ(loop->Length(), 1);
@@ -243,7 +243,7 @@ TEST_F(SoundBuildTest, LoopsWithoutASeam) {
         << "the end of a loop must not jump to its beginning";
 }
 
-TEST_F(SoundBuildTest, GivesSoundsTheirLoudness) {
+TEST_F(SoundBuildTest, AppliesTheConfiguredLoudness) {
     const auto loudest = [&](const std::string& loudness) {
         return Loudest(All(*Make(R"({"loudness": )" + loudness + R"(, "voices": [{"notes": ["A4"], "decay": 1}]})")));
     };
@@ -252,7 +252,7 @@ TEST_F(SoundBuildTest, GivesSoundsTheirLoudness) {
     EXPECT_LT(loudest("-2"), 32767) << "loud samples are compressed, not cut off";
 }
 
-TEST_F(SoundBuildTest, TakesInstrumentsFromTheirFile) {
+TEST_F(SoundBuildTest, ReadsInstrumentsFromTheirFile) {
     Write("sounds/Instruments.json", R"({"Harp": {"string": 0.3, "decay": 0.8}, "Wind": {"noise": true}})");
     const auto harp = Play(R"({"instrument": "Harp", "notes": ["A4"]})");
     ASSERT_TRUE(harp);
@@ -264,12 +264,12 @@ TEST_F(SoundBuildTest, TakesInstrumentsFromTheirFile) {
     EXPECT_THROW(Play(R"({"instrument": "Tuba"})"), std::runtime_error);
 }
 
-TEST_F(ContentBuildTest, RefusesTwoMembersWithOneName) {
+TEST_F(ContentBuildTest, RejectsDuplicateNamesInJson) {
     Write("Window.json", R"({"children": {"Info": {"size": 1}, "Info": {"size": 2}}})");
     EXPECT_THROW(ContentBuild::Build(content, built), std::runtime_error);
 }
 
-TEST_F(ContentBuildTest, RefusesWhatNobodyWouldSee) {
+TEST_F(ContentBuildTest, RejectsContentThatWouldBeInvisible) {
     const std::string level = "moves 5\ngoal 3 red\nboard\n***\n...\n";
     const auto complaint = [&](const std::string& file, const std::string& text) -> std::string {
         Write(file, text);
@@ -289,7 +289,7 @@ TEST_F(ContentBuildTest, RefusesWhatNobodyWouldSee) {
     EXPECT_EQ(complaint("levels/main/0003.txt", level), "");
 }
 
-TEST_F(ContentBuildTest, ListsWhatIsNamedAndMissing) {
+TEST_F(ContentBuildTest, ListsMissingTextsAndPictures) {
     Write("texts/English.json", R"({"play": "Play", "wait": "Wait"})");
     Write("texts/Russian.json", R"({"play": "Играть"})");
     Write("art/ui/Star.svg", "");

@@ -42,7 +42,7 @@ Names NamesOfSounds() {
     return names;
 }
 
-TEST(SoundNames, EachHasItsSound) {
+TEST(SoundNames, AllReferToExistingSounds) {
     EXPECT_GT(NamesOfSounds().size(), 200u);
     for (const Path& file : FilesBelow("content/configs", ".json")) {
         const Engine::Json config = Read(file);
@@ -56,7 +56,7 @@ TEST(SoundNames, EachHasItsSound) {
     }
 }
 
-TEST(SoundNames, WhateverIsPlayedHasOne) {
+TEST(SoundNames, CoverAllPlayedSounds) {
     const Names names = NamesOfSounds();
     const auto check = [&](const Path& file, const std::string& sound) {
         EXPECT_TRUE(sound.empty() || names.contains(sound) || IsSound(sound) || IsSound(sound + "1"))

@@ -8,7 +8,7 @@
 namespace ContentBuild {
 namespace {
 
-TEST(UnusedPictures, AreDeletedUnlessSomebodyNamesThem) {
+TEST(UnusedPictures, AreDeletedUnlessTheyAreReferenced) {
     const Path house = OwnFolder("house");
     const auto write = [&](const char* file, const char* text) { Engine::Files::Write((house / file).string(), text); };
     const auto isThere = [&](const char* file) { return exists(house / "content/art" / file); };

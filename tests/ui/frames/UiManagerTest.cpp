@@ -92,7 +92,7 @@ TEST_F(UiManagerTest, WindowsTakeTurns) {
     }
 }
 
-TEST_F(UiManagerTest, WhatIsOnItsWayStaysUntilAllGo) {
+TEST_F(UiManagerTest, HideAllFramesAlsoCancelsTheLoadingWindow) {
     for (const bool allGo : {false, true}) {
         ui->Windows->Show("A");
         ui->Windows->Show("B", EndOfQueue);
@@ -106,7 +106,7 @@ TEST_F(UiManagerTest, WhatIsOnItsWayStaysUntilAllGo) {
     }
 }
 
-TEST_F(UiManagerTest, NobodyHearsOfAWindowThatComesAfterTheGameHasGone) {
+TEST_F(UiManagerTest, CallbacksAreDroppedWhenTheGameEnds) {
     int calls = 0;
     ui->Windows->Show(
         "A", ReplaceServed, [&](BaseFrame*) { ++calls; }, [&] { ++calls; });
@@ -115,7 +115,7 @@ TEST_F(UiManagerTest, NobodyHearsOfAWindowThatComesAfterTheGameHasGone) {
     EXPECT_EQ(calls, 0);
 }
 
-TEST_F(UiManagerTest, AFrameIsFilledEachTimeItComes) {
+TEST_F(UiManagerTest, FrameIsFilledEachTimeItIsShown) {
     int fillings = 0;
     ui->Windows->Show("A", [&](BaseFrame*) { ++fillings; });
     EXPECT_TRUE(ui->UiInput->IsLockAllInput()) << "the input must be locked while a window is loaded";
@@ -131,7 +131,7 @@ TEST_F(UiManagerTest, AFrameIsFilledEachTimeItComes) {
     EXPECT_EQ(Story(), "*-A+B") << "B was destroyed, so it must be created and initialized again";
 }
 
-TEST_F(UiManagerTest, WhatIsServedMayRestUndrawn) {
+TEST_F(UiManagerTest, RenderingOfAFrameCanBePaused) {
     ui->Windows->SetActiveRenderingFrame(false); // no frame is served yet
     ui->Windows->Show("A");
     ui->Windows->Show("B", EndOfQueue);
@@ -150,7 +150,7 @@ TEST_F(UiManagerTest, WhatIsServedMayRestUndrawn) {
     }
 }
 
-TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
+TEST_F(UiManagerTest, MissingFrameIsAnsweredImmediately) {
     auto config = std::make_shared<UiConfig>();
     config->framesContainer = {{"Undefined", ""}};
     ui->Config = config;
@@ -164,7 +164,7 @@ TEST_F(UiManagerTest, AFrameThatIsMissingKeepsNobodyWaiting) {
     EXPECT_FALSE(ui->UiInput->IsLockSwipes());
 }
 
-TEST_F(UiManagerTest, FramesAreMadeReadyOneAfterTheOther) {
+TEST_F(UiManagerTest, FramesArePreparedOneAfterAnother) {
     FrameLayer& windows = *ui->Windows;
     bool isPaused = true;
     const auto ready = [&](std::vector<std::string> loaded, std::vector<std::string> made) {
@@ -186,7 +186,7 @@ TEST_F(UiManagerTest, FramesAreMadeReadyOneAfterTheOther) {
     EXPECT_EQ(Story(), "**");
 }
 
-TEST_F(UiManagerTest, WhoWaitsForAWindowGoesWithTheGame) {
+TEST_F(UiManagerTest, CallbacksOfAQueuedWindowAreDroppedWhenTheGameEnds) {
     int answers = 0;
     ui->Windows->Show("A");
     ui->Windows->Show("B", EndOfQueue, FrameLayer::FrameCallback(), Engine::Completion<>([&] { ++answers; }));
@@ -195,7 +195,7 @@ TEST_F(UiManagerTest, WhoWaitsForAWindowGoesWithTheGame) {
     EXPECT_EQ(answers, 0) << "nobody may be called after the end of the game";
 }
 
-TEST_F(UiManagerTest, PartsOfTheGameBringTheirFrames) {
+TEST_F(UiManagerTest, ConfigExtensionsAddFrames) {
     Engine::Files::Write(
         app.settings.contentFolder + "/configs/UiConfigExtension/Own.json",
         R"({"$type": "UiConfigExtension", "frames": [{"key": "Own", "address": "Frames/A", "disableType": "Destroy"}]})");
@@ -204,7 +204,7 @@ TEST_F(UiManagerTest, PartsOfTheGameBringTheirFrames) {
     EXPECT_EQ(own.disableType, DisableTypes::Destroy);
 }
 
-TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
+TEST_F(UiManagerTest, BackButtonClosesTheTopmostFrame) {
     Modules::General::ServiceRoot services;
     int unanswered = 0;
     const auto listening = ui->OnBackButtonPressed.Subscribe([&] { ++unanswered; });
@@ -242,7 +242,7 @@ TEST_F(UiManagerTest, TheBackButtonClosesWhatLiesOnTop) {
     EXPECT_EQ(unanswered, 1);
 }
 
-TEST_F(UiManagerTest, EveryButtonOfAFrameIsHeard) {
+TEST_F(UiManagerTest, AllButtonsOfAFrameClick) {
     auto config = std::make_shared<UiConfig>();
     config->buttonSounds = {{ButtonSoundTypes::Default, "click"}, {ButtonSoundTypes::Purchase, "buy"}};
     ui->Config = config;
@@ -264,7 +264,7 @@ TEST_F(UiManagerTest, EveryButtonOfAFrameIsHeard) {
     EXPECT_EQ(sounds, "click buy click ");
 }
 
-TEST_F(UiManagerTest, KnowsTheGesturesOfThePlayer) {
+TEST_F(UiManagerTest, RecognisesGestures) {
     std::string gestures;
     Base::Connections listening;
     listening += ui->UiInput->OnTap.Subscribe([&] { gestures += 't'; });
@@ -281,7 +281,7 @@ TEST_F(UiManagerTest, KnowsTheGesturesOfThePlayer) {
     EXPECT_EQ(gestures, "trds");
 }
 
-TEST_F(UiManagerTest, ThePlayerPagesThroughTheTabs) {
+TEST_F(UiManagerTest, PlayerSwipesThroughTheTabs) {
     for (const char* tab : {"BankScreen", "MetaScreen", "Shop"}) {
         ui->Tabs->AddTab(tab);
         Wait();
@@ -309,7 +309,7 @@ TEST_F(UiManagerTest, ThePlayerPagesThroughTheTabs) {
     EXPECT_FALSE(ui->FindActiveFrame("MetaScreen"));
 }
 
-TEST_F(UiManagerTest, WindowsHaveRoomOnAnyScreen) {
+TEST_F(UiManagerTest, WindowsFitOnAnyScreen) {
     ui->Tabs->AddTab("MetaScreen");
     ui->Tabs->AddTab("BankScreen");
     Wait();
@@ -327,7 +327,7 @@ TEST_F(UiManagerTest, WindowsHaveRoomOnAnyScreen) {
     }
 }
 
-TEST_F(UiManagerTest, FadesOutUnlessSomebodyIsAgainstIt) {
+TEST_F(UiManagerTest, FadesOutUnlessLocked) {
     const auto& group = *ui->Object().Get<Engine::CanvasGroup>();
     ui->UiSwitchLockers.insert("tutorial");
     ui->DisableUi();
@@ -347,7 +347,7 @@ TEST_F(UiManagerTest, FadesOutUnlessSomebodyIsAgainstIt) {
     EXPECT_TRUE(ui->TryToLockChannel());
 }
 
-TEST_F(UiOnScreen, NothingAnswersWhileAllInputIsLocked) {
+TEST_F(UiOnScreen, NoButtonReactsWhileAllInputIsLocked) {
     auto& lifted = ui.Windows->Root().AddChild("Lifted");
     lifted.Add<Engine::RectTransform>().Stretch();
     lifted.Add<Engine::HitTester>();

@@ -69,7 +69,7 @@ struct ShopOnScreen : UiOnScreen {
     std::size_t PacksShown() { return Served<BankScreen>().Object().GetAllBelow<BankItemControl>().size(); }
 };
 
-TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
+TEST_F(ShopOnScreen, PlayerBuysAPack) {
     int complaints = 0;
     const auto listening = app.content.LoadingFailed.Subscribe([&](auto&) { ++complaints; });
     std::vector<PurchaseResult> results;
@@ -105,7 +105,7 @@ TEST_F(ShopOnScreen, ThePlayerBuysSomething) {
     EXPECT_EQ(complaints, 0);
 }
 
-TEST_F(ShopOnScreen, TheCounterWaitsForWhatIsStillToBeSeen) {
+TEST_F(ShopOnScreen, CounterWaitsForFlyingRewards) {
     bank.ShowBankWindow(true);
     Wait(1);
     const auto* counter = Served<BankScreen>().Object().FindDescendant("Coins")->GetBelow<Engine::Text>();
@@ -117,7 +117,7 @@ TEST_F(ShopOnScreen, TheCounterWaitsForWhatIsStillToBeSeen) {
     EXPECT_EQ(counter->GetText(), std::to_string(game.currencies.GetHardCurrency()));
 }
 
-TEST_F(ShopOnScreen, APackKeepsItsNameInAnotherLanguage) {
+TEST_F(ShopOnScreen, PackKeepsItsNameAfterALanguageChange) {
     bank.ShowBankWindow(true);
     Wait(1);
     BankItemControl* pack = Served<BankScreen>().AddItem("BundleOfPlayer");
@@ -132,7 +132,7 @@ TEST_F(ShopOnScreen, APackKeepsItsNameInAnotherLanguage) {
     EXPECT_NE(title->GetText(), english);
 }
 
-TEST_F(ShopOnScreen, AHeapOfCoinsIsAsLargeAsTheirNumber) {
+TEST_F(ShopOnScreen, PictureOfCoinsDependsOnTheirNumber) {
     bank.ShowBankWindow(true);
     Wait(1);
     BankItemControl* pack = Served<BankScreen>().AddItem("Coins");
@@ -150,7 +150,7 @@ TEST_F(ShopOnScreen, AHeapOfCoinsIsAsLargeAsTheirNumber) {
     EXPECT_EQ(heaps(1.25f), "3") << "with 5000 coins the next larger heap must be shown";
 }
 
-TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
+TEST_F(ShopOnScreen, AllPacksCanBeReachedOnEachVisit) {
     for (const char* visit : {"first", "second"}) {
         bank.ShowBankWindow(true);
         Wait(2);
@@ -161,7 +161,7 @@ TEST_F(ShopOnScreen, AllPacksCanBeReachedEachTime) {
     }
 }
 
-TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooksAndStayThere) {
+TEST_F(ShopOnScreen, MorePacksAppearBelowWithoutMovingTheList) {
     for (const char* name : {"BankScreen", "MessageWindow"}) ui.Tabs->AddTab(name);
     Wait();
     auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
@@ -188,7 +188,7 @@ TEST_F(ShopOnScreen, MorePacksComeWhereThePlayerLooksAndStayThere) {
     EXPECT_EQ(game.Event("bank_open")["open_by_user"].Integer(), 1);
 }
 
-TEST_F(ShopOnScreen, WhoHasBoughtEnoughIsBackWhereHeWas) {
+TEST_F(ShopOnScreen, PlayerReturnsAfterBuyingEnough) {
     for (const bool isEnough : {false, true}) {
         bank.ShowBankUntil(false, [isEnough] { return isEnough; });
         Wait(1);
@@ -200,7 +200,7 @@ TEST_F(ShopOnScreen, WhoHasBoughtEnoughIsBackWhereHeWas) {
     }
 }
 
-TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
+TEST_F(ShopOnScreen, CallerOfTheWindowIsNotCalledByTheTab) {
     int told = 0;
     bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, [&](PurchaseResult) { ++told; });
     Wait(1);
@@ -219,7 +219,7 @@ TEST_F(ShopOnScreen, WhoHasOpenedTheWindowHearsNothingOfTheTab) {
     EXPECT_EQ(told, 0);
 }
 
-TEST_F(ShopOnScreen, CoinsThatAreOnTheirWayAreNotCountedYet) {
+TEST_F(ShopOnScreen, FlyingCoinsAreNotCountedYet) {
     ui.Tabs->AddTab("BankScreen");
     Wait();
     auto& tab = *ui.Tabs->Find<BankScreen>("BankScreen");
@@ -233,7 +233,7 @@ TEST_F(ShopOnScreen, CoinsThatAreOnTheirWayAreNotCountedYet) {
     EXPECT_EQ(counter.Count(), before + 50);
 }
 
-TEST_F(ShopOnScreen, TheTabHasNoWayBack) {
+TEST_F(ShopOnScreen, TabHasNoCloseButton) {
     auto* screen = dynamic_cast<BankScreen*>(ui.GetFrame("BankScreen"));
     if (!screen) bank.ShowBankWindow(true), Wait(), screen = &Served<BankScreen>();
     const auto* wall = screen->Object().FindChild("background");
@@ -244,7 +244,7 @@ TEST_F(ShopOnScreen, TheTabHasNoWayBack) {
     EXPECT_TRUE(wall->IsActive());
 }
 
-TEST_F(ShopOnScreen, AFeatureSpinsAWheelOfItsOwn) {
+TEST_F(ShopOnScreen, FeatureCanShowItsOwnWheel) {
     ui.Windows->Show("RouletteWindow");
     Wait(1);
     auto& window = Served<RouletteWindow>();
@@ -305,7 +305,7 @@ TEST_F(ShopOnScreen, RewardsAreOpenedAndTaken) {
     EXPECT_EQ(taken, 2) << "without rewards the callback must be called at once";
 }
 
-TEST_F(ShopOnScreen, ABoughtPinataIsBrokenByHand) {
+TEST_F(ShopOnScreen, BoughtPinataIsBrokenByTouches) {
     RewardsWindow::Open(ui, game.currencies,
                         {.titleTerm = "rewards.title",
                          .rewards = {{"IngameBooster", "Dart", 3}, {"Lives", "Infinity", 60}},
@@ -328,7 +328,7 @@ TEST_F(ShopOnScreen, ABoughtPinataIsBrokenByHand) {
     EXPECT_GT(size(), 0);
 }
 
-TEST_F(ShopOnScreen, RewardsWaitForTheirTurnAndAllAreAnswered) {
+TEST_F(ShopOnScreen, RewardWindowsWaitInTurnAndAllAnswer) {
     std::string answers;
     const auto open = [&](const char* name, const char* title) {
         RewardsWindow::Open(ui, game.currencies, {title, {{"IngameBooster", "Dart", 1}}},
@@ -345,7 +345,7 @@ TEST_F(ShopOnScreen, RewardsWaitForTheirTurnAndAllAreAnswered) {
     EXPECT_EQ(answers, "ab");
 }
 
-TEST_F(ShopOnScreen, WhoHasWaitedLongEnoughMayGoOn) {
+TEST_F(ShopOnScreen, WaitingForAnAdTimesOut) {
     StartFilms(); // the films run, but the test closes none
     std::optional<AdActionResultType> result;
     shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, [&](auto how) { result = how; });
@@ -390,7 +390,7 @@ TEST_F(ShopOnScreen, AdsFillAChest) {
     EXPECT_TRUE(ui.FindActiveFrame("MessageWindow"));
 }
 
-TEST_F(ShopOnScreen, AFilmMakesTheWheelSpin) {
+TEST_F(ShopOnScreen, RewardedAdSpinsTheWheel) {
     auto& films = StartFilms();
     for (const auto reason : {PlacementStartReason::Match3Level, PlacementStartReason::AdsSegmentation})
         shop.ads.PlayerNumbers[reason] = [] { return 50; };
@@ -412,7 +412,7 @@ TEST_F(ShopOnScreen, AFilmMakesTheWheelSpin) {
     Look("WheelBrings", 1);
 }
 
-TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
+TEST_F(ShopOnScreen, InterstitialsAppearBetweenScreensFromTimeToTime) {
     auto& films = StartFilms();
     game.level = 20;
     const auto show = [&] {
@@ -447,7 +447,7 @@ TEST_F(ShopOnScreen, AnAdComesBetweenTwoScreensNowAndThen) {
     EXPECT_EQ(game.currencies.GetHardCurrency(), 200);
 }
 
-TEST_F(ShopOnScreen, APinataIsOnOffer) {
+TEST_F(ShopOnScreen, PinataOfferIsShown) {
     SingleOffer offer;
     offer.NameKey = "shop.bundle.middle";
     offer.PinataId = "Pinata";

@@ -123,7 +123,7 @@ struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISou
 
 } // namespace
 
-TEST_F(GameStates, WhateverFailsThePlayerSeesAPlaceAndMayAct) {
+TEST_F(GameStates, PlayerReachesAStateWhateverFails) {
     struct Case {
         Place& place;
         const char* fails;
@@ -148,7 +148,7 @@ TEST_F(GameStates, WhateverFailsThePlayerSeesAPlaceAndMayAct) {
     EXPECT_FALSE(states.IsStateSwitching() || transitions.IsShown());
 }
 
-TEST_F(GameStates, ListenersThatFailHarmNobody) {
+TEST_F(GameStates, FailingListenersAreHarmless) {
     int told = 0;
     const auto fail = [&](auto&&...) {
         ++told;
@@ -166,7 +166,7 @@ TEST_F(GameStates, ListenersThatFailHarmNobody) {
     EXPECT_FALSE(states.IsStateSwitching() || transitions.IsShown());
 }
 
-TEST_F(GameStates, ASecondWayBeginsWhenTheFirstHasEnded) {
+TEST_F(GameStates, NextSwitchStartsWhenTheFirstHasEnded) {
     EXPECT_TRUE(states.SwitchToState(Match3));
     EXPECT_FALSE(states.SwitchToState(Merge)) << "while a switch runs, another one must be refused";
     for (int frame = 0; frame < 99 && states.State() != Match3; ++frame) app.RunFrame(0.05);
@@ -179,7 +179,7 @@ TEST_F(GameStates, ASecondWayBeginsWhenTheFirstHasEnded) {
     EXPECT_EQ(states.State(), Design);
 }
 
-TEST_F(GameStates, WhatIsNotReadyKeepsThePlayerBehindTheCover) {
+TEST_F(GameStates, CoverStaysUntilTheStateIsReady) {
     level.isReady = false;
     Go(Match3);
     EXPECT_TRUE(transitions.IsShown());
@@ -189,7 +189,7 @@ TEST_F(GameStates, WhatIsNotReadyKeepsThePlayerBehindTheCover) {
     EXPECT_EQ(log, "home leave, level enter, level begin, ");
 }
 
-TEST_F(GameStates, QueuedWaysComeInTurn) {
+TEST_F(GameStates, QueuedSwitchesRunInTurn) {
     states.SwitchToState(Match3);
     for (const GameState next : {Merge, Design}) states.PushStateToQueue(next);
     Play(8);
@@ -201,7 +201,7 @@ TEST_F(GameStates, QueuedWaysComeInTurn) {
     EXPECT_THROW(states.GetStateSwitcher<Elsewhere>(), std::invalid_argument);
 }
 
-TEST_F(GameStates, APlaceIsLeftThoughTheSaveFailsBefore) {
+TEST_F(GameStates, StateIsLeftEvenIfSavingFails) {
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
     RegisterStorageTypes(storage);
     storage.MarkForSaving<UserStorage>();
@@ -215,7 +215,7 @@ TEST_F(GameStates, APlaceIsLeftThoughTheSaveFailsBefore) {
     EXPECT_EQ(log, "home leave, level enter, level begin, ");
 }
 
-TEST_F(GameStates, ANewGameBeginsWithoutTheOldSave) {
+TEST_F(GameStates, NewGameStartsWithoutTheOldSave) {
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
     std::string told;
     Base::Connections listening;
@@ -230,7 +230,7 @@ TEST_F(GameStates, ANewGameBeginsWithoutTheOldSave) {
     EXPECT_TRUE(app.IsQuitting());
 }
 
-TEST_F(GameStates, WhatIsPreparedNeedsNoCover) {
+TEST_F(GameStates, PreparedStatesNeedNoCover) {
     const auto isCovered = [this](GameState to) {
         states.SwitchToState(to);
         bool wasShown = false;
@@ -253,7 +253,7 @@ TEST_F(GameStates, WhatIsPreparedNeedsNoCover) {
     EXPECT_TRUE(isCovered(Match3));
 }
 
-TEST_F(GameStates, AQuickWayHomeClosesNothing) {
+TEST_F(GameStates, SwitchWithoutACoverKeepsWindowsOpen) {
     app.content.components.Add<Letter>();
     app.content.standIns.Add<Letter>("Frames/Letter");
     app.scenes.Create("Game");
@@ -277,7 +277,7 @@ TEST_F(GameStates, AQuickWayHomeClosesNothing) {
         << "the window must be closed before the cover appears";
 }
 
-TEST_F(GameStates, TheMiddleOfAFadingCoverIsTold) {
+TEST_F(GameStates, MiddleOfAFadingCoverIsReported) {
     int told = 0;
     states.SwitchToState(Match3, {}, {}, {}, [&] { ++told; });
     EXPECT_EQ(told, 0);
@@ -285,7 +285,7 @@ TEST_F(GameStates, TheMiddleOfAFadingCoverIsTold) {
     EXPECT_EQ(told, 1);
 }
 
-TEST_F(GameStates, TheWayTellsHowFarItIs) {
+TEST_F(GameStates, SwitchReportsItsProgress) {
     const auto loading = std::make_shared<LoadingTask>();
     std::vector<float> seen{0};
     const auto watching = loading->ProgressChanged.Subscribe([&] { seen.push_back(loading->Progress()); });
@@ -297,7 +297,7 @@ TEST_F(GameStates, TheWayTellsHowFarItIs) {
     EXPECT_FLOAT_EQ(seen[seen.size() - 2], 1) << "the progress must reach 1 before the callback is called";
 }
 
-TEST_F(GameStates, TheBarOfACoverCountsTheSteps) {
+TEST_F(GameStates, ProgressBarOfACoverCountsTheSteps) {
     app.content.components.Add<GUITransitionProgressBar>();
     Engine::Files::Write(app.settings.contentFolder + "/templates/Transitions/Merge.json", R"({
         "TransitionCover": {"bar": "."}, "GUITransitionProgressBar": {"progressLabel": "."}, "Text": {}
@@ -308,7 +308,7 @@ TEST_F(GameStates, TheBarOfACoverCountsTheSteps) {
     EXPECT_EQ(transitions.Current()->Object().Get<Engine::Text>()->GetText(), "50%") << "three of six steps are done";
 }
 
-TEST_F(GameStates, ThePlayerIsInterruptedOnlyWhereNothingHappens) {
+TEST_F(GameStates, PlayerIsInterruptedOnlyInQuietStates) {
     RoundsConfig config;
     EXPECT_TRUE(states.IsNothingHappensInCurrentState(true));
     home.isQuiet = false;

@@ -42,7 +42,7 @@ struct TipsOnScreen : UiOnScreen {
     Rect BubbleOnScreen() { return *SpotOf(tips.Object().GetBelow<Puzzle::Match3::TutorialBubble>()->Object())(); }
 };
 
-TEST_F(TipsOnScreen, OnlyWhatTheySpeakOfCanBeTouched) {
+TEST_F(TipsOnScreen, OnlyTheirTargetsCanBeTouched) {
     auto &a = Put("a", {0.3f, 0.5f}), &b = Put("b", {0.7f, 0.5f});
     int beside = 0;
     const auto touched = tips.Touched.Subscribe([&](bool isBeside) { beside += isBeside; });
@@ -65,7 +65,7 @@ TEST_F(TipsOnScreen, OnlyWhatTheySpeakOfCanBeTouched) {
     EXPECT_EQ(pressed, "aba");
 }
 
-TEST_F(TipsOnScreen, CoverNothingThatTheySpeakOfAndStayOnTheScreen) {
+TEST_F(TipsOnScreen, NeverCoverTheirTargetsAndStayOnTheScreen) {
     for (const Vector2 place : {Vector2(0.5f, 0.97f), {0.9f, 0.9f}, {0.1f, 0.5f}, {0.5f, 0.45f}, {0.92f, 0.06f}}) {
         auto& part = Put("part", place);
         for (const auto hand : {TutorialHandAnimationType::None, TutorialHandAnimationType::Tap}) {
@@ -83,7 +83,7 @@ TEST_F(TipsOnScreen, CoverNothingThatTheySpeakOfAndStayOnTheScreen) {
     }
 }
 
-TEST_F(TipsOnScreen, TheHandFollowsAndGivesWayToAFinger) {
+TEST_F(TipsOnScreen, HandFollowsItsTargetAndDisappearsWhenTouched) {
     auto &a = Put("a", {0.2f, 0.3f}), &b = Put("b", {0.7f, 0.6f});
     tips.Show({.spots = {SpotOf(a), SpotOf(b)}, .look = {.Hand = TutorialHandAnimationType::Move}});
     auto& hand = *tips.Object().GetBelow<Puzzle::Match3::TutorialHand>();
@@ -110,7 +110,7 @@ TEST_F(TipsOnScreen, TheHandFollowsAndGivesWayToAFinger) {
     EXPECT_FALSE(hand.Object().IsActive()) << "without its first target the hand must disappear";
 }
 
-TEST_F(TipsOnScreen, AreToldOneAfterTheOther) {
+TEST_F(TipsOnScreen, AreShownOneAfterAnother) {
     auto& a = Put("a", {0.5f, 0.5f});
     std::string told;
     tips.StartRoutine([&]() -> Engine::Routine {
@@ -132,7 +132,7 @@ TEST_F(TipsOnScreen, AreToldOneAfterTheOther) {
     EXPECT_EQ(pressed, "");
 }
 
-TEST_F(TipsOnScreen, MayLeapAndLeaveOnlyTheirTextOrTheirDarkness) {
+TEST_F(TipsOnScreen, CanSkipAnimationsAndKeepTextOrDimming) {
     auto &a = Put("a", {0.3f, 0.3f}), &b = Put("b", {0.7f, 0.7f});
     const TutorialLook still{.needShowAnimation = false, .needMoveAnimation = false};
     for (const auto* part : {&a, &b}) {
@@ -154,7 +154,7 @@ TEST_F(TipsOnScreen, MayLeapAndLeaveOnlyTheirTextOrTheirDarkness) {
     EXPECT_TRUE(text.IsActive() && pressed == "b");
 }
 
-TEST_F(TipsOnScreen, WhatDesignersHaveMadeTakesTurnsWithThem) {
+TEST_F(TipsOnScreen, TutorialWindowsOfDesignersTakeTurnsWithThem) {
     TutorialWindow* window = nullptr;
     ui.Tutorials->Show<TutorialWindow>("TutorialWindow", [&](TutorialWindow* shown) { window = shown; });
     Wait();
@@ -171,7 +171,7 @@ TEST_F(TipsOnScreen, WhatDesignersHaveMadeTakesTurnsWithThem) {
     EXPECT_FALSE(window->HasActiveTutorial());
 }
 
-TEST(TutorialBubble, FindsRoomBesideWhatIsToBeSeen) {
+TEST(TutorialBubble, FindsRoomBesideItsTargets) {
     const Rect area{0, 0, 1000, 2000};
     const Vector2 size(900, 200);
     struct Case {
@@ -192,7 +192,7 @@ TEST(TutorialBubble, FindsRoomBesideWhatIsToBeSeen) {
     }
 }
 
-TEST_F(TipsOnScreen, AScreenHearsOfEachTouch) {
+TEST_F(TipsOnScreen, TouchesOnATutorialScreenAreReported) {
     int touches = 0;
     auto& hidder = ui.Screens->Root().AddChild("Tutorial").Add<TutorialHidder>();
     Tap({0.5f, 0.5f});

@@ -18,7 +18,7 @@ namespace {
 using namespace Engine;
 using testing::ElementsAre;
 
-TEST_F(Movements, ABehaviourTellsOfItsEndOnce) {
+TEST_F(Movements, EndOfAnAnimationIsReportedOnce) {
     AnimationBehaviourBase& fade = AddFade("panel");
     const auto& group = *fade.Object().Get<CanvasGroup>();
     int told = 0;
@@ -43,7 +43,7 @@ TEST_F(Movements, ABehaviourTellsOfItsEndOnce) {
     EXPECT_EQ(told, 2) << "the callback must not be called after Stop()";
 }
 
-TEST_F(Movements, ThingsMoveWhenTheyComeAndGoWithTheirLastMovement) {
+TEST_F(Movements, ObjectsAnimateWhenShownAndHidden) {
     auto& object = root.AddChild("thing");
     AnimationBehaviourBase &come = AddFade("come"), &stay = AddFade("stay"), &go = AddFade("go");
     auto& controller = object.Add<UI_TweenController>();
@@ -68,7 +68,7 @@ TEST_F(Movements, ThingsMoveWhenTheyComeAndGoWithTheirLastMovement) {
     EXPECT_FALSE(left);
 }
 
-TEST_F(Movements, AFrameLeapsAsItComes) {
+TEST_F(Movements, FrameAppearsWithAnOvershoot) {
     auto &frame = root.AddChild("frame").Add<CanvasGroup>(), &panel = root.AddChild("panel").Add<CanvasGroup>();
     const auto size = [](const Component& of) { return of.Object().LocalScale().x; };
     for (int time = 0; time < 2; ++time) {
@@ -86,7 +86,7 @@ TEST_F(Movements, AFrameLeapsAsItComes) {
     EXPECT_NE(size(frame), 1);
 }
 
-TEST_F(Movements, OneFollowsTheOther) {
+TEST_F(Movements, QueuedAnimationsFollowEachOther) {
     auto& skeleton = root.AddChild("lamp").Add<Skeleton>();
     ASSERT_TRUE(FromJsonText(
         R"({"clips": {"flash": {"length": 0.4}, "glow": {"length": 0.2}, "fade": {"length": 0.3}}})", skeleton));
@@ -132,7 +132,7 @@ TEST_F(Movements, PanelsTakeTurns) {
     EXPECT_FALSE(page.IsDestroyed() || switcher.IsSwitching());
 }
 
-TEST_F(Movements, AWindowComesBitByBit) {
+TEST_F(Movements, PartsOfAWindowAppearOneAfterAnother) {
     auto& window = root.AddChild("window").Add<SimpleWindowAnimation>();
     const Base::FoundField list = Base::FindField(static_cast<Component&>(window), "animatedElements");
     ASSERT_TRUE(static_cast<const Base::ListType&>(*list.type).Resize(list.field, 2));
@@ -177,7 +177,7 @@ struct Texts : Movements {
     std::size_t Count() { return text.Letters().size(); }
 };
 
-TEST_F(Texts, StandOnACircle) {
+TEST_F(Texts, CanBeBentToACircle) {
     text.SetText("Hello, world");
     text.Object().Add<CircleCurvedText>();
     const TextLetter last = text.Letters().back();
@@ -190,7 +190,7 @@ TEST_F(Texts, StandOnACircle) {
     EXPECT_NEAR(text.PoseOf(0).rotation, 0, 0.2f) << "the curve must be computed again for the new text";
 }
 
-TEST_F(Texts, OnACircleComeLetterByLetterWithTheirFrame) {
+TEST_F(Texts, OnACircleAppearLetterByLetterWithTheirFrame) {
     auto& curved = text.Object().Add<CircleCurvedText>();
     Set(curved, "appearsWithFrame", true);
     curved.ActiveChangeHandle(true);
@@ -204,7 +204,7 @@ TEST_F(Texts, OnACircleComeLetterByLetterWithTheirFrame) {
     EXPECT_LT(text.PoseOf(2).rotation, 0) << "the letters must stay on their curve";
 }
 
-TEST_F(Texts, SwingAlikeWhereverTheyStand) {
+TEST_F(Texts, SwingAlikeWithAnyAlignment) {
     text.SetText("Hello, world");
     text.Object().Add<WarpText>();
     const float inTheMiddle = text.PoseOf(2).rotation;
@@ -216,7 +216,7 @@ TEST_F(Texts, SwingAlikeWhereverTheyStand) {
     EXPECT_NEAR(text.PoseOf(2).rotation, inTheMiddle, 0.1f);
 }
 
-TEST_F(Texts, TakeTheirSizeInSteps) {
+TEST_F(Texts, ChangeTheirSizeInSteps) {
     text.SetText("Play");
     text.Rectangle().SetSize({4000, 200});
     auto& clamper = text.Object().Add<TextAutoSizeClamper>();
@@ -230,7 +230,7 @@ TEST_F(Texts, TakeTheirSizeInSteps) {
     EXPECT_EQ(clamper.ClampFontSize(18), 20);
 }
 
-TEST_F(Texts, GiveTheirPlateItsSize) {
+TEST_F(Texts, ResizeTheirBackground) {
     auto& plate = AddChild<Image>(root, "Plate", {10, 50});
     auto& sizer = plate.Object().Add<TextSizer>();
     Set(sizer, "text", Ref<Text>(&text));
@@ -249,7 +249,7 @@ TEST_F(Texts, GiveTheirPlateItsSize) {
     EXPECT_LE(widthFor(std::string(200, 'm').c_str()), 1020) << "the plate must not become wider than its limit";
 }
 
-TEST_F(Texts, ATitleAppearsLetterByLetter) {
+TEST_F(Texts, TitleAppearsLetterByLetter) {
     auto& title = text.Object().Add<ScreenTitleLocalize>();
     const Base::FoundField list = Base::FindField(static_cast<Component&>(title), "titleTexts");
     ASSERT_TRUE(static_cast<const Base::ListType&>(*list.type).Resize(list.field, 1));

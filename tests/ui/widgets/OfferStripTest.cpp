@@ -11,7 +11,7 @@ namespace {
 
 using Offers = UiOnScreen;
 
-TEST_F(Offers, ComeByThereAndBackAndCanBeDrawn) {
+TEST_F(Offers, PagesAdvanceByThemselvesAndCanBeSwiped) {
     auto& root = ui.Windows->Root().AddChild("Offers");
     root.Add<Engine::RectTransform>().SetSize({1050, 460});
     auto& strip = root.Add<OfferStrip>();

@@ -25,7 +25,7 @@ struct Skins : testing::Test {
     std::shared_ptr<Engine::Sprite> Picture(const char* name) { return app.content.Load<Engine::Sprite>(name); }
 };
 
-TEST_F(Skins, ChangeWhatTheElementHas) {
+TEST_F(Skins, ChangeTheFieldsOfAnElement) {
     auto& image = element.Add<Engine::Image>();
     data.imageWithData = {
         {"Christmas", {.sprite = "merge/Snow", .alpha = 0.5f, .localEulerAngles = Base::Vector3(0, 180, 90)}}};
@@ -59,7 +59,7 @@ TEST_F(Skins, ChangeWhatTheElementHas) {
     EXPECT_FALSE(element.IsActive());
 }
 
-TEST_F(Skins, LeaveAloneWhatTheElementLacks) {
+TEST_F(Skins, IgnoreFieldsThatAnElementLacks) {
     for (const char* skin :
          {R"({"image": {"Christmas": "merge/Snow"}, "shouldSetNativeSize": true})",
           R"({"imageWithData": {"Christmas": {"sprite": "merge/Snow", "alpha": 0.5}}})",
@@ -71,7 +71,7 @@ TEST_F(Skins, LeaveAloneWhatTheElementLacks) {
     }
 }
 
-TEST_F(Skins, ATextKeepsItsTermInEachLanguage) {
+TEST_F(Skins, TextKeepsItsTermInEachLanguage) {
     auto& text = element.Add<Engine::Text>();
     element.Add<Engine::TermText>().SetTerm("general.continue");
     data.text = {{"Christmas", "merge.levelup"}};

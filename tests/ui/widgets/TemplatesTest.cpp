@@ -39,7 +39,7 @@ struct Templates : testing::Test {
     }
 };
 
-TEST_F(Templates, ThingsMoveAndChangeTheirColour) {
+TEST_F(Templates, ObjectsMoveAndChangeColour) {
     auto& image = Make<Engine::Image>(R"({
         "position": [100, -40], "size": [50, 50], "Image": {"color": "#ff0000"},
         "TweenerMoveAnimationBehaviour": {}, "TweenerGraphicColorAnimationBehaviour": {}
@@ -60,7 +60,7 @@ TEST_F(Templates, ThingsMoveAndChangeTheirColour) {
     EXPECT_EQ(image.Rectangle().AnchoredPosition(), Vector2(100, -40));
 }
 
-TEST_F(Templates, ALongListMayLieOnItsSide) {
+TEST_F(Templates, LongListCanBeHorizontal) {
     Write("Stamp", R"({"size": [100, 80]})");
     auto& list = Make<InfinityScroll>(R"({
         "size": [500, 120], "ScrollView": {"content": "Content", "horizontal": true, "vertical": false},

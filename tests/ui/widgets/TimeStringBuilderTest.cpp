@@ -41,7 +41,7 @@ TEST(TimeStrings, ShowTheLargestParts) {
     EXPECT_EQ(GetTimeString(Span(0, 5, 3, 10)), "5ч 03м ");
 }
 
-TEST(ShortFormat, HasOneDigitBehindThePoint) {
+TEST(ShortFormat, HasOneDecimal) {
     const std::pair<int, const char*> cases[] = {{9'999, "9999"},    {10'000, "10K"},   {12'345, "12.3K"},
                                                  {999'999, "1000K"}, {1'000'000, "1M"}, {2'147'483'647, "2.1B"},
                                                  {-20'000, "-20000"}};

@@ -52,7 +52,7 @@ struct Widgets : UiTest {
     }
 };
 
-TEST_F(Widgets, ChildrenFlowLikeWords) {
+TEST_F(Widgets, ChildrenWrapLikeWords) {
     auto& flow = AddChild<FlowLayoutGroupUI>(root, "Flow", {100, 100});
     Set(flow, "spacing", 10.0f);
     for (const float width : {40, 40, 30}) AddBox(flow.Object(), {width, 20});
@@ -69,7 +69,7 @@ TEST_F(Widgets, ChildrenFlowLikeWords) {
     }
 }
 
-TEST_F(Widgets, OneOfSeveralIsShownOrNone) {
+TEST_F(Widgets, SelectorShowsOneVariantOrNone) {
     auto& ship = root.AddChild("Ship");
     SceneObject &red = ship.AddChild("Red"), &blue = ship.AddChild("Blue");
     auto& button = ship.Add<Button>();
@@ -98,7 +98,7 @@ TEST_F(Widgets, PointsOnACurveHaveEvenDistances) {
     EXPECT_EQ(points.back(), Base::Vector3(100, 100));
 }
 
-TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
+TEST_F(Widgets, ButtonShrinksAndIgnoresASecondQuickTap) {
     int clicks = 0;
     Button& button = AddButton(root, "Button", {100, 50}, [&] { ++clicks; });
     button.rest = 0.3f;
@@ -133,7 +133,7 @@ TEST_F(Widgets, AButtonGivesWayAndCountsTwoTapsAsOne) {
     EXPECT_EQ(button.Object().LocalScale().x, 0);
 }
 
-TEST_F(Widgets, APlaceBelowAButtonShrinksItsPicture) {
+TEST_F(Widgets, ButtonShrinksItsPicture) {
     Button& button = AddButton(root, "Button", {100, 50}, [] {});
     auto& picture = AddChild<Image>(button.Object(), "Picture", {100, 50});
     button.SetTarget(&picture);
@@ -151,7 +151,7 @@ TEST_F(Widgets, APlaceBelowAButtonShrinksItsPicture) {
     EXPECT_TRUE(button.IsResting());
 }
 
-TEST_F(Widgets, ASwitchTellsAndShowsWhetherItIsOn) {
+TEST_F(Widgets, SwitchReportsAndShowsItsState) {
     auto& toggle = AddChild<Toggle>(root, "Switch", {100, 50});
     auto& off = AddChild<Image>(toggle.Object(), "offBg", {100, 50});
     std::string story;
@@ -169,7 +169,7 @@ TEST_F(Widgets, ASwitchTellsAndShowsWhetherItIsOn) {
     EXPECT_FALSE(toggle.IsOn());
 }
 
-TEST_F(Widgets, AProgressBarIsFullOnlyAtTheEnd) {
+TEST_F(Widgets, ProgressBarIsFullOnlyAtTheEnd) {
     auto& slider = AddChild<Slider>(root, "Bar", {100, 20});
     auto& bar = slider.Object().Add<PaddingProgressBar>();
     Set(bar, "leftPaddingValue", 0.1f);
@@ -180,7 +180,7 @@ TEST_F(Widgets, AProgressBarIsFullOnlyAtTheEnd) {
     }
 }
 
-TEST_F(Widgets, ARoundProgressBarHasAGap) {
+TEST_F(Widgets, RoundProgressBarHasAGap) {
     auto& circle = AddChild<Image>(root, "Circle", {100, 100});
     auto& bar = circle.Object().Add<CirclePaddingProgressBar>();
     Set(bar, "filler", Ref<Image>(&circle));
@@ -190,7 +190,7 @@ TEST_F(Widgets, ARoundProgressBarHasAGap) {
     }
 }
 
-TEST_F(Widgets, KeepClearOfNotches) {
+TEST_F(Widgets, AvoidNotches) {
     app.screen.SetSafeArea({0, 80, 400, 640});
     auto &whole = AddChild<RectTransform>(root, "Whole", {}), &counter = AddChild<RectTransform>(root, "Counter", {});
     whole.Stretch();
@@ -231,7 +231,7 @@ struct Lists : Widgets {
     const RectTransform& Item(std::size_t number) { return *view.Content()->Object().Child(number).Rectangle(); }
 };
 
-TEST_F(Lists, FadeOnlyWhereTheyGoOn) {
+TEST_F(Lists, FadeOnlyWhereTheyContinue) {
     auto& edge = AddChild<Image>(view.Object(), "Edge", {100, 10});
     edge.Object().Add<ListFade>();
     const auto alphaAt = [&](float position) {
@@ -246,7 +246,7 @@ TEST_F(Lists, FadeOnlyWhereTheyGoOn) {
     EXPECT_EQ(alphaAt(1), 0) << "a list that fits must not fade";
 }
 
-TEST_F(Lists, BringAThingBeforeThePlayer) {
+TEST_F(Lists, ScrollToAnItem) {
     const auto at = [&](std::size_t item, float threshold = 0) {
         ScrollToCenter(view, Item(item), {.bordersSnapThreshold = threshold});
         return view.Position(Axis::Vertical);
@@ -271,7 +271,7 @@ TEST_F(Lists, BringAThingBeforeThePlayer) {
     EXPECT_EQ(at(1), 1) << "code must still be able to scroll";
 }
 
-TEST_F(Lists, HideWhatIsFarAway) {
+TEST_F(Lists, HideDistantItems) {
     for (auto& row : view.Content()->Object().Children()) {
         auto& item = row->Add<HiddableScrollItem>();
         Set(item, "content", Ref<SceneObject>(&AddChild<Image>(*row, "Content", {10, 10}).Object()));
@@ -297,7 +297,7 @@ TEST_F(Lists, HideWhatIsFarAway) {
     EXPECT_EQ(count(), std::ssize(view.Content()->Object().Children()));
 }
 
-TEST_F(Lists, AreDraggedAlsoByWhatLiesOnThem) {
+TEST_F(Lists, CanBeDraggedByTheirItems) {
     auto& info = AddButton(view.Content()->Object().Child(2), "Info", {20, 20});
     auto& router = info.Object().Add<DragInputEventsRouter>();
     Set(router, "target", Ref<SceneObject>(&view.Object()));
@@ -314,7 +314,7 @@ TEST_F(Lists, AreDraggedAlsoByWhatLiesOnThem) {
     EXPECT_EQ(story, "begin .. end");
 }
 
-TEST_F(Widgets, AStripHasNoEnd) {
+TEST_F(Widgets, InfiniteStripRepeatsItsItems) {
     for (const Axis line : {Axis::Horizontal, Axis::Vertical}) {
         SCOPED_TRACE(line == Axis::Vertical);
         auto& strip = AddChild<InfiniteScroll>(root, "Strip", {100, 100});
@@ -350,7 +350,7 @@ TEST_F(Widgets, AStripHasNoEnd) {
     }
 }
 
-TEST_F(Widgets, ALongListHasFewViews) {
+TEST_F(Widgets, LongListReusesFewViews) {
     auto& view = AddChild<ScrollView>(root, "Long", {100, 100});
     auto& content = AddChild<RectTransform>(view.Object(), "Content", {100, 100});
     content.SetPivot({0.5f, 1});
@@ -434,7 +434,7 @@ TEST_F(Tooltips, StayOnTheScreen) {
     for (const auto& test : cases) EXPECT_EQ(Show(test.target, test.align), test.corner) << test.what;
 }
 
-TEST_F(Tooltips, GoWithTheNextTouch) {
+TEST_F(Tooltips, CloseWithTheNextTouch) {
     Show({100, 200}, TooltipAlign::Down);
     app.RunFrame(0.1);
     EXPECT_TRUE(tooltip.Visible());

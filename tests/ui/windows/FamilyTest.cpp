@@ -26,7 +26,7 @@ TEST_F(WindowFamily, ShowsAllItsParts) {
     EXPECT_EQ(complaints, 0);
 }
 
-TEST_F(WindowFamily, GreatMomentsHaveATitle) {
+TEST_F(WindowFamily, TitlesAppearLetterByLetter) {
     auto& title = *Open("ui/Title").Get<ScreenTitleLocalize>();
     title.Localize("m3_victory");
     const auto& letters = *title.Object().GetBelow<Engine::Text>();
@@ -42,7 +42,7 @@ TEST_F(WindowFamily, GreatMomentsHaveATitle) {
     EXPECT_TRUE(isSeen(last));
 }
 
-TEST_F(WindowFamily, ABubbleShowsWhatThereIsToWin) {
+TEST_F(WindowFamily, TooltipListsRewards) {
     auto& tooltip = *Open("ui/RewardTooltip").Get<RewardListTooltip>();
     const auto reward = app.content.Load<Engine::SceneObject>("ui/Reward");
     const auto fill = [&](int count) {
@@ -66,7 +66,7 @@ TEST_F(WindowFamily, ABubbleShowsWhatThereIsToWin) {
     EXPECT_EQ(bottom.ChildCount(), 5u);
 }
 
-TEST_F(WindowFamily, ALockBreaksOpenWhenItsTimeHasCome) {
+TEST_F(WindowFamily, LockBreaksOpenWhenUnlocked) {
     auto& lock = *Open("ui/Lock").Get<UnlockIcon>();
     bool isBreaking = false;
     lock.Enable(false, [&] { isBreaking = true; });
@@ -80,7 +80,7 @@ TEST_F(WindowFamily, ALockBreaksOpenWhenItsTimeHasCome) {
     EXPECT_EQ(lock.Object().FindChild("Lock")->Get<Engine::Image>()->Alpha(), 1) << "the lock must be restored";
 }
 
-TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
+TEST_F(WindowFamily, MessagesExistForPurchasesAndTheNetwork) {
     for (int i = 0; i <= static_cast<int>(MessageType::PurchasePending); ++i) {
         const auto type = static_cast<MessageType>(i);
         SCOPED_TRACE(Base::NameOf(type));
@@ -101,7 +101,7 @@ TEST_F(WindowFamily, TellsOfPurchasesAndTheNetwork) {
     EXPECT_TRUE(sounds.starts_with("UiPopup UiSuccess UiClose UiPopup UiFailure UiButton ")) << sounds;
 }
 
-TEST_F(WindowFamily, StaysWhenItWasOpenedByTheFirstOfTwoQuickTaps) {
+TEST_F(WindowFamily, SecondQuickTapDoesNotCloseAWindow) {
     MessageWindow::Open(MessageType::NoAdsAvailable);
     Wait();
     Tap({0.5f, 0.03f}); // beside the window, where the player has just tapped the button that opened it
@@ -111,7 +111,7 @@ TEST_F(WindowFamily, StaysWhenItWasOpenedByTheFirstOfTwoQuickTaps) {
     EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
 }
 
-TEST_F(WindowFamily, CanBeCoveredForAWhile) {
+TEST_F(WindowFamily, WindowCanBeCoveredForAWhile) {
     MessageWindow::Open(MessageType::NoAdsAvailable);
     Wait(1);
     ui.Popups->Show("BlockInputWindow");
@@ -123,7 +123,7 @@ TEST_F(WindowFamily, CanBeCoveredForAWhile) {
     EXPECT_FALSE(ui.FindActiveFrame("MessageWindow"));
 }
 
-TEST_F(WindowFamily, KeepsTheDarkBetweenTwoWindows) {
+TEST_F(WindowFamily, DimmingStaysBetweenTwoWindows) {
     const auto brightness = [&] { // of a pixel beside the windows
         const auto picture = window.Device().Read();
         return picture->Pixel(2, picture->height * 2 / 3).g;

@@ -27,7 +27,7 @@ bool HitMiddle(Player& player, DamageType type, Color color = {}) {
 
 } // namespace
 
-TEST(Blockers, TakeTheHitsThatHurtThem) {
+TEST(Blockers, TakeDamageOnlyFromTheirTypesOfHits) {
     const Color red = ColorEnum::Red, blue = ColorEnum::Blue;
     struct {
         const char* element;
@@ -74,14 +74,14 @@ TEST(Blockers, BreakWhenTheirHealthIsUsedUp) {
     EXPECT_FALSE(HealthAt(player.At(1, 1)));
 }
 
-TEST(Blockers, MatchesBreakABoxWithAGemOnceItIsCracked) {
+TEST(Blockers, MatchesBreakAGemBoxOnlyOnceItIsCracked) {
     Player player = FieldWith("gembox");
     HitMiddle(player, DamageType::Explosion);
     EXPECT_TRUE(HitMiddle(player, DamageType::MatchSibling));
     EXPECT_FALSE(HealthAt(player.At(1, 1)));
 }
 
-TEST(Blockers, TheGoalAsksForAllBoxesWithGemsThatTheEditorPlaces) {
+TEST(Blockers, GoalFollowsTheGemBoxesInTheEditor) {
     Game game(MakeRules(), ReadLevelText("moves 9\ngoal 9 red\nboard\n...\n"), {.IsEditorMode = true});
     const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     const auto goal = [&] {
@@ -97,7 +97,7 @@ TEST(Blockers, TheGoalAsksForAllBoxesWithGemsThatTheEditorPlaces) {
     EXPECT_FALSE(goal());
 }
 
-TEST(Blockers, TheEditorMakesSomeOfThemWholeAgain) {
+TEST(Blockers, EditorToolRestoresFullHealth) {
     const struct {
         const char *word, *name;
         int health;
@@ -110,7 +110,7 @@ TEST(Blockers, TheEditorMakesSomeOfThemWholeAgain) {
     }
 }
 
-TEST(Blockers, TheEditorTakesOnePointAfterTheOther) {
+TEST(Blockers, EditorToolRemovesOneHealthPointAtATime) {
     const std::pair<const char*, const char*> cases[] = {{"egg 2", "Egg"}, {"nut 2", "Nut"}};
     for (auto& [word, name] : cases) {
         Player player = FieldWith(word);
@@ -123,7 +123,7 @@ TEST(Blockers, TheEditorTakesOnePointAfterTheOther) {
     }
 }
 
-TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
+TEST(Blockers, LogTakesEachHitOnlyOnce) {
     Player player = FieldWith("log");
     const Damage hit(player.game, DamageType::MatchSibling, 1);
     EXPECT_TRUE(Hit(&player.At(1, 1), hit));
@@ -131,7 +131,7 @@ TEST(Blockers, OneHitFromTwoSidesCostsALogOnePoint) {
     EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 2);
 }
 
-TEST(Blockers, FireHydrantsBlowUpAllAround) {
+TEST(Blockers, FireHydrantsExplodeAround) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->FireHydrant->ExplosionRadius = 2;
     settings->FireHydrant->DoubleExplodeDelayMs = 150;

@@ -23,7 +23,7 @@ std::shared_ptr<LevelData> With(std::shared_ptr<ICellObjectData> element, CellPo
     return level;
 }
 
-TEST(Layers, IceRidesOnItsPieceAndBreaksBeforeIt) {
+TEST(Layers, IceMovesWithItsPieceAndBreaksFirst) {
     Player player(With(Record<IceCellObjectData>(1), {0, 2}, {"r", ".", "."}));
     EXPECT_EQ(player.Rows(), "././r");
     ASSERT_TRUE(player.At(0, 0).GetFirstObject<IIceCellObject>());
@@ -64,7 +64,7 @@ TEST(Layers, LevelsNeedAPieceUnderIceAndChains) {
     }
 }
 
-TEST(Layers, TheLastTilesGlowWhenNothingElseIsLeft) {
+TEST(Layers, LastTilesGlowWhenNoOtherGoalIsLeft) {
     struct {
         const char* rows;
         bool isOtherGoalLeft, glow;
@@ -81,13 +81,13 @@ TEST(Layers, TheLastTilesGlowWhenNothingElseIsLeft) {
     }
 }
 
-TEST(Layers, EvenAHitWithoutStrengthWearsTilesDown) {
+TEST(Layers, HitsWithoutDamageBreakTiles) {
     Player player(With(Record<TileCellObjectData>(2), {0, 0}, {"."}));
     Hit(&player.At(0, 0), Damage(player.game, DamageType::Match, 0));
     EXPECT_EQ(player.At(0, 0).FindObjectComponent<IHealthCellObjectComponent>()->Health(), 1);
 }
 
-TEST(Layers, PiecesFallThroughGrassWhichStaysAWhileAfterItsDeath) {
+TEST(Layers, PiecesFallThroughGrassWhichStaysForAMomentAfterBreaking) {
     Player player(With(Record<GrassCellObjectData>(1), {0, 1}, {"r", ".", "."}));
     EXPECT_EQ(player.Rows(), "././r");
     Hit(&player.At(0, 1), Damage(player.game, DamageType::MatchSibling, 1));
@@ -98,7 +98,7 @@ TEST(Layers, PiecesFallThroughGrassWhichStaysAWhileAfterItsDeath) {
     EXPECT_FALSE(player.At(0, 1).GetFirstObject<IGrassCellObject>());
 }
 
-TEST(Layers, MayHaveAPieceBehindThemFromTheStart) {
+TEST(Layers, CanHaveAPieceBelowThemFromTheStart) {
     for (const std::string element : {"ice 1", "chain 1", "tile 1", "grass 1", "flower 1", "ironchain"}) {
         SCOPED_TRACE(element);
         Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nx = " + element + ", chip\nboard\nx\n"));
@@ -122,7 +122,7 @@ TEST(Layers, AreCountedAsGoals) {
     }
 }
 
-TEST(IronChains, MoveOneAfterTheOtherWhenAPieceFallsBehindThem) {
+TEST(IronChains, MoveOneAfterAnotherWhenAPieceFallsBelowThem) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.\nc\nc\nc\n"));
     std::string moved;
     Base::Connections connections;
@@ -137,7 +137,7 @@ TEST(IronChains, MoveOneAfterTheOtherWhenAPieceFallsBehindThem) {
     EXPECT_EQ(moved, "210");
 }
 
-TEST(IronChains, CanBeTakenAwayWithTheirPieces) {
+TEST(IronChains, CanBeRemovedWithTheirPieces) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\nc\nc\n"));
     const auto& other = *player.At(0, 1).GetFirstObject<IIronChainCellObject>();
     bool isJoined = other.IsHaveNeighbour({0, -1});
@@ -158,7 +158,7 @@ TEST(IronChains, KnowTheirNeighbours) {
     EXPECT_FALSE(chain.IsHaveNeighbour({1, 1})) << "a broken chain must not count, even while it is on the board";
 }
 
-TEST(GrowingIce, LetsPiecesFallWhenItBreaksWhileTheBoardRests) {
+TEST(GrowingIce, PiecesFallWhenItBreaksOnAStableBoard) {
     Player player(With(Record<GrowingIceCellObjectData>(), {0, 1}, {"r", ".", "."}));
     ASSERT_EQ(player.Rows(), "r/./.");
     player.Run(500);
@@ -168,7 +168,7 @@ TEST(GrowingIce, LetsPiecesFallWhenItBreaksWhileTheBoardRests) {
     EXPECT_EQ(player.Rows(), "././r");
 }
 
-TEST(GrowingIce, SpreadsAfterEveryTurnInWhichItWasNotHit) {
+TEST(GrowingIce, SpreadsAfterEachTurnWithoutAHit) {
     Player player(With(Record<GrowingIceCellObjectData>(), {2, 0}, {"!!!", "gbg", "bg."}));
     const auto& ice = *player.board.GetComponent<IGrowingIceBoardComponent>();
     const auto spendMove = [&] {

@@ -23,7 +23,7 @@ protected:
     Table table{std::vector<std::string_view>{"---", "---", "---"}};
 };
 
-TEST_F(ChipTest, TakesOnlyItsColourFromItsRecord) {
+TEST_F(ChipTest, TakesOnlyItsColourFromTheRecord) {
     ChipCellObjectData stored(ColorEnum::Green);
     stored.Health->HealthValue = 5;
     stored.Shakable = nullptr;
@@ -34,7 +34,7 @@ TEST_F(ChipTest, TakesOnlyItsColourFromItsRecord) {
     EXPECT_TRUE(static_cast<IChipCellObject&>(*table.game.Factory().Build(ChipCellObjectData())).Color().IsColorless());
 }
 
-TEST_F(ChipTest, DiesOfMatchesAndExplosionsAndHoldsItsCell) {
+TEST_F(ChipTest, IsDestroyedByMatchesAndExplosionsAndHoldsItsCell) {
     IChipCellObject& chip = Put(1, 1, ColorEnum::Red);
     EXPECT_FALSE(table.At(1, 1).CanAttach(*table.game.Factory().Build(StoneData())));
     Cell& cell = table.At(1, 1);
@@ -50,7 +50,7 @@ TEST_F(ChipTest, DiesOfMatchesAndExplosionsAndHoldsItsCell) {
     EXPECT_FALSE(cell.GetComponent<IGravityFlowCellComponent>()->IsLocked());
 }
 
-TEST_F(ChipTest, HoldsItsCellAfterAMatchUntilItIsCollected) {
+TEST_F(ChipTest, HoldsItsCellAfterAMatchUntilCollected) {
     struct Collector final : IPriorityCollectObject {
         int UpdatePriority() const override { return 0; }
         const IEntity* GetObserver() const override { return nullptr; }
@@ -75,7 +75,7 @@ TEST_F(ChipTest, HoldsItsCellAfterAMatchUntilItIsCollected) {
     EXPECT_GT(timeHeld(ColorEnum::Red, &match), 340);
 }
 
-TEST_F(ChipTest, StandsInTheTablesOfTheBoardWhateverHappens) {
+TEST_F(ChipTest, BoardTablesMatchTheChipsAfterAnyChange) {
     BoardState& state = BoardState::Of(table.game.Board());
     std::mt19937 random(1);
     const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };

@@ -79,7 +79,7 @@ TEST(Boosters, HitTheTappedCellOrItsLines) {
     }
 }
 
-TEST(Boosters, TakeTheBoardFromOrdinaryMovesUntilTheyAreLaidDown) {
+TEST(Boosters, BlockOrdinaryMovesUntilDeselected) {
     BoosterPlayer player("r...\n....\n");
     player.Select({Single});
     player.Run(20);
@@ -112,7 +112,7 @@ TEST(Boosters, TakeTheBoardFromOrdinaryMovesUntilTheyAreLaidDown) {
     EXPECT_EQ(player.Hits(), " 000\n0200\n");
 }
 
-TEST(Boosters, EndWhereTheScreenSaysSo) {
+TEST(Boosters, EndWhenTheScreenReportsIt) {
     BoosterPlayer player("....\n....\n....\n");
     player.Select({Vertical});
     player.Run(10);
@@ -127,7 +127,7 @@ TEST(Boosters, EndWhereTheScreenSaysSo) {
     EXPECT_TRUE(player.stability.IsStable());
 }
 
-TEST(Boosters, TakeTheirTimeFromTheTap) {
+TEST(Boosters, AreTimedFromTheTap) {
     BoosterPlayer player("....\n....\n");
     std::vector<BoosterChoice> used;
     const Base::Connection activated =
@@ -150,7 +150,7 @@ TEST(Boosters, TakeTheirTimeFromTheTap) {
     EXPECT_EQ(used.back(), BoosterChoice()) << "a booster of a line must not stay active after its bullet has left";
 }
 
-TEST(Boosters, CrossTheWholeBoardForTheMovesThatAreLeft) {
+TEST(Boosters, CrossTheWholeBoardForRemainingMoves) {
     BoosterPlayer player("....\n....\n....\n");
     auto& sequence = *player.board.GetComponent<ILevelFinishSequenceBoardComponent>();
     SpawnInGameBoostersHelper spawner(player.game, 300, 650);
@@ -175,7 +175,7 @@ TEST(Boosters, CrossTheWholeBoardForTheMovesThatAreLeft) {
     for (const auto& used : player.Applied) EXPECT_TRUE(used.IsInfinity) << "these boosters must be free";
 }
 
-TEST(Boosters, AreNotUsedUpByATapOnWhatTakesNoHit) {
+TEST(Boosters, AreNotUsedUpByATapWithoutEffect) {
     Player player(MakeLevel({"rg", "yb"}), MakeBoosterRules());
     auto& boosters = *player.board.GetComponent<IInGameBoostersBoardComponent>();
     std::vector<BoosterChoice> used;
@@ -195,7 +195,7 @@ TEST(Boosters, AreNotUsedUpByATapOnWhatTakesNoHit) {
     }
 }
 
-TEST(Boosters, ExchangeNeighboursThatDoNotMatch) {
+TEST(Boosters, SwapNeighboursThatDoNotMatch) {
     Player player(MakeLevel({"roygb", "gbroy"}), MakeBoosterRules());
     const auto exchange = [&](auto act) {
         player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Move}));
@@ -222,7 +222,7 @@ TEST(Boosters, ExchangeNeighboursThatDoNotMatch) {
     EXPECT_EQ(player.MovesLeft(), 5);
 }
 
-TEST(Boosters, ReorderThePiecesToThePlayersAdvantage) {
+TEST(Boosters, ReshuffleInFavourOfThePlayer) {
     Player player({"roygbroy", "gbroygbr", "royvbroy", "gbroygbr", "roygbvoy", "gbroygbr"});
     auto& booster = *player.board.GetComponent<IJesterCapBoosterBoardComponent>();
     const auto& match = *player.board.GetComponent<MatchBoardComponent>();
@@ -243,7 +243,7 @@ TEST(Boosters, ReorderThePiecesToThePlayersAdvantage) {
 
 /// While the pieces slide, nothing matches or falls. The player can act again before all of them have arrived, but is
 /// shown no hints until then.
-TEST(Boosters, LetPiecesSlideOnABoardAtRest) {
+TEST(Boosters, ReshuffleMovesPiecesOnAStableBoard) {
     Player player({"roygbroy", "gbroygbr", "royvbroy", "gbroygbr", "roygbvoy", "gbroygbr"});
     auto& booster = *player.board.GetComponent<IJesterCapBoosterBoardComponent>();
     const auto& input = *player.board.GetComponent<IUserInputLockBoardComponent>();
@@ -269,7 +269,7 @@ TEST(Boosters, LetPiecesSlideOnABoardAtRest) {
 }
 
 /// Start boosters need no candy machines: rules may lack them.
-TEST(Boosters, BringPiecesAlsoWhereNoCandiesCanBe) {
+TEST(Boosters, StartBoostersWorkWithoutCandyMachines) {
     Player player(MakeLevel({"roygbroy", "gbroygbr", "royvbroy"}),
                   RulesWithout(CandyMachineConfigurationBoardComponentData::Name));
     player.game.Action(std::make_shared<PreBoosterCommand>(StartBoosterType::Bomb));
@@ -280,7 +280,7 @@ TEST(Boosters, BringPiecesAlsoWhereNoCandiesCanBe) {
     EXPECT_EQ(bombs, 1);
 }
 
-TEST(Boosters, RefuseToReorderWhatCannotMatch) {
+TEST(Boosters, RefuseToReshuffleWithoutPossibleMatches) {
     Player player({"ro", "yg"});
     std::vector<BoosterApplyEvent> applied;
     const Base::Connection connection = player.game.EventBus().Subscribe<BoosterApplyEvent>(
@@ -291,7 +291,7 @@ TEST(Boosters, RefuseToReorderWhatCannotMatch) {
     EXPECT_FALSE(applied[0].IsSuccessful);
 }
 
-TEST(Boosters, ReorderWhatLiesUnderIce) {
+TEST(Boosters, ReshufflePiecesUnderIce) {
     auto level = MakeLevel({"ror", "yrg"});
     for (const int x : {0, 2})
         level->GameData->BoardData->GetCellDataAt(x, 1).Objects.push_back(std::make_shared<IceCellObjectData>(1));
@@ -305,7 +305,7 @@ TEST(Boosters, ReorderWhatLiesUnderIce) {
     EXPECT_EQ(activations, 1);
 }
 
-TEST(Boosters, AreProposedWhenFewMovesAreLeft) {
+TEST(Boosters, AreSuggestedWhenFewMovesAreLeft) {
     struct {
         std::vector<std::string> rows;
         int wanted;

@@ -23,7 +23,7 @@ std::vector<std::string> Names(const auto& features) {
     return names;
 }
 
-TEST(CompositionTest, EveryFeatureHasItsPlace) {
+TEST(CompositionTest, FeaturesAreInOrder) {
     const auto rules = ConstructRules(std::make_shared<RulesSettings>());
     EXPECT_THAT(Names(rules->CellComponentFeatures),
                 ElementsAre("Health", "Shaker", "GravityFlow", "Tap", "CellModifier", "CellType"));
@@ -57,7 +57,7 @@ TEST(CompositionTest, RulesFollowTheirSettings) {
     EXPECT_EQ(chip.DeathDuration.Value(), DeltaTime(77));
 }
 
-TEST(CompositionTest, SettingsAreConvertedAndMended) {
+TEST(CompositionTest, SettingsAreConvertedAndCorrected) {
     EXPECT_EQ(ToFixed(2.5f), Fixed(5, 2));
     EXPECT_EQ(ToFixed(-0.0019f), Fixed(-1, 1000));
     EXPECT_EQ(ToFixed(1.0005f), Fixed(1));
@@ -71,7 +71,7 @@ TEST(CompositionTest, SettingsAreConvertedAndMended) {
     EXPECT_EQ(settings.X2Bomb.DestroyTimeoutMs, 760);
 }
 
-TEST(LevelTextTest, SaysWhereItIsWrong) {
+TEST(LevelTextTest, ErrorsNameTheLine) {
     const std::pair<const char*, const char*> texts[] = {
         {"moves\nboard\n...", "line 1: There is a word missing"},
         {"\nmoves 0\nboard\n...", "line 2: A level has at least one move"},
@@ -91,7 +91,7 @@ TEST(LevelTextTest, SaysWhereItIsWrong) {
         }
 }
 
-TEST(CompositionTest, ChipsDeclareWhatSpawnersMayMake) {
+TEST(CompositionTest, ChipsDeclareWhatSpawnersCanCreate) {
     const auto rules = ConstructRules(std::make_shared<RulesSettings>());
     std::vector<Color> colors;
     for (auto& object : GetActiveCellObjectDatas(*rules))
@@ -100,7 +100,7 @@ TEST(CompositionTest, ChipsDeclareWhatSpawnersMayMake) {
                                     ColorEnum::Violet));
 }
 
-TEST(CompositionTest, GroupsDecideWhoMayJoinWhom) {
+TEST(CompositionTest, GroupsDecideWhichObjectsShareACell) {
     const auto parameter = [](char group) {
         return GroupFeatureParameter(GroupTypeOf(group), GroupsBeside(GroupTypeOf(group)));
     };

@@ -20,7 +20,7 @@ CellData& CornerOf(LevelData& level) { return level.GameData->BoardData->GetCell
 
 } // namespace
 
-TEST(DamagedLevels, DoWithoutWhatCannotStandWhereTheyPutIt) {
+TEST(DamagedLevels, ElementsInImpossiblePlacesAreIgnored) {
     for (const std::string element : Elements) {
         SCOPED_TRACE(element);
         Game game(GameLevelRules(), LevelWith(element), {.RandomSeed = 1});
@@ -29,7 +29,7 @@ TEST(DamagedLevels, DoWithoutWhatCannotStandWhereTheyPutIt) {
 }
 
 /// Gravity sleeps while the board is at rest. An element that disappears then has to wake it.
-TEST(Elements, LeaveNoGapWhenTheyGoWhileTheBoardRests) {
+TEST(Elements, LeaveNoGapWhenRemovedFromAStableBoard) {
     for (const std::string element : Elements) {
         const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 Red\npreset all = bomb\ne = " + element +
                                          "\nboard\n*****\n.....\n.....\n.e...\n.....\n.....\n");
@@ -58,7 +58,7 @@ TEST(Elements, LeaveNoGapWhenTheyGoWhileTheBoardRests) {
     }
 }
 
-TEST(DamagedLevels, MayNameAnySizePlaceOrSpeed) {
+TEST(DamagedLevels, ExtremeNumbersAreHandled) {
     constexpr std::int32_t largest = std::numeric_limits<std::int32_t>::max();
     const auto level = LevelWith("target");
     CornerOf(*level).Objects = {std::make_shared<ShredderCellObjectData>(largest, Direction::Up)};

@@ -12,7 +12,7 @@
 namespace Puzzle::Match3 {
 namespace {
 
-TEST(LevelsTest, AllComeToAnEnd) {
+TEST(LevelsTest, AllLevelsEnd) {
     std::map<LevelEnd, int> ends;
     for (auto& [name, level] : SomeGameLevels())
         for (int seed = 0; seed < 8; ++seed) {
@@ -24,7 +24,7 @@ TEST(LevelsTest, AllComeToAnEnd) {
     EXPECT_GT(ends[LevelEnd::Lost], 2);
 }
 
-TEST(LevelsTest, NobodyLosesABonusLevel) {
+TEST(LevelsTest, BonusLevelsCannotBeLost) {
     for (auto& [name, level] : GameLevels()) {
         const Game game(GameLevelRules(), level);
         if (game.Board().GetComponent<ILevelSettingsBoardComponent>()->Type() != LevelType::Bonus) continue;
@@ -35,7 +35,7 @@ TEST(LevelsTest, NobodyLosesABonusLevel) {
     EXPECT_THROW(ReadLevelText("moves 9\ngoal coin\nboard\n***\n...\n"), std::runtime_error);
 }
 
-TEST(LevelsTest, CrowdedBoardsAreReshuffledAndGoOn) {
+TEST(LevelsTest, CrowdedBoardsAreReshuffledAndContinue) {
     const auto level = ReadLevelText("moves 30\ngoal 25 red\ncolors red orange yellow green blue violet\n"
                                      "board\n****\n....\n....");
     int reshuffles = 0;
@@ -47,7 +47,7 @@ TEST(LevelsTest, CrowdedBoardsAreReshuffledAndGoOn) {
     EXPECT_GT(reshuffles, 20);
 }
 
-TEST(LevelsTest, CellsWithPortalsBeginWithAPiece) {
+TEST(LevelsTest, CellsWithPortalsStartWithAPiece) {
     const Game game(GameLevelRules(), ReadLevelText("1 = chip, portal in 1\na = chip, portal out 1\nmoves 9\n"
                                                     "goal 9 red\nboard\n****\n....\n1...\n####\na...\n....\n"));
     for (const Cell& cell : game.Board().AllCells())
@@ -103,7 +103,7 @@ TEST(LevelsTest, DISABLED_PrintsTheHashesOfARecordedGame) {
     std::fputs(hashes.c_str(), stdout);
 }
 
-TEST(LevelsTest, ARecordedGameGoesTheSameWayInAnotherProcess) {
+TEST(LevelsTest, RecordedGameIsIdenticalInAnotherProcess) {
     RecordedGame recorded;
     recorded.Level = OrderedSerializer::CopyClass(*GameLevels().at("0010"));
     recorded.Level->GameData->GenerateSeed = false;

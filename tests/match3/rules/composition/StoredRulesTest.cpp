@@ -18,7 +18,7 @@ INSTANTIATE_TEST_SUITE_P(, StoredRules,
                          testing::Values(std::vector<Match3::RareElement>(),
                                          std::vector{Match3::RareElement::BeeHive, Match3::RareElement::BirdHouse}));
 
-TEST_P(StoredRules, AreReadAsTheyWereWritten) {
+TEST_P(StoredRules, CanBeReadBack) {
     auto settings = std::make_shared<Match3::RulesSettings>();
     settings->RareElements = GetParam();
     const auto rules = Match3::ConstructRules(std::move(settings));

@@ -8,7 +8,7 @@ namespace {
 using namespace Things;
 using testing::ElementsAre;
 
-TEST(Explosion, RunsOutwardsAndKeepsTheBoardWaiting) {
+TEST(Explosion, SpreadsOutwardsAndKeepsTheBoardUnstable) {
     Table table;
     table.Settle();
     const int start = table.game.CurrentTime().Milliseconds;
@@ -42,7 +42,7 @@ TEST(Explosion, RunsOutwardsAndKeepsTheBoardWaiting) {
     EXPECT_LT(table.Settle(), 1000);
 }
 
-TEST(Explosion, SparesWhatItsContextHasHitAndEndsWithItsOwner) {
+TEST(Explosion, SkipsObjectsAlreadyHitAndEndsWithItsOwner) {
     Table table;
     DamageOnceAoeDamageContext context;
     context.RegisterDamageTo(table.At(2, 1));
@@ -61,7 +61,7 @@ TEST(Explosion, SparesWhatItsContextHasHitAndEndsWithItsOwner) {
     EXPECT_FALSE(table.At(1, 1).GetComponent<IGravityFlowCellComponent>()->IsLocked());
 }
 
-TEST(Projectile, TellsCellByCellWhereItIs) {
+TEST(Projectile, ReportsEachCellItPasses) {
     ProjectileCellObjectComponentData data;
     data.Direction = Direction::Right;
     data.Lifetime = DeltaTime(250);
@@ -98,7 +98,7 @@ TEST(Projectile, TellsCellByCellWhereItIs) {
     EXPECT_EQ(ends, 1);
 }
 
-TEST(Shake, GoesDownACellToTheFirstThatBlocksIt) {
+TEST(Shake, PassesDownACellToTheFirstBlockingObject) {
     for (const bool isBlocking : {false, true}) {
         Rules rules;
         rules.Box.AddParameter(std::make_shared<ShakableParameter>(isBlocking, true));

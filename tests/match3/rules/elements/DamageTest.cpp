@@ -24,7 +24,7 @@ struct StopHere : IDamageStopPropagationCustomData {
     std::string_view CustomTypeName() const override { return "StopHere"; }
 };
 
-TEST(Damage, IsTakenAsTheApplicatorSays) {
+TEST(Damage, FollowsItsApplicator) {
     const StopHere stopHere;
     const DamageInflictor red{.Color = ColorEnum::Red}, blue{.Color = ColorEnum::Blue};
     const ColorVulnerability ofRed{Explosion, MatchSibling, ColorEnum::Red};
@@ -132,7 +132,7 @@ std::shared_ptr<ICellObjectComponentData> Health(int value, DamageType vulnerabi
     return With<IHealthCellObjectComponent>(value, DefaultDamageApplicator(vulnerability));
 }
 
-TEST(Damage, GoesThroughACellFromTheTopDown) {
+TEST(Damage, PassesThroughACellFromTheTopDown) {
     Table table;
     auto& below = *table.Put(1, 1, 1, {Health(3, Match)}).GetComponent<IHealthCellObjectComponent>();
     Thing& upper = table.Put(1, 1, 5, {Health(2, Match)});
@@ -169,7 +169,7 @@ TEST(Damage, GoesThroughACellFromTheTopDown) {
     EXPECT_EQ(applied, (std::vector{0, 0}));
 }
 
-TEST(Damage, OfAHandlerDoesNotCutAnotherShort) {
+TEST(Damage, CausedByAHandlerDoesNotInterruptTheFirst) {
     Table table;
     Thing& upper = table.Put(1, 1, 5, {Health(1, Match | Explosion)});
     auto& below = *table.Put(1, 1, 1, {Health(5, Match | Explosion)}).GetComponent<IHealthCellObjectComponent>();

@@ -20,7 +20,7 @@ namespace {
 using namespace Things;
 using testing::ElementsAre;
 
-TEST(GlobalColor, GoesRoundItsColors) {
+TEST(GlobalColor, CyclesThroughItsColors) {
     Rules rules;
     rules.Add<GlobalColorCellObjectComponentFeature>();
     Table table(rules);
@@ -38,7 +38,7 @@ TEST(GlobalColor, GoesRoundItsColors) {
     EXPECT_EQ(static_cast<const GlobalColorCellObjectComponentData&>(color.GetData()).Color, ColorEnum::Green);
 }
 
-TEST(Color, KnowsSixColoursAndNone) {
+TEST(Color, HasSixValuesAndNone) {
     EXPECT_EQ(Color().CompareTo(ColorEnum::Red), -1);
     EXPECT_LE(Color(), Color());
     EXPECT_LT(Color(ColorEnum::Red), Color(ColorEnum::Green));
@@ -49,7 +49,7 @@ TEST(Color, KnowsSixColoursAndNone) {
     EXPECT_THROW(Color(6), std::invalid_argument);
 }
 
-TEST(Color, IsChangedInTheRecordAsWell) {
+TEST(Color, ChangesTheRecordToo) {
     Table table;
     auto& color = *table.Put(0, 0, 0, {With<IColorCellObjectComponent>(ColorEnum::Red)})
                        .GetComponent<IColorCellObjectComponent>();
@@ -63,7 +63,7 @@ TEST(Color, IsChangedInTheRecordAsWell) {
     EXPECT_THAT(changes, ElementsAre(4));
 }
 
-TEST(Fusion, TakesOneWhoAcceptsTheOther) {
+TEST(Fusion, IsPossibleIfEitherPieceAcceptsTheOther) {
     Table table;
     Thing &a = table.Put(0, 0, 0, {With<IFusionCellObjectComponent>()}),
           &b = table.Put(1, 0, 0, {With<IFusionCellObjectComponent>()});
@@ -124,7 +124,7 @@ TEST(GameCache, FollowsTheBoard) {
     EXPECT_EQ(removed, 1);
 }
 
-TEST(Parameters, TellWhatStandsInACell) {
+TEST(Parameters, DescribeWhatIsInACell) {
     Rules rules;
     rules.Thing.AddParameter(std::make_shared<SwappableFeatureParameter>());
     rules.Box.AddParameter(std::make_shared<SwapBlockerFeatureParameter>());
@@ -176,7 +176,7 @@ private:
     std::tuple<Fields...> fields;
 };
 
-TEST(Records, AreReadFromOlderFiles) {
+TEST(Records, CanBeReadFromOlderFiles) {
     EXPECT_EQ((Old<ColorCellObjectComponentData, 0, int>::Read(3)->Color), ColorEnum::Green);
     const auto health =
         Old<HealthCellObjectComponentData, 0, int, std::shared_ptr<DefaultDamageApplicator>>::Read(5, {});
@@ -192,7 +192,7 @@ TEST(Records, AreReadFromOlderFiles) {
     EXPECT_EQ(seeker->PrioritySpecial, 0);
 }
 
-TEST(Parameters, AreStored) {
+TEST(Parameters, CanBeReadBack) {
     const auto seeker = ReadAs<SeekerTargetFeatureParameter>(
         SeekerTargetFeatureParameter({.PriorityInTargets = 1, .PriorityOutTargets = 150, .PrioritySpecial = 7}));
     EXPECT_EQ(seeker->PriorityInTargets, 99);
@@ -203,7 +203,7 @@ TEST(Parameters, AreStored) {
     EXPECT_TRUE(rich->Data.empty()) << "this data is not stored: it comes from the rules";
 }
 
-TEST(Parameters, SayWhatGoesTogether) {
+TEST(Parameters, DefineWhatCanShareACell) {
     const GroupFeatureParameter a(GroupType::A, {GroupType::B}), b(GroupType::B, {});
     EXPECT_TRUE(a.CanAttachSibling(b));
     EXPECT_FALSE(b.CanAttachSibling(a));
@@ -227,7 +227,7 @@ public:
 };
 class ReshuffleFeature : public BoardComponentFeature<ReshuffleFeature, Reshuffle> {};
 
-TEST(GrowingAnimation, StartsOneAfterTheOther) {
+TEST(GrowingAnimation, PiecesStartOneAfterAnother) {
     Rules rules;
     rules.Add<ReshuffleFeature, GrowingAnimationCellObjectComponentFeature>();
     rules.All->Add<GrowingAnimationBoardComponentFeature>().GrowingDuration = DeltaTime(400);
@@ -254,7 +254,7 @@ TEST(GrowingAnimation, StartsOneAfterTheOther) {
     EXPECT_FALSE(reshuffle.IsLocked());
 }
 
-TEST(Appear, ComesOnceAfterItsDelay) {
+TEST(Appear, IsReportedOnceAfterItsDelay) {
     Table table;
     table.Run(100);
     auto& appear = *table.Put(0, 0, 0, {With<IAppearCellObjectComponent>()}).GetComponent<IAppearCellObjectComponent>();
@@ -312,7 +312,7 @@ TEST(EditorCommands, ChangeARunningBoard) {
                                       "EditorCheat. Failed to find feature 'CellObject:Nut'", "Invalid cell [9, 9]"));
 }
 
-TEST(BonusControl, RemovesOneOfEachKind) {
+TEST(BonusControl, RemovesOneObjectOfEachType) {
     Table table;
     const EntityTypeId thing{EntityType::CellObject, "Thing"}, box{EntityType::CellObject, "Box"};
     BonusOnOffCellObjectFeatureControl control(thing, std::make_shared<ThingData>(), "Thing", {thing, box});

@@ -14,7 +14,7 @@ struct Reservations : testing::Test {
     IRichSeekerTargetCellObjectComponent& target = *crate.GetComponent<IRichSeekerTargetCellObjectComponent>();
 };
 
-TEST_F(Reservations, CloseAnObjectThatWillNotSeeMoreHits) {
+TEST_F(Reservations, CloseAnObjectThatWillNotTakeMoreHits) {
     EXPECT_EQ(target.Layer(), 2);
     EXPECT_EQ(manager.ReserveCell({1, 1}), &crate);
     EXPECT_NE(manager.ReserveCell({2, 2}), nullptr);
@@ -34,7 +34,7 @@ TEST_F(Reservations, CloseAnObjectThatWillNotSeeMoreHits) {
     EXPECT_FALSE(manager.IsCanReserve({2, 2})) << "an empty cell can't be reserved";
 }
 
-TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardRests) {
+TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardIsStable) {
     manager.ReserveCell({1, 1});
     manager.ReserveCell({2, 2});
     manager.DamageCell({1, 1});
@@ -61,7 +61,7 @@ TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardRests) {
     EXPECT_FALSE(manager.IsSimpleReserved({2, 1}));
 }
 
-TEST(CellReservation, GoesByTheKindOfTheElement) {
+TEST(CellReservation, DependsOnTheTypeOfTheElement) {
     const auto typed = [](CellReservationType type) {
         return std::make_shared<SeekerTargetFeatureParameter>(SeekerPriorities{.CellReservationType = type});
     };

@@ -65,7 +65,7 @@ const std::vector<std::string> calm = {"rgbrgb", "gbrgbr", "brgbrg", "rgbrgb", "
 
 } // namespace
 
-TEST(WinStreak, TurnsChipsIntoItsPiecesBeforeTheFirstMove) {
+TEST(WinStreak, ReplacesChipsByBoostersBeforeTheFirstMove) {
     using enum StartBoosterType;
     Beginning level(calm);
     auto& streak = *level.board.GetComponent<IWinStreakBoardComponent>();
@@ -94,7 +94,7 @@ TEST(WinStreak, TurnsChipsIntoItsPiecesBeforeTheFirstMove) {
         }
 }
 
-TEST(WinStreak, GoesOnWithoutPiecesAndWithoutRoom) {
+TEST(WinStreak, LevelStartsWithoutPiecesOrRoom) {
     for (const int streakLevel : {0, 1}) {
         Beginning level({"rrgr"});
         int unlocked = 0;
@@ -109,7 +109,7 @@ TEST(WinStreak, GoesOnWithoutPiecesAndWithoutRoom) {
     }
 }
 
-TEST(PersonalReward, IsShownAndTakesMovesInSilence) {
+TEST(PersonalReward, ShowsAddedMovesWithoutStartingATurn) {
     struct Case {
         int Moves, Additional, Reduced, AtStart;
     };
@@ -137,7 +137,7 @@ TEST(PersonalReward, IsShownAndTakesMovesInSilence) {
     }
 }
 
-TEST(Duel, IsAnnouncedBeforeAnythingElse) {
+TEST(Duel, IsAnnouncedBeforeTheLevelStarts) {
     const auto startOf = [](bool isDuel) {
         Beginning level(calm);
         bool isShown = false;
@@ -159,7 +159,7 @@ TEST(Duel, IsAnnouncedBeforeAnythingElse) {
     EXPECT_NEAR(startOf(true), startOf(false) + 10'000, 100);
 }
 
-TEST(Duel, PaysForEveryChipThatALightningStrikesAndForMovesThatAreLeft) {
+TEST(Duel, PaysForChipsHitByALightningAndForRemainingMoves) {
     for (const auto difficulty : {DifficultyType::Normal, DifficultyType::Hard}) {
         const int score = difficulty == DifficultyType::Normal ? 1 : 2;
         auto data = MakeLevel({"gbgb", "rgbg", "grgr"});
@@ -196,7 +196,7 @@ TEST(Duel, PaysForEveryChipThatALightningStrikesAndForMovesThatAreLeft) {
     }
 }
 
-TEST(EventNotification, ShowsOnceWhatOneMatchHasGained) {
+TEST(EventNotification, SumsUpTheGainsOfOneMatch) {
     using enum EventNotificationType;
     Beginning level({"gbgb", "rrgr", "gbrb"});
     std::vector<int> shown;
@@ -223,7 +223,7 @@ TEST(EventNotification, ShowsOnceWhatOneMatchHasGained) {
     EXPECT_EQ(level.CountOf<EventNotification>(), 0);
 }
 
-TEST(EventNotification, ShowsTogetherWhatBreaksLaterWhereAMatchWas) {
+TEST(EventNotification, SumsUpLaterGainsAtThePlaceOfAMatch) {
     Beginning level({"gbgb", "rrgr", "gbrb"});
     std::vector<int> shown;
     level.events += level.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
@@ -239,7 +239,7 @@ TEST(EventNotification, ShowsTogetherWhatBreaksLaterWhereAMatchWas) {
     EXPECT_EQ(shown, std::vector{2});
 }
 
-TEST(Tickets, AreGivenToChipsAndCollectedWithThem) {
+TEST(Tickets, AreAttachedToChipsAndCollectedWithThem) {
     struct Case {
         int Percent, Min;
         ColorEnum Ignored;
@@ -266,7 +266,7 @@ TEST(Tickets, AreGivenToChipsAndCollectedWithThem) {
     }
 }
 
-TEST(Tickets, LeaveTheRandomNumbersAloneWhenThereIsNoTournament) {
+TEST(Tickets, DrawNoRandomNumbersWithoutATournament) {
     Beginning with(calm), without(calm);
     with.Send(VantorreInitCommand());
     without.Run(10);
@@ -274,7 +274,7 @@ TEST(Tickets, LeaveTheRandomNumbersAloneWhenThereIsNoTournament) {
     EXPECT_EQ(with.game.GetRandom(), without.game.GetRandom());
 }
 
-TEST(LevelInfo, CountsEqualObjectsFromTheMomentItIsAsked) {
+TEST(LevelInfo, CountsEqualObjectsFromTheFirstRequestOn) {
     Beginning level({"RRG", "rgb"});
     const auto& info = *level.board.GetComponent<ILevelInfoCheatBoardComponent>();
     EXPECT_TRUE(info.CacheObjectInfo().empty());
@@ -293,7 +293,7 @@ TEST(LevelInfo, CountsEqualObjectsFromTheMomentItIsAsked) {
     EXPECT_EQ(countOf(ColorEnum::Blue), 0);
 }
 
-TEST(BoardMask, HidesPiecesThatHaveYetToEnter) {
+TEST(BoardMask, HidesPiecesAboveTheBoard) {
     Beginning level({"rRr", "rgG"});
     std::vector<CellPosition> hidden;
     level.events +=
@@ -303,7 +303,7 @@ TEST(BoardMask, HidesPiecesThatHaveYetToEnter) {
         << "cells with a piece have to be hidden, too";
 }
 
-TEST(EditorMarkers, ListTheCellsForTheViewsOfTheEditor) {
+TEST(EditorMarkers, ListCellsForTheEditor) {
     const auto rules = MakeRules();
     rules->Add<EditorCellsBoardComponentFeature>();
     rules->Add<LevelEditorExtBoardComponentFeature>();
@@ -314,7 +314,7 @@ TEST(EditorMarkers, ListTheCellsForTheViewsOfTheEditor) {
     EXPECT_TRUE(std::ranges::equal(listed, editor.board.AllCells(), [](auto* a, auto& b) { return a == &b; }));
 }
 
-TEST(SpecialObjectCounter, TellsOfElementsThatMayBeGoals) {
+TEST(SpecialObjectCounter, ReportsAddedAndRemovedElements) {
     const auto rules = MakeRules();
     rules->Add<EditorSpecialObjectCounterBoardComponentFeature>();
     Player editor(MakeLevel({"rg"}), rules);

@@ -59,7 +59,7 @@ struct Finale : Player {
 
 } // namespace
 
-TEST(LevelFinishSequence, TurnsMovesIntoPiecesAndSetsThemOff) {
+TEST(LevelFinishSequence, ReplacesChipsByPiecesForRemainingMovesAndTriggersThem) {
     Finale level("3 red");
     int sent = 0, arrived = 0;
     level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](const Cell& cell, int, DeltaTime flight) {
@@ -82,7 +82,7 @@ TEST(LevelFinishSequence, TurnsMovesIntoPiecesAndSetsThemOff) {
     EXPECT_EQ(level.sequence.CalculatedRewardData().LevelEnergy, 1);
 }
 
-TEST(LevelFinishSequence, LeavesTheMovesWhereNoPieceCanComeOfThem) {
+TEST(LevelFinishSequence, KeepsTheMovesIfNoPieceCanBeMade) {
     const auto settings = std::make_shared<RulesSettings>();
     auto& weights = settings->levelFinishSequenceSettings;
     weights.RocketGenerationWeight = weights.BombGenerationWeight = 0;
@@ -94,7 +94,7 @@ TEST(LevelFinishSequence, LeavesTheMovesWhereNoPieceCanComeOfThem) {
     EXPECT_EQ(level.told, (std::vector<std::string>{"complete", "finished"}));
 }
 
-TEST(LevelFinishSequence, LetsMovesFlyAsFastAsTheDesignerSays) {
+TEST(LevelFinishSequence, FlightSpeedIsConfigurable) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->levelFinishSequenceSettings.FlightMsPerRow = 10;
     Finale level("3 red", 5, ConstructRules(settings));
@@ -110,7 +110,7 @@ TEST(LevelFinishSequence, LetsMovesFlyAsFastAsTheDesignerSays) {
     EXPECT_EQ(sent, 4);
 }
 
-TEST(LevelFinishSequence, GoesOnUntilAllMovesAreUsedIfThereAreMoreThanChips) {
+TEST(LevelFinishSequence, ContinuesUntilAllMovesAreUsed) {
     Finale level("3 red", 60);
     int sent = 0;
     std::set<FinishSequenceStep> steps;
@@ -128,7 +128,7 @@ TEST(LevelFinishSequence, GoesOnUntilAllMovesAreUsedIfThereAreMoreThanChips) {
     EXPECT_EQ(level.told.back(), "finished");
 }
 
-TEST(LevelFinishSequence, WaitsForChipsWhereThereAreOnlyPieces) {
+TEST(LevelFinishSequence, WaitsForChipsIfThereAreOnlySpecialPieces) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->levelFinishSequenceSettings.RocketReward = settings->levelFinishSequenceSettings.BombReward = 3;
     for (const bool willBeChips : {true, false}) {
@@ -153,7 +153,7 @@ TEST(LevelFinishSequence, WaitsForChipsWhereThereAreOnlyPieces) {
     }
 }
 
-TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {
+TEST(LevelFinishSequence, CanBeSkipped) {
     Finale without("3 red");
     without.Match();
     without.Send(LevelFinishSequenceContinueSequenceCommand());
@@ -178,7 +178,7 @@ TEST(LevelFinishSequence, EndsAtOnceForThoseWhoDoNotWantToSeeIt) {
     EXPECT_EQ(skipped.sequence.CalculatedRewardData().BonusMoney, paid);
 }
 
-TEST(LevelFinishSequence, LetsThePlayerGoOnWithMoreMoves) {
+TEST(LevelFinishSequence, LevelCanContinueWithMoreMoves) {
     Finale level("99 red");
     level.Send(UpdateLoseObjectiveCommand(UpdateLoseObjectiveCommand::UpdateTypes::Set, 1,
                                           UpdateLoseObjectiveCommand::Reason::Reward));
@@ -194,7 +194,7 @@ TEST(LevelFinishSequence, LetsThePlayerGoOnWithMoreMoves) {
     EXPECT_EQ(level.MovesLeft(), 5);
 }
 
-TEST(LevelFinishSequence, AsManyPiecesGoOffAtATimeAsThereAreColours) {
+TEST(LevelFinishSequence, TriggersAsManyPiecesAtATimeAsThereAreColours) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\ncolors red green\ns = sculpture 1\nr = chip Red\n"
                                 "g = chip Green\nboard\nsssrgss\n"));
     ActionScheduler actions;
@@ -208,7 +208,7 @@ TEST(LevelFinishSequence, AsManyPiecesGoOffAtATimeAsThereAreColours) {
     EXPECT_EQ(pieces.Count(), 1);
 }
 
-TEST(LevelFinishSequence, GroupsOfPiecesGoOffOneAfterTheOther) {
+TEST(LevelFinishSequence, TriggersGroupsOfPiecesOneAfterAnother) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nb = bomb\nboard\n"
                                 "b.......b\n.........\n.........\n.........\n.........\nb.......b\n"));
     std::unordered_map<ObjectId, char> sides;

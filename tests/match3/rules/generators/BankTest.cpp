@@ -50,7 +50,7 @@ TEST(Bank, OpensWithAllItsKeys) {
     EXPECT_EQ(player.vault.Health(), 2);
 }
 
-TEST(Bank, CountsWhatHitsIt) {
+TEST(Bank, CountsItsHits) {
     BankPlayer player;
     const auto& gate = *player.At(5, 1).GetFirstObject<IBankElement>();
     const ICellObject* seeker = player.At(0, 2).FindTopObject();
@@ -63,7 +63,7 @@ TEST(Bank, CountsWhatHitsIt) {
     EXPECT_TRUE(gate.IsDead()) << "cargo that lands in a cell of the gate has to damage it";
 }
 
-TEST(Bank, TakesASeekerInEachOfItsCells) {
+TEST(Bank, AcceptsASeekerInEachOfItsCells) {
     BankPlayer player;
     auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
     player.stability.CreateLock(nullptr)->Lock();
@@ -74,7 +74,7 @@ TEST(Bank, TakesASeekerInEachOfItsCells) {
         testing::AllOf(testing::Contains(CellPosition{6, 1}), testing::Not(testing::Contains(CellPosition{5, 1}))));
 }
 
-TEST(Bank, TellsWhatIsLeftOfIt) {
+TEST(Bank, ReportsItsRemainingGoals) {
     BankPlayer player;
     const auto& report = *player.board.GetComponent<IBankGoalsBoardComponent>();
     player.Strike({3, 3});
@@ -111,7 +111,7 @@ TEST(Bank, PaysOutAndWinsTheLevel) {
     EXPECT_EQ(wins, 1);
 }
 
-TEST(Bank, LetsItsCoinsFallFromFourCells) {
+TEST(Bank, CoinsFallFromTheConfiguredNumberOfCells) {
     const auto settings = std::make_shared<RulesSettings>();
     settings->BankCoinGroupCount = 4;
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 vault\nv = vault 1 0 100\n"
@@ -156,7 +156,7 @@ TEST(Bank, IsSetUpInTheEditor) {
     EXPECT_FALSE(tool->GetConfiguration({7, 7}));
 }
 
-TEST(Bank, IsStruckByTheFireballsOfDestroyedChips) {
+TEST(Bank, IsHitByTheFireballsOfDestroyedChips) {
     for (const std::string kind : {"bank", "bonus"}) {
         const std::string goal = kind == "bank" ? "9 red" : "red";
         Player player(ReadLevelText("seeds 1\nmoves 9\ngoal " + goal + "\nkind " + kind +

@@ -35,7 +35,7 @@ Player CannonLevel(const std::string& goal) {
 
 } // namespace
 
-TEST(Generators, ACannonShootsWhenItIsLoaded) {
+TEST(Generators, CannonShootsWhenItIsLoaded) {
     Player player = CannonLevel("20");
     const auto& cannon = *player.At(0, 0).GetFirstObject<ICannonChipsCellObject>();
     EXPECT_EQ(cannon.Direction(), Direction::Left);
@@ -54,13 +54,13 @@ TEST(Generators, ACannonShootsWhenItIsLoaded) {
     EXPECT_TRUE(player.stability.IsStable()) << "all pieces have to arrive before the board is stable";
 }
 
-TEST(Generators, ACannonClosesWhenTheBoardHasEnough) {
+TEST(Generators, CannonClosesWhenTheBoardHasEnough) {
     Player player = CannonLevel("1");
     EXPECT_EQ(player.At(0, 0).GetFirstObject<ICannonChipsCellObject>()->Grade(), ICannonChipsCellObject::Closed);
     EXPECT_FALSE(Strike(player, {0, 0}));
 }
 
-TEST(Generators, ACoinMakerDrawsBackWithEachBlast) {
+TEST(Generators, CoinMakerShrinksWithEachExplosion) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 coinmaker\nm = coinmaker right 3\nboard\n****\nm...\n"));
     const auto& maker = *player.At(0, 0).GetFirstObject<IShrinkingLine>();
     EXPECT_FALSE(Strike(player, {2, 0}, DamageType::MatchSibling));
@@ -74,7 +74,7 @@ TEST(Generators, ACoinMakerDrawsBackWithEachBlast) {
     EXPECT_EQ(Count<IChipCellObject>(player), 8);
 }
 
-TEST(Generators, LinesAreDrawnInTheEditorWhereNothingSolidIs) {
+TEST(Generators, LinesAvoidSolidPiecesInTheEditor) {
     Player player(MakeLevel({"r...", "....", "...."}));
     CoinMakerCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
@@ -86,7 +86,7 @@ TEST(Generators, LinesAreDrawnInTheEditorWhereNothingSolidIs) {
     EXPECT_FALSE(player.At(3, 1).GetFirstObject<IShrinkingLine>());
 }
 
-TEST(Generators, ACandyMachineThrowsCandiesAsLongAsThereIsRoom) {
+TEST(Generators, CandyMachineThrowsCandiesWhileThereIsRoom) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 candy\nm = candymachine\nboard\n****\n....\nm...\n....\n"
                                 "....\n"));
     const auto& machine = *player.At(0, 2).GetFirstObject<ICandyMachineCellObject>();
@@ -118,7 +118,7 @@ TEST(Generators, ACandyMachineThrowsCandiesAsLongAsThereIsRoom) {
     EXPECT_EQ(Count<ICandyCellObject>(player) + collected, 10);
 }
 
-TEST(Generators, TheGoalOfALevelFollowsItsCandyMachinesInTheEditor) {
+TEST(Generators, GoalFollowsTheCandyMachinesInTheEditor) {
     const auto level =
         ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nm = candymachine\nc = candy blue\nboard\nm..c\n....\n");
     Game game(MakeRules(), level, {.IsEditorMode = true});
@@ -141,7 +141,7 @@ TEST(Generators, TheGoalOfALevelFollowsItsCandyMachinesInTheEditor) {
     EXPECT_FALSE(goal());
 }
 
-TEST(Generators, AShopFillsTheTopOfTheBoardWhenItBreaks) {
+TEST(Generators, BreakingShopFillsTheTopOfTheBoard) {
     const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = chip red\nboard\n..rr\n....\n....\n....\n");
     auto& corner = level->GameData->BoardData->GetCellDataAt(0, 0).Objects;
     corner.push_back(std::make_shared<ChineseShopCellObjectData>(1, std::make_shared<NutCellObjectData>(1), 4));
@@ -153,7 +153,7 @@ TEST(Generators, AShopFillsTheTopOfTheBoardWhenItBreaks) {
     EXPECT_EQ(Count<Nut<NutCellObjectData>>(player), 4);
 }
 
-TEST(Generators, AShopLeavesTheChipsToWhichCandiesAreOnTheirWay) {
+TEST(Generators, ShopKeepsChipsReservedForCandies) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 candy\nm = candymachine\ns = shop 1\nboard\n....\n....\n"
                                 "m.s.\n"));
     Strike(player, {0, 0});

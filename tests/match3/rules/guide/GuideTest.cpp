@@ -82,7 +82,7 @@ const CellPosition Up{2, 2}, Middle{2, 1}, Right{3, 1};
 
 } // namespace
 
-TEST(Guide, LetsThePlayerMakeOnlyTheMoveThatItShows) {
+TEST(Guide, AllowsOnlyTheMoveThatItShows) {
     GuidedPlayer player(Rows, {Step({{2, 2}, {2, 1}}), Say("Goal")});
     EXPECT_EQ(player.WhatIsTold(), "Match3 ");
     player.Do<SwipeCommand>(Middle, Right);
@@ -106,7 +106,7 @@ TEST(Guide, LetsThePlayerMakeOnlyTheMoveThatItShows) {
     EXPECT_FALSE(player.Guide.HasActiveTutorialStep());
 }
 
-TEST(Guide, DoesNotLetImpatientClicksSkipAStep) {
+TEST(Guide, QuickTapsDoNotSkipSteps) {
     GuidedPlayer player(Rows, {Say("Goal"), Say("Moves")});
     player.WhatIsTold();
     const auto click = [&](int after) {
@@ -133,7 +133,7 @@ TEST(Guide, CanBeSwitchedOffAtAnyTime) {
     EXPECT_EQ(player.MovesLeft(), 4);
 }
 
-TEST(Guide, PassesOverMovesThatNobodyCanMake) {
+TEST(Guide, SkipsImpossibleMoves) {
     GuidedPlayer player(Rows, {Step({{2, 2}, {4, 2}}), Step({}, {{7, 7}}), Show("BoosterSingleApply", {{9, 9}}),
                                Step({{2, 2}, {2, 1}})});
     EXPECT_EQ(player.WhatIsTold(), "next next next Match3 ");
@@ -141,7 +141,7 @@ TEST(Guide, PassesOverMovesThatNobodyCanMake) {
     EXPECT_EQ(player.WhatIsTold(), "end ");
 }
 
-TEST(Guide, PassesOverStepsThatNobodyKnows) {
+TEST(Guide, SkipsUnknownSteps) {
     GuidedPlayer player(Rows, {Say("Nonsense"), Step({{2, 2}, {2, 1}}), nullptr, Show("Goal"), Say("Moves")});
     EXPECT_EQ(player.WhatIsTold(), "next Match3 ");
     player.Do<SwipeCommand>(Up, Middle);
@@ -149,7 +149,7 @@ TEST(Guide, PassesOverStepsThatNobodyKnows) {
     EXPECT_EQ(player.WhatIsTold(), "next next Moves ");
 }
 
-TEST(Guide, LeavesNoBoosterInTheHandAfterwards) {
+TEST(Guide, DeselectsItsToolAtTheEnd) {
     GuidedPlayer player(Rows, {Say("Goal"), Show("BoosterSingleApply", {{1, 1}}, true)});
     player.WhatIsTold();
     player.Run(600);
@@ -158,7 +158,7 @@ TEST(Guide, LeavesNoBoosterInTheHandAfterwards) {
     EXPECT_FALSE(player.Boosters.SelectedBooster().HasSelected());
 }
 
-TEST(Guide, GivesThePlayerABoosterToTry) {
+TEST(Guide, GivesThePlayerAToolToTry) {
     for (const auto& [booster, takesIt] : {std::pair(Single, true), std::pair(Horizontal, false)}) {
         const std::string name = "Booster" + Base::NameOf(booster);
         GuidedPlayer player(Rows, {Say(name), Show(name + "Apply", {{1, 1}})});
@@ -177,7 +177,7 @@ TEST(Guide, GivesThePlayerABoosterToTry) {
     }
 }
 
-TEST(Guide, GivesTheNextBoosterWhenTheFirstHasDoneItsWork) {
+TEST(Guide, GivesTheNextToolWhenTheFirstIsFinished) {
     for (const auto& [booster, isGiven] : {std::pair(Single, true), {Single, false}, {Shuffle, true}}) {
         const std::string name = "Booster" + Base::NameOf(booster);
         const std::string next = isGiven ? "BoosterHorizontal" : "BoosterHorizontalApply";
@@ -200,14 +200,14 @@ TEST(Guide, GivesTheNextBoosterWhenTheFirstHasDoneItsWork) {
     }
 }
 
-TEST(Guide, GoesOnWhileABoosterIsStillAtWork) {
+TEST(Guide, ContinuesWhileAToolIsStillActive) {
     GuidedPlayer player(Rows, {Say("BoosterSingle"), Show("BoosterSingleApply", {{1, 1}}), Say("Goal")});
     player.Do<SelectBoosterCommand>(BoosterChoice{Single});
     player.Do<TapCommand>(CellPosition{1, 1});
     EXPECT_EQ(player.WhatIsTold(), "BoosterSingle next BoosterSingleApply next Goal ");
 }
 
-TEST(Guide, WaitsUntilTheBoardShowsWhatItOffers) {
+TEST(Guide, WaitsUntilTheBoardHasWhatItExplains) {
     for (const bool isSwitchedOff : {false, true}) {
         // After the strike of the hammer, a move can make a rocket.
         GuidedPlayer player(
@@ -224,7 +224,7 @@ TEST(Guide, WaitsUntilTheBoardShowsWhatItOffers) {
     }
 }
 
-TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
+TEST(Guide, ExplainsSpecialPiecesWhenTheyAreCreated) {
     // The first move makes a rocket.
     GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
     player.WhatIsTold();
@@ -240,7 +240,7 @@ TEST(Guide, ExplainsSpecialPiecesWhenTheyComeAbout) {
     EXPECT_EQ(player.MovesLeft(), 2);
 }
 
-TEST(Guide, ExplainsASpecialPieceInItsTurnIfItCanBeMadeThen) {
+TEST(Guide, ExplainsASpecialPieceInTurnIfItCanBeMade) {
     for (const bool canBeMade : {true, false}) {
         GuidedPlayer player(canBeMade ? std::vector<std::string>{"gbrgb", "rrgrb", "bggbg"} : Rows,
                             {Show("BonusCreate"), Step({{2, 2}, {2, 1}})});
@@ -255,7 +255,7 @@ TEST(Guide, ExplainsASpecialPieceInItsTurnIfItCanBeMadeThen) {
     EXPECT_EQ(player.WhatIsTold(), "next BonusActivate ") << "the special piece exists, so it has to be explained";
 }
 
-TEST(Guide, TeachesNothingDuringTheCelebration) {
+TEST(Guide, IsSilentDuringTheCelebration) {
     GuidedPlayer player({"gbrgb", "rrgrb", "bggbg"}, {Step({{2, 2}, {2, 1}}), Show("BonusActivate", {}, true)});
     player.WhatIsTold();
     player.Do<SwipeCommand>(Up, Middle);
@@ -264,7 +264,7 @@ TEST(Guide, TeachesNothingDuringTheCelebration) {
     EXPECT_EQ(player.WhatIsTold(), "next end ");
 }
 
-TEST(Guide, LetsThePlayerGoOnWithoutTheBoosterThatMustBeConfirmed) {
+TEST(Guide, PlayerCanContinueWithoutConfirmingATool) {
     for (const bool isWanted : {true, false}) {
         GuidedPlayer player({"royybroyy", "gbroygbrg", "rgyvbroyb", "gbroygbrg", "royybvoyy", "gbroygbrg", "rgyybroyb"},
                             {Say("BoosterShuffle"), Show("BoosterShuffleApply")});
@@ -305,7 +305,7 @@ std::shared_ptr<const ICommand> AnyMove(const Board& board) {
     return nullptr;
 }
 
-TEST(Guide, ShowsMovesThatWorkInTheLevelsOfTheGame) {
+TEST(Guide, ShowsPossibleMovesInAllLevelsOfTheGame) {
     int guided = 0;
     for (auto& [name, level] : GameLevels())
         for (int seed = 0; seed < 5; ++seed) {

@@ -26,7 +26,7 @@ constexpr auto Match = DamageType::MatchSibling;
 
 } // namespace
 
-TEST(ChargedBoxes, GiveWhatMatchesAskFor) {
+TEST(ChargedBoxes, GivePiecesOfTheMatchedColour) {
     BoxPlayer player("fridge red red blue green", 4);
     auto& fridge = *player.At(1, 1).GetFirstObject<IFridgeCellObject>();
     EXPECT_FALSE(player.Strike(Match, {1, 2}, ColorEnum::Yellow));
@@ -41,13 +41,13 @@ TEST(ChargedBoxes, GiveWhatMatchesAskFor) {
     EXPECT_TRUE(fridge.IsReleased());
 }
 
-TEST(ChargedBoxes, GetTheColorsOfTheLevelWhereTheyHaveNone) {
+TEST(ChargedBoxes, GetTheColoursOfTheLevelByDefault) {
     BoxPlayer player("fridge red", 4);
     for (const Color color : player.At(1, 1).GetFirstObject<IFridgeCellObject>()->Colors())
         EXPECT_FALSE(color.IsColorless());
 }
 
-TEST(ChargedBoxes, BlowUpTheBoardWhenTheDynamiteIsOut) {
+TEST(ChargedBoxes, EmptyDynamiteBoxHitsTheWholeBoard) {
     BoxPlayer player("dynamite", 8);
     auto& box = *player.At(1, 1).GetFirstObject<IDynamiteBoxCellObject>();
     for (int i = 0; i < 8; ++i) EXPECT_TRUE(player.Strike(DamageType::Explosion));

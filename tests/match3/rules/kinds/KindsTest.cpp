@@ -7,7 +7,7 @@
 
 using namespace Play;
 
-TEST(ShootingRange, IsKnockedDownDartByDart) {
+TEST(ShootingRange, EachDartHitsATarget) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = dart Red\nt = target\n. = chip\n1 = chip Blue\n"
                                 "board\n1tt1\n1..1\nrr.r\n"));
     auto& range = *player.board.GetComponent<IShootingRangeBoardComponent>();
@@ -27,7 +27,7 @@ TEST(ShootingRange, IsKnockedDownDartByDart) {
     EXPECT_FALSE(player.At(1, 2).GetFirstObject<IShootingRangeCellObject>());
 }
 
-TEST(ShootingRange, ADartInTheAirKeepsItsCell) {
+TEST(ShootingRange, FlyingDartKeepsItsCell) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = dart Red\nt = target\n. = chip\n"
                                 "board\nt.\nr.\n..\n"));
     const auto& dart = *player.At(0, 1).GetFirstObject<IDartCellObject>();
@@ -40,7 +40,7 @@ TEST(ShootingRange, ADartInTheAirKeepsItsCell) {
     EXPECT_TRUE(player.board.GetComponent<IShootingRangeBoardComponent>()->Groups().empty());
 }
 
-TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
+TEST(ShootingRange, TargetsAreGroupedInTheEditor) {
     Game game(MakeRules(), ReadLevelText("board\n.....\n.....\n"), {.IsEditorMode = true});
     auto& range = *game.Board().GetComponent<IShootingRangeBoardComponent>();
     const auto cell = [&](int x, int y) -> Cell& { return *game.Board().GetCell(CellPosition{x, y}); };
@@ -70,7 +70,7 @@ TEST(ShootingRange, FallsIntoGroupsInTheEditor) {
     EXPECT_EQ(range.FindGroup({2, 1})->CellPositions(), (TileGroup::Positions{{4, 1}, {3, 1}, {2, 1}}));
 }
 
-TEST(ShootingRange, HasNoTargetsWhereNoneCanStand) {
+TEST(ShootingRange, TargetsNeedAFreeCell) {
     Game game(MakeRules(), ReadLevelText("t = tile, box\nboard\n.#.t.\n"), {.IsEditorMode = true});
     auto& range = *game.Board().GetComponent<IShootingRangeBoardComponent>();
     range.TryMakeGroup(*game.Board().GetCell({0, 0}), *game.Board().GetCell({4, 0}));
@@ -83,7 +83,7 @@ TEST(ShootingRange, HasNoTargetsWhereNoneCanStand) {
     EXPECT_EQ(Player(spoilt).board.GetComponent<IShootingRangeBoardComponent>()->ShootingRangeCount(), 1);
 }
 
-TEST(MigratoryVoid, LetsPiecesFallAcrossAHole) {
+TEST(MigratoryVoid, PiecesFallAcrossAHole) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = chip Red\ng = chip Green\nh = hole, void\n. = chip\n"
                                 "board\nr\nh\nh\n.\n"));
     player.Settle();
@@ -96,14 +96,14 @@ TEST(MigratoryVoid, LetsPiecesFallAcrossAHole) {
     EXPECT_EQ(length, Fixed(3));
 }
 
-TEST(MigratoryVoid, HasToEndOnTheBoardEvenWithoutAnEntry) {
+TEST(MigratoryVoid, MustEndOnTheBoard) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nh = hole, void\n. = chip\nboard\nh.\n.."));
     EXPECT_TRUE(player.board.GetComponent<IMigratoryVoidBoardComponent>()->BuildRoutes().empty());
     player.At(0, 0).SetActive(false);
     EXPECT_THROW(player.board.GetComponent<IMigratoryVoidBoardComponent>()->BuildRoutes(), std::runtime_error);
 }
 
-TEST(MigratoryVoid, LeadsNowhereInACircle) {
+TEST(MigratoryVoid, CircularFlowHasNoRoute) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nr = hole, void, flow right\nl = hole, void, flow left\n"
                                 "> = chip, flow right\n. = chip\nboard\n....\n>rl.\n....\n"));
     player.Settle();

@@ -19,7 +19,7 @@ std::shared_ptr<MatchPatternData> Pattern(std::initializer_list<const char*> row
     return data;
 }
 
-TEST(MatchPatternsTest, StandardShapesAreRankedInAllTheirDirections) {
+TEST(MatchPatternsTest, StandardShapesHavePrioritiesInAllDirections) {
     MatchBoardComponentFeature feature;
     feature.AddMatches(StandardMatches());
     std::map<int, std::vector<int>> turns; // numbers of a shape's turns, by the shape's own priority
@@ -46,7 +46,7 @@ TEST(MatchPatternsTest, StandardShapesAreRankedInAllTheirDirections) {
     }
 }
 
-TEST(MatchPatternsTest, HintsLackOneStep) {
+TEST(MatchPatternsTest, HintsLackOnePiece) {
     auto corner = Pattern({"*..", "*..", "***"}, 2, false);
     corner->BonusPattern = Offsets2D({"*"});
     auto silent = Pattern({"**", "**"}, 3);
@@ -65,7 +65,7 @@ TEST(MatchPatternsTest, HintsLackOneStep) {
     EXPECT_THAT(infos[2]->Hints, IsEmpty());
 }
 
-TEST(MatchPatternsTest, RefusesWhatCannotBeFoundOrIsThereAlready) {
+TEST(MatchPatternsTest, RejectsEmptyAndDuplicatePatterns) {
     MatchPatterns patterns;
     patterns.Add({Pattern({"***"}, 1)});
     EXPECT_THROW(patterns.Add({Pattern({"*", "*", "*"}, 2)}), std::invalid_argument);
@@ -75,7 +75,7 @@ TEST(MatchPatternsTest, RefusesWhatCannotBeFoundOrIsThereAlready) {
     EXPECT_THROW(patterns.Add({beyond}), std::out_of_range);
 }
 
-TEST(MatchPatternsTest, MayHaveAnyPriority) {
+TEST(MatchPatternsTest, SupportsAnyPriority) {
     MatchPatterns patterns;
     patterns.Add({Pattern({"**"}, std::numeric_limits<int>::max()), Pattern({"***"}, 1)});
     EXPECT_EQ(patterns.Infos().back()->Pattern.Length(), 2);
@@ -101,7 +101,7 @@ TEST(MatchPatternsTest, AreStoredWithTheRules) {
     }
 }
 
-TEST(BitPatternTest, IsFoundRowByRowUpToTheEdges) {
+TEST(BitPatternTest, FindsCellsRowByRowUpToTheEdges) {
     CellSet cells(3);
     for (const CellPosition cell : {CellPosition{62, 0}, {63, 0}, {0, 1}, {1, 1}, {2, 1}, {62, 2}, {0, 2}})
         cells.Set(cell, true);
@@ -118,7 +118,7 @@ TEST(BitPatternTest, IsFoundRowByRowUpToTheEdges) {
         EXPECT_FALSE(Fits(BitPattern(Offsets2D({"*"})), cells, off));
 }
 
-TEST(IntPatternTest, HoldsSeveralShapes) {
+TEST(IntPatternTest, CombinesSeveralShapes) {
     IntPattern pattern({{1, 0}, {2, 1}, {2, 2}});
     EXPECT_THAT(pattern.GetValues(), ElementsAre(1, 0, 2));
     EXPECT_EQ(pattern.GetBitPatternWithIndex(2), BitPattern(Offsets2D({"..*", ".**"})));

@@ -49,7 +49,7 @@ private:
     Base::Connections connections;
 };
 
-TEST(MatchTest, TheBestShapeTakesItsPieces) {
+TEST(MatchTest, BestShapeTakesThePieces) {
     MatchPlayer player({"bgrbg", "rrgrr"});
     player.Swipe({2, 1}, {2, 0});
     player.Settle();
@@ -57,7 +57,7 @@ TEST(MatchTest, TheBestShapeTakesItsPieces) {
     EXPECT_THAT(player.Matches[0], SizeIs(5));
 }
 
-TEST(MatchTest, WaitsForPiecesThatStillFall) {
+TEST(MatchTest, WaitsForFallingPieces) {
     MatchPlayer player({"gbr", "rrb"});
     player.At(2, 0).GetFirstObject<IChipCellObject>()->Die();
     while (!player.At(2, 0).GetFirstObject<IChipCellObject>()) player.Run(10);
@@ -69,7 +69,7 @@ TEST(MatchTest, WaitsForPiecesThatStillFall) {
     EXPECT_THAT(player.Matches, ElementsAre(ElementsAre(CellPosition{0, 0}, CellPosition{1, 0}, CellPosition{2, 0})));
 }
 
-TEST(MatchTest, OpensBoxesBesideItAndLeavesCoveredPiecesAlone) {
+TEST(MatchTest, BreaksBoxesBesideItAndIgnoresCoveredPieces) {
     auto level = MakeLevel({"bgv", "gbg", "rrr"});
     level->GameData->BoardData->GetCellDataAt(2, 0).Objects.push_back(std::make_shared<BoxCellObjectData>());
     MatchPlayer player(level);
@@ -81,7 +81,7 @@ TEST(MatchTest, OpensBoxesBesideItAndLeavesCoveredPiecesAlone) {
     EXPECT_EQ(player.Matches[1][0], (CellPosition{0, 0}));
 }
 
-TEST(MatchTest, ThePrizeComesWhereThePlayerHasMovedAPiece) {
+TEST(MatchTest, SpecialPieceAppearsAtTheMovedPiece) {
     const std::pair<std::vector<std::string>, CellPosition> cases[] = {{{"rbg", "rgr"}, {2, 0}},
                                                                        {{"brg", "rgr"}, {0, 0}}};
     for (const auto& [rows, from] : cases) {
@@ -100,7 +100,7 @@ TEST(MatchTest, ThePrizeComesWhereThePlayerHasMovedAPiece) {
     }
 }
 
-TEST(MatchTest, ThePrizeWaitsForALockedCell) {
+TEST(MatchTest, SpecialPieceWaitsForALockedCell) {
     MatchPlayer player({"rbg", "rgr"});
     const auto lock = std::make_shared<ReleasableLock>();
     const Base::Connection locking = player.match.Matched.Subscribe([&](const auto& cells) {
@@ -115,7 +115,7 @@ TEST(MatchTest, ThePrizeWaitsForALockedCell) {
     EXPECT_THAT(player.Prizes, ElementsAre(CellPosition{1, 0}));
 }
 
-TEST(MatchTest, GoesOnForAWhileAfterTheEnd) {
+TEST(MatchTest, ContinuesForAWhileAfterTheLevelEnds) {
     MatchPlayer player({"gbgbgb"});
     player.state.ForceLose();
     player.stability.CreateLock(nullptr)->Lock();
@@ -132,7 +132,7 @@ TEST(MatchTest, GoesOnForAWhileAfterTheEnd) {
     EXPECT_THAT(player.Matches, SizeIs(2));
 }
 
-TEST(MatchTest, KnowsWhichColorsCompleteNoMatch) {
+TEST(MatchTest, KnowsColoursThatCompleteNoMatch) {
     MatchPlayer player({"r.r", "gbg"});
     EXPECT_THAT(player.match.GetSafeColors({1, 1}), ElementsAre(ColorEnum::Orange, ColorEnum::Yellow, ColorEnum::Green,
                                                                 ColorEnum::Blue, ColorEnum::Violet));
@@ -141,7 +141,7 @@ TEST(MatchTest, KnowsWhichColorsCompleteNoMatch) {
     EXPECT_TRUE(player.match.HasMatchOnBoard());
 }
 
-TEST(MatchTest, ASpecialPieceComesWhereThePlayerHasMoved) {
+TEST(MatchTest, SpecialPieceAppearsAtTheMovedPieceWithAnySeed) {
     int wrong = 0;
     for (int seed = 1; seed <= 20; ++seed)
         for (const auto& [rows, from] :

@@ -36,7 +36,7 @@ TEST(MoveSearchTest, FindsTheMoveThatCompletesALine) {
     EXPECT_THAT(match.GetMoveHints(MatchHintHalt::None), IsEmpty());
 }
 
-TEST(MoveSearchTest, RanksMatchesAndPiecesThatActByThemselves) {
+TEST(MoveSearchTest, RanksMatchesAndPiecesThatCanBeTapped) {
     Player player({"gygyg", "!!ggy"});
     const auto& match = *player.board.GetComponent<MatchBoardComponent>();
     const auto hints = match.GetMoveHints(MatchHintHalt::None);
@@ -56,13 +56,13 @@ TEST(MoveSearchTest, RanksMatchesAndPiecesThatActByThemselves) {
     EXPECT_EQ(std::ranges::count(all, 2104, &MatchHint::Priority), 2) << "both crackers can be tapped";
 }
 
-TEST(MoveSearchTest, ATapIsTheLastResort) {
+TEST(MoveSearchTest, TapsAreTheLastResort) {
     Player player({"!"});
     const auto hints = player.board.GetComponent<MatchBoardComponent>()->GetMoveHints(MatchHintHalt::None);
     EXPECT_THAT(MovesOf(hints), ElementsAre(Move({0, 0}, {0, 0})));
 }
 
-TEST(MoveSearchTest, FindsAllThatTryingEverySwapFinds) {
+TEST(MoveSearchTest, FindsTheSameMovesAsTryingAllSwaps) {
     std::mt19937 random(3);
     std::size_t count = 0;
     for (const auto& [width, height] :
@@ -84,7 +84,7 @@ TEST(MoveSearchTest, FindsAllThatTryingEverySwapFinds) {
     EXPECT_GT(count, 100u);
 }
 
-TEST(MoveSearchTest, SaysWhereAPatternMakesItsPieceAndNothingOfItsLikes) {
+TEST(MoveSearchTest, KnowsWhereAPatternCreatesItsPiece) {
     Player player({"ygrb", "rrgy"});
     const auto& match = *player.board.GetComponent<MatchBoardComponent>();
     std::set<bool> answers;

@@ -42,7 +42,7 @@ private:
     Base::Connections connections;
 };
 
-TEST(ReshuffleTest, GivesThePlayerAMoveWithoutAnyView) {
+TEST(ReshuffleTest, CreatesAPossibleMoveWithoutAView) {
     StuckPlayer player;
     ASSERT_FALSE(player.HasMoves());
     const Time start = player.game.CurrentTime();
@@ -86,7 +86,7 @@ TEST(ReshuffleTest, PiecesTakeNewColorsHalfway) {
         << "the piece has to be counted with its new colour";
 }
 
-TEST(ReshuffleTest, PiecesChangePlacesWithThoseThatThePlanNames) {
+TEST(ReshuffleTest, PiecesSwapPlacesAsPlanned) {
     StuckPlayer player;
     player.WaitForPlan();
     ASSERT_GE(player.Plan.size(), 2u);
@@ -97,7 +97,7 @@ TEST(ReshuffleTest, PiecesChangePlacesWithThoseThatThePlanNames) {
     EXPECT_EQ(second.CellObjectFrom->Owner()->Position(), first.To);
 }
 
-TEST(ReshuffleTest, HappensOnDemandAndWaitsForLocks) {
+TEST(ReshuffleTest, CanBeRequestedAndWaitsForLocks) {
     StuckPlayer player({"ygrb", "rrgy", "gbyg"});
     ASSERT_TRUE(player.HasMoves());
     player.Run(3000);
@@ -112,7 +112,7 @@ TEST(ReshuffleTest, HappensOnDemandAndWaitsForLocks) {
     EXPECT_FALSE(player.Plan.empty());
 }
 
-TEST(ReshuffleTest, LeavesSomePiecesWhereTheyAre) {
+TEST(ReshuffleTest, KeepsSomePiecesInPlace) {
     auto level = MakeLevel(Stuck);
     level->GameData->BoardData->GetCellDataAt(1, 1).Components.push_back([] {
         auto modifiers = std::make_shared<CellModifierCellComponentData>();
@@ -130,7 +130,7 @@ TEST(ReshuffleTest, LeavesSomePiecesWhereTheyAre) {
         }
 }
 
-TEST(ReshuffleTest, LosesABoardThatCannotBePlayed) {
+TEST(ReshuffleTest, UnplayableBoardIsLost) {
     StuckPlayer player({"rg"});
     int shuffles = 0;
     const Base::Connection counting = player.reshuffle.Shuffle.Subscribe([&] { ++shuffles; });
@@ -149,7 +149,7 @@ std::shared_ptr<GameRules> RecoloringRules() {
     return rules;
 }
 
-TEST(RecoloringReshuffleTest, GivesPiecesOtherColorsButNoneThatAGoalAsksFor) {
+TEST(RecoloringReshuffleTest, RecoloursPiecesExceptToColoursOfGoals) {
     Player player(MakeLevel(Stuck, {Collect(3, ColorEnum::Violet)}), RecoloringRules());
     player.board.StartGameplay();
     const std::string before = player.Rows();

@@ -27,7 +27,7 @@ T* Find(Player& player, int x, int y) {
 
 } // namespace
 
-TEST(Artifact, IsCollectedByTwoReceiversWhenItIsUncovered) {
+TEST(Artifact, NeedsTwoReceiversAfterItIsUncovered) {
     const std::string legend = "A = artifact 3\nR = chip red, receiver\nG = chip green, receiver\n";
     Player player = Open(legend, "rbyg\n..br\nA.yb\nrbyb\nRGbr\n");
     auto& artifact = *Find<IArtifact2x2CellObject>(player, 0, 2);
@@ -47,7 +47,7 @@ TEST(Artifact, IsCollectedByTwoReceiversWhenItIsUncovered) {
     EXPECT_TRUE(artifact.IsReleased());
 }
 
-TEST(Artifact, ReceiversAreLaidWhereNothingFallsFurther) {
+TEST(Artifact, ReceiversArePlacedWherePiecesStopFalling) {
     Player player = Open("R = chip red, receiver\nL = chip, flow left\n", "rb\n#L\nyg\n");
     const auto& feature = ArtifactReceiverCellObjectFeature();
     feature.GetEditorControls(player.game).at(1).GlobalActions->OnClick(player.game);
@@ -58,7 +58,7 @@ TEST(Artifact, ReceiversAreLaidWhereNothingFallsFurther) {
     EXPECT_EQ(Find<IArtifactReceiverCellObject>(player, 1, 1)->Direction(), Direction::Left);
 }
 
-TEST(JumpingFrog, ClimbsWithEachMoveUntilAReceiverTakesIt) {
+TEST(JumpingFrog, ClimbsWithEachMoveToAReceiver) {
     const auto level = MakeLevel({"r!b", "g!r", "b!g", "y!b", "!rg"});
     const auto objects = [&](int x, int y) -> auto& { return level->GameData->BoardData->GetCellDataAt(x, y).Objects; };
     objects(0, 1) = {std::make_shared<JumpingFrogCellObjectData>()};
@@ -78,7 +78,7 @@ TEST(JumpingFrog, ClimbsWithEachMoveUntilAReceiverTakesIt) {
     EXPECT_TRUE(frog.IsReleased()) << "the frog has reached its receiver";
 }
 
-TEST(JumpingFrog, IsForgottenWhenItIsTakenAway) {
+TEST(JumpingFrog, RemovedFrogIsForgotten) {
     Player player = Open("f = frog\n", "rgby\ngfyb\nbrgr\nrrgr\n");
     Find<IJumpingFrogCellObject>(player, 1, 2)->Release();
     player.Swipe({2, 0}, {2, 1});

@@ -70,7 +70,7 @@ TEST(BasketballField, HoldsItsCellsUntilItHasItsPieces) {
     EXPECT_TRUE(Hit(&player.At(2, 1), Damage(player.game, DamageType::Explosion, 1)));
 }
 
-TEST(BasketballField, IsDrawnInTheEditorOverWholeThings) {
+TEST(BasketballField, CoversOnlyWholeElementsInTheEditor) {
     Editor editor;
     const auto tool = editor.Tools("BasketballField").at(0).CellActions;
     PutNewObject(editor.At(3, 0), std::make_shared<SafeBoxCellObjectData>(5));
@@ -90,7 +90,7 @@ TEST(BasketballField, IsDrawnInTheEditorOverWholeThings) {
     EXPECT_FALSE(tool->GetConfiguration({2, 0}));
 }
 
-TEST(TreasureMap, LetsAsManyBottlesComeAsItNeeds) {
+TEST(TreasureMap, LimitsItsBottlesToTheNeededNumber) {
     Editor editor;
     const auto tools = editor.Tools("TreasureMap");
     ASSERT_EQ(tools.size(), 36u);

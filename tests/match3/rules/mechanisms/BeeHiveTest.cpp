@@ -10,7 +10,7 @@
 
 using namespace Play;
 
-TEST(BirdArtifact, SendsAsManyBirdsAsTheLevelSaysWithinReason) {
+TEST(BirdArtifact, SendsTheConfiguredNumberOfBirdsWithinALimit) {
     const std::pair<const char*, int> levels[] = {{"", 0}, {"birds 2\n", 2}, {"birds 1000000000\n", 50}};
     for (const auto& [said, count] : levels) {
         SCOPED_TRACE(said);
@@ -25,7 +25,7 @@ TEST(BirdArtifact, SendsAsManyBirdsAsTheLevelSaysWithinReason) {
     }
 }
 
-TEST(BirdArtifact, SendsItsBirdsOutWhereAReceiverTakesIt) {
+TEST(BirdArtifact, ReceiverReleasesItsBirds) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 box\nbirds 2\na = birdartifact\nB = box 1\n"
                                 "R = chip red, receiver\nboard\n..B..\na...B\n.....\nRB...\n"));
     const auto& artifact = *player.At(0, 2).GetFirstObject<IBeeHiveCellObject>();
@@ -49,7 +49,7 @@ TEST(BirdArtifact, SendsItsBirdsOutWhereAReceiverTakesIt) {
     EXPECT_TRUE(player.stability.IsStable());
 }
 
-TEST(BeeHive, CountsForItsGoalAndLetsItsBeesOut) {
+TEST(BeeHive, CountsForItsGoalAndReleasesItsBees) {
     // The level is stored and read back.
     const auto written = ReadLevelText("seeds 1\nmoves 9\ngoal 1 beehive\nh = beehive\nB = box 1\n"
                                        "R = chip red, receiver\nboard\nB.B.B\n..h..\n.....\n..R..\n");

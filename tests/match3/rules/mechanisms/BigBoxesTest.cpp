@@ -32,7 +32,7 @@ int HealthOf(Player& player) { return player.At(1, 1).FindObjectComponent<IHealt
 
 } // namespace
 
-TEST(BigBoxes, LoseOnePointToEachBlast) {
+TEST(BigBoxes, LoseOneHealthPointPerExplosion) {
     struct {
         const char* element;
         bool byNeighbour;
@@ -47,7 +47,7 @@ TEST(BigBoxes, LoseOnePointToEachBlast) {
     }
 }
 
-TEST(BigBoxes, KeepTheirCellsClosedForAMomentWhenTheyBreak) {
+TEST(BigBoxes, KeepTheirCellsLockedForAMomentWhenTheyBreak) {
     Player player = FieldWith("safe 1");
     const auto isFree = [&](int x, int y) { return !player.At(x, y).GetFirstObject<IChipCellObject>(); };
     EXPECT_TRUE(isFree(2, 2));
@@ -58,7 +58,7 @@ TEST(BigBoxes, KeepTheirCellsClosedForAMomentWhenTheyBreak) {
     EXPECT_FALSE(isFree(1, 1) || isFree(2, 1) || isFree(1, 2) || isFree(2, 2));
 }
 
-TEST(BigBoxes, ASandcastleLeavesThingsInItsCellsAndAround) {
+TEST(BigBoxes, BrokenSandcastleLeavesPiecesInAndAroundItsCells) {
     auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nboard\n####\n####\n####\n####\n");
     BoardData& board = *level->GameData->BoardData;
     for (int x = 0; x < 4; ++x)
@@ -72,7 +72,7 @@ TEST(BigBoxes, ASandcastleLeavesThingsInItsCellsAndAround) {
     for (const Cell& cell : player.board.AllCells()) EXPECT_TRUE(cell.GetFirstObject<Nut<NutCellObjectData>>());
 }
 
-TEST(BigBoxes, PotsLeaveWhatGrewInThemAllAround) {
+TEST(BigBoxes, BrokenPotsLeaveTheirPlantsAround) {
     const std::pair<const char*, const char*> pots[] = {{"flowerpot 1", "PurpleTile"}, {"basket 1", "Grass"}};
     for (auto& [pot, plant] : pots) {
         SCOPED_TRACE(pot);

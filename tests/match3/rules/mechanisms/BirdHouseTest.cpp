@@ -21,13 +21,13 @@ struct HouseLevel : Player {
 
 } // namespace
 
-class PostAndBirds : public testing::TestWithParam<std::pair<const char*, std::vector<RareElement>>> {};
+class MailBoxAndBirdHouse : public testing::TestWithParam<std::pair<const char*, std::vector<RareElement>>> {};
 
-INSTANTIATE_TEST_SUITE_P(, PostAndBirds,
+INSTANTIATE_TEST_SUITE_P(, MailBoxAndBirdHouse,
                          testing::Values(std::pair("mailbox", std::vector<RareElement>()),
                                          std::pair("birdhouse", std::vector{RareElement::BirdHouse})));
 
-TEST_P(PostAndBirds, ComeOutOneForEachHit) {
+TEST_P(MailBoxAndBirdHouse, ReleaseOneObjectPerHit) {
     HouseLevel player(GetParam().first, MakeRules(GetParam().second));
     int ends = 0;
     const auto watch = player.house.ScoreEnded.Subscribe([&] { ++ends; });
@@ -46,7 +46,7 @@ TEST_P(PostAndBirds, ComeOutOneForEachHit) {
     EXPECT_FALSE(player.house.IsDead());
 }
 
-TEST(BirdHouse, TheSafeGoesWithItsLastCup) {
+TEST(BirdHouse, SafeDisappearsWithItsLastCup) {
     HouseLevel player("cups");
     player.Strike();
     player.Strike();

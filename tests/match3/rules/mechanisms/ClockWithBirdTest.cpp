@@ -25,7 +25,7 @@ struct ClockLevel : Player {
 
 } // namespace
 
-TEST(ClockWithBird, GoesAfterTwoHits) {
+TEST(ClockWithBird, BreaksAfterTwoHits) {
     for (const char* clock : {"clock", "clock 0"}) { // whatever health the level gives to it
         ClockLevel player(clock);
         player.Strike();
@@ -41,7 +41,7 @@ TEST(ClockWithBird, GoesAfterTwoHits) {
     }
 }
 
-TEST(ClockWithBird, FallsAsleepAfterATurnWithoutAHit) {
+TEST(ClockWithBird, ResetsAfterATurnWithoutAHit) {
     ClockLevel player;
     const auto* hammer = player.board.GetComponent<IHammerBoosterBoardComponent>();
     player.Strike(player.game.Make<SkipChipAnimationDamageCustomData>(hammer));

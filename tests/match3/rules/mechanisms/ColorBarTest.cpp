@@ -29,7 +29,7 @@ struct BarLevel : Player {
 
 } // namespace
 
-TEST(ColorBar, LosesAGlassToEachHitOfItsColor) {
+TEST(ColorBar, LosesAGlassPerHitOfItsColour) {
     BarLevel player;
     player.HitAll(DamageType::MatchSibling, ColorEnum::Blue);
     EXPECT_EQ(player.Collected(), 0);
@@ -49,7 +49,7 @@ TEST(ColorBar, LosesAGlassToEachHitOfItsColor) {
     EXPECT_TRUE(player.At(1, 1).GetFirstObject<IChipCellObject>());
 }
 
-TEST(ColorBar, InTheEditorAllBarsTakeTheColorOfTheLatest) {
+TEST(ColorBar, BarsInTheEditorShareTheLatestColour) {
     const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 1 colorbar\nboard\n......\n......\n......\n");
     Game game(MakeRules(), level, {.IsEditorMode = true});
     const auto tools = ColorBarCellObjectFeature().GetEditorControls(game);

@@ -25,7 +25,7 @@ struct ConveyorTest : testing::Test {
     int Goal() { return player.objectives.ObjectivesToWin().front()->Progress(); }
 };
 
-TEST_F(ConveyorTest, CarriesItsParcelsOnWithEveryMove) {
+TEST_F(ConveyorTest, MovesItsParcelsWithEachMove) {
     EXPECT_TRUE(Explode(1));
     EXPECT_EQ(Grades(), "212");
     player.Swipe({1, 3}, {1, 2});
@@ -36,7 +36,7 @@ TEST_F(ConveyorTest, CarriesItsParcelsOnWithEveryMove) {
     EXPECT_FALSE(Belt()->IsLooped());
 }
 
-TEST_F(ConveyorTest, GoesWhenAllParcelsAreOpen) {
+TEST_F(ConveyorTest, DisappearsWhenAllParcelsAreOpen) {
     for (int x : {0, 1, 2}) {
         EXPECT_TRUE(Explode(x));
         EXPECT_TRUE(Explode(x));
@@ -46,7 +46,7 @@ TEST_F(ConveyorTest, GoesWhenAllParcelsAreOpen) {
     EXPECT_EQ(Goal(), 0);
 }
 
-TEST_F(ConveyorTest, AnOpenParcelIsCountedOnce) {
+TEST_F(ConveyorTest, OpenParcelIsCountedOnce) {
     for (int i = 0; i < 5; ++i) Explode(2);
     EXPECT_EQ(Grades(), "220");
     int leaving = 0;
@@ -57,7 +57,7 @@ TEST_F(ConveyorTest, AnOpenParcelIsCountedOnce) {
     EXPECT_EQ(Goal(), 2);
 }
 
-TEST(ConveyorTool, DrawsBeltsAndKeepsTheGoalRight) {
+TEST(ConveyorTool, DrawsBeltsAndUpdatesTheGoal) {
     Game game(MakeRules(), ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n......\n......\n"),
               {.IsEditorMode = true});
     game.Start();

@@ -24,7 +24,7 @@ void Strike(Player& player, DamageType type = DamageType::Explosion, int value =
 
 } // namespace
 
-TEST(DonutsBoxes, GiveOffAGoalForEachPointAfterTheFirst) {
+TEST(DonutsBoxes, ReleaseAGoalPieceForEachHitAfterTheFirst) {
     for (const char* element : {"donuts", "targets", "dishwasher"}) {
         SCOPED_TRACE(element);
         Player player = LevelWith(element);
@@ -43,7 +43,7 @@ TEST(DonutsBoxes, GiveOffAGoalForEachPointAfterTheFirst) {
     }
 }
 
-TEST(DonutsBoxes, DonutsNeverStayOnABoardWhateverElseDoesInTheEditor) {
+TEST(DonutsBoxes, DonutsNeverStayOnABoardAndDartsOnlyInTheEditor) {
     const auto level = ReadLevelText("moves 9\ngoal 9 red\nboard\n...\n");
     for (const bool isEdited : {false, true}) {
         Game game(MakeRules(), level, {.IsEditorMode = isEdited});
@@ -59,7 +59,7 @@ TEST(DonutsBoxes, DonutsNeverStayOnABoardWhateverElseDoesInTheEditor) {
     }
 }
 
-TEST(DonutsBoxes, WhoOpensTheBoxTakesNothingMore) {
+TEST(DonutsBoxes, HitThatOpensTheBoxTakesNoDonut) {
     Player player = LevelWith("donuts");
     const Damage opening(player.game, DamageType::Explosion, 1), other(player.game, DamageType::Explosion, 1);
     const auto hitTwoCells = [&](const Damage& hit) {
@@ -73,7 +73,7 @@ TEST(DonutsBoxes, WhoOpensTheBoxTakesNothingMore) {
     EXPECT_EQ(Collected(player), 2);
 }
 
-TEST(DonutsBoxes, TheGoalFollowsTheBoxesInTheEditor) {
+TEST(DonutsBoxes, GoalFollowsTheBoxesInTheEditor) {
     const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 1 dishwasher\nboard\n....\n....\n");
     Game game(MakeRules(), level, {.IsEditorMode = true});
     const auto goal = [&] {

@@ -23,7 +23,7 @@ int GoalLeft(Player& player) { return player.objectives.ObjectivesToWin()[0]->Pr
 
 } // namespace
 
-TEST(Kits, EveryLampGoesOutOnceAndTheLastTakesThemAllAway) {
+TEST(Kits, EachLampIsHitOnceAndTheLastRemovesAll) {
     Player player = FieldWith("lamps 2 2", "4 lamps");
     const auto& kit = *player.At(1, 1).GetFirstObject<ILampKitCellObject>();
     HitAt(player, 2, 2);
@@ -37,7 +37,7 @@ TEST(Kits, EveryLampGoesOutOnceAndTheLastTakesThemAllAway) {
     EXPECT_EQ(GoalLeft(player), 0);
 }
 
-TEST(Kits, ABrokenStoneSetsOffItsNeighboursOneAfterTheOther) {
+TEST(Kits, BrokenStoneExplodesItsNeighboursOneAfterAnother) {
     Player player = FieldWith("bombstones 3 1", "3 bombstones");
     const auto& kit = *player.At(1, 1).GetFirstObject<IBombStoneKitCellObject>();
     HitAt(player, 2, 1);
@@ -57,14 +57,14 @@ TEST(Kits, ABrokenStoneSetsOffItsNeighboursOneAfterTheOther) {
     EXPECT_EQ(GoalLeft(player), 0);
 }
 
-TEST(Kits, CellsThatHangTogetherAreFound) {
+TEST(Kits, ConnectedCellsAreGrouped) {
     using Group = std::vector<CellOffset>;
     EXPECT_EQ(ConnectedGroups<CellOffset>({{0, 0}, {1, 0}, {3, 0}, {3, 1}}),
               (std::vector<Group>{{{0, 0}, {1, 0}}, {{3, 0}, {3, 1}}}));
     EXPECT_EQ(ConnectedGroups<CellOffset>({{0, 0}, {0, 1}, {1, 0}}), (std::vector<Group>{{{0, 0}, {0, 1}, {1, 0}}}));
 }
 
-TEST(Kits, TheEditorDrawsThemAndCountsTheGoal) {
+TEST(Kits, EditorDrawsThemAndUpdatesTheGoal) {
     Game game(MakeRules(), ReadLevelText("moves 9\ngoal 9 red\nboard\n......\n......\n"), {.IsEditorMode = true});
     const auto count = [&](std::string_view goal) {
         const auto data = game.Board()

@@ -23,7 +23,7 @@ void Kill(Player& player, std::initializer_list<CellPosition> cells) {
 
 } // namespace
 
-TEST(Drill, RunsAlongItsLineWhenItHasItsPieces) {
+TEST(Drill, ClearsItsLineWhenItHasItsPieces) {
     Player player = Open("d = drill right red 2\nboard\nrgbygb\nbd.bgb\ngrbyrb\n");
     auto& drill = *player.At(1, 1).GetFirstObject<IDrillCellObject>();
     Kill(player, {{0, 2}, {2, 2}});
@@ -44,7 +44,7 @@ TEST(Drill, RunsAlongItsLineWhenItHasItsPieces) {
     EXPECT_FALSE(player.At(1, 1).GetComponent<IGravityFlowCellComponent>()->IsPinned());
 }
 
-TEST(Drill, DesignersChooseWhatItWants) {
+TEST(Drill, WantedPiecesCanBeConfigured) {
     Player player = Open("d = drill right red 2\nboard\nrgbygb\nbd.bgb\ngrbyrb\n");
     DrillCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;

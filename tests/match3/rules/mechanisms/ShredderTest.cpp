@@ -7,7 +7,7 @@
 
 using namespace Play;
 
-TEST(Shredder, FreesItsCellsOneAfterTheOther) {
+TEST(Shredder, FreesItsCellsOneAfterAnother) {
     Player player(ReadLevelText("seeds 1\ngoal 1 shredder\ns = shredder right 3\nboard\n......\n.s....\n......\n"));
     const auto& shredder = *player.At(1, 1).GetFirstObject<IShrinkingLine>();
     const auto isShut = [&](int x) { return player.At(x, 1).GetComponent<IGravityFlowCellComponent>()->IsLocked(); };

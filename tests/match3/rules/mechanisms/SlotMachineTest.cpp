@@ -30,7 +30,7 @@ struct SlotMachine : testing::Test {
 
 } // namespace
 
-TEST_F(SlotMachine, OpensByAnExplosionAndLeavesThreePrizes) {
+TEST_F(SlotMachine, ExplosionOpensItAndItLeavesThreePrizes) {
     EXPECT_FALSE(Strike(3, 1, 1, DamageType::MatchSibling));
     EXPECT_TRUE(Strike(3, 1));
     EXPECT_TRUE(Strike(3, 1, 1, DamageType::MatchSibling));
@@ -49,7 +49,7 @@ TEST_F(SlotMachine, OpensByAnExplosionAndLeavesThreePrizes) {
     EXPECT_EQ(Prizes(), 3);
 }
 
-TEST_F(SlotMachine, LetsTheLastReelTurnAgainUntilItStandsStill) {
+TEST_F(SlotMachine, LastReelCanBeTurnedAgainUntilItStops) {
     Strike(1, 2);
     player.Run(600);
     Strike(1, 2, 4);
@@ -66,7 +66,7 @@ TEST_F(SlotMachine, LetsTheLastReelTurnAgainUntilItStandsStill) {
     EXPECT_TRUE(machine.IsDead()) << "a late hit must not delay the end of the machine";
 }
 
-TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
+TEST_F(SlotMachine, ResetsAfterATurnWithoutAHit) {
     Strike(1, 2);
     player.Run(600);
     Strike(1, 2);
@@ -87,7 +87,7 @@ TEST_F(SlotMachine, StartsAnewAfterATurnWithoutAHit) {
     EXPECT_NE(machine.SpawnData(), prize);
 }
 
-TEST_F(SlotMachine, IsNotTheTargetOfAllSeekersAtOnce) {
+TEST_F(SlotMachine, IsNotTheTargetOfAllSeekers) {
     player.Run(500); // until the targets of seekers are known
     auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
     const auto isFree = [&] {
@@ -104,7 +104,7 @@ TEST_F(SlotMachine, IsNotTheTargetOfAllSeekersAtOnce) {
     EXPECT_FALSE(isFree()) << "all reservations count, as the machine's health never changes";
 }
 
-TEST_F(SlotMachine, TakesItsPrizesFromAPresetThatTheDesignerChooses) {
+TEST_F(SlotMachine, PrizesComeFromTheConfiguredPreset) {
     SlotMachineCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
     const auto choice = tool->GetConfiguration({3, 1});

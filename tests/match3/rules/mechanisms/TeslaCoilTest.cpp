@@ -6,7 +6,7 @@
 
 using namespace Play;
 
-TEST(TeslaCoil, RepaintsTheSecondMostCommonColour) {
+TEST(TeslaCoil, RecoloursTheSecondMostCommonColour) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 blue\nt = tesla 2\nr = chip red\ng = chip green\n"
                                 "b = chip blue\nboard\nrr..gg\nbgt.bg\nrgrbrr\ngrrgrg\n"));
     const std::string before = player.Rows();

@@ -11,7 +11,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(Gravity, BringsEveryBoardToRest) {
+TEST(Gravity, AllBoardsComeToRest) {
     const struct {
         const char* what;
         std::vector<std::string_view> before;
@@ -48,7 +48,7 @@ std::vector<std::string> Follow(Table& table, Stone& stone, int milliseconds) {
     return events;
 }
 
-TEST(Gravity, AcceleratesAFallUpToItsLimit) {
+TEST(Gravity, FallsAccelerateUpToALimit) {
     // One cell from rest takes 200 ms, the next 83 ms, and so on until 2 cells are passed. Legs end with a tick.
     Table table({"o", ".", ".", ".", ".", "."});
     EXPECT_THAT(
@@ -56,21 +56,21 @@ TEST(Gravity, AcceleratesAFallUpToItsLimit) {
         ElementsAre("110 [0, 4]", "310 [0, 3]", "400 [0, 2]", "460 [0, 1]", "530 [0, 0]", "590 stops by gravity"));
 }
 
-TEST(Gravity, LetsEachPieceOfAColumnWaitForItsTurn) {
+TEST(Gravity, PiecesOfAColumnStartOneAfterAnother) {
     Table table({"o", "o", "."});
     Stone& upper = *table.StoneAt(0, 2);
     EXPECT_THAT(Follow(table, *table.StoneAt(0, 1), 120), ElementsAre("110 [0, 0]"));
     EXPECT_THAT(Follow(table, upper, 500), ElementsAre("220 [0, 1]", "420 stops by gravity"));
 }
 
-TEST(Gravity, TakesPiecesFromBothSidesInTurn) {
+TEST(Gravity, PiecesFromBothSidesAlternate) {
     // The first look runs from the left and asks the left neighbour first. A second one comes from the right.
     Table table({"o#o", "o.o", "o.o"});
     table.Run(110);
     EXPECT_EQ(table.Rows().substr(4), "..o/ooo") << table.Rows();
 }
 
-TEST(Gravity, ComesToRestHoweverLongTicksAre) {
+TEST(Gravity, BoardsComeToRestWithTicksOfAnyLength) {
     for (const int milliseconds : {5, 30, 90, 100, 1000}) {
         Table table({"o#o", "o.o", "o.o"}); // both sides want to fill the middle
         for (int tick = 0; tick < 400; ++tick) table.game.Tick(DeltaTime(milliseconds));
@@ -79,7 +79,7 @@ TEST(Gravity, ComesToRestHoweverLongTicksAre) {
     }
 }
 
-TEST(Gravity, StopsAtWallsAndBanksAndLockedPieces) {
+TEST(Gravity, PiecesStopAtWallsBanksAndLockedPieces) {
     const auto level = MakeLevel({"ooo", "..B", "..."});
     AddWall(*level, {0, 1}, BorderDirection::Down);
     AddWall(*level, {1, 1}, BorderDirection::Down);
@@ -97,7 +97,7 @@ TEST(Gravity, StopsAtWallsAndBanksAndLockedPieces) {
     EXPECT_EQ(table.Rows(), "..o/.o./o..");
 }
 
-TEST(Gravity, LeadsThroughPortals) {
+TEST(Gravity, PiecesFallThroughPortals) {
     const auto level = MakeLevel({"o.", "..", "  ", "..", ".."});
     AddPortal(*level, {0, 3}, {1, 1});
     Table table(level);
@@ -124,7 +124,7 @@ TEST(Gravity, LeadsThroughPortals) {
         << "without its exit, the entrance has to go, too";
 }
 
-TEST(Gravity, SpreadsMuchWorkOverSeveralTicks) {
+TEST(Gravity, SpreadsWorkOverSeveralTicks) {
     std::vector<std::string_view> rows(10, "...............");
     rows.front() = "***************";
     Table table(rows);
@@ -132,7 +132,7 @@ TEST(Gravity, SpreadsMuchWorkOverSeveralTicks) {
     EXPECT_EQ(table.Rows().find('.'), std::string::npos);
 }
 
-TEST(Gravity, GivesTheSameGameEachTime) {
+TEST(Gravity, IsDeterministic) {
     const std::vector<std::string_view> rows = {"**#** **", "........", "..#..#..", ".>..<...", "...  ..."};
     Table a(rows), b(rows);
     for (int tick = 0; tick < 600; ++tick) {
@@ -144,7 +144,7 @@ TEST(Gravity, GivesTheSameGameEachTime) {
     }
 }
 
-TEST(Gravity, LeavesNothingHangingOnAnyBoard) {
+TEST(Gravity, LeavesNoPieceHangingOnAnyBoard) {
     std::mt19937 random(7);
     const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     for (int board = 0; board < 150; ++board) {

@@ -26,7 +26,7 @@ public:
 
 class ShadowFeature : public CellObjectFeature<ShadowFeature, Shadow> {};
 
-TEST(Mirror, FollowsItsTargetUntilThatGoes) {
+TEST(Mirror, FollowsItsTargetUntilItIsRemoved) {
     const auto rules = MakeRules();
     rules->Add<MirrorMovementCellObjectComponentFeature>();
     rules->Add<MirrorLifetimeCellObjectComponentFeature>();

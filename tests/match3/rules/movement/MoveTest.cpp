@@ -55,7 +55,7 @@ TEST_F(MoveTest, EndsAtTheCentreOfTheCell) {
     EXPECT_EQ(table.Settle(), 40) << "two ticks until the piece rests, two for the board";
 }
 
-TEST_F(MoveTest, HoldsUntilItGoesOn) {
+TEST_F(MoveTest, HoldsUntilItIsContinued) {
     Start("first", true);
     table.Run(200);
     EXPECT_TRUE(move.IsHolding());
@@ -65,7 +65,7 @@ TEST_F(MoveTest, HoldsUntilItGoesOn) {
     EXPECT_THAT(Events(), ElementsAre("starts by first", "first holds", "stops by second", "second finished"));
 }
 
-TEST_F(MoveTest, GivesTheQueuedEndToTheNextMove) {
+TEST_F(MoveTest, PassesTheQueuedEndToTheNextMove) {
     Start("first");
     move.StopMove();
     Start("second");

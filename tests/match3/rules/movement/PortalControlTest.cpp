@@ -5,7 +5,7 @@
 
 using namespace Play;
 
-TEST(PortalTool, ConnectsOnlyWhereTheWayOfThePiecesEndsAndBegins) {
+TEST(PortalTool, ConnectsOnlyEndsAndBeginningsOfFalls) {
     Game game(MakeRules(), ReadLevelText("board\n....\n.#..\n....\n"), {.IsEditorMode = true});
     const auto tool =
         game.Rules().FindFeature<PortalBoardComponentFeature>()->GetEditorControls(game).front().CellActions;

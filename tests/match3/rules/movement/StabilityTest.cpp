@@ -7,7 +7,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(LockGroup, IsLockedWhileAnyTokenIs) {
+TEST(LockGroup, IsLockedWhileAnyTokenIsLocked) {
     IntBasedLockGroup group;
     int changes = 0;
     group.Changed.Subscribe([&] { ++changes; }).Release();
@@ -66,7 +66,7 @@ protected:
     std::vector<bool> told;
 };
 
-TEST_F(StabilityTest, ComesSomeTicksAfterTheLastLock) {
+TEST_F(StabilityTest, ReturnsSomeTicksAfterTheLastLock) {
     EXPECT_EQ(Count(), 2);
     ILockToken* token = table.stability.CreateLock(nullptr);
     EXPECT_TRUE(table.stability.IsStable());
@@ -86,7 +86,7 @@ TEST_F(StabilityTest, ComesSomeTicksAfterTheLastLock) {
     EXPECT_THAT(told, ElementsAre(true, false, true, false, true));
 }
 
-TEST(StabilityLockOnDie, HoldsTheBoardUntilTheDeadHaveGone) {
+TEST(StabilityLockOnDie, LocksTheBoardUntilDestroyedObjectsAreGone) {
     const auto rules = MakeRules();
     rules->Add<StabilityLockOnDieCellObjectComponentFeature>();
     rules->Add<GhostFeature>();
@@ -108,7 +108,7 @@ TEST(StabilityLockOnDie, HoldsTheBoardUntilTheDeadHaveGone) {
     EXPECT_TRUE(run(1));
 }
 
-TEST_F(StabilityTest, IsHeldByLockedFlows) {
+TEST_F(StabilityTest, LockedFlowsPreventIt) {
     Count();
     auto& flow = *table.At(0, 0).GetComponent<IGravityFlowCellComponent>();
     const int start = table.game.CurrentTime().Milliseconds;

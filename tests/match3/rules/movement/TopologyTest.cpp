@@ -29,7 +29,7 @@ protected:
     Table table;
 };
 
-TEST_F(TopologyTest, LeadsFromEveryCellToItsNeighbours) {
+TEST_F(TopologyTest, ConnectsEachCellToItsNeighbours) {
     std::vector<CellPosition> from;
     for (const IEdge* edge : At(1, 1).IncomingDirectConnections()) from.push_back(edge->From.Cell.Position());
     EXPECT_THAT(from, ElementsAre(CellPosition{0, 1}, CellPosition{1, 0}, CellPosition{1, 2}, CellPosition{2, 1}))
@@ -38,7 +38,7 @@ TEST_F(TopologyTest, LeadsFromEveryCellToItsNeighbours) {
     EXPECT_EQ(At(1, 1).DiagonalConnections().size(), 4u);
 }
 
-TEST_F(TopologyTest, DestroysAWayWithTheWayBack) {
+TEST_F(TopologyTest, RemovingAConnectionRemovesItsReverse) {
     IEdge& portal = At(0, 0).ConnectTo(At(2, 2), Direction::Bottom, Direction::Bottom);
     EXPECT_FALSE(portal.IsDiagonal());
     portal.Destroy();
@@ -52,7 +52,7 @@ TEST_F(TopologyTest, DestroysAWayWithTheWayBack) {
     EXPECT_EQ(At(1, 1).DirectConnections().size(), 3u);
 }
 
-TEST_F(TopologyTest, LocksTheStraightWaysAroundAPinnedCell) {
+TEST_F(TopologyTest, PinnedCellLocksItsStraightConnections) {
     const auto pin = std::make_shared<ReleasableLock>();
     At(1, 1).Cell.GetComponent<IGravityFlowCellComponent>()->Pin(pin);
     EXPECT_TRUE(Way(At(1, 1), At(1, 0))->IsLocked());
@@ -63,7 +63,7 @@ TEST_F(TopologyTest, LocksTheStraightWaysAroundAPinnedCell) {
     EXPECT_FALSE(Way(At(1, 1), At(1, 0))->IsLocked());
 }
 
-TEST_F(TopologyTest, KnowsWhereCellsFlow) {
+TEST_F(TopologyTest, KnowsTheFlowOfCells) {
     Cell& middle = table.At(1, 1);
     for (const auto& [x, y, flow] :
          {std::tuple{1, 2, Direction::Bottom}, {2, 1, Direction::Left}, {1, 0, Direction::Up}})
@@ -74,7 +74,7 @@ TEST_F(TopologyTest, KnowsWhereCellsFlow) {
 }
 
 /// Checks which diagonal ways around the corner at (1, 1) are closed by walls.
-TEST(Wall, ClosesTheWayThroughItAndCornersThatItCloses) {
+TEST(Wall, BlocksItsBorderAndEnclosedCorners) {
     using enum BorderDirection;
     struct WallAt {
         CellPosition cell;

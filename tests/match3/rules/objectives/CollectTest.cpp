@@ -42,7 +42,7 @@ protected:
     ICollectBoardComponent& collect = *player.board.GetComponent<ICollectBoardComponent>();
 };
 
-TEST_F(CollectTest, GivesEachPieceToTheFirstWhoWantsIt) {
+TEST_F(CollectTest, GivesEachPieceToTheFirstCollectorThatWantsIt) {
     Basket closed(3, false), best(2), second(1);
     for (Basket* basket : {&second, &closed, &best}) collect.Register(*basket);
     EXPECT_EQ(collect.TryCollect(ChipCellObjectData(ColorEnum::Red)), &best);
@@ -53,7 +53,7 @@ TEST_F(CollectTest, GivesEachPieceToTheFirstWhoWantsIt) {
     EXPECT_EQ(second.Collected, 1);
 }
 
-TEST_F(CollectTest, LetsLikePiecesSetOffOneAfterTheOther) {
+TEST_F(CollectTest, EqualPiecesLeaveOneAfterAnother) {
     EXPECT_FALSE(Lock()->IsValid()) << "without a goal for it, the piece must not wait";
     Basket basket(1);
     collect.Register(basket);

@@ -36,7 +36,7 @@ protected:
     Base::Connection connection;
 };
 
-TEST_F(ObjectiveTest, CollectsSoMany) {
+TEST_F(ObjectiveTest, CollectsTheGivenNumber) {
     Begin({"rrgrr"}, Collect(4, ColorEnum::Red));
     EXPECT_EQ(Describe(*objective), "4 of 4, 1");
     Kill(0, 0);
@@ -51,7 +51,7 @@ TEST_F(ObjectiveTest, CollectsSoMany) {
     EXPECT_THAT(told, ElementsAre(2, 2));
 }
 
-TEST_F(ObjectiveTest, IsOnlyCompletedInRegionWhenNoneIsLeft) {
+TEST_F(ObjectiveTest, RegionalGoalIsCompletedWhenNoPieceIsLeft) {
     Begin({"rg"}, Collect(2, ColorEnum::Red));
     Kill(0, 0);
     player->Run(10);
@@ -59,7 +59,7 @@ TEST_F(ObjectiveTest, IsOnlyCompletedInRegionWhenNoneIsLeft) {
     EXPECT_TRUE(player->state.IsPlaying());
 }
 
-TEST_F(ObjectiveTest, CollectsAllThereAre) {
+TEST_F(ObjectiveTest, CollectsAllPiecesOfTheBoard) {
     Begin({"rgr"}, std::make_shared<CollectAllCellObjectsObjectiveData>(Group(CrackerData())));
     EXPECT_EQ(Describe(*objective), "0 of 0, 3");
     Begin({"!g!"}, std::make_shared<CollectAllCellObjectsObjectiveData>(Group(CrackerData())));
@@ -73,7 +73,7 @@ TEST_F(ObjectiveTest, CollectsAllThereAre) {
     EXPECT_THROW(objective->SetProgressExternal(1, false), std::logic_error);
 }
 
-TEST_F(ObjectiveTest, ABonusGoalTakesWhatTheMovesAllow) {
+TEST_F(ObjectiveTest, BonusGoalCollectsAsManyAsTheMovesAllow) {
     Begin({"!g!!!"}, std::make_shared<BonusLevelObjectiveData>(Group(CrackerData()), false));
     EXPECT_EQ(player->objectives.BonusLevelObjective(), objective);
     for (const int x : {0, 2, 3}) {
@@ -91,7 +91,7 @@ TEST_F(ObjectiveTest, ABonusGoalTakesWhatTheMovesAllow) {
     EXPECT_EQ(Describe(*objective), "2 of 0, 3");
 }
 
-TEST_F(ObjectiveTest, MovesCanBeGiven) {
+TEST_F(ObjectiveTest, MovesCanBeAddedAndRemoved) {
     Begin({"r!!"}, Collect(1, ColorEnum::Blue));
     std::vector<std::pair<int, bool>> moves;
     const auto spent =
@@ -104,7 +104,7 @@ TEST_F(ObjectiveTest, MovesCanBeGiven) {
     EXPECT_THAT(moves, ElementsAre(std::pair(2, true), std::pair(7, false), std::pair(6, true)));
 }
 
-TEST(LevelObjectivesTest, AreSaidByTheTextOfALevel) {
+TEST(LevelObjectivesTest, AreReadFromTheTextOfALevel) {
     const auto kindOf = [](const std::string& goal) {
         Player player(ReadLevelText("seeds 1\nmoves 9\n" + goal + "\ni = growingice\nc = coin\nboard\n..i\n.c.\n"));
         return player.objectives.ObjectivesToWin()[0]->ObjectiveType();
@@ -114,7 +114,7 @@ TEST(LevelObjectivesTest, AreSaidByTheTextOfALevel) {
     EXPECT_EQ(kindOf("kind bonus\ngoal coin"), LevelObjectiveType::BonusObjective);
 }
 
-TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {
+TEST(LevelObjectivesTest, KnowsWhichPiecesCountForItsGoals) {
     auto rules = MakeRules();
     auto& cracker = const_cast<CrackerFeature&>(*rules->FindFeature<CrackerFeature>());
     auto releasesGreen = std::make_shared<GoalGroupFeatureParameter>();
@@ -141,7 +141,7 @@ TEST(LevelObjectivesTest, KnowsWhatCountsForItsGoals) {
     EXPECT_TRUE(LevelObjectivesRules::FindGroup(player.game, UserActionTokenCellObjectData::Instance()));
 }
 
-TEST(LevelObjectivesTest, AChangedGoalReplacesAllOfItsKind) {
+TEST(LevelObjectivesTest, ChangedGoalReplacesAllOfItsType) {
     const auto crackers = Group(CrackerData());
     const auto some = std::make_shared<CollectNCellObjectsObjectiveData>(3, crackers);
     Player player(MakeLevel({"rg!"}, {some, Collect(99, ColorEnum::Violet), some}));
@@ -158,7 +158,7 @@ TEST(LevelObjectivesTest, AChangedGoalReplacesAllOfItsKind) {
     EXPECT_EQ(counts(), (std::vector{99, 4}));
 }
 
-TEST(LevelObjectivesTest, RulesCanDemandAGoalForAnElement) {
+TEST(LevelObjectivesTest, RulesCanRequireAGoalForAnElement) {
     auto rules = MakeRules();
     auto demand = std::make_shared<GoalFeatureParameter>();
     demand->Value = GoalStatus::Always;
@@ -183,7 +183,7 @@ TEST(LevelObjectivesTest, RulesCanDemandAGoalForAnElement) {
     EXPECT_THAT(complaints(std::make_shared<CollectNCellObjectsObjectiveData>(1, Group(CrackerData()))), ElementsAre());
 }
 
-TEST(LevelObjectivesTest, NamesGoalsThatNothingCanFill) {
+TEST(LevelObjectivesTest, ReportsGoalsThatCannotBeReached) {
     const auto complaints = [](std::shared_ptr<ILevelObjectiveData> goal, std::shared_ptr<ICellObjectData> emitted) {
         auto level = MakeLevel({"rgr"}, {std::move(goal)}); // without any spawner
         auto emission = std::make_shared<GlobalEmitConfigureBoardComponentData>();
@@ -211,7 +211,7 @@ TEST(LevelObjectivesTest, NamesGoalsThatNothingCanFill) {
                 ElementsAre("not enough objects to complete objective"));
 }
 
-TEST(LevelObjectivesTest, CountsWhatEachObjectIsToStandFor) {
+TEST(LevelObjectivesTest, GoalMustCountAllPieces) {
     const auto complaints = [](std::shared_ptr<ILevelObjectiveData> goal) {
         Player player(MakeLevel({"!r!"}, {std::move(goal)}));
         ProblemList problems;

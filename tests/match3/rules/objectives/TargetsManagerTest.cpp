@@ -25,7 +25,7 @@ protected:
     ILockToken* busy = player.stability.CreateLock(nullptr);
 };
 
-TEST_F(TargetsManagerTest, PrefersGoalsAndLeavesReservedCells) {
+TEST_F(TargetsManagerTest, PrefersGoalsAndSkipsReservedCells) {
     EXPECT_THAT(targets.GetPrioritizedTargetsList(3, {}, false), IsEmpty())
         << "there are no targets before the first computation";
     EXPECT_EQ(targets.GetTarget({}, true), CellPosition());
@@ -57,7 +57,7 @@ TEST_F(TargetsManagerTest, FindsTheBestCentreOfAnArea) {
         << "the lower row has a red chip that isn't ignored";
 }
 
-TEST_F(TargetsManagerTest, HandsOutItsCustomListFirst) {
+TEST_F(TargetsManagerTest, CustomListComesFirst) {
     targets.CustomPriorityList = {{2, 1}, {2, 1}};
     targets.UseCustomPriorityList = true;
     EXPECT_EQ(targets.GetTarget({}, false), (CellPosition{2, 1}));
@@ -65,7 +65,7 @@ TEST_F(TargetsManagerTest, HandsOutItsCustomListFirst) {
     EXPECT_EQ(targets.GetTarget({}, false), CellPosition());
 }
 
-TEST_F(TargetsManagerTest, RunsAFewSearchesATickWhileTheBoardMoves) {
+TEST_F(TargetsManagerTest, LimitsSearchesPerTickWhileTheBoardMoves) {
     Weigh();
     busy->Unlock();
     player.Run(700);
@@ -80,7 +80,7 @@ TEST_F(TargetsManagerTest, RunsAFewSearchesATickWhileTheBoardMoves) {
     EXPECT_EQ(runs, 7);
 }
 
-TEST(Seekers, SeeElementsAsTheyWillBeWhenTheHitsOnTheirWayHaveLanded) {
+TEST(Seekers, ConsiderHitsAlreadyOnTheirWay) {
     struct {
         const char* element;
         int hits; // before the search
@@ -109,7 +109,7 @@ TEST(Seekers, SeeElementsAsTheyWillBeWhenTheHitsOnTheirWayHaveLanded) {
     }
 }
 
-TEST(Seekers, LeaveTheColumnOfAnArtifactToTheFirstOfThem) {
+TEST(Seekers, OnlyTheFirstTakesTheColumnOfAnArtifact) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 1 birdartifact\na = birdartifact, tile 2\n"
                                 "board\n...\n.a.\n...\n...\n"));
     auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();

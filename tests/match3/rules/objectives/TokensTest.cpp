@@ -14,7 +14,7 @@ public:
 
 class LanternFeature : public AutoObjectiveCellObjectFeature<LanternFeature, LanternData> {};
 
-TEST(AutoObjectiveTest, CountsAfterAMoment) {
+TEST(AutoObjectiveTest, CountsAfterADelay) {
     auto rules = MakeRules();
     rules->Add<LanternFeature>().SpawnTime = DeltaTime(600);
     Player player(MakeLevel({"r"}, {std::make_shared<CollectNCellObjectsObjectiveData>(2, Group(LanternData()))}),
@@ -36,7 +36,7 @@ TEST(AutoObjectiveTest, CountsAfterAMoment) {
     EXPECT_TRUE(player.stability.IsStable());
 }
 
-TEST(BonusCoinTest, TellsHowManyThereAre) {
+TEST(BonusCoinTest, ReportsHowManyCoinsThereAre) {
     Player player({"rgr"});
     std::vector<BonusCoin*> coins;
     for (int x = 0; x < 3; ++x) {

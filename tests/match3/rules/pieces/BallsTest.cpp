@@ -8,7 +8,7 @@
 
 using namespace Play;
 
-TEST(Balls, BreakByTheirPresentColorOnly) {
+TEST(Balls, BreakOnlyByTheirCurrentColour) {
     Player player(
         ReadLevelText("seeds 1\nmoves 9\ngoal 9 ball\n. = chip\n* = ball blue\nr = chip Red\ny = chip Yellow\n"
                       "colors red yellow green\nboard\n*..*\nr.ry\n.r..\n"));
@@ -26,7 +26,7 @@ TEST(Balls, BreakByTheirPresentColorOnly) {
     EXPECT_TRUE(hit(ball.Color()));
 }
 
-TEST(Balls, FallWhenTheyAreLetGo) {
+TEST(Balls, FallWhenReleased) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 discoball\n. = chip\nd = discoball 2\nboard\n.\nd\n.\n"));
     auto& ball = *player.At(0, 1).GetFirstObject<IDiscoBallCellObject>();
     const auto clear = [&](int y) {
@@ -41,7 +41,7 @@ TEST(Balls, FallWhenTheyAreLetGo) {
     EXPECT_TRUE(ball.IsDead());
 }
 
-TEST(Firework, SendsItsRocketsToThreeCells) {
+TEST(Firework, RocketsHitThreeCells) {
     BlastPlayer player(".......\n.......\n...f...\n.......\n.......\n");
     player.Run(500);
     for (int hit = 0; hit < 2; ++hit) Hit(&player.At(3, 2), Damage(player.game, DamageType::Explosion, 1));
@@ -69,7 +69,7 @@ TEST(SeekerInstance, FliesToACellAndHitsIt) {
     EXPECT_EQ(player.CountHits(), 1);
 }
 
-TEST(SeekerInstance, SpiralsApartFromThoseThatLeaveWithIt) {
+TEST(SeekerInstance, SeekersThatLeaveTogetherSpreadOut) {
     const Fixed halfATurn(3715, 1000);
     const std::pair<double, double> places[] = {{-1.91, 0}, {0.955, -1.654}, {0.955, 1.654}};
     for (int index = 0; auto& [x, y] : places) {

@@ -16,7 +16,7 @@
 
 using namespace Play;
 
-TEST(Pieces, SweepTheirLinesAndBlowUpTheirSquares) {
+TEST(Pieces, HitTheirLinesOrSquares) {
     struct {
         const char *rows, *hits;
         CellPosition from, to; // the same cell: a tap
@@ -42,7 +42,7 @@ TEST(Pieces, SweepTheirLinesAndBlowUpTheirSquares) {
     }
 }
 
-TEST(Pieces, SendHelicoptersToWhereTheyAreNeeded) {
+TEST(Pieces, HelicoptersFlyToUsefulTargets) {
     const char* const board = ".......\n.......\n.......\n.s%.....\n.......\n.......\n.......\n";
     struct {
         char second;
@@ -57,7 +57,7 @@ TEST(Pieces, SendHelicoptersToWhereTheyAreNeeded) {
     }
 }
 
-TEST(Pieces, SendMoreHelicoptersWithTheBoosterOfSeekers) {
+TEST(Pieces, BoosterAddsHelicopters) {
     struct {
         char second;
         int sent, boosted, loaded; // helicopters: without the booster, with it, and with cargo
@@ -80,7 +80,7 @@ TEST(Pieces, SendMoreHelicoptersWithTheBoosterOfSeekers) {
         }
 }
 
-TEST(Pieces, RocketsTurnAlongTheLineThatHitsThemIfTheRulesSaySo) {
+TEST(Pieces, RocketsTurnWhenHitAlongTheirLineIfConfigured) {
     struct {
         const char *rows, *turned, *straight;
         CellPosition tap;
@@ -113,7 +113,7 @@ class PostFeature : public CellObjectFeature<PostFeature, Post> {};
 
 } // namespace
 
-TEST(Pieces, RocketsEndAtWhatStopsThem) {
+TEST(Pieces, RocketsEndAtBlockingObjects) {
     const auto rules = MakeRules();
     rules->Add<PostFeature>();
     BlastPlayer player("r......\n", rules);
@@ -123,7 +123,7 @@ TEST(Pieces, RocketsEndAtWhatStopsThem) {
 }
 
 /// Flights end, too, when settings give them a speed or a lifetime of 0.
-TEST(Pieces, ComeToTheEndOfEachFlight) {
+TEST(Pieces, FlightsAlwaysEnd) {
     const auto rules = MakeRules();
     auto* rocket = const_cast<ICellObjectFeature*>(rules->CellObjectFeatures.Find("ColorlessRocket"));
     dynamic_cast<ColorlessRocketCellObjectFeature&>(*rocket).LifetimeTimeout = DeltaTime::Zero;
@@ -134,7 +134,7 @@ TEST(Pieces, ComeToTheEndOfEachFlight) {
     EXPECT_TRUE(player.stability.IsStable());
 }
 
-TEST(Pieces, CountARocketsTargetsUpToTheNextHole) {
+TEST(Pieces, RocketTargetsAreCountedUpToTheNextHole) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n.......\n.#...#.\n"));
     std::string columns;
     const auto across = RangeOfCargo(ColorlessSeekerCargoRocketCellObjectData());
@@ -143,7 +143,7 @@ TEST(Pieces, CountARocketsTargetsUpToTheNextHole) {
     EXPECT_EQ(columns, "234");
 }
 
-TEST(Pieces, KeepTheirCellsUntilWhatTheyMakeGoesOff) {
+TEST(Pieces, KeepTheirCellsUntilTheirExplosion) {
     for (const std::string pair : {"bb", "rr", "br"}) {
         SCOPED_TRACE(pair);
         Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = rocket across\nb = bomb\n. = chip Green\n"
@@ -157,7 +157,7 @@ TEST(Pieces, KeepTheirCellsUntilWhatTheyMakeGoesOff) {
     }
 }
 
-TEST(Pieces, LetTheHitThatSetsThemOffReachTheFloor) {
+TEST(Pieces, TriggeringHitAlsoDamagesTheTileBelow) {
     for (const char* piece : {"bomb", "rocket upright", "seeker"}) {
         SCOPED_TRACE(piece);
         Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nx = tile 2, " + std::string(piece) +
@@ -170,7 +170,7 @@ TEST(Pieces, LetTheHitThatSetsThemOffReachTheFloor) {
     }
 }
 
-TEST(Pieces, CarryOthersAway) {
+TEST(Pieces, SeekersCarryOtherSpecialPieces) {
     BlastPlayer bomb(".........\n.........\n.........\n.sb......\n.........\n.........\n.........\n");
     bomb.Play({1, 3}, {2, 3});
     EXPECT_GE(bomb.CountHits(), 3 + 15);
@@ -179,7 +179,7 @@ TEST(Pieces, CarryOthersAway) {
     EXPECT_GE(rocket.CountHits(), 3 + 7) << rocket.Hits();
 }
 
-TEST(Pieces, ClearTheColorThatTheyAreSwappedWith) {
+TEST(Pieces, LightningClearsTheColourItIsSwappedWith) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip Red\ng = chip Green\nb = chip Blue\n"
                                 "l = lightning\nboard\nrgbrgb\ngbrlbr\nrgbrgb\n"));
     EXPECT_EQ(player.Rows(), "rgbrgb/gbr.br/rgbrgb");
@@ -190,7 +190,7 @@ TEST(Pieces, ClearTheColorThatTheyAreSwappedWith) {
     EXPECT_EQ(player.MovesLeft(), 8);
 }
 
-TEST(Pieces, LetTheBoardRestWhenTheirPartnerOutlivesThem) {
+TEST(Pieces, BoardComesToRestIfThePartnerOfALightningSurvives) {
     auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\ng = chip Green\nr = chip Red\nl = lightning\n"
                                "d = dart Blue\nboard\nrgrrgr\ngrglrd\nrgrrgr\n");
     auto& cell = level->GameData->BoardData->GetCellDataAt(4, 1);
@@ -204,7 +204,7 @@ TEST(Pieces, LetTheBoardRestWhenTheirPartnerOutlivesThem) {
     EXPECT_EQ(player.MovesLeft(), 8);
 }
 
-TEST(Pieces, TurnAColorIntoThePieceThatTheyAreSwappedWith) {
+TEST(Pieces, LightningTurnsAColourIntoItsPartner) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip Red\ng = chip Green\nb = chip Blue\n"
                                 "l = lightning\nR = rocket across\nboard\nggrggbrr\nrrggrrgg\nggrlRgrr\nrrggbrgg\n"));
     int rockets = 0;
@@ -215,7 +215,7 @@ TEST(Pieces, TurnAColorIntoThePieceThatTheyAreSwappedWith) {
     EXPECT_GE(rockets, 12) << "a rocket for each chip of the colour, and one for itself";
 }
 
-TEST(Pieces, LeaveWhatIsLargeAndHasJustComeWhereItIs) {
+TEST(Pieces, LightningSkipsLargeAndNewPieces) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip Red\ng = chip Green\nb = chip Blue\n"
                                 "l = lightning\nR = rocket across\nboard\nggrggbrr\nrrggrrgg\nggrlRgrr\nrrggbrgg\n"));
     bool hasBegun = false;
@@ -232,13 +232,13 @@ TEST(Pieces, LeaveWhatIsLargeAndHasJustComeWhereItIs) {
     EXPECT_TRUE(player.At(0, 2).GetFirstObject<IBasketballFieldCellObject>());
 }
 
-TEST(Pieces, BlowUpTheWholeBoardInPairs) {
+TEST(Pieces, TwoLightningsHitTheWholeBoard) {
     BlastPlayer player("......\n..ll..\n......\n");
     player.Play({2, 1}, {3, 1});
     EXPECT_EQ(player.Hits(), "111111\n11  11\n111111\n");
 }
 
-TEST(Pieces, FlyFromStoredPlacesInAnyCase) {
+TEST(Pieces, NegativeDelaysOfStoredRocketsBecomeZero) {
     ColorlessRocketBulletCellObjectData stored;
     stored.Lifetime = DeltaTime(1000);
     stored.DamageDelay = stored.OffsetDelay = stored.ShakeDelay = DeltaTime(-2'000'000'000);
@@ -247,7 +247,7 @@ TEST(Pieces, FlyFromStoredPlacesInAnyCase) {
         EXPECT_EQ(delay, DeltaTime::Zero) << "negative delays would let the rocket hit millions of cells at once";
 }
 
-TEST(Pieces, ShakeOthersOnlyWhereTheyFlyPast) {
+TEST(Pieces, ShakeOnlyPiecesBesideTheirPath) {
     for (const std::string piece : {"bomb", "rocket across"}) {
         SCOPED_TRACE(piece);
         Player player(
@@ -263,7 +263,7 @@ TEST(Pieces, ShakeOthersOnlyWhereTheyFlyPast) {
     }
 }
 
-TEST(Pieces, ComeFromTheShapesOfMatches) {
+TEST(Pieces, AreCreatedByTheShapesOfMatches) {
     struct {
         const char *rows, *piece;
         CellPosition from, to;
@@ -286,7 +286,7 @@ TEST(Pieces, ComeFromTheShapesOfMatches) {
     }
 }
 
-TEST(Pieces, APairDoesTheSameWhicheverWasMoved) {
+TEST(Pieces, PairsActAlikeWhicheverPieceWasMoved) {
     const auto hits = [](CellPosition from, CellPosition to) {
         BlastPlayer player(".......\n.......\n.......\n..rb...\n.......\n.......\n");
         player.Play(from, to);

@@ -46,7 +46,7 @@ TEST(GameCommandsTest, ChangeMovesPiecesAndTheOutcome) {
     EXPECT_TRUE(isLost);
 }
 
-TEST(GameCommandsTest, GoThroughTheColoursOfTheRules) {
+TEST(GameCommandsTest, CycleThroughTheColoursOfTheRules) {
     using enum ChangeColorCommand::ChangeColorCommandType;
     using enum ColorEnum;
     struct {
@@ -71,7 +71,7 @@ TEST(GameCommandsTest, GoThroughTheColoursOfTheRules) {
     change({9, 9}, Inc, Red); // nothing is there
 }
 
-TEST(GameCommandsTest, AreStored) {
+TEST(GameCommandsTest, CanBeStored) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     const Update update(Remove, 4, Update::Reason::Reward);

@@ -35,7 +35,7 @@ private:
 // Swapping (2, 0) and (2, 1) matches three red chips.
 const std::vector<std::string> RedMatch = {"gbg", "rrb", "bgr"};
 
-TEST(GameStateTest, IsWonWithTheLastPieceEvenWithTheLastMove) {
+TEST(GameStateTest, IsWonWithTheLastPieceOfTheGoal) {
     Player player(MakeLevel(RedMatch, {Collect(3, ColorEnum::Red)}, {Moves(1)}));
     Outcome outcome(player.state);
     EXPECT_TRUE(player.state.IsPlaying());
@@ -71,7 +71,7 @@ TEST(GameStateTest, IsWonByTheCascadeAfterTheLastMove) {
     EXPECT_THAT(outcome.Events(), ElementsAre("concluded", "win"));
 }
 
-TEST(GameStateTest, IsNotLostWhileAnElementMayYetReachTheGoal) {
+TEST(GameStateTest, IsNotLostWhileAnElementMayStillReachTheGoal) {
     constexpr auto Common = "seeds 1\nmoves 1\nr = chip red\ng = chip green\nb = chip blue\ny = chip yellow\n";
     const struct {
         std::string level;
@@ -99,7 +99,7 @@ TEST(GameStateTest, IsNotLostWhileAnElementMayYetReachTheGoal) {
     }
 }
 
-TEST(GameStateTest, AWinLockHoldsBackTheWinAndTheLoss) {
+TEST(GameStateTest, WinLockDelaysTheEnd) {
     Player player(MakeLevel(RedMatch, {Collect(3, ColorEnum::Red)}, {Moves(1)}));
     Outcome outcome(player.state);
     const auto lock = std::make_shared<ReleasableLock>();
@@ -121,7 +121,7 @@ TEST(GameStateTest, CanBeForced) {
     EXPECT_THAT(outcome.Events(), ElementsAre("win!", "lose!", "lose!"));
 }
 
-TEST(BoardStatusTest, DividesPlayIntoTurns) {
+TEST(BoardStatusTest, DividesTheGameIntoTurns) {
     Player player(RedMatch);
     auto& status = *player.board.GetComponent<IBoardStatusBoardComponent>();
     std::vector<std::string> events;

@@ -10,7 +10,7 @@
 namespace Play {
 namespace {
 
-TEST(ReplayTest, AStoredGameGoesTheSameWayTickByTick) {
+TEST(ReplayTest, StoredGameIsIdenticalInEachTick) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     const DataSerializer serializer(classes);

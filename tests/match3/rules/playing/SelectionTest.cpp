@@ -34,7 +34,7 @@ private:
     Base::Connections connections;
 };
 
-TEST(SelectionTest, KeepsASwapThatMatches) {
+TEST(SelectionTest, KeepsAMatchingSwap) {
     Player player({"gbg", "rrb", "bgr"});
     Witness witness(player);
     player.Swipe({2, 0}, {2, 1});
@@ -48,7 +48,7 @@ TEST(SelectionTest, KeepsASwapThatMatches) {
     EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]"));
 }
 
-TEST(SelectionTest, RollsBackASwapThatDoesNothing) {
+TEST(SelectionTest, RevertsASwapWithoutAMatch) {
     Player player({"gb", "rg"});
     Witness witness(player);
     ICellObject* piece = player.At(0, 0).FindTopObject();
@@ -65,7 +65,7 @@ TEST(SelectionTest, RollsBackASwapThatDoesNothing) {
     EXPECT_THAT(witness.Events(), ElementsAre("swap [0, 0]", "back [0, 0]"));
 }
 
-TEST(SelectionTest, RefusesWhatCannotBeSwapped) {
+TEST(SelectionTest, RefusesImpossibleSwaps) {
     struct Case {
         const char* what;
         std::function<void(Player&)> prepare;
@@ -99,7 +99,7 @@ TEST(SelectionTest, RefusesWhatCannotBeSwapped) {
     }
 }
 
-TEST(SelectionTest, MovesOnePieceIntoAnEmptyCell) {
+TEST(SelectionTest, MovesAPieceIntoAnEmptyCell) {
     Player player({"g.g", "bgb"});
     player.Swipe({2, 1}, {1, 1});
     player.Run(110);
@@ -108,13 +108,13 @@ TEST(SelectionTest, MovesOnePieceIntoAnEmptyCell) {
     EXPECT_EQ(player.Rows(), "g.g/bgb") << "without a match, the piece has to return";
 }
 
-TEST(SelectionTest, NoPieceGoesOntoABigElement) {
+TEST(SelectionTest, NoPieceCanMoveOntoALargeElement) {
     const Player player(ReadLevelText("a = artifact\nk = rocket across\nmoves 5\nboard\nk.\n..\na."));
     EXPECT_FALSE(player.selection.CanSwap({0, 2}, {0, 1}));
     EXPECT_TRUE(player.selection.CanSwap({0, 2}, {1, 2}));
 }
 
-TEST(SelectionTest, BonusPiecesAnswerToSwapsAndFuse) {
+TEST(SelectionTest, SpecialPiecesReactToSwapsAndMerge) {
     Player player({"r!g!!"});
     player.Swipe({0, 0}, {1, 0});
     player.Run(220);
@@ -130,7 +130,7 @@ TEST(SelectionTest, BonusPiecesAnswerToSwapsAndFuse) {
     EXPECT_THAT(witness.Events(), IsEmpty());
 }
 
-TEST(SelectionTest, TapsSetOffBonusPiecesOnly) {
+TEST(SelectionTest, TapsTriggerOnlySpecialPieces) {
     Player player({"r!"});
     Witness witness(player);
     player.Tap({0, 0});
@@ -153,14 +153,14 @@ TEST(SelectionTest, TapsSetOffBonusPiecesOnly) {
     EXPECT_THAT(witness.Events(), ElementsAre("before [1, 0]", "before [7, 7]"));
 }
 
-TEST(SelectionTest, ASwipeToADistantCellIsATap) {
+TEST(SelectionTest, SwipeToADistantCellIsATap) {
     Player player({"rg!"});
     player.Swipe({0, 0}, {2, 0});
     player.Run(10);
     EXPECT_EQ(player.Rows(), "rg.");
 }
 
-TEST(SelectionTest, DragsTouchEachPieceOnce) {
+TEST(SelectionTest, DragTouchesEachPieceOnce) {
     Player player({"!r!"});
     Witness witness(player);
     for (const int x : {0, 0, 1, 0, 2, 2, 0}) player.Drag({x, 0});
@@ -170,7 +170,7 @@ TEST(SelectionTest, DragsTouchEachPieceOnce) {
     EXPECT_EQ(player.Rows(), "!r!");
 }
 
-TEST(SelectionTest, WaitsForARunningSwap) {
+TEST(SelectionTest, NextSwapWaitsForTheRunningOne) {
     Player player({"gbgb", "rrbg", "bgrb"});
     Witness witness(player);
     player.Swipe({2, 0}, {2, 1});
@@ -182,7 +182,7 @@ TEST(SelectionTest, WaitsForARunningSwap) {
     EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]")) << "the second swap is tried only after the first one";
 }
 
-TEST(SelectionTest, IsSwitchedOffAndReset) {
+TEST(SelectionTest, CanBeDisabledAndReset) {
     Player player({"gb", "rg"});
     Witness witness(player);
     player.selection.SetSelectionActivity(false, false);
@@ -199,7 +199,7 @@ TEST(SelectionTest, IsSwitchedOffAndReset) {
     EXPECT_TRUE(player.selection.CanSwap({0, 0}, {1, 0}));
 }
 
-TEST(SelectionTest, ASwapIsAMoveWhateverIsTouchedMeanwhile) {
+TEST(SelectionTest, SwapCostsAMoveDespiteOtherTouches) {
     Player player({"gbg", "rrb", "bgr"});
     const auto swipeAndTouch = [&](CellPosition from, CellPosition to, std::shared_ptr<ICommand> touch) {
         player.Swipe(from, to);
@@ -214,7 +214,7 @@ TEST(SelectionTest, ASwapIsAMoveWhateverIsTouchedMeanwhile) {
     EXPECT_EQ(swipeAndTouch({2, 0}, {2, 1}, std::make_shared<SelectBoosterCommand>(hammer)), 4);
 }
 
-TEST(SelectionTest, KeepsToItsFiltersAndToTheInputLock) {
+TEST(SelectionTest, RespectsFiltersAndInputLocks) {
     Player player({"!!!!"});
     player.selection.SetTapFilter(std::make_shared<SelectionFilter>(std::vector<CellPosition>{{1, 0}}));
     player.selection.SetSwapFilter(std::make_shared<SelectionFilter>(std::vector<CellPosition>{{1, 0}, {2, 0}}));
@@ -237,7 +237,7 @@ TEST(SelectionTest, KeepsToItsFiltersAndToTheInputLock) {
     EXPECT_EQ(player.Rows(), "!.!!");
 }
 
-TEST(SelectionTest, LeavesNoPieceBehindWhenBothAreGone) {
+TEST(SelectionTest, SwapEndsWhenBothPiecesAreRemoved) {
     Player player({"rg"});
     player.Swipe({0, 0}, {1, 0});
     player.Run(100);
@@ -249,7 +249,7 @@ TEST(SelectionTest, LeavesNoPieceBehindWhenBothAreGone) {
     EXPECT_FALSE(player.At(0, 0).IsLocked());
 }
 
-TEST(SwipeCommandTest, TakesThePieceBesideAHoleAlong) {
+TEST(SwipeCommandTest, SwipeBesideAHoleTakesTheNearestPiece) {
     struct Case {
         std::string row;
         bool isEnabled;
@@ -274,7 +274,7 @@ TEST(SwipeCommandTest, TakesThePieceBesideAHoleAlong) {
     }
 }
 
-TEST(SelectThenSwapTest, ASecondTapSwapsOrSetsOff) {
+TEST(SelectThenSwapTest, SecondTapSwapsOrTriggers) {
     const auto standard = MakeRules();
     auto rules = std::make_shared<GameRules>(*standard);
     rules->BoardComponentFeatures = {};

@@ -32,7 +32,7 @@ public:
 template <int number>
 class StarterFeature : public BoardComponentFeature<StarterFeature<number>, Starter<number>> {};
 
-TEST(GameStartTest, RunsOnePriorityAfterTheOther) {
+TEST(GameStartTest, RunsStepsInOrderOfPriority) {
     auto rules = std::make_shared<GameRules>();
     rules->Add<GameStartManagerBoardComponentFeature>();
     rules->Add<StarterFeature<4>>();
@@ -53,7 +53,7 @@ TEST(GameStartTest, RunsOnePriorityAfterTheOther) {
     last.End();
 }
 
-TEST(GameStartTest, PreparesWhatWasAskedForBeforehand) {
+TEST(GameStartTest, PreparesRequestedPiecesBeforehand) {
     auto rules = std::make_shared<GameRules>();
     rules->Add<GameStartManagerBoardComponentFeature>();
     rules->Add<PregameInitializeFeature>();
@@ -82,7 +82,7 @@ public:
     std::function<void()> OnUpdate;
 };
 
-TEST(TimeFlowTest, LetsComponentsComeAndGo) {
+TEST(TimeFlowTest, ComponentsCanBeAddedAndRemoved) {
     auto rules = std::make_shared<GameRules>();
     rules->Add<TimeFlowBoardComponentFeature>();
     Game game(rules, MakeLevel({"r"}));

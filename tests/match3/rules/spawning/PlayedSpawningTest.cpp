@@ -39,7 +39,7 @@ std::string ColorsIn(Game& game) {
     return colors;
 }
 
-TEST(ColoringTest, BeginsWithAMoveAndWithoutAMatch) {
+TEST(ColoringTest, StartsWithAMoveAndWithoutAMatch) {
     for (int seed = 0; seed < 30; ++seed) {
         PlayedGame game("colors red yellow blue\nboard\n****\n....\n....\n....", seed);
         const auto& match = game.Get<MatchBoardComponent>();
@@ -49,7 +49,7 @@ TEST(ColoringTest, BeginsWithAMoveAndWithoutAMatch) {
     }
 }
 
-TEST(ColoringTest, FallsBackToAChessboardAndColorsWhatComesLater) {
+TEST(ColoringTest, FallsBackToACheckerboardAndColoursLaterPieces) {
     // Two colours on two cells give no move.
     PlayedGame game("colors yellow red\nboard\n.\n.");
     EXPECT_EQ(ColorsIn(game), "yr");
@@ -59,7 +59,7 @@ TEST(ColoringTest, FallsBackToAChessboardAndColorsWhatComesLater) {
     EXPECT_THAT(ColorsIn(game), Each(AnyOf('r', 'y')));
 }
 
-TEST(ColoringTest, TellsLimitsWhatIsOnTheBoard) {
+TEST(ColoringTest, ReportsExistingPiecesToTheLimits) {
     auto level = ReadLevelText("board\n****\n....");
     auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     const auto red = std::make_shared<ChipCellObjectData>(ColorEnum::Red);
@@ -72,7 +72,7 @@ TEST(ColoringTest, TellsLimitsWhatIsOnTheBoard) {
     EXPECT_FALSE(limits.CheckEmitLimit(*red)); // eight are there
 }
 
-TEST(ColorProviderTest, MovesOnWithEverySpentMove) {
+TEST(ColorProviderTest, AdvancesWithEachMove) {
     PlayedGame game("moves 9\ngoal 99 red\ncolors red yellow blue\nboard\n*****\n.....\n.....\n.....");
     std::vector<Color> balls;
     const auto changed =
@@ -93,7 +93,7 @@ TEST(ColorProviderTest, MovesOnWithEverySpentMove) {
     EXPECT_NE(balls[2], balls[1]);
 }
 
-TEST(AutoBalanceTest, IsUnkindAfterAWin) {
+TEST(AutoBalanceTest, IsHarderAfterAWin) {
     PlayedGame game("moves 9\ngoal 9 red\nboard\n****\n....");
     const auto& balance = game.Get<IAutoBalanceBoardComponent>();
     game.Run(10);
@@ -130,7 +130,7 @@ TEST(AutoBalanceTest, ComparesMovesWithGoals) {
     EXPECT_EQ(balanceWith(6), -1);
 }
 
-TEST(AutoBalanceTest, SpawnersFollowIt) {
+TEST(AutoBalanceTest, AffectsSpawners) {
     PlayedGame game("moves 20\ngoal 10 red\nboard\n****\n....");
     auto& balance = game.Get<IAutoBalanceBoardComponent>();
     ILevelObjective& goal = *game.Get<ILevelObjectivesBoardComponent>().ObjectivesToWin()[0];
@@ -166,7 +166,7 @@ TEST(AutoBalanceTest, SpawnersFollowIt) {
     EXPECT_NEAR(plain.Repeated, Draws / 3, 150);
 }
 
-TEST(IssuancePlacesTest, KeepsAwayFromBonusPiecesAndGoals) {
+TEST(IssuancePlacesTest, AvoidsSpecialPiecesAndGoals) {
     // Portals stand for the bonus pieces here.
     const auto find = [](std::string_view rows, const IssuancePlaces::Test& test = nullptr) {
         PlayedGame game("moves 9\ngoal 9 red\nr = chip red\ng = chip green\n! = chip green, portal in 1\n"
@@ -183,7 +183,7 @@ TEST(IssuancePlacesTest, KeepsAwayFromBonusPiecesAndGoals) {
     EXPECT_EQ(find("#"), CellPosition::Invalid);
 }
 
-TEST(IssuanceTest, GivesPiecesOneByOneWhenTheBoardRests) {
+TEST(IssuanceTest, GivesPiecesOneByOneOnAStableBoard) {
     PlayedGame game("board\n*****\n.....\n.....");
     auto& issuance = game.Get<ICellObjectIssuanceBoardComponent>();
     std::vector<Color> given;

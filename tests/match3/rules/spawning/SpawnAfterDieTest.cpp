@@ -31,7 +31,7 @@ Pot::Pot(const Origin& origin, const PotFeature& feature) : CellObject(origin) {
 
 } // namespace
 
-TEST(SpawnAfterDie, LeavesObjectsInItsPattern) {
+TEST(SpawnAfterDie, PlacesObjectsInItsPattern) {
     const auto rules = MakeRules();
     auto& feature = rules->Add<PotFeature>();
     feature.OffsetPattern = {{{0, 0}}, {{1, 0}, {2, 0}, {3, 0}}};

@@ -22,7 +22,7 @@ namespace {
 using namespace Emission;
 using testing::Each, testing::ElementsAre, testing::IsEmpty;
 
-TEST(RandomWithWeightTest, GivesEachItemItsShareOfTheNumbers) {
+TEST(RandomWithWeightTest, SelectsItemsByTheirWeights) {
     const auto preset = Chances({{Red, 100}, {Yellow, 0}, {Green, 50}});
     const auto draw = [&](int random) { return RandomWithWeight(preset->Chances, random); };
     EXPECT_EQ(draw(0), preset->Chances[0]);
@@ -34,7 +34,7 @@ TEST(RandomWithWeightTest, GivesEachItemItsShareOfTheNumbers) {
     EXPECT_EQ(RandomWithWeight(Chances({{Red, 0}})->Chances, 5), nullptr);
 }
 
-TEST(EmitPresetTest, CyclesInOrderPastWhatIsLimited) {
+TEST(EmitPresetTest, CyclesInOrderAndSkipsLimitedItems) {
     auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     configuration->Limits = {
         std::make_shared<NObjectsEmitLimit>(std::make_shared<CellObjectGroupData>(Objects{Chip(Yellow)}), 0, 5)};
@@ -49,7 +49,7 @@ TEST(EmitPresetTest, CyclesInOrderPastWhatIsLimited) {
     EXPECT_EQ(ColorOf(*iterator->GetNext()), Blue);
 }
 
-TEST(EmitPresetTest, IsFoundByItsIdAndItsKind) {
+TEST(EmitPresetTest, IsFoundByIdAndType) {
     auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     const auto chances = Chances({{Red, 1}});
     const auto cycle = std::make_shared<EmitCyclicPreset>(Objects{Chip(Green)});
@@ -62,7 +62,7 @@ TEST(EmitPresetTest, IsFoundByItsIdAndItsKind) {
     EXPECT_THROW(board.Configuration().GetEmitPreset<EmitCyclicPreset>("price"), std::invalid_argument);
 }
 
-TEST(EmitPresetTest, KnowsWhatToShow) {
+TEST(EmitPresetTest, ListsItsMostLikelyObjects) {
     auto preset = Chances({{Red, 10}, {Color(), 99}, {Green, 50}, {Blue, 50}});
     EXPECT_THAT(ColorsOf(preset->GetLikelyObjects(2)), ElementsAre(Green, Blue));
     EXPECT_TRUE(preset->CanSpawnObjectType(CellObjectGroupData({Chip(Yellow), Chip(Red)})));
@@ -77,7 +77,7 @@ TEST(EmitPresetTest, KnowsWhatToShow) {
     EXPECT_EQ(problems.AllProblems().size(), 3u);
 }
 
-TEST(EmitPresetTest, FavoursTheLikeliestOfAFilter) {
+TEST(EmitPresetTest, FavoursTheMostLikelyObjectOfAFilter) {
     const auto preset = Chances({{Red, 100}, {Green, 100}, {Blue, 50}, {Yellow, 7}});
     const auto chances = preset->IncrementFirstItemChances({Chip(Green), Chip(Red), Chip(Blue)}, Fixed(1, 2));
     std::vector<int> weights;
@@ -85,7 +85,7 @@ TEST(EmitPresetTest, FavoursTheLikeliestOfAFilter) {
     EXPECT_THAT(weights, ElementsAre(50, 100, 25, 7));
 }
 
-TEST(EmitLimitTest, CountsWhatComesAndWhatIsThere) {
+TEST(EmitLimitTest, CountsSpawnedAndExistingObjects) {
     auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     configuration->DefaultPreset = Chances({{Red, 100}});
     const auto reds = std::make_shared<CellObjectGroupData>(Objects{Chip(Red)});
@@ -110,7 +110,7 @@ TEST(EmitLimitTest, CountsWhatComesAndWhatIsThere) {
     EXPECT_FALSE(limits.CheckEmitLimit(*Chip(Red)));
 }
 
-TEST(SpawnerTest, FillsTheBoardAndLetsItRest) {
+TEST(SpawnerTest, FillsTheBoardUntilItIsStable) {
     Board board("board\n***\n...\n.#.");
     const auto& stability = *board.game->Board().GetComponent<IStabilityBoardComponent>();
     int ticks = 0;
@@ -121,7 +121,7 @@ TEST(SpawnerTest, FillsTheBoardAndLetsItRest) {
         EXPECT_EQ(cell.GetFirstObject<IChipCellObject>() != nullptr, cell.IsActive()) << cell.Position().ToString();
 }
 
-TEST(SpawnerTest, LetsTheBoardRestWhenNothingIsLeftToMake) {
+TEST(SpawnerTest, BoardBecomesStableWhenNothingIsLeftToSpawn) {
     auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     configuration->DefaultPreset = Chances({{Red, 100}});
     configuration->Limits = {
@@ -156,7 +156,7 @@ TEST(SpawnerTest, UsesItsOwnPreset) {
     EXPECT_EQ(std::ranges::count_if(problems.AllProblems(), isExpected), 1);
 }
 
-TEST(GlobalEmitConfigureTest, CommandMakesOneColorLikelier) {
+TEST(GlobalEmitConfigureTest, CommandMakesOneColourMoreLikely) {
     Board board("board\n..");
     auto command = std::make_shared<IncrementFirstObjectChanceCommand>();
     command->Filter = {Chip(Red), Chip(Green), Chip(Blue)};
@@ -174,7 +174,7 @@ public:
     static constexpr std::string_view Name = "Unknown";
 };
 
-TEST(GlobalEmitConfigureTest, LeavesOutWhatTheRulesDoNotKnow) {
+TEST(GlobalEmitConfigureTest, OmitsUnknownObjects) {
     auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     configuration->DefaultPreset = Chances({{Red, 1}});
     configuration->DefaultPreset->Chances.push_back(
@@ -183,7 +183,7 @@ TEST(GlobalEmitConfigureTest, LeavesOutWhatTheRulesDoNotKnow) {
     EXPECT_THAT(board.Draw(board.Configuration().DefaultPreset(), 20), Each(Red));
 }
 
-TEST(CellFillingTest, FillsFreeCellsAndCleansThemAgain) {
+TEST(CellFillingTest, FillsAndClearsFreeCells) {
     const auto level = ReadLevelText("B = bank\nr = chip red\nboard\n*.r#B");
     Game game(ConstructRules(std::make_shared<RulesSettings>()), level, {.RandomSeed = 1});
     const auto chips = [&] {

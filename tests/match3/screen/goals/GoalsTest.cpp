@@ -61,7 +61,7 @@ struct GoalsTest : BoardOnScreen {
 
 } // namespace
 
-TEST_F(GoalsTest, CoinsAreCountedInPlaceOfGoals) {
+TEST_F(GoalsTest, CoinsReplaceGoalsDuringTheCelebration) {
     Open("moves 9\ngoal 3 red\nboard\n....\n....\n....\n");
     const auto put = [&](int cost) {
         game->Board().GetCell({1, 1})->Attach(*game->Factory().Build(CoinCellObjectData(cost, false, false, 0)));
@@ -129,7 +129,7 @@ TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
     view.Destroy();
 }
 
-TEST_F(GoalsTest, ABonusKeepsItsNumberAndIsCelebratedWithTheLastMove) {
+TEST_F(GoalsTest, BonusGoalKeepsItsNumberAndIsCelebratedWithTheLastMove) {
     for (const int moves : {2, 1}) {
         Open("kind bonus\nr = chip red\nb = chip blue\ng = chip green\nmoves " + std::to_string(moves) +
              "\ngoal red\nboard\ngbgb\nbgbg\ngbgb\nrrbr");
@@ -141,7 +141,7 @@ TEST_F(GoalsTest, ABonusKeepsItsNumberAndIsCelebratedWithTheLastMove) {
     }
 }
 
-TEST_F(GoalsTest, OnlyMovesThatWereBoughtAreCountedUp) {
+TEST_F(GoalsTest, OnlyBoughtMovesAreCountedUp) {
     Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\nboard\nrbrb\nbrbr\nrbrb");
     using Update = UpdateLoseObjectiveCommand;
     const auto add = [&](Update::Reason reason) {
@@ -159,7 +159,7 @@ TEST_F(GoalsTest, OnlyMovesThatWereBoughtAreCountedUp) {
     view.Destroy();
 }
 
-TEST_F(GoalsTest, MayStandBesideTheBoard) {
+TEST_F(GoalsTest, PanelCanBeBesideTheBoard) {
     panel = "GoalsPanelBeside";
     Open("r = chip red\nb = chip blue\nmoves 5\ngoal 7 blue\ngoal 8 red\nboard\nrbrb\nbrbr\nrbrb");
     EXPECT_EQ(Shown("Title"), "0") << "the host doesn't know this level";
@@ -177,7 +177,7 @@ TEST_F(GoalsTest, MayStandBesideTheBoard) {
     view.Destroy();
 }
 
-TEST_F(GoalsTest, FourGoalsStandInOneRow) {
+TEST_F(GoalsTest, FourGoalsFitInOneRow) {
     Open("r = chip red\nb = chip blue\ngoal 7 blue\ngoal 8 red\ngoal 9 green\ngoal all yellow\n"
          "board\nrbrb\nbrbr\nrbrb");
     EXPECT_EQ(Shown("Counter"), "") << "a level without a limit of moves shows no number";
@@ -192,7 +192,7 @@ TEST_F(GoalsTest, FourGoalsStandInOneRow) {
     view.Destroy();
 }
 
-TEST_F(GoalsTest, ATileCountsThoughItBreaksBeforeItIsSeen) {
+TEST_F(GoalsTest, TilesCountEvenIfTheyBreakBeforeTheyAreSeen) {
     Open("p = flowerpot 1\nmoves 9\ngoal 50 purpletile\nboard\n....\n.p..\n....\n");
     const auto& goals = *view.Board().GetBoardComponent<GoalsView>();
     Cell& beside = *game->Board().GetCell({2, 1});

@@ -6,7 +6,7 @@
 
 using Puzzle::Match3::FadePresenter;
 
-TEST(FadePresenter, TakesTouchesBesideItsHolesAndWhileItFades) {
+TEST(FadePresenter, TakesTouchesOutsideItsHolesAndWhileItFades) {
     TestApplication app{"content"};
     auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>();
     auto& fade = canvas.Object().AddChild("fade").Add<FadePresenter>();
@@ -56,7 +56,7 @@ TEST(FadePresenter, TakesTouchesBesideItsHolesAndWhileItFades) {
 
 struct FadeOnScreen : Engine::UiTest {};
 
-TEST_F(FadeOnScreen, ShutHolesBecomeDarkLittleByLittle) {
+TEST_F(FadeOnScreen, ClosedHolesDarkenGradually) {
     auto& fade = Engine::AddChild<FadePresenter>(root, "fade", {200, 400});
     fade.SetColor({0, 0, 0, 0.8f});
     fade.SetHoles({{{0, 0, 40, 40}, 4}});
@@ -93,7 +93,7 @@ TEST_F(FadeOnScreen, ShutHolesBecomeDarkLittleByLittle) {
     EXPECT_FLOAT_EQ(darkness(), 0.8f);
 }
 
-TEST_F(FadeOnScreen, AHoleThatReachesIntoAnotherOneLooksLikeAPartOfIt) {
+TEST_F(FadeOnScreen, OverlappingHolesLookLikeOne) {
     auto& fade = Engine::AddChild<FadePresenter>(root, "fade", {200, 400});
     fade.SetHoles({{{0, 0, 100, 100}, 40}, {{30, -10, 40, 40}, 20}});
     fade.FadeIn();

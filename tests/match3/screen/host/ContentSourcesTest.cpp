@@ -16,7 +16,7 @@
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
-TEST(ContentSources, HaveThePicturesThatAreNamedAfterPieces) {
+TEST(ContentSources, IncludeThePicturesNamedAfterPieces) {
     TestApplication app{"build/content"};
     RegisterPieces(app.content);
     ContentRepository assets;

@@ -27,7 +27,7 @@ struct MetaGameTest : testing::Test {
 
 } // namespace
 
-TEST_F(MetaGameTest, WonLevelsLeadOnToTheLastOne) {
+TEST_F(MetaGameTest, WonLevelsLeadToTheNextUpToTheLast) {
     ASSERT_GE(host.CountLevels(), 10);
     EXPECT_EQ(host.CurrentLevelData().LevelName, "Level 1");
     EXPECT_FALSE(host.AllowFinishSequence());
@@ -47,7 +47,7 @@ TEST_F(MetaGameTest, WonLevelsLeadOnToTheLastOne) {
     EXPECT_EQ(host.CurrentLevelIndex(), 0);
 }
 
-TEST_F(MetaGameTest, SwitchesAndTriesLast) {
+TEST_F(MetaGameTest, SettingsAndAttemptsAreSaved) {
     EXPECT_TRUE(host.IsMusicMuted() && host.IsSFXMuted()) << "sound has to be off by default";
     host.Notify(MuteSFXEvent(false));
     host.Notify(LevelLoseEvent());
@@ -62,7 +62,7 @@ TEST_F(MetaGameTest, SwitchesAndTriesLast) {
     EXPECT_EQ(later.CustomSimplifyFactor(), 99);
 }
 
-TEST_F(MetaGameTest, MoreMovesGetDearerUntilTheLevelEnds) {
+TEST_F(MetaGameTest, MoreMovesGetMoreExpensiveUntilTheLevelEnds) {
     for (int i = 0; i < 9; ++i) EXPECT_TRUE(host.BuyCurrentAdditionalStepsLot());
     EXPECT_EQ(host.GetCurrentAdditionalStepsLot().StepsNumber, 50);
     host.Notify(FinishLevelEvent(1, 0, 0, 0, 0, "pause"));
@@ -71,7 +71,7 @@ TEST_F(MetaGameTest, MoreMovesGetDearerUntilTheLevelEnds) {
     EXPECT_EQ(host.GetCurrentAdditionalStepsLot().Price, 900);
 }
 
-TEST_F(MetaGameTest, BoostersAreBoughtAndSpent) {
+TEST_F(MetaGameTest, ToolsAreBoughtAndUsed) {
     for (int i = 0; i < 3; ++i) EXPECT_TRUE(host.SpendInGameBooster(InGameBoosterType::Single));
     EXPECT_FALSE(host.SpendInGameBooster(InGameBoosterType::Single));
     int refreshes = 0;
@@ -85,7 +85,7 @@ TEST_F(MetaGameTest, BoostersAreBoughtAndSpent) {
     EXPECT_EQ(host.GetStateBoostersNumber(StartBoosterType::Bomb), 2);
 }
 
-TEST_F(MetaGameTest, DoesWhatDevelopersSay) {
+TEST_F(MetaGameTest, DeveloperSettingsTakeEffect) {
     using enum InGameBoosterType;
     host.SetPersonalRewardReduceMoves(2);
     EXPECT_EQ(host.GetReducedMovesOnStart(), 2);

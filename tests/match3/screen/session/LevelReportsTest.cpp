@@ -57,7 +57,7 @@ struct ListeningHost : IMetaGame {
 
 } // namespace
 
-TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
+TEST(LevelReportsTest, HostReceivesAllEventsOfALevel) {
     ListeningHost host;
     Game game(ConstructRules(std::make_shared<RulesSettings>()),
               ReadLevelText("r = chip red\nb = chip blue\ng = chip green\nmoves 1\ngoal 9 red\n"
@@ -94,7 +94,7 @@ TEST(LevelReportsTest, TheHostHearsOfALevelFromStartToEnd) {
     host.fails = true; // `last` reports its end to a host that throws: this must only be logged
 }
 
-TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
+TEST(LevelReportsTest, HostReceivesTheStepsOfTheGuide) {
     ListeningHost host;
     Game game(ConstructRules(std::make_shared<RulesSettings>()),
               ReadLevelText("guide Goal\nguide Moves\nmoves 9\ngoal 9 red\nboard\n....\n....\n...."));
@@ -109,7 +109,7 @@ TEST(LevelReportsTest, TheHostHearsOfTheGuide) {
     EXPECT_EQ(host.told, "LevelStart red Chip 9; guide; step; done; step; done; end; begun; ");
 }
 
-TEST(LevelReportsTest, OnlyABankIsReportedByItsVault) {
+TEST(LevelReportsTest, OnlyBankLevelsAreReportedByTheirVault) {
     for (const bool isBank : {false, true}) {
         ListeningHost host;
         Game game(ConstructRules(std::make_shared<RulesSettings>()),
@@ -124,7 +124,7 @@ TEST(LevelReportsTest, OnlyABankIsReportedByItsVault) {
     }
 }
 
-TEST(LevelReportsTest, WhatBearsMuchIsReportedByWhatItStillBears) {
+TEST(LevelReportsTest, StrongElementsAreReportedByTheirRemainingHealth) {
     ListeningHost host;
     Game game(ConstructRules(std::make_shared<RulesSettings>()),
               ReadLevelText("s = sandcastle 3\nmoves 9\ngoal 2 sandcastle\nboard\n....\n....\ns.s."));

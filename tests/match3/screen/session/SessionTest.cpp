@@ -41,7 +41,7 @@
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
-TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
+TEST_F(SessionTest, LevelsFollowEachOtherUntilThePlayerLeaves) {
     bool isClosed = false;
     const auto closing = sessions.OnStopSession.Subscribe([&] { isClosed = true; });
     host.SetCurrentLevelIndex(3); // after the first level, the player always goes home
@@ -73,7 +73,7 @@ TEST_F(SessionTest, LevelsFollowOneAnotherUntilThePlayerLeaves) {
     EXPECT_FALSE(sessions.CurrentGame());
 }
 
-TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
+TEST_F(SessionTest, LeavingBeforeTheEndIsShownKeepsTheResult) {
     for (const bool isWon : {false, true}) {
         host.SetCurrentLevelIndex(3); // a level without a guide, which the player can leave
         Launch();
@@ -90,7 +90,7 @@ TEST_F(SessionTest, LeavingBeforeTheEndIsShownChangesNothingAboutIt) {
     }
 }
 
-TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
+TEST_F(SessionTest, RewardsOfALevelAreKeptWhileTheHostCoversIt) {
     struct : Match3SessionController {
         using Match3SessionController::Match3SessionController;
         void LaunchTransitionOutSession(Data) override { hasLeft = true; }
@@ -124,7 +124,7 @@ TEST_F(SessionTest, WhatALevelHasBroughtStaysWhileTheHostCoversIt) {
     EXPECT_EQ(host.CurrentLevelIndex(), 4);
 }
 
-TEST_F(SessionTest, TheBackButtonLeavesWhatIsOpenElseAsksAboutLeaving) {
+TEST_F(SessionTest, BackButtonClosesWindowsOrAsksToLeave) {
     host.SetCurrentLevelIndex(3);
     const Base::Vector2 screen = app.screen.Size();
     app.screen.SetSafeArea({0, screen.y * 0.05f, screen.x, screen.y * 0.9f}); // of a phone with a notch
@@ -150,7 +150,7 @@ TEST_F(SessionTest, TheBackButtonLeavesWhatIsOpenElseAsksAboutLeaving) {
     EXPECT_FALSE(sessions.HasRunningSession()) << "the back key has to close the start window and its session";
 }
 
-TEST_F(SessionTest, TheEndOfALevelIsToldWhateverIsOpen) {
+TEST_F(SessionTest, EndOfALevelIsShownOverOpenWindows) {
     host.SetCurrentLevelIndex(3);
     for (const bool isAboutToLeave : {false, true}) {
         Launch();
@@ -167,7 +167,7 @@ TEST_F(SessionTest, TheEndOfALevelIsToldWhateverIsOpen) {
     }
 }
 
-TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
+TEST_F(SessionTest, PlayerWhoQuitsIsAskedToTryAgain) {
     host.SetCurrentLevelIndex(3);
     Launch();
     Press("Settings", 1);
@@ -179,7 +179,7 @@ TEST_F(SessionTest, WhoGivesUpIsAskedWhetherHeTriesAgain) {
     EXPECT_TRUE(sessions.CurrentGame()->GetGame()->Board().IsGameplayStarted());
 }
 
-TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
+TEST_F(SessionTest, GuideShowsTheFirstMoveAndBlocksAllOthers) {
     Launch();
     Wait(2);
     const Board& board = sessions.CurrentGame()->GetGame()->Board();
@@ -222,7 +222,7 @@ TEST_F(SessionTest, AGuideShowsTheFirstMoveAndHoldsBackAllOthers) {
     EXPECT_LT(curtain->LocalScale().y, 0.1f);
 }
 
-TEST_F(SessionTest, NoMoveIsShownBeforeThePlayerCanMakeOne) {
+TEST_F(SessionTest, MoveHintsWaitUntilThePlayerCanMove) {
     RunEvents();
     const auto session = std::make_shared<Match3GameSessionData>("text", true);
     session->SessionArgs().customLevelData =
@@ -242,7 +242,7 @@ TEST_F(SessionTest, NoMoveIsShownBeforeThePlayerCanMakeOne) {
     host.SetPvpActiveEvent(false);
 }
 
-TEST_F(SessionTest, AGuideForTheCapPointsAtWhatUsesIt) {
+TEST_F(SessionTest, GuideForTheReshuffleToolPointsAtItsButton) {
     const auto session = std::make_shared<Match3GameSessionData>("lesson", true);
     session->SessionArgs().customLevelData =
         ReadLevelText("moves 9\ngoal 99 red\nguide BoosterShuffle says guide_booster 3 1\n"
@@ -271,7 +271,7 @@ TEST_F(SessionTest, AGuideForTheCapPointsAtWhatUsesIt) {
         sessions.CurrentGame()->GetGame()->Board().GetComponent<IGuideBoardComponent>()->HasActiveTutorialStep());
 }
 
-TEST_F(SessionTest, NoButtonBelowTheBoardAnswersWhileALightningIsAtWork) {
+TEST_F(SessionTest, ToolButtonsAreDisabledDuringALightning) {
     const auto session = std::make_shared<Match3GameSessionData>("storm", true);
     session->SessionArgs().customLevelData =
         ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nl = lightning\nboard\n......\n......\n..l...\n......\n......\n");
@@ -285,14 +285,14 @@ TEST_F(SessionTest, NoButtonBelowTheBoardAnswersWhileALightningIsAtWork) {
     EXPECT_TRUE(IsShown("Quit"));
 }
 
-TEST_F(SessionTest, AnUnknownLevelLeavesNoHalfSession) {
+TEST_F(SessionTest, UnknownLevelLeavesNoSession) {
     EXPECT_THROW(sessions.LaunchGame(std::make_shared<Match3GameSessionData>("nowhere")), std::invalid_argument);
     EXPECT_FALSE(sessions.CurrentGame());
     Launch();
     EXPECT_TRUE(sessions.CurrentGame());
 }
 
-TEST_F(SessionTest, ALevelCanBePreparedBeforeThePlayerWantsIt) {
+TEST_F(SessionTest, LevelCanBePreparedInAdvance) {
     const auto data = [this](int index) {
         host.SetCurrentLevelIndex(index);
         return std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
@@ -311,7 +311,7 @@ TEST_F(SessionTest, ALevelCanBePreparedBeforeThePlayerWantsIt) {
     EXPECT_EQ(sessions.GetLevelIndexByLevelUid("nowhere"), 0);
 }
 
-TEST_F(SessionTest, ARunningGameGoesOnInItsSession) {
+TEST_F(SessionTest, RunningGameContinuesInItsSession) {
     const auto level = ReadLevelText("moves 9\ngoal 50 red\nboard\n....\n....\n....\n....\n");
     const auto game = std::make_shared<Game>(GameLevelRules(), level);
     game->Start();
@@ -328,7 +328,7 @@ TEST_F(SessionTest, ARunningGameGoesOnInItsSession) {
     EXPECT_FALSE(data->SessionArgs().customGame) << "another try must not use the old game";
 }
 
-TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
+TEST_F(SessionTest, PlayerCanBuyABoosterBeforeTheLevel) {
     host.SetCurrentLevelIndex(8);
     const auto level = std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid, true);
     sessions.LaunchStartLevelSession(level);
@@ -363,7 +363,7 @@ TEST_F(SessionTest, ThePlayerBuysABoosterBeforeHePlays) {
     EXPECT_FALSE(sessions.HasRunningSession());
 }
 
-TEST_F(SessionTest, BoostersThatComeAndGoAreFelt) {
+TEST_F(SessionTest, AddedAndRemovedToolsVibrate) {
     host.SetCurrentLevelIndex(8);
     Launch();
     for (const auto& [how, felt] : {std::pair(ValueChangeType::Add, 2u), std::pair(ValueChangeType::Remove, 1u)}) {
@@ -375,7 +375,7 @@ TEST_F(SessionTest, BoostersThatComeAndGoAreFelt) {
     }
 }
 
-TEST_F(SessionTest, BoostersThatComeBelowAWindowAreCountedWhenItHasGone) {
+TEST_F(SessionTest, ToolsAddedBelowAWindowAreCountedWhenItCloses) {
     host.SetCurrentLevelIndex(8);
     Launch();
     const auto count = [&] {
@@ -393,7 +393,7 @@ TEST_F(SessionTest, BoostersThatComeBelowAWindowAreCountedWhenItHasGone) {
     EXPECT_EQ(count(), before + 2);
 }
 
-TEST_F(SessionTest, APieceThatComesWithBoughtMovesIsSeenToArrive) {
+TEST_F(SessionTest, PieceFromBoughtMovesArrivesVisibly) {
     host.SetCurrentLevelIndex(8);
     Launch();
     host.GiveMoney(5000);
@@ -413,7 +413,7 @@ TEST_F(SessionTest, APieceThatComesWithBoughtMovesIsSeenToArrive) {
     EXPECT_EQ(rockets(), 1);
 }
 
-TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
+TEST_F(SessionTest, HostEventsChangeTheStartOfALevel) {
     app.The<TutorialCheats>().IsEnabled = false; // else a guide would come first
     int moves[2];
     Base::Vector3 places[2]; // of the board
@@ -439,7 +439,7 @@ TEST_F(SessionTest, WhatRunsOutsideTheLevelChangesHowItBegins) {
     host.SetPvpActiveEvent(false);
 }
 
-TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
+TEST_F(SessionTest, BankPaysItsAmountAtTheStartOfTheLevel) {
     const auto session = std::make_shared<Match3GameSessionData>("bank", true);
     session->SessionArgs().customLevelData = ReadLevelText("v = vault 60\nmoves 9\ngoal 1 vault\nboard\n****\n....\n"
                                                            "....\nv...\n");
@@ -458,7 +458,7 @@ TEST_F(SessionTest, ABankPaysWhatWasInItWhenTheLevelBegan) {
     EXPECT_GE(host.Money(), reward.Money + coins);
 }
 
-TEST_F(SessionTest, ABonusLevelShowsThatItBringsStars) {
+TEST_F(SessionTest, BonusLevelShowsStars) {
     host.SetCurrentLevelIndex(35);
     Launch();
     const Board& board = sessions.CurrentGame()->GetGame()->Board();
@@ -470,7 +470,7 @@ TEST_F(SessionTest, ABonusLevelShowsThatItBringsStars) {
     EXPECT_TRUE(IsShown("Stars"));
 }
 
-TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
+TEST_F(SessionTest, RestartRemovesEverythingOfTheOldGame) {
     sounds.SetSoundEnabled(true);
     Launch();
     const std::vector<std::string> fresh = Living();
@@ -491,7 +491,7 @@ TEST_F(SessionTest, ARestartLeavesNothingOfTheOldGame) {
     EXPECT_EQ(Living(), fresh);
 }
 
-TEST_F(SessionTest, KnowsTheLevelsBesideIt) {
+TEST_F(SessionTest, KnowsThePreviousAndNextLevel) {
     sessions.LaunchGame(std::make_shared<Match3GameSessionData>("test/0002.bytes", true));
     const auto& session = *sessions.CurrentGame();
     EXPECT_EQ(session.GetNextLevelSessionData()->LevelUid(), "test/0003.bytes");
@@ -505,7 +505,7 @@ TEST_F(SessionTest, KnowsTheLevelsBesideIt) {
     EXPECT_EQ(sessions.CurrentGame()->SessionData()->LevelUid(), "test/0003.bytes");
 }
 
-TEST_F(SessionTest, ALevelWithCheatsCanHaveItsViewsMadeAnew) {
+TEST_F(SessionTest, CheatSessionCanRecreateItsViews) {
     const auto countKept = [this] {
         sessions.StopCurrentSession();
         sessions.LaunchGameplayCheatSession(ConstructSessionData(host.CurrentLevelData().LevelUid, true));
@@ -519,7 +519,7 @@ TEST_F(SessionTest, ALevelWithCheatsCanHaveItsViewsMadeAnew) {
     Wait(1);
 }
 
-TEST_F(SessionTest, APieceThatFliesInHoldsItsPlaceUntilItHasLanded) {
+TEST_F(SessionTest, FlyingPieceReservesItsPlaceUntilItLands) {
     for (const bool isLeftBefore : {false, true}) {
         Launch();
         auto& game = const_cast<Game&>(*dynamic_cast<Match3GameSession&>(*sessions.CurrentGame()).GetGame());
@@ -533,7 +533,7 @@ TEST_F(SessionTest, APieceThatFliesInHoldsItsPlaceUntilItHasLanded) {
     }
 }
 
-TEST_F(SessionTest, AMoveFliesToEachBoosterThatItBecomes) {
+TEST_F(SessionTest, MoveFliesToEachBoosterItBecomes) {
     Launch();
     const auto flying = [&] {
         return std::ranges::count_if(Living(), [](auto& name) { return name.starts_with("FlyingMove"); });
@@ -547,7 +547,7 @@ TEST_F(SessionTest, AMoveFliesToEachBoosterThatItBecomes) {
 }
 
 /// When the rake has left the screen, it ends for the rules, too.
-TEST_F(SessionTest, ARakeEndsAtTheBoosters) {
+TEST_F(SessionTest, ColumnToolEndsWhenItHasLeftTheBoard) {
     Launch();
     auto& session = *sessions.CurrentGame();
     const Board& board = session.GetGame()->Board();

@@ -8,7 +8,7 @@ using namespace Puzzle;
 using namespace Puzzle::Match3;
 using Rule = SwipeDetector::Rule;
 
-TEST(SwipeDetectorTest, RulesDecideWhatASwipeIs) {
+TEST(SwipeDetectorTest, RulesDecideWhatCountsAsSwipe) {
     struct Case {
         SwipeDetector detector;
         Base::Vector2 start, way;
@@ -82,7 +82,7 @@ struct TouchTest : BoardOnScreen {
     }
 };
 
-TEST_F(TouchTest, GesturesNameTheCellsUnderTheFinger) {
+TEST_F(TouchTest, GesturesReportTheCellsUnderTheFinger) {
     Press(2.2f, 1.3f);
     Release();
     EXPECT_EQ(std::exchange(told, ""), "tap[2, 1] ");

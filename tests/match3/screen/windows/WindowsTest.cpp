@@ -142,7 +142,7 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
 
 } // namespace
 
-TEST_F(Windows, AreMadeOnceAndStandInTheirOrder) {
+TEST_F(Windows, AreCreatedOnceAndKeepTheirOrder) {
     auto* gift = factory.Construct(IStartBoosterPresentWindowControl::Name);
     ASSERT_TRUE(gift);
     EXPECT_EQ(gift, factory.Construct(IInGameBoosterPresentWindowControl::Name));
@@ -161,7 +161,7 @@ TEST_F(Windows, AreMadeOnceAndStandInTheirOrder) {
     EXPECT_EQ(UIWindowOrderCollection::GetOrder("unknown"), 0);
 }
 
-TEST_F(Windows, LettersComeOneByOneAndStandOnTheirArc) {
+TEST_F(Windows, LettersAppearOneByOneOnAnArc) {
     auto& text = Engine::AddChild<Text>(canvas.Object(), "Letters", {900, 200});
     text.SetText("HHHHH");
     auto& letters = text.Object().Add<TextGlyphAnimation>();
@@ -183,7 +183,7 @@ TEST_F(Windows, LettersComeOneByOneAndStandOnTheirArc) {
     EXPECT_EQ(text.PoseOf(0).scale.x, 0);
 }
 
-TEST_F(Windows, WhatLiesBehindATextFollowsIt) {
+TEST_F(Windows, BackgroundOfATextFollowsItsSize) {
     auto& plate = Engine::AddChild<Engine::Image>(canvas.Object(), "Plate", {500, 90});
     auto& text = Engine::AddText(plate.Object(), "");
     auto& filter = plate.Object().Add<TextSubstrateSizeFilter>();
@@ -204,7 +204,7 @@ TEST_F(Windows, WhatLiesBehindATextFollowsIt) {
     EXPECT_EQ(sizeFor(None), Base::Vector2(500, 90));
 }
 
-TEST_F(Windows, ThoseOfTheHostComeFirst) {
+TEST_F(Windows, WindowsOfTheHostComeFirst) {
     struct Factory : IUIWindowFactory, IUIWindowControl {
         Engine::SceneObject* root = nullptr; // null until it is shown
         IUIWindowControl* Construct(std::string_view name) override {
@@ -229,7 +229,7 @@ TEST_F(Windows, ThoseOfTheHostComeFirst) {
     EXPECT_TRUE(inOrder.Construct(IQuitWindowControl::Name));
 }
 
-TEST_F(Windows, PlayBeginsWhenTheGoalsWereShown) {
+TEST_F(Windows, LevelStartsAfterTheGoalsWereShown) {
     auto& context = app.scenes.Add("context").Add<ViewContext>();
     bool hasGone = false;
     auto& preview = Open<IGoalsPreviewWindowControl>(context, icons, Goals());
@@ -242,7 +242,7 @@ TEST_F(Windows, PlayBeginsWhenTheGoalsWereShown) {
     EXPECT_TRUE(hasGone);
 }
 
-TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
+TEST_F(Windows, BoostersAreSelectedOrBoughtBeforeTheLevel) {
     ChooseLevel(7);
     host.BuyStartBooster(StartBoosterType::Bomb);
     std::string told;
@@ -275,7 +275,7 @@ TEST_F(Windows, BoostersForTheStartAreTakenOrBought) {
     EXPECT_EQ(told, "restart");
 }
 
-TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
+TEST_F(Windows, BoostersBeforeTheLevelShowTheirState) {
     using Parts = std::set<std::string>;
     const auto look = [&](int level, std::optional<StartBoosterNote> note) {
         ChooseLevel(level);
@@ -315,7 +315,7 @@ TEST_F(Windows, BoostersForTheStartSayHowTheyStand) {
     EXPECT_EQ(partsOf(*ending), (Parts{"backEnabled", "icon", "counterPoint"}));
 }
 
-TEST_F(Windows, AVictoryLeadsHomeOrOn) {
+TEST_F(Windows, VictoryLeadsHomeOrToTheNextLevel) {
     ChooseLevel(1);
     std::string told;
     const auto open = [&]() -> IUIWindowControl& {
@@ -337,7 +337,7 @@ TEST_F(Windows, AVictoryLeadsHomeOrOn) {
     EXPECT_EQ(told, "home") << "a touch on the hint has to lead home, too";
 }
 
-TEST_F(Windows, QuitShowsWhatIsLeftAndLetsPlayGoOn) {
+TEST_F(Windows, QuitWindowShowsTheLossAndCanBeClosed) {
     for (const char* button : {"closeButton", "playButton", "quitButton"}) {
         std::string told;
         auto& quit = Open<IQuitWindowControl>(
@@ -404,7 +404,7 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     EXPECT_EQ(told, "close");
 }
 
-TEST_F(Windows, WhoComesBackFromTheBankIsOfferedTheMovesAgain) {
+TEST_F(Windows, MovesAreOfferedAgainAfterTheShop) {
     host.losses = {{.Amount = "x2"}};
     std::string told;
     const auto open = [&](bool isKnown) -> IUIWindowControl& {
@@ -434,7 +434,7 @@ TEST_F(Windows, WhoComesBackFromTheBankIsOfferedTheMovesAgain) {
     EXPECT_EQ(told, "bank closed");
 }
 
-TEST_F(Windows, CompleteCheersAndThenCountsTheReward) {
+TEST_F(Windows, CompleteWindowCelebratesAndCountsTheReward) {
     std::string told;
     const auto open = [&]() -> ICompleteWindowControl& {
         told.clear();
@@ -453,7 +453,7 @@ TEST_F(Windows, CompleteCheersAndThenCountsTheReward) {
     EXPECT_EQ(told, "reward closed");
 }
 
-TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
+TEST_F(Windows, ToolsAreBoughtWithEnoughMoney) {
     std::string told;
     const int before = host.GetInGameBoosterNumber(InGameBoosterType::Shuffle);
     for (const char* expected : {"missing 1", "bought"}) {
@@ -476,7 +476,7 @@ TEST_F(Windows, BoostersAreBoughtWithEnoughMoney) {
     EXPECT_GE(host.Money(), 1000);
 }
 
-TEST_F(Windows, SettingsSwitchEachByItself) {
+TEST_F(Windows, SettingsCanBeSwitchedSeparately) {
     std::vector<bool> music;
     auto& settings = Open<IVerticalSettingsWindowControl>(
         true, true, false, false, nullptr, [&](bool isOn) { music.push_back(isOn); }, nullptr, nullptr);
@@ -502,7 +502,7 @@ TEST_F(Windows, SettingsSwitchEachByItself) {
     EXPECT_FALSE(settings.IsOpened());
 }
 
-TEST_F(Windows, SettingsMayHaveAButtonOfTheirOwn) {
+TEST_F(Windows, SettingsCanHaveAnAdditionalButton) {
     int opened = 0;
     std::vector<bool> sound;
     auto& settings = Open<ISettingsWindowControl>(
@@ -518,7 +518,7 @@ TEST_F(Windows, SettingsMayHaveAButtonOfTheirOwn) {
     EXPECT_FALSE(settings.IsOpened());
 }
 
-TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
+TEST_F(Windows, GiftsAndRewardsNameTheirContents) {
     auto& gift = Open<IInGameBoosterPresentWindowControl>(InGameBoosterType::Shuffle, nullptr);
     EXPECT_EQ(TextOf(gift, "hintText"), GetText({"m3_ingame_booster_4_hint"}));
     Look("Present");
@@ -535,7 +535,7 @@ TEST_F(Windows, PresentsAndRewardsSayWhatTheyBring) {
     EXPECT_EQ(TextOf(Open<IVictoryWindowControl>(120, 1, nullptr, nullptr), "Coins"), "120");
 }
 
-TEST_F(Windows, AHostGivesPresentsAndCoversTheBoard) {
+TEST_F(Windows, HostCanGiveToolsAndCoverTheBoard) {
     Match3GameUI ui(
         game.Board(), []() -> IGameController& { throw std::logic_error("nobody plays"); }, factory, icons, host,
         app.scenes.Add("Tooltips").Add<TooltipsController>());
@@ -554,7 +554,7 @@ TEST_F(Windows, AHostGivesPresentsAndCoversTheBoard) {
     EXPECT_FALSE(find("BoardHide(Clone)"));
 }
 
-TEST_F(Windows, TheOfferOfMovesBeginsWithItsBanner) {
+TEST_F(Windows, OfferOfMovesStartsWithItsBanner) {
     struct : IGameController {
         void Tick(DeltaTime) override {}
         void Action(std::shared_ptr<const ICommand>) override {}
@@ -579,7 +579,7 @@ TEST_F(Windows, TheOfferOfMovesBeginsWithItsBanner) {
     EXPECT_EQ(told.size(), 2u) << "both windows are one offer, without music between them";
 }
 
-TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {
+TEST_F(Windows, BoardCoverFadesIn) {
     auto* cover = factory.Construct(IBoardHideWindowControl::Name);
     cover->Show();
     const auto& image = *cover->Root()->GetBelow<Engine::Image>();
@@ -591,7 +591,7 @@ TEST_F(Windows, TheBoardIsCoveredLittleByLittle) {
     EXPECT_EQ(image.Alpha(), 1);
 }
 
-TEST_F(Windows, TooltipsPointAtWhatTheyExplain) {
+TEST_F(Windows, TooltipsPointAtTheirTarget) {
     auto& tooltip = Open<ITooltipWindowControl>(Base::Vector2(281, 609), "Level 15");
     EXPECT_NEAR(tooltip.Root()->Rectangle()->AnchoredPosition().y, 0, 2);
     EXPECT_TRUE(tooltip.Root()->FindDescendant("bottomArrow")->IsActive());

@@ -82,7 +82,7 @@ protected:
     }
 };
 
-TEST_F(Match3LevelManagerTest, AnOldDownloadDoesNotHideNewerShippedLevels) {
+TEST_F(Match3LevelManagerTest, OldDownloadDoesNotHideNewerShippedLevels) {
     Publish(3, {"main"});
     auto manager = Start();
     ASSERT_TRUE(WaitForUpdate(*manager));
@@ -100,7 +100,7 @@ TEST_F(Match3LevelManagerTest, AnOldDownloadDoesNotHideNewerShippedLevels) {
     EXPECT_EQ(ship(4), std::vector<std::string>());
 }
 
-TEST_F(Match3LevelManagerTest, AServerThatIsBehindDoesNotBringBackOlderLevels) {
+TEST_F(Match3LevelManagerTest, OutdatedServerDoesNotRestoreOlderLevels) {
     Publish(10, {"main"});
     Ship(11, {"main"});
     const auto manager = Start();
@@ -112,7 +112,7 @@ TEST_F(Match3LevelManagerTest, AServerThatIsBehindDoesNotBringBackOlderLevels) {
     EXPECT_TRUE(next->PrepareCache());
 }
 
-TEST_F(Match3LevelManagerTest, TakesOverANewSetWhenAsked) {
+TEST_F(Match3LevelManagerTest, InstallsANewSetOnRequest) {
     Ship(3, {"main", "event"});
     Publish(4, {"main", "new"});
     {
@@ -138,7 +138,7 @@ TEST_F(Match3LevelManagerTest, TakesOverANewSetWhenAsked) {
         << "newer levels of the shipped game have to replace downloaded ones";
 }
 
-TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsIncomplete) {
+TEST_F(Match3LevelManagerTest, KeepsTheOldSetIfTheNewOneIsIncomplete) {
     Ship(3, {"main", "event"});
     const auto offline = Start();
     EXPECT_FALSE(WaitForUpdate(*offline));
@@ -152,7 +152,7 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsIncomplete) {
     EXPECT_EQ(Content(*manager, "main"), "shipped");
 }
 
-TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
+TEST_F(Match3LevelManagerTest, KeepsTheOldSetIfTheNewOneIsInvalid) {
     Files::Write(root + "/content/levels/main/0001.bytes", "shipped");
     const auto canRead = [](std::string_view level) { return level != "of another version"; };
     const auto start = [&](bool onlyLocal = false) {
@@ -180,7 +180,7 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetWhenTheNewOneIsOfNoUse) {
     EXPECT_TRUE(start(true)->GetChainsForCurrentCache().empty());
 }
 
-TEST_F(Match3LevelManagerTest, TheShippedLevelServesForOneThatCannotBeRead) {
+TEST_F(Match3LevelManagerTest, ShippedLevelReplacesAnUnreadableOne) {
     for (const char* level : {"0001", "0002"})
         Files::Write(root + "/content/levels/main/" + level + ".bytes", "shipped");
     Publish(1, {"main"}, "", Engine::Archive::Pack({{"0001.bytes", "broken"}, {"0002.bytes", "new"}}));
@@ -197,7 +197,7 @@ TEST_F(Match3LevelManagerTest, TheShippedLevelServesForOneThatCannotBeRead) {
     EXPECT_EQ(read("0002.bytes"), "new");
 }
 
-TEST_F(Match3LevelManagerTest, AddsChainsOfItsOwn) {
+TEST_F(Match3LevelManagerTest, AddsMissingChainsFromTheServer) {
     Ship(3, {"main"});
     Publish(3, {"main", "event"});
     {
@@ -214,7 +214,7 @@ TEST_F(Match3LevelManagerTest, AddsChainsOfItsOwn) {
     EXPECT_EQ(Content(*next, "event"), "published");
 }
 
-TEST_F(Match3LevelManagerTest, ChainsThatHaveComeTakeThePlaceOfTheShippedOnes) {
+TEST_F(Match3LevelManagerTest, DownloadedChainsReplaceShippedOnes) {
     for (const char* chain : {"main", "rounds"}) Files::Write(root + "/content/levels/" + chain + "/0001.bytes", "old");
     Publish(1, {"main", "new"});
     UpdatedLevelsBackend levels(HierarchicalDB::OpenFolder(root + "/content/levels"));
@@ -235,7 +235,7 @@ TEST_F(Match3LevelManagerTest, ChainsThatHaveComeTakeThePlaceOfTheShippedOnes) {
     EXPECT_EQ(levels.ReadData("main", "2.bytes"), std::nullopt);
 }
 
-TEST(LevelsManifest, RefusesChainsThatLeadElsewhere) {
+TEST(LevelsManifest, RejectsPathsOutsideTheFolder) {
     EXPECT_EQ(LevelsManifest::FromJson(R"({"Revision":1,"Chains":null,"Hash":null})")->Revision, 1);
     EXPECT_EQ(LevelsManifest({1, {"a"}, "h"}).ToJson(), R"({"Revision":1,"Chains":["a"],"Hash":"h"})");
     for (const char* text : {"", "[]", "{", R"({"Revision":"x"})", R"({"Chains":["../a"]})"})
@@ -275,7 +275,7 @@ TEST_F(Match3LevelDownloaderTest, InstallsTheNewestPackageOnce) {
     EXPECT_EQ(Installed(), "second");
 }
 
-TEST_F(Match3LevelDownloaderTest, LeavesADesignerHisOwnCopy) {
+TEST_F(Match3LevelDownloaderTest, LeavesTheCopyOfADesignerUnchanged) {
     Match3LevelDownloader downloader(app, serverAddress, "1.2.3");
     EXPECT_FALSE(downloader.OwnCopy());
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
@@ -291,7 +291,7 @@ TEST_F(Match3LevelDownloaderTest, LeavesADesignerHisOwnCopy) {
     EXPECT_EQ(Files::Read(*own + "/main/1.bytes"), "changed");
 }
 
-TEST_F(Match3LevelDownloaderTest, KeepsWhatItHasWhenADownloadFails) {
+TEST_F(Match3LevelDownloaderTest, KeepsItsLevelsWhenADownloadFails) {
     EXPECT_EQ(Installed(), "nothing");
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
     EXPECT_EQ(Installed(), "first");

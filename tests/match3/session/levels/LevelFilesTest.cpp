@@ -24,7 +24,7 @@ protected:
     const std::string root = OwnFolder("level-files-test");
 };
 
-TEST_F(LevelFilesTest, KeepLevelsInFolders) {
+TEST_F(LevelFilesTest, StoreLevelsInFolders) {
     OrderedSerializer::DataClasses classes;
     AddLevelDataClasses(classes);
     const auto backend = std::make_shared<FileBasedRepositoryBackend>(root, true);
@@ -46,7 +46,7 @@ TEST_F(LevelFilesTest, KeepLevelsInFolders) {
                  std::runtime_error);
 }
 
-TEST_F(LevelFilesTest, RefuseNamesThatLeadElsewhere) {
+TEST_F(LevelFilesTest, RejectNamesOutsideTheFolder) {
     FileBasedRepositoryBackend backend(root + "/levels", true);
     Files::Write(root + "/secret", "secret");
     for (const char* name : {"..", "../..", "/etc", "a/b", ""}) {
@@ -57,7 +57,7 @@ TEST_F(LevelFilesTest, RefuseNamesThatLeadElsewhere) {
     EXPECT_TRUE(Files::Exists(root + "/secret"));
 }
 
-TEST_F(LevelFilesTest, AreAStoreOfNamedData) {
+TEST_F(LevelFilesTest, CanStoreNamedData) {
     using namespace HierarchicalDB;
     Files::MakeFolder(root);
     const auto store = OpenFolder(root);

@@ -47,7 +47,7 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     EXPECT_NE(picture.sprite, open);
 }
 
-TEST_F(BankViewsTest, NothingOfTheBankLeavesItsPlaceWhenItIsHit) {
+TEST_F(BankViewsTest, ElementsStayInPlaceWhenHit) {
     Open("seeds 1\nv = vault 9 0 20\nd = vaultdefense 9\ng = vaultgate 3 9\nboard\n......\n......\n......\nv..d..\n"
          "g.....\n......\n");
     Play(0.2);
@@ -84,7 +84,7 @@ TEST_F(BankViewsTest, EachHitIsShownOnce) {
     EXPECT_EQ(countBursts(), 1);
 }
 
-TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
+TEST_F(BankViewsTest, GuardsDisappearWithTheirVault) {
     HeardOfPieces heard;
     feedback = &heard;
     Open("seeds 1\nv = vault 1 1 20\nd = vaultdefense 1\ne = vaultdefense 5\nboard\n......\n...e..\n......\nv..d..\n"
@@ -103,7 +103,7 @@ TEST_F(BankViewsTest, GuardsGoWithTheirVault) {
     EXPECT_THAT(heard.moments, testing::Not(testing::Contains(testing::StartsWith("BankDefense Damage"))));
 }
 
-TEST_F(BankViewsTest, GuardsAreLiftedALittle) {
+TEST_F(BankViewsTest, GuardsAreRaisedSlightly) {
     Open("seeds 1\nv = vault 1 1 20\nboard\n......\n......\n......\nv.....\n......\n");
     const auto heightOf = [&](int offset) {
         At(4, 0).Attach(*game->Factory().Build(BankDefenseCellObjectData(9, offset)));

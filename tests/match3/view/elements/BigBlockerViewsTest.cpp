@@ -14,7 +14,7 @@ struct BigBlockerViewsTest : ElementsOnScreen {
     auto Sprite(const char* name) { return app.content.Load<Engine::Sprite>(name); }
 };
 
-TEST_F(BigBlockerViewsTest, ASafeShowsTheLatestOfQuickHits) {
+TEST_F(BigBlockerViewsTest, SafeShowsTheLastOfQuickHits) {
     Open("seeds 1\ns = safe\nboard\n....\n.s..\n....\n");
     Play(0.2);
     const Engine::Ref<StateBasedCellObjectView> safe(ViewAt<StateBasedCellObjectView>(1, 1));
@@ -30,7 +30,7 @@ TEST_F(BigBlockerViewsTest, ASafeShowsTheLatestOfQuickHits) {
     EXPECT_FALSE(safe && safe->Object().IsActive());
 }
 
-TEST_F(BigBlockerViewsTest, WhatTakesFewHitsLooksLikeAWornOne) {
+TEST_F(BigBlockerViewsTest, PinataWithOneHitLeftLooksDamaged) {
     Open("seeds 1\np = pinata 2\nq = pinata 1\nboard\n......\n.p.q..\n......\n");
     Play(0.2);
     EXPECT_EQ(PictureAt(1, 1).sprite, Sprite("match3/Pinata"));
@@ -40,7 +40,7 @@ TEST_F(BigBlockerViewsTest, WhatTakesFewHitsLooksLikeAWornOne) {
     EXPECT_EQ(PictureAt(1, 1).sprite, Sprite("match3/Pinata1"));
 }
 
-TEST_F(BigBlockerViewsTest, WhatTakesManyHitsWearsAwayWithItsLastOnes) {
+TEST_F(BigBlockerViewsTest, SafeLooksDamagedOnlyBeforeItsLastHits) {
     Open("seeds 1\ns = safe 8\nboard\n....\n.s..\n....\n");
     Play(0.2);
     for (const char* look : {"", "", "", "", "", "", "1"}) {
@@ -50,7 +50,7 @@ TEST_F(BigBlockerViewsTest, WhatTakesManyHitsWearsAwayWithItsLastOnes) {
     }
 }
 
-TEST_F(BigBlockerViewsTest, StonesCrumbleOneAfterTheOther) {
+TEST_F(BigBlockerViewsTest, StonesBreakOneAfterAnother) {
     Open("seeds 1\ngoal 3 bombstones\ns = bombstones 3 1\nboard\n.....\n.s...\n.....\n");
     Play(0.2);
     const Engine::Ref<KitView> kit(ViewAt<KitView>(1, 1));

@@ -30,7 +30,7 @@ struct BonusViewsTest : ElementsOnScreen {
 
 } // namespace
 
-TEST_F(BonusViewsTest, AGloveCarriesAPieceToItsNeighbour) {
+TEST_F(BonusViewsTest, SwapToolCarriesAPieceToItsNeighbour) {
     OpenWithAllBoosters("moves 9\ngoal 9 red\nr = chip red\nb = chip blue\nboard\nrb\nbr\n");
     auto& glove = *view.Board().GetBoardComponent<GloveBoardView>();
     Engine::SceneObject& hand = *glove.Object().FindDescendant("Glove");
@@ -53,7 +53,7 @@ TEST_F(BonusViewsTest, AGloveCarriesAPieceToItsNeighbour) {
     EXPECT_EQ(piece.Sorter.GetOrder(), order);
 }
 
-TEST_F(BonusViewsTest, AJackHammerStrikesWhereThePlayerTaps) {
+TEST_F(BonusViewsTest, CellToolHitsTheTappedCell) {
     OpenWithAllBoosters("moves 9\ngoal 9 red\nr = chip red\nb = chip blue\nboard\nrbr\nbrb\nrbr\n");
     auto& booster = *game->Board().GetComponent<IJackHammerBoosterBoardComponent>();
     const auto& tool = view.Board().FindBoardComponent(booster)->Object();
@@ -68,7 +68,7 @@ TEST_F(BonusViewsTest, AJackHammerStrikesWhereThePlayerTaps) {
 }
 
 /// The strike is seen before the rules remove the seeker.
-TEST_F(BonusViewsTest, ASeekerOfOldLevelsIsSeenToStrike) {
+TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
     HeardOfPieces heard;
     feedback = &heard;
     for (const bool hasCargo : {false, true}) {
@@ -99,7 +99,7 @@ TEST_F(BonusViewsTest, ASeekerOfOldLevelsIsSeenToStrike) {
 }
 
 /// A flash over the whole screen lasts as long as its settings say, whatever effects it has.
-TEST_F(BonusViewsTest, ALightningOverTheScreenHasItsTime) {
+TEST_F(BonusViewsTest, ScreenLightningHasADuration) {
     settings->ScreenLightningShowOnWeakDevices = true;
     Open("r = chip red\nb = chip blue\nboard\nrb\nbr\n");
     auto& lightning = *view.Board().GetBoardComponent<ScreenLightningView>();

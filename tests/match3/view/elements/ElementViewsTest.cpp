@@ -24,7 +24,7 @@ using ElementViewsTest = ElementsOnScreen;
 
 constexpr auto Field = "seeds 1\nb = chip red, box 3\nw = watermelon\nboard\n...\n.b.\n..w\n";
 
-TEST_F(ElementViewsTest, ShowsEveryHitBeforeItGoes) {
+TEST_F(ElementViewsTest, ShowsEveryHitBeforeItDisappears) {
     Open(Field);
     Play(0.2);
     const Engine::Ref<StateBasedCellObjectView> melon(ViewAt<StateBasedCellObjectView>(2, 0));
@@ -40,7 +40,7 @@ TEST_F(ElementViewsTest, ShowsEveryHitBeforeItGoes) {
     EXPECT_FALSE(melon && melon->Object().IsActive());
 }
 
-TEST_F(ElementViewsTest, ABoxLooksAsItIsWhenItHasBeenShaken) {
+TEST_F(ElementViewsTest, BoxShowsItsStateAfterShaking) {
     Open(Field);
     Play(0.2);
     const Engine::Ref<StateBasedCellObjectView> box(ViewAt<StateBasedCellObjectView>(1, 1));
@@ -52,7 +52,7 @@ TEST_F(ElementViewsTest, ABoxLooksAsItIsWhenItHasBeenShaken) {
     EXPECT_EQ(picture.sprite, app.content.Load<Engine::Sprite>("match3/Box"));
 }
 
-TEST_F(ElementViewsTest, EffectsMayComeLater) {
+TEST_F(ElementViewsTest, EffectsCanBeDelayed) {
     Open("x = box 2\nboard\n...\n.x.\n...\n");
     Play(0.2);
     auto& box = *ViewAt<CellObjectView>(1, 1);
@@ -69,7 +69,7 @@ TEST_F(ElementViewsTest, EffectsMayComeLater) {
     EXPECT_EQ(part.LocalPosition(), Base::Vector3(1, 2)) << "an effect that is a part of the piece must not move";
 }
 
-TEST_F(ElementViewsTest, IceMovesAsItsPieceDoes) {
+TEST_F(ElementViewsTest, IceMovesWithItsPiece) {
     Open("seeds 1\ni = ice 2, chip\nboard\n...\n.i.\n...\n");
     Play(0.2);
     const auto* chip = At(1, 1).FindObjectComponent<IMassCellObjectComponent>()->Owner();
@@ -94,7 +94,7 @@ TEST_F(ElementViewsTest, GrowingIceIsOneSurface) {
     EXPECT_TRUE(surface.IsOn({2, 1}));
 }
 
-TEST_F(ElementViewsTest, WhatAGoalCountsIsSeenOnItsWay) {
+TEST_F(ElementViewsTest, CollectedElementsFlyToTheirGoal) {
     Open("seeds 1\ngoal 3 oyster\nw = oyster 1\nboard\n...\n.w.\n...\n");
     Play(0.2);
     const Engine::Ref<CellObjectView> oyster(ViewAt<CellObjectView>(1, 1));
@@ -107,7 +107,7 @@ TEST_F(ElementViewsTest, WhatAGoalCountsIsSeenOnItsWay) {
     EXPECT_EQ(picture.color.a, 1);
 }
 
-TEST_F(ElementViewsTest, AHintGoesOnUntilItIsStopped) {
+TEST_F(ElementViewsTest, HintRepeatsUntilItIsStopped) {
     Open("r = chip red\nb = chip blue\nboard\nrrbr\n");
     Play(0.2);
     auto& piece = *ViewAt<CellObjectView>(3, 0);
@@ -122,7 +122,7 @@ TEST_F(ElementViewsTest, AHintGoesOnUntilItIsStopped) {
     }
 }
 
-TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallenIfADesignerWantsIt) {
+TEST_F(ElementViewsTest, PiecesSwayWhenOthersLandIfConfigured) {
     Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrbgr\ngrbg\nrbgr\nbgrb\n");
     game->Board().StartGameplay();
     Play(2);
@@ -144,7 +144,7 @@ TEST_F(ElementViewsTest, PiecesSwayWhereOthersHaveFallenIfADesignerWantsIt) {
     EXPECT_TRUE(doSway());
 }
 
-TEST_F(ElementViewsTest, WhatOneMovementCutsOffLeavesNothingBehind) {
+TEST_F(ElementViewsTest, InterruptedAnimationLeavesNoTrace) {
     Open("seeds 1\nf = flower 2\ng = grass 2\nboard\n.fg\n...\n...\n");
     Play(0.2);
     for (const int x : {0, 1, 2}) {
@@ -159,7 +159,7 @@ TEST_F(ElementViewsTest, WhatOneMovementCutsOffLeavesNothingBehind) {
     }
 }
 
-TEST_F(ElementViewsTest, SomeAnswerEachTouchAndSomeHaveToComeToRest) {
+TEST_F(ElementViewsTest, SomeElementsReactToEachTouchAndOthersOnlyAtRest) {
     HeardOfPieces heard;
     feedback = &heard;
     Open("seeds 1\nb = box 2\nf = flower 2\nboard\n.bf\n...\n...\n");
@@ -172,7 +172,7 @@ TEST_F(ElementViewsTest, SomeAnswerEachTouchAndSomeHaveToComeToRest) {
     EXPECT_EQ(std::ranges::count(heard.moments, "Flower Tap 2"), 1);
 }
 
-TEST_F(ElementViewsTest, AChainHasToHangStillAgainBeforeItAnswersATouch) {
+TEST_F(ElementViewsTest, ChainReactsToTouchesOnlyAtRest) {
     HeardOfPieces heard;
     feedback = &heard;
     Open("seeds 1\nc = chain 2, chip red\nboard\n.c.\n...\n...\n");
@@ -192,7 +192,7 @@ TEST_F(ElementViewsTest, AChainHasToHangStillAgainBeforeItAnswersATouch) {
     EXPECT_TRUE(answers());
 }
 
-TEST_F(ElementViewsTest, ABoxIsHeardAsTheHitComesAndFeltAsItIsSeen) {
+TEST_F(ElementViewsTest, BoxSoundsWhenHitAndVibratesWhenTheHitIsSeen) {
     HeardOfPieces heard;
     feedback = &heard;
     Open("seeds 1\nb = box 2\nboard\n.b.\n...\n...\n");
@@ -207,7 +207,7 @@ TEST_F(ElementViewsTest, ABoxIsHeardAsTheHitComesAndFeltAsItIsSeen) {
     EXPECT_THAT(heard.moments, testing::ElementsAre("Box Damage 1", "Box Felt"));
 }
 
-TEST_F(ElementViewsTest, WhatAGoalTakesAtOnceIsHeardBreakingOnItsWay) {
+TEST_F(ElementViewsTest, CollectedElementsAreHeardBreakingOnTheirWay) {
     HeardOfPieces heard;
     feedback = &heard;
     for (const bool isWanted : {false, true}) {
@@ -224,7 +224,7 @@ TEST_F(ElementViewsTest, WhatAGoalTakesAtOnceIsHeardBreakingOnItsWay) {
     }
 }
 
-TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
+TEST_F(ElementViewsTest, LargeElementsDoNotSway) {
     Open("seeds 1\nw = watermelon\nb = box 2\nc = coinmaker up 1\nboard\n....\nw.bc\n....\n");
     Play(0.2);
     const auto doesSway = [&](int x) {
@@ -237,7 +237,7 @@ TEST_F(ElementViewsTest, WhatIsHeavyStandsStillInThatWind) {
     EXPECT_FALSE(doesSway(3)) << "large elements must not sway";
 }
 
-TEST_F(ElementViewsTest, EachRocketOfAFireworkIsHeardAsItLeavesAndAsItHits) {
+TEST_F(ElementViewsTest, EachFireworkRocketIsHeardAtStartAndHit) {
     HeardOfPieces heard;
     feedback = &heard;
     Open("seeds 1\nf = firework\nboard\n....\n.f..\n....\n");
@@ -248,7 +248,7 @@ TEST_F(ElementViewsTest, EachRocketOfAFireworkIsHeardAsItLeavesAndAsItHits) {
         EXPECT_EQ(std::ranges::count(heard.moments, moment), 3) << moment;
 }
 
-TEST(MeshClips, TellOfTheirEvents) {
+TEST(MeshClips, ReportTheirEvents) {
     TestApplication app{"content"};
     const auto clip = std::make_shared<Engine::Clip>();
     clip->length = 1;
@@ -287,7 +287,7 @@ TEST(MeshClips, TellOfTheirEvents) {
     EXPECT_EQ(heard, "damage:hit idle over");
 }
 
-TEST(MeshClips, OfASkeletonWaitInALine) {
+TEST(MeshClips, QueuedSkeletonClipsPlayInTurn) {
     TestApplication app{"content"};
     auto& object = app.scenes.Add("Piece");
     auto& skeleton = object.Add<Engine::Skeleton>();
@@ -320,7 +320,7 @@ TEST(MeshClips, OfASkeletonWaitInALine) {
     EXPECT_EQ(clips.Length("wink"), DeltaTime(300));
 }
 
-TEST_F(ElementViewsTest, TheLastTilesGlowTogetherAlsoAfterAHit) {
+TEST_F(ElementViewsTest, LastTilesGlowInSyncAfterAHit) {
     Open("seeds 1\nt = tile 2\nboard\n...\n...\n*.t\nt..\n");
     Play(0.2);
     const std::vector tiles{At(2, 1).GetFirstObject<ITileCellObject>(), At(0, 0).GetFirstObject<ITileCellObject>()};

@@ -14,7 +14,7 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-TEST_F(ElementsOnScreen, DonutsLeaveTheirPlacesInTheBoxAndFlyToTheGoal) {
+TEST_F(ElementsOnScreen, DonutsFlyFromTheirPlacesInTheBoxToTheGoal) {
     Open("seeds 1\nd = donuts\ngoal 9 donuts\nboard\n....\n.d..\n....\n");
     Play(0.2);
     auto& box = ViewAt(1, 1)->Object();
@@ -38,7 +38,7 @@ TEST_F(ElementsOnScreen, DonutsLeaveTheirPlacesInTheBoxAndFlyToTheGoal) {
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
 }
 
-TEST_F(ElementsOnScreen, AClosedBoxCanLookOtherThanAnOpenOne) {
+TEST_F(ElementsOnScreen, ClosedBoxCanLookDifferentFromAnOpenOne) {
     const auto picture = [this](const char* name) { return app.content.Load<Engine::Sprite>(name); };
     auto& box = *app.content.Load<Engine::SceneObject>("match3/CellObjectDonutsBox")->Get<FilledBoxView>();
     auto& grades = *static_cast<std::vector<GradeData>*>(Base::FindField(box, "grades").field);
@@ -56,7 +56,7 @@ TEST_F(ElementsOnScreen, AClosedBoxCanLookOtherThanAnOpenOne) {
     }
 }
 
-TEST_F(ElementsOnScreen, GlassesAreFilledWithOneColorAfterTheOther) {
+TEST_F(ElementsOnScreen, GlassesAreFilledWithOneColourAfterAnother) {
     Open("seeds 1\nx = colorbar red\nboard\n....\n....\nx...\n");
     Play(0.2);
     const auto drink = [this] {
@@ -75,7 +75,7 @@ TEST_F(ElementsOnScreen, GlassesAreFilledWithOneColorAfterTheOther) {
     EXPECT_EQ(drink(), glass("match3/ColorBarGlassGreen"));
 }
 
-TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
+TEST_F(ElementsOnScreen, DrinksFlyToTheGoalFromTheirPlacesInTheFridge) {
     Open("seeds 1\nf = fridge red blue green yellow\ngoal 4 fridge\nboard\n....\n.f..\n....\n");
     Play(0.2);
     auto& fridge = ViewAt(1, 1)->Object();
@@ -101,7 +101,7 @@ TEST_F(ElementsOnScreen, DrinksFlyToTheGoalAsTheyStoodInTheFridge) {
     EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
 }
 
-TEST_F(ElementsOnScreen, DrinksAreSeenBeforeTheyHaveAColor) {
+TEST_F(ElementsOnScreen, DrinksAreVisibleBeforeTheirColoursAreKnown) {
     Open("seeds 1\nf = fridge red\ngoal 4 fridge\nboard\n....\n.f..\n....\n");
     Play(0.2);
     const auto drinks = [&] {

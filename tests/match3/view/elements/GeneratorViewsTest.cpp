@@ -45,7 +45,7 @@ TEST_F(GeneratorViewsTest, ChipsFlyOutOfTheCannon) {
     EXPECT_LT(distanceTo(static_cast<float>(target.X), static_cast<float>(target.Y)), 0.1f);
 }
 
-TEST_F(GeneratorViewsTest, ACandyMachineGetsEmptyAndGoesWithItsLastCandy) {
+TEST_F(GeneratorViewsTest, CandyMachineEmptiesAndDisappearsWithItsLastCandy) {
     Open("seeds 1\nm = candymachine\nboard\n.....\n.....\n.m...\n.....\n.....\n");
     Play(0.2);
     const Engine::Ref<CandyMachineView> machine(ViewAt<CandyMachineView>(1, 2));
@@ -68,7 +68,7 @@ TEST_F(GeneratorViewsTest, ACandyMachineGetsEmptyAndGoesWithItsLastCandy) {
     EXPECT_FALSE(machine && machine->Object().IsActive());
 }
 
-TEST_F(GeneratorViewsTest, ALineDrawsBackSmoothly) {
+TEST_F(GeneratorViewsTest, CoinMakerShrinksSmoothly) {
     Open("seeds 1\nk = coinmaker right 3\nboard\n....\nk...\n");
     Play(0.2);
     const auto& bar =
@@ -87,7 +87,7 @@ TEST_F(GeneratorViewsTest, ALineDrawsBackSmoothly) {
     EXPECT_EQ(settled, 1);
 }
 
-TEST_F(GeneratorViewsTest, CoinsOfOneBlastFlyOffTogetherAndOnlyTheirGlowIsSeen) {
+TEST_F(GeneratorViewsTest, CoinsOfOneExplosionFlyTogetherAsGlows) {
     Open("seeds 1\ngoal 3 coin\nc = coin\nboard\n...\nccc\n...\n");
     Play(0.2);
     const std::vector<const Cell*> struck{&At(0, 1), &At(1, 1), &At(2, 1)};
@@ -102,7 +102,7 @@ TEST_F(GeneratorViewsTest, CoinsOfOneBlastFlyOffTogetherAndOnlyTheirGlowIsSeen) 
     for (const auto& picture : pictures) EXPECT_FALSE(picture->sprite);
 }
 
-TEST_F(GeneratorViewsTest, OnlySomeGeneratorsAreSeen) {
+TEST_F(GeneratorViewsTest, OnlySomeSpawnersAreVisible) {
     Open("seeds 1\nboard\n**\n..\n");
     auto& seen = *At(0, 1).GetFirstObject<SpawnerCellObject>();
     const auto& picture = view.Board().FindCellObject(seen)->Object().GetBelow<SpawnerView>()->Object();
@@ -111,7 +111,7 @@ TEST_F(GeneratorViewsTest, OnlySomeGeneratorsAreSeen) {
     EXPECT_TRUE(picture.GetBelow<Engine::SpriteRenderer>());
 }
 
-TEST_F(GeneratorViewsTest, ThePiecesToComeAreSeen) {
+TEST_F(GeneratorViewsTest, NextPiecesOfASpawnerAreVisible) {
     const auto level = ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nboard\n..\n..\n");
     const auto preset = std::make_shared<EmitCyclicPreset>(IEmitPreset::Objects{
         std::make_shared<ChipCellObjectData>(ColorEnum::Red), std::make_shared<ChipCellObjectData>(ColorEnum::Blue)});

@@ -26,15 +26,15 @@ struct HitCounterViewsTest : ElementsOnScreen {
     }
 };
 
-TEST_F(HitCounterViewsTest, TheMailBoxIsOpenWhileItsGoalNeedsLetters) {
+TEST_F(HitCounterViewsTest, MailBoxIsOpenUntilItsGoalIsReached) {
     ExpectOpenUntilItsGoalIsReached("mailbox", "match3/DamageCollector", "match3/DamageCollectorOpen");
 }
-TEST_F(HitCounterViewsTest, TheBirdHouseLooksLikeOneThoughLevelsGiveItTheNameOfTheMailBox) {
+TEST_F(HitCounterViewsTest, BirdHouseHasItsOwnLook) {
     rare = {RareElement::BirdHouse};
     ExpectOpenUntilItsGoalIsReached("birdhouse", "match3/BirdHouse", "match3/BirdHouseOpen");
 }
 
-TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {
+TEST_F(HitCounterViewsTest, BirdLooksOutOfTheClockAfterAHit) {
     HeardOfPieces heard;
     feedback = &heard;
     Open("seeds 1\ngoal 1 clock\nc = clock\nboard\n...\n.c.\n...\n");
@@ -67,7 +67,7 @@ TEST_F(HitCounterViewsTest, TheBirdLooksOutOfTheClockAfterAHit) {
     Play(3);
     EXPECT_FALSE(clock && clock->IsActive());
 }
-TEST_F(HitCounterViewsTest, TheBirdIsHeardAtOnceThoughNoGoalWantsIt) {
+TEST_F(HitCounterViewsTest, BirdIsHeardImmediatelyWithoutAGoal) {
     HeardOfPieces heard;
     feedback = &heard;
     Open("seeds 1\nc = clock\nboard\n...\n.c.\n...\n");

@@ -31,7 +31,7 @@ struct MechanismViews : ElementsOnScreen {
     int SetOff() { return view.Board().GetBoardComponent<GoalPlace>()->setOff; }
 };
 
-TEST_F(MechanismViews, ArtifactsAreUncoveredAndFlyToTheirGoal) {
+TEST_F(MechanismViews, UncoveredArtifactsFlyToTheirGoal) {
     Open("seeds 1\ngoal 1 artifact\nA = artifact 2, receiver\nR = chip, receiver\nboard\n.....\n.....\nAR...\n");
     Play(0.2);
     const Engine::Ref<CellObjectView> artifact(ViewAt<CellObjectView>(0, 0));
@@ -67,7 +67,7 @@ TEST_F(MechanismViews, ReelsStopAtThePrize) {
     EXPECT_EQ(reels()[1]->sprite, reels()[2]->sprite);
 }
 
-TEST_F(MechanismViews, OnlyTheWreckOfAMachineShowsWhatItGives) {
+TEST_F(MechanismViews, BrokenSlotMachineReleasesItsPrizesVisibly) {
     Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nboard\n......\n......\n.m....\n......\n......\n");
     Play(0.2);
     const Engine::Ref<SlotMachineView> machine(ViewAt<SlotMachineView>(1, 2));
@@ -90,7 +90,7 @@ TEST_F(MechanismViews, OnlyTheWreckOfAMachineShowsWhatItGives) {
     EXPECT_EQ(countPrizes(), 0);
 }
 
-TEST_F(MechanismViews, ALevelGoesOnWithoutWhatADesignerHasForgotten) {
+TEST_F(MechanismViews, LevelContinuesWithMissingPartsInTemplates) {
     const auto forget = [this](const char* view, const char* part) {
         const Base::FoundField field =
             Base::FindField<Engine::Component>(*app.content.Load<Engine::SceneObject>(view)->Get<ViewBinding>(), part);
@@ -112,7 +112,7 @@ TEST_F(MechanismViews, ALevelGoesOnWithoutWhatADesignerHasForgotten) {
     EXPECT_EQ(prizes, 3);
 }
 
-TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
+TEST_F(MechanismViews, TeslaCoilHoldsThePiecesItRecolours) {
     Open("seeds 1\nt = tesla 1\nr = chip red\ng = chip green\nboard\nrg..r\ngrt.g\nrgrgr\n");
     Play(0.2);
     const Engine::Ref<CellObjectView> coil(ViewAt<CellObjectView>(2, 1));
@@ -125,7 +125,7 @@ TEST_F(MechanismViews, ATeslaCoilHoldsWhatItRepaints) {
     EXPECT_FALSE(coil && coil->Object().IsActive());
 }
 
-TEST_F(MechanismViews, EndsAreHeardOnceAndNotBeforeTheyAreSeen) {
+TEST_F(MechanismViews, EndsAreHeardOnceWhenTheyAreSeen) {
     struct Heard : IFeedback {
         int ends = 0;
         void Play(std::string_view) override {}
@@ -152,7 +152,7 @@ TEST_F(MechanismViews, EndsAreHeardOnceAndNotBeforeTheyAreSeen) {
     }
 }
 
-TEST_F(MechanismViews, LettersAreHeardAsTheyLeaveAndAsTheyArrive) {
+TEST_F(MechanismViews, LettersAreHeardAtStartAndArrival) {
     struct HeardOfLetters : HeardOfPieces {
         bool Knows(const EntityTypeId& kind, std::string_view) const override { return kind.Id == "Letter"; }
     } heard;
@@ -168,7 +168,7 @@ TEST_F(MechanismViews, LettersAreHeardAsTheyLeaveAndAsTheyArrive) {
     EXPECT_EQ(count("Letter Collect"), 1);
 }
 
-TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
+TEST_F(MechanismViews, ConveyorMovesItsParcelsAndDisappearsWithTheLast) {
     Open("seeds 1\nmoves 9\ncolors green blue\nr = chip red\ny = chip yellow\nv = chip violet\n"
          "c = conveyor right right\ns = chip\nboard\nryrv\nyryv\nvyvy\ncsss\n");
     const Engine::Ref<ConveyorView> belt(ViewAt<ConveyorView>(0, 0));
@@ -193,7 +193,7 @@ TEST_F(MechanismViews, ABeltCarriesItsParcelsOnAndGoesWithTheLast) {
     EXPECT_FALSE(belt);
 }
 
-TEST_F(MechanismViews, BeltsAreDrawnForEachWay) {
+TEST_F(MechanismViews, ConveyorsAreDrawnForEachDirection) {
     auto& belt = Engine::Copy(*app.content.Load<ConveyorBeltView>("match3/parts/ConveyorBelt"));
     const auto& arrow = *belt.Object().GetBelow<Engine::SpriteRenderer>();
     belt.SetDirection(Direction::Right);
@@ -218,7 +218,7 @@ TEST_F(MechanismViews, BeltsAreDrawnForEachWay) {
     EXPECT_FALSE(gate.SetDirection(Direction::None));
 }
 
-TEST_F(MechanismViews, ABeltWithoutAWayHarmsNobody) {
+TEST_F(MechanismViews, ConveyorWithoutADirectionIsHarmless) {
     Open("seeds 1\nmoves 9\nb = bomb\nc = conveyor\nboard\n....\n.b..\n....\nc...\n");
     Play(0.2);
     Action(std::make_shared<TapCommand>(CellPosition(1, 2)));
@@ -226,7 +226,7 @@ TEST_F(MechanismViews, ABeltWithoutAWayHarmsNobody) {
     EXPECT_FALSE(At(1, 2).GetFirstObject<IColorlessBombCellObject>());
 }
 
-TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
+TEST_F(MechanismViews, PiecesFlyToTheElementThatNeedsThem) {
     Open("seeds 1\nd = drill right red 3\nr = chip red\ng = chip green\nb = chip blue\nboard\nrgrr\nd.gb\ngbgb\n");
     Play(0.2);
     const Engine::Ref<CellObjectView> drill(ViewAt<CellObjectView>(0, 1));
@@ -242,7 +242,7 @@ TEST_F(MechanismViews, PiecesFlyToWhoHasOrderedThem) {
     EXPECT_FALSE(drill && drill->Object().IsActive());
 }
 
-TEST_F(MechanismViews, AFieldThatIsAGoalFliesThereWhenItHasItsPieces) {
+TEST_F(MechanismViews, CompletedFieldFliesToItsGoal) {
     const auto level =
         ReadLevelText("seeds 1\nmoves 9\ngoal 9 green\nf = basketball 2 2 red 1, chip blue\nr = chip red\n"
                       "b = chip blue\ny = chip yellow\nboard\nrbyb\nbybb\nyfby\nbyyb\n");
@@ -272,7 +272,7 @@ TEST_F(MechanismViews, AFieldThatIsAGoalFliesThereWhenItHasItsPieces) {
         << "a pooled effect must not keep the colours of its last use";
 }
 
-TEST_F(MechanismViews, AMapOutlivesItsElementAndFliesToTheGoalWhenItIsWhole) {
+TEST_F(MechanismViews, CompletedMapFliesToItsGoalAfterItsElementIsGone) {
     const char* const level = "seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\n"
                               "g = chip green\nboard\nBgrB\nBrgB\n..gr\nm.rg\n";
     Open(level);

@@ -21,7 +21,7 @@ struct NotificationViewsTest : ElementsOnScreen {
     bool HasTicket(int x, int y) { return ViewAt(x, y)->Object().FindDescendant("Ticket")->IsActive(); }
 };
 
-TEST_F(NotificationViewsTest, GainsRiseFromTheBoardAndVanish) {
+TEST_F(NotificationViewsTest, GainsRiseFromTheBoardAndFade) {
     Open("r = chip red\nb = chip blue\nboard\nrbrb\nbrbr\n");
     Action(std::make_shared<RegisterEventNotificationObjectCommand>(
         EventNotificationType::Destroyed, std::make_shared<ChipCellObjectData>(ColorEnum::Red)));

@@ -5,7 +5,7 @@
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
-TEST_F(ElementsOnScreen, ALevelGoesOnWithoutWhatIsMissingInTheListsOfTemplates) {
+TEST_F(ElementsOnScreen, LevelContinuesWithTooShortListsInTemplates) {
     const auto shorten = [this](const char* view, const char* list, std::size_t length) {
         const Base::FoundField field =
             Base::FindField<Engine::Component>(*app.content.Load<Engine::SceneObject>(view)->Get<ViewBinding>(), list);

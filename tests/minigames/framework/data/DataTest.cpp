@@ -15,7 +15,7 @@
 using namespace QuonMinigames;
 using namespace QuonMinigames::DataWorking;
 
-TEST(DataWriter, IsReadBackInTheSameOrder) {
+TEST(DataWriter, CanBeReadInTheSameOrder) {
     DataWriter writer;
     writer.Add(true);
     writer.Add(5);
@@ -42,7 +42,7 @@ TEST(DataWriter, IsReadBackInTheSameOrder) {
     EXPECT_EQ(other.ReadDateTime(), Base::DateTime(2024, 2, 29, 13, 5, 7));
 }
 
-TEST(DataWriter, TakesPlacesAndTurns) {
+TEST(DataWriter, StoresVectorsAndRotations) {
     DataWriter writer;
     writer.Add(std::array{1, -2});
     writer.Add(std::array{3, 4, -5});
@@ -89,7 +89,7 @@ struct New : VersionedData<Old> {
 
 } // namespace
 
-TEST(VersionedData, TakesOverWhatAnOlderFormHeld) {
+TEST(VersionedData, ReadsOlderVersions) {
     Old old;
     old.size = 7;
     const VersionedData<>& written = old;
@@ -103,7 +103,7 @@ TEST(VersionedData, TakesOverWhatAnOlderFormHeld) {
     EXPECT_EQ(record.GetDataFromVersion<Old>()->size, 7);
 }
 
-TEST(ImageCompression, KeepsPicturesWholeOrNearly) {
+TEST(ImageCompression, KeepsPicturesExactlyOrNearly) {
     Engine::Texture picture(64, 64);
     auto pixels = picture.ChangePixels();
     for (int y = 0; y < 64; ++y)
@@ -135,7 +135,7 @@ TEST(ImageCompression, KeepsPicturesWholeOrNearly) {
     EXPECT_THROW(ImageCompression::Decompress({1, 2, 3}, 64, 64), std::out_of_range);
 }
 
-TEST(PerlinNoise, IsTheOneThatAllKnow) {
+TEST(PerlinNoise, GivesTheReferenceValues) {
     EXPECT_NEAR(PerlinNoise3D::Noise(3.14f, 42, 7), 0.13692f, 0.0001f);
     EXPECT_EQ(PerlinNoise3D::Noise(5, 6), 0);
     EXPECT_EQ(PerlinNoise3D::Fbm(0.3f, 0), 0);
@@ -148,7 +148,7 @@ TEST(PerlinNoise, IsTheOneThatAllKnow) {
     EXPECT_EQ(hills.GenerateTexture2D()->height, 6);
 }
 
-TEST(Bezier, IsPulledByAllItsPoints) {
+TEST(Bezier, IsAttractedByAllItsPoints) {
     EXPECT_EQ(Base::BezierSampler(0, 3).GetSpline({}).size(), 3u);
     const Base::BezierSampler curve(3, 5);
     const auto points = curve.GetSplinePoints({{0, 0, 0}, {4, 8, 0}, {8, 0, 0}});
@@ -163,7 +163,7 @@ TEST(Bezier, IsPulledByAllItsPoints) {
     EXPECT_EQ(Base::BezierSampler::GetRotationsAsVec4(points)[2].w, rotations[2].w);
 }
 
-TEST(Storables, OutliveTheProgram) {
+TEST(Storables, AreKeptAfterARestart) {
     TestApplication app{"content"};
     StorableInt("count", 3, 0, 10).SetValue(15);
     EXPECT_EQ(StorableInt("count", 3).Value(), 10);

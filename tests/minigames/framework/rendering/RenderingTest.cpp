@@ -47,7 +47,7 @@ struct ResultsOnScreen : CraftOnScreen {
 
 } // namespace
 
-TEST(TextureContentBounds, AreTurnedRoundWhereThereIsNothing) {
+TEST(TextureContentBounds, AreInvertedForEmptyPictures) {
     Texture picture(512, 4);
     const auto nothing = TextureContentBounds::FindContentRect(picture);
     EXPECT_EQ(nothing.MinX, 508);
@@ -86,7 +86,7 @@ TEST_F(ResultsOnScreen, ShowEachVariantFromEachSide) {
     EXPECT_EQ(all[0][1].Shadow->ParentRectSize, Vector2(4, 8));
 }
 
-TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
+TEST_F(ResultsOnScreen, WorkWithAnyLayout) {
     AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
     const auto layout = app.content.Load<Engine::SceneObject>("minigames/Rays"); // any template can be a layout
     const auto add = [&](const char* name, Vector3 place) -> Engine::SceneObject& {
@@ -133,7 +133,7 @@ TEST_F(ResultsOnScreen, AreTakenInAnyLayout) {
     EXPECT_EQ(thing.LocalScale(), Vector3::One);
 }
 
-TEST_F(ResultsOnScreen, HaveShadowsOfTheSizeThatIsWanted) {
+TEST_F(ResultsOnScreen, HaveShadowsOfTheConfiguredSize) {
     AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
     FinalRenderer renderer = Small();
     for (const auto& [steps, size] : std::map<int, float>{{1, 64}, {2, 32}, {3, 16}, {4, 64}}) {
@@ -146,7 +146,7 @@ TEST_F(ResultsOnScreen, HaveShadowsOfTheSizeThatIsWanted) {
     }
 }
 
-TEST_F(ResultsOnScreen, HaveTheirShadesCorrected) {
+TEST_F(ResultsOnScreen, ColoursCanBeCorrected) {
     AddBox("Box", {1, 1, 1}, {0, 0, 1, 1});
     FinalRenderer renderer = Small();
     const Color before = Middle(renderer.RenderResult(thing)[0].at(0));
@@ -157,7 +157,7 @@ TEST_F(ResultsOnScreen, HaveTheirShadesCorrected) {
     EXPECT_NEAR(after.b, before.b, 0.01f);
 }
 
-TEST_F(ResultsOnScreen, AreCutByAMaskWithoutTheirCanvas) {
+TEST_F(ResultsOnScreen, MaskHidesTheCanvas) {
     struct Painted final : Engine::Component, IDrawableSurface {
         bool isHidden = false;
         std::shared_ptr<Texture> DrawedTexture() const override { return nullptr; }

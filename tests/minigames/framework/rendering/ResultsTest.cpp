@@ -11,7 +11,7 @@
 
 using namespace QuonMinigames;
 
-TEST(MultistateItem, StandsElsewhereInPicturesAndInTheFinale) {
+TEST(MultistateItem, HasDifferentPlacesInPicturesAndAtTheEnd) {
     TestApplication app{"content"};
     auto& thing = app.scenes.Add("thing");
     auto& lid = thing.AddChild("lid").Add<MultistateItemTransform>();
@@ -52,7 +52,7 @@ FinalRenderedResult::RenderedSprite SpriteOfAFrame() {
 }
 } // namespace
 
-TEST(FinalRenderedResult, SaysInItsFilesWhereItBelongs) {
+TEST(FinalRenderedResult, StoresItsPlaceInItsFiles) {
     for (const float number : {1.5f, -1.5f, 0.0f, -0.4975f, 127.25f})
         EXPECT_NEAR(FinalRenderedResult::Color32ToFloat(FinalRenderedResult::FloatToColor32(number)), number, 0.0001f);
     EXPECT_EQ(FinalRenderedResult::FloatToColor32(-1.5f), (FinalRenderedResult::Color32{129, 128, 0, 0}));
@@ -68,7 +68,7 @@ TEST(FinalRenderedResult, SaysInItsFilesWhereItBelongs) {
     EXPECT_FALSE(FinalRenderedResult::ReadTileOffsetFromTexture2D(Engine::Texture(1, 1)));
 }
 
-TEST_F(CraftOnScreen, AMaskSaysHowLargeAPaintingIsAndWhatIsSeenOfIt) {
+TEST_F(CraftOnScreen, MaskDefinesSizeAndVisiblePartOfAPainting) {
     struct Painted final : Engine::Component, IDrawableSurface {
         std::shared_ptr<Engine::Texture> DrawedTexture() const override {
             auto half = std::make_shared<Engine::Texture>(2, 1);
@@ -102,7 +102,7 @@ TEST_F(CraftOnScreen, AMaskSaysHowLargeAPaintingIsAndWhatIsSeenOfIt) {
     EXPECT_GT(seen.Pixel(3, 3).b, 0.2f) << "the mask has to be smooth";
 }
 
-TEST_F(CraftOnScreen, ShowsWhatWasMadeOverAllShadows) {
+TEST_F(CraftOnScreen, ResultIsShownAboveAllShadows) {
     auto& output = Engine::Copy(*app.content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview"));
     const auto shown = [&] {
         std::vector<const Engine::Texture*> textures;

@@ -23,7 +23,7 @@ static void Give(Engine::Component& part, const char* field, const T& value) {
     *static_cast<T*>(Base::FindField(part, field).field) = value;
 }
 
-TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
+TEST(UIAnimator, ChangesSmoothlyToAnotherAnimation) {
     TestApplication app{"content"};
     auto& object = app.scenes.Add("button");
     auto& part = object.Add<UIAnimator>();
@@ -58,7 +58,7 @@ TEST(UIAnimator, GoesOnSmoothlyWhenItIsAskedForSomethingElse) {
     EXPECT_FALSE(part.IsInAnimationProgress());
 }
 
-TEST(UIAnimator, WaitsForItsTurnAndPlaysAgain) {
+TEST(UIAnimator, AnimationsCanBeDelayedAndRepeated) {
     TestApplication app{"content"};
     auto set = std::make_shared<UIAnimationSet>();
     const auto rise = [](float from, float to) {
@@ -93,7 +93,7 @@ TEST(UIAnimator, WaitsForItsTurnAndPlaysAgain) {
     EXPECT_EQ(UIPose{.rotation = 350}.Towards({.rotation = 10}, 0.25f).rotation, -5) << "has to turn the shorter way";
 }
 
-TEST(FadeImageCurved, TellsWhenItIsClear) {
+TEST(FadeImageCurved, ReportsWhenItIsTransparent) {
     TestApplication app{"content"};
     auto& object = app.scenes.Add("cover");
     auto& cover = object.Add<FadeImageCurved>();
@@ -107,7 +107,7 @@ TEST(FadeImageCurved, TellsWhenItIsClear) {
     EXPECT_EQ(told, 1);
 }
 
-TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
+TEST_F(CraftOnScreen, ButtonsShrinkWhenPressed) {
     OpenWindow();
     Enter("Pottery", "Vase");
     auto& button = *minigame->Panel().buttonClose->Object().GetBelow<CommonButton>();
@@ -167,7 +167,7 @@ TEST_F(CraftOnScreen, ButtonsGiveWayUnderTheFinger) {
     EXPECT_FALSE(swells(part.Object())) << "only the chosen objects may pulsate";
 }
 
-TEST_F(CraftOnScreen, TellsShortClicksFromLongOnes) {
+TEST_F(CraftOnScreen, DistinguishesShortAndLongClicks) {
     using enum MainPanelEvent::TypeOfEvent;
     OpenWindow();
     auto& listener = app.scenes.Add("Background").Add<UIBackgroundListener>();
@@ -193,7 +193,7 @@ TEST_F(CraftOnScreen, TellsShortClicksFromLongOnes) {
     EXPECT_EQ(told, (std::vector{TouchFastClick, TouchDoubleDown, TouchDoubleClick, TouchClick}));
 }
 
-TEST_F(CraftOnScreen, AFingerThatTremblesDoesNotMoveInRepairs) {
+TEST_F(CraftOnScreen, SmallMovementsAreIgnoredInRepairs) {
     using enum MainPanelEvent::TypeOfEvent;
     OpenWindow();
     auto& listener = app.scenes.Add("Background").Add<UIBackgroundListener>();
@@ -228,7 +228,7 @@ TEST_F(CraftOnScreen, AFingerThatTremblesDoesNotMoveInRepairs) {
     EXPECT_EQ(heard(), std::vector{TouchDoubleDown});
 }
 
-TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
+TEST_F(CraftOnScreen, AnnouncementsCloseByThemselvesOrByATap) {
     const auto look = app.content.Load<Announcer>("minigames/Announcer");
     const auto tap = [](const Engine::Ref<Announcer>& said) {
         said->Object().GetBelow<Engine::Button>()->Clicked.Raise();
@@ -266,7 +266,7 @@ TEST_F(CraftOnScreen, SaysWhatIsToBeReadForAMoment) {
     EXPECT_FALSE(late);
 }
 
-TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {
+TEST_F(CraftOnScreen, PraiseAppearsInTheMiddleAndProgressRingsClose) {
     OpenWindow();
     Enter("Pottery", "Vase");
     MainPanel& panel = minigame->Panel();
@@ -309,7 +309,7 @@ TEST_F(CraftOnScreen, PraisesInTheMiddleAndClosesRings) {
     EXPECT_EQ(said(), 1u);
 }
 
-TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
+TEST_F(CraftOnScreen, SkippedHintsAreNotShown) {
     const std::vector<TutorialStage> stages = {{.id = "a", .widget = "Pull"}, {.id = "b", .widget = "Pull"}};
     Enter("Pottery", "Bowl");
     EXPECT_FALSE(MinigameTutorial(*minigame, stages).IsActive());
@@ -338,7 +338,7 @@ TEST_F(CraftOnScreen, ShowsNoHintsThatAreSkipped) {
     EXPECT_TRUE(hints.Start("a"));
 }
 
-TEST_F(CraftOnScreen, TheBoxOfATargetStandsBeforeItsWords) {
+TEST_F(CraftOnScreen, IconOfATargetIsBeforeItsText) {
     OpenWindow();
     Enter("Pottery", "Vase");
     const auto* target = minigame->Panel().Object().FindChild("Target");
@@ -352,7 +352,7 @@ TEST_F(CraftOnScreen, TheBoxOfATargetStandsBeforeItsWords) {
     EXPECT_LT(left("A low vase with a wide belly"), before - 50);
 }
 
-TEST_F(CraftOnScreen, WhatLeavesStaysAsItIsAndWhatComesIsNew) {
+TEST_F(CraftOnScreen, LeavingButtonsKeepTheirLookAndNewOnesStartFresh) {
     Enter("Pottery", "Vase");
     MainPanel& panel = minigame->Panel();
     const auto* icon = panel.buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>();
@@ -378,7 +378,7 @@ TEST_F(CraftOnScreen, WhatLeavesStaysAsItIsAndWhatComesIsNew) {
     EXPECT_EQ(panel.buttonClose->Object().LocalScale().x, 0) << "the button must not flash up";
 }
 
-TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {
+TEST_F(CraftOnScreen, PanelAvoidsNotchesAndShowsConfiguredParts) {
     OpenWindow();
     Enter("Pottery", "Vase");
     MainPanel& panel = minigame->Panel();
@@ -407,7 +407,7 @@ TEST_F(CraftOnScreen, ItsPanelKeepsClearOfANotchAndShowsWhatACraftWants) {
     EXPECT_EQ(panel.buttonSkip->Object().Rectangle()->AnchorMin().x, 1);
 }
 
-TEST_F(CraftOnScreen, TheButtonToGoOnIsHeardAsSoonAsItIsSeen) {
+TEST_F(CraftOnScreen, ContinueButtonIsHeardWhenItIsVisible) {
     Modules::General::ServiceRoot services;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
@@ -457,7 +457,7 @@ TEST_F(CraftOnScreen, StarsFollowTheFinger) {
     EXPECT_TRUE(trail.Children().empty());
 }
 
-TEST_F(CraftOnScreen, ABadgeHasAPictureForEachKind) {
+TEST_F(CraftOnScreen, BadgeHasAPictureForEachType) {
     using enum BadgeIcon::TypeOfWidget;
     auto& object = app.scenes.Add("badge");
     auto& badge = object.Add<BadgeIcon>();
@@ -472,7 +472,7 @@ TEST_F(CraftOnScreen, ABadgeHasAPictureForEachKind) {
     EXPECT_FALSE(object.IsActive());
 }
 
-TEST_F(CraftOnScreen, HasThePlayersSwitchesWhereThatIsWanted) {
+TEST_F(CraftOnScreen, SettingsCanBeShown) {
     OpenWindow();
     Dodi::StorageManager storage{Dodi::SaveFile(testing::TempDir() + "/crafts-storage.json", "key")};
     Dodi::RegisterStorageTypes(storage);

@@ -4,7 +4,7 @@
 
 using namespace QuonMinigames;
 
-TEST(RepeatAction, GoesOnFasterAndFaster) {
+TEST(RepeatAction, Accelerates) {
     std::vector<int> numbers;
     RepeatAction repeated([&](int number) { numbers.push_back(number); }, Base::Curve::Linear({0, 0.5f}, {2, 0.1f}));
     const auto hold = [&](float seconds) {

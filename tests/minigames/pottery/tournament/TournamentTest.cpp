@@ -70,7 +70,7 @@ struct TournamentTest : Potter::PotteryOnScreen {
     }
 };
 
-TEST_F(TournamentTest, SellsTimeAndThings) {
+TEST_F(TournamentTest, TimeAndOrnamentsAreSold) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
@@ -119,7 +119,7 @@ TEST_F(TournamentTest, SellsTimeAndThings) {
     EXPECT_EQ(minigame->Panel().Group(1).Selection(), 0);
 }
 
-TEST_F(TournamentTest, SellsNoTimeToWhoLeaves) {
+TEST_F(TournamentTest, ClosingPlayersAreOfferedNoTime) {
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
     Play(3);
@@ -129,7 +129,7 @@ TEST_F(TournamentTest, SellsNoTimeToWhoLeaves) {
     EXPECT_EQ(tournament->timesBought, 0);
 }
 
-TEST_F(TournamentTest, OffersOnlyWhatItsManagerWants) {
+TEST_F(TournamentTest, OffersOnlyAllowedMaterials) {
     tournament->ofOtherSeasons = {"Clay_Terracot", "celadon"};
     Enter("Tournament", {.AdditionalParams = tournament});
     Await("SculptingRawSelection");
@@ -148,7 +148,7 @@ TEST_F(TournamentTest, OffersOnlyWhatItsManagerWants) {
     EXPECT_TRUE(isSeen(0));
 }
 
-TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
+TEST_F(TournamentTest, UndoWorksWhileAnotherFingerPaints) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     environment->Brushes = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase")->Brushes;
@@ -173,7 +173,7 @@ TEST_F(TournamentTest, TakesBackWhatAnotherFingerStillPaints) {
     EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes));
 }
 
-TEST_F(TournamentTest, AFingerThatComesWithTheStepFindsNothingInItsHand) {
+TEST_F(TournamentTest, FingerDownBeforeTheStepPaintsNothing) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     environment->Brushes = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase")->Brushes;
@@ -191,7 +191,7 @@ TEST_F(TournamentTest, AFingerThatComesWithTheStepFindsNothingInItsHand) {
     }
 }
 
-TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
+TEST_F(TournamentTest, PlayerCanGoBackAndContinueLater) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
     GlazeAVase();
@@ -226,7 +226,7 @@ TEST_F(TournamentTest, LetsThePlayerGoBackAndGoOnLater) {
     EXPECT_EQ(ThePot().Shape().Contour(), shape) << "the player has to find the same clay again";
 }
 
-TEST_F(TournamentTest, AnEarlierStageKeepsItsChoiceWhenItsPaintIsUndone) {
+TEST_F(TournamentTest, EarlierStageKeepsItsChoiceWhenPaintIsUndone) {
     Enter("Tournament", {.AdditionalParams = tournament});
     GlazeAVase();
     Apply();
@@ -245,7 +245,7 @@ TEST_F(TournamentTest, AnEarlierStageKeepsItsChoiceWhenItsPaintIsUndone) {
     EXPECT_EQ(minigame->Panel().Group(1).Selection(), 1);
 }
 
-TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
+TEST_F(TournamentTest, FinishedVaseWaitsForThePlayer) {
     tournament->isCompletionAvailable = false;
     Enter("Tournament", {.AdditionalParams = tournament});
     for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils"}) { // no handles yet
@@ -271,7 +271,7 @@ TEST_F(TournamentTest, AFinishedVaseWaitsForThePlayer) {
     Await("Stencils"); // open, because the last vase has come so far
 }
 
-TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
+TEST_F(TournamentTest, FlowersAndGlazeAreKeptOnReturn) {
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     const auto flowers = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
     environment->needDecors = true;
@@ -294,7 +294,7 @@ TEST_F(TournamentTest, FlowersAndGlazeStayWhenThePlayerComesBackToThem) {
     EXPECT_EQ(minigame->Panel().Group(2).Selection(), 0) << "the row of flowers has to be shown with its choice";
 }
 
-TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
+TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     const auto jar = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Jar");
@@ -367,7 +367,7 @@ TEST_F(TournamentTest, WhatAVaseCarriesFollowsItsShapeAndItsGlaze) {
     Look("low");
 }
 
-TEST_F(TournamentTest, ABegunVaseCanGetAnotherClay) {
+TEST_F(TournamentTest, UnfinishedVaseCanGetAnotherClay) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     environment->stateOrder = {RawSelection, Sculpting, Firing, Painting, Final};
@@ -418,7 +418,7 @@ TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
     EXPECT_EQ(ThePot().Shape().Contour(), shape) << "coming from another step must not give new time";
 }
 
-TEST_F(TournamentTest, AFinishedVaseIsTurnedUntilThePlayerGoesOn) {
+TEST_F(TournamentTest, FinishedVaseTurnsUntilThePlayerContinues) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     environment->stateOrder = {SculptingRawSelection, Painting, Final};
@@ -445,7 +445,7 @@ TEST_F(TournamentTest, AFinishedVaseIsTurnedUntilThePlayerGoesOn) {
     EXPECT_TRUE(result);
 }
 
-TEST_F(TournamentTest, TakesOneVaseAfterTheOther) {
+TEST_F(TournamentTest, SeveralVasesAreMadeInTurn) {
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});
     for (const char* stage : {"SculptingRawSelection", "Painting", "Colouring", "Stencils", "HandleDecoration"}) {

@@ -12,7 +12,7 @@ using namespace Dodi::Downloading::AssetBundles;
 using Utils = BundlesBuilderUtils;
 namespace Files = Engine::Files;
 
-TEST(BundlesBuilder, KnowsWhereContentLies) {
+TEST(BundlesBuilder, KnowsTheFoldersOfContent) {
     TestApplication app;
     const std::string& content = app.settings.contentFolder;
     EXPECT_THROW(Utils::LoadAssetBundleManagerData(), std::runtime_error);

@@ -31,7 +31,7 @@ struct Parcels final : IAssetDownloads {
     Base::Signal<> arrived;
 };
 
-TEST(AssetBundleLink, BringsWhatIsStillToCome) {
+TEST(AssetBundleLink, DownloadsItsAsset) {
     TestApplication app;
     app.content.configs.Add<Kitchen>().Add<Cellar>();
     Parcels parcels;

@@ -4,7 +4,7 @@
 
 using namespace Dodi;
 
-TEST(AssetBundleManagerStubTest, HasAllAtOnce) {
+TEST(AssetBundleManagerStubTest, EverythingIsAvailable) {
     AssetBundleManagerStub stub;
     EXPECT_TRUE(stub.DownloadAssetsByLabels("prewarm", {"board"})->Finished);
     EXPECT_FALSE(stub.WasDownloadStartedOnce("prewarm"));

@@ -6,7 +6,7 @@
 
 using namespace Dodi;
 
-TEST(InGameBoosterChoice, IsToldWhenItChanges) {
+TEST(InGameBoosterChoice, ReportsChanges) {
     using enum InGameBoosterType;
     InGameBoosterChoice choice;
     std::vector<InGameBoosterType> told;

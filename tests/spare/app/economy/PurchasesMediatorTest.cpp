@@ -47,7 +47,7 @@ struct Bombs final : Product {
     Coins& game;
 };
 
-TEST_F(Coins, BuyAProductThatIsToldWithItsPrice) {
+TEST_F(Coins, BuyProductsThatAreReportedWithTheirPrice) {
     Bombs bombs(*this);
     const auto buy = [&](bool useLastExpenseType) {
         return mediator.TryBuyAndApply(
@@ -89,7 +89,7 @@ struct Pack final : IShopItem {
     PurchaseProvider& provider;
 };
 
-TEST_F(Coins, AreSoldForRealMoneyOrOnlyAsIf) {
+TEST_F(Coins, AreSoldForRealMoneyOrAsATest) {
     LocalStore store({{"pack", "game.pack"}}, TestApplication::Folder() + "/store.json");
     PurchaseProvider provider(store);
     Pack pack(*this, provider);

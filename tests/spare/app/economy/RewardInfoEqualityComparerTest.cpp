@@ -6,7 +6,7 @@
 
 using namespace Dodi;
 
-TEST(RewardInfoEqualityComparer, TellsKindsApart) {
+TEST(RewardInfoEqualityComparer, DistinguishesTypes) {
     std::unordered_set<RewardInfo, RewardInfoEqualityComparer, RewardInfoEqualityComparer> kinds;
     for (const RewardInfo& reward : {RewardInfo::HardCurrency(5), RewardInfo::HardCurrency(7), RewardInfo::Steps(5)})
         kinds.insert(reward);

@@ -16,7 +16,7 @@ using namespace Dodi;
 
 namespace {
 
-TEST_F(StorageTest, TakesOverTheFirstSaves) {
+TEST_F(StorageTest, ConvertsSavesOfTheFirstVersion) {
     SaveLaunch(1);
     EXPECT_FALSE(MigrateOldSave(*storage, "{\"user_id\":"));
     EXPECT_EQ(Launch(), 1);

@@ -6,7 +6,7 @@
 
 using namespace Puzzle;
 
-TEST(BorderActivator, ClosesABorderAndOpensIt) {
+TEST(BorderActivator, ClosesAndOpensABorder) {
     Game game(Match3::GameLevelRules(), Match3::ReadLevelText("moves 9\ngoal 9 red\nboard\n***\n...\n...\n"));
     Border& border = *game.Board().GetBorder(BorderPosition{1, 1});
     const auto tool = Match3::MakeBorderActivator();

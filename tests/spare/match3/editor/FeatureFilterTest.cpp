@@ -6,7 +6,7 @@
 
 using namespace Puzzle;
 
-TEST(FeatureFilter, LeavesOnlyChips) {
+TEST(FeatureFilter, KeepsOnlyChips) {
     const Match3::HardcodedFeatureFilter filter;
     const auto tool = [](const char* name) {
         FeatureControl control;

@@ -7,7 +7,7 @@
 
 using Puzzle::Match3::InputNumberPanel;
 
-TEST(InputNumberPanel, TakesNothingButANumber) {
+TEST(InputNumberPanel, AcceptsOnlyNumbers) {
     TestApplication app{"content"};
     InputNumberPanel panel;
     const auto press = [&](const std::string& name) {

@@ -31,7 +31,7 @@ struct AssetRepositories : testing::Test {
     static std::string NameOf(const std::shared_ptr<SceneObject>& found) { return found ? found->Name() : "none"; }
 };
 
-TEST_F(AssetRepositories, FoldersStandForBundlesAndATableForViews) {
+TEST_F(AssetRepositories, FoldersReplaceBundlesAndATableListsViews) {
     app.content.configs.Add<ResourceBasedAssetRepositorySettings>();
     EXPECT_THROW(ResourceBasedMatch3AssetRepository(), std::exception);
 
@@ -74,7 +74,7 @@ struct Bundles : AssetRepositories {};
 using Variants = testing::Types<BundleBasedMatch3AssetRepository, AndroidBundleBasedMatch3AssetRepository>;
 TYPED_TEST_SUITE(Bundles, Variants);
 
-TYPED_TEST(Bundles, AreUnpackedOnceAfterThoseThatTheyNeed) {
+TYPED_TEST(Bundles, AreUnpackedOnceAfterTheirDependencies) {
     EXPECT_THROW(TypeParam(), std::exception);
     this->Write("AssetBundles/desktop-asset-bundles.json", "[");
     EXPECT_THROW(TypeParam(), std::exception);

@@ -23,7 +23,7 @@ struct LevelRules : IFeatureRepository {
 
 } // namespace
 
-TEST(FeatureRepositoryInstaller, JoinsAllThatItWasGiven) {
+TEST(FeatureRepositoryInstaller, CombinesAllItsRules) {
     FeatureRepositoryInstaller installer;
     EXPECT_TRUE(installer.GetRules(nullptr)->AllFeatures().empty());
     const auto prepared = std::make_shared<PreparedRules>();

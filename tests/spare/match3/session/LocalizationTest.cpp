@@ -10,7 +10,7 @@ namespace {
 
 static_assert(!std::is_convertible_v<AssetId, LocalizationId>);
 
-TEST(Localization, ATableOfTextsIsKept) {
+TEST(Localization, TableOfTextsCanBeStored) {
     LocalizationData table, again;
     EXPECT_FALSE(table.TryGetData());
     table.UpdateData({{"play", "Play now"}, {"quit", "Leave"}});

@@ -4,7 +4,7 @@
 
 using namespace Puzzle::Match3;
 
-TEST_F(SessionTest, ReplaysAreShownWithoutALevelBefore) {
+TEST_F(SessionTest, ReplaysCanBeShownWithoutAPreviousLevel) {
     DeveloperTools tools(app.settings.dataFolder + "/replays");
     for (const auto launch : {LaunchLocalReplayViewerSession, LaunchRemoteReplayViewerSession}) {
         launch(tools, service, sessions);

@@ -19,7 +19,7 @@ struct Art final : IMeshAnimator {
     void CleanState() override {}
 };
 
-TEST(DynamiteView, IsNotTouchedAnyMoreWhenItIsHit) {
+TEST(DynamiteView, IgnoresTouchesAfterAHit) {
     TestApplication app{"content"};
     auto& stick = app.scenes.Add("stick");
     auto& art = stick.Add<Art>();
@@ -39,7 +39,7 @@ TEST(DynamiteView, IsNotTouchedAnyMoreWhenItIsHit) {
     EXPECT_FALSE(stick.IsActive());
 }
 
-TEST(DynamiteView, RingsHaveTheirPointsBetweenTwoRadii) {
+TEST(DynamiteView, PointsInARingLieBetweenTwoRadii) {
     TestApplication app{"content"};
     EXPECT_EQ(GetPointInRingByAngle(2, 1, 0), Base::Vector2(2, 0))
         << "the inner radius counts if the outer one is smaller";

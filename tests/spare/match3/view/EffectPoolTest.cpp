@@ -36,7 +36,7 @@ struct Owner {
 
 } // namespace
 
-TEST_F(EffectPool, ServesEffectsAgainWhenTheyAreOver) {
+TEST_F(EffectPool, ReusesFinishedEffects) {
     const auto& first = pool.CreateInstance(spark, place);
     EXPECT_EQ(first.Parent(), &place);
     Play(3);
@@ -57,7 +57,7 @@ TEST_F(EffectPool, ServesEffectsAgainWhenTheyAreOver) {
     EXPECT_FALSE(single) << "an object without effects is destroyed at once";
 }
 
-TEST_F(EffectPool, FieldsSayHowManyCopiesTheyWillNeed) {
+TEST_F(EffectPool, FieldsDefineHowManyCopiesAreNeeded) {
     auto& dust = app.scenes.Add("dust");
     Owner owner{.hit = {&spark, 2}, .more = {{}, {&dust, 3, 1}}};
     PrewarmForType(copies, owner);
@@ -66,7 +66,7 @@ TEST_F(EffectPool, FieldsSayHowManyCopiesTheyWillNeed) {
     EXPECT_EQ(copies.GetInstanceCount(dust.Id()), 3u);
 }
 
-TEST_F(EffectPool, SignalsTellInWhichStateAnAnimatorIs) {
+TEST_F(EffectPool, SignalsReportTheStateOfAnAnimator) {
     auto& animator = place.Add<Engine::Animator>();
     auto& catcher = place.Add<StateMachineSignalCatcher>();
     Base::FieldVisitor fill([&](const char* name, void* field, const Base::FieldType&, const Base::FieldMarks&) {

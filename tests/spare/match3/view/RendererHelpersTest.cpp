@@ -31,7 +31,7 @@ struct RendererHelpers : testing::Test {
 
 } // namespace
 
-TEST_F(RendererHelpers, ListedEffectsTakeOneCourse) {
+TEST_F(RendererHelpers, ListedEffectsShareARandomSeed) {
     const auto add = [&](const char* name) -> ParticleEffect& {
         auto& effect = app.scenes.Add(name).Add<ParticleEffect>();
         effect.loop = true;
@@ -67,7 +67,7 @@ TEST_F(RendererHelpers, ParticlesAreLitByAPartOfAnAtlas) {
     EXPECT_EQ(part, Base::Vector4(0.25f, 0.25f, 0.5f, 0.5f));
 }
 
-TEST_F(RendererHelpers, SomeGoWhenTheirAnimatorLeavesAState) {
+TEST_F(RendererHelpers, ObjectsAreDisabledWhenTheirAnimatorLeavesAState) {
     SceneObject& object = app.scenes.Add("flash");
     auto& animator = object.Add<Engine::Animator>();
     Set(object.Add<DisableOnExit>(), "state", std::string("Shine"));
@@ -81,7 +81,7 @@ TEST_F(RendererHelpers, SomeGoWhenTheirAnimatorLeavesAState) {
     EXPECT_FALSE(object.IsActive());
 }
 
-TEST_F(RendererHelpers, SomeFollowAnotherAndEndAtTheFinish) {
+TEST_F(RendererHelpers, ObjectsCanFollowOthersAndEndAtATarget) {
     SceneObject &flyer = app.scenes.Add("flyer"), &finish = app.scenes.Add("finish");
     finish.SetPosition({7, 0, 0});
     const Ref<SceneObject> tail(&app.scenes.Add("tail"));

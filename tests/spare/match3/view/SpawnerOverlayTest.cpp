@@ -5,7 +5,7 @@
 
 using namespace Puzzle::Match3;
 
-TEST_F(BoardOnScreen, AnOverlayCoversSpawnersWithTheBackground) {
+TEST_F(BoardOnScreen, OverlayHidesSpawnersBehindTheBackground) {
     auto& overlay = app.scenes.Add("overlay").Add<SpawnerOverlay>();
     overlay.SetGridTransform(view.Object());
     overlay.SetSpawners({{true, false}, {false, false}, {false, false}});

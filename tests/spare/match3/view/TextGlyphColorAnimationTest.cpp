@@ -7,7 +7,7 @@
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
-TEST(TextGlyphColorAnimation, ChangesTextsForAWhile) {
+TEST(TextGlyphColorAnimation, ChangesColoursForAWhile) {
     TestApplication app{"content"};
     ColorAnimationSettings settings;
     settings.duration = 200;

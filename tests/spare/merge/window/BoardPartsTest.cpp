@@ -9,7 +9,7 @@
 
 using namespace MergeGame;
 
-TEST(ParticleSystemAutoDestroy, WaitsForTheFirstParticleAndForTheLast) {
+TEST(ParticleSystemAutoDestroy, WaitsForTheFirstAndTheLastParticle) {
     TestApplication app{"content"};
     auto& object = app.scenes.Add("sparks");
     auto& system = object.Add<Engine::ParticleEffect>();
@@ -29,7 +29,7 @@ TEST(ParticleSystemAutoDestroy, WaitsForTheFirstParticleAndForTheLast) {
     EXPECT_FALSE(sparks);
 }
 
-TEST(SetUpBackground, FillsWhatTheCameraSees) {
+TEST(SetUpBackground, FillsTheViewOfTheCamera) {
     TestApplication app{"content"};
     auto& camera = app.scenes.Add("camera").Add<Engine::Camera>();
     camera.Object().SetPosition({3, 4, -10});

@@ -6,7 +6,7 @@
 
 using namespace MergeGame;
 
-TEST(CurrencyPanel, ItsButtonDoesWhatItWasLastTold) {
+TEST(CurrencyPanel, ButtonCallsTheLatestCallback) {
     TestApplication app;
     auto& object = app.scenes.Add("Panel");
     auto &amount = object.AddChild("Amount").Add<Engine::Text>(), &label = object.AddChild("Label").Add<Engine::Text>();

@@ -22,7 +22,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
+TEST_F(WholeGame, EventCanBeBuiltValueByValue) {
     using namespace Modules::General;
     const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
     const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
@@ -38,7 +38,7 @@ TEST_F(WholeGame, AnEventIsPutTogetherValueByValue) {
     EXPECT_NO_THROW(sender.AddHardBalance()) << "the sender is empty after Send()";
 }
 
-TEST_F(WholeGame, EachServiceLearnsOfAStartWhenTheInternetIsKnown) {
+TEST_F(WholeGame, ServicesReceiveTheStartWhenTheConnectionIsKnown) {
     using namespace Modules::General;
     const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
     std::vector<Engine::Web::Handler> waiting;
@@ -64,7 +64,7 @@ TEST_F(WholeGame, EachServiceLearnsOfAStartWhenTheInternetIsKnown) {
     EXPECT_EQ(told(), std::ssize(all) - 1) << "Adjust has no token for this event";
 }
 
-TEST_F(WholeGame, TheFirstSavesAreNotLost) {
+TEST_F(WholeGame, SavesOfTheFirstVersionAreConverted) {
     game->storage.Delete();
     ASSERT_TRUE(MigrateOldSave(game->storage, R"({"level_number_stub_branch":12,"winstreak_event":"{\"type\":20}",
         "quon_save_data":"{\"MinigameDataResults\":[{\"Key\":\"vase\",\"Result\":\"[1]\"}]}",

@@ -9,7 +9,7 @@
 namespace Dodi {
 namespace {
 
-TEST_F(WholeGame, ALevelCanDoWithoutAGameAroundIt) {
+TEST_F(WholeGame, LevelCanBePlayedWithoutTheRestOfTheGame) {
     BoostersSettings settings;
     settings.StartBoostersSettings = {{.BoosterType = StartBoosterType::Bomb, .LevelAllowedFrom = 1},
                                       {.BoosterType = StartBoosterType::Rocket, .LevelAllowedFrom = 2}};

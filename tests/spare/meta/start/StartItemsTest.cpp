@@ -42,7 +42,7 @@ protected:
 
 } // namespace
 
-TEST(StartItems, StandInFlowsThatDesignersDraw) {
+TEST(StartItems, CanBeUsedInGraphsOfDesigners) {
     AppFlow::AppFlowGraphItem::AddClass<Greeting>("Dodi");
     AppFlow::AppFlowGraphItem::AddClass<Forecast>("Dodi");
     TestApplication app;
@@ -72,7 +72,7 @@ TEST(StartItems, StandInFlowsThatDesignersDraw) {
     EXPECT_EQ(done, "Bob- Bob+ ");
 }
 
-TEST(StartItems, AManagerSurvivesItsScene) {
+TEST(StartItems, ManagerSurvivesItsScene) {
     TestApplication app;
     auto& scene = app.scenes.Create("start");
     done.clear();

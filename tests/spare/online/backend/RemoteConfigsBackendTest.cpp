@@ -65,7 +65,7 @@ struct BackendTest : testing::Test {
 
 } // namespace
 
-TEST_F(BackendTest, ChoosesByApplicationAndConditions) {
+TEST_F(BackendTest, SelectsAConfigByApplicationAndConditions) {
     auto config = Uploaded();
     config.tests.clear();
     Upload(config);
@@ -99,7 +99,7 @@ TEST_F(BackendTest, ChoosesByApplicationAndConditions) {
     EXPECT_EQ(warnings.size(), 1);
 }
 
-TEST_F(BackendTest, TestsKeepTheirPlayers) {
+TEST_F(BackendTest, PlayersStayInTheirTests) {
     Upload(Uploaded());
     std::map<std::string, int> sizes;
     for (int i = 0; i < 40; ++i) ++sizes[RequestAnew()];
@@ -139,7 +139,7 @@ TEST_F(BackendTest, TestsKeepTheirPlayers) {
     EXPECT_EQ(stored->GroupId, member.GroupId);
 }
 
-TEST_F(BackendTest, TheSharePerCentIsExactAndStaysUntilTheNextStart) {
+TEST_F(BackendTest, ShareOfParticipantsIsExactAndStable) {
     auto config = Uploaded();
     config.tests[0].participation = 30;
     Upload(config);
@@ -160,7 +160,7 @@ TEST_F(BackendTest, TheSharePerCentIsExactAndStaysUntilTheNextStart) {
     EXPECT_NE(others, players);
 }
 
-TEST_F(BackendTest, TestsGoOnInNewerConfigsWhenAllBetweenHaveThem) {
+TEST_F(BackendTest, TestsContinueInNewerConfigs) {
     Upload(Uploaded());
     input.AddItem("level", 11);
     Request();
@@ -189,7 +189,7 @@ TEST_F(BackendTest, TestsGoOnInNewerConfigsWhenAllBetweenHaveThem) {
     EXPECT_EQ(change, State::ReenterInOtherTest);
 }
 
-TEST_F(BackendTest, TestersGetWhatTheyAreMeantToSee) {
+TEST_F(BackendTest, TestersGetTheirConfigs) {
     auto config = Uploaded();
     config.tests[0].participation = 0;
     config.tests[0].groups[1].forcedUserIDs = {"Tess"};
@@ -209,7 +209,7 @@ TEST_F(BackendTest, TestersGetWhatTheyAreMeantToSee) {
         << "the first matching tester counts, whatever the case of the id";
 }
 
-TEST(RemoteConfigsAdminTest, SaysWhatIsWrong) {
+TEST(RemoteConfigsAdminTest, ReportsErrorsInConfigs) {
     using Config = ApplicationConfig;
     const std::string test = "Test id 'size-one' name 'Size': ";
     const std::pair<void (*)(Config&), std::string> cases[] = {
@@ -244,7 +244,7 @@ TEST(RemoteConfigsAdminTest, SaysWhatIsWrong) {
         << "nothing can be merged into a JSON list";
 }
 
-TEST(RemoteConfigsAdminTest, ANewConfigStaysAsItComes) {
+TEST(RemoteConfigsAdminTest, NewConfigIsKeptUnchanged) {
     ApplicationConfig config = RemoteConfigsAdminBackend::AddOrReplaceConfig({}, Uploaded())->config;
     EXPECT_TRUE(config.tests.at(0).frozenJsonByVersion.empty());
     config = RemoteConfigsAdminBackend::AddOrReplaceConfig(WithoutTests(config), config)->config;
@@ -255,7 +255,7 @@ TEST(RemoteConfigsAdminTest, ANewConfigStaysAsItComes) {
               frozen);
 }
 
-TEST(TextHashes, AreWorkedOutOnce) {
+TEST(TextHashes, AreComputedOnce) {
     StringHashCache cache;
     cache.Precalculate(std::vector<std::string>{"", "{}"});
     const std::string& known = cache.GetHash("{}");
@@ -264,12 +264,12 @@ TEST(TextHashes, AreWorkedOutOnce) {
     EXPECT_EQ(&cache.GetHash("{}"), &known);
 }
 
-TEST(MergeJsonTest, PutsOneObjectOverAnother) {
+TEST(MergeJsonTest, OverridesFieldsOfAnObject) {
     EXPECT_EQ(*MergeJson(R"({"a":{"b":1,"c":[1,2]},"d":1})", R"({"a":{"c":[3],"b":null},"d":{"e":2}})"),
               R"({"a":{"b":1,"c":[3]},"d":{"e":2}})");
 }
 
-TEST(MergeJsonTest, PutsListsTogetherAsItIsAsked) {
+TEST(MergeJsonTest, CombinesListsAsRequested) {
     const auto merge = [](MergeArrayHandling arrays) {
         return *MergeJson(R"({"a":[1,{"b":1}]})", R"({"a":[1,{"c":2},3]})", arrays);
     };

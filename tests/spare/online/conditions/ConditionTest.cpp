@@ -30,7 +30,7 @@ ConditionInput Known() {
 
 } // namespace
 
-TEST(ConditionInputTest, TravelsAsText) {
+TEST(ConditionInputTest, CanBeSentAsText) {
     ConditionInput input;
     input.AddItem("AppVersion", std::string("1.0"));
     input.AddItem("APPVERSION", 2.5f);
@@ -41,7 +41,7 @@ TEST(ConditionInputTest, TravelsAsText) {
     EXPECT_EQ(Known().Get("created")->AsDateTime(), Player().created);
 }
 
-TEST(FormulaTest, Decides) {
+TEST(FormulaTest, EvaluatesExpressions) {
     const char* const trueOnes[] = {
         "return level == 5;",
         "return LEVEL >= 5;",
@@ -98,7 +98,7 @@ TEST(FormulaTest, Decides) {
         EXPECT_FALSE(Formula::Parse(text)->IsTrue(Known())) << text;
 }
 
-TEST(FormulaTest, SaysWhatIsWrong) {
+TEST(FormulaTest, ReportsErrors) {
     const struct {
         const char *text, *error;
     } cases[] = {
@@ -139,7 +139,7 @@ TEST(FormulaTest, SaysWhatIsWrong) {
     EXPECT_EQ(warnings, std::vector<std::string>{"Found lines after result line"});
 }
 
-TEST(ConditionTest, ComparesWhatIsKnown) {
+TEST(ConditionTest, ComparesKnownValues) {
     using enum TypeOfCondition;
     using Is = ConditionOperation;
     const struct {

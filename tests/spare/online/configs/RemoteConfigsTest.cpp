@@ -86,7 +86,7 @@ struct RemoteConfigsTest : GameServer {
 
 } // namespace
 
-TEST_F(RemoteConfigsTest, TheServersValuesStayUntilItHasOthers) {
+TEST_F(RemoteConfigsTest, ServerValuesStayUntilTheyAreReplaced) {
     isReachable = false;
     EXPECT_EQ(Start(), 5) << "the shipped price counts without a server";
     isReachable = true;
@@ -113,7 +113,7 @@ TEST_F(RemoteConfigsTest, TheServersValuesStayUntilItHasOthers) {
     EXPECT_EQ(lastConfigId, "");
 }
 
-TEST_F(RemoteConfigsTest, AConfigWithWhichTheGameEndsTwiceIsPutAsideButNotByThePlayersImpatience) {
+TEST_F(RemoteConfigsTest, ConfigThatCrashesTheGameTwiceIsIgnoredButNotAfterAQuit) {
     const auto leave = [this] { application.Paused.Raise(); };
     for (int start = 0; start < 5; ++start) EXPECT_EQ(Begin(leave), 9) << start;
     const auto crash = [] {};
@@ -121,7 +121,7 @@ TEST_F(RemoteConfigsTest, AConfigWithWhichTheGameEndsTwiceIsPutAsideButNotByTheP
     EXPECT_EQ(Begin(crash), 5);
 }
 
-TEST_F(RemoteConfigsTest, ADamagedOrObsoleteCacheDoesNotCount) {
+TEST_F(RemoteConfigsTest, DamagedOrObsoleteCacheIsIgnored) {
     const std::string file = TestApplication::Folder() + "/cdb.data";
     const auto isKept = [](bool discardObsoleteCache = false) {
         return !RemoteConfigsSaves(discardObsoleteCache).ConfigJson().empty();
@@ -144,7 +144,7 @@ TEST_F(RemoteConfigsTest, ADamagedOrObsoleteCacheDoesNotCount) {
     EXPECT_EQ(Engine::Files::Read(TestApplication::Folder() + "/cdbc.data"), "-2039406810");
 }
 
-TEST(UsingConfigTest, TellsWhatThePlayerHas) {
+TEST(UsingConfigTest, DescribesTheConfigOfThePlayer) {
     UsingConfig config;
     EXPECT_EQ(config.AsString(), "Config: []\n Version:  NO\n Test:  NO\n Group:  NO");
     config.TestId = "1";
@@ -152,7 +152,7 @@ TEST(UsingConfigTest, TellsWhatThePlayerHas) {
     EXPECT_NE(config.AsString().find(" Test: Size [1]"), std::string::npos);
 }
 
-TEST_F(RemoteConfigsTest, ConditionsKnowWhatTheyCanAsk) {
+TEST_F(RemoteConfigsTest, ConditionsKnowTheirVariables) {
     const auto all = UserDataAccumulator::GetClientUserDataFields(UserData()).variables;
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[0].name, "operationSystem");

@@ -7,7 +7,7 @@
 
 using namespace ZephOnline;
 
-TEST(ObjectTreeViewTest, ShowsWhatARecordHolds) {
+TEST(ObjectTreeViewTest, ShowsTheFieldsOfARecord) {
     struct Shelf {
         std::string name;
         std::vector<int> books;

@@ -12,7 +12,7 @@ struct Piece {
 struct Chip : Piece {};
 struct Ice : Piece {};
 
-TEST(TypedSets, KeepOneOfEachTypeOrAll) {
+TEST(TypedSets, KeepOneElementOfEachTypeOrAll) {
     Chip chip, other;
     Ice ice;
     TypedSet<Piece> set;
@@ -42,7 +42,7 @@ TEST(TypedSets, KeepOneOfEachTypeOrAll) {
     EXPECT_EQ(&sets.GetSubset(Base::TypeKey::Of<Chip>()), &chips);
 }
 
-TEST(TypedSets, NumberTheTypesOfAFamily) {
+TEST(TypedSets, TypesAreNumberedPerFamily) {
     struct OtherFamily;
     for (int time = 0; time < 2; ++time) {
         EXPECT_EQ(TypeToIntMap<Piece>::GetId<Ice>(), 0);

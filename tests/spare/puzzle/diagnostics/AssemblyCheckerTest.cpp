@@ -7,7 +7,7 @@ using testing::Contains;
 using testing::IsEmpty;
 using testing::Not;
 
-TEST(AssemblyChecker, FindsTypesOutsideTheNamespacesOfTheirLibrary) {
+TEST(AssemblyChecker, FindsTypesOutsideTheirNamespaces) {
     const std::string shared = "^(Base|nlohmann)(::|$)";
     EXPECT_THAT(AssemblyChecker::CheckNamespaces("base", {".*"}), IsEmpty());
     EXPECT_THAT(AssemblyChecker::CheckNamespaces("serializer", {"OrderedSerializer$", shared}), IsEmpty());

@@ -10,7 +10,7 @@ namespace {
 
 using namespace Kinds;
 
-TEST(FeatureAnalyzer, FindsWhatCannotBeStored) {
+TEST(FeatureAnalyzer, FindsFieldsThatCannotBeStored) {
     const auto report = AnalyzeFeature<ChipFeature>();
     EXPECT_FALSE(report.HasProblems());
     EXPECT_EQ(report.Info->Guid, ChipFeature::Guid);

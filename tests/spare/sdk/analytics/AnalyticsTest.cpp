@@ -12,7 +12,7 @@ using Base::TimeSpan;
 
 namespace {
 
-TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
+TEST(CrossPromotion, SendsTrackingRequests) {
     std::string request; // written by the server's thread, only during a request
     int status = 200;
     LocalServer server([&](const std::string& received) {
@@ -41,7 +41,7 @@ TEST(CrossPromotion, TellsWhoHasSeenAnotherGame) {
     EXPECT_EQ(GetCampaignName({{"af_status", "Organic"}, {"campaign", "spring"}}), "CommonxPromo");
 }
 
-TEST(FirebaseDummies, AnswerThatThereIsNothing) {
+TEST(FirebaseDummies, AnswerWithoutData) {
     using namespace Modules::Firebase;
     std::string answers;
     const auto tell = [&](bool is) { answers += is ? "yes " : "no "; };

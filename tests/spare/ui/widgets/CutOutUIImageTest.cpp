@@ -7,7 +7,7 @@
 using namespace Dodi;
 using Base::Color;
 
-TEST_F(UiOnScreen, AVeilIsSeenOnlyBesideItsHole) {
+TEST_F(UiOnScreen, CutOutImageIsTransparentInItsHole) {
     auto& hole = Engine::AddChild<Engine::Image>(ui.Windows->Root(), "Hole", {300, 300}).Object();
     hole.Add<Engine::Mask>().showsGraphic = false;
     const auto add = [&](Base::Vector2 place, Base::Vector2 size, Color color) {

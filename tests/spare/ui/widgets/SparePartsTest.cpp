@@ -21,7 +21,7 @@ using testing::ElementsAre;
 
 struct SpareParts : Movements {};
 
-TEST_F(SpareParts, TheLastOfATableMayStandBetweenTheColumns) {
+TEST_F(SpareParts, LastRowOfATableCanBeCentred) {
     auto& table = AddChild<TwoColumnTableLayoutGroup>(root, "Table", {100, 100});
     Set(table, "cellHeight", 20.0f);
     Set(table, "horizontalSpacing", 10.0f);
@@ -43,7 +43,7 @@ TEST_F(SpareParts, TheLastOfATableMayStandBetweenTheColumns) {
     EXPECT_EQ(places().back(), Vector2(25, 28));
 }
 
-TEST_F(SpareParts, ACanvasMayLieSoFarAboveItsScreen) {
+TEST_F(SpareParts, CanvasCanHaveAnOrderRelativeToItsScreen) {
     auto& screen = AddChild<Canvas>(root, "screen", {100, 100});
     screen.Outermost().SetOwnOrder(3);
     const auto original = Scenes::MakeTemplate("original");
@@ -51,7 +51,7 @@ TEST_F(SpareParts, ACanvasMayLieSoFarAboveItsScreen) {
     EXPECT_EQ(Copy(*original, &screen.Object()).Get<Canvas>()->Order(), 7);
 }
 
-TEST_F(SpareParts, AGroupEndsWithItsLastElement) {
+TEST_F(SpareParts, AnimationGroupEndsWithItsLastElement) {
     auto& group = root.AddChild("group").Add<AnimationBehaviourGroup>();
     int told = 0;
     group.Play([&] { ++told; });
@@ -79,7 +79,7 @@ TEST_F(SpareParts, AGroupEndsWithItsLastElement) {
     EXPECT_EQ(told, 2);
 }
 
-TEST_F(SpareParts, WhatIsPutAwayComesBackAsItWasAtFirst) {
+TEST_F(SpareParts, DeactivatedSkeletonsAreReset) {
     auto& skeleton = root.AddChild("lamp").Add<Skeleton>();
     ASSERT_TRUE(FromJsonText(R"({"clips": {"glow": {"length": 0.2}}})", skeleton));
     auto& reseter = skeleton.Object().Add<AnimatedSkeletonReseter>();
@@ -89,7 +89,7 @@ TEST_F(SpareParts, WhatIsPutAwayComesBackAsItWasAtFirst) {
     EXPECT_EQ(skeleton.Current().animation, "");
 }
 
-TEST_F(SpareParts, PartsWorkOnlyWhileTheirFrameIsShown) {
+TEST_F(SpareParts, ComponentsAreEnabledOnlyWhileTheirFrameIsShown) {
     app.content.components.Add<Camera>();
     auto& frame = app.scenes.Add("frame");
     frame.Add<Canvas>();

@@ -31,7 +31,7 @@ TEST(TimerLogic, ElapsesOnce) {
     EXPECT_EQ(logic.LeftTime(), TimeSpan());
 }
 
-TEST(SimpleTimer, MakesUpForALongFrameOnlyWhenItMay) {
+TEST(SimpleTimer, CatchesUpAfterALongFrameIfAllowed) {
     for (const auto& [series, expected] : {std::pair(1, 1), std::pair(0, 4)}) {
         int ticks = 0;
         SimpleTimer timer(
@@ -76,7 +76,7 @@ struct Clock : testing::Test, ITimeChecker {
     }
 };
 
-TEST_F(Clock, IsAskedAtItsOwnRate) {
+TEST_F(Clock, IsUpdatedAtItsOwnRate) {
     PvpTimerUpdater updater(*logic, *this, TimeSpan::FromSeconds(10));
     int updates = 0;
     const auto counting = logic->Updated.Subscribe([&] { ++updates; });
@@ -88,7 +88,7 @@ TEST_F(Clock, IsAskedAtItsOwnRate) {
     EXPECT_TRUE(logic->IsOver());
 }
 
-TEST_F(Clock, WritesWhatIsLeftOnceASecond) {
+TEST_F(Clock, ShowsTheRemainingTimeOncePerSecond) {
     timer.Initialize(*this, logic);
     EXPECT_EQ(After(0), "1m 10s ");
     EXPECT_EQ(After(15), "0m 55s ");
@@ -97,7 +97,7 @@ TEST_F(Clock, WritesWhatIsLeftOnceASecond) {
     EXPECT_TRUE(logic->IsOver());
 }
 
-TEST_F(Clock, CountsUpOnAPlateOfItsSize) {
+TEST_F(Clock, CanCountUpAndResizeItsBackground) {
     auto& plate = object.GetOrAdd<Engine::RectTransform>();
     Refer("rootTransform", plate);
     ASSERT_TRUE(Engine::FromJsonText(R"({"isNeedRecalculateSize": true})", timer));
@@ -109,7 +109,7 @@ TEST_F(Clock, CountsUpOnAPlateOfItsSize) {
     EXPECT_GT(plate.Width(), 30);
 }
 
-TEST(AnimatedTimer, ComesStaysAndGoesByClips) {
+TEST(AnimatedTimer, AppearsAndDisappearsByClips) {
     TestApplication app;
     auto& object = app.scenes.Add("timer");
     auto& skeleton = object.Add<Engine::Skeleton>();

@@ -16,7 +16,7 @@ namespace {
 
 using testing::ElementsAre, testing::Contains;
 
-TEST(CompositionTest, PreparesTheValuesOfLevels) {
+TEST(CompositionTest, RegistersTheTypesOfLevels) {
     using OrderedSerializer::ExtensionType;
     using enum ExtensionType::Kind;
     OrderedSerializer::AOTGuard guard;

@@ -9,7 +9,7 @@ namespace {
 using namespace Emission;
 using testing::Each, testing::ElementsAre, testing::IsEmpty;
 
-TEST(GlobalEmitConfigureTest, IsEditedAsAForm) {
+TEST(GlobalEmitConfigureTest, CanBeEditedAsAForm) {
     auto configuration = std::make_shared<GlobalEmitConfigureBoardComponentData>();
     configuration->DefaultPreset = Chances({{Red, 30}, {Blue, 70}});
     configuration->Presets = {Chances({{Green, 5}}),

@@ -5,7 +5,7 @@
 using namespace Puzzle;
 using namespace Puzzle::Match3;
 
-TEST_F(SessionTest, AHostPutsALevelTogetherFromSingleJobs) {
+TEST_F(SessionTest, HostCanStartALevelStepByStep) {
     Match3Api api(service);
     int finished = 0;
     const auto counting = api.SessionFinished.Subscribe([&] { ++finished; });

@@ -26,7 +26,7 @@ protected:
 };
 
 /// Two level chains are shipped, and a designer has changed a level in the copied folder.
-TEST_F(LevelFilesTest, MayBeginAsResources) {
+TEST_F(LevelFilesTest, LevelsCanStartAsResources) {
     using Names = std::vector<std::string>;
     TestApplication app{root + "/content"};
     const auto text = [](const std::optional<IRepositoryBackend::Bytes>& data) {
@@ -68,7 +68,7 @@ TEST_F(LevelFilesTest, MayBeginAsResources) {
 }
 
 /// The storage keeps nothing, but replays of this run can still be watched.
-TEST(StubRepositoryBackend, KeepsReplaysAsLongAsTheGameRuns) {
+TEST(StubRepositoryBackend, KeepsReplaysWhileTheGameRuns) {
     TestApplication app;
     OrderedSerializer::DataClasses classes;
     classes.Add<LevelData, GameRules>();
