@@ -97,6 +97,11 @@ std::string Mistake::ToText() const {
     return text + (value ? " = " + value->ToText().substr(0, 60) : " is absent");
 }
 
+bool Mistake::Overlaps(const Mistake& other) const {
+    const auto [own, its] = std::ranges::mismatch(path, other.path);
+    return own == path.end() || its == other.path.end();
+}
+
 static void AddMistakes(const Json& json, const std::vector<std::string>& path, std::vector<Mistake>& all) {
     for (const Json& wrong : WrongFor(json)) all.push_back({path, wrong});
     const auto below = [&](const std::string& name) {

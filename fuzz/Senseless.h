@@ -35,6 +35,8 @@ struct Mistake {
 
     Engine::Json In(Engine::Json whole) const;
     std::string ToText() const;
+    /// Returns true if one of the mistakes is inside the other's field.
+    bool Overlaps(const Mistake& other) const;
 };
 /// Returns mistakes for each field: missing, of another type, empty, negative, huge, or with an unknown name. In lists,
 /// the first entry stands for all.

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/Fields.h"
+
 #include <algorithm>
 #include <cstdint>
 #include <limits>
@@ -12,5 +14,10 @@ constexpr std::int32_t Sum(std::int32_t has, std::int64_t gets) {
     using Whole = std::numeric_limits<std::int32_t>;
     return static_cast<std::int32_t>(std::clamp<std::int64_t>(has + gets, Whole::min(), Whole::max()));
 }
+
+/// Limits of config fields with a number of coins, moves, points or the like. Sums and small multiples of such numbers
+/// fit into an int.
+inline constexpr Base::FieldMarks AnAmount{.atLeast = 0, .atMost = 1'000'000},
+    APositiveAmount{.atLeast = 1, .atMost = 1'000'000};
 
 } // namespace Dodi

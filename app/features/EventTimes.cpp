@@ -39,7 +39,7 @@ bool FeatureWeekStartInfo::Allows(int week) const {
     case WeekStrategy::OnlyEven: return week % 2 == 0;
     case WeekStrategy::SelectedNumbers: return std::ranges::find(WeekNumbersInYear, week) != WeekNumbersInYear.end();
     case WeekStrategy::CustomPeriod: {
-        const int since = week - startWeekNumber;
+        const auto since = std::int64_t{week} - startWeekNumber;
         return since == 0 || (since > 0 && period > 0 && since % period == 0);
     }
     }

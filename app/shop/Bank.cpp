@@ -4,6 +4,7 @@
 #include "app/economy/Currencies.h"
 #include "app/shop/Segments.h"
 #include "base/Find.h"
+#include "base/Numbers.h"
 
 #include <algorithm>
 #include <cmath>
@@ -83,8 +84,7 @@ ShopItem BankSegmentationManager::CreateShopItem(const BankPack& pack, bool isBy
     ShopItem item{pack.ShopItemId, pack.RewardInfos, pack.ViewId};
     const float multiplier = MultiplierOf(pack.ShopItemId, isByDefault);
     for (RewardInfo& reward : item.RewardInfos)
-        if (reward.IsHardCurrency())
-            reward.Amount = static_cast<std::int32_t>(std::nearbyint(multiplier * static_cast<float>(reward.Amount)));
+        if (reward.IsHardCurrency()) reward.Amount = Base::Round(multiplier * static_cast<float>(reward.Amount));
     return item;
 }
 

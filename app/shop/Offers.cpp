@@ -1,5 +1,6 @@
 #include "app/shop/Offers.h"
 
+#include "app/economy/Amounts.h"
 #include "base/Find.h"
 #include "base/Text.h"
 
@@ -37,7 +38,7 @@ std::vector<RewardInfo> OfferPackData::AllRewards() const {
     for (const auto* rewards : {&pack.rewards, &pack.chest.rewards})
         for (const RewardInfo& reward : *rewards) {
             const auto alike = std::ranges::find_if(all, [&](auto& other) { return other.IsAlike(reward); });
-            alike == all.end() ? all.push_back(reward) : void(alike->Amount += reward.Amount);
+            alike == all.end() ? all.push_back(reward) : void(alike->Amount = Sum(alike->Amount, reward.Amount));
         }
     return all;
 }

@@ -1,5 +1,6 @@
 #include "features/balloonrace/BalloonRace.h"
 
+#include "app/economy/Amounts.h"
 #include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
 #include "base/Text.h"
@@ -31,8 +32,8 @@ std::string BalloonRaceStageConfig::LocalizedLocationName() const {
 }
 
 void BalloonRaceStageConfig::Describe(Base::Fields& f) {
-    FIELDS(f, StageNumber, LeaderboardId, WinnerRewards);
-    f("ScoreGoal", ScoreGoal, {.atLeast = 1})("MaxPlayers", MaxPlayers, {.atLeast = 2, .atMost = 100});
+    f("StageNumber", StageNumber, AnAmount)("LeaderboardId", LeaderboardId)("WinnerRewards", WinnerRewards);
+    f("ScoreGoal", ScoreGoal, APositiveAmount)("MaxPlayers", MaxPlayers, {.atLeast = 2, .atMost = 100});
 }
 
 void BalloonRaceFeatureConfig::Describe(Base::Fields& f) {

@@ -20,7 +20,9 @@ static constexpr int MostBankGold = 1'000'000, MostPointsForBankGold = 10'000;
 
 // --- configs and records
 
-void BattlePassLevelConfig::Describe(Base::Fields& f) { FIELDS(f, Level, FreeRewards, PremiumRewards, Goal); }
+void BattlePassLevelConfig::Describe(Base::Fields& f) {
+    FIELDS(f, Level, FreeRewards, PremiumRewards)("Goal", Goal, AnAmount);
+}
 
 void BattlePassEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
     f("DayNumberOfStart", DayNumberOfStart, {.atLeast = 1, .atMost = 31})("HourOfStart", HourOfStart, AnHour);
@@ -30,10 +32,10 @@ void BattlePassEventConfig::StartEventTimeInfo::Describe(Base::Fields& f) {
 void BattlePassEventConfig::Describe(Base::Fields& f) {
     FIELDS(f, Levels, NameKey, InAppId, SkinId, EventDateConfig);
     f("MonthNumber", MonthNumber, {.atLeast = 0, .atMost = 12});
-    FIELDS(f, LivesLimitBonus);
+    f("LivesLimitBonus", LivesLimitBonus, AnAmount);
     f("BankGoldLimit", BankGoldLimit, {.atLeast = 0, .atMost = MostBankGold});
     f("PointsForBankGold", PointsForBankGold, {.atLeast = 1, .atMost = MostPointsForBankGold});
-    f("BonusGoldAmount", BonusGoldAmount, {.atLeast = 1});
+    f("BonusGoldAmount", BonusGoldAmount, APositiveAmount);
     FIELDS(f, BuyPremiumBonus, HasBuyPremiumBonus, HasBuyPremiumPackBonus, PushNotifications);
     std::ranges::stable_sort(Levels, {}, &BattlePassLevelConfig::Level);
 }
@@ -202,7 +204,7 @@ int BattlePassController::StageKeys() const {
 
 int BattlePassController::TotalKeysProgress() const {
     int points = BankKeys();
-    for (int level = 0; level < LevelCount(); ++level) points += Progress(level);
+    for (int level = 0; level < LevelCount(); ++level) points = Sum(points, Progress(level));
     return points;
 }
 

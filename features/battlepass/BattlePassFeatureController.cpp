@@ -1,6 +1,7 @@
 #include "features/battlepass/BattlePassFeatureController.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/economy/Amounts.h"
 #include "app/economy/LivesManager.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/notifications/PushNotifications.h"
@@ -345,7 +346,7 @@ int BattlePassFeatureController::GetPriority() const {
     if (!pass) return std::numeric_limits<int>::min();
     const auto* ticket = GoldenTicketEnableRemoteConfig::Instance();
     const bool isToBeFound = ticket && !pass->Save.Closed && !HasShownMetaTutorial();
-    return isToBeFound ? ticket->showPriority - 1 : config.ShowPriority;
+    return isToBeFound ? Sum(ticket->showPriority, -1) : config.ShowPriority;
 }
 
 bool BattlePassFeatureController::HasShownMetaTutorial() const {

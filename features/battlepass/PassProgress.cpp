@@ -80,7 +80,8 @@ Engine::Routine PassProgress::PlayBankGains(const BattlePassController& pass, Ba
     if (!pass.AllLevelsCompleted() || keysBefore >= now || goal <= 0) co_return;
     ShowGoal(pass.LevelCount(), pass.LevelCount()); // a full bank has hidden the coin
     const int steps = now / goal - keysBefore / goal;
-    const int goldBefore = std::min(keysBefore / goal * pass.Config.BonusGoldAmount, pass.Save.BankGold);
+    const auto goldBefore = static_cast<int>(
+        std::min<std::int64_t>(std::int64_t{keysBefore / goal} * pass.Config.BonusGoldAmount, pass.Save.BankGold));
     if (bank) bank->Show(pass, goldBefore, true);
     const float time = std::max(totalFillAnimationTime / static_cast<float>(steps + 1), minAnimationTime);
     for (int step = 0, from = keysBefore % goal; step <= steps; ++step, from = 0) {

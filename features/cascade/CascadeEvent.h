@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/configs/FeatureRecords.h"
+#include "app/economy/Amounts.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
 #include "app/features/Hooks.h"
@@ -15,7 +16,7 @@ namespace Dodi {
 struct CascadeEventStep {
     std::int32_t TargetCount = 0;
     FeatureRewardPackConfig PackRewardInfo;
-    void Describe(Base::Fields& f) { FIELDS(f, TargetCount, PackRewardInfo); }
+    void Describe(Base::Fields& f) { f("TargetCount", TargetCount, AnAmount)("PackRewardInfo", PackRewardInfo); }
 };
 
 struct CascadeEventConfig {

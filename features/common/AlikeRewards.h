@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/Amounts.h"
 #include "app/economy/RewardEnroller.h"
 
 #include <algorithm>
@@ -14,7 +15,7 @@ inline void AddAlike(std::vector<RewardInfo>& all, std::span<const RewardInfo> m
         if (alike == all.end())
             all.push_back(reward);
         else
-            alike->Amount += reward.Amount;
+            alike->Amount = Sum(alike->Amount, reward.Amount);
     }
 }
 
@@ -25,7 +26,7 @@ inline std::vector<RewardInfo> MergeRewards(std::span<const RewardInfo> all) {
         const auto alike = std::ranges::find_if(merged, [&](auto& one) { return one.IsAlike(reward); });
         RewardInfo sum = reward;
         if (alike != merged.end()) {
-            sum.Amount += alike->Amount;
+            sum.Amount = Sum(sum.Amount, alike->Amount);
             merged.erase(alike);
         }
         merged.push_back(std::move(sum));

@@ -83,8 +83,9 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
 
 /// If the config has no number, the rounds begin after the last existing level.
 int EndContentEventController::GetStartLevel() const {
+    constexpr int MostLevels = 1'000'000; // a server may send any number
     const int last = startLevel > 0 ? startLevel : config.StartEventTriggerData.Match3LevelIndex;
-    return last > 0 ? last : game.campaign.LastLevel();
+    return last > 0 ? std::min(last, MostLevels) : game.campaign.LastLevel();
 }
 
 int EndContentEventController::GetCurrentScore() const { return Leaderboard() ? Leaderboard()->GetPlayer().score : 0; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/configs/FeatureRecords.h"
+#include "app/economy/Amounts.h"
 #include "app/features/ControllerConfig.h"
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
@@ -23,7 +24,7 @@ struct DayRewardsCollection {
 struct ProgressRewardData {
     std::int32_t day = 0; // 0 is the first day, which players see as 1
     FeatureRewardPackConfig rewards;
-    void Describe(Base::Fields& f) { FIELDS(f, day, rewards); }
+    void Describe(Base::Fields& f) { f("day", day, AnAmount)("rewards", rewards); }
 };
 
 /// Chests of one progress bar. The bar starts again after the last one.

@@ -1,5 +1,6 @@
 #include "features/duel/PvpEvent.h"
 
+#include "app/economy/Amounts.h"
 #include "base/Text.h"
 
 namespace Dodi {
@@ -8,7 +9,7 @@ namespace Dodi {
 
 void PvpDuelInfo::Describe(Base::Fields& f) {
     f("LeaderboardId", LeaderboardId)("DurationTime", DurationTime, AnEventsLength);
-    f("WinScoreAmount", WinScoreAmount, {.atLeast = 1});
+    f("WinScoreAmount", WinScoreAmount, APositiveAmount);
     PvpPrize::Describe(f);
 }
 
@@ -25,7 +26,10 @@ void PvpEventInfo::Describe(Base::Fields& f) {
 }
 
 void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
-    FIELDS(f, minOnlinePlayersCount, maxOnlinePlayersCount, changePlayersCountValue, changeOnlineSecondsDelay);
+    constexpr Base::FieldMarks Players{.atLeast = 0, .atMost = MostPlayers};
+    f("minOnlinePlayersCount", minOnlinePlayersCount, Players)("maxOnlinePlayersCount", maxOnlinePlayersCount, Players);
+    f("changePlayersCountValue", changePlayersCountValue, Players);
+    FIELDS(f, changeOnlineSecondsDelay);
 }
 
 void PvpConfig::Describe(Base::Fields& f) {

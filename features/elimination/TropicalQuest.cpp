@@ -1,6 +1,7 @@
 #include "features/elimination/TropicalQuest.h"
 
 #include "app/analytics/Analytics.h"
+#include "app/economy/Amounts.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/EventTimes.h"
 #include "app/player/PlayerConfigs.h"
@@ -21,12 +22,12 @@ using Base::TimeSpan;
 using Engine::App;
 
 void FeatureConfigData::Describe(Base::Fields& f) {
-    f("ExitMatch3LooseItemPrefab", ExitMatch3LooseItemPrefab)("InitialOpponentsCount", InitialOpponentsCount,
-                                                              {.atLeast = 0})(
+    f("ExitMatch3LooseItemPrefab", ExitMatch3LooseItemPrefab)("InitialOpponentsCount", InitialOpponentsCount, AnAmount)(
         "OpponentsStages", OpponentsStages, {.atLeast = 1})("MaxVisibleOpponents", MaxVisibleOpponents,
                                                             {.atLeast = 0, .atMost = 100});
-    FIELDS(f, FakeAvatarsRatio, FinalCashReward, StartDate, ActiveHours);
-    f("EventsDelayMinutes", EventsDelayMinutes)("StartHour", StartHour, AnHour);
+    FIELDS(f, FakeAvatarsRatio)("FinalCashReward", FinalCashReward, AnAmount)("StartDate", StartDate);
+    f("ActiveHours", ActiveHours,
+      {.atMost = AnEventsLength.atMost / 60})("EventsDelayMinutes", EventsDelayMinutes)("StartHour", StartHour, AnHour);
     FIELDS(f, PushNotificationsConfig, MetaWidgetConfig, Match3BackgroundSprites);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/configs/FeatureRecords.h"
+#include "app/economy/Amounts.h"
 #include "app/features/ControllerConfig.h"
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
@@ -17,7 +18,7 @@ class MainManager;
 /// Random number from Min to Max - 1, or Min if both are equal.
 struct OpponentsRange {
     std::int32_t Min = 0, Max = 0;
-    void Describe(Base::Fields& f) { f("Min", Min, {.atLeast = 0})("Max", Max, {.atLeast = 0}); }
+    void Describe(Base::Fields& f) { f("Min", Min, AnAmount)("Max", Max, AnAmount); }
 };
 
 struct FeatureConfigData {

@@ -22,7 +22,10 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-void GoldenTicketSegment::Describe(Base::Fields& f) { FIELDS(f, Id, Priority, Condition, Multiplier, PayerState); }
+void GoldenTicketSegment::Describe(Base::Fields& f) {
+    FIELDS(f, Id, Priority, Condition);
+    f("Multiplier", Multiplier, {.atLeast = 0, .atMost = 100})("PayerState", PayerState);
+}
 
 void GoldenTicketEnableRemoteConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);

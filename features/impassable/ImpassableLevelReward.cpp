@@ -14,7 +14,8 @@
 namespace Dodi {
 
 void ImpassableLevelRewardInfo::Describe(Base::Fields& f) {
-    FIELDS(f, minLevel, minNoGameDays, moves, rewardMoveSegments);
+    FIELDS(f, minLevel, minNoGameDays)("moves", moves, AnAmount);
+    FIELDS(f, rewardMoveSegments);
 }
 
 void ImpassableLevelRewardConfig::Describe(Base::Fields& f) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/Amounts.h"
 #include "app/notifications/PushNotifications.h"
 #include "features/GameFeature.h"
 #include "meta/screens/LevelLabels.h"
@@ -11,7 +12,7 @@ struct ImpassableLevelRewardInfo {
     struct Segment {
         std::string Condition;
         std::int32_t Moves = 0;
-        void Describe(Base::Fields& f) { FIELDS(f, Condition, Moves); }
+        void Describe(Base::Fields& f) { FIELDS(f, Condition)("Moves", Moves, AnAmount); }
     };
     std::int32_t minLevel = 0, minNoGameDays = 0, moves = 0;
     std::vector<Segment> rewardMoveSegments;

@@ -1,5 +1,6 @@
 #include "features/leaderboards/LeaderBoardsFeatureController.h"
 
+#include "app/economy/Amounts.h"
 #include "app/features/FeaturesManager.h"
 #include "app/network/InternetManager.h"
 #include "app/storage/StorageManager.h"
@@ -20,8 +21,9 @@ using Players = std::vector<LeaderboardPlayerResultInfo>;
 void LeaderBoardsFeatureConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     REMOTE_FIELDS(f, ApplyRewardPriority, EndLevelAnimationOrder, ShowPriority, SpriteAtlas, WorldLeaderBoardId,
-                  RegionLeaderBoardId, LevelRandomizer, LeaderboardsSize);
-    f.Remote("EventDurationTimeInDays", EventDurationTimeInDays, {.atLeast = 1});
+                  RegionLeaderBoardId);
+    f.Remote("LevelRandomizer", LevelRandomizer, AnAmount).Remote("LeaderboardsSize", LeaderboardsSize, AnAmount);
+    f.Remote("EventDurationTimeInDays", EventDurationTimeInDays, {.atLeast = 1, .atMost = 366});
 }
 
 void LeaderBoardsStorage::Describe(Base::Fields& f) {
@@ -106,8 +108,7 @@ void LeaderBoardsFeatureController::EnterMeta(GameState) {
 /// Opponents get a random level, which they keep.
 int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    constexpr int MostLevels = 1'000'000; // the event's config may have any number
-    const int last = rounds ? std::clamp(rounds->GetStartLevel(), 0, MostLevels) : 0;
+    const int last = rounds ? rounds->GetStartLevel() : 0;
     if (player.userId == LocalLeaderboard::PlayerId()) return game.progress.GetMainBranchLevelNumber();
     if (player.score > 0) return last + 1;
     const auto known = std::ranges::find(save.Levels, player.userId, &LeaderBoardsStorage::LeaderBoardsLevelInfo::Id);

@@ -1,5 +1,6 @@
 #include "features/leaderboards/LeaderboardsConfig.h"
 
+#include "app/economy/Amounts.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
 
@@ -41,14 +42,23 @@ int ScoringLogic::Calculate(int playerScore, int scoreToWin) const {
     return 0;
 }
 
+Base::Result<> ScoringLogic::Check() const {
+    constexpr int Most = 1'000'000;
+    const bool isSound = std::ranges::all_of(scores, [](int score) { return -Most <= score && score <= Most; });
+    return isSound ? Base::Result<>() : Base::Error{"a score is too large or too small", ""};
+}
+
 void OpponentUpdateScoreLogic::Describe(Base::Fields& f) {
-    FIELDS(f, opponentsCount, scoringLogicByResults, logicRepeatCount, minutesCooldown);
+    FIELDS(f, opponentsCount, scoringLogicByResults)("logicRepeatCount", logicRepeatCount, AnAmount);
+    FIELDS(f, minutesCooldown);
 }
 
 void BotLogic::Describe(Base::Fields& f) {
-    FIELDS(f, position, actionsCountAfterActivate, actionsCountToMultiplyScore, scoringLogicByResults,
-           breakthroughsCount, looseToBreakthroughsCount, scoringLogicToBreakthroughs, minutesToOneBreakthrough,
-           isEnableWinsToBreakthroughsCount, winsToBreakthroughsCount, scoringLogicToWinBreakthroughs, cooldownMinutes);
+    FIELDS(f, position)("actionsCountAfterActivate", actionsCountAfterActivate, AnAmount);
+    FIELDS(f, actionsCountToMultiplyScore, scoringLogicByResults)("breakthroughsCount", breakthroughsCount, AnAmount);
+    f("looseToBreakthroughsCount", looseToBreakthroughsCount, AnAmount);
+    FIELDS(f, scoringLogicToBreakthroughs, minutesToOneBreakthrough, isEnableWinsToBreakthroughsCount,
+           winsToBreakthroughsCount, scoringLogicToWinBreakthroughs, cooldownMinutes);
 }
 
 void LogicInfoByDifficulty::Describe(Base::Fields& f) {

@@ -41,6 +41,7 @@ struct ScoringLogic {
     std::vector<std::int32_t> scores;
 
     int Calculate(int playerScore, int scoreToWin) const;
+    Base::Result<> Check() const;
     void Describe(Base::Fields& f) { FIELDS(f, scoreChooserType, scores); }
 };
 

@@ -134,13 +134,16 @@ void LocalLeaderboard::Populate() {
 
 // --- scores
 
+/// Limits the score, so that the difference of two scores fits into an int.
 bool LocalLeaderboard::Add(LeaderboardPlayerInfo& player, int score) const {
     using enum LeaderboardType;
+    constexpr std::int64_t Most = 1'000'000'000;
     const int old = player.score;
-    player.score = info.leaderboardType == Minimum   ? std::min(old, score)
-                   : info.leaderboardType == Maximum ? std::max(old, score)
-                   : info.leaderboardType == Sum     ? old + score
-                                                     : score;
+    const std::int64_t now = info.leaderboardType == Minimum   ? std::min(old, score)
+                             : info.leaderboardType == Maximum ? std::max(old, score)
+                             : info.leaderboardType == Sum     ? std::int64_t{old} + score
+                                                               : score;
+    player.score = static_cast<int>(std::clamp(now, -Most, Most));
     return player.score != old;
 }
 

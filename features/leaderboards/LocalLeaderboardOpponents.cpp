@@ -1,3 +1,4 @@
+#include "base/Numbers.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -167,7 +168,7 @@ void LocalLeaderboard::MoveDedicatedBot(DedicatedBot& bot, const BotLogic& logic
         else if (scoring != logic.scoringLogicByResults.end())
             score = CalculateScore(scoring->scoringLogic);
         for (auto& trigger : bot.botMultiplyScoreTrigger)
-            if (--trigger.actionsToActivate < 1) score *= trigger.multiplyAmount;
+            if (--trigger.actionsToActivate < 1) score = Base::Truncate(std::int64_t{score} * trigger.multiplyAmount);
         std::erase_if(bot.botMultiplyScoreTrigger, [](auto& trigger) { return trigger.actionsToActivate < 1; });
         Submit(Data().players, bot.userId, score);
         CheckActivationDedicatedBots();

@@ -1,6 +1,8 @@
 #include "features/merge/MergeEvent.h"
 
+#include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
+#include "base/Numbers.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "features/common/AlikeRewards.h"
@@ -100,7 +102,7 @@ void EventInstance::CountAnew() {
 }
 
 void EventInstance::AddEnergy(int amount, ExpenseType type, const std::string& reason) {
-    Save.energy += amount;
+    Save.energy = Sum(Save.energy, amount);
     consumables.Add(ConsumableType::MergeEnergy, amount, type, MergePurpose(reason));
 }
 
@@ -110,7 +112,7 @@ void EventInstance::SpendEnergy(int amount, const std::string& reason) {
 }
 
 void EventInstance::AddQuestPoints(int amount, const std::string& reason) {
-    Save.questPoints += amount;
+    Save.questPoints = Sum(Save.questPoints, amount);
     CheckInfiniteRewardsCount();
     if (Pass && !Save.BattlePass.Closed) {
         PassScored.Raise(amount);
@@ -148,7 +150,7 @@ void EventInstance::CheckEnergyTimer(DateTime now) {
 int EventInstance::SecondsToNextEnergy(DateTime now) const {
     if (Save.energy >= GetMaxEnergy()) return -1;
     const TimeSpan left = Save.LastEnergyCheckTime + TimeSpan::FromSeconds(Config.EnergyRestoreDurationSec) - now;
-    return std::max(0, static_cast<int>(left.TotalSeconds()));
+    return std::max(0, Base::Truncate(left.TotalSeconds()));
 }
 
 int EventInstance::EnergyForMatch3(int difficulty) const {
@@ -178,7 +180,7 @@ int EventInstance::PointsFor(int stage) const {
               endless = static_cast<int>(Config.EndlessRewardsStages.size());
     if (stage < first || endless == 0) return PointsBetween(0, std::min(stage + 1, first));
     const int rounds = (stage - first) / endless, inLast = (stage - first) % endless;
-    return PointsBetween(0, first + inLast + 1) + rounds * PointsBetween(first, first + endless);
+    return Sum(PointsBetween(0, first + inLast + 1), std::int64_t{rounds} * PointsBetween(first, first + endless));
 }
 
 int EventInstance::ReachedStages() const {

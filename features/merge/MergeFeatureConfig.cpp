@@ -1,5 +1,6 @@
 #include "features/merge/MergeFeatureConfig.h"
 
+#include "app/economy/Amounts.h"
 #include "base/Numbers.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -13,7 +14,8 @@ using Base::DateTime;
 using Base::TimeSpan;
 
 void EventRewardsStage::Describe(Base::Fields& f) {
-    FIELDS(f, Rewards, IsGivingCard, PointsRequired, PackRewardViewId);
+    FIELDS(f, Rewards, IsGivingCard)("PointsRequired", PointsRequired, AnAmount);
+    FIELDS(f, PackRewardViewId);
 }
 
 void CardConfig::Describe(Base::Fields& f) { FIELDS(f, Id, Rarity, NameKey, Image); }
@@ -40,7 +42,8 @@ std::vector<RewardInfo> MergeBackToGameEventConfig::For(int daysAway) const {
 }
 
 void MergeOfferConfig::Segment::Describe(Base::Fields& f) {
-    FIELDS(f, Condition, EnergyCount, CoinsCount, DiscountPercentsDisplaying, StoreId, VisualId);
+    FIELDS(f, Condition)("EnergyCount", EnergyCount, AnAmount)("CoinsCount", CoinsCount, AnAmount);
+    FIELDS(f, DiscountPercentsDisplaying, StoreId, VisualId);
 }
 
 std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& storeId) const {
@@ -51,8 +54,8 @@ std::optional<MergeGame::OfferInfo> MergeOfferConfig::Find(const std::string& st
 void MergeOfferConfig::Describe(Base::Fields& f) { FIELDS(f, Enabled, OfferDatesConfig, segmentation); }
 
 void EventEnergyOfferConfig::Segment::Describe(Base::Fields& f) {
-    f("Condition", condition)("StoreId", storeId)("EnergyCount", energyCount)("CoinsCount", coinsCount)("Discount",
-                                                                                                        discount);
+    f("Condition", condition)("StoreId", storeId)("EnergyCount", energyCount, AnAmount);
+    f("CoinsCount", coinsCount, AnAmount)("Discount", discount);
 }
 
 EventWindow EventConfig::Longest() const {
@@ -63,13 +66,16 @@ void EventConfig::Describe(Base::Fields& f) {
     FIELDS(f, Id, NameKey, RequiredBundleLabel, StartDate, EndDate);
     f("BoardConfigAssetReference", Board)("MergeMainConfig", MergeMainConfig);
     f("MergeSkinType", MergeSkinType);
-    FIELDS(f, StartEnergy, MaxEnergy, EnergyRestoreDurationSec, DefaultEnergyForMatch3, EnergyForMatch3List,
-           EventRewardsStages, EndlessRewardsStages, CardsGroups, CardsCollectionsCompleteReward, FinishRewards);
+    f("StartEnergy", StartEnergy, AnAmount)("MaxEnergy", MaxEnergy, AnAmount);
+    FIELDS(f, EnergyRestoreDurationSec)("DefaultEnergyForMatch3", DefaultEnergyForMatch3, AnAmount);
+    FIELDS(f, EnergyForMatch3List, EventRewardsStages, EndlessRewardsStages, CardsGroups,
+           CardsCollectionsCompleteReward, FinishRewards);
     f("BattlePassEventConfig", BattlePass);
     FIELDS(f, LevelUp);
     f("OfferConfig", Offer)("BackToGameEventConfig", BackToGame)("OutOfEnergyOfferConfig", OutOfEnergyOffer);
-    FIELDS(f, PushNotificationsConfig, BattlePassAdditionalMaxEnergy, BattlePassAdditionalEnergy,
-           MinDayOffForShowingStartEventWindow, ShowingStartEventWindowCooldownMinutes);
+    f("BattlePassAdditionalMaxEnergy", BattlePassAdditionalMaxEnergy, AnAmount);
+    f("BattlePassAdditionalEnergy", BattlePassAdditionalEnergy, AnAmount);
+    FIELDS(f, PushNotificationsConfig, MinDayOffForShowingStartEventWindow, ShowingStartEventWindowCooldownMinutes);
 }
 
 void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/Amounts.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
 #include "app/notifications/PushNotifications.h"
@@ -112,7 +113,7 @@ struct EventEnergyOfferConfig {
 struct EventConfig {
     struct DifficultySetting {
         std::int32_t Difficulty = 0, Value = 0; // 0 = simple, 1 = hard, 2 = super hard
-        void Describe(Base::Fields& f) { FIELDS(f, Difficulty, Value); }
+        void Describe(Base::Fields& f) { f("Difficulty", Difficulty)("Value", Value, AnAmount); }
     };
     std::string Id, NameKey;
     std::string RequiredBundleLabel; // unused: the MergeMainConfig names its package

@@ -1,17 +1,19 @@
 #include "features/missionbonus/MissionBonus.h"
 
+#include "app/economy/Amounts.h"
+
 namespace Dodi {
 
 void MissionBonusConfig::MovesRewardSegment::Describe(Base::Fields& f) {
     FIELDS(f, IgnoreSegmentId, SegmentId, IgnoreLevelDifficulty, LevelDifficulty, IgnoreCondition, Condition);
-    f("RealMoves", RealMoves, {.atLeast = 0})("FakeMoves", FakeMoves, {.atLeast = 0});
+    f("RealMoves", RealMoves, AnAmount)("FakeMoves", FakeMoves, AnAmount);
 }
 
 void MissionBonusConfig::Describe(Base::Fields& f) {
     EventControllerConfig::Describe(f);
-    REMOTE_FIELDS(f, EnableFeatureSegments, WinsToReward, WinsToBonusSegments);
-    f.Remote("M3MovesRealReward", M3MovesRealReward, {.atLeast = 0});
-    f.Remote("M3MovesFakeReward", M3MovesFakeReward, {.atLeast = 0});
+    REMOTE_FIELDS(f, EnableFeatureSegments);
+    f.Remote("WinsToReward", WinsToReward, {.atLeast = 0}).Remote("WinsToBonusSegments", WinsToBonusSegments);
+    f.Remote("M3MovesRealReward", M3MovesRealReward, AnAmount).Remote("M3MovesFakeReward", M3MovesFakeReward, AnAmount);
     REMOTE_FIELDS(f, IgnoreSegmentation, RewardSegments, LoseInfoPriority, TitleLocalizationKey);
 }
 

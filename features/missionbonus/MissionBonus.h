@@ -20,7 +20,7 @@ public:
     struct M3WinsToBonus {
         std::string Condition;
         std::int32_t Wins = 0;
-        void Describe(Base::Fields& f) { FIELDS(f, Condition, Wins); }
+        void Describe(Base::Fields& f) { f("Condition", Condition)("Wins", Wins, {.atLeast = 0}); }
     };
     struct MovesRewardSegment {
         bool IgnoreSegmentId = false;

@@ -288,7 +288,7 @@ void MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry) {
         if (auto* rules = window->Object().GetBelow<InstructionButton>())
             rules->Values = {{"wins", std::to_string(WinsToBonus())},
                              // Matches the bar on the picture, which is filled to 70 %.
-                             {"shown", std::to_string(WinsToBonus() * 7 / 10)},
+                             {"shown", std::to_string(std::int64_t{WinsToBonus()} * 7 / 10)},
                              {"moves", std::to_string(Reward().fake)}};
         window->OnPlay = [this] { LeaveForLevel(game, turn); };
         CustomDebug::Log("[LightBallEventController] Main window showed");

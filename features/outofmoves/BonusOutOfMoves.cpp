@@ -1,5 +1,6 @@
 #include "features/outofmoves/BonusOutOfMoves.h"
 
+#include "app/economy/Amounts.h"
 #include "app/shop/Shop.h"
 #include "engine/app/Log.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -12,13 +13,14 @@ namespace Dodi {
 
 int BonusOutOfMovesInfo::MovesAfter(int attempts, int level) const {
     if (!IsAvailable || level < LevelAvailability || attempts < AttemptsAvailability) return 0;
-    return std::min(MovesCountPerStep * (attempts - AttemptsAvailability + 1), MaxMovesCount);
+    const auto steps = std::int64_t{attempts} - AttemptsAvailability + 1;
+    return static_cast<int>(std::min<std::int64_t>(MovesCountPerStep * steps, MaxMovesCount));
 }
 
 void BonusOutOfMovesInfo::Describe(Base::Fields& f) {
     f("SegmentId", SegmentId)("IsAvailable", IsAvailable)("LevelAvailability", LevelAvailability);
-    f("AttemptsAvailability", AttemptsAvailability)("MovesCountPerStep", MovesCountPerStep);
-    f("MaxMovesCount", MaxMovesCount);
+    f("AttemptsAvailability", AttemptsAvailability)("MovesCountPerStep", MovesCountPerStep, AnAmount);
+    f("MaxMovesCount", MaxMovesCount, AnAmount);
 }
 
 void ABBonusOutOfMovesConfig::Describe(Base::Fields& f) {

@@ -1,5 +1,6 @@
 #include "features/personalreward/PersonalReward.h"
 
+#include "app/economy/Amounts.h"
 #include "app/economy/Consumables.h"
 #include "app/storage/CommonStorage.h"
 #include "engine/text/Languages.h"
@@ -15,8 +16,10 @@ using enum PersonalRewardState;
 void PersonalRewardConfig::Describe(Base::Fields& f) {
     ControllerConfig::Describe(f);
     DescribeAtlases(f);
-    REMOTE_FIELDS(f, ShowPriority, EndEventTriggerData, Match3RealLevelBonus, Match3FakeLevelBonus,
-                  Match3LevelButtonLabel);
+    REMOTE_FIELDS(f, ShowPriority, EndEventTriggerData);
+    f.Remote("Match3RealLevelBonus", Match3RealLevelBonus, AnAmount);
+    f.Remote("Match3FakeLevelBonus", Match3FakeLevelBonus, AnAmount);
+    REMOTE_FIELDS(f, Match3LevelButtonLabel);
 }
 
 void PersonalRewardStorage::Describe(Base::Fields& f) {

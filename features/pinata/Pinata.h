@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/Amounts.h"
 #include "app/economy/RewardEnroller.h"
 #include "app/features/ControllerConfig.h"
 #include "app/features/EventTimes.h"
@@ -14,7 +15,7 @@ struct PinataInfo {
     std::string Id; // also the name of its sprite
     std::vector<RewardInfo> RewardInfos;
     std::int32_t Candies = 0; // for this pinata alone
-    void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos)("Candies", Candies); }
+    void Describe(Base::Fields& f) { f("Id", Id)("RewardInfos", RewardInfos)("Candies", Candies, AnAmount); }
 };
 
 class PinataConfig final : public EventControllerConfigWithInstance<PinataConfig> {

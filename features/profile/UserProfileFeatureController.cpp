@@ -178,7 +178,8 @@ UserProfileInfoData UserProfileFeatureController::OwnProfile() const {
 }
 
 UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel) {
-    constexpr int levelSpread = 500, mostKeys = 100;
+    constexpr int levelSpread = 500, mostKeys = 100, mostLevels = 1'000'000;
+    minLevel = std::clamp(minLevel, 0, mostLevels); // a server may send any number
     UserProfileInfoData profile{player};
     int level = player.level > 0 ? player.level : App().random.Whole(minLevel, minLevel + levelSpread);
     if (const auto* rounds = Rounds(); rounds && level >= rounds->GetStartLevel()) {

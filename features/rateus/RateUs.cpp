@@ -45,7 +45,7 @@ bool RateUsController::IsNeedToBeActive() const {
 /// Returns the setting for the nearest of the levels.
 bool RateUsController::IsNeedReward() const {
     const auto distance = [this](const RateUsConfig::RateUsTriggerData& trigger) {
-        return std::abs(trigger.TriggerData.Match3LevelIndex - game.progress.GetMainBranchLevelNumber());
+        return std::abs(std::int64_t{trigger.TriggerData.Match3LevelIndex} - game.progress.GetMainBranchLevelNumber());
     };
     const auto nearest = std::ranges::min_element(config.StartEventTriggerDatas, {}, distance);
     return nearest != config.StartEventTriggerDatas.end() && nearest->WithReward;

@@ -1,5 +1,6 @@
 #include "features/regatta/Regatta.h"
 
+#include "app/economy/Amounts.h"
 #include "app/storage/StorageManager.h"
 #include "features/regatta/RegattaScreens.h"
 #include "meta/MainManager.h"
@@ -14,7 +15,7 @@ void RegattaConfig::Describe(Base::Fields& f) {
     FIELDS(f, StartEventConfigs);
     f("MaxPlayers", MaxPlayers, {.atLeast = 2, .atMost = 100});
     FIELDS(f, MinLeftMinutesForRace);
-    f("Match3LevelsGoal", Match3LevelsGoal, {.atLeast = 1});
+    f("Match3LevelsGoal", Match3LevelsGoal, APositiveAmount);
     FIELDS(f, LeaderboardConfigId);
     f("PrizePlaces", PrizePlaces, {.atLeast = 1});
     FIELDS(f, MetaWidgetConfig, BriefingConfig);

@@ -7,6 +7,7 @@
 #include "app/shop/Segments.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "base/Numbers.h"
 #include "engine/content/Content.h"
 #include "engine/motion/Tween.h"
 #include "engine/scene/Copy.h"
@@ -171,7 +172,8 @@ std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWind
     const auto lot = game.match3.GetCurrentAdditionalStepsLot();
     for (RewardInfo& reward : kept)
         if (reward.IsSteps())
-            reward = RewardInfo::HardCurrency(reward.Amount * lot.Price / std::max(lot.StepsNumber, 1));
+            reward = RewardInfo::HardCurrency(
+                Base::Truncate(std::int64_t{reward.Amount} * lot.Price / std::max(lot.StepsNumber, 1)));
     return kept;
 }
 

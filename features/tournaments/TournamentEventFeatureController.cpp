@@ -1,6 +1,7 @@
 #include "features/tournaments/TournamentEventFeatureController.h"
 
 #include "app/economy/MultiplierManager.h"
+#include "base/Numbers.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Sprite.h"
 #include "engine/text/Languages.h"
@@ -99,7 +100,7 @@ void TournamentEventFeatureController::CompleteEvent_ByCheats() {
 // --- levels
 
 void TournamentEventFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
-    const int score = pointsFactor * config.GetMatch3Score(game.match3.WonDifficulty());
+    const int score = Base::Truncate(std::int64_t{pointsFactor} * config.GetMatch3Score(game.match3.WonDifficulty()));
     if (isWin && Tournaments.GetCurrentPlayingTournament()) lastSubmittedScore = score;
     Tournaments.CompleteMatch3(isWin, score, pointsFactor);
 }

@@ -1,5 +1,6 @@
 #include "features/tournaments/Tournaments.h"
 
+#include "app/economy/Amounts.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
 #include "base/Random.h"
@@ -27,7 +28,7 @@ void TournamentFakesConfig::Describe(Base::Fields& f) {
 }
 
 void TournamentModel::Describe(Base::Fields& f) {
-    FIELDS(f, Id, LeaderboardConfig, GoldBalance, EntryFee);
+    FIELDS(f, Id, LeaderboardConfig, GoldBalance)("EntryFee", EntryFee, AnAmount);
     f("PlayerCapacity", PlayerCapacity, {.atLeast = 1, .atMost = 1000});
     FIELDS(f, TotalDurationSeconds, CalibrationDurationSeconds, Match3LastChanceSeconds, IsTutorial, MinLevelForStart,
            NameKey, FakesConfig, PrizePlaceRewards);

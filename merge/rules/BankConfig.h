@@ -115,8 +115,9 @@ struct BigBankBundle {
     OfferId lastOfferId = OfferId::None; // unused, only in configs
 
     void Describe(Base::Fields& f) {
+        constexpr Base::FieldMarks Amount{.required = true, .atLeast = 0, .atMost = 1'000'000};
         f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true})(
-            "energyCount", energyCount, {.required = true})("hardCurrencyCount", hardCurrencyCount, {.required = true})(
+            "energyCount", energyCount, Amount)("hardCurrencyCount", hardCurrencyCount, Amount)(
             "bundleLocalizationKey", bundleLocalizationKey, {.was = "bundleNameKey", .required = true})(
             "Tier", Tier, {.required = true})("seasonPassLevel", seasonPassLevel, {.required = true})(
             "segments", segments, {.required = true})("lastOfferId", lastOfferId);

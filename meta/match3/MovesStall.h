@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/economy/Amounts.h"
 #include "base/Signal.h"
 #include "match3/session/BrixMetaGame.h"
 #include "online/configs/FeatureConfig.h"
@@ -14,14 +15,16 @@ class FeaturesManager;
 struct MovesBonus {
     Puzzle::Match3::InGameBonusType type{};
     std::int32_t amount = 0;
-    void Describe(Base::Fields& f) { FIELDS(f, type, amount); }
+    void Describe(Base::Fields& f) { f("type", type)("amount", amount, AnAmount); }
 };
 
 /// Offer of more moves for coins.
 struct MovesData {
     std::int32_t price = 0, movesAmount = 0;
     std::vector<MovesBonus> bonuses;
-    void Describe(Base::Fields& f) { FIELDS(f, price, movesAmount, bonuses); }
+    void Describe(Base::Fields& f) {
+        f("price", price, AnAmount)("movesAmount", movesAmount, AnAmount)("bonuses", bonuses);
+    }
 };
 
 /// Offers within one level, one after the other. The last one is repeated.

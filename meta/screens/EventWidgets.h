@@ -29,7 +29,7 @@ struct WidgetContext {
     bool IsLocked = false; // true until the feature is unlocked, even before it is announced
 
     /// Decides about the order of the buttons. Locked features count half.
-    int Priority() const { return config.Priority * static_cast<int>(state); }
+    std::int64_t Priority() const { return std::int64_t{config.Priority} * static_cast<int>(state); }
     void SetState(MetaWidgetState newState);
 };
 

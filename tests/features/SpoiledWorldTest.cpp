@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <csignal>
 #include <cstdlib>
+#include <map>
 #include <random>
 #include <set>
 #include <span>
@@ -160,27 +161,65 @@ TEST_F(SpoiledWorld, InvalidConfigsNeitherEndTheGameNorTakeAnything) {
     EXPECT_GT(taken, 0);
 }
 
-/// Plays with configs that have one wrong field each, as a server might send them.
+/// Plays with configs that have wrong fields, as a server might send them.
 struct WrongConfigs : SpoiledWorld {
-    struct Wrong {
+    struct Target {
         std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig> config;
         Json own = config->SerializeToJToken();
-        std::vector<Fuzz::Mistake> all = Fuzz::AllMistakes(own);
-        std::size_t now = 0, next = 0; // index in `all` of the current and of the next mistake
+        std::vector<Fuzz::Mistake> left; // mistakes that were not played yet
+        std::size_t atOnce = 1;          // most mistakes in one game
 
-        bool Set() const { return config->TryDeserialize(all[now].In(own), ZephOnline::FeatureConfigSource::Network); }
-        void Mend() const { config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache); }
-        /// Sets the next mistake that the game doesn't refuse. Returns false if there is none.
-        bool SetNext(std::size_t step) {
-            while (next < all.size()) {
-                now = std::exchange(next, next + step);
-                if (Set()) return true;
-            }
-            return false;
+        bool Set(const Json& json) const {
+            return config->TryDeserialize(json, ZephOnline::FeatureConfigSource::Network);
         }
-        std::string ToText() const { return "\n" + config->GetConfigName() + all[now].ToText(); }
+        void Mend() const { config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache); }
     };
-    using Wrongs = std::span<Wrong* const>;
+    struct Wrong {
+        const Target* target;
+        Fuzz::Mistake mistake;
+
+        std::string ToText() const { return "\n" + target->config->GetConfigName() + mistake.ToText(); }
+    };
+    using Wrongs = std::span<const Wrong>;
+
+    /// Sets these mistakes, those of the same config together.
+    static void Set(Wrongs wrongs) {
+        std::map<const Target*, Json> spoiled;
+        for (const auto& [target, mistake] : wrongs) {
+            Json& json = spoiled.try_emplace(target, target->own).first->second;
+            json = mistake.In(json);
+        }
+        for (const auto& [target, json] : spoiled) target->Set(json);
+    }
+    static void Mend(Wrongs wrongs) {
+        const Target* last = nullptr;
+        for (const Wrong& wrong : wrongs)
+            if (std::exchange(last, wrong.target) != wrong.target) last->Mend();
+    }
+    /// Sets the next mistakes of a config, and moves them to `wrongs`. Drops those that the game refuses; if it refuses
+    /// them only together with others, they wait for the next game.
+    static void TakeNext(Target& target, std::vector<Wrong>& wrongs) {
+        const std::size_t before = wrongs.size();
+        std::vector<Fuzz::Mistake> later;
+        Json spoiled = target.own;
+        for (Fuzz::Mistake& mistake : target.left) {
+            const auto overlaps = [&](const Wrong& wrong) { return mistake.Overlaps(wrong.mistake); };
+            const bool isFull = wrongs.size() - before == target.atOnce;
+            if (isFull || std::any_of(wrongs.begin() + static_cast<std::ptrdiff_t>(before), wrongs.end(), overlaps)) {
+                later.push_back(std::move(mistake));
+                continue;
+            }
+            if (Json more = mistake.In(spoiled); target.Set(more)) {
+                spoiled = std::move(more);
+                wrongs.push_back({&target, std::move(mistake)});
+            } else if (wrongs.size() > before && target.Set(mistake.In(target.own))) {
+                later.push_back(std::move(mistake));
+                target.Mend(); // absent fields keep their values
+                target.Set(spoiled);
+            }
+        }
+        target.left = std::move(later);
+    }
 
     /// Opens all tabs, and what the buttons of the home screen lead to.
     void OpenEverything() {
@@ -240,7 +279,7 @@ struct WrongConfigs : SpoiledWorld {
         const std::string files = app.settings.dataFolder, before = files + "-before";
         std::filesystem::copy(files, before, std::filesystem::copy_options::recursive);
         chance.told.clear();
-        for (const Wrong* wrong : wrongs) chance.told += wrong->ToText();
+        for (const Wrong& wrong : wrongs) chance.told += wrong.ToText();
         const pid_t child = fork();
         if (child == 0) {
             const auto broken = Engine::Log::Written().Subscribe([](auto kind, auto& text, auto& where) {
@@ -258,7 +297,7 @@ struct WrongConfigs : SpoiledWorld {
             EXPECT_TRUE(game->storage.Save());
             Close();
             // What the wrong configs have left in the save must do no harm either
-            for (const Wrong* wrong : wrongs) wrong->Mend();
+            Mend(wrongs);
             Open();
             ComeHome();
             EXPECT_TRUE(IsFree());
@@ -269,47 +308,50 @@ struct WrongConfigs : SpoiledWorld {
         }
         int status = 0;
         waitpid(child, &status, 0);
-        for (const Wrong* wrong : wrongs) wrong->Mend();
+        Mend(wrongs);
         std::filesystem::remove_all(files);
         std::filesystem::rename(before, files);
         return status == 0;
     }
     /// Returns those of the mistakes that end a game.
     std::string FindHarmful(Wrongs wrongs) {
-        if (wrongs.size() == 1) return wrongs.front()->ToText();
+        if (wrongs.size() == 1) return wrongs.front().ToText();
         std::string found;
         for (const Wrongs half : {wrongs.first(wrongs.size() / 2), wrongs.subspan(wrongs.size() / 2)}) {
-            for (const Wrong* wrong : half) wrong->Set();
+            Set(half);
             if (!IsPlayedWith(half)) found += FindHarmful(half);
         }
         if (!found.empty()) return found;
         found = "\ntogether:";
-        for (const Wrong* wrong : wrongs) found += wrong->ToText();
+        for (const Wrong& wrong : wrongs) found += wrong.ToText();
         return found;
     }
 };
 
-/// Tries each wrong value of each field of each config; every game has one in each config. By default only a few games
-/// are played. ALL=3 with PART=0, 1 or 2 plays a third of all mistakes.
+/// Tries each wrong value of each field of each config. Every game has one in each config, and up to five in the
+/// largest ones. By default only a few games are played. ALL=3 with PART=0, 1 or 2 plays a third of all mistakes.
 TEST_F(WrongConfigs, DoNotEndTheGame) {
-    const std::size_t parts = static_cast<std::size_t>(Setting("ALL", 0));
+    constexpr std::size_t MostGames = 300;
+    const auto parts = static_cast<std::size_t>(Setting("ALL", 0)), part = static_cast<std::size_t>(Setting("PART", 0));
     std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
-    std::vector<Wrong> all;
+    std::vector<Target> all;
     std::size_t mistakes = 0, played = 0;
     for (const char* folder : {"meta", "rooms", "shop", "features"})
         for (auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder)) {
-            Wrong& one = all.emplace_back(Wrong{std::move(config)});
-            std::ranges::shuffle(one.all, order);
-            one.next = static_cast<std::size_t>(Setting("PART", 0));
-            mistakes += one.all.size();
+            Target& one = all.emplace_back(Target{std::move(config)});
+            std::vector<Fuzz::Mistake> own = Fuzz::AllMistakes(one.own);
+            std::ranges::shuffle(own, order);
+            one.atOnce = 1 + own.size() / MostGames;
+            mistakes += own.size();
+            for (std::size_t i = part; i < own.size(); i += std::max(parts, std::size_t{1}))
+                one.left.push_back(std::move(own[i]));
         }
     Close();
     std::string harmful;
     int game = 0;
     for (; parts || game < games / 6; ++game) {
-        std::vector<Wrong*> wrongs;
-        for (Wrong& one : all)
-            if (one.SetNext(std::max(parts, std::size_t{1}))) wrongs.push_back(&one);
+        std::vector<Wrong> wrongs;
+        for (Target& one : all) TakeNext(one, wrongs);
         if (wrongs.empty()) break;
         played += wrongs.size();
         if (IsPlayedWith(wrongs)) continue;

@@ -114,9 +114,12 @@ TEST(EventTimesTest, WeeksCanBeSkipped) {
         listed{.WeekNumbersInYear = {4, 9}, .Strategy = SelectedNumbers};
     const FeatureWeekStartInfo third{
         .WeekNumbersInYear = {}, .Strategy = CustomPeriod, .startWeekNumber = 10, .period = 3};
+    const FeatureWeekStartInfo senseless{
+        .WeekNumbersInYear = {}, .Strategy = CustomPeriod, .startWeekNumber = INT32_MIN, .period = 1};
     EXPECT_FALSE(even.Allows(53));
     EXPECT_TRUE(listed.Allows(9) && !listed.Allows(10));
     EXPECT_TRUE(third.Allows(10) && third.Allows(16) && !third.Allows(7) && !third.Allows(11));
+    EXPECT_TRUE(senseless.Allows(1)) << "a server may send any number";
 }
 
 TEST(EventTimesTest, WeeklyEventOpensAndWaitsToBeSettled) {

@@ -92,6 +92,16 @@ TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
     EXPECT_EQ(Make()->GetPlayer().score, 0) << "a forgotten table must begin without points";
 }
 
+TEST_F(Leaderboards, DifferencesOfScoresFitIntoAnInt) {
+    const auto table = Make();
+    const std::string rival = table->GetLeaderboard().front().userId;
+    for (int i = 0; i < 3; ++i) {
+        table->SubmitPlayerScore(INT32_MAX);
+        table->SubmitScore(rival, INT32_MIN);
+    }
+    EXPECT_GT(table->GetPlayer().score - table->GetPlayer(rival).score, 1'000'000'000);
+}
+
 TEST_F(Leaderboards, EarlierScoreCanWinATie) {
     auto table = Make(LeaderboardOrder::ScoreAndDate);
     const std::string rival = table->GetLeaderboard().front().userId;
@@ -268,6 +278,18 @@ TEST(LeaderboardRules, ConfigNeedsNoEnableField) {
     const auto answer = Engine::Json::Parse(R"({"leaderboardInfos":[{"id":"cup"}]})");
     EXPECT_TRUE(config.TryDeserialize(*answer, ZephOnline::FeatureConfigSource::Network));
     EXPECT_TRUE(config.GetLeaderboardInfo("cup_1"));
+}
+
+TEST(LeaderboardRules, WithSenselessScoresAreRefused) {
+    TestApplication app;
+    LeaderboardsConfig config;
+    for (const auto& [score, isTaken] : {std::pair("1000", true), {"-2147483648", false}, {"2147483647", false}}) {
+        const auto answer = Engine::Json::Parse(
+            R"({"leaderboardInfos":[{"localLeaderboardInfo":{"logicInfosByDifficulty":[{"botLogics":[
+                {"scoringLogicToBreakthroughs":{"scores":[1,)" +
+            std::string(score) + "]}}]}]}}]}");
+        EXPECT_EQ(config.TryDeserialize(*answer, ZephOnline::FeatureConfigSource::Network), isTaken) << score;
+    }
 }
 
 TEST(RemoteLeaderboard, IsEmpty) {
