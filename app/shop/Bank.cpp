@@ -7,7 +7,6 @@
 #include "base/Numbers.h"
 
 #include <algorithm>
-#include <cmath>
 #include <ranges>
 
 namespace Dodi {

@@ -384,21 +384,21 @@ Base::Connection PurchaseManager::AddSeller(const std::string& name, Finder find
 }
 
 std::optional<ShopItem> PurchaseManager::AskSellers(const StorePurchase& purchase, const StoreItem& product) const {
-    const bool isLogged = !loggedPending.contains({purchase.ProductId, purchase.TransactionId});
+    const bool isFirstTime = !loggedPending.contains({purchase.ProductId, purchase.TransactionId});
     std::vector<Seller> all;
     sellers.Raise(all);
-    if (isLogged) CustomDebug::LogFormat("TryFind Deffered Purchases In Features: {0}", all.size());
+    if (isFirstTime) CustomDebug::LogFormat("TryFind Deffered Purchases In Features: {0}", all.size());
     std::vector<ShopItem> known;
     for (const auto& [name, find] : all) {
-        if (isLogged) CustomDebug::Log("Start Deffered Purchase check for " + name);
+        if (isFirstTime) CustomDebug::Log("Start Deffered Purchase check for " + name);
         auto item = find(product.Identifier);
-        if (isLogged)
+        if (isFirstTime)
             CustomDebug::LogFormat("Finish Deffered Purchase check for {0} isHandled {1}", name,
                                    Base::ToText(item.has_value()));
         if (item) known.push_back(*std::move(item));
     }
     if (known.empty()) {
-        if (isLogged) CustomDebug::LogWarning("Finish Deffered Purchase check for productId=" + product.ProductId);
+        if (isFirstTime) CustomDebug::LogWarning("Finish Deffered Purchase check for productId=" + product.ProductId);
         return FindItem ? FindItem(product.Identifier) : std::nullopt;
     }
     const auto now = std::ranges::find_if(known, [](const ShopItem& item) { return !item.ViewId.empty(); });

@@ -26,7 +26,7 @@ void PvpEventInfo::Describe(Base::Fields& f) {
 }
 
 void PvpConfig::FakeOnlineSettings::Describe(Base::Fields& f) {
-    constexpr Base::FieldMarks Players{.atLeast = 0, .atMost = MostPlayers};
+    constexpr Base::FieldMarks Players{.atLeast = 0, .atMost = 1'000'000'000}; // the sum of two fits into an int
     f("minOnlinePlayersCount", minOnlinePlayersCount, Players)("maxOnlinePlayersCount", maxOnlinePlayersCount, Players);
     f("changePlayersCountValue", changePlayersCountValue, Players);
     FIELDS(f, changeOnlineSecondsDelay);

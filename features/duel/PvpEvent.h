@@ -71,7 +71,6 @@ public:
     };
     /// Pretended number of other players; see OthersOnline.
     struct FakeOnlineSettings {
-        static constexpr int MostPlayers = 9'896'935; // highest number that is shown
         std::int32_t minOnlinePlayersCount = 0, maxOnlinePlayersCount = 0, changePlayersCountValue = 0;
         float changeOnlineSecondsDelay = 0;
         void Describe(Base::Fields& f);

@@ -23,7 +23,7 @@ void LeaderBoardsFeatureConfig::Describe(Base::Fields& f) {
     REMOTE_FIELDS(f, ApplyRewardPriority, EndLevelAnimationOrder, ShowPriority, SpriteAtlas, WorldLeaderBoardId,
                   RegionLeaderBoardId);
     f.Remote("LevelRandomizer", LevelRandomizer, AnAmount).Remote("LeaderboardsSize", LeaderboardsSize, AnAmount);
-    f.Remote("EventDurationTimeInDays", EventDurationTimeInDays, {.atLeast = 1, .atMost = 366});
+    f.Remote("EventDurationTimeInDays", EventDurationTimeInDays, APositiveAmount);
 }
 
 void LeaderBoardsStorage::Describe(Base::Fields& f) {

@@ -1,6 +1,5 @@
 #include "features/leaderboards/LeaderboardsConfig.h"
 
-#include "app/economy/Amounts.h"
 #include "base/Random.h"
 #include "engine/app/Application.h"
 
@@ -49,16 +48,16 @@ Base::Result<> ScoringLogic::Check() const {
 }
 
 void OpponentUpdateScoreLogic::Describe(Base::Fields& f) {
-    FIELDS(f, opponentsCount, scoringLogicByResults)("logicRepeatCount", logicRepeatCount, AnAmount);
+    FIELDS(f, opponentsCount, scoringLogicByResults)("logicRepeatCount", logicRepeatCount, {.atLeast = 0});
     FIELDS(f, minutesCooldown);
 }
 
 void BotLogic::Describe(Base::Fields& f) {
-    FIELDS(f, position)("actionsCountAfterActivate", actionsCountAfterActivate, AnAmount);
-    FIELDS(f, actionsCountToMultiplyScore, scoringLogicByResults)("breakthroughsCount", breakthroughsCount, AnAmount);
-    f("looseToBreakthroughsCount", looseToBreakthroughsCount, AnAmount);
-    FIELDS(f, scoringLogicToBreakthroughs, minutesToOneBreakthrough, isEnableWinsToBreakthroughsCount,
-           winsToBreakthroughsCount, scoringLogicToWinBreakthroughs, cooldownMinutes);
+    FIELDS(f, position)("actionsCountAfterActivate", actionsCountAfterActivate, {.atLeast = 0});
+    FIELDS(f, actionsCountToMultiplyScore, scoringLogicByResults);
+    f("breakthroughsCount", breakthroughsCount, {.atLeast = 0});
+    FIELDS(f, looseToBreakthroughsCount, scoringLogicToBreakthroughs, minutesToOneBreakthrough,
+           isEnableWinsToBreakthroughsCount, winsToBreakthroughsCount, scoringLogicToWinBreakthroughs, cooldownMinutes);
 }
 
 void LogicInfoByDifficulty::Describe(Base::Fields& f) {

@@ -19,7 +19,7 @@ enum class LevelWindow;
 class StandingsPanel final : public Engine::Component {
 public:
     struct Content {
-        LeaderboardList::Players players; // all of them; empty = invites the player
+        LeaderboardList::Players players; // at least the first rows, and the player; empty = invites the player
         int goal = 0;                     // points that win a race; 0 = none
         int variant = 0;                  // look of the panel, if it has several
         int lines = 0;                    // maximum; 0 = as many as there is room for

@@ -1,6 +1,5 @@
 #include "features/outofmoves/BonusOutOfMoves.h"
 
-#include "app/economy/Amounts.h"
 #include "app/shop/Shop.h"
 #include "engine/app/Log.h"
 #include "meta/match3/DodiMetaGame.h"
@@ -13,14 +12,18 @@ namespace Dodi {
 
 int BonusOutOfMovesInfo::MovesAfter(int attempts, int level) const {
     if (!IsAvailable || level < LevelAvailability || attempts < AttemptsAvailability) return 0;
-    const auto steps = std::int64_t{attempts} - AttemptsAvailability + 1;
-    return static_cast<int>(std::min<std::int64_t>(MovesCountPerStep * steps, MaxMovesCount));
+    constexpr std::int64_t Most = 1'000'000; // the config may have any numbers
+    const std::int64_t steps = std::int64_t{attempts} - AttemptsAvailability + 1;
+    const auto moves = std::min<std::int64_t>(MovesCountPerStep * steps, MaxMovesCount);
+    return static_cast<int>(std::clamp<std::int64_t>(moves, 0, Most));
 }
 
+/// The fields have no limits, because saves contain this record, too: one with a number that an older version of the
+/// game has accepted could not be read any more.
 void BonusOutOfMovesInfo::Describe(Base::Fields& f) {
     f("SegmentId", SegmentId)("IsAvailable", IsAvailable)("LevelAvailability", LevelAvailability);
-    f("AttemptsAvailability", AttemptsAvailability)("MovesCountPerStep", MovesCountPerStep, AnAmount);
-    f("MaxMovesCount", MaxMovesCount, AnAmount);
+    f("AttemptsAvailability", AttemptsAvailability)("MovesCountPerStep", MovesCountPerStep);
+    f("MaxMovesCount", MaxMovesCount);
 }
 
 void ABBonusOutOfMovesConfig::Describe(Base::Fields& f) {

@@ -108,14 +108,14 @@ struct BigBankBundle {
     };
     std::string id; // also the id of the product in the store
     std::vector<Item> objectBundleItems;
-    int energyCount = 0, hardCurrencyCount = 0;
+    int energyCount = 0, hardCurrencyCount = 0; // below 1 = none
     std::string bundleLocalizationKey, Tier;
     int seasonPassLevel = 0; // level of the season pass from which the bundle may be offered
     std::vector<int> segments;
     OfferId lastOfferId = OfferId::None; // unused, only in configs
 
     void Describe(Base::Fields& f) {
-        constexpr Base::FieldMarks Amount{.required = true, .atLeast = 0, .atMost = 1'000'000};
+        constexpr Base::FieldMarks Amount{.required = true, .atMost = 1'000'000};
         f("id", id, {.required = true})("objectBundleItems", objectBundleItems, {.required = true})(
             "energyCount", energyCount, Amount)("hardCurrencyCount", hardCurrencyCount, Amount)(
             "bundleLocalizationKey", bundleLocalizationKey, {.was = "bundleNameKey", .required = true})(

@@ -96,7 +96,7 @@ void MetaScreenLevelButton::EnableMoves(int moves) {
     PlaySound("ui_plus7_hit");
     PlayEffect("ui/Sparks", *movesLabel);
     if (before > 0)
-        Engine::Pulse(*movesLabel, 0.1f); // grows with the button, too
+        Engine::Pulse(*movesLabel, 0.1f); // weak, because the button around it pulses, too
     else
         Engine::PopIn(*movesLabel);
 }

@@ -1,6 +1,7 @@
 #include "features/outofmoves/BonusOutOfMoves.h"
 
 #include "app/features/FeaturesManager.h"
+#include "engine/content/JsonFields.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
 #include "tests/features/GameWithFeatures.h"
@@ -32,6 +33,16 @@ TEST(BonusOutOfMovesInfoTest, GrowsWithEachFailureUpToALimit) {
     EXPECT_EQ(info.MovesAfter(4, 10), 4);
     EXPECT_EQ(info.MovesAfter(9, 10), 5);
     EXPECT_EQ(info.MovesAfter(9, 9), 0);
+}
+
+TEST(BonusOutOfMovesInfoTest, TakesAnyNumbers) {
+    const std::string text = R"({"Info": {"IsAvailable": true, "AttemptsAvailability": -2147483648,
+                                          "MovesCountPerStep": 2147483647, "MaxMovesCount": 2147483647}})";
+    BonusOutOfMovesStorage save;
+    ASSERT_TRUE(Engine::FromJsonText(text, save)) << "an older version of the game may have saved them";
+    EXPECT_EQ(save.Info->MovesAfter(INT32_MAX, 1), 1'000'000);
+    save.Info->MovesCountPerStep = INT32_MIN;
+    EXPECT_EQ(save.Info->MovesAfter(INT32_MAX, 1), 0);
 }
 
 TEST_F(BonusOutOfMoves, OnlyRunningOutOfMovesCounts) {
