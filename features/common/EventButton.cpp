@@ -32,8 +32,9 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::
 void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion<> done) {
     const auto play = [this, show = std::move(show), answer = std::move(done)]() -> Engine::Routine {
         co_await show();
-        const auto* words = widget ? widget->Object().Get<MomentaryTooltip>() : nullptr;
-        co_await Engine::Until([words] { return !words || !words->IsSeen(); });
+        // If `show` has hidden the button, this routine is stopped already and would not return from another wait.
+        const auto* words = *this ? widget->Object().Get<MomentaryTooltip>() : nullptr;
+        if (words) co_await Engine::Until([words] { return !words->IsSeen(); });
         answer();
     };
     playing.Start(widget.Get(), play);

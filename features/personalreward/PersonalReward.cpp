@@ -91,6 +91,7 @@ void PersonalRewardFeatureController::ShowStartWindow(std::function<void()> done
     const int moves = config.Match3FakeLevelBonus;
     const std::vector<RewardInfo> rewards{RewardInfo::Steps(moves)};
     Tell("personal_bonus_screen_displayed");
+    game.ui.Popups->Prewarm("PersonalRewardFlight", {}); // the moves must not disappear before their flight
     NoticeWindow::Open(game.ui, "PersonalRewardStartWindow",
                        {.text = Base::Format(Engine::Translate("personal_reward.window.description"), moves,
                                              save.EndLevel - save.StartLevel),

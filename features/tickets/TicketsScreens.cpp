@@ -10,6 +10,8 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 
+#include <utility>
+
 namespace Dodi {
 
 TicketsScreens::TicketsScreens(MainManager& game, TicketsTournamentEventController& tickets, EventButton& button,
@@ -39,9 +41,10 @@ Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
     if (tickets.HasBegun()) co_return done(Shown::Something);
     tickets.StartPlaying();
     RefreshWidget();
-    const GameState state = game.states.State();
+    const auto place = [this] { return std::pair(game.states.State(), game.ui.Tabs->Served()); };
+    const auto before = place();
     co_await Engine::Seconds(1); // time to see the gift in its counter
-    const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching() || game.states.State() != state;
+    const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching() || place() != before;
     if (hasGoneOn) co_return done(Shown::Something);
     co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
     co_await ShowTable(done);

@@ -63,12 +63,13 @@ struct SeeingPlayer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
     std::set<std::string> faults;
-    int openedPages = 0; // web pages that were opened outside of the game
+    int answersOutside = 0; // web pages opened outside of the game, and texts copied for other applications
 
     SeeingPlayer() : PlayerWithFingers({}, std::nullopt) {
         if (folder) window.emplace(app, HiddenWindow());
         app.drawing.isOn = false;
-        app.device.openPage = [this](auto&) { return ++openedPages > 0; };
+        app.device.openPage = [this](auto&) { return ++answersOutside > 0; };
+        app.device.copyText = [this](auto&) { ++answersOutside; };
         app.device.platform = Engine::PlatformKind::Android; // the store of Android asks for a rating
     }
 
@@ -78,7 +79,9 @@ struct SeeingPlayer : PlayerWithFingers {
         using enum Engine::Control::State;
         const auto& disabled = button.LookIn(Disabled);
         const auto* picture = button.Object().GetBelow<Engine::Image>();
-        const bool isSeen = picture && picture->Alpha() > 0.1f && button.IsLive() && button.Object().Name() != "Dim";
+        const std::string& name = button.Object().Name();
+        const bool isPicture = name == "Dim" || name.starts_with("Day "); // later days of the calendar are no buttons
+        const bool isSeen = picture && picture->Alpha() > 0.1f && button.IsLive() && !isPicture;
         return isSeen && (button.GetState() != Disabled || (!disabled.sprite && disabled.color == Base::Color::White));
     }
     std::map<std::string, Base::Vector2> Buttons() const {
@@ -190,10 +193,10 @@ struct SeeingPlayer : PlayerWithFingers {
     /// Calls `act`. Returns whether anything on the screen has changed.
     bool IsAnswered(const std::function<void()>& act) {
         const auto before = Screen(), beatingBefore = Beating();
-        const int pagesBefore = openedPages;
+        const int outsideBefore = answersOutside;
         act();
         for (int look = 0; look < 30; ++look) {
-            if (Screen() != before || openedPages > pagesBefore || Beating() != beatingBefore || app.IsQuitting())
+            if (Screen() != before || answersOutside > outsideBefore || Beating() != beatingBefore || app.IsQuitting())
                 return true;
             Play(0.05);
         }

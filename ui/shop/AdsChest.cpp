@@ -6,6 +6,8 @@
 
 namespace Dodi {
 
+static constexpr const char* RewardWindow = "AdsRewardWindow";
+
 AdsChest::AdsChest(UiManager& ui, Shop& shop, Currencies& currencies) : ui(ui), shop(shop), currencies(currencies) {
     events += shop.ads.OnChestFilled.Subscribe([this](int before, int now, int full) { Fill(before, now, full); });
 }
@@ -25,6 +27,7 @@ void AdsChest::Fill(int before, int now, int full) {
         popup->ShowAdsChest(before, now, full);
     };
     ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill);
+    if (now >= full) ui.Popups->Prewarm(RewardWindow, {}); // a chest that is opened must stay visible
 }
 
 /// When the player closes the explanation, the tasks window opens, where they can watch more ads.
@@ -48,7 +51,7 @@ void AdsChest::Open(std::optional<Base::Vector3> from) {
                          .rewards = rewards.value_or(std::vector<RewardInfo>()),
                          .chest = "GoldChest",
                          .from = from,
-                         .window = "AdsRewardWindow"});
+                         .window = RewardWindow});
 }
 
 } // namespace Dodi

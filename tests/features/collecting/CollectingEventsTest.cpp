@@ -291,6 +291,22 @@ TEST_F(CollectingEvents, WindowOfALevelClosesWhenTheEventEnds) {
     EXPECT_FALSE(isShown()) << "what the level has brought must disappear, as it covers the buttons";
 }
 
+TEST_F(CollectingEvents, HomeScreenGoesOnWhenAnEventEndsWithItsLastPieces) {
+    ComeHome();
+    CloseWindows();
+    LeaveOutFilm();
+    Collect(10, true, 0.1);
+    const auto* button = game->ui.Object().FindDescendant("CascadeControl(Clone)");
+    ASSERT_TRUE(button && button->IsActive());
+    int unanswered = 0;
+    const auto listening = Engine::Log::Written().Subscribe(
+        [&](auto, const std::string& text, auto&) { unanswered += text.starts_with("A Completion was destroyed"); });
+    PassDays(2.2); // on Thursday afternoon, between two events
+    Play(8);
+    EXPECT_FALSE(button->IsActive()) << "the button must disappear after the animation";
+    EXPECT_EQ(unanswered, 0) << "the button must report the end of its animation";
+}
+
 TEST_F(CollectingEvents, PlayerWhoLosesTheLastLevelSeesTheResult) {
     for (const bool isFull : {false, true}) {
         SetClock(Base::DateTime(2026, 12, 22, 9));

@@ -45,9 +45,9 @@ TEST_F(PersonalReward, MovesFlyFromTheWindowHoweverItIsClosed) {
     const auto* window = game->ui.FindActiveFrame("PersonalRewardStartWindow");
     ASSERT_TRUE(window);
     Touch("closeButton");
+    EXPECT_TRUE(game->ui.FindActiveFrame("PersonalRewardFlight")) << "the moves must be visible in each frame";
     Play(0.1);
     EXPECT_GT(feature->GetAdditionalMoves(), 0);
-    EXPECT_TRUE(game->ui.FindActiveFrame("PersonalRewardFlight"));
     const float seen = window->Object().FindChild("Panel")->Get<Engine::CanvasGroup>()->Alpha();
     EXPECT_TRUE(window->IsActive() && seen > 0 && seen < 1) << seen;
     const auto& label = *game->CurrentHome->Screen()->LevelButton().Object().FindChild("ExtraMoves");

@@ -3,7 +3,9 @@
 #include "app/features/FeaturesManager.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "engine/input/Hand.h"
 #include "engine/net/Web.h"
+#include "engine/window/Screen.h"
 #include "features/balloonrace/BalloonRace.h"
 #include "features/leaderboards/LeaderboardsManager.h"
 #include "features/races/RaceScreen.h"
@@ -110,12 +112,15 @@ TEST_F(Races, WinnerOfTheRegattaTakesOneChestAndCanStartAgain) {
     ASSERT_TRUE(Regatta().ActualRace()->CanClaim()) << "the race must be in the save";
 
     const int coins = game->currencies.GetHardCurrency();
+    app.screen.SetSize({1536, 2048}); // a tablet
     Regatta().Open();
     Play(5);
     Touch("Claim");
     TryTouch("Claim");
     Play(3); // until the podium has risen
-    const auto& podium = *Window<RaceScreen>("RegattaRaceScreen")->Object().FindDescendant("Podium");
+    const auto& screen = Window<RaceScreen>("RegattaRaceScreen")->Object();
+    EXPECT_FALSE(Engine::Hand::PlaceOf(*screen.FindDescendant("closeButton"))) << "the button must leave the screen";
+    const auto& podium = *screen.FindDescendant("Podium");
     Press(*podium.FindChild("2")->FindChild("Prize")); // a tap on the prize must work like one anywhere
     TryTouch("TapArea");
     Play(2.5); // until the rest has faded out

@@ -44,6 +44,16 @@ struct TicketsTournament : GameWithFeatures {
         Touch("playButton");
         for (int i = 0; i < 4; ++i) Play(2), TryTouch("Dim"); // takes the gift
     }
+    /// Starts the tournament, and returns when the gift has landed.
+    void TakeGift() {
+        Cup().ShowStartWindow();
+        Play(1);
+        Touch("playButton");
+        Play(2);
+        Touch("Dim");
+        for (int i = 0; i < 50 && !Cup().HasBegun(); ++i) Play(0.1);
+        ASSERT_TRUE(Cup().HasBegun());
+    }
     void FindTickets(int count) {
         for (; count > 0; --count) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
     }
@@ -223,17 +233,19 @@ TEST_F(TicketsTournament, PanelShowsThePlayerHoweverFarDown) {
     EXPECT_EQ(rows.back()->UserId(), table.PlayerId());
 }
 
-TEST_F(TicketsTournament, TableStaysClosedIfThePlayerHasLeftHome) {
-    Cup().ShowStartWindow();
-    Play(1);
-    Touch("playButton");
-    Play(2);
-    Touch("Dim");
-    for (int i = 0; i < 50 && !Cup().HasBegun(); ++i) Play(0.1);
-    ASSERT_TRUE(Cup().HasBegun());
+TEST_F(TicketsTournament, TableStaysClosedIfThePlayerBeginsALevel) {
+    TakeGift();
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     ASSERT_EQ(game->states.State(), GameState::Match3);
+    EXPECT_FALSE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow"));
+}
+
+TEST_F(TicketsTournament, TableStaysClosedIfThePlayerOpensTheShop) {
+    TakeGift();
+    Touch("Bank");
+    Play(3);
+    EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
     EXPECT_FALSE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow"));
 }
 

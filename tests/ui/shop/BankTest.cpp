@@ -379,8 +379,8 @@ TEST_F(ShopOnScreen, AdsFillAChest) {
     Look("AdsChest", 1.2);
     ASSERT_TRUE(ui.FindActiveFrame("AdsChestPopup"));
     ui.Popups->Served()->Object().FindDescendant("Claim")->Get<Engine::Button>()->Press();
+    EXPECT_TRUE(ui.FindActiveFrame("AdsRewardWindow")) << "the chest must be visible in each frame";
     Wait();
-    EXPECT_TRUE(ui.FindActiveFrame("AdsRewardWindow"));
     EXPECT_EQ(game.currencies.GetHardCurrency(), 350) << "the reward must be paid before it is shown";
     game.time += Base::TimeSpan::FromDays(1);
     shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, {});
