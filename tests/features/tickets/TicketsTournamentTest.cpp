@@ -217,7 +217,7 @@ TEST_F(TicketsTournament, CanEndWhileALevelWindowIsOpen) {
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "the table with the prize must open";
 }
 
-TEST_F(TicketsTournament, PanelShowsThePlayerHoweverFarDown) {
+TEST_F(TicketsTournament, PanelShowsThePlayerAtAnyPlace) {
     const auto* rules = LeaderboardsConfig::Instance()->GetLeaderboardInfo(Cup().LeaderboardId());
     const_cast<LeaderboardInfo*>(rules)->maxCapacity = 150;
     Begin();
