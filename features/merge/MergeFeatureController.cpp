@@ -35,6 +35,10 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
       board(game.states.AddSwitcher<MergeStateSwitcher>(GameState::Merge, game, *this)) {
     button.Place = &config.Data.MetaWidgetConfig;
     button.Turn = &config.UnlockTriggerData;
+    // The player may come from the board, with new rewards. The button must show them before the cover opens.
+    stateEvents += game.states.GameStateChanged.Subscribe([this](GameState state) {
+        if (state == GameState::Design && event && entrance.Object()) RefreshWidget();
+    });
     const auto takeRecords = [this] { // another save was loaded
         LeaveEvent();
         CheckStartedEvent();

@@ -385,6 +385,19 @@ TEST_F(MergeEvent, BadgesOfTheBoardCountWhatWaits) {
     EXPECT_FALSE(badge("Album/Badge"));
 }
 
+TEST_F(MergeEvent, ButtonShowsRewardsBeforeTheCoverOpens) {
+    LearnAll();
+    Visit();
+    Event().AddQuestPoints(20);
+    Play(3);
+    game->states.SwitchToState(GameState::Design);
+    while (game->states.State() != GameState::Design) Play(0.05);
+    ASSERT_TRUE(game->states.IsStateSwitching()) << "the cover must still be there";
+    const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("MergeWidget(Clone)");
+    ASSERT_TRUE(button && button->IsActive());
+    EXPECT_TRUE(button->FindDescendant("Badge")->IsActive());
+}
+
 TEST_F(MergeEvent, ShopSellsTheCurrentSeasonPass) {
     BattlePassSkinChangerManager::Instance().ApplySkin("battlepass.name.jungle");
     const auto seasonOf = [this](const char* window) {
