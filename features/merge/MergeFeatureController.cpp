@@ -36,17 +36,17 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
     button.Place = &config.Data.MetaWidgetConfig;
     button.Turn = &config.UnlockTriggerData;
     // The player may come from the board, with new rewards. The button must show them before the cover opens.
-    stateEvents += game.states.GameStateChanged.Subscribe([this](GameState state) {
+    gameEvents += game.states.GameStateChanged.Subscribe([this](GameState state) {
         if (state == GameState::Design && event && entrance.Object()) RefreshWidget();
     });
     const auto takeRecords = [this] { // another save was loaded
         LeaveEvent();
         CheckStartedEvent();
     };
-    saveEvents += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
-    saveEvents += game.storage.StorageDeleted.Subscribe(takeRecords);
+    gameEvents += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
+    gameEvents += game.storage.StorageDeleted.Subscribe(takeRecords);
     // Energy, coins and the board must match in each save, whatever has caused it.
-    saveEvents += game.storage.Formatting.Subscribe([this] {
+    gameEvents += game.storage.Formatting.Subscribe([this] {
         if (!event) return;
         board.TakeState();
         MarkForSaving();

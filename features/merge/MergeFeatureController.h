@@ -125,7 +125,7 @@ private:
     MergeProducts products{game, *this, board};
     Pace updates{0.5};
     MergeEntrance entrance{game, button, config.StartEventTriggerData.Match3LevelIndex, [this] { ButtonPressed(); }};
-    Base::Connections saveEvents, stateEvents;
+    Base::Connections gameEvents;
     Base::Lifetime lifetime;
 };
 
