@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "online/configs/RemoteFeaturesContainer.h"
 #include "ui/transitions/Transitions.h"
 
 #include <algorithm>
