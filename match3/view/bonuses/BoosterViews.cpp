@@ -27,8 +27,12 @@ void HammerBoardView::OnInit() {
         });
 }
 
+/// The tool strikes from the side of the board's middle, so that it stays on the screen.
 void HammerBoardView::Swing(CellPosition cell) {
+    const auto& bounds = GetBoard().Bounds();
+    const bool isOnTheRight = 2 * cell.X > bounds.MinX + bounds.MaxX;
     Object().SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+    Object().SetLocalScale({isOnTheRight ? -1.0f : 1.0f, 1, 1});
     if (group) group->SetLayer(Engine::SortingLayer::UI);
     hammer->Object().SetActive(true);
     hammer->CleanState();

@@ -67,6 +67,18 @@ TEST_F(BonusViewsTest, CellToolHitsTheTappedCell) {
     EXPECT_FALSE(hammer.IsActive());
 }
 
+TEST_F(BonusViewsTest, CellToolStaysOnTheScreenInOuterColumns) {
+    for (const int column : {0, 2}) {
+        OpenWithAllBoosters("moves 9\ngoal 9 red\nr = chip red\nb = chip blue\nboard\nrbr\nbrb\nrbr\n");
+        auto& booster = *game->Board().GetComponent<IJackHammerBoosterBoardComponent>();
+        booster.ActivateBooster({column, 1});
+        Play(0.15);
+        const auto& tool = view.Board().FindBoardComponent(booster)->Object();
+        const float aside = tool.FindDescendant("Tool")->Position().x - tool.Position().x;
+        EXPECT_GT(column == 0 ? aside : -aside, 0.3f) << "the tool has to come from the middle of the board";
+    }
+}
+
 /// The strike is seen before the rules remove the seeker.
 TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
     HeardOfPieces heard;
