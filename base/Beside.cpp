@@ -15,72 +15,72 @@ namespace {
 /// Thread pool of RunBeside(). Never lets work wait for a free thread, since running work may wait for the new one: if
 /// all threads are busy, another thread is made. Idle threads beyond the number of cores end. Making a thread takes a
 /// while, so a separate thread (`maker`) does it.
-class Threads {
+class ThreadPool {
 public:
-    ~Threads() {
+    ~ThreadPool() {
         std::unique_lock lock(mutex);
-        isOver = true;
-        came.notify_all();
-        lacking.notify_one();
-        left.wait(lock, [this] { return waiting.empty() && !count; });
+        isStopping = true;
+        workAdded.notify_all();
+        threadNeeded.notify_one();
+        threadEnded.wait(lock, [this] { return queue.empty() && !threadCount; });
     }
 
     void Run(std::function<void()> work) {
         std::unique_lock lock(mutex);
-        if (isOver) {
+        if (isStopping) { // the program is ending
             lock.unlock();
             return work();
         }
-        waiting.push_back(std::move(work));
-        if (!maker.joinable()) maker = std::jthread([this] { MakeThem(); });
-        waiting.size() > idle ? lacking.notify_one() : came.notify_one();
+        queue.push_back(std::move(work));
+        if (!maker.joinable()) maker = std::jthread([this] { MakeThreads(); });
+        queue.size() > idleCount ? threadNeeded.notify_one() : workAdded.notify_one();
     }
 
 private:
-    void MakeThem() {
+    void MakeThreads() {
         std::unique_lock lock(mutex);
         while (true) {
-            lacking.wait(lock, [this] { return isOver || waiting.size() > idle; });
-            if (waiting.size() <= idle) return;
-            ++count;
-            ++idle;
+            threadNeeded.wait(lock, [this] { return isStopping || queue.size() > idleCount; });
+            if (queue.size() <= idleCount) return;
+            ++threadCount;
+            ++idleCount;
             lock.unlock();
-            std::thread([this] { Serve(); }).detach();
+            std::thread([this] { RunWork(); }).detach();
             lock.lock();
         }
     }
-    void Serve() {
+    void RunWork() {
         std::unique_lock lock(mutex);
         while (true) {
-            came.wait(lock, [this] { return isOver || !waiting.empty() || idle > cores; });
-            --idle;
-            if (waiting.empty()) break;
-            auto work = std::move(waiting.front());
-            waiting.pop_front();
+            workAdded.wait(lock, [this] { return isStopping || !queue.empty() || idleCount > coreCount; });
+            --idleCount;
+            if (queue.empty()) break;
+            auto work = std::move(queue.front());
+            queue.pop_front();
             lock.unlock();
             std::exchange(work, nullptr)();
             lock.lock();
-            ++idle;
+            ++idleCount;
         }
-        --count;
-        left.notify_all();
+        --threadCount;
+        threadEnded.notify_all();
     }
 
     std::mutex mutex;
-    std::condition_variable came, lacking, left;
-    std::deque<std::function<void()>> waiting;
-    const std::size_t cores = std::thread::hardware_concurrency();
-    std::size_t count = 0, idle = 0;
-    bool isOver = false;
+    std::condition_variable workAdded, threadNeeded, threadEnded;
+    std::deque<std::function<void()>> queue;
+    const std::size_t coreCount = std::thread::hardware_concurrency();
+    std::size_t threadCount = 0, idleCount = 0;
+    bool isStopping = false;
     std::jthread maker; // last member: its thread uses all others
 };
 
 } // namespace
 
 void RunBeside(std::function<void()> work) {
-    static Threads threads;
+    static ThreadPool threads;
     // fork() copies none of the threads, so the child process needs a new pool.
-    static const int forked = pthread_atfork(nullptr, nullptr, [] { new (&threads) Threads; });
+    static const int forked = pthread_atfork(nullptr, nullptr, [] { new (&threads) ThreadPool; });
     static_cast<void>(forked);
     threads.Run(std::move(work));
 }

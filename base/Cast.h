@@ -15,21 +15,21 @@ template <class To, class From>
 To* As(From* object) {
     if constexpr (std::is_convertible_v<From*, To*>) return object;
     if (!object) return nullptr;
-    struct Answer {
-        const std::type_info* kind = nullptr;
-        std::ptrdiff_t distance = 0; // bytes from the `From` part of the object to its `To` part
-        bool isTo = false;
+    struct CachedCast {
+        const std::type_info* type = nullptr;
+        std::ptrdiff_t offset = 0; // bytes from the `From` part of the object to its `To` part
+        bool isConvertible = false;
     };
-    constinit static thread_local std::array<Answer, 8> answers{};
-    const std::type_info& kind = typeid(*object);
-    Answer& answer = answers[reinterpret_cast<std::uintptr_t>(&kind) / 16 % answers.size()];
+    constinit static thread_local std::array<CachedCast, 8> cache{};
+    const std::type_info& type = typeid(*object);
+    CachedCast& cached = cache[reinterpret_cast<std::uintptr_t>(&type) / 16 % cache.size()];
     using Bytes = std::conditional_t<std::is_const_v<From>, const char*, char*>;
-    if (answer.kind != &kind) {
+    if (cached.type != &type) {
         To* const found = dynamic_cast<To*>(object);
-        answer = {&kind, found ? reinterpret_cast<Bytes>(found) - reinterpret_cast<Bytes>(object) : 0,
+        cached = {&type, found ? reinterpret_cast<Bytes>(found) - reinterpret_cast<Bytes>(object) : 0,
                   found != nullptr};
     }
-    return answer.isTo ? reinterpret_cast<To*>(reinterpret_cast<Bytes>(object) + answer.distance) : nullptr;
+    return cached.isConvertible ? reinterpret_cast<To*>(reinterpret_cast<Bytes>(object) + cached.offset) : nullptr;
 }
 
 } // namespace Base

@@ -40,8 +40,8 @@ float Curve::At(float time) const {
 }
 
 int Curve::Add(const CurveKey& key) {
-    const auto place = std::upper_bound(keys.begin(), keys.end(), key, Earlier);
-    return static_cast<int>(keys.insert(place, key) - keys.begin());
+    const auto position = std::upper_bound(keys.begin(), keys.end(), key, Earlier);
+    return static_cast<int>(keys.insert(position, key) - keys.begin());
 }
 
 int Curve::Move(int index, const CurveKey& key) {

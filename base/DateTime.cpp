@@ -30,9 +30,9 @@ TimeSpan DeviceOffsetAt(std::int64_t utcTicks) {
 }
 
 void AppendPadded(std::string& text, std::int64_t number, std::size_t digits) {
-    const std::string plain = std::to_string(number);
-    if (plain.size() < digits) text.append(digits - plain.size(), '0');
-    text += plain;
+    const std::string unpadded = std::to_string(number);
+    if (unpadded.size() < digits) text.append(digits - unpadded.size(), '0');
+    text += unpadded;
 }
 
 /// Appends the fraction of a second, such as ".5"; nothing if `ticks` is 0.
@@ -55,20 +55,20 @@ public:
         return true;
     }
     void Expect(char expected) { valid = Take(expected) && valid; }
-    std::int64_t Number(std::size_t leastDigits, std::size_t mostDigits) {
-        mostDigits = std::min<std::size_t>(mostDigits, 9);
+    std::int64_t Number(std::size_t minDigits, std::size_t maxDigits) {
+        maxDigits = std::min<std::size_t>(maxDigits, 9);
         std::int64_t number = 0;
         std::size_t digits = 0;
-        for (; digits < mostDigits && digits < rest.size() && rest[digits] >= '0' && rest[digits] <= '9'; ++digits)
+        for (; digits < maxDigits && digits < rest.size() && rest[digits] >= '0' && rest[digits] <= '9'; ++digits)
             number = number * 10 + (rest[digits] - '0');
-        valid = valid && digits >= leastDigits;
+        valid = valid && digits >= minDigits;
         rest.remove_prefix(digits);
         return number;
     }
-    std::int64_t Fraction(std::size_t leastDigits, std::size_t mostDigits) {
-        const auto before = rest.size();
-        auto ticks = Number(leastDigits, std::min<std::size_t>(mostDigits, fractionDigits));
-        for (auto digits = before - rest.size(); digits < fractionDigits; ++digits) ticks *= 10;
+    std::int64_t Fraction(std::size_t minDigits, std::size_t maxDigits) {
+        const auto sizeBefore = rest.size();
+        auto ticks = Number(minDigits, std::min<std::size_t>(maxDigits, fractionDigits));
+        for (auto digits = sizeBefore - rest.size(); digits < fractionDigits; ++digits) ticks *= 10;
         return ticks;
     }
     /// Reads "HH:mm:ss", with or without a fraction. "HH:mm" is valid, too, unless `needsSeconds` is set.
@@ -93,7 +93,7 @@ public:
     bool valid = true;
 };
 
-struct Figures {
+struct DateParts {
     std::int64_t year = 1, month = 1, day = 1, hour = 0, minute = 0, second = 0, fraction = 0;
 
     std::optional<DateTime> ToDate() const {
@@ -108,9 +108,9 @@ struct Figures {
     }
 };
 
-/// Part of a date pattern: `count` times a letter such as "y", or (if `count` is 0) a sign that stands for itself.
+/// Part of a date pattern: `count` times a letter such as "y", or (if `count` is 0) a character that stands for itself.
 struct PatternPiece {
-    char sign;
+    char character;
     std::size_t count;
 };
 
@@ -118,16 +118,16 @@ template <class Visit>
 void ForEachPiece(std::string_view pattern, Visit&& visit) {
     bool quoted = false;
     for (std::size_t i = 0; i < pattern.size();) {
-        const char sign = pattern[i];
-        if (sign == '\'') {
+        const char character = pattern[i];
+        if (character == '\'') {
             quoted = !quoted;
             ++i;
-        } else if (quoted || std::string_view("dMyHhmsf").find(sign) == std::string_view::npos) {
-            visit(PatternPiece{sign, 0});
+        } else if (quoted || std::string_view("dMyHhmsf").find(character) == std::string_view::npos) {
+            visit(PatternPiece{character, 0});
             ++i;
         } else {
-            const auto end = std::min(pattern.find_first_not_of(sign, i), pattern.size());
-            visit(PatternPiece{sign, end - i});
+            const auto end = std::min(pattern.find_first_not_of(character, i), pattern.size());
+            visit(PatternPiece{character, end - i});
             i = end;
         }
     }
@@ -162,12 +162,12 @@ std::optional<TimeSpan> TimeSpan::FromText(std::string_view text) {
     const TimeSpan time = reader.Time(true);
     if (!reader.valid || !reader.rest.empty()) return {};
     // Computed as a negative span, because the range is one tick larger on that side.
-    const TimeSpan below = -FromDays(static_cast<double>(days)) - time;
-    return negative ? below : -below;
+    const TimeSpan negativeSpan = -FromDays(static_cast<double>(days)) - time;
+    return negative ? negativeSpan : -negativeSpan;
 }
 
 DateTime::DateTime(int year, int month, int day, int hour, int minute, int second) {
-    const auto date = Figures{year, month, day, hour, minute, second}.ToDate();
+    const auto date = DateParts{year, month, day, hour, minute, second}.ToDate();
     if (!date) throw std::out_of_range("no such date");
     *this = *date;
 }
@@ -197,20 +197,20 @@ DateTime DateTime::AddMonths(int months) const {
 DateTime DateTime::AddYears(int years) const { return AddMonths(Truncate(12.0 * years)); }
 
 DateTime DateTime::ToUtc(TimeSpan offset) const {
-    const bool stays = kind == DateKind::Utc || *this == Never || *this == Latest;
-    return (stays ? *this : *this - offset).As(DateKind::Utc);
+    const bool staysSame = kind == DateKind::Utc || *this == Never || *this == Latest;
+    return (staysSame ? *this : *this - offset).As(DateKind::Utc);
 }
 
 DateTime DateTime::ToLocal(TimeSpan offset) const {
-    const bool stays = kind == DateKind::Local || *this == Never || *this == Latest;
-    return (stays ? *this : *this + offset).As(DateKind::Local);
+    const bool staysSame = kind == DateKind::Local || *this == Never || *this == Latest;
+    return (staysSame ? *this : *this + offset).As(DateKind::Local);
 }
 
 DateTime DateTime::ToLocal() const { return ToLocal(DeviceOffsetAt(ticks)); }
 
 TimeSpan DateTime::DeviceOffset() const {
-    const TimeSpan near = DeviceOffsetAt(ticks);
-    return kind == DateKind::Utc ? near : DeviceOffsetAt(ticks - near.Ticks());
+    const TimeSpan estimate = DeviceOffsetAt(ticks);
+    return kind == DateKind::Utc ? estimate : DeviceOffsetAt(ticks - estimate.Ticks());
 }
 
 std::string DateTime::ToText() const {
@@ -251,10 +251,10 @@ std::string DateTime::ToText(std::string_view pattern) const {
     ForEachPiece(pattern, [&](PatternPiece piece) {
         const auto number = [&](std::int64_t value) { AppendPadded(text, value, piece.count); };
         if (piece.count == 0) {
-            text += piece.sign;
+            text += piece.character;
             return;
         }
-        switch (piece.sign) {
+        switch (piece.character) {
         case 'y': number(piece.count > 2 ? Year() : Year() % 100); break;
         case 'M': number(Month()); break;
         case 'd': number(Day()); break;
@@ -273,28 +273,28 @@ std::string DateTime::ToText(std::string_view pattern) const {
 
 std::optional<DateTime> DateTime::FromText(std::string_view text, std::string_view pattern) {
     Reader reader(text);
-    Figures figures;
+    DateParts parts;
     ForEachPiece(pattern, [&](PatternPiece piece) {
         const auto number = [&] { return reader.Number(piece.count, std::max<std::size_t>(piece.count, 2)); };
         if (piece.count == 0) {
-            reader.Expect(piece.sign);
+            reader.Expect(piece.character);
             return;
         }
-        switch (piece.sign) {
+        switch (piece.character) {
         case 'y':
-            figures.year = number();
-            if (piece.count <= 2) figures.year += figures.year < 50 ? 2000 : 1900;
+            parts.year = number();
+            if (piece.count <= 2) parts.year += parts.year < 50 ? 2000 : 1900;
             break;
-        case 'M': figures.month = number(); break;
-        case 'd': figures.day = number(); break;
-        case 'H': figures.hour = number(); break;
-        case 'h': figures.hour = number() % 12; break;
-        case 'm': figures.minute = number(); break;
-        case 's': figures.second = number(); break;
-        case 'f': figures.fraction = reader.Fraction(piece.count, piece.count); break;
+        case 'M': parts.month = number(); break;
+        case 'd': parts.day = number(); break;
+        case 'H': parts.hour = number(); break;
+        case 'h': parts.hour = number() % 12; break;
+        case 'm': parts.minute = number(); break;
+        case 's': parts.second = number(); break;
+        case 'f': parts.fraction = reader.Fraction(piece.count, piece.count); break;
         }
     });
-    return reader.valid && reader.rest.empty() ? figures.ToDate() : std::nullopt;
+    return reader.valid && reader.rest.empty() ? parts.ToDate() : std::nullopt;
 }
 
 // Format of the binary form: the two upper bits hold the kind. Local time is stored in UTC; if that lies before year 1,

@@ -77,9 +77,9 @@ inline constexpr TimeSpan TimeSpan::Max{std::numeric_limits<std::int64_t>::max()
 constexpr TimeSpan TimeSpan::Of(double count, double unit) {
     const double ticks = count * unit;
     if (ticks > std::numeric_limits<double>::max()) return Max;
-    const auto whole = Truncate<std::int64_t>(ticks);
-    const double rest = ticks - static_cast<double>(whole);
-    return TimeSpan(whole) + TimeSpan(rest >= 0.5 ? 1 : rest <= -0.5 ? -1 : 0);
+    const auto wholeTicks = Truncate<std::int64_t>(ticks);
+    const double fraction = ticks - static_cast<double>(wholeTicks);
+    return TimeSpan(wholeTicks) + TimeSpan(fraction >= 0.5 ? 1 : fraction <= -0.5 ? -1 : 0);
 }
 
 /// Time zone of a date: unknown, UTC, or that of the device.

@@ -33,26 +33,26 @@ bool MapKeyFromText(const FieldType& type, std::string_view text, void* key) {
 
 namespace {
 
-FoundField Member(FoundField of, std::string_view name) {
+FoundField Member(FoundField container, std::string_view name) {
     FoundField found;
-    switch (of.type->kind) {
+    switch (container.type->kind) {
     case FieldKind::Record: {
         FieldVisitor visitor([&](const char* fieldName, void* field, const FieldType& type, const FieldMarks& marks) {
             if (!found && (name == fieldName || (marks.was && name == marks.was))) found = {field, &type};
         });
-        static_cast<const RecordType*>(of.type)->Describe(of.field, visitor);
+        static_cast<const RecordType*>(container.type)->Describe(container.field, visitor);
         break;
     }
     case FieldKind::List: {
-        const auto& list = static_cast<const ListType&>(*of.type);
+        const auto& list = static_cast<const ListType&>(*container.type);
         std::size_t index = 0;
-        if (Detail::MapKeyFromText(fieldType<std::size_t>, name, &index) && index < list.Size(of.field))
-            found = {list.At(of.field, index), &list.Element()};
+        if (Detail::MapKeyFromText(fieldType<std::size_t>, name, &index) && index < list.Size(container.field))
+            found = {list.At(container.field, index), &list.Element()};
         break;
     }
     case FieldKind::Holder: {
-        const auto& holder = static_cast<const HolderType&>(*of.type);
-        if (void* content = holder.Get(of.field)) found = Member({content, &holder.Content()}, name);
+        const auto& holder = static_cast<const HolderType&>(*container.type);
+        if (void* content = holder.Get(container.field)) found = Member({content, &holder.Content()}, name);
         break;
     }
     case FieldKind::Vector2:
@@ -60,10 +60,12 @@ FoundField Member(FoundField of, std::string_view name) {
     case FieldKind::Vector4:
     case FieldKind::Quaternion:
     case FieldKind::Color: {
-        const std::size_t count = of.type->kind == FieldKind::Vector2 ? 2 : of.type->kind == FieldKind::Vector3 ? 3 : 4;
-        const std::string_view names = of.type->kind == FieldKind::Color ? "rgba" : "xyzw";
+        const std::size_t count = container.type->kind == FieldKind::Vector2   ? 2
+                                  : container.type->kind == FieldKind::Vector3 ? 3
+                                                                               : 4;
+        const std::string_view names = container.type->kind == FieldKind::Color ? "rgba" : "xyzw";
         const std::size_t index = name.size() == 1 ? names.find(name[0]) : names.npos;
-        if (index < count) found = {static_cast<float*>(of.field) + index, &fieldType<float>};
+        if (index < count) found = {static_cast<float*>(container.field) + index, &fieldType<float>};
         break;
     }
     default: break;
@@ -93,11 +95,11 @@ void ForEachPart(const FieldType& type, void* field, void (*visit)(void*, const 
             decltype(visit) call;
             void* context;
         } entries{static_cast<const MapType&>(type).Value(), visit, context};
-        const auto each = [](void* c, const std::string&, void* value) {
+        const auto visitValue = [](void* c, const std::string&, void* value) {
             auto& [valueType, call, outer] = *static_cast<Entries*>(c);
             ForEachPart(valueType, value, call, outer);
         };
-        return static_cast<const MapType&>(type).ForEach(field, each, &entries);
+        return static_cast<const MapType&>(type).ForEach(field, visitValue, &entries);
     }
     case FieldKind::Holder: {
         auto& holder = static_cast<const HolderType&>(type);

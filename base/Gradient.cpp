@@ -10,28 +10,28 @@ namespace Base {
 namespace {
 
 template <class Key>
-void Arrange(std::vector<Key>& keys) {
+void ClampAndSort(std::vector<Key>& keys) {
     if (keys.size() > Gradient::MaxKeys) throw std::length_error("a gradient has at most 8 keys of a kind");
     for (auto& key : keys) key.time = Clamp01(key.time);
     std::stable_sort(keys.begin(), keys.end(), [](const Key& a, const Key& b) { return a.time < b.time; });
 }
 
 template <class Key, class Value>
-Value Sample(const std::vector<Key>& keys, Value Key::* value, Value none, float time) {
-    if (keys.empty()) return none;
+Value Sample(const std::vector<Key>& keys, Value Key::* value, Value defaultValue, float time) {
+    if (keys.empty()) return defaultValue;
     const auto next = std::find_if(keys.begin(), keys.end(), [&](const Key& key) { return key.time > time; });
     if (next == keys.begin()) return (*next).*value;
     if (next == keys.end()) return keys.back().*value;
-    const auto& last = next[-1];
-    return Mix(last.*value, (*next).*value, (time - last.time) / (next->time - last.time));
+    const auto& previous = next[-1];
+    return Mix(previous.*value, (*next).*value, (time - previous.time) / (next->time - previous.time));
 }
 
 } // namespace
 
 Gradient::Gradient(std::vector<ColorKey> colorKeys, std::vector<AlphaKey> alphaKeys)
     : colors(std::move(colorKeys)), alphas(std::move(alphaKeys)) {
-    Arrange(colors);
-    Arrange(alphas);
+    ClampAndSort(colors);
+    ClampAndSort(alphas);
 }
 
 Color Gradient::At(float time) const {

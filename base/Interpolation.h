@@ -16,7 +16,7 @@ constexpr float SmoothStep(float t) {
 }
 
 /// Converts a smoothing factor per frame at 60 frames a second into the factor for a frame of `seconds`.
-inline float ShareInTime(float shareOfFrame, float seconds) { return 1 - std::pow(1 - shareOfFrame, 60 * seconds); }
+inline float ShareInTime(float factorPerFrame, float seconds) { return 1 - std::pow(1 - factorPerFrame, 60 * seconds); }
 
 /// Quadratic and cubic Bézier curves from `a` (t = 0) to `b` (t = 1), with one or two control points.
 template <class Vector>
@@ -29,16 +29,16 @@ constexpr Vector Bezier(Vector a, Vector pivotOfA, Vector pivotOfB, Vector b, fl
     return Mix(Bezier(a, pivotOfA, pivotOfB, t), Bezier(pivotOfA, pivotOfB, b, t), t);
 }
 
-/// Smooth line through all points (Catmull-Rom). `way` counts points: 1.5 is half way from the second to the third.
-/// Values beyond the ends return the first or last point.
+/// Smooth line through all points (Catmull-Rom). `position` counts points: 1.5 is half way from the second to the
+/// third. Values beyond the ends return the first or last point.
 template <class Value>
-Value PointOnLine(const std::vector<Value>& points, float way) {
+Value PointOnLine(const std::vector<Value>& points, float position) {
     if (points.empty()) return {};
-    const int last = static_cast<int>(points.size()) - 1;
-    const int i = std::clamp(Truncate(way), 0, std::max(last - 1, 0));
-    const auto at = [&](int index) { return points[static_cast<std::size_t>(std::clamp(index, 0, last))]; };
+    const int lastIndex = static_cast<int>(points.size()) - 1;
+    const int i = std::clamp(Truncate(position), 0, std::max(lastIndex - 1, 0));
+    const auto at = [&](int index) { return points[static_cast<std::size_t>(std::clamp(index, 0, lastIndex))]; };
     const Value a = at(i - 1), b = at(i), c = at(i + 1), d = at(i + 2);
-    const float t = Clamp01(way - static_cast<float>(i));
+    const float t = Clamp01(position - static_cast<float>(i));
     return b + ((c - a) + ((a * 2 - b * 5 + c * 4 - d) + ((b - c) * 3 + d - a) * t) * t) * (t / 2);
 }
 

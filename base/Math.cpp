@@ -6,12 +6,12 @@ namespace Base {
 
 namespace {
 
-constexpr float HardlyAnyLength = 1e-5f;
+constexpr float MinLength = 1e-5f;
 
 template <class Vector>
 Vector NormalizedOrZero(Vector v) {
     const float length = v.Length();
-    return length > HardlyAnyLength ? v / length : Vector();
+    return length > MinLength ? v / length : Vector();
 }
 
 float From0To360(float radians) {
@@ -25,9 +25,9 @@ Vector2 Vector2::Normalized() const { return NormalizedOrZero(*this); }
 Vector3 Vector3::Normalized() const { return NormalizedOrZero(*this); }
 
 Quaternion Quaternion::About(Vector3 axis, float degrees) {
-    const float half = degrees * DegreesToRadians / 2;
-    const Vector3 v = axis.Normalized() * std::sin(half);
-    return {v.x, v.y, v.z, std::cos(half)};
+    const float halfAngle = degrees * DegreesToRadians / 2;
+    const Vector3 v = axis.Normalized() * std::sin(halfAngle);
+    return {v.x, v.y, v.z, std::cos(halfAngle)};
 }
 
 Quaternion Quaternion::Euler(Vector3 degrees) {
@@ -44,7 +44,7 @@ Vector3 Quaternion::ToEuler() const {
 
 Quaternion Quaternion::Normalized() const {
     const float length = std::sqrt(x * x + y * y + z * z + w * w);
-    return length > HardlyAnyLength ? Quaternion{x / length, y / length, z / length, w / length} : Quaternion{};
+    return length > MinLength ? Quaternion{x / length, y / length, z / length, w / length} : Quaternion{};
 }
 
 Quaternion operator*(Quaternion a, Quaternion b) {
@@ -64,14 +64,14 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
         b = {-b.x, -b.y, -b.z, -b.w};
         cosine = -cosine;
     }
-    float shareA = 1 - t, shareB = t;
+    float weightA = 1 - t, weightB = t;
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine);
-        shareA = std::sin(shareA * angle) / std::sin(angle);
-        shareB = std::sin(shareB * angle) / std::sin(angle);
+        weightA = std::sin(weightA * angle) / std::sin(angle);
+        weightB = std::sin(weightB * angle) / std::sin(angle);
     }
-    return Quaternion{a.x * shareA + b.x * shareB, a.y * shareA + b.y * shareB, a.z * shareA + b.z * shareB,
-                      a.w * shareA + b.w * shareB}
+    return Quaternion{a.x * weightA + b.x * weightB, a.y * weightA + b.y * weightB, a.z * weightA + b.z * weightB,
+                      a.w * weightA + b.w * weightB}
         .Normalized();
 }
 

@@ -8,12 +8,12 @@ namespace Base {
 /// and plus infinity the lowest value.
 template <class To = int, class From>
 constexpr To Truncate(From value) {
-    using Whole = std::numeric_limits<To>;
-    using Real = std::numeric_limits<From>;
-    constexpr From firstBeyond = static_cast<From>(Whole::max() / 2 + 1) * 2;
+    using IntegerLimits = std::numeric_limits<To>;
+    using FloatLimits = std::numeric_limits<From>;
+    constexpr From firstBeyond = static_cast<From>(IntegerLimits::max() / 2 + 1) * 2;
     if (value != value) return 0;
-    if (value > Real::max() || value <= static_cast<From>(Whole::min())) return Whole::min();
-    return value >= firstBeyond ? Whole::max() : static_cast<To>(value);
+    if (value > FloatLimits::max() || value <= static_cast<From>(IntegerLimits::min())) return IntegerLimits::min();
+    return value >= firstBeyond ? IntegerLimits::max() : static_cast<To>(value);
 }
 
 /// Rounds to the nearest integer, halves to the even one. Values beyond the range as in Truncate().
@@ -26,10 +26,10 @@ To Round(double value) {
 constexpr float Clamp01(float value) { return value > 0 ? value < 1 ? value : 1 : 0; }
 
 constexpr bool NearlyEqual(float a, float b) {
-    const auto size = [](float value) { return value < 0 ? -value : value; };
-    const float larger = size(a) > size(b) ? size(a) : size(b);
-    const float least = 8 * std::numeric_limits<float>::denorm_min();
-    return size(b - a) < (larger * 1e-6f > least ? larger * 1e-6f : least);
+    const auto magnitude = [](float value) { return value < 0 ? -value : value; };
+    const float larger = magnitude(a) > magnitude(b) ? magnitude(a) : magnitude(b);
+    const float minTolerance = 8 * std::numeric_limits<float>::denorm_min();
+    return magnitude(b - a) < (larger * 1e-6f > minTolerance ? larger * 1e-6f : minTolerance);
 }
 
 } // namespace Base

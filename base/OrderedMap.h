@@ -35,7 +35,7 @@ public:
         for (const auto& [key, value] : list) try_emplace(key, value);
     }
     OrderedMap(const OrderedMap& other) : entries(other.entries) {
-        for (auto entry = begin(); entry != end(); ++entry) places.emplace(entry->first, entry);
+        for (auto entry = begin(); entry != end(); ++entry) index.emplace(entry->first, entry);
     }
     OrderedMap(OrderedMap&& other) noexcept { swap(other); }
     OrderedMap& operator=(OrderedMap other) noexcept {
@@ -44,7 +44,7 @@ public:
     }
     void swap(OrderedMap& other) noexcept {
         entries.swap(other.entries);
-        places.swap(other.places);
+        index.swap(other.index);
     }
 
     iterator begin() { return entries.begin(); }
@@ -55,11 +55,11 @@ public:
     bool empty() const { return entries.empty(); }
 
     iterator find(const View& key) {
-        const auto place = places.find(key);
-        return place == places.end() ? end() : place->second;
+        const auto found = index.find(key);
+        return found == index.end() ? end() : found->second;
     }
     const_iterator find(const View& key) const { return const_cast<OrderedMap*>(this)->find(key); }
-    bool contains(const View& key) const { return places.contains(key); }
+    bool contains(const View& key) const { return index.contains(key); }
 
     Value& at(const View& key) {
         const auto entry = find(key);
@@ -76,13 +76,13 @@ public:
         entries.emplace_back(std::piecewise_construct, std::forward_as_tuple(key),
                              std::forward_as_tuple(std::forward<Arguments>(arguments)...));
         const auto entry = std::prev(end());
-        places.emplace(entry->first, entry);
+        index.emplace(entry->first, entry);
         return {entry, true};
     }
 
     /// Returns the next entry.
     iterator erase(iterator entry) {
-        places.erase(entry->first);
+        index.erase(entry->first);
         return entries.erase(entry);
     }
     /// Returns the number of erased entries: 0 or 1.
@@ -93,7 +93,7 @@ public:
         return 1;
     }
     void clear() {
-        places.clear();
+        index.clear();
         entries.clear();
     }
 
@@ -101,7 +101,7 @@ public:
 
 private:
     Entries entries;
-    std::unordered_map<View, iterator, Hash> places;
+    std::unordered_map<View, iterator, Hash> index;
 };
 
 } // namespace Base

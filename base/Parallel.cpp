@@ -11,15 +11,15 @@
 
 namespace Base {
 
-void InParallel(std::size_t count, const std::function<void(std::size_t)>& work, std::size_t threads,
-                std::size_t atOnce) {
+void InParallel(std::size_t count, const std::function<void(std::size_t)>& work, std::size_t threadCount,
+                std::size_t chunkSize) {
     std::atomic<std::size_t> next = 0;
     std::mutex mutex;
     std::exception_ptr failure;
     const auto run = [&] {
-        for (std::size_t first; (first = next.fetch_add(atOnce)) < count;) {
+        for (std::size_t first; (first = next.fetch_add(chunkSize)) < count;) {
             try {
-                for (std::size_t i = first; i < std::min(first + atOnce, count); ++i) work(i);
+                for (std::size_t i = first; i < std::min(first + chunkSize, count); ++i) work(i);
             } catch (...) {
                 const std::lock_guard lock(mutex);
                 if (!failure) failure = std::current_exception();
@@ -28,8 +28,9 @@ void InParallel(std::size_t count, const std::function<void(std::size_t)>& work,
     };
     {
         std::vector<Beside<void>> helpers;
-        if (!threads) threads = std::thread::hardware_concurrency();
-        for (std::size_t i = 1; i < std::min((count + atOnce - 1) / atOnce, threads); ++i) helpers.emplace_back(run);
+        if (!threadCount) threadCount = std::thread::hardware_concurrency();
+        for (std::size_t i = 1; i < std::min((count + chunkSize - 1) / chunkSize, threadCount); ++i)
+            helpers.emplace_back(run);
         run();
     }
     if (failure) std::rethrow_exception(failure);

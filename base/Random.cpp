@@ -25,8 +25,8 @@ Random::Random(std::string_view seed) : state(StableHash(seed)) {}
 Random::result_type Random::operator()() { return Mixed(state += 0x9E37'79B9'7F4A'7C15); }
 
 float Random::Share() {
-    constexpr std::uint32_t most = (1u << 24) - 1;
-    return static_cast<float>((*this)() >> 40) / static_cast<float>(most);
+    constexpr std::uint32_t maxValue = (1u << 24) - 1;
+    return static_cast<float>((*this)() >> 40) / static_cast<float>(maxValue);
 }
 
 float Random::Real(float from, float to) { return std::lerp(from, to, Share()); }
@@ -52,20 +52,20 @@ Vector3 Random::PointInSphere() {
 }
 
 namespace {
-std::mutex seedsAccess;
+std::mutex seedMutex;
 std::optional<Random> repeatedSeeds;
 } // namespace
 
 std::uint64_t FreshSeed() {
-    const std::lock_guard lock(seedsAccess);
+    const std::lock_guard lock(seedMutex);
     if (repeatedSeeds) return (*repeatedSeeds)();
-    std::random_device any;
-    const std::uint64_t half = any();
-    return half << 32 | any();
+    std::random_device device;
+    const std::uint64_t highBits = device();
+    return highBits << 32 | device();
 }
 
 void RepeatSeeds(std::uint64_t first) {
-    const std::lock_guard lock(seedsAccess);
+    const std::lock_guard lock(seedMutex);
     repeatedSeeds = Random(first);
 }
 
@@ -74,21 +74,21 @@ float Noise(float x, float y) {
     // flat along the axes.
     constexpr float a = 0.92387953f, b = 0.38268343f;
     constexpr Vector2 slopes[] = {{a, b}, {b, a}, {-b, a}, {-a, b}, {-a, -b}, {-b, -a}, {b, -a}, {a, -b}};
-    const float left = std::floor(x), below = std::floor(y);
-    const Vector2 inside(x - left, y - below);
+    const float cellX = std::floor(x), cellY = std::floor(y);
+    const Vector2 inCell(x - cellX, y - cellY);
 
-    const auto height = [&](int right, int up) {
-        const auto column = static_cast<std::uint32_t>(Truncate(left)) + static_cast<std::uint32_t>(right);
-        const auto row = static_cast<std::uint32_t>(Truncate(below)) + static_cast<std::uint32_t>(up);
+    const auto cornerHeight = [&](int dx, int dy) {
+        const auto column = static_cast<std::uint32_t>(Truncate(cellX)) + static_cast<std::uint32_t>(dx);
+        const auto row = static_cast<std::uint32_t>(Truncate(cellY)) + static_cast<std::uint32_t>(dy);
         const auto slope = slopes[Mixed(std::uint64_t(column) << 32 | row) % 8];
-        return Dot(slope, inside - Vector2(static_cast<float>(right), static_cast<float>(up)));
+        return Dot(slope, inCell - Vector2(static_cast<float>(dx), static_cast<float>(dy)));
     };
     const auto fade = [](float t) { return t * t * t * (t * (t * 6 - 15) + 10); };
-    const float across = fade(inside.x);
-    const float value =
-        Mix(Mix(height(0, 0), height(1, 0), across), Mix(height(0, 1), height(1, 1), across), fade(inside.y));
-    constexpr float highest = 0.70710678f;
-    return Clamp01(0.5f + value / (2 * highest));
+    const float weightX = fade(inCell.x);
+    const float value = Mix(Mix(cornerHeight(0, 0), cornerHeight(1, 0), weightX),
+                            Mix(cornerHeight(0, 1), cornerHeight(1, 1), weightX), fade(inCell.y));
+    constexpr float maxHeight = 0.70710678f;
+    return Clamp01(0.5f + value / (2 * maxHeight));
 }
 
 } // namespace Base

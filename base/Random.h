@@ -8,9 +8,9 @@
 
 namespace Base {
 
-/// Random numbers for everything but the simulation of levels and what servers must be able to repeat, which have
-/// generators of their own. The same seed gives the same numbers on all platforms. A copy has the same state, and
-/// repeats the numbers.
+/// Generator of random numbers. The same seed gives the same numbers on all platforms. A copy has the same state, and
+/// repeats the numbers. Not for the simulation of levels, nor for what servers must be able to repeat: both have
+/// generators of their own.
 class Random {
 public:
     explicit Random(std::uint64_t seed) : state(seed) {}

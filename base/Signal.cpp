@@ -13,13 +13,13 @@ Connection& Connection::operator=(Connection&& other) noexcept {
 }
 
 void Connection::Disconnect() {
-    const auto living = std::exchange(handlers, {}).lock();
-    if (living) living->Remove(id);
+    const auto signal = std::exchange(handlers, {}).lock();
+    if (signal) signal->Remove(id);
 }
 
 bool Connection::IsConnected() const {
-    const auto living = handlers.lock();
-    return living && living->Has(id);
+    const auto signal = handlers.lock();
+    return signal && signal->Has(id);
 }
 
 Connections& Connections::operator+=(Connection connection) {

@@ -52,10 +52,10 @@ private:
 /// Base class of signals: a list of handlers, called in the order in which they were added. Handlers may add and remove
 /// handlers while they are called, and destroy the list. A removed handler is not called any more; a new one is called
 /// from the next time on.
-template <class Answer, class... Args>
+template <class Result, class... Args>
 class HandlerList {
 public:
-    using Handler = std::function<Answer(Args...)>;
+    using Handler = std::function<Result(Args...)>;
 
     HandlerList() = default;
     HandlerList(HandlerList&&) noexcept = default;
@@ -88,12 +88,12 @@ protected:
     template <class Visit>
     void ForEach(Visit&& visit) const {
         if (!state) return;
-        const auto kept = state;
+        const auto kept = state; // a handler may destroy this list
         const Raising raising(*kept);
         for (std::size_t i = 0, count = kept->slots.size(); i < count; ++i) {
             Slot& slot = *kept->slots[i];
             if (!slot.id) continue;
-            if (slot.once) kept->End(slot);
+            if (slot.once) kept->MarkRemoved(slot);
             visit(slot.handler);
         }
     }
@@ -110,11 +110,11 @@ private:
         std::vector<std::unique_ptr<Slot>> slots;
         std::uint64_t lastId = 0;
         int raising = 0;
-        bool hasEnded = false;
+        bool hasRemoved = false;
 
-        void End(Slot& slot) {
+        void MarkRemoved(Slot& slot) {
             slot.id = 0;
-            hasEnded = true;
+            hasRemoved = true;
         }
 
         void Remove(std::uint64_t id) override {
@@ -123,7 +123,7 @@ private:
         template <class Test>
         void RemoveIf(Test&& test) {
             for (auto& slot : slots)
-                if (test(*slot)) End(*slot);
+                if (test(*slot)) MarkRemoved(*slot);
             Sweep();
         }
         bool Has(std::uint64_t id) const override {
@@ -132,12 +132,12 @@ private:
             return false;
         }
         void Sweep() {
-            if (raising || !std::exchange(hasEnded, false)) return;
+            if (raising || !std::exchange(hasRemoved, false)) return;
             // Destroying a handler may end further subscriptions. So handlers are destroyed last, when the list is
             // consistent.
-            std::vector<std::unique_ptr<Slot>> ended, living;
-            for (auto& slot : slots) (slot->id ? living : ended).push_back(std::move(slot));
-            slots = std::move(living);
+            std::vector<std::unique_ptr<Slot>> removed, remaining;
+            for (auto& slot : slots) (slot->id ? remaining : removed).push_back(std::move(slot));
+            slots = std::move(remaining);
         }
     };
 

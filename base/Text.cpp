@@ -14,7 +14,7 @@ namespace Base {
 
 namespace {
 
-constexpr char32_t noCharacter = 0xFFFD;
+constexpr char32_t replacementCharacter = 0xFFFD;
 
 char LowerLetter(char letter) { return letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter + 32) : letter; }
 char UpperLetter(char letter) { return letter >= 'a' && letter <= 'z' ? static_cast<char>(letter - 32) : letter; }
@@ -27,22 +27,22 @@ std::string Digits(Number value, int base = 10) {
 
 /// Number of digits to write.
 struct DigitCounts {
-    int leastWhole = 1;
-    int leastDecimals = 0, mostDecimals = 0;
+    int minIntegerDigits = 1;
+    int minDecimals = 0, maxDecimals = 0;
     bool grouped = false;
 };
 
 /// Decimal number 0.digits × 10^point, for writing. Zero has no digits.
 class Decimal {
 public:
-    Decimal(bool negative, std::string_view wholeDigits)
-        : negative(negative), digits(wholeDigits), point(static_cast<int>(wholeDigits.size())) {
+    Decimal(bool negative, std::string_view integerDigits)
+        : negative(negative), digits(integerDigits), point(static_cast<int>(integerDigits.size())) {
         DropZeros();
     }
 
     /// Uses as few digits as are needed to read back the same number.
-    template <class Real>
-    static Decimal Shortest(Real value) {
+    template <class Number>
+    static Decimal Shortest(Number value) {
         char buffer[64];
         const char* end =
             std::to_chars(buffer, buffer + sizeof buffer, std::abs(value), std::chars_format::scientific).ptr;
@@ -57,23 +57,23 @@ public:
     void MultiplyByHundred() { point += 2; }
 
     std::string Write(DigitCounts counts, const NumberStyle& style) {
-        Round(counts.mostDecimals);
+        Round(counts.maxDecimals);
         std::string text = negative && !digits.empty() ? "-" : "";
-        for (int place = std::max(digits.empty() ? 0 : point, counts.leastWhole); place > 0; --place) {
+        for (int place = std::max(digits.empty() ? 0 : point, counts.minIntegerDigits); place > 0; --place) {
             text += DigitAt(point - place);
             if (counts.grouped && place > 1 && place % 3 == 1) text += style.group;
         }
-        const int decimals = std::max(static_cast<int>(digits.size()) - point, counts.leastDecimals);
+        const int decimals = std::max(static_cast<int>(digits.size()) - point, counts.minDecimals);
         if (decimals > 0) text += style.point;
         for (int i = 0; i < decimals; ++i) text += DigitAt(point + i);
         return text;
     }
 
     std::string WriteAll() {
-        constexpr DigitCounts all{.mostDecimals = 99};
-        if (point > -4 && point <= 15) return Write(all, {});
+        constexpr DigitCounts allDigits{.maxDecimals = 99};
+        if (point > -4 && point <= 15) return Write(allDigits, {});
         const int exponent = std::exchange(point, 1) - 1;
-        return Write(all, {}) + (exponent < 0 ? "E-" : "E+") + ToText(std::abs(exponent), "00");
+        return Write(allDigits, {}) + (exponent < 0 ? "E-" : "E+") + ToText(std::abs(exponent), "00");
     }
 
 private:
@@ -87,11 +87,11 @@ private:
     }
 
     void Round(int decimals) {
-        const int kept = point + decimals;
-        if (kept >= static_cast<int>(digits.size())) return;
-        const bool up = kept >= 0 && DigitAt(kept) >= '5';
-        digits.resize(static_cast<std::size_t>(std::max(kept, 0)));
-        if (up) {
+        const int keptDigits = point + decimals;
+        if (keptDigits >= static_cast<int>(digits.size())) return;
+        const bool roundsUp = keptDigits >= 0 && DigitAt(keptDigits) >= '5';
+        digits.resize(static_cast<std::size_t>(std::max(keptDigits, 0)));
+        if (roundsUp) {
             digits.erase(digits.find_last_not_of('9') + 1);
             if (digits.empty()) {
                 digits = "1";
@@ -115,24 +115,24 @@ class TextWriter {
 public:
     TextWriter(const TextArgument& value, const NumberStyle& style) : value(value), style(style) {}
 
-    std::string Write(std::string_view form) const {
+    std::string Write(std::string_view format) const {
         switch (value.kind) {
         case Kind::Text: return std::string(value.text);
-        case Kind::Enum: return static_cast<const EnumNames*>(value.object)->NameOf(value.whole);
+        case Kind::Enum: return static_cast<const EnumNames*>(value.object)->NameOf(value.integer);
         case Kind::Span: return static_cast<const TimeSpan*>(value.object)->ToText();
         case Kind::Date: {
             const auto& date = *static_cast<const DateTime*>(value.object);
-            return form.empty() ? date.ToText() : date.ToText(form);
+            return format.empty() ? date.ToText() : date.ToText(format);
         }
-        case Kind::Single:
-        case Kind::Real:
+        case Kind::Float:
+        case Kind::Double:
             if (std::isnan(value.real)) return "NaN";
             if (std::isinf(value.real)) return value.real < 0 ? "-Infinity" : "Infinity";
             break;
-        case Kind::Whole:
-        case Kind::Natural: break;
+        case Kind::Integer:
+        case Kind::Unsigned: break;
         }
-        return form.empty() ? WriteNumber() : WriteNumber(form);
+        return format.empty() ? WriteNumber() : WriteNumber(format);
     }
 
 private:
@@ -140,27 +140,27 @@ private:
 
     Decimal Number() const {
         switch (value.kind) {
-        case Kind::Single: return Decimal::Shortest(static_cast<float>(value.real));
-        case Kind::Real: return Decimal::Shortest(value.real);
-        case Kind::Natural: return Decimal(false, Digits(static_cast<std::uint64_t>(value.whole)));
+        case Kind::Float: return Decimal::Shortest(static_cast<float>(value.real));
+        case Kind::Double: return Decimal::Shortest(value.real);
+        case Kind::Unsigned: return Decimal(false, Digits(static_cast<std::uint64_t>(value.integer)));
         default: {
-            const auto size = static_cast<std::uint64_t>(value.whole);
-            return Decimal(value.whole < 0, Digits(value.whole < 0 ? 0 - size : size));
+            const auto magnitude = static_cast<std::uint64_t>(value.integer);
+            return Decimal(value.integer < 0, Digits(value.integer < 0 ? 0 - magnitude : magnitude));
         }
         }
     }
 
     std::string WriteNumber() const {
-        const bool isReal = value.kind == Kind::Single || value.kind == Kind::Real;
+        const bool isReal = value.kind == Kind::Float || value.kind == Kind::Double;
         return isReal ? Number().WriteAll() : Number().Write({}, {});
     }
 
-    std::string WriteNumber(std::string_view form) const {
-        const auto count = form.size() <= 3 ? ParseNumber<unsigned>(form.substr(1)) : std::nullopt;
-        if (form.size() == 1 || count) {
+    std::string WriteNumber(std::string_view format) const {
+        const auto count = format.size() <= 3 ? ParseNumber<unsigned>(format.substr(1)) : std::nullopt;
+        if (format.size() == 1 || count) {
             const int decimals = static_cast<int>(count.value_or(2));
-            switch (UpperLetter(form[0])) {
-            case 'D': return Number().Write({.leastWhole = static_cast<int>(count.value_or(1))}, style);
+            switch (UpperLetter(format[0])) {
+            case 'D': return Number().Write({.minIntegerDigits = static_cast<int>(count.value_or(1))}, style);
             case 'F': return Number().Write({1, decimals, decimals, false}, style);
             case 'N': return Number().Write({1, decimals, decimals, true}, style);
             case 'P': {
@@ -168,64 +168,65 @@ private:
                 number.MultiplyByHundred();
                 return number.Write({1, decimals, decimals, false}, style) + '%';
             }
-            case 'X': return Hexadecimal(count.value_or(1), form[0] == 'X');
+            case 'X': return Hexadecimal(count.value_or(1), format[0] == 'X');
             }
         }
-        return WriteByPicture(form);
+        return WriteByPattern(format);
     }
 
-    std::string Hexadecimal(std::size_t leastDigits, bool upper) const {
-        const bool fits32Bits = value.whole >= std::numeric_limits<std::int32_t>::min() && value.whole < 0;
-        const auto bits = static_cast<std::uint64_t>(value.whole);
-        const std::string digits = Digits(fits32Bits ? bits & 0xFFFF'FFFF : bits, 16);
-        const std::string zeros(leastDigits - std::min(leastDigits, digits.size()), '0');
+    std::string Hexadecimal(std::size_t minDigits, bool upper) const {
+        const bool isNegativeInt32 = value.integer >= std::numeric_limits<std::int32_t>::min() && value.integer < 0;
+        const auto bits = static_cast<std::uint64_t>(value.integer);
+        const std::string digits = Digits(isNegativeInt32 ? bits & 0xFFFF'FFFF : bits, 16);
+        const std::string zeros(minDigits - std::min(minDigits, digits.size()), '0');
         return zeros + (upper ? Upper(digits) : digits);
     }
 
-    /// Writes by a picture such as "#,##0.0#": "0" is a digit that is always written, "#" one that may be missing. Text
-    /// around the picture is copied.
-    std::string WriteByPicture(std::string_view form) const {
-        const auto start = std::min(form.find_first_of("0#."), form.size());
-        const auto end = std::min(form.find_first_not_of("0#.,", start), form.size());
-        const auto picture = form.substr(start, end - start);
-        if (picture.empty()) return std::string(form);
+    /// Writes by a pattern such as "#,##0.0#": "0" is a digit that is always written, "#" one that may be missing. Text
+    /// around the pattern is copied.
+    std::string WriteByPattern(std::string_view format) const {
+        const auto start = std::min(format.find_first_of("0#."), format.size());
+        const auto end = std::min(format.find_first_not_of("0#.,", start), format.size());
+        const auto digitPattern = format.substr(start, end - start);
+        if (digitPattern.empty()) return std::string(format);
 
-        const auto wholePart = picture.substr(0, picture.find('.'));
-        const auto decimals = picture.substr(std::min(wholePart.size() + 1, picture.size()));
-        const auto firstZero = std::min(wholePart.find('0'), wholePart.size());
-        const auto always = wholePart.substr(firstZero);
-        const DigitCounts counts{static_cast<int>(always.size() - std::count(always.begin(), always.end(), ',')),
-                                 static_cast<int>(decimals.find_last_of('0') + 1), static_cast<int>(decimals.size()),
-                                 wholePart.find(',') != wholePart.npos};
-        return std::string(form.substr(0, start)) + Number().Write(counts, style) + std::string(form.substr(end));
+        const auto integerPart = digitPattern.substr(0, digitPattern.find('.'));
+        const auto decimals = digitPattern.substr(std::min(integerPart.size() + 1, digitPattern.size()));
+        const auto firstZero = std::min(integerPart.find('0'), integerPart.size());
+        const auto requiredDigits = integerPart.substr(firstZero);
+        const DigitCounts counts{
+            static_cast<int>(requiredDigits.size() - std::count(requiredDigits.begin(), requiredDigits.end(), ',')),
+            static_cast<int>(decimals.find_last_of('0') + 1), static_cast<int>(decimals.size()),
+            integerPart.find(',') != integerPart.npos};
+        return std::string(format.substr(0, start)) + Number().Write(counts, style) + std::string(format.substr(end));
     }
 
     const TextArgument& value;
     const NumberStyle& style;
 };
 
-std::string ToText(const TextArgument& value, std::string_view form, const NumberStyle& style) {
-    return TextWriter(value, style).Write(form);
+std::string ToText(const TextArgument& value, std::string_view format, const NumberStyle& style) {
+    return TextWriter(value, style).Write(format);
 }
 
 std::string FormatList(std::string_view pattern, std::initializer_list<TextArgument> arguments) {
-    const std::string asItIs(pattern);
+    const std::string original(pattern);
     std::string text;
     while (!pattern.empty()) {
-        const char sign = pattern[0];
-        const bool isBrace = sign == '{' || sign == '}';
-        if (!isBrace || (pattern.size() > 1 && pattern[1] == sign)) {
-            text += sign;
+        const char character = pattern[0];
+        const bool isBrace = character == '{' || character == '}';
+        if (!isBrace || (pattern.size() > 1 && pattern[1] == character)) {
+            text += character;
             pattern.remove_prefix(isBrace ? 2 : 1);
             continue;
         }
         const auto end = pattern.find('}');
-        if (sign == '}' || end == pattern.npos) return asItIs;
-        const auto place = pattern.substr(1, end - 1);
-        const auto colon = std::min(place.find(':'), place.size());
-        const auto index = ParseNumber<unsigned>(place.substr(0, colon));
-        if (!index || *index >= arguments.size()) return asItIs;
-        text += ToText(arguments.begin()[*index], place.substr(std::min(colon + 1, place.size())));
+        if (character == '}' || end == pattern.npos) return original;
+        const auto placeholder = pattern.substr(1, end - 1);
+        const auto colon = std::min(placeholder.find(':'), placeholder.size());
+        const auto index = ParseNumber<unsigned>(placeholder.substr(0, colon));
+        if (!index || *index >= arguments.size()) return original;
+        text += ToText(arguments.begin()[*index], placeholder.substr(std::min(colon + 1, placeholder.size())));
         pattern.remove_prefix(end + 1);
     }
     return text;
@@ -235,7 +236,8 @@ std::string ToStringSeparateThousands(std::int64_t number) { return ToText(numbe
 
 std::string ToHex(const Color& color) {
     std::string text = "#";
-    for (const float part : {color.r, color.g, color.b, color.a}) text += ToText(Round(Clamp01(part) * 255), "X2");
+    for (const float channel : {color.r, color.g, color.b, color.a})
+        text += ToText(Round(Clamp01(channel) * 255), "X2");
     return text;
 }
 
@@ -259,14 +261,14 @@ std::optional<std::string> BytesFromHex(std::string_view text) {
 }
 
 std::string EscapeForAddress(std::string_view text) {
-    constexpr std::string_view plain = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
-    const bool isStep = text == "." || text == ".."; // a server would take "." and ".." for folders
+    constexpr std::string_view unreserved = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-._~";
+    const bool isDotSegment = text == "." || text == ".."; // a server would take "." and ".." for folders
     std::string escaped;
-    for (const char letter : text)
-        if (!isStep && plain.find(letter) != plain.npos)
-            escaped += letter;
+    for (const char c : text)
+        if (!isDotSegment && unreserved.find(c) != unreserved.npos)
+            escaped += c;
         else
-            escaped += "%" + Upper(BytesToHex({&letter, 1}));
+            escaped += "%" + Upper(BytesToHex({&c, 1}));
     return escaped;
 }
 
@@ -348,16 +350,16 @@ char32_t TakeCodePoint(std::string_view& text) {
     };
     const unsigned first = take();
     if (first < 0x80) return first;
-    if (first < 0xC2 || first > 0xF4) return noCharacter;
-    const int more = first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
-    char32_t code = first & (0x3Fu >> more);
-    for (int i = 0; i < more; ++i) {
-        if (text.empty() || (text[0] & 0xC0) != 0x80) return noCharacter;
+    if (first < 0xC2 || first > 0xF4) return replacementCharacter;
+    const int continuationBytes = first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
+    char32_t code = first & (0x3Fu >> continuationBytes);
+    for (int i = 0; i < continuationBytes; ++i) {
+        if (text.empty() || (text[0] & 0xC0) != 0x80) return replacementCharacter;
         code = code << 6 | (take() & 0x3Fu);
     }
-    constexpr char32_t leastOf[] = {0x80, 0x800, 0x10000};
+    constexpr char32_t minCodes[] = {0x80, 0x800, 0x10000};
     const bool isSurrogate = code >= 0xD800 && code < 0xE000;
-    return code < leastOf[more - 1] || code > 0x10FFFF || isSurrogate ? noCharacter : code;
+    return code < minCodes[continuationBytes - 1] || code > 0x10FFFF || isSurrogate ? replacementCharacter : code;
 }
 
 std::u16string ToUtf16(std::string_view utf8) {
@@ -372,26 +374,27 @@ std::u16string ToUtf16(std::string_view utf8) {
 }
 
 std::string ToUtf8(std::u16string_view utf16) {
-    const auto isHalf = [](char32_t unit, char32_t start) { return unit >= start && unit < start + 0x400; };
+    const auto isSurrogate = [](char32_t unit, char32_t start) { return unit >= start && unit < start + 0x400; };
     std::string text;
     text.reserve(utf16.size());
     for (std::size_t i = 0; i < utf16.size(); ++i) {
         char32_t code = utf16[i];
-        if (isHalf(code, 0xD800) && i + 1 < utf16.size() && isHalf(utf16[i + 1], 0xDC00))
+        if (isSurrogate(code, 0xD800) && i + 1 < utf16.size() && isSurrogate(utf16[i + 1], 0xDC00))
             code = 0x10000 + ((code - 0xD800) << 10) + (utf16[++i] - 0xDC00u);
-        else if (isHalf(code, 0xD800) || isHalf(code, 0xDC00))
-            code = noCharacter;
-        const int more = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-        constexpr unsigned marks[] = {0, 0xC0, 0xE0, 0xF0};
-        text += static_cast<char>(marks[more] | code >> (6 * more));
-        for (int left = more - 1; left >= 0; --left) text += static_cast<char>(0x80 | (code >> (6 * left) & 0x3F));
+        else if (isSurrogate(code, 0xD800) || isSurrogate(code, 0xDC00))
+            code = replacementCharacter;
+        const int continuationBytes = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+        constexpr unsigned leadBytes[] = {0, 0xC0, 0xE0, 0xF0};
+        text += static_cast<char>(leadBytes[continuationBytes] | code >> (6 * continuationBytes));
+        for (int remaining = continuationBytes - 1; remaining >= 0; --remaining)
+            text += static_cast<char>(0x80 | (code >> (6 * remaining) & 0x3F));
     }
     return text;
 }
 
 std::uint64_t StableHash(std::string_view text) {
     std::uint64_t hash = 0xCBF2'9CE4'8422'2325;
-    for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 0x100'0000'01B3;
+    for (const char c : text) hash = (hash ^ static_cast<unsigned char>(c)) * 0x100'0000'01B3;
     return hash;
 }
 

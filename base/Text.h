@@ -19,14 +19,14 @@ class TextArgument {
 public:
     TextArgument(bool value) : TextArgument(std::string_view(value ? "True" : "False")) {}
     TextArgument(const char& value) : kind(Kind::Text), text(&value, 1) {}
-    TextArgument(int value) : kind(Kind::Whole), whole(value) {}
-    TextArgument(long value) : kind(Kind::Whole), whole(value) {}
-    TextArgument(long long value) : kind(Kind::Whole), whole(value) {}
-    TextArgument(unsigned value) : kind(Kind::Whole), whole(value) {}
-    TextArgument(unsigned long value) : kind(Kind::Natural), whole(static_cast<std::int64_t>(value)) {}
-    TextArgument(unsigned long long value) : kind(Kind::Natural), whole(static_cast<std::int64_t>(value)) {}
-    TextArgument(float value) : kind(Kind::Single), real(value) {}
-    TextArgument(double value) : kind(Kind::Real), real(value) {}
+    TextArgument(int value) : kind(Kind::Integer), integer(value) {}
+    TextArgument(long value) : kind(Kind::Integer), integer(value) {}
+    TextArgument(long long value) : kind(Kind::Integer), integer(value) {}
+    TextArgument(unsigned value) : kind(Kind::Integer), integer(value) {}
+    TextArgument(unsigned long value) : kind(Kind::Unsigned), integer(static_cast<std::int64_t>(value)) {}
+    TextArgument(unsigned long long value) : kind(Kind::Unsigned), integer(static_cast<std::int64_t>(value)) {}
+    TextArgument(float value) : kind(Kind::Float), real(value) {}
+    TextArgument(double value) : kind(Kind::Double), real(value) {}
     TextArgument(const char* value) : kind(Kind::Text), text(value) {}
     TextArgument(const std::string& value) : kind(Kind::Text), text(value) {}
     TextArgument(std::string_view value) : kind(Kind::Text), text(value) {}
@@ -34,14 +34,15 @@ public:
     TextArgument(const TimeSpan& value) : kind(Kind::Span), object(&value) {}
     template <class Enum>
         requires requires(Enum value) { EnumNamesOf(value); }
-    TextArgument(Enum value) : kind(Kind::Enum), whole(static_cast<std::int64_t>(value)), object(&EnumNamesOf(value)) {}
+    TextArgument(Enum value)
+        : kind(Kind::Enum), integer(static_cast<std::int64_t>(value)), object(&EnumNamesOf(value)) {}
 
 private:
     friend class TextWriter;
-    enum class Kind : std::uint8_t { Whole, Natural, Single, Real, Text, Date, Span, Enum };
+    enum class Kind : std::uint8_t { Integer, Unsigned, Float, Double, Text, Date, Span, Enum };
 
     Kind kind;
-    std::int64_t whole = 0;
+    std::int64_t integer = 0;
     double real = 0;
     std::string_view text;
     const void* object = nullptr;
@@ -53,11 +54,11 @@ struct NumberStyle {
     std::string_view group = ",";
 };
 
-/// Writes a value as text. Forms of numbers are "D2" (at least 2 digits), "F1" (1 decimal), "N0" (no decimals,
-/// thousands separated), "P0" (per cent, no decimals), "X2" (at least 2 hexadecimal digits), and pictures such as
+/// Writes a value as text. Formats of numbers are "D2" (at least 2 digits), "F1" (1 decimal), "N0" (no decimals,
+/// thousands separated), "P0" (per cent, no decimals), "X2" (at least 2 hexadecimal digits), and patterns such as
 /// "0000", "0.0#", "#,##0"; halves are rounded away from zero. Dates accept patterns such as "dd-MM-yyyy". Without a
-/// form, a number gets all digits that are needed to read it back.
-std::string ToText(const TextArgument& value, std::string_view form = {}, const NumberStyle& style = {});
+/// format, a number gets all digits that are needed to read it back.
+std::string ToText(const TextArgument& value, std::string_view format = {}, const NumberStyle& style = {});
 
 /// Writes a number for players, with a blank between thousands: "12 500".
 std::string ToStringSeparateThousands(std::int64_t number);

@@ -65,9 +65,9 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
       log("Log", {0, 0}, {1100, 2000}), page([this] { FillMenu(); }) {
     Engine::App().The<Dodi::LogTransmitter>(); // creates the log that the panel shows
     if (Dodi::Environment::Settings().isCheatPanelEnabled) game.levels.Tools = &levelTools;
-    auto& pictures = Engine::App().scenes.Add("Screenshots");
-    pictures.Add<Dodi::ScreenshotMaker>();
-    Engine::App().scenes.MakeSurvive(pictures);
+    auto& screenshots = Engine::App().scenes.Add("Screenshots");
+    screenshots.Add<Dodi::ScreenshotMaker>();
+    Engine::App().scenes.MakeSurvive(screenshots);
     const auto open = [this] {
         const bool isOpen = menu.IsShown() || log.IsShown();
         log.Show(false);
@@ -80,9 +80,9 @@ DeveloperPanel::DeveloperPanel(Dodi::MainManager& game)
     for (auto* layer : {&game.ui.Windows, &game.ui.Popups}) // closes the panel when a command has opened a window
         events += (*layer)->OnFrameShowed.Subscribe([this](const std::string&) { menu.Show(false); });
     if (!Dodi::Environment::Settings().isDebuggerConsoleEnabled) return;
-    const auto look = Engine::App().content.Load<Dodi::RoomDownloaderData>("rooms/RoomDownloaderData");
-    downloads = &Dodi::RoomAddressableDebugDownloadIndicator::Init(look.get()).Object();
-    watching.Start([this] { return WatchDownloads(); });
+    const auto indicatorConfig = Engine::App().content.Load<Dodi::RoomDownloaderData>("rooms/RoomDownloaderData");
+    downloads = &Dodi::RoomAddressableDebugDownloadIndicator::Init(indicatorConfig.get()).Object();
+    watchingDownloads.Start([this] { return WatchDownloads(); });
 }
 
 Engine::Routine DeveloperPanel::WatchDownloads() {
@@ -96,14 +96,14 @@ void DeveloperPanel::Open(Page newPage) {
     page();
 }
 
-auto DeveloperPanel::To(const std::string& name, void (DeveloperPanel::*fill)()) -> Button {
+auto DeveloperPanel::PageButton(const std::string& name, void (DeveloperPanel::*fill)()) -> Button {
     return {name, [this, fill] { Open([this, fill] { (this->*fill)(); }); }};
 }
 
-auto DeveloperPanel::Act(const std::string& name, std::function<void()> act) -> Button {
-    return {name, [this, act = std::move(act)] {
+auto DeveloperPanel::ActionButton(const std::string& name, std::function<void()> action) -> Button {
+    return {name, [this, action = std::move(action)] {
                 menu.Show(false);
-                act();
+                action();
             }};
 }
 
@@ -113,30 +113,33 @@ void DeveloperPanel::FillMenu() {
     menu.AddLine(Base::Format("Game time: {0:yyyy-MM-dd HH:mm} (UTC)", game.now()));
     if (settings.isCheatPanelEnabled) {
         constexpr int hour = 60, day = 24 * hour;
-        const auto turn = [this](const char* name, int minutes) {
+        const auto clockButton = [this](const char* name, int minutes) {
             return Button{name, [this, minutes] {
                               TimeCheckerCheatShift::AddShift(minutes);
                               Open(page);
                           }};
         };
-        menu.AddRow({turn("An hour later", hour), turn("An hour earlier", -hour)});
-        menu.AddRow({turn("A day later", day), turn("A day earlier", -day)});
+        menu.AddRow({clockButton("An hour later", hour), clockButton("An hour earlier", -hour)});
+        menu.AddRow({clockButton("A day later", day), clockButton("A day earlier", -day)});
         menu.AddRow({{"Real time", [this] {
                           TimeCheckerCheatShift::ClearShift();
                           Open(page);
                       }}});
         if (const Engine::Ref weather(Engine::App().scenes.Find<Dodi::WeatherController>()); weather)
-            menu.AddRow({Act("Clear sky", [weather] { weather->ShowClearWeather(); }),
-                         Act("Clouds", [weather] { weather->ShowCloudyWeather(); }),
-                         Act("Many clouds", [weather] { weather->ShowVeryCloudyWeather(); })});
+            menu.AddRow({ActionButton("Clear sky", [weather] { weather->ShowClearWeather(); }),
+                         ActionButton("Clouds", [weather] { weather->ShowCloudyWeather(); }),
+                         ActionButton("Many clouds", [weather] { weather->ShowVeryCloudyWeather(); })});
         menu.AddRow({{"Endless boosters: -10 min",
                       [this] { game.boosters.CheatUpdateInfinityModeEndsTime(Base::TimeSpan::FromMinutes(10)); }},
                      {"End endless lives", [this] { game.lives.ForcedStopInfinityLivesMode(); }}});
-        menu.AddRow({To("Features…", &DeveloperPanel::FillFeatures), To("Levels…", &DeveloperPanel::FillLevels)});
-        menu.AddRow({To("Rooms…", &DeveloperPanel::FillRooms), To("Crafts and repairs…", &DeveloperPanel::FillCrafts),
-                     To("Merge boards…", &DeveloperPanel::FillBoards)});
-        menu.AddRow({To("Services…", &DeveloperPanel::FillServices),
-                     Act("Delete the progress and quit", [this] { game.states.ResetPlayerProgressAndRestartApp(); })});
+        menu.AddRow({PageButton("Features…", &DeveloperPanel::FillFeatures),
+                     PageButton("Levels…", &DeveloperPanel::FillLevels)});
+        menu.AddRow({PageButton("Rooms…", &DeveloperPanel::FillRooms),
+                     PageButton("Crafts and repairs…", &DeveloperPanel::FillCrafts),
+                     PageButton("Merge boards…", &DeveloperPanel::FillBoards)});
+        menu.AddRow(
+            {PageButton("Services…", &DeveloperPanel::FillServices),
+             ActionButton("Delete the progress and quit", [this] { game.states.ResetPlayerProgressAndRestartApp(); })});
     }
     const auto copyConfigs = [this](bool withDisabled) {
         game.configs.SkipSerializeIfDisabled = !withDisabled;
@@ -154,52 +157,52 @@ void DeveloperPanel::FillMenu() {
 
 /// Running features are marked.
 void DeveloperPanel::FillFeatures() {
-    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
-    std::vector<Button> all;
+    menu.AddRow({PageButton("Back", &DeveloperPanel::FillMenu)});
+    std::vector<Button> buttons;
     for (auto& feature : game.features.Features())
-        all.push_back({.text = ShortNameOf(*feature) + "\n" + StateOf(*feature),
-                       .act = [this, &feature = *feature] { Open([this, &feature] { FillFeature(feature); }); },
-                       .isMarked = feature->Activated()});
-    std::ranges::sort(all, {}, &Button::text);
-    menu.AddGrid(all, 2, 100);
+        buttons.push_back({.text = ShortNameOf(*feature) + "\n" + StateOf(*feature),
+                           .act = [this, &feature = *feature] { Open([this, &feature] { FillFeature(feature); }); },
+                           .isMarked = feature->Activated()});
+    std::ranges::sort(buttons, {}, &Button::text);
+    menu.AddGrid(buttons, 2, 100);
 }
 
 void DeveloperPanel::FillFeature(Dodi::FeatureController& feature) {
-    menu.AddRow({To("Back", &DeveloperPanel::FillFeatures)});
+    menu.AddRow({PageButton("Back", &DeveloperPanel::FillFeatures)});
     menu.AddLine(ShortNameOf(feature));
     menu.AddLine(StateOf(feature));
-    std::vector<Button> all;
+    std::vector<Button> buttons;
     for (auto& command : CommandsOf(game, feature))
-        all.push_back({command.Text, [this, act = std::move(command.Do)] {
-                           act();
-                           if (menu.IsShown()) Open(page); // shows the new state
-                       }});
-    menu.AddGrid(all, 2);
+        buttons.push_back({command.Text, [this, action = std::move(command.Do)] {
+                               action();
+                               if (menu.IsShown()) Open(page); // shows the new state
+                           }});
+    menu.AddGrid(buttons, 2);
 }
 
 // --- levels, rooms, crafts and merge boards
 
-void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& usual,
+void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& defaultChoice,
                                 bool needNoneVariant) {
     const std::string key = "DropdwnHelper_" + list;
     if (needNoneVariant) choices.push_back({"<None>", [] {}});
     std::string chosen = Engine::App().preferences.GetText(key);
-    if (chosen.empty()) chosen = usual;
+    if (chosen.empty()) chosen = defaultChoice;
     if (std::ranges::find(choices, chosen, &Choice::name) == choices.end() && !choices.empty())
         chosen = choices.front().name;
-    std::vector<Button> all;
+    std::vector<Button> buttons;
     for (auto& [name, play] : choices) {
-        all.push_back(Act(name, [this, key, name, play] {
+        buttons.push_back(ActionButton(name, [this, key, name, play] {
             Engine::App().preferences.SetText(key, name);
             Engine::App().preferences.Save();
-            going.Start([this, play]() -> Engine::Routine {
+            returningHome.Start([this, play]() -> Engine::Routine {
                 if (game.states.State() != Dodi::GameState::Design) co_await Dodi::GoHome(game);
                 play();
             });
         }));
-        all.back().isMarked = name == chosen;
+        buttons.back().isMarked = name == chosen;
     }
-    menu.AddGrid(all, 2, 80);
+    menu.AddGrid(buttons, 2, 80);
     menu.ShowMarked();
 }
 
@@ -208,28 +211,28 @@ void DeveloperPanel::AddVariants(const std::string& list, const std::vector<std:
     const std::string key = "DropdwnHelper_" + list;
     std::string chosen = Engine::App().preferences.GetText(key);
     if (chosen.empty() && !variants.empty()) chosen = variants.front();
-    std::vector<Button> all;
+    std::vector<Button> buttons;
     for (const std::string& name : variants) {
-        all.push_back({name, [this, key, name] {
-                           Engine::App().preferences.SetText(key, name);
-                           Engine::App().preferences.Save();
-                           Open(page); // marks the choice
-                       }});
-        all.back().isMarked = name == chosen;
-        if (all.back().isMarked) onSelect(name);
+        buttons.push_back({name, [this, key, name] {
+                               Engine::App().preferences.SetText(key, name);
+                               Engine::App().preferences.Save();
+                               Open(page); // marks the choice
+                           }});
+        buttons.back().isMarked = name == chosen;
+        if (buttons.back().isMarked) onSelect(name);
     }
-    menu.AddGrid(all, 2, 80);
+    menu.AddGrid(buttons, 2, 80);
     menu.ShowMarked();
 }
 
 void DeveloperPanel::FillLevels() {
-    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    menu.AddRow({PageButton("Back", &DeveloperPanel::FillMenu)});
     menu.AddSearch("Find", [this](const std::string& typed) {
-        constexpr std::size_t most = 200;
+        constexpr std::size_t maxCount = 200;
         std::vector<Choice> found;
         for (auto& chain : game.levels.Levels().Chains())
             for (const auto& level : chain->Levels())
-                if (found.size() < most && level.Uid().find(typed) != std::string::npos)
+                if (found.size() < maxCount && level.Uid().find(typed) != std::string::npos)
                     found.push_back({level.Uid(), [this, uid = level.Uid()] { PlayLevel(uid); }});
         AddChoices("Levels", found, game.match3.CurrentLevelData().LevelUid);
     });
@@ -239,8 +242,8 @@ void DeveloperPanel::FillLevels() {
 void DeveloperPanel::PlayLevel(const std::string& uid) {
     game.match3.SetCurrentLevel(uid);
     if (game.match3.CurrentLevelData().LevelUid != uid)
-        otherLevel = levelTools.Shown.Subscribe([this, uid](const Puzzle::Match3::PlayedLevel& shown) {
-            otherLevel.Disconnect();
+        levelReplacement = levelTools.Shown.Subscribe([this, uid](const Puzzle::Match3::PlayedLevel& shown) {
+            levelReplacement.Disconnect();
             Engine::CallAfter(0, shown.session, [&sessions = shown.sessions, uid] {
                 sessions.LaunchEditorCheatSession(Puzzle::Match3::ConstructSessionData(uid, true));
             });
@@ -250,21 +253,21 @@ void DeveloperPanel::PlayLevel(const std::string& uid) {
 
 /// Lists the rooms, in which all completed quests stay completed, with commands to repeat something in the current one.
 void DeveloperPanel::FillRooms() {
-    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
-    menu.AddRow({Act("Reopen the last task",
-                     [this] {
-                         const auto done = game.meta.Quests().Completed();
-                         if (done.empty()) return;
-                         game.meta.UncompleteQuest(*done.back());
-                         going.Start([this] { return Dodi::GoHome(game); });
-                     }),
-                 Act("Restore the room's coins", [this] { game.meta.UncompleteEarnedCoins(); })});
-    std::vector<Choice> all;
+    menu.AddRow({PageButton("Back", &DeveloperPanel::FillMenu)});
+    menu.AddRow({ActionButton("Reopen the last task",
+                              [this] {
+                                  const auto done = game.meta.Quests().Completed();
+                                  if (done.empty()) return;
+                                  game.meta.UncompleteQuest(*done.back());
+                                  returningHome.Start([this] { return Dodi::GoHome(game); });
+                              }),
+                 ActionButton("Restore the room's coins", [this] { game.meta.UncompleteEarnedCoins(); })});
+    std::vector<Choice> choices;
     for (const Dodi::RoomType room : game.meta.Rooms()[Dodi::BranchType::Main].roomsSequence)
-        all.push_back({std::string(Base::NameOf(room)), [this, room] {
-                           if (game.CurrentHome) game.CurrentHome->ForceLoadRoom(room);
-                       }});
-    AddChoices("Rooms", all, std::string(Base::NameOf(game.meta.CurrentRoomType())));
+        choices.push_back({std::string(Base::NameOf(room)), [this, room] {
+                               if (game.CurrentHome) game.CurrentHome->ForceLoadRoom(room);
+                           }});
+    AddChoices("Rooms", choices, std::string(Base::NameOf(game.meta.CurrentRoomType())));
 }
 
 static std::shared_ptr<QuonMinigames::MinigameConfig> MinigameOf(Dodi::QuonEnumGames kind) {
@@ -273,43 +276,44 @@ static std::shared_ptr<QuonMinigames::MinigameConfig> MinigameOf(Dodi::QuonEnumG
 }
 
 void DeveloperPanel::FillCrafts() {
-    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    menu.AddRow({PageButton("Back", &DeveloperPanel::FillMenu)});
     const bool isVisible = QuonMinigames::Minigame::UIVisible();
-    menu.AddRow({Act(isVisible ? "Hide their buttons" : "Show their buttons",
-                     [isVisible] { QuonMinigames::Minigame::SetUIVisible(!isVisible); })});
-    menu.AddRow({Act("Delete all preferences", [] { Engine::App().preferences.DeleteAll(); }),
-                 Act("Save preferences", [] { Engine::App().preferences.Save(); })});
-    menu.AddRow({Act("Log supported texture formats", &Engine::SupportedFormats::LogSupportedFormats)});
+    menu.AddRow({ActionButton(isVisible ? "Hide their buttons" : "Show their buttons",
+                              [isVisible] { QuonMinigames::Minigame::SetUIVisible(!isVisible); })});
+    menu.AddRow({ActionButton("Delete all preferences", [] { Engine::App().preferences.DeleteAll(); }),
+                 ActionButton("Save preferences", [] { Engine::App().preferences.Save(); })});
+    menu.AddRow({ActionButton("Log supported texture formats", &Engine::SupportedFormats::LogSupportedFormats)});
     if (const Engine::Ref craft = Engine::App().scenes.Find<QuonMinigames::Minigame>())
-        menu.AddRow(
-            {Act("Restart the craft", [this] { game.crafts.DebugRestart(); }), Act("Render its pictures", [craft] {
-                 if (!craft) return;
-                 QuonMinigames::MinigameResult result;
-                 result.RestorableData = craft->Controller().Made();
-                 QuonMinigames::QuonEnvironment::MakeFakeRenderingResult(craft->Config(), craft->Environment(), result);
-                 QuonMinigames::FinalRenderingResultUIOutput::Preview(std::move(result.FinalRenderedResult));
-             })});
+        menu.AddRow({ActionButton("Restart the craft", [this] { game.crafts.DebugRestart(); }),
+                     ActionButton("Render its pictures", [craft] {
+                         if (!craft) return;
+                         QuonMinigames::MinigameResult result;
+                         result.RestorableData = craft->Controller().Made();
+                         QuonMinigames::QuonEnvironment::MakeFakeRenderingResult(craft->Config(), craft->Environment(),
+                                                                                 result);
+                         QuonMinigames::FinalRenderingResultUIOutput::Preview(std::move(result.FinalRenderedResult));
+                     })});
     if (const Engine::Ref bouquet = Engine::App().scenes.Find<QuonMinigames::Florist::MinigameController>())
-        menu.AddRow({Act("Finish the bouquet", [bouquet] { bouquet->TeleportToTimeLapse(); })});
+        menu.AddRow({ActionButton("Finish the bouquet", [bouquet] { bouquet->TeleportToTimeLapse(); })});
     if (const Engine::Ref painting = Engine::App().scenes.Find<QuonMinigames::PaintingMinigames::MinigameController>())
-        menu.AddRow({Act("Compress and restore the paintings", [painting] {
+        menu.AddRow({ActionButton("Compress and restore the paintings", [painting] {
             for (auto& canvas : painting->Data.CanvasAsset->Canvases()) canvas->Surface().RepackTexture();
         })});
     using enum Dodi::QuonEnumGames;
-    std::vector<Button> all;
+    std::vector<Button> buttons;
     for (const auto kind : {POTTER, DIGIT, FLORIST, PENDULUM, STRING_PULL, SCREWS})
         if (const auto config = MinigameOf(kind))
-            all.push_back({config->displayName, [this, kind] { Open([this, kind] { FillCraft(kind); }); }});
-    menu.AddGrid(all, 2);
+            buttons.push_back({config->displayName, [this, kind] { Open([this, kind] { FillCraft(kind); }); }});
+    menu.AddGrid(buttons, 2);
 }
 
 void DeveloperPanel::FillCraft(Dodi::QuonEnumGames kind) {
     const auto config = MinigameOf(kind);
     menu.AddLine(config->displayName);
-    menu.AddRow({To("Back", &DeveloperPanel::FillCrafts), Act("Start", [this, kind] {
+    menu.AddRow({PageButton("Back", &DeveloperPanel::FillCrafts), ActionButton("Start", [this, kind] {
                      // nothing is selected in this craft
                      if (craft.EnvironmentId.empty() || craft.MinigameType != kind) return;
-                     going.Start([this]() -> Engine::Routine {
+                     returningHome.Start([this]() -> Engine::Routine {
                          if (game.states.State() != Dodi::GameState::Design) co_await Dodi::GoHome(game);
                          game.states.SwitchToState(Dodi::GameState::Quon,
                                                    std::make_shared<Dodi::QuonStateSwitchPayload>(craft, [](bool) {}));
@@ -334,29 +338,30 @@ void DeveloperPanel::Preload(const Dodi::QuestActionData& action) {
 }
 
 void DeveloperPanel::FillBoards() {
-    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    menu.AddRow({PageButton("Back", &DeveloperPanel::FillMenu)});
     if (auto* merge = Engine::App().scenes.Find<MergeGame::MergeController>())
-        menu.AddRow({Act("Cheats…", [this, merge = Engine::Ref(merge)] { mergeCheats.Show(merge.Get()); })});
+        menu.AddRow({ActionButton("Cheats…", [this, merge = Engine::Ref(merge)] { mergeCheats.Show(merge.Get()); })});
     auto* const merge = game.features.FindFeature<Dodi::MergeFeatureController>();
     if (!merge || !merge->CurrentEvent()) return void(menu.AddLine("Start the merge event first"));
-    std::vector<Choice> all;
-    const auto add = [&](const std::string& name, std::function<MergeGame::BoardData()> read, std::string config = "") {
-        all.push_back({name, [merge, name, config, read = std::move(read)] {
-                           MergeGame::BoardData board = read();
-                           if (board.Width() > 0)
-                               merge->PlayBoard_ByCheats(std::move(board), config);
-                           else // an event with an empty board couldn't be opened any more
-                               Engine::Log::Warning("The event can't be played with an empty or damaged board: " +
-                                                    name);
-                       }});
+    std::vector<Choice> choices;
+    const auto add = [&](const std::string& name, std::function<MergeGame::BoardData()> readBoard,
+                         std::string config = "") {
+        choices.push_back({name, [merge, name, config, readBoard = std::move(readBoard)] {
+                               MergeGame::BoardData board = readBoard();
+                               if (board.Width() > 0)
+                                   merge->PlayBoard_ByCheats(std::move(board), config);
+                               else // an event with an empty board couldn't be opened any more
+                                   Engine::Log::Warning("The event can't be played with an empty or damaged board: " +
+                                                        name);
+                           }});
     };
-    const std::string& own = merge->CurrentEvent()->Config.Board;
-    add(own, [own] {
-        const auto start = MergeGame::BoardSerializer::ReadStartBoard(own);
+    const std::string& eventBoard = merge->CurrentEvent()->Config.Board;
+    add(eventBoard, [eventBoard] {
+        const auto start = MergeGame::BoardSerializer::ReadStartBoard(eventBoard);
         return start ? *start->Board : MergeGame::BoardData();
     });
     for (const TestLevel& level : TestLevels()) add(level.name, level.BoardData, "merge/TestConfig");
-    AddChoices("Boards", all, own, true);
+    AddChoices("Boards", choices, eventBoard, true);
 }
 
 // --- services
@@ -365,23 +370,23 @@ void DeveloperPanel::FillBoards() {
 void DeveloperPanel::FillServices() {
     using namespace Modules::General;
     using Base::TimeSpan;
-    menu.AddRow({To("Back", &DeveloperPanel::FillMenu)});
+    menu.AddRow({PageButton("Back", &DeveloperPanel::FillMenu)});
 
     menu.AddLine("Test notifications, after you leave");
     auto& notifications = Services::GetOrCreateService<NotificationManager>();
-    const auto remind = [this, &notifications](const char* name, const char* id, TimeSpan wait, int days = 1) {
-        return Button{name, [this, &notifications, id, wait, days] {
+    const auto reminderButton = [this, &notifications](const char* name, const char* id, TimeSpan delay, int days = 1) {
+        return Button{name, [this, &notifications, id, delay, days] {
                           reminders.push_back({id, TargetSettings::Instance().applicationName, "Test notification text",
-                                               Engine::App().clock.LocalNow() + wait, days, ""});
+                                               Engine::App().clock.LocalNow() + delay, days, ""});
                           // after the game has registered its own ones
                           reminding = notifications.PlayerLeaves.Subscribe([this, &notifications] {
-                              for (auto& one : reminders) notifications.RegisterLocalNotification(one);
+                              for (auto& reminder : reminders) notifications.RegisterLocalNotification(reminder);
                           });
                       }};
     };
-    menu.AddGrid({remind("In a minute", "testId0", TimeSpan::FromMinutes(1)),
-                  remind("In an hour", "testId1", TimeSpan::FromHours(1)),
-                  remind("In a minute, for a week", "testId2", TimeSpan::FromMinutes(1), 7),
+    menu.AddGrid({reminderButton("In a minute", "testId0", TimeSpan::FromMinutes(1)),
+                  reminderButton("In an hour", "testId1", TimeSpan::FromHours(1)),
+                  reminderButton("In a minute, for a week", "testId2", TimeSpan::FromMinutes(1), 7),
                   {"Cancel these", [this] { reminders.clear(); }}},
                  2);
 
@@ -391,42 +396,42 @@ void DeveloperPanel::FillServices() {
                           network->ShowMediationDebugger();
                   }}});
 
-    const auto& own = FeskAppsFlyerSettings::Instance();
-    menu.AddLine(
-        Base::Format("AppsFlyer: APP ID = {0}, {1}", own.appID, own.devKey.empty() ? "without a key" : "with a key"));
+    const auto& appsFlyer = FeskAppsFlyerSettings::Instance();
+    menu.AddLine(Base::Format("AppsFlyer: APP ID = {0}, {1}", appsFlyer.appID,
+                              appsFlyer.devKey.empty() ? "without a key" : "with a key"));
     // Also finds services that haven't been started.
-    const auto ask = [](const char* button, const char* service, void (*what)(IAnalyticsService&)) {
-        return Button{button, [service, what] {
-                          const auto* all = Services::GetService<AnalyticsManagerSettings>();
-                          if (!all) return;
-                          for (const auto& one : all->Services)
-                              if (one->Name() == service) what(*one);
+    const auto serviceButton = [](const char* button, const char* serviceName, void (*call)(IAnalyticsService&)) {
+        return Button{button, [serviceName, call] {
+                          const auto* settings = Services::GetService<AnalyticsManagerSettings>();
+                          if (!settings) return;
+                          for (const auto& service : settings->Services)
+                              if (service->Name() == serviceName) call(*service);
                       }};
     };
     const auto initialize = [](IAnalyticsService& service) { service.Initialize(); };
-    menu.AddRow({ask("Set user consent - True ", AnalyticsServices::AppsFlyer,
-                     [](IAnalyticsService& service) { service.SetUserConsent(true); }),
-                 ask("Initialize ", AnalyticsServices::AppsFlyer, initialize)});
-    const auto tell = [](const char* button, const char* event, AnalyticsParameters values) {
+    menu.AddRow({serviceButton("Set user consent - True ", AnalyticsServices::AppsFlyer,
+                               [](IAnalyticsService& service) { service.SetUserConsent(true); }),
+                 serviceButton("Initialize ", AnalyticsServices::AppsFlyer, initialize)});
+    const auto eventButton = [](const char* button, const char* event, AnalyticsParameters values) {
         return Button{button, [event, values = std::move(values)] {
                           if (auto* analytics = Services::AnalyticsManager())
                               analytics->Send(
                                   {.name = event, .parameters = values, .service = AnalyticsServices::AppsFlyer});
                       }};
     };
-    menu.AddRow(
-        {tell("Send Event = TEST", "TEST", {{"af_param_1", "080"}}), tell("Send Purchase = 0.66$", "af_purchase",
-                                                                          {{"af_content_id", "com.some.id"},
-                                                                           {"af_currency", "USD"},
-                                                                           {"af_revenue", "0.99"},
-                                                                           {"af_quantity", "1"}})});
+    menu.AddRow({eventButton("Send Event = TEST", "TEST", {{"af_param_1", "080"}}),
+                 eventButton("Send Purchase = 0.66$", "af_purchase",
+                             {{"af_content_id", "com.some.id"},
+                              {"af_currency", "USD"},
+                              {"af_revenue", "0.99"},
+                              {"af_quantity", "1"}})});
 
     auto& network = SocialNetwork::Instance();
     menu.AddLine("KEY = " + FeskFacebookSettings::Instance().appID);
     menu.AddLine(network.IsLogin() ? "Facebook Login !!!" : "Facebook Logout!!!");
     menu.AddLine(Base::Format("{0} {1} {2}", network.user.name, network.email, network.user.id));
-    menu.AddRow({ask("Initialize ", AnalyticsServices::Facebook, initialize)});
-    menu.AddRow({Act("Facebook Login", [&network] { network.LoginWithGetData({}, true, true, true); }),
+    menu.AddRow({serviceButton("Initialize ", AnalyticsServices::Facebook, initialize)});
+    menu.AddRow({ActionButton("Facebook Login", [&network] { network.LoginWithGetData({}, true, true, true); }),
                  {"Facebook Logout", [this, &network] {
                       network.Logout();
                       Open(page);
@@ -444,14 +449,14 @@ void DeveloperPanel::FillServices() {
 
 /// Shows the end of the log, with the newest line first.
 void DeveloperPanel::ShowLog() {
-    constexpr std::size_t most = 60;
+    constexpr std::size_t maxLines = 60;
     Engine::App().The<Dodi::LogTransmitter>().Flush();
     log.Clear();
     log.AddRow({{"Close", [this] { log.Show(false); }}});
     const auto names = Dodi::LogTransmitter::GetAllLogNames();
     const std::string text = names.empty() ? "" : Dodi::LogTransmitter::LoadLog(names.front());
     const auto lines = Base::Split(text, "\n");
-    for (std::size_t i = 0; i < std::min(most, lines.size()); ++i)
+    for (std::size_t i = 0; i < std::min(maxLines, lines.size()); ++i)
         log.AddLine(std::string(lines[lines.size() - 1 - i]));
     menu.Show(false);
     log.Show(true);

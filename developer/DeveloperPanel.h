@@ -28,17 +28,17 @@ private:
     /// Shows a page, and fills it again whenever the panel is opened.
     void Open(Page newPage);
     /// Returns a button that opens another page of the panel.
-    Button To(const std::string& name, void (DeveloperPanel::*fill)());
+    Button PageButton(const std::string& name, void (DeveloperPanel::*fill)());
     /// Returns a button that closes the panel before it acts, so that the developer sees the effect.
-    Button Act(const std::string& name, std::function<void()> act);
-    /// Entry of a list of things to play. The last choice is marked, also after a restart of the game; before there was
-    /// one, it is `usual` or the first entry. The game always returns home before it plays a choice. "<None>", the last
-    /// entry, only returns home.
+    Button ActionButton(const std::string& name, std::function<void()> action);
+    /// Entry of a list of levels, rooms or boards. AddChoices() marks the last choice, also after a restart of the
+    /// game; before the first choice, it marks `defaultChoice` or the first entry. The game always returns home before
+    /// it plays a choice. `needNoneVariant` adds the entry "<None>", which only returns home.
     struct Choice {
         std::string name;
         std::function<void()> play;
     };
-    void AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& usual = {},
+    void AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& defaultChoice = {},
                     bool needNoneVariant = false);
     /// Adds a list that only selects something. `onSelect` is called with the marked entry when the list is shown, and
     /// again after each choice. It isn't called if the last choice is no longer in the list.
@@ -69,7 +69,7 @@ private:
     Base::Connection reminding;
     Engine::Ref<Engine::SceneObject> downloads; // visible while something is downloaded
     Dodi::QuestActionData craft;                // preloaded; without an EnvironmentId there is none
-    Engine::OwnRoutine watching, going;
+    Engine::OwnRoutine watchingDownloads, returningHome;
     Base::Connections events;
-    Base::Connection otherLevel; // replaces the level that starts next; see PlayLevel()
+    Base::Connection levelReplacement; // replaces the level that starts next; see PlayLevel()
 };

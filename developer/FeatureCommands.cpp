@@ -12,43 +12,44 @@ namespace Dodi {
 /// Lets the feature show what the player would see when coming home.
 static void ShowAtHome(MainManager& game, FeatureController& feature) {
     if (!feature.Activated()) return;
-    if (auto* home = dynamic_cast<IEnterMetaHandler*>(&feature)) home->EnterMeta(GameState::Design);
+    if (auto* handler = dynamic_cast<IEnterMetaHandler*>(&feature)) handler->EnterMeta(GameState::Design);
     if (!IsSettledAtHome(game)) return;
-    if (auto* shown = dynamic_cast<IEnterMetaShowChainHandler*>(&feature)) shown->Show(GameState::Design, {});
-    if (auto* shown = dynamic_cast<IEnterMetaPostShowChainHandler*>(&feature)) shown->PostStart(GameState::Design, {});
+    if (auto* handler = dynamic_cast<IEnterMetaShowChainHandler*>(&feature)) handler->Show(GameState::Design, {});
+    if (auto* handler = dynamic_cast<IEnterMetaPostShowChainHandler*>(&feature))
+        handler->PostStart(GameState::Design, {});
 }
 
 std::vector<DeveloperCommand> CommandsOf(MainManager& game, FeatureController& feature) {
-    std::vector<DeveloperCommand> all{{"Start", [&] {
-                                           feature.ForceStart();
-                                           feature.TryActivate(
-                                               Engine::Completion<>([&] { ShowAtHome(game, feature); }));
-                                       }}};
+    std::vector<DeveloperCommand> commands{{"Start", [&] {
+                                                feature.ForceStart();
+                                                feature.TryActivate(
+                                                    Engine::Completion<>([&] { ShowAtHome(game, feature); }));
+                                            }}};
     if (auto* event = dynamic_cast<IDeveloperEvent*>(&feature)) {
         for (const int points : {1, 10})
-            all.push_back({Base::Format("+{0}", points), [&feature, event, points] {
-                               event->AddScore_ByCheats(points);
-                               if (auto* played = dynamic_cast<IEndLevelAnimationPlayer*>(&feature))
-                                   played->PlayEndLevelAnimation({});
-                           }});
-        all.push_back({"End", [&, event] {
-                           feature.SetCheatActivated(false); // else the next event would start at once
-                           event->CompleteEvent_ByCheats();
-                           ShowAtHome(game, feature);
-                       }});
+            commands.push_back({Base::Format("+{0}", points), [&feature, event, points] {
+                                    event->AddScore_ByCheats(points);
+                                    if (auto* player = dynamic_cast<IEndLevelAnimationPlayer*>(&feature))
+                                        player->PlayEndLevelAnimation({});
+                                }});
+        commands.push_back({"End", [&, event] {
+                                feature.SetCheatActivated(false); // else the next event would start at once
+                                event->CompleteEvent_ByCheats();
+                                ShowAtHome(game, feature);
+                            }});
     }
-    all.push_back({"Switch off", [&] {
-                       feature.SetCheatActivated(false);
-                       feature.TryDeactivate({}, true);
-                   }});
-    for (auto& command : feature.DeveloperCommands()) all.push_back(std::move(command));
-    return all;
+    commands.push_back({"Switch off", [&] {
+                            feature.SetCheatActivated(false);
+                            feature.TryDeactivate({}, true);
+                        }});
+    for (auto& command : feature.DeveloperCommands()) commands.push_back(std::move(command));
+    return commands;
 }
 
 std::string ShortNameOf(const FeatureController& feature) {
     std::string name = feature.FeatureName();
-    for (const std::string_view end : {"Controller", "Feature", "Event"})
-        if (name.ends_with(end)) name.resize(name.size() - end.size());
+    for (const std::string_view suffix : {"Controller", "Feature", "Event"})
+        if (name.ends_with(suffix)) name.resize(name.size() - suffix.size());
     return name;
 }
 

@@ -29,12 +29,12 @@ using Engine::App;
 using Engine::Hand;
 
 /// The hand of a tutorial that is visible now.
-struct SeenHand {
+struct VisibleHand {
     Vector2 tip;
-    bool drags; // at this moment
+    bool isDragging; // at this moment
 };
-static std::optional<SeenHand> FindHand() {
-    const auto isSeen = [](const Engine::SceneObject* object) {
+static std::optional<VisibleHand> FindHand() {
+    const auto isVisible = [](const Engine::SceneObject* object) {
         for (; object; object = object->Parent())
             if (const auto* group = object->Get<Engine::CanvasGroup>(); group && group->Alpha() <= 0.9f) return false;
         return true;
@@ -42,7 +42,7 @@ static std::optional<SeenHand> FindHand() {
     for (const auto* hand : App().scenes.FindAll<Puzzle::Match3::TutorialHand>()) {
         const auto tip = Hand::PlaceOf(hand->Object(), {});
         const auto* trail = hand->Object().FindDescendant("Trail");
-        if (tip && isSeen(&hand->Object())) return SeenHand{*tip, trail && trail->IsActive()};
+        if (tip && isVisible(&hand->Object())) return VisibleHand{*tip, trail && trail->IsActive()};
     }
     return {};
 }
@@ -50,25 +50,25 @@ static std::optional<SeenHand> FindHand() {
 bool IsHandShown() { return FindHand().has_value(); }
 
 Engine::RoutineOf<bool> FollowTutorialHand() {
-    constexpr double step = 0.05, longest = 2.6; // seconds; `longest` covers a whole repetition of the hand's animation
-    std::vector<Vector2> way;
-    bool drags = false;
-    for (double time = 0; time < longest; time += step) {
+    constexpr double interval = 0.05, maxTime = 2.6; // seconds; the hand's animation repeats within `maxTime`
+    std::vector<Vector2> path;
+    bool isSwipe = false;
+    for (double time = 0; time < maxTime; time += interval) {
         if (const auto hand = FindHand()) {
-            way.push_back(hand->tip);
-            drags |= hand->drags;
+            path.push_back(hand->tip);
+            isSwipe |= hand->isDragging;
         }
-        if (way.empty() && time > 1.2) co_return false;
-        co_await Engine::RealSeconds(step);
+        if (path.empty() && time > 1.2) co_return false;
+        co_await Engine::RealSeconds(interval);
     }
-    if (way.empty()) co_return false;
-    Vector2 from = way.front(), to = way.back();
-    float longestWay = 0;
-    for (const Vector2 place : way) longestWay = std::max(longestWay, (place - from).Length());
-    for (std::size_t i = 1; i < way.size(); ++i) // the longest jump leads from the end of the way back to its start
-        if ((way[i] - way[i - 1]).Length() > longestWay / 2) from = way[i], to = way[i - 1];
-    if (!drags) // the target of a tap may move, so the last place counts
-        co_await Hand::Tap(way.back());
+    if (path.empty()) co_return false;
+    Vector2 from = path.front(), to = path.back();
+    float maxDistance = 0;
+    for (const Vector2 point : path) maxDistance = std::max(maxDistance, (point - from).Length());
+    for (std::size_t i = 1; i < path.size(); ++i) // the longest jump leads from the end of the path back to its start
+        if ((path[i] - path[i - 1]).Length() > maxDistance / 2) from = path[i], to = path[i - 1];
+    if (!isSwipe) // the target of a tap may move, so the last point counts
+        co_await Hand::Tap(path.back());
     else
         co_await Hand::Swipe(from, to);
     co_await Engine::RealSeconds(0.5);
@@ -76,10 +76,10 @@ Engine::RoutineOf<bool> FollowTutorialHand() {
 }
 
 /// Returns the middle of a cell, in pixels of the screen.
-static Vector2 PlaceOf(Puzzle::CellPosition cell) {
+static Vector2 ScreenPositionOf(Puzzle::CellPosition cell) {
     const auto& cells = App().scenes.Find<Puzzle::Match3::GameplaySessionUserInput>()->Object();
-    const Base::Vector3 place = cells.LocalToWorld({static_cast<float>(cell.X), static_cast<float>(cell.Y), 0});
-    return Puzzle::Match3::MainCamera::Instance()->Camera().WorldToScreen(place).XY();
+    const Base::Vector3 position = cells.LocalToWorld({static_cast<float>(cell.X), static_cast<float>(cell.Y), 0});
+    return Puzzle::Match3::MainCamera::Instance()->Camera().WorldToScreen(position).XY();
 }
 
 Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience, Puzzle::Match3::BotHand hand) {
@@ -92,21 +92,21 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience,
     const auto& match = *board.GetComponent<MatchBoardComponent>();
     const auto& guide = *board.GetComponent<IGuideBoardComponent>();
     MoveChooser chooser(hand);
-    std::mt19937 thoughts(static_cast<unsigned>(random.Whole(0, 1000)));
-    const auto goesOn = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
-    const int looks = patience > 0 ? 200 : 6000; // the board may be waiting for something else
-    for (int i = 0; i < looks && goesOn(); ++i) {
+    std::mt19937 botRandom(static_cast<unsigned>(random.Whole(0, 1000)));
+    const auto isPlaying = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
+    const int maxChecks = patience > 0 ? 200 : 6000; // the board may be waiting for something else
+    for (int i = 0; i < maxChecks && isPlaying(); ++i) {
         co_await Engine::RealSeconds(0.1);
-        if (!goesOn() || !stability.IsStable()) continue;
+        if (!isPlaying() || !stability.IsStable()) continue;
         if (guide.HasActiveTutorialStep()) {
             if (!(co_await FollowTutorialHand()).value_or(false)) co_await Hand::Tap(App().screen.Size() / 2.0f);
             if (patience > 0) co_return;
             continue;
         }
         const auto moves = match.GetAllMoveHints();
-        const MatchHint* const move = chooser.Choose(board, moves, thoughts);
+        const MatchHint* const move = chooser.Choose(board, moves, botRandom);
         if (!move) continue;
-        co_await Hand::Swipe(PlaceOf(move->From), PlaceOf(move->To));
+        co_await Hand::Swipe(ScreenPositionOf(move->From), ScreenPositionOf(move->To));
         if (patience > 0 && random.Whole(0, patience) == 0) co_return; // lets the caller react to what has appeared
     }
 }

@@ -29,17 +29,17 @@ using Engine::App;
 using Engine::Hand;
 
 /// Adds a word with one argument that acts at once.
-template <class Work>
-static void Add(Hand& hand, const char* word, Work work) {
-    hand.Add(word, 1, [work](Hand::More more) -> Engine::RoutineOf<std::string> {
-        work(more[0]);
+template <class Action>
+static void Add(Hand& hand, const char* word, Action action) {
+    hand.Add(word, 1, [action](Hand::More arguments) -> Engine::RoutineOf<std::string> {
+        action(arguments[0]);
         co_await Engine::NextFrame();
         co_return "";
     });
 }
-template <class Work>
-static void AddWithNumber(Hand& hand, const char* word, Work work) {
-    Add(hand, word, [work](const std::string& number) { work(std::atoi(number.c_str())); });
+template <class Action>
+static void AddWithNumber(Hand& hand, const char* word, Action action) {
+    Add(hand, word, [action](const std::string& number) { action(std::atoi(number.c_str())); });
 }
 
 Engine::Routine GoHome(MainManager& game) {
@@ -51,11 +51,11 @@ Engine::Routine GoHome(MainManager& game) {
         game.states.SwitchToState(GameState::Design);
     }
     const auto isHome = [&game] { return game.states.State() == GameState::Design && !game.states.IsStateSwitching(); };
-    constexpr double Patience = 10'000; // milliseconds
-    while (!co_await Engine::WaitUntil(isHome, 0, Patience))
+    constexpr double Timeout = 10'000; // milliseconds
+    while (!co_await Engine::WaitUntil(isHome, 0, Timeout))
         game.ui.Windows->Hide(); // a window may wait for a touch, as after a won level
-    // those that were open before
-    for (auto* shown : {&game.ui.Windows, &game.ui.Popups, &game.ui.Tutorials}) (*shown)->Hide();
+    // windows that were open before the home screen appeared
+    for (auto* layer : {&game.ui.Windows, &game.ui.Popups, &game.ui.Tutorials}) (*layer)->Hide();
 }
 
 void AddGameWords(Hand& hand, MainManager& game) {
@@ -78,15 +78,15 @@ void AddGameWords(Hand& hand, MainManager& game) {
     hand.Add("notch", 0, [](Hand::More) -> Engine::RoutineOf<std::string> {
         constexpr float Top = 132, Bottom = 102, Height = 2436; // in pixels, of a phone that has one
         const auto size = App().screen.Size();
-        const float line = size.y / Height;
-        App().screen.SetSafeArea({0, Bottom * line, size.x, size.y - (Top + Bottom) * line});
+        const float scale = size.y / Height;
+        App().screen.SetSafeArea({0, Bottom * scale, size.x, size.y - (Top + Bottom) * scale});
         co_return "";
     });
     hand.Add("home", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
-        constexpr double Patience = 60'000; // milliseconds
+        constexpr double Timeout = 60'000; // milliseconds
         const auto& states = game.states;
-        const auto hasBegun = [&] { return states.State() > GameState::Initializing && !states.IsStateSwitching(); };
-        if (!co_await Engine::WaitUntil(hasBegun, 0, Patience)) co_return "The game has not started yet";
+        const auto hasStarted = [&] { return states.State() > GameState::Initializing && !states.IsStateSwitching(); };
+        if (!co_await Engine::WaitUntil(hasStarted, 0, Timeout)) co_return "The game has not started yet";
         co_await GoHome(game);
         co_return "";
     });

@@ -39,10 +39,10 @@ void MergeCheats::Show(MergeController* newMerge) {
     page.Show(merge != nullptr);
 }
 
-ToolWindow::Button MergeCheats::Act(const std::string& name, std::function<void()> act) {
-    return {name, [this, act = std::move(act)] {
+ToolWindow::Button MergeCheats::ActionButton(const std::string& name, std::function<void()> action) {
+    return {name, [this, action = std::move(action)] {
                 page.Show(false);
-                if (merge && merge->GameStarted()) act();
+                if (merge && merge->GameStarted()) action();
             }};
 }
 
@@ -50,20 +50,20 @@ void MergeCheats::Fill() {
     page.Clear();
     page.AddRow({{"Add an item…", [this] { FillItems(); }}, {"Complete a quest…", [this] { FillQuests(); }}});
     page.AddRow({{"Offer two bundles…", [this] { FillBundles(); }},
-                 Act("New offers in 6 s", [this] { merge->Bank().Debug_ResetOffersTimers(); })});
-    page.AddRow({Act("Read goods from " + std::string(GoodsTable), [this] { ReadGoods(); })});
+                 ActionButton("New offers in 6 s", [this] { merge->Bank().Debug_ResetOffersTimers(); })});
+    page.AddRow({ActionButton("Read goods from " + std::string(GoodsTable), [this] { ReadGoods(); })});
     page.AddRow({{.text = energy, .typed = [this](const std::string& text) { energy = text; }},
-                 Act("Set energy", [this] { SetEnergy(*merge, std::atoi(energy.c_str())); })});
-    page.AddRow({Act("No energy", [this] { SetEnergy(*merge, 0); }), Act("Open all boxes", [this] {
+                 ActionButton("Set energy", [this] { SetEnergy(*merge, std::atoi(energy.c_str())); })});
+    page.AddRow({ActionButton("No energy", [this] { SetEnergy(*merge, 0); }), ActionButton("Open all boxes", [this] {
                      while (!Board().Blockers().empty()) {
                          BlockerLogic& blocker = *Board().Blockers().back();
                          Board().RemoveBlockerLayer(blocker, blocker.Stage() + 1, blocker.Cell);
                      }
                  })});
-    page.AddRow({Act("10000 coins", [this] { Board().Coins.Add(10000, "None", false); })});
-    page.AddRow({Act("End this tutorial", [this] { merge->Tutorials().CompleteCurrentTutorial(); }),
-                 Act("End all tutorials", [this] { merge->Tutorials().CompleteAllTutorials(); })});
-    const auto settings = [this]() -> GeneratorConfig* {
+    page.AddRow({ActionButton("10000 coins", [this] { Board().Coins.Add(10000, "None", false); })});
+    page.AddRow({ActionButton("End this tutorial", [this] { merge->Tutorials().CompleteCurrentTutorial(); }),
+                 ActionButton("End all tutorials", [this] { merge->Tutorials().CompleteAllTutorials(); })});
+    const auto selectedGenerator = [this]() -> GeneratorConfig* {
         const ObjectLogic* const item = merge->Control().SelectedObject();
         for (auto& chain : Board().Config.ObjectStagesConfigs)
             if (item && chain.get() == &item->Chain)
@@ -71,17 +71,18 @@ void MergeCheats::Fill() {
                     if (auto* generator = dynamic_cast<GeneratorConfig*>(addon.get())) return generator;
         return nullptr;
     };
-    page.AddRow({Act("Log this generator's order",
-                     [settings] {
-                         if (auto* its = settings()) its->GenerateSequence(Engine::App().random);
-                     }),
-                 Act("Give each item once", [settings] {
-                     auto* const its = settings();
-                     if (!its) return;
-                     its->scriptedOrder.clear();
-                     for (const ObjectWeights& one : its->objectWeightsList)
-                         its->AddScriptedObjects(one.objectType, one.objectStage);
-                     its->Shuffle(Engine::App().random);
+    page.AddRow({ActionButton("Log this generator's order",
+                              [selectedGenerator] {
+                                  if (auto* generator = selectedGenerator())
+                                      generator->GenerateSequence(Engine::App().random);
+                              }),
+                 ActionButton("Give each item once", [selectedGenerator] {
+                     auto* const generator = selectedGenerator();
+                     if (!generator) return;
+                     generator->scriptedOrder.clear();
+                     for (const ObjectWeights& weights : generator->objectWeightsList)
+                         generator->AddScriptedObjects(weights.objectType, weights.objectStage);
+                     generator->Shuffle(Engine::App().random);
                  })});
     page.AddRow({{"Animate this item…", [this] { FillMoments(); }}});
     page.AddRow({{"Close", [this] { page.Show(false); }}});
@@ -92,15 +93,15 @@ void MergeCheats::Fill() {
 void MergeCheats::ReadGoods() {
     constexpr int UnitsInAPeriod = 3;
     const std::string folder = Engine::App().settings.dataFolder;
-    BankConfig read;
-    read.ParseQuestsFromFile(folder + "/" + GoodsTable, UnitsInAPeriod);
-    const auto goods = Engine::Json::Object({{"SmallBundles", Engine::ToJson(read.SmallBundles)}});
+    BankConfig bank;
+    bank.ParseQuestsFromFile(folder + "/" + GoodsTable, UnitsInAPeriod);
+    const auto goods = Engine::Json::Object({{"SmallBundles", Engine::ToJson(bank.SmallBundles)}});
     Engine::Files::Write(folder + "/BankConfig.json", goods.ToText(Engine::Json::Layout::Indented));
-    Board().Config.Bank->SmallBundles = std::move(read.SmallBundles);
+    Board().Config.Bank->SmallBundles = std::move(bank.SmallBundles);
     merge->Bank().Debug_ResetOffersTimers();
 }
 
-void MergeCheats::PutNamed(const std::string& name) {
+void MergeCheats::AddByName(const std::string& name) {
     constexpr int Energy = 20;
     if (Utils::BankConfigParser::IsEnergy(name)) return Board().Energy.Add(Energy, "", false);
     KnownObjectInfo item;
@@ -113,14 +114,15 @@ void MergeCheats::PutNamed(const std::string& name) {
 void MergeCheats::FillItems() {
     page.Clear();
     const MainConfig& config = Board().Config;
-    typed = "растение Т1";
-    page.AddRow({{.text = typed, .typed = [this](const std::string& text) { typed = text; }},
-                 Act("Add it", [this] { PutNamed(typed); })});
+    itemName = "растение Т1";
+    page.AddRow({{.text = itemName, .typed = [this](const std::string& text) { itemName = text; }},
+                 ActionButton("Add it", [this] { AddByName(itemName); })});
     for (auto& chain : config.ObjectStagesConfigs) {
         page.AddLine(Engine::Translate(chain->GetChainNameKey(config.SkinType)));
         std::vector<ToolWindow::Button> row;
         for (int stage = 0; stage <= chain->MaxStage(); ++stage) {
-            row.push_back(Act("", [this, type = chain->Type, stage] { merge->Control().ReplaceNext({type, stage}); }));
+            row.push_back(
+                ActionButton("", [this, type = chain->Type, stage] { merge->Control().ReplaceNext({type, stage}); }));
             row.back().icon = IconOf(config, chain->Type, stage);
         }
         page.AddRow(row, 110);
@@ -159,7 +161,7 @@ static std::string NameInLog(Moment moment) {
     }
 }
 
-static void Try(ObjectView& view, Moment moment) {
+static void PlayAndLog(ObjectView& view, Moment moment) {
     const std::string name = NameInLog(moment);
     if (!name.empty()) {
         Engine::Log::Message(name + " Start");
@@ -173,9 +175,9 @@ void MergeCheats::FillMoments() {
     page.Clear();
     std::vector<ToolWindow::Button> row;
     for (const auto& [name, value] : EnumNamesOf(Moment()).Entries()) {
-        row.push_back(Act(std::string(name), [this, moment = static_cast<Moment>(value)] {
+        row.push_back(ActionButton(std::string(name), [this, moment = static_cast<Moment>(value)] {
             const ObjectLogic* const item = merge->Control().SelectedObject();
-            if (ObjectView* view = item ? merge->View().ViewOf(*item) : nullptr) Try(*view, moment);
+            if (ObjectView* view = item ? merge->View().ViewOf(*item) : nullptr) PlayAndLog(*view, moment);
         }));
         if (row.size() == 4) page.AddRow(std::exchange(row, {}));
     }
@@ -185,5 +187,6 @@ void MergeCheats::FillMoments() {
 void MergeCheats::FillQuests() {
     page.Clear();
     for (const auto& quest : merge->Quests().ActiveQuests())
-        page.AddRow({Act(quest.ChainID(), [this, id = quest.ChainID()] { merge->Quests().CompleteByCheat(id); })});
+        page.AddRow(
+            {ActionButton(quest.ChainID(), [this, id = quest.ChainID()] { merge->Quests().CompleteByCheat(id); })});
 }

@@ -22,15 +22,15 @@ private:
     /// Replaces the goods that the shop sells for coins by those of a table in the folder of the player's data.
     void ReadGoods();
     /// Adds something by the name that it has in the designers' tables: energy at once, an item at the next touch.
-    void PutNamed(const std::string& name);
+    void AddByName(const std::string& name);
     MergeGame::BoardLogic& Board() const { return merge->Board(); }
     /// Returns a button that closes the panel before it acts, so that the developer sees the effect.
-    Puzzle::Match3::ToolWindow::Button Act(const std::string& name, std::function<void()> act);
+    Puzzle::Match3::ToolWindow::Button ActionButton(const std::string& name, std::function<void()> action);
 
     Puzzle::Match3::ToolWindow page{"Merge board", {0, 150}, {1000, 1300}};
     Engine::Ref<MergeGame::MergeController> merge;
     std::optional<std::string> firstBundle; // chosen already, while the second one is still to be chosen
-    std::string typed;                      // name of an item
+    std::string itemName;                   // as in the designers' tables
     std::string energy = "3";               // with so little the player is told how to get more
     Base::Connection keys;
 };

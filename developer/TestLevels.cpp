@@ -25,7 +25,7 @@ BoardData Build(std::initializer_list<std::string_view> rows) {
             if (sign == 'L') cell.Blocker = {.Stage = 1, .Type = BlockerType::OnlyBoxes};
             if (sign == 'S') {
                 cell = Cell(ObjectType::DefaultSpawner, 0);
-                cell.Object->Of<SpawnerAddonData>().emplace_back();
+                cell.Object->ListOf<SpawnerAddonData>().emplace_back();
             }
             cells.emplace_back(std::move(cell));
         }

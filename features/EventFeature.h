@@ -30,11 +30,12 @@ protected:
     void End() override { button.Close(); }
 
     virtual const FeaturePushNotificationsConfig& Reminders() const { return this->config.PushNotificationsConfig; }
-    /// Schedules a push notification for `fire`, unless that is in the past. The notification is dropped if it would
-    /// come after `tooLate`. `key` selects its texts in the event's config.
-    void Remind(const std::string& key, Base::DateTime fire, Base::DateTime tooLate = Base::DateTime::Latest) const {
-        if (fire >= this->game.now() && fire != Base::DateTime::Latest)
-            Reminders().Register(this->game.notifications, key, fire, tooLate);
+    /// Schedules a push notification for `fireTime`, unless that is in the past. The notification is dropped if it
+    /// would come after `deadline`. `key` selects its texts in the event's config.
+    void Remind(const std::string& key, Base::DateTime fireTime,
+                Base::DateTime deadline = Base::DateTime::Latest) const {
+        if (fireTime >= this->game.now() && fireTime != Base::DateTime::Latest)
+            Reminders().Register(this->game.notifications, key, fireTime, deadline);
     }
 
     EventButton button{this->game, this->config, this->config.Button, [this] { ButtonPressed(); }};

@@ -97,7 +97,7 @@ namespace Dodi {
 namespace {
 
 /// A game to which features are added: those whose configs are wanted, or all.
-struct GameToFill {
+struct TargetGame {
     MainManager& game;
     const std::vector<std::string>& wanted;
 
@@ -109,58 +109,58 @@ struct GameToFill {
 /// Adds a feature if it has a config. Competitions with leaderboards are added whenever the LeaderboardsManager was,
 /// even if their configs are not among the wanted ones.
 template <class Controller, class Config>
-void Add(const GameToFill& to) {
+void Add(const TargetGame& target) {
     const auto* config = Config::Instance();
     if (!config) return;
-    auto& features = to.game.features;
+    auto& features = target.game.features;
     if constexpr (std::is_constructible_v<Controller, MainManager&, LeaderboardsManager&, const Config&>) {
         if (auto* leaderboards = features.template FindFeature<LeaderboardsManager>())
-            features.template AddFeature<Controller>(to.game, *leaderboards, *config);
-    } else if (to.Wants(*config)) {
-        features.template AddFeature<Controller>(to.game, *config);
+            features.template AddFeature<Controller>(target.game, *leaderboards, *config);
+    } else if (target.Wants(*config)) {
+        features.template AddFeature<Controller>(target.game, *config);
     }
 }
 
 /// Adds the context offers of one config, with a record of their own. The record also names the feature, except for
 /// offers that can appear everywhere.
 template <class Config, class Save, ContextSingleOfferEventController::Place place>
-void AddContextSingleOffers(const GameToFill& to) {
+void AddContextSingleOffers(const TargetGame& target) {
     const auto* config = Config::Instance();
-    if (!config || !to.Wants(*config)) return;
-    MainManager& game = to.game;
+    if (!config || !target.Wants(*config)) return;
+    MainManager& game = target.game;
     using enum ContextSingleOfferEventController::Place;
     const std::string_view name = place == Everywhere ? "ContextSingleOfferEventController" : Save::StorageTypeName;
     game.features.AddFeature<ContextSingleOfferEventController>(name, game, *config,
                                                                 game.storage.GetOrCreateItem<Save>(), place);
 }
 
-void AddMinigamesInCore(const GameToFill& to) {
+void AddMinigamesInCore(const TargetGame& target) {
     const auto* crafts = MinigamesAbRemoteConfig::Instance();
-    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(to);
+    if (crafts && crafts->Enabled()) Add<MinigamesInCoreController, MinigamesInCoreConfig>(target);
 }
 
 struct FeatureRow {
-    void (*add)(const GameToFill&);
+    void (*add)(const TargetGame&);
     void (*registerContent)(Engine::Content&);
     void (*registerStorages)(StorageManager&);
 };
 
 /// Registers types of any kind: configs, components of windows, records of the save.
 template <class... Types>
-constexpr FeatureRow Row(void (*add)(const GameToFill&)) {
+constexpr FeatureRow Row(void (*add)(const TargetGame&)) {
     return {add,
             [](Engine::Content& content) {
-                const auto registerOne = [&]<class T>(std::type_identity<T>) {
+                const auto registerType = [&]<class T>(std::type_identity<T>) {
                     if constexpr (std::derived_from<T, Engine::Config>) content.configs.Add<T>();
                     if constexpr (std::derived_from<T, Engine::Component>) content.components.Add<T>();
                 };
-                (registerOne(std::type_identity<Types>()), ...);
+                (registerType(std::type_identity<Types>()), ...);
             },
             [](StorageManager& storage) {
-                const auto registerOne = [&]<class T>(std::type_identity<T>) {
+                const auto registerType = [&]<class T>(std::type_identity<T>) {
                     if constexpr (std::derived_from<T, StorageItem>) storage.RegisterStorageType<T>();
                 };
-                (registerOne(std::type_identity<Types>()), ...);
+                (registerType(std::type_identity<Types>()), ...);
             }};
 }
 

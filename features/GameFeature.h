@@ -20,8 +20,8 @@
 namespace Dodi {
 
 /// Evaluates a condition about the player, written by designers. If it cannot be parsed, logs a warning that names
-/// `asking`, and returns false.
-bool Holds(const MainManager& game, const FeatureController& asking, const std::string& condition);
+/// `feature`, and returns false.
+bool Holds(const MainManager& game, const FeatureController& feature, const std::string& condition);
 
 void HideWindows(const MainManager& game, const std::vector<std::string>& names);
 
@@ -40,7 +40,7 @@ public:
             if (Activated()) EndWhatIsFromFuture();
         });
         events += game.storage.Formatting.Subscribe([this] {
-            if (Activated()) Lengths().Follow(FeatureName(), RunningEvents(), this->game.now());
+            if (Activated()) EventLengths().Follow(FeatureName(), RunningEvents(), this->game.now());
         });
     }
 
@@ -87,7 +87,7 @@ protected:
     /// Returns the first segment whose condition holds, or null.
     template <class Segment>
     const Segment* FirstSegment(const std::vector<Segment>& segments) const {
-        return Dodi::FirstSegment(segments, [this](const Segment& one) { return Holds(one.Condition); });
+        return Dodi::FirstSegment(segments, [this](const Segment& segment) { return Holds(segment.Condition); });
     }
 
     /// Sends an analytics event. The player's level and quest are added to the values.
@@ -100,10 +100,11 @@ protected:
     const Config& config;
 
 private:
+    /// Ends the events that the player has begun while the device's clock was ahead.
     void EndWhatIsFromFuture() {
-        if (Lengths().EndWhatIsFromFuture(FeatureName(), RunningEvents(), game.now())) MarkForSaving();
+        if (EventLengths().EndWhatIsFromFuture(FeatureName(), RunningEvents(), game.now())) MarkForSaving();
     }
-    EventLengthsStorage& Lengths() const { return game.storage.template GetOrCreateItem<EventLengthsStorage>(); }
+    EventLengthsStorage& EventLengths() const { return game.storage.template GetOrCreateItem<EventLengthsStorage>(); }
 
     Base::Connections events;
 };

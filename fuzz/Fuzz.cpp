@@ -21,15 +21,15 @@
 namespace Fuzz {
 namespace {
 
-std::span<const std::uint8_t> current;
+std::span<const std::uint8_t> currentFile;
 
-void Save(std::span<const std::uint8_t> file, const std::filesystem::path& path) {
+void WriteFile(std::span<const std::uint8_t> file, const std::filesystem::path& path) {
     std::ofstream(path, std::ios::binary).write(reinterpret_cast<const char*>(file.data()), file.size());
 }
 
-void KeepCurrent() {
+void SaveCurrentFile() {
     const auto path = std::filesystem::temp_directory_path() / ("damaged-file-" + std::to_string(getpid()));
-    Save(current, path);
+    WriteFile(currentFile, path);
     std::cerr << "The file that did it: " << path << std::endl;
 }
 
@@ -39,15 +39,15 @@ class Peak {
 public:
     static void Start() {
         static const int hooks = __sanitizer_install_malloc_and_free_hooks(
-            [](const volatile void*, std::size_t) { most = std::max(most, __sanitizer_get_current_allocated_bytes()); },
+            [](const volatile void*, std::size_t) { peak = std::max(peak, __sanitizer_get_current_allocated_bytes()); },
             [](const volatile void*) {});
         Require(hooks > 0, "memory can be measured");
-        most = start = __sanitizer_get_current_allocated_bytes();
+        peak = baseline = __sanitizer_get_current_allocated_bytes();
     }
-    static std::size_t Size() { return most - start; }
+    static std::size_t Size() { return peak - baseline; }
 
 private:
-    static inline std::size_t start, most;
+    static inline std::size_t baseline, peak;
 };
 #else
 struct Peak {
@@ -57,13 +57,13 @@ struct Peak {
 #endif
 
 void ReadOne(std::span<const std::uint8_t> file) {
-    current = file;
+    currentFile = file;
     Peak::Start();
     try {
         Read(file);
     } catch (const std::exception&) {
     }
-    Require(Peak::Size() <= MemoryFor(file.size()), "memory in proportion to the file");
+    Require(Peak::Size() <= MaxMemoryFor(file.size()), "memory in proportion to the file");
 }
 
 /// Numbers that often cause trouble as a count, a length or an index.
@@ -72,49 +72,50 @@ constexpr std::int32_t oddNumbers[] = {0,   1,    -1,    2,     37,      127,   
 
 class Damage {
 public:
-    Damage(std::span<const File> sound, unsigned seed) : sound(sound), random(seed) {}
+    Damage(std::span<const File> validFiles, unsigned seed) : validFiles(validFiles), random(seed) {}
 
     File Next() {
-        File file = Any(sound);
-        for (auto count = 1 + Below(6); count > 0; --count) Change(file);
+        File file = PickFile(validFiles);
+        for (auto count = 1 + RandomBelow(6); count > 0; --count) Change(file);
         return file;
     }
 
 private:
     void Change(File& file) {
         if (file.empty()) return;
-        const auto at = Below(file.size());
-        const auto length = std::min(file.size() - at, Below(2) ? 1 + Below(8) : 1 + Below(file.size()));
-        const auto first = file.begin() + at;
-        switch (Below(7)) {
-        case 0: *first ^= 1 << Below(8); break;
-        case 1: *first = std::uint8_t(Below(256)); break;
-        case 2: Overwrite(file, at, oddNumbers[Below(std::size(oddNumbers))]); break;
-        case 3: Overwrite(file, at, std::int32_t(file.size() - at - Below(8))); break;
+        const auto offset = RandomBelow(file.size());
+        const auto length =
+            std::min(file.size() - offset, RandomBelow(2) ? 1 + RandomBelow(8) : 1 + RandomBelow(file.size()));
+        const auto first = file.begin() + offset;
+        switch (RandomBelow(7)) {
+        case 0: *first ^= 1 << RandomBelow(8); break;
+        case 1: *first = std::uint8_t(RandomBelow(256)); break;
+        case 2: Overwrite(file, offset, oddNumbers[RandomBelow(std::size(oddNumbers))]); break;
+        case 3: Overwrite(file, offset, std::int32_t(file.size() - offset - RandomBelow(8))); break;
         case 4: file.erase(first, first + length); break;
         case 5: { // repeat a part
             const File part(first, first + length);
-            file.insert(file.begin() + Below(file.size()), part.begin(), part.end());
+            file.insert(file.begin() + RandomBelow(file.size()), part.begin(), part.end());
             break;
         }
         case 6: { // take over a part of another file
-            const File& other = Any(sound);
-            const auto from = Below(other.size());
-            const auto count = std::min({length, other.size() - from, file.size() - at});
-            std::copy_n(other.begin() + from, count, first);
+            const File& otherFile = PickFile(validFiles);
+            const auto source = RandomBelow(otherFile.size());
+            const auto count = std::min({length, otherFile.size() - source, file.size() - offset});
+            std::copy_n(otherFile.begin() + source, count, first);
             break;
         }
         }
     }
 
-    static void Overwrite(File& file, std::size_t at, std::int32_t number) {
-        std::memcpy(file.data() + at, &number, std::min(sizeof number, file.size() - at));
+    static void Overwrite(File& file, std::size_t offset, std::int32_t number) {
+        std::memcpy(file.data() + offset, &number, std::min(sizeof number, file.size() - offset));
     }
 
-    std::size_t Below(std::size_t limit) { return random() % limit; }
-    const File& Any(std::span<const File> files) { return files[Below(files.size())]; }
+    std::size_t RandomBelow(std::size_t limit) { return random() % limit; }
+    const File& PickFile(std::span<const File> files) { return files[RandomBelow(files.size())]; }
 
-    std::span<const File> sound;
+    std::span<const File> validFiles;
     std::mt19937 random;
 };
 
@@ -123,30 +124,30 @@ private:
 void Require(bool condition, const char* promise) {
     if (condition) return;
     std::cerr << "Broken promise: " << promise << std::endl;
-    KeepCurrent();
+    SaveCurrentFile();
     std::abort();
 }
 
-void ReadDamaged(std::span<const File> sound) {
+void ReadDamaged(std::span<const File> validFiles) {
 #if __has_feature(address_sanitizer)
-    __sanitizer_set_death_callback(KeepCurrent);
+    __sanitizer_set_death_callback(SaveCurrentFile);
 #endif
     if (const char* const corpus = std::getenv("FUZZ_CORPUS"))
-        for (std::size_t i = 0; i < sound.size(); ++i)
-            Save(sound[i], std::filesystem::path(corpus) / std::to_string(i));
+        for (std::size_t i = 0; i < validFiles.size(); ++i)
+            WriteFile(validFiles[i], std::filesystem::path(corpus) / std::to_string(i));
 
     std::signal(SIGALRM, [](int) { Require(false, "an end within ten seconds"); });
     const char *const seed = std::getenv("FUZZ_SEED"), *const seconds = std::getenv("FUZZ_SECONDS");
-    Damage damage(sound, seed ? std::atoi(seed) : 1);
+    Damage damage(validFiles, seed ? std::atoi(seed) : 1);
     std::int64_t count = 0;
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::seconds(seconds ? std::atoi(seconds) : 1);
-    Clock::time_point alarmed;
+    Clock::time_point alarmTime;
     for (auto now = Clock::now(); now < end; now = Clock::now(), ++count) {
         // setting the alarm each time would take longer than reading a file
-        if (now - alarmed > std::chrono::seconds(1)) {
+        if (now - alarmTime > std::chrono::seconds(1)) {
             alarm(10);
-            alarmed = now;
+            alarmTime = now;
         }
         ReadOne(damage.Next());
     }

@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-/// Feeds damaged files to the code that reads them. A folder defines `Read` and `MemoryFor` in fuzz/<folder>, and its
-/// tests call `ReadDamaged` with some valid files. The program <folder>_fuzz searches on its own for as long as one
+/// Feeds damaged files to the code that reads them. A folder defines `Read` and `MaxMemoryFor` in fuzz/<folder>, and
+/// its tests call `ReadDamaged` with some valid files. The program <folder>_fuzz searches on its own for as long as one
 /// likes.
 namespace Fuzz {
 
@@ -16,7 +16,7 @@ using File = std::vector<std::uint8_t>;
 void Read(std::span<const std::uint8_t> file);
 
 /// Returns how many bytes of memory `Read` may use for a file of this size.
-std::size_t MemoryFor(std::size_t size);
+std::size_t MaxMemoryFor(std::size_t size);
 
 /// Ends the program with this message if the condition doesn't hold.
 void Require(bool condition, const char* promise);
@@ -25,6 +25,6 @@ void Require(bool condition, const char* promise);
 /// is the same in every run, unless FUZZ_SEED is changed. If reading crashes, hangs, breaks a promise or uses too much
 /// memory, the program ends with the path of the damaged file. If FUZZ_CORPUS names a folder, the valid files are
 /// written there: start <folder>_fuzz with them.
-void ReadDamaged(std::span<const File> sound);
+void ReadDamaged(std::span<const File> validFiles);
 
 } // namespace Fuzz

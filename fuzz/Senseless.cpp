@@ -37,26 +37,27 @@ void Senseless::Change(Json& value) {
     }
     default: break;
     }
-    told += " = " + value.ToText().substr(0, 60);
+    changeLog += " = " + value.ToText().substr(0, 60);
 }
 
 /// For each change, descends from the root to a random value. Sometimes stops at a list, which is changed as a whole.
 void Senseless::Spoil(Json& json, int values) {
     for (; values > 0; --values) {
         std::string path;
-        Json* place = &json;
-        while (place->Size() > 0 && !(place->IsList() && Below(6) == 0)) {
-            const std::size_t index = Below(place->Size());
-            const std::string name = place->IsObject() ? place->Members()[index].name : std::to_string(index);
+        Json* target = &json;
+        while (target->Size() > 0 && !(target->IsList() && Below(6) == 0)) {
+            const std::size_t index = Below(target->Size());
+            const std::string name = target->IsObject() ? target->Members()[index].name : std::to_string(index);
             path += "." + name;
-            place = const_cast<Json*>(place->IsObject() ? &place->Members()[index].value : &place->Entries()[index]);
+            target =
+                const_cast<Json*>(target->IsObject() ? &target->Members()[index].value : &target->Entries()[index]);
         }
-        told += (told.empty() ? "" : ", ") + path;
-        Change(*place);
+        changeLog += (changeLog.empty() ? "" : ", ") + path;
+        Change(*target);
     }
 }
 
-static std::vector<Json> WrongFor(const Json& value) {
+static std::vector<Json> WrongValuesFor(const Json& value) {
     switch (value.GetKind()) {
     case Json::Kind::None: return {};
     case Json::Kind::Bool: return {!value.Bool(), "perhaps"};
@@ -70,24 +71,24 @@ static std::vector<Json> WrongFor(const Json& value) {
 }
 
 /// Returns a member or an entry, so that it can be changed.
-static Json& Part(Json& json, const std::string& name) {
+static Json& Child(Json& json, const std::string& name) {
     if (json.IsObject()) return json[name];
     return const_cast<Json&>(json.Entries().at(std::stoul(name)));
 }
 
-Json Mistake::In(Json whole) const {
-    Json* place = &whole;
-    for (std::size_t i = 0; i + 1 < path.size(); ++i) place = &Part(*place, path[i]);
+Json Mistake::ApplyTo(Json root) const {
+    Json* target = &root;
+    for (std::size_t i = 0; i + 1 < path.size(); ++i) target = &Child(*target, path[i]);
     if (isLong) {
-        Json& list = path.empty() ? whole : Part(*place, path.back());
+        Json& list = path.empty() ? root : Child(*target, path.back());
         list = Json::List(std::vector<Json>(std::min<std::size_t>(999, 1'000'000 / list[0].ToText().size()), list[0]));
     } else if (!value)
-        place->Remove(path.back());
+        target->Remove(path.back());
     else if (path.empty())
         return *value;
     else
-        Part(*place, path.back()) = *value;
-    return whole;
+        Child(*target, path.back()) = *value;
+    return root;
 }
 
 std::string Mistake::ToText() const {
@@ -98,31 +99,31 @@ std::string Mistake::ToText() const {
 }
 
 bool Mistake::Overlaps(const Mistake& other) const {
-    const auto [own, its] = std::ranges::mismatch(path, other.path);
-    return own == path.end() || its == other.path.end();
+    const auto [difference, otherDifference] = std::ranges::mismatch(path, other.path);
+    return difference == path.end() || otherDifference == other.path.end();
 }
 
-static void AddMistakes(const Json& json, const std::vector<std::string>& path, std::vector<Mistake>& all) {
-    for (const Json& wrong : WrongFor(json)) all.push_back({path, wrong});
-    const auto below = [&](const std::string& name) {
-        auto longer = path;
-        longer.push_back(name);
-        return longer;
+static void AddMistakes(const Json& json, const std::vector<std::string>& path, std::vector<Mistake>& mistakes) {
+    for (const Json& wrong : WrongValuesFor(json)) mistakes.push_back({path, wrong});
+    const auto childPath = [&](const std::string& name) {
+        auto result = path;
+        result.push_back(name);
+        return result;
     };
     if (json.IsList() && json.Size() > 0) {
-        all.push_back({.path = path, .isLong = true});
-        AddMistakes(json[0], below("0"), all);
+        mistakes.push_back({.path = path, .isLong = true});
+        AddMistakes(json[0], childPath("0"), mistakes);
     }
     for (auto& [name, value] : json.Members()) {
-        all.push_back({below(name), std::nullopt});
-        AddMistakes(value, below(name), all);
+        mistakes.push_back({childPath(name), std::nullopt});
+        AddMistakes(value, childPath(name), mistakes);
     }
 }
 
 std::vector<Mistake> AllMistakes(const Json& json) {
-    std::vector<Mistake> all;
-    AddMistakes(json, {}, all);
-    return all;
+    std::vector<Mistake> mistakes;
+    AddMistakes(json, {}, mistakes);
+    return mistakes;
 }
 
 } // namespace Fuzz

@@ -19,7 +19,7 @@ public:
     std::size_t Below(std::size_t limit) { return random() % limit; }
 
     /// Path and new value of each change so far.
-    std::string told;
+    std::string changeLog;
 
 private:
     void Change(Engine::Json& value);
@@ -33,7 +33,7 @@ struct Mistake {
     std::optional<Engine::Json> value;
     bool isLong = false; // the list repeats its first entry, up to 999 times
 
-    Engine::Json In(Engine::Json whole) const;
+    Engine::Json ApplyTo(Engine::Json root) const;
     std::string ToText() const;
     /// Returns true if one of the mistakes is inside the other's field.
     bool Overlaps(const Mistake& other) const;

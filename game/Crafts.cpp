@@ -8,10 +8,10 @@
 using namespace QuonMinigames;
 
 namespace {
-struct Piece {
+struct Craft {
     std::string minigame, environment;
 };
-const std::vector<Piece> Pieces = {
+const std::vector<Craft> AllCrafts = {
     {"Pottery", "Vase"},       {"Pottery", "Bowl"},   {"Pottery", "FruitBowl"},   {"Pottery", "Jug"},
     {"Pottery", "Jar"},        {"Pottery", "Lamp"},   {"Pottery", "Candlestick"}, {"Pottery", "Glass"},
     {"Pottery", "Tournament"}, {"Sculpting", "Cat"},  {"Sculpting", "Swan"},      {"Sculpting", "Rabbit"},
@@ -27,11 +27,11 @@ Crafts::Crafts(Modules::Sound::SoundManager& sounds) : host({.SoundManager = &so
 }
 
 void Crafts::Play(const std::string& environment) {
-    const auto known = std::ranges::find(Pieces, environment, &Piece::environment);
-    const Piece piece = known == Pieces.end() ? Piece{"Pottery", environment} : *known;
-    const auto next = known == Pieces.end() || known + 1 == Pieces.end() ? Pieces.begin() : known + 1;
-    const bool isFirst = known == Pieces.begin() || (known - 1)->minigame != piece.minigame;
-    host.EnterMinigame({.minigameId = piece.minigame,
+    const auto found = std::ranges::find(AllCrafts, environment, &Craft::environment);
+    const Craft craft = found == AllCrafts.end() ? Craft{"Pottery", environment} : *found;
+    const auto next = found == AllCrafts.end() || found + 1 == AllCrafts.end() ? AllCrafts.begin() : found + 1;
+    const bool isFirst = found == AllCrafts.begin() || (found - 1)->minigame != craft.minigame;
+    host.EnterMinigame({.minigameId = craft.minigame,
                         .environmentId = environment,
                         .params = {.TutorialEnabled = isFirst},
                         .onLoaded =

@@ -67,7 +67,7 @@ void MergeTable::Play(std::optional<BoardData> board) {
         merge->Appear();
         events = {};
         events += window->OnExitRequest.Subscribe([] { App().Quit(); });
-        MockAnalytics();
+        LogAnalytics();
     });
 }
 
@@ -77,21 +77,21 @@ void MergeTable::FillMenu() {
     const auto add = [this](CurrencyType currency, int amount) {
         return [this, currency, amount] { money[currency] += amount; };
     };
-    const auto wait = [this](double minutes) {
+    const auto advanceClock = [this](double minutes) {
         return [this, minutes] { shift += Base::TimeSpan::FromMinutes(minutes); };
     };
     menu->AddRow({{"+10000 coins", add(CurrencyType::Coins, 10000)},
                   {"+20 energy", add(CurrencyType::Energy, 20)},
                   {"No energy", [this] { money[CurrencyType::Energy] = 0; }}});
     menu->AddRow({{"Back from a level", [this] {
-                       const Purchase won{.Items = {}, .Energy = 10, .Coins = 50};
-                       money[CurrencyType::Energy] += won.Energy;
-                       money[CurrencyType::Coins] += won.Coins;
+                       const Purchase reward{.Items = {}, .Energy = 10, .Coins = 50};
+                       money[CurrencyType::Energy] += reward.Energy;
+                       money[CurrencyType::Coins] += reward.Coins;
                        menu->Show(false);
                        auto* window = Dodi::UiManager::Instance()->FindActiveFrame<MainWindow>("MergeScreen");
-                       if (window) window->Flights().ShowReceived(won);
+                       if (window) window->Flights().ShowReceived(reward);
                    }}});
-    menu->AddRow({{"10 minutes later", wait(10)}, {"A day later", wait(24 * 60)}});
+    menu->AddRow({{"10 minutes later", advanceClock(10)}, {"A day later", advanceClock(24 * 60)}});
     menu->AddRow({{"Next level of the pass",
                    [this] {
                        ++level;
@@ -102,17 +102,17 @@ void MergeTable::FillMenu() {
                        menu->Show(false);
                        cheats->Show(merge.Get());
                    }}});
-    const auto begin = [this](std::function<void()> play) {
+    const auto restart = [this](std::function<void()> play) {
         return [this, play = std::move(play)] {
             App().preferences.DeleteAll();
             menu->Show(false);
             play();
         };
     };
-    menu->AddRow({{"Restart", begin([this] { Play(); })}});
+    menu->AddRow({{"Restart", restart([this] { Play(); })}});
     std::vector<ToolWindow::Button> boards;
-    for (const TestLevel& one : TestLevels()) {
-        boards.push_back({one.name, begin([this, one] { Play(one.BoardData()); })});
+    for (const TestLevel& testLevel : TestLevels()) {
+        boards.push_back({testLevel.name, restart([this, testLevel] { Play(testLevel.BoardData()); })});
         if (boards.size() == 4) menu->AddRow(std::exchange(boards, {}));
     }
     if (!boards.empty()) menu->AddRow(boards);
@@ -120,7 +120,7 @@ void MergeTable::FillMenu() {
 
 // --- the log
 
-void MergeTable::MockAnalytics() {
+void MergeTable::LogAnalytics() {
     const auto log = [](std::string_view line, const auto&... values) {
         Engine::Log::Message("Mock " + Base::Format(line, values...));
     };

@@ -34,7 +34,7 @@ private:
 
     void FillMenu();
     /// Writes the analytics events of the merge board into the log.
-    void MockAnalytics();
+    void LogAnalytics();
 
     Dodi::GameSounds uiSounds;
     Puzzle::Match3::LevelFeedback sounds;

@@ -97,23 +97,23 @@ void SetEnvironment(const CommandLine& line) {
 /// Returns the frame after which the game ends; 0 = none, so that it ends when the player leaves or, without a display,
 /// when the input file has been played.
 std::int64_t LastFrame(const CommandLine& line, bool isHidden) {
-    std::int64_t last = line.frames;
+    std::int64_t lastFrame = line.frames;
     for (auto& saved : line.savedFrames)
-        if (isHidden || line.frames) last = std::max(last, saved.frame);
-    if (isHidden && !last && line.inputFile.empty())
+        if (isHidden || line.frames) lastFrame = std::max(lastFrame, saved.frame);
+    if (isHidden && !lastFrame && line.inputFile.empty())
         throw std::runtime_error("There is no display. Save pictures instead, e.g. with --save-frame 60 picture.png");
-    return last;
+    return lastFrame;
 }
 
 /// What runs in this process: the whole game, or one part of it alone.
-struct Played {
+struct RunningParts {
     std::optional<Levels> levels;
     std::optional<Crafts> crafts;
     std::optional<MergeTable> merge;
-    std::optional<DeveloperPanel> developers;
+    std::optional<DeveloperPanel> developers; // must outlive the game, which uses its tools for levels
     std::optional<Dodi::MainManager> game;
 
-    Played(const CommandLine& line, SoundManager& sounds) {
+    RunningParts(const CommandLine& line, SoundManager& sounds) {
         if (!line.craft.empty())
             crafts.emplace(sounds).Play(line.craft);
         else if (line.onlyMerge)
@@ -129,17 +129,17 @@ struct Played {
 };
 
 /// Runs the main loop until the player leaves, the last frame was shown or, without a display, the input file was
-/// played. `save` receives the links of further starts of the game; null when only a part of the game is played.
-void PlayFrames(const CommandLine& line, std::int64_t last, Window& window, Hand& hand, FolderLock* save) {
+/// played. `saveLock` receives the links of further starts of the game; null when only a part of the game is played.
+void PlayFrames(const CommandLine& line, std::int64_t lastFrame, Window& window, Hand& hand, FolderLock* saveLock) {
     Application& app = App();
     bool isPaused = false;
     Base::Connections pauses;
     pauses += app.Paused.Subscribe([&] { isPaused = true; });
     pauses += app.Resumed.Subscribe([&] { isPaused = false; });
-    for (std::int64_t frame = 1; !app.IsQuitting() && (!last || frame <= last); ++frame) {
-        const auto isThis = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
+    for (std::int64_t frame = 1; !app.IsQuitting() && (!lastFrame || frame <= lastFrame); ++frame) {
+        const auto isCurrent = [&](const CommandLine::SavedFrame& saved) { return saved.frame == frame; };
         window.ReadEvents();
-        if (const auto link = save ? save->Heard() : std::nullopt) {
+        if (const auto link = saveLock ? saveLock->Heard() : std::nullopt) {
             window.Raise();
             if (!link->empty()) app.OpenedByLink.Raise(*link);
         }
@@ -149,26 +149,26 @@ void PlayFrames(const CommandLine& line, std::int64_t last, Window& window, Hand
             continue;
         }
         if (window.IsHidden()) {
-            app.drawing.isOn = std::ranges::any_of(line.savedFrames, isThis);
+            app.drawing.isOn = std::ranges::any_of(line.savedFrames, isCurrent);
             app.RunFrame(1 / 60.0);
         } else {
             app.RunFrame();
         }
         for (auto& saved : line.savedFrames)
-            if (isThis(saved)) SavePicture(window.Device(), saved.path);
+            if (isCurrent(saved)) SavePicture(window.Device(), saved.path);
         window.Show();
         if (!hand.Error().empty()) throw std::runtime_error(hand.Error());
-        if (window.IsHidden() && !last && !hand.IsBusy()) break;
+        if (window.IsHidden() && !lastFrame && !hand.IsBusy()) break;
     }
 }
 
 void Run(const CommandLine& line) {
-    const auto words = line.inputFile.empty() ? "" : Files::Read(line.inputFile);
-    if (!words) throw std::runtime_error(line.inputFile + " cannot be read");
+    const auto commands = line.inputFile.empty() ? "" : Files::Read(line.inputFile);
+    if (!commands) throw std::runtime_error(line.inputFile + " cannot be read");
     const ApplicationSettings settings{.contentFolder = FindContent(), .audible = Window::HasDisplay()};
-    std::optional<FolderLock> save;
-    if (line.IsWholeGame() && !save.emplace(settings.dataFolder).IsOurs()) {
-        save->Tell(line.link); // the game that runs already opens the link and comes to the front
+    std::optional<FolderLock> saveLock;
+    if (line.IsWholeGame() && !saveLock.emplace(settings.dataFolder).IsOurs()) {
+        saveLock->Tell(line.link); // the game that runs already opens the link and comes to the front
         return (void)std::puts("The game is running already.");
     }
     Application app(settings);
@@ -181,10 +181,10 @@ void Run(const CommandLine& line) {
     SetEnvironment(line);
     Window window(app, {.width = line.width, .height = line.height, .title = "Renovation"});
 
-    std::optional<FolderWatch> calls; // wakes the window when the game is started a second time
-    if (save) calls.emplace(settings.dataFolder, [&window] { window.Wake(); });
+    std::optional<FolderWatch> secondStarts; // wakes the window when the game is started a second time
+    if (saveLock) secondStarts.emplace(settings.dataFolder, [&window] { window.Wake(); });
 
-    const std::int64_t last = LastFrame(line, window.IsHidden());
+    const std::int64_t lastFrame = LastFrame(line, window.IsHidden());
 
     // Without a display the network is not watched, so that saved frames look the same on every machine.
     std::optional<NetworkWatch> network;
@@ -200,13 +200,13 @@ void Run(const CommandLine& line) {
     Dodi::MainManager::Register(app.content);
     Dodi::RegisterFeatures(app.content);
     app.content.Load<SoundDecorator>("SoundManagerConfig")->InitializeService(services.services, {});
-    Played played(line, Modules::General::Services::GetRequiredService<SoundManager>());
+    RunningParts parts(line, Modules::General::Services::GetRequiredService<SoundManager>());
     if (!line.link.empty()) app.OpenedByLink.Raise(line.link);
     Hand hand;
-    if (played.game && Modules::General::BuildInfo::IsDebugBuild)
-        AddGameWords(hand, *played.game); // cheats, such as coins
-    hand.Follow(*words, line.inputFile);
-    PlayFrames(line, last, window, hand, save ? &*save : nullptr);
+    if (parts.game && Modules::General::BuildInfo::IsDebugBuild)
+        AddGameWords(hand, *parts.game); // cheats, such as coins
+    hand.Follow(*commands, line.inputFile);
+    PlayFrames(line, lastFrame, window, hand, saveLock ? &*saveLock : nullptr);
     app.Quit();
 }
 

@@ -10,24 +10,24 @@
 namespace Dodi {
 
 FullDisk::FullDisk(MainManager& game) : game(game) {
-    full = Engine::Files::DiskFull().Subscribe([this] {
-        if (!telling.IsRunning()) telling.Start([this] { return Tell(); });
+    diskFull = Engine::Files::DiskFull().Subscribe([this] {
+        if (!showing.IsRunning()) showing.Start([this] { return ShowWarning(); });
     });
 }
 
-Engine::Routine FullDisk::Tell() {
+Engine::Routine FullDisk::ShowWarning() {
     co_await Engine::NextFrame(); // the signal comes from the middle of a write
     co_await Engine::Until([this] {
-        const bool isToldAtStart = game.technicalWindows.Find(TechnicalWindow::DiskFull);
-        return !isToldAtStart && IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
+        const bool isShownAtStart = game.technicalWindows.Find(TechnicalWindow::DiskFull);
+        return !isShownAtStart && IsSettledAtHome(game) && !game.CurrentHome->IsBusy();
     });
     // nothing to tell: the save is locked, or it can be written and another file was too large
     if (game.storage.IsLocked() || game.storage.Save()) co_return;
-    bool isKept = false;
-    const Base::Connection saving = game.storage.StorageSaved.Subscribe([&](auto&) { isKept = true; });
+    bool isSaved = false;
+    const Base::Connection saving = game.storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
     NoticeWindow::Open(game.ui, "DiskFullWindow", {.answer = [](bool) {}}, ShowingQueueType::OutOfQueue);
     // until then this routine runs, so that the window isn't opened again
-    co_await Engine::Until([&] { return isKept; });
+    co_await Engine::Until([&] { return isSaved; });
 }
 
 } // namespace Dodi

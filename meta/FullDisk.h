@@ -14,11 +14,11 @@ public:
     explicit FullDisk(MainManager& game);
 
 private:
-    Engine::Routine Tell();
+    Engine::Routine ShowWarning();
 
     MainManager& game;
-    Engine::OwnRoutine telling;
-    Base::Connection full;
+    Engine::OwnRoutine showing;
+    Base::Connection diskFull;
 };
 
 } // namespace Dodi

@@ -15,14 +15,14 @@ namespace Dodi {
 using Engine::App;
 
 GameSounds::~GameSounds() {
-    for (const auto& set : sets) sounds.RemoveDictionary(set);
+    for (const auto& list : addedLists) sounds.RemoveDictionary(list);
 }
 
 void GameSounds::Add(const SoundConfigData& config) {
-    for (const auto& set : {config.uiSounds, config.roomsSounds, config.featuresSounds}) {
-        if (!set) continue;
-        sounds.AddDictionary(set);
-        sets.push_back(set);
+    for (const auto& list : {config.uiSounds, config.roomsSounds, config.featuresSounds}) {
+        if (!list) continue;
+        sounds.AddDictionary(list);
+        addedLists.push_back(list);
     }
 }
 
@@ -63,8 +63,8 @@ MetaLowpassManager::MetaLowpassManager(std::shared_ptr<const MetaLowpassSettings
     sounds.SetTransitionLowpassTime(settings->TransitionDuration);
     events += ui.Tabs->OnChangedTab.Subscribe([this](int) { Refresh(); });
     for (auto* frames : {ui.Windows.get(), ui.Popups.get()})
-        for (auto* moment : {&frames->OnFrameShowed, &frames->OnFrameHided})
-            events += moment->Subscribe([this](const std::string&) { Refresh(); });
+        for (auto* signal : {&frames->OnFrameShowed, &frames->OnFrameHided})
+            events += signal->Subscribe([this](const std::string&) { Refresh(); });
 }
 
 void MetaLowpassManager::Refresh() const {

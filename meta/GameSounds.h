@@ -68,7 +68,7 @@ private:
     void MoveMixer(float seconds) const;
 
     Modules::Sound::SoundManager& sounds;
-    std::vector<SoundConfigData::Sounds> sets;
+    std::vector<SoundConfigData::Sounds> addedLists;
     Modules::Sound::SoundHandle music;
     bool lowpass = false;
     float transitionLowpassTime = DefaultLowpassTime;

@@ -87,24 +87,25 @@ namespace {
 
 /// Returns a shipped config, which is never unloaded, or one with default values if it is missing.
 template <class T>
-const T& Lasting(const char* address) {
-    static const T standard;
+const T& LoadPermanent(const char* address) {
+    static const T defaults;
     const auto config = LoadRecord<T>(address);
-    return config ? *config : standard;
+    return config ? *config : defaults;
 }
 
 /// Loads all configs that the server may override. Each part of the game keeps them in a folder of its own.
 auto LoadRemoteConfigs(bool hasFeatures) {
-    std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
+    std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> configs;
     std::vector<const char*> folders{"meta", "rooms", "shop"};
     if (hasFeatures) folders.push_back("features");
     for (const char* folder : folders)
-        std::ranges::copy(App().content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
-    return all;
+        std::ranges::copy(App().content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder),
+                          std::back_inserter(configs));
+    return configs;
 }
 
 template <class Checker>
-Base::DateTime DateOf() {
+Base::DateTime CurrentDate() {
     return Checker().CheckedDateUtc();
 }
 
@@ -134,12 +135,13 @@ struct MainManager::Managers {
         : game(game), soundManager(soundManager), configs(LoadRemoteConfigs(bool(featureSet.addFeatures))),
           storage(featureSet) {}
 
-    std::optional<Engine::NobodyWaits> end; // silences warnings about unanswered callbacks during destruction
-    const MainManager& game;                // for callbacks that run when the game is complete
+    /// Silences warnings about unanswered callbacks during destruction.
+    std::optional<Engine::NobodyWaits> ignoreUnanswered;
+    const MainManager& game; // for callbacks that run when the game is complete
     Modules::Sound::SoundManager& soundManager;
 
     ZephOnline::RemoteFeaturesContainer configs;
-    const BaseDataConfig& data = Lasting<BaseDataConfig>("meta/BaseDataConfig");
+    const BaseDataConfig& data = LoadPermanent<BaseDataConfig>("meta/BaseDataConfig");
     Analytics analytics{[this] { return progress.GetActiveBranchLevelNumber(); },
                         [this](int level) { return campaign.LevelUid(level); }};
     InternetManager internet;
@@ -151,29 +153,30 @@ struct MainManager::Managers {
     TimeCheckManager time{internet, Environment::Settings().isCheatPanelEnabled};
     const CheckedTime now = [this] { return time.TimeChecker().CheckedDateUtc(); };
     const CheckedTime deviceTime =
-        Environment::Settings().isCheatPanelEnabled ? DateOf<TimeCheckerCheatable> : DateOf<DumpyTimeChecker>;
+        Environment::Settings().isCheatPanelEnabled ? CurrentDate<TimeCheckerCheatable> : CurrentDate<DumpyTimeChecker>;
     SettingsManager settings;
     GameSounds sounds{soundManager};
-    AnalyticsRouting analyticsRouting{analytics, Lasting<AnalyticEventsConfig>("meta/AnalyticEventsConfig")};
-    TutorialAnalytics tutorialSteps{analytics, Lasting<TutorialEventsConfig>("meta/TutorialEventsConfig")};
+    AnalyticsRouting analyticsRouting{analytics, LoadPermanent<AnalyticEventsConfig>("meta/AnalyticEventsConfig")};
+    TutorialAnalytics tutorialSteps{analytics, LoadPermanent<TutorialEventsConfig>("meta/TutorialEventsConfig")};
 
     const std::function<int()> mainLevel = [this] { return progress.GetMainBranchLevelNumber(); };
     Consumables consumables;
     Currencies currencies{consumables, data};
     LivesManager lives{deviceTime, consumables, data};
     Match3Progress progress;
-    BoostersManager boosters{Lasting<BoostersSettings>("meta/BoostersSettings"), mainLevel, deviceTime, consumables};
-    MultiplierManager multiplier{now, [this] { return FindCollections(); }};
+    BoostersManager boosters{LoadPermanent<BoostersSettings>("meta/BoostersSettings"), mainLevel, deviceTime,
+                             consumables};
+    MultiplierManager multiplier{now, [this] { return FindCollectionIcons(); }};
     RewardEnroller rewards{currencies, lives, boosters, multiplier};
     FeaturesManager features{progress, assets, IsHighQualityDevice()};
     PushNotificationsManager notifications{lives, features,
                                            [this](auto& placement) { return shop.ads.AdsWait(placement); }};
-    WinStreakManager winStreak{Lasting<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics};
+    WinStreakManager winStreak{LoadPermanent<WinStreakConfig>("meta/WinStreakConfig"), data, progress, analytics};
 
     Puzzle::Match3::LevelPlayer levels{soundManager, Puzzle::Match3::LevelPlayer::Covers::OfTheHost};
     Campaign campaign{progress, levels.Levels()};
     LevelKinds levelKinds{levels, campaign};
-    LevelRewards levelRewards{Lasting<Match3MetaConfig>("meta/Match3MetaConfig"), progress, campaign, multiplier};
+    LevelRewards levelRewards{LoadPermanent<Match3MetaConfig>("meta/Match3MetaConfig"), progress, campaign, multiplier};
     LevelAnalytics levelAnalytics{analytics, progress, currencies, levels};
     DodiMetaGame match3{{.currencies = currencies,
                          .lives = lives,
@@ -195,7 +198,7 @@ struct MainManager::Managers {
                                             auto closed) { bank.ShowBankUntil(isOpenByUser, hasEnough, closed); },
                          .sellLives = [this] { SellLives(); }}};
     MetagameManager meta{
-        {currencies, analytics}, RoomsData::Instance(), Lasting<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
+        {currencies, analytics}, RoomsData::Instance(), LoadPermanent<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
     QuonManager crafts{soundManager, analytics, settings, [this] { return transitions.IsAnythingSeen(); }};
 
     UiManager& ui = UiManager::Create(nullptr, sounds);
@@ -223,7 +226,7 @@ struct MainManager::Managers {
 
 private:
     /// Returns the icons of what events collect in levels.
-    MultiplierManager::Icons FindCollections() const {
+    MultiplierManager::Icons FindCollectionIcons() const {
         MultiplierManager::Icons icons;
         for (const auto* feature : features.GetActiveFeatures<IMultiplierBonusIconProvider>())
             if (auto icon = feature->CollectionItemIcon()) icons.push_back(std::move(icon));
@@ -236,8 +239,8 @@ private:
 };
 
 /// Objects that need the complete game: account windows, start, links and others.
-struct MainManager::Guides {
-    explicit Guides(MainManager& game)
+struct MainManager::LateManagers {
+    explicit LateManagers(MainManager& game)
         : account(game), livesSale(game), playerAnalytics(game), start(game), links(game), absence(game),
           fullDisk(game) {}
 
@@ -263,15 +266,16 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
       meta(managers->meta), crafts(managers->crafts), ui(managers->ui), shop(managers->shop), bank(managers->bank),
       transitions(managers->transitions), memory(managers->memory), states(managers->states),
       sessions(managers->sessions), geo(managers->geo), technicalWindows(managers->technicalWindows),
-      online(managers->online), accountDeletion(managers->accountDeletion), guides(std::make_unique<Guides>(*this)),
-      account(guides->account), livesSale(guides->livesSale), playerAnalytics(guides->playerAnalytics),
+      online(managers->online), accountDeletion(managers->accountDeletion),
+      lateManagers(std::make_unique<LateManagers>(*this)), account(lateManagers->account),
+      livesSale(lateManagers->livesSale), playerAnalytics(lateManagers->playerAnalytics),
       addFeatures(featureSet.addFeatures) {
     Modules::General::Services::Container().AddSingletonService<IMultiplierTooltipContextProvider>(multiplier);
-    auto& forWidgets = UiServicesProvider::Instance();
-    forWidgets.SetProperty("CoroutineRunnerUI", &App().scenes.routines);
-    forWidgets.SetProperty("SoundManagerUI", &sounds);
+    auto& widgetServices = UiServicesProvider::Instance();
+    widgetServices.SetProperty("CoroutineRunnerUI", &App().scenes.routines);
+    widgetServices.SetProperty("SoundManagerUI", &sounds);
     sounds.Add(*Shipped<SoundConfigData>("Records/SoundConfig"));
-    forWidgets.SetProperty("TimeCheckerManager", &time);
+    widgetServices.SetProperty("TimeCheckerManager", &time);
     settings.Initialize(notifications);
     shop.bank.UpdateCurrentSegment(); // needs all managers above, since segments have conditions
     shop.ads.PlayerNumbers[PlacementStartReason::RoomNumber] = [this] { return meta.CurrentRoomIndex(); };
@@ -297,7 +301,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     events += shop.purchases.OnPurchaseComplete.Subscribe( // a purchase may have brought boosters
         [this](PurchaseResult, auto&) { match3.NeedRefresh.Raise(); });
     events += shop.purchases.RestorePurchasesComplete.Subscribe([this](auto&) { match3.NeedRefresh.Raise(); });
-    events += progress.OnLevelNumberChanged.Subscribe([this](int) { TellLevelNumber(); });
+    events += progress.OnLevelNumberChanged.Subscribe([this](int) { ReportLevelNumber(); });
     events += memory.Cleaning.Subscribe([this] {
         for (const char* window : {"EarnStarsWindow", "LevelBriefingBonus", "Match3PromoBriefingWindow"})
             if (!ui.FindActiveFrame(window)) ui.Windows->Unload(window);
@@ -312,7 +316,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
 }
 
 MainManager::~MainManager() {
-    managers->end.emplace();
+    managers->ignoreUnanswered.emplace();
     levels.Stop(); // must end while its host `match3` exists
     Modules::General::Services::Container().RemoveService<MultiplierManager>();
     UiServicesProvider::Instance() = {};
@@ -320,13 +324,13 @@ MainManager::~MainManager() {
 
 void MainManager::Start() {
     updating.Start([this]() -> Engine::Routine {
-        for (Pace seconds{1};; co_await Engine::NextFrame()) {
+        for (Pace everySecond{1};; co_await Engine::NextFrame()) {
             lives.Update(); // lives are also restored during levels
             features.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
-            if (CurrentHome && seconds.IsDue(now())) RefreshAnnounced(features);
+            if (CurrentHome && everySecond.IsDue(now())) RefreshAnnounced(features);
         }
     });
-    guides->start.Begin();
+    lateManagers->start.Begin();
 }
 
 void MainManager::DataArrived(bool isSaveReplaced) {
@@ -336,7 +340,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
         winStreak.EndUnfinished();
     }
     consumables.DefineAll(PurchasesSavedData::IsPayer());
-    TellLevelNumber();
+    ReportLevelNumber();
     features.IsHighQualityActive = IsHighQualityDevice();
     meta.Reload();
     shop.bank.UpdateCurrentSegment();
@@ -352,7 +356,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
 }
 
 /// Passes the number of the main level to the statistics, which ads depend on.
-void MainManager::TellLevelNumber() const {
+void MainManager::ReportLevelNumber() const {
     if (auto* statistics = Modules::General::Services::StatisticsManager())
         statistics->SetCurrentLevelNumber(progress.GetMainBranchLevelNumber());
 }

@@ -138,8 +138,8 @@ public:
     DeleteAccountMediator& accountDeletion;
 
 private:
-    struct Guides;
-    const std::unique_ptr<Guides> guides;
+    struct LateManagers;
+    const std::unique_ptr<LateManagers> lateManagers;
 
 public:
     AccountSwitch& account;
@@ -151,7 +151,7 @@ public:
     Home* CurrentHome = nullptr;
 
 private:
-    void TellLevelNumber() const;
+    void ReportLevelNumber() const;
 
     const std::function<void(MainManager&)> addFeatures;
     Engine::OwnRoutine updating;

@@ -23,12 +23,13 @@ namespace Dodi {
 using Engine::App;
 
 PlayerAbsence::PlayerAbsence(MainManager& game) : game(game) {
-    for (auto* gone : {&App().Paused, &App().FocusLost}) events += gone->Subscribe([this] { HandlePause(true); });
-    for (auto* back : {&App().Resumed, &App().FocusGained}) events += back->Subscribe([this] { HandlePause(false); });
-    for (auto& [changed, hasFocus] : {std::pair(&App().FocusLost, false), std::pair(&App().FocusGained, true)})
-        events += changed->Subscribe(
+    for (auto* signal : {&App().Paused, &App().FocusLost}) events += signal->Subscribe([this] { HandlePause(true); });
+    for (auto* signal : {&App().Resumed, &App().FocusGained})
+        events += signal->Subscribe([this] { HandlePause(false); });
+    for (auto& [signal, hasFocus] : {std::pair(&App().FocusLost, false), std::pair(&App().FocusGained, true)})
+        events += signal->Subscribe(
             [hasFocus] { Engine::Log::Message(Base::Format("MainManager. Focus changed to {0}", hasFocus)); });
-    events += App().Quitting.Subscribe([this] { SendLeaving("game_exit"); });
+    events += App().Quitting.Subscribe([this] { SendSessionEvent("game_exit"); });
 }
 
 void PlayerAbsence::HandlePause(bool isNowPaused) {
@@ -39,11 +40,11 @@ void PlayerAbsence::HandlePause(bool isNowPaused) {
         CheckMemory();
     if (game.states.State() <= GameState::Initializing) return;
     game.sessions.HandlePause(isPaused);
-    SendLeaving("game_pause");
-    const bool isNothingHappens =
+    SendSessionEvent("game_pause");
+    const bool isIdle =
         dynamic_cast<MetaScreen*>(game.ui.Tabs->Served()) && game.states.IsNothingHappensInCurrentState(true);
     game.features.ForeachActiveFeatures<IPauseHandler>(
-        [&](auto& feature) { feature.OnApplicationPause(isPaused, game.states.State(), isNothingHappens); });
+        [&](auto& feature) { feature.OnApplicationPause(isPaused, game.states.State(), isIdle); });
 }
 
 /// Returns home through a cover if too much memory is used, which frees what isn't needed. Only while the player is
@@ -54,7 +55,7 @@ void PlayerAbsence::CheckMemory() const {
     if (game.memory.IsNeedToCleanupResources) game.states.SwitchToState(GameState::Design);
 }
 
-void PlayerAbsence::SendLeaving(const char* event) const {
+void PlayerAbsence::SendSessionEvent(const char* event) const {
     // analytics expects the minutes within the hour, 0 to 59
     const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60;
     game.analytics.SendEvent(event, game.analytics.With({{"is_paused", isPaused ? "1" : "0"},

@@ -17,7 +17,7 @@ private:
     void HandlePause(bool isNowPaused);
     void CheckMemory() const;
     /// Sends an event with the session's length and the number of lives.
-    void SendLeaving(const char* event) const;
+    void SendSessionEvent(const char* event) const;
 
     MainManager& game;
     bool isPaused = false;

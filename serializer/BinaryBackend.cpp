@@ -39,8 +39,8 @@ bool BinaryReader::ReadText(std::string& text) {
     if (stored == 0) return false;
     const auto size = std::size_t(stored) - 1;
     text.assign(reinterpret_cast<const char*>(Take(size)), size);
-    const bool isPlain = std::ranges::all_of(text, [](char letter) { return (letter & 0x80) == 0; });
-    if (!isPlain) text = Base::ToUtf8(Base::ToUtf16(text)); // replaces invalid characters
+    const bool isAscii = std::ranges::all_of(text, [](char byte) { return (byte & 0x80) == 0; });
+    if (!isAscii) text = Base::ToUtf8(Base::ToUtf16(text)); // replaces invalid characters
     return true;
 }
 
@@ -54,8 +54,8 @@ const std::uint8_t* BinaryReader::BeginSection() {
 void BinaryReader::FailAtEnd() { throw std::out_of_range("The data ends too early"); }
 
 std::string_view BinaryReader::GuidAt(const std::uint8_t* at) {
-    static constexpr std::uint8_t frame[] = {0, 37, 0, 0, 0}; // 0 (a Guid follows), then its length plus one
-    if (std::memcmp(at + 2, frame, sizeof frame) != 0) return {};
+    static constexpr std::uint8_t guidHeader[] = {0, 37, 0, 0, 0}; // 0 (a Guid follows), then its length plus one
+    if (std::memcmp(at + 2, guidHeader, sizeof guidHeader) != 0) return {};
     const std::string_view text(reinterpret_cast<const char*>(at + 7), 36);
     return Base::IsGuid(text) ? text : std::string_view();
 }

@@ -64,8 +64,8 @@ requires(std::same_as<typename Set::key_type, typename Set::value_type>) struct 
         if constexpr (std::is_floating_point_v<Element>)
             if (IsNotANumber<Set>(element)) { // all NaN count as the same element
                 element = std::numeric_limits<Element>::quiet_NaN();
-                const auto place = set.empty() ? 0 : set.bucket(element);
-                if (!set.empty() && std::any_of(set.begin(place), set.end(place), IsNotANumber<Set, Element>)) return;
+                const auto bucket = set.empty() ? 0 : set.bucket(element);
+                if (!set.empty() && std::any_of(set.begin(bucket), set.end(bucket), IsNotANumber<Set, Element>)) return;
             }
         set.insert(std::move(element));
     }
@@ -80,8 +80,8 @@ struct Collection<Dictionary> : InOrder {
     static void Insert(Dictionary& dictionary, Element&& entry) {
         if constexpr (std::is_class_v<typename Dictionary::key_type> && requires { static_cast<bool>(entry.first); })
             if (!entry.first) throw std::invalid_argument("A key is null");
-        const auto isNoNumber = [](const auto& each) { return IsNotANumber<Dictionary>(each.first); };
-        if (isNoNumber(entry) && std::ranges::any_of(dictionary, isNoNumber))
+        const auto hasNanKey = [](const auto& other) { return IsNotANumber<Dictionary>(other.first); };
+        if (hasNanKey(entry) && std::ranges::any_of(dictionary, hasNanKey))
             throw std::invalid_argument("A key is stored twice");
         if (!dictionary.try_emplace(entry.first, std::move(entry.second)).second)
             throw std::invalid_argument("A key is stored twice");

@@ -12,11 +12,12 @@ namespace OrderedSerializer {
 /// numbers.
 static bool IsGuid(std::string_view text) {
     if (Base::IsGuid(text)) return true;
-    static const std::regex others(R"([\da-f]{32}|\{[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\})"
-                                   R"(|\([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\))"
-                                   R"(|\{0x[\da-f]{1,8}(,0x[\da-f]{1,4}){2},\{0x[\da-f]{1,2}(,0x[\da-f]{1,2}){7}\}\})",
-                                   std::regex::icase);
-    return std::regex_match(text.begin(), text.end(), others);
+    static const std::regex otherForms(
+        R"([\da-f]{32}|\{[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\})"
+        R"(|\([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}\))"
+        R"(|\{0x[\da-f]{1,8}(,0x[\da-f]{1,4}){2},\{0x[\da-f]{1,2}(,0x[\da-f]{1,2}){7}\}\})",
+        std::regex::icase);
+    return std::regex_match(text.begin(), text.end(), otherForms);
 }
 
 const ClassInfo* DataClasses::Find(std::string_view guid) const {

@@ -42,7 +42,7 @@ void HierarchicalSerializer<Writer>::AddReference(IDataStruct* object, Field) {
 template <class Writer>
 void HierarchicalSerializer<Writer>::WriteClass(const ClassInfo* info) {
     if (!info) return writer.Write(std::int16_t(0));
-    if (const auto known = classes.find(info); known != classes.end()) return writer.Write(known->second);
+    if (const auto found = classes.find(info); found != classes.end()) return writer.Write(found->second);
 
     if (info->guid.empty()) throw std::logic_error("'" + Base::ClassName(info->type) + "' must have GUID attribute");
     if (classes.size() == std::numeric_limits<std::int16_t>::max()) throw std::overflow_error("Too many classes");
@@ -57,19 +57,19 @@ void HierarchicalSerializer<Writer>::WriteClass(const ClassInfo* info) {
 template <class Writer>
 void HierarchicalSerializer<Writer>::SerializeClass(IDataStruct& object, const ClassInfo& info) {
     if (depth > MostDepth()) throw std::length_error("Objects hold each other too deeply, or in a circle");
-    const auto outer = version;
+    const auto outerVersion = version;
     if (info.isVersioned) {
         version = static_cast<IVersionedData&>(object).Version();
         writer.Write(version);
     }
     object.Serialize(*this);
-    version = outer;
+    version = outerVersion;
 }
 
 template <class Reader>
-HierarchicalDeserializer<Reader>::HierarchicalDeserializer(Reader& reader, const DataClasses& known,
+HierarchicalDeserializer<Reader>::HierarchicalDeserializer(Reader& reader, const DataClasses& knownClasses,
                                                            OnException onException)
-    : IOrderedSerializer(false), reader(reader), known(known), onException(std::move(onException)) {
+    : IOrderedSerializer(false), reader(reader), knownClasses(knownClasses), onException(std::move(onException)) {
     version = reader.template Read<std::uint8_t>();
 }
 
@@ -112,7 +112,7 @@ void HierarchicalDeserializer<Reader>::AddReference(IDataStruct*, Field field) {
     --depth;
     if (reader.WasCut() || reader.Remaining() > 0) {
         Report("Failed to deserialize object section. Skip it");
-        LearnSkippedClasses();
+        AddSkippedClasses();
     }
     reader.EndSection(outer);
 }
@@ -122,7 +122,7 @@ std::optional<const ClassInfo*> HierarchicalDeserializer<Reader>::ReadClass() {
     const auto index = reader.template Read<std::int16_t>();
     if (index < 0) return {};
     if (index == 0) return nullptr;
-    if (const auto met = classes.find(index); met != classes.end()) return met->second;
+    if (const auto found = classes.find(index); found != classes.end()) return found->second;
 
     reader.template Read<std::uint8_t>(); // means that a Guid follows, which is always so
     std::string guid;
@@ -167,14 +167,14 @@ void HierarchicalDeserializer<Reader>::Fill(IDataStruct& object, const ClassInfo
 
 template <class Reader>
 const ClassInfo* HierarchicalDeserializer<Reader>::Find(std::string_view guid) const {
-    const ClassInfo* info = known.Find(guid);
+    const ClassInfo* info = knownClasses.Find(guid);
     return info ? info : &unknownClass;
 }
 
 /// Finds class definitions in the skipped data: later objects refer to these classes only by their numbers. A text that
 /// just looks like a definition does no harm unless it has the next free number.
 template <class Reader>
-void HierarchicalDeserializer<Reader>::LearnSkippedClasses() {
+void HierarchicalDeserializer<Reader>::AddSkippedClasses() {
     reader.FindClasses([this](std::int16_t index, std::string_view guid) {
         if (index == std::int64_t(classes.size()) + 1) classes.emplace(index, Find(guid));
     });

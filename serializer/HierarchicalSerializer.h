@@ -64,7 +64,7 @@ class HierarchicalDeserializer : public IOrderedSerializer {
 public:
     using OnException = std::function<void(const std::exception&)>;
 
-    HierarchicalDeserializer(Reader& reader, const DataClasses& known, OnException onException = {});
+    HierarchicalDeserializer(Reader& reader, const DataClasses& knownClasses, OnException onException = {});
 
     using IOrderedSerializer::Add;
     void Add(bool& value) override;
@@ -105,10 +105,10 @@ protected:
 
 private:
     const ClassInfo* Find(std::string_view guid) const;
-    void LearnSkippedClasses();
+    void AddSkippedClasses();
     void Report(const std::string& problem) const;
 
-    const DataClasses& known;
+    const DataClasses& knownClasses;
     const OnException onException;
     std::unordered_map<std::int16_t, const ClassInfo*> classes; // by their number in the data
     int depth = 0;

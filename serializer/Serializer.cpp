@@ -20,38 +20,38 @@ struct Holder {
     }
 };
 
-struct Room {
+struct ExtraMemory {
     std::size_t size;
-    void* place = nullptr;
+    void* address = nullptr;
 };
 
-/// Allocator that reserves room for an object after its own allocation.
+/// Allocator that reserves memory for an object after its own allocation.
 template <class T>
-struct AllocatorWithRoom {
+struct AllocatorWithExtraMemory {
     using value_type = T;
-    Room* room; // valid until the allocation
+    ExtraMemory* extra; // valid until the allocation
 
-    explicit AllocatorWithRoom(Room& room) : room(&room) {}
+    explicit AllocatorWithExtraMemory(ExtraMemory& extra) : extra(&extra) {}
     template <class Other>
-    AllocatorWithRoom(const AllocatorWithRoom<Other>& other) : room(other.room) {}
+    AllocatorWithExtraMemory(const AllocatorWithExtraMemory<Other>& other) : extra(other.extra) {}
 
     T* allocate(std::size_t count) {
         constexpr std::size_t alignment = __STDCPP_DEFAULT_NEW_ALIGNMENT__;
-        const std::size_t own = (count * sizeof(T) + alignment - 1) / alignment * alignment;
-        auto* const memory = static_cast<std::byte*>(::operator new(own + room->size));
-        room->place = memory + own;
+        const std::size_t ownSize = (count * sizeof(T) + alignment - 1) / alignment * alignment;
+        auto* const memory = static_cast<std::byte*>(::operator new(ownSize + extra->size));
+        extra->address = memory + ownSize;
         return reinterpret_cast<T*>(memory);
     }
     void deallocate(T* memory, std::size_t) { ::operator delete(memory); }
-    bool operator==(const AllocatorWithRoom&) const = default;
+    bool operator==(const AllocatorWithExtraMemory&) const = default;
 };
 
 } // namespace
 
-std::shared_ptr<IDataStruct> MakeObject(std::size_t size, IDataStruct* (*construct)(void* place)) {
-    Room room{size};
-    const auto holder = std::allocate_shared<Holder>(AllocatorWithRoom<Holder>(room));
-    holder->object = construct(room.place);
+std::shared_ptr<IDataStruct> MakeObject(std::size_t size, IDataStruct* (*construct)(void* memory)) {
+    ExtraMemory extra{size};
+    const auto holder = std::allocate_shared<Holder>(AllocatorWithExtraMemory<Holder>(extra));
+    holder->object = construct(extra.address);
     return {holder, holder->object};
 }
 
@@ -70,9 +70,9 @@ int IOrderedSerializer::AddCountOfSet() {
     return stored == 0 ? -1 : std::max(count, 0);
 }
 
-void IOrderedSerializer::ExpectElements(int due, std::size_t& left) const {
-    const std::size_t before = std::exchange(left, Remaining());
-    if (left == 0 || (left == before && std::size_t(due) > left))
+void IOrderedSerializer::ExpectElements(int remainingElements, std::size_t& remainingData) const {
+    const std::size_t previousData = std::exchange(remainingData, Remaining());
+    if (remainingData == 0 || (remainingData == previousData && std::size_t(remainingElements) > remainingData))
         throw std::out_of_range("The data ends before a collection");
 }
 
@@ -89,52 +89,52 @@ class CopyDeserializer final : public HierarchicalDeserializer<BinaryReader> {
     std::optional<const ClassInfo*> ReadClass() override { return reader.Read<const ClassInfo*>(); }
 };
 
-/// Writer whose memory is reused by the next Tape of the same thread.
-class Tape {
+/// Writer whose memory is reused by the next ScratchWriter of the same thread.
+class ScratchWriter {
 public:
-    Tape() : writer(std::exchange(spare, {})) { writer.Clear(); }
-    ~Tape() { spare = std::move(writer); }
+    ScratchWriter() : writer(std::exchange(spare, {})) { writer.Clear(); }
+    ~ScratchWriter() { spare = std::move(writer); }
     BinaryWriter writer;
 
 private:
     static thread_local BinaryWriter spare;
 };
-thread_local BinaryWriter Tape::spare;
+thread_local BinaryWriter ScratchWriter::spare;
 
 } // namespace
 
 std::shared_ptr<IDataStruct> CopyObject(const IDataStruct& source) {
-    Tape tape;
-    CopySerializer(tape.writer).AddObject(source);
-    BinaryReader reader(tape.writer.Bytes());
-    static const DataClasses none;
+    ScratchWriter scratch;
+    CopySerializer(scratch.writer).AddObject(source);
+    BinaryReader reader(scratch.writer.Bytes());
+    static const DataClasses noClasses;
     std::shared_ptr<IDataStruct> copy;
     // Errors that a reader of files would only report must make the copy fail.
-    CopyDeserializer deserializer(reader, none, [](auto& error) { throw std::runtime_error(error.what()); });
+    CopyDeserializer deserializer(reader, noClasses, [](auto& error) { throw std::runtime_error(error.what()); });
     deserializer.AddClass(copy);
     return copy;
 }
 
 bool AreEqual(const IDataStruct& a, const IDataStruct& b) {
     if (&a.Class() != &b.Class()) return false;
-    Tape tape;
-    CopySerializer(tape.writer).AddObject(a);
-    const auto size = tape.writer.Bytes().size();
-    CopySerializer(tape.writer).AddObject(b);
-    const auto both = tape.writer.Bytes();
-    return std::ranges::equal(both.first(size), both.subspan(size));
+    ScratchWriter scratch;
+    CopySerializer(scratch.writer).AddObject(a);
+    const auto size = scratch.writer.Bytes().size();
+    CopySerializer(scratch.writer).AddObject(b);
+    const auto bytes = scratch.writer.Bytes();
+    return std::ranges::equal(bytes.first(size), bytes.subspan(size));
 }
 
 std::uint64_t Hash(const IDataStruct& object) {
-    Tape tape;
-    HierarchicalSerializer(tape.writer).AddObject(object);
-    const auto bytes = tape.writer.Bytes();
+    ScratchWriter scratch;
+    HierarchicalSerializer(scratch.writer).AddObject(object);
+    const auto bytes = scratch.writer.Bytes();
 
     // Eight bytes at a time; the factor is 2^64 divided by the golden ratio.
     std::uint64_t hash = bytes.size();
-    for (std::size_t at = 0; at < bytes.size(); at += 8) {
+    for (std::size_t offset = 0; offset < bytes.size(); offset += 8) {
         std::uint64_t part = 0;
-        std::memcpy(&part, bytes.data() + at, std::min<std::size_t>(8, bytes.size() - at));
+        std::memcpy(&part, bytes.data() + offset, std::min<std::size_t>(8, bytes.size() - offset));
         hash = (hash ^ part) * 0x9E3779B97F4A7C15u;
         hash ^= hash >> 32;
     }

@@ -76,17 +76,17 @@ constexpr std::string_view GuidOf() {
 
 /// Creates an object in one piece of memory with its reference count, like std::make_shared, but with less code per
 /// class.
-std::shared_ptr<IDataStruct> MakeObject(std::size_t size, IDataStruct* (*construct)(void* place));
+std::shared_ptr<IDataStruct> MakeObject(std::size_t size, IDataStruct* (*construct)(void* memory));
 
 template <class T>
 constexpr auto MakerOf() -> std::shared_ptr<IDataStruct> (*)() {
     static_assert(alignof(T) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
     if constexpr (!std::is_default_constructible_v<T>)
         return nullptr;
-    else if constexpr (requires(T & object) { object.weak_from_this(); })
+    else if constexpr (requires(T & object) { object.weak_from_this(); }) // which needs std::make_shared to work
         return [] { return std::shared_ptr<IDataStruct>(std::make_shared<T>()); };
     else
-        return [] { return MakeObject(sizeof(T), [](void* place) -> IDataStruct* { return new (place) T(); }); };
+        return [] { return MakeObject(sizeof(T), [](void* memory) -> IDataStruct* { return new (memory) T(); }); };
 }
 
 template <class T>
@@ -153,12 +153,12 @@ public:
     /// `Version()` while the fields are added.
     template <class T>
     void AddVersionedStruct(T& value) {
-        const std::uint8_t outer = version;
-        std::uint8_t own = isWriter ? value.Version() : 0;
-        Add(own);
-        version = own;
+        const std::uint8_t outerVersion = version;
+        std::uint8_t valueVersion = isWriter ? value.Version() : 0;
+        Add(valueVersion);
+        version = valueVersion;
         value.Serialize(*this);
-        version = outer;
+        version = outerVersion;
     }
 
     /// Adds an object of class T or a derived one, or null.
@@ -189,10 +189,10 @@ public:
     int AddCount(int count = 0);
     /// Like AddCount(), for reading sets: a negative number gives an empty set instead of an error.
     int AddCountOfSet();
-    /// Protects readers against damaged counts. Must be called before each element of a collection; `due` is the number
-    /// of elements that are still to come. Throws if no data is left, or if the previous element took no data and `due`
-    /// is greater than Remaining(). `left` keeps state between the calls, and must be 0 before the first one.
-    void ExpectElements(int due, std::size_t& left) const;
+    /// Protects readers against damaged counts. Must be called before each element of a collection. Throws if no data
+    /// is left, or if the previous element took no data and `remainingElements` is greater than Remaining().
+    /// `remainingData` keeps state between the calls, and must be 0 before the first one.
+    void ExpectElements(int remainingElements, std::size_t& remainingData) const;
 
 protected:
     /// Access to a std::shared_ptr<T> without knowing T.
@@ -292,9 +292,9 @@ void ReadElements(IOrderedSerializer& s, T& collection, int count) {
     collection = T();
     if constexpr (requires { Collection<T>::Reserve; })
         Collection<T>::Reserve(collection, std::clamp(count, 0, 1024)); // a damaged file may claim any count
-    std::size_t left = 0;
+    std::size_t remainingData = 0;
     for (int i = 0; i < count; ++i) {
-        s.ExpectElements(count - i, left);
+        s.ExpectElements(count - i, remainingData);
         typename Collection<T>::Element element{};
         s.AddAny(element);
         Collection<T>::Insert(collection, std::move(element));

@@ -16,7 +16,7 @@ namespace {
 using Json = nlohmann::ordered_json;
 using Value = decltype(Record::value);
 
-constexpr std::array<std::string_view, std::variant_size_v<Value>> names = {
+constexpr std::array<std::string_view, std::variant_size_v<Value>> typeNames = {
     "Unknown", "Byte", "Char", "Short", "Int", "Long", "Float", "Double", "String", "Section"};
 
 /// Returns `make.operator()<T>()` for the type T that records of this kind hold, or for std::monostate if the kind is
@@ -57,7 +57,7 @@ Record ReadRecord(BinaryReader& reader, int depth) {
 }
 
 Json RecordToJson(const Record& record) {
-    const auto member = [&](Json value) { return Json{{names[record.value.index()], std::move(value)}}; };
+    const auto member = [&](Json value) { return Json{{typeNames[record.value.index()], std::move(value)}}; };
     return std::visit(
         [&]<class T>(const T& value) -> Json {
             if constexpr (std::is_same_v<T, std::monostate>) {
@@ -93,7 +93,7 @@ Record RecordFromJson(const Json& json, int depth) {
     const auto& members = json.get_ref<const Json::object_t&>();
     if (members.empty()) return {};
     const auto& [name, stored] = members.front();
-    return MakeRecord(std::ranges::find(names, name) - names.begin(), [&]<class T>() -> Record {
+    return MakeRecord(std::ranges::find(typeNames, name) - typeNames.begin(), [&]<class T>() -> Record {
         if constexpr (std::is_integral_v<T>) {
             return {NumberFromJson<T>(stored)};
         } else if constexpr (std::is_same_v<T, Record::Text>) {
@@ -114,7 +114,7 @@ Record RecordFromJson(const Json& json, int depth) {
 std::string Record::ToString() const {
     return std::visit(
         [&]<class T>(const T& value) -> std::string {
-            const std::string label = Base::Lower(names[this->value.index()]) + ":";
+            const std::string label = Base::Lower(typeNames[this->value.index()]) + ":";
             if constexpr (std::is_same_v<T, std::monostate>)
                 return "INVALID_TYPE_Unknown";
             else if constexpr (std::is_same_v<T, Section>)
@@ -165,9 +165,9 @@ void StructuredWriter::WriteTo(BinaryWriter& writer) const {
 }
 
 const Record& StructuredReader::Next() {
-    if (rest.empty()) throw std::out_of_range("The section has no more records");
-    const Record& next = rest.front();
-    rest = rest.subspan(1);
+    if (remaining.empty()) throw std::out_of_range("The section has no more records");
+    const Record& next = remaining.front();
+    remaining = remaining.subspan(1);
     return next;
 }
 

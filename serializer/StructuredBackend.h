@@ -66,7 +66,7 @@ private:
 class StructuredReader {
 public:
     /// `data` must outlive the reader.
-    explicit StructuredReader(const Record& data) : rest(Enter(data)) {}
+    explicit StructuredReader(const Record& data) : remaining(Enter(data)) {}
 
     template <class T>
     T Read() {
@@ -76,20 +76,20 @@ public:
 
     /// Enters the next record. Throws if it is not a section; it can then still be read as something else.
     std::span<const Record> BeginSection() {
-        const auto outer = rest;
+        const auto outer = remaining;
         const Record& section = Next();
-        if (!std::holds_alternative<Record::Section>(section.value)) rest = outer;
+        if (!std::holds_alternative<Record::Section>(section.value)) remaining = outer;
         const auto inner = Enter(section);
-        return std::exchange(rest, inner);
+        return std::exchange(remaining, inner);
     }
-    void EndSection(std::span<const Record> outer) { rest = outer; }
+    void EndSection(std::span<const Record> outer) { remaining = outer; }
     static bool WasCut() { return false; }
 
-    std::size_t Remaining() const { return rest.size(); }
+    std::size_t Remaining() const { return remaining.size(); }
 
     template <class Found>
     void FindClasses(Found&& found) const {
-        FindClasses(rest, found);
+        FindClasses(remaining, found);
     }
 
 private:
@@ -108,7 +108,7 @@ private:
         }
     }
 
-    std::span<const Record> rest;
+    std::span<const Record> remaining;
 };
 
 /// Convert a tree of records to JSON, which people can read and edit, and back. ToJson() throws for floating-point

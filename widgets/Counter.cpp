@@ -32,13 +32,13 @@ void MetaScreenStatisticsContainer::SetData(const std::string& mainStat, const s
 }
 
 void MetaScreenStatisticsContainer::ShowCount(int newCount) {
-    const int before = std::exchange(count, newCount);
+    const int previous = std::exchange(count, newCount);
     const std::string text = std::to_string(count);
-    if (before == Unknown)
+    if (previous == Unknown)
         SetData(text);
-    else if (count > before)
+    else if (count > previous)
         AddStat(text);
-    else if (count < before)
+    else if (count < previous)
         SubtractStat(text);
 }
 
@@ -47,38 +47,38 @@ std::shared_ptr<Engine::Sprite> MetaScreenStatisticsContainer::Picture() const {
     return image ? image->GetSprite() : nullptr;
 }
 
-Engine::Sequence MetaScreenStatisticsContainer::Receive(Engine::SceneObject& over, const std::string& look,
+Engine::Sequence MetaScreenStatisticsContainer::Receive(Engine::SceneObject& parent, const std::string& trajectory,
                                                         Vector3 from, int amount, float delay) {
-    coming += amount;
-    return Fly(over, {.look = look,
-                      .what = Picture(),
-                      .from = from,
-                      .to = iconContainer,
-                      .amount = amount,
-                      .delay = delay,
-                      .landed = [counter = Engine::Ref(this)](int portion) {
-                          if (!counter) return;
-                          counter->coming -= portion;
-                          counter->ShowCount(counter->count + portion);
-                      }});
+    inFlight += amount;
+    return Fly(parent, {.look = trajectory,
+                        .what = Picture(),
+                        .from = from,
+                        .to = iconContainer,
+                        .amount = amount,
+                        .delay = delay,
+                        .landed = [counter = Engine::Ref(this)](int portion) {
+                            if (!counter) return;
+                            counter->inFlight -= portion;
+                            counter->ShowCount(counter->count + portion);
+                        }});
 }
 
-Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& over, const std::string& look,
+Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& parent, const std::string& trajectory,
                                                     Engine::SceneObject& to, int amount,
                                                     std::function<void(int)> landed) {
-    return Fly(over, {.look = look,
-                      .what = Picture(),
-                      .from = iconContainer->Position(),
-                      .to = &to,
-                      .amount = amount,
-                      .landed = std::move(landed),
-                      .departed =
-                          [counter = Engine::Ref(this)](int portion) {
-                              if (!counter) return;
-                              counter->count -= portion;
-                              counter->AddStat(std::to_string(counter->count), true);
-                          },
-                      .isPaid = true});
+    return Fly(parent, {.look = trajectory,
+                        .what = Picture(),
+                        .from = iconContainer->Position(),
+                        .to = &to,
+                        .amount = amount,
+                        .landed = std::move(landed),
+                        .departed =
+                            [counter = Engine::Ref(this)](int portion) {
+                                if (!counter) return;
+                                counter->count -= portion;
+                                counter->AddStat(std::to_string(counter->count), true);
+                            },
+                        .isPaid = true});
 }
 
 void MetaScreenStatisticsContainer::AddStat(const std::string& mainStat, bool isDecrease) {
@@ -108,26 +108,26 @@ void MetaScreenStatisticsContainer::Punch(float scale) {
 void MetaScreenStatisticsContainer::Enabled() {
     if (!coversOther) return;
     covered = {};
-    for (auto* other : Engine::App().scenes.FindAll<MetaScreenStatisticsContainer>())
-        if (!other->coversOther && other->Picture() == Picture()) covered = other;
+    for (auto* counter : Engine::App().scenes.FindAll<MetaScreenStatisticsContainer>())
+        if (!counter->coversOther && counter->Picture() == Picture()) covered = counter;
     if (covered) UpdatePosition();
 }
 
 /// Called in each frame while this counter covers another one, which may move, or change its size with the screen.
 void MetaScreenStatisticsContainer::UpdatePosition() {
-    if (!place) place = Object().LocalPosition();
+    if (!restPosition) restPosition = Object().LocalPosition();
     if (covered) {
-        const Engine::SceneObject& other = covered->Object();
-        place = Object().Parent()->WorldToLocal(PlaceBeside(Object(), other));
-        Object().Rectangle()->SetSize(other.Rectangle()->OwnRect().Size());
+        const Engine::SceneObject& coveredObject = covered->Object();
+        restPosition = Object().Parent()->WorldToLocal(PlaceBeside(Object(), coveredObject));
+        Object().Rectangle()->SetSize(coveredObject.Rectangle()->OwnRect().Size());
     }
-    Object().SetLocalPosition(*place + offset);
-    if (offset == Vector3::Zero) place.reset();
+    Object().SetLocalPosition(*restPosition + offset);
+    if (offset == Vector3::Zero) restPosition.reset();
 }
 
 Engine::Tween MetaScreenStatisticsContainer::SlideTo(Vector3 newOffset, float seconds) {
-    const auto move = [](auto& counter, Vector3 now) {
-        counter.offset = now;
+    const auto move = [](auto& counter, Vector3 value) {
+        counter.offset = value;
         counter.UpdatePosition();
     };
     return Engine::Animate(

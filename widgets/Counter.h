@@ -26,16 +26,16 @@ public:
         count = Unknown;
         ShowCount(newCount);
     }
-    /// Lets `amount` fly to this counter, and adds each part when it lands. The pictures are children of `over`; `look`
-    /// is a TrajectoryConfig, `from` a world position.
-    Engine::Sequence Receive(Engine::SceneObject& over, const std::string& look, Base::Vector3 from, int amount,
+    /// Lets `amount` fly to this counter, and adds each part when it lands. The pictures are children of `parent`;
+    /// `trajectory` is the address of a TrajectoryConfig, `from` a world position.
+    Engine::Sequence Receive(Engine::SceneObject& parent, const std::string& trajectory, Base::Vector3 from, int amount,
                              float delay = 0);
     /// Returns how much is still flying to this counter.
-    int Coming() const { return coming; }
+    int Coming() const { return inFlight; }
     /// Lets `amount` fly from this counter to `to`, and subtracts each part when it leaves. `landed` is called for each
     /// part that arrives.
-    Engine::Sequence Pay(Engine::SceneObject& over, const std::string& look, Engine::SceneObject& to, int amount,
-                         std::function<void(int portion)> landed);
+    Engine::Sequence Pay(Engine::SceneObject& parent, const std::string& trajectory, Engine::SceneObject& to,
+                         int amount, std::function<void(int portion)> landed);
 
     /// Sets the text with the animation of a gain. `isDecrease` leaves out the sparks.
     void AddStat(const std::string& mainStat, bool isDecrease = false);
@@ -82,9 +82,9 @@ private:
     /// overshoots below that (both in canvas units), and seconds.
     float hidePosition = 100, bouncePower = 10, appearDuration = 0.3f;
     bool coversOther = false; // lies over the counter with the same icon on the screen below
-    int count = Unknown, coming = 0;
-    std::optional<Base::Vector3> place; // normal position while `offset` is not 0
-    Base::Vector3 offset;               // current distance from the normal position
+    int count = Unknown, inFlight = 0;
+    std::optional<Base::Vector3> restPosition; // normal position while `offset` is not 0
+    Base::Vector3 offset;                      // current distance from the normal position
     Engine::Ref<MetaScreenStatisticsContainer> covered;
 };
 

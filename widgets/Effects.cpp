@@ -10,21 +10,21 @@
 
 namespace Dodi {
 
-Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& where) {
-    constexpr float longest = 5; // seconds
-    const auto original = Engine::App().content.Load<Engine::SceneObject>(effect);
-    if (!original) return nullptr;
-    auto& copy = Engine::Copy(*original, &where);
+Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& parent) {
+    constexpr float lifetime = 5; // seconds
+    const auto effectTemplate = Engine::App().content.Load<Engine::SceneObject>(effect);
+    if (!effectTemplate) return nullptr;
+    auto& copy = Engine::Copy(*effectTemplate, &parent);
     if (copy.Rectangle()) copy.GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // must not shift others in a row
-    copy.DestroyAfter(longest);
+    copy.DestroyAfter(lifetime);
     return &copy;
 }
 
-Engine::SceneObject* PlayEffectAt(const std::string& effect, Engine::SceneObject& over,
-                                  const Engine::SceneObject& place) {
-    auto* const played = PlayEffect(effect, over);
-    if (played) played->SetPosition(place.Position());
-    return played;
+Engine::SceneObject* PlayEffectAt(const std::string& effect, Engine::SceneObject& parent,
+                                  const Engine::SceneObject& target) {
+    auto* const copy = PlayEffect(effect, parent);
+    if (copy) copy->SetPosition(target.Position());
+    return copy;
 }
 
 Modules::Sound::SoundHandle PlaySound(const std::string& name) {
@@ -33,19 +33,19 @@ Modules::Sound::SoundHandle PlaySound(const std::string& name) {
 }
 
 void EffectSound::Enabled() {
-    struct Last {
+    struct LastSound {
         std::string sound;
     };
-    std::string& last = Engine::App().The<Last>().sound;
-    auto others = sounds;
-    if (others.size() > 1) std::erase(others, last);
-    last = others.empty() ? sound : Engine::App().random.Pick(others);
-    PlaySound(last);
+    std::string& lastSound = Engine::App().The<LastSound>().sound;
+    auto candidates = sounds;
+    if (candidates.size() > 1) std::erase(candidates, lastSound);
+    lastSound = candidates.empty() ? sound : Engine::App().random.Pick(candidates);
+    PlaySound(lastSound);
 }
 
-void ShowArrival(Engine::SceneObject& where, const std::string& sound) {
-    Engine::Pulse(where);
-    PlayEffect("ui/Sparks", where);
+void ShowArrival(Engine::SceneObject& target, const std::string& sound) {
+    Engine::Pulse(target);
+    PlayEffect("ui/Sparks", target);
     PlaySound(sound);
     Engine::App().haptics.Play(Engine::Haptic::Medium);
 }

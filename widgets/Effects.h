@@ -8,13 +8,13 @@
 
 namespace Dodi {
 
-/// Shows a copy of the template `effect` as a child of `where`, and destroys it after some seconds. Returns null if
+/// Shows a copy of the template `effect` as a child of `parent`, and destroys it after some seconds. Returns null if
 /// there is no such template.
-Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& where);
+Engine::SceneObject* PlayEffect(const std::string& effect, Engine::SceneObject& parent);
 
-/// Shows an effect at the position of `place`, as a child of `over`. For effects that must outlive `place`.
-Engine::SceneObject* PlayEffectAt(const std::string& effect, Engine::SceneObject& over,
-                                  const Engine::SceneObject& place);
+/// Shows an effect at the position of `target`, as a child of `parent`. For effects that must outlive `target`.
+Engine::SceneObject* PlayEffectAt(const std::string& effect, Engine::SceneObject& parent,
+                                  const Engine::SceneObject& target);
 
 /// Plays a sound by its name in the sound lists. An empty name plays nothing.
 Modules::Sound::SoundHandle PlaySound(const std::string& name);
@@ -33,6 +33,6 @@ protected:
 };
 
 /// Feedback when something has arrived at an object: a pulse with sparks, a sound and a vibration.
-void ShowArrival(Engine::SceneObject& where, const std::string& sound = "HudStarEarn");
+void ShowArrival(Engine::SceneObject& target, const std::string& sound = "HudStarEarn");
 
 } // namespace Dodi

@@ -18,10 +18,10 @@ class Text;
 namespace Dodi {
 
 /// Look and course of a flight, as designers set it. Times are in seconds, lengths in canvas units. Unless noted,
-/// curves run over the way of one picture, from 0 (departure) to 1 (arrival).
+/// curves run along the path of one picture, from 0 (departure) to 1 (arrival).
 class TrajectoryConfig final : public Engine::Config {
 public:
-    /// Distance from the straight way: to the right of the flight's direction, and along it. If OffsetsTurnWithWay is
+    /// Distance from the straight path: to the right of the flight's direction, and along it. If OffsetsTurnWithWay is
     /// false: to the right and upwards on the screen.
     struct MoveOffsetConfig {
         Base::Curve MoveXOffset, MoveYOffset;
@@ -46,7 +46,7 @@ public:
     // land.
     Base::Vector2 DriftMin, DriftMax;
 
-    // Second phase: the way to the target. Different curves for x and y bend it.
+    // Second phase: the path to the target. Different curves for x and y bend it.
     float Duration = 0.9f;
     Base::Curve DistanceToTimeScale = Base::Curve::Constant(1); // speed factor, by distance in shares of the screen
     Base::Curve PositionXCurve = Base::Curve::EaseInOut(), PositionYCurve = Base::Curve::EaseInOut();
@@ -57,7 +57,7 @@ public:
     Base::Curve ShadowMoveXOffset = Base::Curve::Constant(0), ShadowMoveYOffset = Base::Curve::Constant(0);
     Base::Curve ShadowAlpha = Base::Curve::Constant(1), ShadowScaleX = Base::Curve::Constant(1),
                 ShadowScaleY = Base::Curve::Constant(1);
-    float RotationAngle = 0; // degrees at the end of the way
+    float RotationAngle = 0; // degrees at the end of the path
     Base::Curve RotationEase = Base::Curve::Linear();
     float CompletionCallbackOffset = 0; // a picture counts as landed this long before its arrival
     float EndPause = 0;                 // the flight ends this long after the last arrival
@@ -73,13 +73,13 @@ public:
 /// Flying picture, with an optional shadow and trail.
 class UiFlyingTarget final : public Engine::Component {
 public:
-    /// Without `itsShadow`, the shadow has the shape of the picture.
-    void Init(std::shared_ptr<Engine::Sprite> sprite, std::shared_ptr<Engine::Sprite> itsShadow = nullptr) const;
+    /// Without `shadowSprite`, the shadow has the shape of the picture.
+    void Init(std::shared_ptr<Engine::Sprite> sprite, std::shared_ptr<Engine::Sprite> shadowSprite = nullptr) const;
     /// Makes the shadow a sibling of this object, at this index, so that it lies below all pictures of the flight.
-    void LayShadow(std::size_t siblingIndex) const;
-    /// Updates transparency, trail and shadow. `share` is the part of the way that is done, `presence` how far the
-    /// picture has faded in; both from 0 to 1.
-    void Follow(const TrajectoryConfig& look, float share, float presence = 1) const;
+    void PutShadowBelow(std::size_t siblingIndex) const;
+    /// Updates transparency, trail and shadow. `progress` says how far the picture has come, `fadeIn` how far it has
+    /// faded in; both from 0 to 1.
+    void ShowProgress(const TrajectoryConfig& config, float progress, float fadeIn = 1) const;
 
     void Describe(Base::Fields& f) override;
 
@@ -143,9 +143,9 @@ struct Flight {
     bool isThere = false;
 };
 
-/// Starts a flight. Its pictures are children of `over`, above the others, and the flight ends if `over` is destroyed.
+/// Starts a flight. Its pictures are children of `parent`, above the others. The flight ends if `parent` is destroyed.
 /// The result ends after the last landing. Without a target, the whole amount is reported at once.
-Engine::Sequence Fly(Engine::SceneObject& over, Flight flight);
+Engine::Sequence Fly(Engine::SceneObject& parent, Flight flight);
 
 /// Completes all flights at once, for players who do not want to wait. An animation that contains flights must be
 /// tagged with FlightTag itself.
@@ -153,10 +153,11 @@ void LandAllFlights();
 inline constexpr const char* FlightTag = "flight";
 
 /// Lets an existing object fly to a target. The start sound plays at once, even if there is a delay.
-Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, const std::string& look, float delay = 0);
+Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, const std::string& trajectory,
+                    float delay = 0);
 
-/// Returns the world position at which `other` has to be to cover `thing` on the screen. The two positions differ if
+/// Returns the world position at which `object` has to be to cover `target` on the screen. The two positions differ if
 /// their canvases have different cameras, as in windows of levels.
-Base::Vector3 PlaceBeside(const Engine::SceneObject& other, const Engine::SceneObject& thing);
+Base::Vector3 PlaceBeside(const Engine::SceneObject& object, const Engine::SceneObject& target);
 
 } // namespace Dodi

@@ -9,11 +9,11 @@
 namespace Dodi {
 
 void LeastHeight::Update() {
-    Engine::RectTransform& own = *Object().Rectangle();
-    const Base::Vector2 area = own.Size() - own.ExtraSize();
-    if (std::exchange(filled, area) == area || area.y <= 0) return;
+    Engine::RectTransform& rect = *Object().Rectangle();
+    const Base::Vector2 area = rect.Size() - rect.ExtraSize();
+    if (std::exchange(lastArea, area) == area || area.y <= 0) return;
     const float scale = std::min(area.y / height, 1.0f);
-    own.SetSize(area / scale);
+    rect.SetSize(area / scale);
     Object().SetLocalScale(Base::Vector3::One * scale);
 }
 

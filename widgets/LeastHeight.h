@@ -19,7 +19,7 @@ protected:
 
 private:
     float height = 0;
-    Base::Vector2 filled; // area of the last update
+    Base::Vector2 lastArea; // between the anchors, in canvas units
 };
 
 } // namespace Dodi

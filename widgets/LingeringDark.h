@@ -14,7 +14,8 @@ public:
     /// player should see wait for this time.
     static constexpr float UntilLight = 0.3f;
 
-    /// Removes the remaining dimming at once. Called while a cover hides the whole screen.
+    /// Removes the remaining dimming at once. For covers that hide the whole screen, and for windows that no other one
+    /// follows.
     static void End();
 
 protected:
@@ -26,9 +27,9 @@ private:
     /// Returns the present color of the dimming, with its alpha.
     Base::Color Shade() const;
 
-    Base::Color seen = Base::Color::Clear; // dimming in the last frame
-    bool isFadingIn = false;               // replaces earlier dimming meanwhile
-    double enabledAt = 0;                  // in seconds of the game's clock
+    Base::Color lastShade = Base::Color::Clear; // dimming in the last frame
+    bool isFadingIn = false;                    // replaces earlier dimming meanwhile
+    double enabledAt = 0;                       // in seconds of the game's clock
 };
 
 } // namespace Dodi

@@ -43,18 +43,18 @@ void OfferStrip::Clear() {
     Restart();
 }
 
-void OfferStrip::AddPage(const std::function<void(SceneObject&)>& fill, int place) {
-    const auto original = Engine::App().content.Load<SceneObject>("ui/OfferPage");
-    if (!original) return;
-    Engine::RectTransform& own = *Object().Rectangle();
+void OfferStrip::AddPage(const std::function<void(SceneObject&)>& fill, int order) {
+    const auto pageTemplate = Engine::App().content.Load<SceneObject>("ui/OfferPage");
+    if (!pageTemplate) return;
+    Engine::RectTransform& rect = *Object().Rectangle();
     if (const auto* canvas = Object().GetAbove<Engine::Canvas>())
-        own.SetSize({canvas->Object().Rectangle()->Size().x, own.Size().y});
-    SceneObject& page = Engine::Copy(*original, &scroll->Content()->Object());
-    page.Rectangle()->SetSize(own.Size());
+        rect.SetSize({canvas->Object().Rectangle()->Size().x, rect.Size().y});
+    SceneObject& page = Engine::Copy(*pageTemplate, &scroll->Content()->Object());
+    page.Rectangle()->SetSize(rect.Size());
     fill(page);
     if (page.ChildCount() == 0) return page.DestroyNow();
-    page.SetSiblingIndex(std::ranges::count_if(pages, [=](const Page& other) { return other.place <= place; }));
-    pages.push_back({&page, place});
+    page.SetSiblingIndex(std::ranges::count_if(pages, [=](const Page& other) { return other.order <= order; }));
+    pages.push_back({&page, order});
     Restart();
 }
 
@@ -74,11 +74,11 @@ void OfferStrip::ShowDots() {
     if (!dots) return;
     const float position = std::abs(scroll->Position(Axis::Horizontal));
     if (PageCount() == 3 && std::abs(0.5f - position) < 0.01f) scroll->Stop(); // stops at the middle page
-    const float chosen = std::nearbyint(position * static_cast<float>(PageCount() - 1));
+    const float currentPage = std::nearbyint(position * static_cast<float>(PageCount() - 1));
     dots->SetActive(PageCount() > 1);
     for (std::size_t i = 0; i < dots->ChildCount(); ++i) {
         dots->Child(i).SetActive(i < pages.size());
-        Engine::PartOf<Engine::Image>(dots->Child(i)).SetAlpha(static_cast<float>(i) == chosen ? 1 : 0.4f);
+        Engine::PartOf<Engine::Image>(dots->Child(i)).SetAlpha(static_cast<float>(i) == currentPage ? 1 : 0.4f);
     }
 }
 
@@ -95,10 +95,10 @@ void OfferStrip::Update() {
 
 void OfferStrip::SlideOn() {
     constexpr float seconds = 1 / 1.5f;
-    const auto place = static_cast<float>(pages[static_cast<std::size_t>(next)].object->SiblingIndex());
+    const auto index = static_cast<float>(pages[static_cast<std::size_t>(next)].object->SiblingIndex());
     scroll->Stop();
     slide.Kill();
-    slide = Engine::ScrollTo(*scroll, Axis::Horizontal, place / static_cast<float>(PageCount() - 1), seconds)
+    slide = Engine::ScrollTo(*scroll, Axis::Horizontal, index / static_cast<float>(PageCount() - 1), seconds)
                 .SetEase(Engine::Ease::OutQuad)
                 .SetUnscaled()
                 .TieTo(Object());

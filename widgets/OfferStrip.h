@@ -13,8 +13,8 @@ public:
 
     void Clear();
     /// Adds a page, and calls `fill` to put content on it. A page that stays empty is removed. Pages are sorted by
-    /// `place`, lowest first.
-    void AddPage(const std::function<void(Engine::SceneObject& page)>& fill, int place = 1);
+    /// `order`, lowest first.
+    void AddPage(const std::function<void(Engine::SceneObject& page)>& fill, int order = 1);
 
     void Describe(Base::Fields& f) override { FIELDS(f, delayBeforeSlideAds, slidesOnReturn); }
 
@@ -31,7 +31,7 @@ private:
 
     struct Page {
         Engine::Ref<Engine::SceneObject> object;
-        int place;
+        int order;
     };
     std::vector<Page> pages; // in the order in which they were added; they change by themselves in this order, too
     Engine::Ref<Engine::ScrollView> scroll;

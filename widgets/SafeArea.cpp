@@ -16,14 +16,14 @@ void SafeArea::Enabled() {
 void SafeArea::Refresh() { ApplySafeArea(Engine::App().screen.SafeArea()); }
 
 void SafeArea::ApplySafeArea(Base::Rect area) {
-    Engine::RectTransform& own = *Object().Rectangle();
-    if (!designed) designed = Anchors{own.AnchorMin(), own.AnchorMax()};
-    const Vector2 screen = Engine::App().screen.Size();
-    if (!ConformX) area.x = 0, area.width = screen.x;
-    if (!ConformY) area.y = 0, area.height = screen.y;
-    const Vector2 low{area.x / screen.x, conformYBottom ? area.y / screen.y : 0};
-    const Vector2 high{area.Max().x / screen.x, area.Max().y / screen.y};
-    own.SetAnchors(low + designed->low * (high - low), low + designed->high * (high - low));
+    Engine::RectTransform& rect = *Object().Rectangle();
+    if (!designedAnchors) designedAnchors = Anchors{rect.AnchorMin(), rect.AnchorMax()};
+    const Vector2 screenSize = Engine::App().screen.Size();
+    if (!ConformX) area.x = 0, area.width = screenSize.x;
+    if (!ConformY) area.y = 0, area.height = screenSize.y;
+    const Vector2 low{area.x / screenSize.x, conformYBottom ? area.y / screenSize.y : 0};
+    const Vector2 high{area.Max().x / screenSize.x, area.Max().y / screenSize.y};
+    rect.SetAnchors(low + designedAnchors->low * (high - low), low + designedAnchors->high * (high - low));
     SafeAreaApplied.Raise();
 }
 

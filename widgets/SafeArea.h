@@ -31,7 +31,7 @@ private:
 
     bool ConformX = true, ConformY = true; // false: ignores the safe area in this direction
     bool conformYBottom = true;            // false: ignores it at the lower edge
-    std::optional<Anchors> designed;
+    std::optional<Anchors> designedAnchors;
     Base::Connection changes;
 };
 

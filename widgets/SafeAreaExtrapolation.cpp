@@ -21,17 +21,17 @@ void SafeAreaExtrapolation::Apply() {
     const auto* canvas = Object().GetAbove<Engine::Canvas>();
     if (!canvas) return;
     const Base::Rect safe = screen.SafeArea();
-    const float covered = position == Direction::Up ? screen.Size().y - safe.Max().y : safe.y;
-    Extend(covered / canvas->Outermost().PixelsPerUnit());
+    const float coveredHeight = position == Direction::Up ? screen.Size().y - safe.Max().y : safe.y;
+    Extend(coveredHeight / canvas->Outermost().PixelsPerUnit());
 }
 
 void SafeAreaExtrapolation::Extend(float height) {
-    const float more = height - std::exchange(added, height);
+    const float growth = height - std::exchange(extension, height);
     // Keeps the opposite edge in place.
-    Engine::RectTransform& own = *Object().Rectangle();
-    const float moved = position == Direction::Up ? own.Pivot().y * more : (own.Pivot().y - 1) * more;
-    own.SetExtraSize(own.ExtraSize() + Base::Vector2(0, more));
-    own.SetAnchoredPosition(own.AnchoredPosition() + Base::Vector2(0, moved));
+    Engine::RectTransform& rect = *Object().Rectangle();
+    const float offset = position == Direction::Up ? rect.Pivot().y * growth : (rect.Pivot().y - 1) * growth;
+    rect.SetExtraSize(rect.ExtraSize() + Base::Vector2(0, growth));
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + Base::Vector2(0, offset));
 }
 
 } // namespace Dodi

@@ -28,7 +28,7 @@ private:
     void Extend(float height);
 
     Direction position = Direction::Down;
-    float added = 0; // current extension
+    float extension = 0; // canvas units
     Base::Connection changes;
 };
 

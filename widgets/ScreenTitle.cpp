@@ -48,7 +48,7 @@ void ScreenTitleLocalize::PrepareAppearAnimation() {
 
 Engine::Tween ScreenTitleLocalize::PlayAppearAnimation() {
     if (titleTexts.empty()) return {};
-    if (!playSequence || titleTexts.front()->GetText() != builtFor) Build();
+    if (!playSequence || titleTexts.front()->GetText() != builtText) Build();
     playSequence.Play();
     PlaySound(soundAppear);
     return playSequence;
@@ -59,9 +59,9 @@ void ScreenTitleLocalize::Build() {
     playSequence = Engine::NewSequence();
     playSequence.TieTo(Object());
     if (titleTexts.empty()) return;
-    builtFor = titleTexts.front()->GetText();
+    builtText = titleTexts.front()->GetText();
     if (titleTexts.front()->Letters().empty()) Engine::Log::Warning("titleTexts[0].textInfo.characterCount is 0");
-    const auto isLast = [this](const std::string& letter) { return builtFor.ends_with(letter); };
+    const auto isLast = [this](const std::string& letter) { return builtText.ends_with(letter); };
     const float middleShift = std::ranges::any_of(conflictChars, isLast) ? 2 : 0.9f;
     for (const auto& text : titleTexts) AddLetters(*text, middleShift);
 }

@@ -42,7 +42,7 @@ private:
     float warpPower = 9, rotatePower = 4.5f;
 
     Engine::Sequence playSequence;
-    std::string titleName, builtFor;
+    std::string titleName, builtText;
     Base::Connection languageChange;
 };
 

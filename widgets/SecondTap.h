@@ -9,12 +9,12 @@ namespace Dodi {
 class SecondTap {
 public:
     /// Must be called when something opens. For a moment, IsDue() returns true, and taps should be ignored.
-    void Expect() { until = Engine::App().clock.UnscaledNow() + Longest; }
-    bool IsDue() const { return Engine::App().clock.UnscaledNow() < until; }
+    void Expect() { expectedUntil = Engine::App().clock.UnscaledNow() + MaxDelay; }
+    bool IsDue() const { return Engine::App().clock.UnscaledNow() < expectedUntil; }
 
 private:
-    static constexpr double Longest = 0.3; // seconds
-    double until = 0;
+    static constexpr double MaxDelay = 0.3; // seconds
+    double expectedUntil = 0;
 };
 
 } // namespace Dodi

@@ -19,12 +19,13 @@ inline Base::Curve EaseCurve(std::string_view name) {
 }
 
 /// Scales an object from 0, with separate curves for its width and height.
-inline Engine::Tween BounceIn(Engine::SceneObject& object, float duration, Base::Curve wide, Base::Curve high) {
+inline Engine::Tween BounceIn(Engine::SceneObject& object, float duration, Base::Curve curveX, Base::Curve curveY) {
     object.SetLocalScale(Base::Vector3::Zero);
-    return Engine::Over(duration,
-                        [object = Engine::Ref(&object), wide = std::move(wide), high = std::move(high)](float share) {
-                            if (object) object->SetLocalScale({wide.At(share), high.At(share), 1});
-                        })
+    return Engine::Over(
+               duration,
+               [object = Engine::Ref(&object), curveX = std::move(curveX), curveY = std::move(curveY)](float progress) {
+                   if (object) object->SetLocalScale({curveX.At(progress), curveY.At(progress), 1});
+               })
         .SetEase(Engine::Ease::Linear);
 }
 
@@ -47,10 +48,10 @@ struct TweenConfig {
         object.SetLocalScale(Base::Vector3::Zero);
         return Scale(object, size);
     }
-    Engine::Tween MoveLocal(Engine::SceneObject& object, Base::Vector3 place) const {
-        return Run(Engine::MoveLocalTo(object, place, duration));
+    Engine::Tween MoveLocal(Engine::SceneObject& object, Base::Vector3 position) const {
+        return Run(Engine::MoveLocalTo(object, position, duration));
     }
-    Engine::Tween Fade(auto& what, float alpha) const { return Run(Engine::FadeTo(what, alpha, duration)); }
+    Engine::Tween Fade(auto& target, float alpha) const { return Run(Engine::FadeTo(target, alpha, duration)); }
     /// Applies the settings to a tween that was made with `duration`.
     Engine::Tween Run(Engine::Tween tween) const {
         if (loop) tween.SetLoops(Engine::Tween::Endless, loopType);

@@ -13,7 +13,7 @@ SoundHandle UiSoundManagerWrapper::Play(const std::string& soundName,
     std::erase_if(PlayingSounds, [](const SoundHandle& sound) { return !sound; });
     auto* const sounds = SoundManager::Current();
     if (!sounds || soundName.empty()) return {};
-    std::erase_if(awaited, [](const Awaited& other) { return other.callback.expired(); });
+    std::erase_if(awaited, [](const Awaited& entry) { return entry.callback.expired(); });
     const auto callback = std::make_shared<SoundCallback>(std::move(finishPlayCallback));
     const SoundHandle sound = sounds->Play(soundName, {}, [callback](const SoundHandle& ended) {
         if (*callback) (*callback)(ended);
@@ -27,8 +27,8 @@ SoundHandle UiSoundManagerWrapper::Play(const std::string& soundName,
 void UiSoundManagerWrapper::Stop(SoundHandle sound) {
     if (!sound) return;
     std::erase(PlayingSounds, sound);
-    for (const Awaited& other : awaited)
-        if (const auto callback = other.sound == sound ? other.callback.lock() : nullptr) *callback = nullptr;
+    for (const Awaited& entry : awaited)
+        if (const auto callback = entry.sound == sound ? entry.callback.lock() : nullptr) *callback = nullptr;
     if (auto* const sounds = SoundManager::Current()) sounds->Stop(sound);
 }
 

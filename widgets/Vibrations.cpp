@@ -7,16 +7,16 @@
 
 namespace Dodi {
 
-std::shared_ptr<const MinigameTapticSettings> MinigameTapticSettings::Named() {
+std::shared_ptr<const MinigameTapticSettings> MinigameTapticSettings::LoadSettings() {
     const auto settings = Engine::App().content.Load<MinigameTapticSettings>("vibrations/Named");
     return settings ? settings : std::make_shared<MinigameTapticSettings>();
 }
 
-float MinigameTapticSettings::Period() { return Named()->period / 1000; }
+float MinigameTapticSettings::Period() { return LoadSettings()->period / 1000; }
 
 std::optional<Engine::Haptic> MinigameTapticSettings::Find(const std::string& name) {
-    const auto settings = Named();
-    if (const Pair* found = Base::FindBy(settings->pairs, name, &Pair::name)) return found->haptic;
+    const auto settings = LoadSettings();
+    if (const Pair* pair = Base::FindBy(settings->pairs, name, &Pair::name)) return pair->haptic;
     Engine::Log::Error("Can not find VibroType for " + name);
     return std::nullopt;
 }

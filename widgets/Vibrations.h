@@ -37,7 +37,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, pairs, period); }
 
 private:
-    static std::shared_ptr<const MinigameTapticSettings> Named();
+    static std::shared_ptr<const MinigameTapticSettings> LoadSettings();
 
     struct Pair {
         std::string name;

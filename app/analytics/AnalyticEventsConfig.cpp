@@ -21,8 +21,8 @@ void AnalyticEventsConfig::Describe(Base::Fields& f) {
 }
 
 const AnalyticsEventSettings& AnalyticEventsConfig::GetEventConfig(const std::string& id) const {
-    for (auto own = ExtendedEvents.rbegin(); own != ExtendedEvents.rend(); ++own)
-        if (own->eventId == id) return *own;
+    for (auto event = ExtendedEvents.rbegin(); event != ExtendedEvents.rend(); ++event)
+        if (event->eventId == id) return *event;
     const bool isKnown = std::ranges::find(Events, id, &GameEventData::eventId) != Events.end();
     return isKnown ? GameEventFlags : DefaultEventFlags;
 }
@@ -41,13 +41,13 @@ std::string TextOf(const Engine::Json& value) {
 
 /// Sends the player's id if it has changed. Support uses the same id. It is a part of the save, and moves to other
 /// devices with it.
-void TellUserId(Modules::General::AnalyticsManager& manager) {
-    struct Told {
+void SendUserId(Modules::General::AnalyticsManager& manager) {
+    struct SentUserId {
         std::string id;
     };
     if (!Storage::Get<CommonStorage>()) return;
     const std::string id = CommonSavedData::DeviceId();
-    if (std::exchange(Engine::App().The<Told>().id, id) == id) return;
+    if (std::exchange(Engine::App().The<SentUserId>().id, id) == id) return;
     manager.Send({.name = "user_id",
                   .parameters = {{"value", id}},
                   .kind = Modules::General::AnalyticsEvent::Kind::UserProperty,
@@ -59,7 +59,7 @@ void TellUserId(Modules::General::AnalyticsManager& manager) {
 
 void SendEvent(const std::string& name, const Engine::Json& values, const std::vector<std::string>& services) {
     auto* manager = Modules::General::Services::AnalyticsManager();
-    if (manager) TellUserId(*manager);
+    if (manager) SendUserId(*manager);
     Modules::General::AnalyticsParameters parameters;
     std::string log = "Analytics event: " + name;
     if (!values.Members().empty()) log += "\n==PAYLOAD==\n";
@@ -86,15 +86,15 @@ AnalyticsRouting::AnalyticsRouting(Analytics& analytics, const AnalyticEventsCon
     : sent(analytics.Sent.Subscribe(
           [&, unknown = std::set<std::string>()](const std::string& name, const Engine::Json& values) mutable {
               using namespace Modules::General::AnalyticsServices;
-              const auto like = analytics.Templates.find(name);
-              const std::string& id = like == analytics.Templates.end() ? name : like->second;
-              const AnalyticsEventSettings& where = config.GetEventConfig(id);
-              if (&where == &config.DefaultEventFlags && unknown.insert(id).second)
+              const auto eventTemplate = analytics.Templates.find(name);
+              const std::string& id = eventTemplate == analytics.Templates.end() ? name : eventTemplate->second;
+              const AnalyticsEventSettings& settings = config.GetEventConfig(id);
+              if (&settings == &config.DefaultEventFlags && unknown.insert(id).second)
                   Engine::Log::Warning("Analytic event '" + id + "' is not configured, using default settings");
               std::vector<std::string> services;
-              for (const auto& [isMeant, service] :
-                   {std::pair(where.appsflyer, AppsFlyer), {where.fireBase, Firebase}, {where.adjust, Adjust}})
-                  if (isMeant) services.emplace_back(service);
+              for (const auto& [isEnabled, service] :
+                   {std::pair(settings.appsflyer, AppsFlyer), {settings.fireBase, Firebase}, {settings.adjust, Adjust}})
+                  if (isEnabled) services.emplace_back(service);
               if (!services.empty()) Dodi::SendEvent(name, values, services);
           })) {}
 

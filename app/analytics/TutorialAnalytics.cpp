@@ -8,13 +8,13 @@
 
 namespace Dodi {
 
-bool TutorialContextData::Matches(const TutorialContextData& now) const {
-    const bool isRoom = AnyRoom || (RoomCanBeNull && now.RoomId.empty()) || RoomId == now.RoomId;
+bool TutorialContextData::Matches(const TutorialContextData& current) const {
+    const bool isRoom = AnyRoom || (RoomCanBeNull && current.RoomId.empty()) || RoomId == current.RoomId;
     const bool isMinigame =
         AnyMinigame ||
-        (Base::Lower(MinigameId) == now.MinigameId &&
-         (MinigameModificationId.empty() || Base::Lower(MinigameModificationId) == now.MinigameModificationId));
-    return isRoom && isMinigame && (AnyMatch3Level || Match3LevelNumber == now.Match3LevelNumber);
+        (Base::Lower(MinigameId) == current.MinigameId &&
+         (MinigameModificationId.empty() || Base::Lower(MinigameModificationId) == current.MinigameModificationId));
+    return isRoom && isMinigame && (AnyMatch3Level || Match3LevelNumber == current.Match3LevelNumber);
 }
 
 void TutorialContextData::Describe(Base::Fields& f) {
@@ -69,7 +69,7 @@ void TutorialAnalytics::ResetMinigameAndMatch3() {
 
 void TutorialAnalytics::OnContextChanged() {
     events.clear();
-    sent.clear();
+    sentCounts.clear();
     for (const auto& group : config.Events)
         if (group.Context.Matches(current))
             for (const auto& event : group.Events) events[{event.EventSource, event.EventId}] = event;
@@ -79,7 +79,7 @@ void TutorialAnalytics::ProcessEvent(TutorialEventSource source, const std::stri
     const auto found = events.find({source, eventId});
     if (found == events.end()) return;
     const TutorialEventData step = found->second; // a copy: handlers may change `events`
-    if (step.MaxEventsPerSession > 0 && sent[eventId]++ >= step.MaxEventsPerSession) return;
+    if (step.MaxEventsPerSession > 0 && sentCounts[eventId]++ >= step.MaxEventsPerSession) return;
     if (!config.AnalyticEventTemplate.empty()) // the server may have added the step: it has no services of its own
         analytics.Templates[step.AnalyticEvent] = config.AnalyticEventTemplate;
     analytics.SendEvent(step.AnalyticEvent,

@@ -68,7 +68,7 @@ private:
     const TutorialEventsConfig& config;
     TutorialContextData current;
     std::map<std::pair<TutorialEventSource, std::string>, TutorialEventData> events; // that count at this place
-    std::map<std::string, int> sent;                                                 // how often, at this place
+    std::map<std::string, int> sentCounts;                                           // how often, at this place
     Base::Connections happened;
 };
 

@@ -50,8 +50,8 @@ std::optional<Base::DateTime> ToDate(const std::string& text) {
 }
 
 ConditionValue ToLiteral(const std::string& text) {
-    if (const auto whole = Base::ParseNumber<std::int32_t>(text)) return *whole;
-    if (const auto real = Base::ParseNumber<float>(text)) return *real;
+    if (const auto integer = Base::ParseNumber<std::int32_t>(text)) return *integer;
+    if (const auto number = Base::ParseNumber<float>(text)) return *number;
     const std::string word = Base::Lower(text);
     if (word == "true" || word == "false") return word == "true";
     if (const auto date = ToDate(text)) return *date;
@@ -60,8 +60,8 @@ ConditionValue ToLiteral(const std::string& text) {
 }
 
 std::optional<float> ToFloat(const ConditionValue& value) {
-    if (const auto* whole = std::get_if<std::int32_t>(&value)) return static_cast<float>(*whole);
-    if (const auto* real = std::get_if<float>(&value)) return *real;
+    if (const auto* integer = std::get_if<std::int32_t>(&value)) return static_cast<float>(*integer);
+    if (const auto* number = std::get_if<float>(&value)) return *number;
     return {};
 }
 
@@ -92,18 +92,18 @@ public:
         }
         if (results.size() != 1) return {Error::InternalError};
         if (error != Error::Ok) return {error};
-        const bool* answer = std::get_if<bool>(&results.front());
-        return answer ? ConditionsChecker::Result{Error::Ok, *answer} : ConditionsChecker::Result{Error::InternalError};
+        const bool* value = std::get_if<bool>(&results.front());
+        return value ? ConditionsChecker::Result{Error::Ok, *value} : ConditionsChecker::Result{Error::InternalError};
     }
 
 private:
     /// Returns the words with each operator behind its operands. Brackets remain only where they don't match.
     static std::vector<std::string_view> InPostfixOrder(const std::vector<std::string>& words) {
         std::vector<std::string_view> ordered;
-        std::vector<const Operator*> waiting;
-        const auto takeDownTo = [&](int priority) {
-            for (; !waiting.empty() && waiting.back()->priority >= priority; waiting.pop_back())
-                ordered.push_back(waiting.back()->text);
+        std::vector<const Operator*> operators;
+        const auto popDownTo = [&](int priority) {
+            for (; !operators.empty() && operators.back()->priority >= priority; operators.pop_back())
+                ordered.push_back(operators.back()->text);
         };
         for (const std::string_view word : words) {
             const Operator* found = FindOperator(word);
@@ -111,13 +111,13 @@ private:
                 ordered.push_back(word);
                 continue;
             }
-            if (word != "(") takeDownTo(found->priority);
-            if (word == ")" && !waiting.empty())
-                waiting.pop_back(); // the opening bracket
+            if (word != "(") popDownTo(found->priority);
+            if (word == ")" && !operators.empty())
+                operators.pop_back(); // the opening bracket
             else
-                waiting.push_back(found);
+                operators.push_back(found);
         }
-        takeDownTo(0);
+        popDownTo(0);
         return ordered;
     }
 
@@ -125,8 +125,8 @@ private:
         error = Error::Ok;
         const auto variable = variables.find(word);
         if (variable == variables.end()) return ToLiteral(std::string(word));
-        const auto [known, isNew] = values.try_emplace(word);
-        ConditionValue& value = known->second;
+        const auto [entry, isNew] = values.try_emplace(word);
+        ConditionValue& value = entry->second;
         if (isNew)
             Engine::Guarded("the condition's variable", variable->first, [&] { value = variable->second(data); });
         if (auto* date = std::get_if<Base::DateTime>(&value)) *date = date->Date();
@@ -142,9 +142,9 @@ private:
             if (!a || !b) return std::numeric_limits<float>::lowest();
             return operation == Operation::Divide ? *a / *b : std::fmod(*a, *b);
         }
-        const auto answer = isMissing ? std::nullopt : Compare(operation, left, right);
-        if (!answer) error = Error::WrongOperandsType;
-        return answer.value_or(operation == Operation::NotEqual && !isMissing);
+        const auto result = isMissing ? std::nullopt : Compare(operation, left, right);
+        if (!result) error = Error::WrongOperandsType;
+        return result.value_or(operation == Operation::NotEqual && !isMissing);
     }
 
     /// Returns nullopt if these two values can't be compared this way.
@@ -193,7 +193,7 @@ private:
 };
 
 /// White space. Conditions that were copied from a page or a table have other kinds than a keyboard.
-constexpr std::u32string_view Blanks =
+constexpr std::u32string_view WhiteSpace =
     U" \t\n\v\f\r\x85\xA0\x1680\x2000\x2001\x2002\x2003\x2004\x2005\x2006\x2007\x2008\x2009\x200A\x2028\x2029\x202F"
     U"\x205F\x3000";
 
@@ -203,14 +203,14 @@ auto ConditionsChecker::Check(std::string_view condition, const ConditionData& d
     std::vector<std::string> words{""};
     for (std::string_view rest = condition; !rest.empty();) {
         const std::string_view before = rest;
-        const char32_t letter = Base::TakeCodePoint(rest);
-        const std::string_view taken = before.substr(0, before.size() - rest.size());
-        if (Blanks.find(letter) != Blanks.npos)
+        const char32_t codePoint = Base::TakeCodePoint(rest);
+        const std::string_view character = before.substr(0, before.size() - rest.size());
+        if (WhiteSpace.find(codePoint) != WhiteSpace.npos)
             words.emplace_back();
-        else if (letter == '(' || letter == ')')
-            words.insert(words.end(), {std::string(taken), ""});
+        else if (codePoint == '(' || codePoint == ')')
+            words.insert(words.end(), {std::string(character), ""});
         else
-            words.back() += taken;
+            words.back() += character;
     }
     std::erase(words, "");
     const Result result = Evaluation(variables, data).Run(words);

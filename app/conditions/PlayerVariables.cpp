@@ -34,8 +34,8 @@ constexpr int Ever = std::numeric_limits<int>::max();
 
 struct Period {
     const char* name;
-    float (Spent::*what)() const;
-    int after, upTo; // days ago; `after` itself doesn't belong to the period
+    float (Spent::*value)() const;
+    int minDaysAgo, maxDaysAgo; // minDaysAgo itself doesn't belong to the period
 };
 constexpr Period Periods[] = {
     {"Period1_30DaysMaxPurchase", &Spent::Max, 0, 30},   {"Period1_14DaysMaxPurchase", &Spent::Max, 0, 14},
@@ -49,7 +49,7 @@ Spent SpentIn(const Period& period, Base::DateTime now) {
     Spent spent;
     for (const PurchaseInfoItem& purchase : PurchasesSavedData::AllPurchases()) {
         const int daysAgo = DaysAgo(purchase, now);
-        if (daysAgo <= period.after || daysAgo > period.upTo) continue;
+        if (daysAgo <= period.minDaysAgo || daysAgo > period.maxDaysAgo) continue;
         spent.max = std::max(spent.max, purchase.moneySpend);
         spent.sum += static_cast<double>(purchase.moneySpend);
         ++spent.count;
@@ -67,7 +67,7 @@ int DaysSinceLastPurchase(Base::DateTime now) {
 
 void AddPurchaseVariables(ConditionVariables& variables, const CheckedTime& now) {
     for (const Period& period : Periods)
-        variables[period.name] = [&period, now](auto&) { return (SpentIn(period, now()).*period.what)(); };
+        variables[period.name] = [&period, now](auto&) { return (SpentIn(period, now()).*period.value)(); };
     variables["DaysSinceLastPurchase"] = [now](auto&) { return DaysSinceLastPurchase(now()); };
     variables["HasAnyPurchase"] = [](auto&) {
         return !PurchasesSavedData::AllPurchases().empty() || PurchasesSavedData::IsPayer();
@@ -75,13 +75,13 @@ void AddPurchaseVariables(ConditionVariables& variables, const CheckedTime& now)
 }
 
 void AddSessionVariables(ConditionVariables& variables, const CheckedTime& now) {
-    const auto lastEnd = [] {
+    const auto lastSessionEnd = [] {
         const auto* common = Storage::Get<CommonStorage>();
         return common ? common->LastSessionEndDate : Base::DateTime::Never;
     };
-    variables["IsFirstSession"] = [lastEnd](auto&) { return lastEnd() == Base::DateTime::Never; };
-    variables["LastSessionEndDeltaDays"] = [lastEnd, now](auto&) {
-        const Base::DateTime end = lastEnd();
+    variables["IsFirstSession"] = [lastSessionEnd](auto&) { return lastSessionEnd() == Base::DateTime::Never; };
+    variables["LastSessionEndDeltaDays"] = [lastSessionEnd, now](auto&) {
+        const Base::DateTime end = lastSessionEnd();
         return end == Base::DateTime::Never ? 0 : static_cast<float>((now() - end.ToUtc()).TotalDays());
     };
 }

@@ -10,13 +10,13 @@ void EnvironmentSettings::Describe(Base::Fields& f) {
 
 const EnvironmentSettings& Environment::Settings() {
     if (Modules::General::BuildInfo::IsDebugBuild) return EnvironmentSettings::Instance();
-    static const EnvironmentSettings players = [] {
+    static const EnvironmentSettings playerSettings = [] {
         EnvironmentSettings settings;
         settings.environmentType = EnvironmentType::Prod;
         settings.isDebuggerConsoleEnabled = settings.isCheatPanelEnabled = false;
         return settings;
     }();
-    return players;
+    return playerSettings;
 }
 
 } // namespace Dodi

@@ -15,8 +15,10 @@ struct BottomContentConfig {
     /// player can only join.
     std::int32_t PriorityBase = 0, PriorityRewards = 0, PriorityRatingBriefing = 0, PriorityRatingVictory = 0;
 
-    /// Returns the template of the config, or the usual one.
-    std::string LookOr(const char* usual) const { return ContentPrefab ? ContentPrefab.Address() : usual; }
+    /// Returns the template that the config names, or `defaultTemplate` if it names none.
+    std::string LookOr(const char* defaultTemplate) const {
+        return ContentPrefab ? ContentPrefab.Address() : defaultTemplate;
+    }
 
     void Describe(Base::Fields& f) {
         FIELDS(f, ContentPrefab, PriorityBase, PriorityRewards, PriorityRatingBriefing, PriorityRatingVictory);

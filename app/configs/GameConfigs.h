@@ -29,9 +29,9 @@ public:
     std::int32_t M3ExtraStepsCountAtTime = 2;   // features that show something after a level
 
     /// Returns one of the limits, or 0 if there is no config.
-    static int MostAtTime(std::int32_t FeaturesConfig::*count) {
+    static int MostAtTime(std::int32_t FeaturesConfig::*limit) {
         const FeaturesConfig* config = Instance();
-        return config ? config->*count : 0;
+        return config ? config->*limit : 0;
     }
     void Describe(Base::Fields& f) override;
 };

@@ -40,10 +40,10 @@ const MemoryUsageConfig::MemoryUsagePlatformSetting& MemoryUsageConfig::Setting(
     return IsPhone() ? androidSetting : editorSetting;
 }
 
-bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t device, std::int64_t allocated) const {
+bool MemoryUsageConfig::IsDeviceMemoryLimitReached(std::int64_t deviceMemoryMB, std::int64_t allocatedMemoryMB) const {
     return Setting().isEnabled && std::ranges::any_of(Setting().memoryUsageLimits, [=](const MemoryUsageLimit& limit) {
-               return device > limit.minRAMDeviceMB && device <= limit.maxRAMDeviceMB &&
-                      allocated > limit.memoryLimitMB;
+               return deviceMemoryMB > limit.minRAMDeviceMB && deviceMemoryMB <= limit.maxRAMDeviceMB &&
+                      allocatedMemoryMB > limit.memoryLimitMB;
            });
 }
 

@@ -72,7 +72,7 @@ private:
         std::vector<ProgressCallback> progressCallback;
     };
     Engine::Routine DownloadAssetsWithLabels(std::string referenceId, std::vector<std::string> labels);
-    Engine::RoutineOf<bool> DownloadLabel(std::string label, ProgressCallback tell);
+    Engine::RoutineOf<bool> DownloadLabel(std::string label, ProgressCallback reportProgress);
 
     IAssetDownloads& downloads;
     std::map<std::string, BundleDownloadInfo> downloadProcessMap;

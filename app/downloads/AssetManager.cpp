@@ -27,25 +27,25 @@ namespace {
 constexpr double PauseAfterFailure = 5; // seconds
 
 /// Returns the path of the file with the digest of the package that has been unpacked for this label.
-std::string MarkOf(const std::string& label) { return Engine::DownloadedContent() + "/packages/" + label; }
+std::string MarkerPath(const std::string& label) { return Engine::DownloadedContent() + "/packages/" + label; }
 
 /// Returns true if there is space for a package of this size and for its files.
-bool HasRoom(std::int64_t bytes) {
+bool HasSpace(std::int64_t bytes) {
     std::error_code error;
     const auto space = std::filesystem::space(App().settings.dataFolder, error);
     return error || space.available / 2 >= static_cast<std::uintmax_t>(bytes);
 }
 
 /// Returns the headers that change when the server has another file. Empty if it sends none.
-RoutineOf<std::string> HeadOf(std::string address) {
-    const Engine::OwnWebHandle asked(
+RoutineOf<std::string> FetchVersionHeaders(std::string address) {
+    const Engine::OwnWebHandle request(
         App().web.Send({.address = std::move(address), .method = Engine::WebMethod::Head}));
-    co_await Engine::Until([&] { return asked.IsDone(); });
-    std::string head;
-    if (asked.Answer())
+    co_await Engine::Until([&] { return request.IsDone(); });
+    std::string headers;
+    if (request.Answer())
         for (const char* name : {"Last-Modified", "ETag"}) // the length may stay the same
-            head += asked.Answer().Header(name);
-    co_return head;
+            headers += request.Answer().Header(name);
+    co_return headers;
 }
 
 } // namespace
@@ -71,21 +71,24 @@ std::int64_t AssetManager::GetDownloadSize(const std::vector<std::string>& label
     std::int64_t bytes = 0;
     for (const std::string& label : labels) {
         const auto* package = Find(label);
-        if (!package || Files::Read(MarkOf(label)) == package->sha256) continue;
-        const auto coming = underWay.find(label);
+        if (!package || Files::Read(MarkerPath(label)) == package->sha256) continue;
+        const auto download = activeDownloads.find(label);
         bytes += package->bytes; // one byte stays missing until the package is unpacked
-        if (coming != underWay.end()) bytes -= std::clamp<std::int64_t>(coming->second, 0, package->bytes - 1);
+        if (download != activeDownloads.end())
+            bytes -= std::clamp<std::int64_t>(download->second, 0, package->bytes - 1);
     }
     return bytes;
 }
 
-bool AssetManager::HasRoomFor(const std::vector<std::string>& labels) const { return HasRoom(GetDownloadSize(labels)); }
+bool AssetManager::HasRoomFor(const std::vector<std::string>& labels) const {
+    return HasSpace(GetDownloadSize(labels));
+}
 
 void AssetManager::Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) {
     running.Start([this, labels, done]() -> Routine {
-        bool areThere = true;
-        for (const std::string& label : labels) areThere &= (co_await DownloadLabel(label, {})).value_or(false);
-        done(areThere);
+        bool areDownloaded = true;
+        for (const std::string& label : labels) areDownloaded &= (co_await DownloadLabel(label, {})).value_or(false);
+        done(areDownloaded);
     });
 }
 
@@ -109,15 +112,15 @@ Routine AssetManager::DownloadAssetsWithLabels(Request request) {
     CustomDebug::Log("[AMLoader]" + request.id + " start download");
     const std::size_t count = request.labels.size();
     for (std::size_t i = 0; i < count; ++i) {
-        const auto tell = [&](float share, std::int64_t downloaded, std::int64_t total) {
+        const auto reportProgress = [&](float progress, std::int64_t downloaded, std::int64_t total) {
             CustomDebug::LogFormat("[AMLoader]{0} {1}/{2}: {3}", request.id, i + 1, count,
-                                   static_cast<int>(share * 100));
-            state.progress = (static_cast<float>(i) + share) / static_cast<float>(count);
+                                   static_cast<int>(progress * 100));
+            state.progress = (static_cast<float>(i) + progress) / static_cast<float>(count);
             if (request.progress) request.progress(state.progress, downloaded, total);
         };
         for (;;) {
             co_await Engine::Until([this] { return internet.IsInternetAvailable(); });
-            if ((co_await DownloadLabel(request.labels[i], tell)).value_or(false)) break;
+            if ((co_await DownloadLabel(request.labels[i], reportProgress)).value_or(false)) break;
             if (request.onAttemptFailed) request.onAttemptFailed();
             co_await Engine::Seconds(PauseAfterFailure);
         }
@@ -145,23 +148,24 @@ bool AssetManager::HasActiveDownloads() const {
 // --- one package
 
 RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress) {
-    co_await Engine::While([&] { return underWay.contains(label); }); // another caller is downloading the package
+    // Waits while another caller is downloading the package.
+    co_await Engine::While([&] { return activeDownloads.contains(label); });
     const std::int64_t size = GetDownloadSize({label});
     if (size < 1) {
         if (progress) progress(1, -1, -1);
         co_return true;
     }
-    if (!HasRoom(size)) {
-        if (withoutRoom.insert(label).second) ReportFailure(label, "There is no room on the device", 0);
+    if (!HasSpace(size)) {
+        if (reportedWithoutSpace.insert(label).second) ReportFailure(label, "There is no room on the device", 0);
         co_return false;
     }
-    underWay[label] = 0;
-    if ((co_await IsKnownAsUseless(label)).value_or(false)) {
-        underWay.erase(label);
+    activeDownloads[label] = 0;
+    if ((co_await IsKnownAsUnusable(label)).value_or(false)) {
+        activeDownloads.erase(label);
         co_return false;
     }
     const std::string error = (co_await DownloadAndUnpack(label, size, progress)).value_or("It cannot be unpacked");
-    const std::int64_t arrived = underWay.extract(label).mapped();
+    const std::int64_t arrived = activeDownloads.extract(label).mapped();
     if (!error.empty()) {
         ReportFailure(label, error, arrived);
         co_return false;
@@ -180,31 +184,31 @@ void AssetManager::ReportFailure(const std::string& label, const std::string& st
 
 /// Returns true if two copies of the package couldn't be used, and the server still has the same one. One copy may have
 /// been damaged on its way; more would only cost the player's traffic.
-RoutineOf<bool> AssetManager::IsKnownAsUseless(std::string label) const {
-    const auto known = useless.find(label);
-    co_return known != useless.end() && known->second.copies > 1 &&
-        co_await HeadOf(AddressOf(label)) == known->second.head;
+RoutineOf<bool> AssetManager::IsKnownAsUnusable(std::string label) const {
+    const auto known = unusablePackages.find(label);
+    co_return known != unusablePackages.end() && known->second.copies > 1 &&
+        co_await FetchVersionHeaders(AddressOf(label)) == known->second.headers;
 }
 
 RoutineOf<std::string> AssetManager::DownloadAndUnpack(std::string label, std::int64_t size, Progress progress) {
     Engine::Log::Message(Base::Format("Start downloading bundles for label: {0}. Size: {1}", label, size));
     const std::string file = App().settings.dataFolder + "/" + label + ".zip";
-    const auto answer = (co_await Receive(label, file, size, progress)).value_or(Engine::WebAnswer());
-    const bool hasCome = answer.status == 200 && answer.result != Engine::WebResult::UnusableData; // the whole package
+    const auto answer = (co_await DownloadFile(label, file, size, progress)).value_or(Engine::WebAnswer());
+    const bool isComplete = answer.status == 200 && answer.result != Engine::WebResult::UnusableData;
     std::string error = answer ? "" : answer.error.empty() ? "No answer" : answer.error;
     if (error.empty()) error = (co_await Unpack(label, file)).value_or("It cannot be unpacked");
     Files::Delete(file);
-    if (!error.empty() && hasCome && HasRoom(size))
-        if (auto head = (co_await HeadOf(AddressOf(label))).value_or(""); !head.empty()) {
-            Useless& known = useless[label];
-            known = {head, known.head == head ? known.copies + 1 : 1};
+    if (!error.empty() && isComplete && HasSpace(size))
+        if (auto headers = (co_await FetchVersionHeaders(AddressOf(label))).value_or(""); !headers.empty()) {
+            UnusablePackage& known = unusablePackages[label];
+            known = {headers, known.headers == headers ? known.copies + 1 : 1};
         }
     co_return error;
 }
 
-RoutineOf<Engine::WebAnswer> AssetManager::Receive(std::string label, std::string file, std::int64_t size,
-                                                   Progress progress) {
-    std::int64_t& received = underWay[label];
+RoutineOf<Engine::WebAnswer> AssetManager::DownloadFile(std::string label, std::string file, std::int64_t size,
+                                                        Progress progress) {
+    std::int64_t& received = activeDownloads[label];
     for (const bool isFirst : {true, false}) {
         const Engine::OwnWebHandle download(
             App().web.Send({.address = AddressOf(label), .file = file, .leastSpeed = 0, .mostBytes = size}));
@@ -231,7 +235,7 @@ RoutineOf<std::string> AssetManager::Unpack(std::string label, std::string file)
         if (!Engine::AddToDownloadedContent(*package, name)) co_return name + " cannot be unpacked";
         co_await Engine::NextFrame();
     }
-    if (Files::Write(MarkOf(label), digest) != Engine::FileResult::Done) co_return "There is no room for it";
+    if (Files::Write(MarkerPath(label), digest) != Engine::FileResult::Done) co_return "There is no room for it";
     co_return "";
 }
 

@@ -34,7 +34,7 @@ public:
 /// Downloads content for rooms and features that wait for it. Unpacked packages stay on the device.
 class AssetManager final : public IAssetDownloads {
 public:
-    using Progress = std::function<void(float share, std::int64_t downloadedBytes, std::int64_t totalBytes)>;
+    using Progress = std::function<void(float progress, std::int64_t downloadedBytes, std::int64_t totalBytes)>;
 
     AssetManager(const InternetManager& internet, const Analytics& analytics);
     AssetManager(const AssetManager&) = delete;
@@ -78,25 +78,25 @@ private:
     std::string AddressOf(const std::string& label) const { return config->address + "/" + label + ".zip"; }
     Engine::RoutineOf<bool> DownloadLabel(std::string label, Progress progress);
     void ReportFailure(const std::string& label, const std::string& status, std::int64_t arrived) const;
-    Engine::RoutineOf<bool> IsKnownAsUseless(std::string label) const;
+    Engine::RoutineOf<bool> IsKnownAsUnusable(std::string label) const;
     /// Returns what went wrong, or an empty text.
     Engine::RoutineOf<std::string> DownloadAndUnpack(std::string label, std::int64_t size, Progress progress);
-    Engine::RoutineOf<Engine::WebAnswer> Receive(std::string label, std::string file, std::int64_t size,
-                                                 Progress progress);
+    Engine::RoutineOf<Engine::WebAnswer> DownloadFile(std::string label, std::string file, std::int64_t size,
+                                                      Progress progress);
     /// Returns what went wrong, or an empty text.
     Engine::RoutineOf<std::string> Unpack(std::string label, std::string file) const;
 
     const InternetManager& internet;
     const Analytics& analytics;
     const std::shared_ptr<const AssetPackagesConfig> config;
-    std::map<std::string, State> requests;        // by their ids
-    std::map<std::string, std::int64_t> underWay; // label -> bytes received
-    std::set<std::string> withoutRoom;            // labels for which missing space has been reported
-    struct Useless {
-        std::string head; // headers of the server's file (see HeadOf)
-        int copies = 0;   // received with these headers
+    std::map<std::string, State> requests;               // by their ids
+    std::map<std::string, std::int64_t> activeDownloads; // label -> bytes received
+    std::set<std::string> reportedWithoutSpace;          // labels for which missing space has been reported
+    struct UnusablePackage {
+        std::string headers; // headers of the server's file (see FetchVersionHeaders)
+        int copies = 0;      // received with these headers
     };
-    std::map<std::string, Useless> useless; // packages that could not be used, by label
+    std::map<std::string, UnusablePackage> unusablePackages; // packages that could not be used, by label
     Engine::OwnRoutines running;
 };
 

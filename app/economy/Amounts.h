@@ -10,9 +10,9 @@ namespace Dodi {
 
 /// Adds an amount to what the player has. The result stops at the largest number: an overflow would make it negative,
 /// which means that the player has never had any.
-constexpr std::int32_t Sum(std::int32_t has, std::int64_t gets) {
-    using Whole = std::numeric_limits<std::int32_t>;
-    return static_cast<std::int32_t>(std::clamp<std::int64_t>(has + gets, Whole::min(), Whole::max()));
+constexpr std::int32_t Sum(std::int32_t amount, std::int64_t added) {
+    using Limits = std::numeric_limits<std::int32_t>;
+    return static_cast<std::int32_t>(std::clamp<std::int64_t>(amount + added, Limits::min(), Limits::max()));
 }
 
 /// Limits of config fields with a number of coins, moves, points or the like. Sums and small multiples of such numbers

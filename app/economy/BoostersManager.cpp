@@ -44,21 +44,21 @@ ConsumableType ConsumableOf(InGameBoosterType type) {
 }
 
 template <class List, class Booster>
-int Read(const List& list, Booster type, int otherwise = 0) {
+int AmountOf(const List& list, Booster type, int defaultAmount = 0) {
     const auto found = std::ranges::find(list, type, &List::value_type::Type);
-    return found == list.end() ? otherwise : found->Amount;
+    return found == list.end() ? defaultAmount : found->Amount;
 }
 
 template <class List, class Booster>
-void Write(List& list, Booster type, int amount) {
+void SetAmount(List& list, Booster type, int amount) {
     const auto found = std::ranges::find(list, type, &List::value_type::Type);
     (found == list.end() ? list.emplace_back(typename List::value_type{type, 0}) : *found).Amount = std::max(amount, 0);
 }
 
 template <class Booster>
 int PackSize(const BoostersSettings& settings, Booster type) {
-    const auto* own = settings.Find(type);
-    return own ? own->PackSize : 0;
+    const auto* found = settings.Find(type);
+    return found ? found->PackSize : 0;
 }
 
 /// Returns null if the booster has never been unlimited.
@@ -102,11 +102,11 @@ auto BoostersManager::GetState(StartBoosterType type) const -> StartBoosterState
 }
 
 int BoostersManager::GetStartBoostersCount(StartBoosterType type) const {
-    return Read(Data().StartBoostersCount, type, PackSize(Settings, type));
+    return AmountOf(Data().StartBoostersCount, type, PackSize(Settings, type));
 }
 
 void BoostersManager::SetStartBoostersCount(StartBoosterType type, int count) {
-    Write(Data().StartBoostersCount, type, count);
+    SetAmount(Data().StartBoostersCount, type, count);
     Save();
     StartBoosterCountChanged.RaiseGuarded(LogFailedHandler, type, count);
 }
@@ -119,7 +119,7 @@ void BoostersManager::AddStartBoostersCount(StartBoosterType type, int count, Ex
 
 void BoostersManager::AddAdsStartBoostersCount(StartBoosterType type, int count, ExpenseType expenseType,
                                                const std::string& reason) {
-    Write(Data().AdsStartBoostersCount, type, Sum(Read(Data().AdsStartBoostersCount, type), count));
+    SetAmount(Data().AdsStartBoostersCount, type, Sum(AmountOf(Data().AdsStartBoostersCount, type), count));
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
 }
@@ -129,35 +129,35 @@ bool BoostersManager::HasAdsStartBoosters() const {
 }
 
 TimeSpan BoostersManager::InfinityTimeLeft(StartBoosterType type) const {
-    auto* own = FindUnlimited(Data(), type);
-    if (!own) return TimeSpan();
-    if (own->Time().FollowClock(now())) Save();
-    return std::max(own->Duration - now(), TimeSpan());
+    auto* unlimited = FindUnlimited(Data(), type);
+    if (!unlimited) return TimeSpan();
+    if (unlimited->Time().FollowClock(now())) Save();
+    return std::max(unlimited->Duration - now(), TimeSpan());
 }
 
 void BoostersManager::StartOrExtendInfinityMode(StartBoosterType type, TimeSpan duration, ExpenseType expenseType,
                                                 const std::string& reason) {
     auto& stash = Data().InfiniteStartBoostersDurationStash;
-    Write(stash, type, Sum(std::max(Read(stash, type), 0), static_cast<int>(duration.TotalMinutes())));
+    SetAmount(stash, type, Sum(std::max(AmountOf(stash, type), 0), static_cast<int>(duration.TotalMinutes())));
     Save();
     consumables.Add(ConsumableOf(type, true), static_cast<int>(duration.TotalSeconds()), expenseType, reason);
     ApplyStash(type);
 }
 
 void BoostersManager::ForcedStopInfinityMode(StartBoosterType type) {
-    auto* own = FindUnlimited(Data(), type);
-    if (!own) return;
-    own->Duration = {};
-    own->Older = {};
-    InfinityEndChanged(*own);
+    auto* unlimited = FindUnlimited(Data(), type);
+    if (!unlimited) return;
+    unlimited->Duration = {};
+    unlimited->Older = {};
+    InfinityEndChanged(*unlimited);
 }
 
 void BoostersManager::CheatUpdateInfinityModeEndsTime(TimeSpan earlier) {
     for (const StartBoosterType type : AllStartBoosters) {
-        auto* own = FindUnlimited(Data(), type);
-        if (!own || own->Duration == Base::DateTime()) continue;
-        own->Duration = own->Duration - earlier;
-        InfinityEndChanged(*own);
+        auto* unlimited = FindUnlimited(Data(), type);
+        if (!unlimited || unlimited->Duration == Base::DateTime()) continue;
+        unlimited->Duration = unlimited->Duration - earlier;
+        InfinityEndChanged(*unlimited);
     }
 }
 
@@ -168,25 +168,26 @@ void BoostersManager::InfinityEndChanged(const InfiniteBoosterSaveData& changed)
 
 void BoostersManager::ApplyStash(StartBoosterType type) {
     auto& stash = Data().InfiniteStartBoostersDurationStash;
-    const int minutes = Read(stash, type);
+    const int minutes = AmountOf(stash, type);
     if (minutes <= 0 || IsLocked(type)) return;
-    Write(stash, type, 0);
-    auto* own = FindUnlimited(Data(), type);
-    if (!own) own = &Data().InfiniteStartBoostersDuration.emplace_back(InfiniteBoosterSaveData{.Type = type});
-    own->Time().Extend(now(), TimeSpan::FromMinutes(minutes));
-    InfinityEndChanged(*own);
+    SetAmount(stash, type, 0);
+    auto* unlimited = FindUnlimited(Data(), type);
+    if (!unlimited)
+        unlimited = &Data().InfiniteStartBoostersDuration.emplace_back(InfiniteBoosterSaveData{.Type = type});
+    unlimited->Time().Extend(now(), TimeSpan::FromMinutes(minutes));
+    InfinityEndChanged(*unlimited);
 }
 
 void BoostersManager::SelectStartBooster(StartBoosterType type, bool isSelected) {
-    int& chosen = Data().SpawnOnBoardBoosterTypes;
-    chosen = isSelected ? chosen | BitOf(type) : chosen & ~BitOf(type);
+    int& selection = Data().SpawnOnBoardBoosterTypes;
+    selection = isSelected ? selection | BitOf(type) : selection & ~BitOf(type);
     Save();
 }
 
 bool BoostersManager::IsSelected(StartBoosterType type) const {
     const auto state = GetState(type);
-    const bool canBe = state == StartBoosterState::Default || state == StartBoosterState::InfinityForTime;
-    return canBe && (Data().SpawnOnBoardBoosterTypes & BitOf(type));
+    const bool isAvailable = state == StartBoosterState::Default || state == StartBoosterState::InfinityForTime;
+    return isAvailable && (Data().SpawnOnBoardBoosterTypes & BitOf(type));
 }
 
 void BoostersManager::ResetStartBoosterSelection() {
@@ -197,34 +198,34 @@ void BoostersManager::ResetStartBoosterSelection() {
 }
 
 std::vector<StartBoosterType> BoostersManager::TakeBoostersToSpawn() {
-    std::vector<StartBoosterType> taken;
+    std::vector<StartBoosterType> boosters;
     for (const StartBoosterType type : AllStartBoosters) {
         ApplyStash(type);
-        auto& seen = Data().AdsStartBoostersCount;
+        auto& adsBoosters = Data().AdsStartBoostersCount;
         const bool isInfinite = GetState(type) == StartBoosterState::InfinityForTime;
-        const bool isSeen = Read(seen, type) > 0;
-        if (!isSeen && !isInfinite && !IsSelected(type)) continue;
-        if (isSeen)
-            Write(seen, type, Read(seen, type) - 1);
+        const bool isFromAds = AmountOf(adsBoosters, type) > 0;
+        if (!isFromAds && !isInfinite && !IsSelected(type)) continue;
+        if (isFromAds)
+            SetAmount(adsBoosters, type, AmountOf(adsBoosters, type) - 1);
         else if (!isInfinite)
             SetStartBoostersCount(type, GetStartBoostersCount(type) - 1);
-        if (isSeen || !isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
-        taken.push_back(type);
+        if (isFromAds || !isInfinite) consumables.Spend(ConsumableOf(type), 1, "match3");
+        boosters.push_back(type);
         if (!isInfinite) SelectStartBooster(type, false); // the player chooses anew before each level
     }
     Save();
-    return taken;
+    return boosters;
 }
 
 // --- boosters for use during a level
 
 int BoostersManager::GetInGameBoosterCount(InGameBoosterType type) const {
-    return Read(Data().InGameBoostersCount, type, PackSize(Settings, type));
+    return AmountOf(Data().InGameBoostersCount, type, PackSize(Settings, type));
 }
 
 void BoostersManager::AddInGameBooster(InGameBoosterType type, int count, ExpenseType expenseType,
                                        const std::string& reason) {
-    Write(Data().InGameBoostersCount, type, Sum(GetInGameBoosterCount(type), count));
+    SetAmount(Data().InGameBoostersCount, type, Sum(GetInGameBoosterCount(type), count));
     Save();
     consumables.Add(ConsumableOf(type), count, expenseType, reason);
     InGameBoosterCountChanged.RaiseGuarded(LogFailedHandler, type, GetInGameBoosterCount(type));
@@ -232,7 +233,7 @@ void BoostersManager::AddInGameBooster(InGameBoosterType type, int count, Expens
 
 bool BoostersManager::TrySpendInGameBooster(InGameBoosterType type) {
     if (GetInGameBoosterCount(type) < 1) return false;
-    Write(Data().InGameBoostersCount, type, GetInGameBoosterCount(type) - 1);
+    SetAmount(Data().InGameBoostersCount, type, GetInGameBoosterCount(type) - 1);
     Save();
     consumables.Spend(ConsumableOf(type), 1, "match3");
     InGameBoosterCountChanged.Raise(type, GetInGameBoosterCount(type));
@@ -242,17 +243,17 @@ bool BoostersManager::TrySpendInGameBooster(InGameBoosterType type) {
 // --- boosters that the player has been told of
 
 bool BoostersManager::IsUnlocked(StartBoosterType type) const {
-    return Read(Data().StartBoostersUnLockStates, type) > 0;
+    return AmountOf(Data().StartBoostersUnLockStates, type) > 0;
 }
 bool BoostersManager::IsUnlocked(InGameBoosterType type) const {
-    return Read(Data().InGameBoostersUnlockStates, type) > 0;
+    return AmountOf(Data().InGameBoostersUnlockStates, type) > 0;
 }
 void BoostersManager::Unlock(StartBoosterType type) {
-    Write(Data().StartBoostersUnLockStates, type, 1);
+    SetAmount(Data().StartBoostersUnLockStates, type, 1);
     Save();
 }
 void BoostersManager::Unlock(InGameBoosterType type) {
-    Write(Data().InGameBoostersUnlockStates, type, 1);
+    SetAmount(Data().InGameBoostersUnlockStates, type, 1);
     Save();
 }
 

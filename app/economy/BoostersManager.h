@@ -122,8 +122,8 @@ public:
     /// Returns true until the player has reached the level of the booster.
     template <class Booster>
     bool IsLocked(Booster type) const {
-        const auto* own = Settings.Find(type);
-        return !own || level() < own->LevelAllowedFrom;
+        const auto* boosterSettings = Settings.Find(type);
+        return !boosterSettings || level() < boosterSettings->LevelAllowedFrom;
     }
     /// Returns true if the player has been told that the booster is available.
     bool IsUnlocked(StartBoosterType type) const;

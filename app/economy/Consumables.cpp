@@ -47,8 +47,8 @@ const char* IdOf(ConsumableType type) {
     return found == std::end(Ids) ? throw std::invalid_argument("Wrong booster type") : found->second;
 }
 
-ConsumableContainerSaveData& HeldOf(ConsumableType type) {
-    IdOf(type);
+ConsumableContainerSaveData& ContainerOf(ConsumableType type) {
+    IdOf(type); // throws for a type that analytics doesn't know
     return Storage::GetOrCreate<ConsumableContainersStorage>().Of(type);
 }
 
@@ -60,9 +60,9 @@ ConsumableContainerSaveData& ConsumableContainersStorage::Of(ConsumableType type
 }
 
 void Consumables::Count(ConsumableType type, int count, ExpenseType expenseType) {
-    ConsumableContainerSaveData& held = HeldOf(type);
-    if (expenseType == ExpenseType::Free) held.FreeContentCount = Sum(held.FreeContentCount, count);
-    if (expenseType == ExpenseType::Paid) held.PaidContentCount = Sum(held.PaidContentCount, count);
+    ConsumableContainerSaveData& container = ContainerOf(type);
+    if (expenseType == ExpenseType::Free) container.FreeContentCount = Sum(container.FreeContentCount, count);
+    if (expenseType == ExpenseType::Paid) container.PaidContentCount = Sum(container.PaidContentCount, count);
     Storage::MarkForSaving<ConsumableContainersStorage>();
 }
 
@@ -73,10 +73,10 @@ void Consumables::Add(ConsumableType type, int count, ExpenseType expenseType, c
 }
 
 ExpenseType Consumables::Spend(ConsumableType type, int count, const std::string& purpose) {
-    ConsumableContainerSaveData& held = HeldOf(type);
-    const int fromFree = std::clamp(held.FreeContentCount, 0, count);
-    held.FreeContentCount -= fromFree;
-    held.PaidContentCount = std::max(held.PaidContentCount - (count - fromFree), 0);
+    ConsumableContainerSaveData& container = ContainerOf(type);
+    const int fromFree = std::clamp(container.FreeContentCount, 0, count);
+    container.FreeContentCount -= fromFree;
+    container.PaidContentCount = std::max(container.PaidContentCount - (count - fromFree), 0);
     Storage::MarkForSaving<ConsumableContainersStorage>();
     lastExpenseType = fromFree == count ? ExpenseType::Free : ExpenseType::Paid;
     if (purpose.empty()) {
@@ -97,11 +97,12 @@ void Consumables::DefineAll(bool isPayingUser) {
     auto& saved = Storage::GetOrCreate<ConsumableContainersStorage>();
     if (!std::exchange(saved.IsNeedDefine, false)) return;
     const Base::DateTime now = Engine::App().clock.UtcNow();
-    for (ConsumableContainerSaveData& held : saved.Consumables) {
-        const double older = Base::Contains(Infinite, held.Type) ? (held.Duration - now).TotalSeconds() : held.Count;
-        if (older > 0)
-            (isPayingUser ? held.PaidContentCount : held.FreeContentCount) =
-                static_cast<int>(std::min(older, double(std::numeric_limits<int>::max())));
+    for (ConsumableContainerSaveData& container : saved.Consumables) {
+        const double oldAmount =
+            Base::Contains(Infinite, container.Type) ? (container.Duration - now).TotalSeconds() : container.Count;
+        if (oldAmount > 0)
+            (isPayingUser ? container.PaidContentCount : container.FreeContentCount) =
+                static_cast<int>(std::min(oldAmount, double(std::numeric_limits<int>::max())));
     }
     Storage::MarkForSaving<ConsumableContainersStorage>();
 }
@@ -112,11 +113,11 @@ void Consumables::EndPurchase(bool isBought) {
 }
 
 std::string Consumables::ToJson(ExpenseType expenseType, int sign) const {
-    Engine::Json all = Engine::Json::Object();
+    Engine::Json json = Engine::Json::Object();
     for (const Entry& entry : unreported)
         if (const char* id = IdOf(entry.type); entry.expenseType == expenseType && entry.count * sign > 0)
-            all.Set(id, std::as_const(all)[id].Integer() + entry.count * sign);
-    return all.Size() ? all.ToText() : "";
+            json.Set(id, std::as_const(json)[id].Integer() + entry.count * sign);
+    return json.Size() ? json.ToText() : "";
 }
 
 void Consumables::Report() {

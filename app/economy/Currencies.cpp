@@ -9,15 +9,15 @@
 namespace Dodi {
 
 namespace {
-int Balance(int stored, int otherwise) { return stored < 0 ? otherwise : stored; }
+int Balance(int stored, int defaultBalance) { return stored < 0 ? defaultBalance : stored; }
 } // namespace
 
 int Currencies::GetSoftCurrency() const {
     return Balance(Storage::GetOrCreate<UserStorage>().SoftCurrency, data.SoftCurrencyDefault);
 }
 int Currencies::GetHardCurrency() const { return GetHardCurrency(data.HardCurrencyDefault); }
-int Currencies::GetHardCurrency(int otherwise) {
-    return Balance(Storage::GetOrCreate<UserStorage>().HardCurrency, otherwise);
+int Currencies::GetHardCurrency(int defaultBalance) {
+    return Balance(Storage::GetOrCreate<UserStorage>().HardCurrency, defaultBalance);
 }
 
 void Currencies::Set(CurrencyType type, int value, bool notify) {
@@ -25,11 +25,11 @@ void Currencies::Set(CurrencyType type, int value, bool notify) {
     auto& user = Storage::GetOrCreate<UserStorage>();
     (type == CurrencyType::Hard ? user.HardCurrency : user.SoftCurrency) = value;
     Storage::MarkForSaving<UserStorage>();
-    if (notify) Tell(type, value);
+    if (notify) NotifyChanged(type, value);
 }
 
 /// Exceptions of subscribers are only logged: the player has the currency by now.
-void Currencies::Tell(CurrencyType type, int value) const {
+void Currencies::NotifyChanged(CurrencyType type, int value) const {
     CurrencyChanged.RaiseGuarded([] { Engine::Log::Exception("a subscriber to changes of the currencies"); }, type,
                                  value);
 }
@@ -63,8 +63,8 @@ bool Currencies::TrySpendHardCurrency(int value, const std::string& purpose, boo
 }
 
 void Currencies::NotifyCurrenciesUpdated() {
-    Tell(CurrencyType::Hard, GetHardCurrency());
-    Tell(CurrencyType::Soft, GetSoftCurrency());
+    NotifyChanged(CurrencyType::Hard, GetHardCurrency());
+    NotifyChanged(CurrencyType::Soft, GetSoftCurrency());
 }
 
 } // namespace Dodi

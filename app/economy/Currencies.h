@@ -18,8 +18,8 @@ public:
 
     int GetSoftCurrency() const;
     int GetHardCurrency() const;
-    /// Returns `otherwise` if the player has never had any.
-    static int GetHardCurrency(int otherwise);
+    /// Returns `defaultBalance` if the player has never had any.
+    static int GetHardCurrency(int defaultBalance);
 
     void AddSoftCurrency(int value, bool notify = true);
     /// Returns false, and takes nothing, if the player has too few.
@@ -35,7 +35,7 @@ public:
 
 private:
     void Set(CurrencyType type, int value, bool notify);
-    void Tell(CurrencyType type, int value) const;
+    void NotifyChanged(CurrencyType type, int value) const;
 
     Consumables& consumables;
     const BaseDataConfig& data;

@@ -19,9 +19,9 @@ LivesManager::LivesManager(CheckedTime now, Consumables& consumables, const Base
 LivesManagerSavingData& LivesManager::Data() { return Storage::GetOrCreate<UserStorage>().LivesData; }
 
 int LivesManager::MaxLivesCount() const {
-    int most = DefaultMaxLivesCount;
-    for (auto& [reason, count] : Data().MaxLivesInfo) most = std::max(most, count);
-    return std::min(most, MostLives);
+    int maxCount = DefaultMaxLivesCount;
+    for (auto& [reason, count] : Data().MaxLivesInfo) maxCount = std::max(maxCount, count);
+    return std::min(maxCount, MaxLivesLimit);
 }
 
 int LivesManager::CurrentLivesCount() const {
@@ -98,26 +98,26 @@ void LivesManager::ForcedStopInfinityLivesMode() {
 }
 
 void LivesManager::SetNewMaxLives(int count, const std::string& reason) {
-    const int before = MaxLivesCount();
+    const int previousMax = MaxLivesCount();
     Data().MaxLivesInfo[reason] = count;
-    MaxChanged(before);
+    OnMaxLivesChanged(previousMax);
 }
 
 void LivesManager::RemoveMaxLives(const std::string& reason) {
-    const int before = MaxLivesCount(), lives = CurrentLivesCount();
+    const int previousMax = MaxLivesCount(), lives = CurrentLivesCount();
     Data().MaxLivesInfo.erase(reason);
     Data().CurrentLivesCount = lives;
-    MaxChanged(before);
+    OnMaxLivesChanged(previousMax);
 }
 
 bool LivesManager::HasMaxLives(const std::string& reason) const { return Data().MaxLivesInfo.contains(reason); }
 
-void LivesManager::MaxChanged(int before) {
-    const int most = MaxLivesCount();
+void LivesManager::OnMaxLivesChanged(int previousMax) {
+    const int newMax = MaxLivesCount();
     Storage::MarkForSaving<UserStorage>();
-    if (most == before) return;
-    if (most > before) RefillLivesCount();
-    CurrentMaxLivesCountChanged.Raise(most);
+    if (newMax == previousMax) return;
+    if (newMax > previousMax) RefillLivesCount();
+    CurrentMaxLivesCountChanged.Raise(newMax);
     CurrentLivesCountChanged.Raise(CurrentLivesCount());
 }
 

@@ -14,7 +14,7 @@ struct LivesManagerSavingData;
 /// Lives of the player. A level costs one, and a victory gives it back. Lost lives are restored over time.
 class LivesManager {
 public:
-    static constexpr int DefaultMaxLivesCount = 5, MostLives = 100;
+    static constexpr int DefaultMaxLivesCount = 5, MaxLivesLimit = 100;
 
     /// `data` says how long it takes to restore a life.
     LivesManager(CheckedTime now, Consumables& consumables, const BaseDataConfig& data);
@@ -63,7 +63,7 @@ private:
     static LivesManagerSavingData& Data();
     void SetCurrentLivesCount(int count);
     void BeginRecovery(Base::DateTime start);
-    void MaxChanged(int before);
+    void OnMaxLivesChanged(int previousMax);
 
     const CheckedTime now;
     Consumables& consumables;

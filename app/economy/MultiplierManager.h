@@ -66,8 +66,8 @@ public:
 
     void StartOrExtendMultiplierMode(Base::TimeSpan duration);
     void IncreaseAvailablePlaysCount(int count);
-    /// Called when a level begins, to use up one of PlaysLeft(). After the last one, MultiplierFactor() stays 2 for the
-    /// rewards of this level, until the home screen calls ResetLocalData().
+    /// Uses up one of PlaysLeft(), for a level that begins. After the last one, MultiplierFactor() stays 2 for the
+    /// rewards of this level, until ResetLocalData() is called.
     void DecreaseAvailablePlaysCount(int count = 1);
     void ResetLocalData() { wasActiveInSession = false; }
 

@@ -55,7 +55,7 @@ bool IsStartBooster(std::string_view subtype) { return Find(StartBoosters, Witho
 /// A type of rewards.
 struct Kind {
     std::string_view type;
-    bool (*canBePaid)(std::string_view subtype) = nullptr; // null: only the feature knows its subtypes
+    bool (*isValidSubtype)(std::string_view subtype) = nullptr; // null: only the feature knows its subtypes
     std::string_view sign = "x";
     bool isLevelButtonTarget = false, isTimer = false;
 };
@@ -86,7 +86,7 @@ const Kind& KindOf(const RewardInfo& reward) {
 
 bool IsKnown(const RewardInfo& reward) {
     const Kind& kind = KindOf(reward);
-    return !kind.type.empty() && (!kind.canBePaid || kind.canBePaid(reward.Subtype));
+    return !kind.type.empty() && (!kind.isValidSubtype || kind.isValidSubtype(reward.Subtype));
 }
 
 } // namespace
@@ -94,14 +94,14 @@ bool IsKnown(const RewardInfo& reward) {
 Base::Result<> RewardInfo::Check() const {
     if (Type.empty() && Subtype.empty() && Amount == 0) return {};
     if (!IsKnown(*this)) return Base::Error{"there is no reward '" + Type + " " + Subtype + "'", ""};
-    if (Amount < 1 || Amount > MostAmount())
+    if (Amount < 1 || Amount > MaxAmount())
         return Base::Error{
-            Base::Format("the amount of this reward must be from 1 to {0}, not {1}", MostAmount(), Amount), ""};
+            Base::Format("the amount of this reward must be from 1 to {0}, not {1}", MaxAmount(), Amount), ""};
     return {};
 }
 
 /// Limited for items of a merge board, because each needs a place of its own in the save.
-std::int32_t RewardInfo::MostAmount() const {
+std::int32_t RewardInfo::MaxAmount() const {
     return Type == "MergeObject" || Subtype == "MergeObject" ? 100 : 1'000'000;
 }
 
@@ -182,10 +182,10 @@ RewardEnroller::RewardEnroller(Currencies& currencies, LivesManager& lives, Boos
         IsKnown);
 }
 
-void RewardEnroller::ApplyReward(const RewardInfo& wanted, const std::string& receiveReason, bool notify,
+void RewardEnroller::ApplyReward(const RewardInfo& requested, const std::string& receiveReason, bool notify,
                                  ExpenseType expenseType) const {
-    RewardInfo reward = wanted; // a save may have more than configs may give
-    reward.Amount = std::min(reward.Amount, reward.MostAmount());
+    RewardInfo reward = requested; // a save may have more than configs may give
+    reward.Amount = std::min(reward.Amount, reward.MaxAmount());
     if (reward.Type == "Currency") {
         if (reward.Subtype == "Hard") currencies.AddHardCurrency(reward.Amount, expenseType, receiveReason, notify);
         return;

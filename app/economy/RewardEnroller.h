@@ -32,7 +32,7 @@ struct RewardInfo {
     static RewardInfo Steps(int amount) { return {"Steps", "", amount}; }
 
     /// Returns the largest amount that a reward of this kind may have.
-    std::int32_t MostAmount() const;
+    std::int32_t MaxAmount() const;
     /// Returns an error if there is no such reward, or if the amount is not allowed. An empty reward is valid.
     Base::Result<> Check() const;
     bool IsHardCurrency() const { return Type == "Currency" && Subtype == "Hard"; }

@@ -5,16 +5,16 @@
 namespace Dodi {
 
 /// Puts these fields behind all others in the remote form, also behind those of derived classes.
-static constexpr Base::FieldMarks last{.remoteOrder = 1};
+static constexpr Base::FieldMarks afterOtherFields{.remoteOrder = 1};
 
 void ControllerConfig::Describe(Base::Fields& f) {
     EnableFeatureRemoteConfig::Describe(f);
-    f.Remote("RequiredBundleLabels", RequiredBundleLabels, last);
-    f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames, last);
-    f.Remote("SupportedDevices", SupportedDevices, last);
-    f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, last);
-    f.Remote("DownloadTriggerData", DownloadTriggerData, last);
-    f.Remote("StartEventTriggerData", StartEventTriggerData, last);
+    f.Remote("RequiredBundleLabels", RequiredBundleLabels, afterOtherFields);
+    f.Remote("DependenceOnFeaturesNames", DependenceOnFeaturesNames, afterOtherFields);
+    f.Remote("SupportedDevices", SupportedDevices, afterOtherFields);
+    f.Remote("IsNeedToBeActivatedOnStartup", IsNeedToBeActivatedOnStartup, afterOtherFields);
+    f.Remote("DownloadTriggerData", DownloadTriggerData, afterOtherFields);
+    f.Remote("StartEventTriggerData", StartEventTriggerData, afterOtherFields);
     FIELDS(f, PreloadedTemplates, soundConfigsHolder);
 }
 

@@ -17,7 +17,7 @@ namespace {
 /// Returns 1 for Monday to 7 for Sunday.
 int DayFromMonday(int dayOfWeek) { return dayOfWeek == 0 ? 7 : dayOfWeek; }
 
-TimeSpan Minutes(int count) { return TimeSpan::FromMinutes(count); }
+TimeSpan FromMinutes(int count) { return TimeSpan::FromMinutes(count); }
 
 EventWindow WindowOf(const FeatureStartEventTimeInfo& time, DateTime start) {
     EventWindow window{start, time.EventDurationMinutes, time.StartEventMinimumMinutesLeft};
@@ -39,8 +39,8 @@ bool FeatureWeekStartInfo::Allows(int week) const {
     case WeekStrategy::OnlyEven: return week % 2 == 0;
     case WeekStrategy::SelectedNumbers: return std::ranges::find(WeekNumbersInYear, week) != WeekNumbersInYear.end();
     case WeekStrategy::CustomPeriod: {
-        const auto since = std::int64_t{week} - startWeekNumber;
-        return since == 0 || (since > 0 && period > 0 && since % period == 0);
+        const auto weeksSinceStart = std::int64_t{week} - startWeekNumber;
+        return weeksSinceStart == 0 || (weeksSinceStart > 0 && period > 0 && weeksSinceStart % period == 0);
     }
     }
     Engine::Log::Error("Undefined stat " + std::to_string(static_cast<int>(Strategy)));
@@ -71,7 +71,7 @@ bool FeatureStartEventTimeInfo::AllowForWeek(DateTime now) const {
 }
 
 bool EventWindow::CanBeStarted(DateTime now) const {
-    return now >= Start && now <= End() - Minutes(MinimumMinutesLeft) + TimeSpan::FromSeconds(1);
+    return now >= Start && now <= End() - FromMinutes(MinimumMinutesLeft) + TimeSpan::FromSeconds(1);
 }
 
 /// Tolerated error of the clock. Events that seem to be wrong by less aren't ended: players may have paid for them.
@@ -80,41 +80,41 @@ constexpr TimeSpan ClockTolerance = TimeSpan::FromHours(1);
 /// The start is a multiple of the event's length, so that the end stays the same for a while: features recognise an
 /// event by its end.
 EventWindow EventWindow::AtAnyTime(DateTime now) const {
-    constexpr int aWeek = 7 * 24 * 60;
-    const int minutes = DurationMinutes > 0 ? DurationMinutes : aWeek;
-    return {.Start = now - TimeSpan(now.Ticks() % Minutes(minutes).Ticks()),
+    constexpr int minutesPerWeek = 7 * 24 * 60;
+    const int minutes = DurationMinutes > 0 ? DurationMinutes : minutesPerWeek;
+    return {.Start = now - TimeSpan(now.Ticks() % FromMinutes(minutes).Ticks()),
             .DurationMinutes = 2 * minutes,
             .MinimumMinutesLeft = 0,
             .LongestMinutes = std::max(LongestMinutes, 2 * minutes)};
 }
 
 bool EventWindow::EndIfFromFuture(DateTime& end, DateTime now) const {
-    const int longest = std::max(DurationMinutes, LongestMinutes);
-    if (longest <= 0 || end - now <= Minutes(longest) + ClockTolerance) return false;
+    const int maxMinutes = std::max(DurationMinutes, LongestMinutes);
+    if (maxMinutes <= 0 || end - now <= FromMinutes(maxMinutes) + ClockTolerance) return false;
     end = now;
     return true;
 }
 
 void EventLengthsStorage::Follow(const std::string& feature, std::span<const RunningEvent> events, DateTime now) {
-    const auto known = Minutes.find(feature);
-    const int before = known == Minutes.end() ? 0 : known->second;
-    int longest = 0;
+    const auto stored = Minutes.find(feature);
+    const int previousMax = stored == Minutes.end() ? 0 : stored->second;
+    int newMax = 0;
     for (const auto& [end, window] : events)
-        if (end > now) longest = std::max({longest, before, window.DurationMinutes, window.LongestMinutes});
-    if (longest == before) return;
-    longest > 0 ? void(Minutes[feature] = longest) : void(Minutes.erase(known));
+        if (end > now) newMax = std::max({newMax, previousMax, window.DurationMinutes, window.LongestMinutes});
+    if (newMax == previousMax) return;
+    newMax > 0 ? void(Minutes[feature] = newMax) : void(Minutes.erase(stored));
     Storage::MarkForSaving<EventLengthsStorage>();
 }
 
 bool EventLengthsStorage::EndWhatIsFromFuture(const std::string& feature, std::span<const RunningEvent> events,
                                               DateTime now) const {
-    const auto known = Minutes.find(feature);
-    bool isAny = false;
+    const auto stored = Minutes.find(feature);
+    bool hasChanged = false;
     for (auto [end, window] : events) {
-        if (known != Minutes.end()) window.LongestMinutes = std::max(window.LongestMinutes, known->second);
-        isAny |= window.EndIfFromFuture(end, now);
+        if (stored != Minutes.end()) window.LongestMinutes = std::max(window.LongestMinutes, stored->second);
+        hasChanged |= window.EndIfFromFuture(end, now);
     }
-    return isAny;
+    return hasChanged;
 }
 
 static EventWindow FindLast(std::span<const FeatureStartEventTimeInfo> times, DateTime currentTime) {
@@ -168,8 +168,8 @@ auto WeeklyEventConfig::GetDateTimeRange(DateTime now) const -> Range {
     const FeatureStartEventTimeInfo time = Time();
     EventWindow window = GetStartEventTimeInfo({&time, 1}, now);
     if (now >= window.End()) window.Start += TimeSpan::FromDays(7); // the last one is over
-    const bool isIn = now >= window.Start && now <= window.End() - Minutes(startEventMinimumTimeLeftMinutes);
-    return {isIn, window.Start, window.End()};
+    const bool isInRange = now >= window.Start && now <= window.End() - FromMinutes(startEventMinimumTimeLeftMinutes);
+    return {isInRange, window.Start, window.End()};
 }
 
 FeatureStartEventTimeInfo WeeklyEventConfig::Time() const {
@@ -188,9 +188,9 @@ void WeeklyEventSave::Describe(Base::Fields& f) {
 
 WeeklyEvent::WeeklyEvent(std::vector<WeeklyEventConfig> configs, WeeklyEventSave& save, int startGoldBalance)
     : times([&] {
-          std::vector<FeatureStartEventTimeInfo> all;
-          for (auto& config : configs) all.push_back(config.Time());
-          return all;
+          std::vector<FeatureStartEventTimeInfo> startTimes;
+          for (auto& config : configs) startTimes.push_back(config.Time());
+          return startTimes;
       }()),
       save(save), startGoldBalance(startGoldBalance) {}
 
@@ -204,17 +204,17 @@ void WeeklyEvent::UpdateSelf(DateTime now) {
     const bool isFromFuture = save.StartDateTime() > now + ClockTolerance; // it was begun while the clock was ahead
     if (IsActiveEvent() && (isFromFuture || now > save.EndDateTime())) {
         if (isFromFuture) save.endDateTimeTicks = now.Ticks();
-        return Become(FeatureEventState::WaitingForDeactivation);
+        return SetState(FeatureEventState::WaitingForDeactivation);
     }
     if (save.State != FeatureEventState::Inactive || !window.CanBeStarted(now)) return;
     ++save.InstanceID;
     save.startDateTimeTicks = window.Start.Ticks();
     save.endDateTimeTicks = window.End().Ticks();
     save.EventBalance = static_cast<float>(startGoldBalance);
-    Become(FeatureEventState::Active);
+    SetState(FeatureEventState::Active);
 }
 
-void WeeklyEvent::Become(FeatureEventState state) {
+void WeeklyEvent::SetState(FeatureEventState state) {
     save.State = state;
     StateChanged.Raise(state);
 }

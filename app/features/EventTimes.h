@@ -146,7 +146,7 @@ public:
 
     /// Begins or ends the event if it is time. Must be called regularly.
     void UpdateSelf(Base::DateTime now);
-    void CloseCurrentEvent() { Become(FeatureEventState::Inactive); }
+    void CloseCurrentEvent() { SetState(FeatureEventState::Inactive); }
 
     float Balance() const { return save.EventBalance; }
     void OnBalanceChanged(float delta) { save.EventBalance += delta; }
@@ -156,7 +156,7 @@ public:
     EventWindow GetWindow(Base::DateTime now) const;
 
 private:
-    void Become(FeatureEventState state);
+    void SetState(FeatureEventState state);
 
     const std::vector<FeatureStartEventTimeInfo> times;
     WeeklyEventSave& save;

@@ -11,33 +11,35 @@ using Modules::General::SpriteAtlasLoading::SpriteAtlasLoader,
     Modules::General::SpriteAtlasLoading::SpriteAtlasLoaderProcess;
 
 void FeatureAssets::LoadAssets(std::function<void()> completeCallback) {
-    complete = std::move(completeCallback);
-    missing = wanted.size() + 2;
+    onAllLoaded = std::move(completeCallback);
+    pendingCount = registered.size() + 2;
     loading.emplace();
     SpriteAtlasLoaderProcess(App().The<SpriteAtlasLoader>(), App().The<SpriteAtlasManager>())
-        .Load(wantedAtlases, loading->Guard([this] { Arrived(); }));
-    for (auto& [id, asset] : wanted) {
+        .Load(registeredAtlases, loading->Guard([this] { OnAssetLoaded(); }));
+    for (auto& [id, asset] : registered) {
         const auto load = loads[id] = Engine::StartLoading(asset.kind, asset.address);
-        arrivals += load.WhenDone([this, load, address = asset.address] {
+        loadConnections += load.WhenDone([this, load, address = asset.address] {
             if (load.HasFailed())
                 Engine::Log::Error(Base::Format("Error load asset {0} for feature {1}", address, featureName));
-            Arrived();
+            OnAssetLoaded();
         });
     }
-    Arrived(); // LoadAssets() counts itself in `missing`, or assets that are there already could call back too early
+    // LoadAssets() itself is counted in `pendingCount`, too: otherwise assets that are loaded already could call back
+    // too early.
+    OnAssetLoaded();
 }
 
-void FeatureAssets::Arrived() {
-    if (--missing == 0) std::exchange(complete, nullptr)();
+void FeatureAssets::OnAssetLoaded() {
+    if (--pendingCount == 0) std::exchange(onAllLoaded, nullptr)();
 }
 
 void FeatureAssets::UnloadAssets() {
-    arrivals.Clear();
+    loadConnections.Clear();
     loading.reset();
     for (auto& [id, load] : loads) load.Release();
     loads.clear();
-    wanted.clear();
-    wantedAtlases.clear();
+    registered.clear();
+    registeredAtlases.clear();
 }
 
 } // namespace Dodi

@@ -23,12 +23,12 @@ public:
     /// Registers an asset for LoadAssets(). Throws if the id is taken.
     template <class T>
     void AddAssetRef(const std::string& id, const std::string& address) {
-        if (!wanted.try_emplace(id, Engine::AssetKinds::Of<T>(), address).second)
+        if (!registered.try_emplace(id, Engine::AssetKinds::Of<T>(), address).second)
             throw std::invalid_argument("The asset '" + id + "' of " + featureName + " is listed twice");
     }
     /// Registers atlases for LoadAssets(). UnloadAssets() leaves them in the `SpriteAtlasManager`.
     void AddSpriteAtlasRefs(std::span<const Modules::General::SpriteAtlasRef> references) {
-        wantedAtlases.insert(wantedAtlases.end(), references.begin(), references.end());
+        registeredAtlases.insert(registeredAtlases.end(), references.begin(), references.end());
     }
 
     /// Loads all registered assets. Calls back when each of them has been loaded or has failed.
@@ -38,7 +38,7 @@ public:
     std::shared_ptr<T> GetLoadedAsset(std::string_view id) const {
         const auto load = loads.find(id);
         if (load == loads.end()) return nullptr;
-        const Base::TypeKey kind = wanted.find(id)->second.kind;
+        const Base::TypeKey kind = registered.find(id)->second.kind;
         if constexpr (std::is_same_v<T, Engine::Sprite>)
             if (kind == Base::TypeKey::Of<Engine::Texture>()) {
                 auto texture = Engine::Loading<Engine::Texture>(load->second).Result();
@@ -50,20 +50,20 @@ public:
     void UnloadAssets();
 
 private:
-    struct Wanted {
+    struct RegisteredAsset {
         Base::TypeKey kind;
         std::string address;
     };
-    void Arrived();
+    void OnAssetLoaded();
 
     const std::string& featureName;
-    std::map<std::string, Wanted, std::less<>> wanted;
-    std::vector<Modules::General::SpriteAtlasRef> wantedAtlases;
+    std::map<std::string, RegisteredAsset, std::less<>> registered;
+    std::vector<Modules::General::SpriteAtlasRef> registeredAtlases;
     std::map<std::string, Engine::AssetLoad, std::less<>> loads;
-    Base::Connections arrivals;
-    std::function<void()> complete;
-    std::size_t missing = 0;
-    std::optional<Base::Lifetime> loading;
+    Base::Connections loadConnections;
+    std::function<void()> onAllLoaded;
+    std::size_t pendingCount = 0;
+    std::optional<Base::Lifetime> loading; // for the callback of the running LoadAssets()
 };
 
 } // namespace Dodi

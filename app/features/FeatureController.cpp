@@ -21,8 +21,8 @@ FeatureController::~FeatureController() { SetActive(false); }
 
 bool FeatureController::IsEnabled() const {
     if (!config.Enabled()) return false;
-    const auto own = manager->IsHighQualityActive ? DevicesQuality::HighEnd : DevicesQuality::LowEnd;
-    return config.SupportedDevices == DevicesQuality::All || config.SupportedDevices == own;
+    const auto deviceQuality = manager->IsHighQualityActive ? DevicesQuality::HighEnd : DevicesQuality::LowEnd;
+    return config.SupportedDevices == DevicesQuality::All || config.SupportedDevices == deviceQuality;
 }
 
 bool FeatureController::HasReached(const TriggerData& trigger) const {
@@ -57,17 +57,17 @@ bool FeatureController::IsNeedDownload() const {
 }
 
 bool FeatureController::TryDownload() {
-    const bool isTime = HasReached(config.DownloadTriggerData) || CheatActivated();
-    if (isDownloading || !isTime || !IsEnabled() || !IsNeedDownload()) return false;
+    const bool isDue = HasReached(config.DownloadTriggerData) || CheatActivated();
+    if (isDownloading || !isDue || !IsEnabled() || !IsNeedDownload()) return false;
     if (hasDownloaded) {
         Engine::Log::Warning("Try start download '" + name + "' when is downloading");
         return true;
     }
     isDownloading = true;
     manager->Downloads.Download(config.RequiredBundleLabels, Engine::Completion<bool>(
-                                                                 [this](bool isThere) {
+                                                                 [this](bool isDownloaded) {
                                                                      isDownloading = false;
-                                                                     hasDownloaded = isThere;
+                                                                     hasDownloaded = isDownloaded;
                                                                  },
                                                                  false));
     return true;
@@ -77,23 +77,23 @@ bool FeatureController::TryDownload() {
 
 void FeatureController::TryActivate(Engine::Completion<> done, bool isNeedAwaitCallback) {
     if (isActive || (!isActivating && !IsEnabledAndDownloaded())) return done();
-    const bool isUnderWay = std::exchange(isActivating, true);
-    if (isUnderWay || isNeedAwaitCallback)
+    const bool wasActivating = std::exchange(isActivating, true);
+    if (wasActivating || isNeedAwaitCallback)
         waiting.push_back(std::move(done));
     else
         done();
-    if (!isUnderWay) activating.Start([this] { return ActivateAfterOthers(); });
+    if (!wasActivating) activating.Start([this] { return ActivateAfterOthers(); });
 }
 
 Engine::Routine FeatureController::ActivateAfterOthers() {
     while (!config.DependenceOnFeaturesNames.empty()) {
-        const auto others = manager->LookFor(*this);
-        if (others == FeaturesManager::Dependencies::Missing) {
+        const auto dependencies = manager->CheckDependencies(*this);
+        if (dependencies == FeaturesManager::Dependencies::Missing) {
             EndActivation(false);
             co_return;
         }
         co_await Engine::NextFrame();
-        if (others == FeaturesManager::Dependencies::Ready) break;
+        if (dependencies == FeaturesManager::Dependencies::Ready) break;
     }
     Assets.UnloadAssets(); // those of the last activation
     for (const std::string& address : std::set(config.PreloadedTemplates.begin(), config.PreloadedTemplates.end()))
@@ -101,8 +101,8 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
     Assets.AddSpriteAtlasRefs(config.spriteAtlasRefs);
     if (config.SpriteAtlas) Assets.AddSpriteAtlasRefs({&config.SpriteAtlas, 1});
     Activate(Outcome(
-        [this](bool canBeOn) {
-            if (canBeOn)
+        [this](bool canActivate) {
+            if (canActivate)
                 Assets.LoadAssets([this] { EndActivation(true); });
             else
                 EndActivation(false);
@@ -112,9 +112,9 @@ Engine::Routine FeatureController::ActivateAfterOthers() {
 
 void FeatureController::SetActive(bool isNowActive) {
     if (std::exchange(isActive, isNowActive) == isNowActive) return;
-    auto* const player = Modules::Sound::SoundManager::Current();
-    if (!player || (isActive && !config.TryResolveSoundConfigs(sounds, true)) || !sounds) return;
-    isActive ? player->AddDictionary(sounds) : player->RemoveDictionary(sounds);
+    auto* const soundManager = Modules::Sound::SoundManager::Current();
+    if (!soundManager || (isActive && !config.TryResolveSoundConfigs(sounds, true)) || !sounds) return;
+    isActive ? soundManager->AddDictionary(sounds) : soundManager->RemoveDictionary(sounds);
 }
 
 void FeatureController::EndActivation(bool isNowActive) {
@@ -126,8 +126,8 @@ void FeatureController::EndActivation(bool isNowActive) {
 void FeatureController::TryDeactivate(Engine::Completion<> done, bool isForced) {
     if (!isActive || !IsEnabled()) return done();
     Deactivate(Outcome(
-                   [this, done](bool isOff) {
-                       if (isOff) {
+                   [this, done](bool isDeactivated) {
+                       if (isDeactivated) {
                            Assets.UnloadAssets();
                            SetActive(false);
                        }

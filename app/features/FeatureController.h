@@ -51,7 +51,8 @@ public:
     /// Returns further commands for the developers' panel.
     virtual std::vector<DeveloperCommand> DeveloperCommands() { return {}; }
 
-    /// Downloads missing packages, if the player has reached the level for it. Returns true if a download has begun.
+    /// Downloads missing packages, if the player has reached the level for it. Returns true if a download has begun,
+    /// and also if packages are still missing after a successful one: it is not repeated, only a warning is logged.
     bool TryDownload();
     /// Activates the feature if it is enabled and downloaded. Calls `done` when the feature is active or has failed;
     /// without `isNeedAwaitCallback` as soon as the activation begins.

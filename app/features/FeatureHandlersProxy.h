@@ -16,9 +16,9 @@ public:
     /// Subscribe() and Unsubscribe() return false if nothing has changed.
     template <class THandler>
     bool Subscribe(THandler& handler) {
-        auto& known = subscriptions[Base::TypeKey::Of<THandler>()];
-        if (Base::Contains(known, static_cast<void*>(&handler))) return false;
-        known.push_back(&handler);
+        auto& handlers = subscriptions[Base::TypeKey::Of<THandler>()];
+        if (Base::Contains(handlers, static_cast<void*>(&handler))) return false;
+        handlers.push_back(&handler);
         return true;
     }
     template <class THandler>
@@ -28,10 +28,10 @@ public:
 
     template <class THandler>
     void Foreach(const std::function<void(THandler&)>& callback) const {
-        const auto all = subscriptions.find(Base::TypeKey::Of<THandler>());
-        if (all == subscriptions.end()) return;
-        for (void* handler : std::vector(all->second)) // callbacks may unsubscribe others
-            if (Base::Contains(all->second, handler)) callback(*static_cast<THandler*>(handler));
+        const auto found = subscriptions.find(Base::TypeKey::Of<THandler>());
+        if (found == subscriptions.end()) return;
+        for (void* handler : std::vector(found->second)) // callbacks may unsubscribe others
+            if (Base::Contains(found->second, handler)) callback(*static_cast<THandler*>(handler));
     }
 
 private:

@@ -8,23 +8,23 @@
 
 namespace Dodi {
 
-void FeaturesManager::Guarded(const FeatureController& feature, const std::function<void()>& call) const {
-    Engine::Guarded("feature", feature.FeatureName(), call);
+void FeaturesManager::Guarded(const FeatureController& feature, const std::function<void()>& callback) const {
+    Engine::Guarded("feature", feature.FeatureName(), callback);
 }
 
 std::unique_ptr<FeatureController> FeaturesManager::RemoveFeature(const FeatureController& feature) {
-    const auto place = std::ranges::find(features, &feature, &std::unique_ptr<FeatureController>::get);
-    if (place == features.end()) return nullptr;
-    auto removed = std::move(*place);
-    features.erase(place);
+    const auto found = std::ranges::find(features, &feature, &std::unique_ptr<FeatureController>::get);
+    if (found == features.end()) return nullptr;
+    auto removed = std::move(*found);
+    features.erase(found);
     toBeActivated.erase(&feature);
     return removed;
 }
 
 bool FeaturesManager::TryDownload() {
-    bool isAny = false;
-    for (auto& feature : features) Guarded(*feature, [&] { isAny |= feature->TryDownload(); });
-    return isAny;
+    bool hasStarted = false;
+    for (auto& feature : features) Guarded(*feature, [&] { hasStarted |= feature->TryDownload(); });
+    return hasStarted;
 }
 
 bool FeaturesManager::IsDownloading() const {
@@ -33,12 +33,12 @@ bool FeaturesManager::IsDownloading() const {
 
 void FeaturesManager::TryActivate(std::function<void()> done, bool isNeedAwaitCallback) {
     std::ranges::stable_sort(features, std::greater(), [](auto& feature) {
-        const auto* shown = dynamic_cast<const IEnterMetaShowChainHandler*>(feature.get());
-        return shown ? std::pair(1, shown->GetPriority()) : std::pair(0, 0);
+        const auto* handler = dynamic_cast<const IEnterMetaShowChainHandler*>(feature.get());
+        return handler ? std::pair(1, handler->GetPriority()) : std::pair(0, 0);
     });
-    std::vector<FeatureController*> all;
-    for (auto& feature : features) all.push_back(feature.get());
-    Activate(all, std::move(done), isNeedAwaitCallback);
+    std::vector<FeatureController*> controllers;
+    for (auto& feature : features) controllers.push_back(feature.get());
+    Activate(controllers, std::move(done), isNeedAwaitCallback);
 }
 
 void FeaturesManager::TryActivateOnStartup(std::function<void()> done) {
@@ -52,37 +52,38 @@ void FeaturesManager::Activate(const std::vector<FeatureController*>& chosen, st
                                bool isNeedAwaitCallback) {
     // All features are marked first, so that each can wait for others that are activated after it.
     toBeActivated.insert(chosen.begin(), chosen.end());
-    const auto answer = Engine::AfterAll(chosen.size() + 1, std::move(done));
+    const auto countDown = Engine::AfterAll(chosen.size() + 1, std::move(done));
     for (FeatureController* feature : chosen)
         Guarded(*feature, [&] {
-            const auto hasAnswered = [this, answer, feature] {
+            const auto onFinished = [this, countDown, feature] {
                 toBeActivated.erase(feature);
-                answer();
+                countDown();
             };
-            feature->TryActivate(Engine::Completion<>(hasAnswered), isNeedAwaitCallback);
+            feature->TryActivate(Engine::Completion<>(onFinished), isNeedAwaitCallback);
         });
-    answer();
+    countDown();
 }
 
 void FeaturesManager::TryDeactivate(std::function<void()> done, bool isForced) {
-    const auto answer = Engine::AfterAll(features.size() + 1, std::move(done));
+    const auto countDown = Engine::AfterAll(features.size() + 1, std::move(done));
     for (auto& feature : features)
         try {
-            feature->TryDeactivate(Engine::Completion<>(answer), isForced);
+            feature->TryDeactivate(Engine::Completion<>(countDown), isForced);
         } catch (...) {
             Engine::Log::Exception("Catch exception in feature \"" + feature->FeatureName() + '"');
         }
-    answer();
+    countDown();
 }
 
 // --- dependencies
 
-auto FeaturesManager::LookFor(const FeatureController& feature) const -> Dependencies {
+auto FeaturesManager::CheckDependencies(const FeatureController& feature) const -> Dependencies {
     const auto& names = feature.config.DependenceOnFeaturesNames;
     for (auto& other : features) {
         if (other->Activated() || std::ranges::find(names, other->FeatureName()) == names.end()) continue;
-        std::set<const FeatureController*> seen;
-        if (toBeActivated.contains(other.get()) && !DependsOn(*other, feature, seen)) return Dependencies::Coming;
+        std::set<const FeatureController*> visited;
+        if (toBeActivated.contains(other.get()) && !DependsOn(*other, feature, visited))
+            return Dependencies::Activating;
         Engine::Log::Warning(Base::Format("[FeaturesManager] Trying to activate {0} and it has dependece on {1} but no "
                                           "one start to activate this dependence!",
                                           feature.FeatureName(), other->FeatureName()));
@@ -92,14 +93,14 @@ auto FeaturesManager::LookFor(const FeatureController& feature) const -> Depende
 }
 
 /// Returns true if `feature` depends on `other`, directly or through others. Two features that depend on each other
-/// would wait forever. `seen` has the features that were checked already.
+/// would wait forever. `visited` has the features that were checked already.
 bool FeaturesManager::DependsOn(const FeatureController& feature, const FeatureController& other,
-                                std::set<const FeatureController*>& seen) const {
+                                std::set<const FeatureController*>& visited) const {
     if (&feature == &other) return true;
-    if (!seen.insert(&feature).second) return false;
+    if (!visited.insert(&feature).second) return false;
     const auto& names = feature.config.DependenceOnFeaturesNames;
     return std::ranges::any_of(features, [&](auto& needed) {
-        return std::ranges::find(names, needed->FeatureName()) != names.end() && DependsOn(*needed, other, seen);
+        return std::ranges::find(names, needed->FeatureName()) != names.end() && DependsOn(*needed, other, visited);
     });
 }
 

@@ -15,8 +15,8 @@ public:
     virtual int CurrentMatch3LevelIndex() const = 0;
 };
 
-/// Owns the controllers of all features, and tells them about the moments of the game: those that implement the
-/// interface of that moment (see Hooks.h).
+/// Owns the controllers of all features, and calls them at the moments of the game: those that implement the interface
+/// of that moment (see Hooks.h).
 class FeaturesManager {
 public:
     FeaturesManager(const IMatch3LevelProvider& levels, IAssetDownloads& downloads, bool isHighQualityActive)
@@ -79,10 +79,10 @@ public:
     /// Returns all features of a type, also those that are not active.
     template <class T>
     std::vector<T*> GetFeatures() const {
-        std::vector<T*> all;
+        std::vector<T*> result;
         for (auto& feature : features)
-            if (auto* found = dynamic_cast<T*>(feature.get())) all.push_back(found);
-        return all;
+            if (auto* found = dynamic_cast<T*>(feature.get())) result.push_back(found);
+        return result;
     }
     /// Returns the first feature of a type, active or not, or null.
     template <class T>
@@ -95,18 +95,18 @@ public:
 private:
     friend class FeatureController;
 
-    enum class Dependencies { Ready, Coming, Missing };
-    Dependencies LookFor(const FeatureController& feature) const;
+    enum class Dependencies { Ready, Activating, Missing };
+    Dependencies CheckDependencies(const FeatureController& feature) const;
     bool DependsOn(const FeatureController& feature, const FeatureController& other,
-                   std::set<const FeatureController*>& seen) const;
+                   std::set<const FeatureController*>& visited) const;
 
     void Activate(const std::vector<FeatureController*>& chosen, std::function<void()> done, bool isNeedAwaitCallback);
-    void Guarded(const FeatureController& feature, const std::function<void()>& call) const;
+    void Guarded(const FeatureController& feature, const std::function<void()>& callback) const;
 
     template <class Hook>
-    void Foreach(bool (FeatureController::*isMeant)() const, const std::function<void(Hook&)>& callback) {
+    void Foreach(bool (FeatureController::*isIncluded)() const, const std::function<void(Hook&)>& callback) {
         for (auto& feature : features)
-            if (auto* hook = dynamic_cast<Hook*>(feature.get()); hook && (feature.get()->*isMeant)())
+            if (auto* hook = dynamic_cast<Hook*>(feature.get()); hook && (feature.get()->*isIncluded)())
                 Guarded(*feature, [&] { callback(*hook); });
         Others.Foreach<Hook>([&](Hook& other) {
             Engine::Guarded("a listener registered in FeaturesManager::Others", [&] { callback(other); });

@@ -216,7 +216,7 @@ class IBottomContentHandler {
 public:
     /// Returns a negative number if there is nothing to show. After a victory, 0 means the same.
     virtual int BottomContentPriority(LevelWindow window) const = 0;
-    virtual void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) = 0;
+    virtual void SetupBottomContent(LevelWindow window, Engine::SceneObject& container) = 0;
 
 protected:
     ~IBottomContentHandler() = default;
@@ -374,12 +374,12 @@ protected:
 class IFilmsInNeed {
 public:
     virtual bool HasFilmForLife() const = 0;
-    /// Calls `seen` when the player has watched the film and got the life.
-    virtual void ShowFilmForLife(std::function<void()> seen) = 0;
+    /// Calls `onWatched` when the player has watched the film and got the life.
+    virtual void ShowFilmForLife(std::function<void()> onWatched) = 0;
     /// Returns the number of moves for a film, or 0 if there is none now.
     virtual int MovesForFilm() const = 0;
-    /// Calls `seen` when the player has watched the film. The caller adds the moves.
-    virtual void ShowFilmForMoves(std::function<void()> seen) = 0;
+    /// Calls `onWatched` when the player has watched the film. The caller adds the moves.
+    virtual void ShowFilmForMoves(std::function<void()> onWatched) = 0;
 
 protected:
     ~IFilmsInNeed() = default;
@@ -398,7 +398,7 @@ protected:
 /// Offers something in the window before a level, which has room for one offer.
 class IOpenBriefingWindowHandler {
 public:
-    virtual void BriefingShown(Engine::SceneObject& place) = 0;
+    virtual void BriefingShown(Engine::SceneObject& container) = 0;
 
 protected:
     ~IOpenBriefingWindowHandler() = default;
@@ -406,7 +406,7 @@ protected:
 /// Offers something in the window after a victory, which has room for one offer.
 class IOpenVictoryWindowHandler {
 public:
-    virtual void VictoryWindowShown(Engine::SceneObject& place) = 0;
+    virtual void VictoryWindowShown(Engine::SceneObject& container) = 0;
 
 protected:
     ~IOpenVictoryWindowHandler() = default;
@@ -415,7 +415,7 @@ protected:
 /// Offers something below the window that sells lives.
 class IOpenLivesWindow {
 public:
-    virtual void OnLivesWindowShown(Engine::SceneObject& place) = 0;
+    virtual void OnLivesWindowShown(Engine::SceneObject& container) = 0;
     virtual int OfferPlace() const { return 1; } // offers with a lower number are shown first
 
 protected:
@@ -424,8 +424,8 @@ protected:
 /// Offers something below the window that says that no moves are left.
 class IOpenOutOfMovesWindow {
 public:
-    /// Called when the window is shown. Adds the offer to `place`.
-    virtual void SetActivatePremiumItem(Engine::SceneObject& place) = 0;
+    /// Called when the window is shown. Adds the offer to `container`.
+    virtual void SetActivatePremiumItem(Engine::SceneObject& container) = 0;
     virtual int OfferPlace() const { return 1; } // see IOpenLivesWindow
 
 protected:

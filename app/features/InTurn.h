@@ -13,22 +13,22 @@ namespace Dodi {
 /// Returns the active features with this interface, the highest priority first.
 template <class Handler>
 std::vector<Handler*> ByPriority(const FeaturesManager& features) {
-    auto all = features.GetActiveFeatures<Handler>();
-    std::ranges::stable_sort(all, std::greater(), [](auto* feature) { return feature->GetPriority(); });
-    return all;
+    auto handlers = features.GetActiveFeatures<Handler>();
+    std::ranges::stable_sort(handlers, std::greater(), [](auto* feature) { return feature->GetPriority(); });
+    return handlers;
 }
 
-/// Calls `show` for one feature after the other, until `most` of them have shown something. Returns false if one of
+/// Calls `show` for one feature after the other, until `maxShown` of them have shown something. Returns false if one of
 /// them has ended the chain. A feature that throws doesn't stop the others. `onResult` is called with the result of
 /// each.
 template <class Handler, class Show>
-Engine::RoutineOf<bool> InTurn(std::vector<Handler*> features, int most, Show show,
+Engine::RoutineOf<bool> InTurn(std::vector<Handler*> features, int maxShown, Show show,
                                std::function<void(Handler&, Shown)> onResult = {}) {
     for (int shown = 0; auto* feature : features) {
-        if (shown >= most) break;
-        const auto result = co_await Engine::Ask<Shown>([&](auto answer) {
+        if (shown >= maxShown) break;
+        const auto result = co_await Engine::Ask<Shown>([&](auto onShown) {
             Engine::Guarded("a feature that was called by InTurn()",
-                            [&] { show(*feature, Engine::Completion<Shown>(answer, Shown::Nothing)); });
+                            [&] { show(*feature, Engine::Completion<Shown>(onShown, Shown::Nothing)); });
         });
         if (onResult) onResult(*feature, result.value_or(Shown::Nothing));
         if (result == Shown::EndsTheChain) co_return false;
@@ -37,7 +37,7 @@ Engine::RoutineOf<bool> InTurn(std::vector<Handler*> features, int most, Show sh
     co_return true;
 }
 
-/// Turns a step without a result into a `show` function: `InTurn(steps, most,
+/// Turns a step without a result into a `show` function: `InTurn(steps, count,
 /// AsTurn(&IMatch3FinalExtraStepsHandler::CheckExtraStep))`. Each step counts as one that has shown something.
 template <class Handler>
 auto AsTurn(void (Handler::*step)(Engine::Completion<>)) {

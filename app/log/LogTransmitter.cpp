@@ -35,16 +35,16 @@ LogTransmitter::LogTransmitter()
     : path(GetDirectoryPath() + "/" + Base::Format("Log_{0:yyyy-MM-dd_HH-mm-ss}.txt", App().clock.LocalNow())) {
     RemoveOldLogFiles();
     listening = Engine::Log::Written().Subscribe(
-        [this](LogKind kind, const std::string& text, const std::string& place) { Write(kind, text, place); });
+        [this](LogKind kind, const std::string& text, const std::string& context) { Write(kind, text, context); });
     quitting = App().Quitting.Subscribe([this] {
         listening = {};
         Flush();
     });
 }
 
-void LogTransmitter::Write(LogKind kind, const std::string& text, const std::string& place) {
+void LogTransmitter::Write(LogKind kind, const std::string& text, const std::string& context) {
     std::string entry = Base::Format("[{0}][{1:HH:mm:ss}] ", NameOf(kind), App().clock.LocalNow()) + text;
-    if (kind == LogKind::Error || kind == LogKind::Exception) entry += ":\nStack:\n" + place;
+    if (kind == LogKind::Error || kind == LogKind::Exception) entry += ":\nStack:\n" + context;
     entry += '\n';
     if (buffer.size() + entry.size() > BufferSize) Flush();
     buffer += entry;

@@ -33,7 +33,7 @@ public:
     static void RemoveOldLogFiles();
 
 private:
-    void Write(Engine::LogKind kind, const std::string& text, const std::string& place);
+    void Write(Engine::LogKind kind, const std::string& text, const std::string& context);
 
     const std::string path;
     std::string buffer;

@@ -34,12 +34,12 @@ GeoManager::GeoManager(InternetManager& internet, StorageManager& storage)
 void GeoManager::LoadGeoAsync(Done done) {
     if (done) waiting.push_back(std::move(done));
     if (std::exchange(isLoading, true)) return;
-    if (!config || config->address.empty() || !internet.IsInternetAvailable()) return Finish("");
+    if (!config || config->address.empty() || !internet.IsInternetAvailable()) return OnLoaded("");
     request = App().web.Send(
         {.address = config->address,
          .headers = {{"Authorization", "Basic " + Engine::ToBase64(config->user + ":" + config->password)}},
          .timeLimit = TimeLimit},
-        [this](const Engine::WebAnswer& answer) { Finish(Read(answer)); });
+        [this](const Engine::WebAnswer& answer) { OnLoaded(ParseCountryCode(answer)); });
 }
 
 void GeoManager::TryGetGeoSync(Done done) {
@@ -47,9 +47,9 @@ void GeoManager::TryGetGeoSync(Done done) {
     done(cachedCountryCode);
 }
 
-std::string GeoManager::Read(const Engine::WebAnswer& answer) {
-    const auto read = Engine::Json::Parse(answer.body);
-    const std::string code = read ? Base::Upper((*read)["place"]["address"]["country_code"].Text()) : "";
+std::string GeoManager::ParseCountryCode(const Engine::WebAnswer& answer) {
+    const auto json = Engine::Json::Parse(answer.body);
+    const std::string code = json ? Base::Upper((*json)["place"]["address"]["country_code"].Text()) : "";
     const auto isLetter = [](char c) { return c >= 'A' && c <= 'Z'; };
     if (code.size() == 2 && std::ranges::all_of(code, isLetter)) return code;
     CustomDebug::LogWarning("[GeoIp] Load with error - " + answer.error + "\n\njson : " + answer.body);
@@ -57,24 +57,24 @@ std::string GeoManager::Read(const Engine::WebAnswer& answer) {
 }
 
 /// Without an answer, the country of an earlier run counts.
-void GeoManager::Finish(const std::string& found) {
+void GeoManager::OnLoaded(const std::string& newCode) {
     isLoading = false;
     std::string& stored = storage.GetOrCreateItem<CommonStorage>().CachedCountryCode;
-    if (!found.empty() && found != stored) {
+    if (!newCode.empty() && newCode != stored) {
         CustomDebug::Log(
-            Base::Format("[GeoIp] Code in storage ({0}) updated from Code on server ({1})", stored, found));
-        stored = found;
+            Base::Format("[GeoIp] Code in storage ({0}) updated from Code on server ({1})", stored, newCode));
+        stored = newCode;
         storage.MarkForSaving<CommonStorage>();
     }
-    const std::string code = !found.empty() ? found : cachedCountryCode.empty() ? stored : cachedCountryCode;
-    if (!found.empty())
+    const std::string code = !newCode.empty() ? newCode : cachedCountryCode.empty() ? stored : cachedCountryCode;
+    if (!newCode.empty())
         CustomDebug::Log("[GeoIp] Code used from server " + code);
     else if (!code.empty())
         CustomDebug::Log("[GeoIp] Code used from storage " + code);
-    const auto told = std::exchange(waiting, {});
+    const auto callbacks = std::exchange(waiting, {});
     if (std::exchange(cachedCountryCode, code) != code) OnCountryCodeChanged.Raise(code);
-    const auto answer = cachedCountryCode.empty() ? std::nullopt : std::optional(cachedCountryCode);
-    for (const Done& tell : told) tell(answer);
+    const auto result = cachedCountryCode.empty() ? std::nullopt : std::optional(cachedCountryCode);
+    for (const Done& callback : callbacks) callback(result);
 }
 
 } // namespace Dodi

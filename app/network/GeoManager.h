@@ -36,8 +36,8 @@ public:
 
 private:
     /// Returns an empty text if the answer has no country.
-    static std::string Read(const Engine::WebAnswer& answer);
-    void Finish(const std::string& found);
+    static std::string ParseCountryCode(const Engine::WebAnswer& answer);
+    void OnLoaded(const std::string& newCode);
 
     const InternetManager& internet;
     StorageManager& storage;

@@ -24,33 +24,35 @@ InternetManager::~InternetManager() { probe.Abort(); }
 
 void InternetManager::ForceUpdate(std::function<void(bool)> onChecked) {
     if (onChecked) waiting.push_back(std::move(onChecked));
-    if (!App().web.IsOnline() || config->address.empty()) return Finish(App().web.IsOnline());
+    if (!App().web.IsOnline() || config->address.empty()) return SetAvailable(App().web.IsOnline());
     if (std::exchange(isProbing, true)) return;
     probe = App().web.Send({.address = config->address, .timeLimit = config->requestTimeout},
                            [this](const Engine::WebAnswer& answer) {
                                isProbing = false;
-                               Finish(answer.result == Engine::WebResult::Success);
+                               SetAvailable(answer.result == Engine::WebResult::Success);
                            });
 }
 
-void InternetManager::Finish(bool isThere) {
-    const auto told = std::exchange(waiting, {});
-    if (std::exchange(isAvailable, isThere) != isThere) {
+void InternetManager::SetAvailable(bool isOnline) {
+    const auto callbacks = std::exchange(waiting, {});
+    if (std::exchange(isAvailable, isOnline) != isOnline) {
         CustomDebug::Log("InternetManager: state: " +
-                         std::string(isThere ? "AvailableInternet" : "NotAvailableInternet"));
-        InternetStatusChanged.Raise(isThere);
+                         std::string(isOnline ? "AvailableInternet" : "NotAvailableInternet"));
+        InternetStatusChanged.Raise(isOnline);
     }
-    for (auto& tell : told) tell(isThere);
+    for (auto& callback : callbacks) callback(isOnline);
 }
 
 Engine::Routine InternetManager::Poll() {
     for (;;) {
         ForceUpdate();
-        const bool known = isAvailable;
-        const double next = App().clock.UnscaledNow() + (known ? config->interval : config->intervalWhenNoInternet);
+        const bool wasAvailable = isAvailable;
+        const double nextCheck =
+            App().clock.UnscaledNow() + (wasAvailable ? config->interval : config->intervalWhenNoInternet);
         // A change is checked at once: a single request may have got lost.
-        co_await Engine::Until(
-            [this, known, next] { return isAvailable != known || App().clock.UnscaledNow() >= next; });
+        co_await Engine::Until([this, wasAvailable, nextCheck] {
+            return isAvailable != wasAvailable || App().clock.UnscaledNow() >= nextCheck;
+        });
     }
 }
 

@@ -10,7 +10,7 @@ namespace Dodi {
 /// How the game finds out whether it is online.
 class InternetConfig final : public Engine::Config {
 public:
-    std::string address;      // of a server that answers any request; empty: the device is believed
+    std::string address;      // of a server that answers any request; empty: only the device is asked
     float requestTimeout = 2; // seconds, as all here
     float interval = 30, intervalWhenNoInternet = 5;
 
@@ -35,7 +35,7 @@ public:
     void ForceUpdate(std::function<void(bool)> onChecked = {});
 
 private:
-    void Finish(bool isThere);
+    void SetAvailable(bool isOnline);
     Engine::Routine Poll();
 
     const std::shared_ptr<const InternetConfig> config;

@@ -29,7 +29,7 @@ namespace {
 
 int HourOf(DateTime time) { return time.TimeOfDay().Hours(); }
 
-bool IsNear(DateTime one, DateTime other, TimeSpan gap) { return one - other < gap && other - one < gap; }
+bool IsNear(DateTime a, DateTime b, TimeSpan gap) { return a - b < gap && b - a < gap; }
 
 } // namespace
 
@@ -134,7 +134,7 @@ void PushNotificationsManager::RemindOfLives() {
 
 void PushNotificationsManager::RemindOfAds() {
     const auto remind = [this](PushNotificationType type, const char* id, const char* placement) {
-        if (const auto left = adsWait(placement)) Register(type, id, App().clock.LocalNow() + *left);
+        if (const auto wait = adsWait(placement)) Register(type, id, App().clock.LocalNow() + *wait);
     };
     remind(PushNotificationType::BankRoulette, "notification.bankRoulette.available.key",
            RewardedPlacements::RouletteBank);
@@ -177,20 +177,20 @@ bool PushNotificationsManager::IsFree(DateTime time) const {
 }
 
 /// Moves a date at night to the next morning.
-DateTime PushNotificationsManager::VerifyDate(DateTime wanted) const {
-    const int hour = HourOf(wanted), morning = constraints.MinNotificationHour;
-    if (hour < morning) return FindEmptyDateTime(wanted + TimeSpan::FromHours(morning - hour));
-    if (hour < constraints.MaxNotificationHour) return wanted;
-    return FindEmptyDateTime(wanted + TimeSpan::FromHours(morning - hour + 24));
+DateTime PushNotificationsManager::VerifyDate(DateTime date) const {
+    const int hour = HourOf(date), morning = constraints.MinNotificationHour;
+    if (hour < morning) return FindEmptyDateTime(date + TimeSpan::FromHours(morning - hour));
+    if (hour < constraints.MaxNotificationHour) return date;
+    return FindEmptyDateTime(date + TimeSpan::FromHours(morning - hour + 24));
 }
 
-/// Returns the first free time on this day, or `wanted` if there is none.
-DateTime PushNotificationsManager::FindEmptyDateTime(DateTime wanted) const {
+/// Returns the first free time on this day, or `date` if there is none.
+DateTime PushNotificationsManager::FindEmptyDateTime(DateTime date) const {
     const TimeSpan gap = TimeSpan::FromHours(constraints.MinHoursBetweenNotifications);
-    DateTime time = wanted;
+    DateTime time = date;
     while (!IsFree(time)) {
         time += std::max(gap, TimeSpan::FromMinutes(1));
-        if (time.Date() != wanted.Date() || HourOf(time) >= constraints.MaxNotificationHour) return wanted;
+        if (time.Date() != date.Date() || HourOf(time) >= constraints.MaxNotificationHour) return date;
     }
     return time;
 }

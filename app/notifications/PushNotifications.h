@@ -114,8 +114,8 @@ private:
     void Register(PushNotificationType type, const std::string& id, Base::DateTime fireDate, int showCount = 1);
 
     bool IsFree(Base::DateTime time) const;
-    Base::DateTime VerifyDate(Base::DateTime wanted) const;
-    Base::DateTime FindEmptyDateTime(Base::DateTime wanted) const;
+    Base::DateTime VerifyDate(Base::DateTime date) const;
+    Base::DateTime FindEmptyDateTime(Base::DateTime date) const;
 
     const LivesManager& lives;
     FeaturesManager& features;

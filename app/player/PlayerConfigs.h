@@ -19,8 +19,8 @@ public:
     std::vector<std::string> AvatarsRuntimeKeys;
     /// Returns the avatar of players who haven't chosen one: the fifth, or the first of a shorter list.
     std::string Usual() const {
-        const auto& all = AvatarsRuntimeKeys;
-        return all.empty() ? "" : all[all.size() > 4 ? 4 : 0];
+        const auto& keys = AvatarsRuntimeKeys;
+        return keys.empty() ? "" : keys[keys.size() > 4 ? 4 : 0];
     }
     void Describe(Base::Fields& f) override { FIELDS(f, AvatarsRuntimeKeys); }
 };

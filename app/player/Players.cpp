@@ -13,9 +13,9 @@ namespace {
 constexpr const char* DuelReason = "PvpEvent";
 constexpr std::uint32_t DecoratedEvery = 10;
 
-const std::string& Choose(const std::vector<std::string>& list, std::size_t number) {
-    static const std::string none;
-    return list.empty() ? none : list[number % list.size()];
+const std::string& PickByNumber(const std::vector<std::string>& list, std::size_t number) {
+    static const std::string nothing;
+    return list.empty() ? nothing : list[number % list.size()];
 }
 
 } // namespace
@@ -28,11 +28,11 @@ std::int32_t BotsService::GetDeterministicHashCode(std::string_view text) {
 std::size_t BotsService::BotNameCount() const { return names.Names.size(); }
 
 BotPlayer BotsService::GetOrCreateBot(const std::string& botId) const {
-    const std::int32_t own = Base::ParseNumber<std::int32_t>(botId).value_or(GetDeterministicHashCode(botId));
-    std::uint32_t number = own < 0 ? 0u - static_cast<std::uint32_t>(own) : static_cast<std::uint32_t>(own);
+    const std::int32_t id = Base::ParseNumber<std::int32_t>(botId).value_or(GetDeterministicHashCode(botId));
+    std::uint32_t number = id < 0 ? 0u - static_cast<std::uint32_t>(id) : static_cast<std::uint32_t>(id);
     if (!names.Names.empty()) number %= static_cast<std::uint32_t>(names.Names.size());
     const bool isDecorated = number % DecoratedEvery == 0;
-    return {botId, Choose(names.Names, number), Choose(avatars.AvatarsRuntimeKeys, number),
+    return {botId, PickByNumber(names.Names, number), PickByNumber(avatars.AvatarsRuntimeKeys, number),
             isDecorated ? "avatar_frame_violet" : "", isDecorated ? "gold_name" : ""};
 }
 

@@ -38,7 +38,7 @@ std::vector<SettingsManager::Switch> SettingsManager::Switches() {
 }
 
 void SettingsManager::BroadcastSettingsEvents() {
-    for (const auto& one : Switches()) one.changed.Raise(one.isOn());
+    for (const auto& setting : Switches()) setting.changed.Raise(setting.isOn());
 }
 
 } // namespace Dodi

@@ -32,14 +32,14 @@ void ServiceAds::TryShowAdByModule(AdModule module, const std::string& placement
         });
         return;
     }
-    const auto told = [done](AdActionResultType result) {
+    const auto logResult = [done](AdActionResultType result) {
         Engine::Log::Message("Test Rewarded Video shown with result " + std::string(Base::NameOf(result)));
         done(result);
     };
     auto* manager = Modules::General::Services::AdvertisingManager();
     if (!manager) return done(AdActionResultType::NotAvailable);
     manager->TryShowAdByModule(module, placementId,
-                               Engine::Completion<AdActionResultType>(told, AdActionResultType::Error));
+                               Engine::Completion<AdActionResultType>(logResult, AdActionResultType::Error));
 }
 
 // --- config and record
@@ -90,8 +90,8 @@ const PlacementInfo* AdvertisementManager::Find(const std::string& id) const {
 // --- where there are ads
 
 bool AdvertisementManager::IsOpenedByChest(const PlacementInfo& placement) const {
-    const auto* own = FindContainer(placement.placementId);
-    const auto* chest = own ? own : FindContainer(ChestId);
+    const auto* container = FindContainer(placement.placementId);
+    const auto* chest = container ? container : FindContainer(ChestId);
     if (!chest || WatchedAdsForChestCount() < chest->adsViewingThresholdCounter) return false;
     return placement.placementId == ChestId || std::ranges::count(chest->additionalPlacements, placement.placementId,
                                                                   &AdditionalPlacementInfo::additionalPlacementId) > 0;
@@ -104,8 +104,8 @@ bool AdvertisementManager::MayStart(const PlacementInfo& placement) const {
         if (info.startReason == AdsSegmentation)
             return (isPayer() ? 1 : 0) == info.count ||
                    (placement.type != AdModule::Interstitial && IsOpenedByChest(placement));
-        const auto number = PlayerNumbers.find(info.startReason);
-        if (number != PlayerNumbers.end()) return number->second() >= info.count;
+        const auto playerNumber = PlayerNumbers.find(info.startReason);
+        if (playerNumber != PlayerNumbers.end()) return playerNumber->second() >= info.count;
         Engine::Log::Warning(
             info.startReason == RoomNumber
                 ? "roomIndexProvider is null"
@@ -114,7 +114,7 @@ bool AdvertisementManager::MayStart(const PlacementInfo& placement) const {
     });
 }
 
-bool AdvertisementManager::Passes(const PlacementInfo& placement, const PlacementFrequencyInfo& rule) const {
+bool AdvertisementManager::Allows(const PlacementInfo& placement, const PlacementFrequencyInfo& rule) const {
     using enum PlacementFrequencyType;
     const auto* limit = placement.Rule(LimitAdsWatched);
     const int watched = GetWatchedAdsCount(placement.placementId);
@@ -139,7 +139,7 @@ bool AdvertisementManager::IsAdsAvailableByStartReason(const std::string& placem
 bool AdvertisementManager::IsAdsAvailableByShowFrequency(const std::string& placementId) const {
     const PlacementInfo* placement = Find(placementId);
     return placement && std::ranges::all_of(placement->placementFrequencyInfos,
-                                            [&](const auto& rule) { return Passes(*placement, rule); });
+                                            [&](const auto& rule) { return Allows(*placement, rule); });
 }
 
 bool AdvertisementManager::IsAdsFullyAvailable(const std::string& placementId) const {
@@ -161,8 +161,8 @@ std::optional<TimeSpan> AdvertisementManager::TryGetAdsCooldownTimeLeft(const st
 }
 
 std::optional<TimeSpan> AdvertisementManager::AdsWait(const std::string& placementId) const {
-    const auto left = TryGetAdsCooldownTimeLeft(placementId);
-    return left > TimeSpan() && IsAdsAvailableByStartReason(placementId) ? left : std::nullopt;
+    const auto wait = TryGetAdsCooldownTimeLeft(placementId);
+    return wait > TimeSpan() && IsAdsAvailableByStartReason(placementId) ? wait : std::nullopt;
 }
 
 int AdvertisementManager::GetWatchedAdsCount(const std::string& placementId) const {
@@ -176,27 +176,27 @@ bool AdvertisementManager::TryShowAds(const std::string& placementId,
                                       std::function<void(AdActionResultType)> callback) {
     const PlacementInfo* placement = Find(placementId);
     const bool isRewarded = placement && placement->type == AdModule::RewardedVideo;
-    auto end = lifetime.Guard(
+    auto finish = lifetime.Guard(
         [this, placement, placementId, isRewarded, callback = std::move(callback)](AdActionResultType result) {
             const bool isWatched = result == AdActionResultType::Success;
             if (isWatched)
-                Watched(*placement);
+                RecordView(*placement);
             else
                 Engine::Log::Warning(Base::Format("No reward on ads {0} due ads : {1} ", placementId, result));
             OnShowing.Raise(false, isRewarded && !isWatched);
             if (callback) callback(isWatched ? result : AdActionResultType::NotAvailable);
             if (isWatched) OnWatchedAdSuccess.Raise(placementId);
         });
-    if (!IsAdsFullyAvailable(placementId)) return end(AdActionResultType::NotAvailable), false;
+    if (!IsAdsFullyAvailable(placementId)) return finish(AdActionResultType::NotAvailable), false;
     Send("ad_reward_start", "ad_inter_start", *placement);
     OnShowing.Raise(true, false);
-    waiting = Engine::Completion<AdActionResultType>(end, AdActionResultType::Error);
+    runningAd = Engine::Completion<AdActionResultType>(finish, AdActionResultType::Error);
     ads.TryShowAdByModule(placement->type, placementId,
-                          Engine::Completion<AdActionResultType>(waiting, AdActionResultType::Error));
+                          Engine::Completion<AdActionResultType>(runningAd, AdActionResultType::Error));
     return true;
 }
 
-void AdvertisementManager::Watched(const PlacementInfo& placement) {
+void AdvertisementManager::RecordView(const PlacementInfo& placement) {
     if (placement.isFillingAdsChest) FillChest();
     ++Data().WatchedAdsCount[placement.placementId];
     Data().LastTimeWatchedAd[placement.placementId] = game.now();
@@ -215,7 +215,8 @@ void AdvertisementManager::FillChest() {
     if (!chest || !MayStart(*chest)) return;
     const int count = ++Data().WatchedAdsForChestCount;
     Save();
-    if (const int full = AdsForFullChest(); full != 0) OnChestFilled.Raise(count - 1, count, full);
+    if (const int adsForFullChest = AdsForFullChest(); adsForFullChest != 0)
+        OnChestFilled.Raise(count - 1, count, adsForFullChest);
 }
 
 void AdvertisementManager::ClaimChestPlacement() {
@@ -234,18 +235,18 @@ std::optional<std::vector<RewardInfo>> AdvertisementManager::TryApplyRewardsByPl
                                                                                         bool notify) const {
     const PlacementInfo* placement = Find(placementId);
     if (!placement || placement->placementRewardInfos.empty()) return {};
-    const auto& all = placement->placementRewardInfos;
+    const auto& rewards = placement->placementRewardInfos;
     std::vector<RewardInfo> drawn;
-    if (std::ranges::all_of(all, [](auto& reward) { return reward.probability == 100; })) {
-        for (auto& reward : all) drawn.push_back(reward.rewardInfo);
+    if (std::ranges::all_of(rewards, [](auto& reward) { return reward.probability == 100; })) {
+        for (auto& reward : rewards) drawn.push_back(reward.rewardInfo);
     } else {
-        const auto sure = std::ranges::find(all, 0.0f, &PlacementRewardInfo::probability);
-        if (sure != all.end()) drawn.push_back(sure->rewardInfo);
-        float left = App().random.Real(0, 100);
-        for (auto& reward : all) {
+        const auto guaranteed = std::ranges::find(rewards, 0.0f, &PlacementRewardInfo::probability);
+        if (guaranteed != rewards.end()) drawn.push_back(guaranteed->rewardInfo);
+        float remaining = App().random.Real(0, 100);
+        for (auto& reward : rewards) {
             if (reward.probability <= 0) continue; // given above
-            left -= reward.probability;
-            if (left > 0) continue;
+            remaining -= reward.probability;
+            if (remaining > 0) continue;
             drawn.push_back(reward.rewardInfo);
             break;
         }
@@ -258,10 +259,10 @@ std::vector<RewardInfo> AdvertisementManager::ApplyAllRewardsByPlacement(const s
                                                                          bool notify) const {
     const PlacementInfo* placement = Find(placementId);
     if (!placement) return {};
-    std::vector<RewardInfo> all;
-    for (auto& reward : placement->placementRewardInfos) all.push_back(reward.rewardInfo);
-    ApplyRewards(*placement, all, notify);
-    return all;
+    std::vector<RewardInfo> rewards;
+    for (auto& reward : placement->placementRewardInfos) rewards.push_back(reward.rewardInfo);
+    ApplyRewards(*placement, rewards, notify);
+    return rewards;
 }
 
 void AdvertisementManager::ApplyRewards(const PlacementInfo& placement, const std::vector<RewardInfo>& rewards,
@@ -271,10 +272,11 @@ void AdvertisementManager::ApplyRewards(const PlacementInfo& placement, const st
     game.storage.Flush(); // saved at once: the film can't be watched again
 }
 
-void AdvertisementManager::Send(const char* rewarded, const char* other, const PlacementInfo& placement) const {
+void AdvertisementManager::Send(const char* rewardedEvent, const char* interstitialEvent,
+                                const PlacementInfo& placement) const {
     Engine::Json values = game.analytics.Begin();
     values.Set("advertising_id", placement.placementId);
-    game.analytics.SendEvent(placement.type == AdModule::RewardedVideo ? rewarded : other, values);
+    game.analytics.SendEvent(placement.type == AdModule::RewardedVideo ? rewardedEvent : interstitialEvent, values);
 }
 
 } // namespace Dodi

@@ -164,7 +164,7 @@ public:
     bool TryShowAds(const std::string& placementId, std::function<void(AdActionResultType)> callback);
     /// Ends the wait for an ad whose service has not answered, as if there had been none.
     void StopWaiting() {
-        if (const auto answer = std::exchange(waiting, nullptr)) answer(AdActionResultType::NotAvailable);
+        if (const auto callback = std::exchange(runningAd, nullptr)) callback(AdActionResultType::NotAvailable);
     }
 
     std::vector<PlacementRewardInfo> GetAdsRewards(const std::string& placementId) const;
@@ -198,19 +198,19 @@ private:
     const RewardsContainerInfo* FindContainer(const std::string& id) const;
     bool MayStart(const PlacementInfo& placement) const;
     bool IsOpenedByChest(const PlacementInfo& placement) const;
-    bool Passes(const PlacementInfo& placement, const PlacementFrequencyInfo& rule) const;
+    bool Allows(const PlacementInfo& placement, const PlacementFrequencyInfo& rule) const;
 
-    void Watched(const PlacementInfo& placement);
+    void RecordView(const PlacementInfo& placement);
     void FillChest();
     void ApplyRewards(const PlacementInfo& placement, const std::vector<RewardInfo>& rewards, bool notify) const;
-    void Send(const char* rewarded, const char* other, const PlacementInfo& placement) const;
+    void Send(const char* rewardedEvent, const char* interstitialEvent, const PlacementInfo& placement) const;
 
     const AdvertisementConfig& config;
     IAds& ads;
     const ShopGame game;
     const std::function<bool()> isPayer;
-    std::function<void(AdActionResultType)> waiting; // callback of the ad that is shown
-    Base::Lifetime lifetime;                         // for ads that end after this object
+    std::function<void(AdActionResultType)> runningAd; // callback of the ad that is shown
+    Base::Lifetime lifetime;                           // for ads that end after this object
 };
 
 } // namespace Dodi

@@ -89,8 +89,8 @@ ShopItem BankSegmentationManager::CreateShopItem(const BankPack& pack, bool isBy
 
 /// Returns the product as it is sold to this player, or else as it is sold to others.
 std::optional<ShopItem> BankSegmentationManager::FindItem(const std::string& shopItemId) const {
-    for (const BankItem& own : GetBankItems())
-        if (own.ShopItemId == shopItemId) return CreateShopItem(own, false);
+    for (const BankItem& item : GetBankItems())
+        if (item.ShopItemId == shopItemId) return CreateShopItem(item, false);
     const auto pack = std::ranges::find(config.Packs, shopItemId, &BankPack::ShopItemId);
     return pack == config.Packs.end() ? std::nullopt : std::optional(CreateShopItem(*pack, false));
 }

@@ -26,9 +26,9 @@ void ContextSingleOffer::Describe(Base::Fields& f) {
 
 bool HasSpentPriceOf(const ContextSingleOffer& offer, const IStoreManager& store, Base::DateTime now) {
     const auto& segments = offer.RewardsSegmentation;
-    const auto sold = std::ranges::find_if(segments, [](auto& segment) { return !segment.ShopItemId.empty(); });
-    const StoreItem* product = sold == segments.end() ? nullptr : store.GetStoreItem(sold->ShopItemId);
-    if (!product && sold != segments.end()) return false; // the price is unknown
+    const auto paidSegment = std::ranges::find_if(segments, [](auto& segment) { return !segment.ShopItemId.empty(); });
+    const StoreItem* product = paidSegment == segments.end() ? nullptr : store.GetStoreItem(paidSegment->ShopItemId);
+    if (!product && paidSegment != segments.end()) return false; // the price is unknown
     const EventWindow window = GetStartEventTimeInfo({&offer.OfferDateConfig, 1}, now);
     float spent = 0;
     for (const PurchaseInfoItem& purchase : PurchasesSavedData::AllPurchases())

@@ -10,23 +10,23 @@
 
 namespace Dodi {
 
-std::string TemplateOf(std::span<const OfferAsset> own, std::string_view offerId, const char* shared) {
-    const auto found = std::ranges::find(own, offerId, [](auto& asset) -> std::string_view { return asset.id; });
-    return found == own.end() || !found->assetReference ? shared : found->assetReference.Address();
+std::string TemplateOf(std::span<const OfferAsset> templates, std::string_view offerId, const char* fallback) {
+    const auto found = std::ranges::find(templates, offerId, [](auto& asset) -> std::string_view { return asset.id; });
+    return found == templates.end() || !found->assetReference ? fallback : found->assetReference.Address();
 }
 
-FeatureMetaWidgetConfig WidgetOf(FeatureMetaWidgetConfig own, const std::string& offerId,
+FeatureMetaWidgetConfig WidgetOf(FeatureMetaWidgetConfig widget, const std::string& offerId,
                                  const FeatureMetaWidgetConfig& shared) {
-    if (own.Prefab.empty()) own = shared;
-    own.Id = offerId;
-    own.Link = shared.Link;
-    return own;
+    if (widget.Prefab.empty()) widget = shared;
+    widget.Id = offerId;
+    widget.Link = shared.Link;
+    return widget;
 }
 
-FeatureMetaWidgetConfig WidgetOf(std::span<const FeatureMetaWidgetConfig> own, const std::string& offerId,
+FeatureMetaWidgetConfig WidgetOf(std::span<const FeatureMetaWidgetConfig> widgets, const std::string& offerId,
                                  const FeatureMetaWidgetConfig& shared) {
-    const auto found = std::ranges::find(own, offerId, &FeatureMetaWidgetConfig::Id);
-    return WidgetOf(found == own.end() ? shared : *found, offerId, shared);
+    const auto found = std::ranges::find(widgets, offerId, &FeatureMetaWidgetConfig::Id);
+    return WidgetOf(found == widgets.end() ? shared : *found, offerId, shared);
 }
 
 void OfferPack::Describe(Base::Fields& f) { FIELDS(f, id, chest, rewards, groupedViewRewards, discount); }
@@ -34,13 +34,13 @@ void OfferPack::Describe(Base::Fields& f) { FIELDS(f, id, chest, rewards, groupe
 void OfferPackData::Describe(Base::Fields& f) { FIELDS(f, type, shopItemId, priceTier, pack, skinType, skinId); }
 
 std::vector<RewardInfo> OfferPackData::AllRewards() const {
-    std::vector<RewardInfo> all;
+    std::vector<RewardInfo> merged;
     for (const auto* rewards : {&pack.rewards, &pack.chest.rewards})
         for (const RewardInfo& reward : *rewards) {
-            const auto alike = std::ranges::find_if(all, [&](auto& other) { return other.IsAlike(reward); });
-            alike == all.end() ? all.push_back(reward) : void(alike->Amount = Sum(alike->Amount, reward.Amount));
+            const auto alike = std::ranges::find_if(merged, [&](auto& other) { return other.IsAlike(reward); });
+            alike == merged.end() ? merged.push_back(reward) : void(alike->Amount = Sum(alike->Amount, reward.Amount));
         }
-    return all;
+    return merged;
 }
 
 const OfferPackData* OfferSegment::TryGetPackById(std::string_view id) const {
@@ -48,22 +48,22 @@ const OfferPackData* OfferSegment::TryGetPackById(std::string_view id) const {
 }
 
 std::map<OfferPackChestType, std::vector<RewardInfo>> GetChestRewards(const std::string& chestPacksData) {
-    std::map<OfferPackChestType, std::vector<RewardInfo>> all;
+    std::map<OfferPackChestType, std::vector<RewardInfo>> rewards;
     for (const std::string& line : Base::Split(chestPacksData, "\n")) {
         if (line.empty()) continue; // the table's last line break
         const std::vector<std::string> parts = Base::Split(line, "|");
         const auto chest = Base::ValueOf<OfferPackChestType>(parts.front());
-        const auto [own, isNew] = all.try_emplace(chest.value_or(OfferPackChestType::None));
+        const auto [chestRewards, isNew] = rewards.try_emplace(chest.value_or(OfferPackChestType::None));
         if (!chest || !isNew)
             throw std::invalid_argument("Unknown kind of chest, or two lines for the same one: " + line);
         for (const std::string& part : parts | std::views::drop(1)) {
             const std::vector<std::string> reward = Base::Split(part, ".");
             const auto amount = Base::ParseNumber<std::int32_t>(reward.back());
             if (reward.size() != 3 || !amount) throw std::invalid_argument("No reward: " + part);
-            own->second.push_back({reward[0], reward[1], *amount});
+            chestRewards->second.push_back({reward[0], reward[1], *amount});
         }
     }
-    return all;
+    return rewards;
 }
 
 void OfferSegment::Describe(Base::Fields& f) {

@@ -31,8 +31,8 @@ enum class OfferPlacementTypes : std::int32_t {
     All = 31,
 };
 ENUM_NAMES(OfferPlacementTypes, None, Meta, Widget, Bank, OutOfMoves, LivesWindow, MetaAndWidget, MetaBankWidget, All);
-constexpr bool Has(OfferPlacementTypes all, OfferPlacementTypes one) {
-    return (static_cast<int>(all) & static_cast<int>(one)) != 0;
+constexpr bool Has(OfferPlacementTypes places, OfferPlacementTypes place) {
+    return (static_cast<int>(places) & static_cast<int>(place)) != 0;
 }
 
 struct OfferPackChest {
@@ -102,9 +102,9 @@ struct PackOffer {
 /// Returns pointers to the `Kind` part of all offers.
 template <class Kind, class Offer>
 std::vector<const Kind*> PointersTo(const std::vector<Offer>& offers) {
-    std::vector<const Kind*> all;
-    for (const Offer& one : offers) all.push_back(&one);
-    return all;
+    std::vector<const Kind*> pointers;
+    for (const Offer& offer : offers) pointers.push_back(&offer);
+    return pointers;
 }
 
 /// A template that belongs to an offer.
@@ -114,12 +114,12 @@ struct OfferAsset {
     void Describe(Base::Fields& f) { FIELDS(f, id, assetReference); }
 };
 
-/// Returns the address of the offer's own template, or `shared` if it has none.
-std::string TemplateOf(std::span<const OfferAsset> own, std::string_view offerId, const char* shared);
+/// Returns the address of the offer's own template, or `fallback` if it has none.
+std::string TemplateOf(std::span<const OfferAsset> templates, std::string_view offerId, const char* fallback);
 /// Returns the button of an offer at home. An offer without a template of its own has the shared button.
-FeatureMetaWidgetConfig WidgetOf(FeatureMetaWidgetConfig own, const std::string& offerId,
+FeatureMetaWidgetConfig WidgetOf(FeatureMetaWidgetConfig widget, const std::string& offerId,
                                  const FeatureMetaWidgetConfig& shared);
-FeatureMetaWidgetConfig WidgetOf(std::span<const FeatureMetaWidgetConfig> own, const std::string& offerId,
+FeatureMetaWidgetConfig WidgetOf(std::span<const FeatureMetaWidgetConfig> widgets, const std::string& offerId,
                                  const FeatureMetaWidgetConfig& shared);
 
 /// Returns true if the event has begun, and players can still join.

@@ -52,9 +52,9 @@ bool ShopStorage::IsDelivered(const std::string& key) const {
 
 auto ShopStorage::FindOrder(std::string_view productId, std::string_view transactionId)
     -> std::vector<ShopOrder>::iterator {
-    if (const auto own = std::ranges::find(Orders, transactionId, &ShopOrder::TransactionId);
-        own != Orders.end() && !transactionId.empty())
-        return own;
+    if (const auto known = std::ranges::find(Orders, transactionId, &ShopOrder::TransactionId);
+        known != Orders.end() && !transactionId.empty())
+        return known;
     const auto newest = std::find_if(Orders.rbegin(), Orders.rend(), [&](const ShopOrder& order) {
         return order.ProductId == productId && order.TransactionId.empty();
     });
@@ -84,48 +84,48 @@ Deliveries::Deliveries()
     : file(Engine::App().settings.dataFolder + "/deliveries.json",
            Modules::General::TargetSettings::Instance().saveKey) {
     const std::string text = file.Load();
-    if (!text.empty() && !Engine::FromJsonText(text, all)) all.clear();
+    if (!text.empty() && !Engine::FromJsonText(text, deliveries)) deliveries.clear();
 }
 
 std::vector<ShopOrder> Deliveries::Of(const Payer& payer, const ShopStorage& save) const {
-    std::vector<ShopOrder> own;
-    std::ranges::copy_if(all, std::back_inserter(own), [&](const Delivery& delivery) {
+    std::vector<ShopOrder> ordersOfPayer;
+    std::ranges::copy_if(deliveries, std::back_inserter(ordersOfPayer), [&](const Delivery& delivery) {
         const bool isForgotten = delivery.Progress == payer.Progress &&
                                  save.DeliveredCount - delivery.Number >= std::int64_t(TransactionsToRemember);
-        return delivery.IsOf(payer) && !isForgotten;
+        return delivery.IsSamePlayer(payer) && !isForgotten;
     });
-    return own;
+    return ordersOfPayer;
 }
 
 void Deliveries::Keep(const Payer& payer, ShopOrder delivered, const ShopStorage& save) {
-    const auto known = std::ranges::find_if(all, [&](const Delivery& other) {
-        return other.IsOf(payer) && other.TransactionId == delivered.TransactionId;
+    const auto known = std::ranges::find_if(deliveries, [&](const Delivery& other) {
+        return other.IsSamePlayer(payer) && other.TransactionId == delivered.TransactionId;
     });
-    const bool isTakenAlong = known != all.end() && known->IsTakenAlong;
-    if (known != all.end()) all.erase(known);
-    all.push_back({std::move(delivered), payer, save.DeliveredCount, isTakenAlong});
+    const bool isTakenAlong = known != deliveries.end() && known->IsTakenAlong;
+    if (known != deliveries.end()) deliveries.erase(known);
+    deliveries.push_back({std::move(delivered), payer, save.DeliveredCount, isTakenAlong});
     Write(false);
 }
 
 void Deliveries::TakeAlong(const std::string& account) {
-    std::vector<Delivery> taken;
-    for (Delivery& delivery : all) {
+    std::vector<Delivery> copies;
+    for (Delivery& delivery : deliveries) {
         if (!delivery.Account.empty() || std::exchange(delivery.IsTakenAlong, true)) continue;
-        taken.push_back(delivery);
-        taken.back().Account = account;
+        copies.push_back(delivery);
+        copies.back().Account = account;
     }
-    if (taken.empty()) return;
-    std::ranges::move(taken, std::back_inserter(all));
+    if (copies.empty()) return;
+    std::ranges::move(copies, std::back_inserter(deliveries));
     Write(true);
 }
 
 void Deliveries::Write(bool isAlone) {
-    if (all.size() > DeliveriesToKeep) all.erase(all.begin(), all.end() - DeliveriesToKeep);
-    file.Save(Engine::ToJson(all).ToText(), isAlone);
+    if (deliveries.size() > DeliveriesToKeep) deliveries.erase(deliveries.begin(), deliveries.end() - DeliveriesToKeep);
+    file.Save(Engine::ToJson(deliveries).ToText(), isAlone);
 }
 
 void Deliveries::Delete() {
-    all.clear();
+    deliveries.clear();
     file.Delete();
 }
 

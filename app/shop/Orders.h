@@ -109,7 +109,7 @@ std::string KeyOf(const StorePurchase& purchase);
 struct Payer {
     std::string Account, Progress;
 
-    bool IsOf(const Payer& other) const {
+    bool IsSamePlayer(const Payer& other) const {
         return Account == other.Account && (!Account.empty() || Progress == other.Progress);
     }
 };
@@ -142,7 +142,7 @@ private:
     void Write(bool isAlone);
 
     SaveFile file;
-    std::vector<Delivery> all;
+    std::vector<Delivery> deliveries;
 };
 
 } // namespace Dodi

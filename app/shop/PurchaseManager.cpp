@@ -93,9 +93,9 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
         return done(Fail, PurchaseFailureReason::ExistingPurchasePending);
     }
 
-    auto all = item.RewardInfos;
-    std::ranges::copy(item.LateRewardInfos, std::back_inserter(all));
-    if (!game.rewards.CanApplyRewards(all)) { // players must not pay for what they can't get
+    auto allRewards = item.RewardInfos;
+    std::ranges::copy(item.LateRewardInfos, std::back_inserter(allRewards));
+    if (!game.rewards.CanApplyRewards(allRewards)) { // players must not pay for what they can't get
         Engine::Log::Error("The purchase of " + item.Id + " was refused: one of its rewards can't be given");
         return done(Fail, PurchaseFailureReason::PurchasingUnavailable);
     }
@@ -109,11 +109,11 @@ void PurchaseManager::PurchaseAction(const ShopItem& item, Done done) {
                              Json::Object({{"m3_level", std::to_string(game.analytics.ActiveLevel())},
                                            {"item_id", item.Id},
                                            {"product_id", product->ProductId}}));
-    auto answered = lifetime.Guard([this, product = *product, item, sale = runningSale](const StoreAnswer& answer) {
-        Answered(product, item, answer, sale);
+    auto onAnswer = lifetime.Guard([this, product = *product, item, sale = runningSale](const StoreAnswer& answer) {
+        OnStoreAnswer(product, item, answer, sale);
     });
     Store.Purchase(*product, Reports().DeveloperPayload(item.Source()),
-                   Engine::Completion<StoreAnswer>(std::move(answered), {}));
+                   Engine::Completion<StoreAnswer>(std::move(onAnswer), {}));
 }
 
 void PurchaseManager::StopWaiting() {
@@ -150,11 +150,11 @@ static void LogAnswer(const StoreItem& product, const StoreAnswer& answer) {
     using enum PurchaseItemResultCode;
     Engine::Log::Message(Base::Format("Purchase Result of {0} is {1} with message: {2}", product.ProductId, answer.Code,
                                       answer.Message));
-    const std::string whose = product.ProductId + " - " + answer.TransactionId; // the receipt is private
+    const std::string purchaseName = product.ProductId + " - " + answer.TransactionId; // the receipt is private
     if (answer.Code == DeferredPrePurchased)
-        CustomDebug::Log("[StoreManager - OnDeferredPurchaseCallback] " + whose);
+        CustomDebug::Log("[StoreManager - OnDeferredPurchaseCallback] " + purchaseName);
     else if (answer.Code == Ok)
-        CustomDebug::Log("[StoreManager - ProcessPurchase] \n" + whose);
+        CustomDebug::Log("[StoreManager - ProcessPurchase] \n" + purchaseName);
     else
         CustomDebug::Log(
             Base::Format("[StoreManager - OnPurchaseFailed] product {0}, reason {1}", product.ProductId, answer.Code));
@@ -162,8 +162,8 @@ static void LogAnswer(const StoreItem& product, const StoreAnswer& answer) {
                                   product.ProductId, answer.Code));
 }
 
-void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                               const std::shared_ptr<const Sale>& sale) {
+void PurchaseManager::OnStoreAnswer(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
+                                    const std::shared_ptr<const Sale>& sale) {
     using enum PurchaseResult;
     const bool isAwaited = sale == runningSale, isPaid = answer.Code == PurchaseItemResultCode::Ok;
     LogAnswer(product, answer);
@@ -172,18 +172,18 @@ void PurchaseManager::Answered(const StoreItem& product, const ShopItem& item, c
     PurchaseResult result = answer.Code == PurchaseItemResultCode::DeferredPrePurchased ? Pending : Fail;
     if (isPaid) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
-        result = Deliver(purchase, product, item, Way::Bought) ? Success : Pending;
+        result = Deliver(purchase, product, item, DeliveryKind::Bought) ? Success : Pending;
         if (result == Pending) LogPending(purchase, product);
     }
-    if (result != Success) KeepOrder(product, item, answer, result == Pending);
+    if (result != Success) UpdateOpenOrder(product, item, answer, result == Pending);
     if (result == Fail) SendFailureEvent(product.ProductId, item, ReasonOf(answer), answer.Message);
     if (isAwaited) End(result, ReasonOf(answer));
 }
 
 /// Keeps an order that has failed, because the store may still have taken the money. Only one that the player has
 /// cancelled is removed.
-void PurchaseManager::KeepOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                                bool isPending) {
+void PurchaseManager::UpdateOpenOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
+                                      bool isPending) {
     auto& orders = game.storage.GetOrCreateItem<ShopStorage>().Orders;
     const auto order = std::ranges::find_if(orders, IsNamelessOrder(product, item));
     if (order != orders.end() && isPending) order->TransactionId = answer.TransactionId;
@@ -194,7 +194,7 @@ void PurchaseManager::KeepOrder(const StoreItem& product, const ShopItem& item, 
 
 bool PurchaseManager::IsDelivered(const StorePurchase& purchase) const {
     const auto* shop = game.storage.GetItem<ShopStorage>();
-    return KeyOf(purchase).empty() ? purchase.ProductId == nameless : shop && shop->IsDelivered(purchase);
+    return KeyOf(purchase).empty() ? purchase.ProductId == productWithoutKey : shop && shop->IsDelivered(purchase);
 }
 
 void PurchaseManager::LogPending(const StorePurchase& purchase, const StoreItem& product) {
@@ -202,7 +202,8 @@ void PurchaseManager::LogPending(const StorePurchase& purchase, const StoreItem&
         Engine::Log::Warning("Payment " + product.Identifier + " still pending and will try to handle next time");
 }
 
-bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
+bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
+                              DeliveryKind kind) {
     if (IsDelivered(purchase)) return true;
     if (game.storage.IsLocked()) return false; // the game has to be restarted first
     const std::string key = KeyOf(purchase);
@@ -212,46 +213,48 @@ bool PurchaseManager::Deliver(const StorePurchase& purchase, const StoreItem& pr
     if (isNew && !game.rewards.CanApplyRewards(item.RewardInfos)) return false;
 
     game.storage.Lock(Delivery);
-    const bool isOrdered = RecordPurchase(purchase, product, item, way);
-    if (isNew) HandOver(purchase, product, item, way);
+    const bool isOrdered = RecordPurchase(purchase, product, item, kind);
+    if (isNew) HandOver(purchase, product, item, kind);
     game.storage.Unlock(Delivery);
-    if (way != Way::Restored) RememberDelivery(key, product, item);
+    if (kind != DeliveryKind::Restored) RememberDelivery(key, product, item);
     game.storage.Save(); // confirms the purchase to the store; if this fails, the next save does
 
-    if (isNew && (way == Way::Bought || way == Way::Late))
+    if (isNew && (kind == DeliveryKind::Bought || kind == DeliveryKind::Late))
         SendPurchaseEvent(purchase, product, item, payerType, isOrdered);
     return true;
 }
 
 /// Returns whether the save had an order for the purchase.
 bool PurchaseManager::RecordPurchase(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
-                                     Way way) {
+                                     DeliveryKind kind) {
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
     if (const std::string key = KeyOf(purchase); key.empty())
-        nameless = purchase.ProductId;
+        productWithoutKey = purchase.ProductId;
     else
         shop.Remember(key);
     const auto order = shop.FindOrder(product.ProductId, purchase.TransactionId);
     const bool isOrdered = order != shop.Orders.end();
-    if (way != Way::Again && isOrdered) shop.Orders.erase(order);
-    if (way == Way::Bought && !item.LateRewardInfos.empty()) {
+    if (kind != DeliveryKind::Again && isOrdered) shop.Orders.erase(order);
+    if (kind == DeliveryKind::Bought && !item.LateRewardInfos.empty()) {
         shop.Owed.push_back({item, product.ProductId, purchase.TransactionId});
-        isBringing = true;
+        isBringingToLevel = true;
     }
     game.storage.MarkForSaving<ShopStorage>();
     return isOrdered;
 }
 
-void PurchaseManager::HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way) {
+void PurchaseManager::HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
+                               DeliveryKind kind) {
     game.consumables.BeginPurchase();
     GiveRewards({item, product.ProductId, purchase.TransactionId});
-    if (way != Way::Bought) game.consumables.EndPurchase(); // otherwise End() does, after the seller has added more
-    if (way != Way::Restored) {
+    // Otherwise End() does this, after the seller has added more.
+    if (kind != DeliveryKind::Bought) game.consumables.EndPurchase();
+    if (kind != DeliveryKind::Restored) {
         PurchasesSavedData::AddPurchase({product.ProductId, game.now(), static_cast<float>(product.Tier)});
         Engine::Log::Message(Base::Format("StoreManager {0} + {1}$", product.ProductId, product.Tier));
     }
     PurchasesSavedData::MarkEntityAsBought(product.ProductId, true);
-    RaiseDelivering(item, way != Way::Bought);
+    RaiseDelivering(item, kind != DeliveryKind::Bought);
 }
 
 /// Rewards that can't be given are owed, and tried again with late purchases.
@@ -273,7 +276,7 @@ void PurchaseManager::RaiseDelivering(const ShopItem& item, bool isLate) const {
 // --- rewards for a level
 
 void PurchaseManager::BroughtToLevel() {
-    isBringing = false;
+    isBringingToLevel = false;
     const auto isBrought = [](const ShopOrder& order) { return !order.HasFailed; };
     if (!std::erase_if(game.storage.GetOrCreateItem<ShopStorage>().Owed, isBrought)) return;
     game.storage.MarkForSaving<ShopStorage>();
@@ -281,16 +284,16 @@ void PurchaseManager::BroughtToLevel() {
 }
 
 void PurchaseManager::GiveOwedRewards() {
-    auto& all = game.storage.GetOrCreateItem<ShopStorage>().Owed;
-    const auto due = std::ranges::stable_partition(all, [this](const ShopOrder& order) {
+    auto& owedOrders = game.storage.GetOrCreateItem<ShopStorage>().Owed;
+    const auto due = std::ranges::stable_partition(owedOrders, [this](const ShopOrder& order) {
         return order.HasFailed && !game.rewards.CanApplyRewards(order.LateRewardInfos);
     });
-    if (isBringing || due.empty()) return;
-    const std::vector<ShopOrder> owed(due.begin(), due.end());
+    if (isBringingToLevel || due.empty()) return;
+    const std::vector<ShopOrder> dueOrders(due.begin(), due.end());
     game.storage.Lock(Delivery);
-    all.erase(due.begin(), due.end());
+    owedOrders.erase(due.begin(), due.end());
     game.storage.MarkForSaving<ShopStorage>();
-    for (ShopOrder order : owed) {
+    for (ShopOrder order : dueOrders) {
         order.RewardInfos = std::exchange(order.LateRewardInfos, {});
         order.IsShownLater = false;
         GiveRewards(order);
@@ -310,7 +313,7 @@ void PurchaseManager::ConfirmDelivered() {
                 return other.TransactionId != purchase.TransactionId || IsDelivered(other);
             }))
             Store.ConfirmPendingPurchase(purchase.TransactionId);
-    nameless.clear();
+    productWithoutKey.clear();
 }
 
 /// The progress is empty until there is a save.
@@ -337,7 +340,7 @@ void PurchaseManager::DeliverForgotten() {
         const StorePurchase purchase{delivered.TransactionId, delivered.ProductId, ""};
         const StoreItem* product = IsDelivered(purchase) ? nullptr : Store.GetStoreItem(purchase.ProductId);
         if (!product) continue;
-        if (Deliver(purchase, *product, delivered, Way::Again))
+        if (Deliver(purchase, *product, delivered, DeliveryKind::Again))
             OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
         else
             LogPending(purchase, *product);
@@ -354,10 +357,10 @@ void PurchaseManager::FinishPendingPurchases() {
     const auto isDelivered = [this](const StorePurchase& purchase) { return IsDelivered(purchase); };
     if (std::ranges::any_of(Store.GetPendingPurchases(), isDelivered)) game.storage.Save(); // saving confirms them
     for (const StorePurchase& purchase : Store.GetPendingPurchases())
-        if (!isDelivered(purchase)) DeliverLate(purchase, Way::Late);
+        if (!isDelivered(purchase)) DeliverLate(purchase, DeliveryKind::Late);
 }
 
-void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
+void PurchaseManager::DeliverLate(const StorePurchase& purchase, DeliveryKind kind) {
     const StoreItem* product = Store.GetStoreItem(purchase.ProductId);
     if (!product) return; // another version of the game may know it
     auto& shop = game.storage.GetOrCreateItem<ShopStorage>();
@@ -373,23 +376,23 @@ void PurchaseManager::DeliverLate(const StorePurchase& purchase, Way way) {
         std::ranges::move(std::exchange(item->LateRewardInfos, {}), std::back_inserter(item->RewardInfos));
         item->IsShownLater = false; // its seller doesn't wait for it any more
     }
-    if (!item || !Deliver(purchase, *product, *item, way)) return LogPending(purchase, *product);
-    if (way != Way::Restored) // restoring is no new sale
+    if (!item || !Deliver(purchase, *product, *item, kind)) return LogPending(purchase, *product);
+    if (kind != DeliveryKind::Restored) // restoring is no new sale
         OnPurchaseComplete.Raise(PurchaseResult::Success, purchase.ProductId);
 }
 
 Base::Connection PurchaseManager::AddSeller(const std::string& name, Finder find) {
     return sellers.Subscribe(
-        [seller = Seller{name, std::move(find)}](std::vector<Seller>& all) { all.push_back(seller); });
+        [seller = Seller{name, std::move(find)}](std::vector<Seller>& allSellers) { allSellers.push_back(seller); });
 }
 
 std::optional<ShopItem> PurchaseManager::AskSellers(const StorePurchase& purchase, const StoreItem& product) const {
     const bool isFirstTime = !loggedPending.contains({purchase.ProductId, purchase.TransactionId});
-    std::vector<Seller> all;
-    sellers.Raise(all);
-    if (isFirstTime) CustomDebug::LogFormat("TryFind Deffered Purchases In Features: {0}", all.size());
+    std::vector<Seller> allSellers;
+    sellers.Raise(allSellers);
+    if (isFirstTime) CustomDebug::LogFormat("TryFind Deffered Purchases In Features: {0}", allSellers.size());
     std::vector<ShopItem> known;
-    for (const auto& [name, find] : all) {
+    for (const auto& [name, find] : allSellers) {
         if (isFirstTime) CustomDebug::Log("Start Deffered Purchase check for " + name);
         auto item = find(product.Identifier);
         if (isFirstTime)
@@ -401,8 +404,8 @@ std::optional<ShopItem> PurchaseManager::AskSellers(const StorePurchase& purchas
         if (isFirstTime) CustomDebug::LogWarning("Finish Deffered Purchase check for productId=" + product.ProductId);
         return FindItem ? FindItem(product.Identifier) : std::nullopt;
     }
-    const auto now = std::ranges::find_if(known, [](const ShopItem& item) { return !item.ViewId.empty(); });
-    return now == known.end() ? known.front() : *now;
+    const auto onSale = std::ranges::find_if(known, [](const ShopItem& item) { return !item.ViewId.empty(); });
+    return onSale == known.end() ? known.front() : *onSale;
 }
 
 void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchasesResult&)> done) {
@@ -424,7 +427,7 @@ void PurchaseManager::RestorePurchases(std::function<void(const RestorePurchases
         isRestoring = false;
         RestorePurchasesResult result{owned.IsComplete ? Ok : Failed, "", {}};
         for (const StorePurchase& purchase : owned.Purchases) {
-            if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, Way::Restored);
+            if (!PurchasesSavedData::IsEntityBought(purchase.ProductId)) DeliverLate(purchase, DeliveryKind::Restored);
             if (const StoreItem* item = Store.GetStoreItem(purchase.ProductId)) result.StoreItems.push_back(*item);
         }
         CustomDebug::Log(Base::Format("StoreManager: restore purchases is completed {0}, {1}",

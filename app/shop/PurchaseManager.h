@@ -100,20 +100,21 @@ private:
         std::string productId;
         Done done;
     };
-    void Answered(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
-                  const std::shared_ptr<const Sale>& sale);
-    void KeepOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, bool isPending);
+    void OnStoreAnswer(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer,
+                       const std::shared_ptr<const Sale>& sale);
+    void UpdateOpenOrder(const StoreItem& product, const ShopItem& item, const StoreAnswer& answer, bool isPending);
     /// Calls the callback of the running purchase.
     void End(PurchaseResult result, PurchaseFailureReason reason);
     bool IsDelivered(const StorePurchase& purchase) const;
     /// Late: paid earlier, or outside the game. Again: delivered before, into a save that was replaced. Restored: paid
     /// and reported long ago.
-    enum class Way { Bought, Late, Again, Restored };
+    enum class DeliveryKind { Bought, Late, Again, Restored };
     /// Returns true if the player has the purchase, now or already.
-    bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
-    bool RecordPurchase(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
-    void HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, Way way);
-    void DeliverLate(const StorePurchase& purchase, Way way);
+    bool Deliver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, DeliveryKind kind);
+    bool RecordPurchase(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item,
+                        DeliveryKind kind);
+    void HandOver(const StorePurchase& purchase, const StoreItem& product, const ShopItem& item, DeliveryKind kind);
+    void DeliverLate(const StorePurchase& purchase, DeliveryKind kind);
     void GiveRewards(ShopOrder order);
     std::optional<ShopItem> AskSellers(const StorePurchase& purchase, const StoreItem& product) const;
     /// Logs that a purchase can't be delivered yet. It is tried again every second, but logged only once in a session.
@@ -140,9 +141,9 @@ private:
     };
     Base::Signal<std::vector<Seller>&> sellers; // each subscriber adds itself
     bool isRestoring = false;
-    bool isBringing = false;                 // a seller is still bringing rewards to a level
+    bool isBringingToLevel = false;          // a seller is still bringing rewards to a level
     std::shared_ptr<const Sale> runningSale; // null while nothing is being bought
-    std::string nameless; // product of a purchase without a key, until the store is told of its delivery
+    std::string productWithoutKey; // product of a purchase without a key, until the store is told of its delivery
     std::set<std::pair<std::string, std::string>> loggedPending; // product and transaction; see LogPending()
     Deliveries deliveries;
     Base::Connections events;

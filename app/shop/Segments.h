@@ -19,18 +19,18 @@ const Segment* FirstSegment(const std::vector<const Segment*>& segments, Fits fi
 
 template <class Segment, class Fits>
 const Segment* FirstSegment(const std::vector<Segment>& segments, Fits fits) {
-    std::vector<const Segment*> all;
-    for (const Segment& segment : segments) all.push_back(&segment);
-    return FirstSegment(all, std::move(fits));
+    std::vector<const Segment*> candidates;
+    for (const Segment& segment : segments) candidates.push_back(&segment);
+    return FirstSegment(candidates, std::move(fits));
 }
 
 /// Like FirstSegment(), but in the order of the priorities, the lowest number first.
 template <class Segment, class Fits>
 const Segment* FirstSegmentByPriority(const std::vector<Segment>& segments, Fits fits) {
-    std::vector<const Segment*> all;
-    for (const Segment& segment : segments) all.push_back(&segment);
-    std::ranges::stable_sort(all, {}, &Segment::Priority);
-    return FirstSegment(all, std::move(fits));
+    std::vector<const Segment*> candidates;
+    for (const Segment& segment : segments) candidates.push_back(&segment);
+    std::ranges::stable_sort(candidates, {}, &Segment::Priority);
+    return FirstSegment(candidates, std::move(fits));
 }
 
 } // namespace Dodi

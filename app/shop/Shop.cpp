@@ -21,9 +21,9 @@ constexpr std::string_view SegmentOfNonPayers = "bank_0";
 
 template <class T>
 const T& Remote() {
-    static const T standard;
+    static const T defaults;
     const T* config = T::Instance();
-    return config ? *config : standard;
+    return config ? *config : defaults;
 }
 
 ConditionVariables Variables(const ShopGame& game) {

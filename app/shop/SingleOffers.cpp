@@ -51,8 +51,8 @@ SingleOfferSegmentationManager::SingleOfferSegmentationManager(const SingleOffer
     : Config(config) {
     const auto& segments = config.RewardsSegmentation;
     if (!save.CurrentSegmentId.empty()) {
-        const auto chosen = std::ranges::find(segments, save.CurrentSegmentId, &SingleOfferSegment::Id);
-        if (chosen != segments.end()) currentSegment = &*chosen;
+        const auto found = std::ranges::find(segments, save.CurrentSegmentId, &SingleOfferSegment::Id);
+        if (found != segments.end()) currentSegment = &*found;
     } else {
         currentSegment = FirstSegmentByPriority(
             segments, [&](const SingleOfferSegment& segment) { return checker.Check(segment.Condition).IsTrue; });

@@ -19,24 +19,24 @@ SaveFile::SaveFile(std::string newPath, std::string keyString)
     : path(std::move(newPath)), backup(std::filesystem::path(path).replace_extension(".bak")),
       keyString(std::move(keyString)) {}
 
-std::string SaveFile::Read(const std::string& from) const {
-    const auto text = Files::Read(from);
+std::string SaveFile::Read(const std::string& filePath) const {
+    const auto text = Files::Read(filePath);
     SignedData envelope;
     if (!text) return "";
     if (const auto read = Engine::FromJsonText(*text, envelope); !read) {
-        Engine::Log::Error(read.GetError().Within(from).ToText());
+        Engine::Log::Error(read.GetError().Within(filePath).ToText());
         return "";
     }
     // Developers may change theirs by hand, if it can still be read.
-    const bool isOpen = Environment::Settings().environmentType == EnvironmentType::Dev;
-    const bool isGood = (isOpen && Engine::Json::Parse(envelope.Data())) || envelope.IsValid(keyString);
-    return isGood || envelope.WasValid(keyString) ? envelope.Data() : "";
+    const bool isUnprotected = Environment::Settings().environmentType == EnvironmentType::Dev;
+    const bool isIntact = (isUnprotected && Engine::Json::Parse(envelope.Data())) || envelope.IsValid(keyString);
+    return isIntact || envelope.WasValid(keyString) ? envelope.Data() : "";
 }
 
-std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo) {
-    const auto read = [&](const std::string& from) {
-        std::string text = Read(from);
-        return !text.empty() && willDo && !willDo(text) ? "" : text;
+std::string SaveFile::Load(const std::function<bool(const std::string&)>& isUsable) {
+    const auto read = [&](const std::string& filePath) {
+        std::string text = Read(filePath);
+        return !text.empty() && isUsable && !isUsable(text) ? "" : text;
     };
     std::string text = read(path);
     isValid = !text.empty();
@@ -53,11 +53,11 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& willDo
 
 bool SaveFile::Save(const std::string& text, bool isAlone) {
     // An invalid file must not replace a good backup.
-    const FileResult written =
+    const FileResult result =
         Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText(), isValid ? backup : "", isAlone);
-    if (written != FileResult::Done) Engine::Log::Error("Can't write " + path);
-    isValid |= written == FileResult::Done;
-    return written == FileResult::Done;
+    if (result != FileResult::Done) Engine::Log::Error("Can't write " + path);
+    isValid |= result == FileResult::Done;
+    return result == FileResult::Done;
 }
 
 void SaveFile::KeepReplaced() const {

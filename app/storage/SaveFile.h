@@ -11,9 +11,9 @@ public:
     /// The signature depends on `keyString`: files that were written with another one can't be read.
     SaveFile(std::string path, std::string keyString);
 
-    /// Returns the text of the file, or of the backup if the file is invalid or `willDo` refuses its text. Returns an
+    /// Returns the text of the file, or of the backup if the file is invalid or `isUsable` refuses its text. Returns an
     /// empty text if neither can be used; copies of both are kept then.
-    std::string Load(const std::function<bool(const std::string&)>& willDo = {});
+    std::string Load(const std::function<bool(const std::string&)>& isUsable = {});
     /// Returns false if the file can't be written. Pass false for `isAlone` if another file in the same folder is saved
     /// right afterwards: this saves time.
     bool Save(const std::string& text, bool isAlone = true);
@@ -23,7 +23,7 @@ public:
     void Delete();
 
 private:
-    std::string Read(const std::string& from) const;
+    std::string Read(const std::string& filePath) const;
 
     std::string path, backup, keyString;
     bool isValid = false; // the file on the disk can be read

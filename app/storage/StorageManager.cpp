@@ -20,11 +20,11 @@ namespace Log = Engine::Log;
 
 namespace {
 constexpr const char* VersionName = "Version";
-StorageManager* running = nullptr;
+StorageManager* instance = nullptr;
 } // namespace
 
-StorageManager::StorageManager(SaveFile file) : file(std::move(file)) { running = this; }
-StorageManager::~StorageManager() { running = nullptr; }
+StorageManager::StorageManager(SaveFile file) : file(std::move(file)) { instance = this; }
+StorageManager::~StorageManager() { instance = nullptr; }
 
 // --- classes of records
 
@@ -59,17 +59,17 @@ auto StorageManager::ActualType(Base::TypeKey key, std::string_view refusal) con
 
 StorageItem* StorageManager::Find(Base::TypeKey key) {
     const Type* type = ActualType(key, "Trying to get '{0}' save storage with not actual version={1}");
-    const auto place = type ? items.find(type->name) : items.end();
-    return place != items.end() && place->second.isThere ? place->second.item.get() : nullptr;
+    const auto entry = type ? items.find(type->name) : items.end();
+    return entry != items.end() && entry->second.isInSave ? entry->second.item.get() : nullptr;
 }
 
 StorageItem* StorageManager::TryCreate(Base::TypeKey key) {
     const Type* type = ActualType(key, "Trying to get or create '{0}' save storage with not actual version={1}");
     if (!type) return nullptr;
-    const auto place = items.find(type->name);
-    if (place == items.end() || !place->second.item) return &Put(*type, type->make());
-    if (!std::exchange(place->second.isThere, true)) place->second.json.clear();
-    return place->second.item.get(); // it was reset when it was removed, and may have been changed since
+    const auto entry = items.find(type->name);
+    if (entry == items.end() || !entry->second.item) return &Put(*type, type->make());
+    if (!std::exchange(entry->second.isInSave, true)) entry->second.json.clear();
+    return entry->second.item.get(); // it was reset when it was removed, and may have been changed since
 }
 
 StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
@@ -78,14 +78,14 @@ StorageItem& StorageManager::FindOrCreate(Base::TypeKey key) {
 }
 
 StorageItem& StorageManager::Put(const Type& type, std::unique_ptr<StorageItem> item) {
-    Place& place = items.try_emplace(std::string(type.name)).first->second;
-    if (place.item)
-        type.move(*place.item, *item); // other objects may refer to the record
+    Entry& entry = items.try_emplace(std::string(type.name)).first->second;
+    if (entry.item)
+        type.move(*entry.item, *item); // other objects may refer to the record
     else
-        place.item = std::move(item);
-    place.isThere = true;
-    place.json.clear();
-    return *place.item;
+        entry.item = std::move(item);
+    entry.isInSave = true;
+    entry.json.clear();
+    return *entry.item;
 }
 
 StorageItem* StorageManager::Set(Base::TypeKey key, std::unique_ptr<StorageItem> item) {
@@ -93,8 +93,8 @@ StorageItem* StorageManager::Set(Base::TypeKey key, std::unique_ptr<StorageItem>
     if (!type) return nullptr;
     StorageItem* const set = item ? &Put(*type, std::move(item)) : nullptr;
     if (!set) {
-        if (const auto place = items.find(type->name); place != items.end()) place->second.isThere = false;
-        EmptyMissing();
+        if (const auto entry = items.find(type->name); entry != items.end()) entry->second.isInSave = false;
+        ResetMissing();
     }
     StorageChanged.Raise();
     return set;
@@ -107,8 +107,8 @@ void StorageManager::MarkForSaving(Base::TypeKey key) {
 }
 
 void StorageManager::MarkForSaving(const StorageItem& record) {
-    for (auto& [name, place] : items)
-        if (place.item.get() == &record) place.isThere = true, place.json.clear();
+    for (auto& [name, entry] : items)
+        if (entry.item.get() == &record) entry.isInSave = true, entry.json.clear();
     MarkForSaving();
 }
 
@@ -121,28 +121,28 @@ void StorageManager::MarkForSaving() {
 }
 
 void StorageManager::InvalidateCache() {
-    for (auto& [name, place] : items)
-        if (place.item) place.json.clear();
+    for (auto& [name, entry] : items)
+        if (entry.item) entry.json.clear();
     MarkForSaving();
 }
 
 void StorageManager::Clear() {
-    for (auto& [name, place] : items) {
-        place.isThere = false;
-        if (!place.item) place.json.clear();
+    for (auto& [name, entry] : items) {
+        entry.isInSave = false;
+        if (!entry.item) entry.json.clear();
     }
-    EmptyMissing();
+    ResetMissing();
     StorageChanged.Raise();
 }
 
-void StorageManager::EmptyMissing() {
-    for (auto& [name, place] : items)
-        if (const Type* type = FindType(name, GetStorageActualVersion(name)); type && place.item && !place.isThere)
-            type->move(*place.item, *type->make());
+void StorageManager::ResetMissing() {
+    for (auto& [name, entry] : items)
+        if (const Type* type = FindType(name, GetStorageActualVersion(name)); type && entry.item && !entry.isInSave)
+            type->move(*entry.item, *type->make());
 }
 
 bool StorageManager::IsEmpty() const {
-    return std::ranges::none_of(items, [](auto& item) { return item.second.isThere; });
+    return std::ranges::none_of(items, [](auto& item) { return item.second.isInSave; });
 }
 
 // --- the text of the save
@@ -159,14 +159,14 @@ std::string StorageManager::FormatJson() {
     Formatting.RaiseGuarded([] { Engine::Log::Exception("a subscriber to StorageManager::Formatting"); });
     isMarkSilent = wasSilent;
     std::string text = "{";
-    for (auto& [name, place] : items) {
-        if (!place.isThere) continue;
-        if (Modules::General::BuildInfo::IsDebugBuild && !place.json.empty() && place.item &&
-            FormatRecord(*place.item, GetStorageActualVersion(name)) != place.json)
+    for (auto& [name, entry] : items) {
+        if (!entry.isInSave) continue;
+        if (Modules::General::BuildInfo::IsDebugBuild && !entry.json.empty() && entry.item &&
+            FormatRecord(*entry.item, GetStorageActualVersion(name)) != entry.json)
             Log::Warning(Format("{0} was changed and not marked for saving", name));
-        if (place.json.empty()) place.json = FormatRecord(*place.item, GetStorageActualVersion(name));
+        if (entry.json.empty()) entry.json = FormatRecord(*entry.item, GetStorageActualVersion(name));
         if (text.size() > 1) text += ',';
-        text += Json(name).ToText() + ":" + place.json;
+        text += Json(name).ToText() + ":" + entry.json;
     }
     return text + '}';
 }
@@ -192,39 +192,39 @@ auto StorageManager::Read(const Json& document) const -> ReadSave {
             Log::Error(Format("Storage type not found! Storage type name '{0}' version='{1}'", name, version));
         } else if (const auto filled = Engine::FromJson(json, *record.item); !filled) {
             Log::Warning(Format("Can't populate save storage item for '{0}'\n{1}", name, filled.GetError().ToText()));
-            save.isWhole = false;
+            save.isComplete = false;
         }
     }
     return save;
 }
 
-void StorageManager::Take(ReadSave save, const std::string& text) {
-    for (auto& [name, place] : items) place.isThere = false;
+void StorageManager::ReplaceRecords(ReadSave save, const std::string& text) {
+    for (auto& [name, entry] : items) entry.isInSave = false;
     for (auto& [name, json, version, item] : save.records) {
         if (item) {
             if (auto latest = Migrate(name, version, std::move(item)))
                 Put(*FindType(name, GetStorageActualVersion(name)), std::move(latest));
-        } else if (Place& kept = items.try_emplace(name).first->second; !kept.item) {
+        } else if (Entry& entry = items.try_emplace(name).first->second; !entry.item) {
             // Maybe of a newer version of the game. It stays in the file until this version has a record with the same
             // name.
-            kept.json = std::move(json);
-            kept.isThere = true;
+            entry.json = std::move(json);
+            entry.isInSave = true;
         }
     }
-    EmptyMissing();
+    ResetMissing();
     StorageLoaded.Raise(text);
 }
 
 bool StorageManager::ParseJson(const std::string& text) {
     const auto document = ParseSave(text);
-    if (document) Take(Read(*document), text);
+    if (document) ReplaceRecords(Read(*document), text);
     return document.has_value();
 }
 
 bool StorageManager::IsOfLaterVersion(const Json& document) const {
     return std::ranges::any_of(document.Members(), [this](const Json::Member& record) {
-        const int own = GetStorageActualVersion(record.name);
-        return own >= 0 && record.value[VersionName].Integer() > own;
+        const int currentVersion = GetStorageActualVersion(record.name);
+        return currentVersion >= 0 && record.value[VersionName].Integer() > currentVersion;
     });
 }
 
@@ -234,17 +234,17 @@ auto StorageManager::TakeOver(const std::string& text, std::span<const std::stri
     if (!document) return Takeover::Useless;
     if (IsOfLaterVersion(*document)) return Takeover::OfLaterVersion;
     auto save = Read(*document);
-    const auto isThere = [&](std::string_view name) {
+    const auto hasRecord = [&](std::string_view name) {
         const auto record = std::ranges::find(save.records, name, &ReadRecord::name);
         return record != save.records.end() && record->item;
     };
-    if (!std::ranges::all_of(needed, isThere) || !(save.isWhole || hasNothingToLose)) return Takeover::Useless;
+    if (!std::ranges::all_of(needed, hasRecord) || !(save.isComplete || hasNothingToLose)) return Takeover::Useless;
     std::size_t size = 0; // a short text may become too large to be read again
     for (const ReadRecord& record : save.records)
         if (record.item) size += FormatRecord(*record.item, record.version).size();
     if (size > ZephOnline::GZIPCompression::MostBytes) return Takeover::Useless;
     file.KeepReplaced();
-    Take(std::move(save), text);
+    ReplaceRecords(std::move(save), text);
     return Takeover::Done;
 }
 
@@ -271,13 +271,13 @@ bool StorageManager::Load() {
     if (!document) return false;
     auto save = Read(*document);
     const std::string writtenBy = (*document)[CommonStorage::StorageTypeName]["ApplicationVersion"].Text();
-    const bool isOwn = writtenBy == Modules::General::TargetSettings::Instance().versionName;
-    isOfLaterVersion = !isOwn && IsOfLaterVersion(*document);
+    const bool isSameVersion = writtenBy == Modules::General::TargetSettings::Instance().versionName;
+    isOfLaterVersion = !isSameVersion && IsOfLaterVersion(*document);
     if (isOfLaterVersion)
         Lock("a later version");
-    else if (!save.isWhole)
+    else if (!save.isComplete)
         file.KeepReplaced(); // what can't be read will be missing in the next save
-    Take(std::move(save), text);
+    ReplaceRecords(std::move(save), text);
     return true;
 }
 
@@ -323,18 +323,18 @@ bool StorageManager::Unlock(const std::string& key) {
 
 // --- Storage
 
-StorageManager* Storage::Instance() { return running; }
+StorageManager* Storage::Instance() { return instance; }
 
 StorageManager& Storage::Required() {
-    return running ? *running : throw std::logic_error("The StorageManager has not been created yet");
+    return instance ? *instance : throw std::logic_error("The StorageManager has not been created yet");
 }
 
 void Storage::Save() {
-    if (running) running->Save();
+    if (instance) instance->Save();
 }
 
 void Storage::Flush() {
-    if (running) running->Flush();
+    if (instance) instance->Flush();
 }
 
 } // namespace Dodi

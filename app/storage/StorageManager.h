@@ -125,9 +125,9 @@ private:
         std::unique_ptr<StorageItem> (*make)();
         void (*move)(StorageItem& to, StorageItem& from);
     };
-    struct Place {
+    struct Entry {
         std::unique_ptr<StorageItem> item; // null: this version of the game doesn't know the class
-        bool isThere = false;              // the save has the record
+        bool isInSave = false;             // the save has the record
         std::string json;                  // text of the record; empty after a change
     };
 
@@ -150,22 +150,22 @@ private:
     };
     struct ReadSave {
         std::vector<ReadRecord> records;
-        bool isWhole = true; // everything could be read
+        bool isComplete = true; // everything could be read
     };
     ReadSave Read(const Engine::Json& document) const;
     bool IsOfLaterVersion(const Engine::Json& document) const;
-    void Take(ReadSave save, const std::string& text);
+    void ReplaceRecords(ReadSave save, const std::string& text);
 
     /// Converts a record to the latest version. Returns null if a step fails.
     std::unique_ptr<StorageItem> Migrate(std::string_view name, int version, std::unique_ptr<StorageItem> item);
     /// Resets records that the save doesn't have any more, because other objects may still refer to them.
-    void EmptyMissing();
+    void ResetMissing();
     bool IsEmpty() const;
 
     SaveFile file;
     std::map<std::string_view, std::map<int, Type>> types;
     std::unordered_map<Base::TypeKey, Type> typesByClass;
-    Base::OrderedMap<std::string, Place> items;
+    Base::OrderedMap<std::string, Entry> items;
     std::map<std::string, int> locks;
     /// isMarked: there are changes to save. isMarkSilent: MarkForSaving() does not raise StorageMarkedForSaving.
     bool isMarked = false, isMarkSilent = false, isOfLaterVersion = false;

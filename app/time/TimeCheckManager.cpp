@@ -29,10 +29,10 @@ std::unique_ptr<ITimeChecker> MakeChecker(bool isCheatPanelEnabled) {
 TimeCheckManager::TimeCheckManager(InternetManager& internet, bool isCheatPanelEnabled)
     : checker(MakeChecker(isCheatPanelEnabled)), storedHourOffset(LoadHourOffset()) {
     auto& application = Engine::App();
-    for (auto* gone : {&application.Paused, &application.FocusLost})
-        connections += gone->Subscribe([this] { checker->DropState(); });
-    for (auto* back : {&application.Resumed, &application.FocusGained})
-        connections += back->Subscribe([this] { TriggerChecking(); });
+    for (auto* signal : {&application.Paused, &application.FocusLost})
+        connections += signal->Subscribe([this] { checker->DropState(); });
+    for (auto* signal : {&application.Resumed, &application.FocusGained})
+        connections += signal->Subscribe([this] { TriggerChecking(); });
     connections += internet.InternetStatusChanged.Subscribe([this](bool isAvailable) {
         if (isAvailable)
             TriggerChecking();

@@ -40,9 +40,9 @@ TimeChecker::TimeChecker() {
     });
     // The loaded save may be days old.
     saves += Storage::Instance()->StorageLoaded.Subscribe([this](const std::string&) {
-        const Base::DateTime now = known + Base::TimeSpan::FromSeconds(secondsSinceStored);
-        if (known == Base::DateTime::Never || now <= StoredTime()) return;
-        Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = known = now;
+        const Base::DateTime now = lastStored + Base::TimeSpan::FromSeconds(secondsSinceStored);
+        if (lastStored == Base::DateTime::Never || now <= StoredTime()) return;
+        Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = lastStored = now;
         secondsSinceStored = 0;
     });
 }
@@ -56,7 +56,7 @@ Base::DateTime TimeChecker::CheckedDateUtc() const {
 Base::DateTime TimeChecker::RealServerTime() const { return Engine::App().clock.UtcNow() - clockOffset; }
 
 void TimeChecker::Check(Callback onComplete) {
-    const auto take = [this, onComplete = std::move(onComplete)](std::optional<Base::DateTime> serverTime) {
+    const auto onAnswer = [this, onComplete = std::move(onComplete)](std::optional<Base::DateTime> serverTime) {
         if (serverTime) {
             clockOffset = Engine::App().clock.UtcNow() - *serverTime;
             Store(*serverTime);
@@ -65,11 +65,11 @@ void TimeChecker::Check(Callback onComplete) {
         isUpdated = true;
         if (onComplete) onComplete();
     };
-    Modules::General::AskServerTime(lifetime.Guard(take), RequestTimeout);
+    Modules::General::AskServerTime(lifetime.Guard(onAnswer), RequestTimeout);
 }
 
 void TimeChecker::Store(Base::DateTime time) {
-    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = known = time;
+    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = lastStored = time;
     Storage::MarkForSaving<CommonStorage>();
     secondsSinceStored = 0;
 }

@@ -51,7 +51,7 @@ private:
     void Store(Base::DateTime time);
 
     /// Time that was stored last, even if another save has been loaded since.
-    Base::DateTime known = Base::DateTime::Never;
+    Base::DateTime lastStored = Base::DateTime::Never;
     Base::TimeSpan clockOffset; // how far the device's clock is ahead
     double secondsSinceStored = 0;
     bool isTimeChecked = false, isUpdated = false;

@@ -33,13 +33,13 @@ struct WonTime {
             return true;
         }
         const Base::TimeSpan length = end - start;
-        Base::TimeSpan olderLeft;
+        Base::TimeSpan olderRemaining;
         if (!IsClockSetBack()) {
-            olderLeft = std::max(older.End - std::max(older.Start, now), Base::TimeSpan());
+            olderRemaining = std::max(older.End - std::max(older.Start, now), Base::TimeSpan());
             older = {start, end};
         }
         start = now;
-        end = now + length + olderLeft;
+        end = now + length + olderRemaining;
         return true;
     }
     void Extend(Base::DateTime now, Base::TimeSpan duration) const {

@@ -16,7 +16,7 @@ struct Plain : Component {
     void Describe(Base::Fields& f) override { f("parent", parent)("value", value); }
 };
 
-SceneObject& Grow(SceneObject& root, int objects) {
+SceneObject& AddObjects(SceneObject& root, int objects) {
     for (int i = 0; i < objects / 10; ++i) {
         SceneObject& branch = root.AddChild("branch");
         for (int leaf = 0; leaf < 9; ++leaf) branch.AddChild("leaf").Add<Plain>().parent = &branch;
@@ -27,7 +27,7 @@ SceneObject& Grow(SceneObject& root, int objects) {
 /// A busy moment of the game, without drawing: it should take less than 2 ms.
 void BusyFrame(benchmark::State& state) {
     Application app;
-    SceneObject& root = Grow(app.scenes.Add("root"), 5000);
+    SceneObject& root = AddObjects(app.scenes.Add("root"), 5000);
     for (std::size_t i = 0; i < 500; ++i)
         MoveLocalTo(root.Child(i).Child(0), {1, 1, 1}, 1).SetLoops(Tween::Endless, Loop::BackAndForth);
     auto& owner = root.Add<Plain>();
@@ -41,10 +41,10 @@ BENCHMARK(BusyFrame)->Unit(benchmark::kMicrosecond);
 
 void CopyOfFiveThousandObjects(benchmark::State& state) {
     Application app;
-    auto whole = Scenes::MakeTemplate("root");
-    Grow(*whole, 5000);
+    auto tree = Scenes::MakeTemplate("root");
+    AddObjects(*tree, 5000);
     for (auto _ : state) {
-        Copy(*whole).DestroyNow();
+        Copy(*tree).DestroyNow();
         state.PauseTiming();
         app.RunFrame(1.0 / 60);
         state.ResumeTiming();

@@ -1,5 +1,5 @@
 #include "app/storage/StorageManager.h"
-#include "bench/features/EmptyChip.h"
+#include "bench/features/NullGpu.h"
 #include "engine/app/Application.h"
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/drawing/PicturePatience.h"
@@ -55,7 +55,7 @@ Engine::ApplicationSettings Settings() {
 }
 
 /// Longest times that a frame has taken, without the driver's work on shaders.
-struct Longest {
+struct LongestFrame {
     double processor = 0, clock = 0; // milliseconds; only the second one grows on a busy computer
     int number = 0;
 
@@ -73,7 +73,7 @@ struct Phone {
     std::optional<Engine::Window> window;
     std::optional<MainManager> game;
     double start = 0;
-    Longest longest;
+    LongestFrame longest;
 
     Phone() {
         app.clock.SetUtcTicks(Base::DateTime(2026, 12, 23, 12).Ticks());             // a day on which events run
@@ -104,17 +104,17 @@ struct Phone {
     void Play(
         double seconds, const std::function<void()>& act = [] {}) {
         for (int frame = 1; frame <= seconds * 60; ++frame) {
-            const double before = Milliseconds() - ChipMilliseconds();
-            const double clockBefore = Milliseconds(CLOCK_MONOTONIC) - ChipMilliseconds();
+            const double before = Milliseconds() - ShaderMilliseconds();
+            const double clockBefore = Milliseconds(CLOCK_MONOTONIC) - ShaderMilliseconds();
             if (frame == 1) act();
             app.RunFrame(1 / 60.0);
-            longest.Count(frame, Milliseconds() - ChipMilliseconds() - before,
-                          Milliseconds(CLOCK_MONOTONIC) - ChipMilliseconds() - clockBefore);
+            longest.Count(frame, Milliseconds() - ShaderMilliseconds() - before,
+                          Milliseconds(CLOCK_MONOTONIC) - ShaderMilliseconds() - clockBefore);
             while (QuonMinigames::thingsUnderWay > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
     /// Like Play(), but only these frames count for the longest one.
-    void PlayAnew(double seconds, const std::function<void()>& act) {
+    void PlayMeasured(double seconds, const std::function<void()>& act) {
         longest = {};
         Play(seconds, act);
     }
@@ -163,26 +163,26 @@ void Start(benchmark::State& state, int level) {
     }
 }
 
-void Place(benchmark::State& state, int level, GameState place) {
+void EnterState(benchmark::State& state, int level, GameState target) {
     const Player player(level);
     for (auto _ : state) {
         Phone phone;
         phone.Start();
         phone.Play(10);
-        phone.PlayAnew(10, [&] { phone.game->states.SwitchToState(place); });
+        phone.PlayMeasured(10, [&] { phone.game->states.SwitchToState(target); });
         phone.Report(state);
     }
 }
 
 /// Returns home from a level.
-void Return(benchmark::State& state, int level) {
+void ReturnFromLevel(benchmark::State& state, int level) {
     const Player player(level);
     for (auto _ : state) {
         Phone phone;
         phone.Start();
         phone.Play(10);
         phone.Play(10, [&] { phone.game->states.SwitchToState(GameState::Match3); });
-        phone.PlayAnew(10, [&] { phone.game->states.SwitchToState(GameState::Design); });
+        phone.PlayMeasured(10, [&] { phone.game->states.SwitchToState(GameState::Design); });
         phone.Report(state);
     }
 }
@@ -196,8 +196,8 @@ void Craft(benchmark::State& state, QuonEnumGames craft, const char* environment
         phone.Play(10);
         const QuestActionData action{
             .ActionType = QuestActionData::ActionTypes::Quon, .MinigameType = craft, .EnvironmentId = environment};
-        const auto way = std::make_shared<QuonStateSwitchPayload>(action, [](bool) {});
-        phone.PlayAnew(10, [&] { phone.game->states.SwitchToState(GameState::Quon, way); });
+        const auto payload = std::make_shared<QuonStateSwitchPayload>(action, [](bool) {});
+        phone.PlayMeasured(10, [&] { phone.game->states.SwitchToState(GameState::Quon, payload); });
         phone.Report(state);
     }
 }
@@ -210,17 +210,17 @@ void Saving(benchmark::State& state) {
     phone.Play(10);
     StorageManager& storage = phone.game->storage;
     for (auto _ : state) {
-        double all = 0, longest = 0;
+        double total = 0, longest = 0;
         constexpr int times = 50;
         for (int i = 0; i < times; ++i) {
             storage.InvalidateCache(); // all records are written anew
             const double before = Milliseconds(CLOCK_MONOTONIC);
             storage.Flush();
-            const double passed = Milliseconds(CLOCK_MONOTONIC) - before;
-            all += passed, longest = std::max(longest, passed);
+            const double duration = Milliseconds(CLOCK_MONOTONIC) - before;
+            total += duration, longest = std::max(longest, duration);
             phone.Play(0.1);
         }
-        state.counters["average save, ms"] = all / times;
+        state.counters["average save, ms"] = total / times;
         state.counters["longest save, ms"] = longest;
     }
 }
@@ -228,10 +228,10 @@ void Saving(benchmark::State& state) {
 BENCHMARK(Saving)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Start, New, 1)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Start, Level70, 70)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Place, FirstLevel, 1, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Place, Level70, 70, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Place, MergeBoard, 70, GameState::Merge)->Iterations(1)->Unit(benchmark::kSecond);
-BENCHMARK_CAPTURE(Return, Level70, 70)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(EnterState, FirstLevel, 1, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(EnterState, Level70, 70, GameState::Match3)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(EnterState, MergeBoard, 70, GameState::Merge)->Iterations(1)->Unit(benchmark::kSecond);
+BENCHMARK_CAPTURE(ReturnFromLevel, Level70, 70)->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, Repair, QuonEnumGames::SCREWS, "Table")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, Pendulum, QuonEnumGames::PENDULUM, "Sunset")->Iterations(1)->Unit(benchmark::kSecond);
 BENCHMARK_CAPTURE(Craft, StringPull, QuonEnumGames::STRING_PULL, "Petals")->Iterations(1)->Unit(benchmark::kSecond);

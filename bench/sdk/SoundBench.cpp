@@ -24,18 +24,19 @@ void PlayAThousandSounds(benchmark::State& state) {
     SoundManager sounds(&prefab->Add<AudioSourceWrapper>(), 10, true);
     sounds.SetSoundEnabled(true);
     sounds.AddSound("click", MakeSound("Click", 0.3f), 4, false);
-    const auto other = MakeSound("Other", 0.3f);
+    const auto otherSound = MakeSound("Other", 0.3f);
 
     double longest = 0;
     int ended = 0;
     for (auto _ : state) {
-        for (int frame = 0, asked = 0; frame < 60; ++frame) {
+        for (int frame = 0, requested = 0; frame < 60; ++frame) {
             const auto start = std::chrono::steady_clock::now();
-            for (; asked < (frame + 1) * 1000 / 60; ++asked)
-                sounds.Play(asked % 2 ? SoundToPlay("click") : SoundToPlay(other), {}, [&](auto&) { ++ended; });
+            for (; requested < (frame + 1) * 1000 / 60; ++requested)
+                sounds.Play(requested % 2 ? SoundToPlay("click") : SoundToPlay(otherSound), {},
+                            [&](auto&) { ++ended; });
             app.RunFrame(1 / 60.0);
-            const std::chrono::duration<double, std::milli> took = std::chrono::steady_clock::now() - start;
-            longest = std::max(longest, took.count());
+            const std::chrono::duration<double, std::milli> duration = std::chrono::steady_clock::now() - start;
+            longest = std::max(longest, duration.count());
             if (sounds.ActiveCount() > 10) state.SkipWithError("More than 10 sounds play at once");
         }
         sounds.StopAll();

@@ -69,12 +69,12 @@ Application::Application(ApplicationSettings settings)
       preferences(parts->preferences), languages(parts->languages), fonts(parts->fonts), web(parts->web),
       tweens(parts->tweens), animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics),
       input(parts->input), ui(parts->ui), drawing(parts->drawing), content(parts->content), scenes(parts->scenes),
-      kept(static_cast<std::size_t>(Base::InterfaceCount())) {}
+      singletons(static_cast<std::size_t>(Base::InterfaceCount())) {}
 
 Application::~Application() {
     Quit();
     parts.reset();
-    kept.clear();
+    singletons.clear();
     theApplication = nullptr;
 }
 

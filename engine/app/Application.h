@@ -100,9 +100,9 @@ public:
     /// first call, destroyed after the scenes.
     template <class T>
     T& The() {
-        auto& place = kept[static_cast<std::size_t>(Base::InterfaceNumber<T>())];
-        if (!place) place = std::make_shared<T>();
-        return *static_cast<T*>(place.get());
+        auto& instance = singletons[static_cast<std::size_t>(Base::InterfaceNumber<T>())];
+        if (!instance) instance = std::make_shared<T>();
+        return *static_cast<T*>(instance.get());
     }
 
 private:
@@ -110,7 +110,7 @@ private:
     void Raise(const Base::Signal<>& signal);
 
     bool quitting = false;
-    std::vector<std::shared_ptr<void>> kept; // index: InterfaceNumber of the class
+    std::vector<std::shared_ptr<void>> singletons; // index: InterfaceNumber of the class
 };
 
 /// Returns the application. Throws if there is none.

@@ -5,13 +5,13 @@
 
 namespace Engine {
 
-static int goings = 0;
+static int activeScopes = 0;
 
-NobodyWaits::NobodyWaits() { ++goings; }
-NobodyWaits::~NobodyWaits() { --goings; }
+NobodyWaits::NobodyWaits() { ++activeScopes; }
+NobodyWaits::~NobodyWaits() { --activeScopes; }
 
-bool IsDroppedAnswerMissed() {
-    if (goings > 0 || (Application::Exists() && App().IsQuitting())) return false;
+bool ReportDroppedCompletion() {
+    if (activeScopes > 0 || (Application::Exists() && App().IsQuitting())) return false;
     Log::Error("A Completion was destroyed before it was called: its receiver gets the default answer");
     return true;
 }

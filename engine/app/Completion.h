@@ -11,43 +11,42 @@ namespace Engine {
 
 /// Called when a Completion is dropped uncalled. Returns false if the game is ending or a NobodyWaits exists; otherwise
 /// logs an error and returns true.
-bool IsDroppedAnswerMissed();
+bool ReportDroppedCompletion();
 
 /// Callback that must be called exactly once, for example with the result of a purchase or a load. It may be called at
 /// once or later, and copied: all copies share the one call. If the last copy is dropped uncalled, an error is logged,
-/// and `receive` is called with the default answer, `otherwise`. Neither happens while the game is ending or a
-/// NobodyWaits exists.
-template <class... Answer>
+/// and the callback is called with `defaultArgs`. Neither happens while the game is ending or a NobodyWaits exists.
+template <class... Args>
 class [[nodiscard]] Completion {
 public:
     Completion() = default;
-    explicit Completion(std::function<void(Answer...)> receive, Answer... otherwise)
-        : owed(std::make_shared<Owed>(std::move(receive), std::tuple(std::move(otherwise)...))) {}
+    explicit Completion(std::function<void(Args...)> callback, Args... defaultArgs)
+        : pending(std::make_shared<PendingCall>(std::move(callback), std::tuple(std::move(defaultArgs)...))) {}
 
     /// True if it has a callback that has not been called yet.
-    explicit operator bool() const { return owed && owed->receive; }
+    explicit operator bool() const { return pending && pending->callback; }
 
     /// Only the first call has an effect.
-    void operator()(Answer... answer) const {
+    void operator()(Args... args) const {
         if (!*this) return;
-        const auto receiver = std::exchange(owed->receive, nullptr);
-        receiver(std::move(answer)...);
+        const auto callback = std::exchange(pending->callback, nullptr);
+        callback(std::move(args)...);
     }
 
 private:
-    struct Owed {
-        Owed(std::function<void(Answer...)> receive, std::tuple<Answer...> otherwise)
-            : receive(std::move(receive)), otherwise(std::move(otherwise)) {}
-        Owed(const Owed&) = delete;
-        ~Owed() {
-            if (!receive || !IsDroppedAnswerMissed()) return;
+    struct PendingCall {
+        PendingCall(std::function<void(Args...)> callback, std::tuple<Args...> defaultArgs)
+            : callback(std::move(callback)), defaultArgs(std::move(defaultArgs)) {}
+        PendingCall(const PendingCall&) = delete;
+        ~PendingCall() {
+            if (!callback || !ReportDroppedCompletion()) return;
             Guarded("the receiver of a Completion that was never called",
-                    [this] { std::apply(receive, std::move(otherwise)); });
+                    [this] { std::apply(callback, std::move(defaultArgs)); });
         }
-        std::function<void(Answer...)> receive;
-        std::tuple<Answer...> otherwise;
+        std::function<void(Args...)> callback;
+        std::tuple<Args...> defaultArgs;
     };
-    std::shared_ptr<Owed> owed;
+    std::shared_ptr<PendingCall> pending;
 };
 
 /// Returns a function that calls `call` when it has itself been called `count` times. With a `count` of 0, `call` is

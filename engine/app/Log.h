@@ -25,24 +25,24 @@ Base::Signal<LogKind, const std::string&, const std::string&>& Written();
 
 } // namespace Log
 
-/// Calls `act`, and logs an exception instead of passing it on.
-template <class Act>
-void Guarded(std::string_view where, Act&& act) {
+/// Calls `work`, and logs an exception instead of passing it on.
+template <class Work>
+void Guarded(std::string_view where, Work&& work) {
     try {
-        act();
+        work();
     } catch (...) {
         Log::Exception(where);
     }
 }
 
-/// Guarded() for frequent calls: `what` (such as "the layout of") and `whose`, the name of the object, are only joined
-/// if there is an exception.
-template <class Act>
-void Guarded(std::string_view what, const std::string& whose, Act&& act) {
+/// Guarded() for frequent calls: `what` (such as "the layout of") and `objectName` are only joined if there is an
+/// exception.
+template <class Work>
+void Guarded(std::string_view what, const std::string& objectName, Work&& work) {
     try {
-        act();
+        work();
     } catch (...) {
-        Log::Exception(std::string(what) + " '" + whose + "'");
+        Log::Exception(std::string(what) + " '" + objectName + "'");
     }
 }
 

@@ -2,7 +2,8 @@
 
 namespace Engine {
 
-/// While one exists, Completions may be dropped uncalled: those who wait for the answer are being destroyed, too.
+/// While an object of this class exists, Completions may be dropped uncalled without an error, because their receivers
+/// are being destroyed, too.
 class NobodyWaits {
 public:
     NobodyWaits();

@@ -22,7 +22,8 @@ public:
     virtual bool Set(void* field, const std::shared_ptr<void>& asset) const = 0;
 
     /// Record() returns the type of the asset's fields, Make() a new asset; both return null for assets without
-    /// described fields. All others may also be written into the field itself, instead of a file of their own.
+    /// described fields. An asset with described fields may also be written into the field itself, instead of a file of
+    /// its own.
     virtual const Base::RecordType* Record() const { return nullptr; }
     virtual std::shared_ptr<void> Make() const { return nullptr; }
 

@@ -87,7 +87,7 @@ public:
     using AssetLoad::WhenDone;
     Base::Connection WhenDone(std::function<void(std::shared_ptr<T>)> call) const {
         // The request owns the callback, so it exists when that is called.
-        return WhenDone([call = std::move(call), own = request.get()] { call(AssetKinds::Cast<T>(own->asset)); });
+        return WhenDone([call = std::move(call), owner = request.get()] { call(AssetKinds::Cast<T>(owner->asset)); });
     }
 };
 

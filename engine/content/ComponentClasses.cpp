@@ -12,7 +12,7 @@ void ComponentClasses::Add(std::string_view name, const ComponentClass& componen
     if (!isNew && entry->second != &componentClass)
         throw std::logic_error("Two classes of components are called " + std::string(name));
     if (NameOf(componentClass).empty()) inOrder.emplace_back(&componentClass, name);
-    fitting.clear();
+    classForReference.clear();
 }
 
 const ComponentClass* ComponentClasses::Find(std::string_view name) const {
@@ -26,18 +26,18 @@ std::string_view ComponentClasses::NameOf(const ComponentClass& componentClass) 
 }
 
 const ComponentClass* ComponentClasses::FindFor(const ReferenceType& type) const {
-    const auto [place, isNew] = fitting.try_emplace(&type, nullptr);
+    const auto [cached, isNew] = classForReference.try_emplace(&type, nullptr);
     const auto fits = [&](const ComponentClass* candidate) {
         if (!candidate || !candidate->make) return false;
         const auto sample = Scenes::MakeTemplate("Sample");
         if (!type.CanReferTo(sample->Add(*candidate))) return false;
-        place->second = candidate;
+        cached->second = candidate;
         return true;
     };
     if (isNew && !fits(type.TargetClass()))
         for (auto& entry : inOrder)
             if (fits(entry.first)) break;
-    return place->second;
+    return cached->second;
 }
 
 } // namespace Engine

@@ -34,7 +34,7 @@ public:
 private:
     std::map<std::string, const ComponentClass*, std::less<>> byName;
     std::vector<std::pair<const ComponentClass*, std::string>> inOrder;
-    mutable std::map<const ReferenceType*, const ComponentClass*> fitting;
+    mutable std::map<const ReferenceType*, const ComponentClass*> classForReference;
 };
 
 } // namespace Engine

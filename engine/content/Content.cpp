@@ -27,19 +27,19 @@ struct Content::Store {
     using Request = std::shared_ptr<AssetLoad::Request>;
 
     struct Entry {
-        std::shared_ptr<void> kept;
+        std::shared_ptr<void> keptAsset; // keeps the asset loaded; always null if AssetKind::areParts is set
         std::weak_ptr<void> asset;
         std::vector<Request> waiting;
         int requests = 0; // that have not been released
         bool isBeingLoaded = false;
-        bool staysAnyway = false; // was loaded by Load(), which nobody releases
-        bool hasFile = false;     // a file has been found
+        bool isPinned = false; // was loaded by Load(), which nobody releases
+        bool hasFile = false;  // a file has been found
     };
     struct Kind {
-        AssetKind how;
+        AssetKind settings;
         std::map<std::string, Entry, std::less<>> entries;
     };
-    struct Place {
+    struct FoundEntry {
         Kind& kind;
         const std::string& address; // without the kind's folder
         Entry& entry;
@@ -54,17 +54,17 @@ struct Content::Store {
     ~Store();
 
     static std::string_view WithoutFolder(const AssetKind& kind, std::string_view address);
-    Place Find(Base::TypeKey kind, std::string_view address);
-    static void Keep(const Place& place, const std::shared_ptr<void>& asset) {
-        if (!place.kind.how.areParts) place.entry.kept = asset;
+    FoundEntry Find(Base::TypeKey kind, std::string_view address);
+    static void Keep(const FoundEntry& found, const std::shared_ptr<void>& asset) {
+        if (!found.kind.settings.areParts) found.entry.keptAsset = asset;
     }
     /// Returns the asset, and loads it if necessary. Answers all requests that wait for it.
-    std::shared_ptr<void> Fetch(const Place& place);
+    std::shared_ptr<void> Fetch(const FoundEntry& found);
     void Release(AssetLoad::Request& request);
 
     struct File {
         std::string path;
-        bool isThere = false;
+        bool exists = false;
     };
     /// Returns the file of an asset, shipped or downloaded, or where it would be. Empty if this is no valid address.
     std::optional<File> FileOf(const AssetKind& kind, const std::string& address) const;
@@ -86,9 +86,9 @@ std::string_view Content::Store::WithoutFolder(const AssetKind& kind, std::strin
     return hasFolder ? address.substr(length + 1) : address;
 }
 
-Content::Store::Place Content::Store::Find(Base::TypeKey kind, std::string_view address) {
+Content::Store::FoundEntry Content::Store::Find(Base::TypeKey kind, std::string_view address) {
     Kind& known = kinds[kind];
-    address = WithoutFolder(known.how, address);
+    address = WithoutFolder(known.settings, address);
     auto found = known.entries.find(address);
     if (found == known.entries.end()) found = known.entries.emplace(address, Entry()).first;
     return {known, found->first, found->second};
@@ -106,7 +106,7 @@ auto Content::Store::FileOf(const AssetKind& kind, const std::string& address) c
 Base::Result<std::shared_ptr<void>> Content::Store::LoadFile(const AssetKind& kind, const std::string& address) const {
     const auto file = FileOf(kind, address);
     if (!kind.load || !file) return Base::Error{"this is not the address of an asset", address};
-    if (!file->isThere && !kind.hasStandIns) return std::shared_ptr<void>();
+    if (!file->exists && !kind.hasStandIns) return std::shared_ptr<void>();
     try {
         auto loaded = kind.load(address, file->path);
         return loaded ? std::move(loaded) : loaded.GetError().Within(file->path);
@@ -115,16 +115,16 @@ Base::Result<std::shared_ptr<void>> Content::Store::LoadFile(const AssetKind& ki
     }
 }
 
-std::shared_ptr<void> Content::Store::Fetch(const Place& place) {
-    auto& [kind, address, entry] = place;
+std::shared_ptr<void> Content::Store::Fetch(const FoundEntry& found) {
+    auto& [kind, address, entry] = found;
     std::shared_ptr<void> asset = entry.asset.lock();
     if (asset || entry.isBeingLoaded) return asset;
 
     entry.isBeingLoaded = true;
-    auto loaded = LoadFile(kind.how, address);
+    auto loaded = LoadFile(kind.settings, address);
     entry.isBeingLoaded = false;
     if (loaded) asset = std::move(*loaded);
-    Keep(place, asset);
+    Keep(found, asset);
     entry.asset = asset;
     const auto waiting = std::exchange(entry.waiting, {});
     if (!loaded)
@@ -150,7 +150,7 @@ void Content::Store::Release(AssetLoad::Request& request) {
     const auto& [kind, address, entry] = Find(request.kind, request.address);
     std::erase_if(entry.waiting, [&](const Request& other) { return other.get() == &request; });
     if (entry.requests > 0) --entry.requests;
-    if (entry.requests == 0 && !entry.staysAnyway && !kind.how.isLasting) entry.kept.reset();
+    if (entry.requests == 0 && !entry.isPinned && !kind.settings.isLasting) entry.keptAsset.reset();
 }
 
 void Content::Store::Fill(const Base::RecordType& type, void* record, const Json& json, const std::string& path) const {
@@ -230,42 +230,42 @@ Content::Content(std::string folder) : store(new Store{*this, std::move(folder)}
 
 Content::~Content() = default;
 
-void Content::AddKind(Base::TypeKey key, AssetKind kind) { store->kinds[key].how = std::move(kind); }
+void Content::AddKind(Base::TypeKey key, AssetKind kind) { store->kinds[key].settings = std::move(kind); }
 
 void Content::Report(const Base::Error& error) {
-    Base::Error told = error;
-    if (told.place.starts_with(store->folder + "/")) // a built copy: name the file in the project instead
-        told.place.replace(0, store->folder.size(), "content");
-    Log::Error(told.ToText());
-    LoadingFailed.RaiseGuarded([] { Log::Exception("a handler of a loading error"); }, told);
+    Base::Error reported = error;
+    if (reported.place.starts_with(store->folder + "/")) // a built copy: name the file in the project instead
+        reported.place.replace(0, store->folder.size(), "content");
+    Log::Error(reported.ToText());
+    LoadingFailed.RaiseGuarded([] { Log::Exception("a handler of a loading error"); }, reported);
 }
 
 std::shared_ptr<void> Content::Load(Base::TypeKey kind, std::string_view address) {
-    const Store::Place place = store->Find(kind, address);
-    place.entry.staysAnyway = true;
-    auto asset = store->Fetch(place);
-    Store::Keep(place, asset);
+    const Store::FoundEntry found = store->Find(kind, address);
+    found.entry.isPinned = true;
+    auto asset = store->Fetch(found);
+    Store::Keep(found, asset);
     return asset;
 }
 
 bool Content::Has(Base::TypeKey kind, std::string_view address) {
     if (kind != Base::TypeKey::Of<Config>()) return Load(kind, address) != nullptr;
-    const Store::Place place = store->Find(kind, address);
-    if (!place.entry.hasFile) {
-        const auto file = store->FileOf(place.kind.how, place.address);
-        place.entry.hasFile = file && file->isThere;
+    const Store::FoundEntry found = store->Find(kind, address);
+    if (!found.entry.hasFile) {
+        const auto file = store->FileOf(found.kind.settings, found.address);
+        found.entry.hasFile = file && file->exists;
     }
-    return place.entry.hasFile;
+    return found.entry.hasFile;
 }
 
 AssetLoad Content::StartLoading(Base::TypeKey kind, std::string_view address) {
-    const Store::Place place = store->Find(kind, address);
-    Store::Entry& entry = place.entry;
+    const Store::FoundEntry found = store->Find(kind, address);
+    Store::Entry& entry = found.entry;
     auto request = std::make_shared<AssetLoad::Request>(kind, std::string(address), entry.asset.lock());
     ++entry.requests;
     request->isDone = request->asset && !entry.isBeingLoaded;
     if (request->isDone) {
-        Store::Keep(place, request->asset);
+        Store::Keep(found, request->asset);
     } else {
         if (entry.waiting.empty()) store->queue.emplace_back(kind, address);
         entry.waiting.push_back(request);
@@ -300,14 +300,14 @@ AssetLoad Content::Start() {
 
 void Content::Run() {
     using Time = std::chrono::steady_clock;
-    const auto end = Time::now() + std::chrono::milliseconds(4);
+    const auto deadline = Time::now() + std::chrono::milliseconds(4);
     while (!store->queue.empty()) {
         const auto [kind, address] = std::move(store->queue.front());
         store->queue.pop_front();
-        const Store::Place place = store->Find(kind, address);
-        if (place.entry.waiting.empty()) continue;
-        store->Fetch(place);
-        if (Time::now() > end) break;
+        const Store::FoundEntry found = store->Find(kind, address);
+        if (found.entry.waiting.empty()) continue;
+        store->Fetch(found);
+        if (Time::now() > deadline) break;
     }
 }
 
@@ -318,15 +318,15 @@ void Content::UnloadUnused() {
     for (bool found = true; found;) { // once an asset is gone, others may be unused
         found = false;
         for (auto& [key, kind] : store->kinds) {
-            if (kind.how.isLasting) continue;
+            if (kind.settings.isLasting) continue;
             for (auto& [address, entry] : kind.entries) {
-                if (!entry.kept || entry.kept.use_count() > 1 || entry.isBeingLoaded) continue;
+                if (!entry.keptAsset || entry.keptAsset.use_count() > 1 || entry.isBeingLoaded) continue;
                 if (key == Base::TypeKey::Of<SceneObject>() &&
-                    TemplateLoader::IsReferredTo(*static_cast<SceneObject*>(entry.kept.get())))
+                    TemplateLoader::IsReferredTo(*static_cast<SceneObject*>(entry.keptAsset.get())))
                     continue;
-                entry.kept.reset();
+                entry.keptAsset.reset();
                 entry.requests = 0;
-                entry.staysAnyway = false;
+                entry.isPinned = false;
                 found = true;
             }
         }
@@ -334,18 +334,18 @@ void Content::UnloadUnused() {
 }
 
 std::vector<std::string> Content::List(Base::TypeKey kind, std::string_view subfolder) const {
-    const AssetKind& how = store->kinds[kind].how;
-    subfolder = Store::WithoutFolder(how, subfolder);
-    if (how.list) return how.list(std::string(subfolder));
+    const AssetKind& settings = store->kinds[kind].settings;
+    subfolder = Store::WithoutFolder(settings, subfolder);
+    if (settings.list) return settings.list(std::string(subfolder));
 
     std::vector<std::string> addresses;
-    const auto root = std::filesystem::path(store->folder) / how.folder;
+    const auto root = std::filesystem::path(store->folder) / settings.folder;
     std::error_code error;
     for (std::filesystem::recursive_directory_iterator entry(root / subfolder, error), end; !error && entry != end;
          entry.increment(error)) {
         std::string address = entry->path().lexically_relative(root);
-        if (!address.ends_with(how.extension) || !entry->is_regular_file(error)) continue;
-        address.resize(address.size() - how.extension.size());
+        if (!address.ends_with(settings.extension) || !entry->is_regular_file(error)) continue;
+        address.resize(address.size() - settings.extension.size());
         addresses.push_back(std::move(address));
     }
     std::ranges::sort(addresses);

@@ -28,21 +28,21 @@ using Base::FieldType;
 using Base::NumberType;
 
 /// Part of the path from the root to the value that is read: a name or an index.
-class FieldReader::Step {
+class FieldReader::PathPart {
 public:
-    Step(FieldReader& reader, std::string_view name, std::size_t index = 0)
+    PathPart(FieldReader& reader, std::string_view name, std::size_t index = 0)
         : outer(reader.path), name(name), index(index), reader(reader) {
         reader.path = this;
     }
-    ~Step() { reader.path = outer; }
-    Step(const Step&) = delete;
+    ~PathPart() { reader.path = outer; }
+    PathPart(const PathPart&) = delete;
 
     std::string Path() const {
-        const std::string own = name.empty() ? std::to_string(index) : std::string(name);
-        return outer ? outer->Path() + "." + own : own;
+        const std::string part = name.empty() ? std::to_string(index) : std::string(name);
+        return outer ? outer->Path() + "." + part : part;
     }
 
-    const Step* const outer;
+    const PathPart* const outer;
 
 private:
     const std::string_view name;
@@ -58,14 +58,14 @@ Base::Error FieldReader::ErrorAt(const Json& json, const std::string& text) cons
 
 /// Returns a date as a text. Servers also send {"Year": 2025, "Month": 12, "Day": 31, "Hour": 18}; missing parts keep
 /// their value.
-static std::string DateText(const Json& json, Base::DateTime known) {
+static std::string DateText(const Json& json, Base::DateTime current) {
     if (!json.IsObject()) return json.Text();
-    const auto part = [&](const char* name, int otherwise) {
-        return json.Has(name) ? json[name].Integer() : otherwise;
+    const auto part = [&](const char* name, int defaultValue) {
+        return json.Has(name) ? json[name].Integer() : defaultValue;
     };
-    const Base::TimeSpan time = known.TimeOfDay();
-    return Base::Format("{0:D4}-{1:D2}-{2:D2}T{3:D2}:{4:D2}:{5:D2}", part("Year", known.Year()),
-                        part("Month", known.Month()), part("Day", known.Day()), part("Hour", time.Hours()),
+    const Base::TimeSpan time = current.TimeOfDay();
+    return Base::Format("{0:D4}-{1:D2}-{2:D2}T{3:D2}:{4:D2}:{5:D2}", part("Year", current.Year()),
+                        part("Month", current.Month()), part("Day", current.Day()), part("Hour", time.Hours()),
                         part("Minute", time.Minutes()), part("Second", time.Seconds()));
 }
 
@@ -97,10 +97,10 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field, con
     case FieldKind::Rect: return ReadReals(json, type.kind, static_cast<float*>(field));
     case FieldKind::Color: return ReadColor(json, *static_cast<Base::Color*>(field));
     case FieldKind::Date:
-        if (auto& kept = *static_cast<Base::DateTime*>(field); json.IsNone())
-            kept = Base::DateTime::Never;
-        else if (const auto date = Base::DateTime::FromText(DateText(json, kept)))
-            kept = *date;
+        if (auto& value = *static_cast<Base::DateTime*>(field); json.IsNone())
+            value = Base::DateTime::Never;
+        else if (const auto date = Base::DateTime::FromText(DateText(json, value)))
+            value = *date;
         else
             Fail(json, "this must be a date such as \"2025-12-31T18:00:00Z\"");
         return;
@@ -130,9 +130,10 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
     if (names && json.IsText()) {
         const auto value = names->ValueOf(text);
         if (!value) {
-            std::vector<std::string> all;
-            for (auto& known : names->Entries()) all.emplace_back(known.name);
-            return Fail(json, "'" + text + "' is none of the names that can stand here: " + Base::Join(all, ", "));
+            std::vector<std::string> validNames;
+            for (auto& known : names->Entries()) validNames.emplace_back(known.name);
+            return Fail(json,
+                        "'" + text + "' is none of the names that can stand here: " + Base::Join(validNames, ", "));
         }
         return type.SetInteger(field, *value);
     }
@@ -151,66 +152,67 @@ void FieldReader::ReadNumber(const Json& json, const NumberType& type, void* fie
         return type.SetReal(field, *real);
     }
 
-    std::optional<std::int64_t> whole;
+    std::optional<std::int64_t> integer;
     if (json.GetKind() == Json::Kind::Integer || (json.IsNumber() && json.Real() == std::trunc(json.Real())))
-        whole = json.Integer();
+        integer = json.Integer();
     else if (json.GetKind() == Json::Kind::Bool)
-        whole = json.Bool();
+        integer = json.Bool();
     else if (type.kind == FieldKind::Bool && Base::EqualIgnoringCase(text, "true"))
-        whole = 1;
+        integer = 1;
     else if (type.kind == FieldKind::Bool && Base::EqualIgnoringCase(text, "false"))
-        whole = 0;
+        integer = 0;
     else
-        whole = Base::ParseNumber<std::int64_t>(text);
-    if (!whole)
+        integer = Base::ParseNumber<std::int64_t>(text);
+    if (!integer)
         return Fail(json, type.kind == FieldKind::Bool ? "this must be true or false" : "this must be a whole number");
-    if (type.kind == FieldKind::Bool) return type.SetInteger(field, *whole);
+    if (type.kind == FieldKind::Bool) return type.SetInteger(field, *integer);
 
-    if (names && how.remote && !how.unchecked && !hasRange &&
-        std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *whole; }))
-        return Fail(json, "'" + std::to_string(*whole) + "' is none of the values that can stand here");
+    if (names && options.remote && !options.unchecked && !hasRange &&
+        std::ranges::none_of(names->Entries(), [&](auto& e) { return e.value == *integer; }))
+        return Fail(json, "'" + std::to_string(*integer) + "' is none of the values that can stand here");
     const std::int64_t before = type.Integer(field);
-    type.SetInteger(field, *whole);
-    const bool isNegative = json.IsNumber() ? json.Real() < 0 : *whole < 0;
-    if (type.Integer(field) == *whole && (type.Real(field) < 0) == isNegative) return;
+    type.SetInteger(field, *integer);
+    const bool isNegative = json.IsNumber() ? json.Real() < 0 : *integer < 0;
+    if (type.Integer(field) == *integer && (type.Real(field) < 0) == isNegative) return;
     type.SetInteger(field, before);
     Fail(json, "this number is too large or too small here");
 }
 
 void FieldReader::ReadReals(const Json& json, FieldKind kind, float* reals) {
-    struct Form {
-        std::size_t count, least;
+    struct VectorForm {
+        std::size_t count, minCount;
         const char* names[4];
         const char* error;
     };
-    static constexpr Form vector2{2, 2, {"x", "y"}, "this must be two numbers: [x, y]"};
-    static constexpr Form vector3{3, 2, {"x", "y", "z"}, "this must be two or three numbers: [x, y, z]"};
-    static constexpr Form vector4{4, 4, {"x", "y", "z", "w"}, "this must be four numbers: [x, y, z, w]"};
-    static constexpr Form rect{4, 4, {"x", "y", "width", "height"}, "this must be four numbers: [x, y, width, height]"};
-    const Form& form = kind == FieldKind::Vector2   ? vector2
-                       : kind == FieldKind::Vector3 ? vector3
-                       : kind == FieldKind::Rect    ? rect
-                                                    : vector4;
+    static constexpr VectorForm vector2{2, 2, {"x", "y"}, "this must be two numbers: [x, y]"};
+    static constexpr VectorForm vector3{3, 2, {"x", "y", "z"}, "this must be two or three numbers: [x, y, z]"};
+    static constexpr VectorForm vector4{4, 4, {"x", "y", "z", "w"}, "this must be four numbers: [x, y, z, w]"};
+    static constexpr VectorForm rect{
+        4, 4, {"x", "y", "width", "height"}, "this must be four numbers: [x, y, width, height]"};
+    const VectorForm& form = kind == FieldKind::Vector2   ? vector2
+                             : kind == FieldKind::Vector3 ? vector3
+                             : kind == FieldKind::Rect    ? rect
+                                                          : vector4;
 
     if (kind == FieldKind::Quaternion && (json.IsNumber() || json.Size() == 3)) {
         // Designers write degrees: about the z axis, or about all three.
         Base::Vector3 degrees(0, 0, static_cast<float>(json.Real()));
         if (json.IsList()) ReadReals(json, FieldKind::Vector3, &degrees.x);
-        const Base::Quaternion turned = Base::Quaternion::Euler(degrees);
-        std::copy_n(&turned.x, 4, reals);
+        const Base::Quaternion rotation = Base::Quaternion::Euler(degrees);
+        std::copy_n(&rotation.x, 4, reals);
         return;
     }
 
-    float read[4] = {};
+    float values[4] = {};
     std::size_t found = 0;
     for (; found < form.count; ++found) {
         const Json& part = json.IsList() ? json[found] : json[form.names[found]];
         if (!part.IsNumber()) break;
-        read[found] = static_cast<float>(part.Real());
+        values[found] = static_cast<float>(part.Real());
     }
-    const bool isWhole = json.IsList() ? found >= form.least && found == json.Size() : found == form.count;
-    if (!isWhole && !json.IsNone()) return Fail(json, form.error);
-    std::copy_n(read, form.count, reals); // null becomes zero
+    const bool isValid = json.IsList() ? found >= form.minCount && found == json.Size() : found == form.count;
+    if (!isValid && !json.IsNone()) return Fail(json, form.error);
+    std::copy_n(values, form.count, reals); // null becomes zero
 }
 
 void FieldReader::ReadColor(const Json& json, Base::Color& color) {
@@ -218,26 +220,26 @@ void FieldReader::ReadColor(const Json& json, Base::Color& color) {
         color = Base::Color::Clear;
         return;
     }
-    float read[4] = {0, 0, 0, 1};
-    bool isWhole = false;
+    float values[4] = {0, 0, 0, 1};
+    bool isValid = false;
     if (const std::string& text = json.Text(); text.starts_with('#') && (text.size() == 7 || text.size() == 9)) {
-        isWhole = std::all_of(text.begin() + 1, text.end(), [](unsigned char c) { return std::isxdigit(c); });
-        for (std::size_t i = 0; isWhole && i < text.size() / 2; ++i)
-            read[i] = static_cast<float>(std::stoi(text.substr(1 + 2 * i, 2), nullptr, 16)) / 255;
+        isValid = std::all_of(text.begin() + 1, text.end(), [](unsigned char c) { return std::isxdigit(c); });
+        for (std::size_t i = 0; isValid && i < text.size() / 2; ++i)
+            values[i] = static_cast<float>(std::stoi(text.substr(1 + 2 * i, 2), nullptr, 16)) / 255;
     } else if (json.IsList()) {
-        isWhole = (json.Size() == 3 || json.Size() == 4) && std::ranges::all_of(json.Entries(), &Json::IsNumber);
-        for (std::size_t i = 0; isWhole && i < json.Size(); ++i) read[i] = static_cast<float>(json[i].Real());
+        isValid = (json.Size() == 3 || json.Size() == 4) && std::ranges::all_of(json.Entries(), &Json::IsNumber);
+        for (std::size_t i = 0; isValid && i < json.Size(); ++i) values[i] = static_cast<float>(json[i].Real());
     } else {
         const char* const names[] = {"r", "g", "b", "a"}; // missing parts are 0, alpha is 1
-        isWhole = std::ranges::any_of(names, [&](const char* name) { return json.Has(name); });
+        isValid = std::ranges::any_of(names, [&](const char* name) { return json.Has(name); });
         for (std::size_t i = 0; i < 4; ++i) {
             if (!json.Has(names[i])) continue;
-            isWhole &= json[names[i]].IsNumber();
-            read[i] = static_cast<float>(json[names[i]].Real());
+            isValid &= json[names[i]].IsNumber();
+            values[i] = static_cast<float>(json[names[i]].Real());
         }
     }
-    if (!isWhole) return Fail(json, "this must be a colour such as \"#ff8000\", \"#ff8000cc\" or [1, 0.5, 0, 0.8]");
-    color = {read[0], read[1], read[2], read[3]};
+    if (!isValid) return Fail(json, "this must be a colour such as \"#ff8000\", \"#ff8000cc\" or [1, 0.5, 0, 0.8]");
+    color = {values[0], values[1], values[2], values[3]};
 }
 
 void FieldReader::ReadCurve(const Json& json, Base::Curve& curve) {
@@ -255,7 +257,7 @@ void FieldReader::ReadCurve(const Json& json, Base::Curve& curve) {
     } else if (json.IsList()) {
         std::vector<Base::CurveKey> keys(json.Size());
         for (std::size_t i = 0; i < keys.size(); ++i) {
-            const Step step(*this, {}, i);
+            const PathPart pathPart(*this, {}, i);
             const Json& key = json[i];
             if (key.Size() < 2 || key.Size() > 4) return Fail(key, "a key is [time, value], with one or two slopes");
             float* const parts[] = {&keys[i].time, &keys[i].value, &keys[i].inTangent, &keys[i].outTangent};
@@ -300,7 +302,8 @@ void FieldReader::ReadGradient(const Json& json, Base::Gradient& gradient) {
 
 const Json* FieldReader::FindMember(const Json& json, std::string_view name) const {
     for (auto& member : json.Members())
-        if (member.name == name || (how.ignoreCase && Base::EqualIgnoringCase(member.name, name))) return &member.value;
+        if (member.name == name || (options.ignoreCase && Base::EqualIgnoringCase(member.name, name)))
+            return &member.value;
     return nullptr;
 }
 
@@ -316,47 +319,47 @@ static std::string FieldsOf(const Base::RecordType& type, void* record, bool rem
 
 void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, void* record) {
     if (!json.IsObject()) return Fail(json, "this must be an object: { ... }");
-    const bool remote = how.remote && !path; // only the outermost record has remote names
-    std::map<std::string_view, int> toCome;  // number of fields that still follow with this name
+    const bool remote = options.remote && !path;     // only the outermost record has remote names
+    std::map<std::string_view, int> remainingFields; // number of fields that still follow with this name
     if (remote) {
         Base::FieldVisitor counter([&](const char*, void*, const FieldType&, const FieldMarks& marks) {
-            if (marks.stored && marks.remote) ++toCome[marks.remote];
+            if (marks.stored && marks.remote) ++remainingFields[marks.remote];
         });
         type.Describe(record, counter);
     }
-    std::vector<const Json*> known;
+    std::vector<const Json*> readMembers;
     Base::FieldVisitor visitor(
         [&](const char* fieldName, void* field, const FieldType& fieldType, const FieldMarks& marks) {
             const char* const name = remote ? marks.remote : fieldName;
             if (!marks.stored || !name) return;
             // The field of the most derived class counts, which is the last one.
-            if (remote && --toCome[name] > 0) return;
+            if (remote && --remainingFields[name] > 0) return;
             const Json* member = FindMember(json, name);
             if (!member && marks.was) member = FindMember(json, marks.was);
             // Of two fields with the same name, the first one counts.
-            if (member && std::ranges::find(known, member) != known.end()) {
-                if (how.strict) errors.push_back(ErrorAt(*member, "two fields have this name"));
+            if (member && std::ranges::find(readMembers, member) != readMembers.end()) {
+                if (options.strict) errors.push_back(ErrorAt(*member, "two fields have this name"));
                 return;
             }
-            const Step step(*this, name);
-            if (!member) return Missing(json, name, fieldType, field, marks);
-            known.push_back(member);
+            const PathPart pathPart(*this, name);
+            if (!member) return OnMissing(json, name, fieldType, field, marks);
+            readMembers.push_back(member);
             if (marks.required && member->IsNone()) return Fail(*member, "this must not be null");
             ReadInRange(*member, fieldType, field, marks);
         });
     type.Describe(record, visitor);
-    if ((how.strict || how.remote) && known.size() < json.Size())
+    if ((options.strict || options.remote) && readMembers.size() < json.Size())
         for (auto& [name, member] : json.Members()) {
-            if (name.starts_with('$') || std::ranges::find(known, &member) != known.end()) continue;
+            if (name.starts_with('$') || std::ranges::find(readMembers, &member) != readMembers.end()) continue;
             // Logged once, since a long list may have it in each entry.
-            if (!how.strict && !loggedUnknownNames.insert(name).second) continue;
+            if (!options.strict && !loggedUnknownNames.insert(name).second) continue;
             auto error = ErrorAt(member, "there is no field '" + name + "', but " + FieldsOf(type, record, remote));
-            if (how.strict)
+            if (options.strict)
                 errors.push_back(std::move(error));
             else
                 Log::Warning(error.ToText()); // no error, since a server may be newer than the game
         }
-    if (const auto checked = type.Check(record); !checked && !how.unchecked) Fail(json, checked.GetError().text);
+    if (const auto checked = type.Check(record); !checked && !options.unchecked) Fail(json, checked.GetError().text);
     type.Loaded(record);
 }
 
@@ -373,7 +376,7 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
         }
         return !isInside;
     };
-    if (!marks.HasRange() || how.unchecked) return Read(json, type, field);
+    if (!marks.HasRange() || options.unchecked) return Read(json, type, field);
     switch (type.kind) {
     case FieldKind::Integer:
     case FieldKind::Real: {
@@ -398,14 +401,14 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
     }
 }
 
-void FieldReader::Missing(const Json& record, const char*, const FieldType&, void*, const FieldMarks& marks) {
+void FieldReader::OnMissing(const Json& record, const char*, const FieldType&, void*, const FieldMarks& marks) {
     if (marks.required) Fail(record, "this is missing");
 }
 
 /// True for too long lists from a server: each entry may become a picture, a request or a line on the screen.
-bool FieldReader::IsTooLong(const Json& json, std::size_t size, double most) {
-    if (!how.remote || how.unchecked || static_cast<double>(size) <= most) return false;
-    Fail(json, "this must have at most " + Base::ToText(most) + " entries");
+bool FieldReader::IsTooLong(const Json& json, std::size_t size, double maxEntries) {
+    if (!options.remote || options.unchecked || static_cast<double>(size) <= maxEntries) return false;
+    Fail(json, "this must have at most " + Base::ToText(maxEntries) + " entries");
     return true;
 }
 
@@ -425,9 +428,9 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
         return Fail(json, "this list must have " + std::to_string(type.Size(list)) + " entries");
     // In shipped files, {"$continues": true, "$values": [...]} lets each entry begin with the values of the previous
     // one.
-    const bool continues = how.strict && json.IsObject() && json["$continues"].Bool();
+    const bool continues = options.strict && json.IsObject() && json["$continues"].Bool();
     for (std::size_t i = 0; i < entries.Size(); ++i) {
-        const Step step(*this, {}, i);
+        const PathPart pathPart(*this, {}, i);
         if (continues && i > 0) type.Element().Copy(type.At(list, i - 1), type.At(list, i));
         Read(entries[i], type.Element(), type.At(list, i));
     }
@@ -436,10 +439,10 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
 void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map, double mostEntries) {
     if (!json.IsObject() && !json.IsNone()) return Fail(json, "this must be an object: { ... }");
     if (IsTooLong(json, json.Size(), mostEntries)) return;
-    if (how.replace || json.IsNone()) type.Clear(map);
+    if (options.replace || json.IsNone()) type.Clear(map);
     for (auto& [key, value] : json.Members()) {
         if (key == "$type") continue; // type of the map itself
-        const Step step(*this, key);
+        const PathPart pathPart(*this, key);
         if (void* entry = type.At(map, key))
             Read(value, type.Value(), entry);
         else
@@ -452,8 +455,8 @@ void FieldReader::ReadHolder(const Json& json, const Base::HolderType& type, voi
     // Older data may have a list with one object instead.
     if (json.IsList() && json.Size() < 2 && type.Content().kind == FieldKind::Record)
         return ReadHolder(json[0], type, holder, limits);
-    const std::string className = how.types ? how.types->ClassName(json["$type"].Text()) : std::string();
-    void* content = how.replace ? nullptr : type.Get(holder);
+    const std::string className = options.types ? options.types->ClassName(json["$type"].Text()) : std::string();
+    void* content = options.replace ? nullptr : type.Get(holder);
     if (!content || (!className.empty() && className != type.ClassName(holder))) content = type.Make(holder, className);
     if (!content) return Fail(json, "there is no class '" + className + "' for this");
     Read(json, type.Content(), content, limits);
@@ -470,9 +473,9 @@ void FieldReader::ReadReference(const Json& json, const ReferenceType& type, voi
 
 void FieldReader::ReadAsset(const Json& json, const AssetType& type, void* field) {
     if (json.IsObject() && type.Record()) {
-        const auto own = type.Make();
-        Read(json, *type.Record(), own.get());
-        type.Set(field, own);
+        const auto embedded = type.Make();
+        Read(json, *type.Record(), embedded.get());
+        type.Set(field, embedded);
         return;
     }
     const std::string& address = json.Text();

@@ -18,7 +18,7 @@ struct FieldLimits {
 /// Fills described fields from JSON, and collects the errors.
 class FieldReader {
 public:
-    explicit FieldReader(const JsonReading& how = {}) : how(how) {}
+    explicit FieldReader(const JsonReading& options = {}) : options(options) {}
     virtual ~FieldReader() = default;
 
     void Read(const Json& json, const Base::FieldType& type, void* field, const FieldLimits& limits = {});
@@ -32,11 +32,11 @@ protected:
     virtual void ReadReference(const Json& json, const ReferenceType& type, void* field);
     virtual void ReadAsset(const Json& json, const AssetType& type, void* field);
     /// Called for a field that the JSON does not mention.
-    virtual void Missing(const Json& record, const char* name, const Base::FieldType& type, void* field,
-                         const Base::FieldMarks& marks);
+    virtual void OnMissing(const Json& record, const char* name, const Base::FieldType& type, void* field,
+                           const Base::FieldMarks& marks);
 
 private:
-    class Step;
+    class PathPart;
 
     Base::Error ErrorAt(const Json& json, const std::string& text) const;
     void ReadRecord(const Json& json, const Base::RecordType& type, void* record);
@@ -46,14 +46,14 @@ private:
     void ReadColor(const Json& json, Base::Color& color);
     void ReadCurve(const Json& json, Base::Curve& curve);
     void ReadGradient(const Json& json, Base::Gradient& gradient);
-    bool IsTooLong(const Json& json, std::size_t size, double most);
+    bool IsTooLong(const Json& json, std::size_t size, double maxEntries);
     void ReadList(const Json& json, const Base::ListType& type, void* list, double mostEntries);
     void ReadMap(const Json& json, const Base::MapType& type, void* map, double mostEntries);
     void ReadHolder(const Json& json, const Base::HolderType& type, void* holder, const FieldLimits& limits);
     const Json* FindMember(const Json& json, std::string_view name) const;
 
-    const JsonReading how;
-    const Step* path = nullptr;
+    const JsonReading options;
+    const PathPart* path = nullptr;
     std::set<std::string> loggedUnknownNames;
 };
 

@@ -47,7 +47,7 @@ public:
     JsonReader(std::string_view text, Json::Repeated repeated)
         : at(text.data()), lineEnd(text.data()), repeated(repeated) {}
 
-    Json Root() { return std::move(read.front().value); }
+    Json Root() { return std::move(values.front().value); }
     Base::Error error;
     const char* at; // behind the last character that was read
 
@@ -78,17 +78,17 @@ public:
     }
     bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& exception) override {
         // For example "[json.exception.parse_error.101] parse error at line 3, column 5: syntax error ..."
-        const std::string_view whole = exception.what();
-        const auto start = whole.find("line "), colon = whole.find(": ", start);
-        if (start == whole.npos || colon == whole.npos)
-            error = {std::string(whole), Place()};
+        const std::string_view message = exception.what();
+        const auto start = message.find("line "), colon = message.find(": ", start);
+        if (start == message.npos || colon == message.npos)
+            error = {std::string(message), Place()};
         else
-            error = {std::string(whole.substr(colon + 2)), std::string(whole.substr(start, colon - start))};
+            error = {std::string(message.substr(colon + 2)), std::string(message.substr(start, colon - start))};
         return false;
     }
 
 private:
-    static constexpr std::size_t DeepestNesting = 256;
+    static constexpr std::size_t MaxDepth = 256;
 
     std::string Place() { return "line " + std::to_string(Line()); }
 
@@ -103,26 +103,26 @@ private:
 
     bool Put(Json&& value) {
         value.line = Line();
-        read.push_back({std::move(name), std::move(value)});
+        values.push_back({std::move(name), std::move(value)});
         return true;
     }
     bool Open() {
-        if (open.size() == DeepestNesting) {
+        if (openStarts.size() == MaxDepth) {
             error = {"lists and objects are nested too deeply", Place()};
             return false;
         }
         Put({}); // gets its value when the list or object is complete
-        open.push_back(read.size());
+        openStarts.push_back(values.size());
         return true;
     }
     std::ranges::subrange<std::deque<Json::Member>::iterator> Inner() {
-        return {read.begin() + static_cast<std::ptrdiff_t>(open.back()), read.end()};
+        return {values.begin() + static_cast<std::ptrdiff_t>(openStarts.back()), values.end()};
     }
     template <class Content>
     bool Close(Content&& content) {
-        read.resize(open.back());
-        open.pop_back();
-        read.back().value.value = std::forward<Content>(content);
+        values.resize(openStarts.back());
+        openStarts.pop_back();
+        values.back().value.value = std::forward<Content>(content);
         return true;
     }
 
@@ -136,14 +136,14 @@ private:
 
     void DropRepeated(std::vector<Json::Member>& members) const {
         if (!HasRepeated(members)) return;
-        std::map<std::string, std::size_t> places;
+        std::map<std::string, std::size_t> indices;
         std::vector<Json::Member> kept;
         for (auto& member : members) {
-            const auto [place, isNew] = places.emplace(member.name, kept.size());
+            const auto [known, isNew] = indices.emplace(member.name, kept.size());
             if (isNew)
                 kept.push_back(std::move(member));
             else if (repeated == Json::Repeated::LastCounts)
-                kept[place->second].value = std::move(member.value);
+                kept[known->second].value = std::move(member.value);
         }
         members = std::move(kept);
     }
@@ -151,8 +151,8 @@ private:
     const char* lineEnd;
     std::uint32_t line = 1;
     const Json::Repeated repeated;
-    std::deque<Json::Member> read; // values that are not yet in their list or object
-    std::vector<std::size_t> open; // for each open list or object, the index in `read` where its content begins
+    std::deque<Json::Member> values;     // values that are not yet in their list or object
+    std::vector<std::size_t> openStarts; // for each open list or object, the index in `values` where its content begins
     std::string name;
 };
 
@@ -190,11 +190,11 @@ Json::Json(bool value) : value(value) {}
 Json::Json(double value) : value(value) {}
 Json::Json(std::string value) : value(std::move(value)) {}
 
-void Json::SetWhole(std::int64_t whole, bool isSigned) {
-    if (isSigned || whole >= 0)
-        value = whole;
+void Json::SetInteger(std::int64_t number, bool isSigned) {
+    if (isSigned || number >= 0)
+        value = number;
     else
-        value = static_cast<std::uint64_t>(whole); // larger than std::int64_t
+        value = static_cast<std::uint64_t>(number); // larger than std::int64_t
 }
 
 Json::Json(float number) {
@@ -251,15 +251,15 @@ bool Json::Bool(bool otherwise) const {
 }
 
 std::int64_t Json::Integer(std::int64_t otherwise) const {
-    if (auto* whole = std::get_if<std::int64_t>(&value)) return *whole;
-    if (auto* whole = std::get_if<std::uint64_t>(&value)) return static_cast<std::int64_t>(*whole);
+    if (auto* integer = std::get_if<std::int64_t>(&value)) return *integer;
+    if (auto* integer = std::get_if<std::uint64_t>(&value)) return static_cast<std::int64_t>(*integer);
     if (auto* real = std::get_if<double>(&value)) return Base::Truncate<std::int64_t>(*real);
     return otherwise;
 }
 
 double Json::Real(double otherwise) const {
-    if (auto* whole = std::get_if<std::int64_t>(&value)) return static_cast<double>(*whole);
-    if (auto* whole = std::get_if<std::uint64_t>(&value)) return static_cast<double>(*whole);
+    if (auto* integer = std::get_if<std::int64_t>(&value)) return static_cast<double>(*integer);
+    if (auto* integer = std::get_if<std::uint64_t>(&value)) return static_cast<double>(*integer);
     if (auto* real = std::get_if<double>(&value)) return *real;
     return otherwise;
 }

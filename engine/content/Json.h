@@ -22,10 +22,10 @@ public:
     Json();
     Json(std::nullptr_t) : Json() {}
     Json(bool value);
-    template <class Whole>
-        requires std::is_integral_v<Whole>
-    Json(Whole whole) : Json() {
-        SetWhole(static_cast<std::int64_t>(whole), std::is_signed_v<Whole> || sizeof(Whole) < 8);
+    template <class Int>
+        requires std::is_integral_v<Int>
+    Json(Int number) : Json() {
+        SetInteger(static_cast<std::int64_t>(number), std::is_signed_v<Int> || sizeof(Int) < 8);
     }
     Json(double value);
     /// Keeps the decimal digits of the float: 0.1f is written as 0.1.
@@ -71,6 +71,8 @@ public:
     const Json& operator[](Index index) const {
         return Entry(static_cast<std::size_t>(index));
     }
+    /// Not redundant: without it, `json[0]` would be ambiguous for a value that is not const, since 0 is also a null
+    /// `const char*`.
     template <class Index>
         requires std::is_integral_v<Index>
     const Json& operator[](Index index) {
@@ -104,7 +106,7 @@ private:
     friend class JsonReader;
     friend class JsonWriter;
 
-    void SetWhole(std::int64_t whole, bool isSigned);
+    void SetInteger(std::int64_t number, bool isSigned);
     Json* Find(std::string_view name) const;
     const Json& Entry(std::size_t index) const;
 

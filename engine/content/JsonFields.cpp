@@ -19,7 +19,7 @@ using Base::FieldKind;
 using Base::FieldMarks;
 using Base::FieldType;
 
-static std::string_view OwnName(const FieldType& type) {
+static std::string_view DefaultName(const FieldType& type) {
     if (type.kind == FieldKind::Record) return static_cast<const Base::RecordType&>(type).ClassName();
     return type.kind == FieldKind::List ? "List" : "Map";
 }
@@ -27,7 +27,7 @@ static std::string_view OwnName(const FieldType& type) {
 std::string JsonTypes::NameFor(const FieldType& type, std::string_view className) const {
     std::string name(className);
     if (const auto found = names.find(&type); name.empty() && found != names.end()) name = found->second;
-    if (name.empty() && areAllNamed) name = OwnName(type);
+    if (name.empty() && areAllNamed) name = DefaultName(type);
     return name.empty() || assembly.empty() ? name : name + ", " + assembly;
 }
 
@@ -42,9 +42,9 @@ std::size_t JsonTypes::LengthOfName(std::string_view name) {
 
 std::string JsonTypes::ClassName(std::string_view name) const {
     std::string className(name.substr(0, LengthOfName(name)));
-    for (auto& [old, now] : renamed)
-        for (auto at = className.find(old); at != className.npos; at = className.find(old, at + now.size()))
-            className.replace(at, old.size(), now);
+    for (auto& [old, current] : renamed)
+        for (auto at = className.find(old); at != className.npos; at = className.find(old, at + current.size()))
+            className.replace(at, old.size(), current);
     return className;
 }
 
@@ -57,7 +57,7 @@ namespace {
 
 class FieldWriter {
 public:
-    explicit FieldWriter(const JsonWriting& how) : how(how) {}
+    explicit FieldWriter(const JsonWriting& options) : options(options) {}
 
     // Changes nothing through the pointers. They are not const because Describe() serves reading and writing.
     Json Write(const FieldType& type, void* field, std::string_view className = {}) const {
@@ -65,9 +65,9 @@ public:
         case FieldKind::Bool: return static_cast<const Base::NumberType&>(type).Integer(field) != 0;
         case FieldKind::Integer: {
             auto& number = static_cast<const Base::NumberType&>(type);
-            const std::int64_t whole = number.Integer(field);
-            if (whole < 0 && number.Real(field) > 0) return static_cast<std::uint64_t>(whole);
-            return whole;
+            const std::int64_t integer = number.Integer(field);
+            if (integer < 0 && number.Real(field) > 0) return static_cast<std::uint64_t>(integer);
+            return integer;
         }
         case FieldKind::Real:
             if (&type == &Base::fieldType<float>) return *static_cast<float*>(field);
@@ -106,8 +106,8 @@ public:
 
     Json WriteRecord(const Base::RecordType& type, void* record, std::string_view className, bool remote) const {
         Json object = Json::Object();
-        if (how.types)
-            if (std::string name = how.types->NameFor(type, className); !name.empty())
+        if (options.types)
+            if (std::string name = options.types->NameFor(type, className); !name.empty())
                 object.Append("$type", std::move(name));
         std::vector<std::pair<int, Json::Member>> ordered;
         Base::FieldVisitor visitor(
@@ -136,7 +136,7 @@ private:
     }
 
     Json Write(Base::Color color) const {
-        if (!how.remote) return Json::Object({{"a", color.a}, {"r", color.r}, {"g", color.g}, {"b", color.b}});
+        if (!options.remote) return Json::Object({{"a", color.a}, {"r", color.r}, {"g", color.g}, {"b", color.b}});
         Json json = Json::Object({{"r", color.r}, {"g", color.g}, {"b", color.b}});
         if (!Base::NearlyEqual(color.a, 1)) json.Append("a", color.a);
         return json;
@@ -166,7 +166,7 @@ private:
         std::vector<Json> entries;
         entries.reserve(size);
         for (std::size_t i = 0; i < size; ++i) entries.push_back(Write(type.Element(), type.At(list, i)));
-        std::string name = how.types ? how.types->NameFor(type, {}) : std::string();
+        std::string name = options.types ? options.types->NameFor(type, {}) : std::string();
         if (name.empty()) return Json::List(std::move(entries));
         return Json::Object({{"$type", std::move(name)}, {"$values", Json::List(std::move(entries))}});
     }
@@ -177,8 +177,8 @@ private:
             const FieldType& value;
             Json object = Json::Object();
         } context{*this, type.Value()};
-        if (how.types)
-            if (std::string name = how.types->NameFor(type, {}); !name.empty())
+        if (options.types)
+            if (std::string name = options.types->NameFor(type, {}); !name.empty())
                 context.object.Append("$type", std::move(name));
         type.ForEach(
             map,
@@ -190,21 +190,21 @@ private:
         return std::move(context.object);
     }
 
-    const JsonWriting& how;
+    const JsonWriting& options;
 };
 
 } // namespace
 
-Base::Result<> ReadJson(const Json& json, const FieldType& type, void* field, const JsonReading& how) {
-    FieldReader reader(how);
-    reader.Read(json, type, field, {.mostEntries = how.mostEntries});
+Base::Result<> ReadJson(const Json& json, const FieldType& type, void* field, const JsonReading& options) {
+    FieldReader reader(options);
+    reader.Read(json, type, field, {.mostEntries = options.mostEntries});
     return reader.errors.empty() ? Base::Result<>() : std::move(reader.errors.front());
 }
 
-Json WriteJson(const FieldType& type, const void* field, const JsonWriting& how) {
-    const FieldWriter writer(how);
+Json WriteJson(const FieldType& type, const void* field, const JsonWriting& options) {
+    const FieldWriter writer(options);
     void* const value = const_cast<void*>(field);
-    if (how.remote && type.kind == FieldKind::Record)
+    if (options.remote && type.kind == FieldKind::Record)
         return writer.WriteRecord(static_cast<const Base::RecordType&>(type), value, {}, true);
     return writer.Write(type, value);
 }

@@ -72,24 +72,24 @@ struct JsonWriting {
 
 /// Fills a described field, usually a record. What the JSON does not mention, or what is wrong in it, keeps its value;
 /// all else is filled. Returns the first error.
-Base::Result<> ReadJson(const Json& json, const Base::FieldType& type, void* field, const JsonReading& how = {});
-Json WriteJson(const Base::FieldType& type, const void* field, const JsonWriting& how = {});
+Base::Result<> ReadJson(const Json& json, const Base::FieldType& type, void* field, const JsonReading& options = {});
+Json WriteJson(const Base::FieldType& type, const void* field, const JsonWriting& options = {});
 
 template <class T>
-Base::Result<> FromJson(const Json& json, T& value, const JsonReading& how = {}) {
-    return ReadJson(json, Base::fieldType<T>, &value, how);
+Base::Result<> FromJson(const Json& json, T& value, const JsonReading& options = {}) {
+    return ReadJson(json, Base::fieldType<T>, &value, options);
 }
 
 /// Like FromJson(), from a text. If that is no valid JSON, nothing is changed.
 template <class T>
-Base::Result<> FromJsonText(std::string_view text, T& value, const JsonReading& how = {}) {
+Base::Result<> FromJsonText(std::string_view text, T& value, const JsonReading& options = {}) {
     auto json = Json::Parse(text);
-    return json ? FromJson(*json, value, how) : Base::Result<>(json.GetError());
+    return json ? FromJson(*json, value, options) : Base::Result<>(json.GetError());
 }
 
 template <class T>
-Json ToJson(const T& value, const JsonWriting& how = {}) {
-    return WriteJson(Base::fieldType<T>, &value, how);
+Json ToJson(const T& value, const JsonWriting& options = {}) {
+    return WriteJson(Base::fieldType<T>, &value, options);
 }
 
 } // namespace Engine

@@ -15,9 +15,9 @@ Routine Load(std::string name, std::function<void(Scene*)> done) {
     const auto loading = App().content.StartLoading<SceneObject>("Scenes/" + name);
     co_await loading;
     Scene* scene = nullptr;
-    if (const auto whole = loading.Result()) {
+    if (const auto sceneTemplate = loading.Result()) {
         scene = &App().scenes.Create(name);
-        App().scenes.Fill(*scene, CopyTemplate(*whole));
+        App().scenes.Fill(*scene, CopyTemplate(*sceneTemplate));
     } else {
         Log::Error("There is no scene '" + name + "'");
     }

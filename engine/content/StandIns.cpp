@@ -31,8 +31,8 @@ public:
 
 private:
     static constexpr float gap = 20;
-    static constexpr std::size_t mostObjects = 500;
-    static constexpr int deepest = 8;
+    static constexpr std::size_t maxObjects = 500;
+    static constexpr int maxDepth = 8;
 
     /// Object with its size, and the objects inside.
     struct Box {
@@ -44,21 +44,21 @@ private:
     Component& AddComponent(const ComponentClass& componentClass, Box& box, const std::string& label,
                             const FieldMarks& marks) {
         Component& component = box.object->Add(componentClass);
-        Refer(Base::fieldType<Component>, &component, "", {}, box);
-        if (const StandInLook* look = standIns.LookOf(component)) Dress(*look, component, box, label, marks);
+        MakeReferences(Base::fieldType<Component>, &component, "", {}, box);
+        if (const StandInLook* look = standIns.LookOf(component)) ApplyLook(*look, component, box, label, marks);
         return component;
     }
 
-    static void Dress(const StandInLook& look, Component& component, Box& box, const std::string& label,
-                      const FieldMarks& marks) {
+    static void ApplyLook(const StandInLook& look, Component& component, Box& box, const std::string& label,
+                          const FieldMarks& marks) {
         if (look.dress) look.dress(component, label, marks);
         box.size = {std::max(box.size.x, look.size.x), std::max(box.size.y, look.size.y)};
     }
 
     /// Makes objects for all references in a field. Returns whether there are any. If the field is in an entry of a
     /// list, `entry` is the path of that entry's own object, which contains the others.
-    bool Refer(const FieldType& type, void* field, const std::string& path, const FieldMarks& marks, Box& box,
-               const std::string& entry = {}) {
+    bool MakeReferences(const FieldType& type, void* field, const std::string& path, const FieldMarks& marks, Box& box,
+                        const std::string& entry = {}) {
         switch (type.kind) {
         case FieldKind::Reference: {
             auto& reference = static_cast<const ReferenceType&>(type);
@@ -67,28 +67,29 @@ private:
             return true;
         }
         case FieldKind::Record: {
-            bool any = false;
+            bool hasReferences = false;
             Base::FieldVisitor parts(
                 [&](const char* part, void* partField, const FieldType& partType, const FieldMarks& partMarks) {
                     const std::string partPath = path.empty() ? part : path + "/" + part;
-                    if (!partMarks.collected) any |= Refer(partType, partField, partPath, partMarks, box, entry);
+                    if (!partMarks.collected)
+                        hasReferences |= MakeReferences(partType, partField, partPath, partMarks, box, entry);
                 });
             static_cast<const Base::RecordType&>(type).Describe(field, parts);
-            return any;
+            return hasReferences;
         }
         case FieldKind::List: {
             auto& list = static_cast<const Base::ListType&>(type);
             if (list.Element().kind != FieldKind::Reference && list.Element().kind != FieldKind::Record) return false;
             if (!list.Size(field)) list.Resize(field, static_cast<std::size_t>(marks.count));
-            FieldMarks own = marks;
-            own.child = nullptr;
-            bool any = false;
+            FieldMarks entryMarks = marks;
+            entryMarks.child = nullptr;
+            bool hasReferences = false;
             for (std::size_t i = 0; i < list.Size(field); ++i) {
                 const std::string name = (marks.child ? entry + marks.child : path) + " " + std::to_string(i + 1);
-                any |= Refer(list.Element(), list.At(field, i), name, own, box, name + "/");
+                hasReferences |= MakeReferences(list.Element(), list.At(field, i), name, entryMarks, box, name + "/");
             }
-            if (!any) list.Resize(field, 0);
-            return any;
+            if (!hasReferences) list.Resize(field, 0);
+            return hasReferences;
         }
         default: return false;
         }
@@ -104,11 +105,11 @@ private:
                 if (type.TargetClass() == &component->Class() && !standIns.LookOf(*component) &&
                     type.Set(field, component.get()))
                     return;
-        if (depth > deepest) return; // the class refers to itself
+        if (depth > maxDepth) return; // the class refers to itself
 
         const ComponentClass* componentClass = type.RefersToObject() ? nullptr : standIns.classes.FindFor(type);
-        if ((!componentClass && !type.RefersToObject()) || ++objects > mostObjects) return;
-        Box& child = ChildAt(box, path);
+        if ((!componentClass && !type.RefersToObject()) || ++objects > maxObjects) return;
+        Box& child = GetOrAddChild(box, path);
         if (type.RefersToObject()) {
             type.Set(field, child.object);
             return;
@@ -121,39 +122,41 @@ private:
         type.Set(field, &AddComponent(*componentClass, child, path.substr(path.rfind('/') + 1), marks));
     }
 
-    static Box& ChildAt(Box& box, std::string_view path) {
+    static Box& GetOrAddChild(Box& box, std::string_view path) {
         if (path == ".") return box;
         const auto slash = path.find('/');
         const std::string name(path.substr(0, slash));
         auto child = std::ranges::find(box.inner, name, [](const Box& inner) { return inner.object->Name(); });
         if (child == box.inner.end()) child = box.inner.insert(child, Box{&box.object->AddChild(name), {}, {}, {}});
-        return slash == path.npos ? *child : ChildAt(*child, path.substr(slash + 1));
+        return slash == path.npos ? *child : GetOrAddChild(*child, path.substr(slash + 1));
     }
 
     /// Places the objects inside a box in rows from the upper left, not wider than `room`.
-    void Arrange(Box& box, float room) {
+    void Arrange(Box& box, float maxWidth) {
         if (isUi && !box.object->Rectangle()) {
             auto& rectangle = box.object->Add<RectTransform>();
             if (box.inner.empty() && box.size == Vector2())
-                Dress(standIns.emptyLook, rectangle, box, box.object->Name(), {});
+                ApplyLook(standIns.emptyLook, rectangle, box, box.object->Name(), {});
         }
-        Vector2 at, all;
+        Vector2 cursor, contentSize;
         float rowHeight = 0;
         for (Box& inner : box.inner) {
-            Arrange(inner, room - 2 * gap);
-            if (at.x > 0 && at.x + inner.size.x > room) {
-                at = {0, at.y + rowHeight + gap};
+            Arrange(inner, maxWidth - 2 * gap);
+            if (cursor.x > 0 && cursor.x + inner.size.x > maxWidth) {
+                cursor = {0, cursor.y + rowHeight + gap};
                 rowHeight = 0;
             }
-            inner.middle = at + inner.size / 2;
-            all = {std::max(all.x, at.x + inner.size.x), std::max(all.y, at.y + inner.size.y)};
-            at.x += inner.size.x + gap;
+            inner.middle = cursor + inner.size / 2;
+            contentSize = {std::max(contentSize.x, cursor.x + inner.size.x),
+                           std::max(contentSize.y, cursor.y + inner.size.y)};
+            cursor.x += inner.size.x + gap;
             rowHeight = std::max(rowHeight, inner.size.y);
         }
         const Vector2 margin = box.inner.empty() ? Vector2() : Vector2(gap, gap);
-        box.size = {std::max(box.size.x, all.x + 2 * margin.x), std::max(box.size.y, all.y + 2 * margin.y)};
+        box.size = {std::max(box.size.x, contentSize.x + 2 * margin.x),
+                    std::max(box.size.y, contentSize.y + 2 * margin.y)};
         for (Box& inner : box.inner) {
-            inner.middle = {inner.middle.x - all.x / 2, all.y / 2 - inner.middle.y};
+            inner.middle = {inner.middle.x - contentSize.x / 2, contentSize.y / 2 - inner.middle.y};
             Place(inner);
         }
     }
@@ -167,12 +170,12 @@ private:
 
     /// Scales the parts of the root down if they do not fit on a screen.
     void Fit(Box& root) const {
-        const float share = std::min(standIns.room.x / root.size.x, standIns.room.y / root.size.y);
-        if (!(share < 1)) return;
+        const float scale = std::min(standIns.room.x / root.size.x, standIns.room.y / root.size.y);
+        if (!(scale < 1)) return;
         for (Box& inner : root.inner) {
-            inner.middle *= share;
+            inner.middle *= scale;
             Place(inner);
-            inner.object->SetLocalScale({share, share, 1});
+            inner.object->SetLocalScale({scale, scale, 1});
         }
     }
 

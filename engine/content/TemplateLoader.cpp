@@ -42,7 +42,7 @@ public:
     /// `json` must exist until Fill() is done.
     std::unique_ptr<SceneObject> Build(const Json& json) {
         const std::string name = json["name"].Text(address.substr(address.rfind('/') + 1));
-        const auto nested = Nested(json);
+        const auto nested = LoadNested(json);
         auto object = nested ? CopyTemplate(*nested) : Scenes::MakeTemplate(name);
         object->SetName(name);
         root = object.get();
@@ -53,7 +53,7 @@ public:
     void Fill() {
         for (auto& [component, fields, isNew] : parts) {
             owner = component;
-            ownFields = fields;
+            ownerFields = fields;
             ownerIsNew = isNew;
             Read(*fields, Base::fieldType<Component>, component);
         }
@@ -66,7 +66,7 @@ private:
         bool isNew;
     };
 
-    std::shared_ptr<SceneObject> Nested(const Json& json) {
+    std::shared_ptr<SceneObject> LoadNested(const Json& json) {
         const std::string& nested = json["template"].Text();
         if (nested.empty()) return {};
         if (content.IsBeingLoaded(templateKind, nested)) {
@@ -84,7 +84,7 @@ private:
             if (name == "name" || name == "template" || name == "children" || name.starts_with('$')) continue;
             if (!name.empty() && name[0] >= 'A' && name[0] <= 'Z')
                 BuildComponents(name, value, object);
-            else if (!Place(name, value, object))
+            else if (!ReadProperty(name, value, object))
                 Fail(value, "an object has no '" + name + "'; the names of components begin with a capital letter");
         }
         if (RectTransform* rectangle = object.Rectangle()) PlaceRectangle(json, *rectangle, !hadRectangle);
@@ -104,7 +104,7 @@ private:
         if (json.Has("position")) rectangle.SetAnchoredPosition(Value<Base::Vector3>(json["position"]).XY());
     }
 
-    bool Place(const std::string& name, const Json& value, SceneObject& object) {
+    bool ReadProperty(const std::string& name, const Json& value, SceneObject& object) {
         if (name == "active") {
             object.SetActive(Value<bool>(value));
         } else if (name == "layer") {
@@ -116,8 +116,9 @@ private:
         } else if (name == "rotation") {
             object.SetLocalRotation(Value<Base::Quaternion>(value));
         } else if (name == "scale") {
-            const auto all = static_cast<float>(value.Real());
-            object.SetLocalScale(value.IsNumber() ? Base::Vector3(all, all, all) : Value<Base::Vector3>(value));
+            const auto factor = static_cast<float>(value.Real());
+            object.SetLocalScale(value.IsNumber() ? Base::Vector3(factor, factor, factor)
+                                                  : Value<Base::Vector3>(value));
         } else if (name == "size" || name == "anchor" || name == "pivot" || name == "stretch") {
             object.GetOrAdd<RectTransform>();
         } else if (name == "id") {
@@ -152,7 +153,7 @@ private:
 
     void BuildChild(const Json& json, const std::string& name, SceneObject& parent) {
         if (!json.IsObject()) return Fail(json, "this must be an object of the scene: { ... }");
-        const auto nested = Nested(json);
+        const auto nested = LoadNested(json);
         SceneObject& child = nested ? Copy(*nested, &parent) : parent.AddChild(name);
         child.SetName(name);
         Build(json, child, nested != nullptr);
@@ -167,42 +168,42 @@ private:
         std::vector<Component*> known;
         for (auto& component : object.AllComponents())
             if (&component->Class() == componentClass) known.push_back(component.get());
-        const auto put = [&](const Json& fields, std::size_t index) {
+        const auto addPart = [&](const Json& fields, std::size_t index) {
             const bool isNew = index >= known.size();
             Component& component = isNew ? object.Add(*componentClass) : *known[index];
-            const Json* own = &fields;
+            const Json* componentFields = &fields;
             if (const Json& enabled = fields["enabled"]; !enabled.IsNone()) {
                 component.SetEnabled(Value<bool>(enabled));
-                own = &changed.emplace_back(fields);
-                changed.back().Remove("enabled"); // not a field of the component's class
+                componentFields = &changedFields.emplace_back(fields);
+                changedFields.back().Remove("enabled"); // not a field of the component's class
             }
-            parts.push_back({&component, own, isNew});
+            parts.push_back({&component, componentFields, isNew});
         };
-        if (!json.IsList()) return put(json, 0);
-        for (std::size_t i = 0; i < json.Size(); ++i) put(json[i], i);
+        if (!json.IsList()) return addPart(json, 0);
+        for (std::size_t i = 0; i < json.Size(); ++i) addPart(json[i], i);
     }
 
     // --- references
 
     void ReadReference(const Json& json, const ReferenceType& type, void* field) override {
         if (json.IsNone()) return void(type.Set(field, nullptr));
-        const std::string& whole = json.Text(); // "Door:Button" if several components of the object fit
-        const std::string text = whole.substr(0, whole.find(':'));
+        const std::string& reference = json.Text(); // "Door:Button" if several components of the object fit
+        const std::string path = reference.substr(0, reference.find(':'));
         const ComponentClass* wanted = nullptr;
-        if (text != whole) {
-            wanted = content.components.Find(whole.substr(text.size() + 1));
-            if (!wanted) return Fail(json, "there is no component of the class in '" + whole + "'");
+        if (path != reference) {
+            wanted = content.components.Find(reference.substr(path.size() + 1));
+            if (!wanted) return Fail(json, "there is no component of the class in '" + reference + "'");
         }
-        if (text.starts_with('@')) {
-            const auto other = content.Load<SceneObject>(text.substr(1));
+        if (path.starts_with('@')) {
+            const auto other = content.Load<SceneObject>(path.substr(1));
             if (!other || !Refer(type, field, *other, wanted))
-                Fail(json, "there is no template '" + text + "' for this");
+                Fail(json, "there is no template '" + path + "' for this");
         } else {
-            SceneObject* target = Find(text);
+            SceneObject* target = Find(path);
             if (!target)
-                Fail(json, "there is no object '" + text + "'");
+                Fail(json, "there is no object '" + path + "'");
             else if (!Refer(type, field, *target, wanted))
-                Fail(json, "'" + text + "' has no component of the class that belongs here");
+                Fail(json, "'" + path + "' has no component of the class that belongs here");
         }
     }
 
@@ -243,14 +244,14 @@ private:
     }
 
     /// A reference that the JSON does not mention refers to the child that has the field's name.
-    void Missing(const Json& record, const char* name, const FieldType& type, void* field,
-                 const FieldMarks& marks) override {
+    void OnMissing(const Json& record, const char* name, const FieldType& type, void* field,
+                   const FieldMarks& marks) override {
         if (type.kind != FieldKind::Reference) {
-            if (ownerIsNew) FieldReader::Missing(record, name, type, field, marks);
+            if (ownerIsNew) FieldReader::OnMissing(record, name, type, field, marks);
             return;
         }
         auto& reference = static_cast<const ReferenceType&>(type);
-        if (reference.Get(field) || &record != ownFields) return;
+        if (reference.Get(field) || &record != ownerFields) return;
         const std::string_view path = marks.child ? marks.child : name;
         bool found = false;
         if (path == ".")
@@ -266,10 +267,10 @@ private:
     SceneObject* root = nullptr;
     std::map<std::string, SceneObject*, std::less<>> byId;
     std::vector<Part> parts;
-    std::deque<Json> changed;
+    std::deque<Json> changedFields;
 
     Component* owner = nullptr;
-    const Json* ownFields = nullptr;
+    const Json* ownerFields = nullptr;
     bool ownerIsNew = false;
 };
 
@@ -345,10 +346,10 @@ void TemplateLoader::KeepIds(const std::string& address, SceneObject& root) {
 }
 
 bool TemplateLoader::IsReferredTo(SceneObject& root) {
-    std::unordered_set<const Living*> own;
+    std::unordered_set<const Living*> parts;
     std::size_t references = 0;
     const auto add = [&](const Living& living) {
-        own.insert(&living);
+        parts.insert(&living);
         if (living.life) references += living.life->holders;
     };
     root.Walk(Inactive::Too, [&](SceneObject& object) {
@@ -358,7 +359,7 @@ bool TemplateLoader::IsReferredTo(SceneObject& root) {
     });
     for (Component* component : AllComponentsBelow(root))
         Base::ForEachPart(Base::fieldType<Component>, component, [&](const FieldType& type, void* part) {
-            if (type.kind == FieldKind::Reference && own.contains(static_cast<const ReferenceType&>(type).Get(part)))
+            if (type.kind == FieldKind::Reference && parts.contains(static_cast<const ReferenceType&>(type).Get(part)))
                 --references;
         });
     return references > 0;

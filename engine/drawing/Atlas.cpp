@@ -13,7 +13,7 @@ namespace Engine {
 
 namespace {
 
-/// The numbers in the line of a sprite, in their order. There is a blank before each; the name is behind them.
+/// The numbers in the line of a sprite, in their order. Each follows a blank, and the name comes last.
 auto NumbersOf(Sprite& sprite) {
     auto& [left, bottom, right, top] = sprite.border;
     return std::to_array({&sprite.rectangle.x, &sprite.rectangle.y, &sprite.rectangle.width, &sprite.rectangle.height,
@@ -30,9 +30,9 @@ std::shared_ptr<Sprite> ReadSprite(std::string_view line, const std::shared_ptr<
         *number = *read;
         line.remove_prefix(end);
     }
-    const Base::Rect& place = sprite->rectangle;
-    const bool isInside = texture && place.x >= 0 && place.y >= 0 && place.Max().x <= float(texture->width) &&
-                          place.Max().y <= float(texture->height);
+    const Base::Rect& rect = sprite->rectangle;
+    const bool isInside = texture && rect.x >= 0 && rect.y >= 0 && rect.Max().x <= float(texture->width) &&
+                          rect.Max().y <= float(texture->height);
     if (!isInside || sprite->pixelsPerUnit <= 0) return nullptr;
     sprite->name = line.substr(1);
     sprite->texture = texture;

@@ -26,16 +26,16 @@ namespace {
 
 using Pixels = std::vector<std::uint8_t>;
 
-constexpr std::size_t BytesOfBlock = 16;
+constexpr std::size_t BlockBytes = 16;
 int BlocksAlong(int pixels) { return (pixels + Blocks::Side - 1) / Blocks::Side; }
 std::size_t BytesOf(int width, int height) {
-    return std::size_t(BlocksAlong(width)) * std::size_t(BlocksAlong(height)) * BytesOfBlock;
+    return std::size_t(BlocksAlong(width)) * std::size_t(BlocksAlong(height)) * BlockBytes;
 }
 
 // --- packing and unpacking, on all cores
 
 using Codec = std::shared_ptr<astcenc_context>;
-constexpr astcenc_swizzle AsTheyAre{ASTCENC_SWZ_R, ASTCENC_SWZ_G, ASTCENC_SWZ_B, ASTCENC_SWZ_A};
+constexpr astcenc_swizzle IdentitySwizzle{ASTCENC_SWZ_R, ASTCENC_SWZ_G, ASTCENC_SWZ_B, ASTCENC_SWZ_A};
 
 unsigned Cores() { return std::max(std::thread::hardware_concurrency(), 1u); }
 
@@ -43,10 +43,10 @@ unsigned Cores() { return std::max(std::thread::hardware_concurrency(), 1u); }
 Codec MakeCodec(unsigned flags) {
     astcenc_config config;
     astcenc_config_init(ASTCENC_PRF_LDR, Blocks::Side, Blocks::Side, 1, ASTCENC_PRE_FAST, flags, &config);
-    astcenc_context* made = nullptr;
-    if (astcenc_context_alloc(&config, Cores(), &made) != ASTCENC_SUCCESS)
+    astcenc_context* context = nullptr;
+    if (astcenc_context_alloc(&config, Cores(), &context) != ASTCENC_SUCCESS)
         throw std::runtime_error("There is no memory for packing pictures");
-    return {made, astcenc_context_free};
+    return {context, astcenc_context_free};
 }
 
 /// Decoders that wait for the next picture. Two threads cannot share one.
@@ -54,10 +54,10 @@ class Unpackers {
 public:
     Codec Take() {
         const std::lock_guard lock(mutex);
-        if (idle.empty()) return coming.HasBegun() ? std::exchange(coming, {}).Get() : Make();
-        Codec last = std::move(idle.back());
+        if (idle.empty()) return pending.HasBegun() ? std::exchange(pending, {}).Get() : Make();
+        Codec codec = std::move(idle.back());
         idle.pop_back();
-        return last;
+        return codec;
     }
     void Return(Codec codec) {
         const std::lock_guard lock(mutex);
@@ -66,11 +66,11 @@ public:
     void Forget() {
         const std::lock_guard lock(mutex);
         idle.clear();
-        coming = {};
+        pending = {};
     }
     void MakeAhead() {
         const std::lock_guard lock(mutex);
-        if (idle.empty() && !coming.HasBegun()) coming = Base::Beside<Codec>(Make);
+        if (idle.empty() && !pending.HasBegun()) pending = Base::Beside<Codec>(Make);
     }
 
 private:
@@ -79,7 +79,7 @@ private:
 
     std::mutex mutex;
     std::vector<Codec> idle;
-    Base::Beside<Codec> coming;
+    Base::Beside<Codec> pending;
 };
 Unpackers unpackers;
 
@@ -89,8 +89,8 @@ astcenc_image ImageOver(void*& rgba, int width, int height) {
 
 /// Calls `work(thread)` on as many threads as are worth it.
 template <class Work>
-void Share(const Blocks& blocks, Work&& work) {
-    const std::size_t threads = std::min<std::size_t>(Cores(), blocks.bytes.size() / BytesOfBlock / 1000 + 1);
+void RunOnThreads(const Blocks& blocks, Work&& work) {
+    const std::size_t threads = std::min<std::size_t>(Cores(), blocks.bytes.size() / BlockBytes / 1000 + 1);
     Base::InParallel(threads, [&](std::size_t thread) {
         if (work(unsigned(thread)) != ASTCENC_SUCCESS) throw std::runtime_error("A picture cannot be packed");
     });
@@ -99,15 +99,15 @@ void Share(const Blocks& blocks, Work&& work) {
 } // namespace
 
 Blocks ToBlocks(const Pixels& rgba, int width, int height) {
-    thread_local const Codec ofThread = MakeCodec(0);
-    astcenc_context* const codec = ofThread.get();
+    thread_local const Codec threadCodec = MakeCodec(0);
+    astcenc_context* const codec = threadCodec.get();
     Blocks blocks{width, height, std::string(BytesOf(width, height), '\0')};
     auto* const to = reinterpret_cast<std::uint8_t*>(blocks.bytes.data());
     void* from = const_cast<std::uint8_t*>(rgba.data());
     astcenc_image image = ImageOver(from, width, height);
     astcenc_compress_reset(codec);
-    Share(blocks, [&](unsigned thread) {
-        return astcenc_compress_image(codec, &image, &AsTheyAre, to, blocks.bytes.size(), thread);
+    RunOnThreads(blocks, [&](unsigned thread) {
+        return astcenc_compress_image(codec, &image, &IdentitySwizzle, to, blocks.bytes.size(), thread);
     });
     return blocks;
 }
@@ -119,8 +119,8 @@ Pixels ToRgba(const Blocks& blocks) {
     void* to = rgba.data();
     astcenc_image image = ImageOver(to, blocks.width, blocks.height);
     astcenc_decompress_reset(codec.get());
-    Share(blocks, [&](unsigned thread) {
-        return astcenc_decompress_image(codec.get(), from, blocks.bytes.size(), &image, &AsTheyAre, thread);
+    RunOnThreads(blocks, [&](unsigned thread) {
+        return astcenc_decompress_image(codec.get(), from, blocks.bytes.size(), &image, &IdentitySwizzle, thread);
     });
     unpackers.Return(std::move(codec));
     return rgba;
@@ -136,13 +136,13 @@ namespace {
 
 /// Start of a file. The picture and its mipmaps follow, the largest first. Each is stored in strips of some rows of
 /// blocks, and each strip follows its packed length. So strips can be unpacked in parallel, or one alone.
-struct Head {
-    char kind[4] = {'B', 'L', 'K', '2'};
+struct FileHeader {
+    char magic[4] = {'B', 'L', 'K', '2'};
     std::uint16_t width = 0, height = 0;
     std::uint32_t checksum = 0; // of the pixels from which the file was made
 };
 
-constexpr int RowsOfStrip = 32;
+constexpr int RowsPerStrip = 32;
 
 std::string PackStrip(std::string_view bytes) {
     constexpr int thoroughly = 19; // slow to pack, but not to unpack
@@ -153,20 +153,20 @@ std::string PackStrip(std::string_view bytes) {
     return packed;
 }
 
-Head HeadOf(const Texture& picture) {
-    Head head;
-    head.width = static_cast<std::uint16_t>(picture.width);
-    head.height = static_cast<std::uint16_t>(picture.height);
-    head.checksum = static_cast<std::uint32_t>(crc32_z(0, picture.Pixels().data(), picture.Pixels().size()));
-    return head;
+FileHeader HeaderOf(const Texture& picture) {
+    FileHeader header;
+    header.width = static_cast<std::uint16_t>(picture.width);
+    header.height = static_cast<std::uint16_t>(picture.height);
+    header.checksum = static_cast<std::uint32_t>(crc32_z(0, picture.Pixels().data(), picture.Pixels().size()));
+    return header;
 }
 
-std::optional<Head> ReadHead(const std::string& path) {
-    const std::string start = FileReader(path).Read(0, sizeof(Head));
-    Head head;
-    if (start.size() < sizeof head || std::memcmp(start.data(), head.kind, sizeof head.kind) != 0) return {};
-    std::memcpy(&head, start.data(), sizeof head);
-    return head;
+std::optional<FileHeader> ReadHeader(const std::string& path) {
+    const std::string start = FileReader(path).Read(0, sizeof(FileHeader));
+    FileHeader header;
+    if (start.size() < sizeof header || std::memcmp(start.data(), header.magic, sizeof header.magic) != 0) return {};
+    std::memcpy(&header, start.data(), sizeof header);
+    return header;
 }
 
 /// Each new pixel is the mean of four.
@@ -179,10 +179,11 @@ Pixels Halve(const Pixels& from, int width, int height) {
     };
     for (int y = 0; y < std::max(height / 2, 1); ++y)
         for (int x = 0; x < std::max(width / 2, 1); ++x) {
-            const std::uint8_t* const four[] = {pixel(x * 2, y * 2), pixel(x * 2 + 1, y * 2), pixel(x * 2, y * 2 + 1),
-                                                pixel(x * 2 + 1, y * 2 + 1)};
+            const std::uint8_t* const corners[] = {pixel(x * 2, y * 2), pixel(x * 2 + 1, y * 2),
+                                                   pixel(x * 2, y * 2 + 1), pixel(x * 2 + 1, y * 2 + 1)};
             for (int i = 0; i < 4; ++i)
-                to.push_back(static_cast<std::uint8_t>((four[0][i] + four[1][i] + four[2][i] + four[3][i] + 2) / 4));
+                to.push_back(
+                    static_cast<std::uint8_t>((corners[0][i] + corners[1][i] + corners[2][i] + corners[3][i] + 2) / 4));
         }
     return to;
 }
@@ -190,19 +191,19 @@ Pixels Halve(const Pixels& from, int width, int height) {
 } // namespace
 
 std::string ToBlocksFile(const Texture& picture) {
-    const Head head = HeadOf(picture);
-    std::string file(reinterpret_cast<const char*>(&head), sizeof head);
+    const FileHeader header = HeaderOf(picture);
+    std::string file(reinterpret_cast<const char*>(&header), sizeof header);
     Pixels pixels = picture.Pixels();
     for (int width = picture.width, height = picture.height;;) {
         const Blocks blocks = ToBlocks(pixels, width, height);
-        const std::size_t strip = BytesOf(width, 1) * RowsOfStrip;
-        std::vector<std::string> packed((blocks.bytes.size() + strip - 1) / strip);
+        const std::size_t stripBytes = BytesOf(width, 1) * RowsPerStrip;
+        std::vector<std::string> packed((blocks.bytes.size() + stripBytes - 1) / stripBytes);
         Base::InParallel(packed.size(), [&](std::size_t i) {
-            packed[i] = PackStrip(std::string_view(blocks.bytes).substr(i * strip, strip));
+            packed[i] = PackStrip(std::string_view(blocks.bytes).substr(i * stripBytes, stripBytes));
         });
-        for (const std::string& one : packed) {
-            const auto size = static_cast<std::uint32_t>(one.size());
-            file.append(reinterpret_cast<const char*>(&size), sizeof size) += one;
+        for (const std::string& packedStrip : packed) {
+            const auto size = static_cast<std::uint32_t>(packedStrip.size());
+            file.append(reinterpret_cast<const char*>(&size), sizeof size) += packedStrip;
         }
         if (width == 1 && height == 1) return file;
         pixels = Halve(pixels, width, height);
@@ -212,79 +213,79 @@ std::string ToBlocksFile(const Texture& picture) {
 }
 
 bool IsBlocksFileOf(const std::string& path, const Texture& picture) {
-    const auto head = ReadHead(path);
-    const Head wanted = HeadOf(picture);
-    return head && std::memcmp(&*head, &wanted, sizeof wanted) == 0;
+    const auto header = ReadHeader(path);
+    const FileHeader wanted = HeaderOf(picture);
+    return header && std::memcmp(&*header, &wanted, sizeof wanted) == 0;
 }
 
 Base::Result<std::shared_ptr<Texture>> OpenBlocksFile(const std::string& path) {
-    const auto head = ReadHead(path);
-    if (!head || !head->width || !head->height || std::max(head->width, head->height) > Texture::LargestSide)
+    const auto header = ReadHeader(path);
+    if (!header || !header->width || !header->height || std::max(header->width, header->height) > Texture::LargestSide)
         return Base::Error{"this is no picture in blocks", path};
-    auto texture = std::make_shared<Texture>(head->width, head->height, Texture::Format::Blocks);
+    auto texture = std::make_shared<Texture>(header->width, header->height, Texture::Format::Blocks);
     texture->name = path;
     return texture;
 }
 
-constexpr int HeightOfStrip = RowsOfStrip * Blocks::Side;
+constexpr int StripHeight = RowsPerStrip * Blocks::Side;
 
 /// Reads only the strips that contain these rows of pixels. The result begins with a whole strip.
-static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most, int bottom, int top) {
+static Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int maxLevels, int bottom, int top) {
     const FileReader file(picture.name);
     if (!file) return Base::Error{"the file cannot be read", picture.name};
     struct Strip {
         std::string packed;
-        std::size_t step, place, size;
+        std::size_t level, offset, size;
     };
     std::vector<Strip> strips;
-    std::vector<Blocks> steps;
-    std::size_t at = sizeof(Head), sum = 0;
-    for (int width = picture.width, height = picture.height; std::ssize(steps) < most;) {
-        const std::size_t whole = BytesOf(width, height), strip = BytesOf(width, 1) * RowsOfStrip;
-        const std::size_t from = std::size_t(bottom / HeightOfStrip) * strip,
-                          to = std::min(whole, std::size_t((top - 1) / HeightOfStrip + 1) * strip);
-        steps.push_back({width, height, std::string(to - from, '\0')});
-        for (std::size_t place = 0; place < whole; place += strip) {
+    std::vector<Blocks> levels;
+    std::size_t fileOffset = sizeof(FileHeader), unpackedBytes = 0;
+    for (int width = picture.width, height = picture.height; std::ssize(levels) < maxLevels;) {
+        const std::size_t levelBytes = BytesOf(width, height), stripBytes = BytesOf(width, 1) * RowsPerStrip;
+        const std::size_t from = std::size_t(bottom / StripHeight) * stripBytes,
+                          to = std::min(levelBytes, std::size_t((top - 1) / StripHeight + 1) * stripBytes);
+        levels.push_back({width, height, std::string(to - from, '\0')});
+        for (std::size_t offset = 0; offset < levelBytes; offset += stripBytes) {
             std::uint32_t size = 0;
-            const std::string head = file.Read(at, sizeof size);
-            if (head.size() == sizeof size) std::memcpy(&size, head.data(), sizeof size);
-            at += sizeof size + size;
-            if (!size || at > file.Size()) return Base::Error{"the picture is damaged", picture.name};
-            if (place < from || place >= to) continue;
-            strips.push_back(
-                {file.Read(at - size, size), steps.size() - 1, place - from, std::min(strip, whole - place)});
-            sum += strips.back().size;
+            const std::string sizeBytes = file.Read(fileOffset, sizeof size);
+            if (sizeBytes.size() == sizeof size) std::memcpy(&size, sizeBytes.data(), sizeof size);
+            fileOffset += sizeof size + size;
+            if (!size || fileOffset > file.Size()) return Base::Error{"the picture is damaged", picture.name};
+            if (offset < from || offset >= to) continue;
+            strips.push_back({file.Read(fileOffset - size, size), levels.size() - 1, offset - from,
+                              std::min(stripBytes, levelBytes - offset)});
+            unpackedBytes += strips.back().size;
         }
         if (width == 1 && height == 1) break;
         width = std::max(width / 2, 1);
         height = std::max(height / 2, 1);
     }
-    std::atomic<bool> isWhole = true;
-    const std::size_t threads = sum / (1 << 18) + 1; // as many as are worth it
+    std::atomic<bool> isIntact = true;
+    const std::size_t threads = unpackedBytes / (1 << 18) + 1; // as many as are worth it
     const auto unpack = [&](std::size_t i) {
-        const auto& [packed, step, place, size] = strips[i];
-        if (ZSTD_decompress(&steps[step].bytes[place], size, packed.data(), packed.size()) != size) isWhole = false;
+        const auto& [packed, level, offset, size] = strips[i];
+        if (ZSTD_decompress(&levels[level].bytes[offset], size, packed.data(), packed.size()) != size) isIntact = false;
     };
     Base::InParallel(strips.size(), unpack, std::min<std::size_t>(threads, Cores()));
-    if (!isWhole) return Base::Error{"the picture is damaged", picture.name};
-    return steps;
+    if (!isIntact) return Base::Error{"the picture is damaged", picture.name};
+    return levels;
 }
 
-Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most) {
-    return ReadBlocks(picture, most, 0, picture.height);
+Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int maxLevels) {
+    return ReadBlocks(picture, maxLevels, 0, picture.height);
 }
 
 namespace {
 
 /// Returns the blocks that contain this part.
-Blocks CutOut(const Blocks& whole, int x, int y, int width, int height) {
+Blocks CutOut(const Blocks& blocks, int x, int y, int width, int height) {
     const int left = x / Blocks::Side, bottom = y / Blocks::Side;
     const int columns = BlocksAlong(x + width) - left, rows = BlocksAlong(y + height) - bottom;
     Blocks part{columns * Blocks::Side, rows * Blocks::Side, {}};
-    const std::size_t line = BytesOf(whole.width, 1);
+    const std::size_t rowBytes = BytesOf(blocks.width, 1);
     for (int row = 0; row < rows; ++row)
-        part.bytes += whole.bytes.substr(std::size_t(bottom + row) * line + std::size_t(left) * BytesOfBlock,
-                                         std::size_t(columns) * BytesOfBlock);
+        part.bytes += blocks.bytes.substr(std::size_t(bottom + row) * rowBytes + std::size_t(left) * BlockBytes,
+                                          std::size_t(columns) * BlockBytes);
     return part;
 }
 
@@ -303,11 +304,11 @@ std::shared_ptr<Texture> ReadPart(const Texture& picture, int x, int y, int widt
     };
     if (picture.format != Texture::Format::Blocks) {
         copy(picture.Pixels(), picture.width, x, y);
-    } else if (const auto steps = ReadBlocks(picture, 1, y, y + height)) {
-        const Blocks blocks = CutOut(steps->front(), x, y % HeightOfStrip, width, height);
+    } else if (const auto levels = ReadBlocks(picture, 1, y, y + height)) {
+        const Blocks blocks = CutOut(levels->front(), x, y % StripHeight, width, height);
         copy(ToRgba(blocks), blocks.width, x % Blocks::Side, y % Blocks::Side);
     } else {
-        Log::Error(steps.GetError().ToText());
+        Log::Error(levels.GetError().ToText());
     }
     return part;
 }

@@ -33,9 +33,9 @@ bool IsBlocksFileOf(const std::string& path, const Texture& picture);
 /// Opens a file that ToBlocksFile() has made, but reads only the size of the picture. The texture has no pixels in main
 /// memory: the graphics device reads them from the file when the texture is first drawn.
 Base::Result<std::shared_ptr<Texture>> OpenBlocksFile(const std::string& path);
-/// Reads the pixels of a texture from OpenBlocksFile(): the picture and its mipmaps, the largest first, at most `most`
-/// altogether.
-Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int most = 99);
+/// Reads the pixels of a texture from OpenBlocksFile(): the picture and its mipmaps, the largest first, at most
+/// `maxLevels` altogether.
+Base::Result<std::vector<Blocks>> ReadBlocks(const Texture& picture, int maxLevels = 99);
 
 /// Returns a part of a texture as a new one, whose pixels can be read and changed. Not for a texture that was drawn
 /// into (Texture::Format::Target).

@@ -118,16 +118,16 @@ void Drawing::PaintGroup(std::size_t group, Painter& painter, const Camera* came
                     [&] { placed.item->renderer->Draw(painter); });
         else
             PaintGroup(placed.item->group, painter, camera);
-        painter.Heed(SpriteMasks::Ignored);
+        painter.SetSpriteMasks(SpriteMasks::Ignored);
     }
 }
 
 static void ApplyEffects(const Camera& camera, GraphicsDevice& device) {
-    const ImageEffect::Surface shown{camera.target.get(), camera.PixelRect()};
+    const ImageEffect::Surface surface{camera.target.get(), camera.PixelRect()};
     for (ImageEffect* effect : camera.Object().GetAll<ImageEffect>())
         if (effect->IsLive() && effect->IsNeeded())
             Guarded("the effect on the picture of", camera.Object().Name(),
-                    [&] { effect->Process(device.Copy(shown.texture, shown.part), shown); });
+                    [&] { effect->Process(device.Copy(surface.texture, surface.part), surface); });
 }
 
 void Drawing::Run() {
@@ -135,32 +135,32 @@ void Drawing::Run() {
     if (!device || !isOn) return;
     device->antialiasing = antialiasing;
     device->shadows = shadows;
-    constexpr double roundTime = 3600; // seconds that a float can count finely enough
-    forAllShaders.SetFloat("_Time", static_cast<float>(std::fmod(App().clock.Now(), roundTime)));
+    constexpr double timeRange = 3600; // seconds; a float is too coarse for longer times
+    forAllShaders.SetFloat("_Time", static_cast<float>(std::fmod(App().clock.Now(), timeRange)));
     Painter painter(ViewOf(nullptr));
-    const auto draw = [&](bool onlyLooks) {
+    const auto drawAll = [&](bool isTrial) {
         const auto draw = [&](const Camera* camera) {
             painter.Reset(ViewOf(camera));
             Paint(painter, camera); // renderers may draw into textures here
-            device->onlyLooks = onlyLooks;
+            device->isTrial = isTrial;
             if (camera) {
                 device->Draw(painter, camera->target.get(), camera->clear, camera->background, forAllShaders);
                 ApplyEffects(*camera, *device);
             } else {
                 device->Draw(painter, nullptr, Clear::Nothing, {}, forAllShaders);
             }
-            device->onlyLooks = false;
+            device->isTrial = false;
         };
         for (const Camera* camera : Cameras()) draw(camera);
         draw(nullptr);
     };
     const Base::Vector2 size = App().screen.Size();
     if (device->BeginTrial(size)) {
-        draw(true);
+        drawAll(true);
         if (device->EndTrial()) return;
     }
     device->BeginFrame(size);
-    draw(false);
+    drawAll(false);
     device->EndFrame();
 }
 

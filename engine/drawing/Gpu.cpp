@@ -30,7 +30,7 @@ struct GpuMesh {
     }
 
     GLuint vertexArray = 0, buffers[2] = {};
-    std::uint64_t look = 0; // a new number after each change
+    std::uint64_t contentId = 0; // a new number after each change
     const std::weak_ptr<GpuMemory> memory;
 };
 
@@ -87,21 +87,21 @@ GraphicsDevice::Gpu::~Gpu() {
 
 void GraphicsDevice::Gpu::Draw(const Mesh& mesh) {
     using Corner = Mesh::Corner;
-    auto known = std::static_pointer_cast<GpuMesh>(mesh.onDevice);
-    const bool isNew = !known || known->memory.lock() != textures.memory;
+    auto gpuMesh = std::static_pointer_cast<GpuMesh>(mesh.onDevice);
+    const bool isNew = !gpuMesh || gpuMesh->memory.lock() != textures.memory;
     if (isNew) {
-        known = std::make_shared<GpuMesh>(textures.memory);
-        mesh.onDevice = known;
+        gpuMesh = std::make_shared<GpuMesh>(textures.memory);
+        mesh.onDevice = gpuMesh;
     }
-    glBindVertexArray(known->vertexArray);
+    glBindVertexArray(gpuMesh->vertexArray);
     const auto send = [](GLenum kind, GLuint buffer, const auto& data) {
         glBindBuffer(kind, buffer);
         glBufferData(kind, GLsizeiptr(data.size() * sizeof data[0]), data.data(), GL_DYNAMIC_DRAW);
     };
-    if (isNew || mesh.cornersChanged || mesh.trianglesChanged) known->look = textures.NewLook();
-    if (std::exchange(mesh.cornersChanged, false) || isNew) send(GL_ARRAY_BUFFER, known->buffers[0], mesh.corners);
+    if (isNew || mesh.cornersChanged || mesh.trianglesChanged) gpuMesh->contentId = textures.NewContentId();
+    if (std::exchange(mesh.cornersChanged, false) || isNew) send(GL_ARRAY_BUFFER, gpuMesh->buffers[0], mesh.corners);
     if (std::exchange(mesh.trianglesChanged, false) || isNew)
-        send(GL_ELEMENT_ARRAY_BUFFER, known->buffers[1], mesh.triangles);
+        send(GL_ELEMENT_ARRAY_BUFFER, gpuMesh->buffers[1], mesh.triangles);
     if (isNew) {
         SetAttribute(0, 3, sizeof(Corner), offsetof(Corner, position));
         SetAttribute(1, 2, sizeof(Corner), offsetof(Corner, uv));
@@ -115,48 +115,49 @@ void GraphicsDevice::Gpu::Draw(const Mesh& mesh) {
     glBindBuffer(GL_ARRAY_BUFFER, vertexBuffer);
 }
 
-std::uint64_t GraphicsDevice::Gpu::LookOf(const Mesh& mesh) {
-    const auto* const known = static_cast<const GpuMesh*>(mesh.onDevice.get());
-    if (!known || known->memory.lock() != textures.memory) return reinterpret_cast<std::uintptr_t>(&mesh);
-    return mesh.cornersChanged || mesh.trianglesChanged ? ~known->look : known->look;
+std::uint64_t GraphicsDevice::Gpu::ContentIdOf(const Mesh& mesh) {
+    const auto* const gpuMesh = static_cast<const GpuMesh*>(mesh.onDevice.get());
+    if (!gpuMesh || gpuMesh->memory.lock() != textures.memory) return reinterpret_cast<std::uintptr_t>(&mesh);
+    // Changes that have not been sent to the chip have no number yet. The inverted one only says that the mesh differs.
+    return mesh.cornersChanged || mesh.trianglesChanged ? ~gpuMesh->contentId : gpuMesh->contentId;
 }
 
-Look GraphicsDevice::Gpu::LookOf(const Painter& painter, const ShaderValues& forAllShaders) {
-    Look found;
+ContentHash GraphicsDevice::Gpu::HashOf(const Painter& painter, const ShaderValues& forAllShaders) {
+    ContentHash hash;
     float clip[16];
     painter.view.ClipMatrix(clip);
-    found.AddBytes(clip);
-    found.AddBytes(painter.view.pixels);
-    found.AddBytes(painter.view.position);
-    found.AddBytes(painter.Vertices());
-    found.AddBytes(painter.Indices());
+    hash.AddBytes(clip);
+    hash.AddBytes(painter.view.pixels);
+    hash.AddBytes(painter.view.position);
+    hash.AddBytes(painter.Vertices());
+    hash.AddBytes(painter.Indices());
     for (const Painter::Batch& batch : painter.Batches()) {
         const Material& material = batch.material ? *batch.material : plain;
-        const Values values{batch.own, material, forAllShaders};
+        const Values values{batch.ownValues, material, forAllShaders};
         const Shader& shader = material.GetShader();
-        found.Add(reinterpret_cast<std::uintptr_t>(&shader));
-        found.Add(std::uint64_t(batch.firstIndex) << 32 | batch.indexCount);
+        hash.Add(reinterpret_cast<std::uintptr_t>(&shader));
+        hash.Add(std::uint64_t(batch.firstIndex) << 32 | batch.indexCount);
         const Stencil& stencil = batch.stencil;
-        found.Add(std::uint64_t(stencil.level) | std::uint64_t(stencil.change) << 8 |
-                  std::uint64_t(stencil.spriteMasks) << 16 | std::uint64_t(batch.shadowing.casts) << 24 |
-                  std::uint64_t(batch.shadowing.receives) << 32);
-        found.AddBytes(stencil.alphaCutoff);
-        found.Add(textures.LookOf(batch.texture ? *batch.texture : white));
+        hash.Add(std::uint64_t(stencil.level) | std::uint64_t(stencil.change) << 8 |
+                 std::uint64_t(stencil.spriteMasks) << 16 | std::uint64_t(batch.shadowing.casts) << 24 |
+                 std::uint64_t(batch.shadowing.receives) << 32);
+        hash.AddBytes(stencil.alphaCutoff);
+        hash.Add(textures.ContentIdOf(batch.texture ? *batch.texture : white));
         for (const Shader::Property& property : shader.Properties()) {
             const ShaderValues::Value* value = values.Find(property.id);
-            found.Add(value != nullptr);
+            hash.Add(value != nullptr);
             if (!value) continue;
-            found.AddBytes(value->number);
-            found.AddBytes(value->tiling);
-            if (value->texture) found.Add(textures.LookOf(*value->texture));
+            hash.AddBytes(value->number);
+            hash.AddBytes(value->tiling);
+            if (value->texture) hash.Add(textures.ContentIdOf(*value->texture));
         }
         for (const char* name : {"_BlendSrc", "_BlendDst", "_BlendOp", "_StencilComp", "_HidesNothing"})
-            found.AddBytes(values.Number(name));
+            hash.AddBytes(values.Number(name));
         if (!batch.mesh) continue;
-        found.Add(LookOf(*batch.mesh));
-        found.AddBytes(batch.place);
+        hash.Add(ContentIdOf(*batch.mesh));
+        hash.AddBytes(batch.place);
     }
-    return found;
+    return hash;
 }
 
 void GraphicsDevice::Gpu::SetUniform(const Uniform& uniform, const Values& values, const Texture* mainTexture) {
@@ -211,8 +212,10 @@ bool GraphicsDevice::Gpu::DrawShadows(const Painter& painter, const ShadowSettin
     for (const Painter::Batch& batch : painter.Batches()) {
         if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off) continue;
         constexpr float opaque = 0.5f; // pixels with more alpha throw a shadow
-        const Values own{batch.own, *batch.material, forAllShaders};
-        const Values values = own.Number("_HasHoles") != 0 ? own : Values{nullptr, solid, forAllShaders};
+        // Only a material with holes needs its texture for the shape.
+        const Values batchValues{batch.ownValues, *batch.material, forAllShaders};
+        const Values values =
+            batchValues.Number("_HasHoles") != 0 ? batchValues : Values{nullptr, solid, forAllShaders};
         DrawMesh(batch, Prepare(batch, values, clip, Programs::Purpose::Shape, opaque), lamp->position);
     }
     shadowMap->End();
@@ -221,8 +224,8 @@ bool GraphicsDevice::Gpu::DrawShadows(const Painter& painter, const ShadowSettin
 
 void GraphicsDevice::Gpu::SetStencil(const Stencil& stencil, const Values& values) {
     using Change = Stencil::Change;
-    const bool shows = stencil.change == Change::None;
-    glColorMask(shows, shows, shows, shows);
+    const bool isVisible = stencil.change == Change::None;
+    glColorMask(isVisible, isVisible, isVisible, isVisible);
     if (stencil.change == Change::AddSpriteMask) {
         glStencilMask(SpriteMaskBit);
         glStencilFunc(GL_ALWAYS, SpriteMaskBit, SpriteMaskBit);
@@ -230,13 +233,13 @@ void GraphicsDevice::Gpu::SetStencil(const Stencil& stencil, const Values& value
         return;
     }
     glStencilMask(LevelBits);
-    glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : stencil.change == Change::RaiseLevel ? GL_INCR : GL_DECR);
+    glStencilOp(GL_KEEP, GL_KEEP, isVisible ? GL_KEEP : stencil.change == Change::RaiseLevel ? GL_INCR : GL_DECR);
     GLenum test = GL_EQUAL;
-    if (shows) {
-        constexpr int outside = 6, always = 8;
-        const int wanted = static_cast<int>(values.Number("_StencilComp"));
-        if (wanted == always) return glStencilFunc(GL_ALWAYS, 0, 0);
-        if (wanted == outside) test = GL_NOTEQUAL;
+    if (isVisible) {
+        constexpr int outside = 6, always = 8; // of "_StencilComp"; all other values: inside the masks
+        const int comparison = static_cast<int>(values.Number("_StencilComp"));
+        if (comparison == always) return glStencilFunc(GL_ALWAYS, 0, 0);
+        if (comparison == outside) test = GL_NOTEQUAL;
     }
     GLuint bits = LevelBits, reference = stencil.level;
     if (stencil.spriteMasks != SpriteMasks::Ignored) {
@@ -247,17 +250,17 @@ void GraphicsDevice::Gpu::SetStencil(const Stencil& stencil, const Values& value
 }
 
 /// Two frames are equal if the same things were drawn into the same surfaces.
-void GraphicsDevice::Gpu::Note(GpuTexture& surface, const Painter& painter, Clear clear, Base::Color background,
-                               const ShaderValues& forAllShaders) {
-    Look look = LookOf(painter, forAllShaders);
-    look.Add(static_cast<std::uint64_t>(clear));
-    look.AddBytes(background);
+void GraphicsDevice::Gpu::AddToFrameHash(GpuTexture& surface, const Painter& painter, Clear clear,
+                                         Base::Color background, const ShaderValues& forAllShaders) {
+    ContentHash hash = HashOf(painter, forAllShaders);
+    hash.Add(static_cast<std::uint64_t>(clear));
+    hash.AddBytes(background);
     const bool coversAll =
         painter.view.pixels.width >= float(surface.width) && painter.view.pixels.height >= float(surface.height);
-    if (clear != Clear::Color || !coversAll) look.Add(surface.look); // the old content stays visible
-    surface.look = look.Number();
+    if (clear != Clear::Color || !coversAll) hash.Add(surface.contentId); // the old content stays visible
+    surface.contentId = hash.Number();
     stillness.frame.Add(surface.name);
-    stillness.frame.Add(surface.look);
+    stillness.frame.Add(surface.contentId);
 }
 
 void GraphicsDevice::Gpu::DrawBatches(const Painter& painter, const ShaderValues& forAllShaders, bool hasShadows,
@@ -278,7 +281,7 @@ void GraphicsDevice::Gpu::DrawBatches(const Painter& painter, const ShaderValues
         if (batch.shadowing.casts == ShadowCasting::ShadowsOnly) continue;
         const Material& material = batch.material ? *batch.material : plain;
         if (std::exchange(lastMaterial, &material) != &material) ++statistics.setPasses;
-        const Values values{batch.own, material, forAllShaders};
+        const Values values{batch.ownValues, material, forAllShaders};
         const bool isShaded = hasShadows && batch.shadowing.receives;
         const Program& program = Prepare(batch, values, clip,
                                          batch.stencil.alphaCutoff > 0 ? Programs::Purpose::Shape

@@ -31,12 +31,12 @@ struct GraphicsDevice::Gpu {
     /// Finds the value that a shader reads under a name: the renderer's own one, the material's, or the one for all
     /// shaders.
     struct Values {
-        const ShaderValues* own;
+        const ShaderValues* ownValues;
         const Material& material;
         const ShaderValues& forAllShaders;
 
         const ShaderValues::Value* Find(ShaderName name) const {
-            const ShaderValues::Value* found = own ? own->Find(name) : nullptr;
+            const ShaderValues::Value* found = ownValues ? ownValues->Find(name) : nullptr;
             if (!found) found = material.Find(name);
             return found ? found : forAllShaders.Find(name);
         }
@@ -47,11 +47,11 @@ struct GraphicsDevice::Gpu {
     };
 
     /// Returns a hash of everything that decides how the painter's triangles and meshes look.
-    Look LookOf(const Painter& painter, const ShaderValues& forAllShaders);
+    ContentHash HashOf(const Painter& painter, const ShaderValues& forAllShaders);
     /// Adds what is drawn into a surface to the hash of the frame.
-    void Note(GpuTexture& surface, const Painter& painter, Clear clear, Base::Color background,
-              const ShaderValues& forAllShaders);
-    std::uint64_t LookOf(const Mesh& mesh);
+    void AddToFrameHash(GpuTexture& surface, const Painter& painter, Clear clear, Base::Color background,
+                        const ShaderValues& forAllShaders);
+    std::uint64_t ContentIdOf(const Mesh& mesh);
     void SetUniform(const Uniform& uniform, const Values& values, const Texture* mainTexture);
     /// Selects the shader program for a batch, and sets its values.
     const Program& Prepare(const Painter::Batch& batch, const Values& values, const float (&clip)[16],

@@ -28,9 +28,9 @@ public:
     std::optional<double> Take() {
         if (state == State::Idle)
             state = HasExtension("GL_EXT_disjoint_timer_query") ? State::Wanted : State::Impossible;
-        GLuint isKnown = 0, nanoseconds = 0;
-        if (state == State::Measured) glGetQueryObjectuiv(query, GL_QUERY_RESULT_AVAILABLE, &isKnown);
-        if (!isKnown) return {};
+        GLuint isAvailable = 0, nanoseconds = 0;
+        if (state == State::Measured) glGetQueryObjectuiv(query, GL_QUERY_RESULT_AVAILABLE, &isAvailable);
+        if (!isAvailable) return {};
         glGetQueryObjectuiv(query, GL_QUERY_RESULT, &nanoseconds);
         state = State::Wanted;
         return nanoseconds * 1e-9;

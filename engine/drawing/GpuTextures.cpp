@@ -33,10 +33,10 @@ GpuTexture::GpuTexture(int width, int height, const std::shared_ptr<GpuMemory>& 
 GpuTexture::~GpuTexture() { Release(); }
 
 void GpuTexture::Release() {
-    const auto lasting = memory.lock();
-    if (!lasting) return; // deleted with its context
+    const auto gpuMemory = memory.lock();
+    if (!gpuMemory) return; // deleted with its context
     memory.reset();
-    lasting->bytes -= bytes;
+    gpuMemory->bytes -= bytes;
     glDeleteTextures(1, &name);
     glDeleteRenderbuffers(1, &depth);
     glDeleteFramebuffers(1, &framebuffer);
@@ -93,30 +93,30 @@ public:
         glDeleteFramebuffers(1, &framebuffer);
     }
 
-    bool Suit(const GpuTexture& other, int wanted) const {
+    bool Fits(const GpuTexture& other, int wanted) const {
         return samples == wanted && width == other.width && height == other.height;
     }
 
     /// Returns a framebuffer to draw into the texture, or 0 if the driver cannot do that.
     GLuint FramebufferOf(const GpuTexture& texture) {
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-        if (!isWhole) isWhole = DrawThrough(texture.name) || Store();
+        if (!isSupported) isSupported = AttachDirectly(texture.name) || Store();
         if (attach) attach(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0, samples);
-        return *isWhole ? framebuffer : 0;
+        return *isSupported ? framebuffer : 0;
     }
 
     /// Turns the samples into pixels, after everything is drawn.
-    void PutTogether(GLuint target, const Base::Rect& part) const {
-        constexpr GLenum spent[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
-        if (attach) return glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, spent);
+    void Resolve(GLuint target, const Base::Rect& part) const {
+        constexpr GLenum discarded[] = {GL_DEPTH_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+        if (attach) return glInvalidateFramebuffer(GL_FRAMEBUFFER, 1, discarded);
         const auto x = GLint(part.x), y = GLint(part.y), right = x + GLint(part.width), top = y + GLint(part.height);
         glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
         glBlitFramebuffer(x, y, right, top, x, y, right, top, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, spent);
+        glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 2, discarded);
     }
 
 private:
-    bool DrawThrough(GLuint texture) {
+    bool AttachDirectly(GLuint texture) {
         if (!HasExtension("GL_EXT_multisampled_render_to_texture")) return false;
         attach = reinterpret_cast<PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC>(
             eglGetProcAddress("glFramebufferTexture2DMultisampleEXT"));
@@ -134,11 +134,11 @@ private:
     }
     bool Store() {
         constexpr GLenum formats[] = {GL_RGBA8, GL_DEPTH24_STENCIL8},
-                         places[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
+                         attachments[] = {GL_COLOR_ATTACHMENT0, GL_DEPTH_STENCIL_ATTACHMENT};
         for (int i = 0; i < 2; ++i) {
             glBindRenderbuffer(GL_RENDERBUFFER, buffers[i]);
             glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, formats[i], width, height);
-            glFramebufferRenderbuffer(GL_FRAMEBUFFER, places[i], GL_RENDERBUFFER, buffers[i]);
+            glFramebufferRenderbuffer(GL_FRAMEBUFFER, attachments[i], GL_RENDERBUFFER, buffers[i]);
         }
         return glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
     }
@@ -146,7 +146,7 @@ private:
     const int width, height, samples;
     GLuint framebuffer = 0, buffers[2] = {};
     PFNGLFRAMEBUFFERTEXTURE2DMULTISAMPLEEXTPROC attach = nullptr; // null if the chip must store the samples
-    std::optional<bool> isWhole; // whether the driver can do it; empty until it was tried
+    std::optional<bool> isSupported; // whether the driver can do it; empty until it was tried
 };
 
 GraphicsDevice::Textures::Textures(bool mayTakeBlocks)
@@ -162,16 +162,16 @@ std::unique_ptr<GpuTexture> GraphicsDevice::Textures::Make(int width, int height
     return made;
 }
 
-GpuTexture::FilePixels GraphicsDevice::Textures::Read(const Texture& texture, int steps) const {
+GpuTexture::FilePixels GraphicsDevice::Textures::Read(const Texture& texture, int levels) const {
     // `texture` exists until the end: its destructor waits for this thread.
-    return GpuTexture::FilePixels([&texture, steps, unpacks = !takesBlocks] {
-        auto blocks = ReadBlocks(texture, steps);
+    return GpuTexture::FilePixels([&texture, levels, unpacks = !takesBlocks] {
+        auto blocks = ReadBlocks(texture, levels);
         if (!blocks || !unpacks) return blocks;
-        static std::mutex oneAfterTheOther; // each picture takes all cores, and much memory
-        const std::lock_guard lock(oneAfterTheOther);
-        for (Blocks& step : *blocks) {
-            const auto pixels = ToRgba(step);
-            step.bytes.assign(pixels.begin(), pixels.end());
+        static std::mutex unpackMutex; // each picture takes all cores, and much memory
+        const std::lock_guard lock(unpackMutex);
+        for (Blocks& level : *blocks) {
+            const auto pixels = ToRgba(level);
+            level.bytes.assign(pixels.begin(), pixels.end());
         }
         return blocks;
     });
@@ -179,8 +179,8 @@ GpuTexture::FilePixels GraphicsDevice::Textures::Read(const Texture& texture, in
 
 /// Fills the texture that is bound.
 void GraphicsDevice::Textures::SendBlocks(const Texture& texture, GpuTexture& to) const {
-    const auto coming = std::exchange(to.coming, {});
-    const auto& blocks = coming.Get();
+    const auto pendingPixels = std::exchange(to.pendingPixels, {});
+    const auto& blocks = pendingPixels.Get();
     if (!blocks) {
         Log::Error(blocks.GetError().ToText());
         constexpr std::uint8_t invisible[4] = {};
@@ -190,14 +190,14 @@ void GraphicsDevice::Textures::SendBlocks(const Texture& texture, GpuTexture& to
     }
     const GLenum format = takesBlocks ? GL_COMPRESSED_RGBA_ASTC_6x6_KHR : GL_RGBA8;
     glTexStorage2D(GL_TEXTURE_2D, GLsizei(blocks->size()), format, texture.width, texture.height);
-    for (GLint i = 0; const Blocks& step : *blocks) {
+    for (GLint i = 0; const Blocks& level : *blocks) {
         if (takesBlocks)
-            glCompressedTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, format,
-                                      GLsizei(step.bytes.size()), step.bytes.data());
+            glCompressedTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, level.width, level.height, format,
+                                      GLsizei(level.bytes.size()), level.bytes.data());
         else
-            glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, step.width, step.height, GL_RGBA, GL_UNSIGNED_BYTE,
-                            step.bytes.data());
-        to.Count(step.bytes.size());
+            glTexSubImage2D(GL_TEXTURE_2D, i++, 0, 0, level.width, level.height, GL_RGBA, GL_UNSIGNED_BYTE,
+                            level.bytes.data());
+        to.Count(level.bytes.size());
     }
 }
 
@@ -206,26 +206,26 @@ static bool HasMipmaps(const Texture& texture) {
     return texture.smooth && texture.format != Texture::Format::Alpha;
 }
 
-std::shared_ptr<GpuTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture& texture) {
-    auto room = std::make_shared<GpuTexture>(texture.width, texture.height, memory);
+std::shared_ptr<GpuTexture> GraphicsDevice::Textures::Allocate(const Texture& texture) {
+    auto gpuTexture = std::make_shared<GpuTexture>(texture.width, texture.height, memory);
     const bool isAlpha = texture.format == Texture::Format::Alpha, hasMipmaps = HasMipmaps(texture);
     const bool isTarget = texture.format == Texture::Format::Target;
-    glBindTexture(GL_TEXTURE_2D, room->name);
-    int steps = 1;
-    for (int side = std::max(texture.width, texture.height); hasMipmaps && side > 1; side /= 2) ++steps;
-    if (isTarget) steps = std::clamp(texture.surface.steps, 1, steps);
+    glBindTexture(GL_TEXTURE_2D, gpuTexture->name);
+    int levels = 1;
+    for (int side = std::max(texture.width, texture.height); hasMipmaps && side > 1; side /= 2) ++levels;
+    if (isTarget) levels = std::clamp(texture.surface.steps, 1, levels);
     if (texture.format == Texture::Format::Blocks) {
-        ofFiles.push_back(room);
-        room->coming = Read(texture, steps);
+        fileTextures.push_back(gpuTexture);
+        gpuTexture->pendingPixels = Read(texture, levels);
     } else {
         constexpr GLenum colors[] = {GL_RGBA8, GL_RGBA4, GL_RGB5_A1};
         const auto kind = isTarget ? static_cast<std::size_t>(texture.surface.colors) : 0;
-        glTexStorage2D(GL_TEXTURE_2D, steps, isAlpha ? GL_R8 : colors[kind], texture.width, texture.height);
+        glTexStorage2D(GL_TEXTURE_2D, levels, isAlpha ? GL_R8 : colors[kind], texture.width, texture.height);
         const std::size_t bytes = std::size_t(texture.width) * std::size_t(texture.height) *
                                   (isAlpha ? 1
                                    : kind  ? 2
                                            : 4);
-        room->Count(hasMipmaps ? bytes * 4 / 3 : bytes);
+        gpuTexture->Count(hasMipmaps ? bytes * 4 / 3 : bytes);
     }
     if (isAlpha)
         for (const GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A})
@@ -238,7 +238,7 @@ std::shared_ptr<GpuTexture> GraphicsDevice::Textures::MakeRoomFor(const Texture&
                     hasMipmaps       ? GL_LINEAR_MIPMAP_LINEAR
                     : texture.smooth ? GL_LINEAR
                                      : GL_NEAREST);
-    return room;
+    return gpuTexture;
 }
 
 void GraphicsDevice::Textures::SendChanges(const Texture& texture, const std::vector<std::uint8_t>& pixels,
@@ -252,45 +252,47 @@ void GraphicsDevice::Textures::SendChanges(const Texture& texture, const std::ve
                     &pixels[row * std::size_t(texture.changedFrom)]);
     if (HasMipmaps(texture)) glGenerateMipmap(GL_TEXTURE_2D);
     texture.changedFrom = texture.changedTo = 0;
-    to.look = NewLook();
+    to.contentId = NewContentId();
 }
 
 GpuTexture& GraphicsDevice::Textures::Take(const Texture& texture) {
-    auto known = std::static_pointer_cast<GpuTexture>(texture.onDevice);
-    std::shared_ptr<Texture> kept;
-    if (!known || known->memory.lock() != memory) {
-        if (known) kept = known->kept;
-        texture.onDevice = known = MakeRoomFor(texture);
+    auto gpuTexture = std::static_pointer_cast<GpuTexture>(texture.onDevice);
+    std::shared_ptr<Texture> backup;
+    if (!gpuTexture || gpuTexture->memory.lock() != memory) {
+        if (gpuTexture) backup = gpuTexture->backup;
+        texture.onDevice = gpuTexture = Allocate(texture);
         texture.changedFrom = 0;
         texture.changedTo = texture.height;
     }
-    known->usedAt = App().clock.UnscaledNow();
-    if (known->coming.HasBegun()) {
-        if (!canWait && !known->coming.IsReady()) {
-            lacksPictures = true;
-            if (!nothing) nothing = Make(1, 1);
-            return *nothing;
+    gpuTexture->usedAt = App().clock.UnscaledNow();
+    if (gpuTexture->pendingPixels.HasBegun()) {
+        if (!canWait && !gpuTexture->pendingPixels.IsReady()) {
+            lacksTextures = true;
+            if (!placeholder) placeholder = Make(1, 1);
+            return *placeholder;
         }
-        glBindTexture(GL_TEXTURE_2D, known->name);
-        SendBlocks(texture, *known);
+        glBindTexture(GL_TEXTURE_2D, gpuTexture->name);
+        SendBlocks(texture, *gpuTexture);
     }
-    if (known->look == 0) known->look = NewLook();
-    SendChanges(texture, kept ? kept->pixels : texture.pixels, *known);
-    if (kept) TakeTarget(texture);
-    if (HasMipmaps(texture) && std::exchange(known->mipmapsAreOld, false)) {
-        glBindTexture(GL_TEXTURE_2D, known->name);
+    if (gpuTexture->contentId == 0) gpuTexture->contentId = NewContentId();
+    SendChanges(texture, backup ? backup->pixels : texture.pixels, *gpuTexture);
+    if (backup) TakeTarget(texture); // so that KeepTargets() copies it again, even if nothing more is drawn into it
+    if (HasMipmaps(texture) && std::exchange(gpuTexture->mipmapsAreOld, false)) {
+        glBindTexture(GL_TEXTURE_2D, gpuTexture->name);
         glGenerateMipmap(GL_TEXTURE_2D);
     }
-    return *known;
+    return *gpuTexture;
 }
 
-std::uint64_t GraphicsDevice::Textures::LookOf(const Texture& texture) {
-    auto* const known = static_cast<GpuTexture*>(texture.onDevice.get());
+std::uint64_t GraphicsDevice::Textures::ContentIdOf(const Texture& texture) {
+    auto* const gpuTexture = static_cast<GpuTexture*>(texture.onDevice.get());
     // A texture that no shader reads is not on the chip. Its address stands for its content.
-    if (!known || known->memory.lock() != memory) return reinterpret_cast<std::uintptr_t>(&texture);
-    known->usedAt = App().clock.UnscaledNow();
+    if (!gpuTexture || gpuTexture->memory.lock() != memory) return reinterpret_cast<std::uintptr_t>(&texture);
+    gpuTexture->usedAt = App().clock.UnscaledNow();
+    // Changes that have not been sent to the chip have no number yet. The inverted one only says that the texture
+    // differs.
     const bool hasChanged = texture.changedFrom < texture.changedTo && !texture.pixels.empty();
-    return hasChanged ? ~known->look : known->look;
+    return hasChanged ? ~gpuTexture->contentId : gpuTexture->contentId;
 }
 
 GpuTexture& GraphicsDevice::Textures::TakeTarget(const Texture& texture) {
@@ -316,58 +318,61 @@ std::shared_ptr<Texture> GraphicsDevice::Textures::Borrow(int width, int height)
 }
 
 void GraphicsDevice::Textures::TakeBack() {
-    std::erase_if(lent, [](Lent& one) { return !std::exchange(one.wasUsed, false) && one.target.use_count() == 1; });
+    std::erase_if(lent, [](Lent& lentTexture) {
+        return !std::exchange(lentTexture.wasUsed, false) && lentTexture.target.use_count() == 1;
+    });
 }
 
 void GraphicsDevice::Textures::ReleaseUnused() {
     TakeBack();     // in case nothing has been drawn since
     Release(10, 0); // not earlier, because the next screen often shows much of what the last one did
-    surplusGoesAt = App().clock.UnscaledNow() + 5;
+    surplusReleasedAt = App().clock.UnscaledNow() + 5;
 }
 
-void GraphicsDevice::Textures::ReleaseSurplus(std::size_t enough) {
-    if (!surplusGoesAt || App().clock.UnscaledNow() < *surplusGoesAt) return;
-    surplusGoesAt.reset();
-    Release(3, enough);
+void GraphicsDevice::Textures::ReleaseSurplus(std::size_t maxBytes) {
+    if (!surplusReleasedAt || App().clock.UnscaledNow() < *surplusReleasedAt) return;
+    surplusReleasedAt.reset();
+    Release(3, maxBytes);
 }
 
-void GraphicsDevice::Textures::Release(double unusedSeconds, std::size_t enough) {
-    std::vector<std::shared_ptr<GpuTexture>> known;
-    for (const auto& one : std::exchange(ofFiles, {}))
-        if (auto texture = one.lock(); texture && !texture->memory.expired()) known.push_back(std::move(texture));
-    std::ranges::sort(known, std::greater(), &GpuTexture::bytes);
-    const double before = App().clock.UnscaledNow() - unusedSeconds;
-    for (const auto& texture : known)
-        if (texture->usedAt < before && memory->bytes > enough)
+void GraphicsDevice::Textures::Release(double unusedSeconds, std::size_t maxBytes) {
+    std::vector<std::shared_ptr<GpuTexture>> textures;
+    for (const auto& fileTexture : std::exchange(fileTextures, {}))
+        if (auto texture = fileTexture.lock(); texture && !texture->memory.expired())
+            textures.push_back(std::move(texture));
+    std::ranges::sort(textures, std::greater(), &GpuTexture::bytes);
+    const double usedBefore = App().clock.UnscaledNow() - unusedSeconds;
+    for (const auto& texture : textures)
+        if (texture->usedAt < usedBefore && memory->bytes > maxBytes)
             texture->Release();
         else
-            ofFiles.push_back(texture);
+            fileTextures.push_back(texture);
 }
 
 void GraphicsDevice::Textures::KeepTargets() const {
     for (auto& target : targets)
-        if (const auto lasting = target.lock()) lasting->kept = lasting->Read();
+        if (const auto texture = target.lock()) texture->backup = texture->Read();
 }
 
-void GraphicsDevice::Textures::ForgetKept() {
+void GraphicsDevice::Textures::ForgetBackups() {
     std::erase_if(targets, [](const std::weak_ptr<GpuTexture>& target) {
-        const auto lasting = target.lock();
-        if (lasting) lasting->kept.reset();
-        return !lasting;
+        const auto texture = target.lock();
+        if (texture) texture->backup.reset();
+        return !texture;
     });
 }
 
 GLuint GraphicsDevice::Textures::FramebufferWithSamples(const GpuTexture& surface, int wanted) {
-    GLint most = 1;
-    glGetIntegerv(GL_MAX_SAMPLES, &most);
-    const int count = std::min(wanted, most);
-    if (!samples || !samples->Suit(surface, count))
+    GLint maxSamples = 1;
+    glGetIntegerv(GL_MAX_SAMPLES, &maxSamples);
+    const int count = std::min(wanted, maxSamples);
+    if (!samples || !samples->Fits(surface, count))
         samples = std::make_unique<GpuSamples>(surface.width, surface.height, count);
     return samples->FramebufferOf(surface);
 }
 
-void GraphicsDevice::Textures::PutSamplesTogether(const GpuTexture& surface, const Base::Rect& part) const {
-    samples->PutTogether(surface.framebuffer, part);
+void GraphicsDevice::Textures::ResolveSamples(const GpuTexture& surface, const Base::Rect& part) const {
+    samples->Resolve(surface.framebuffer, part);
 }
 
 void GraphicsDevice::Textures::ForgetSamples() { samples.reset(); }

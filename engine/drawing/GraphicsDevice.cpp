@@ -21,25 +21,25 @@ GraphicsDevice::~GraphicsDevice() = default;
 void GraphicsDevice::EndFrame() {
     gpu->stopwatch.End();
     gpu->textures.ReleaseSurplus(EnoughMemory + gpu->frame->bytes);
-    gpu->stillness.EndFrame(!std::exchange(gpu->textures.lacksPictures, false));
+    gpu->stillness.EndFrame(!std::exchange(gpu->textures.lacksTextures, false));
 }
 
-void GraphicsDevice::BeginLook() {
+void GraphicsDevice::BeginFrameHash() {
     gpu->textures.canWait = true;
-    gpu->textures.ForgetKept();
+    gpu->textures.ForgetBackups();
     gpu->textures.TakeBack();
-    Look& look = gpu->stillness.frame = {};
-    look.Add(std::uint64_t(antialiasing) | std::uint64_t(shadows.ShadowQuality) << 8 |
+    ContentHash& hash = gpu->stillness.frame = {};
+    hash.Add(std::uint64_t(antialiasing) | std::uint64_t(shadows.ShadowQuality) << 8 |
              std::uint64_t(shadows.ShadowResolution) << 16);
-    look.AddBytes(shadows.ShadowDistance);
-    look.AddBytes(shadows.ShadowStrength);
-    gpu->frame->look = 0;
+    hash.AddBytes(shadows.ShadowDistance);
+    hash.AddBytes(shadows.ShadowStrength);
+    gpu->frame->contentId = 0;
 }
 
 bool GraphicsDevice::BeginTrial(Base::Vector2 size) {
     if (!gpu->stillness.MayTry() || size != Base::Vector2(float(gpu->frame->width), float(gpu->frame->height)))
         return false;
-    BeginLook();
+    BeginFrameHash();
     return true;
 }
 
@@ -67,7 +67,7 @@ void GraphicsDevice::BeginFrame(Base::Vector2 size) {
     if (antialiasing <= 1) gpu->textures.ForgetSamples();
     if (shadows.ShadowQuality == ShadowSettings::Quality::None) gpu->shadowMap.reset();
     gpu->stillness.BeginFrame();
-    BeginLook();
+    BeginFrameHash();
 }
 
 std::shared_ptr<Texture> GraphicsDevice::Borrow(int width, int height) { return gpu->textures.Borrow(width, height); }
@@ -76,11 +76,11 @@ std::shared_ptr<Texture> GraphicsDevice::Copy(const Texture* from, const Base::R
     if (!gpu->frame) BeginFrame(part.Max());
     const GpuTexture& source = from ? gpu->textures.TakeTarget(*from) : *gpu->frame;
     auto copy = Borrow(static_cast<int>(part.width), static_cast<int>(part.height));
-    Look look;
-    look.Add(source.look);
-    look.AddBytes(part);
-    gpu->textures.Take(*copy).look = look.Number();
-    if (onlyLooks) return copy;
+    ContentHash hash;
+    hash.Add(source.contentId);
+    hash.AddBytes(part);
+    gpu->textures.Take(*copy).contentId = hash.Number();
+    if (isTrial) return copy;
     glBindFramebuffer(GL_FRAMEBUFFER, source.framebuffer);
     glBindTexture(GL_TEXTURE_2D, gpu->textures.Take(*copy).name);
     glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, static_cast<GLint>(part.x), static_cast<GLint>(part.y), copy->width,
@@ -104,8 +104,8 @@ static void Begin(const Base::Rect& part, Clear clear, Base::Color background) {
 void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear clear, Base::Color background,
                           const ShaderValues& forAllShaders) {
     GpuTexture& surface = target ? gpu->textures.TakeTarget(*target) : *gpu->frame;
-    gpu->Note(surface, painter, clear, background, forAllShaders);
-    if (onlyLooks) return;
+    gpu->AddToFrameHash(surface, painter, clear, background, forAllShaders);
+    if (isTrial) return;
     // A texture may be drawn into only once, so it must be complete.
     gpu->textures.canWait = App().The<PicturePatience>().waits || target;
     const bool hasShadows = gpu->DrawShadows(painter, shadows, forAllShaders);
@@ -117,7 +117,7 @@ void GraphicsDevice::Draw(const Painter& painter, const Texture* target, Clear c
     Begin(painter.view.pixels, clear, background);
     if (!painter.Batches().empty()) gpu->DrawBatches(painter, forAllShaders, hasShadows, statistics);
     if (!withSamples) return;
-    gpu->textures.PutSamplesTogether(surface, painter.view.pixels);
+    gpu->textures.ResolveSamples(surface, painter.view.pixels);
     glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer);
 }
 

@@ -33,7 +33,7 @@ public:
     bool BeginTrial(Base::Vector2 size);
     bool EndTrial();
     /// Set during a trial: Draw() only notes what it would draw, and Copy() copies nothing.
-    bool onlyLooks = false;
+    bool isTrial = false;
     /// Returns true if a frame has been drawn since the last call.
     bool TakeNews();
 
@@ -65,8 +65,8 @@ public:
     void KeepTargets();
 
     /// Frees textures on the chip that come from files and were not drawn for a while. They are read again when they
-    /// are needed. Called when the player goes to another place. If textures still need more than `EnoughMemory` some
-    /// seconds later, the largest ones of the old place are freed, too.
+    /// are needed. To be called when the player goes to another place. If textures still need more than `EnoughMemory`
+    /// some seconds later, the largest ones of the old place are freed, too.
     void ReleaseUnused();
     static constexpr std::size_t EnoughMemory = 20 << 20; // bytes
 
@@ -85,7 +85,7 @@ public:
 private:
     class Textures;
     struct Gpu;
-    void BeginLook();
+    void BeginFrameHash();
     std::unique_ptr<Gpu> gpu;
     Statistics statistics;
 };

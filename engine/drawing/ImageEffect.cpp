@@ -12,26 +12,26 @@
 namespace Engine {
 
 void ImageEffect::Blit(const Texture& source, const Surface& destination, const Material& material) {
-    constexpr Base::Rect whole{0, 0, 1, 1};
+    constexpr Base::Rect unitRect{0, 0, 1, 1};
     View view = View::Overlay({1, 1});
     view.pixels = destination.part;
     Painter painter(view);
     Shape& shape = painter.NewShape();
-    shape.AddRect(whole, whole, Base::Color::White);
-    ShaderValues own;
-    own.SetInt("_BlendDst", 0); // replaces what is behind
-    painter.Draw(shape.vertices, shape.triangles, &source, material, &own);
+    shape.AddRect(unitRect, unitRect, Base::Color::White);
+    ShaderValues values;
+    values.SetInt("_BlendDst", 0); // replaces what is behind
+    painter.Draw(shape.vertices, shape.triangles, &source, material, &values);
     const Drawing& drawing = App().drawing;
     drawing.Device()->Draw(painter, destination.texture, Clear::Nothing, {}, drawing.forAllShaders);
 }
 
 std::shared_ptr<Texture> ImageEffect::Blurred(std::shared_ptr<Texture> picture, int steps, Material& material) {
     const int width = picture->width, height = picture->height;
-    const auto draw = [&](int halvings, ShaderName way) {
+    const auto draw = [&](int halvings, ShaderName keyword) {
         auto target = App().drawing.Device()->Borrow(std::max(width >> halvings, 1), std::max(height >> halvings, 1));
-        material.SetKeyword(way, true);
+        material.SetKeyword(keyword, true);
         Blit(*picture, *target, material);
-        material.SetKeyword(way, false);
+        material.SetKeyword(keyword, false);
         picture = std::move(target);
     };
     // Halves the picture several times, and doubles it again: that blurs widely with few pixels.

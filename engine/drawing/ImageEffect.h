@@ -17,7 +17,7 @@ public:
         Base::Rect part;
 
         Surface(const Texture* texture, const Base::Rect& part) : texture(texture), part(part) {}
-        Surface(const Texture& whole) : Surface(&whole, {0, 0, float(whole.width), float(whole.height)}) {}
+        Surface(const Texture& target) : Surface(&target, {0, 0, float(target.width), float(target.height)}) {}
     };
 
     /// False while the effect would change nothing. It costs no time then.

@@ -26,8 +26,8 @@ struct Box {
 
 /// Returns the boxes of the rectangles in a batch, or of several rectangles at a time if there are many.
 std::vector<Box> BoxesOf(const Batch& batch, const Painter& painter) {
-    constexpr std::uint32_t most = 64, indicesOfRectangle = 6;
-    const std::uint32_t step = (batch.indexCount / indicesOfRectangle / most + 1) * indicesOfRectangle;
+    constexpr std::uint32_t maxBoxes = 64, indicesOfRectangle = 6;
+    const std::uint32_t step = (batch.indexCount / indicesOfRectangle / maxBoxes + 1) * indicesOfRectangle;
     std::vector<Box> boxes;
     for (std::uint32_t i = 0; i < batch.indexCount; ++i) {
         if (i % step == 0) boxes.emplace_back();
@@ -37,24 +37,24 @@ std::vector<Box> BoxesOf(const Batch& batch, const Painter& painter) {
     return boxes;
 }
 
-bool LookAlike(const Batch& a, const Batch& b) {
-    return a.texture == b.texture && a.material == b.material && a.own == b.own && a.stencil == b.stencil;
+bool CanJoin(const Batch& a, const Batch& b) {
+    return a.texture == b.texture && a.material == b.material && a.ownValues == b.ownValues && a.stencil == b.stencil;
 }
 
 /// Batches that become one.
 struct Group {
     std::vector<const Batch*> batches;
     std::vector<Box> boxes;
-    Box whole;
+    Box bounds;
 
-    void Add(const Batch& batch, const std::vector<Box>& more) {
+    void Add(const Batch& batch, const std::vector<Box>& newBoxes) {
         batches.push_back(&batch);
-        boxes.insert(boxes.end(), more.begin(), more.end());
-        for (const Box& box : more) whole.Include(box);
+        boxes.insert(boxes.end(), newBoxes.begin(), newBoxes.end());
+        for (const Box& box : newBoxes) bounds.Include(box);
     }
     bool Touches(const std::vector<Box>& others) const {
         return std::ranges::any_of(others, [this](const Box& other) {
-            return whole.Touches(other) &&
+            return bounds.Touches(other) &&
                    std::ranges::any_of(boxes, [&](const Box& box) { return box.Touches(other); });
         });
     }
@@ -63,26 +63,27 @@ struct Group {
 } // namespace
 
 JoinedBatches JoinBatches(const Painter& painter) {
+    // The painter has already joined neighbours, so there is nothing to gain with fewer than three batches.
     const View& view = painter.view;
     if (painter.Batches().size() < 3 || !view.orthographic || !(view.rotation == Base::Quaternion()))
         return {painter.Indices(), painter.Batches()};
-    constexpr std::ptrdiff_t farthest = 24; // groups further back are not worth the search
+    constexpr std::ptrdiff_t maxSearched = 24; // groups further back are not worth the search
     std::vector<Group> groups;
     std::ptrdiff_t barrier = 0; // batches must not join groups before this one
     for (const Batch& batch : painter.Batches()) {
         const std::vector<Box> boxes = BoxesOf(batch, painter);
-        const bool isFree = !batch.mesh && batch.stencil.change == Painter::Stencil::Change::None;
+        const bool canMove = !batch.mesh && batch.stencil.change == Painter::Stencil::Change::None;
         const auto find = [&]() -> Group& {
-            const auto last = std::max(barrier, std::ssize(groups) - farthest);
-            for (auto i = std::ssize(groups); isFree && i-- > last;) {
+            const auto firstGroup = std::max(barrier, std::ssize(groups) - maxSearched);
+            for (auto i = std::ssize(groups); canMove && i-- > firstGroup;) {
                 Group& group = groups[static_cast<std::size_t>(i)];
-                if (LookAlike(*group.batches.front(), batch)) return group;
+                if (CanJoin(*group.batches.front(), batch)) return group;
                 if (group.Touches(boxes)) break;
             }
             return groups.emplace_back();
         };
         find().Add(batch, boxes);
-        if (!isFree) barrier = std::ssize(groups);
+        if (!canMove) barrier = std::ssize(groups);
     }
 
     JoinedBatches joined;

@@ -13,31 +13,31 @@ namespace Engine {
 
 using Base::Vector3;
 
-void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& given, bool closed) const {
-    std::vector<Vector3> way;
-    for (const Vector3 point : given)
-        if (way.empty() || point != way.back()) way.push_back(point);
-    if (way.size() < 2) return;
-    if (closed) way.push_back(way.front());
+void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& worldPoints, bool closed) const {
+    std::vector<Vector3> path;
+    for (const Vector3 point : worldPoints)
+        if (path.empty() || point != path.back()) path.push_back(point);
+    if (path.size() < 2) return;
+    if (closed) path.push_back(path.front());
 
     std::vector<float> lengths{0};
-    for (std::size_t i = 1; i < way.size(); ++i) lengths.push_back(lengths.back() + (way[i] - way[i - 1]).Length());
-    const Vector3 ahead = painter.view.rotation * Vector3::Forward;
+    for (std::size_t i = 1; i < path.size(); ++i) lengths.push_back(lengths.back() + (path[i] - path[i - 1]).Length());
+    const Vector3 viewDirection = painter.view.rotation * Vector3::Forward;
     // Returns the direction across the line's segment that begins at a point, as the viewer sees it.
-    const auto across = [&](std::size_t i) { return Base::Cross(ahead, way[i + 1] - way[i]).Normalized(); };
+    const auto across = [&](std::size_t i) { return Base::Cross(viewDirection, path[i + 1] - path[i]).Normalized(); };
 
     Shape shape;
-    const std::size_t last = way.size() - 1;
+    const std::size_t last = path.size() - 1;
     for (std::size_t i = 0; i <= last; ++i) {
         const Vector3 before = across(i > 0 ? i - 1 : closed ? last - 1 : 0);
         const Vector3 after = across(i < last ? i : closed ? 0 : last - 1);
-        const float along = lengths[last] > 0 ? lengths[i] / lengths[last] : 0;
-        const Base::Color color = colors.At(along);
+        const float progress = lengths[last] > 0 ? lengths[i] / lengths[last] : 0;
+        const Base::Color color = colors.At(progress);
         if (shape.vertices.size() > UINT16_MAX - 6) break;
-        const auto add = [&](Vector3 out, float stretch) {
-            const Vector3 side = out * (width.At(along) * widthScale * stretch / 2);
-            shape.vertices.push_back({way[i] + side, {along, 1}, color});
-            shape.vertices.push_back({way[i] - side, {along, 0}, color});
+        const auto add = [&](Vector3 direction, float widthFactor) {
+            const Vector3 side = direction * (width.At(progress) * widthScale * widthFactor / 2);
+            shape.vertices.push_back({path[i] + side, {progress, 1}, color});
+            shape.vertices.push_back({path[i] - side, {progress, 0}, color});
         };
         // At a bend the side is further out. Where the line turns back it ends, and begins anew.
         const bool turnsBack = Base::Dot(before, after) < 0;
@@ -74,16 +74,16 @@ void Trail::LateUpdate() {
     const double now = App().clock.Now();
     std::erase_if(points, [&](const Point& point) { return point.madeAt + seconds < now; });
     const Vector3 position = Object().Position();
-    if (!emitting || (last && (position - *last).Length() < smallestStep)) return;
+    if (!emitting || (lastPosition && (position - *lastPosition).Length() < smallestStep)) return;
     points.push_back({position, now});
-    last = position;
+    lastPosition = position;
 }
 
 void Trail::Draw(Painter& painter) {
-    std::vector<Vector3> way;
-    if (emitting) way.push_back(Object().Position());
-    for (auto point = points.rbegin(); point != points.rend(); ++point) way.push_back(point->position);
-    DrawThrough(painter, way, false);
+    std::vector<Vector3> path;
+    if (emitting) path.push_back(Object().Position());
+    for (auto point = points.rbegin(); point != points.rend(); ++point) path.push_back(point->position);
+    DrawThrough(painter, path, false);
 }
 
 void Trail::Describe(Base::Fields& f) {

@@ -40,10 +40,10 @@ public:
     void Describe(Base::Fields& f) override;
 };
 
-/// Band along the way that its object has moved in the last seconds. Width and colours begin at the newest end.
+/// Band along the path of its object in the last seconds. Width and colours begin at the newest end.
 class Trail final : public Band {
 public:
-    /// Seconds that each point of the way is visible.
+    /// Seconds that each point of the path is visible.
     float seconds = 1;
     /// Smallest distance between two points.
     float smallestStep = 0.1f;
@@ -52,7 +52,7 @@ public:
 
     void Clear() {
         points.clear();
-        last.reset();
+        lastPosition.reset();
     }
     std::size_t PointCount() const { return points.size(); }
 
@@ -70,7 +70,7 @@ private:
     };
     std::vector<Point> points; // oldest first
     // Position of the newest point, also after that has disappeared: an object that stands still gets no new ones.
-    std::optional<Base::Vector3> last;
+    std::optional<Base::Vector3> lastPosition;
 };
 
 } // namespace Engine

@@ -44,15 +44,15 @@ float Mesh::GetRadius() const {
 }
 
 Mesh::Bounds BoundsOfTree(const SceneObject& object) {
-    Mesh::Bounds whole{object.Position(), object.Position()};
-    for (const MeshRenderer* part : object.GetAllBelow<MeshRenderer>()) {
-        if (!part->mesh) continue;
-        const auto [min, max] = part->mesh->GetBounds();
+    Mesh::Bounds bounds{object.Position(), object.Position()};
+    for (const MeshRenderer* renderer : object.GetAllBelow<MeshRenderer>()) {
+        if (!renderer->mesh) continue;
+        const auto [min, max] = renderer->mesh->GetBounds();
         for (int i = 0; i < 8; ++i)
-            whole.Include(
-                part->Object().LocalToWorld({i & 1 ? min.x : max.x, i & 2 ? min.y : max.y, i & 4 ? min.z : max.z}));
+            bounds.Include(
+                renderer->Object().LocalToWorld({i & 1 ? min.x : max.x, i & 2 ? min.y : max.y, i & 4 ? min.z : max.z}));
     }
-    return whole;
+    return bounds;
 }
 
 void MeshRenderer::Draw(Painter& painter) {

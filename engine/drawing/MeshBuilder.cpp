@@ -31,10 +31,10 @@ void MeshBuilder::Add(const Corner& corner) {
 void MeshBuilder::Join(int columns, int rows) {
     const std::size_t first = cornerCount - std::size_t(columns * rows);
     const auto add = [this](std::uint32_t corner) {
-        const auto& known = mesh.Triangles();
-        if (triangleCount == known.size())
+        const auto& triangles = mesh.Triangles();
+        if (triangleCount == triangles.size())
             mesh.ChangeTriangles().push_back(corner);
-        else if (known[triangleCount] != corner)
+        else if (triangles[triangleCount] != corner)
             mesh.ChangeTriangles()[triangleCount] = corner;
         ++triangleCount;
     };
@@ -68,24 +68,28 @@ void MeshBuilder::AddTurned(std::span<const Vector2> outline, Base::Color color,
     std::vector<float> along{0};
     for (std::size_t i = 1; i < outline.size(); ++i)
         along.push_back(along.back() + (outline[i] - outline[i - 1]).Length());
-    const float whole = std::max(along.back(), 0.00001f);
+    const float length = std::max(along.back(), 0.00001f);
     AddNet(sides + 1, static_cast<int>(outline.size()), [&](int column, int row) -> Corner {
         const auto i = static_cast<std::size_t>(row);
-        const Vector2 here = outline[i];
-        const Vector2 up = (outline[std::min(i + 1, outline.size() - 1)] - outline[i > 0 ? i - 1 : 0]).Normalized();
-        const float share = float(column) / float(sides);
-        const Vector3 way = Around(Base::Mix(arc.x, arc.y, share));
-        return {way * here.x + Vector3::Up * here.y, way * up.y - Vector3::Up * up.x, {share, along[i] / whole}, color};
+        const Vector2 point = outline[i];
+        const Vector2 tangent =
+            (outline[std::min(i + 1, outline.size() - 1)] - outline[i > 0 ? i - 1 : 0]).Normalized();
+        const float turn = float(column) / float(sides);
+        const Vector3 outwards = Around(Base::Mix(arc.x, arc.y, turn));
+        return {outwards * point.x + Vector3::Up * point.y,
+                outwards * tangent.y - Vector3::Up * tangent.x,
+                {turn, along[i] / length},
+                color};
     });
 }
 
 void MeshBuilder::AddTube(std::span<const Joint> line, int sides, Ends ends, int endRings) {
     if (line.size() < 2) return;
-    const int last = static_cast<int>(line.size()) - 1, cap = ends == Ends::Round ? endRings : 0;
+    const int last = static_cast<int>(line.size()) - 1, capRings = ends == Ends::Round ? endRings : 0;
     const auto at = [&](int i) -> const Joint& { return line[std::size_t(std::clamp(i, 0, last))]; };
     struct Frame {
-        Vector3 ahead, side, other;
-        float swelling, length;
+        Vector3 ahead, side, up;
+        float slope, length;
     };
     std::vector<Frame> frames;
     Vector3 side = Vector3::Forward;
@@ -100,52 +104,55 @@ void MeshBuilder::AddTube(std::span<const Joint> line, int sides, Ends ends, int
         frames.push_back({ahead, side, Base::Cross(ahead, side),
                           (at(i + 1).radius - at(i - 1).radius) / std::max(along.Length(), 0.0001f), length});
     }
-    AddNet(sides + 1, last + 1 + 2 * cap, [&](int column, int row) -> Corner {
-        const int i = std::clamp(row - cap, 0, last), beyond = row - cap - i;
+    AddNet(sides + 1, last + 1 + 2 * capRings, [&](int column, int row) -> Corner {
+        const int i = std::clamp(row - capRings, 0, last), capRing = row - capRings - i;
         const Joint& joint = at(i);
         const Frame& frame = frames[std::size_t(i)];
-        const float share = float(column) / float(sides);
-        const Vector3 around = Around(share), out = frame.side * around.x + frame.other * around.z;
-        const float pitch = beyond ? Base::Pi / 2 * float(beyond) / float(cap) : 0;
-        const Vector3 way = out * std::cos(pitch) + frame.ahead * std::sin(pitch);
-        const Vector3 normal = beyond ? way : (out - frame.ahead * frame.swelling).Normalized();
-        return {joint.place + way * joint.radius, normal, {share, frame.length}, joint.color};
+        const float turn = float(column) / float(sides);
+        const Vector3 around = Around(turn), out = frame.side * around.x + frame.up * around.z;
+        const float pitch = capRing ? Base::Pi / 2 * float(capRing) / float(capRings) : 0;
+        const Vector3 outwards = out * std::cos(pitch) + frame.ahead * std::sin(pitch);
+        const Vector3 normal = capRing ? outwards : (out - frame.ahead * frame.slope).Normalized();
+        return {joint.place + outwards * joint.radius, normal, {turn, frame.length}, joint.color};
     });
 }
 
 void MeshBuilder::AddTube(std::span<const Ring> rings, int sides) {
     AddNet(sides + 1, static_cast<int>(rings.size()), [&](int column, int row) -> Corner {
         const Ring& ring = rings[std::size_t(row)];
-        const Vector3 around = Around(float(column) / float(sides)), way = ring.side * around.x + ring.up * around.z;
-        return {ring.middle + way, way.Normalized(), {}, ring.color};
+        const Vector3 around = Around(float(column) / float(sides)),
+                      outwards = ring.side * around.x + ring.up * around.z;
+        return {ring.middle + outwards, outwards.Normalized(), {}, ring.color};
     });
 }
 
-void MeshBuilder::AddBox(Vector3 size, float round, Base::Color color) {
+void MeshBuilder::AddBox(Vector3 size, float edgeRadius, Base::Color color) {
     constexpr int steps = 3;
-    const float edge = std::min({round, size.x / 2, size.y / 2, size.z / 2});
-    const std::array<float, 3> inner = {size.x / 2 - edge, size.y / 2 - edge, size.z / 2 - edge};
+    const float radius = std::min({edgeRadius, size.x / 2, size.y / 2, size.z / 2});
+    const std::array<float, 3> inner = {size.x / 2 - radius, size.y / 2 - radius, size.z / 2 - radius};
     for (int side = 0; side < 6; ++side) {
         // The axis of this side, and the two axes that lie in it.
         const auto out = std::size_t(side / 2), a = (out + 1) % 3, b = (out + 2) % 3;
         const bool isTurned = inner[a] > inner[b];
         AddNet(2 * steps + 2, 2 * steps + 2, [&](int column, int row) -> Corner {
             // The corners are parts of a sphere; between them the side is flat.
-            const auto lean = [&](int place) {
-                const int step = place <= steps ? place - steps : place - steps - 1;
+            const auto lean = [&](int index) {
+                const int step = index <= steps ? index - steps : index - steps - 1;
                 return std::tan(Base::Pi / 4 * float(step) / steps);
             };
-            std::array<float, 3> way{}, at{};
-            way[out] = side % 2 ? 1.0f : -1.0f;
-            way[a] = lean(column);
-            way[b] = lean(row);
-            const Vector3 normal = Vector3(way[0], way[1], way[2]).Normalized();
-            at[out] = way[out] * inner[out];
-            at[a] = (column <= steps ? -1.0f : 1.0f) * inner[a];
-            at[b] = (row <= steps ? -1.0f : 1.0f) * inner[b];
-            const Vector3 place = Vector3(at[0], at[1], at[2]) + normal * edge;
-            const std::array<float, 3> spot = {place.x, place.y, place.z};
-            return {place, normal, isTurned ? Vector2(spot[b], spot[a]) : Vector2(spot[a], spot[b]), color};
+            std::array<float, 3> direction{}, center{};
+            direction[out] = side % 2 ? 1.0f : -1.0f;
+            direction[a] = lean(column);
+            direction[b] = lean(row);
+            const Vector3 normal = Vector3(direction[0], direction[1], direction[2]).Normalized();
+            center[out] = direction[out] * inner[out];
+            center[a] = (column <= steps ? -1.0f : 1.0f) * inner[a];
+            center[b] = (row <= steps ? -1.0f : 1.0f) * inner[b];
+            const Vector3 position = Vector3(center[0], center[1], center[2]) + normal * radius;
+            const std::array<float, 3> coordinates = {position.x, position.y, position.z};
+            return {position, normal,
+                    isTurned ? Vector2(coordinates[b], coordinates[a]) : Vector2(coordinates[a], coordinates[b]),
+                    color};
         });
     }
 }

@@ -57,9 +57,9 @@ public:
     };
     void AddTube(std::span<const Ring> rings, int sides);
 
-    /// Adds a box around the origin. `round` is the radius of its edges. On each side, texture coordinates are
+    /// Adds a box around the origin. On each side, texture coordinates are
     /// positions in units, with y along the longer edge.
-    void AddBox(Base::Vector3 size, float round, Base::Color color = {});
+    void AddBox(Base::Vector3 size, float edgeRadius, Base::Color color = {});
 
 private:
     void MakeRoomFor(std::size_t more);

@@ -28,21 +28,22 @@ void Painter::Reset(const View& newView) {
 }
 
 void Painter::Draw(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles,
-                   const Texture* texture, const Material& material, const ShaderValues* own) {
-    Add(newVertices, triangles, {0, 0, texture, &material, own, stencil});
+                   const Texture* texture, const Material& material, const ShaderValues* ownValues) {
+    Add(newVertices, triangles, {0, 0, texture, &material, ownValues, stencil});
 }
 
-void Painter::Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own,
-                   Shadowing shadowing) {
-    const ShaderValues::Value* hidesNothing = own ? own->Find("_HidesNothing") : nullptr;
+void Painter::Draw(const Mesh& mesh, const Base::Matrix& worldMatrix, const Material& material,
+                   const ShaderValues* ownValues, Shadowing shadowing) {
+    const ShaderValues::Value* hidesNothing = ownValues ? ownValues->Find("_HidesNothing") : nullptr;
     if (hidesNothing ? hidesNothing->number.x != 0 : material.Float("_HidesNothing") != 0) {
         if (shadowing.casts == ShadowCasting::ShadowsOnly) return;
         shadowing.casts = ShadowCasting::Off;
     }
-    batches.push_back({0, 0, nullptr, &material, own, stencil, &mesh, place, shadowing});
+    batches.push_back({0, 0, nullptr, &material, ownValues, stencil, &mesh, worldMatrix, shadowing});
 }
 
-void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Batch& how) {
+void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles,
+                  const Batch& settings) {
     if (triangles.empty()) return;
     const auto first = static_cast<std::uint32_t>(vertices.size());
     const auto firstIndex = static_cast<std::uint32_t>(indices.size());
@@ -58,20 +59,20 @@ void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint
     const auto count = static_cast<std::uint32_t>(triangles.size());
     if (!batches.empty()) {
         Batch& last = batches.back();
-        if (!last.mesh && last.texture == how.texture && last.material == how.material && last.own == how.own &&
-            last.stencil == how.stencil) {
+        if (!last.mesh && last.texture == settings.texture && last.material == settings.material &&
+            last.ownValues == settings.ownValues && last.stencil == settings.stencil) {
             last.indexCount += count;
             return;
         }
     }
-    batches.push_back(how);
+    batches.push_back(settings);
     batches.back().firstIndex = firstIndex;
     batches.back().indexCount = count;
 }
 
-void Painter::DrawShape(const std::function<void()>& drawShape, Stencil how) {
+void Painter::DrawShape(const std::function<void()>& drawShape, Stencil maskStencil) {
     const Stencil before = stencil;
-    stencil = how;
+    stencil = maskStencil;
     Guarded("the shape of a mask", drawShape);
     stencil = before;
 }
@@ -90,7 +91,7 @@ void Painter::ChangeWholeLevel(Stencil::Change change) {
 
 void Painter::PushMask(const std::function<void()>& drawShape, MaskSide side) {
     const std::uint8_t inner = stencil.level + 1;
-    if (inner > DeepestMask) throw std::length_error("Masks are nested too deeply");
+    if (inner > MaxMasks) throw std::length_error("Masks are nested too deeply");
     constexpr float visible = 0.004f;
     if (side == MaskSide::Inside) {
         DrawShape(drawShape, {.level = stencil.level, .change = Stencil::Change::RaiseLevel, .alphaCutoff = visible});

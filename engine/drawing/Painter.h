@@ -46,24 +46,24 @@ public:
     /// Returns an empty shape, in which the caller can build what it draws next.
     Shape& NewShape();
 
-    /// Adds triangles. Without a texture they are white. `own` overrides values of the material.
+    /// Adds triangles. Without a texture they are white. `ownValues` override those of the material.
     void Draw(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Texture* texture,
-              const Material& material, const ShaderValues* own = nullptr);
+              const Material& material, const ShaderValues* ownValues = nullptr);
     /// Adds a mesh, placed by the matrix. It must exist until the camera's picture is drawn.
-    void Draw(const Mesh& mesh, const Base::Matrix& place, const Material& material, const ShaderValues* own = nullptr,
-              Shadowing shadowing = {});
+    void Draw(const Mesh& mesh, const Base::Matrix& worldMatrix, const Material& material,
+              const ShaderValues* ownValues = nullptr, Shadowing shadowing = {});
 
     /// Until PopMask(), things are visible only inside, or outside, of what `drawShape` draws. The shape itself is not
     /// visible. Masks may be nested.
     void PushMask(const std::function<void()>& drawShape, MaskSide side = MaskSide::Inside);
     void PopMask();
     /// Number of masks that can be nested. PushMask() throws if there are more.
-    static constexpr int DeepestMask = 127;
+    static constexpr int MaxMasks = 127;
 
     /// Adds a shape to the scene's sprite masks. All of them must be added before the first renderer that they affect.
     void AddSpriteMask(const std::function<void()>& drawShape, float alphaCutoff);
     /// Sets how sprite masks affect what is drawn from now on.
-    void Heed(SpriteMasks masks) { stencil.spriteMasks = masks; }
+    void SetSpriteMasks(SpriteMasks masks) { stencil.spriteMasks = masks; }
 
     /// How masks decide whether a pixel is drawn, and how the pixel changes the masks.
     struct Stencil {
@@ -80,7 +80,7 @@ public:
         std::uint32_t firstIndex, indexCount;
         const Texture* texture;
         const Material* material; // null: invisible triangles that only change masks
-        const ShaderValues* own;
+        const ShaderValues* ownValues;
         Stencil stencil;
         const Mesh* mesh = nullptr; // drawn instead of the painter's own triangles
         Base::Matrix place = {};
@@ -91,8 +91,8 @@ public:
     const std::vector<Batch>& Batches() const { return batches; }
 
 private:
-    void Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Batch& how);
-    void DrawShape(const std::function<void()>& drawShape, Stencil how);
+    void Add(std::span<const Vertex> newVertices, std::span<const std::uint16_t> triangles, const Batch& settings);
+    void DrawShape(const std::function<void()>& drawShape, Stencil maskStencil);
     /// Raises or lowers the level of all pixels that are inside all present masks.
     void ChangeWholeLevel(Stencil::Change change);
 

@@ -60,23 +60,23 @@ struct JpegErrors : jpeg_error_mgr {
         error_exit = [](j_common_ptr common) {
             auto& self = static_cast<JpegErrors&>(*common->err);
             self.format_message(common, self.text);
-            std::longjmp(self.leave, 1);
+            std::longjmp(self.jump, 1);
         };
         output_message = [](j_common_ptr) {};
     }
-    std::jmp_buf leave;
+    std::jmp_buf jump;
     char text[JMSG_LENGTH_MAX];
 };
 
 /// Progressive files have about ten scans, each of which makes the picture sharper. A small file with thousands of
 /// empty scans would block the game.
-struct JpegPatience : jpeg_progress_mgr {
-    JpegPatience() : jpeg_progress_mgr() {
+struct JpegScanLimit : jpeg_progress_mgr {
+    JpegScanLimit() : jpeg_progress_mgr() {
         progress_monitor = [](j_common_ptr common) {
             if (reinterpret_cast<j_decompress_ptr>(common)->input_scan_number < 100) return;
             auto& errors = static_cast<JpegErrors&>(*common->err);
             std::strcpy(errors.text, "too many scans");
-            std::longjmp(errors.leave, 1);
+            std::longjmp(errors.jump, 1);
         };
     }
 };
@@ -86,15 +86,15 @@ Plain ReadJpeg(std::string_view bytes, int longestSide) {
     JpegErrors errors;
     jpeg_decompress_struct jpeg{};
     jpeg.err = &errors;
-    JpegPatience patience;
+    JpegScanLimit scanLimit;
     jpeg_create_decompress(&jpeg);
-    jpeg.progress = &patience;
+    jpeg.progress = &scanLimit;
     struct Free {
         jpeg_decompress_struct& jpeg;
         ~Free() { jpeg_destroy_decompress(&jpeg); }
     } free{jpeg};
     // Nothing between here and the end of the reading may need a destructor.
-    if (setjmp(errors.leave)) throw std::runtime_error(std::string("JPEG: ") + errors.text);
+    if (setjmp(errors.jump)) throw std::runtime_error(std::string("JPEG: ") + errors.text);
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
     jpeg.out_color_space = JCS_EXT_RGBA;
@@ -114,12 +114,13 @@ Plain ReadJpeg(std::string_view bytes, int longestSide) {
 Pixels RgbaOf(const Texture& picture) {
     Pixels rgba;
     rgba.reserve(BytesOf(picture.width, picture.height));
+    // Where the alpha is 0, the colours may be data; see ReadPictureAsStored(). Pixel() would return 0 for them.
     const bool mayHoldData = picture.format == Texture::Format::Rgba && !picture.Pixels().empty();
     for (int y = picture.height; y-- > 0;)
         for (int x = 0; x < picture.width; ++x) {
-            const std::size_t at = (std::size_t(y) * std::size_t(picture.width) + std::size_t(x)) * 4;
-            if (mayHoldData && picture.Pixels()[at + 3] == 0) {
-                rgba.insert(rgba.end(), &picture.Pixels()[at], &picture.Pixels()[at] + 4);
+            const std::size_t offset = (std::size_t(y) * std::size_t(picture.width) + std::size_t(x)) * 4;
+            if (mayHoldData && picture.Pixels()[offset + 3] == 0) {
+                rgba.insert(rgba.end(), &picture.Pixels()[offset], &picture.Pixels()[offset] + 4);
                 continue;
             }
             const Base::Color color = picture.Pixel(x, y);
@@ -146,18 +147,18 @@ void MultiplyByAlpha(std::span<std::uint8_t> pixels) {
 
 } // namespace
 
-Base::Result<Picture> ReadPictureAsStored(std::string_view bytes, const std::string& place, int longestSide) {
+Base::Result<Picture> ReadPictureAsStored(std::string_view bytes, const std::string& name, int longestSide) {
     try {
-        if (bytes.starts_with("\x89PNG")) return ToTexture(ReadPng(bytes, longestSide), place);
-        if (bytes.starts_with("\xFF\xD8")) return ToTexture(ReadJpeg(bytes, longestSide), place);
-        return Base::Error{"this is neither a PNG nor a JPEG picture", place};
+        if (bytes.starts_with("\x89PNG")) return ToTexture(ReadPng(bytes, longestSide), name);
+        if (bytes.starts_with("\xFF\xD8")) return ToTexture(ReadJpeg(bytes, longestSide), name);
+        return Base::Error{"this is neither a PNG nor a JPEG picture", name};
     } catch (const std::exception& error) {
-        return Base::Error{error.what(), place};
+        return Base::Error{error.what(), name};
     }
 }
 
-Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& place, int longestSide) {
-    auto picture = ReadPictureAsStored(bytes, place, longestSide);
+Base::Result<Picture> ReadPicture(std::string_view bytes, const std::string& name, int longestSide) {
+    auto picture = ReadPictureAsStored(bytes, name, longestSide);
     if (picture) MultiplyByAlpha((*picture)->ChangePixels());
     return picture;
 }
@@ -200,7 +201,7 @@ std::string ToJpeg(const Texture& picture) {
     jpeg_compress_struct& jpeg = output.jpeg;
     jpeg.err = &errors;
     // Nothing between here and the end of the writing may need a destructor.
-    if (setjmp(errors.leave)) throw std::runtime_error(std::string("JPEG: ") + errors.text);
+    if (setjmp(errors.jump)) throw std::runtime_error(std::string("JPEG: ") + errors.text);
     jpeg_create_compress(&jpeg);
     jpeg_mem_dest(&jpeg, &output.bytes, &output.size);
     jpeg.image_width = static_cast<JDIMENSION>(picture.width);

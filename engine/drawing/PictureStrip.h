@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-/// Copies a part of a picture to a sheet, scaled to the height of its place there.
-void PutPart(const Texture& picture, Base::Rect part, Texture& sheet, Base::Rect place);
+/// Copies a part of a picture to a sheet, scaled to the height of `target`.
+void PutPart(const Texture& picture, Base::Rect part, Texture& sheet, Base::Rect target);
 
 /// Puts small copies of pictures on one sheet, so that developers can see how something moves. The fewer pictures, the
 /// larger they are.

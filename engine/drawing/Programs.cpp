@@ -14,17 +14,17 @@ namespace {
 
 GLuint Compile(GLenum kind, const std::string& defines, const std::string& text, const std::string& name) {
     const auto version = text.find('\n') + 1;
-    const std::string whole = text.substr(0, version) + defines + text.substr(version);
+    const std::string source = text.substr(0, version) + defines + text.substr(version);
     const GLuint id = glCreateShader(kind);
-    const char* start = whole.c_str();
+    const char* start = source.c_str();
     glShaderSource(id, 1, &start, nullptr);
     glCompileShader(id);
-    GLint good = 0;
-    glGetShaderiv(id, GL_COMPILE_STATUS, &good);
-    if (!good) {
-        char why[1024] = "";
-        glGetShaderInfoLog(id, sizeof why, nullptr, why);
-        Log::Error("The shader '" + name + "' is faulty: " + why);
+    GLint isCompiled = 0;
+    glGetShaderiv(id, GL_COMPILE_STATUS, &isCompiled);
+    if (!isCompiled) {
+        char reason[1024] = "";
+        glGetShaderInfoLog(id, sizeof reason, nullptr, reason);
+        Log::Error("The shader '" + name + "' is faulty: " + reason);
     }
     return id;
 }
@@ -42,10 +42,10 @@ Program Programs::Link(const Variant& variant) {
     }
     glLinkProgram(program.id);
     glUseProgram(program.id);
-    const std::pair<const char*, GLint&> own[] = {
+    const std::pair<const char*, GLint&> engineUniforms[] = {
         {"clip", program.clip}, {"alphaCutoff", program.alphaCutoff}, {"place", program.place},
         {"eye", program.eye},   {"shadowPlace", program.shadowPlace}, {"shadowLook", program.shadowLook}};
-    for (auto& [name, location] : own) location = glGetUniformLocation(program.id, name);
+    for (auto& [name, location] : engineUniforms) location = glGetUniformLocation(program.id, name);
 
     GLint count = 0, units = 0;
     glGetProgramiv(program.id, GL_ACTIVE_UNIFORMS, &count);
@@ -57,7 +57,7 @@ Program Programs::Link(const Variant& variant) {
         std::string name = text;
         name.resize(std::min(name.size(), name.find('[')));
         const GLint location = glGetUniformLocation(program.id, text);
-        if (std::ranges::any_of(own, [&](auto& known) { return known.second == location; })) continue;
+        if (std::ranges::any_of(engineUniforms, [&](auto& known) { return known.second == location; })) continue;
         if (type == GL_SAMPLER_2D_SHADOW) {
             glUniform1i(location, ShadowMap::Unit);
             continue;
@@ -74,7 +74,7 @@ Program Programs::Link(const Variant& variant) {
 }
 
 Programs::~Programs() {
-    for (auto& [variant, program] : all) glDeleteProgram(program.id);
+    for (auto& [variant, program] : programs) glDeleteProgram(program.id);
 }
 
 const Program& Programs::Use(const Material& material, Purpose purpose) {
@@ -83,8 +83,9 @@ const Program& Programs::Use(const Material& material, Purpose purpose) {
     for (auto& property : variant.shader->Properties())
         if (property.isKeyword && material.HasKeyword(property.id))
             variant.defines += "#define " + property.name + "\n";
-    const auto found = all.find(variant);
-    const Program& program = found != all.end() ? found->second : all.emplace(variant, Link(variant)).first->second;
+    const auto found = programs.find(variant);
+    const Program& program =
+        found != programs.end() ? found->second : programs.emplace(variant, Link(variant)).first->second;
     glUseProgram(program.id);
     return program;
 }

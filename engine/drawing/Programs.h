@@ -52,7 +52,7 @@ private:
     };
     static Program Link(const Variant& variant);
 
-    std::map<Variant, Program> all;
+    std::map<Variant, Program> programs;
 };
 
 } // namespace Engine

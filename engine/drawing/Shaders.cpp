@@ -71,7 +71,7 @@ vec4 Stamp(vec2 at) {
 }
 )";
 
-constexpr const char* OverEachOther = "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 10\n";
+constexpr const char* DefaultBlending = "uniform float _BlendSrc; // 1\nuniform float _BlendDst; // 10\n";
 
 // Light on meshes, as in a room: one lamp, the sky above, the ground below, and their reflections. `color` is not
 // multiplied by alpha. The alpha of "_EmissionColor" says how much of the mesh's own colour it replaces.
@@ -244,7 +244,7 @@ vec4 Shade() {
 static Shader Make(std::string name, const std::string& shade, bool isForMeshes) {
     const bool blendsItself = shade.find("_BlendSrc") != shade.npos;
     return {std::move(name), isForMeshes ? MeshVertex : VertexSource,
-            std::string(FragmentHead) + (isForMeshes ? Light : "") + (blendsItself ? "" : OverEachOther) + shade +
+            std::string(FragmentHead) + (isForMeshes ? Light : "") + (blendsItself ? "" : DefaultBlending) + shade +
                 FragmentEnd};
 }
 
@@ -261,8 +261,8 @@ const Shader* Shader::Named(std::string_view name) {
     for (auto& shader : All())
         if (shader.name == name) return &shader;
 
-    using OfContent = std::map<std::string, Shader, std::less<>>;
-    auto& loaded = App().The<OfContent>();
+    using ContentShaders = std::map<std::string, Shader, std::less<>>;
+    auto& loaded = App().The<ContentShaders>();
     if (const auto found = loaded.find(name); found != loaded.end()) return &found->second;
     for (const char* folder : {"/shaders/", "/shaders/meshes/"}) {
         const auto text = Files::Read(App().settings.contentFolder + folder + std::string(name) + ".glsl");

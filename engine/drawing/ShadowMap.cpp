@@ -42,11 +42,12 @@ void ShadowMap::Begin(const View& lamp, const ShadowSettings& newSettings) {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);
 
-    lamp.ClipMatrix(place);
+    lamp.ClipMatrix(worldToMap);
+    // Clip space goes from -1 to 1, the map from 0 to 1.
     for (int column = 0; column < 4; ++column)
         for (int row = 0; row < 3; ++row)
-            place[column * 4 + row] = 0.5f * (place[column * 4 + row] + place[column * 4 + 3]);
-    pixel = 2 * lamp.halfHeight * std::max(lamp.aspect, 1.0f) / float(side);
+            worldToMap[column * 4 + row] = 0.5f * (worldToMap[column * 4 + row] + worldToMap[column * 4 + 3]);
+    pixelSize = 2 * lamp.halfHeight * std::max(lamp.aspect, 1.0f) / float(side);
 }
 
 void ShadowMap::End() const {
@@ -57,9 +58,9 @@ void ShadowMap::End() const {
 }
 
 void ShadowMap::SetUniforms(const Program& program) const {
-    glUniformMatrix4fv(program.shadowPlace, 1, GL_FALSE, place);
+    glUniformMatrix4fv(program.shadowPlace, 1, GL_FALSE, worldToMap);
     const bool isSoft = settings.ShadowQuality == ShadowSettings::Quality::Soft;
-    glUniform4f(program.shadowLook, settings.ShadowStrength, isSoft ? 0.75f / float(side) : 0, pixel,
+    glUniform4f(program.shadowLook, settings.ShadowStrength, isSoft ? 0.75f / float(side) : 0, pixelSize,
                 settings.ShadowDistance);
 }
 

@@ -29,8 +29,8 @@ private:
     ShadowSettings settings;
     int side = 0;
     GLuint texture = 0, framebuffer = 0;
-    float place[16] = {}; // from the world to the map, 0 to 1
-    float pixel = 0;      // size of a pixel in the world
+    float worldToMap[16] = {}; // the map goes from 0 to 1
+    float pixelSize = 0;       // in the world
 };
 
 } // namespace Engine

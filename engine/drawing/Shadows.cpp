@@ -24,8 +24,8 @@ float RoundedUp(float size) {
 std::optional<View> ViewOfLamp(const Painter& painter, Vector3 toLamp, const ShadowSettings& settings) {
     View view;
     view.rotation = Base::Turn(Vector3::Forward, -toLamp);
-    const Base::Quaternion back = view.rotation.Inverse();
-    std::optional<Mesh::Bounds> seen; // in the light's own space
+    const Base::Quaternion worldToLight = view.rotation.Inverse();
+    std::optional<Mesh::Bounds> bounds; // in the light's own space
     for (const Painter::Batch& batch : painter.Batches()) {
         if (!batch.mesh || batch.shadowing.casts == ShadowCasting::Off || batch.mesh->Corners().empty()) continue;
         const auto& [min, max] = batch.mesh->GetBounds();
@@ -35,21 +35,21 @@ std::optional<View> ViewOfLamp(const Painter& painter, Vector3 toLamp, const Sha
                       batch.place.Direction(Vector3::Forward).Length()});
         const float radius = batch.mesh->GetRadius() * scale;
         if ((middle - painter.view.position).Length() - radius > settings.ShadowDistance) continue;
-        const Vector3 point = back * middle;
-        if (!seen) seen = {point, point};
-        seen->Include(point - Vector3::One * radius);
-        seen->Include(point + Vector3::One * radius);
+        const Vector3 point = worldToLight * middle;
+        if (!bounds) bounds = {point, point};
+        bounds->Include(point - Vector3::One * radius);
+        bounds->Include(point + Vector3::One * radius);
     }
-    if (!seen) return std::nullopt;
+    if (!bounds) return std::nullopt;
 
     const float pixels = float(settings.Side() - 4); // leaves a margin without shadows
-    const Vector3 size = seen->max - seen->min;
-    const float width = RoundedUp(size.x) / pixels, height = RoundedUp(size.y) / pixels; // size of a pixel
-    const auto snapped = [](float at, float pixel) { return std::round(at / pixel) * pixel; };
-    const Vector3 middle = (seen->min + seen->max) / 2;
-    view.position = view.rotation * Vector3(snapped(middle.x, width), snapped(middle.y, height), middle.z);
-    view.halfHeight = height * float(settings.Side()) / 2;
-    view.aspect = width / height;
+    const Vector3 size = bounds->max - bounds->min;
+    const float pixelWidth = RoundedUp(size.x) / pixels, pixelHeight = RoundedUp(size.y) / pixels;
+    const auto snapped = [](float value, float step) { return std::round(value / step) * step; };
+    const Vector3 middle = (bounds->min + bounds->max) / 2;
+    view.position = view.rotation * Vector3(snapped(middle.x, pixelWidth), snapped(middle.y, pixelHeight), middle.z);
+    view.halfHeight = pixelHeight * float(settings.Side()) / 2;
+    view.aspect = pixelWidth / pixelHeight;
     view.far = size.z * 0.51f + 0.001f;
     view.near = -view.far;
     view.pixels = {0, 0, float(settings.Side()), float(settings.Side())};

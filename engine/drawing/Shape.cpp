@@ -45,11 +45,11 @@ void Shape::AddSliced(const Sprite& sprite, Rect rect, float unitsPerPixel, Colo
     const auto& border = sprite.border;
     // Lines between the slices along one axis: their positions, and the pixels of the picture at them.
     struct Lines {
-        float place[4], pixel[4];
+        float position[4], pixel[4];
     };
     const auto cut = [&](float start, float length, float low, float high, float pixels) {
-        const float wanted = (low + high) * unitsPerPixel;
-        const float scale = wanted > length && wanted > 0 ? unitsPerPixel * length / wanted : unitsPerPixel;
+        const float borders = (low + high) * unitsPerPixel;
+        const float scale = borders > length && borders > 0 ? unitsPerPixel * length / borders : unitsPerPixel;
         return Lines{{start, start + low * scale, start + length - high * scale, start + length},
                      {0, low, pixels - high, pixels}};
     };
@@ -57,8 +57,8 @@ void Shape::AddSliced(const Sprite& sprite, Rect rect, float unitsPerPixel, Colo
     const Lines y = cut(rect.y, rect.height, border.bottom, border.top, sprite.pixelSize.y);
     for (int row = 0; row < 3; ++row) {
         for (int column = 0; column < 3; ++column) {
-            const Rect part{x.place[column], y.place[row], x.place[column + 1] - x.place[column],
-                            y.place[row + 1] - y.place[row]};
+            const Rect part{x.position[column], y.position[row], x.position[column + 1] - x.position[column],
+                            y.position[row + 1] - y.position[row]};
             if (part.width <= 0 || part.height <= 0 || (row == 1 && column == 1 && !withMiddle)) continue;
             const Vector2 from = sprite.TexturePoint({x.pixel[column], y.pixel[row]});
             const Vector2 to = sprite.TexturePoint({x.pixel[column + 1], y.pixel[row + 1]});

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-Sprite::Sprite(std::shared_ptr<Texture> whole, float pixelsPerUnit)
-    : texture(std::move(whole)), pixelsPerUnit(pixelsPerUnit) {
+Sprite::Sprite(std::shared_ptr<Texture> newTexture, float pixelsPerUnit)
+    : texture(std::move(newTexture)), pixelsPerUnit(pixelsPerUnit) {
     if (!texture) return;
     name = texture->name;
     pixelSize = texture->Size();

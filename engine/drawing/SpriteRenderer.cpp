@@ -14,7 +14,7 @@ using Base::Rect;
 using Base::Vector2;
 
 namespace {
-Rect Around(const Sprite& sprite, Vector2 size) {
+Rect PivotedRect(const Sprite& sprite, Vector2 size) {
     return {-sprite.pivot.x * size.x, -sprite.pivot.y * size.y, size.x, size.y};
 }
 } // namespace
@@ -23,16 +23,16 @@ void SpriteRenderer::Draw(Painter& painter) {
     if (color.a <= 0 || !sprite || !sprite->texture) return;
     Shape& shape = painter.NewShape();
     if (sliced)
-        shape.AddSliced(*sprite, Around(*sprite, size), 1 / sprite->pixelsPerUnit, color);
+        shape.AddSliced(*sprite, PivotedRect(*sprite, size), 1 / sprite->pixelsPerUnit, color);
     else
-        shape.AddSprite(*sprite, Around(*sprite, sprite->Size()), color);
+        shape.AddSprite(*sprite, PivotedRect(*sprite, sprite->Size()), color);
     if (flipX || flipY)
         for (Vertex& vertex : shape.vertices) {
             if (flipX) vertex.position.x = -vertex.position.x;
             if (flipY) vertex.position.y = -vertex.position.y;
         }
     shape.Place(Object().WorldMatrix());
-    painter.Heed(masks);
+    painter.SetSpriteMasks(masks);
     painter.Draw(shape.vertices, shape.triangles, sprite->texture.get(), *SharedMaterial(), OwnValuesOrNone());
 }
 
@@ -44,7 +44,7 @@ void SpriteRenderer::Describe(Base::Fields& f) {
 void SpriteMask::Draw(Painter& painter) const {
     if (!sprite || !sprite->texture) return;
     Shape& shape = painter.NewShape();
-    shape.AddSprite(*sprite, Around(*sprite, sprite->Size()), Base::Color::White);
+    shape.AddSprite(*sprite, PivotedRect(*sprite, sprite->Size()), Base::Color::White);
     shape.Place(Object().WorldMatrix());
     painter.AddSpriteMask(
         [&] {

@@ -19,22 +19,22 @@ void SupportedFormats::LogIsFormatSupported(unsigned format, const char* shortNa
     while (glGetError() != GL_NO_ERROR) continue; // errors of earlier calls
     GLint before = 0;
     glGetIntegerv(GL_FRAMEBUFFER_BINDING, &before);
-    GLuint texture = 0, frame = 0;
+    GLuint texture = 0, framebuffer = 0;
     glGenTextures(1, &texture);
     glBindTexture(GL_TEXTURE_2D, texture);
     glTexStorage2D(GL_TEXTURE_2D, 1, format, 4, 4);
-    const bool samples = glGetError() == GL_NO_ERROR;
-    glGenFramebuffers(1, &frame);
-    glBindFramebuffer(GL_FRAMEBUFFER, frame);
+    const bool canSample = glGetError() == GL_NO_ERROR;
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture, 0);
-    const bool renders = samples && glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+    const bool canRender = canSample && glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
-    glDeleteFramebuffers(1, &frame);
+    glDeleteFramebuffers(1, &framebuffer);
     glDeleteTextures(1, &texture);
-    const auto tell = [](bool can) { return can ? "True" : "False"; };
+    const auto toText = [](bool can) { return can ? "True" : "False"; };
     Log::Message(std::string("FORMAT ") + shortName);
-    Log::Message(std::string("     => Sample: ") + tell(samples));
-    Log::Message(std::string("     => Render: ") + tell(renders));
+    Log::Message(std::string("     => Sample: ") + toText(canSample));
+    Log::Message(std::string("     => Render: ") + toText(canRender));
 }
 
 } // namespace Engine

@@ -25,11 +25,11 @@ void Trim(Shape& shape, Base::Vector2 pixels) {
 void TileMap::Resize(int newWidth, int newHeight) {
     newWidth = std::max(newWidth, 0);
     newHeight = std::max(newHeight, 0);
-    std::vector<Tile> kept(std::size_t(newWidth) * std::size_t(newHeight));
+    std::vector<Tile> newTiles(std::size_t(newWidth) * std::size_t(newHeight));
     for (int y = 0; y < std::min(height, newHeight); ++y)
         for (int x = 0; x < std::min(width, newWidth); ++x)
-            kept[std::size_t(y) * std::size_t(newWidth) + std::size_t(x)] = std::move(tiles[IndexOf(x, y)]);
-    tiles = std::move(kept);
+            newTiles[std::size_t(y) * std::size_t(newWidth) + std::size_t(x)] = std::move(tiles[IndexOf(x, y)]);
+    tiles = std::move(newTiles);
     width = newWidth;
     height = newHeight;
     isOld = true;
@@ -57,7 +57,7 @@ void TileMap::Clear() {
 }
 
 void TileMap::Build() {
-    constexpr std::size_t mostVertices = 60000; // 16-bit indices reach no further
+    constexpr std::size_t maxVertices = 60000; // 16-bit indices reach no further
     isOld = false;
     parts.clear();
     for (int y = 0; y < height; ++y) {
@@ -65,7 +65,7 @@ void TileMap::Build() {
             const Tile& tile = tiles[IndexOf(x, y)];
             if (!tile.sprite || !tile.sprite->texture) continue;
             if (parts.empty() || parts.back().texture != tile.sprite->texture ||
-                parts.back().shape.vertices.size() > mostVertices)
+                parts.back().shape.vertices.size() > maxVertices)
                 parts.push_back({tile.sprite->texture, {}});
             const Base::Vector2 size = tile.sprite->Size() * tile.scale;
             const Base::Vector2 corner =

@@ -33,22 +33,22 @@ std::shared_ptr<const Archive> Archive::Open(std::string bytes) {
     return result;
 }
 
-std::optional<std::string> Archive::Read(std::string_view name, std::size_t most) const {
+std::optional<std::string> Archive::Read(std::string_view name, std::size_t maxSize) const {
     zip_stat_t entry;
     const std::string key(name);
-    if (zip_stat(archive.get(), key.c_str(), 0, &entry) != 0 || entry.size > most) return {};
+    if (zip_stat(archive.get(), key.c_str(), 0, &entry) != 0 || entry.size > maxSize) return {};
     const std::unique_ptr<zip_file_t, int (*)(zip_file_t*)> file(zip_fopen_index(archive.get(), entry.index, 0),
                                                                  zip_fclose);
     std::string content(entry.size, '\0');
     if (!file || zip_fread(file.get(), content.data(), entry.size) != static_cast<zip_int64_t>(entry.size)) return {};
-    char beyond; // the checksum is only compared at the end
-    if (zip_fread(file.get(), &beyond, 1) != 0) return {};
+    char extraByte; // the library compares the checksum when a read reaches the end
+    if (zip_fread(file.get(), &extraByte, 1) != 0) return {};
     return content;
 }
 
 std::string Archive::Pack(const std::vector<std::pair<std::string, std::string>>& files) {
     zip_source_t* target = zip_source_buffer_create(nullptr, 0, 0, nullptr);
-    const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> kept(target, zip_source_free);
+    const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> ownedTarget(target, zip_source_free);
     auto archive = OpenZip(target, ZIP_TRUNCATE);
     Check(archive != nullptr);
     zip_source_keep(target); // needed after the archive is closed

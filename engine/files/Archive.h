@@ -24,8 +24,8 @@ public:
     /// comes from outside.
     const std::vector<std::string>& Names() const { return names; }
 
-    /// Returns nothing if there is no such file, if it is damaged, or if it would unpack to more than `most` bytes.
-    std::optional<std::string> Read(std::string_view name, std::size_t most = std::size_t(1) << 28) const;
+    /// Returns nothing if there is no such file, if it is damaged, or if it would unpack to more than `maxSize` bytes.
+    std::optional<std::string> Read(std::string_view name, std::size_t maxSize = std::size_t(1) << 28) const;
 
     const std::string& Bytes() const { return bytes; }
 

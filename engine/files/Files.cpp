@@ -14,9 +14,9 @@ namespace Engine {
 
 FileReader::FileReader(const std::string& path)
     : file(open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK)) { // opening a pipe would wait otherwise
-    struct stat about {};
-    if (file >= 0 && fstat(file, &about) == 0 && S_ISREG(about.st_mode))
-        size = static_cast<std::size_t>(about.st_size);
+    struct stat status{};
+    if (file >= 0 && fstat(file, &status) == 0 && S_ISREG(status.st_mode))
+        size = static_cast<std::size_t>(status.st_size);
     else if (file >= 0)
         close(std::exchange(file, -1));
 }
@@ -27,13 +27,14 @@ FileReader::~FileReader() {
 
 std::string FileReader::Read(std::size_t from, std::size_t count) const {
     std::string bytes(std::min(count, size - std::min(from, size)), '\0');
-    std::size_t done = 0;
-    while (done < bytes.size()) {
-        const auto read = pread(file, &bytes[done], bytes.size() - done, static_cast<off_t>(from + done));
+    std::size_t readCount = 0;
+    while (readCount < bytes.size()) {
+        const auto read =
+            pread(file, &bytes[readCount], bytes.size() - readCount, static_cast<off_t>(from + readCount));
         if (read == 0 || (read < 0 && errno != EINTR)) break;
-        done += read > 0 ? static_cast<std::size_t>(read) : 0;
+        readCount += read > 0 ? static_cast<std::size_t>(read) : 0;
     }
-    bytes.resize(done);
+    bytes.resize(readCount);
     return bytes;
 }
 
@@ -46,8 +47,8 @@ namespace {
 FileResult ResultOf(int error) {
     if (error == 0) return FileResult::Done;
     if (error == ENOENT) return FileResult::Missing;
-    const bool isNoRoom = error == ENOSPC || error == EDQUOT || error == EROFS; // also if the disk is read-only
-    return isNoRoom ? FileResult::DiskFull : FileResult::Failed;
+    const bool isDiskFull = error == ENOSPC || error == EDQUOT || error == EROFS; // also if the disk is read-only
+    return isDiskFull ? FileResult::DiskFull : FileResult::Failed;
 }
 
 FileResult ResultOf(const std::error_code& error) { return ResultOf(error.value()); }
@@ -71,7 +72,7 @@ int WriteAndFlush(const std::string& path, std::string_view content, int flags) 
 }
 
 /// Raises DiskFull() for any error, since the player would lose what they do from now on.
-FileResult Told(FileResult result) {
+FileResult ReportFailure(FileResult result) {
     if (result != FileResult::Done) OnMainThread([] { DiskFull().Raise(); });
     return result;
 }
@@ -101,23 +102,23 @@ std::optional<std::string> Read(const std::string& path) {
 
 FileResult Write(const std::string& path, std::string_view content, const std::string& backup, bool isAlone) {
     const fs::path folder = fs::path(path).parent_path();
-    std::error_code made;
-    fs::create_directories(folder, made);
-    const std::string aside = path + ".new";
-    int error = WriteAndFlush(aside, content, O_TRUNC);
+    std::error_code ignored; // if there is no folder, the file cannot be opened below
+    fs::create_directories(folder, ignored);
+    const std::string temporary = path + ".new";
+    int error = WriteAndFlush(temporary, content, O_TRUNC);
     if (!error && !backup.empty() && rename(path.c_str(), backup.c_str()) != 0 && errno != ENOENT) error = errno;
-    if (!error && rename(aside.c_str(), path.c_str()) != 0) error = errno;
+    if (!error && rename(temporary.c_str(), path.c_str()) != 0) error = errno;
     if (error)
-        unlink(aside.c_str());
+        unlink(temporary.c_str());
     else if (isAlone)
         FlushFolder(folder);
-    return Told(ResultOf(error));
+    return ReportFailure(ResultOf(error));
 }
 
 FileResult Append(const std::string& path, std::string_view content) {
-    std::error_code made;
-    fs::create_directories(fs::path(path).parent_path(), made);
-    return Told(ResultOf(WriteAndFlush(path, content, O_APPEND)));
+    std::error_code ignored;
+    fs::create_directories(fs::path(path).parent_path(), ignored);
+    return ReportFailure(ResultOf(WriteAndFlush(path, content, O_APPEND)));
 }
 
 FileResult Move(const std::string& from, const std::string& to) {

@@ -69,7 +69,8 @@ std::optional<std::string> Inside(const std::string& folder, std::string_view na
 enum class Packing { Gzip, Zlib };
 
 std::string Pack(std::string_view content, Packing packing);
-/// Recognises the kind of packing. Returns nothing if the data is damaged or would unpack to more than `most` bytes.
-std::optional<std::string> Unpack(std::string_view packed, std::size_t most = std::size_t(1) << 30);
+/// Recognises the kind of packing. Returns nothing if the data is damaged or would unpack to more than `maxSize`
+/// bytes.
+std::optional<std::string> Unpack(std::string_view packed, std::size_t maxSize = std::size_t(1) << 30);
 
 } // namespace Engine

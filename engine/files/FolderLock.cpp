@@ -8,23 +8,23 @@
 
 namespace Engine {
 
-FolderLock::FolderLock(const std::string& folder) : messages(folder + "/message") {
+FolderLock::FolderLock(const std::string& folder) : messagePath(folder + "/message") {
     Files::MakeFolder(folder);
     file = open((folder + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
     // The system ends the lock with the program, even after a crash.
     isOurs = file < 0 || flock(file, LOCK_EX | LOCK_NB) == 0;
-    if (isOurs) Files::Delete(messages); // meant for a program that has ended
+    if (isOurs) Files::Delete(messagePath); // meant for a program that has ended
 }
 
 FolderLock::~FolderLock() {
     if (file >= 0) close(file);
 }
 
-void FolderLock::Tell(const std::string& message) const { Files::Write(messages, message); }
+void FolderLock::Tell(const std::string& message) const { Files::Write(messagePath, message); }
 
 std::optional<std::string> FolderLock::Heard() const {
-    auto message = Files::Read(messages);
-    if (message) Files::Delete(messages);
+    auto message = Files::Read(messagePath);
+    if (message) Files::Delete(messagePath);
     return message;
 }
 

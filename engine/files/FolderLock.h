@@ -21,7 +21,7 @@ public:
     std::optional<std::string> Heard() const;
 
 private:
-    const std::string messages;
+    const std::string messagePath;
     int file;
     bool isOurs;
 };

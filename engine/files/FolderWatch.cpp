@@ -6,28 +6,28 @@
 
 namespace Engine {
 
-FolderWatch::FolderWatch(const std::string& folder, std::function<void()> changed)
-    : changes(inotify_init1(IN_CLOEXEC)), watch(inotify_add_watch(changes, folder.c_str(), IN_MOVED_TO)) {
+FolderWatch::FolderWatch(const std::string& folder, std::function<void()> onChange)
+    : descriptor(inotify_init1(IN_CLOEXEC)), watch(inotify_add_watch(descriptor, folder.c_str(), IN_MOVED_TO)) {
     if (watch < 0) return;
-    watching = std::thread([changes = changes, changed = std::move(changed)] {
+    watcher = std::thread([descriptor = descriptor, onChange = std::move(onChange)] {
         alignas(inotify_event) char events[4096];
-        for (ssize_t size; (size = read(changes, events, sizeof events)) > 0;) {
-            for (const char* at = events; at < events + size;) { // several events may have arrived
-                const auto& event = *reinterpret_cast<const inotify_event*>(at);
+        for (ssize_t size; (size = read(descriptor, events, sizeof events)) > 0;) {
+            for (const char* position = events; position < events + size;) { // several events may have arrived
+                const auto& event = *reinterpret_cast<const inotify_event*>(position);
                 if (event.mask & IN_IGNORED) return; // the destructor has ended the watch
-                at += sizeof event + event.len;
+                position += sizeof event + event.len;
             }
-            changed();
+            onChange();
         }
     });
 }
 
 FolderWatch::~FolderWatch() {
-    if (watching.joinable()) {
-        inotify_rm_watch(changes, watch);
-        watching.join();
+    if (watcher.joinable()) {
+        inotify_rm_watch(descriptor, watch);
+        watcher.join();
     }
-    if (changes >= 0) close(changes);
+    if (descriptor >= 0) close(descriptor);
 }
 
 } // namespace Engine

@@ -6,16 +6,16 @@
 
 namespace Engine {
 
-/// Calls `changed` on a thread of its own whenever a file has been moved into the folder, as Files::Write() does.
+/// Calls `onChange` on a thread of its own whenever a file has been moved into the folder, as Files::Write() does.
 class FolderWatch {
 public:
-    FolderWatch(const std::string& folder, std::function<void()> changed);
+    FolderWatch(const std::string& folder, std::function<void()> onChange);
     FolderWatch(const FolderWatch&) = delete;
     ~FolderWatch();
 
 private:
-    const int changes, watch; // below 0 if the system cannot watch the folder
-    std::thread watching;
+    const int descriptor, watch; // below 0 if the system cannot watch the folder
+    std::thread watcher;
 };
 
 } // namespace Engine

@@ -9,7 +9,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int LargestWindow = 15, AsGzip = 16, EitherKind = 32;
+constexpr int MaxWindowBits = 15, GzipFormat = 16, DetectFormat = 32;
 
 z_stream StreamOver(std::string_view input) {
     z_stream stream{};
@@ -22,8 +22,8 @@ z_stream StreamOver(std::string_view input) {
 
 std::string Pack(std::string_view content, Packing packing) {
     z_stream stream = StreamOver(content);
-    const int window = LargestWindow + (packing == Packing::Gzip ? AsGzip : 0);
-    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, window, 8, Z_DEFAULT_STRATEGY) != Z_OK)
+    const int windowBits = MaxWindowBits + (packing == Packing::Gzip ? GzipFormat : 0);
+    if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, windowBits, 8, Z_DEFAULT_STRATEGY) != Z_OK)
         throw std::runtime_error("There is no memory for packing");
     std::string packed(deflateBound(&stream, content.size()), '\0');
     stream.next_out = reinterpret_cast<Bytef*>(packed.data());
@@ -34,21 +34,21 @@ std::string Pack(std::string_view content, Packing packing) {
     return packed;
 }
 
-std::optional<std::string> Unpack(std::string_view packed, std::size_t most) {
+std::optional<std::string> Unpack(std::string_view packed, std::size_t maxSize) {
     z_stream stream = StreamOver(packed);
-    if (inflateInit2(&stream, LargestWindow + EitherKind) != Z_OK) return {};
+    if (inflateInit2(&stream, MaxWindowBits + DetectFormat) != Z_OK) return {};
     std::string content;
-    int state = Z_OK;
-    while (state == Z_OK && content.size() < most) {
-        const std::size_t before = content.size();
-        content.resize(std::min(most, before + std::max<std::size_t>(before, packed.size() * 2 + 64)));
-        stream.next_out = reinterpret_cast<Bytef*>(content.data() + before);
-        stream.avail_out = static_cast<uInt>(content.size() - before);
-        state = inflate(&stream, Z_NO_FLUSH);
+    int status = Z_OK;
+    while (status == Z_OK && content.size() < maxSize) {
+        const std::size_t sizeBefore = content.size();
+        content.resize(std::min(maxSize, sizeBefore + std::max<std::size_t>(sizeBefore, packed.size() * 2 + 64)));
+        stream.next_out = reinterpret_cast<Bytef*>(content.data() + sizeBefore);
+        stream.avail_out = static_cast<uInt>(content.size() - sizeBefore);
+        status = inflate(&stream, Z_NO_FLUSH);
         content.resize(stream.total_out);
     }
     inflateEnd(&stream);
-    if (state != Z_STREAM_END) return {};
+    if (status != Z_STREAM_END) return {};
     return content;
 }
 

@@ -58,9 +58,9 @@ void Preferences::Delete(std::string_view key, bool canWait) {
     if (!canWait) Save();
 }
 
-void Preferences::DeleteAllBut(std::span<const std::string> kept) {
+void Preferences::DeleteAllBut(std::span<const std::string> keys) {
     changed |=
-        std::erase_if(values, [&](auto& entry) { return std::ranges::find(kept, entry.first) == kept.end(); }) > 0;
+        std::erase_if(values, [&](auto& entry) { return std::ranges::find(keys, entry.first) == keys.end(); }) > 0;
     Save();
 }
 

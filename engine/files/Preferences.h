@@ -29,7 +29,7 @@ public:
     /// quit.
     void Delete(std::string_view key, bool canWait = false);
     void DeleteAll() { DeleteAllBut({}); }
-    void DeleteAllBut(std::span<const std::string> kept);
+    void DeleteAllBut(std::span<const std::string> keys);
     bool Save();
 
 private:

@@ -16,7 +16,7 @@ using Base::Vector2;
 
 namespace {
 
-Rect Around(const std::vector<Vector2>& points) {
+Rect BoundingBox(const std::vector<Vector2>& points) {
     if (points.empty()) return {};
     Vector2 low = points[0], high = points[0];
     for (const Vector2 point : points) {
@@ -33,7 +33,7 @@ Rect Collider2D::Bounds() const {
     const Vector2 low = local.Min(), high = local.Max();
     std::vector<Vector2> corners{low, {low.x, high.y}, high, {high.x, low.y}};
     for (Vector2& corner : corners) corner = Object().LocalToWorld(corner).XY();
-    return Around(corners);
+    return BoundingBox(corners);
 }
 
 void Collider2D::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
@@ -68,16 +68,16 @@ void BoxCollider2D::Describe(Base::Fields& f) {
 bool PolygonCollider2D::Contains(Vector2 point) const {
     bool inside = false;
     const Vector2 p = point - offset;
-    for (std::size_t i = 0, last = corners.size() - 1; i < corners.size(); last = i++) {
-        const Vector2 a = corners[i], b = corners[last];
+    for (std::size_t i = 0, previous = corners.size() - 1; i < corners.size(); previous = i++) {
+        const Vector2 a = corners[i], b = corners[previous];
         if ((a.y > p.y) != (b.y > p.y) && p.x < a.x + (b.x - a.x) * (p.y - a.y) / (b.y - a.y)) inside = !inside;
     }
     return inside;
 }
 
 Rect PolygonCollider2D::LocalBounds() const {
-    const Rect around = Around(corners);
-    return {around.x + offset.x, around.y + offset.y, around.width, around.height};
+    const Rect bounds = BoundingBox(corners);
+    return {bounds.x + offset.x, bounds.y + offset.y, bounds.width, bounds.height};
 }
 
 void PolygonCollider2D::Describe(Base::Fields& f) {

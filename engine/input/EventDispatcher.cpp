@@ -30,12 +30,12 @@ SceneObject* FindHandler(const Ref<SceneObject>& from) {
 
 /// Calls every handler of this kind on the object.
 template <class Handler>
-void Tell(const Ref<SceneObject>& object, void (Handler::*what)(PointerEvent&), PointerEvent& event) {
+void Notify(const Ref<SceneObject>& object, void (Handler::*handle)(PointerEvent&), PointerEvent& event) {
     if (!object) return;
     for (Handler* handler : object->GetAll<Handler>()) {
         auto* component = dynamic_cast<Component*>(handler);
         if (!component->IsDestroyed() && component->IsLive())
-            Guarded("a pointer event of", component->Object().Name(), [&] { (handler->*what)(event); });
+            Guarded("a pointer event of", component->Object().Name(), [&] { (handler->*handle)(event); });
     }
 }
 
@@ -79,16 +79,16 @@ void EventDispatcher::MoveTo(Pointer& pointer, Vector2 position) {
 }
 
 void EventDispatcher::Hover(Pointer& pointer, SceneObject* over) {
-    std::vector<Ref<SceneObject>> now;
-    for (SceneObject* object = over; object; object = object->Parent()) now.emplace_back(object);
-    const auto before = std::exchange(pointer.entered, now);
-    const auto isIn = [](const auto& list, const Ref<SceneObject>& object) {
+    std::vector<Ref<SceneObject>> current;
+    for (SceneObject* object = over; object; object = object->Parent()) current.emplace_back(object);
+    const auto previous = std::exchange(pointer.entered, current);
+    const auto contains = [](const auto& list, const Ref<SceneObject>& object) {
         return std::find(list.begin(), list.end(), object) != list.end();
     };
-    for (auto& object : before)
-        if (!isIn(now, object)) Tell(object, &PointerExitHandler::OnPointerExit, pointer.event);
-    for (auto object = now.rbegin(); object != now.rend(); ++object)
-        if (!isIn(before, *object)) Tell(*object, &PointerEnterHandler::OnPointerEnter, pointer.event);
+    for (auto& object : previous)
+        if (!contains(current, object)) Notify(object, &PointerExitHandler::OnPointerExit, pointer.event);
+    for (auto object = current.rbegin(); object != current.rend(); ++object)
+        if (!contains(previous, *object)) Notify(*object, &PointerEnterHandler::OnPointerEnter, pointer.event);
 }
 
 void EventDispatcher::PointerMoved(int pointer, Vector2 position) {
@@ -121,25 +121,25 @@ void EventDispatcher::PointerPressed(int pointer, int button, Vector2 position) 
     event.pressed = FindHandler<PointerDownHandler>(event.hit.object);
     if (!event.pressed) event.pressed = pressed.clicked;
     event.dragged = FindHandler<DragHandler>(event.hit.object);
-    Tell(event.pressed, &PointerDownHandler::OnPointerDown, event);
+    Notify(event.pressed, &PointerDownHandler::OnPointerDown, event);
 }
 
 void EventDispatcher::Drag(Pointer& pointer) {
     PointerEvent& event = pointer.event;
     if (!pointer.isHeld || !event.dragged) return;
     if (!event.isDragging) {
-        const float way = (event.position - event.pressPosition).Length();
-        if (way < DragBeginsAfterInches * App().screen.DotsPerInch()) return;
+        const float distance = (event.position - event.pressPosition).Length();
+        if (distance < DragBeginsAfterInches * App().screen.DotsPerInch()) return;
         event.isDragging = true;
         if (event.pressed != event.dragged) {
             // Another object takes over the pointer, for example a list from a button inside it.
             const auto released = std::exchange(event.pressed, nullptr);
             pointer.clicked = nullptr;
-            Tell(released, &PointerUpHandler::OnPointerUp, event);
+            Notify(released, &PointerUpHandler::OnPointerUp, event);
         }
-        Tell(event.dragged, &DragHandler::OnBeginDrag, event);
+        Notify(event.dragged, &DragHandler::OnBeginDrag, event);
     }
-    Tell(event.dragged, &DragHandler::OnDrag, event);
+    Notify(event.dragged, &DragHandler::OnDrag, event);
 }
 
 void EventDispatcher::PointerReleased(int pointer, Vector2 position) {
@@ -158,12 +158,13 @@ bool EventDispatcher::IsOverClicked(const Pointer& pointer) const {
     // Many buttons shrink while they are pressed. They are still hit where they were before.
     const SceneObject* object = event.pressHit.object.Get();
     const Camera* camera = event.pressHit.camera.Get();
-    const auto place = object ? FindOnPlane(*object, event.position, camera) : std::nullopt;
-    if (!place || pointer.pressedScale.x == 0 || pointer.pressedScale.y == 0) return false;
-    const Base::Vector3 now = object->Scale();
-    const Base::Vector3 there(place->local.x * now.x / pointer.pressedScale.x,
-                              place->local.y * now.y / pointer.pressedScale.y, 0);
-    return isAt(HitAt(ViewOnScreen(camera).value_or(ViewOf(camera)).WorldToScreen(object->LocalToWorld(there)).XY()));
+    const auto planePoint = object ? FindOnPlane(*object, event.position, camera) : std::nullopt;
+    if (!planePoint || pointer.pressedScale.x == 0 || pointer.pressedScale.y == 0) return false;
+    const Base::Vector3 scale = object->Scale();
+    const Base::Vector3 localPoint(planePoint->local.x * scale.x / pointer.pressedScale.x,
+                                   planePoint->local.y * scale.y / pointer.pressedScale.y, 0);
+    return isAt(
+        HitAt(ViewOnScreen(camera).value_or(ViewOf(camera)).WorldToScreen(object->LocalToWorld(localPoint)).XY()));
 }
 
 void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
@@ -172,11 +173,12 @@ void EventDispatcher::Release(Pointer& pointer, bool cancelled) {
     event.hit = HitAt(event.position);
     const bool isClick = !cancelled && IsOverClicked(pointer);
     const auto clicked = std::exchange(pointer.clicked, nullptr);
-    Tell(event.pressed, &PointerUpHandler::OnPointerUp, event);
-    if (isClick) Tell(clicked, &ClickHandler::OnClick, event);
+    Notify(event.pressed, &PointerUpHandler::OnPointerUp, event);
+    if (isClick) Notify(clicked, &ClickHandler::OnClick, event);
     if (event.isDragging) {
-        if (!cancelled) Tell(Ref<SceneObject>(FindHandler<DropHandler>(event.hit.object)), &DropHandler::OnDrop, event);
-        Tell(event.dragged, &DragHandler::OnEndDrag, event);
+        if (!cancelled)
+            Notify(Ref<SceneObject>(FindHandler<DropHandler>(event.hit.object)), &DropHandler::OnDrop, event);
+        Notify(event.dragged, &DragHandler::OnEndDrag, event);
     }
     event.isDragging = false;
     event.pressed = event.dragged = nullptr;

@@ -48,9 +48,9 @@ Base::Vector2 ToScreen(float x, float y) { return {x, App().screen.Size().y - y}
 /// Returns a command that takes numbers.
 template <class Work>
 Hand::Act WithNumbers(Work work) {
-    return [work](Hand::More more) -> RoutineOf<std::string> {
-        const auto numbers = ToNumbers(more);
-        if (numbers.empty()) co_return "These are not numbers: " + Base::Join(more, " ");
+    return [work](Hand::More arguments) -> RoutineOf<std::string> {
+        const auto numbers = ToNumbers(arguments);
+        if (numbers.empty()) co_return "These are not numbers: " + Base::Join(arguments, " ");
         co_await work(numbers);
         co_return "";
     };
@@ -58,9 +58,9 @@ Hand::Act WithNumbers(Work work) {
 
 /// Returns the object's name without "(Clone)", so that copies are found by the name of their template.
 std::string NameOf(const SceneObject& object) {
-    constexpr std::string_view mark = "(Clone)";
+    constexpr std::string_view suffix = "(Clone)";
     std::string name = object.Name();
-    for (std::size_t at; (at = name.find(mark)) != name.npos;) name.erase(at, mark.size());
+    for (std::size_t position; (position = name.find(suffix)) != name.npos;) name.erase(position, suffix.size());
     return name;
 }
 
@@ -77,10 +77,10 @@ std::vector<Control*> FindButtons(const std::string& name) {
 }
 
 /// Returns the controls that a finger can press now, with as much of their paths as is needed to tell them apart.
-std::vector<std::string> NamesInReach() {
+std::vector<std::string> PressableNames() {
     std::vector<std::string> names;
     for (const auto* button : App().scenes.FindAll<Control>())
-        if (const auto place = Hand::PlaceOf(button->Object()); place && Hand::Reaches(button->Object(), *place))
+        if (const auto point = Hand::PlaceOf(button->Object()); point && Hand::Reaches(button->Object(), *point))
             names.push_back(PathOf(button->Object()));
     const auto shorten = [paths = names](std::string& name) {
         std::size_t from = name.rfind('/');
@@ -95,45 +95,45 @@ std::vector<std::string> NamesInReach() {
 }
 
 /// Returns the point where a finger can press a control of this name now, if there is one.
-std::optional<Base::Vector2> PlaceInReach(const std::string& name) {
+std::optional<Base::Vector2> FindPressablePoint(const std::string& name) {
     for (const auto* button : FindButtons(name)) {
-        const auto place = Hand::PlaceOf(button->Object());
-        if (place && Hand::Reaches(button->Object(), *place)) return place;
+        const auto point = Hand::PlaceOf(button->Object());
+        if (point && Hand::Reaches(button->Object(), *point)) return point;
     }
     return {};
 }
 
-RoutineOf<std::string> Press(Hand::More more) {
-    constexpr double patience = 5;
-    const std::string& name = more[0];
-    for (double waited = 0; waited < patience;) {
-        const bool isSeen = PlaceInReach(name).has_value();
-        const double moment = isSeen ? 0.3 : 0.1; // a player sees a button some time before they press it
-        co_await RealSeconds(moment);
-        waited += moment;
-        const auto place = isSeen ? PlaceInReach(name) : std::nullopt;
-        if (!place) continue;
-        co_await Hand::Tap(*place);
+RoutineOf<std::string> Press(Hand::More arguments) {
+    constexpr double timeout = 5;
+    const std::string& name = arguments[0];
+    for (double waited = 0; waited < timeout;) {
+        const bool isSeen = FindPressablePoint(name).has_value();
+        const double delay = isSeen ? 0.3 : 0.1; // a player sees a button some time before they press it
+        co_await RealSeconds(delay);
+        waited += delay;
+        const auto point = isSeen ? FindPressablePoint(name) : std::nullopt;
+        if (!point) continue;
+        co_await Hand::Tap(*point);
         co_return "";
     }
     co_return (FindButtons(name).empty() ? "There is no button " + name : "The button " + name + " cannot be pressed") +
-        "; buttons that can be pressed: " + Base::Join(NamesInReach(), ", ");
+        "; buttons that can be pressed: " + Base::Join(PressableNames(), ", ");
 }
 
 /// Types into the field that was pressed last, in place of its text.
-RoutineOf<std::string> Type(Hand::More more) {
+RoutineOf<std::string> Type(Hand::More arguments) {
     const auto fields = App().scenes.FindAll<TextField>();
     const auto used = std::ranges::find_if(fields, &TextField::IsFocused);
     if (used == fields.end()) co_return "No text field has the focus: press one first";
     (*used)->SetText("");
-    App().input.TypeText(more[0]);
+    App().input.TypeText(arguments[0]);
     co_await NextFrame();
     co_await NextFrame();
     co_return "";
 }
 
 /// Returns the picture of this frame, or null if nothing is drawn.
-RoutineOf<std::shared_ptr<Texture>> Look() {
+RoutineOf<std::shared_ptr<Texture>> ReadScreen() {
     const bool wasOn = std::exchange(App().drawing.isOn, true);
     co_await EndOfFrame();
     App().drawing.isOn = wasOn;
@@ -141,29 +141,30 @@ RoutineOf<std::shared_ptr<Texture>> Look() {
     co_return device ? device->Read() : nullptr;
 }
 
-std::string Save(const Texture& picture, const std::string& path) {
-    return Files::Write(path, ToPng(picture)) == FileResult::Done ? "" : path + " cannot be written";
+std::string Save(const Texture& screenshot, const std::string& path) {
+    return Files::Write(path, ToPng(screenshot)) == FileResult::Done ? "" : path + " cannot be written";
 }
 
-RoutineOf<std::string> TakePicture(Hand::More more) {
-    const auto seen = co_await Look();
-    co_return seen&&* seen ? Save(**seen, more[0]) : "There is no picture, because nothing is drawn";
+RoutineOf<std::string> TakePicture(Hand::More arguments) {
+    const auto screenshot = co_await ReadScreen();
+    co_return screenshot && *screenshot ? Save(**screenshot, arguments[0])
+                                        : "There is no picture, because nothing is drawn";
 }
 
-RoutineOf<std::string> TakeStrip(Hand::More more) {
-    const auto numbers = ToNumbers({more[1], more[2]});
+RoutineOf<std::string> TakeStrip(Hand::More arguments) {
+    const auto numbers = ToNumbers({arguments[1], arguments[2]});
     if (numbers.empty() || numbers[0] < 1 || numbers[1] < 1)
         co_return "strip needs a file, the frames between two pictures and their count: strip a.png 4 40";
-    constexpr int most = 200;
-    const int step = static_cast<int>(numbers[0]), count = std::min(static_cast<int>(numbers[1]), most);
+    constexpr int maxPictures = 200;
+    const int step = static_cast<int>(numbers[0]), count = std::min(static_cast<int>(numbers[1]), maxPictures);
     PictureStrip strip(count);
     for (int i = 0; i < count; ++i) {
-        const auto seen = co_await Look();
-        if (!seen || !*seen) co_return "There is no picture, because nothing is drawn";
-        strip.Add(**seen);
+        const auto screenshot = co_await ReadScreen();
+        if (!screenshot || !*screenshot) co_return "There is no picture, because nothing is drawn";
+        strip.Add(**screenshot);
         for (int frame = 0; frame < step; ++frame) co_await NextFrame();
     }
-    co_return Save(*strip.Sheet(), more[0]);
+    co_return Save(*strip.Sheet(), arguments[0]);
 }
 
 } // namespace
@@ -171,9 +172,9 @@ RoutineOf<std::string> TakeStrip(Hand::More more) {
 Hand::Hand() {
     auto& input = App().input;
     const auto finger = std::make_shared<Base::Vector2>(); // its last position
-    const auto atOnce = [finger](auto work) {
-        return WithNumbers([finger, work](auto& at) -> Routine {
-            work(*finger = ToScreen(at[0], at[1]));
+    const auto withPoint = [finger](auto work) {
+        return WithNumbers([finger, work](auto& numbers) -> Routine {
+            work(*finger = ToScreen(numbers[0], numbers[1]));
             co_return;
         });
     };
@@ -181,14 +182,16 @@ Hand::Hand() {
     Add("type", 1, Type);
     Add("picture", 1, TakePicture);
     Add("strip", 3, TakeStrip);
-    Add("tap", 2, WithNumbers([](auto& at) { return Tap(ToScreen(at[0], at[1])); }));
-    Add("swipe", 4, WithNumbers([](auto& at) { return Swipe(ToScreen(at[0], at[1]), ToScreen(at[2], at[3])); }));
+    Add("tap", 2, WithNumbers([](auto& numbers) { return Tap(ToScreen(numbers[0], numbers[1])); }));
+    Add("swipe", 4, WithNumbers([](auto& numbers) {
+            return Swipe(ToScreen(numbers[0], numbers[1]), ToScreen(numbers[2], numbers[3]));
+        }));
     Add("wait", 1, WithNumbers([](auto& time) { return RealSeconds(time[0]); }));
     Add("frame", 1, WithNumbers([](auto& number) {
             return Until([first = number[0]] { return static_cast<float>(App().clock.FrameNumber()) >= first; });
         }));
-    Add("down", 2, atOnce([&input](Base::Vector2 point) { input.BeginTouch(Finger, point); }));
-    Add("move", 2, atOnce([&input](Base::Vector2 point) { input.MoveTouch(Finger, point); }));
+    Add("down", 2, withPoint([&input](Base::Vector2 point) { input.BeginTouch(Finger, point); }));
+    Add("move", 2, withPoint([&input](Base::Vector2 point) { input.MoveTouch(Finger, point); }));
     Add("up", 0, [&input, finger](More) -> RoutineOf<std::string> {
         input.EndTouch(Finger, *finger);
         co_await NextFrame();
@@ -202,38 +205,39 @@ Hand::Hand() {
     });
 }
 
-void Hand::Follow(const std::string& text, const std::string& place) {
+void Hand::Follow(const std::string& text, const std::string& scriptName) {
     std::vector<Step> steps;
-    std::istringstream all(text);
+    std::istringstream lines(text);
     int number = 0;
-    for (std::string line; std::getline(all, line);) {
+    for (std::string line; std::getline(lines, line);) {
         std::istringstream words(line.substr(0, line.find('#')));
-        const std::string here = Base::Format("{0}, line {1}: ", place, ++number);
+        const std::string location = Base::Format("{0}, line {1}: ", scriptName, ++number);
         for (std::string word; words >> std::quoted(word);)
-            if (steps.empty() || steps.back().more.size() == CountOf(steps.back().word))
-                steps.push_back({here, word, {}});
+            if (steps.empty() || steps.back().arguments.size() == ArgumentCount(steps.back().word))
+                steps.push_back({location, word, {}});
             else
-                steps.back().more.push_back(word);
+                steps.back().arguments.push_back(word);
     }
-    following.Start([this, steps = std::move(steps)] { return Do(steps); });
+    script.Start([this, steps = std::move(steps)] { return RunSteps(steps); });
 }
 
-std::size_t Hand::CountOf(const std::string& word) const {
+std::size_t Hand::ArgumentCount(const std::string& word) const {
     const auto found = commands.find(word);
     return found == commands.end() ? 0 : found->second.count;
 }
 
-Routine Hand::Do(std::vector<Step> steps) {
+Routine Hand::RunSteps(std::vector<Step> steps) {
     for (const Step& step : steps) {
         const auto found = commands.find(step.word);
-        std::string fault = "There is no command '" + step.word + "'";
+        std::string message = "There is no command '" + step.word + "'";
         if (found != commands.end()) {
-            fault = "'" + step.word + "' needs more arguments";
-            if (step.more.size() == found->second.count)
-                fault = (co_await found->second.act(step.more)).value_or("The command has failed; the log says why");
+            message = "'" + step.word + "' needs more arguments";
+            if (step.arguments.size() == found->second.count)
+                message =
+                    (co_await found->second.act(step.arguments)).value_or("The command has failed; the log says why");
         }
-        if (fault.empty()) continue;
-        error = step.place + fault;
+        if (message.empty()) continue;
+        error = step.location + message;
         co_return;
     }
 }
@@ -261,10 +265,10 @@ std::optional<Base::Vector2> Hand::PlaceOf(const SceneObject& object, Base::Vect
     const auto* canvas = object.GetAbove<Canvas>();
     if (!canvas) return {};
     const Base::Vector2 size = App().screen.Size();
-    Base::Vector3 place = object.LocalToWorld(Base::Vector3(point));
+    Base::Vector3 position = object.LocalToWorld(Base::Vector3(point));
     if (const Camera* camera = canvas->GetCamera())
-        place = ViewOf(camera).WorldToViewport(place) * Base::Vector3(size, 1);
-    return Base::Rect(0, 0, size.x, size.y).Contains(place.XY()) ? std::optional(place.XY()) : std::nullopt;
+        position = ViewOf(camera).WorldToViewport(position) * Base::Vector3(size, 1);
+    return Base::Rect(0, 0, size.x, size.y).Contains(position.XY()) ? std::optional(position.XY()) : std::nullopt;
 }
 
 std::optional<Base::Vector2> Hand::PlaceOf(const SceneObject& button) {

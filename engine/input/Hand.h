@@ -34,16 +34,16 @@ public:
     /// The arguments of a command.
     using More = std::vector<std::string>;
     /// Carries out a command. Returns what went wrong, or an empty text.
-    using Act = std::function<RoutineOf<std::string>(More more)>;
+    using Act = std::function<RoutineOf<std::string>(More arguments)>;
 
     Hand();
     Hand(const Hand&) = delete;
 
     /// Adds a command with this number of arguments.
     void Add(const std::string& word, std::size_t count, Act act) { commands[word] = {count, std::move(act)}; }
-    /// Starts a script. `place` names it in errors, for example by its file.
-    void Follow(const std::string& text, const std::string& place);
-    bool IsBusy() const { return following.IsRunning(); }
+    /// Starts a script. Errors begin with `scriptName`, for example the name of its file.
+    void Follow(const std::string& text, const std::string& scriptName);
+    bool IsBusy() const { return script.IsRunning(); }
     /// Empty while nothing has failed.
     const std::string& Error() const { return error; }
 
@@ -65,15 +65,15 @@ private:
         Act act;
     };
     struct Step {
-        std::string place, word;
-        More more;
+        std::string location, word;
+        More arguments;
     };
-    std::size_t CountOf(const std::string& word) const;
-    Routine Do(std::vector<Step> steps);
+    std::size_t ArgumentCount(const std::string& word) const;
+    Routine RunSteps(std::vector<Step> steps);
 
     std::map<std::string, Command> commands;
     std::string error;
-    OwnRoutine following;
+    OwnRoutine script;
 };
 
 } // namespace Engine

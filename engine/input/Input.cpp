@@ -61,9 +61,9 @@ void Input::EndTyping() {
 void Input::Run() {
     BeginFrame();
     auto arrived = std::exchange(reports, {});
-    std::size_t taken = 0;
-    while (taken < arrived.size() && !IsTooEarly(arrived[taken])) Take(arrived[taken++]);
-    reports.insert(reports.begin(), std::make_move_iterator(arrived.begin() + static_cast<std::ptrdiff_t>(taken)),
+    std::size_t applied = 0;
+    while (applied < arrived.size() && !IsTooEarly(arrived[applied])) Apply(arrived[applied++]);
+    reports.insert(reports.begin(), std::make_move_iterator(arrived.begin() + static_cast<std::ptrdiff_t>(applied)),
                    std::make_move_iterator(arrived.end()));
 }
 
@@ -92,20 +92,20 @@ void Input::SetKey(int code, bool isDown) {
     (isDown ? down : up)[index] = true;
 }
 
-void Input::Take(const Report& report) {
-    if (report.isTouch) return TakeTouch(report);
+void Input::Apply(const Report& report) {
+    if (report.isTouch) return ApplyTouch(report);
     const int mouse = PointerEvent::Mouse - report.button;
     const int mouseKey = static_cast<int>(Key::Mouse0) + report.button;
     switch (report.kind) {
     case Kind::Move:
         pointerPosition = mousePosition = report.position;
-        TellDispatcher(Kind::Move, mouse, 0, mousePosition);
+        NotifyDispatcher(Kind::Move, mouse, 0, mousePosition);
         break;
     case Kind::Down:
     case Kind::Up:
         pointerPosition = mousePosition;
         SetKey(mouseKey, report.kind == Kind::Down);
-        TellDispatcher(report.kind, mouse, report.button, mousePosition);
+        NotifyDispatcher(report.kind, mouse, report.button, mousePosition);
         break;
     case Kind::KeyDown:
         SetKey(report.button, true);
@@ -117,7 +117,7 @@ void Input::Take(const Report& report) {
     }
 }
 
-void Input::TakeTouch(const Report& report) {
+void Input::ApplyTouch(const Report& report) {
     if (report.kind == Kind::Down)
         fingers.insert(report.finger);
     else if (report.kind != Kind::Move)
@@ -150,10 +150,10 @@ void Input::TakeTouch(const Report& report) {
         if (report.kind != Kind::Move) SetKey(static_cast<int>(Key::Mouse0), report.kind == Kind::Down);
         if (!isDown(*touch)) primaryTouch = -1;
     }
-    TellDispatcher(report.kind, id, 0, position);
+    NotifyDispatcher(report.kind, id, 0, position);
 }
 
-void Input::TellDispatcher(Kind kind, int pointer, int button, Vector2 position) {
+void Input::NotifyDispatcher(Kind kind, int pointer, int button, Vector2 position) {
     if (dispatchers.empty()) return;
     EventDispatcher& dispatcher = *dispatchers.back();
     switch (kind) {

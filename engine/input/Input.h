@@ -103,10 +103,10 @@ private:
     /// True for the end of a touch that began in this frame. It has to wait for the next frame, so that all code
     /// notices the touch.
     bool IsTooEarly(const Report& report) const;
-    void Take(const Report& report);
-    void TakeTouch(const Report& report);
+    void Apply(const Report& report);
+    void ApplyTouch(const Report& report);
     void SetKey(int code, bool isDown);
-    void TellDispatcher(Kind kind, int pointer, int button, Base::Vector2 position);
+    void NotifyDispatcher(Kind kind, int pointer, int button, Base::Vector2 position);
 
     std::vector<Report> reports;
     std::bitset<KeyCount> held, down, up;

@@ -29,8 +29,9 @@ std::optional<PlanePoint> FindOnPlane(const SceneObject& object, const Ray& ray)
     if (std::abs(approach) <= 1e-6f * normal.Length() || !(area > 0)) return std::nullopt;
     const float distance = Dot(normal, origin - ray.origin) / approach;
     if (distance < 0) return std::nullopt;
-    const Vector3 point = ray.At(distance), way = point - origin;
-    const float alongX = Dot(way, x), alongY = Dot(way, y);
+    // Solves fromOrigin = x * local.x + y * local.y. The axes may have any length and angle.
+    const Vector3 point = ray.At(distance), fromOrigin = point - origin;
+    const float alongX = Dot(fromOrigin, x), alongY = Dot(fromOrigin, y);
     return PlanePoint{{(alongX * yy - alongY * xy) / area, (alongY * xx - alongX * xy) / area}, point};
 }
 

@@ -13,14 +13,14 @@ void Animated::Enabled() { App().animations.Add(*this); }
 void Animated::Disabled() { App().animations.Remove(*this); }
 
 void Animations::Remove(Animated& animated) {
-    std::replace(all.begin(), all.end(), &animated, static_cast<Animated*>(nullptr));
+    std::replace(components.begin(), components.end(), &animated, static_cast<Animated*>(nullptr));
 }
 
 void Animations::Run(float seconds) {
-    for (std::size_t i = 0, count = all.size(); i < count; ++i)
-        if (Animated* animated = all[i]; animated && !animated->IsDestroyed())
+    for (std::size_t i = 0, count = components.size(); i < count; ++i)
+        if (Animated* animated = components[i]; animated && !animated->IsDestroyed())
             Guarded("an animation", [&] { animated->Animate(seconds); });
-    std::erase(all, nullptr);
+    std::erase(components, nullptr);
 }
 
 void ClipPlayer::Describe(Base::Fields& f) { FIELDS(f, clips, unscaled); }
@@ -58,7 +58,7 @@ void ClipPlayer::Show() {
 void ClipPlayer::Animate(float seconds) {
     if (!isPlaying || !Bound()) return;
     const auto clip = bound;
-    const float from = std::exchange(hasJustStarted, false) ? -1 : time;
+    const float from = std::exchange(hasJustStarted, false) ? -1 : time; // -1, so that events at time 0 are called
     time += unscaled ? App().clock.UnscaledDelta() : seconds;
     isPlaying = clip->GetClip().loop || time < clip->GetClip().length;
     clip->Show(time);

@@ -23,12 +23,12 @@ protected:
 /// Runs all live Animated components, in the order in which they became live.
 class Animations {
 public:
-    void Add(Animated& animated) { all.push_back(&animated); }
+    void Add(Animated& animated) { components.push_back(&animated); }
     void Remove(Animated& animated);
     void Run(float seconds);
 
 private:
-    std::vector<Animated*> all; // null: removed since the last Run()
+    std::vector<Animated*> components; // null: removed since the last Run()
 };
 
 /// Plays clips by name, one at a time.

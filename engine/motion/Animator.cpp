@@ -12,7 +12,7 @@ namespace {
 
 constexpr float StandInLength = 0.5f;
 // More transitions than this in one step are taken for a circle.
-constexpr int MostTransitions = 8;
+constexpr int MaxTransitions = 8;
 
 template <class List>
 int IndexOf(const List& list, std::string_view name) {
@@ -25,15 +25,15 @@ int IndexOf(const List& list, std::string_view name) {
 void Animator::Describe(Base::Fields& f) { FIELDS(f, plan, speed, unscaled, keepsState); }
 
 void Animator::CopiedFrom(const Component& original) {
-    const auto& other = static_cast<const Animator&>(original);
-    standIn = other.standIn;
+    const auto& source = static_cast<const Animator&>(original);
+    standIn = source.standIn;
 }
 
 void Animator::SetPlan(std::shared_ptr<const AnimatorPlan> newPlan) {
     plan = std::move(newPlan);
     standIn.reset();
     layers.clear();
-    bound.clear();
+    boundClips.clear();
     if (IsLive()) Rebind();
 }
 
@@ -68,8 +68,8 @@ void Animator::Set(std::string_view name, AnimatorPlan::Kind kind, float value) 
 float Animator::Parameter(std::string_view name) const {
     const int index = ParameterIndex(name);
     if (index < 0) return 0;
-    const auto place = static_cast<std::size_t>(index);
-    return parameters.empty() ? plan->parameters[place].start : parameters[place];
+    const auto i = static_cast<std::size_t>(index);
+    return parameters.empty() ? plan->parameters[i].start : parameters[i];
 }
 
 // --- states
@@ -81,11 +81,11 @@ void Animator::Enabled() {
 
 void Animator::Destroyed() {
     layers.clear();
-    bound.clear();
+    boundClips.clear();
 }
 
 void Animator::Rebind() {
-    for (auto& [clip, binding] : bound) binding->Restore();
+    for (auto& [clip, binding] : boundClips) binding->Restore();
     parameters.clear();
     layers.clear();
     if (!plan) return;
@@ -98,7 +98,7 @@ void Animator::Rebind() {
 
 void Animator::GiveBack() {
     for (const Layer& layer : layers)
-        if (layer.now.clip) layer.now.clip->Restore();
+        if (layer.current.clip) layer.current.clip->Restore();
 }
 
 const AnimatorPlan::State& Animator::StateOf(int layer, const Playing& playing) const {
@@ -113,30 +113,30 @@ void Animator::BindAll() {
 
 std::shared_ptr<BoundClip> Animator::Bind(const std::shared_ptr<Clip>& clip) {
     if (!clip) return nullptr;
-    auto& binding = bound[clip.get()];
+    auto& binding = boundClips[clip.get()];
     if (!binding) binding = std::make_shared<BoundClip>(clip, Object());
     return binding;
 }
 
-bool Animator::FadeTo(std::string_view state, float seconds, float share) {
+bool Animator::FadeTo(std::string_view state, float seconds, float fraction) {
     if (!plan || standIn) AddStandInClip(std::string(state), StandInLength);
     if (layers.size() != plan->layers.size()) layers.resize(plan->layers.size());
     if (const auto dot = state.find('.'); dot != state.npos)
         if (const int layer = IndexOf(plan->layers, state.substr(0, dot)); layer >= 0)
-            return Enter(layer, state.substr(dot + 1), seconds, share);
+            return Enter(layer, state.substr(dot + 1), seconds, fraction);
     for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer)
-        if (Enter(layer, state, seconds, share)) return true;
+        if (Enter(layer, state, seconds, fraction)) return true;
     return false;
 }
 
-bool Animator::Enter(int layerIndex, std::string_view name, float seconds, float share) {
+bool Animator::Enter(int layerIndex, std::string_view name, float seconds, float fraction) {
     const int state = IndexOf(plan->layers[static_cast<std::size_t>(layerIndex)].states, name);
     if (state < 0) return false;
     Layer& layer = layers[static_cast<std::size_t>(layerIndex)];
-    layer.before = seconds > 0 ? std::move(layer.now) : Playing();
-    layer.now = {state};
-    layer.now.clip = Bind(StateOf(layerIndex, layer.now).clip);
-    if (layer.now.clip) layer.now.time = share * layer.now.clip->GetClip().length;
+    layer.previous = seconds > 0 ? std::move(layer.current) : Playing();
+    layer.current = {state};
+    layer.current.clip = Bind(StateOf(layerIndex, layer.current).clip);
+    if (layer.current.clip) layer.current.time = fraction * layer.current.clip->GetClip().length;
     layer.fade = 0;
     layer.fadeLength = seconds;
     return true;
@@ -153,26 +153,26 @@ void Animator::Advance(float seconds) {
 }
 
 void Animator::Step(int index, float seconds) {
-    for (int i = 0; i < MostTransitions; ++i) {
+    for (int i = 0; i < MaxTransitions; ++i) {
         const AnimatorPlan::Transition* transition = FindTransition(index);
         if (!transition) break;
         UseTriggers(*transition);
         if (!Enter(index, transition->to, transition->duration, 0)) break;
     }
-    const auto place = static_cast<std::size_t>(index);
-    if (layers[place].now.state < 0) return;
+    const auto layerIndex = static_cast<std::size_t>(index);
+    if (layers[layerIndex].current.state < 0) return;
 
-    float weight = plan->layers[place].weight;
-    if (Layer& layer = layers[place]; layer.before.state >= 0) {
+    float weight = plan->layers[layerIndex].weight;
+    if (Layer& layer = layers[layerIndex]; layer.previous.state >= 0) {
         layer.fade += seconds;
         if (layer.fade < layer.fadeLength) {
-            Move(index, layer.before, seconds, weight);
+            Move(index, layer.previous, seconds, weight);
             weight *= layer.fade / layer.fadeLength;
         } else {
-            layer.before = {};
+            layer.previous = {};
         }
     }
-    if (place < layers.size()) Move(index, layers[place].now, seconds, weight);
+    if (layerIndex < layers.size()) Move(index, layers[layerIndex].current, seconds, weight);
 }
 
 void Animator::Move(int layer, Playing& playing, float seconds, float weight) {
@@ -185,10 +185,10 @@ void Animator::Move(int layer, Playing& playing, float seconds, float weight) {
     clip->CallEvents(from, to); // events may change this animator
 }
 
-bool Animator::Holds(const AnimatorPlan::Transition& transition, const Layer& layer) const {
-    if (transition.after >= 0 && layer.now.clip) {
-        const float length = layer.now.clip->GetClip().length;
-        if (length > 0 && layer.now.time < transition.after * length) return false;
+bool Animator::ConditionsHold(const AnimatorPlan::Transition& transition, const Layer& layer) const {
+    if (transition.after >= 0 && layer.current.clip) {
+        const float length = layer.current.clip->GetClip().length;
+        if (length > 0 && layer.current.time < transition.after * length) return false;
     }
     return std::all_of(transition.conditions.begin(), transition.conditions.end(), [&](auto& condition) {
         const float value = Parameter(condition.parameter);
@@ -215,12 +215,12 @@ const AnimatorPlan::Transition* Animator::FindTransition(int index) const {
     };
     for (auto& transition : planned.fromAnywhere) {
         // A transition into the present state needs a trigger, or the state would start anew in every frame.
-        const bool intoItself = layer.now.state >= 0 && StateOf(index, layer.now).name == transition.to;
-        if (Holds(transition, layer) && (!intoItself || usesTrigger(transition))) return &transition;
+        const bool intoItself = layer.current.state >= 0 && StateOf(index, layer.current).name == transition.to;
+        if (ConditionsHold(transition, layer) && (!intoItself || usesTrigger(transition))) return &transition;
     }
-    if (layer.now.state >= 0)
-        for (auto& transition : StateOf(index, layer.now).transitions)
-            if (Holds(transition, layer)) return &transition;
+    if (layer.current.state >= 0)
+        for (auto& transition : StateOf(index, layer.current).transitions)
+            if (ConditionsHold(transition, layer)) return &transition;
     return nullptr;
 }
 
@@ -232,20 +232,20 @@ void Animator::UseTriggers(const AnimatorPlan::Transition& transition) {
 
 Animator::StateInfo Animator::Current(int index) const {
     if (index < 0 || index >= static_cast<int>(layers.size())) return {};
-    const Playing& now = layers[static_cast<std::size_t>(index)].now;
-    if (now.state < 0) return {};
-    StateInfo info{StateOf(index, now).name};
-    if (now.clip) {
-        info.length = now.clip->GetClip().length;
-        info.loops = now.clip->GetClip().loop;
+    const Playing& current = layers[static_cast<std::size_t>(index)].current;
+    if (current.state < 0) return {};
+    StateInfo info{StateOf(index, current).name};
+    if (current.clip) {
+        info.length = current.clip->GetClip().length;
+        info.loops = current.clip->GetClip().loop;
     }
-    info.played = info.length > 0 ? now.time / info.length : 1;
+    info.played = info.length > 0 ? current.time / info.length : 1;
     return info;
 }
 
 bool Animator::IsFading(int layer) const {
     return layer >= 0 && layer < static_cast<int>(layers.size()) &&
-           layers[static_cast<std::size_t>(layer)].before.state >= 0;
+           layers[static_cast<std::size_t>(layer)].previous.state >= 0;
 }
 
 } // namespace Engine

@@ -84,10 +84,10 @@ public:
     void ResetTrigger(std::string_view name) { Set(name, AnimatorPlan::Kind::Trigger, 0); }
     float Parameter(std::string_view name) const;
 
-    /// Plays "State" or "Layer.State" from a part of its length, 0 to 1. Returns false if there is no such state.
-    bool Play(std::string_view state, float share = 0) { return FadeTo(state, 0, share); }
+    /// Plays "State" or "Layer.State" from `fraction` of its length, 0 to 1. Returns false if there is no such state.
+    bool Play(std::string_view state, float fraction = 0) { return FadeTo(state, 0, fraction); }
     /// Like Play(), but the present state fades into the new one.
-    bool FadeTo(std::string_view state, float seconds, float share = 0);
+    bool FadeTo(std::string_view state, float seconds, float fraction = 0);
 
     /// Restores the original values of all fields that the clips of the present states change. For clips that may be
     /// interrupted at any time.
@@ -119,21 +119,21 @@ private:
     struct Playing {
         int state = -1; // index in its layer of the plan; -1 = none
         std::shared_ptr<BoundClip> clip;
-        float time = 0; // since the start of the clip, loops included
-        bool isFresh = true;
+        float time = 0;      // since the start of the clip, loops included
+        bool isFresh = true; // the events at time 0 are still to be called
     };
     struct Layer {
-        Playing now, before; // `before` fades out
+        Playing current, previous; // `previous` fades out
         float fade = 0, fadeLength = 0;
     };
 
     const AnimatorPlan::State& StateOf(int layer, const Playing& playing) const;
     void Set(std::string_view name, AnimatorPlan::Kind kind, float value);
-    bool Enter(int layer, std::string_view state, float seconds, float share);
+    bool Enter(int layer, std::string_view state, float seconds, float fraction);
     void Step(int layer, float seconds);
     void Move(int layer, Playing& playing, float seconds, float weight);
     const AnimatorPlan::Transition* FindTransition(int layer) const;
-    bool Holds(const AnimatorPlan::Transition& transition, const Layer& layer) const;
+    bool ConditionsHold(const AnimatorPlan::Transition& transition, const Layer& layer) const;
     void UseTriggers(const AnimatorPlan::Transition& transition);
     int ParameterIndex(std::string_view name) const;
     void BindAll();
@@ -144,7 +144,7 @@ private:
     std::shared_ptr<AnimatorPlan> standIn;
     std::vector<float> parameters;
     std::vector<Layer> layers;
-    std::map<const Clip*, std::shared_ptr<BoundClip>> bound;
+    std::map<const Clip*, std::shared_ptr<BoundClip>> boundClips;
 };
 
 } // namespace Engine

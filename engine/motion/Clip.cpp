@@ -34,15 +34,15 @@ BoundClip::BoundClip(std::shared_ptr<const Clip> bound, SceneObject& object) : c
     for (const ClipTrack& track : clip->tracks) {
         Target target{&track};
         target.object = track.object.empty() ? &object : object.FindChild(track.object);
-        if (!target.object || !Find(target)) {
+        if (!target.object || !Resolve(target)) {
             Log::Warning("The clip '" + clip->name + "' moves '" + track.object + "/" + track.field + "', which '" +
                          object.Name() + "' does not have");
             continue;
         }
-        if (target.placement == Placement::Rotation) target.rotation = RotationOf(*target.object);
-        for (int part = 0; part < PartsOf(target); ++part) target.before[part] = Read(target, part);
+        if (target.property == Property::Rotation) target.rotation = RotationOf(*target.object);
+        for (int part = 0; part < PartsOf(target); ++part) target.original[part] = Read(target, part);
         if (target.field && target.field.type->kind == FieldKind::Text)
-            target.textBefore = *static_cast<std::string*>(target.field.field);
+            target.originalText = *static_cast<std::string*>(target.field.field);
         targets.push_back(std::move(target));
     }
     for (const ClipEvent& event : clip->events)
@@ -59,16 +59,16 @@ std::size_t BoundClip::RotationOf(SceneObject& object) {
     return index;
 }
 
-bool BoundClip::Find(Target& target) {
-    constexpr std::pair<std::string_view, Placement> placements[] = {{"position", Placement::Position},
-                                                                     {"rotation", Placement::Rotation},
-                                                                     {"scale", Placement::Scale},
-                                                                     {"active", Placement::Active}};
+bool BoundClip::Resolve(Target& target) {
+    constexpr std::pair<std::string_view, Property> properties[] = {{"position", Property::Position},
+                                                                    {"rotation", Property::Rotation},
+                                                                    {"scale", Property::Scale},
+                                                                    {"active", Property::Active}};
     const std::string_view path = target.track->field;
     const auto dot = path.find('.');
-    for (auto& [name, placement] : placements)
+    for (auto& [name, property] : properties)
         if (path.substr(0, dot) == name) {
-            target.placement = placement;
+            target.property = property;
             target.part = dot == path.npos ? -1 : static_cast<int>(std::string_view("xyz").find(path.substr(dot + 1)));
             return target.part < 3;
         }
@@ -82,40 +82,40 @@ bool BoundClip::Find(Target& target) {
 }
 
 int BoundClip::PartsOf(const Target& target) {
-    if (target.placement == Placement::None) return PartsIn(target.field.type->kind);
-    return target.placement == Placement::Active || target.part >= 0 ? 1 : 3;
+    if (target.property == Property::None) return PartsIn(target.field.type->kind);
+    return target.property == Property::Active || target.part >= 0 ? 1 : 3;
 }
 
 float BoundClip::Read(const Target& target, int part) const {
     if (target.part >= 0) part = target.part;
     const SceneObject& object = *target.object;
-    Base::Vector3 all;
-    switch (target.placement) {
-    case Placement::Position: all = object.LocalPosition(); break;
-    case Placement::Rotation: all = rotations[target.rotation].euler; break;
-    case Placement::Scale: all = object.LocalScale(); break;
-    case Placement::Active: return object.IsActive();
-    case Placement::None:
+    Base::Vector3 vector;
+    switch (target.property) {
+    case Property::Position: vector = object.LocalPosition(); break;
+    case Property::Rotation: vector = rotations[target.rotation].euler; break;
+    case Property::Scale: vector = object.LocalScale(); break;
+    case Property::Active: return object.IsActive();
+    case Property::None:
         if (target.field.type->kind > FieldKind::Real) return static_cast<const float*>(target.field.field)[part];
         return static_cast<float>(static_cast<const Base::NumberType*>(target.field.type)->Real(target.field.field));
     }
-    return Part(all, part);
+    return Part(vector, part);
 }
 
 void BoundClip::Write(Target& target, int part, float value) {
     if (target.part >= 0) part = target.part;
     SceneObject& object = *target.object;
-    const auto replaced = [&](Base::Vector3 all) {
-        Part(all, part) = value;
-        return all;
+    const auto replaced = [&](Base::Vector3 vector) {
+        Part(vector, part) = value;
+        return vector;
     };
-    switch (target.placement) {
-    case Placement::Position: return object.SetLocalPosition(replaced(object.LocalPosition()));
-    case Placement::Rotation:
+    switch (target.property) {
+    case Property::Position: return object.SetLocalPosition(replaced(object.LocalPosition()));
+    case Property::Rotation:
         return object.SetLocalEuler(rotations[target.rotation].euler = replaced(rotations[target.rotation].euler));
-    case Placement::Scale: return object.SetLocalScale(replaced(object.LocalScale()));
-    case Placement::Active: return object.SetActive(value >= 0.5f);
-    case Placement::None: break;
+    case Property::Scale: return object.SetLocalScale(replaced(object.LocalScale()));
+    case Property::Active: return object.SetActive(value >= 0.5f);
+    case Property::None: break;
     }
     if (target.field.type->kind > FieldKind::Real)
         static_cast<float*>(target.field.field)[part] = value;
@@ -130,7 +130,7 @@ void BoundClip::WriteText(Target& target, const std::string& text) {
 void BoundClip::Show(float time, float weight) {
     time = clip->loop && clip->length > 0 ? std::fmod(time, clip->length) : std::min(time, clip->length);
     for (Target& target : targets) {
-        if (!target.object || (target.placement == Placement::None && !target.component)) continue;
+        if (!target.object || (target.property == Property::None && !target.component)) continue;
         const ClipTrack& track = *target.track;
         if (target.field && target.field.type->kind == FieldKind::Text) {
             const auto after = std::find_if(track.steps.begin(), track.steps.end(),
@@ -147,20 +147,20 @@ void BoundClip::Show(float time, float weight) {
 
 void BoundClip::Restore() {
     for (Target& target : targets) {
-        if (!target.object || (target.placement == Placement::None && !target.component)) continue;
-        if (target.field && target.field.type->kind == FieldKind::Text) WriteText(target, target.textBefore);
-        for (int part = 0; part < PartsOf(target); ++part) Write(target, part, target.before[part]);
+        if (!target.object || (target.property == Property::None && !target.component)) continue;
+        if (target.field && target.field.type->kind == FieldKind::Text) WriteText(target, target.originalText);
+        for (int part = 0; part < PartsOf(target); ++part) Write(target, part, target.original[part]);
         if (target.component) target.component->FieldsChanged();
     }
 }
 
 void BoundClip::CallEvents(float from, float to) const {
-    const auto called = clip; // an event may destroy this object
+    const auto playedClip = clip; // an event may destroy this object
     const auto object = root;
-    const bool loops = called->loop && called->length > 0;
-    const float firstLoop = loops ? std::max(0.0f, std::floor(from / called->length)) * called->length : 0;
-    for (float loopStart = firstLoop; loopStart <= to; loopStart += called->length) {
-        for (const ClipEvent& event : called->events) {
+    const bool loops = playedClip->loop && playedClip->length > 0;
+    const float firstLoop = loops ? std::max(0.0f, std::floor(from / playedClip->length)) * playedClip->length : 0;
+    for (float loopStart = firstLoop; loopStart <= to; loopStart += playedClip->length) {
+        for (const ClipEvent& event : playedClip->events) {
             const float time = loopStart + event.time;
             if (time > from && time <= to && object)
                 CallAction(*object, event.action, {.text = event.text, .number = event.number});

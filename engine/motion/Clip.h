@@ -70,21 +70,21 @@ public:
     void CallEvents(float from, float to) const;
 
 private:
-    enum class Placement : unsigned char { None, Position, Rotation, Scale, Active };
+    enum class Property : unsigned char { None, Position, Rotation, Scale, Active };
 
     struct Target {
         const ClipTrack* track;
         Ref<SceneObject> object;
         Ref<Component> component; // null: a property of the object itself
-        Placement placement = Placement::None;
+        Property property = Property::None;
         int part = -1;            // index in a vector; -1 = all parts
         std::size_t rotation = 0; // index in `rotations`
         Base::FoundField field;
-        float before[4] = {};
-        std::string textBefore;
+        float original[4] = {};
+        std::string originalText;
     };
 
-    bool Find(Target& target);
+    bool Resolve(Target& target);
     static int PartsOf(const Target& target);
     float Read(const Target& target, int part) const;
     void Write(Target& target, int part, float value);

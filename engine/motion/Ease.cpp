@@ -17,7 +17,8 @@ float Bounce(float t) { // the "out" form
     return t -= 2.625f / part, strength * t * t + 0.984375f;
 }
 
-// Each family has one formula, for its "in" form; "out" is the same seen from the end.
+// Each family has one formula, for its "in" form; "out" is the same seen from the end. Families are numbered in the
+// order of Ease::Kind: 0 = Sine, 1 = Quad …
 float In(int family, float t, float overshoot) {
     switch (family) {
     case 0: return 1 - std::cos(t * Base::Pi / 2);
@@ -41,11 +42,11 @@ Ease Ease::Named(std::string_view name) { return Base::ValueOf<Kind>(name).value
 
 static Base::Curve CurveOf(const Ease& ease) {
     constexpr int steps = 24;
-    constexpr float between = 1.0f / steps, near = between / 16;
+    constexpr float interval = 1.0f / steps, delta = interval / 16;
     std::vector<Base::CurveKey> keys;
     for (int i = 0; i <= steps; ++i) {
-        const float time = between * static_cast<float>(i);
-        const float before = std::max(time - near, 0.0f), after = std::min(time + near, 1.0f);
+        const float time = interval * static_cast<float>(i);
+        const float before = std::max(time - delta, 0.0f), after = std::min(time + delta, 1.0f);
         const float slope = (ease.At(after) - ease.At(before)) / (after - before);
         keys.push_back({time, ease.At(time), slope, slope});
     }
@@ -54,25 +55,26 @@ static Base::Curve CurveOf(const Ease& ease) {
 
 std::optional<Base::Curve> Ease::CurveNamed(std::string_view name) {
     static const auto curves = [] { // made only once, since many components have such curves
-        std::vector<Base::Curve> all;
-        for (int kind = Linear; kind <= InOutBounce; ++kind) all.push_back(CurveOf(static_cast<Kind>(kind)));
-        return all;
+        std::vector<Base::Curve> result;
+        for (int kind = Linear; kind <= InOutBounce; ++kind) result.push_back(CurveOf(static_cast<Kind>(kind)));
+        return result;
     }();
     const auto kind = Base::ValueOf<Kind>(name);
     return kind ? std::optional(curves[*kind]) : std::nullopt;
 }
 
-float Ease::At(float share) const {
-    if (curve) return curve->At(share);
-    if (kind == Linear) return share;
+float Ease::At(float progress) const {
+    if (curve) return curve->At(progress);
+    if (kind == Linear) return progress;
     const int family = (kind - 1) / 3;
     switch ((kind - 1) % 3) {
-    case 0: return In(family, share, overshoot);
-    case 1: return 1 - In(family, 1 - share, overshoot);
+    case 0: return In(family, progress, overshoot);
+    case 1: return 1 - In(family, 1 - progress, overshoot);
     default:
         // A movement that overshoots at both ends does so a little more at each.
-        const float more = overshoot * 1.525f;
-        return share < 0.5f ? In(family, 2 * share, more) / 2 : 1 - In(family, 2 - 2 * share, more) / 2;
+        const float scaledOvershoot = overshoot * 1.525f;
+        return progress < 0.5f ? In(family, 2 * progress, scaledOvershoot) / 2
+                               : 1 - In(family, 2 - 2 * progress, scaledOvershoot) / 2;
     }
 }
 

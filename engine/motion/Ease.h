@@ -60,7 +60,7 @@ public:
     /// Like Named(), but returns a curve, or nothing if the name is unknown.
     static std::optional<Base::Curve> CurveNamed(std::string_view name);
 
-    float At(float share) const;
+    float At(float progress) const;
 
 private:
     Kind kind = OutQuad;

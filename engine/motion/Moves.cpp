@@ -35,13 +35,13 @@ public:
     AxisMotion(SceneObject& object, int axis, float to, Read read, Write write)
         : ObjectMotion(object), axis(axis), to(to), read(read), write(write) {}
     void Begin() override {
-        Vector3 all = ((*object).*read)();
-        from = Axis(all, axis);
+        Vector3 value = ((*object).*read)();
+        from = Axis(value, axis);
     }
-    void Apply(float share) override {
-        Vector3 all = ((*object).*read)();
-        Axis(all, axis) = from + (to - from) * share;
-        ((*object).*write)(all);
+    void Apply(float progress) override {
+        Vector3 value = ((*object).*read)();
+        Axis(value, axis) = from + (to - from) * progress;
+        ((*object).*write)(value);
     }
 
 private:
@@ -51,17 +51,17 @@ private:
     const Write write;
 };
 
-class WayMotion final : public ObjectMotion {
+class OffsetMotion final : public ObjectMotion {
 public:
-    WayMotion(SceneObject& object, Vector3 way) : ObjectMotion(object), way(way) {}
-    void Apply(float share) override {
-        object->SetLocalPosition(object->LocalPosition() + way * (share - last));
-        last = share;
+    OffsetMotion(SceneObject& object, Vector3 offset) : ObjectMotion(object), offset(offset) {}
+    void Apply(float progress) override {
+        object->SetLocalPosition(object->LocalPosition() + offset * (progress - lastProgress));
+        lastProgress = progress;
     }
 
 private:
-    const Vector3 way;
-    float last = 0;
+    const Vector3 offset;
+    float lastProgress = 0;
 };
 
 class PathMotion final : public ObjectMotion {
@@ -69,26 +69,26 @@ public:
     PathMotion(SceneObject& object, std::vector<Vector3> points) : ObjectMotion(object), points(std::move(points)) {}
 
     void Begin() override {
-        constexpr int PiecesAStretch = 10;
+        constexpr int StepsPerSegment = 10;
         points.insert(points.begin(), object->Position());
         line = {points.front()};
         for (std::size_t i = 0; i + 1 < points.size(); ++i)
-            for (int piece = 1; piece <= PiecesAStretch; ++piece)
+            for (int step = 1; step <= StepsPerSegment; ++step)
                 line.push_back(
-                    Base::PointOnLine(points, static_cast<float>(i) + static_cast<float>(piece) / PiecesAStretch));
+                    Base::PointOnLine(points, static_cast<float>(i) + static_cast<float>(step) / StepsPerSegment));
         lengths = {0};
         for (std::size_t i = 1; i < line.size(); ++i)
             lengths.push_back(lengths.back() + (line[i] - line[i - 1]).Length());
     }
 
-    void Apply(float share) override {
-        const float way = lengths.back() * share;
-        const auto after = std::upper_bound(lengths.begin() + 1, lengths.end(), way);
+    void Apply(float progress) override {
+        const float distance = lengths.back() * progress;
+        const auto after = std::upper_bound(lengths.begin() + 1, lengths.end(), distance);
         const auto end = static_cast<std::size_t>(std::min(after, lengths.end() - 1) - lengths.begin());
         if (end == 0) return object->SetPosition(line[0]);
         const float length = lengths[end] - lengths[end - 1];
-        const float part = length > 0 ? (way - lengths[end - 1]) / length : 1;
-        object->SetPosition(Base::Mix(line[end - 1], line[end], part));
+        const float fraction = length > 0 ? (distance - lengths[end - 1]) / length : 1;
+        object->SetPosition(Base::Mix(line[end - 1], line[end], fraction));
     }
 
 private:
@@ -100,25 +100,25 @@ private:
 /// time.
 class SwingMotion final : public ObjectMotion {
 public:
-    using Offset = std::function<Vector3(float share)>;
+    using Offset = std::function<Vector3(float progress)>;
 
     SwingMotion(SceneObject& object, Read read, Write write, Offset offset)
         : ObjectMotion(object), read(read), write(write), offset(std::move(offset)) {}
-    ~SwingMotion() override { std::erase(UnderWay(), this); }
+    ~SwingMotion() override { std::erase(Running(), this); }
     void Begin() override {
         rest = ((*object).*read)();
-        for (const SwingMotion* other : UnderWay())
-            if (other->object.Get() == object.Get() && other->read == read) rest = other->rest;
-        UnderWay().push_back(this);
+        for (const SwingMotion* running : Running())
+            if (running->object.Get() == object.Get() && running->read == read) rest = running->rest;
+        Running().push_back(this);
     }
-    void Apply(float share) override {
-        if (share < 1) return ((*object).*write)(rest + offset(share));
+    void Apply(float progress) override {
+        if (progress < 1) return ((*object).*write)(rest + offset(progress));
         ((*object).*write)(rest);
-        std::erase(UnderWay(), this);
+        std::erase(Running(), this);
     }
 
 private:
-    static std::vector<SwingMotion*>& UnderWay() { return App().The<std::vector<SwingMotion*>>(); }
+    static std::vector<SwingMotion*>& Running() { return App().The<std::vector<SwingMotion*>>(); }
 
     const Read read;
     const Write write;
@@ -128,15 +128,15 @@ private:
 
 Tween Punch(SceneObject& object, Vector3 strength, float seconds, int vibrato, float elasticity, Read read,
             Write write) {
-    const auto offset = [=](float share) { return strength * PunchAt(share, seconds, vibrato, elasticity); };
+    const auto offset = [=](float progress) { return strength * PunchAt(progress, seconds, vibrato, elasticity); };
     return StartTween(std::make_unique<SwingMotion>(object, read, write, offset), seconds).SetEase(Ease::Linear);
 }
 
 /// Returns a pseudo-random number from -1 to 1; the same one for the same arguments.
-float Scatter(std::uint32_t a, std::uint32_t b) {
-    std::uint32_t mixed = a * 0x9E3779B1u ^ (b + 1) * 0x85EBCA77u;
-    mixed = (mixed ^ mixed >> 15) * 0xC2B2AE3Du;
-    return static_cast<float>((mixed ^ mixed >> 13) & 0xFFFF) / 32767.5f - 1;
+float PseudoRandom(std::uint32_t a, std::uint32_t b) {
+    std::uint32_t hash = a * 0x9E3779B1u ^ (b + 1) * 0x85EBCA77u;
+    hash = (hash ^ hash >> 15) * 0xC2B2AE3Du;
+    return static_cast<float>((hash ^ hash >> 13) & 0xFFFF) / 32767.5f - 1;
 }
 
 } // namespace
@@ -149,8 +149,8 @@ Tween MoveLocalTo(SceneObject& object, Vector3 position, float seconds) {
     return Animate(object, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition, position, seconds);
 }
 
-Tween MoveLocalBy(SceneObject& object, Vector3 way, float seconds) {
-    return StartTween(std::make_unique<WayMotion>(object, way), seconds);
+Tween MoveLocalBy(SceneObject& object, Vector3 offset, float seconds) {
+    return StartTween(std::make_unique<OffsetMotion>(object, offset), seconds);
 }
 
 Tween ScaleTo(SceneObject& object, Vector3 scale, float seconds) {
@@ -187,10 +187,10 @@ Tween MoveAlong(SceneObject& object, std::vector<Vector3> points, float seconds)
     return StartTween(std::make_unique<PathMotion>(object, std::move(points)), seconds);
 }
 
-float PunchAt(float share, float seconds, int vibrato, float elasticity) {
+float PunchAt(float progress, float seconds, int vibrato, float elasticity) {
     const float swings = std::max(2.0f, std::nearbyint(static_cast<float>(vibrato) * seconds));
-    const float swing = std::min(std::floor(share * swings), swings - 1);
-    const float height = (swings - swing) / swings * std::abs(std::sin(Base::Pi * swings * share));
+    const float swing = std::min(std::floor(progress * swings), swings - 1);
+    const float height = (swings - swing) / swings * std::abs(std::sin(Base::Pi * swings * progress));
     return std::fmod(swing, 2.0f) == 1 ? -elasticity * height : height;
 }
 
@@ -210,16 +210,17 @@ Tween PunchRotation(SceneObject& object, Vector3 degrees, float seconds, int vib
 Tween ShakePosition(SceneObject& object, Vector3 strength, float seconds, int vibrato, bool fadeOut) {
     const float count = std::max(1.0f, std::nearbyint(static_cast<float>(vibrato) * seconds));
     const auto id = static_cast<std::uint32_t>(object.Id());
-    // Place 0 is the start, and so is the one after the last.
+    // Target 0 is the start, and so is the one after the last.
     const auto target = [=](float i) -> Vector3 {
         if (i <= 0 || i > count) return {};
         const auto n = static_cast<std::uint32_t>(i) * 3;
-        const float left = fadeOut ? 1 - (i - 1) / count : 1;
-        return strength * Vector3{Scatter(id, n), Scatter(id, n + 1), Scatter(id, n + 2)} * left;
+        const float remainingStrength = fadeOut ? 1 - (i - 1) / count : 1;
+        return strength * Vector3{PseudoRandom(id, n), PseudoRandom(id, n + 1), PseudoRandom(id, n + 2)} *
+               remainingStrength;
     };
-    const auto offset = [=](float share) {
-        const float at = std::min(share, 1.0f) * (count + 1), last = std::floor(at);
-        return Base::Mix(target(last), target(last + 1), at - last);
+    const auto offset = [=](float progress) {
+        const float position = std::min(progress, 1.0f) * (count + 1), index = std::floor(position);
+        return Base::Mix(target(index), target(index + 1), position - index);
     };
     return StartTween(std::make_unique<SwingMotion>(object, &SceneObject::LocalPosition, &SceneObject::SetLocalPosition,
                                                     offset),

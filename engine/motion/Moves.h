@@ -12,7 +12,7 @@ namespace Engine {
 Tween MoveTo(SceneObject& object, Base::Vector3 position, float seconds);
 Tween MoveLocalTo(SceneObject& object, Base::Vector3 position, float seconds);
 /// Moves relative to the present position, so that several of these tweens may act on one object at a time.
-Tween MoveLocalBy(SceneObject& object, Base::Vector3 way, float seconds);
+Tween MoveLocalBy(SceneObject& object, Base::Vector3 offset, float seconds);
 Tween ScaleTo(SceneObject& object, Base::Vector3 scale, float seconds);
 /// Takes the shortest way round.
 Tween TurnLocalTo(SceneObject& object, Base::Quaternion rotation, float seconds);
@@ -41,7 +41,7 @@ Tween PunchRotation(SceneObject& object, Base::Vector3 degrees, float seconds, i
 /// per second.
 Tween ShakePosition(SceneObject& object, Base::Vector3 strength, float seconds, int vibrato = 10, bool fadeOut = true);
 
-/// Returns how far out a punch is at `share` of its time; 1 = full strength.
-float PunchAt(float share, float seconds, int vibrato, float elasticity);
+/// Returns how far out a punch is at `progress`, 0 to 1, of its time; 1 = full strength.
+float PunchAt(float progress, float seconds, int vibrato, float elasticity);
 
 } // namespace Engine

@@ -24,8 +24,8 @@ float Skeleton::Length(std::string_view animation) const {
 
 float Skeleton::EventTime(std::string_view animation, std::string_view event) const {
     if (const Clip* clip = Find(animation))
-        for (const ClipEvent& own : clip->events)
-            if (Base::EqualIgnoringCase(own.text, event)) return own.time;
+        for (const ClipEvent& clipEvent : clip->events)
+            if (Base::EqualIgnoringCase(clipEvent.text, event)) return clipEvent.time;
     return -1;
 }
 
@@ -44,32 +44,32 @@ void Skeleton::BindAll() {
 
 void Skeleton::Play(const std::string& animation, int track, bool loop) {
     if (!Has(animation)) return;
-    At(track).next.clear();
+    At(track).queue.clear();
     Start({animation, loop, 0}, At(track));
 }
 
 void Skeleton::Queue(const std::string& animation, int track, bool loop, float delay) {
     if (!Has(animation)) return;
     Track& playing = At(track);
-    const bool isOver = !playing.clip || (playing.entry.isComplete && playing.played >= delay);
-    if (playing.next.empty() && isOver) return Start({animation, loop, delay}, playing);
-    playing.next.push_back({animation, loop, delay});
+    const bool isOver = !playing.clip || (playing.entry.isComplete && playing.elapsed >= delay);
+    if (playing.queue.empty() && isOver) return Start({animation, loop, delay}, playing);
+    playing.queue.push_back({animation, loop, delay});
 }
 
 bool Skeleton::IsQueued(std::string_view animation, int track) const {
-    return std::ranges::find(At(track).next, animation, &Next::animation) != At(track).next.end();
+    return std::ranges::find(At(track).queue, animation, &QueuedAnimation::animation) != At(track).queue.end();
 }
 
-void Skeleton::Start(const Next& next, Track& track) {
+void Skeleton::Start(const QueuedAnimation& next, Track& track) {
     BindAll();
     const auto clip = bound.find(next.animation);
     if (clip == bound.end()) return;
     if (track.clip && track.clip != clip->second) track.clip->Restore();
     track.entry = {next.animation, static_cast<int>(&track - tracks.data()), next.loop};
     track.clip = clip->second;
-    track.time = track.played = 0;
+    track.time = track.elapsed = 0;
     track.isFresh = true;
-    ++track.play;
+    ++track.playCount;
     track.clip->Show(0);
     AnimationStarted.Raise(Entry(track.entry));
 }
@@ -77,7 +77,7 @@ void Skeleton::Start(const Next& next, Track& track) {
 void Skeleton::Clear(int track, bool reset) {
     Track& playing = At(track);
     const auto clip = playing.clip;
-    playing = {.play = playing.play + 1};
+    playing = {.playCount = playing.playCount + 1};
     if (reset && clip) clip->Restore();
 }
 
@@ -88,22 +88,22 @@ void Skeleton::Reset() {
 
 void Skeleton::Animate(float seconds) {
     for (Track& track : tracks) {
-        track.played += seconds * timeScale;
-        const int play = track.play;
-        const bool isAtEnd = track.clip && !track.entry.isComplete && Move(track, seconds * timeScale);
-        if (track.play != play || track.next.empty()) continue;
-        const float delay = track.next.front().delay;
-        if (delay > 0 ? track.played < delay : !isAtEnd) continue;
-        const Next next = std::move(track.next.front());
-        track.next.pop_front();
+        track.elapsed += seconds * timeScale;
+        const int playCount = track.playCount;
+        const bool isAtEnd = track.clip && !track.entry.isComplete && Advance(track, seconds * timeScale);
+        if (track.playCount != playCount || track.queue.empty()) continue;
+        const float delay = track.queue.front().delay;
+        if (delay > 0 ? track.elapsed < delay : !isAtEnd) continue;
+        const QueuedAnimation next = std::move(track.queue.front());
+        track.queue.pop_front();
         Start(next, track);
     }
 }
 
-bool Skeleton::Move(Track& track, float seconds) {
+bool Skeleton::Advance(Track& track, float seconds) {
     const auto clip = track.clip; // a callback may play another animation
     const Entry entry = track.entry;
-    const int play = track.play;
+    const int playCount = track.playCount;
     const float length = clip->GetClip().length;
     const float from = std::exchange(track.isFresh, false) ? -1 : track.time;
     const float to = track.time + seconds;
@@ -113,15 +113,15 @@ bool Skeleton::Move(Track& track, float seconds) {
     track.isFresh = isAtEnd;
     track.entry.isComplete = isAtEnd && (!entry.loop || length <= 0); // a clip without length never loops
 
-    speaking = &entry;
+    raisingEntry = &entry;
     clip->CallEvents(from, std::min(to, length));
-    speaking = nullptr;
-    if (isAtEnd && track.play == play) AnimationCompleted.Raise(entry);
+    raisingEntry = nullptr;
+    if (isAtEnd && track.playCount == playCount) AnimationCompleted.Raise(entry);
     return isAtEnd;
 }
 
 void Skeleton::Raise(std::string event) {
-    if (speaking) EventRaised.Raise(*speaking, event);
+    if (raisingEntry) EventRaised.Raise(*raisingEntry, event);
 }
 
 } // namespace Engine

@@ -41,7 +41,7 @@ public:
     void Queue(const std::string& animation, int track = 0, bool loop = false, float delay = 0);
     const Entry& Current(int track = 0) const { return At(track).entry; }
     bool IsQueued(std::string_view animation, int track = 0) const;
-    bool HasQueue(int track = 0) const { return !At(track).next.empty(); }
+    bool HasQueue(int track = 0) const { return !At(track).queue.empty(); }
     /// Stops the track and empties its queue. What it has moved stays as it is, or gets its original values with
     /// `reset`.
     void Clear(int track, bool reset = false);
@@ -55,7 +55,7 @@ protected:
     void Destroyed() override { bound.clear(); }
 
 private:
-    struct Next {
+    struct QueuedAnimation {
         std::string animation;
         bool loop;
         float delay;
@@ -63,10 +63,10 @@ private:
     struct Track {
         Entry entry;
         std::shared_ptr<BoundClip> clip;
-        float time = 0, played = 0; // seconds; `time` starts again with each loop, `played` does not
-        bool isFresh = false;       // the events at time 0 are still to be called
-        int play = 0;               // grows with each start, so that a new one is noticed
-        std::deque<Next> next;
+        float time = 0, elapsed = 0; // seconds; `time` starts again with each loop, `elapsed` does not
+        bool isFresh = false;        // the events at time 0 are still to be called
+        int playCount = 0;           // grows with each start, so that a new one is noticed
+        std::deque<QueuedAnimation> queue;
     };
     static constexpr int TrackCount = 4;
 
@@ -74,15 +74,15 @@ private:
     Track& At(int track) { return tracks.at(static_cast<std::size_t>(track)); }
     const Clip* Find(std::string_view animation) const;
     void BindAll();
-    void Start(const Next& next, Track& track);
+    void Start(const QueuedAnimation& next, Track& track);
     /// Returns true at the end of the animation or of a loop.
-    bool Move(Track& track, float seconds);
+    bool Advance(Track& track, float seconds);
     void Raise(std::string event);
 
     std::map<std::string, std::shared_ptr<const Clip>, std::less<>> clips;
     std::map<std::string, std::shared_ptr<BoundClip>, std::less<>> bound;
     std::array<Track, TrackCount> tracks;
-    const Entry* speaking = nullptr; // entry whose events are being called, or null
+    const Entry* raisingEntry = nullptr; // entry whose events are being called, or null
 };
 
 } // namespace Engine

@@ -18,7 +18,7 @@ struct TweenState {
         double start;
         std::shared_ptr<TweenState> tween;
         std::function<void()> call;
-        bool begun = false, over = false;
+        bool hasStarted = false, isFinished = false;
 
         double End() const { return start + (tween ? tween->delay + tween->Total() : 0); }
     };
@@ -36,17 +36,17 @@ struct TweenState {
     Ref<SceneObject> tie;
     bool isTied = false;
     WhenGone whenGone = WhenGone::Kill;
-    std::function<void()> calls[4];
-    std::int64_t born = 0;
+    std::function<void()> callbacks[4];
+    std::int64_t createdInFrame = 0;
     bool unscaled = false, playing = true;
-    bool isPart = false, begun = false, complete = false, ended = false;
+    bool isInSequence = false, hasStarted = false, complete = false, ended = false;
 
     double Total() const {
         return loops == Tween::Endless ? std::numeric_limits<double>::infinity() : duration * loops;
     }
 
     void Call(TweenEvent event) const {
-        const auto call = calls[static_cast<int>(event)]; // may replace itself
+        const auto call = callbacks[static_cast<int>(event)]; // may replace itself
         if (call) Guarded("a tween's callback", call);
     }
 
@@ -54,85 +54,87 @@ struct TweenState {
 
     /// Moves to a point of the time line.
     void MoveTo(double target, bool withCallbacks) {
-        if (!begun) {
-            begun = true;
+        if (!hasStarted) {
+            hasStarted = true;
             if (motion) motion->Begin();
             if (withCallbacks) Call(TweenEvent::Start);
             if (ended) return;
         }
         if (isSequence)
-            MoveLine(target, withCallbacks);
+            MoveSequence(target, withCallbacks);
         else if (motion && !motion->IsTargetGone())
-            motion->Apply(ShareAt(target));
+            motion->Apply(ProgressAt(target));
         if (ended) return;
         position = target;
         if (withCallbacks) Call(TweenEvent::Step);
     }
 
-    float ShareAt(double at) const {
+    float ProgressAt(double time) const {
         if (duration <= 0 && loop == Loop::Onward) return static_cast<float>(loops);
         if (duration <= 0) return loop == Loop::BackAndForth && loops % 2 == 0 ? 0 : 1;
-        double passed = std::floor(at / duration);
-        if (at > 0 && at >= Total()) passed = loops - 1;
-        const auto share = static_cast<float>(at / duration - passed);
-        const bool onTheWayBack = loop == Loop::BackAndForth && std::fmod(passed, 2) == 1;
-        return ease.At(onTheWayBack ? 1 - share : share) + (loop == Loop::Onward ? static_cast<float>(passed) : 0);
+        double finishedLoops = std::floor(time / duration);
+        if (time > 0 && time >= Total()) finishedLoops = loops - 1;
+        const auto progress = static_cast<float>(time / duration - finishedLoops);
+        const bool isBackwards = loop == Loop::BackAndForth && std::fmod(finishedLoops, 2) == 1;
+        return ease.At(isBackwards ? 1 - progress : progress) +
+               (loop == Loop::Onward ? static_cast<float>(finishedLoops) : 0);
     }
 
-    /// Time on the line after the sequence's own ease.
-    double LineTime(double inLoop) const {
+    /// Applies the sequence's own ease to a time within one loop.
+    double EasedTime(double inLoop) const {
         return duration > 0 ? duration * ease.At(static_cast<float>(inLoop / duration)) : 0;
     }
 
-    void MoveLine(double target, bool withCallbacks) {
+    void MoveSequence(double target, bool withCallbacks) {
         do {
-            const double first = duration > 0 ? std::floor(position / duration) * duration : 0;
-            if (first > 0 && position == first) BeginAgain();
-            const double next = std::min(target, first + duration);
-            RunLine(LineTime(position - first), LineTime(next - first), withCallbacks);
-            position = next;
+            const double loopStart = duration > 0 ? std::floor(position / duration) * duration : 0;
+            if (loopStart > 0 && position == loopStart) RestartElements();
+            const double end = std::min(target, loopStart + duration);
+            RunElements(EasedTime(position - loopStart), EasedTime(end - loopStart), withCallbacks);
+            position = end;
         } while (!ended && position != target);
     }
 
-    void BeginAgain() {
+    void RestartElements() {
         for (Element& element : elements) {
-            element.begun = element.over = false;
+            element.hasStarted = element.isFinished = false;
             if (element.tween) element.tween->position = 0;
-            if (element.tween && element.tween->isSequence) element.tween->BeginAgain();
+            if (element.tween && element.tween->isSequence) element.tween->RestartElements();
         }
     }
 
     /// Runs the elements between two times. Stops at each start and end, so that everything happens in its order.
-    void RunLine(double from, double to, bool withCallbacks) {
-        double at = from;
+    void RunElements(double from, double to, bool withCallbacks) {
+        double time = from;
         do {
             double next = to;
             for (const Element& element : elements) {
-                if (!element.begun && element.start >= at) next = std::min(next, element.start);
-                if (element.begun && !element.over && element.End() > at) next = std::min(next, element.End());
+                if (!element.hasStarted && element.start >= time) next = std::min(next, element.start);
+                if (element.hasStarted && !element.isFinished && element.End() > time)
+                    next = std::min(next, element.End());
             }
-            at = next;
+            time = next;
             for (std::size_t i = 0; i < elements.size() && !ended; ++i)
-                if (!elements[i].over && elements[i].start <= at) RunElement(elements[i], at, withCallbacks);
-        } while (!ended && (at < to || StartsAt(at)));
+                if (!elements[i].isFinished && elements[i].start <= time) RunElement(elements[i], time, withCallbacks);
+        } while (!ended && (time < to || HasStartAt(time)));
     }
 
-    bool StartsAt(double at) const {
-        return std::any_of(elements.begin(), elements.end(), [&](auto& e) { return !e.begun && e.start == at; });
+    bool HasStartAt(double time) const {
+        return std::any_of(elements.begin(), elements.end(), [&](auto& e) { return !e.hasStarted && e.start == time; });
     }
 
-    void RunElement(Element& element, double at, bool withCallbacks) {
-        element.begun = true;
-        const bool isOver = element.over = at >= element.End();
+    void RunElement(Element& element, double time, bool withCallbacks) {
+        element.hasStarted = true;
+        const bool isAtEnd = element.isFinished = time >= element.End();
         if (!element.tween) {
             if (withCallbacks) Guarded("a call in a sequence", element.call);
             return;
         }
         TweenState& tween = *element.tween;
-        const double local = (at - element.start - tween.delay) * tween.timeScale;
-        if (local < 0 && !isOver) return;
-        tween.MoveTo(std::min(local, tween.Total()), withCallbacks);
-        if (!isOver) return;
+        const double localTime = (time - element.start - tween.delay) * tween.timeScale;
+        if (localTime < 0 && !isAtEnd) return;
+        tween.MoveTo(std::min(localTime, tween.Total()), withCallbacks);
+        if (!isAtEnd) return;
         tween.complete = true;
         if (withCallbacks) tween.Call(TweenEvent::Complete);
     }
@@ -167,14 +169,14 @@ struct TweenState {
     }
 
     void RunToEnd(bool withCallbacks) {
-        if (ended || complete || isPart || loops == Tween::Endless) return;
+        if (ended || complete || isInSequence || loops == Tween::Endless) return;
         MoveTo(Total(), withCallbacks);
         if (!ended) ReachEnd();
     }
 
     /// Releases what the callbacks have captured, which may be a handle of this tween.
     void Release() {
-        for (auto& call : calls) call = nullptr;
+        for (auto& call : callbacks) call = nullptr;
         for (auto& element : elements)
             if (element.tween) element.tween->Release();
         elements.clear();
@@ -227,13 +229,13 @@ Tween& Tween::TieTo(const SceneObject& object, WhenGone whenGone) {
 }
 
 Tween& Tween::On(TweenEvent event, std::function<void()> call) {
-    if (state) state->calls[static_cast<int>(event)] = std::move(call);
+    if (state) state->callbacks[static_cast<int>(event)] = std::move(call);
     return *this;
 }
 
 Tween& Tween::Also(TweenEvent event, std::function<void()> call) {
     if (!state) return *this;
-    auto& present = state->calls[static_cast<int>(event)];
+    auto& present = state->callbacks[static_cast<int>(event)];
     if (!present) return On(event, std::move(call));
     return On(event, [first = std::move(present), then = std::move(call)] {
         first();
@@ -273,8 +275,8 @@ double Tween::Duration() const { return !state ? 0 : state->loops == Endless ? s
 
 Sequence& Sequence::Add(double at, const Tween& tween) {
     const auto& part = tween.state;
-    if (!state || !part || part->isPart || part->ended || part == state) return *this;
-    part->isPart = true;
+    if (!state || !part || part->isInSequence || part->ended || part == state) return *this;
+    part->isInSequence = true;
     if (part->loops == Endless) part->loops = 1;
     state->elements.push_back({at, part, {}});
     state->lastStart = at;
@@ -316,15 +318,15 @@ Sequence& Sequence::Join(std::function<void()> call) {
 Tweens::Tweens(const Clock& clock) : clock(clock) {}
 
 Tweens::~Tweens() {
-    for (auto& tween : all) tween->Release();
+    for (auto& tween : tweens) tween->Release();
 }
 
 std::shared_ptr<TweenState> Tweens::Add(std::unique_ptr<Motion> motion, float seconds) {
     auto state = std::make_shared<TweenState>();
     state->motion = std::move(motion);
     state->duration = std::max(0.0f, seconds);
-    state->born = clock.FrameNumber();
-    all.push_back(state);
+    state->createdInFrame = clock.FrameNumber();
+    tweens.push_back(state);
     return state;
 }
 
@@ -338,26 +340,26 @@ Sequence Tweens::NewSequence() {
 }
 
 void Tweens::KillAll(const TweenTag& tag) {
-    for (std::size_t i = 0; i < all.size(); ++i)
-        if (all[i]->tag == tag && !all[i]->isPart) Tween(all[i]).Kill();
+    for (std::size_t i = 0; i < tweens.size(); ++i)
+        if (tweens[i]->tag == tag && !tweens[i]->isInSequence) Tween(tweens[i]).Kill();
 }
 
 void Tweens::CompleteAll(const TweenTag& tag) {
-    for (std::size_t i = 0; i < all.size(); ++i)
-        if (all[i]->tag == tag) Tween(all[i]).Complete();
+    for (std::size_t i = 0; i < tweens.size(); ++i)
+        if (tweens[i]->tag == tag) Tween(tweens[i]).Complete();
 }
 
 void Tweens::Run() {
     const auto frame = clock.FrameNumber();
-    for (std::size_t i = 0, count = all.size(); i < count; ++i) {
-        const auto tween = all[i];
-        if (tween->ended || tween->isPart) continue;
+    for (std::size_t i = 0, count = tweens.size(); i < count; ++i) {
+        const auto tween = tweens[i];
+        if (tween->ended || tween->isInSequence) continue;
         if ((tween->isTied && !tween->tie) || (tween->motion && tween->motion->IsTargetGone())) {
             tween->End();
         } else if (tween->isTied && tween->whenGone != WhenGone::Kill && !tween->tie->IsLive()) {
             if (tween->whenGone == WhenGone::CompleteWhenNotLive) tween->RunToEnd(false);
             tween->End();
-        } else if (tween->playing && tween->born != frame) {
+        } else if (tween->playing && tween->createdInFrame != frame) {
             try {
                 tween->Advance(tween->unscaled ? clock.UnscaledDelta() : clock.Delta());
             } catch (...) {
@@ -368,9 +370,9 @@ void Tweens::Run() {
     }
     // Parts are kept by their sequences.
     std::vector<std::shared_ptr<TweenState>> ended;
-    std::erase_if(all, [&](std::shared_ptr<TweenState>& tween) {
-        if (tween->ended && !tween->isPart) ended.push_back(tween);
-        return tween->ended || tween->isPart;
+    std::erase_if(tweens, [&](std::shared_ptr<TweenState>& tween) {
+        if (tween->ended && !tween->isInSequence) ended.push_back(tween);
+        return tween->ended || tween->isInSequence;
     });
     for (auto& tween : ended) tween->Release();
 }

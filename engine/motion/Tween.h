@@ -24,8 +24,8 @@ public:
     virtual ~Motion() = default;
     /// Called before the first Apply(), to read the start value.
     virtual void Begin() {}
-    /// `share` is 0 at the start and 1 at the end; some eases go beyond both.
-    virtual void Apply(float share) = 0;
+    /// `progress` is 0 at the start and 1 at the end; some eases go beyond both.
+    virtual void Apply(float progress) = 0;
     /// If true, the tween ends.
     virtual bool IsTargetGone() const { return false; }
 };
@@ -150,13 +150,13 @@ public:
 
     /// Called once a frame. A tween does not move in the frame in which it was made.
     void Run();
-    std::size_t Count() const { return all.size(); }
+    std::size_t Count() const { return tweens.size(); }
 
 private:
     std::shared_ptr<TweenState> Add(std::unique_ptr<Motion> motion, float seconds);
 
     const Clock& clock;
-    std::vector<std::shared_ptr<TweenState>> all;
+    std::vector<std::shared_ptr<TweenState>> tweens;
 };
 
 /// Calls `call` after some seconds of scaled time, in the next frame at the earliest. Does not call it if the owner has
@@ -173,7 +173,7 @@ Tween Animate(Read read, Write write, T to, float seconds) {
     struct ValueMotion final : Motion {
         ValueMotion(Read read, Write write, T to) : read(std::move(read)), write(std::move(write)), to(to) {}
         void Begin() override { from = read(); }
-        void Apply(float share) override { write(Base::Mix(from, to, share)); }
+        void Apply(float progress) override { write(Base::Mix(from, to, progress)); }
         Read read;
         Write write;
         T from{}, to;
@@ -181,7 +181,7 @@ Tween Animate(Read read, Write write, T to, float seconds) {
     return StartTween(std::make_unique<ValueMotion>(std::move(read), std::move(write), to), seconds);
 }
 
-/// Calls `write(share)` with a share that goes from 0 to 1, by the tween's ease.
+/// Calls `write(progress)`, which goes from 0 to 1 by the tween's ease.
 template <class Write>
 Tween Over(float seconds, Write write) {
     return Animate([] { return 0.0f; }, std::move(write), 1.0f, seconds);
@@ -201,8 +201,8 @@ Tween Animate(Target& target, Read read, Write write, T to, float seconds) {
             else
                 from = read(*target);
         }
-        void Apply(float share) override {
-            const T value = Base::Mix(from, to, share);
+        void Apply(float progress) override {
+            const T value = Base::Mix(from, to, progress);
             if constexpr (std::is_member_function_pointer_v<Write>)
                 ((*target).*write)(value);
             else

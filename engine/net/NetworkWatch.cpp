@@ -24,9 +24,9 @@ bool HasAddress(const ifaddrs& interface) {
            !IN6_IS_ADDR_LINKLOCAL(&reinterpret_cast<const sockaddr_in6*>(interface.ifa_addr)->sin6_addr);
 }
 
-/// Returns the interfaces that have a default route, or nothing if the system does not tell. Bridges of containers and
+/// Returns the interfaces that have a default route, or nothing if the system does not say. Bridges of containers and
 /// virtual machines run even if the cable is unplugged.
-std::optional<std::set<std::string>> WaysOut() {
+std::optional<std::set<std::string>> InterfacesWithDefaultRoute() {
     std::set<std::string> names;
     std::ifstream routes("/proc/net/route"), routes6("/proc/net/ipv6_route");
     if (!routes && !routes6) return {};
@@ -38,7 +38,7 @@ std::optional<std::set<std::string>> WaysOut() {
         std::string length;
         words >> word >> length;
         const bool isDefault = length == "00" && word.find_first_not_of('0') == word.npos;
-        for (int skipped = 0; skipped < 7; ++skipped) words >> word;
+        for (int skipped = 0; skipped < 7; ++skipped) words >> word; // source, gateway, metric and others
         if (words >> name && isDefault) names.insert(name);
     }
     return names;
@@ -47,20 +47,20 @@ std::optional<std::set<std::string>> WaysOut() {
 } // namespace
 
 Reachability ReadNetwork() {
-    const auto waysOut = WaysOut();
-    ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return Reachability::Local; // unknown, so requests must find out
+    const auto routed = InterfacesWithDefaultRoute();
+    ifaddrs* interfaces = nullptr;
+    if (getifaddrs(&interfaces) != 0) return Reachability::Local; // unknown, so requests must find out
     Reachability best = Reachability::None;
-    for (const ifaddrs* interface = all; interface; interface = interface->ifa_next) {
+    for (const ifaddrs* interface = interfaces; interface; interface = interface->ifa_next) {
         const unsigned flags = interface->ifa_flags;
         if (!(flags & IFF_UP) || !(flags & IFF_RUNNING) || (flags & IFF_LOOPBACK) || !HasAddress(*interface)) continue;
         const std::string_view name = interface->ifa_name;
-        if (waysOut && !waysOut->contains(std::string(name))) continue;
+        if (routed && !routed->contains(std::string(name))) continue;
         const bool isModem = std::ranges::any_of(std::initializer_list<std::string_view>{"wwan", "wwp", "ppp", "rmnet"},
                                                  [&](auto start) { return name.starts_with(start); });
         best = std::max(best, isModem ? Reachability::Mobile : Reachability::Local);
     }
-    freeifaddrs(all);
+    freeifaddrs(interfaces);
     return best;
 }
 

@@ -16,10 +16,10 @@ namespace Engine {
 
 namespace {
 
-constexpr long LongestSlowTime = 10;   // seconds
-constexpr long TimeToAsk = 5;          // seconds until a silent connection is checked
-constexpr double LongestExchange = 30; // seconds; the player may have to wait for the answer
-constexpr std::int64_t MostBytesOfAnAnswer = 1 << 20, MostBytesOfAFile = 64 << 20;
+constexpr long MaxSlowTime = 10;        // seconds
+constexpr long KeepAliveTime = 5;       // seconds until a silent connection is checked
+constexpr double DefaultTimeLimit = 30; // seconds; the player may have to wait for the answer
+constexpr std::int64_t DefaultMaxAnswerBytes = 1 << 20, DefaultMaxFileBytes = 64 << 20;
 
 constexpr const char* MethodNames[] = {"GET", "POST", "PATCH", "DELETE", "PUT", "HEAD"};
 
@@ -36,7 +36,7 @@ struct WebExchange {
     std::int64_t received = 0; // bytes, unpacked
     bool done = false;
 
-    std::string FileAside() const { return request.file + ".part"; }
+    std::string PartPath() const { return request.file + ".part"; }
 
     ~WebExchange() { Close(); }
     void Close() {
@@ -47,7 +47,7 @@ struct WebExchange {
     void DropFile() {
         if (!file) return;
         std::fclose(std::exchange(file, nullptr));
-        std::remove(FileAside().c_str());
+        std::remove(PartPath().c_str());
     }
 
     static std::size_t TakeBody(char* data, std::size_t size, std::size_t count, void* self) {
@@ -126,8 +126,8 @@ Web::~Web() {
 WebHandle Web::Send(WebRequest request, Handler handler) {
     auto exchange = std::make_shared<WebExchange>();
     const bool isFile = !request.file.empty();
-    if (request.timeLimit <= 0 && !isFile) request.timeLimit = LongestExchange;
-    if (request.mostBytes <= 0) request.mostBytes = isFile ? MostBytesOfAFile : MostBytesOfAnAnswer;
+    if (request.timeLimit <= 0 && !isFile) request.timeLimit = DefaultTimeLimit;
+    if (request.mostBytes <= 0) request.mostBytes = isFile ? DefaultMaxFileBytes : DefaultMaxAnswerBytes;
     exchange->request = std::move(request);
     exchange->handler = std::move(handler);
     if (simulated) {
@@ -137,7 +137,7 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     const WebRequest& sent = exchange->request;
     CURL* easy = exchange->easy = curl_easy_init();
     std::string address; // a blank would break the request line
-    for (const char letter : sent.address) letter == ' ' ? address += "%20" : address += letter;
+    for (const char character : sent.address) character == ' ' ? address += "%20" : address += character;
     curl_easy_setopt(easy, CURLOPT_URL, address.c_str());
     curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, MethodNames[static_cast<int>(sent.method)]);
     const bool hasBody =
@@ -152,7 +152,8 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     curl_easy_setopt(easy, CURLOPT_HTTPHEADER, exchange->headers);
     const auto milliseconds = std::isinf(sent.timeLimit) ? 0 : static_cast<long>(sent.timeLimit * 1000); // 0 = no limit
     curl_easy_setopt(easy, CURLOPT_TIMEOUT_MS, milliseconds);
-    for (const auto when : {CURLOPT_TCP_KEEPIDLE, CURLOPT_TCP_KEEPINTVL}) curl_easy_setopt(easy, when, TimeToAsk);
+    for (const auto option : {CURLOPT_TCP_KEEPIDLE, CURLOPT_TCP_KEEPINTVL})
+        curl_easy_setopt(easy, option, KeepAliveTime);
     curl_easy_setopt(easy, CURLOPT_TCP_KEEPALIVE, 1L); // a dead connection must end a request that has no time limit
     curl_easy_setopt(easy, CURLOPT_PROTOCOLS_STR, readsFiles ? "http,https,file" : "http,https");
     curl_easy_setopt(easy, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
@@ -167,9 +168,9 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     curl_easy_setopt(easy, CURLOPT_PRIVATE, exchange.get());
     if (!sent.file.empty()) {
         curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, static_cast<long>(sent.leastSpeed));
-        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, LongestSlowTime);
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, MaxSlowTime);
         Files::MakeFolder(std::filesystem::path(sent.file).parent_path());
-        exchange->file = std::fopen(exchange->FileAside().c_str(), "wb");
+        exchange->file = std::fopen(exchange->PartPath().c_str(), "wb");
         if (!exchange->file) {
             exchange->fileError = errno;
             Log::Error("The file of a download cannot be created: " + sent.file);
@@ -200,15 +201,15 @@ void Web::Run() {
     int active = 0;
     curl_multi_perform(multi, &active);
     std::vector<std::pair<CURL*, int>> ended;
-    for (int left = 0; const CURLMsg* message = curl_multi_info_read(multi, &left);)
+    for (int remaining = 0; const CURLMsg* message = curl_multi_info_read(multi, &remaining);)
         if (message->msg == CURLMSG_DONE) ended.emplace_back(message->easy_handle, message->data.result);
 
     for (auto& [easy, code] : ended) {
-        const auto place = std::find_if(running.begin(), running.end(), [&](auto& e) { return e->easy == easy; });
-        const auto exchange = *place;
+        const auto found = std::find_if(running.begin(), running.end(), [&](auto& e) { return e->easy == easy; });
+        const auto exchange = *found;
         if (exchange->done) continue; // aborted by the handler of another answer
         curl_multi_remove_handle(multi, easy);
-        running.erase(place);
+        running.erase(found);
         Finish(*exchange, code);
     }
 }
@@ -232,8 +233,8 @@ void Web::Finish(WebExchange& exchange, int code) {
     if (!exchange.request.file.empty() && answer.result == WebResult::Success) {
         const bool written = exchange.file && std::fclose(std::exchange(exchange.file, nullptr)) == 0;
         if (!written && !exchange.fileError) exchange.fileError = errno;
-        if (!written || Files::Move(exchange.FileAside(), exchange.request.file) != FileResult::Done) {
-            std::remove(exchange.FileAside().c_str());
+        if (!written || Files::Move(exchange.PartPath(), exchange.request.file) != FileResult::Done) {
+            std::remove(exchange.PartPath().c_str());
             answer.result = WebResult::NoRoom;
             answer.error = "The download could not be stored";
         }

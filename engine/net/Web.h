@@ -114,7 +114,7 @@ public:
     /// test.
     std::function<void(const WebRequest&, Handler answer)> simulated;
 
-    /// Called by NetworkWatch every second.
+    /// Raises ReachabilityChanged if the value is another one than before. NetworkWatch sets it every second.
     void SetReachability(Engine::Reachability value);
     Base::Signal<Engine::Reachability> ReachabilityChanged;
 

@@ -16,7 +16,7 @@ namespace Engine {
 using Base::Vector2;
 using Base::Vector3;
 
-static float LongestStep() { return std::max(App().drawing.particleStep, 0.001f); }
+static float MaxStep() { return std::max(App().drawing.particleStep, 0.001f); }
 
 void ParticleEffect::Describe(Base::Fields& f) {
     Renderer::Describe(f);
@@ -44,7 +44,7 @@ void ParticleEffect::Begin() {
     if (isPlaying && IsEmitting()) return;
     isPlaying = isEmitting = true;
     time = -delay;
-    owed = 0;
+    pendingParticles = 0;
     random =
         Base::Random(seed ? seed : static_cast<std::uint64_t>(Id()) << 16 | static_cast<std::uint16_t>(++timesPlayed));
     if (warmedUp && loop) RunTo(duration);
@@ -77,14 +77,14 @@ bool ParticleEffect::IsAlive(bool withChildren) const {
 }
 
 void ParticleEffect::RunTo(float seconds) {
-    while (time < seconds) Advance(std::min(LongestStep(), seconds - time));
+    while (time < seconds) Advance(std::min(MaxStep(), seconds - time));
 }
 
 void ParticleEffect::LateUpdate() {
     if (!isPlaying) return;
-    float left = (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
-    for (const float step = LongestStep(); left > step; left -= step) Advance(step);
-    Advance(left);
+    float remaining = (unscaled ? App().clock.UnscaledDelta() : App().clock.Delta()) * playSpeed;
+    for (const float step = MaxStep(); remaining > step; remaining -= step) Advance(step);
+    Advance(remaining);
     if (particles.empty() && !IsEmitting()) End();
 }
 
@@ -98,17 +98,17 @@ void ParticleEffect::Advance(float seconds) {
 
 void ParticleEffect::EmitDue(float from, float to) {
     if (to <= from) return;
-    owed += rate * (to - std::max(from, 0.0f));
-    const float whole = std::floor(owed);
-    owed -= whole;
-    Emit(static_cast<int>(whole));
+    pendingParticles += rate * (to - std::max(from, 0.0f));
+    const float due = std::floor(pendingParticles);
+    pendingParticles -= due;
+    Emit(static_cast<int>(due));
     // A burst at time 0 belongs to the first step.
-    const float begin = from <= 0 ? -1 : from;
+    const float burstsAfter = from <= 0 ? -1 : from;
     for (const Burst& burst : bursts) {
-        const float round =
+        const float loopStart =
             loop && duration > 0 ? std::max(0.0f, std::floor((to - burst.time) / duration)) * duration : 0;
-        const float at = burst.time + round;
-        if (at > begin && at <= to) Emit(burst.count);
+        const float emitTime = burst.time + loopStart;
+        if (emitTime > burstsAfter && emitTime <= to) Emit(burst.count);
     }
 }
 
@@ -155,21 +155,21 @@ void ParticleEffect::Move(float seconds) {
     std::erase_if(particles, [](const Particle& particle) { return particle.age >= particle.life; });
 }
 
-Shape ParticleEffect::Picture() const {
+Shape ParticleEffect::MakeShape() const {
     Shape shape;
     if (particles.empty() || !sprite || !sprite->texture) return shape;
-    constexpr std::size_t MostAtOnce = 10000; // a shape has 16-bit indices
-    const Vector2 whole = sprite->Size();
-    const float longest = std::max(whole.x, whole.y);
+    constexpr std::size_t MaxParticles = 10000; // a shape has 16-bit indices
+    const Vector2 spriteSize = sprite->Size();
+    const float longerSide = std::max(spriteSize.x, spriteSize.y);
     const float scale = inWorld ? Object().Scale().x : 1;
-    for (std::size_t i = 0; i < std::min(particles.size(), MostAtOnce); ++i) {
+    for (std::size_t i = 0; i < std::min(particles.size(), MaxParticles); ++i) {
         const Particle& particle = particles[i];
-        const float share = particle.age / particle.life;
-        const float width = particle.size * scale * (sizeOverLife ? sizeOverLife.At(share) : 1) / longest;
-        const Vector2 extent = whole * width;
+        const float lifeProgress = particle.age / particle.life;
+        const float factor = particle.size * scale * (sizeOverLife ? sizeOverLife.At(lifeProgress) : 1) / longerSide;
+        const Vector2 drawnSize = spriteSize * factor;
         const std::size_t first = shape.vertices.size();
-        shape.AddSprite(*sprite, {-extent.x / 2, -extent.y / 2, extent.x, extent.y},
-                        particle.color * colorOverLife.At(share));
+        shape.AddSprite(*sprite, {-drawnSize.x / 2, -drawnSize.y / 2, drawnSize.x, drawnSize.y},
+                        particle.color * colorOverLife.At(lifeProgress));
         const float angle = particle.rotation * Base::DegreesToRadians, sine = std::sin(angle),
                     cosine = std::cos(angle);
         for (std::size_t corner = first; corner < shape.vertices.size(); ++corner) {
@@ -181,7 +181,7 @@ Shape ParticleEffect::Picture() const {
 }
 
 void ParticleEffect::Draw(Painter& painter) {
-    Shape shape = Picture();
+    Shape shape = MakeShape();
     if (shape.vertices.empty()) return;
     if (!inWorld) shape.Place(Object().WorldMatrix());
     painter.Draw(shape.vertices, shape.triangles, sprite->texture.get(), *SharedMaterial(), OwnValuesOrNone());

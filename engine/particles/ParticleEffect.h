@@ -82,8 +82,8 @@ public:
     std::size_t Count() const { return particles.size(); }
     std::vector<Particle>& Particles() { return particles; }
     /// Returns a shape of all particles: in the world if `inWorld` is set, otherwise in the object's own space.
-    Shape Picture() const;
-    /// Called by a ParticleImage, which draws the particles on a canvas. Cameras do not draw them any more.
+    Shape MakeShape() const;
+    /// Leaves the drawing to a ParticleImage, which is a part of a canvas. Cameras do not draw the particles any more.
     void LeaveToCanvas() { isOnCanvas = true; }
 
     /// Raised when the last particle has died, and by StopAndClear(). Not raised when the object is disabled.
@@ -113,7 +113,7 @@ private:
     bool isPlaying = false, isEmitting = false, isOnCanvas = false;
     int timesPlayed = 0;
     float time = 0; // since the start, without the delay; below 0 during the delay
-    float owed = 0; // part of a particle that is still to be emitted
+    float pendingParticles = 0; // part of a particle that is still to be emitted
 };
 
 } // namespace Engine

@@ -58,6 +58,7 @@ void Component::Destroy() {
 }
 
 RoutineHandle Component::StartRoutine(Routine routine) {
+    // The lambda is called only once, before this function returns.
     return StartRoutine([&] { return std::move(routine); });
 }
 

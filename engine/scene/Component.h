@@ -94,7 +94,7 @@ private:
     const ComponentClass* componentClass = nullptr;
     bool enabled = true;
     bool wasCreated = false, isLive = false, wasStarted = false, isUpdated = false, hasRoutines = false;
-    std::uint32_t startPlace = 0; // index in the list of components that wait for Started()
+    std::uint32_t startIndex = 0; // index in the list of components that wait for Started()
     std::uint8_t updates = InUpdate | InLateUpdate | InFixedUpdate;
 };
 

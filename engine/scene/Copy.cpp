@@ -17,7 +17,7 @@ public:
             to->Loaded();
         }
     }
-    ~Copier() { Forget(original); }
+    ~Copier() { ClearCounterparts(original); }
 
     std::unique_ptr<SceneObject> root;
 
@@ -33,25 +33,25 @@ private:
         to->components.reserve(from.components.size());
         for (auto& component : from.components) {
             if (component->IsDestroyed()) continue;
-            Component& made = to->Attach(component->Class());
-            made.enabled = component->enabled;
-            component->copy = &made;
-            components.emplace_back(component.get(), &made);
+            Component& componentCopy = to->Attach(component->Class());
+            componentCopy.enabled = component->enabled;
+            component->copy = &componentCopy;
+            components.emplace_back(component.get(), &componentCopy);
         }
         to->children.reserve(from.children.size());
         for (auto& child : from.children) {
             if (child->IsDestroyed()) continue;
-            auto copied = CopyObject(*child);
-            copied->parent = to.get();
-            to->children.push_back(std::move(copied));
+            auto childCopy = CopyObject(*child);
+            childCopy->parent = to.get();
+            to->children.push_back(std::move(childCopy));
         }
         return to;
     }
 
-    static void Forget(const SceneObject& object) {
+    static void ClearCounterparts(const SceneObject& object) {
         const_cast<SceneObject&>(object).copy = nullptr;
         for (auto& component : object.components) component->copy = nullptr;
-        for (auto& child : object.children) Forget(*child);
+        for (auto& child : object.children) ClearCounterparts(*child);
     }
 
     const SceneObject& original;
@@ -69,15 +69,15 @@ SceneObject& CopyTo(const Pose& pose, const SceneObject& original, SceneObject* 
 std::unique_ptr<SceneObject> CopyTemplate(const SceneObject& original) { return std::move(Copier(original).root); }
 
 Component& CopyOf(const Component& original, SceneObject* parent, const Pose* pose) {
-    Component* wanted = nullptr;
-    std::unique_ptr<SceneObject> copy;
+    Component* componentCopy = nullptr;
+    std::unique_ptr<SceneObject> objectCopy;
     {
         Copier copier(original.Object());
-        wanted = static_cast<Component*>(original.Counterpart());
-        copy = std::move(copier.root);
+        componentCopy = static_cast<Component*>(original.Counterpart());
+        objectCopy = std::move(copier.root);
     }
-    App().scenes.Place(std::move(copy), parent, pose);
-    return *wanted;
+    App().scenes.Place(std::move(objectCopy), parent, pose);
+    return *componentCopy;
 }
 
 } // namespace Engine

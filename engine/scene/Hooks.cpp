@@ -20,7 +20,7 @@ void HookList::Remove(Component& component) {
     hasGaps = true;
 }
 
-void HookList::TakeInNewOnes() {
+void HookList::MergeAdded() {
     if (hasGaps) std::erase_if(entries, [](const Entry& entry) { return !entry.component; });
     hasGaps = false;
     if (added.empty()) return;
@@ -31,7 +31,7 @@ void HookList::TakeInNewOnes() {
 }
 
 void HookList::Run() {
-    TakeInNewOnes();
+    MergeAdded();
     for (std::size_t i = 0; i < entries.size(); ++i) {
         Component* component = entries[i].component;
         if (!component || component->IsDestroyed()) continue;
@@ -50,13 +50,13 @@ Hooks::Hooks()
 
 void Hooks::BecameLive(Component& component) {
     if (component.wasStarted) return AddUpdates(component);
-    component.startPlace = static_cast<std::uint32_t>(toStart.size());
-    toStart.push_back(&component);
+    component.startIndex = static_cast<std::uint32_t>(notStarted.size());
+    notStarted.push_back(&component);
 }
 
 void Hooks::CeasedToBeLive(Component& component) {
-    if (const auto place = component.startPlace; place < toStart.size() && toStart[place] == &component)
-        toStart[place] = nullptr;
+    if (const auto index = component.startIndex; index < notStarted.size() && notStarted[index] == &component)
+        notStarted[index] = nullptr;
     if (!component.isUpdated) return;
     component.isUpdated = false;
     updates.Remove(component);
@@ -73,14 +73,14 @@ void Hooks::AddUpdates(Component& component) {
 }
 
 void Hooks::RunStarted() {
-    for (std::size_t i = 0; i < toStart.size(); ++i) {
-        Component* component = toStart[i];
+    for (std::size_t i = 0; i < notStarted.size(); ++i) {
+        Component* component = notStarted[i];
         if (!component || component->IsDestroyed() || component->wasStarted) continue;
         component->wasStarted = true;
         component->Call(&Component::Started, "Started");
         if (component->isLive) AddUpdates(*component);
     }
-    toStart.clear();
+    notStarted.clear();
 }
 
 } // namespace Engine

@@ -29,7 +29,7 @@ private:
         }
     };
 
-    void TakeInNewOnes();
+    void MergeAdded();
 
     const std::uint8_t bit;
     void (Component::* const hook)();
@@ -54,7 +54,7 @@ public:
 private:
     void AddUpdates(Component& component);
 
-    std::vector<Component*> toStart;
+    std::vector<Component*> notStarted;
     HookList updates, lateUpdates, fixedUpdates;
 };
 

@@ -25,7 +25,7 @@ void SceneObject::StructureChanged() {
 // --- flags
 
 bool SceneObject::IsLive() const {
-    if (IsDestroyed()) return false; // also true if an object above was destroyed
+    if (IsDestroyed()) return false; // Destroy() has marked all objects below, too
     for (const SceneObject* object = this; object; object = object->parent)
         if (!object->active) return false;
     return true;
@@ -71,9 +71,9 @@ std::vector<std::unique_ptr<SceneObject>>* SceneObject::Siblings() const {
 
 std::unique_ptr<SceneObject> SceneObject::TakeOut() {
     auto& siblings = *Siblings();
-    const auto place = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
-    auto self = std::move(*place);
-    siblings.erase(place);
+    const auto entry = siblings.begin() + static_cast<std::ptrdiff_t>(SiblingIndex());
+    auto self = std::move(*entry);
+    siblings.erase(entry);
     StructureChanged();
     parent = nullptr;
     return self;
@@ -119,9 +119,9 @@ void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
     if (keep == Keep::World) {
         SetPosition(position);
         SetRotation(rotation);
-        const Vector3 outer = parent ? parent->Scale() : Vector3::One;
-        const auto share = [](float whole, float part) { return part == 0 ? 0 : whole / part; };
-        SetLocalScale({share(scale.x, outer.x), share(scale.y, outer.y), share(scale.z, outer.z)});
+        const Vector3 parentScale = parent ? parent->Scale() : Vector3::One;
+        const auto ratio = [](float dividend, float divisor) { return divisor == 0 ? 0 : dividend / divisor; };
+        SetLocalScale({ratio(scale.x, parentScale.x), ratio(scale.y, parentScale.y), ratio(scale.z, parentScale.z)});
     }
     // A destroyed object would have been removed together with its old parent.
     if (IsDestroyed() && scene) scene->scenes.doomedObjects.push_back(this);
@@ -283,11 +283,11 @@ void SceneObject::BeginNewLifeOfTree() {
         Living* target;
     };
     std::vector<Reference> references;
-    std::vector<Component*> all;
+    std::vector<Component*> allComponents;
     for (SceneObject* object : objects) {
         for (auto& component : object->components) {
             if (component->IsDestroyed()) continue;
-            all.push_back(component.get());
+            allComponents.push_back(component.get());
             Base::ForEachPart(Base::fieldType<Component>, component.get(),
                               [&](const Base::FieldType& type, void* field) {
                                   if (type.kind != Base::FieldKind::Reference) return;
@@ -300,13 +300,13 @@ void SceneObject::BeginNewLifeOfTree() {
 
     // Rebind() gives animated fields their original values. Otherwise the next life would take the animated values for
     // the original ones.
-    for (Component* component : all)
+    for (Component* component : allComponents)
         if (auto* animator = dynamic_cast<Animator*>(component); animator && animator->wasCreated) animator->Rebind();
 
     MarkTreeDestroyed();
-    for (Component* component : all) scene->scenes.Remove(*component);
+    for (Component* component : allComponents) scene->scenes.Remove(*component);
     for (SceneObject* object : objects) object->BeginNewLife();
-    for (Component* component : all) {
+    for (Component* component : allComponents) {
         component->BeginNewLife();
         component->wasStarted = false;
     }

@@ -61,9 +61,9 @@ SceneObject& Scenes::Place(std::unique_ptr<SceneObject> object, SceneObject* par
     return placed;
 }
 
-void Scenes::Fill(Scene& scene, std::unique_ptr<SceneObject> whole) {
+void Scenes::Fill(Scene& scene, std::unique_ptr<SceneObject> tree) {
     std::vector<SceneObject*> placed;
-    for (auto& child : std::exchange(whole->children, {})) {
+    for (auto& child : std::exchange(tree->children, {})) {
         placed.push_back(child.get());
         SceneObject::Put(std::move(child), nullptr, &scene);
     }
@@ -98,33 +98,33 @@ void Scenes::Remove(Component& component) {
 
 void Scenes::Remove(SceneObject& object) {
     if (!object.Siblings()) return; // it has been removed by DestroyNow()
-    std::vector<Component*> all;
-    const auto collect = [&](auto& self, SceneObject& part) -> void {
-        for (auto& component : part.components) all.push_back(component.get());
-        for (auto& child : part.children) self(self, *child);
+    std::vector<Component*> components;
+    const auto collect = [&](auto& self, SceneObject& descendant) -> void {
+        for (auto& component : descendant.components) components.push_back(component.get());
+        for (auto& child : descendant.children) self(self, *child);
     };
     collect(collect, object);
-    for (Component* component : all) component->UpdateLiveness();
-    for (Component* component : all) Remove(*component);
+    for (Component* component : components) component->UpdateLiveness();
+    for (Component* component : components) Remove(*component);
     removedObjects.push_back(object.TakeOut());
     object.SetSceneOfTree(nullptr);
 }
 
 void Scenes::RemoveDestroyed() {
     for (std::size_t i = 0; i < countdowns.size(); ++i)
-        if (countdowns[i].object && countdowns[i].at <= clock.Now()) countdowns[i].object->Destroy();
+        if (countdowns[i].object && countdowns[i].endTime <= clock.Now()) countdowns[i].object->Destroy();
     std::erase_if(countdowns, [](const Countdown& countdown) { return !countdown.object; });
 
     for (SceneObject* object : std::exchange(doomedObjects, {})) Remove(*object);
     for (Component* component : std::exchange(doomedComponents, {})) {
         Remove(*component);
         auto& siblings = component->object->components;
-        const auto place =
+        const auto entry =
             std::find_if(siblings.begin(), siblings.end(), [&](auto& c) { return c.get() == component; });
-        if (place == siblings.end()) continue;
+        if (entry == siblings.end()) continue;
         if (component->object->rectangle == component) component->object->rectangle = nullptr;
-        removedComponents.push_back(std::move(*place));
-        siblings.erase(place);
+        removedComponents.push_back(std::move(*entry));
+        siblings.erase(entry);
         ++version;
     }
     for (Scene* scene : std::exchange(doomedScenes, {})) {

@@ -52,9 +52,9 @@ public:
     static std::unique_ptr<SceneObject> MakeTemplate(std::string name);
     /// Puts a tree that was built outside all scenes into the active scene or under a parent, and calls its hooks.
     SceneObject& Place(std::unique_ptr<SceneObject> object, SceneObject* parent = nullptr, const Pose* pose = nullptr);
-    /// Moves the children of `whole`, a tree that was built outside all scenes, to the top of a scene, and calls their
-    /// hooks. `whole` itself is destroyed.
-    void Fill(Scene& scene, std::unique_ptr<SceneObject> whole);
+    /// Moves the children of `tree`, which was built outside all scenes, to the top of a scene, and calls their hooks.
+    /// The root of `tree` is destroyed.
+    void Fill(Scene& scene, std::unique_ptr<SceneObject> tree);
 
     /// Lets a root object survive the end of its scene.
     void MakeSurvive(SceneObject& object);
@@ -97,7 +97,7 @@ private:
 
     struct Countdown {
         Ref<SceneObject> object;
-        double at;
+        double endTime;
     };
 
     Clock& clock;

@@ -15,13 +15,13 @@ namespace Engine {
 namespace {
 
 template <class T>
-T NumberAt(std::string_view bytes, std::size_t place) {
+T NumberAt(std::string_view bytes, std::size_t offset) {
     T number{};
-    std::memcpy(&number, bytes.data() + place, sizeof number);
+    std::memcpy(&number, bytes.data() + offset, sizeof number);
     return number;
 }
 
-constexpr std::string_view Page = "OggS"; // beginning of each page of the file
+constexpr std::string_view PageMark = "OggS"; // beginning of each page of the file
 
 } // namespace
 
@@ -34,21 +34,22 @@ std::shared_ptr<SoundClip> SoundClip::Load(const std::string& path) {
         clip->name = std::filesystem::path(path).stem();
 
         // The first page says what kind of sound it is. Each page has the number of frames up to its end.
-        constexpr std::size_t sizeOfFirst = 58, sizeOfHead = 27, largest = 1 << 16;
-        const std::string first = file.Read(0, sizeOfFirst);
-        if (first.size() < sizeOfFirst || !first.starts_with(Page) || first.substr(28, 7) != "\1vorbis")
+        constexpr std::size_t firstPageSize = 58, pageHeadSize = 27, maxPageSize = 1 << 16;
+        const std::string firstPage = file.Read(0, firstPageSize);
+        if (firstPage.size() < firstPageSize || !firstPage.starts_with(PageMark) ||
+            firstPage.substr(28, 7) != "\1vorbis")
             throw std::runtime_error("it is no Ogg Vorbis file");
-        clip->channels = first[39];
-        clip->rate = NumberAt<std::int32_t>(first, 40);
-        constexpr int highestRate = 192'000; // devices play no more, and a few seconds of it would fill the memory
-        if (clip->channels < 1 || clip->channels > 2 || clip->rate < 1 || clip->rate > highestRate)
+        clip->channels = firstPage[39];
+        clip->rate = NumberAt<std::int32_t>(firstPage, 40);
+        constexpr int maxRate = 192'000; // devices play no more, and a few seconds of it would fill the memory
+        if (clip->channels < 1 || clip->channels > 2 || clip->rate < 1 || clip->rate > maxRate)
             throw std::runtime_error("only one or two channels can be played, at usual rates");
         // The last page is usually small.
-        for (std::size_t length = 1 << 13; !clip->frames && length <= largest; length *= 8) {
-            const std::string end = file.Read(file.Size() - std::min(file.Size(), length), length);
-            const std::size_t last = end.rfind(Page);
-            if (last != end.npos && last + sizeOfHead <= end.size())
-                clip->frames = NumberAt<std::uint64_t>(end, last + 6);
+        for (std::size_t length = 1 << 13; !clip->frames && length <= maxPageSize; length *= 8) {
+            const std::string tail = file.Read(file.Size() - std::min(file.Size(), length), length);
+            const std::size_t lastPage = tail.rfind(PageMark);
+            if (lastPage != tail.npos && lastPage + pageHeadSize <= tail.size())
+                clip->frames = NumberAt<std::uint64_t>(tail, lastPage + 6);
         }
         if (!clip->frames) throw std::runtime_error("it holds no sound");
         return clip;
@@ -83,17 +84,17 @@ std::vector<std::int16_t> SoundReader::Read(std::size_t count) {
     if (!file) file = std::make_unique<File>(clip);
     if (next && file->isOpen) ov_pcm_seek(&file->vorbis, static_cast<ogg_int64_t>(std::min(*next, clip.frames)));
     next.reset();
-    const std::size_t width = static_cast<std::size_t>(clip.channels) * sizeof(std::int16_t);
-    std::vector<std::int16_t> samples(std::min(count, clip.frames) * width / sizeof(std::int16_t));
+    const std::size_t frameBytes = static_cast<std::size_t>(clip.channels) * sizeof(std::int16_t);
+    std::vector<std::int16_t> samples(std::min(count, clip.frames) * frameBytes / sizeof(std::int16_t));
     auto* const to = reinterpret_cast<char*>(samples.data());
     const std::size_t size = samples.size() * sizeof samples[0];
-    std::size_t done = 0;
-    while (file->isOpen && done < size) {
-        const long read = ov_read(&file->vorbis, to + done, static_cast<int>(size - done), 0, 2, 1, nullptr);
+    std::size_t bytesRead = 0;
+    while (file->isOpen && bytesRead < size) {
+        const long read = ov_read(&file->vorbis, to + bytesRead, static_cast<int>(size - bytesRead), 0, 2, 1, nullptr);
         if (read <= 0) break;
-        done += static_cast<std::size_t>(read);
+        bytesRead += static_cast<std::size_t>(read);
     }
-    samples.resize(done / sizeof samples[0]);
+    samples.resize(bytesRead / sizeof samples[0]);
     return samples;
 }
 
@@ -132,18 +133,19 @@ std::string ToOgg(const std::vector<std::vector<double>>& channels, int rate) {
             file.append(reinterpret_cast<const char*>(page.body), static_cast<std::size_t>(page.body_len));
         }
     };
-    ogg_packet head[3];
-    vorbis_analysis_headerout(&state, &comment, &head[0], &head[1], &head[2]);
-    for (ogg_packet& packet : head) ogg_stream_packetin(&stream, &packet);
+    ogg_packet headers[3];
+    vorbis_analysis_headerout(&state, &comment, &headers[0], &headers[1], &headers[2]);
+    for (ogg_packet& packet : headers) ogg_stream_packetin(&stream, &packet);
     write(ogg_stream_flush);
 
-    constexpr std::size_t piece = 4096;
+    constexpr std::size_t chunk = 4096;
     const std::size_t frames = channels[0].size();
-    for (std::size_t first = 0;; first += piece) {
-        const std::size_t count = first < frames ? std::min(piece, frames - first) : 0; // 0 marks the end
-        float** const to = vorbis_analysis_buffer(&state, static_cast<int>(piece));
+    for (std::size_t firstFrame = 0;; firstFrame += chunk) {
+        const std::size_t count = firstFrame < frames ? std::min(chunk, frames - firstFrame) : 0; // 0 marks the end
+        float** const buffer = vorbis_analysis_buffer(&state, static_cast<int>(chunk));
         for (std::size_t i = 0; i < channels.size(); ++i)
-            std::copy_n(channels[i].begin() + static_cast<std::ptrdiff_t>(std::min(first, frames)), count, to[i]);
+            std::copy_n(channels[i].begin() + static_cast<std::ptrdiff_t>(std::min(firstFrame, frames)), count,
+                        buffer[i]);
         vorbis_analysis_wrote(&state, static_cast<int>(count));
         while (vorbis_analysis_blockout(&state, &block) == 1) {
             vorbis_analysis(&block, nullptr);

@@ -51,7 +51,7 @@ private:
 
     bool isPlaying = false, isPaused = false;
     float time = 0;
-    double movedAt = 0; // last change of `time`, on the real clock
+    double timeSetAt = 0; // last change of `time`, on the real clock
 };
 
 } // namespace Engine

@@ -20,8 +20,8 @@ namespace Engine {
 
 namespace {
 
-constexpr std::size_t MostVoices = 32;
-constexpr float HighestFrequency = 22000;
+constexpr std::size_t MaxVoices = 32;
+constexpr float MaxFrequency = 22000; // hertz; a limit as high as this muffles nothing
 
 bool IsAtOrBelow(std::string_view path, std::string_view above) {
     return path.starts_with(above) && (path.size() == above.size() || path[above.size()] == '/');
@@ -30,14 +30,14 @@ bool IsAtOrBelow(std::string_view path, std::string_view above) {
 } // namespace
 
 std::string_view SoundGroup::Name() const {
-    const std::string_view whole = path;
-    return whole.substr(whole.rfind('/') + 1);
+    const std::string_view text = path;
+    return text.substr(text.rfind('/') + 1);
 }
 
 SoundMixerSettings SoundMixerSettings::Usual() {
     constexpr const char* cutoff = "MusicLowpass";
-    const std::map<std::string, float> one{{"Music1", 1}, {"Music2", 0}, {cutoff, HighestFrequency}};
-    const std::map<std::string, float> two{{"Music1", 0}, {"Music2", 1}, {cutoff, HighestFrequency}};
+    const std::map<std::string, float> music1{{"Music1", 1}, {"Music2", 0}, {cutoff, MaxFrequency}};
+    const std::map<std::string, float> music2{{"Music1", 0}, {"Music2", 1}, {cutoff, MaxFrequency}};
     const auto muffled = [](std::map<std::string, float> values) { // as if the music came from the next room
         for (const char* music : {"Music1", "Music2"}) values[music] *= 0.6f;
         values[cutoff] = 1000;
@@ -51,8 +51,10 @@ SoundMixerSettings SoundMixerSettings::Usual() {
                        {"Master/BGM", 1, "BgmLowpass"},
                        {"Master/BGM/Music1", 1, cutoff},
                        {"Master/BGM/Music2", 1, cutoff}},
-            .snapshots = {
-                {"Music1", one}, {"Music2", two}, {"Music1Lowpass", muffled(one)}, {"Music2Lowpass", muffled(two)}}};
+            .snapshots = {{"Music1", music1},
+                          {"Music2", music2},
+                          {"Music1Lowpass", muffled(music1)},
+                          {"Music2Lowpass", muffled(music2)}}};
 }
 
 /// The sound card, with a voice for each source that is heard. Clips are decoded on other threads, since many sounds
@@ -65,18 +67,18 @@ struct Sounds::Device {
         std::shared_ptr<SoundClip> clip;
         ALuint id = 0, filter = 0;
         std::shared_ptr<SoundReader> reader; // of a streamed clip
-        Base::Beside<Samples> coming;        // next piece of a streamed clip; empty at the end
+        Base::Beside<Samples> pending;       // next piece of a streamed clip; empty at the end
         std::vector<ALuint> pieces;          // its pieces that are queued
-        std::size_t first = 0;               // frame with which the clip starts
+        std::size_t firstFrame = 0;          // frame with which the clip starts
         bool isWaiting = false;              // a short clip is still being decoded
         bool paused = false;
-        std::optional<Base::Vector3> lastPlace = {}; // relative to the listener
+        std::optional<Base::Vector3> lastPosition = {}; // relative to the listener
     };
 
     /// Decoded short clip. It is kept for a while, since most are soon heard again.
     struct Unpacked {
         std::shared_ptr<SoundClip> clip;
-        Base::Beside<Samples> coming;
+        Base::Beside<Samples> pending;
         ALuint buffer = 0;
         float unheard = 0; // seconds since it was last heard
     };
@@ -120,12 +122,12 @@ struct Sounds::Device {
     }
 
     void Begin(const SoundSource& source, float gain) {
-        if (voices.size() >= MostVoices) {
+        if (voices.size() >= MaxVoices) {
             const auto priority = [](const Voice& voice) { return voice.source->priority; };
             // The newest of the least important voices.
-            const auto least = std::ranges::max_element(voices.rbegin(), voices.rend(), {}, priority);
-            if (priority(*least) < source.priority) return;
-            Close(static_cast<std::size_t>(voices.rend() - least) - 1);
+            const auto leastImportant = std::ranges::max_element(voices.rbegin(), voices.rend(), {}, priority);
+            if (priority(*leastImportant) < source.priority) return;
+            Close(static_cast<std::size_t>(voices.rend() - leastImportant) - 1);
         }
         Voice voice{.source = &source, .clip = source.clip};
         alGenSources(1, &voice.id);
@@ -133,12 +135,12 @@ struct Sounds::Device {
             genFilters(1, &voice.filter);
             filterI(voice.filter, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
         }
-        voice.first = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
+        voice.firstFrame = static_cast<std::size_t>(source.Time() * static_cast<float>(voice.clip->Rate()));
         alSourcef(voice.id, AL_GAIN, gain);
         if (voice.clip->IsStreamed()) {
             voice.reader = std::make_shared<SoundReader>(*voice.clip);
-            if (voice.first > 0) voice.reader->GoTo(voice.first);
-            ReadOn(voice);
+            if (voice.firstFrame > 0) voice.reader->GoTo(voice.firstFrame);
+            ReadNext(voice);
         } else {
             voice.isWaiting = true;
             Unpack(voice.clip);
@@ -163,7 +165,7 @@ struct Sounds::Device {
     /// Returns 0 while the clip is being decoded.
     ALuint BufferOf(const std::shared_ptr<SoundClip>& clip) {
         const auto known = std::ranges::find(unpacked, clip, &Unpacked::clip);
-        if (known->coming.IsReady()) known->buffer = MakeBuffer(*clip, std::exchange(known->coming, {}).Get());
+        if (known->pending.IsReady()) known->buffer = MakeBuffer(*clip, std::exchange(known->pending, {}).Get());
         return known->buffer;
     }
 
@@ -172,17 +174,17 @@ struct Sounds::Device {
         if (!buffer) return;
         voice.isWaiting = false;
         alSourcei(voice.id, AL_BUFFER, static_cast<ALint>(buffer));
-        alSourcei(voice.id, AL_SAMPLE_OFFSET, static_cast<ALint>(voice.first));
+        alSourcei(voice.id, AL_SAMPLE_OFFSET, static_cast<ALint>(voice.firstFrame));
         alSourcei(voice.id, AL_LOOPING, voice.source->loop);
         if (!voice.paused) alSourcePlay(voice.id);
     }
 
     void ForgetUnheard(float seconds) {
-        constexpr float patience = 30;
+        constexpr float keptSeconds = 30;
         std::erase_if(unpacked, [&](Unpacked& clip) {
             clip.unheard += seconds;
             if (std::ranges::find(voices, clip.clip, &Voice::clip) != voices.end()) clip.unheard = 0;
-            if (clip.unheard < patience) return false;
+            if (clip.unheard < keptSeconds) return false;
             if (clip.buffer) alDeleteBuffers(1, &clip.buffer);
             return true;
         });
@@ -201,17 +203,17 @@ struct Sounds::Device {
         return bytes;
     }
 
-    static void ReadOn(Voice& voice) {
-        voice.coming = Base::Beside<Samples>([reader = voice.reader, clip = voice.clip] {
+    static void ReadNext(Voice& voice) {
+        voice.pending = Base::Beside<Samples>([reader = voice.reader, clip = voice.clip] {
             return reader->Read(static_cast<std::size_t>(clip->Rate()) / 4);
         });
     }
 
     /// Queues the next piece of a streamed clip.
-    static void Feed(Voice& voice) {
-        constexpr std::size_t enough = 4;
-        if (voice.pieces.size() >= enough || !voice.coming.IsReady()) return;
-        if (const Samples& samples = voice.coming.Get(); !samples.empty()) {
+    static void QueueNext(Voice& voice) {
+        constexpr std::size_t maxQueued = 4;
+        if (voice.pieces.size() >= maxQueued || !voice.pending.IsReady()) return;
+        if (const Samples& samples = voice.pending.Get(); !samples.empty()) {
             voice.pieces.push_back(MakeBuffer(*voice.clip, samples));
             alSourceQueueBuffers(voice.id, 1, &voice.pieces.back());
         } else if (voice.source->loop) {
@@ -219,7 +221,7 @@ struct Sounds::Device {
         } else {
             return; // `loop` may still be set
         }
-        ReadOn(voice);
+        ReadNext(voice);
     }
 
     void Close(std::size_t index) {
@@ -236,19 +238,19 @@ struct Sounds::Device {
             if (voices[i].source == &source) Close(i);
     }
 
-    void Refresh(const Sounds& sounds, Base::Vector3 ear, float seconds) {
+    void Refresh(const Sounds& sounds, Base::Vector3 listener, float seconds) {
         for (Voice& voice : voices) {
             const SoundSource& source = *voice.source;
             if (voice.isWaiting) BeginUnpacked(voice);
             if (voice.clip->IsStreamed()) {
-                ALint done = 0;
-                alGetSourcei(voice.id, AL_BUFFERS_PROCESSED, &done);
-                if (done > 0) {
-                    alSourceUnqueueBuffers(voice.id, done, voice.pieces.data());
-                    alDeleteBuffers(done, voice.pieces.data());
-                    voice.pieces.erase(voice.pieces.begin(), voice.pieces.begin() + done);
+                ALint processed = 0;
+                alGetSourcei(voice.id, AL_BUFFERS_PROCESSED, &processed);
+                if (processed > 0) {
+                    alSourceUnqueueBuffers(voice.id, processed, voice.pieces.data());
+                    alDeleteBuffers(processed, voice.pieces.data());
+                    voice.pieces.erase(voice.pieces.begin(), voice.pieces.begin() + processed);
                 }
-                Feed(voice);
+                QueueNext(voice);
                 ALint state = 0;
                 alGetSourcei(voice.id, AL_SOURCE_STATE, &state);
                 // The voice has not begun, or has run out of pieces.
@@ -265,21 +267,23 @@ struct Sounds::Device {
             alSourcei(voice.id, AL_SOURCE_RELATIVE, AL_TRUE);
             alSourcef(voice.id, AL_REFERENCE_DISTANCE, source.nearest);
             alSourcef(voice.id, AL_MAX_DISTANCE, source.farthest);
-            const Base::Vector3 beside{source.pan, 0, -std::sqrt(std::max(0.0f, 1 - source.pan * source.pan))};
-            const Base::Vector3 at = source.spatial > 0
-                                         ? Base::Mix(beside, source.Object().Position() - ear, source.spatial)
-                                         : beside * source.nearest;
-            alSource3f(voice.id, AL_POSITION, at.x, at.y, at.z);
-            const Base::Vector3 way = (at - voice.lastPlace.value_or(at)) * (source.doppler * source.spatial / seconds);
-            voice.lastPlace = at;
-            alSource3f(voice.id, AL_VELOCITY, way.x, way.y, way.z);
-            alSourcef(voice.id, AL_SOURCE_RADIUS, at.Length() * std::sin(source.spread / 4 * Base::DegreesToRadians));
+            const Base::Vector3 panned{source.pan, 0, -std::sqrt(std::max(0.0f, 1 - source.pan * source.pan))};
+            const Base::Vector3 position =
+                source.spatial > 0 ? Base::Mix(panned, source.Object().Position() - listener, source.spatial)
+                                   : panned * source.nearest;
+            alSource3f(voice.id, AL_POSITION, position.x, position.y, position.z);
+            const Base::Vector3 velocity =
+                (position - voice.lastPosition.value_or(position)) * (source.doppler * source.spatial / seconds);
+            voice.lastPosition = position;
+            alSource3f(voice.id, AL_VELOCITY, velocity.x, velocity.y, velocity.z);
+            alSourcef(voice.id, AL_SOURCE_RADIUS,
+                      position.Length() * std::sin(source.spread / 4 * Base::DegreesToRadians));
             alSourcei(voice.id, AL_DISTANCE_MODEL,
                       source.rolloff == SoundRolloff::Linear ? AL_LINEAR_DISTANCE_CLAMPED
                                                              : AL_INVERSE_DISTANCE_CLAMPED);
             if (voice.filter) {
-                const float open = std::clamp(sounds.LowpassOf(source) / HighestFrequency, 0.0f, 1.0f);
-                filterF(voice.filter, AL_LOWPASS_GAINHF, open);
+                const float highGain = std::clamp(sounds.LowpassOf(source) / MaxFrequency, 0.0f, 1.0f);
+                filterF(voice.filter, AL_LOWPASS_GAINHF, highGain);
                 alSourcei(voice.id, AL_DIRECT_FILTER, static_cast<ALint>(voice.filter));
             }
             const bool paused = !source.IsPlaying();
@@ -307,16 +311,16 @@ void Sounds::SetMixer(SoundMixerSettings settings) {
     moves.clear();
     for (const SoundGroup& group : mixer.groups) {
         values[std::string(group.Name())] = group.volume;
-        if (!group.lowpass.empty()) values[group.lowpass] = HighestFrequency;
+        if (!group.lowpass.empty()) values[group.lowpass] = MaxFrequency;
     }
 }
 
 template <class Visit>
 void Sounds::ForEachGroupAbove(std::string_view name, Visit&& visit) const {
-    for (const SoundGroup& own : mixer.groups) {
-        if (own.path != name && own.Name() != name) continue;
+    for (const SoundGroup& innermost : mixer.groups) {
+        if (innermost.path != name && innermost.Name() != name) continue;
         for (const SoundGroup& group : mixer.groups)
-            if (IsAtOrBelow(own.path, group.path)) visit(group);
+            if (IsAtOrBelow(innermost.path, group.path)) visit(group);
         return;
     }
 }
@@ -344,7 +348,7 @@ float Sounds::GainOf(const SoundSource& source) const {
 }
 
 float Sounds::LowpassOf(const SoundSource& source) const {
-    float lowest = HighestFrequency;
+    float lowest = MaxFrequency;
     ForEachGroupAbove(source.group, [&](const SoundGroup& group) {
         if (!group.lowpass.empty()) lowest = std::min(lowest, Value(group.lowpass));
     });
@@ -352,7 +356,8 @@ float Sounds::LowpassOf(const SoundSource& source) const {
 }
 
 void Sounds::SetSilent(bool value) {
-    for (SoundSource* source : playing) source->movedAt = clock.RealSinceStart();
+    // The time in the background does not count for the sources.
+    for (SoundSource* source : playing) source->timeSetAt = clock.RealSinceStart();
     if (!device) return;
     if (device->pause && device->resume) return (value ? device->pause : device->resume)(device->card);
     alListenerf(AL_GAIN, value ? 0.0f : 1.0f);
@@ -361,7 +366,7 @@ void Sounds::SetSilent(bool value) {
 std::size_t Sounds::Memory() const { return device ? device->Memory() : 0; }
 
 void Sounds::Add(SoundSource& source) {
-    source.movedAt = clock.RealSinceStart();
+    source.timeSetAt = clock.RealSinceStart();
     playing.push_back(&source);
     if (device) device->Begin(source, GainOf(source));
 }
@@ -374,9 +379,9 @@ void Sounds::Remove(SoundSource& source) {
 void Sounds::Run() {
     std::erase_if(moves, [&](auto& entry) {
         const Move& move = entry.second;
-        const double share = move.seconds > 0 ? (clock.UnscaledNow() - move.start) / move.seconds : 1;
-        values[entry.first] = share >= 1 ? move.to : Base::Mix(move.from, move.to, static_cast<float>(share));
-        return share >= 1;
+        const double progress = move.seconds > 0 ? (clock.UnscaledNow() - move.start) / move.seconds : 1;
+        values[entry.first] = progress >= 1 ? move.to : Base::Mix(move.from, move.to, static_cast<float>(progress));
+        return progress >= 1;
     });
 
     // The time of a source is measured by the real clock, not by the device, so that it is the same without one. A
@@ -384,7 +389,7 @@ void Sounds::Run() {
     const double now = clock.RealSinceStart();
     for (std::size_t i = playing.size(); i-- > 0;) {
         SoundSource& source = *playing[i];
-        const float passed = std::max(static_cast<float>(now - std::exchange(source.movedAt, now)), 1e-4f);
+        const float passed = std::max(static_cast<float>(now - std::exchange(source.timeSetAt, now)), 1e-4f);
         if (!source.isPlaying) continue;
         const float length = source.clip->Length();
         const bool isFirst = source.time <= 0;

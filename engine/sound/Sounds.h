@@ -60,8 +60,8 @@ public:
     void SetVolume(float value) { volume = value; }
     float Volume() const { return volume; }
 
-    /// Called when the player leaves the game or returns to it: pauses all sounds, and lets them go on where they were.
-    /// Needs no frame to take effect.
+    /// Pauses all sounds, for example while the game is in the background, or lets them go on where they were. Needs no
+    /// frame to take effect.
     void SetSilent(bool value);
 
     /// Size of all decoded sounds in bytes.

@@ -117,13 +117,13 @@ Base::Rect Font::MakeRoom(int width, int height) {
     rowHeight = std::max(rowHeight, height);
     while (penY + rowHeight > picture.height) picture.height = std::max(256, picture.height * 2);
     picture.distances.resize(static_cast<std::size_t>(picture.width) * static_cast<std::size_t>(picture.height));
-    const Base::Rect room{static_cast<float>(penX), static_cast<float>(penY), static_cast<float>(width),
+    const Base::Rect rect{static_cast<float>(penX), static_cast<float>(penY), static_cast<float>(width),
                           static_cast<float>(height)};
     penX += width;
-    return room;
+    return rect;
 }
 
-auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> Drawing {
+auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> GlyphDrawing {
     FT_GlyphSlot slot = face.face->glyph;
     if (FT_Load_Glyph(face.face, index, FT_LOAD_NO_HINTING) != 0) return {};
     const auto outset = static_cast<FT_Pos>(BoldOutset * Units);
@@ -143,18 +143,20 @@ auto Font::Draw(const Face& face, std::uint32_t index, bool bold) -> Drawing {
 }
 
 void Font::Prepare(std::u32string letters) {
-    coming = Base::Beside<std::shared_ptr<Drawings>>([content = face->content, letters = std::move(letters)] {
-        auto drawings = std::make_shared<Drawings>();
-        const auto own = Open(content); // a face can only be used by one thread
+    pending = Base::Beside<std::shared_ptr<GlyphDrawings>>([content = face->content, letters = std::move(letters)] {
+        auto drawings = std::make_shared<GlyphDrawings>();
+        const auto threadFace = Open(content); // a face can only be used by one thread
         for (const char32_t letter : letters)
-            if (const auto index = FT_Get_Char_Index(own->face, letter)) (*drawings)[index] = Draw(*own, index, false);
+            if (const auto index = FT_Get_Char_Index(threadFace->face, letter))
+                (*drawings)[index] = Draw(*threadFace, index, false);
         return drawings;
     });
 }
 
-auto Font::TakeDrawing(std::uint32_t index, bool bold) -> Drawing {
-    if (!bold && coming.IsReady())
-        if (const auto found = coming.Get()->find(index); found != coming.Get()->end()) return std::move(found->second);
+auto Font::TakeDrawing(std::uint32_t index, bool bold) -> GlyphDrawing {
+    if (!bold && pending.IsReady())
+        if (const auto found = pending.Get()->find(index); found != pending.Get()->end())
+            return std::move(found->second);
     return Draw(*face, index, bold);
 }
 
@@ -163,7 +165,7 @@ const Glyph& Font::GetGlyph(std::uint32_t index, bool bold) {
     if (const auto found = glyphs.find(key); found != glyphs.end()) return found->second;
 
     Glyph glyph;
-    if (const Drawing drawing = TakeDrawing(index, bold); drawing.width > 0) {
+    if (const GlyphDrawing drawing = TakeDrawing(index, bold); drawing.width > 0) {
         glyph.place = MakeRoom(drawing.width, drawing.height);
         for (int row = 0; row < drawing.height; ++row)
             std::copy_n(drawing.distances.begin() + row * drawing.width, drawing.width,

@@ -65,16 +65,16 @@ public:
 private:
     struct Face;
     /// Letter that has no place in the picture yet.
-    struct Drawing {
+    struct GlyphDrawing {
         int left = 0, top = 0, width = 0, height = 0; // pixels; all 0 for a space
         std::vector<std::uint8_t> distances;
     };
-    using Drawings = std::unordered_map<std::uint32_t, Drawing>;
+    using GlyphDrawings = std::unordered_map<std::uint32_t, GlyphDrawing>;
 
     Font() = default;
     static std::unique_ptr<Face> Open(std::shared_ptr<const std::string> content);
-    static Drawing Draw(const Face& face, std::uint32_t index, bool bold);
-    Drawing TakeDrawing(std::uint32_t index, bool bold);
+    static GlyphDrawing Draw(const Face& face, std::uint32_t index, bool bold);
+    GlyphDrawing TakeDrawing(std::uint32_t index, bool bold);
     Base::Rect MakeRoom(int width, int height);
 
     std::string name;
@@ -84,7 +84,7 @@ private:
     std::set<char32_t> unknown; // letters that no font has
     GlyphPicture picture;
     std::unordered_map<std::uint64_t, Glyph> glyphs;
-    Base::Beside<std::shared_ptr<Drawings>> coming; // result of Prepare(), from where letters move into the picture
+    Base::Beside<std::shared_ptr<GlyphDrawings>> pending; // result of Prepare(); letters move from it into the picture
     int penX = 0, penY = 0, rowHeight = 0;          // place of the next letter
 };
 

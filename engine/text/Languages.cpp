@@ -23,17 +23,17 @@ std::string_view WithoutRegion(std::string_view name) { return name.substr(0, na
 
 Languages::Languages(Preferences& preferences, std::string folder, std::string_view deviceLanguage,
                      std::string_view deviceLocale)
-    : preferences(preferences), folder(std::move(folder)), all(Files::List(this->folder, Extension)) {
-    for (std::string& name : all) name.resize(name.size() - Extension.size());
-    const auto load = [this](std::string_view wish) {
-        const std::string* name = Match(wish);
+    : preferences(preferences), folder(std::move(folder)), names(Files::List(this->folder, Extension)) {
+    for (std::string& name : names) name.resize(name.size() - Extension.size());
+    const auto load = [this](std::string_view requested) {
+        const std::string* name = Match(requested);
         return name && Load(*name);
     };
     if (!load(preferences.GetText(ChosenLanguage)) && !LoadFor(deviceLocale) && !load(deviceLanguage)) load("English");
 }
 
 bool Languages::LoadFor(std::string_view locale) {
-    return !locale.empty() && std::ranges::any_of(all, [&](const std::string& name) {
+    return !locale.empty() && std::ranges::any_of(names, [&](const std::string& name) {
         const std::string* code = Load(name) ? Find("language.code") : nullptr;
         return code && !code->empty() && locale.starts_with(*code);
     });
@@ -53,14 +53,14 @@ std::string Languages::GetLocalizedText(std::string_view term) const {
 std::u32string Languages::Letters() const {
     std::set<char32_t> letters;
     for (auto& [term, text] : terms)
-        for (std::string_view left = text; !left.empty();) letters.insert(Base::TakeCodePoint(left));
+        for (std::string_view remaining = text; !remaining.empty();) letters.insert(Base::TakeCodePoint(remaining));
     return {letters.begin(), letters.end()};
 }
 
 const std::string* Languages::Match(std::string_view name) const {
-    for (const auto reduce : {+[](std::string_view whole) { return whole; }, &WithoutRegion}) {
+    for (const auto reduce : {+[](std::string_view text) { return text; }, &WithoutRegion}) {
         const auto same = [&](const std::string& other) { return reduce(other) == reduce(name); };
-        if (const auto found = std::find_if(all.begin(), all.end(), same); found != all.end()) return &*found;
+        if (const auto found = std::find_if(names.begin(), names.end(), same); found != names.end()) return &*found;
     }
     return nullptr;
 }
@@ -79,8 +79,8 @@ bool Languages::Load(const std::string& name) {
     return true;
 }
 
-bool Languages::Switch(std::string_view wish, bool isForced) {
-    const std::string* name = Match(wish);
+bool Languages::Switch(std::string_view requested, bool isForced) {
+    const std::string* name = Match(requested);
     if (!name) return false;
     if (isForced || *name != current) {
         if (!Load(*name)) return false;

@@ -27,7 +27,7 @@ public:
     bool Has(std::string_view term) const { return Find(term) != nullptr; }
 
     /// The English names of all languages, in alphabetical order.
-    const std::vector<std::string>& All() const { return all; }
+    const std::vector<std::string>& All() const { return names; }
     const std::string& Current() const { return current; }
     /// Returns the language with this name, or one that differs only in the region, such as "English" for "English
     /// (United Kingdom)". Null if there is none.
@@ -52,7 +52,7 @@ private:
 
     Preferences& preferences;
     const std::string folder;
-    std::vector<std::string> all;
+    std::vector<std::string> names;
     std::string current;
     std::unordered_map<std::string, std::string, TextHash, std::equal_to<>> terms;
 };

@@ -11,11 +11,11 @@ namespace Engine {
 namespace {
 
 template <class T>
-Tween MovePart(Text& text, std::size_t letter, T LetterPose::*part, T to, float seconds) {
-    const auto read = [=](const Text& moved) { return moved.PoseOf(letter).*part; };
+Tween AnimateField(Text& text, std::size_t letter, T LetterPose::*field, T to, float seconds) {
+    const auto read = [=](const Text& moved) { return moved.PoseOf(letter).*field; };
     const auto write = [=](Text& moved, T value) {
         LetterPose pose = moved.PoseOf(letter);
-        pose.*part = value;
+        pose.*field = value;
         moved.SetPose(letter, pose);
     };
     return Animate(text, read, write, to, seconds);
@@ -24,21 +24,21 @@ Tween MovePart(Text& text, std::size_t letter, T LetterPose::*part, T to, float 
 } // namespace
 
 Tween FadeLetterTo(Text& text, std::size_t letter, float alpha, float seconds) {
-    return MovePart(text, letter, &LetterPose::alpha, alpha, seconds);
+    return AnimateField(text, letter, &LetterPose::alpha, alpha, seconds);
 }
 
 Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float seconds) {
-    return MovePart(text, letter, &LetterPose::offset, offset, seconds);
+    return AnimateField(text, letter, &LetterPose::offset, offset, seconds);
 }
 
 Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds) {
     // The tween runs from 0 to 1. Each step adds only the difference to the last one, so that other tweens can change
     // the scale, too.
     const auto read = [](const Text&) { return 0.0f; };
-    const auto write = [=, last = 0.0f](Text& moved, float share) mutable {
-        const float out = std::sin(Base::Pi * share);
+    const auto write = [=, lastAmount = 0.0f](Text& moved, float progress) mutable {
+        const float amount = std::sin(Base::Pi * progress);
         LetterPose pose = moved.PoseOf(letter);
-        pose.scale += strength * (out - std::exchange(last, out));
+        pose.scale += strength * (amount - std::exchange(lastAmount, amount));
         moved.SetPose(letter, pose);
     };
     return Animate(text, read, write, 1.0f, seconds).SetEase(Ease::Linear);

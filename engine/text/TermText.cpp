@@ -34,9 +34,10 @@ void TermText::Localize() {
     for (auto& [name, parameter] : parameters) {
         const std::string* translated = parameter.isTerm ? languages.Find(parameter.value) : nullptr;
         const std::string& value = translated ? *translated : parameter.value;
-        const std::string place = "{" + name + "}";
-        for (std::size_t at = 0; (at = filled.find(place, at)) != filled.npos; at += value.size())
-            filled.replace(at, place.size(), value);
+        const std::string placeholder = "{" + name + "}";
+        for (std::size_t position = 0; (position = filled.find(placeholder, position)) != filled.npos;
+             position += value.size())
+            filled.replace(position, placeholder.size(), value);
     }
     text->SetText(std::move(filled));
     Localized.RaiseGuarded([] { Log::Exception("a handler of a translated text"); });

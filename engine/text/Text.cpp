@@ -109,8 +109,8 @@ void Text::LayOut() const {
 }
 
 SizeWish Text::Wish(Axis axis) const {
-    const float widest = axis == Axis::Vertical && style.wrap ? Rectangle().OwnRect().width : 0;
-    const Vector2 size = PreferredSize(widest);
+    const float maxWidth = axis == Axis::Vertical && style.wrap ? Rectangle().OwnRect().width : 0;
+    const Vector2 size = PreferredSize(maxWidth);
     return {0, axis == Axis::Horizontal ? size.x : size.y, -1};
 }
 
@@ -118,27 +118,28 @@ const std::shared_ptr<Material>& Text::StandardMaterial() const { return App().d
 
 void Text::Build(std::vector<Part>& parts) const {
     // One part for each font with each material, in the order in which they first occur.
-    std::vector<std::pair<const Font*, std::size_t>> looks;
+    std::vector<std::pair<const Font*, std::size_t>> keys;
     const std::vector<TextLetter>& letters = Layout().letters;
-    for (std::size_t number = 0; number < letters.size(); ++number) {
-        const TextLetter& letter = letters[number];
+    for (std::size_t letterIndex = 0; letterIndex < letters.size(); ++letterIndex) {
+        const TextLetter& letter = letters[letterIndex];
         if (!letter.isVisible) continue;
-        const std::pair look(letter.font, letter.material);
-        const auto index = static_cast<std::size_t>(std::ranges::find(looks, look) - looks.begin());
-        if (index == looks.size()) {
-            looks.emplace_back(look);
+        const std::pair key(letter.font, letter.material);
+        const auto partIndex = static_cast<std::size_t>(std::ranges::find(keys, key) - keys.begin());
+        if (partIndex == keys.size()) {
+            keys.emplace_back(key);
             Part& part = parts.emplace_back();
             part.texture = App().fonts.TextureOf(*letter.font);
             if (letter.material > 0) part.material = App().content.Load<Material>(layout.materials[letter.material]);
         }
-        const Vector2 picture = parts[index].texture->Size();
+        const Vector2 textureSize = parts[partIndex].texture->Size();
         Vertex corners[4];
         for (int i = 0; i < 4; ++i) {
-            const Vector2 place = letter.picturePlaces[i];
-            corners[i] = {letter.corners[i], {place.x / picture.x, 1 - place.y / picture.y}, letter.colors[i] * color};
+            const Vector2 pixel = letter.picturePlaces[i];
+            corners[i] = {
+                letter.corners[i], {pixel.x / textureSize.x, 1 - pixel.y / textureSize.y}, letter.colors[i] * color};
         }
-        if (number < poses.size()) Apply(poses[number], letter.bounds.Center(), corners);
-        parts[index].shape.AddQuad(corners);
+        if (letterIndex < poses.size()) Apply(poses[letterIndex], letter.bounds.Center(), corners);
+        parts[partIndex].shape.AddQuad(corners);
     }
 }
 
@@ -163,18 +164,18 @@ std::shared_ptr<Font> Fonts::Find(const std::string& name) {
 
 const std::shared_ptr<Texture>& Fonts::TextureOf(const Font& font) {
     const GlyphPicture& picture = font.Picture();
-    Letters& letters = textures[&font];
-    if (letters.version == picture.version) return letters.texture;
-    letters.version = picture.version;
-    if (!letters.texture || letters.texture->height != picture.height)
-        letters.texture = std::make_shared<Texture>(picture.width, picture.height, Texture::Format::Alpha);
+    GlyphTexture& entry = textures[&font];
+    if (entry.version == picture.version) return entry.texture;
+    entry.version = picture.version;
+    if (!entry.texture || entry.texture->height != picture.height)
+        entry.texture = std::make_shared<Texture>(picture.width, picture.height, Texture::Format::Alpha);
     // The picture's first row is its highest, the texture's its lowest.
-    const auto pixels = letters.texture->ChangePixels();
+    const auto pixels = entry.texture->ChangePixels();
     const auto width = static_cast<std::size_t>(picture.width), height = static_cast<std::size_t>(picture.height);
     for (std::size_t row = 0; row < height; ++row)
         std::copy_n(picture.distances.begin() + static_cast<std::ptrdiff_t>(row * width), width,
                     pixels.begin() + static_cast<std::ptrdiff_t>((height - 1 - row) * width));
-    return letters.texture;
+    return entry.texture;
 }
 
 } // namespace Engine

@@ -46,8 +46,8 @@ public:
     Base::Signal<> Changed;
 
     /// Returns the size of the text if it may be at most this wide; 0 = no limit.
-    Base::Vector2 PreferredSize(float widest = 0) const {
-        return TextLayout::Measure(text, GetStyleWithFont(), widest);
+    Base::Vector2 PreferredSize(float maxWidth = 0) const {
+        return TextLayout::Measure(text, GetStyleWithFont(), maxWidth);
     }
 
     SizeWish Wish(Axis axis) const override;
@@ -85,14 +85,14 @@ public:
     const std::shared_ptr<Texture>& TextureOf(const Font& font);
 
 private:
-    struct Letters {
+    struct GlyphTexture {
         std::shared_ptr<Texture> texture;
         int version = -1;
     };
 
     const std::string folder;
     std::map<std::string, std::shared_ptr<Font>> fonts;
-    std::map<const Font*, Letters> textures;
+    std::map<const Font*, GlyphTexture> textures;
 };
 
 } // namespace Engine

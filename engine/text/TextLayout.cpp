@@ -16,19 +16,19 @@ using Base::Vector2;
 
 namespace {
 
-/// Look of letters by the tags around them.
-struct Look {
+/// How the tags around a letter change it.
+struct TagStyle {
     Color color;
     bool bold;
     std::size_t material = 0; // an index into materials
-    friend bool operator==(const Look&, const Look&) = default;
+    friend bool operator==(const TagStyle&, const TagStyle&) = default;
 };
 
 struct TaggedText {
     std::string plain;
     std::u32string letters;
-    std::vector<std::uint16_t> lookOf; // an index into looks, for each letter
-    std::vector<Look> looks;
+    std::vector<std::uint16_t> styleOf; // an index into styles, for each letter
+    std::vector<TagStyle> styles;
     std::vector<std::string> materials{""};
 };
 
@@ -56,7 +56,7 @@ bool ReadColor(std::string_view text, Color& color) {
 class TagReader {
 public:
     TagReader(std::string_view text, const TextStyle& style, Color color) {
-        result.looks.push_back({color, style.bold});
+        result.styles.push_back({color, style.bold});
         while (!text.empty()) {
             if (style.tags && text.front() == '<')
                 if (const auto end = text.find('>'); end != text.npos && TakeTag(text.substr(1, end - 1))) {
@@ -66,7 +66,7 @@ public:
             const std::string_view before = text;
             result.letters += Base::TakeCodePoint(text);
             result.plain += before.substr(0, before.size() - text.size());
-            result.lookOf.push_back(static_cast<std::uint16_t>(current.back().look));
+            result.styleOf.push_back(static_cast<std::uint16_t>(current.back().styleIndex));
         }
     }
 
@@ -75,7 +75,7 @@ public:
 private:
     struct Open {
         std::string_view tag;
-        std::size_t look;
+        std::size_t styleIndex;
     };
 
     bool TakeTag(std::string_view tag) {
@@ -88,19 +88,19 @@ private:
         const std::string_view name = tag.substr(0, equals);
         std::string_view value = equals == tag.npos ? std::string_view() : tag.substr(equals + 1);
         if (value.size() >= 2 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
-        Look look = result.looks[current.back().look];
+        TagStyle newStyle = result.styles[current.back().styleIndex];
         if (name == "b" && value.empty()) {
-            look.bold = true;
+            newStyle.bold = true;
         } else if (name == "material" && !value.empty()) {
             const auto known = std::find(result.materials.begin(), result.materials.end(), value);
-            look.material = static_cast<std::size_t>(known - result.materials.begin());
+            newStyle.material = static_cast<std::size_t>(known - result.materials.begin());
             if (known == result.materials.end()) result.materials.emplace_back(value);
-        } else if (name != "color" || !ReadColor(value, look.color)) {
+        } else if (name != "color" || !ReadColor(value, newStyle.color)) {
             return false;
         }
-        const auto place = std::find(result.looks.begin(), result.looks.end(), look);
-        current.push_back({name, static_cast<std::size_t>(place - result.looks.begin())});
-        if (place == result.looks.end()) result.looks.push_back(look);
+        const auto found = std::find(result.styles.begin(), result.styles.end(), newStyle);
+        current.push_back({name, static_cast<std::size_t>(found - result.styles.begin())});
+        if (found == result.styles.end()) result.styles.push_back(newStyle);
         return true;
     }
 
@@ -137,31 +137,31 @@ public:
         }
     }
 
-    struct Stretch {
+    struct TextRange {
         std::size_t first, end;
     };
 
-    /// Breaks the paragraphs into lines no wider than `widest`, for a font size of 1. If `isEven`, the lines are about
-    /// equally long; otherwise the last one may be a single word.
-    std::vector<Stretch> BreakLines(float widest, bool isEven = false) const {
-        std::vector<Stretch> lines;
-        for (const Stretch& paragraph : paragraphs) {
-            auto own = BreakParagraph(paragraph, widest);
-            float tooNarrow = 0, enough = widest;
-            while (isEven && own.size() > 1 && enough - tooNarrow > 0.1f) {
-                const float middle = (tooNarrow + enough) / 2;
+    /// Breaks the paragraphs into lines no wider than `maxWidth`, for a font size of 1. If `isEven`, the lines are
+    /// about equally long; otherwise the last one may be a single word.
+    std::vector<TextRange> BreakLines(float maxWidth, bool isEven = false) const {
+        std::vector<TextRange> lines;
+        for (const TextRange& paragraph : paragraphs) {
+            auto paragraphLines = BreakParagraph(paragraph, maxWidth);
+            float tooNarrow = 0, wideEnough = maxWidth;
+            while (isEven && paragraphLines.size() > 1 && wideEnough - tooNarrow > 0.1f) {
+                const float middle = (tooNarrow + wideEnough) / 2;
                 auto tried = BreakParagraph(paragraph, middle);
-                const bool isSame = tried.size() == own.size() && CutsNoWord(tried);
-                if (isSame) own = std::move(tried);
-                (isSame ? enough : tooNarrow) = middle;
+                const bool isSame = tried.size() == paragraphLines.size() && CutsNoWord(tried);
+                if (isSame) paragraphLines = std::move(tried);
+                (isSame ? wideEnough : tooNarrow) = middle;
             }
-            lines.insert(lines.end(), own.begin(), own.end());
+            lines.insert(lines.end(), paragraphLines.begin(), paragraphLines.end());
         }
         return lines;
     }
 
     /// Blanks at the end of the line do not count.
-    float WidthOf(Stretch line) const {
+    float WidthOf(TextRange line) const {
         while (line.end > line.first && IsBlank(text.letters[line.end - 1])) --line.end;
         float width = 0;
         for (std::size_t i = line.first; i < line.end; ++i) width += widths[i];
@@ -169,7 +169,7 @@ public:
     }
 
     /// Returns the glyphs of a line from left to right.
-    std::vector<GlyphOnLine> GlyphsOf(Stretch line) const {
+    std::vector<GlyphOnLine> GlyphsOf(TextRange line) const {
         std::vector<GlyphOnLine> found;
         const auto take = [&](const Run& run) {
             for (const GlyphOnLine& glyph : run.glyphs)
@@ -179,9 +179,9 @@ public:
         for (const Run& run : runs)
             if (run.first < line.end && run.end > line.first) onLine.push_back(&run);
         // Reverses all sequences of runs at or above each level, from the highest level down.
-        int highest = 0;
-        for (const Run* run : onLine) highest = std::max(highest, run->level);
-        for (int level = highest; level > 0; --level)
+        int maxLevel = 0;
+        for (const Run* run : onLine) maxLevel = std::max(maxLevel, run->level);
+        for (int level = maxLevel; level > 0; --level)
             for (auto begin = onLine.begin(); begin != onLine.end();) {
                 begin = std::find_if(begin, onLine.end(), [&](const Run* run) { return run->level >= level; });
                 const auto end = std::find_if(begin, onLine.end(), [&](const Run* run) { return run->level < level; });
@@ -194,17 +194,17 @@ public:
 
 private:
     bool MayBreakBefore(std::size_t letter) const {
-        const char32_t last = text.letters[letter - 1];
-        return IsBlank(last) || last == U'-' || IsIdeograph(text.letters[letter]);
+        const char32_t previous = text.letters[letter - 1];
+        return IsBlank(previous) || previous == U'-' || IsIdeograph(text.letters[letter]);
     }
 
-    bool CutsNoWord(const std::vector<Stretch>& lines) const {
+    bool CutsNoWord(const std::vector<TextRange>& lines) const {
         return std::all_of(lines.begin() + 1, lines.end(),
-                           [this](const Stretch& line) { return MayBreakBefore(line.first); });
+                           [this](const TextRange& line) { return MayBreakBefore(line.first); });
     }
 
-    std::vector<Stretch> BreakParagraph(const Stretch& paragraph, float widest) const {
-        std::vector<Stretch> lines;
+    std::vector<TextRange> BreakParagraph(const TextRange& paragraph, float maxWidth) const {
+        std::vector<TextRange> lines;
         std::size_t first = paragraph.first, lastBreak = first;
         float width = 0, widthAtBreak = 0;
         for (std::size_t i = first; i < paragraph.end; ++i) {
@@ -213,7 +213,7 @@ private:
                 widthAtBreak = width;
             }
             width += widths[i];
-            if (width <= widest || IsBlank(text.letters[i]) || i == first) continue;
+            if (width <= maxWidth || IsBlank(text.letters[i]) || i == first) continue;
             if (lastBreak == first) { // a word that is too long for a line is cut
                 lastBreak = i;
                 widthAtBreak = width - widths[i];
@@ -256,7 +256,7 @@ private:
         while (first < end) {
             Font* font = &style.font->FontFor(text.letters[first]);
             const auto belongs = [&](std::size_t i) {
-                return levels[i] == levels[first] && text.lookOf[i] == text.lookOf[first] &&
+                return levels[i] == levels[first] && text.styleOf[i] == text.styleOf[first] &&
                        (IsBlank(text.letters[i]) || &style.font->FontFor(text.letters[i]) == font);
             };
             std::size_t stop = first + 1;
@@ -277,19 +277,19 @@ private:
     std::vector<float> widths; // advance of each letter
     std::vector<int> levels;   // odd ones are written from right to left
     std::vector<Run> runs;
-    std::vector<Stretch> paragraphs;
+    std::vector<TextRange> paragraphs;
 };
 
 constexpr float NoLimit = std::numeric_limits<float>::infinity();
 
 struct Sized {
     float fontSize = 0;
-    std::vector<ShapedText::Stretch> lines;
+    std::vector<ShapedText::TextRange> lines;
     Vector2 size;
 };
 
-Sized SizeAt(float fontSize, const ShapedText& shaped, const TextStyle& style, float widest, bool isEven = false) {
-    Sized sized{fontSize, shaped.BreakLines(style.wrap ? widest / fontSize : NoLimit, isEven), {}};
+Sized SizeAt(float fontSize, const ShapedText& shaped, const TextStyle& style, float maxWidth, bool isEven = false) {
+    Sized sized{fontSize, shaped.BreakLines(style.wrap ? maxWidth / fontSize : NoLimit, isEven), {}};
     for (const auto& line : sized.lines) sized.size.x = std::max(sized.size.x, shaped.WidthOf(line) * fontSize);
     const float lineHeight = style.font->LineHeight() * style.lineSpacing;
     const float firstLine = style.font->Ascent() - style.font->Descent();
@@ -298,10 +298,10 @@ Sized SizeAt(float fontSize, const ShapedText& shaped, const TextStyle& style, f
 }
 
 Sized Fit(const ShapedText& shaped, const TextStyle& style, Vector2 limits) {
-    const float widest = limits.x > 0 ? limits.x : NoLimit, highest = limits.y > 0 ? limits.y : NoLimit;
+    const float maxWidth = limits.x > 0 ? limits.x : NoLimit, maxHeight = limits.y > 0 ? limits.y : NoLimit;
     const auto fits = [&](float fontSize) {
-        const Vector2 size = SizeAt(fontSize, shaped, style, widest).size;
-        return size.x <= widest + 0.01f && size.y <= highest + 0.01f;
+        const Vector2 size = SizeAt(fontSize, shaped, style, maxWidth).size;
+        return size.x <= maxWidth + 0.01f && size.y <= maxHeight + 0.01f;
     };
     float fontSize = style.size;
     if (style.smallestSize > 0 && !fits(fontSize)) {
@@ -311,7 +311,7 @@ Sized Fit(const ShapedText& shaped, const TextStyle& style, Vector2 limits) {
             (fits(middle) ? fontSize : large) = middle;
         }
     }
-    return SizeAt(fontSize, shaped, style, widest, style.align == TextAlign::Center);
+    return SizeAt(fontSize, shaped, style, maxWidth, style.align == TextAlign::Center);
 }
 
 } // namespace
@@ -330,29 +330,31 @@ TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rec
                           : style.place == TextPlace::Middle ? (area.height - sized.size.y) / 2
                                                              : area.height - sized.size.y;
     float baseline = area.y + area.height - fromTop - style.font->Ascent() * fontSize;
-    for (const auto& stretch : sized.lines) {
-        TextLine line{static_cast<int>(layout.letters.size()), 0, shaped.WidthOf(stretch) * fontSize, baseline};
-        const float room = area.width - line.width;
-        float pen = area.x + (style.align == TextAlign::Left ? 0 : style.align == TextAlign::Center ? room / 2 : room);
-        for (const auto& place : shaped.GlyphsOf(stretch)) {
-            const Look& look = text.looks[text.lookOf[place.letter]];
-            const Glyph& glyph = place.font->GetGlyph(place.glyph, look.bold);
-            TextLetter letter{text.letters[place.letter], static_cast<int>(layout.lines.size())};
+    for (const auto& range : sized.lines) {
+        TextLine line{static_cast<int>(layout.letters.size()), 0, shaped.WidthOf(range) * fontSize, baseline};
+        const float freeWidth = area.width - line.width;
+        float pen = area.x + (style.align == TextAlign::Left     ? 0
+                              : style.align == TextAlign::Center ? freeWidth / 2
+                                                                 : freeWidth);
+        for (const auto& shapedGlyph : shaped.GlyphsOf(range)) {
+            const TagStyle& tagStyle = text.styles[text.styleOf[shapedGlyph.letter]];
+            const Glyph& glyph = shapedGlyph.font->GetGlyph(shapedGlyph.glyph, tagStyle.bold);
+            TextLetter letter{text.letters[shapedGlyph.letter], static_cast<int>(layout.lines.size())};
             letter.isVisible = glyph.box.width > 0;
             letter.baseline = baseline;
-            letter.font = place.font;
-            letter.material = look.material;
-            letter.bounds = {pen + (place.offset.x + glyph.box.x) * fontSize,
-                             baseline + (place.offset.y + glyph.box.y) * fontSize, glyph.box.width * fontSize,
+            letter.font = shapedGlyph.font;
+            letter.material = tagStyle.material;
+            letter.bounds = {pen + (shapedGlyph.offset.x + glyph.box.x) * fontSize,
+                             baseline + (shapedGlyph.offset.y + glyph.box.y) * fontSize, glyph.box.width * fontSize,
                              glyph.box.height * fontSize};
             const Vector2 low = letter.bounds.Min(), high = letter.bounds.Max();
-            const Vector2 first = glyph.place.Min(), last = glyph.place.Max(); // y points down in the picture
+            const Vector2 topLeft = glyph.place.Min(), bottomRight = glyph.place.Max(); // y points down in the picture
             const Vector2 corners[] = {low, {low.x, high.y}, high, {high.x, low.y}};
-            const Vector2 places[] = {{first.x, last.y}, first, {last.x, first.y}, last};
+            const Vector2 pixels[] = {{topLeft.x, bottomRight.y}, topLeft, {bottomRight.x, topLeft.y}, bottomRight};
             std::copy_n(corners, 4, letter.corners);
-            std::copy_n(places, 4, letter.picturePlaces);
-            std::fill_n(letter.colors, 4, look.color);
-            pen += place.advance * fontSize;
+            std::copy_n(pixels, 4, letter.picturePlaces);
+            std::fill_n(letter.colors, 4, tagStyle.color);
+            pen += shapedGlyph.advance * fontSize;
             layout.letters.push_back(letter);
         }
         line.letterCount = static_cast<int>(layout.letters.size()) - line.firstLetter;
@@ -362,10 +364,10 @@ TextLayout TextLayout::Make(std::string_view source, const TextStyle& style, Rec
     return layout;
 }
 
-Vector2 TextLayout::Measure(std::string_view source, const TextStyle& style, float widest) {
+Vector2 TextLayout::Measure(std::string_view source, const TextStyle& style, float maxWidth) {
     if (!style.font) return {};
     const TaggedText text = std::move(TagReader(source, style, {}).result);
-    return SizeAt(style.size, ShapedText(text, style), style, widest > 0 ? widest : NoLimit).size;
+    return SizeAt(style.size, ShapedText(text, style), style, maxWidth > 0 ? maxWidth : NoLimit).size;
 }
 
 std::string WithoutTags(std::string_view text) { return TagReader(text, {}, {}).result.plain; }

@@ -64,7 +64,7 @@ struct TextLayout {
     static TextLayout Make(std::string_view text, const TextStyle& style, Base::Rect area,
                            Base::Color color = Base::Color::White);
     /// Returns the size of a text that may be at most this wide; 0 = no limit.
-    static Base::Vector2 Measure(std::string_view text, const TextStyle& style, float widest = 0);
+    static Base::Vector2 Measure(std::string_view text, const TextStyle& style, float maxWidth = 0);
 };
 
 /// Returns a text without its tags.

@@ -10,31 +10,29 @@ namespace Engine {
 
 /// Lets a routine wait for the answer of a function that takes a callback:
 ///
-///     co_await Ask<>([&](auto answer) { tabs.AddTab(name, answer); });
-///     const std::optional<bool> isBought = co_await Ask<bool>([&](auto answer) { store.Buy(item, answer); });
+///     co_await Ask<>([&](auto done) { tabs.AddTab(name, done); });
+///     const std::optional<bool> isBought = co_await Ask<bool>([&](auto done) { store.Buy(item, done); });
 ///
-/// The result is empty (false, for a callback without arguments) if there was no answer after `patience` seconds of
+/// The result is empty (false, for a callback without arguments) if there was no answer after `timeout` seconds of
 /// real time, or if the callback was dropped uncalled. A later call has no effect.
 template <class... Answer>
 class Ask final : public RoutineWait {
     using Received = std::optional<std::tuple<Answer...>>;
 
 public:
-    using Question = std::function<void(std::function<void(Answer...)> answer)>;
+    using Question = std::function<void(std::function<void(Answer...)> callback)>;
 
-    explicit Ask(Question ask, double patience = std::numeric_limits<double>::infinity())
-        : ask(std::move(ask)), patience(patience) {}
+    explicit Ask(Question ask, double timeout = std::numeric_limits<double>::infinity())
+        : ask(std::move(ask)), timeout(timeout) {}
 
     bool Begin(const Clock& clock) override {
-        patience.Begin(clock);
+        timeout.Begin(clock);
         ask([received = received](Answer... answer) {
             if (!*received) received->emplace(std::move(answer)...);
         });
         return IsOver(clock);
     }
-    bool IsOver(const Clock& clock) override {
-        return *received || received.use_count() == 1 || patience.IsOver(clock);
-    }
+    bool IsOver(const Clock& clock) override { return *received || received.use_count() == 1 || timeout.IsOver(clock); }
 
     auto await_resume() const {
         if constexpr (sizeof...(Answer) == 0)
@@ -48,7 +46,7 @@ public:
 private:
     const Question ask;
     const std::shared_ptr<Received> received = std::make_shared<Received>();
-    RealSeconds patience;
+    RealSeconds timeout;
 };
 
 } // namespace Engine

@@ -11,7 +11,7 @@ namespace Engine {
 namespace {
 
 // Seconds. After a longer frame, scaled time falls behind instead of running many fixed steps at once.
-constexpr double LongestFrame = 1.0 / 10;
+constexpr double MaxScaledFrame = 1.0 / 10;
 
 double MachineSeconds() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -27,9 +27,9 @@ std::int64_t RealUtcTicks() {
 
 Clock::Clock() : startedAt(MachineSeconds()), lastFrameAt(startedAt) {}
 
-double Clock::RealSinceStart() const { return driven ? drivenReal : MachineSeconds() - startedAt; }
+double Clock::RealSinceStart() const { return isSimulated ? simulatedReal : MachineSeconds() - startedAt; }
 
-std::int64_t Clock::UtcTicks() const { return (driven ? drivenUtc : RealUtcTicks()) + utcTurned; }
+std::int64_t Clock::UtcTicks() const { return (isSimulated ? simulatedUtc : RealUtcTicks()) + utcShift; }
 
 Base::DateTime Clock::UtcNow() const { return Base::DateTime(UtcTicks(), Base::DateKind::Utc); }
 
@@ -41,24 +41,24 @@ std::int64_t Clock::LocalOffsetTicks() const {
 
 void Clock::BeginFrame() {
     const double real = MachineSeconds();
-    if (driven) {
-        driven = false;
-        startedAt = real - drivenReal;
+    if (isSimulated) {
+        isSimulated = false;
+        startedAt = real - simulatedReal;
         lastFrameAt = real;
     }
     const double passed = real - lastFrameAt;
     lastFrameAt = real;
-    Advance(passed, std::min(passed, LongestFrame));
+    Advance(passed, std::min(passed, MaxScaledFrame));
 }
 
 void Clock::BeginFrame(double seconds) {
-    if (!driven) {
-        drivenReal = RealSinceStart();
-        drivenUtc = RealUtcTicks();
-        driven = true;
+    if (!isSimulated) {
+        simulatedReal = RealSinceStart();
+        simulatedUtc = RealUtcTicks();
+        isSimulated = true;
     }
-    drivenReal += seconds;
-    drivenUtc += std::llround(seconds * Base::TimeSpan::TicksPerSecond);
+    simulatedReal += seconds;
+    simulatedUtc += std::llround(seconds * Base::TimeSpan::TicksPerSecond);
     Advance(seconds, seconds);
 }
 
@@ -69,14 +69,14 @@ void Clock::Advance(double seconds, double scaledSeconds) {
     delta = static_cast<float>(scaledSeconds * scale);
     now += scaledSeconds * scale;
     smoothDelta = 0.8f * smoothDelta + 0.2f * delta;
-    fixedDebt += scaledSeconds * scale;
+    fixedAccumulator += scaledSeconds * scale;
 }
 
 void Clock::Resume() { lastFrameAt = MachineSeconds(); }
 
 bool Clock::TakeFixedStep() {
-    if (fixedDebt < fixedDelta || fixedDelta <= 0) return false;
-    fixedDebt -= fixedDelta;
+    if (fixedAccumulator < fixedDelta || fixedDelta <= 0) return false;
+    fixedAccumulator -= fixedDelta;
     return true;
 }
 

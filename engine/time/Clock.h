@@ -41,7 +41,7 @@ public:
     /// Replaces the time zone of the device.
     void SetLocalOffset(std::int64_t ticks) { localOffset = ticks; }
     /// Simulates that the player has changed the device's clock.
-    void SetUtcTicks(std::int64_t ticks) { utcTurned += ticks - UtcTicks(); }
+    void SetUtcTicks(std::int64_t ticks) { utcShift += ticks - UtcTicks(); }
 
     /// Begins a frame that is as long as the real time since the last one.
     void BeginFrame();
@@ -57,10 +57,10 @@ private:
     void Advance(double seconds, double scaledSeconds);
 
     double startedAt, lastFrameAt;
-    bool driven = false; // frames have given lengths; drivenReal and drivenUtc replace the real clocks
-    double drivenReal = 0;
-    std::int64_t drivenUtc = 0, utcTurned = 0; // utcTurned: how far SetUtcTicks() has moved the clock
-    double now = 0, unscaledNow = 0, fixedDebt = 0;
+    bool isSimulated = false; // frames have given lengths; simulatedReal and simulatedUtc replace the real clocks
+    double simulatedReal = 0;
+    std::int64_t simulatedUtc = 0, utcShift = 0; // utcShift: how far SetUtcTicks() has moved the clock
+    double now = 0, unscaledNow = 0, fixedAccumulator = 0;
     float delta = 0, unscaledDelta = 0, smoothDelta = 0, fixedDelta = 0.02f, scale = 1;
     std::int64_t frameNumber = 0, localOffset = NoOffset;
 

@@ -17,8 +17,8 @@ public:
     ~OwnRoutine() { Stop(); }
 
     void Start(std::function<Routine()> function) { Start(nullptr, std::move(function)); }
-    /// The routine also ends with the component `other`, which may be null.
-    void Start(Component* other, std::function<Routine()> function);
+    /// The routine also ends with the component `owner`, which may be null.
+    void Start(Component* owner, std::function<Routine()> function);
     void Stop() { handle.Stop(); }
     bool IsRunning() const { return handle.IsRunning(); }
     /// Lets other routines wait for the end: `co_await playing;`
@@ -41,7 +41,7 @@ public:
     void Stop();
 
 private:
-    std::vector<RoutineHandle> all;
+    std::vector<RoutineHandle> routines;
 };
 
 } // namespace Engine

@@ -15,25 +15,27 @@ struct RunningRoutine {
     Routine routine;                   // the outermost one; those it awaits live in its frame
     std::coroutine_handle<> current = nullptr;
     RoutineWait* wait = nullptr;
-    std::int64_t waitsSince = 0;
-    bool isInside = false; // its code is on the call stack
+    std::int64_t waitStartFrame = 0;
+    bool isOnCallStack = false;
     bool ended = false, failed = false;
 
     void Resume() {
         wait = nullptr;
-        isInside = true;
+        isOnCallStack = true;
         current.resume();
-        isInside = false;
+        isOnCallStack = false;
         if (!wait) ended = true;
         if (ended) Release();
     }
     void Stop() {
         ended = true;
-        if (!isInside) Release();
+        if (!isOnCallStack) Release();
     }
     void Release() {
         // The coroutines are destroyed first, since they may still use what the lambda has captured.
-        { const Routine ended = std::move(routine); }
+        {
+            const Routine destroyed = std::move(routine);
+        }
         function = nullptr;
     }
 };
@@ -42,7 +44,7 @@ bool RoutineWait::Suspend(RunningRoutine& running, std::coroutine_handle<> routi
     running.current = routine;
     if (!running.ended) { // else Stop() was called from inside, and the routine is not resumed any more
         if (Begin(running.clock)) return false;
-        running.waitsSince = running.clock.FrameNumber();
+        running.waitStartFrame = running.clock.FrameNumber();
     }
     running.wait = this;
     return true;
@@ -69,7 +71,7 @@ void RoutineHandle::Stop() {
 }
 
 Routines::~Routines() {
-    for (auto& running : std::exchange(all, {})) running->Stop();
+    for (auto& running : std::exchange(routines, {})) running->Stop();
 }
 
 RoutineHandle Routines::Start(Component* owner, std::function<Routine()> function) {
@@ -79,27 +81,27 @@ RoutineHandle Routines::Start(Component* owner, std::function<Routine()> functio
     running->routine.handle.promise().running = running.get();
     running->current = running->routine.handle;
     if (owner) owner->hasRoutines = true;
-    all.push_back(running);
+    routines.push_back(running);
     running->Resume();
     return RoutineHandle(running);
 }
 
 void Routines::StopAllOf(Component& owner) {
     owner.hasRoutines = false;
-    const auto running = all; // a routine that ends may start and stop others
-    for (auto& routine : running)
+    const auto copy = routines; // a routine that ends may start and stop others
+    for (auto& routine : copy)
         if (routine->owner == &owner && !routine->ended) routine->Stop();
 }
 
 void Routines::Run(RoutineWait::Step step) {
     const auto frame = clock.FrameNumber();
-    const bool atEnd = step == RoutineWait::Step::EndOfFrame;
-    for (std::size_t i = 0, count = all.size(); i < count; ++i) {
-        const auto running = all[i];
-        if (running->ended || running->isInside || running->wait->step != step) continue;
+    const bool isEndOfFrame = step == RoutineWait::Step::EndOfFrame;
+    for (std::size_t i = 0, count = routines.size(); i < count; ++i) {
+        const auto running = routines[i];
+        if (running->ended || running->isOnCallStack || running->wait->step != step) continue;
         if (running->owner && running->owner->IsDestroyed()) continue; // it will be stopped at the end of this frame
         // A wait for the end of the frame may have begun in this frame, but not in this step.
-        if (!atEnd && running->waitsSince == frame) continue;
+        if (!isEndOfFrame && running->waitStartFrame == frame) continue;
         try {
             if (running->wait->IsOver(clock)) running->Resume();
         } catch (...) { // a condition; what the routine itself throws ends inside it
@@ -108,7 +110,7 @@ void Routines::Run(RoutineWait::Step step) {
             running->Stop();
         }
     }
-    std::erase_if(all, [](const auto& running) { return running->ended && !running->isInside; });
+    std::erase_if(routines, [](const auto& running) { return running->ended && !running->isOnCallStack; });
 }
 
 bool Seconds::Begin(const Clock& clock) {

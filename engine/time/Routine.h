@@ -133,11 +133,11 @@ public:
     /// Resumes all routines whose wait in this step is over.
     void Run(RoutineWait::Step step);
 
-    std::size_t Count() const { return all.size(); }
+    std::size_t Count() const { return routines.size(); }
 
 private:
     const Clock& clock;
-    std::vector<std::shared_ptr<RunningRoutine>> all;
+    std::vector<std::shared_ptr<RunningRoutine>> routines;
 };
 
 // --- waits

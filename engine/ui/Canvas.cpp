@@ -93,7 +93,7 @@ bool Canvas::IsShown() const {
 
 void Canvas::Fit() {
     if (!Object().GetScene()) return;
-    App().ui.Follow(*this);
+    App().ui.KeepFitted(*this);
     if (standsInWorld || Outer()) return;
     const View view = ViewOf(camera.Get());
     const Vector2 pixels = view.pixels.Size();
@@ -111,8 +111,8 @@ void Canvas::Fit() {
     object.SetRotation(view.rotation);
     const Vector3 outer = object.Parent() ? object.Parent()->Scale() : Vector3::One;
     const float scale = heightInWorld * pixelsPerUnit / pixels.y;
-    const auto share = [&](float outerScale) { return outerScale == 0 ? 0 : scale / outerScale; };
-    object.SetLocalScale({share(outer.x), share(outer.y), share(outer.z)});
+    const auto ratio = [&](float outerScale) { return outerScale == 0 ? 0 : scale / outerScale; };
+    object.SetLocalScale({ratio(outer.x), ratio(outer.y), ratio(outer.z)});
 }
 
 // --- what there is to draw
@@ -171,15 +171,14 @@ void Canvas::Draw(Painter& painter) {
         group.alpha = group.group->Alpha() * outer;
     }
     int mask = None;
-    std::optional<Base::Rect> kept;
+    std::optional<Base::Rect> visibleArea;
     for (const Item& item : items) {
         const float alpha = item.group == None ? 1 : groups[static_cast<std::size_t>(item.group)].alpha;
         if (alpha <= 0 || !item.isDrawn) continue;
-        if (item.mask != mask) kept = KeptBy(item.mask);
+        if (item.mask != mask) visibleArea = VisibleAreaOf(item.mask);
         ChangeMask(painter, std::exchange(mask, item.mask), item.mask);
-        Guarded("the picture of", item.graphic->Object().Name(), [&] {
-            item.graphic->Draw(painter, {1, 1, 1, alpha}, kept);
-        });
+        Guarded("the picture of", item.graphic->Object().Name(),
+                [&] { item.graphic->Draw(painter, {1, 1, 1, alpha}, visibleArea); });
     }
     ChangeMask(painter, mask, None);
 }
@@ -198,10 +197,10 @@ void Canvas::ChangeMask(Painter& painter, int from, int to) const {
     }
 }
 
-std::optional<Base::Rect> Canvas::KeptBy(int mask) const {
-    const Mask* own = mask == None ? nullptr : masks[static_cast<std::size_t>(mask)].mask;
-    if (!own || own->isInverted) return {};
-    const auto corners = own->Object().Rectangle()->WorldCorners();
+std::optional<Base::Rect> Canvas::VisibleAreaOf(int mask) const {
+    const Mask* maskPart = mask == None ? nullptr : masks[static_cast<std::size_t>(mask)].mask;
+    if (!maskPart || maskPart->isInverted) return {};
+    const auto corners = maskPart->Object().Rectangle()->WorldCorners();
     const auto [left, right] = std::ranges::minmax(corners, {}, &Vector3::x);
     const auto [lower, upper] = std::ranges::minmax(corners, {}, &Vector3::y);
     return Base::Rect{left.x, lower.y, right.x - left.x, upper.y - lower.y};
@@ -239,7 +238,7 @@ void Canvas::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
 void HitTester::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
     struct Entry {
         Canvas* canvas;
-        std::tuple<bool, float, int, int, float> place; // the larger, the nearer to the player
+        std::tuple<bool, float, int, int, float> sortKey; // the larger, the nearer to the player
     };
     std::vector<Entry> entries;
     for (Canvas* canvas : App().ui.Canvases()) {
@@ -253,7 +252,8 @@ void HitTester::FindHits(Vector2 screenPoint, std::vector<Hit>& hits) {
              {!camera, camera ? camera->depth : 0, static_cast<int>(canvas->Layer()), canvas->Order(), nearness}});
     }
     std::reverse(entries.begin(), entries.end()); // later canvases of the scene are in front
-    std::stable_sort(entries.begin(), entries.end(), [](const Entry& a, const Entry& b) { return a.place > b.place; });
+    std::stable_sort(entries.begin(), entries.end(),
+                     [](const Entry& a, const Entry& b) { return a.sortKey > b.sortKey; });
     for (const Entry& entry : entries) entry.canvas->FindHits(screenPoint, hits);
 }
 

@@ -91,7 +91,7 @@ private:
     int AddGroup(const SceneObject& object, int outer);
     void ChangeMask(Painter& painter, int from, int to) const;
     /// Returns the area of the world in which graphics below a mask can be visible; empty = everywhere.
-    std::optional<Base::Rect> KeptBy(int mask) const;
+    std::optional<Base::Rect> VisibleAreaOf(int mask) const;
     bool TakesTouch(const Item& item, Base::Vector2 screenPoint) const;
 
     Ref<Camera> camera;

@@ -15,10 +15,10 @@ void CanvasGroup::SetAlpha(float value) { alpha = Base::Clamp01(value); }
 void CanvasGroup::SetInteractable(bool value) {
     if (value == isInteractable) return;
     isInteractable = value;
-    Refresh();
+    RefreshControls();
 }
 
-void CanvasGroup::Refresh() {
+void CanvasGroup::RefreshControls() {
     for (Control* control : Object().GetAllBelow<Control>()) control->RefreshLook();
 }
 

@@ -28,11 +28,11 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Enabled() override { Refresh(); }
-    void Disabled() override { Refresh(); }
+    void Enabled() override { RefreshControls(); }
+    void Disabled() override { RefreshControls(); }
 
 private:
-    void Refresh();
+    void RefreshControls();
 
     float alpha = 1;
     bool isInteractable = true;

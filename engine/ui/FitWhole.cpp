@@ -6,11 +6,11 @@
 
 namespace Engine {
 
-void FitWhole(Canvas& canvas, Base::Vector2 leastRoom) {
+void FitWhole(Canvas& canvas, Base::Vector2 minSize) {
     const Base::Vector2 screen = App().screen.Size();
     // On a wide screen the height is exact.
-    const float match = screen.x * leastRoom.y >= screen.y * leastRoom.x ? 1 : 0;
-    if (canvas.ReferenceSize() != leastRoom || canvas.Match() != match) canvas.SetReferenceSize(leastRoom, match);
+    const float match = screen.x * minSize.y >= screen.y * minSize.x ? 1 : 0;
+    if (canvas.ReferenceSize() != minSize || canvas.Match() != match) canvas.SetReferenceSize(minSize, match);
 }
 
 } // namespace Engine

@@ -25,10 +25,10 @@ void Graphic::FieldsChanged() {
     LayoutPart::FieldsChanged();
 }
 
-void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>& kept) {
+void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>& visibleArea) {
     tint = tint * stateColor;
     if (!drawn) drawn = std::make_unique<Drawn>();
-    auto& [parts, placed, builtSize, placedAt, placedTint, reach] = *drawn;
+    auto& [parts, worldVertices, builtSize, placedAt, placedTint, bounds] = *drawn;
     const Base::Vector2 size = Rectangle().Size();
     // Without parts, a texture may be missing that is still being loaded.
     if (isOld || size != builtSize || parts.empty()) {
@@ -36,30 +36,30 @@ void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>
         Build(parts);
         isOld = false;
         builtSize = size;
-        placed.clear();
+        worldVertices.clear();
     }
     const Base::Matrix& world = Object().WorldMatrix();
-    if (placed.size() != parts.size() || placedAt != world || placedTint != tint) {
+    if (worldVertices.size() != parts.size() || placedAt != world || placedTint != tint) {
         placedAt = world;
         placedTint = tint;
-        placed.resize(parts.size());
+        worldVertices.resize(parts.size());
         constexpr float far = std::numeric_limits<float>::max();
         Base::Vector2 low{far, far}, high{-far, -far};
         for (std::size_t i = 0; i < parts.size(); ++i) {
-            placed[i] = parts[i].shape.vertices;
-            for (Vertex& vertex : placed[i]) {
+            worldVertices[i] = parts[i].shape.vertices;
+            for (Vertex& vertex : worldVertices[i]) {
                 vertex.position = world.Point(vertex.position);
                 vertex.color = vertex.color * tint;
                 low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y)};
                 high = {std::max(high.x, vertex.position.x), std::max(high.y, vertex.position.y)};
             }
         }
-        reach = {low.x, low.y, high.x - low.x, high.y - low.y};
+        bounds = {low.x, low.y, high.x - low.x, high.y - low.y};
     }
     constexpr int inside = 3; // value of graphics that are only seen inside their mask
-    if (kept && !reach.Overlaps(*kept) && SharedMaterial()->Int("_StencilComp") == inside) return;
+    if (visibleArea && !bounds.Overlaps(*visibleArea) && SharedMaterial()->Int("_StencilComp") == inside) return;
     for (std::size_t i = 0; i < parts.size(); ++i)
-        painter.Draw(placed[i], parts[i].shape.triangles, parts[i].texture.get(),
+        painter.Draw(worldVertices[i], parts[i].shape.triangles, parts[i].texture.get(),
                      parts[i].material ? *parts[i].material : *SharedMaterial());
 }
 

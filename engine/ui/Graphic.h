@@ -32,9 +32,9 @@ public:
     /// Whether the graphic takes touches at a point inside its rectangle, given in the object's own space.
     virtual bool IsAt(Base::Vector2 /*point*/) const { return true; }
 
-    /// Called by the canvas. All colours are multiplied by `tint`. `kept` is the area of the mask around the graphic,
-    /// in the world: a graphic that is wholly outside is not drawn.
-    void Draw(Painter& painter, Base::Color tint, const std::optional<Base::Rect>& kept = {});
+    /// All colours are multiplied by `tint`. `visibleArea` is that of the mask around the graphic, in the world: a
+    /// graphic that is wholly outside is not drawn.
+    void Draw(Painter& painter, Base::Color tint, const std::optional<Base::Rect>& visibleArea = {});
 
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override;
@@ -61,11 +61,11 @@ private:
     /// Result of Build(), and where and with which tint it was drawn last.
     struct Drawn {
         std::vector<Part> parts;
-        std::vector<std::vector<Vertex>> placed;
+        std::vector<std::vector<Vertex>> worldVertices;
         Base::Vector2 size;
         Base::Matrix at;
         Base::Color tint;
-        Base::Rect reach; // bounds in the world
+        Base::Rect bounds; // in the world
     };
 
     bool isOld = true;

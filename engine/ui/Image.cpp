@@ -14,14 +14,14 @@ using Base::Vector2;
 namespace {
 
 /// Crops a shape of four corners to an area.
-void Clip(Shape& shape, const Rect& kept) {
+void Clip(Shape& shape, const Rect& area) {
     if (shape.vertices.size() != 4) return;
     const Vertex low = shape.vertices[0], high = shape.vertices[2];
     const Vector2 size = (high.position - low.position).XY(), uvSize = high.uv - low.uv;
     if (size.x <= 0 || size.y <= 0) return;
     for (Vertex& corner : shape.vertices) {
-        const float x = std::clamp(corner.position.x, kept.x, kept.x + kept.width);
-        const float y = std::clamp(corner.position.y, kept.y, kept.y + kept.height);
+        const float x = std::clamp(corner.position.x, area.x, area.x + area.width);
+        const float y = std::clamp(corner.position.y, area.y, area.y + area.height);
         corner.position = {x, y};
         corner.uv = {low.uv.x + uvSize.x * (x - low.position.x) / size.x,
                      low.uv.y + uvSize.y * (y - low.position.y) / size.y};
@@ -83,10 +83,10 @@ void Image::Build(std::vector<Part>& parts) const {
     if (shown && !shown->texture) return;
     Rect rect = Rectangle().OwnRect();
     if (shown && keepsAspect && shown->pixelSize.x > 0 && shown->pixelSize.y > 0) {
-        const Vector2 picture = shown->pixelSize;
-        const float scale = std::min(rect.width / picture.x, rect.height / picture.y);
-        const Vector2 size = picture * scale, left = (rect.Size() - size) * Rectangle().Pivot();
-        rect = {rect.x + left.x, rect.y + left.y, size.x, size.y};
+        const Vector2 spriteSize = shown->pixelSize;
+        const float scale = std::min(rect.width / spriteSize.x, rect.height / spriteSize.y);
+        const Vector2 size = spriteSize * scale, offset = (rect.Size() - size) * Rectangle().Pivot();
+        rect = {rect.x + offset.x, rect.y + offset.y, size.x, size.y};
     }
 
     Part& part = parts.emplace_back();
@@ -100,12 +100,12 @@ void Image::Build(std::vector<Part>& parts) const {
         part.shape.AddSprite(*shown, rect, color);
     if (kind != Kind::Filled || fillAmount >= 1) return;
 
-    Rect kept = rect;
+    Rect filled = rect;
     const bool alongX = fillFrom == FillFrom::Left || fillFrom == FillFrom::Right;
-    (alongX ? kept.width : kept.height) *= fillAmount;
-    if (fillFrom == FillFrom::Right) kept.x += rect.width - kept.width;
-    if (fillFrom == FillFrom::Top) kept.y += rect.height - kept.height;
-    Clip(part.shape, kept);
+    (alongX ? filled.width : filled.height) *= fillAmount;
+    if (fillFrom == FillFrom::Right) filled.x += rect.width - filled.width;
+    if (fillFrom == FillFrom::Top) filled.y += rect.height - filled.height;
+    Clip(part.shape, filled);
 }
 
 void Image::BuildRound(Shape& shape, const Sprite* shown, Rect rect) const {
@@ -116,23 +116,23 @@ void Image::BuildRound(Shape& shape, const Sprite* shown, Rect rect) const {
                         : fillFrom == FillFrom::Right  ? 2
                         : fillFrom == FillFrom::Bottom ? 4
                                                        : 6;
-    const auto add = [&](Vector2 share) { // offset from the middle, -0.5 to 0.5
-        const Vector2 at = share + Vector2(0.5f, 0.5f);
-        Vertex vertex{{rect.x + at.x * rect.width, rect.y + at.y * rect.height}, at, color};
+    const auto add = [&](Vector2 fromMiddle) { // -0.5 to 0.5
+        const Vector2 point = fromMiddle + Vector2(0.5f, 0.5f);
+        Vertex vertex{{rect.x + point.x * rect.width, rect.y + point.y * rect.height}, point, color};
         if (shown) {
             const Vector2 low = shown->trimmed, high = low + shown->rectangle.Size();
-            const Vector2 pixel = at * shown->pixelSize;
-            const Vector2 inside{std::clamp(pixel.x, low.x, high.x), std::clamp(pixel.y, low.y, high.y)};
-            vertex.uv = shown->TexturePoint(inside);
-            vertex.position += Vector2((inside.x - pixel.x) * rect.width / shown->pixelSize.x,
-                                       (inside.y - pixel.y) * rect.height / shown->pixelSize.y);
+            const Vector2 pixel = point * shown->pixelSize;
+            const Vector2 clamped{std::clamp(pixel.x, low.x, high.x), std::clamp(pixel.y, low.y, high.y)};
+            vertex.uv = shown->TexturePoint(clamped);
+            vertex.position += Vector2((clamped.x - pixel.x) * rect.width / shown->pixelSize.x,
+                                       (clamped.y - pixel.y) * rect.height / shown->pixelSize.y);
         }
         shape.vertices.push_back(vertex);
     };
     const auto addEdge = [&](float eighths) {
         const float angle = (clockwise ? start + eighths : start - eighths) * 2 * Base::Pi / Eighths;
-        const Vector2 way{std::sin(angle), std::cos(angle)};
-        add(way / (2 * std::max(std::abs(way.x), std::abs(way.y))));
+        const Vector2 direction{std::sin(angle), std::cos(angle)};
+        add(direction / (2 * std::max(std::abs(direction.x), std::abs(direction.y))));
     };
     add({});
     addEdge(0);

@@ -25,13 +25,13 @@ float LayoutGroup::PaddingAlong(Axis axis) const {
 }
 
 float LayoutGroup::AlignAlong(Axis axis) const {
-    const int place = static_cast<int>(align);
-    return static_cast<float>(axis == Axis::Horizontal ? place % 3 : place / 3) / 2;
+    const int index = static_cast<int>(align);
+    return static_cast<float>(axis == Axis::Horizontal ? index % 3 : index / 3) / 2;
 }
 
 float LayoutGroup::StartOf(Axis axis, float length) const {
-    const float left = Along(axis, Rectangle().Size()) - length - PaddingAlong(axis);
-    return PaddingBefore(axis) + left * AlignAlong(axis);
+    const float remaining = Along(axis, Rectangle().Size()) - length - PaddingAlong(axis);
+    return PaddingBefore(axis) + remaining * AlignAlong(axis);
 }
 
 void LayoutGroup::Place(RectTransform& child, Axis axis, float offset) {
@@ -89,29 +89,29 @@ float LineLayout::ScaleOf(const RectTransform& child, Axis axis) const {
 
 SizeWish LineLayout::WishOfChild(const RectTransform& child, Axis axis) const {
     const int index = static_cast<int>(axis);
-    const float own = Along(axis, child.Size()) * ScaleOf(child, axis);
-    SizeWish wish = control[index] ? WishOf(child.Object(), axis) : SizeWish{own, own, 0};
+    const float length = Along(axis, child.Size()) * ScaleOf(child, axis);
+    SizeWish wish = control[index] ? WishOf(child.Object(), axis) : SizeWish{length, length, 0};
     if (expand[index]) wish.flexible = std::max(wish.flexible, 1.0f);
     return wish;
 }
 
 void LineLayout::Measure(Axis axis) {
-    SizeWish all{0, 0, 0};
+    SizeWish total{0, 0, 0};
     const auto children = Children();
     for (const RectTransform* child : children) {
         const SizeWish wish = WishOfChild(*child, axis);
         if (axis == line) {
-            all = {all.minimum + wish.minimum, all.preferred + wish.preferred, all.flexible + wish.flexible};
+            total = {total.minimum + wish.minimum, total.preferred + wish.preferred, total.flexible + wish.flexible};
         } else {
-            all = {std::max(all.minimum, wish.minimum), std::max(all.preferred, wish.preferred),
-                   std::max(all.flexible, wish.flexible)};
+            total = {std::max(total.minimum, wish.minimum), std::max(total.preferred, wish.preferred),
+                     std::max(total.flexible, wish.flexible)};
         }
     }
     float extra = PaddingAlong(axis);
     if (axis == line && !children.empty()) extra += spacing * static_cast<float>(children.size() - 1);
-    all.minimum = std::max(0.0f, all.minimum + extra);
-    all.preferred = std::max(all.minimum, all.preferred + extra);
-    Wishes(axis, all);
+    total.minimum = std::max(0.0f, total.minimum + extra);
+    total.preferred = std::max(total.minimum, total.preferred + extra);
+    Wishes(axis, total);
 }
 
 void LineLayout::PlaceAlong(Axis axis) {
@@ -121,33 +121,33 @@ void LineLayout::PlaceAlong(Axis axis) {
 
 void LineLayout::PlaceInLine(Axis axis, float size) {
     Measure(axis); // needed if this step is called alone
-    const SizeWish all = Wish(axis);
-    const float left = size - all.preferred;
-    const float perShare = left > 0 && all.flexible > 0 ? left / all.flexible : 0;
+    const SizeWish total = Wish(axis);
+    const float remaining = size - total.preferred;
+    const float spacePerFlexible = remaining > 0 && total.flexible > 0 ? remaining / total.flexible : 0;
     float offset = PaddingBefore(axis);
-    if (left > 0 && all.flexible == 0) offset = StartOf(axis, all.preferred - PaddingAlong(axis));
+    if (remaining > 0 && total.flexible == 0) offset = StartOf(axis, total.preferred - PaddingAlong(axis));
     // If there is too little space, all children shrink from their preferred size towards their minimum.
-    const float range = all.preferred - all.minimum;
-    const float granted = range > 0 ? std::clamp((size - all.minimum) / range, 0.0f, 1.0f) : 0;
+    const float range = total.preferred - total.minimum;
+    const float fraction = range > 0 ? std::clamp((size - total.minimum) / range, 0.0f, 1.0f) : 0;
     for (RectTransform* child : Children()) {
         const SizeWish wish = WishOfChild(*child, axis);
-        const float cell = Base::Mix(wish.minimum, wish.preferred, granted) + wish.flexible * perShare;
-        const float own = Along(axis, child->Size()), scale = ScaleOf(*child, axis);
+        const float cell = Base::Mix(wish.minimum, wish.preferred, fraction) + wish.flexible * spacePerFlexible;
+        const float length = Along(axis, child->Size()), scale = ScaleOf(*child, axis);
         const float pivot = Along(axis, child->Pivot()), before = axis == Axis::Horizontal ? pivot : 1 - pivot;
         if (control[static_cast<int>(axis)])
             Place(*child, axis, offset, cell);
         else // the child is scaled around its pivot
-            Place(*child, axis, offset + (cell - own * scale) * AlignAlong(axis) + own * (scale - 1) * before);
+            Place(*child, axis, offset + (cell - length * scale) * AlignAlong(axis) + length * (scale - 1) * before);
         offset += cell + spacing;
     }
 }
 
 void LineLayout::PlaceAcross(Axis axis, float size) {
-    const float room = size - PaddingAlong(axis);
+    const float available = size - PaddingAlong(axis);
     for (RectTransform* child : Children()) {
         const SizeWish wish = WishOfChild(*child, axis);
         if (control[static_cast<int>(axis)]) {
-            const float wanted = wish.flexible > 0 ? room : std::min(room, wish.preferred);
+            const float wanted = wish.flexible > 0 ? available : std::min(available, wish.preferred);
             const float length = std::max(wish.minimum, wanted);
             Place(*child, axis, StartOf(axis, length), length);
         } else {
@@ -173,8 +173,8 @@ int GridLayout::ColumnsIn(float width) const {
     if (columns > 0) return columns;
     const float step = cellSize.x + spacing.x;
     if (step <= 0) return 1;
-    const float fit = (width - PaddingAlong(Axis::Horizontal) + spacing.x + 0.001f) / step;
-    return static_cast<int>(std::clamp(fit, 1.0f, 10000.0f));
+    const float count = (width - PaddingAlong(Axis::Horizontal) + spacing.x + 0.001f) / step;
+    return static_cast<int>(std::clamp(count, 1.0f, 10000.0f));
 }
 
 float GridLayout::LengthOf(Axis axis, int cells) const {
@@ -185,26 +185,28 @@ float GridLayout::LengthOf(Axis axis, int cells) const {
 void GridLayout::MeasureWidth() {
     const int count = static_cast<int>(Children().size());
     const float padding = PaddingAlong(Axis::Horizontal);
-    const float least = LengthOf(Axis::Horizontal, columns > 0 ? columns : 1);
+    const float minimum = LengthOf(Axis::Horizontal, columns > 0 ? columns : 1);
     // Without a fixed number of columns, something like a square is the best guess.
     const int preferred = columns > 0 ? columns : static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count))));
-    Wishes(Axis::Horizontal, {least + padding, LengthOf(Axis::Horizontal, preferred) + padding, -1});
+    Wishes(Axis::Horizontal, {minimum + padding, LengthOf(Axis::Horizontal, preferred) + padding, -1});
 }
 
 void GridLayout::MeasureHeight() {
-    const int count = static_cast<int>(Children().size()), across = ColumnsIn(Rectangle().Width());
-    const float length = LengthOf(Axis::Vertical, (count + across - 1) / across) + PaddingAlong(Axis::Vertical);
+    const int count = static_cast<int>(Children().size()), columnCount = ColumnsIn(Rectangle().Width());
+    const float length =
+        LengthOf(Axis::Vertical, (count + columnCount - 1) / columnCount) + PaddingAlong(Axis::Vertical);
     Wishes(Axis::Vertical, {length, length, -1});
 }
 
 void GridLayout::PlaceCells(Axis axis) {
     const auto children = Children();
-    const int count = static_cast<int>(children.size()), across = ColumnsIn(Rectangle().Width());
-    const int used = axis == Axis::Horizontal ? std::min(count, across) : (count + across - 1) / across;
+    const int count = static_cast<int>(children.size()), columnCount = ColumnsIn(Rectangle().Width());
+    const int usedCells =
+        axis == Axis::Horizontal ? std::min(count, columnCount) : (count + columnCount - 1) / columnCount;
     for (int i = 0; i < count; ++i) {
-        const int cell = axis == Axis::Horizontal ? i % across : i / across;
-        const bool isShort = alignsEachRow && axis == Axis::Horizontal && i / across == count / across;
-        const float start = StartOf(axis, LengthOf(axis, isShort ? count % across : used));
+        const int cell = axis == Axis::Horizontal ? i % columnCount : i / columnCount;
+        const bool isShort = alignsEachRow && axis == Axis::Horizontal && i / columnCount == count / columnCount;
+        const float start = StartOf(axis, LengthOf(axis, isShort ? count % columnCount : usedCells));
         const float offset = start + static_cast<float>(cell) * (Along(axis, cellSize) + Along(axis, spacing));
         Place(*children[static_cast<std::size_t>(i)], axis, offset, Along(axis, cellSize));
     }

@@ -89,9 +89,11 @@ void AspectFitter::Place() {
     if (mode == Mode::HeightFromWidth) return rectangle.SetHeight(rectangle.Width() / aspect);
     const RectTransform* parent = rectangle.ParentRectangle();
     if (!parent) return;
-    const Vector2 room = parent->Size();
-    const bool byWidth = (room.x < room.y * aspect) == (mode == Mode::FitInParent);
-    rectangle.Place({0.5f, 0.5f}, {}, byWidth ? Vector2(room.x, room.x / aspect) : Vector2(room.y * aspect, room.y));
+    const Vector2 parentSize = parent->Size();
+    const bool byWidth = (parentSize.x < parentSize.y * aspect) == (mode == Mode::FitInParent);
+    rectangle.Place({0.5f, 0.5f}, {},
+                    byWidth ? Vector2(parentSize.x, parentSize.x / aspect)
+                            : Vector2(parentSize.y * aspect, parentSize.y));
 }
 
 void AspectFitter::Describe(Base::Fields& f) { FIELDS(f, mode, aspect); }

@@ -14,7 +14,7 @@ void ParticleImage::Attached() {
 void ParticleImage::Build(std::vector<Part>& parts) const {
     const auto* effect = Object().Get<ParticleEffect>();
     if (!effect) return; // the object was destroyed in this frame
-    Shape shape = effect->Picture();
+    Shape shape = effect->MakeShape();
     if (shape.vertices.empty()) return;
     for (Vertex& vertex : shape.vertices) {
         if (effect->inWorld) vertex.position = Object().WorldToLocal(vertex.position);

@@ -16,7 +16,7 @@ void RectTransform::Attached() {
     object.rectangle = this;
     PositionWasSet();
     for (auto& child : object.Children())
-        if (child->Rectangle()) child->Rectangle()->Follow();
+        if (child->Rectangle()) child->Rectangle()->UpdateFromAnchors();
     MarkForLayout();
 }
 
@@ -37,32 +37,32 @@ Vector2 RectTransform::Reference() const {
     return parent ? (anchorMin + (anchorMax - anchorMin) * pivot - parent->pivot) * parent->size : Vector2();
 }
 
-Vector2 RectTransform::AnchorArea() const {
+Vector2 RectTransform::AnchorAreaSize() const {
     const RectTransform* parent = ParentRectangle();
     return parent ? (anchorMax - anchorMin) * parent->size : Vector2();
 }
 
-void RectTransform::Follow() {
+void RectTransform::UpdateFromAnchors() {
     SceneObject& object = Object();
-    const Vector2 place = Reference() + position;
-    if (place != object.localPosition.XY()) {
-        object.localPosition = Vector3(place, object.localPosition.z);
+    const Vector2 newPosition = Reference() + position;
+    if (newPosition != object.localPosition.XY()) {
+        object.localPosition = Vector3(newPosition, object.localPosition.z);
         object.MarkMoved();
     }
-    const Vector2 newSize = AnchorArea() + extraSize;
+    const Vector2 newSize = AnchorAreaSize() + extraSize;
     if (newSize == size && pivot == pivotOfChildren) return;
     const bool sizeChanged = newSize != size;
     size = newSize;
     pivotOfChildren = pivot;
     for (auto& child : object.Children())
-        if (child->Rectangle()) child->Rectangle()->Follow();
+        if (child->Rectangle()) child->Rectangle()->UpdateFromAnchors();
     if (sizeChanged) MarkForLayout();
 }
 
 void RectTransform::PositionWasSet() { position = Object().LocalPosition().XY() - Reference(); }
 
 void RectTransform::ParentChanged() {
-    Follow();
+    UpdateFromAnchors();
     MarkForLayout();
 }
 
@@ -71,25 +71,25 @@ void RectTransform::ParentChanged() {
 void RectTransform::SetAnchors(Vector2 lowerLeft, Vector2 upperRight) {
     anchorMin = lowerLeft;
     anchorMax = upperRight;
-    Follow();
+    UpdateFromAnchors();
 }
 
 void RectTransform::SetPivot(Vector2 value) {
     pivot = value;
-    Follow();
+    UpdateFromAnchors();
 }
 
 void RectTransform::SetAnchoredPosition(Vector2 value) {
     position = value;
-    Follow();
+    UpdateFromAnchors();
 }
 
 void RectTransform::SetExtraSize(Vector2 value) {
     extraSize = value;
-    Follow();
+    UpdateFromAnchors();
 }
 
-void RectTransform::SetSize(Vector2 value) { SetExtraSize(value - AnchorArea()); }
+void RectTransform::SetSize(Vector2 value) { SetExtraSize(value - AnchorAreaSize()); }
 
 void RectTransform::SetSize(Axis axis, float value) {
     Vector2 newSize = size;
@@ -100,7 +100,7 @@ void RectTransform::SetSize(Axis axis, float value) {
 void RectTransform::SetOffsets(Vector2 lowerLeft, Vector2 upperRight) {
     extraSize = upperRight - lowerLeft;
     position = lowerLeft + pivot * extraSize;
-    Follow();
+    UpdateFromAnchors();
 }
 
 void RectTransform::Stretch(float margin) {
@@ -113,7 +113,7 @@ void RectTransform::Place(Vector2 anchor, Vector2 anchoredPosition, Vector2 newS
     anchorMin = anchorMax = anchor;
     position = anchoredPosition;
     extraSize = newSize;
-    Follow();
+    UpdateFromAnchors();
 }
 
 // --- in the world
@@ -146,7 +146,7 @@ void RectTransform::MarkForLayout() {
         parent->layoutIsOld = true;
         rectangle = parent;
     }
-    Ui::Await(*rectangle);
+    Ui::RequestLayout(*rectangle);
 }
 
 } // namespace Engine

@@ -80,11 +80,11 @@ public:
     void SetDriver(const Component* value) { driver = value; }
 
     void Describe(Base::Fields& f) override;
-    void FieldsChanged() override { Follow(); }
+    void FieldsChanged() override { UpdateFromAnchors(); }
 
 protected:
     void Attached() override;
-    void Loaded() override { Follow(); }
+    void Loaded() override { UpdateFromAnchors(); }
 
 private:
     friend class LayoutPass;
@@ -93,11 +93,11 @@ private:
 
     /// Point from which the anchored position is counted, in the parent's space.
     Base::Vector2 Reference() const;
-    Base::Vector2 AnchorArea() const;
+    Base::Vector2 AnchorAreaSize() const;
     /// Updates position and size from the anchors, and lets the children do the same.
-    void Follow();
+    void UpdateFromAnchors();
 
-    // Called by the SceneObject.
+    /// Computes the anchored position from the object's local position, which has been set.
     void PositionWasSet();
     void ParentChanged();
 

@@ -15,15 +15,16 @@ using Base::Vector2;
 namespace {
 
 constexpr Axis BothAxes[] = {Axis::Horizontal, Axis::Vertical};
-constexpr float HardlyAnything = 0.001f; // share of the viewport: a smaller distance, or speed per second, counts as 0
-constexpr float ReturnPerSecond = 20;    // how fast an elastic end pulls the content back
+// Fraction of the viewport: a smaller distance, or speed per second, counts as 0.
+constexpr float NegligibleFraction = 0.001f;
+constexpr float ReturnPerSecond = 20; // how fast an elastic end pulls the content back
 constexpr float ElasticStretch = 0.55f;
 
 /// Returns how far the content follows a pointer that pulls it beyond its end by `pulled`. It never moves by more than
-/// `room`.
-float Stretched(float pulled, float room) {
-    if (room <= 0) return 0;
-    return std::copysign((1 - 1 / (std::abs(pulled) * ElasticStretch / room + 1)) * room, pulled);
+/// `maxOffset`.
+float Stretched(float pulled, float maxOffset) {
+    if (maxOffset <= 0) return 0;
+    return std::copysign((1 - 1 / (std::abs(pulled) * ElasticStretch / maxOffset + 1)) * maxOffset, pulled);
 }
 
 } // namespace
@@ -46,18 +47,19 @@ ScrollView::Span ScrollView::SeenSpan(Axis axis) const {
 }
 
 ScrollView::Span ScrollView::ContentSpan(Axis axis) const {
-    const Base::Rect own = content->OwnRect();
+    const Base::Rect rect = content->OwnRect();
     const SceneObject& object = content->Object();
     const float scale = Along(axis, object.LocalScale().XY());
-    return {Along(axis, object.LocalPosition().XY()) + Along(axis, own.Min()) * scale, Along(axis, own.Size()) * scale};
+    return {Along(axis, object.LocalPosition().XY()) + Along(axis, rect.Min()) * scale,
+            Along(axis, rect.Size()) * scale};
 }
 
 float ScrollView::Position(Axis axis) const {
-    const float restingPlace = axis == Axis::Horizontal ? 0 : 1;
-    if (!content) return restingPlace;
-    const Span seen = SeenSpan(axis), all = ContentSpan(axis);
-    const float hidden = all.length - seen.length;
-    return hidden > 0 ? (seen.low - all.low) / hidden : restingPlace;
+    const float defaultPosition = axis == Axis::Horizontal ? 0 : 1;
+    if (!content) return defaultPosition;
+    const Span seen = SeenSpan(axis), contentSpan = ContentSpan(axis);
+    const float hidden = contentSpan.length - seen.length;
+    return hidden > 0 ? (seen.low - contentSpan.low) / hidden : defaultPosition;
 }
 
 void ScrollView::SetPosition(Vector2 value) {
@@ -67,45 +69,47 @@ void ScrollView::SetPosition(Vector2 value) {
 
 void ScrollView::SetPosition(Axis axis, float value) {
     if (!content) return;
-    const Span seen = SeenSpan(axis), all = ContentSpan(axis);
-    const float hidden = all.length - seen.length;
-    Vector2 way;
+    const Span seen = SeenSpan(axis), contentSpan = ContentSpan(axis);
+    const float hidden = contentSpan.length - seen.length;
+    Vector2 offset;
     if (hidden > 0)
-        Along(axis, way) = seen.low - value * hidden - all.low;
+        Along(axis, offset) = seen.low - value * hidden - contentSpan.low;
     else
-        Along(axis, way) = Gap(axis);
-    MoveBy(way);
+        Along(axis, offset) = Gap(axis);
+    MoveBy(offset);
 }
 
-float ScrollView::Gap(Axis axis, Span seen, Span all) {
-    if (all.length <= seen.length) return axis == Axis::Horizontal ? seen.low - all.low : seen.High() - all.High();
-    if (all.low > seen.low) return seen.low - all.low;
-    return std::max(0.0f, seen.High() - all.High());
+float ScrollView::Gap(Axis axis, Span seen, Span contentSpan) {
+    if (contentSpan.length <= seen.length)
+        return axis == Axis::Horizontal ? seen.low - contentSpan.low : seen.High() - contentSpan.High();
+    if (contentSpan.low > seen.low) return seen.low - contentSpan.low;
+    return std::max(0.0f, seen.High() - contentSpan.High());
 }
 
-float ScrollView::WayInside(Axis axis, float way) const {
-    Span all = ContentSpan(axis);
-    all.low += way;
-    return way + Gap(axis, SeenSpan(axis), all);
+float ScrollView::OffsetInside(Axis axis, float offset) const {
+    Span contentSpan = ContentSpan(axis);
+    contentSpan.low += offset;
+    return offset + Gap(axis, SeenSpan(axis), contentSpan);
 }
 
 void ScrollView::Settle(Axis axis) {
     if (!content || !Scrolls(axis) || isDragged || isMoving) return;
-    Vector2 way;
-    Along(axis, way) = Gap(axis);
-    MoveBy(way);
+    Vector2 offset;
+    Along(axis, offset) = Gap(axis);
+    MoveBy(offset);
 }
 
-void ScrollView::MoveBy(Vector2 way) {
-    if (way == Vector2()) return;
+void ScrollView::MoveBy(Vector2 offset) {
+    if (offset == Vector2()) return;
     SceneObject& object = content->Object();
-    object.SetLocalPosition(object.LocalPosition() + way);
-    lastPlace = object.LocalPosition().XY();
+    object.SetLocalPosition(object.LocalPosition() + offset);
+    lastPosition = object.LocalPosition().XY();
     Changed.RaiseGuarded([this] { Log::Exception("the scrolling of '" + Object().Name() + "'"); }, Position());
 }
 
 void ScrollView::TakeShift() {
-    const Vector2 place = content->Object().LocalPosition().XY(), shift = place - std::exchange(lastPlace, place);
+    const Vector2 position = content->Object().LocalPosition().XY(),
+                  shift = position - std::exchange(lastPosition, position);
     contentAtGrab += shift;
     contentBefore += shift;
 }
@@ -120,7 +124,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
     isDragged = true;
     velocity = {};
     grabbedAt = *point;
-    contentAtGrab = contentBefore = lastPlace = content->Object().LocalPosition().XY();
+    contentAtGrab = contentBefore = lastPosition = content->Object().LocalPosition().XY();
 }
 
 void ScrollView::OnDrag(PointerEvent& event) {
@@ -129,13 +133,13 @@ void ScrollView::OnDrag(PointerEvent& event) {
     const auto point = Viewport().ScreenToLocal(event.position, event.pressHit.camera.Get());
     if (!point) return;
     const Vector2 wanted = contentAtGrab + *point - grabbedAt - content->Object().LocalPosition().XY();
-    Vector2 way;
+    Vector2 offset;
     for (const Axis axis : BothAxes) {
         if (!Scrolls(axis)) continue;
-        const float inside = WayInside(axis, Along(axis, wanted)), beyond = Along(axis, wanted) - inside;
-        Along(axis, way) = inside + (ends == Ends::Elastic ? Stretched(beyond, SeenSpan(axis).length) : 0);
+        const float inside = OffsetInside(axis, Along(axis, wanted)), beyond = Along(axis, wanted) - inside;
+        Along(axis, offset) = inside + (ends == Ends::Elastic ? Stretched(beyond, SeenSpan(axis).length) : 0);
     }
-    MoveBy(way);
+    MoveBy(offset);
 }
 
 void ScrollView::OnEndDrag(PointerEvent&) {
@@ -163,31 +167,31 @@ void ScrollView::LateUpdate() {
     if (seconds <= 0) return;
     if (isDragged) {
         TakeShift();
-        const Vector2 place = lastPlace;
-        const Vector2 now = (place - std::exchange(contentBefore, place)) / seconds;
-        velocity = Base::Mix(velocity, now, std::min(1.0f, seconds * 10));
+        const Vector2 position = lastPosition;
+        const Vector2 currentVelocity = (position - std::exchange(contentBefore, position)) / seconds;
+        velocity = Base::Mix(velocity, currentVelocity, std::min(1.0f, seconds * 10));
         return;
     }
-    Vector2 way;
+    Vector2 offset;
     isMoving = false;
     for (const Axis axis : BothAxes)
-        if (Scrolls(axis)) Glide(axis, seconds, way);
-    MoveBy(way);
+        if (Scrolls(axis)) Glide(axis, seconds, offset);
+    MoveBy(offset);
 }
 
-void ScrollView::Glide(Axis axis, float seconds, Vector2& way) {
+void ScrollView::Glide(Axis axis, float seconds, Vector2& offset) {
     float& speed = Along(axis, velocity);
-    const float gap = Gap(axis), little = SeenSpan(axis).length * HardlyAnything;
+    const float gap = Gap(axis), threshold = SeenSpan(axis).length * NegligibleFraction;
     if (gap != 0) {
         speed = 0;
-        const bool isThere = ends == Ends::Clamped || std::abs(gap) < little;
-        Along(axis, way) = isThere ? gap : gap * (1 - std::exp(-ReturnPerSecond * seconds));
-        isMoving = isMoving || !isThere;
+        const bool hasArrived = ends == Ends::Clamped || std::abs(gap) < threshold;
+        Along(axis, offset) = hasArrived ? gap : gap * (1 - std::exp(-ReturnPerSecond * seconds));
+        isMoving = isMoving || !hasArrived;
         return;
     }
     speed *= std::pow(speedKept, seconds);
-    if (std::abs(speed) < little) speed = 0;
-    Along(axis, way) = ends == Ends::Clamped ? WayInside(axis, speed * seconds) : speed * seconds;
+    if (std::abs(speed) < threshold) speed = 0;
+    Along(axis, offset) = ends == Ends::Clamped ? OffsetInside(axis, speed * seconds) : speed * seconds;
     isMoving = isMoving || speed != 0;
 }
 

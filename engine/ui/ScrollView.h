@@ -15,7 +15,7 @@ public:
 
     bool horizontal = false, vertical = true;
     bool dragEnabled = true; // false: only code moves the content
-    /// Whether the content glides on after a drag, and the share of its speed that remains after a second.
+    /// Whether the content glides on after a drag, and the part of its speed that remains after a second.
     bool hasInertia = true;
     float speedKept = 0.135f;
     Ends ends = Ends::Elastic;
@@ -63,21 +63,21 @@ private:
     Span ContentSpan(Axis axis) const;
     /// Returns how far the content must move so that it fills the viewport again, or is at the upper left if it is
     /// smaller.
-    static float Gap(Axis axis, Span seen, Span all);
+    static float Gap(Axis axis, Span seen, Span contentSpan);
     float Gap(Axis axis) const { return Gap(axis, SeenSpan(axis), ContentSpan(axis)); }
     /// Shortens a movement so that the content does not leave its range.
-    float WayInside(Axis axis, float way) const;
+    float OffsetInside(Axis axis, float offset) const;
     /// Moves a resting content back into its range, for example after a change of its size.
     void Settle(Axis axis);
-    /// Moves the content, and raises Changed unless `way` is 0.
-    void MoveBy(Base::Vector2 way);
+    /// Moves the content, and raises Changed unless `offset` is 0.
+    void MoveBy(Base::Vector2 offset);
     /// Lets a drag continue from the new place if other code has moved the content, as endless lists do.
     void TakeShift();
-    void Glide(Axis axis, float seconds, Base::Vector2& way);
+    void Glide(Axis axis, float seconds, Base::Vector2& offset);
 
     Ref<RectTransform> content;
     bool isDragged = false, isMoving = false;
-    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore, lastPlace;
+    Base::Vector2 velocity, grabbedAt, contentAtGrab, contentBefore, lastPosition;
 };
 
 } // namespace Engine

@@ -35,23 +35,23 @@ void Slider::Set(float newValue, bool raisesChanged) {
 }
 
 void Slider::Show() {
-    const float share = Base::Clamp01((value - minimum) / (maximum - minimum));
+    const float fraction = Base::Clamp01((value - minimum) / (maximum - minimum));
     const Axis axis = Line();
     const bool fromHighEnd = BeginsHigh();
-    const float place = fromHighEnd ? 1 - share : share;
+    const float position = fromHighEnd ? 1 - fraction : fraction;
     const auto anchor = [&](RectTransform& part, float low, float high) {
         Vector2 lowerLeft = part.AnchorMin(), upperRight = part.AnchorMax();
         Along(axis, lowerLeft) = low;
         Along(axis, upperRight) = high;
         part.SetAnchors(lowerLeft, upperRight);
     };
-    if (handle) anchor(*handle, place, place);
+    if (handle) anchor(*handle, position, position);
     if (!fill) return;
     auto* image = fill->Object().Get<Image>();
     if (image && image->GetKind() >= Image::Kind::Filled)
-        image->SetFillAmount(share);
+        image->SetFillAmount(fraction);
     else
-        anchor(*fill, fromHighEnd ? place : 0, fromHighEnd ? 1 : place);
+        anchor(*fill, fromHighEnd ? position : 0, fromHighEnd ? 1 : position);
 }
 
 void Slider::Follow(const PointerEvent& event) {
@@ -61,8 +61,8 @@ void Slider::Follow(const PointerEvent& event) {
     const auto point = area->ScreenToLocal(event.position, event.pressHit.camera.Get());
     if (!point) return;
     const Axis axis = Line();
-    const float place = (Along(axis, *point) - Along(axis, area->OwnRect().Min())) / Along(axis, area->Size());
-    SetValue(Base::Mix(minimum, maximum, Base::Clamp01(BeginsHigh() ? 1 - place : place)));
+    const float position = (Along(axis, *point) - Along(axis, area->OwnRect().Min())) / Along(axis, area->Size());
+    SetValue(Base::Mix(minimum, maximum, Base::Clamp01(BeginsHigh() ? 1 - position : position)));
 }
 
 void Slider::OnPointerDown(PointerEvent& event) {

@@ -14,16 +14,16 @@ namespace {
 
 bool BeginsLetter(char byte) { return (byte & 0xC0) != 0x80; }
 
-std::size_t LetterAfter(const std::string& text, std::size_t place) {
-    if (place < text.size()) ++place;
-    while (place < text.size() && !BeginsLetter(text[place])) ++place;
-    return place;
+std::size_t LetterAfter(const std::string& text, std::size_t index) {
+    if (index < text.size()) ++index;
+    while (index < text.size() && !BeginsLetter(text[index])) ++index;
+    return index;
 }
 
-std::size_t LetterBefore(const std::string& text, std::size_t place) {
-    if (place > 0) --place;
-    while (place > 0 && !BeginsLetter(text[place])) --place;
-    return place;
+std::size_t LetterBefore(const std::string& text, std::size_t index) {
+    if (index > 0) --index;
+    while (index > 0 && !BeginsLetter(text[index])) --index;
+    return index;
 }
 
 int CountLetters(const std::string& text) { return static_cast<int>(std::ranges::count_if(text, BeginsLetter)); }
@@ -68,7 +68,7 @@ void TextField::Focus() {
     isFocused = true;
     caret = text.size();
     typing += input.TextTyped.Subscribe([this](const std::string& typed) { Type(typed); });
-    typing += input.KeyPressed.Subscribe([this](Key key) { Take(key); });
+    typing += input.KeyPressed.Subscribe([this](Key key) { HandleKey(key); });
     Show();
     FocusChanged.RaiseGuarded([this] { Log::Exception("the focus of '" + Object().Name() + "'"); }, true);
 }
@@ -103,7 +103,7 @@ void TextField::Type(const std::string& typed) {
     Set(std::move(value), true);
 }
 
-void TextField::Take(Key key) {
+void TextField::HandleKey(Key key) {
     if ((key == Key::Backspace || key == Key::Delete) && std::exchange(isAllSelected, false)) return Set("", true);
     std::string value = text;
     switch (key) {

@@ -48,7 +48,7 @@ protected:
 private:
     void Set(std::string value, bool raisesChanged);
     void Type(const std::string& typed);
-    void Take(Key key);
+    void HandleKey(Key key);
     void EndEditing();
     void Show();
 

@@ -14,23 +14,23 @@ namespace Engine {
 
 namespace {
 // Sizes may depend on each other in a circle, so the number of rounds is limited.
-constexpr int MostRounds = 4;
+constexpr int MaxRounds = 4;
 } // namespace
 
 /// Runs the four steps of the layout on a rectangle and on what has changed below it.
 class LayoutPass {
 public:
     static void Run(RectTransform& top) {
-        for (int round = 0; round < MostRounds; ++round) {
+        for (int round = 0; round < MaxRounds; ++round) {
             LayoutPass pass;
             pass.UpFromLeaves(top, &LayoutPart::MeasureWidth, &LayoutPart::PlaceHorizontally);
             pass.DownFromTop(top, &LayoutPart::PlaceHorizontally, false);
             pass.UpFromLeaves(top, &LayoutPart::MeasureHeight, &LayoutPart::PlaceVertically);
             pass.DownFromTop(top, &LayoutPart::PlaceVertically, true);
-            for (RectTransform* rectangle : pass.haveSizedThemselves) rectangle->MarkForLayout();
+            for (RectTransform* rectangle : pass.resized) rectangle->MarkForLayout();
             if (!top.layoutIsOld) return;
         }
-        Forget(top);
+        MarkLaidOut(top);
     }
 
 private:
@@ -47,7 +47,7 @@ private:
     }
 
     template <class Visit>
-    static void ForEachOldBelow(const RectTransform& rectangle, Visit&& visit) {
+    static void ForEachOutdatedChild(const RectTransform& rectangle, Visit&& visit) {
         const SceneObject& object = rectangle.Object();
         for (std::size_t i = 0; i < object.ChildCount(); ++i) {
             const SceneObject& child = object.Child(i);
@@ -57,7 +57,7 @@ private:
     }
 
     void UpFromLeaves(RectTransform& rectangle, Step measure, Step place) {
-        ForEachOldBelow(rectangle, [&](RectTransform& child) { UpFromLeaves(child, measure, place); });
+        ForEachOutdatedChild(rectangle, [&](RectTransform& child) { UpFromLeaves(child, measure, place); });
         Call(rectangle.Object(), measure, false);
         // A SizeFitter sets its size here already, so that the group above can place it at once.
         Call(rectangle.Object(), place, true);
@@ -66,25 +66,25 @@ private:
     void DownFromTop(RectTransform& rectangle, Step place, bool isLast) {
         const Base::Vector2 size = rectangle.Size();
         Call(rectangle.Object(), place, false);
-        if (rectangle.Size() != size && rectangle.ParentRectangle()) haveSizedThemselves.push_back(&rectangle);
-        ForEachOldBelow(rectangle, [&](RectTransform& child) { DownFromTop(child, place, isLast); });
+        if (rectangle.Size() != size && rectangle.ParentRectangle()) resized.push_back(&rectangle);
+        ForEachOutdatedChild(rectangle, [&](RectTransform& child) { DownFromTop(child, place, isLast); });
         if (!isLast) return;
         rectangle.layoutIsOld = false;
-        ForEachOldBelow(rectangle, [&](RectTransform&) { rectangle.layoutIsOld = true; });
+        ForEachOutdatedChild(rectangle, [&](RectTransform&) { rectangle.layoutIsOld = true; });
     }
 
-    static void Forget(RectTransform& rectangle) {
+    static void MarkLaidOut(RectTransform& rectangle) {
         rectangle.layoutIsOld = false;
-        ForEachOldBelow(rectangle, &Forget);
+        ForEachOutdatedChild(rectangle, &MarkLaidOut);
     }
 
-    std::vector<RectTransform*> haveSizedThemselves;
+    std::vector<RectTransform*> resized;
 };
 
 Ui::Ui(Scenes& scenes, Screen& screen)
     : scenes(scenes), screenChanged(screen.Changed.Subscribe([this] { FitCanvases(); })) {}
 
-void Ui::Await(RectTransform& top) {
+void Ui::RequestLayout(RectTransform& top) {
     if (top.Object().GetScene()) App().ui.waiting.emplace_back(&top);
 }
 
@@ -108,7 +108,7 @@ void Ui::LayOutAll() {
     FitCanvases(); // their content may need a new layout then
     std::vector<Ref<RectTransform>> hidden;
     // Callbacks about a new size may change what has been laid out.
-    for (int round = 0; round < MostRounds && !waiting.empty(); ++round)
+    for (int round = 0; round < MaxRounds && !waiting.empty(); ++round)
         for (const Ref<RectTransform>& top : std::exchange(waiting, {})) {
             if (!top || !top->layoutIsOld || top->ParentRectangle()) continue;
             if (top->Object().IsLive())
@@ -119,16 +119,17 @@ void Ui::LayOutAll() {
     waiting.insert(waiting.end(), hidden.begin(), hidden.end());
 }
 
-void Ui::Follow(Canvas& canvas) {
-    if (std::ranges::find(followed, &canvas, &Ref<Canvas>::Get) == followed.end()) followed.emplace_back(&canvas);
+void Ui::KeepFitted(Canvas& canvas) {
+    if (std::ranges::find(fittedCanvases, &canvas, &Ref<Canvas>::Get) == fittedCanvases.end())
+        fittedCanvases.emplace_back(&canvas);
 }
 
-/// Fits the canvases of Follow(). Searching all scenes for canvases would be slow, since they change in every frame of
-/// a level.
+/// Fits the canvases of KeepFitted(). Searching all scenes for canvases would be slow, since they change in every frame
+/// of a level.
 void Ui::FitCanvases() {
-    std::erase_if(followed, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsLive(); });
-    for (std::size_t i = 0; i < followed.size(); ++i) // callbacks may add canvases
-        if (followed[i]) followed[i]->Fit();
+    std::erase_if(fittedCanvases, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsLive(); });
+    for (std::size_t i = 0; i < fittedCanvases.size(); ++i) // callbacks may add canvases
+        if (fittedCanvases[i]) fittedCanvases[i]->Fit();
 }
 
 const std::vector<Canvas*>& Ui::Canvases() {

@@ -34,7 +34,7 @@ public:
     /// All colliders of live objects in the order of the scene. Some may be disabled.
     const std::vector<Collider2D*>& Colliders();
     /// Fits this canvas in each frame from now on, while it is live.
-    void Follow(Canvas& canvas);
+    void KeepFitted(Canvas& canvas);
 
     /// Called once in each frame.
     void Run() { LayOutAll(); }
@@ -43,14 +43,14 @@ private:
     friend class RectTransform;
 
     /// Requests the layout of a rectangle without a parent rectangle, before the next frame is drawn.
-    static void Await(RectTransform& top);
+    static void RequestLayout(RectTransform& top);
     void Run(RectTransform& top);
     void FitCanvases();
 
     Scenes& scenes;
     Base::Connection screenChanged;
     std::vector<Ref<RectTransform>> waiting;
-    std::vector<Ref<Canvas>> followed;
+    std::vector<Ref<Canvas>> fittedCanvases;
     std::vector<Canvas*> canvases;
     std::vector<Collider2D*> colliders;
     std::uint64_t canvasesFoundAt = 0, collidersFoundAt = 0;

@@ -15,9 +15,9 @@ Tween MoveAnchoredTo(RectTransform& rectangle, Vector2 position, float seconds) 
 Tween MoveAnchoredTo(RectTransform& rectangle, Axis axis, float position, float seconds) {
     const auto read = [axis](const RectTransform& moved) { return Along(axis, moved.AnchoredPosition()); };
     const auto write = [axis](RectTransform& moved, float value) {
-        Vector2 place = moved.AnchoredPosition();
-        Along(axis, place) = value;
-        moved.SetAnchoredPosition(place);
+        Vector2 anchored = moved.AnchoredPosition();
+        Along(axis, anchored) = value;
+        moved.SetAnchoredPosition(anchored);
     };
     return Animate(rectangle, read, write, position, seconds);
 }

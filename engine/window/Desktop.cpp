@@ -42,17 +42,17 @@ void Remind(const std::string& title, const std::string& text) {
 
 // Reminders for later are timers of the user's session, which go on without the game.
 const std::string ReminderUnit = "renovation-reminder-";
-pid_t forgetting = 0; // process that stops all timers
+pid_t stoppingTimers = 0; // process that stops all timers
 
 void RemindLater(const std::string& time, const std::string& title, const std::string& text) {
-    if (forgetting) waitpid(std::exchange(forgetting, 0), nullptr, 0); // it would stop the new timer, too
+    if (stoppingTimers) waitpid(std::exchange(stoppingTimers, 0), nullptr, 0); // it would stop the new timer, too
     const std::string name = ReminderUnit + Base::NewGuid();           // timers of earlier runs may still exist
     std::vector<std::string> words = Reminder(title, text);
     words.insert(words.begin(), {"systemd-run", "--user", "--quiet", "--unit=" + name, "--on-calendar=" + time, "--"});
     Run(std::move(words));
 }
 
-void ForgetReminders() { forgetting = Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
+void ForgetReminders() { stoppingTimers = Run({"systemctl", "--user", "--quiet", "stop", ReminderUnit + "*.timer"}); }
 
 Device::Battery Battery() {
     int percent = -1;
@@ -73,9 +73,9 @@ Base::Vector3 Acceleration() {
             if (SDL_SensorGetDeviceType(i) == SDL_SENSOR_ACCEL) found = SDL_SensorOpen(i);
         return found;
     }();
-    float felt[3] = {};
-    if (!sensor || SDL_SensorGetData(sensor, felt, 3) != 0) return {};
-    return Base::Vector3(felt[0], felt[1], felt[2]) / SDL_STANDARD_GRAVITY;
+    float measured[3] = {};
+    if (!sensor || SDL_SensorGetData(sensor, measured, 3) != 0) return {};
+    return Base::Vector3(measured[0], measured[1], measured[2]) / SDL_STANDARD_GRAVITY;
 }
 
 } // namespace

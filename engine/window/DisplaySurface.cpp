@@ -23,7 +23,7 @@ Key KeyOf(SDL_Keycode code) {
     constexpr struct {
         SDL_Keycode code;
         Key key;
-    } others[] = {
+    } namedKeys[] = {
         {SDLK_AC_BACK, Key::Escape},
         {SDLK_UP, Key::Up},
         {SDLK_DOWN, Key::Down},
@@ -42,8 +42,8 @@ Key KeyOf(SDL_Keycode code) {
         {SDLK_RALT, Key::RightAlt},
         {SDLK_KP_ENTER, Key::KeypadEnter},
     };
-    for (auto& other : others)
-        if (other.code == code) return other.key;
+    for (auto& named : namedKeys)
+        if (named.code == code) return named.key;
     if (code >= SDLK_F1 && code <= SDLK_F12) return static_cast<Key>(static_cast<int>(Key::F1) + code - SDLK_F1);
     return code > 0 && code <= static_cast<int>(Key::Delete) ? static_cast<Key>(code) : Key{};
 }
@@ -56,10 +56,10 @@ public:
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
         SDL_Rect display{0, 0, settings.width, settings.height};
         SDL_GetDisplayUsableBounds(0, &display);
-        const float fits = std::min(
+        const float scale = std::min(
             {1.0f, 0.9f * float(display.w) / float(settings.width), 0.9f * float(display.h) / float(settings.height)});
         window = SDL_CreateWindow(settings.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                  int(float(settings.width) * fits), int(float(settings.height) * fits),
+                                  int(float(settings.width) * scale), int(float(settings.height) * scale),
                                   SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
         if (window) context = SDL_GL_CreateContext(window);
         if (!context) return;
@@ -67,7 +67,7 @@ public:
         float dotsPerInch = 0;
         if (SDL_GetDisplayDPI(0, &dotsPerInch, nullptr, nullptr) == 0 && dotsPerInch > 0)
             app.screen.SetDotsPerInch(dotsPerInch);
-        TakeSize();
+        UpdateSize();
         connections += app.input.TypingWanted.Subscribe([](bool wanted) {
             if (wanted)
                 SDL_StartTextInput();
@@ -97,8 +97,8 @@ public:
 
     void Wait(double seconds) override { SDL_WaitEventTimeout(nullptr, int(seconds * 1000)); }
     void Wake() override {
-        SDL_Event nothing{.type = SDL_USEREVENT};
-        SDL_PushEvent(&nothing);
+        SDL_Event wakeEvent{.type = SDL_USEREVENT};
+        SDL_PushEvent(&wakeEvent);
     }
 
     void Show(GraphicsDevice& device) override {
@@ -121,26 +121,26 @@ public:
     }
 
 private:
-    void TakeSize() {
+    void UpdateSize() {
         int width = 0, height = 0;
         SDL_GL_GetDrawableSize(window, &width, &height);
         if (width <= 0 || height <= 0) return;
-        app.screen.SetSize(app.screen.Drawn({float(width), float(height)}));
-        TakeSafeArea(app.screen.Size().x);
+        app.screen.SetSize(app.screen.ToGamePixels({float(width), float(height)}));
+        UpdateSafeArea(app.screen.Size().x);
     }
 
     /// Sets the safe area, if the window fills the display: only then it lies behind the bars of the system.
-    void TakeSafeArea(float width) const {
+    void UpdateSafeArea(float width) const {
         const int display = SDL_GetWindowDisplayIndex(window);
-        SDL_Rect whole, usable;
-        if (SDL_GetDisplayBounds(display, &whole) != 0 || SDL_GetDisplayUsableBounds(display, &usable) != 0) return;
+        SDL_Rect bounds, usable;
+        if (SDL_GetDisplayBounds(display, &bounds) != 0 || SDL_GetDisplayUsableBounds(display, &usable) != 0) return;
         SDL_Point size;
         SDL_GetWindowSize(window, &size.x, &size.y);
-        if (size.x != whole.w || size.y != whole.h) return;
-        const float pixels = width / float(whole.w);
-        app.screen.SetSafeArea({pixels * float(usable.x - whole.x),
-                                pixels * float(whole.y + whole.h - usable.y - usable.h), pixels * float(usable.w),
-                                pixels * float(usable.h)});
+        if (size.x != bounds.w || size.y != bounds.h) return;
+        const float scale = width / float(bounds.w);
+        app.screen.SetSafeArea({scale * float(usable.x - bounds.x),
+                                scale * float(bounds.y + bounds.h - usable.y - usable.h), scale * float(usable.w),
+                                scale * float(usable.h)});
     }
 
     /// Converts a point from 0 to 1 in the window, downwards, to pixels of the game's screen, upwards.
@@ -177,7 +177,7 @@ private:
         case SDL_KEYDOWN: input.PressKey(KeyOf(event.key.keysym.sym)); break;
         case SDL_KEYUP: input.ReleaseKey(KeyOf(event.key.keysym.sym)); break;
         case SDL_TEXTINPUT: input.TypeText(event.text.text); break;
-        case SDL_APP_LOWMEMORY: Tell(app.LowMemory); break;
+        case SDL_APP_LOWMEMORY: Notify(app.LowMemory); break;
         case SDL_RENDER_DEVICE_RESET:
             context = SDL_GL_GetCurrentContext();
             hasNewContext = true;
@@ -199,7 +199,7 @@ private:
 
     void ReadWindowEvent(Uint8 event) {
         switch (event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED: TakeSize(); break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED: UpdateSize(); break;
         case SDL_WINDOWEVENT_EXPOSED: isUncovered = true; break;
         case SDL_WINDOWEVENT_MINIMIZED:
             if (!std::exchange(isMinimized, true)) app.Pause();
@@ -207,13 +207,13 @@ private:
         case SDL_WINDOWEVENT_RESTORED: // also sent when a maximized window gets smaller
             if (std::exchange(isMinimized, false)) app.Resume();
             break;
-        case SDL_WINDOWEVENT_FOCUS_LOST: Tell(app.FocusLost); break;
-        case SDL_WINDOWEVENT_FOCUS_GAINED: Tell(app.FocusGained); break;
+        case SDL_WINDOWEVENT_FOCUS_LOST: Notify(app.FocusLost); break;
+        case SDL_WINDOWEVENT_FOCUS_GAINED: Notify(app.FocusGained); break;
         default: break;
         }
     }
 
-    static void Tell(const Base::Signal<>& signal) {
+    static void Notify(const Base::Signal<>& signal) {
         signal.RaiseGuarded([] { Log::Exception("a handler of a change of the window"); });
     }
 

@@ -30,15 +30,15 @@ void Screen::SetDownScale(float value) {
     const Base::Vector2 before = size, display = OnDisplay();
     dotsPerInch *= downScale / value;
     downScale = value;
-    size = Drawn(display);
-    const Base::Vector2 share(size.x / before.x, size.y / before.y);
-    safeArea = {safeArea.x * share.x, safeArea.y * share.y, safeArea.width * share.x, safeArea.height * share.y};
+    size = ToGamePixels(display);
+    const Base::Vector2 ratio(size.x / before.x, size.y / before.y);
+    safeArea = {safeArea.x * ratio.x, safeArea.y * ratio.y, safeArea.width * ratio.x, safeArea.height * ratio.y};
     RaiseChanged();
 }
 
-Base::Vector2 Screen::Drawn(Base::Vector2 onDisplay) const {
-    constexpr float almost = 0.01f; // of a pixel, against rounding errors
-    return {std::floor(onDisplay.x / downScale + almost), std::floor(onDisplay.y / downScale + almost)};
+Base::Vector2 Screen::ToGamePixels(Base::Vector2 displaySize) const {
+    constexpr float tolerance = 0.01f; // of a pixel, against rounding errors
+    return {std::floor(displaySize.x / downScale + tolerance), std::floor(displaySize.y / downScale + tolerance)};
 }
 
 void Screen::RaiseChanged() {

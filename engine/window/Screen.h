@@ -31,7 +31,7 @@ public:
     /// Size in pixels of the display.
     Base::Vector2 OnDisplay() const { return size * downScale; }
     /// Converts a size in pixels of the display to pixels of the game.
-    Base::Vector2 Drawn(Base::Vector2 onDisplay) const;
+    Base::Vector2 ToGamePixels(Base::Vector2 displaySize) const;
 
     /// Maximum number of frames per second; 0 = as many as the display can show.
     int frameRate = 60;

@@ -36,17 +36,17 @@ void AnnouncementWindow::OnInitialize() { titleScale = windowTitle->Object().Loc
 
 void AnnouncementWindow::Clear() {
     StopRoutines();
-    moves.Kill();
+    cardAnimation.Kill();
     for (auto& card : cards)
         if (card) card->Destroy();
     cards.clear();
-    if (const auto tell = std::exchange(finish, {})) tell();
+    if (const auto notify = std::exchange(notifyFinished, {})) notify();
 }
 
 void AnnouncementWindow::Show(const std::vector<MinigameViewData>& minigames, std::function<void()> onFinish) {
     Clear(); // removes the cards of an earlier announcement
     AddCards(minigames);
-    finish = std::move(onFinish);
+    notifyFinished = std::move(onFinish);
     StartRoutine(Play());
 }
 
@@ -70,23 +70,24 @@ Engine::Routine AnnouncementWindow::Play() {
     co_await windowTitle->PlayAppearAnimation();
 
     const std::size_t count = cards.size();
-    const auto& own = places.at(count >= 1 && count <= places.size() ? count - 1 : 0);
-    moves = Engine::NewSequence();
+    const auto& positions = places.at(count >= 1 && count <= places.size() ? count - 1 : 0);
+    cardAnimation = Engine::NewSequence();
     for (std::size_t i = 0; i < count; ++i) {
-        const float at = 0.5f + 0.05f * static_cast<float>(i);
-        const Base::Vector2 place = own.at(i < own.size() ? i : 0);
-        moves.Insert(at, Engine::PopIn(*cards[i], 0.15f));
-        moves.Insert(at, Engine::MoveLocalTo(*cards[i], {place.x, place.y, 0}, 0.35f).SetEase(Ease::OutBack));
+        const float startTime = 0.5f + 0.05f * static_cast<float>(i);
+        const Base::Vector2 position = positions.at(i < positions.size() ? i : 0);
+        cardAnimation.Insert(startTime, Engine::PopIn(*cards[i], 0.15f));
+        cardAnimation.Insert(startTime,
+                             Engine::MoveLocalTo(*cards[i], {position.x, position.y, 0}, 0.35f).SetEase(Ease::OutBack));
     }
-    moves.TieTo(Object());
-    co_await moves;
+    cardAnimation.TieTo(Object());
+    co_await cardAnimation;
     if (pressToOpen) co_await Engine::FadeTo(*pressToOpen, 1, 0.3f);
 
     continueButton->SetInteractable(true);
-    co_await Engine::Ask<>([this](auto touched) { click = continueButton->Clicked.Subscribe(touched); });
+    co_await Engine::Ask<>([this](auto onTouched) { click = continueButton->Clicked.Subscribe(onTouched); });
     continueButton->SetInteractable(false);
     StartRoutine(FlyToTasks());
-    std::exchange(finish, {})();
+    std::exchange(notifyFinished, {})();
 }
 
 Engine::Routine AnnouncementWindow::FlyToTasks() {
@@ -94,18 +95,18 @@ Engine::Routine AnnouncementWindow::FlyToTasks() {
     if (pressToOpen) Engine::FadeTo(*pressToOpen, 0, 0.3f);
     if (backdrop) Engine::FadeTo(*backdrop, 0, fadeInFadeOutDuration);
     Engine::ScaleTo(windowTitle->Object(), Vector3::Zero, 0.3f);
-    moves = Engine::NewSequence();
+    cardAnimation = Engine::NewSequence();
     for (std::size_t i = 0; screen && i < cards.size(); ++i) {
         const auto& card = cards[i];
-        moves.Insert(0.1f * static_cast<float>(i),
-                     FlyTo(*card, screen->TasksButton().Object(), "flights/Card").OnComplete([card, screen] {
-                         if (card) card->SetActive(false);
-                         if (screen) screen->TasksButton().InEffect();
-                     }));
+        cardAnimation.Insert(0.1f * static_cast<float>(i),
+                             FlyTo(*card, screen->TasksButton().Object(), "flights/Card").OnComplete([card, screen] {
+                                 if (card) card->SetActive(false);
+                                 if (screen) screen->TasksButton().InEffect();
+                             }));
     }
-    if (!screen || cards.empty()) moves.AppendPause(fadeInFadeOutDuration); // waits for the backdrop
-    moves.TieTo(Object());
-    co_await moves;
+    if (!screen || cards.empty()) cardAnimation.AppendPause(fadeInFadeOutDuration); // waits for the backdrop
+    cardAnimation.TieTo(Object());
+    co_await cardAnimation;
     Ui().HideActiveFrame(*this);
 }
 

@@ -68,8 +68,8 @@ private:
 
     Base::Vector3 titleScale; // initial scale, restored at each Show()
     std::vector<Engine::Ref<Engine::SceneObject>> cards;
-    Engine::Sequence moves;       // running animation of the cards
-    std::function<void()> finish; // callback of Show(); empty after the call
+    Engine::Sequence cardAnimation;       // running animation of the cards
+    std::function<void()> notifyFinished; // callback of Show(); empty after the call
     Base::Connection click;
 };
 

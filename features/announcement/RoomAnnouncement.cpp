@@ -22,8 +22,8 @@ std::vector<const Quest*> AnnouncementFeatureController::FindCrafts() const {
     const RoomQuests& quests = game.meta.Quests();
     // Rooms of other branches are not announced.
     const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(quests.Room());
-    const bool isKnown = std::ranges::find(save.RoomsShowed, quests.Room()) != save.RoomsShowed.end();
-    if (isKnown || !quests.Completed().empty() || !main || !main->showAnnouncement) return {};
+    const bool wasAnnounced = std::ranges::find(save.RoomsShowed, quests.Room()) != save.RoomsShowed.end();
+    if (wasAnnounced || !quests.Completed().empty() || !main || !main->showAnnouncement) return {};
     std::vector<const Quest*> crafts;
     for (const Quest& quest : quests.All())
         if (quest.data->Action.ActionType == QuestActionData::ActionTypes::Quon) crafts.push_back(&quest);

@@ -49,8 +49,8 @@ void BackToGameStorage::Describe(Base::Fields& f) {
 
 int BackToGameFeatureController::GetUserOfflineDays() const {
     const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-    const DateTime last = std::max(common.LastSessionEndDate, common.LastEnterMetaDate);
-    return last == DateTime::Never ? 0 : static_cast<int>(std::lrint((game.now() - last).TotalDays()));
+    const DateTime lastVisit = std::max(common.LastSessionEndDate, common.LastEnterMetaDate);
+    return lastVisit == DateTime::Never ? 0 : static_cast<int>(std::lrint((game.now() - lastVisit).TotalDays()));
 }
 
 const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(int daysOff) const {
@@ -62,8 +62,8 @@ const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(
         }
     if (!segment) Engine::Log::Warning("[back to game feature: ] no segment found");
     const auto found = std::ranges::find_if(config.Rewards, [&](auto& entry) {
-        const bool isForHim = !segment || std::ranges::find(entry.segments, segment->id) != entry.segments.end();
-        return isForHim && entry.Fits(daysOff);
+        const bool isInSegment = !segment || std::ranges::find(entry.segments, segment->id) != entry.segments.end();
+        return isInSegment && entry.Fits(daysOff);
     });
     return found == config.Rewards.end() ? nullptr : &*found;
 }
@@ -95,10 +95,10 @@ void BackToGameFeatureController::End() {
 }
 
 std::vector<DeveloperCommand> BackToGameFeatureController::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{{"Reset", [this] { ResetSave_Cheat(); }}};
+    std::vector<DeveloperCommand> commands{{"Reset", [this] { ResetSave_Cheat(); }}};
     for (const int days : {3, 7, 14, 30})
-        all.push_back({Base::Format("Away for {0} days", days), [this, days] { SetOfflineDays_Cheat(days); }});
-    return all;
+        commands.push_back({Base::Format("Away for {0} days", days), [this, days] { SetOfflineDays_Cheat(days); }});
+    return commands;
 }
 
 void BackToGameFeatureController::SetOfflineDays_Cheat(int days) {
@@ -130,7 +130,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
 
     Tell("returned_bonus_screen_displayed",
          {{"hard_balance", game.currencies.GetHardCurrency()}, {"bonus_moves", moves}, {"unactive_days", lastOffDays}});
-    const auto taken = [this, moves, hasMoves] {
+    const auto onTaken = [this, moves, hasMoves] {
         auto* button = hasMoves ? RewardTarget::Find(RewardInfo::Steps(moves)) : nullptr;
         if (!button) return;
         landing = button->Landed.Subscribe([this, moves](const RewardInfo& reward) {
@@ -143,7 +143,7 @@ void BackToGameFeatureController::Show(GameState, Engine::Completion<Shown> done
                                .isPaidLater = true,
                                .text = Engine::Translate("backtogame.text"),
                                .window = "BackToGameRewardWindow",
-                               .taken = taken};
+                               .taken = onTaken};
     RewardsWindow::Open(game, presents, [this, rewards, moves, hasMoves, done] {
         landing = {};
         // Also if the player has closed the window before the moves landed.
@@ -173,9 +173,10 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
                        {"",
                         {},
                         [this, done](bool wantsToPlay) {
-                            const bool isLedThere =
+                            // The tutorial of the first bank level leads the player there.
+                            const bool isTutorialDue =
                                 game.CurrentHome && game.CurrentHome->Tutorials().IsNeedShowBankRubberyTutorial();
-                            wantsToPlay && !isLedThere ? StartLevel(game, done) : done(Shown::Something);
+                            wantsToPlay && !isTutorialDue ? StartLevel(game, done) : done(Shown::Something);
                         }},
                        ShowingQueueType::EndOfQueue);
 }

@@ -96,15 +96,15 @@ void BalloonRaceFeatureController::ClearSaves_ByCheats() {
 
 const std::vector<BalloonRaceStageSave>& BalloonRaceFeatureController::Stages() const {
     static const std::vector<BalloonRaceStageSave> none;
-    const auto own = save.EventStages.find(save.EventId);
-    return own == save.EventStages.end() ? none : own->second;
+    const auto found = save.EventStages.find(save.EventId);
+    return found == save.EventStages.end() ? none : found->second;
 }
 
-BalloonRaceStageSave* BalloonRaceFeatureController::OpenRecord() const {
-    const auto own = save.EventStages.find(save.EventId);
+BalloonRaceStageSave* BalloonRaceFeatureController::CurrentRecord() const {
+    const auto found = save.EventStages.find(save.EventId);
     const bool isOpen =
-        Event() && own != save.EventStages.end() && !own->second.empty() && !own->second.back().IsClosed;
-    return isOpen ? &own->second.back() : nullptr;
+        Event() && found != save.EventStages.end() && !found->second.empty() && !found->second.back().IsClosed;
+    return isOpen ? &found->second.back() : nullptr;
 }
 
 RaceRecord& BalloonRaceFeatureController::AddRecord() {
@@ -129,10 +129,10 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                                                            const BalloonRaceFeatureConfig& config)
     : RaceController("BalloonRaceFeatureController", game, leaderboards, config,
                      game.storage.GetOrCreateItem<BalloonRaceSave>(), config.Rules,
-                     {.notifications = "balloon-race.pushnotification.",
+                     {.reminderPrefix = "balloon-race.pushnotification.",
                       .id = "BalloonRace",
-                      .event = "event_balloon_race_",
-                      .values = "balloonrace",
+                      .eventPrefix = "event_balloon_race_",
+                      .fieldPrefix = "balloonrace",
                       .refreshTime = 1,
                       .endsQuietly = true,
                       .canBeHeldOpen = true,
@@ -140,9 +140,9 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
                       .showsEndOffline = true,
                       .remindsOfNextWeek = true,
                       .remindsOfPrizeAtOnce = true}),
-      ownConfig(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
-    button.Turn = &ownConfig.UnlockTriggerData;
-    screens = std::make_unique<BalloonRaceScreens>(game, *this, button, ownConfig, save);
+      balloonConfig(config), save(game.storage.GetOrCreateItem<BalloonRaceSave>()) {
+    button.Turn = &balloonConfig.UnlockTriggerData;
+    screens = std::make_unique<BalloonRaceScreens>(game, *this, button, balloonConfig, save);
 }
 
 void BalloonRaceFeatureController::ButtonPressed() {
@@ -151,34 +151,36 @@ void BalloonRaceFeatureController::ButtonPressed() {
 
 int BalloonRaceFeatureController::GetNextStageNumber() const {
     const auto& stages = Stages();
-    const auto last = std::ranges::find(stages.rbegin(), stages.rend(), true, &BalloonRaceStageSave::IsClosed);
-    const int next = last == stages.rend() ? 1 : last->StageConfigNumber + (last->IsPlayerWon ? 1 : 0);
-    int most = 1;
-    for (const auto& stage : ownConfig.StageConfigs) most = std::max(most, stage.StageNumber);
-    return std::clamp(next, 1, most);
+    const auto lastClosed = std::ranges::find(stages.rbegin(), stages.rend(), true, &BalloonRaceStageSave::IsClosed);
+    const int next =
+        lastClosed == stages.rend() ? 1 : lastClosed->StageConfigNumber + (lastClosed->IsPlayerWon ? 1 : 0);
+    int lastStage = 1;
+    for (const auto& stage : balloonConfig.StageConfigs) lastStage = std::max(lastStage, stage.StageNumber);
+    return std::clamp(next, 1, lastStage);
 }
 
 /// Doesn't count the last won stage while the player races it again.
 int BalloonRaceFeatureController::LastCompletedStageNumber() const {
     const auto& stages = Stages();
-    const auto won = std::ranges::find(stages.rbegin(), stages.rend(), true, &BalloonRaceStageSave::IsPlayerWon);
-    if (won == stages.rend()) return 0;
+    const auto lastWon = std::ranges::find(stages.rbegin(), stages.rend(), true, &BalloonRaceStageSave::IsPlayerWon);
+    if (lastWon == stages.rend()) return 0;
     const auto race = ActualRace();
-    const bool isAgain = race && !race->IsOver() && ConfigOf(OpenRecord()).StageNumber == won->StageConfigNumber;
-    return won->StageConfigNumber - (isAgain ? 1 : 0);
+    const bool isRepeated =
+        race && !race->IsOver() && ConfigOf(CurrentRecord()).StageNumber == lastWon->StageConfigNumber;
+    return lastWon->StageConfigNumber - (isRepeated ? 1 : 0);
 }
 
 /// If a server has removed the stage meanwhile, returns the one before it.
 const BalloonRaceStageConfig& BalloonRaceFeatureController::ConfigOf(const RaceRecord* race) const {
     static const BalloonRaceStageConfig none;
-    if (ownConfig.StageConfigs.empty()) return none;
+    if (balloonConfig.StageConfigs.empty()) return none;
     const auto* stage = static_cast<const BalloonRaceStageSave*>(race);
     const int number = stage ? stage->StageConfigNumber : GetNextStageNumber();
-    const BalloonRaceStageConfig* own =
-        &*std::ranges::min_element(ownConfig.StageConfigs, {}, &BalloonRaceStageConfig::StageNumber);
-    for (const auto& one : ownConfig.StageConfigs)
-        if (one.StageNumber <= number && one.StageNumber > own->StageNumber) own = &one;
-    return *own;
+    const BalloonRaceStageConfig* best =
+        &*std::ranges::min_element(balloonConfig.StageConfigs, {}, &BalloonRaceStageConfig::StageNumber);
+    for (const auto& candidate : balloonConfig.StageConfigs)
+        if (candidate.StageNumber <= number && candidate.StageNumber > best->StageNumber) best = &candidate;
+    return *best;
 }
 
 RaceRules BalloonRaceFeatureController::RulesOf(const RaceRecord* race) const {
@@ -199,20 +201,20 @@ void BalloonRaceFeatureController::AddIds(Engine::Json& values, const RaceRecord
 
 void BalloonRaceFeatureController::Resume() {
     RaceController::Resume();
-    const auto* stage = OpenRecord();
+    const auto* stage = CurrentRecord();
     // The game was closed during a level, which counts as lost.
     if (stage && stage->HasNotCompletedMatch3Result) CompleteMatch3(false, 1);
 }
 
 void BalloonRaceFeatureController::OnPreEnterMatch3(int) {
-    auto* stage = OpenRecord();
+    auto* stage = CurrentRecord();
     if (!stage) return;
     stage->HasNotCompletedMatch3Result = true;
     MarkForSaving();
 }
 
 void BalloonRaceFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
-    if (auto* stage = OpenRecord()) stage->HasNotCompletedMatch3Result = false;
+    if (auto* stage = CurrentRecord()) stage->HasNotCompletedMatch3Result = false;
     RaceController::CompleteMatch3(isWin, pointsFactor);
 }
 
@@ -221,12 +223,12 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> BalloonRaceFeatureController::LoseIte
     const int score = race && !race->IsOver() ? race->PlayerRatingInfo().score : 0;
     if (score <= 0) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(Puzzle::Match3::LevelLoss{
-        .Icon = App().content.Load<Engine::Sprite>(screens->StepPicture()),
+        .Icon = App().content.Load<Engine::Sprite>(screens->StepIconAddress()),
         .Amount = Base::Format("{0}/{1}", score, race->Rules.goal),
         .Name = "balloon-race.event-name",
-        .Priority = ownConfig.LoseInfoPriority,
-        .View = ownConfig.LoseInfoControl,
-        .SetUp = [this](Engine::SceneObject& item) { VariantsSelector::SelectBelow(item, screens->Look()); }});
+        .Priority = balloonConfig.LoseInfoPriority,
+        .View = balloonConfig.LoseInfoControl,
+        .SetUp = [this](Engine::SceneObject& item) { VariantsSelector::SelectBelow(item, screens->Variant()); }});
 }
 
 } // namespace Dodi

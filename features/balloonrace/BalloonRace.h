@@ -66,11 +66,11 @@ public:
     const std::vector<BalloonRaceStageSave>& Stages() const; // of the current event
     /// Returns the config of a race's stage; null stands for the next stage.
     const BalloonRaceStageConfig& ConfigOf(const RaceRecord* race) const;
-    BalloonRaceStageSave* OpenRecord() const override;
+    BalloonRaceStageSave* CurrentRecord() const override;
 
     RaceEventRecord* Event() const override;
     RaceRules RulesOf(const RaceRecord* race) const override;
-    void PrizeTaken() override {
+    void OnPrizeTaken() override {
         ++save.Wins;
         MarkForSaving();
     }
@@ -93,7 +93,7 @@ private:
     int SpeedLevel() const override { return save.AverageWinsByRace(); }
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
 
-    const BalloonRaceFeatureConfig& ownConfig;
+    const BalloonRaceFeatureConfig& balloonConfig;
     BalloonRaceSave& save;
 };
 

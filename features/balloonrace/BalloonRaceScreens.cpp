@@ -24,21 +24,21 @@ BalloonRaceScreens::BalloonRaceScreens(MainManager& game, BalloonRaceFeatureCont
                    .raceScreen = "BalloonRaceLeaderboardWindow",
                    .endWindow = "BalloonRaceEndWindow",
                    .infoWindow = InfoName,
-                   .picture = "features/balloonrace/BalloonRace",
-                   .step = "features/balloonrace/Balloon",
+                   .icon = "features/balloonrace/BalloonRace",
+                   .stepIcon = "features/balloonrace/Balloon",
                    .rewardsWindow = "BalloonRaceRewardWindow",
                    .texts = "balloon-race",
-                   .logMessage = "[BalloonRace] ",
-                   .emptyId = "[BalloonRace] Id is empty",
-                   .missingPanel = "[BR] briefingPanel is NULL",
+                   .logPrefix = "[BalloonRace] ",
+                   .emptyIdMessage = "[BalloonRace] Id is empty",
+                   .missingPanelMessage = "[BR] briefingPanel is NULL",
                    .panel = "features/balloonrace/Panel",
-                   .beginsAtOnce = true,
+                   .startsBeforeAvatar = true,
                    .invitesOffline = true,
-                   .isTooLateForAll = true,
-                   .callsOnlyAtEnd = true,
-                   .callsToPrize = false,
-                   .keepsPlace = true,
-                   .showsPlaceAtRest = true,
+                   .showsTimeOverToWinners = true,
+                   .marksOnlyResult = true,
+                   .asksToClaim = false,
+                   .keepsPlaceAfterEnd = true,
+                   .showsPlaceAfterFlight = true,
                    .showsLastFirst = true}),
       balloons(balloons), config(config), save(save) {}
 
@@ -50,9 +50,9 @@ bool BalloonRaceScreens::TakeFirstInfo() {
 
 // --- look of a stage
 
-int BalloonRaceScreens::Look() const { return balloons.ConfigOf(balloons.OpenRecord()).StageNumber - 1; }
-std::string BalloonRaceScreens::Picture() const { return OfStage(RaceScreens::Picture()); }
-std::string BalloonRaceScreens::StepPicture() const { return OfStage(RaceScreens::StepPicture()); }
+int BalloonRaceScreens::Variant() const { return balloons.ConfigOf(balloons.CurrentRecord()).StageNumber - 1; }
+std::string BalloonRaceScreens::IconAddress() const { return AddStageNumber(RaceScreens::IconAddress()); }
+std::string BalloonRaceScreens::StepIconAddress() const { return AddStageNumber(RaceScreens::StepIconAddress()); }
 
 std::string BalloonRaceScreens::StartText(int) const {
     return balloons.Stages().empty()
@@ -66,9 +66,9 @@ std::string BalloonRaceScreens::RaceTitle(const RaceRecord* race) const {
 }
 
 /// Adds the number of the stage to the name of a picture. There are pictures for three stages.
-std::string BalloonRaceScreens::OfStage(std::string picture) const {
-    const int look = std::clamp(Look(), 0, 2);
-    return look == 0 ? picture : picture + std::to_string(look + 1);
+std::string BalloonRaceScreens::AddStageNumber(std::string address) const {
+    const int variant = std::clamp(Variant(), 0, 2);
+    return variant == 0 ? address : address + std::to_string(variant + 1);
 }
 
 void BalloonRaceScreens::ShowInfoWindow(std::function<void()> done) {

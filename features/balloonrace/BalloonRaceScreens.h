@@ -55,18 +55,18 @@ public:
     BalloonRaceScreens(MainManager& game, BalloonRaceFeatureController& balloons, EventButton& button,
                        const BalloonRaceFeatureConfig& config, BalloonRaceSave& save);
 
-    int Look() const override;
-    std::string Picture() const override;
-    std::string StepPicture() const override;
+    int Variant() const override;
+    std::string IconAddress() const override;
+    std::string StepIconAddress() const override;
 
 private:
     std::string StartText(int previousPlace) const override;
     std::string RaceTitle(const RaceRecord* race) const override;
     std::string PlaceText(int) const override { return Engine::Translate("balloon-race.first"); }
-    std::string RunningTerm() const override { return "running" + std::to_string(std::clamp(Look(), 0, 2) + 1); }
+    std::string RunningTerm() const override { return "running" + std::to_string(std::clamp(Variant(), 0, 2) + 1); }
     void ShowInfoWindow(std::function<void()> done) override;
     bool TakeFirstInfo() override;
-    std::string OfStage(std::string picture) const;
+    std::string AddStageNumber(std::string address) const;
 
     BalloonRaceFeatureController& balloons;
     const BalloonRaceFeatureConfig& config;

@@ -16,7 +16,7 @@ namespace Dodi {
 using Base::DateTime;
 using Base::TimeSpan;
 
-static constexpr int MostBankGold = 1'000'000, MostPointsForBankGold = 10'000;
+static constexpr int MaxBankGold = 1'000'000, MaxPointsForBankGold = 10'000;
 
 // --- configs and records
 
@@ -33,8 +33,8 @@ void BattlePassEventConfig::Describe(Base::Fields& f) {
     FIELDS(f, Levels, NameKey, InAppId, SkinId, EventDateConfig);
     f("MonthNumber", MonthNumber, {.atLeast = 0, .atMost = 12});
     f("LivesLimitBonus", LivesLimitBonus, AnAmount);
-    f("BankGoldLimit", BankGoldLimit, {.atLeast = 0, .atMost = MostBankGold});
-    f("PointsForBankGold", PointsForBankGold, {.atLeast = 1, .atMost = MostPointsForBankGold});
+    f("BankGoldLimit", BankGoldLimit, {.atLeast = 0, .atMost = MaxBankGold});
+    f("PointsForBankGold", PointsForBankGold, {.atLeast = 1, .atMost = MaxPointsForBankGold});
     f("BonusGoldAmount", BonusGoldAmount, APositiveAmount);
     FIELDS(f, BuyPremiumBonus, HasBuyPremiumBonus, HasBuyPremiumPackBonus, PushNotifications);
     std::ranges::stable_sort(Levels, {}, &BattlePassLevelConfig::Level);
@@ -44,16 +44,16 @@ void BattlePassEventConfig::BattlePassPushNotificationConfig::Describe(Base::Fie
     FIELDS(f, EventStartedPush, EventEndedPush, ClaimRewardsPush);
 }
 
-std::string BattlePassEventConfig::Term(const std::string& what) const {
-    const std::string own = NameKey == "battlepass.name.halloween"        ? "halloweenpass."
-                            : NameKey == "battlepass.name.christmasmerge" ? "christmasspass."
-                                                                          : "battlepass.";
-    return (Engine::App().languages.Has(own + what) ? own : "battlepass.") + what;
+std::string BattlePassEventConfig::Term(const std::string& suffix) const {
+    const std::string prefix = NameKey == "battlepass.name.halloween"        ? "halloweenpass."
+                               : NameKey == "battlepass.name.christmasmerge" ? "christmasspass."
+                                                                             : "battlepass.";
+    return (Engine::App().languages.Has(prefix + suffix) ? prefix : "battlepass.") + suffix;
 }
 
 std::string BattlePassEventConfig::PremiumName() const {
-    const std::string own = NameKey + ".premium";
-    return Engine::Translate(Engine::App().languages.Has(own) ? own : NameKey);
+    const std::string premiumTerm = NameKey + ".premium";
+    return Engine::Translate(Engine::App().languages.Has(premiumTerm) ? premiumTerm : NameKey);
 }
 
 void BattlePassFeatureConfig::BattlePassConfigData::Describe(Base::Fields& f) {
@@ -79,8 +79,8 @@ void BattlePassSave::Describe(Base::Fields& f) {
     f("LevelProgress", LevelProgress)("IsPremiumActive", IsPremiumActive)("IsStartWindowShown", IsStartWindowShown);
     f("IsPremiumActivateWindowShown", IsPremiumActivateWindowShown);
     f("LastCompletedTutorialStep", LastCompletedTutorialStep)("FirstTimeRewardsTreeShown", FirstTimeRewardsTreeShown);
-    f("Closed", Closed)("Disposed", Disposed)("BankGold", BankGold, {.atLeast = 0, .atMost = MostBankGold});
-    f("BonusGoldProgress", BonusGoldProgress, {.atLeast = 0, .atMost = MostPointsForBankGold});
+    f("Closed", Closed)("Disposed", Disposed)("BankGold", BankGold, {.atLeast = 0, .atMost = MaxBankGold});
+    f("BonusGoldProgress", BonusGoldProgress, {.atLeast = 0, .atMost = MaxPointsForBankGold});
     f("BankClaimed", BankClaimed)("LastPresentedBankKeys", LastPresentedBankKeys);
 }
 
@@ -103,21 +103,24 @@ auto BattlePassEventConfig::When(DateTime now) const -> Window {
 }
 
 const BattlePassEventConfig* BattlePassFeatureConfig::GetConfigForDate(DateTime date) const {
-    const auto& all = Data.BattlePassConfigs;
-    const auto isMeant = [&](auto& one) { return !one.Levels.empty() && one.When(date).Contains(date); };
-    const auto own = std::ranges::find_if(all, isMeant);
-    return own == all.end() ? nullptr : &*own;
+    const auto& passes = Data.BattlePassConfigs;
+    const auto isOpen = [&](auto& candidate) {
+        return !candidate.Levels.empty() && candidate.When(date).Contains(date);
+    };
+    const auto found = std::ranges::find_if(passes, isOpen);
+    return found == passes.end() ? nullptr : &*found;
 }
 
 const BattlePassEventConfig* BattlePassFeatureConfig::Find(const BattlePassSave& pass) const {
-    const auto& all = Data.BattlePassConfigs;
-    const auto find = [&](auto isMeant) -> const BattlePassEventConfig* {
-        const auto own = std::ranges::find_if(
-            all, [&](auto& one) { return !one.Levels.empty() && isMeant(one.Id(pass.StartDate)); });
-        return own == all.end() ? nullptr : &*own;
+    const auto& passes = Data.BattlePassConfigs;
+    const auto find = [&](auto matches) -> const BattlePassEventConfig* {
+        const auto found = std::ranges::find_if(passes, [&](auto& candidate) {
+            return !candidate.Levels.empty() && matches(candidate.Id(pass.StartDate));
+        });
+        return found == passes.end() ? nullptr : &*found;
     };
-    const auto* own = find([&](const std::string& id) { return id == pass.ConfigId; });
-    return own ? own : find([&](const std::string& id) { return pass.KeyOf(id, pass.StartDate) == pass.Key(); });
+    const auto* found = find([&](const std::string& id) { return id == pass.ConfigId; });
+    return found ? found : find([&](const std::string& id) { return pass.KeyOf(id, pass.StartDate) == pass.Key(); });
 }
 
 // --- tutorial
@@ -133,13 +136,13 @@ BattlePassTutorialController::BattlePassTutorialController(BattlePassSave& save)
 }
 
 int BattlePassTutorialController::CurrentStep() const {
-    const int last = save.LastCompletedTutorialStep;
-    return last >= Finished || save.IsPremiumActive ? int(Finished) : last + 1;
+    const int lastStep = save.LastCompletedTutorialStep;
+    return lastStep >= Finished || save.IsPremiumActive ? int(Finished) : lastStep + 1;
 }
 
 void BattlePassTutorialController::OnTutorialStepFinished(int completedStep) const {
-    const int last = std::max(save.LastCompletedTutorialStep, completedStep);
-    save.LastCompletedTutorialStep = last >= PremiumRewardTip ? int(Finished) : last;
+    const int lastStep = std::max(save.LastCompletedTutorialStep, completedStep);
+    save.LastCompletedTutorialStep = lastStep >= PremiumRewardTip ? int(Finished) : lastStep;
 }
 
 // --- progress
@@ -151,21 +154,21 @@ BattlePassController::BattlePassController(const BattlePassEventConfig& config, 
     auto& records = save.LevelProgress;
     const bool isNew = records.empty();
     for (int level = 0; level < LevelCount(); ++level) {
-        const auto place = records.begin() + level;
-        const auto own = std::ranges::find(place, records.end(), level, &BattlePassLevelSave::LevelNumber);
-        if (own != records.end()) {
-            std::rotate(place, own, own + 1);
+        const auto position = records.begin() + level;
+        const auto record = std::ranges::find(position, records.end(), level, &BattlePassLevelSave::LevelNumber);
+        if (record != records.end()) {
+            std::rotate(position, record, record + 1);
             continue;
         }
         if (!isNew) Engine::Log::Error(Base::Format("Level {0} save not found", level));
-        records.insert(place, {.LevelNumber = level});
+        records.insert(position, {.LevelNumber = level});
     }
-    bool isBehind = save.BankGold > 0 || save.BonusGoldProgress > 0;
+    bool hasLaterProgress = save.BankGold > 0 || save.BonusGoldProgress > 0;
     for (int level = LevelCount() - 1; level >= 0; --level) {
         auto& record = records[static_cast<std::size_t>(level)];
-        if (isBehind && record.CurrentProgress > 0)
+        if (hasLaterProgress && record.CurrentProgress > 0)
             record.CurrentProgress = std::max(record.CurrentProgress, Goal(level));
-        isBehind |= record.CurrentProgress > 0;
+        hasLaterProgress |= record.CurrentProgress > 0;
     }
 }
 
@@ -209,7 +212,7 @@ int BattlePassController::TotalKeysProgress() const {
 }
 
 bool BattlePassController::AddScore(int amount) {
-    const int all = amount;
+    const int initialAmount = amount;
     while (amount > 0 && !AllLevelsCompleted()) {
         const int level = ActualLevel();
         const int taken = std::min(amount, Goal(level) - Progress(level));
@@ -217,7 +220,7 @@ bool BattlePassController::AddScore(int amount) {
         amount -= taken;
         if (IsCompleted(level)) StageCompleted.Raise();
     }
-    return FillBank(amount) < all;
+    return FillBank(amount) < initialAmount;
 }
 
 /// Returns the points that did not fit in.
@@ -269,10 +272,10 @@ int BattlePassController::AvailableUnclaimedRewardAmount() const {
 }
 
 std::vector<FeatureRewardPackConfig> BattlePassController::PacksForBuyers() const {
-    std::vector<FeatureRewardPackConfig> all;
+    std::vector<FeatureRewardPackConfig> packs;
     for (int level = 0; level < LevelCount(); ++level)
-        if (IsCompleted(level)) all.push_back(Config.Levels[static_cast<std::size_t>(level)].PremiumRewards);
-    return all;
+        if (IsCompleted(level)) packs.push_back(Config.Levels[static_cast<std::size_t>(level)].PremiumRewards);
+    return packs;
 }
 
 bool BattlePassController::CanClaimBank() const {
@@ -286,11 +289,11 @@ std::vector<RewardInfo> BattlePassController::ClaimBank() {
 }
 
 std::vector<RewardInfo> BattlePassController::ClaimAllRewardsAndBank() {
-    std::vector<RewardInfo> all;
+    std::vector<RewardInfo> rewards;
     for (int level = 0; level < LevelCount(); ++level)
-        for (const Track track : {Track::Free, Track::Premium}) AddAlike(all, Claim(level, track));
-    AddAlike(all, ClaimBank());
-    return all;
+        for (const Track track : {Track::Free, Track::Premium}) AddAlike(rewards, Claim(level, track));
+    AddAlike(rewards, ClaimBank());
+    return rewards;
 }
 
 } // namespace Dodi

@@ -67,7 +67,7 @@ struct BattlePassEventConfig {
         return NameKey + "_" + std::to_string(MonthNumber > 0 ? MonthNumber : start.Month());
     }
     /// Returns the key of a text about the pass. Some passes have texts of their own.
-    std::string Term(const std::string& what) const;
+    std::string Term(const std::string& suffix) const;
     /// Returns the translated name of the golden pass. By default it is the name of the pass.
     std::string PremiumName() const;
     void Describe(Base::Fields& f);

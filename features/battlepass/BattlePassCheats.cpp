@@ -14,7 +14,7 @@ auto BattlePassFeatureController::GetProgress() const -> Progress {
 }
 
 std::vector<DeveloperCommand> BattlePassFeatureController::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{
+    std::vector<DeveloperCommand> commands{
         {"Unlock a level", [this] { UnlockLevel_ByCheats(pass ? pass->ActualLevel() : 0); }},
         {"Unlock all levels", [this] { UnlockLevel_ByCheats(pass ? pass->LevelCount() - 1 : 0); }},
         {"Remove golden pass", [this] { ResetPremium_ByCheats(); }},
@@ -23,9 +23,9 @@ std::vector<DeveloperCommand> BattlePassFeatureController::DeveloperCommands() {
         {"Delete all passes", [this] { Clear_ByCheats(); }},
         {"Next season", [] { BattlePassSkinChangerManager::Instance().SwitchSkin(); }}};
     for (const std::string_view skin : BattlePassSkinsId::Keys)
-        all.push_back({"Look: " + std::string(skin.substr(skin.rfind('.') + 1)),
-                       [this, key = std::string(skin)] { ChangeSkin_ByCheats(key); }});
-    return all;
+        commands.push_back({"Look: " + std::string(skin.substr(skin.rfind('.') + 1)),
+                            [this, key = std::string(skin)] { ChangeSkin_ByCheats(key); }});
+    return commands;
 }
 
 void BattlePassFeatureController::ChangeSkin_ByCheats(const std::string& skin) const {

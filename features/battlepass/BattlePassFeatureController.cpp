@@ -51,7 +51,7 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
                     .look = [this] { return ScreenLook(); },
                     .sell = [this] { return golden.Offer("BattlePassScreen", [](bool) {}); },
                     .save = [this] { MarkForSaving(); },
-                    .opened = [this] { Entrance.StageIsSeen(); },
+                    .opened = [this] { Entrance.MarkStageSeen(); },
                     .closed = [this](bool) { RefreshWidget(); }}) {
     button.Place = &config.Data.MetaWidgetConfig;
     events += button.OnUnlockStateChanged.Subscribe([this](IUnlockable::UnlockState state) {
@@ -69,17 +69,17 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) -> std::optional<ShopItem> {
         TryStartOrContinue();
         if (pass && pass->Config.InAppId == id) return golden.Item(pass->Config);
-        const auto& all = this->config.Data.BattlePassConfigs;
-        const auto own = std::ranges::find(all, id, &BattlePassEventConfig::InAppId);
-        return own == all.end() ? std::nullopt : std::optional(golden.Item(*own));
+        const auto& passConfigs = this->config.Data.BattlePassConfigs;
+        const auto found = std::ranges::find(passConfigs, id, &BattlePassEventConfig::InAppId);
+        return found == passConfigs.end() ? std::nullopt : std::optional(golden.Item(*found));
     });
-    const auto takeRecords = [this] { // another save was loaded
+    const auto reloadPass = [this] { // another save was loaded
         pass.reset();
         TryStartOrContinue();
         Screen.Drop();
     };
-    events += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
-    events += game.storage.StorageDeleted.Subscribe(takeRecords);
+    events += game.storage.StorageLoaded.Subscribe([=](const std::string&) { reloadPass(); });
+    events += game.storage.StorageDeleted.Subscribe(reloadPass);
 }
 
 // --- on and off
@@ -126,10 +126,10 @@ std::function<std::string()> BattlePassFeatureController::TimeLeft() const {
 /// A pass that is missing in the config waits until the config has it again: the player may have paid for it.
 void BattlePassFeatureController::TryStartOrContinue() {
     if (pass || !EventFeature::IsNeedToBeActive()) return;
-    for (auto last = save.BattlePasses.rbegin(); last != save.BattlePasses.rend(); ++last) {
-        if (last->Disposed) continue;
-        if (const auto* own = config.Find(*last)) return Run(*own, *last);
-        Engine::Log::Error(Base::Format("Config {0} for saved BP not found", last->ConfigId));
+    for (auto savedPass = save.BattlePasses.rbegin(); savedPass != save.BattlePasses.rend(); ++savedPass) {
+        if (savedPass->Disposed) continue;
+        if (const auto* passConfig = config.Find(*savedPass)) return Run(*passConfig, *savedPass);
+        Engine::Log::Error(Base::Format("Config {0} for saved BP not found", savedPass->ConfigId));
     }
     StartDue();
 }
@@ -140,12 +140,13 @@ bool BattlePassFeatureController::StartDue() {
     const BattlePassEventConfig* due = config.GetConfigForDate(now);
     if (!due) return false;
     const std::string key = BattlePassSave::KeyOf(due->Id(now), now);
-    const auto own = std::ranges::find(save.BattlePasses.rbegin(), save.BattlePasses.rend(), key, &BattlePassSave::Key);
-    const bool isNew = own == save.BattlePasses.rend();
-    if (!isNew && now < own->EndDate) { // ended and paid too early: the clock was wrong
-        own->Disposed = false;
-        if (std::exchange(own->BankClaimed, false)) own->BankGold = own->LastPresentedBankKeys = 0;
-        Run(*due, *own);
+    const auto savedPass =
+        std::ranges::find(save.BattlePasses.rbegin(), save.BattlePasses.rend(), key, &BattlePassSave::Key);
+    const bool isNew = savedPass == save.BattlePasses.rend();
+    if (!isNew && now < savedPass->EndDate) { // ended and paid too early: the clock was wrong
+        savedPass->Disposed = false;
+        if (std::exchange(savedPass->BankClaimed, false)) savedPass->BankGold = savedPass->LastPresentedBankKeys = 0;
+        Run(*due, *savedPass);
         CheckEventDates();
     } else if (isNew || CheatActivated()) {
         StartNewBattlePass(*due);
@@ -167,7 +168,7 @@ void BattlePassFeatureController::Run(const BattlePassEventConfig& passConfig, B
     BattlePassSkinChangerManager::Instance().ApplySkin(passConfig.SkinId);
     Entrance.Forget();
     passEvents = {};
-    passEvents += pass->StageCompleted.Subscribe([this] { Tell("event_pass_stage"); });
+    passEvents += pass->StageCompleted.Subscribe([this] { SendAnalytics("event_pass_stage"); });
     if (config.UseMainScreenPrewarm) Screen.PrewarmScreenAsync();
 }
 
@@ -183,20 +184,20 @@ void BattlePassFeatureController::StartNewBattlePass(const BattlePassEventConfig
     Run(passConfig, save.BattlePasses.back());
     button.IsRecentlyUnlocked |= button.IsUnlocking();
     MarkForSaving();
-    Tell("event_pass_start");
+    SendAnalytics("event_pass_start");
     golden.RemoveProfileBonuses(); // of an earlier pass
     game.bank.RefreshItems();
 }
 
 bool BattlePassFeatureController::CheckEventDates() {
     if (!pass) return false;
-    BattlePassSave& own = pass->Save;
-    const DateTime start = std::min(own.StartDate, pass->Config.When(own.StartDate).Start), now = game.now();
-    const bool isOpen = start <= now && now <= own.EndDate;
-    if (isOpen != own.Closed) return false;
-    own.Closed = !isOpen;
+    BattlePassSave& passSave = pass->Save;
+    const DateTime start = std::min(passSave.StartDate, pass->Config.When(passSave.StartDate).Start), now = game.now();
+    const bool isOpen = start <= now && now <= passSave.EndDate;
+    if (isOpen != passSave.Closed) return false;
+    passSave.Closed = !isOpen;
     golden.RemoveProfileBonuses();
-    if (isOpen && own.IsPremiumActive) golden.ApplyProfileBonuses();
+    if (isOpen && passSave.IsPremiumActive) golden.ApplyProfileBonuses();
     MarkForSaving();
     game.bank.RefreshItems();
     return true;
@@ -209,23 +210,24 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
         Engine::Log::Error(Base::Format("Try get unclaimed rewards for not completed pass {0}", pass->Save.InstanceId));
         return {};
     }
-    const auto bank = pass->ClaimBank();
-    auto left = pass->ClaimAllRewardsAndBank();
-    game.rewards.ApplyRewards(left, "BattlePass", false);
-    game.rewards.ApplyRewards(bank, "BattlePassBank", false);
-    std::erase_if(left, &RewardInfo::IsEventReward); // events show their rewards themselves
-    AddAlike(left, bank);
-    Tell("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
+    const auto bankCoins = pass->ClaimBank();
+    auto unclaimed = pass->ClaimAllRewardsAndBank();
+    game.rewards.ApplyRewards(unclaimed, "BattlePass", false);
+    game.rewards.ApplyRewards(bankCoins, "BattlePassBank", false);
+    std::erase_if(unclaimed, &RewardInfo::IsEventReward); // events show their rewards themselves
+    AddAlike(unclaimed, bankCoins);
+    SendAnalytics("event_pass_finish", {{"pass_finalscore", pass->TotalKeysProgress()}});
     pass->Save.Disposed = true;
     passEvents = {};
     pass.reset();
     MarkForSaving();
     game.bank.RefreshItems();
-    return left;
+    return unclaimed;
 }
 
-void BattlePassFeatureController::Tell(const char* name, std::initializer_list<Engine::Json::Member> more) const {
-    TellOfPass(game, *pass, name, more);
+void BattlePassFeatureController::SendAnalytics(const char* name,
+                                                std::initializer_list<Engine::Json::Member> extraValues) const {
+    TellOfPass(game, *pass, name, extraValues);
 }
 
 // --- levels
@@ -233,7 +235,7 @@ void BattlePassFeatureController::Tell(const char* name, std::initializer_list<E
 void BattlePassFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     CheckEventDates();
     if (!isWin || !pass || pass->Save.Closed) return;
-    Tell("event_pass_score", {{"pass_score", pointsFactor}});
+    SendAnalytics("event_pass_score", {{"pass_score", pointsFactor}});
     if (pass->AddScore(pointsFactor)) Entrance.SetPoints(pointsFactor);
     MarkForSaving();
 }
@@ -258,7 +260,7 @@ void BattlePassFeatureController::Update() {
 }
 
 void BattlePassFeatureController::EnterMeta(GameState) {
-    golden.ComeHome();
+    golden.OnEnterHome();
     TryStartOrContinue();
     CheckEventDates();
     BattlePassSkinChangerManager::Instance().ApplySkin(SkinId());
@@ -294,8 +296,9 @@ Engine::Routine BattlePassFeatureController::PlayPoints() {
 
 bool BattlePassFeatureController::IsNeedLockInputBeforeShowChain() const {
     if (!pass) return button.IsCanBeLocked() && !button.IsUnlocking();
-    const BattlePassSave& own = pass->Save;
-    return !own.IsStartWindowShown || own.Closed || (own.IsPremiumActive && !own.IsPremiumActivateWindowShown);
+    const BattlePassSave& passSave = pass->Save;
+    return !passSave.IsStartWindowShown || passSave.Closed ||
+           (passSave.IsPremiumActive && !passSave.IsPremiumActivateWindowShown);
 }
 
 void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done) {
@@ -305,27 +308,27 @@ void BattlePassFeatureController::Show(GameState, Engine::Completion<Shown> done
 }
 
 void BattlePassFeatureController::Open(Engine::Completion<Shown> done) {
-    playing.Start([this, done] { return PlayOn(done); });
+    playing.Start([this, done] { return ShowPassWindows(done); });
 }
 
 /// Shows what is new about the pass, or how it has ended and then what the next one is about.
-Engine::Routine BattlePassFeatureController::PlayOn(Engine::Completion<Shown> done) {
-    const bool isNews = pass && IsNew();
-    if (!isNews && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
-        co_await Engine::Ask<>([this](auto answer) { golden.Congratulate(answer); }); // bought elsewhere
-        if (pass) co_await Engine::Ask<>([this](auto answer) { golden.ShowBox(answer); });
+Engine::Routine BattlePassFeatureController::ShowPassWindows(Engine::Completion<Shown> done) {
+    const bool isNewPass = pass && IsNew();
+    if (!isNewPass && pass && pass->Save.IsPremiumActive && !pass->Save.IsPremiumActivateWindowShown) {
+        co_await Engine::Ask<>([this](auto callback) { golden.Congratulate(callback); }); // bought elsewhere
+        if (pass) co_await Engine::Ask<>([this](auto callback) { golden.ShowBox(callback); });
         co_return done(Shown::Something);
     }
-    if (!isNews && pass && pass->Save.Closed) {
+    if (!isNewPass && pass && pass->Save.Closed) {
         co_await ShowEnd();
         if (!pass || !IsNew()) co_return done(Shown::Something);
     }
     // For the first pass of each skin, a hand points at the button instead of a start window.
-    const bool isToBeFound = pass && button && !HasShownMetaTutorial();
+    const bool isUndiscovered = pass && button && !HasShownMetaTutorial();
     if (pass) pass->Save.IsStartWindowShown = true;
     MarkForSaving();
-    if (isToBeFound) {
-        co_await ShowTheWay();
+    if (isUndiscovered) {
+        co_await PointUntilOpened();
         co_return done(game.states.State() == GameState::Design ? Shown::Something : Shown::EndsTheChain);
     }
     const bool wantsToPlay = (co_await ShowStartWindow()).value_or(false);
@@ -345,8 +348,8 @@ bool BattlePassFeatureController::IsNew() const {
 int BattlePassFeatureController::GetPriority() const {
     if (!pass) return std::numeric_limits<int>::min();
     const auto* ticket = GoldenTicketEnableRemoteConfig::Instance();
-    const bool isToBeFound = ticket && !pass->Save.Closed && !HasShownMetaTutorial();
-    return isToBeFound ? Sum(ticket->showPriority, -1) : config.ShowPriority;
+    const bool isUndiscovered = ticket && !pass->Save.Closed && !HasShownMetaTutorial();
+    return isUndiscovered ? Sum(ticket->showPriority, -1) : config.ShowPriority;
 }
 
 bool BattlePassFeatureController::HasShownMetaTutorial() const {
@@ -354,9 +357,9 @@ bool BattlePassFeatureController::HasShownMetaTutorial() const {
         Engine::Log::Error("Have not active BP");
         return false;
     }
-    const auto [shown, isNew] = save.MetaWidgetTutorialShownBySkin.try_emplace(pass->Config.SkinId, false);
+    const auto [entry, isNew] = save.MetaWidgetTutorialShownBySkin.try_emplace(pass->Config.SkinId, false);
     if (isNew) MarkForSaving();
-    return shown->second;
+    return entry->second;
 }
 
 void BattlePassFeatureController::MarkTutorialCompleted() {
@@ -365,14 +368,14 @@ void BattlePassFeatureController::MarkTutorialCompleted() {
 }
 
 /// Ends when the player has opened the pass and is back, or has left home.
-Engine::Routine BattlePassFeatureController::ShowTheWay() {
+Engine::Routine BattlePassFeatureController::PointUntilOpened() {
     const auto isAtHome = [this] { return pass && button.Get() && game.states.State() == GameState::Design; };
     game.ui.Windows->HideAll();
     Entrance.Point();
     co_await Engine::Until([&] { return !isAtHome() || HasShownMetaTutorial(); });
     Entrance.StopPointing();
-    const auto isThere = [this] { return golden.IsSelling() || game.ui.Windows->IsInQueue("BattlePassScreen"); };
-    co_await Engine::Until([&] { return !isAtHome() || !isThere(); });
+    const auto isPassOpen = [this] { return golden.IsSelling() || game.ui.Windows->IsInQueue("BattlePassScreen"); };
+    co_await Engine::Until([&] { return !isAtHome() || !isPassOpen(); });
 }
 
 /// "{0}" is replaced by the name of the pass.
@@ -381,30 +384,30 @@ std::string BattlePassFeatureController::Text(const char* term) const {
 }
 
 Engine::Ask<bool> BattlePassFeatureController::ShowStartWindow() {
-    return AskWindow<CupStartWindow, bool>("BattlePassStartWindow", [this](CupStartWindow& window, auto answer) {
+    return AskWindow<CupStartWindow, bool>("BattlePassStartWindow", [this](CupStartWindow& window, auto respond) {
         const int unlockLevel = pass ? 0 : config.StartEventTriggerData.Match3LevelIndex;
         window.Show(TimeLeft(), unlockLevel, {}, pass ? Text("battlepass.start.text") : "");
-        if (const auto* shown = pass ? &pass->Config : config.GetConfigForDate(game.now()))
-            Engine::PartOf<Engine::Text>(window.Object(), "title").SetText(Engine::Translate(shown->NameKey));
-        return window.PlayPressed.Subscribe([answer] { answer(true); });
+        if (const auto* passConfig = pass ? &pass->Config : config.GetConfigForDate(game.now()))
+            Engine::PartOf<Engine::Text>(window.Object(), "title").SetText(Engine::Translate(passConfig->NameKey));
+        return window.PlayPressed.Subscribe([respond] { respond(true); });
     });
 }
 
 /// Offers the golden pass a last time, and pays all unclaimed rewards.
 Engine::Routine BattlePassFeatureController::ShowEnd() {
-    const auto* next = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
+    const auto* nextConfig = config.GetConfigForDate(pass->Save.StartDate.AddMonths(1));
     const std::string text =
         Base::Format(Engine::Translate("battlepass.ended.text"), Engine::Translate(pass->Config.NameKey),
-                     Engine::Translate((next ? *next : pass->Config).NameKey));
+                     Engine::Translate((nextConfig ? *nextConfig : pass->Config).NameKey));
     co_await Engine::Ask<bool>(
-        [&](auto answer) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = answer}); });
+        [&](auto respond) { NoticeWindow::Open(game.ui, "BattlePassEndedWindow", {.text = text, .answer = respond}); });
     constexpr bool isLastChance = true;
     if (pass && pass->HasWonAnything())
-        co_await Engine::Ask<bool>([this](auto answer) { golden.Offer("MetaScreen", answer, 0, isLastChance); });
+        co_await Engine::Ask<bool>([this](auto respond) { golden.Offer("MetaScreen", respond, 0, isLastChance); });
     const std::string name = pass ? pass->Config.NameKey : "";
-    PaidRewards left{
+    PaidRewards unclaimed{
         .titleTerm = name, .rewards = DisposeFinishedBattlePass(), .window = "BattlePassClaimAllRewardsWindow"};
-    co_await RewardsWindow::Taken(game, std::move(left));
+    co_await RewardsWindow::Taken(game, std::move(unclaimed));
     TryStartOrContinue();
     RefreshWidget();
 }

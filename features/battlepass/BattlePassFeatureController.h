@@ -99,18 +99,18 @@ private:
     bool CheckEventDates();
     /// Pays all unclaimed rewards of a closed pass, and returns them.
     std::vector<RewardInfo> DisposeFinishedBattlePass();
-    void Tell(const char* name, std::initializer_list<Engine::Json::Member> more = {}) const;
+    void SendAnalytics(const char* name, std::initializer_list<Engine::Json::Member> extraValues = {}) const;
 
     void RefreshWidget() override;
     Engine::Routine PlayPoints();
     BattlePassScreen::Look ScreenLook() const;
     bool IsNew() const;
     void Open(Engine::Completion<Shown> done = {});
-    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    Engine::Routine ShowPassWindows(Engine::Completion<Shown> done);
     /// Returns whether the player wants to play.
     Engine::Ask<bool> ShowStartWindow();
     /// A hand points at the button of the pass, once for each skin.
-    Engine::Routine ShowTheWay();
+    Engine::Routine PointUntilOpened();
     bool HasShownMetaTutorial() const;
     void MarkTutorialCompleted();
     Engine::Routine ShowEnd();

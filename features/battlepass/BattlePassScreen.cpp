@@ -65,7 +65,7 @@ void BattlePassScreen::Show(const BattlePassController& pass, std::function<std:
     BattlePassSkinChangeRouter::ApplySkin(Object(), pass.Config.SkinId);
     SetEventName(Engine::Translate(pass.Config.NameKey));
     SetTicketName(pass.Config.PremiumName());
-    NameInRules(Object(), title->GetText());
+    SetNameInRules(Object(), title->GetText());
     timer->Show(look.timeLeft);
     buyButton->Object().SetActive(!pass.Save.IsPremiumActive);
     if (!pass.Save.IsPremiumActive) price->Follow(std::move(goldenPrice));
@@ -83,10 +83,10 @@ void BattlePassScreen::SetEventName(const std::string& localizedName) {
 
 void BattlePassScreen::SetTicketName(const std::string& localizedName) { eventNameTicket->SetText(localizedName); }
 
-void BattlePassScreen::LetRise(int level, Track track, std::span<const RewardInfo> rewards) {
+void BattlePassScreen::PlayRewardsRise(int level, Track track, std::span<const RewardInfo> rewards) {
     PlaySound("PassClaim");
     StartVibrationSequence(claimRewardVibrationSequence);
-    levels.ViewOf(level, track).LetRise(rewards);
+    levels.ViewOf(level, track).PlayRewardsRise(rewards);
 }
 
 void BattlePassScreen::AnimatePremiumUnlocked() { levels.BreakLocks(); }
@@ -98,7 +98,7 @@ void BattlePassScreen::Present(const BattlePassController& pass, std::function<v
         pass.Tutorial.OnTutorialStepFinished(step);
         save();
     };
-    hasSeenAll = [this, &pass, save] {
+    markAllSeen = [this, &pass, save] {
         const bool isNew = !pass.GetNotPresentedLevelsChain().empty();
         for (auto& level : pass.Save.LevelProgress) level.LastPresentedProgress = level.CurrentProgress;
         const int keys = pass.BankKeys();
@@ -118,12 +118,12 @@ void BattlePassScreen::StopPresentation() {
 }
 
 void BattlePassScreen::Forget() {
-    hasSeenAll = nullptr;
+    markAllSeen = nullptr;
     StopPresentation();
 }
 
 void BattlePassScreen::TrySkip() {
-    const auto complete = std::exchange(hasSeenAll, nullptr);
+    const auto complete = std::exchange(markAllSeen, nullptr);
     if (!complete) return;
     StopPresentation();
     complete();
@@ -131,11 +131,11 @@ void BattlePassScreen::TrySkip() {
 
 Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pass, std::function<void()> save) {
     const std::vector<int> chain = pass.GetNotPresentedLevelsChain();
-    const bool isNew = !chain.empty(), isAtTheEnd = pass.AllLevelsCompleted();
-    const bool isFirstTime = !isAtTheEnd && !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
+    const bool isNew = !chain.empty(), isAllCompleted = pass.AllLevelsCompleted();
+    const bool isFirstTime = !isAllCompleted && !std::exchange(pass.Save.FirstTimeRewardsTreeShown, true);
     if (isFirstTime) save();
-    if (isAtTheEnd && pass.Tutorial.IsNeedTutorial()) finishTip(BattlePassTutorialController::Finished);
-    const bool isTaught = pass.Tutorial.IsNeedTutorial();
+    if (isAllCompleted && pass.Tutorial.IsNeedTutorial()) finishTip(BattlePassTutorialController::Finished);
+    const bool needsTutorial = pass.Tutorial.IsNeedTutorial();
 
     tutorial->Hide();
     inputLocker->SetActive(true);
@@ -143,10 +143,10 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
         levels.ShowSeen(pass, chain.front());
         progress.ShowSeen(pass, chain.front());
     }
-    levels.JumpTo(isAtTheEnd || isFirstTime ? pass.LevelCount()
-                  : isTaught                ? 0
-                  : isNew                   ? chain.front()
-                                            : pass.ActualLevel());
+    levels.JumpTo(isAllCompleted || isFirstTime ? pass.LevelCount()
+                  : needsTutorial               ? 0
+                  : isNew                       ? chain.front()
+                                                : pass.ActualLevel());
     if (isFirstTime) co_await PlayPreview(pass);
     inputLocker->SetActive(false);
     co_await ShowTips(pass);
@@ -154,8 +154,8 @@ Engine::Routine BattlePassScreen::RunPresentation(const BattlePassController& pa
     co_await progress.PlayGoals(pass, chain);
     co_await progress.PlayBankGains(pass, isNew ? nullptr : &levels.Bank(), Object());
     if (isNew) co_await levels.PlayProgress(pass);
-    TrySkip();
-    if (isNew && isAtTheEnd) Buy();
+    TrySkip(); // also stops this routine, but the next line is still carried out
+    if (isNew && isAllCompleted) Buy();
 }
 
 /// Scrolls through all rewards.
@@ -163,13 +163,13 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
     progress.Show(pass);
     PlaySound("[Pass-Audio] tutorial_scroll");
     StartVibrationSequence(tutorialScrollVibrationSequence);
-    const auto lasts = std::make_shared<bool>(true); // expires with this routine
-    const auto hideLate = [&ui = Ui(), preview = std::weak_ptr(lasts)](BaseFrame*) {
-        if (preview.expired()) ui.HideActiveFrame(Blocker);
+    const auto runningToken = std::make_shared<bool>(true); // expires with this routine
+    const auto hideIfStopped = [&ui = Ui(), routine = std::weak_ptr(runningToken)](BaseFrame*) {
+        if (routine.expired()) ui.HideActiveFrame(Blocker);
     };
-    Ui().Popups->Show(Blocker, ShowingQueueType::ReplaceServed, hideLate);
+    Ui().Popups->Show(Blocker, ShowingQueueType::ReplaceServed, hideIfStopped);
     co_await Engine::Seconds(0.15);
-    co_await levels.PassBy();
+    co_await levels.ScrollThroughAll();
     Ui().HideActiveFrame(Blocker);
 }
 
@@ -177,19 +177,21 @@ Engine::Routine BattlePassScreen::PlayPreview(const BattlePassController& pass) 
 /// opens the offer of the golden pass. If the player leaves before, the same tip comes again the next time.
 Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
     using Tutorial = BattlePassTutorialController;
-    const BattlePassRewardView &gift = levels.ViewOf(0, Track::Free), &golden = levels.ViewOf(0, Track::Premium);
-    const Spot cross = SpotOf(closeButton->Object()), rules = SpotOf(Object().GetBelow<InstructionButton>()->Object());
+    const BattlePassRewardView &freeReward = levels.ViewOf(0, Track::Free),
+                               &goldenReward = levels.ViewOf(0, Track::Premium);
+    const Spot closeSpot = SpotOf(closeButton->Object()),
+               rulesSpot = SpotOf(Object().GetBelow<InstructionButton>()->Object());
     bool isTouched = false;
     const Base::Connection touch = tutorial->Touched.Subscribe([&](bool) {
-        const auto way = cross();
-        isTouched = !way || !way->Contains(App().input.PointerPosition());
+        const auto closeArea = closeSpot();
+        isTouched = !closeArea || !closeArea->Contains(App().input.PointerPosition());
     });
-    const auto show = [&](const char* what, std::vector<Spot> spots) {
+    const auto show = [&](const char* term, std::vector<Spot> spots) {
         isTouched = false;
         PlaySound("[Pass-Audio] tutor_popup");
         StartVibrationSequence(tutorPopupVibrationSequence);
-        spots.insert(spots.begin() + 1, cross); // always second, so that its highlight stays in place
-        tutorial->Show({.text = pass.Config.Term(what),
+        spots.insert(spots.begin() + 1, closeSpot); // always second, so that its highlight stays in place
+        tutorial->Show({.text = pass.Config.Term(term),
                         .spots = std::move(spots),
                         .look = {.Hand = TutorialHandAnimationType::Tap}});
     };
@@ -198,18 +200,18 @@ Engine::Routine BattlePassScreen::ShowTips(const BattlePassController& pass) {
         levels.AllowManualScroll(false); // if the highlighted row were scrolled away, no touch would work
         progress.Show(pass);             // the current progress, as at home
         if (step == Tutorial::FreeRewardTip) {
-            show("tip.free", {SpotOf(gift.ClaimButton()), SpotOf(gift.Object())});
-            co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free) || !gift.Object().IsActive(); });
+            show("tip.free", {SpotOf(freeReward.ClaimButton()), SpotOf(freeReward.Object())});
+            co_await Engine::Until([&] { return pass.IsClaimed(0, Track::Free) || !freeReward.Object().IsActive(); });
             tutorial->Hide();
-            co_await Engine::Until([&] { return !gift.IsRising(); });
+            co_await Engine::Until([&] { return !freeReward.IsRising(); });
         } else if (step == Tutorial::ProgressKeysTip) {
-            show("tip.keys", {SpotOf(progress.Place()), rules});
+            show("tip.keys", {SpotOf(progress.Place()), rulesSpot});
             co_await Engine::Until([&] { return isTouched; });
             co_await Engine::Seconds(0.3); // stays dimmed until the next tip, unless the player opens the rules
             if (Ui().Popups->Served()) tutorial->Hide();
             co_await Engine::Until([this] { return !Ui().Popups->Served(); });
         } else {
-            show("tip.premium", {SpotOf(golden.Object())});
+            show("tip.premium", {SpotOf(goldenReward.Object())});
             co_await Engine::Until([this] { return sale.IsRunning(); });
             tutorial->Hide();
             finishTip(step);

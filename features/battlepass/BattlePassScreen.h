@@ -43,7 +43,7 @@ public:
     /// Plays the breaking of all locks, after the purchase of the golden pass.
     void AnimatePremiumUnlocked();
     /// Shows how claimed rewards rise from their level.
-    void LetRise(int level, Track track, std::span<const RewardInfo> rewards);
+    void PlayRewardsRise(int level, Track track, std::span<const RewardInfo> rewards);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     void Describe(Base::Fields& f) override;
@@ -70,7 +70,7 @@ private:
     Engine::Ref<Tips> tutorial;
     std::shared_ptr<VibrationSequenceConfig> tutorialScrollVibrationSequence, tutorPopupVibrationSequence,
         claimRewardVibrationSequence;
-    std::function<void()> hasSeenAll; // ends Present(); null if it does not run
+    std::function<void()> markAllSeen; // ends Present(); null if it does not run
     std::function<void(int step)> finishTip;
     Engine::RoutineHandle sale;
     Engine::OwnRoutine presenting;

@@ -22,7 +22,7 @@ void BattlePassScreenController::PrewarmScreenAsync() const {
 }
 
 void BattlePassScreenController::ShowScreen(bool isJustBought) {
-    const auto fill = [this, isNew = std::make_shared<bool>(isJustBought)](BattlePassScreen* screen) {
+    const auto fill = [this, breaksLocks = std::make_shared<bool>(isJustBought)](BattlePassScreen* screen) {
         const auto* pass = owner.pass();
         if (!screen || !pass) return;
         screen->OnClaim = [this, screen](int level, auto track) { Claim(level, track, *screen); };
@@ -30,10 +30,10 @@ void BattlePassScreenController::ShowScreen(bool isJustBought) {
         owner.opened();
         Fill(*pass, *screen);
         screen->Present(*pass, owner.save);
-        if (std::exchange(*isNew, false)) screen->AnimatePremiumUnlocked(); // only the first time
+        if (std::exchange(*breaksLocks, false)) screen->AnimatePremiumUnlocked(); // only the first time
     };
     game.ui.Windows->Show<BattlePassScreen>(owner.screen, ShowingQueueType::ReplaceServed, fill,
-                                            lifetime.Guard([this] { owner.closed(std::exchange(hasTaken, false)); }));
+                                            lifetime.Guard([this] { owner.closed(std::exchange(hasClaimed, false)); }));
 }
 
 void BattlePassScreenController::Fill(const BattlePassController& pass, BattlePassScreen& screen) const {
@@ -45,12 +45,12 @@ void BattlePassScreenController::Claim(int level, BattlePassController::Track tr
     auto* const pass = owner.pass();
     const auto rewards = pass ? pass->Claim(level, track) : std::vector<RewardInfo>();
     if (rewards.empty()) return;
-    hasTaken = true;
-    TellOfClaim(game, *pass, rewards);
+    hasClaimed = true;
+    ReportClaim(game, *pass, rewards);
     game.rewards.ApplyRewards(rewards, "BattlePass");
     owner.save();
     Fill(*pass, screen);
-    screen.LetRise(level, track, rewards);
+    screen.PlayRewardsRise(level, track, rewards);
 }
 
 void BattlePassScreenController::Drop() const {

@@ -18,7 +18,7 @@ public:
         std::function<Engine::RoutineHandle()> sell; // offers the golden pass
         std::function<void()> save;
         std::function<void()> opened = [] {};
-        std::function<void(bool hasTaken)> closed; // whether the player has claimed anything
+        std::function<void(bool hasClaimed)> closed; // whether the player has claimed anything
     };
     BattlePassScreenController(MainManager& game, Owner owner) : game(game), owner(std::move(owner)) {}
 
@@ -35,7 +35,7 @@ private:
 
     MainManager& game;
     const Owner owner;
-    bool hasTaken = false; // since the screen was opened
+    bool hasClaimed = false; // since the screen was opened
     Base::Lifetime lifetime;
 };
 

@@ -35,12 +35,12 @@ void BattlePassSkinChangerManager::ApplySkin(const std::string& key) {
 
 void BattlePassSkinChangerManager::TrySkin(const std::string& key) {
     if (!IsKnown(key)) return;
-    tried = key;
+    testSkin = key;
     Changed.Raise();
 }
 
-const std::string& BattlePassSkinChangerManager::SkinFor(const std::string& own) const {
-    return tried.empty() && !own.empty() ? own : CurrentSkin();
+const std::string& BattlePassSkinChangerManager::SkinFor(const std::string& passSkin) const {
+    return testSkin.empty() && !passSkin.empty() ? passSkin : CurrentSkin();
 }
 
 void BattlePassSkinChangeRouter::ApplySkin(Engine::SceneObject& window, const std::string& key) {
@@ -66,19 +66,19 @@ void BattlePassSkinChangeRouter::ApplyToElements() const {
     }
 }
 
-std::string BattlePassSkinChangeRouter::SeasonAt(const Engine::SceneObject& place) {
-    const auto* router = place.GetAbove<BattlePassSkinChangeRouter>();
+std::string BattlePassSkinChangeRouter::SeasonAt(const Engine::SceneObject& object) {
+    const auto* router = object.GetAbove<BattlePassSkinChangeRouter>();
     return SeasonOf(BattlePassSkinChangerManager::Instance().SkinFor(router ? router->skin : ""));
 }
 
-static std::shared_ptr<Engine::Sprite> PictureOf(const std::string& season, const std::string& name) {
+static std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& season, const std::string& name) {
     const std::string folder = "features/battlepass/";
-    auto own = season.empty() ? nullptr : App().content.Load<Engine::Sprite>(folder + season + "/" + name);
-    return own ? own : App().content.Load<Engine::Sprite>(folder + name);
+    auto seasonSprite = season.empty() ? nullptr : App().content.Load<Engine::Sprite>(folder + season + "/" + name);
+    return seasonSprite ? seasonSprite : App().content.Load<Engine::Sprite>(folder + name);
 }
 
 std::shared_ptr<Engine::Sprite> PassPicture(const std::string& skin, const std::string& name) {
-    return PictureOf(SeasonOf(BattlePassSkinChangerManager::Instance().SkinFor(skin)), name);
+    return LoadSprite(SeasonOf(BattlePassSkinChangerManager::Instance().SkinFor(skin)), name);
 }
 
 std::shared_ptr<const BattlePassSkinsConfig> BattlePassSkinsConfig::Get() {
@@ -94,7 +94,7 @@ const TextStyle* BattlePassSkinsConfig::Find(const std::string& season, bool isP
 void BattlePassSpriteSkinChanger::ApplySeason(const std::string& season) {
     auto* const image = Object().Get<Engine::Image>();
     if (!image) return;
-    const auto sprite = PictureOf(season, picture);
+    const auto sprite = LoadSprite(season, picture);
     image->SetEnabled(sprite != nullptr);
     if (sprite) image->SetSprite(sprite);
 }
@@ -118,10 +118,10 @@ void BattlePassSkinChanger::ApplySeason(const std::string& season) {
 
 /// Several seasons may share an object.
 void BattlePassSkinObjectChanger::ApplySeason(const std::string& season) {
-    const auto own = std::ranges::find(variants, season, &Variant::key);
-    const auto* const shown = own == variants.end() ? nullptr : own->object.Get();
+    const auto found = std::ranges::find(variants, season, &Variant::key);
+    const auto* const visibleObject = found == variants.end() ? nullptr : found->object.Get();
     for (const Variant& variant : variants)
-        if (variant.object) variant.object->SetActive(variant.object.Get() == shown);
+        if (variant.object) variant.object->SetActive(variant.object.Get() == visibleObject);
 }
 
 } // namespace Dodi

@@ -42,13 +42,13 @@ public:
     void TrySkin(const std::string& key);
     void SwitchSkin() { TrySkin(BattlePassSkinsId::GetNextSkin(CurrentSkin())); }
     /// Empty until the first skin is set.
-    const std::string& CurrentSkin() const { return tried.empty() ? skin : tried; }
-    /// Returns the skin that a pass with the skin `own` has to show: `own`, or CurrentSkin() if that is empty or a
-    /// developer tries another skin.
-    const std::string& SkinFor(const std::string& own) const;
+    const std::string& CurrentSkin() const { return testSkin.empty() ? skin : testSkin; }
+    /// Returns the skin that a pass has to show: `passSkin`, or CurrentSkin() if that is empty or a developer tries
+    /// another skin.
+    const std::string& SkinFor(const std::string& passSkin) const;
 
 private:
-    std::string skin, tried;
+    std::string skin, testSkin;
 };
 
 /// Gives a window the skin of one certain pass, with all objects below.
@@ -56,7 +56,7 @@ class BattlePassSkinChangeRouter final : public Engine::Component {
 public:
     static void ApplySkin(Engine::SceneObject& window, const std::string& key);
     /// Returns the season that an object has to show, such as "halloween".
-    static std::string SeasonAt(const Engine::SceneObject& place);
+    static std::string SeasonAt(const Engine::SceneObject& object);
 
     void Describe(Base::Fields& f) override { FIELDS(f, viewName); }
 

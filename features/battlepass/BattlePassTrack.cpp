@@ -43,10 +43,10 @@ void BattlePassRewardView::Created() {
         if (state == State::Locked) ShakeLock(*lock, "[Pass-Audio] click_locked");
         Touched.Raise();
     });
-    clicks += BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { DressNumber(); });
+    clicks += BattlePassSkinChangerManager::Instance().Changed.Subscribe([this] { UpdateNumberFont(); });
 }
 
-void BattlePassRewardView::DressNumber() const {
+void BattlePassRewardView::UpdateNumberFont() const {
     const auto skins = BattlePassSkinsConfig::Get();
     const std::string season = BattlePassSkinChangeRouter::SeasonAt(Object());
     const auto* font = skins ? skins->Find(season, isPremiumView, state == State::Claimed) : nullptr;
@@ -65,7 +65,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     hint = std::move(newHint);
     if (pack.PackRewardViewId.empty() && pack.RewardInfos.size() > 1)
         Engine::Log::Error("Multiply base not special rewards"); // only the first one is shown
-    inChest = pack.PackRewardViewId.empty() ? std::vector<RewardInfo>() : pack.RewardInfos;
+    chestRewards = pack.PackRewardViewId.empty() ? std::vector<RewardInfo>() : pack.RewardInfos;
     Object().SetActive(!pack.RewardInfos.empty());
     prize->Show(pack, tooltip);
     PlacePrize();
@@ -73,7 +73,7 @@ void BattlePassRewardView::Show(const FeatureRewardPackConfig& pack, State newSt
     glow->SetActive(state == State::Ready);
     check->SetActive(state == State::Claimed);
     prize->SetPictureAlpha(state == State::Claimed ? claimedRewardAlpha : 1);
-    DressNumber();
+    UpdateNumberFont();
     lock->SetActive(state == State::Locked || breaking.Exists());
 }
 
@@ -89,15 +89,15 @@ Engine::Tween BattlePassRewardView::PopUp() const {
     if (state != State::Ready) return {};
     auto& button = claimButton->Object();
     button.SetLocalScale(Vector3::Zero);
-    Engine::Sequence coming = Engine::NewSequence();
-    coming.Append(Engine::ScaleTo(button, Vector3::One, scaleTime)).Append(claimPunch.Scale(button));
-    return coming.TieTo(button, WhenGone::CompleteWhenNotLive);
+    Engine::Sequence appearance = Engine::NewSequence();
+    appearance.Append(Engine::ScaleTo(button, Vector3::One, scaleTime)).Append(claimPunch.Scale(button));
+    return appearance.TieTo(button, WhenGone::CompleteWhenNotLive);
 }
 
 void BattlePassRewardView::BreakLock() {
     lock->SetActive(true);
     breaking = Engine::NewSequence();
-    breaking.AppendPause(UntilLockBreaks);
+    breaking.AppendPause(LockBreakDelay);
     breaking.Append([lock = lock] {
         if (lock) PlayEffect("ui/Sparks", *lock);
     });
@@ -111,7 +111,7 @@ void BattlePassRewardView::BreakLock() {
     });
 }
 
-void BattlePassRewardView::LetRise(std::span<const RewardInfo> rewards) const { flyQueue->Play(rewards); }
+void BattlePassRewardView::PlayRewardsRise(std::span<const RewardInfo> rewards) const { flyQueue->Play(rewards); }
 bool BattlePassRewardView::IsRising() const { return flyQueue->IsRising(); }
 
 // --- BattlePassLevelBlock
@@ -146,9 +146,9 @@ static std::string HintOf(const BattlePassController& pass, int level, Track tra
     return "";
 }
 
-void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, int reached, bool countsFromOne,
+void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, int completedLevels, bool countsFromOne,
                                 RewardListTooltip* tooltip) {
-    const bool isReached = level < reached, isBeginning = level == 0 && !countsFromOne;
+    const bool isReached = level < completedLevels, isBeginning = level == 0 && !countsFromOne;
     const auto& config = pass.Config.Levels[static_cast<std::size_t>(level)];
     number->SetText(isBeginning ? "" : std::to_string(countsFromOne ? level + 1 : level));
     beginning->SetActive(isBeginning);
@@ -156,7 +156,7 @@ void BattlePassLevelBlock::Show(const BattlePassController& pass, int level, int
     levelButton->SetInteractable(!isReached);
     progressBar->Object().SetActive(level > 0);
     progressBar->SetValue(isReached ? 1 : 0);
-    PlaceMarker(level == reached ? 1 : 0);
+    PlaceMarker(level == completedLevels ? 1 : 0);
     const auto show = [&](BattlePassRewardView& view, const FeatureRewardPackConfig& pack, Track track) {
         view.Show(pack, StateOf(pass, level, track, isReached), HintOf(pass, level, track, isReached), tooltip);
     };
@@ -171,21 +171,21 @@ void BattlePassLevelBlock::SetCompleted(bool isCompleted) {
         number->SetMaterial(isCompleted ? completedLevelNumberMaterial : usualNumberMaterial);
 }
 
-void BattlePassLevelBlock::PlaceMarker(float share) const {
-    marker->SetActive(share > 0);
-    levelGlow->SetAlpha(share);
-    const auto place = [&](Engine::SceneObject& line, float side) {
+void BattlePassLevelBlock::PlaceMarker(float fraction) const {
+    marker->SetActive(fraction > 0);
+    levelGlow->SetAlpha(fraction);
+    const auto placeLine = [&](Engine::SceneObject& line, float direction) {
         const float width = line.Rectangle()->OwnRect().width;
-        line.SetLocalPosition({side * width * (1 - share), line.LocalPosition().y, 0});
+        line.SetLocalPosition({direction * width * (1 - fraction), line.LocalPosition().y, 0});
     };
-    place(*currentLevelSelectorTop, -1);
-    place(*currentLevelSelectorBottom, 1);
+    placeLine(*currentLevelSelectorTop, -1);
+    placeLine(*currentLevelSelectorBottom, 1);
 }
 
 Engine::Tween BattlePassLevelBlock::MoveMarker(float from, float to, const std::string& sound, float seconds) {
     PlaySound(sound);
     PlaceMarker(from);
-    return Engine::Animate([from] { return from; }, [this](float share) { PlaceMarker(share); }, to, seconds)
+    return Engine::Animate([from] { return from; }, [this](float fraction) { PlaceMarker(fraction); }, to, seconds)
         .SetEase(linesAnimationEase)
         .TieTo(Object());
 }
@@ -201,9 +201,9 @@ Engine::Tween BattlePassLevelBlock::AnimateNewCurrentLevel(float seconds) {
 Engine::Tween BattlePassLevelBlock::AnimateFillBlockProgress(float seconds) {
     PlaySound(barFillingKey);
     return Engine::Over(seconds,
-                        [this](float share) {
-                            progressBar->SetValue(share);
-                            if (share < 0.5f || completed->IsActive()) return;
+                        [this](float fraction) {
+                            progressBar->SetValue(fraction);
+                            if (fraction < 0.5f || completed->IsActive()) return;
                             SetCompleted(true);
                             Engine::Pulse(levelButton->Object());
                         })

@@ -33,16 +33,16 @@ public:
     State GetState() const { return state; }
     const std::string& Hint() const { return hint; }
     /// Content of the chest; empty if the reward is no chest.
-    std::span<const RewardInfo> InChest() const { return inChest; }
+    std::span<const RewardInfo> ChestRewards() const { return chestRewards; }
     Engine::SceneObject& ClaimButton() const;
 
     /// Animates the claim button, if it is visible.
     Engine::Tween PopUp() const;
     /// Plays the breaking of the lock, after the purchase of the golden pass.
     void BreakLock();
-    static constexpr float UntilLockBreaks = 0.15f; // seconds
+    static constexpr float LockBreakDelay = 0.15f; // seconds
     /// Shows how the claimed rewards rise.
-    void LetRise(std::span<const RewardInfo> rewards) const;
+    void PlayRewardsRise(std::span<const RewardInfo> rewards) const;
     bool IsRising() const;
 
     void Describe(Base::Fields& f) override;
@@ -51,7 +51,7 @@ protected:
     void Created() override;
 
 private:
-    void DressNumber() const;
+    void UpdateNumberFont() const;
     /// Moves the prize to the middle, or above the claim button.
     void PlacePrize() const;
 
@@ -66,7 +66,7 @@ private:
     float claimedRewardAlpha = 0.5f, scaleTime = 0.35f;
     State state = State::Waiting;
     std::string hint; // key of a text
-    std::vector<RewardInfo> inChest;
+    std::vector<RewardInfo> chestRewards;
     Base::Connections clicks;
 };
 
@@ -76,12 +76,13 @@ public:
     Engine::Ref<BattlePassRewardView> freeReward, premiumReward;
     Engine::Ref<Engine::Button> levelButton;
 
-    /// Shows the row for a player who has completed `reached` levels. The first level has no number, unless
+    /// Shows the row for a player who has completed so many levels. The first level has no number, unless
     /// `countsFromOne` is set.
-    void Show(const BattlePassController& pass, int level, int reached, bool countsFromOne, RewardListTooltip* tooltip);
+    void Show(const BattlePassController& pass, int level, int completedLevels, bool countsFromOne,
+              RewardListTooltip* tooltip);
 
     /// Moves the marker of the current level: 1 = in its place, 0 = outside the list.
-    void PlaceMarker(float share) const;
+    void PlaceMarker(float fraction) const;
     /// Moves the marker away, because the level is completed.
     Engine::Tween AnimateLevelCompletion(float seconds);
     /// Moves the marker here, because this is the current level now.

@@ -28,7 +28,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
-void NameInRules(const Engine::SceneObject& window, const std::string& pass) {
+void SetNameInRules(const Engine::SceneObject& window, const std::string& pass) {
     for (auto* rules : window.GetAllBelow<InstructionButton>()) rules->Values["EVENT_NAME"] = pass;
 }
 
@@ -89,7 +89,7 @@ void BattlePassBuyWindow::Describe(Base::Fields& f) {
 void BattlePassBuyWindow::Fill(const Offer& offer) {
     BattlePassSkinChangeRouter::ApplySkin(Object(), offer.skin);
     eventNameText->SetText(offer.name);
-    NameInRules(Object(), offer.name);
+    SetNameInRules(Object(), offer.name);
     if (auto* info = Object().GetBelow<InstructionButton>()) info->Window = offer.rules;
     description->SetText(offer.text);
     timer->Show(offer.timeLeft);
@@ -183,29 +183,29 @@ void BattlePassPremiumActivateWindow::HideDescriptions() const {
     for (const Gift& gift : gifts) gift.description->SetAlpha(0);
 }
 
-Engine::Sequence BattlePassPremiumActivateWindow::Bring(const Gift& gift) {
+Engine::Sequence BattlePassPremiumActivateWindow::AnimateGift(const Gift& gift) {
     Engine::SceneObject& object = *gift.object;
-    Engine::Sequence way = Engine::NewSequence();
-    way.Append([this, sound = gift.isQuiet ? "" : rewardAppearAudioKey] {
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Append([this, sound = gift.isQuiet ? "" : rewardAppearAudioKey] {
         HideDescriptions();
         PlaySound(sound);
     });
-    way.Append(Engine::PopIn(object, rewardScaleTime)).Append(Punch(object));
-    for (const Gift& one : gifts) { // explanations that stay are shown again
-        if (&one == &gift || one.isExplainedOnWay)
-            way.Insert(rewardScaleTime, Engine::FadeTo(*one.description, 1, textFadeInTime));
-        if (&one == &gift) break;
+    sequence.Append(Engine::PopIn(object, rewardScaleTime)).Append(Punch(object));
+    for (const Gift& other : gifts) { // explanations that stay are shown again
+        if (&other == &gift || other.isExplainedOnWay)
+            sequence.Insert(rewardScaleTime, Engine::FadeTo(*other.description, 1, textFadeInTime));
+        if (&other == &gift) break;
     }
-    if (!gift.endPosition) return way; // the gift stays, with its explanation
-    if (!gift.isExplainedOnWay) way.AppendPause(rewardStepDelayTime).Append([this] { HideDescriptions(); });
-    way.Append(Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime));
-    way.Join(Engine::ScaleTo(object, gift.endPosition->LocalScale(), rewardMoveTime));
-    way.SetEase(rewardMoveEase); // for the whole sequence
-    return way;
+    if (!gift.endPosition) return sequence; // the gift stays, with its explanation
+    if (!gift.isExplainedOnWay) sequence.AppendPause(rewardStepDelayTime).Append([this] { HideDescriptions(); });
+    sequence.Append(Engine::MoveLocalTo(object, gift.endPosition->LocalPosition(), rewardMoveTime));
+    sequence.Join(Engine::ScaleTo(object, gift.endPosition->LocalScale(), rewardMoveTime));
+    sequence.SetEase(rewardMoveEase); // for the whole sequence
+    return sequence;
 }
 
 void BattlePassPremiumActivateWindow::Play() {
-    constexpr float untilSkip = 0.08f; // seconds
+    constexpr float skipTextDelay = 0.08f; // seconds
     presentation.Kill();
     for (auto* part : {tapToSkip.Get(), tapToClaim.Get(), &description->Object()}) part->SetLocalScale(Vector3::Zero);
     for (const Gift& gift : gifts) {
@@ -221,9 +221,9 @@ void BattlePassPremiumActivateWindow::Play() {
     presentation.Append(Punch(*goldenTicket));
     presentation.Append(Engine::ScaleTo(description->Object(), Vector3::One, rewardScaleTime));
     presentation.Append(Punch(description->Object()));
-    presentation.Insert(untilSkip, Engine::ScaleTo(*tapToSkip, Vector3::One, textScaleTime));
+    presentation.Insert(skipTextDelay, Engine::ScaleTo(*tapToSkip, Vector3::One, textScaleTime));
     for (const Gift& gift : gifts)
-        if (gift.object->IsActive()) presentation.Append(Bring(gift));
+        if (gift.object->IsActive()) presentation.Append(AnimateGift(gift));
     presentation.Append([this] { tapToSkip->SetLocalScale(Vector3::Zero); });
     presentation.Append(Engine::PopIn(*tapToClaim, textScaleTime)).Append(Punch(*tapToClaim));
     presentation.TieTo(Object());

@@ -21,7 +21,7 @@ class PrizeView;
 class ScreenTitleLocalize;
 
 /// Sets the name of the pass in the rules that can be opened from `window`.
-void NameInRules(const Engine::SceneObject& window, const std::string& pass);
+void SetNameInRules(const Engine::SceneObject& window, const std::string& pass);
 
 /// The player's face and name as they look with the golden pass.
 class GoldenPlayer final : public Engine::Component {
@@ -109,8 +109,8 @@ public:
         std::function<void(bool isWanted)> answer;
     };
     /// Also calls `answer` if the window does not exist.
-    static void Open(FrameManager& layer, const char* name, ShowingQueueType way, Offer offer) {
-        Ask(layer, name, way, std::move(offer), &BattlePassBuyWindow::Fill);
+    static void Open(FrameManager& layer, const char* name, ShowingQueueType queueType, Offer offer) {
+        Ask(layer, name, queueType, std::move(offer), &BattlePassBuyWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 
@@ -153,6 +153,7 @@ public:
     /// For merge events: addition to the limit of energy, and energy that is paid at once.
     void SetPremiumMergeEnergy(int maxEnergy, int additionalEnergy);
 
+    /// Does nothing: only touches lead on.
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
     }
@@ -174,7 +175,7 @@ private:
     void Play();
     void OnSkip() { presentation.CompleteAll(); }
     void OnContinue();
-    Engine::Sequence Bring(const Gift& gift);
+    Engine::Sequence AnimateGift(const Gift& gift);
     void HideDescriptions() const;
     Engine::Tween Punch(Engine::SceneObject& object) const;
 

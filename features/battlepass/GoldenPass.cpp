@@ -36,14 +36,14 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
         return Base::Format(Engine::Translate(term), pass->Config.LivesLimitBonus,
                             Engine::Translate(pass->Config.NameKey));
     };
-    const auto congratulate = [this, isLastChance](auto told) { // players in a level continue, and see it at home
-        if (!feature.Pass() || game.states.State() != GameState::Design) return told();
+    const auto congratulate = [this, isLastChance](auto onShown) { // players in a level continue, and see it at home
+        if (!feature.Pass() || game.states.State() != GameState::Design) return onShown();
         game.ui.Tabs->ShowTab("MetaScreen", true); // the pass may have been bought in the shop
-        Congratulate([this, isLastChance, told] {
-            if (!isLastChance) return ShowBoxAndScreen(told);
+        Congratulate([this, isLastChance, onShown] {
+            if (!isLastChance) return ShowBoxAndScreen(onShown);
             isBoxUnseen = false; // the coins of the pack appear without a window
             game.currencies.NotifyCurrenciesUpdated();
-            told();
+            onShown();
         });
     };
     return sale.Offer({.fromScreen = fromScreen,
@@ -58,9 +58,9 @@ Engine::RoutineHandle GoldenPass::Offer(const char* fromScreen, std::function<vo
                       std::move(done));
 }
 
-ShopItem GoldenPass::Item(const BattlePassEventConfig& of) const {
+ShopItem GoldenPass::Item(const BattlePassEventConfig& passConfig) const {
     const BattlePassController* const pass = feature.Pass();
-    return {of.InAppId, {{RewardType, "Premium", 1}}, pass ? OfferIdOf(*pass) : ""};
+    return {passConfig.InAppId, {{RewardType, "Premium", 1}}, pass ? OfferIdOf(*pass) : ""};
 }
 
 void GoldenPass::Activate() {
@@ -74,8 +74,9 @@ void GoldenPass::Activate() {
 
 /// The bonus is added to the present limit, which a merge event may have raised.
 void GoldenPass::ApplyProfileBonuses() const {
-    const BattlePassEventConfig& of = feature.Pass()->Config;
-    if (of.HasBuyPremiumBonus) GiveProfileBonuses(game, PassOfMonth, game.lives.MaxLivesCount() + of.LivesLimitBonus);
+    const BattlePassEventConfig& passConfig = feature.Pass()->Config;
+    if (passConfig.HasBuyPremiumBonus)
+        GiveProfileBonuses(game, PassOfMonth, game.lives.MaxLivesCount() + passConfig.LivesLimitBonus);
 }
 
 void GoldenPass::RemoveProfileBonuses() const { TakeProfileBonuses(game, PassOfMonth); }
@@ -87,17 +88,17 @@ bool GoldenPass::IsForSale() const {
 
 void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int badge, const char* fromScreen,
                        std::function<void()> bought, int moves) {
-    const BattlePassEventConfig& sold = feature.Pass()->Config;
+    const BattlePassEventConfig& passConfig = feature.Pass()->Config;
     item.SetData(
-        Engine::Translate(sold.NameKey), text, badge,
-        [&store = game.shop.store, id = sold.InAppId] { return store.GetPrice(id); }, feature.TimeLeft());
+        Engine::Translate(passConfig.NameKey), text, badge,
+        [&store = game.shop.store, id = passConfig.InAppId] { return store.GetPrice(id); }, feature.TimeLeft());
     item.OnActivateButtonPressed
         .Subscribe([=, this] {
             if (!IsForSale()) return;
-            const auto answer = [bought](bool isBought) {
+            const auto onAnswered = [bought](bool isBought) {
                 if (isBought) bought();
             };
-            Offer(fromScreen, answer, moves);
+            Offer(fromScreen, onAnswered, moves);
         })
         .Release();
 }
@@ -112,10 +113,10 @@ void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
     };
     auto& item = Engine::Copy(*original, &place);
     SetUp(item, FreeMovesText(), game.match3.BonusMoves() > 0 ? FreeMoves() : 0, "LivesWindow", bought);
-    const auto leave = [this, isAtHome] {
+    const auto closeLivesWindow = [this, isAtHome] {
         if (isAtHome()) game.ui.HideActiveFrame("LivesWindow");
     };
-    item.OnActivateButtonPressed.Subscribe(leave).Release();
+    item.OnActivateButtonPressed.Subscribe(closeLivesWindow).Release();
 }
 
 /// Players who buy the pass here, or have just bought it in the shop, continue the level at once.
@@ -132,8 +133,8 @@ void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
 }
 
 int GoldenPass::FreeMoves() const {
-    constexpr int own = 5;
-    return own + game.match3.BonusMoves();
+    constexpr int baseMoves = 5;
+    return baseMoves + game.match3.BonusMoves();
 }
 
 std::string GoldenPass::FreeMovesText() const {

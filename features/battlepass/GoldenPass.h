@@ -27,7 +27,7 @@ public:
         : game(game), feature(feature), config(config) {}
 
     /// Returns the golden pass of this config as a product of the store.
-    ShopItem Item(const BattlePassEventConfig& of) const;
+    ShopItem Item(const BattlePassEventConfig& passConfig) const;
     /// Offers the golden pass. After a purchase at home, the player sees what the golden pass brings, and then the
     /// screen of the pass, unless `isLastChance` is set: the pass is over then. `done` gets whether the player has
     /// bought it. `moves`: extra moves that the offer promises; the caller adds them to the level in `done`.
@@ -52,7 +52,7 @@ public:
     void AddToBank(BankScreen& bank);
     /// Called when the player comes home. Extra moves that were not needed are lost, and a pack whose presentation was
     /// interrupted counts as seen.
-    void ComeHome() { owesMoves = isBoxUnseen = false; }
+    void OnEnterHome() { owesMoves = isBoxUnseen = false; }
 
 private:
     /// Shows the pack that comes with the golden pass, and then the screen of the pass.

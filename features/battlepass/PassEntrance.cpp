@@ -13,11 +13,11 @@ namespace Dodi {
 void PassEntrance::Show(std::function<std::string()> timeLeft) {
     using enum EventButton::Look;
     const bool isToOpen = !pass->Save.Closed && isStageReached, isNew = button.IsRecentlyUnlocked;
-    const char* news = isToOpen ? "battlepass.common.open" : isNew ? "eventsannouncer.unlock" : nullptr;
-    if (news) timeLeft = [news] { return Engine::Translate(news); };
+    const char* newsTerm = isToOpen ? "battlepass.common.open" : isNew ? "eventsannouncer.unlock" : nullptr;
+    if (newsTerm) timeLeft = [newsTerm] { return Engine::Translate(newsTerm); };
     const int unclaimed = isNew && !isToOpen ? 0 : pass->AvailableUnclaimedRewardAmount();
     if (!button.Show(isToOpen ? Claim : Counting, std::move(timeLeft), unclaimed)) return;
-    if (gained == 0 && !isToOpen) { // else the bar shows the old stage
+    if (newKeys == 0 && !isToOpen) { // else the bar shows the old stage
         shownStage = pass->Stage();
         shownKeys = pass->StageKeys();
     }
@@ -27,7 +27,7 @@ void PassEntrance::Show(std::function<std::string()> timeLeft) {
 
 /// A full bar stays full until the player opens the screen.
 Engine::Routine PassEntrance::ReceivePoints(std::shared_ptr<Engine::Sprite> icon) {
-    const int points = std::exchange(gained, 0);
+    const int points = std::exchange(newKeys, 0);
     if (!isStageReached && !pass->HasNewStage()) // shows what earlier levels have brought
         button->Bar().Show(std::max(pass->StageKeys() - points, 0), pass->StageGoal(shownStage));
     co_await button->Receive(std::move(icon), points, game.multiplier.MultiplierFactor() > 1);

@@ -19,13 +19,13 @@ public:
 
     void Show(std::function<std::string()> timeLeft);
     /// Sets the keys won in the last level. ReceivePoints() shows how they fly to the button.
-    void SetPoints(int points) { gained = points; }
-    bool HasPoints() const { return gained != 0 && pass && button; }
+    void SetPoints(int points) { newKeys = points; }
+    bool HasPoints() const { return newKeys != 0 && pass && button; }
     Engine::Routine ReceivePoints(std::shared_ptr<Engine::Sprite> icon);
     /// Called when the player has opened the screen of the pass.
-    void StageIsSeen() { isStageReached = false; }
+    void MarkStageSeen() { isStageReached = false; }
     /// Called when another pass begins.
-    void Forget() { gained = 0, isStageReached = false; }
+    void Forget() { newKeys = 0, isStageReached = false; }
 
     /// Points a hand at the button. Until StopPointing(), nothing else can be touched.
     void Point();
@@ -36,7 +36,7 @@ private:
     MainManager& game;
     EventButton& button;
     const std::optional<BattlePassController>& pass;
-    int gained = 0;
+    int newKeys = 0;
     int shownStage = 0, shownKeys = 0;
     bool isStageReached = false; // a stage was completed, and the player has not opened the screen since
     Engine::Ref<Tips> pointing;  // null unless the hand is shown

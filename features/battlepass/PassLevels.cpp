@@ -39,7 +39,8 @@ void PassLevels::AddBlock() {
     auto& block = Engine::Copy(*blockSample, blocksRoot.Get());
     blocks.emplace_back(&block);
     adaptiveVisibilityScroller->AddItem(*block.Object().Get<HiddableScrollItem>());
-    clicks += block.levelButton->Clicked.Subscribe([this, &block] { Say(levelHint, block.levelButton->Object()); });
+    clicks +=
+        block.levelButton->Clicked.Subscribe([this, &block] { ShowHint(levelHint, block.levelButton->Object()); });
     for (const Track track : {Track::Free, Track::Premium}) {
         auto& view = ViewOf(level, track);
         clicks += view.Claimed.Subscribe([this, level, track] { OnClaim(level, track); });
@@ -48,22 +49,22 @@ void PassLevels::AddBlock() {
     bank->Object().SetAsLastSibling();
 }
 
-void PassLevels::MakeBlocks(int count) {
+void PassLevels::SetBlockCount(int count) {
     while (std::ssize(blocks) < count) AddBlock();
     for (int level = 0; level < std::ssize(blocks); ++level)
         blocks[static_cast<std::size_t>(level)]->Object().SetActive(level < count);
     levelCount = count;
 }
 
-Engine::Routine PassLevels::AddBlocks(int count) {
+Engine::Routine PassLevels::AddBlocksGradually(int count) {
     while (std::ssize(blocks) < count) {
-        MakeBlocks(std::min(static_cast<int>(blocks.size()) + blocksPerFrame, count));
+        SetBlockCount(std::min(static_cast<int>(blocks.size()) + blocksPerFrame, count));
         co_await Engine::NextFrame();
     }
 }
 
 void PassLevels::PrewarmLevelsAsync(int count) {
-    prewarming.Start([this, count] { return AddBlocks(count); });
+    prewarming.Start([this, count] { return AddBlocksGradually(count); });
 }
 
 // --- what it shows
@@ -77,16 +78,16 @@ void PassLevels::Show(const BattlePassController& pass) {
     bankHint =
         pass.Config.Term(pass.Save.IsPremiumActive ? "bonus_bank.tooltip.unlocked" : "bonus_bank.tooltip.locked");
     HideTooltips();
-    MakeBlocks(pass.LevelCount());
+    SetBlockCount(pass.LevelCount());
     FitBankSize();
     ShowBlocks(pass);
     bank->Show(pass, pass.Save.BankGold, pass.AllLevelsCompleted() && !seenLevel);
 }
 
 void PassLevels::ShowBlocks(const BattlePassController& pass) {
-    const int reached = seenLevel.value_or(pass.ActualLevel());
+    const int completedLevels = seenLevel.value_or(pass.ActualLevel());
     for (int level = 0; level < levelCount; ++level)
-        blocks[static_cast<std::size_t>(level)]->Show(pass, level, reached, countsFromOne, tooltip.Get());
+        blocks[static_cast<std::size_t>(level)]->Show(pass, level, completedLevels, countsFromOne, tooltip.Get());
 }
 
 void PassLevels::ShowSeen(const BattlePassController& pass, int level) {
@@ -101,8 +102,7 @@ BattlePassRewardView& PassLevels::ViewOf(int level, Track track) const {
 
 void PassLevels::BreakLocks() const {
     for (const auto& block : blocks) block->premiumReward->BreakLock();
-    Engine::CallAfter(BattlePassRewardView::UntilLockBreaks, *list,
-                      [] { PlaySound("[Pass-Audio] seasonpass_unlock"); });
+    Engine::CallAfter(BattlePassRewardView::LockBreakDelay, *list, [] { PlaySound("[Pass-Audio] seasonpass_unlock"); });
 }
 
 // --- touches
@@ -113,7 +113,7 @@ void PassLevels::HideTooltips() const {
 }
 
 /// Shows a text about an object. "{0}" in it is replaced by the name of the pass.
-void PassLevels::Say(const std::string& term, const Engine::SceneObject& about) {
+void PassLevels::ShowHint(const std::string& term, const Engine::SceneObject& about) {
     if (term.empty()) return;
     hint->SetContent(Base::Format(Engine::Translate(term), passName));
     const auto& area = *list->Object().Rectangle();
@@ -123,15 +123,15 @@ void PassLevels::Say(const std::string& term, const Engine::SceneObject& about) 
 void PassLevels::RewardTouched(const BattlePassRewardView& reward) {
     using enum BattlePassRewardView::State;
     if (reward.GetState() == Locked && reward.Hint().empty()) return OnBuy(); // this reward comes with the golden pass
-    if (reward.GetState() == Claimed || reward.InChest().empty()) return Say(reward.Hint(), reward.Object());
+    if (reward.GetState() == Claimed || reward.ChestRewards().empty()) return ShowHint(reward.Hint(), reward.Object());
     const auto sample = Engine::App().content.Load<RewardView>("ui/Reward");
-    ListRewards(*tooltip, *sample, reward.InChest(), reward.Object());
+    ListRewards(*tooltip, *sample, reward.ChestRewards(), reward.Object());
 }
 
 void PassLevels::BankTouched() {
     if (!bank->IsLocked()) return OnBuy();
     bank->PlayLockAnimation();
-    Say(bankHint, bank->Object());
+    ShowHint(bankHint, bank->Object());
 }
 
 // --- scrolling and animations
@@ -142,56 +142,59 @@ void PassLevels::AllowManualScroll(bool state) {
 }
 
 void PassLevels::FitBankSize() const {
-    Engine::RectTransform& below = *bank->Object().Rectangle();
-    const float row = blockSample->Object().Rectangle()->Height(), room = list->Viewport().Height() - below.Height();
-    const float spacing = blocksRoot->Get<Engine::ColumnLayout>()->Spacing(), rows = std::floor(room / row);
-    const float extra = room - row * rows - spacing * (rows - 1);
-    if (extra > 0) below.SetHeight(below.Height() + extra);
+    Engine::RectTransform& bankRect = *bank->Object().Rectangle();
+    const float row = blockSample->Object().Rectangle()->Height(),
+                freeHeight = list->Viewport().Height() - bankRect.Height();
+    const float spacing = blocksRoot->Get<Engine::ColumnLayout>()->Spacing(), rows = std::floor(freeHeight / row);
+    const float extra = freeHeight - row * rows - spacing * (rows - 1);
+    if (extra > 0) bankRect.SetHeight(bankRect.Height() + extra);
 }
 
-float PassLevels::ShareOf(int level, float snapsWithin) const {
+float PassLevels::ScrollPositionOf(int level, float snapsWithin) const {
     const auto& row = level < levelCount ? blocks[static_cast<std::size_t>(level)]->Object() : bank->Object();
     const auto& content = *list->Content();
-    const float room = content.Height() - list->Viewport().Height();
-    if (room <= 0) return 1;
-    const float middle = content.OwnRect().Max().y - row.LocalPosition().y; // distance from the upper end
-    const float share = std::clamp(1 - (middle - list->Viewport().Height() / 2) / room, 0.0f, 1.0f);
-    return share < snapsWithin ? 0 : share > 1 - snapsWithin ? 1 : share;
+    const float scrollRange = content.Height() - list->Viewport().Height();
+    if (scrollRange <= 0) return 1;
+    const float distance = content.OwnRect().Max().y - row.LocalPosition().y; // from the upper end
+    const float position = std::clamp(1 - (distance - list->Viewport().Height() / 2) / scrollRange, 0.0f, 1.0f);
+    return position < snapsWithin ? 0 : position > 1 - snapsWithin ? 1 : position;
 }
 
 void PassLevels::JumpTo(int level) {
     LayoutUtils::ForceUpdateLayout(list->Object());
-    list->SetPosition(Engine::Axis::Vertical, ShareOf(level, bordersSnapThreshold));
+    list->SetPosition(Engine::Axis::Vertical, ScrollPositionOf(level, bordersSnapThreshold));
 }
 
 Engine::Tween PassLevels::ScrollTo(int level, float seconds, float snapsWithin) {
-    return Engine::ScrollTo(*list, Engine::Axis::Vertical, ShareOf(level, snapsWithin), seconds)
+    return Engine::ScrollTo(*list, Engine::Axis::Vertical, ScrollPositionOf(level, snapsWithin), seconds)
         .SetTag(list->Object())
         .TieTo(list->Object());
 }
 
-Engine::Tween PassLevels::PassBy() {
+Engine::Tween PassLevels::ScrollThroughAll() {
     return ScrollTo(std::min(1, levelCount - 1), firstScrollDuration, bordersSnapThreshold).SetEase(firstScrollEase);
 }
 
 /// The very last level is filled only if no other level is.
 Engine::Routine PassLevels::PlayProgress(const BattlePassController& pass) {
-    const int now = pass.ActualLevel(), first = seenLevel.value_or(now), last = std::min(now, levelCount - 1);
-    const int passed = last - first;
+    const int currentLevel = pass.ActualLevel(), firstLevel = seenLevel.value_or(currentLevel),
+              lastLevel = std::min(currentLevel, levelCount - 1);
+    const int passedLevels = lastLevel - firstLevel;
     const auto blockOf = [this](int level) { return blocks[static_cast<std::size_t>(level)]; };
-    if (passed > 0) co_await blockOf(first)->AnimateLevelCompletion(linesAnimationDuration);
-    const float count = static_cast<float>(std::max(passed, 1));
-    const float time = std::max(minScrollAndFillDuration, totalScrollAndFillDuration / count);
+    if (passedLevels > 0) co_await blockOf(firstLevel)->AnimateLevelCompletion(linesAnimationDuration);
+    const float count = static_cast<float>(std::max(passedLevels, 1));
+    const float levelTime = std::max(minScrollAndFillDuration, totalScrollAndFillDuration / count);
     // Linear, because the levels are filled one by one, at an even pace.
-    const Engine::Tween scroll = ScrollTo(last, time * count).SetEase(Engine::Ease::Linear);
-    for (int level = first; level < (passed > 0 ? last : now); ++level)
-        co_await blockOf(level)->AnimateFillBlockProgress(time);
+    const Engine::Tween scroll = ScrollTo(lastLevel, levelTime * count).SetEase(Engine::Ease::Linear);
+    for (int level = firstLevel; level < (passedLevels > 0 ? lastLevel : currentLevel); ++level)
+        co_await blockOf(level)->AnimateFillBlockProgress(levelTime);
     co_await scroll;
-    if (passed > 0 && last == now) co_await blockOf(now)->AnimateNewCurrentLevel(linesAnimationDuration);
+    if (passedLevels > 0 && lastLevel == currentLevel)
+        co_await blockOf(currentLevel)->AnimateNewCurrentLevel(linesAnimationDuration);
     seenLevel.reset();
     ShowBlocks(pass);
     Engine::Sequence buttons = Engine::NewSequence(); // all at the same time
-    for (int level = first; level < now; ++level)
+    for (int level = firstLevel; level < currentLevel; ++level)
         for (const Track track : {Track::Free, Track::Premium}) buttons.Insert(0, ViewOf(level, track).PopUp());
     co_await buttons;
     if (!pass.AllLevelsCompleted()) co_return;

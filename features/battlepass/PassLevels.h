@@ -39,7 +39,7 @@ public:
     /// Scrolls this level to the middle, at once. LevelCount() stands for the bank.
     void JumpTo(int level);
     /// Scrolls from the bank past all rewards to the first level.
-    Engine::Tween PassBy();
+    Engine::Tween ScrollThroughAll();
     /// Moves the marker from the level that the player saw last to the current one, and fills the way between them.
     Engine::Routine PlayProgress(const BattlePassController& pass);
     /// Ends all animations. From now on the list shows the current progress.
@@ -49,20 +49,20 @@ public:
 
 private:
     void AddBlock();
-    void MakeBlocks(int count);
-    Engine::Routine AddBlocks(int count);
+    void SetBlockCount(int count);
+    Engine::Routine AddBlocksGradually(int count);
     void ShowBlocks(const BattlePassController& pass);
     /// Makes the bank higher, so that it fills the list together with a whole number of rows.
     void FitBankSize() const;
     /// Returns the scroll position that has this level in the middle, from 0 to 1. Positions closer to an end than
     /// `snapsWithin` become that end.
-    float ShareOf(int level, float snapsWithin) const;
+    float ScrollPositionOf(int level, float snapsWithin) const;
     Engine::Tween ScrollTo(int level, float seconds, float snapsWithin = 0);
 
     void RewardTouched(const BattlePassRewardView& reward);
     void BankTouched();
     void HideTooltips() const;
-    void Say(const std::string& term, const Engine::SceneObject& about);
+    void ShowHint(const std::string& term, const Engine::SceneObject& about);
 
     const bool& countsFromOne;
     Engine::Ref<Engine::ScrollView> list;
@@ -73,11 +73,11 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<TextTooltip> hint;
     int blocksPerFrame = 3;
-    // Seconds: for the marker, for all new levels together, at least for each of them, and for PassBy().
+    // Seconds: for the marker, for all new levels together, at least for each of them, and for ScrollThroughAll().
     float linesAnimationDuration = 0.4f, totalScrollAndFillDuration = 1.2f, minScrollAndFillDuration = 0.25f;
     float firstScrollDuration = 4;
     Base::Curve firstScrollEase = EaseCurve("InOutCirc");
-    float bordersSnapThreshold = 0.03f; // see ShareOf()
+    float bordersSnapThreshold = 0.03f; // see ScrollPositionOf()
 
     std::vector<Engine::Ref<BattlePassLevelBlock>> blocks; // a shorter pass uses only some
     int levelCount = 0;

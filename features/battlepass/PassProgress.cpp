@@ -55,7 +55,7 @@ void PassProgress::ShowKeys(int keys, int goal) const {
     barText->SetText(Base::Format("{0}/{1}", keys, goal));
 }
 
-Engine::Tween PassProgress::ReachGoal(Engine::SceneObject& goal) const {
+Engine::Tween PassProgress::PlayGoalReached(Engine::SceneObject& goal) const {
     PlaySound(goalCompletedSoundKey);
     PlayEffect(completedVfx, goal);
     return punch.Scale(goal).SetEase(punchEase).TieTo(goal);
@@ -63,40 +63,41 @@ Engine::Tween PassProgress::ReachGoal(Engine::SceneObject& goal) const {
 
 Engine::Routine PassProgress::PlayGoals(const BattlePassController& pass, std::vector<int> levels) {
     if (levels.empty()) co_return;
-    const float time = std::max(totalFillAnimationTime / static_cast<float>(levels.size()), minAnimationTime);
+    const float levelTime = std::max(totalFillAnimationTime / static_cast<float>(levels.size()), minAnimationTime);
     for (const int level : levels) {
-        const int now = pass.Progress(level), goal = pass.Goal(level);
+        const int keys = pass.Progress(level), goal = pass.Goal(level);
         ShowGoal(level, pass.LevelCount());
-        co_await AnimationUtils::DOFillProgressAndText(*bar, SeenProgress(pass, level), now, goal, time, *barText);
-        if (now >= goal) co_await ReachGoal(*levelGoal);
+        co_await AnimationUtils::DOFillProgressAndText(*bar, SeenProgress(pass, level), keys, goal, levelTime,
+                                                       *barText);
+        if (keys >= goal) co_await PlayGoalReached(*levelGoal);
     }
     Show(pass);
 }
 
 Engine::Routine PassProgress::PlayBankGains(const BattlePassController& pass, BattlePassScreenBank* bank,
-                                            Engine::SceneObject& over) {
-    const int goal = pass.Config.PointsForBankGold, now = pass.BankKeys();
+                                            Engine::SceneObject& effectsParent) {
+    const int goal = pass.Config.PointsForBankGold, bankKeys = pass.BankKeys();
     const int keysBefore = pass.Save.LastPresentedBankKeys;
-    if (!pass.AllLevelsCompleted() || keysBefore >= now || goal <= 0) co_return;
+    if (!pass.AllLevelsCompleted() || keysBefore >= bankKeys || goal <= 0) co_return;
     ShowGoal(pass.LevelCount(), pass.LevelCount()); // a full bank has hidden the coin
-    const int steps = now / goal - keysBefore / goal;
+    const int steps = bankKeys / goal - keysBefore / goal;
     const auto goldBefore = static_cast<int>(
         std::min<std::int64_t>(std::int64_t{keysBefore / goal} * pass.Config.BonusGoldAmount, pass.Save.BankGold));
     if (bank) bank->Show(pass, goldBefore, true);
-    const float time = std::max(totalFillAnimationTime / static_cast<float>(steps + 1), minAnimationTime);
+    const float stepTime = std::max(totalFillAnimationTime / static_cast<float>(steps + 1), minAnimationTime);
     for (int step = 0, from = keysBefore % goal; step <= steps; ++step, from = 0) {
-        co_await AnimationUtils::DOFillProgressAndText(*bar, from, step < steps ? goal : now % goal, goal, time,
-                                                       *barText);
-        if (step < steps) co_await ReachGoal(*goldGoal);
+        co_await AnimationUtils::DOFillProgressAndText(*bar, from, step < steps ? goal : bankKeys % goal, goal,
+                                                       stepTime, *barText);
+        if (step < steps) co_await PlayGoalReached(*goldGoal);
     }
     if (steps > 0 && bank) {
         PlaySound(coinsFlySoundKey);
         co_await Engine::Ask<>([&](auto landed) {
-            Fly(over, {.look = "flights/PassCoin",
-                       .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
-                       .from = goldGoal->Position(),
-                       .to = &bank->CoinsTarget(),
-                       .landed = [landed](int) { landed(); }})
+            Fly(effectsParent, {.look = "flights/PassCoin",
+                                .what = goldGoal->GetBelow<Engine::Image>()->GetSprite(),
+                                .from = goldGoal->Position(),
+                                .to = &bank->CoinsTarget(),
+                                .landed = [landed](int) { landed(); }})
                 .Also(Engine::TweenEvent::Complete, [bank] { bank->AnimateCoinCollected(); });
         });
         co_await bank->AnimateProgress(goldBefore, pass.Save.BankGold, pass.Config.BankGoldLimit);

@@ -32,15 +32,15 @@ public:
 
     /// Fills the bar for each of these levels, one after the other.
     Engine::Routine PlayGoals(const BattlePassController& pass, std::vector<int> levels);
-    /// Fills the bar for each new step of the pass's bank. Then coins fly to `bank`, unless it is null. `over`: parent
-    /// of the flying coins.
+    /// Fills the bar for each new step of the pass's bank. Then coins fly to `bank`, unless it is null.
+    /// `effectsParent`: parent of the flying coins.
     Engine::Routine PlayBankGains(const BattlePassController& pass, BattlePassScreenBank* bank,
-                                  Engine::SceneObject& over);
+                                  Engine::SceneObject& effectsParent);
 
 private:
     void ShowGoal(int level, int levelCount);
     void ShowKeys(int keys, int goal) const;
-    Engine::Tween ReachGoal(Engine::SceneObject& goal) const;
+    Engine::Tween PlayGoalReached(Engine::SceneObject& goal) const;
 
     Engine::Ref<Engine::Text> levelText, barText, goldText;
     Engine::Ref<PaddingProgressBar> bar;

@@ -7,7 +7,7 @@
 namespace Dodi {
 
 void TellOfPass(MainManager& game, const BattlePassController& pass, const std::string& name,
-                std::initializer_list<Engine::Json::Member> more) {
+                std::initializer_list<Engine::Json::Member> extraValues) {
     EventHead head;
     if (name == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
     Engine::Json json = game.analytics.Begin(head);
@@ -17,11 +17,11 @@ void TellOfPass(MainManager& game, const BattlePassController& pass, const std::
         json.Append("pass_bankbalance", pass.Save.BankGold);
     }
     if (name != "event_pass_start") json.Append("pass_status", pass.Save.IsPremiumActive);
-    for (auto& [key, value] : more) json.Append(key, value);
+    for (auto& [key, value] : extraValues) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }
 
-void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
+void ReportPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
                     const std::string& offerId) {
     Engine::Json json = game.analytics.Begin();
     json.Append("pass_id", pass.Save.InstanceId);
@@ -32,7 +32,7 @@ void TellOfPurchase(MainManager& game, const BattlePassController& pass, const c
     game.analytics.SendEvent("event_pass_purchase", json);
 }
 
-void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards) {
+void ReportClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards) {
     Engine::Json amounts = Engine::Json::Object();
     for (const RewardInfo& reward : rewards) {
         const std::string kind = reward.Type + ' ' + reward.Subtype;

@@ -13,13 +13,13 @@ class BattlePassController;
 class MainManager;
 struct RewardInfo;
 
-/// Sends an analytics event with the id and state of the pass, and `more` values.
+/// Sends an analytics event with the id and state of the pass, and `extraValues`.
 void TellOfPass(MainManager& game, const BattlePassController& pass, const std::string& name,
-                std::initializer_list<Engine::Json::Member> more = {});
+                std::initializer_list<Engine::Json::Member> extraValues = {});
 /// Reports the purchase of the golden pass.
-void TellOfPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
+void ReportPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
                     const std::string& offerId);
 /// Reports rewards that the player has claimed.
-void TellOfClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards);
+void ReportClaim(MainManager& game, const BattlePassController& pass, std::span<const RewardInfo> rewards);
 
 } // namespace Dodi

@@ -22,7 +22,7 @@ std::string OfferIdOf(const BattlePassController& pass) {
 
 /// Opens the offer; outside of levels and the merge board, above the current window. If no more levels of the pass can
 /// be won, it shows the golden rewards of all completed levels.
-static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, std::function<void(bool)> answer) {
+static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, std::function<void(bool)> onAnswered) {
     const BattlePassController& pass = *offer.pass();
     const bool isOver = pass.Save.Closed && !offer.isInLevel;
     const bool isLast = isOver || (pass.AllLevelsCompleted() && !offer.isInLevel);
@@ -41,20 +41,20 @@ static void AskForGoldenPass(MainManager& game, const GoldenPassOffer& offer, st
                                .rules = offer.rules,
                                .moves = offer.moves,
                                .hasPlayer = pass.Config.HasBuyPremiumBonus && !isOver,
-                               .answer = std::move(answer)});
+                               .answer = std::move(onAnswered)});
 }
 
 static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::function<void(bool)> done) {
     const BattlePassController* const pass = offer.pass();
     if (!pass || pass->Save.IsPremiumActive) co_return done(false);
-    const auto ask = [&](auto answer) { AskForGoldenPass(game, offer, std::move(answer)); };
+    const auto ask = [&](auto respond) { AskForGoldenPass(game, offer, std::move(respond)); };
     const std::optional<bool> isWanted = co_await Engine::Ask<bool>(ask);
     if (!isWanted.value_or(false) || !offer.pass()) co_return done(false);
     const std::string name = Engine::Translate(offer.pass()->Config.NameKey), product = offer.item.Id;
     if (!game.shop.store.GetStoreItem(product)) Engine::Log::Error("Can`t find store item " + product);
-    const auto buy = [&](auto answer) {
+    const auto buy = [&](auto respond) {
         // Waits until the message about the purchase is closed.
-        game.bank.Activity.Buy({.item = offer.item, .messageClosed = std::move(answer)});
+        game.bank.Activity.Buy({.item = offer.item, .messageClosed = std::move(respond)});
     };
     const std::optional<PurchaseResult> result = co_await Engine::Ask<PurchaseResult>(buy);
     Engine::Log::Message(Base::Format("{0} {1} {2} {3}", name, result.value_or(PurchaseResult::Fail),
@@ -68,20 +68,20 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
 
 Engine::RoutineHandle PassSale::Offer(GoldenPassOffer offer, std::function<void(bool)> done) {
     soldFrom = offer.fromScreen;
-    const auto answer = [this, done = std::move(done)](bool isBought) {
-        if (!isBought) soldFrom = UsualScreen;
+    const auto finish = [this, done = std::move(done)](bool isBought) {
+        if (!isBought) soldFrom = DefaultScreen;
         done(isBought);
     };
     running = Engine::App().scenes.routines.Start(
-        &game.ui, [&game = game, offer = std::move(offer), answer] { return Sell(game, offer, answer); });
+        &game.ui, [&game = game, offer = std::move(offer), finish] { return Sell(game, offer, finish); });
     return running;
 }
 
-void PassSale::Activate(BattlePassController& pass, GameState place) {
-    const bool isShownSoon = IsRunning() && game.states.State() == place && !pass.Save.Closed;
+void PassSale::Activate(BattlePassController& pass, GameState presentationState) {
+    const bool isShownSoon = IsRunning() && game.states.State() == presentationState && !pass.Save.Closed;
     pass.ActivatePremium();
     game.rewards.ApplyRewards(pass.Config.PackForBuyers().RewardInfos, PassOfMonth, !isShownSoon);
-    TellOfPurchase(game, pass, std::exchange(soldFrom, UsualScreen), OfferIdOf(pass));
+    ReportPurchase(game, pass, std::exchange(soldFrom, DefaultScreen), OfferIdOf(pass));
 }
 
 void GiveProfileBonuses(MainManager& game, const std::string& pass, int maxLives) {

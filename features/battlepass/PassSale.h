@@ -43,15 +43,15 @@ public:
     /// True from the offer until the player has declined, or has seen what the golden pass brings.
     bool IsRunning() const { return running.IsRunning(); }
     /// Called when the payment has arrived, maybe in a later session. Makes the pass golden, and pays the pack that
-    /// comes with it. `place`: state of the game in which purchases are presented. If the player is there and the offer
-    /// still runs, the counters on the screen do not change before the presentation.
-    void Activate(BattlePassController& pass, GameState place);
+    /// comes with it. `presentationState`: state of the game in which purchases are presented. If the player is there
+    /// and the offer still runs, the counters on the screen do not change before the presentation.
+    void Activate(BattlePassController& pass, GameState presentationState);
 
 private:
-    static constexpr const char* UsualScreen = "MetaScreen"; // for payments that arrive late
+    static constexpr const char* DefaultScreen = "MetaScreen"; // for payments that arrive late
 
     MainManager& game;
-    const char* soldFrom = UsualScreen;
+    const char* soldFrom = DefaultScreen;
     Engine::RoutineHandle running;
 };
 

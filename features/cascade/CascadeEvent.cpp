@@ -59,17 +59,17 @@ void CascadeEventLogic::AddProgress(int amount) {
 
 std::vector<int> CascadeEventLogic::StepsToPay() const {
     const auto& paid = Save.CascadeEventAppliedRewardSteps;
-    std::vector<int> open;
+    std::vector<int> unpaid;
     for (int step = 0; step < Save.CascadeEventCurrentStep && HasStep(step); ++step)
-        if (std::ranges::find(paid, step) == paid.end()) open.push_back(step);
-    return open;
+        if (std::ranges::find(paid, step) == paid.end()) unpaid.push_back(step);
+    return unpaid;
 }
 
 std::vector<int> CascadeEventLogic::TakeStepsToPay() {
-    const std::vector<int> open = StepsToPay();
+    const std::vector<int> unpaid = StepsToPay();
     auto& paid = Save.CascadeEventAppliedRewardSteps;
-    paid.insert(paid.end(), open.begin(), open.end());
-    return open;
+    paid.insert(paid.end(), unpaid.begin(), unpaid.end());
+    return unpaid;
 }
 
 } // namespace Dodi

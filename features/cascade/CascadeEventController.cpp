@@ -75,20 +75,20 @@ std::function<std::string()> CascadeEventController::TimeLeft() const {
 // --- the event
 
 const CascadeEventConfig* CascadeEventController::DueEvent() const {
-    const auto isDue = [now = game.now()](auto& one) {
-        const auto when = one.When(now);
-        // The event can be joined until this moment.
-        const auto last = when.End - TimeSpan::FromMinutes(one.StartEventMinimunTimeLeft);
-        return !one.steps.empty() && when.InRange && now < last;
+    const auto isDue = [now = game.now()](auto& candidate) {
+        const auto range = candidate.When(now);
+        const auto lastJoinTime = range.End - TimeSpan::FromMinutes(candidate.StartEventMinimunTimeLeft);
+        return !candidate.steps.empty() && range.InRange && now < lastJoinTime;
     };
     const auto due = std::ranges::find_if(config.cascadeEventsConfigs, isDue);
     return due == config.cascadeEventsConfigs.end() ? nullptr : &*due;
 }
 
 std::vector<std::string> CascadeEventController::Windows() const {
-    std::vector<std::string> all;
-    for (const auto& one : config.cascadeEventsConfigs) all.insert(all.end(), {one.StartEventFrame, one.EventFrame});
-    return all;
+    std::vector<std::string> windows;
+    for (const auto& eventConfig : config.cascadeEventsConfigs)
+        windows.insert(windows.end(), {eventConfig.StartEventFrame, eventConfig.EventFrame});
+    return windows;
 }
 
 bool CascadeEventController::StartDueEvent() {
@@ -97,15 +97,15 @@ bool CascadeEventController::StartDueEvent() {
     return due;
 }
 
-void CascadeEventController::StartEvent(const CascadeEventConfig& chosen, Base::DateTime end) {
+void CascadeEventController::StartEvent(const CascadeEventConfig& chosen, Base::DateTime endTime) {
     event.emplace(chosen, save);
     isNew = true;
     ++save.CascadePlaysCount;
     save.CascadeEventId = chosen.EventId;
-    save.CascadeEventEndsTime = end;
+    save.CascadeEventEndsTime = endTime;
     ForgetSteps();
     MarkForSaving();
-    Tell("event_start", save.CascadeEventEndsTime - game.now());
+    SendAnalytics("event_start", save.CascadeEventEndsTime - game.now());
 }
 
 void CascadeEventController::ForgetSteps() {
@@ -115,14 +115,14 @@ void CascadeEventController::ForgetSteps() {
     hasEndedInLevel = false;
 }
 
-void CascadeEventController::TellOfEnd(const char* reason) const {
-    const TimeSpan left = save.CascadeEventEndsTime - game.now();
-    Tell("event_end", left < TimeSpan() ? -left : left,
-         {{"reason", reason}, {"event_currency_got", save.TotalProgress}});
+void CascadeEventController::ReportEnd(const char* reason) const {
+    const TimeSpan timeLeft = save.CascadeEventEndsTime - game.now();
+    SendAnalytics("event_end", timeLeft < TimeSpan() ? -timeLeft : timeLeft,
+                  {{"reason", reason}, {"event_currency_got", save.TotalProgress}});
 }
 
 void CascadeEventController::StopEvent(const char* reason) {
-    TellOfEnd(reason);
+    ReportEnd(reason);
     ForgetEvent();
 }
 
@@ -139,17 +139,18 @@ void CascadeEventController::PayOpenSteps() {
     for (const int step : event->TakeStepsToPay()) {
         const auto& rewards = event->Step(step).PackRewardInfo.RewardInfos;
         game.rewards.ApplyRewards(rewards, "cascade_event_task_complete", false);
-        Tell("event_gift_received", save.CascadeEventEndsTime - game.now(), {{"present", RewardsJson(rewards)}});
+        SendAnalytics("event_gift_received", save.CascadeEventEndsTime - game.now(),
+                      {{"present", RewardsJson(rewards)}});
     }
     MarkForSaving();
 }
 
-void CascadeEventController::Tell(const char* name, TimeSpan timeLeft,
-                                  std::initializer_list<Engine::Json::Member> more) const {
+void CascadeEventController::SendAnalytics(const char* name, TimeSpan timeLeft,
+                                           std::initializer_list<Engine::Json::Member> extraValues) const {
     Engine::Json json = game.analytics.Begin();
     json.Append("tle_name", save.CascadeEventId);
     json.Append("time_left", static_cast<std::int64_t>(timeLeft.TotalSeconds()));
-    for (auto& [key, value] : more) json.Append(key, value);
+    for (auto& [key, value] : extraValues) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }
 
@@ -157,8 +158,8 @@ void CascadeEventController::Tell(const char* name, TimeSpan timeLeft,
 
 void CascadeEventController::ForceStart() {
     EventFeature::ForceStart();
-    const auto& all = config.cascadeEventsConfigs;
-    if (!event && !all.empty()) Cheat_StartEvent(all.front().EventId);
+    const auto& events = config.cascadeEventsConfigs;
+    if (!event && !events.empty()) Cheat_StartEvent(events.front().EventId);
 }
 
 void CascadeEventController::CompleteEvent_ByCheats() {
@@ -167,17 +168,18 @@ void CascadeEventController::CompleteEvent_ByCheats() {
 }
 
 std::vector<DeveloperCommand> CascadeEventController::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{{"From the first step", [this] { Cheat_ResetEvent(); }},
-                                      {"Fill this step", [this] { Cheat_ClaimCurrentTaskReward(); }}};
-    for (auto& one : config.cascadeEventsConfigs)
-        all.push_back({"Start " + one.EventId, [this, id = one.EventId] { Cheat_StartEvent(id); }});
-    return all;
+    std::vector<DeveloperCommand> commands{{"From the first step", [this] { Cheat_ResetEvent(); }},
+                                           {"Fill this step", [this] { Cheat_ClaimCurrentTaskReward(); }}};
+    for (auto& eventConfig : config.cascadeEventsConfigs)
+        commands.push_back(
+            {"Start " + eventConfig.EventId, [this, id = eventConfig.EventId] { Cheat_StartEvent(id); }});
+    return commands;
 }
 
 void CascadeEventController::Cheat_StartEvent(const std::string& eventId) {
-    const auto& all = config.cascadeEventsConfigs;
-    const auto chosen = std::ranges::find(all, eventId, &CascadeEventConfig::EventId);
-    if (chosen == all.end() || chosen->steps.empty()) return;
+    const auto& events = config.cascadeEventsConfigs;
+    const auto chosen = std::ranges::find(events, eventId, &CascadeEventConfig::EventId);
+    if (chosen == events.end() || chosen->steps.empty()) return;
     if (event) StopEvent("new_event_started");
     StartEvent(*chosen, game.now() + TimeSpan::FromMinutes(chosen->EventDurationTime));
     RefreshWidget();
@@ -187,7 +189,7 @@ void CascadeEventController::Cheat_ResetEvent() {
     if (!event) return;
     ForgetSteps();
     save.LastPresentedStepNumber = 0;
-    TellOfEnd("cheat");
+    ReportEnd("cheat");
     MarkForSaving();
     RefreshWidget();
 }
@@ -212,7 +214,7 @@ std::optional<Match3CellObject> CascadeEventController::StatisticEventObject() c
     return IsCollecting() ? std::optional(event->Config.StatisticEventObject) : std::nullopt;
 }
 
-static std::shared_ptr<Engine::Sprite> PictureOf(const FeatureRewardPackConfig& pack) {
+static std::shared_ptr<Engine::Sprite> SpriteOf(const FeatureRewardPackConfig& pack) {
     if (!pack.PackRewardViewId.empty()) return App().content.Load<Engine::Sprite>(pack.PackRewardViewId);
     return pack.RewardInfos.empty() ? nullptr : UsualPicture(pack.RewardInfos.front());
 }
@@ -221,25 +223,26 @@ std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo(
     const int pieces = game.match3.EventObjects.All();
     if (pieces == 0 || !IsCollecting()) return nullptr;
     const int points = pieces * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
-    const CascadeEventConfig& own = event->Config;
+    const CascadeEventConfig& eventConfig = event->Config;
     const CascadeEventStep& step = event->Step(save.CascadeEventCurrentStep);
     // The warning about the reward of the step counts the pieces without their factor.
     const bool isFull = save.CascadeEventCurrentStepProgress + pieces >= step.TargetCount;
     const auto& pack = step.PackRewardInfo;
-    const bool isOne = pack.RewardInfos.size() == 1;
+    const bool isSingle = pack.RewardInfos.size() == 1;
     auto loss = std::make_unique<Puzzle::Match3::LevelLoss>(
-        Puzzle::Match3::LevelLoss{.Icon = own.Icon(),
+        Puzzle::Match3::LevelLoss{.Icon = eventConfig.Icon(),
                                   .Amount = std::to_string(points),
-                                  .Prize = isFull ? PictureOf(pack) : nullptr,
-                                  .PrizeAmount = isOne ? AmountText(pack.RewardInfos.front()) : "",
-                                  .Name = own.OutOfMoveLoseItemCollectedLocalizationKey,
+                                  .Prize = isFull ? SpriteOf(pack) : nullptr,
+                                  .PrizeAmount = isSingle ? AmountText(pack.RewardInfos.front()) : "",
+                                  .Name = eventConfig.OutOfMoveLoseItemCollectedLocalizationKey,
                                   .Priority = 1,
                                   .View = config.cascadeOutOfMovesLoseItemsControlRef});
     if (!isFull) return loss;
     loss->Bubble = config.cascadeLoseRewardOutOfMovesBubbleRef;
-    loss->SetUpBubble = [shown = *loss, target = step.TargetCount,
-                         term = own.OutOfMoveLoseStepItemCollectedLocalizationKey](Engine::SceneObject& bubble) {
-        if (const auto* prize = bubble.Get<Puzzle::Match3::LossPrizeBubble>()) prize->Show(shown, term, target);
+    loss->SetUpBubble = [lossInfo = *loss, target = step.TargetCount,
+                         term =
+                             eventConfig.OutOfMoveLoseStepItemCollectedLocalizationKey](Engine::SceneObject& bubble) {
+        if (const auto* prize = bubble.Get<Puzzle::Match3::LossPrizeBubble>()) prize->Show(lossInfo, term, target);
     };
     return loss;
 }
@@ -277,27 +280,29 @@ void CascadeEventController::EnterMeta(GameState) {
     RefreshWidget();
 }
 
-void CascadeEventController::ChooseLook(const std::string& look) {
-    const std::string& wanted = look.empty() ? config.Button.MetaWidgetConfig.Prefab : look;
-    if (button.Place == &buttonConfig && buttonConfig.Prefab == wanted) return;
+void CascadeEventController::SetButtonTemplate(const std::string& prefab) {
+    const std::string& newPrefab = prefab.empty() ? config.Button.MetaWidgetConfig.Prefab : prefab;
+    if (button.Place == &buttonConfig && buttonConfig.Prefab == newPrefab) return;
     if (button.Place == &buttonConfig) button.Close();
     buttonConfig = config.Button.MetaWidgetConfig;
-    buttonConfig.Prefab = wanted;
+    buttonConfig.Prefab = newPrefab;
     button.Place = &buttonConfig;
 }
 
 void CascadeEventController::RefreshWidget() {
     using enum EventButton::Look;
-    const CascadeEventConfig* shown = event ? &event->Config : IsAnnounced() ? DueEvent() : nullptr;
-    const bool isDone = event && !progress.HasPoints() && (IsOver() || (event->IsFull() && !OwesPrizes()));
-    if (shown) ChooseLook(event ? shown->metaScreenControlPrefabRef : shown->metaScreenAnnonceControlPrefabRef);
-    if (!button.Show(!shown || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
-    button->SetIcon(shown->Icon());
+    const CascadeEventConfig* shownEvent = event ? &event->Config : IsAnnounced() ? DueEvent() : nullptr;
+    const bool isDone = event && !progress.HasPoints() && (IsOver() || (event->IsFull() && !HasUnpaidRewards()));
+    if (shownEvent)
+        SetButtonTemplate(event ? shownEvent->metaScreenControlPrefabRef
+                                : shownEvent->metaScreenAnnonceControlPrefabRef);
+    if (!button.Show(!shownEvent || isDone ? Hidden : event ? Counting : Locked, TimeLeft())) return;
+    button->SetIcon(shownEvent->Icon());
     if (event) {
         progress.Show();
     } else {
-        button->Prize().Show(shown->steps.front().PackRewardInfo);
-        button->Bar().Show(0, shown->steps.front().TargetCount);
+        button->Prize().Show(shownEvent->steps.front().PackRewardInfo);
+        button->Bar().Show(0, shownEvent->steps.front().TargetCount);
     }
 }
 
@@ -314,19 +319,19 @@ Engine::Routine CascadeEventController::PlayProgress() {
 }
 
 int CascadeEventController::GetPriority() const {
-    return OwesPrizes() ? config.ApplyRewardPriority : config.ShowPriority;
+    return HasUnpaidRewards() ? config.ApplyRewardPriority : config.ShowPriority;
 }
 
 /// Returns true if Show() has something to present. An event that has ended at home is no news by itself, only the next
 /// one is.
 bool CascadeEventController::HasNews() const {
     if (!event) return false;
-    return OwesPrizes() || (IsOver() ? hasEndedInLevel || DueEvent() : isNew);
+    return HasUnpaidRewards() || (IsOver() ? hasEndedInLevel || DueEvent() : isNew);
 }
 
 void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
-    if (OwesPrizes() && button)
+    if (HasUnpaidRewards() && button)
         return button.Play([this] { return PlayProgress(); },
                            Engine::Completion<>([done = std::move(done)] { done(Shown::Something); }));
     HasNews() ? Open(std::move(done)) : done(Shown::Nothing);
@@ -340,27 +345,27 @@ bool CascadeEventController::TryInvokeDeepLink(std::string_view link) {
 }
 
 void CascadeEventController::Open(Engine::Completion<Shown> done) {
-    playing.Start([this, done] { return PlayOn(done); });
+    playing.Start([this, done] { return ShowEventWindows(done); });
 }
 
 /// Shows the steps, then the start window. After the end of an event the next one begins. In the show chain (`done` is
 /// set) only one of the windows opens: if it is the one with the steps of an event that has ended, the next event waits
 /// for the next visit at home.
-Engine::Routine CascadeEventController::PlayOn(Engine::Completion<Shown> done) {
-    const bool isInTurn = bool(done);
-    if (event && isInTurn && std::exchange(hasEndedInLevel, false)) {
+Engine::Routine CascadeEventController::ShowEventWindows(Engine::Completion<Shown> done) {
+    const bool isInShowChain = bool(done);
+    if (event && isInShowChain && std::exchange(hasEndedInLevel, false)) {
         co_await ShowSteps(true);
         co_return done(Shown::Something);
     }
-    bool hasSeen = false, wantsToPlay = false;
-    if (event && !isInTurn && save.CascadeEventCurrentStep > 0) {
+    bool hasSeenSteps = false, wantsToPlay = false;
+    if (event && !isInShowChain && save.CascadeEventCurrentStep > 0) {
         wantsToPlay = (co_await ShowSteps()).value_or(false);
-        hasSeen = true;
+        hasSeenSteps = true;
     }
     const bool wasOver = event && IsOver(), hasNext = wasOver && BeginNext();
-    const bool isRightTime = hasSeen ? hasNext && !game.ui.Windows->Served() : !wasOver || hasNext;
+    const bool isRightTime = hasSeenSteps ? hasNext && !game.ui.Windows->Served() : !wasOver || hasNext;
     if (!wantsToPlay && isRightTime) {
-        isNew &= !isInTurn; // after a touch on the button the show chain still presents the new event
+        isNew &= !isInShowChain; // after a touch on the button the show chain still presents the new event
         wantsToPlay = (co_await ShowStart()).value_or(false);
     }
     wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
@@ -374,18 +379,17 @@ bool CascadeEventController::BeginNext() {
 }
 
 Engine::Ask<bool> CascadeEventController::ShowStart() {
-    return Engine::Ask<bool>([this](auto answer) {
-        OpenStartWindow(
-            ShowingQueueType::ReplaceServed, [answer] { answer(true); }, [answer] { answer(false); });
+    return Engine::Ask<bool>([this](auto respond) {
+        OpenStartWindow(ShowingQueueType::ReplaceServed, [respond] { respond(true); }, [respond] { respond(false); });
     });
 }
 
 Engine::Ask<bool> CascadeEventController::ShowSteps(bool endsNow) {
-    return Engine::Ask<bool>([this, endsNow](auto answer) {
-        const auto fill = [this, endsNow, answer](CascadeEventWindow* window) {
+    return Engine::Ask<bool>([this, endsNow](auto respond) {
+        const auto fill = [this, endsNow, respond](CascadeEventWindow* window) {
             if (!window || !event) return;
-            window->OnInfo = [this, answer] {
-                OpenStartWindow(ShowingQueueType::OutOfQueue, [answer] { answer(true); }, {});
+            window->OnInfo = [this, respond] {
+                OpenStartWindow(ShowingQueueType::OutOfQueue, [respond] { respond(true); }, {});
             };
             window->Show(event->Config, save, TimeLeft(), lifetime.Guard([this] { return !event || IsOver(); }));
             save.LastPresentedStepNumber = save.CascadeEventCurrentStep;
@@ -395,27 +399,27 @@ Engine::Ask<bool> CascadeEventController::ShowSteps(bool endsNow) {
             RefreshWidget();
         };
         game.ui.Windows->Show<CascadeEventWindow>(event->Config.EventFrame, ShowingQueueType::ReplaceServed, fill,
-                                                  [answer] { answer(false); });
+                                                  [respond] { respond(false); });
     });
 }
 
 /// Also shows an event that the player can't join yet, as locked.
-void CascadeEventController::OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay,
+void CascadeEventController::OpenStartWindow(ShowingQueueType queueType, std::function<void()> onPlay,
                                              std::function<void()> onClosed) {
-    const CascadeEventConfig* const shown = event ? &event->Config : DueEvent();
-    if (!shown) return onClosed ? onClosed() : void();
+    const CascadeEventConfig* const shownEvent = event ? &event->Config : DueEvent();
+    if (!shownEvent) return onClosed ? onClosed() : void();
     const auto fill = [this, onPlay = std::move(onPlay)](CascadeEventStartWindow* window) {
-        const CascadeEventConfig* shown = event ? &event->Config : DueEvent();
-        if (!window || !shown) return;
+        const CascadeEventConfig* shownEvent = event ? &event->Config : DueEvent();
+        if (!window || !shownEvent) return;
         if (event) {
-            Tell("event_popup_open", save.CascadeEventEndsTime - game.now());
+            SendAnalytics("event_popup_open", save.CascadeEventEndsTime - game.now());
             window->Show(event->Config, save.CascadeEventCurrentStep, save.CascadeEventCurrentStepProgress, TimeLeft());
         } else {
-            window->ShowLocked(*shown, config.StartEventTriggerData.Match3LevelIndex);
+            window->ShowLocked(*shownEvent, config.StartEventTriggerData.Match3LevelIndex);
         }
         window->OnPlay = onPlay;
     };
-    game.ui.Windows->Show<CascadeEventStartWindow>(shown->StartEventFrame, way, fill, std::move(onClosed));
+    game.ui.Windows->Show<CascadeEventStartWindow>(shownEvent->StartEventFrame, queueType, fill, std::move(onClosed));
 }
 
 void CascadeEventController::RegisterPushNotifications() {

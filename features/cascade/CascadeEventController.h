@@ -47,6 +47,7 @@ public:
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void Update() override;
     void CompleteMatch3(bool isWin, int pointsFactor) override;
+    /// Counts the pieces that the celebration after the last move has brought.
     void AwardMatch3(bool isWin, int pointsFactor) override { CompleteMatch3(isWin, pointsFactor); }
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
@@ -73,7 +74,9 @@ private:
     bool HasNews() const;
     /// Returns true if rewards of full steps are still to be handed over, because the player has missed the animation
     /// after the level.
-    bool OwesPrizes() const { return event && !IsOver() && !progress.HasPoints() && !event->StepsToPay().empty(); }
+    bool HasUnpaidRewards() const {
+        return event && !IsOver() && !progress.HasPoints() && !event->StepsToPay().empty();
+    }
     /// Returns true while pieces count. If the time runs out during a level, that level still counts.
     bool IsCollecting() const { return event && (!IsOver() || hasEndedInLevel) && !event->IsFull(); }
     const CascadeEventConfig* DueEvent() const;
@@ -82,30 +85,32 @@ private:
     std::function<std::string()> TimeLeft() const;
 
     bool StartDueEvent();
-    void StartEvent(const CascadeEventConfig& chosen, Base::DateTime end);
+    void StartEvent(const CascadeEventConfig& chosen, Base::DateTime endTime);
     void StopEvent(const char* reason);
     void ForgetEvent(); // without a report to analytics
     void ForgetSteps();
-    void TellOfEnd(const char* reason) const;
+    void ReportEnd(const char* reason) const;
     void PayOpenSteps();
-    void Tell(const char* name, Base::TimeSpan timeLeft, std::initializer_list<Engine::Json::Member> more = {}) const;
+    void SendAnalytics(const char* name, Base::TimeSpan timeLeft,
+                       std::initializer_list<Engine::Json::Member> extraValues = {}) const;
 
     void RefreshWidget() override;
     Engine::Routine PlayProgress();
-    void ChooseLook(const std::string& look);
+    void SetButtonTemplate(const std::string& prefab);
     void Open(Engine::Completion<Shown> done = {});
-    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    Engine::Routine ShowEventWindows(Engine::Completion<Shown> done);
     /// Ends the current event and starts the one that is due. Returns false if there is none.
     bool BeginNext();
     /// ShowStart() and ShowSteps() return true if the player wants to play a level.
     Engine::Ask<bool> ShowStart();
     Engine::Ask<bool> ShowSteps(bool endsNow = false);
-    void OpenStartWindow(ShowingQueueType way, std::function<void()> onPlay, std::function<void()> onClosed);
+    void OpenStartWindow(ShowingQueueType queueType, std::function<void()> onPlay, std::function<void()> onClosed);
 
     std::optional<CascadeEventLogic> event; // the running event
     FeatureMetaWidgetConfig buttonConfig;   // config of the button, with the template of the current event
     CascadeProgress progress{game, button, event, [this] { PayOpenSteps(); }};
     Engine::OwnRoutine playing;
+    /// isNew: the show chain has not presented the event yet. wasRunning: at the last Update().
     bool isNew = false, wasRunning = false;
     /// The time ran out during a level or on the merge board, and the player has not seen the end yet.
     bool hasEndedInLevel = false;

@@ -28,17 +28,18 @@ void CascadeLevelCompleteWindow::Describe(Base::Fields& f) {
            config);
 }
 
-Engine::Sequence CascadeLevelCompleteWindow::Begin(Engine::SceneObject& shown) {
-    for (auto* one : {gain.Get(), &reward->Object()}) one->SetActive(one == &shown);
+Engine::Sequence CascadeLevelCompleteWindow::Begin(Engine::SceneObject& visibleObject) {
+    for (auto* object : {gain.Get(), &reward->Object()}) object->SetActive(object == &visibleObject);
     multiplierTransform->SetActive(false);
     flowParticles->SetActive(false);
-    shown.SetLocalPosition({});
+    visibleObject.SetLocalPosition({});
     fade->SetAlpha(0);
     shine->SetAlpha(0);
-    Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, BounceIn(shown, config.appearBounceDuration, config.appearBounceXCurve, config.appearBounceYCurve));
-    way.Insert(0, Engine::FadeTo(*shine, 1, config.appearBounceDuration));
-    return way;
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Insert(
+        0, BounceIn(visibleObject, config.appearBounceDuration, config.appearBounceXCurve, config.appearBounceYCurve));
+    sequence.Insert(0, Engine::FadeTo(*shine, 1, config.appearBounceDuration));
+    return sequence;
 }
 
 Engine::Tween CascadeLevelCompleteWindow::Play(int amount, const std::shared_ptr<Engine::Sprite>& icon,
@@ -48,41 +49,42 @@ Engine::Tween CascadeLevelCompleteWindow::Play(int amount, const std::shared_ptr
     for (const auto& image : {iconShadowImage, iconImage}) image->SetSprite(icon);
     countText->SetText(std::to_string(amount / std::max(multiplier, 1)));
     countText->SetAlpha(0);
-    Engine::Sequence way = Begin(*gain);
-    way.Insert(0, [] { PlaySound("ui_meta_cascade_progress_fly_in"); });
-    way.Insert(0, Engine::FadeTo(*fade, 1, config.fadeInDuration));
-    way.Insert(config.texLabelSpawnDelay, Engine::FadeTo(*countText, 1, config.texLabelFadeInDuration));
-    if (multiplier > 1) Stamp(way, amount);
-    way.AppendPause(config.holdTimeBeforeFly);
-    const float leaves = static_cast<float>(way.Duration());
-    way.Insert(leaves, Engine::FadeTo(*fade, 0, config.fadeOutDuration));
-    way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
-    way.Insert(leaves,
-               Engine::FadeTo(*countText, 0, config.texLabelFadeOutDuration).SetEase(config.texLabelFadeOutCurve));
-    way.Insert(leaves, [this] { flowParticles->SetActive(true); });
-    way.Insert(leaves, FlyTo(*gain, target, "flights/CascadeGain"));
-    return way.TieTo(Object());
+    Engine::Sequence sequence = Begin(*gain);
+    sequence.Insert(0, [] { PlaySound("ui_meta_cascade_progress_fly_in"); });
+    sequence.Insert(0, Engine::FadeTo(*fade, 1, config.fadeInDuration));
+    sequence.Insert(config.texLabelSpawnDelay, Engine::FadeTo(*countText, 1, config.texLabelFadeInDuration));
+    if (multiplier > 1) Stamp(sequence, amount);
+    sequence.AppendPause(config.holdTimeBeforeFly);
+    const float departure = static_cast<float>(sequence.Duration());
+    sequence.Insert(departure, Engine::FadeTo(*fade, 0, config.fadeOutDuration));
+    sequence.Insert(departure, Engine::FadeTo(*shine, 0, config.fadeInDuration));
+    sequence.Insert(departure,
+                    Engine::FadeTo(*countText, 0, config.texLabelFadeOutDuration).SetEase(config.texLabelFadeOutCurve));
+    sequence.Insert(departure, [this] { flowParticles->SetActive(true); });
+    sequence.Insert(departure, FlyTo(*gain, target, "flights/CascadeGain"));
+    return sequence.TieTo(Object());
 }
 
-void CascadeLevelCompleteWindow::Stamp(Engine::Sequence& way, int amount) {
+void CascadeLevelCompleteWindow::Stamp(Engine::Sequence& sequence, int amount) {
     Engine::SceneObject& badge = *multiplierTransform;
-    const Vector3 place = badge.LocalPosition(), number = countText->Object().LocalPosition();
+    const Vector3 startPosition = badge.LocalPosition(), numberPosition = countText->Object().LocalPosition();
     badge.SetLocalScale(Vector3::Zero);
     badge.SetLocalEuler({0, 0, config.x2Rotate});
-    way.Append([&badge] { badge.SetActive(true); });
-    way.Append(Engine::ScaleTo(badge, Vector3::One, config.x2StartBounceDuration).SetEase(config.x2ScaleBounceCurve));
-    way.Join(Engine::TurnLocalTo(badge, {}, config.x2StartBounceDuration).SetEase(config.X2RotateCurve));
-    way.Append(Engine::MoveLocalAxisTo(badge, 0, number.x, config.x2FlyDuration).SetEase(config.x2FlyX));
-    way.Join(Engine::MoveLocalAxisTo(badge, 1, number.y, config.x2FlyDuration).SetEase(config.x2FlyY));
-    way.Join(Engine::ScaleTo(badge, Vector3::Zero, config.x2FlyDuration).SetEase(config.x2ScaleFlyCurve));
-    way.Append([this, &badge, place, amount] {
+    sequence.Append([&badge] { badge.SetActive(true); });
+    sequence.Append(
+        Engine::ScaleTo(badge, Vector3::One, config.x2StartBounceDuration).SetEase(config.x2ScaleBounceCurve));
+    sequence.Join(Engine::TurnLocalTo(badge, {}, config.x2StartBounceDuration).SetEase(config.X2RotateCurve));
+    sequence.Append(Engine::MoveLocalAxisTo(badge, 0, numberPosition.x, config.x2FlyDuration).SetEase(config.x2FlyX));
+    sequence.Join(Engine::MoveLocalAxisTo(badge, 1, numberPosition.y, config.x2FlyDuration).SetEase(config.x2FlyY));
+    sequence.Join(Engine::ScaleTo(badge, Vector3::Zero, config.x2FlyDuration).SetEase(config.x2ScaleFlyCurve));
+    sequence.Append([this, &badge, startPosition, amount] {
         badge.SetActive(false);
-        badge.SetLocalPosition(place);
+        badge.SetLocalPosition(startPosition);
         countText->SetText(std::to_string(amount));
         Engine::Pulse(countText->Object());
         PlayEffect("ui/Sparks", countText->Object());
     });
-    way.AppendPause(0.1f);
+    sequence.AppendPause(0.1f);
 }
 
 Engine::Tween CascadeLevelCompleteWindow::PlayAppearReward(const FeatureRewardPackConfig& pack,
@@ -90,11 +92,11 @@ Engine::Tween CascadeLevelCompleteWindow::PlayAppearReward(const FeatureRewardPa
     reward->Show(pack, nullptr);
     PlaySound("ui_meta_cascade_appear_second");
     PlayEffect("ui/Sparks", reward->Object());
-    Engine::Sequence way = Begin(reward->Object());
-    const float leaves = static_cast<float>(way.Duration());
-    way.Insert(leaves, Engine::FadeTo(*shine, 0, config.fadeInDuration));
-    way.Insert(leaves, FlyTo(reward->Object(), target, "flights/CascadeReward"));
-    return way.TieTo(Object());
+    Engine::Sequence sequence = Begin(reward->Object());
+    const float departure = static_cast<float>(sequence.Duration());
+    sequence.Insert(departure, Engine::FadeTo(*shine, 0, config.fadeInDuration));
+    sequence.Insert(departure, FlyTo(reward->Object(), target, "flights/CascadeReward"));
+    return sequence.TieTo(Object());
 }
 
 } // namespace Dodi

@@ -27,6 +27,7 @@ public:
                        int multiplier);
     Engine::Tween PlayAppearReward(const FeatureRewardPackConfig& pack, Engine::SceneObject& target);
 
+    /// The back button is left to the frames below.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -45,8 +46,8 @@ private:
         Base::Curve x2FlyX = EaseCurve("InBack"), x2FlyY = EaseCurve("InBack"), x2ScaleFlyCurve = EaseCurve("InQuad");
         void Describe(Base::Fields& f);
     };
-    void Stamp(Engine::Sequence& way, int amount);
-    Engine::Sequence Begin(Engine::SceneObject& shown);
+    void Stamp(Engine::Sequence& sequence, int amount);
+    Engine::Sequence Begin(Engine::SceneObject& visibleObject);
 
     Engine::Ref<Engine::CanvasGroup> fade, shine;
     /// flowParticles are visible while the pieces fly.

@@ -24,9 +24,9 @@ public:
 
     /// Called before pieces are added to the event. The button keeps its old state until Play() has shown them.
     void AddPoints(int points);
-    bool HasPoints() const { return gained != 0; }
+    bool HasPoints() const { return newPoints != 0; }
     /// Drops pieces that were not shown yet.
-    void Forget() { gained = 0; }
+    void Forget() { newPoints = 0; }
 
     /// Updates the button without an animation.
     void Show();
@@ -34,7 +34,7 @@ public:
     Engine::Routine Play();
 
 private:
-    void TakeStep();
+    void ChooseShownStep();
     void ShowStep(int step, int progress);
     void ShowProgress(int step, int progress); // changes only the bar, not the reward
     Engine::Routine Receive(int points);
@@ -43,17 +43,17 @@ private:
     Engine::Routine HandOver(std::optional<Base::Vector3> from);
     /// Animation in the CascadeLevelCompleteWindow. Skipped if there is no such window.
     using Appearance = std::function<Engine::Tween(CascadeLevelCompleteWindow&)>;
-    Engine::Ask<> PlayInMiddle(Appearance appearance);
-    Engine::Routine ShowInMiddle(Appearance appearance);
+    Engine::Ask<> PlayInWindow(Appearance appearance);
+    Engine::Routine ShowInWindow(Appearance appearance);
 
     MainManager& game;
     EventButton& button;
     const std::optional<CascadeEventLogic>& event;
     const std::function<void()> payOpenSteps;
 
-    int gained = 0; // pieces that were not shown yet
+    int newPoints = 0; // pieces that were not shown yet
     int shownStep = 0, shownProgress = 0;
-    Engine::OwnRoutine inMiddle;
+    Engine::OwnRoutine windowRoutine;
     Base::Lifetime lifetime;
 };
 

@@ -11,6 +11,6 @@ struct CascadeEventConfig;
 /// Registers reminders for a player who is away: of the running event until its end, and of the next one. `running` is
 /// null if no event runs.
 void RegisterCascadeReminders(MainManager& game, const CascadeEventControllerConfig& config,
-                              const CascadeEventConfig* running, Base::DateTime end);
+                              const CascadeEventConfig* running, Base::DateTime endTime);
 
 } // namespace Dodi

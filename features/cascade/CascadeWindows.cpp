@@ -83,9 +83,9 @@ void CascadeEventView::Created() {
     });
 }
 
-void CascadeEventView::Show(int ownNumber, int progress, int target) const {
+void CascadeEventView::Show(int stepNumber, int progress, int target) const {
     const bool isActive = progress >= 0;
-    number->SetText(std::to_string(ownNumber));
+    number->SetText(std::to_string(stepNumber));
     active->SetActive(isActive);
     bar->Object().SetActive(true);
     bar->SetValue(0); // the window shows the progress above the list
@@ -93,11 +93,11 @@ void CascadeEventView::Show(int ownNumber, int progress, int target) const {
     SetCompleted(false);
     lock->SetActive(!isActive);
     prize->LetTouchesThrough();
-    button->SetInteractable(!isActive || prize->HasMoreToSay());
+    button->SetInteractable(!isActive || prize->HasTooltip());
 }
 
-void CascadeEventView::ShowCompleted(int ownNumber, int target) const {
-    number->SetText(std::to_string(ownNumber));
+void CascadeEventView::ShowCompleted(int stepNumber, int target) const {
+    number->SetText(std::to_string(stepNumber));
     active->SetActive(false);
     ShowProgress(*bar, *barText, target, target);
     SetCompleted(true);
@@ -118,7 +118,7 @@ void CascadeEventView::Connect(bool hasNext, bool hasPrevious) const {
 
 float CascadeEventView::PlayCompleted(float delay) const {
     bar->SetValue(0);
-    Engine::Over(fillTime, [this](float share) { bar->SetValue(share); }).SetDelay(delay).TieTo(Object());
+    Engine::Over(fillTime, [this](float fraction) { bar->SetValue(fraction); }).SetDelay(delay).TieTo(Object());
     return delay + fillTime;
 }
 
@@ -168,11 +168,11 @@ void CascadeEventWindow::Show(const CascadeEventConfig& event, const CascadeEven
         row.ShowCompleted(i + 1, step.TargetCount);
         if (i >= save.LastPresentedStepNumber) delay = row.PlayCompleted(delay);
     }
-    const auto& shown = event.steps[static_cast<std::size_t>(std::clamp(current, 0, count - 1))];
+    const auto& shownStep = event.steps[static_cast<std::size_t>(std::clamp(current, 0, count - 1))];
     icon->SetSprite(event.Icon());
-    prize->Show(shown.PackRewardInfo, tooltip.Get());
-    ShowProgress(*bar, *barText, current < count ? save.CascadeEventCurrentStepProgress : shown.TargetCount,
-                 shown.TargetCount);
+    prize->Show(shownStep.PackRewardInfo, tooltip.Get());
+    ShowProgress(*bar, *barText, current < count ? save.CascadeEventCurrentStepProgress : shownStep.TargetCount,
+                 shownStep.TargetCount);
     LayoutUtils::ForceUpdateLayout(list->Object());
     ScrollToCenter(*list, *rowOf(std::clamp(current, 0, count - 1)).Rectangle());
 }

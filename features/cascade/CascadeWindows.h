@@ -56,8 +56,8 @@ public:
     Base::Signal<> LockTouched; // raised for a touch on a locked step whose reward needs no explanation
 
     /// Shows a step that is not full. `progress` below 0 means that the step is still locked.
-    void Show(int number, int progress, int target) const;
-    void ShowCompleted(int number, int target) const;
+    void Show(int stepNumber, int progress, int target) const;
+    void ShowCompleted(int stepNumber, int target) const;
     /// Shows or hides the lines to the neighbouring steps.
     void Connect(bool hasNext, bool hasPrevious) const;
     /// Fills the bar after `delay` seconds. Returns the time at which the bar is full, also in seconds from now.

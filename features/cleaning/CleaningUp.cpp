@@ -25,8 +25,8 @@ void CleaningUpMinigameConfig::Describe(Base::Fields& f) {
 }
 
 const RoomSettings* CleaningUpMinigameConfig::TryGetRoomSettings(RoomType roomId) const {
-    const auto* own = Base::FindBy(roomDirtSpritePairs, roomId, &RoomSettingsPair::RoomId);
-    return own ? &own->RoomSettings : nullptr;
+    const auto* pair = Base::FindBy(roomDirtSpritePairs, roomId, &RoomSettingsPair::RoomId);
+    return pair ? &pair->RoomSettings : nullptr;
 }
 
 const RoomSettings* RoomCleaningUpMinigameController::DustOfRoom() const {
@@ -68,8 +68,8 @@ void RoomCleaningUpMinigameController::OnApplicationPause(bool isPaused, GameSta
 
 void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
     const RoomSettings& dust = *DustOfRoom();
-    const auto picture = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());
-    if (!picture) {
+    const auto dustSprite = App().content.Load<Engine::Sprite>(dust.DirtSpriteRef.Address());
+    if (!dustSprite) {
         CustomDebug::Log("Can't launch. dirtSprite is null");
         return done(Shown::Nothing);
     }
@@ -78,7 +78,7 @@ void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
         isLaunched = true;
         game.CurrentHome->HideScreen();
         window->Show(
-            {picture, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
+            {dustSprite, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
             [=, this] { Cleaned(*window, coins, done); });
         CustomDebug::Log("Success launch");
     });

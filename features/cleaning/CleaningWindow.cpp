@@ -25,7 +25,7 @@ void CleaningWindow::Describe(Base::Fields& f) {
 void CleaningWindow::OnInitialize() {
     events += skipButton->Clicked.Subscribe([this] { mask->Reveal(); });
     events += mask->Rubbed.Subscribe([this](Base::Vector2) {
-        idle = 0;
+        idleTime = 0;
         isRubbed = true;
         hint->SetActive(false);
         finger->Hide();
@@ -35,22 +35,22 @@ void CleaningWindow::OnInitialize() {
         for (const auto& part : {sponge, hint}) part->SetActive(false);
         finger->Hide();
         skipButton->Object().SetActive(false);
-        StartRoutine(LastDustGoes());
+        StartRoutine(ReportCleanRoom());
     });
 }
 
-Engine::Routine CleaningWindow::LastDustGoes() {
+Engine::Routine CleaningWindow::ReportCleanRoom() {
     co_await Engine::Seconds(0.5);
     if (const auto done = std::exchange(onCleaned, nullptr)) done();
 }
 
 /// Returns the middle part of a picture, cut to the proportions of the screen.
-static Engine::Sprite Covering(Engine::Sprite picture, Base::Vector2 screen) {
+static Engine::Sprite CropToScreen(Engine::Sprite picture, Base::Vector2 screen) {
     const float scale = std::min(picture.pixelSize.x / screen.x, picture.pixelSize.y / screen.y);
-    const Base::Vector2 seen = screen * scale;
-    const Base::Vector2 corner = picture.rectangle.Min() + (picture.pixelSize - seen) / 2 - picture.trimmed;
-    picture.rectangle = {corner.x, corner.y, seen.x, seen.y};
-    picture.pixelSize = seen;
+    const Base::Vector2 visibleSize = screen * scale;
+    const Base::Vector2 corner = picture.rectangle.Min() + (picture.pixelSize - visibleSize) / 2 - picture.trimmed;
+    picture.rectangle = {corner.x, corner.y, visibleSize.x, visibleSize.y};
+    picture.pixelSize = visibleSize;
     picture.trimmed = {};
     return picture;
 }
@@ -58,18 +58,18 @@ static Engine::Sprite Covering(Engine::Sprite picture, Base::Vector2 screen) {
 void CleaningWindow::Show(const Dust& dust, std::function<void()> cleaned) {
     onCleaned = std::move(cleaned);
     hintAfter = dust.hintAfter;
-    idle = 0;
-    const Base::Vector2 size = Object().Rectangle()->OwnRect().Size();
-    const Engine::Sprite picture = Covering(*dust.picture, size);
+    idleTime = 0;
+    const Base::Vector2 screenSize = Object().Rectangle()->OwnRect().Size();
+    const Engine::Sprite picture = CropToScreen(*dust.picture, screenSize);
     mask->Restore(&picture);
     mask->RevealAt(dust.progressToFinish);
-    mask->SetBrushRadius(spongeScaleFactor * sponge->Rectangle()->OwnRect().height / 2 / size.y);
+    mask->SetBrushRadius(spongeScaleFactor * sponge->Rectangle()->OwnRect().height / 2 / screenSize.y);
     mask->Wipe({0.5f, 0.5f}); // the sponge starts in the middle
     sponge->SetActive(true);
     sponge->SetLocalPosition({});
     hint->SetActive(dust.isFirstTime);
     finger->Hide();
-    if (dust.isFirstTime) ShowFinger();
+    if (dust.isFirstTime) ShowTutorialHand();
     shine->SetActive(false);
     skipButton->Object().SetActive(true);
 }
@@ -83,29 +83,30 @@ bool CleaningWindow::IsSpongeHeld() const {
 void CleaningWindow::MoveSponge(float delta) {
     const bool isHeld = IsSpongeHeld();
     if (std::exchange(isWiping, isHeld) != isHeld) App().haptics.Play(Engine::Haptic::Medium);
-    way += delta * (isWiping ? 20.0f : 2.5f);
-    const float swing = std::sin(way);
+    swayPhase += delta * (isWiping ? 20.0f : 2.5f);
+    const float swing = std::sin(swayPhase);
     sponge->SetLocalEuler({0, 0, swing * (isWiping ? 9.0f : 3.0f)});
     sponge->SetLocalScale(Base::Vector3::One * (isWiping ? 1.0f : 1 + 0.03f * swing));
 }
 
-void CleaningWindow::ShowFinger() {
+void CleaningWindow::ShowTutorialHand() {
     const Base::Vector2 size = Object().Rectangle()->OwnRect().Size();
-    const float height = (mask->ThickestHeight() - 0.5f) * size.y, side = size.x * 0.38f;
-    finger->Show(TutorialHandAnimationType::Move, {-side, height - 30}, {side, height + 30});
+    const float height = (mask->ThickestHeight() - 0.5f) * size.y, reach = size.x * 0.38f;
+    finger->Show(TutorialHandAnimationType::Move, {-reach, height - 30}, {reach, height + 30});
 }
 
 /// Lets the sponge follow the finger, and return to the middle when the finger is lifted.
 void CleaningWindow::Update() {
     const float delta = App().clock.Delta();
     if (sponge->IsActive()) MoveSponge(delta);
-    idle += delta;
-    if (idle >= hintAfter && onCleaned && !mask->IsRevealed() && !finger->Object().IsActive()) ShowFinger();
+    idleTime += delta;
+    if (idleTime >= hintAfter && onCleaned && !mask->IsRevealed() && !finger->Object().IsActive()) ShowTutorialHand();
     const auto* canvas = Object().Get<Engine::Canvas>();
     const auto touched = Object().Rectangle()->ScreenToLocal(App().input.PointerPosition(), canvas->GetCamera());
-    const Base::Vector2 goal = IsSpongeHeld() ? touched.value_or(Base::Vector2()) : Base::Vector2();
-    const Base::Vector3 now = sponge->LocalPosition();
-    sponge->SetLocalPosition(now + (Base::Vector3(goal.x, goal.y, now.z) - now) * std::min(delta * 22, 1.0f));
+    const Base::Vector2 target = IsSpongeHeld() ? touched.value_or(Base::Vector2()) : Base::Vector2();
+    const Base::Vector3 position = sponge->LocalPosition();
+    sponge->SetLocalPosition(position +
+                             (Base::Vector3(target.x, target.y, position.z) - position) * std::min(delta * 22, 1.0f));
     if (isRubbed && sponge->IsActive()) mask->RubTo(sponge->Position(), !wasRubbed);
     wasRubbed = std::exchange(isRubbed, false);
 }

@@ -35,8 +35,8 @@ private:
     bool IsSpongeHeld() const;
     void MoveSponge(float delta);
     /// Shows the tutorial hand where most of the dust is left.
-    void ShowFinger();
-    Engine::Routine LastDustGoes();
+    void ShowTutorialHand();
+    Engine::Routine ReportCleanRoom();
     Engine::Routine PlayShine(std::function<void()> done);
 
     Engine::Ref<ScratchCardMask> mask;
@@ -44,12 +44,12 @@ private:
     Engine::Ref<Puzzle::Match3::TutorialHand> finger;
     Engine::Ref<Engine::Button> skipButton;
     std::function<void()> onCleaned;
-    float spongeScaleFactor = 0.95f; // width of the wiped trace, as a share of the sponge
-    float hintAfter = 0, idle = 0;   // seconds; `idle` counts since the last wiping
+    float spongeScaleFactor = 0.95f;   // width of the wiped trace, as a share of the sponge
+    float hintAfter = 0, idleTime = 0; // seconds; `idleTime` counts since the last wiping
     bool isWiping = false;
     /// Whether the finger has moved over the dust in this frame, and in the last one.
     bool isRubbed = false, wasRubbed = false;
-    float way = 0; // phase of the sponge's sway
+    float swayPhase = 0; // of the sponge
     Base::Connections events;
 };
 

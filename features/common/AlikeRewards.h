@@ -8,22 +8,23 @@
 namespace Dodi {
 
 /// Adds rewards to a list. Rewards of the same kind are summed up, those with IsEventReward apart from the others.
-inline void AddAlike(std::vector<RewardInfo>& all, std::span<const RewardInfo> more) {
-    for (const RewardInfo& reward : more) {
-        const auto alike = std::ranges::find_if(
-            all, [&](auto& one) { return one.IsAlike(reward) && one.IsEventReward == reward.IsEventReward; });
-        if (alike == all.end())
-            all.push_back(reward);
+inline void AddAlike(std::vector<RewardInfo>& rewards, std::span<const RewardInfo> newRewards) {
+    for (const RewardInfo& reward : newRewards) {
+        const auto alike = std::ranges::find_if(rewards, [&](auto& existing) {
+            return existing.IsAlike(reward) && existing.IsEventReward == reward.IsEventReward;
+        });
+        if (alike == rewards.end())
+            rewards.push_back(reward);
         else
             alike->Amount = Sum(alike->Amount, reward.Amount);
     }
 }
 
 /// Sums up rewards of the same kind. Each kind keeps the place of its last occurrence.
-inline std::vector<RewardInfo> MergeRewards(std::span<const RewardInfo> all) {
+inline std::vector<RewardInfo> MergeRewards(std::span<const RewardInfo> rewards) {
     std::vector<RewardInfo> merged;
-    for (const RewardInfo& reward : all) {
-        const auto alike = std::ranges::find_if(merged, [&](auto& one) { return one.IsAlike(reward); });
+    for (const RewardInfo& reward : rewards) {
+        const auto alike = std::ranges::find_if(merged, [&](auto& existing) { return existing.IsAlike(reward); });
         RewardInfo sum = reward;
         if (alike != merged.end()) {
             sum.Amount = Sum(sum.Amount, alike->Amount);

@@ -50,7 +50,8 @@ void CupPlace::Show(int place) {
     plate->SetActive(place > 0 && !hasMedal);
     if (nonActiveIcon) nonActiveIcon->SetActive(place <= 0);
     text->SetText(std::to_string(place));
-    if (const int before = std::exchange(shown, place); before > 0 && place > 0 && before != place)
+    if (const int previousPlace = std::exchange(shownPlace, place);
+        previousPlace > 0 && place > 0 && previousPlace != place)
         Engine::Pulse(Object());
 }
 

@@ -59,7 +59,7 @@ private:
     Engine::Ref<Engine::Text> text;
     std::vector<Engine::Ref<Engine::SceneObject>> medals; // for the first places, instead of the plate
     Engine::Ref<Engine::SceneObject> nonActiveIcon;       // shown without a place; may be missing
-    int shown = 0;
+    int shownPlace = 0;
 };
 
 } // namespace Dodi

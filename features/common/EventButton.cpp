@@ -23,28 +23,28 @@ bool EventButton::Show(Look newLook, std::function<std::string()> newText, std::
     look = newLook;
     text = std::move(newText);
     badge = newBadge;
-    const bool isForced = look != Look::Locked && !MayOpen(); // a developer has started the feature
+    const bool isForced = look != Look::Locked && !CanUnlock(); // a developer has started the feature
     if (look == Look::Hidden || isForced) SetUnlockState(UnlockState::None);
     return Redraw();
 }
 
 /// The tooltip must have disappeared before the next window covers it.
 void EventButton::Play(std::function<Engine::Routine()> show, Engine::Completion<> done) {
-    const auto play = [this, show = std::move(show), answer = std::move(done)]() -> Engine::Routine {
+    const auto play = [this, show = std::move(show), done = std::move(done)]() -> Engine::Routine {
         co_await show();
         // If `show` has hidden the button, this routine is stopped already and would not return from another wait.
-        const auto* words = *this ? widget->Object().Get<MomentaryTooltip>() : nullptr;
-        if (words) co_await Engine::Until([words] { return !words->IsSeen(); });
-        answer();
+        const auto* tooltip = *this ? widget->Object().Get<MomentaryTooltip>() : nullptr;
+        if (tooltip) co_await Engine::Until([tooltip] { return !tooltip->IsSeen(); });
+        done();
     };
     playing.Start(widget.Get(), play);
 }
 
-bool EventButton::IsAboutToUnlock() const { return unlocking == UnlockState::Locked && MayOpen() && widget; }
+bool EventButton::IsAboutToUnlock() const { return unlocking == UnlockState::Locked && CanUnlock() && widget; }
 
 void EventButton::WaitLocked(Engine::Completion<> done) const {
     if (!IsAboutToUnlock()) return done();
-    Engine::CallAfter(1, *widget, [answer = std::move(done)] { answer(); });
+    Engine::CallAfter(1, *widget, [done = std::move(done)] { done(); });
 }
 
 /// Show() may raise OnUnlockStateChanged, and a subscriber may call Show() again. The widget is therefore disposed
@@ -63,8 +63,8 @@ void EventButton::SetUnlockState(UnlockState state) {
 
 void EventButton::CreateWidget() {
     const MetaScreen* screen = HomeScreen(game);
-    auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
-    if (places) places->AddWidgetAsync<EventWidget>(*Place, [this](auto* made) { widget = made; });
+    auto* container = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
+    if (container) container->AddWidgetAsync<EventWidget>(*Place, [this](auto* newWidget) { widget = newWidget; });
     if (widget)
         click = widget->Clicked.Subscribe([this](auto&) {
             if (game.ui.IsShown()) pressed(); // ignores touches while the UI fades
@@ -75,15 +75,15 @@ void EventButton::CreateWidget() {
 /// lock breaks.
 std::string EventButton::LockText() const {
     if (unlocking == UnlockState::Unlocked)
-        return widget->Bar().SaysLock() ? "" : Engine::Translate("eventsannouncer.unlock");
+        return widget->Bar().HasLockText() ? "" : Engine::Translate("eventsannouncer.unlock");
     if (!IsShownLocked()) return "";
     return Base::Format(Engine::Translate(lockedTerm), feature.StartEventTriggerData.Match3LevelIndex);
 }
 
 std::string EventButton::Text() const {
     if (const std::string lock = LockText(); !lock.empty()) {
-        if (!widget->Bar().SaysLock()) return lock;
-        widget->Bar().SayLock(lock);
+        if (!widget->Bar().HasLockText()) return lock;
+        widget->Bar().ShowLockText(lock);
     }
     return text ? text() : look == Look::Counting ? "" : Engine::Translate("common.completed");
 }
@@ -102,7 +102,7 @@ bool EventButton::Redraw() {
     if (look == Look::Hidden) return false;
     widget->SetLocked(IsShownLocked());
     widget->SetBadge(IsUnlocking() ? 0 : badge.value_or(look == Look::Claim ? 1 : 0));
-    widget->SetCalling(!IsUnlocking() && look == Look::Claim);
+    widget->SetGlowing(!IsUnlocking() && look == Look::Claim);
     if (text || IsUnlocking() || look != Look::Counting) // else the text of the template stays
         widget->State().Show(lifetime.Guard([this] { return Text(); }));
     return true;
@@ -110,9 +110,9 @@ bool EventButton::Redraw() {
 
 void EventButton::Announce() {
     if (IsUnlocking() || !IsCanBeLocked()) return;
-    const bool isSeen(*this);
+    const bool wasVisible(*this);
     SetUnlockState(UnlockState::Locked);
-    if (Redraw() && !isSeen) Engine::PopIn(widget->Object());
+    if (Redraw() && !wasVisible) Engine::PopIn(widget->Object());
 }
 
 bool EventButton::IsLevelReached() const {
@@ -120,21 +120,21 @@ bool EventButton::IsLevelReached() const {
 }
 
 void EventButton::Refresh() {
-    if (unlocking != UnlockState::Locked || !MayOpen()) return;
+    if (unlocking != UnlockState::Locked || !CanUnlock()) return;
     SetUnlockState(UnlockState::None);
     Redraw();
 }
 
 /// Plays the animation and calls `done` when it has ended; then the feature can show its windows.
 void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
-    if (unlocking != UnlockState::Locked || !MayOpen()) return done();
+    if (unlocking != UnlockState::Locked || !CanUnlock()) return done();
     SetUnlockState(UnlockState::Unlocked);
-    const auto open = lifetime.Guard([this] { SetUnlockState(UnlockState::None); });
-    if (!Redraw()) return open(), done();
+    const auto finishUnlocking = lifetime.Guard([this] { SetUnlockState(UnlockState::None); });
+    if (!Redraw()) return finishUnlocking(), done();
     Engine::Pulse(widget->Object());
-    Engine::CallAfter(1, *widget, [open, answer = std::move(done)] {
-        open();
-        answer();
+    Engine::CallAfter(1, *widget, [finishUnlocking, done = std::move(done)] {
+        finishUnlocking();
+        done();
     });
 }
 

@@ -45,7 +45,7 @@ public:
     bool IsRecentlyUnlocked = false;      // the button keeps the place that it had while locked
     Base::Signal<UnlockState> OnUnlockStateChanged;
     /// Whether the feature can be unlocked. By default: the player has reached its first level.
-    std::function<bool()> MayOpen = [this] { return IsLevelReached(); };
+    std::function<bool()> CanUnlock = [this] { return IsLevelReached(); };
     /// Restores the locked state of a button that was announced in an earlier session.
     void StayLocked() { unlocking = UnlockState::Locked; }
 
@@ -70,7 +70,7 @@ public:
 
     // --- IUnlockable: called by the home screen
     int GetPriority() const override { return Turn->Match3LevelIndex; }
-    bool IsCanBeLocked() const override { return look == Look::Locked && !MayOpen(); }
+    bool IsCanBeLocked() const override { return look == Look::Locked && !CanUnlock(); }
     bool IsCanBeLockedOutOfSequence() const override { return !config.IsInUnlockableSequence; }
     bool IsUnlocking() const override { return unlocking != UnlockState::None; }
     void Refresh() override;

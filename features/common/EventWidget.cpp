@@ -73,27 +73,27 @@ void EventWidget::SetBadge(int count) const {
     badgeText->SetText(count < 0 ? "!" : std::to_string(count));
 }
 
-void EventWidget::SetCalling(bool isCallingNow) {
-    isCalling = isCallingNow;
-    if (normalState) normalState->SetActive(!isCalling);
-    if (completedState) completedState->SetActive(isCalling);
-    ShowCalling();
+void EventWidget::SetGlowing(bool isNowGlowing) {
+    isGlowing = isNowGlowing;
+    if (normalState) normalState->SetActive(!isGlowing);
+    if (completedState) completedState->SetActive(isGlowing);
+    UpdateGlow();
 }
 
 void EventWidget::OnPlayDrops() {
     if (animator) animator->SetEnabled(false);
     isReceiving = true;
-    ShowCalling();
+    UpdateGlow();
 }
 
 void EventWidget::OnEndDrops() {
     if (animator) animator->SetEnabled(true);
     isReceiving = false;
-    ShowCalling();
+    UpdateGlow();
 }
 
-void EventWidget::ShowCalling() {
-    const bool isShown = isCalling && !isReceiving;
+void EventWidget::UpdateGlow() {
+    const bool isShown = isGlowing && !isReceiving;
     if (!fxIdle || fxIdle->IsActive() == isShown) return;
     fxIdle->SetActive(isShown);
     App().tweens.KillAll(*fxIdle);
@@ -107,7 +107,7 @@ void EventWidget::ShowCalling() {
 }
 
 /// Each landing sounds higher than the one before it.
-void EventWidget::FeelLanding(std::size_t landedBefore) {
+void EventWidget::PlayLandingFeedback(std::size_t landedBefore) {
     constexpr float steps[]{0, 2, 3, 5, 7, 9, 10, 12}; // in semitones
     PlayMiniPunch(animationConfig.miniPunch);
     PlayEffect("ui/Sparks", Icon());
@@ -117,45 +117,46 @@ void EventWidget::FeelLanding(std::size_t landedBefore) {
 }
 
 /// If there is no picture at all, nothing flies and both callbacks are called at once.
-Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled,
-                                   std::function<void()> showNews, std::function<void()> hasLanded) {
-    Engine::Sequence way = Engine::NewSequence();
-    if (!what) what = gain.Picture();
-    if (!what) {
-        for (auto& tell : {showNews, hasLanded})
-            if (tell) tell();
-        return way;
+Engine::Tween EventWidget::Receive(std::shared_ptr<Engine::Sprite> sprite, int amount, bool isDoubled,
+                                   std::function<void()> showNews, std::function<void()> onLanded) {
+    Engine::Sequence sequence = Engine::NewSequence();
+    if (!sprite) sprite = gain.DefaultSprite();
+    if (!sprite) {
+        for (auto& callback : {showNews, onLanded})
+            if (callback) callback();
+        return sequence;
     }
-    const AnimationConfig& look = animationConfig;
+    const AnimationConfig& config = animationConfig;
     isDoubled &= amount > 1; // an amount of 1 has no half to start with
-    const auto feel = [own = Engine::Ref(this), landed = std::size_t{0}](int) mutable {
-        if (own && own->IsLive()) own->FeelLanding(landed++);
+    const auto onEachLanding = [self = Engine::Ref(this), landed = std::size_t{0}](int) mutable {
+        if (self && self->IsLive()) self->PlayLandingFeedback(landed++);
     };
-    const auto isReceived = [this] {
+    const auto playLandSound = [this] {
         if (IsLive()) Sounds.Play(landSound);
     };
-    way.Append([this] {
+    sequence.Append([this] {
         OnPlayDrops();
         Sounds.Play(appearSound);
     });
-    way.Join(gain.Send({.what = std::move(what), .to = &icon->Object(), .amount = amount, .landed = feel}, isDoubled,
-                       look.gain));
-    const bool isCounted = amount > 1 || (amount == 1 && look.gain.countsOne);
+    sequence.Join(
+        gain.Send({.what = std::move(sprite), .to = &icon->Object(), .amount = amount, .landed = onEachLanding},
+                  isDoubled, config.gain));
+    const bool isCounted = amount > 1 || (amount == 1 && config.gain.countsOne);
     const bool isHeardTwice = !isCounted && landSound == partSound; // at the landing and at the bounce
     if (isCounted)
-        gain.Count(amount, isDoubled, look.gain).Also(Engine::TweenEvent::Complete, isReceived);
+        gain.Count(amount, isDoubled, config.gain).Also(Engine::TweenEvent::Complete, playLandSound);
     else if (!isHeardTwice)
-        way.Append(isReceived);
-    if (hasLanded) way.Append(std::move(hasLanded));
-    way.AppendPause(look.hitDelay);
-    if (isHeardTwice) way.Append(isReceived);
-    way.Append([this, tell = std::move(showNews)] {
-        if (tell) tell();
+        sequence.Append(playLandSound);
+    if (onLanded) sequence.Append(std::move(onLanded));
+    sequence.AppendPause(config.hitDelay);
+    if (isHeardTwice) sequence.Append(playLandSound);
+    sequence.Append([this, callback = std::move(showNews)] {
+        if (callback) callback();
         PlayHit();
     });
-    way.Append(look.bounce.Scale(button->Object()));
-    way.OnComplete([this] { OnEndDrops(); }); // also called when the player skips the animation
-    return way.SetTag(FlightTag).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    sequence.Append(config.bounce.Scale(button->Object()));
+    sequence.OnComplete([this] { OnEndDrops(); }); // also called when the player skips the animation
+    return sequence.SetTag(FlightTag).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 } // namespace Dodi

@@ -29,7 +29,7 @@ public:
     void SetIcon(std::shared_ptr<Engine::Sprite> sprite) const;
     Engine::SceneObject& Icon() const;
     /// Default picture of what flies to the button; null if the template has none.
-    std::shared_ptr<Engine::Sprite> CupSprite() const { return gain.Picture(); }
+    std::shared_ptr<Engine::Sprite> CupSprite() const { return gain.DefaultSprite(); }
     /// Enlarges the icon with an effect, when something has arrived.
     void PlayIconFx() const;
     void PlayHit() const;
@@ -38,15 +38,15 @@ public:
     /// Shows how many things wait for the player. 0 = no badge, below 0 = "!".
     void SetBadge(int count) const;
     /// Shows or hides the pulsing light behind the button, which says that a reward can be claimed.
-    void SetCalling(bool isCalling);
+    void SetGlowing(bool isGlowing);
     void OnPlayDrops() override;
     void OnEndDrops() override;
 
-    /// Lets `amount` pictures fly to the button, which bounces at the end. `hasLanded` is called when the last one has
-    /// landed, `showNews` shortly after that, right before the button bounces. If `what` is null, the default picture
-    /// is used.
-    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> what, int amount, bool isDoubled = false,
-                          std::function<void()> showNews = {}, std::function<void()> hasLanded = {});
+    /// Lets `amount` copies of `sprite` fly to the button, which bounces at the end. `onLanded` is called when the last
+    /// one has landed, `showNews` shortly after that, right before the button bounces. If `sprite` is null, the default
+    /// one is used.
+    Engine::Tween Receive(std::shared_ptr<Engine::Sprite> sprite, int amount, bool isDoubled = false,
+                          std::function<void()> showNews = {}, std::function<void()> onLanded = {});
 
     void Describe(Base::Fields& f) override;
 
@@ -54,17 +54,17 @@ protected:
     void OnWidgetClick() override;
 
 private:
-    void ShowCalling();
-    void FeelLanding(std::size_t landedBefore);
+    void UpdateGlow();
+    void PlayLandingFeedback(std::size_t landedBefore);
 
     struct AnimationConfig {
         std::string scoreHitVfx = "ui/Sparks";
         // Animation of the icon when something arrives. The icon keeps the size at the end of the curve.
         float targetIconMaxScale = 1.2f, targetIconScaleDuration = 0.6f;
         Base::Curve tagetIconScaleCurve = Base::Curve::Linear();
-        WidgetBar::Look bar; // the fields of these three are not nested in the config
-        WidgetGain::Look gain;
-        WidgetPrize::Look prize;
+        WidgetBar::AnimationConfig bar; // the fields of these three are not nested in the config
+        WidgetGain::AnimationConfig gain;
+        WidgetPrize::AnimationConfig prize;
         float miniPunch = 0.07f; // seconds; for each picture that lands
         float hitDelay = 0.12f;  // seconds between the last landing and the bounce
         PunchConfig bounce{{0.2f, 0.2f, 0.2f}, 0.2f, 2};
@@ -83,7 +83,7 @@ private:
     WidgetPrize prize{bar, animationConfig.prize};
     // Sounds: the pictures appear, one lands, all have landed.
     std::string appearSound = "CommonGiftAppear", partSound = "fly_to_widget", landSound = "CommonGiftReceived";
-    bool isCalling = false, isReceiving = false;
+    bool isGlowing = false, isReceiving = false;
     Engine::Tween shaking; // of the lock; a new touch is ignored until it ends
 };
 

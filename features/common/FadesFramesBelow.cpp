@@ -12,8 +12,8 @@ namespace Dodi {
 
 /// True if another frame still hides the layer: several may be open at once.
 bool FadesFramesBelow::IsHidden(const UiManager& ui, const Engine::CanvasGroup& layer) {
-    const auto hides = [&layer](const FadesFramesBelow* one) {
-        return std::ranges::any_of(one->faded, [&layer](const auto& own) { return own == &layer; });
+    const auto hides = [&layer](const FadesFramesBelow* component) {
+        return std::ranges::any_of(component->faded, [&layer](const auto& fadedLayer) { return fadedLayer == &layer; });
     };
     return std::ranges::any_of(ui.Object().GetAllBelow<FadesFramesBelow>(Engine::Inactive::Too), hides);
 }

@@ -19,9 +19,9 @@ void InstructionWindow::OnInitialize() {
     connections += clickArea->Clicked.Subscribe([this] { Ui().HideActiveFrame(*this); });
     if (!actionButton) return;
     connections += actionButton->Clicked.Subscribe([this] {
-        const auto wanted = std::exchange(action, nullptr);
+        const auto chosenAction = std::exchange(action, nullptr);
         Ui().HideActiveFrame(*this);
-        if (wanted) wanted();
+        if (chosenAction) chosenAction();
     });
 }
 
@@ -29,8 +29,8 @@ void InstructionWindow::OnShow() {
     if (!soundInfo.empty()) PlaySound(soundInfo);
     if (leaps) FrameAnimationTweener::PlayAppearAnimation(*this);
     clickArea->SetInteractable(false);
-    ready.Kill(); // may still run if the window was shown before
-    ready = Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });
+    touchDelay.Kill(); // may still run if the window was shown before
+    touchDelay = Engine::CallAfter(appearance->Play(), *this, [this] { clickArea->SetInteractable(true); });
 }
 
 std::function<void()> InstructionWindow::OnCloseRequestedByBackButton() {
@@ -44,7 +44,7 @@ void InstructionWindow::Open(UiManager& ui, const std::string& name, Instruction
     const auto fill = [action = std::move(instruction.action), values = std::move(instruction.values)](auto* window) {
         if (!window) return;
         for (auto* text : window->Object().template GetAllBelow<Engine::TermText>())
-            for (const auto& [place, value] : values) text->SetParameter(place, value);
+            for (const auto& [parameter, value] : values) text->SetParameter(parameter, value);
         window->action = action;
         if (window->actionButton) window->actionButton->Object().SetActive(action != nullptr);
     };

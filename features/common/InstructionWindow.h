@@ -41,9 +41,9 @@ private:
     /// What the back button does: nothing, closes this window, or goes to the frame below.
     enum class BackButton : std::uint8_t { Nobody, This, WhatLiesBelow } backButton = BackButton::Nobody;
     friend ENUM_NAMES(BackButton, Nobody, This, WhatLiesBelow);
-    std::string soundInfo; // played in addition to the sound of the frame
-    bool leaps = false;    // the whole window pops up, too
-    Engine::Tween ready;   // ends when all pictures are visible
+    std::string soundInfo;    // played in addition to the sound of the frame
+    bool leaps = false;       // the whole window pops up, too
+    Engine::Tween touchDelay; // ends when all pictures are visible
     std::function<void()> action;
 };
 

@@ -28,39 +28,39 @@ void PrizeView::Created() {
 
 Engine::SceneObject& PrizeView::Seen() const { return chest->Object().IsActive() ? chest->Object() : reward->Object(); }
 
-bool PrizeView::HasMoreToSay() const {
-    return listed.empty() && text.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(list);
+bool PrizeView::HasTooltip() const {
+    return tooltipRewards.empty() && text.empty() ? reward->Reward().Type == "Multiplier" : static_cast<bool>(tooltip);
 }
 
 bool PrizeView::Explain() const {
-    if (!HasMoreToSay()) return false;
-    if (listed.empty() && text.empty()) {
+    if (!HasTooltip()) return false;
+    if (tooltipRewards.empty() && text.empty()) {
         MultiplyBonusTooltip::ShowFor(Object(), reward->Reward());
     } else {
         Engine::SceneObject& touched = Seen();
         App().tweens.CompleteAll(touched); // restores the normal size before the animation starts
         answer.Scale(touched).SetTag(touched).TieTo(touched);
-        ListRewards(*list, *listedReward, listed, Object(), text);
+        ListRewards(*tooltip, *listedReward, tooltipRewards, Object(), text);
     }
     return true;
 }
 
-void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* whereToList, std::string newText) {
-    const auto own =
+void PrizeView::Show(const FeatureRewardPackConfig& pack, RewardListTooltip* newTooltip, std::string newText) {
+    const auto sprite =
         pack.PackRewardViewId.empty() ? nullptr : App().content.Load<Engine::Sprite>(pack.PackRewardViewId);
     const bool isChest = !pack.PackRewardViewId.empty() && pack.RewardInfos.size() > 1;
     Object().SetActive(!pack.RewardInfos.empty());
     chest->Object().SetActive(isChest);
     reward->Object().SetActive(!isChest);
     if (isChest)
-        chest->SetSprite(own);
+        chest->SetSprite(sprite);
     else if (!pack.RewardInfos.empty())
-        reward->Show(pack.RewardInfos.front(), own);
-    const bool isListed = isChest || (listsSingle && whereToList && newText.empty());
-    listed = isListed ? pack.RewardInfos : std::vector<RewardInfo>();
-    list = whereToList;
+        reward->Show(pack.RewardInfos.front(), sprite);
+    const bool isListed = isChest || (listsSingle && newTooltip && newText.empty());
+    tooltipRewards = isListed ? pack.RewardInfos : std::vector<RewardInfo>();
+    tooltip = newTooltip;
     text = std::move(newText);
-    button->SetEnabled(HasMoreToSay()); // else touches reach the object below
+    button->SetEnabled(HasTooltip()); // else touches reach the object below
 }
 
 void PrizeView::LetTouchesThrough() const { button->SetEnabled(false); }
@@ -72,9 +72,9 @@ void PrizeView::SetPictureAlpha(float alpha) const {
     reward->Icon().SetAlpha(alpha);
 }
 
-void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList,
-                     const Engine::SceneObject& place, const std::string& about) const {
-    ListRewards(whereToList, *listedReward, pack.RewardInfos, place, about);
+void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& rewardTooltip,
+                     const Engine::SceneObject& anchor, const std::string& about) const {
+    ListRewards(rewardTooltip, *listedReward, pack.RewardInfos, anchor, about);
 }
 
 Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound) {

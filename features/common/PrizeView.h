@@ -23,19 +23,19 @@ class RewardView;
 /// multiplier.
 class PrizeView final : public Engine::Component {
 public:
-    /// Shows `newPack`. A touch opens the tooltip `whereToList`, with `newText` and the content of a chest.
-    void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* whereToList, std::string newText = {});
+    /// Shows `newPack`. A touch opens `newTooltip`, with `newText` and the content of a chest.
+    void Show(const FeatureRewardPackConfig& newPack, RewardListTooltip* newTooltip, std::string newText = {});
     void Hide() const;
     /// Changes the picture only, not the number.
     void SetPictureAlpha(float alpha) const;
     /// Ignores touches, so that the object below receives them.
     void LetTouchesThrough() const;
     /// True if a touch would open a tooltip.
-    bool HasMoreToSay() const;
+    bool HasTooltip() const;
     /// Opens the tooltip, as a touch does. Returns false if there is nothing to explain.
     bool Explain() const;
     /// Opens a tooltip with the content of any pack, at `place`.
-    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& whereToList, const Engine::SceneObject& place,
+    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& rewardTooltip, const Engine::SceneObject& anchor,
               const std::string& about = {}) const;
     /// View of a single reward; hidden while a chest is shown.
     RewardView& Reward() const { return *reward; }
@@ -50,10 +50,10 @@ private:
     Engine::Ref<RewardView> reward, listedReward; // listedReward: template for the tooltip
     Engine::Ref<Engine::Image> chest;
     Engine::Ref<Engine::Button> button;
-    Engine::Ref<RewardListTooltip> list;
+    Engine::Ref<RewardListTooltip> tooltip;
     PunchConfig answer{{0.2f, 0.2f, 0.2f}, 0.3f, 4}; // animation after a touch
     bool listsSingle = false;                        // single rewards are listed in the tooltip, too
-    std::vector<RewardInfo> listed;
+    std::vector<RewardInfo> tooltipRewards;
     std::string text;
     Base::Connection click;
 };

@@ -21,7 +21,7 @@ void RewardFlyQueue::Clear() {
 }
 
 Engine::Sequence RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
-    constexpr float ShownSize = 0.75f, Way = 260;
+    constexpr float ShownSize = 0.75f, RiseHeight = 260;
     Clear();
     Object().SetActive(true);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
@@ -43,11 +43,11 @@ Engine::Sequence RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
     for (std::size_t i = 0; i < items.size(); ++i) {
         Engine::SceneObject& item = *items[i];
         auto& group = item.GetOrAdd<Engine::CanvasGroup>();
-        const float turn = i == 0 ? 0 : 1;
-        playing.Insert(showUp.delay * turn,
+        const float delayFactor = i == 0 ? 0 : 1;
+        playing.Insert(showUp.delay * delayFactor,
                        Engine::ScaleTo(item, Vector3::One * ShownSize, showUp.duration).SetEase(showUp.ease));
-        playing.Insert(departure + flyUpMove.delay * turn,
-                       Engine::MoveLocalBy(item, {0, Way, 0}, flyUpMove.duration).SetEase(flyUpMove.ease));
+        playing.Insert(departure + flyUpMove.delay * delayFactor,
+                       Engine::MoveLocalBy(item, {0, RiseHeight, 0}, flyUpMove.duration).SetEase(flyUpMove.ease));
         playing.Insert(departure, Engine::FadeTo(group, 0, flyUpFade.duration).SetEase(flyUpFade.ease));
     }
     playing.TieTo(Object()).OnComplete([this] { Clear(); });

@@ -35,6 +35,7 @@ private:
     Engine::Sequence playing;
 };
 
+// The names that templates use.
 class MergeRewardViewFlyQueue final : public RewardFlyQueue {};
 class BattlePassRewardViewFlyQueue final : public RewardFlyQueue {};
 

@@ -30,9 +30,9 @@ public:
     void Restore(const Engine::Sprite* newPicture);
     /// Removes the layer around a point, without raising signals. The point is given in shares of the card's size.
     void Wipe(Base::Vector2 point) { Stamp(point); }
-    /// Rubs from the last point to `place` (in the world), for an object that wipes instead of the finger. `isFirst`
-    /// begins a new stroke.
-    void RubTo(Base::Vector3 place, bool isFirst);
+    /// Rubs from the last point to `worldPoint`, for an object that wipes instead of the finger. A new stroke rubs only
+    /// at that point.
+    void RubTo(Base::Vector3 worldPoint, bool isNewStroke);
     void RevealAt(float progress) { revealedAt = progress; }
     /// Sets the radius of the brush, as a share of the card's height.
     void SetBrushRadius(float radius) { brushRadius = radius; }
@@ -74,13 +74,14 @@ private:
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
     void RubTo(Base::Vector2 point);
     bool Stamp(Base::Vector2 point);
-    /// Returns the share of the layer that the brush leaves at a point. `way`: from the middle of the brush, in radii.
-    float LeftAt(Base::Vector2 way) const;
+    /// Returns the fraction of the layer that the brush leaves at a point. `offset`: from the middle of the brush, in
+    /// radii.
+    float RemainingAt(Base::Vector2 offset) const;
     /// Plays haptics and sound; the faster the finger, the louder.
-    void Feel(float way);
-    void UpdateVolume(float way);
+    void PlayTouchFeedback(float distance);
+    void UpdateVolume(float distance);
     void Silence();
-    void LetCrumbsFly(Base::Vector2 point) const;
+    void EmitCrumbs(Base::Vector2 point) const;
 
     Engine::Ref<Engine::TextureImage> image;
     Engine::Ref<Engine::ParticleEffect> crumbs; // may be missing
@@ -96,15 +97,15 @@ private:
     std::int32_t interpolationMinDistance = 8; // between two imprints, in the card's units
     float duration = 0.5f;                     // of the final fade, in seconds
 
-    std::shared_ptr<Engine::Texture> brushPicture;
+    std::shared_ptr<Engine::Texture> brushTexture;
     std::vector<bool> cells;
     int width = 0, height = 0, touchedCells = 0;
     bool isRevealed = false;
     Engine::Tween dissolving;
-    Base::Vector2 last;
-    Modules::Sound::SoundHandle heard;
+    Base::Vector2 lastPoint;
+    Modules::Sound::SoundHandle rubSound;
     float soundVolume = 1, volumeFactor = 0; // volumeFactor: by the speed of the finger
-    float rubbed = 0;                        // pixels since the last frame
+    float rubbedDistance = 0;                // pixels since the last frame
     double nextScratch = 0, nextHaptic = 0;
 };
 

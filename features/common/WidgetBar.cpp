@@ -9,7 +9,7 @@
 
 namespace Dodi {
 
-void WidgetBar::Look::Describe(Base::Fields& f) { FIELDS(f, slider, callbackEnding, countsWithBar); }
+void WidgetBar::AnimationConfig::Describe(Base::Fields& f) { FIELDS(f, slider, callbackEnding, countsWithBar); }
 
 void WidgetBar::Describe(Base::Fields& f) { FIELDS(f, bar, barText, lockText); }
 
@@ -21,26 +21,26 @@ void WidgetBar::Show(int value, int target) {
 void WidgetBar::ShowCount(int value, int target) const { barText->SetText(Base::Format("{0}/{1}", value, target)); }
 
 Engine::Routine WidgetBar::FillTo(int value, int target) {
-    const auto show = [this, value, target](float now) {
-        const int counted = look.countsWithBar ? static_cast<int>(std::lround(now)) : value;
+    const auto show = [this, value, target](float currentValue) {
+        const int counted = config.countsWithBar ? static_cast<int>(std::lround(currentValue)) : value;
         ShowProgress(*bar, *barText, counted, target);
-        bar->SetValue(target > 0 ? now / static_cast<float>(target) : 0); // moves smoothly, unlike the number
-        shownValue = now;
+        bar->SetValue(target > 0 ? currentValue / static_cast<float>(target) : 0); // moves smoothly, unlike the number
+        shownValue = currentValue;
     };
-    const TweenConfig& slider = look.slider;
+    const TweenConfig& slider = config.slider;
     filling.Kill(); // FillTo() may return before the end of the previous animation
     filling =
         slider.Run(Engine::Animate([this] { return shownValue; }, show, static_cast<float>(value), slider.duration))
             .OnComplete([this, value, target] {
-                if (value >= target) isFull();
+                if (value >= target) onFull();
             })
             .TieTo(bar->Object());
-    co_await Engine::Seconds(filling.Duration() - look.callbackEnding);
+    co_await Engine::Seconds(filling.Duration() - config.callbackEnding);
 }
 
-void WidgetBar::SetRightPadding(float share) const { bar->SetRightPadding(share); }
+void WidgetBar::SetRightPadding(float fraction) const { bar->SetRightPadding(fraction); }
 
-void WidgetBar::SayLock(const std::string& text) const {
+void WidgetBar::ShowLockText(const std::string& text) const {
     lockText->SetText(text);
     bar->SetValue(0);
 }

@@ -19,7 +19,7 @@ struct Flight;
 /// the amount.
 class WidgetGain {
 public:
-    struct Look {
+    struct AnimationConfig {
         // Start of the flight: a share of the way from the middle of the screen to the button, at the button's height.
         // So flights to several buttons do not cross.
         float startDistance = 0.4f;
@@ -42,11 +42,11 @@ public:
     void Describe(Base::Fields& f);
 
     /// Default picture of what flies; null if the template has none.
-    std::shared_ptr<Engine::Sprite> Picture() const;
-    /// Starts the flight of `flight.what`. Sets its start and look.
-    Engine::Sequence Send(Flight flight, bool isDoubled, const Look& look) const;
+    std::shared_ptr<Engine::Sprite> DefaultSprite() const;
+    /// Starts the flight of `flight.what`. Sets its `from` and its `look`.
+    Engine::Sequence Send(Flight flight, bool isDoubled, const AnimationConfig& config) const;
     /// Shows the amount during the flight. Callers need not wait for the returned sequence.
-    Engine::Sequence Count(int amount, bool isDoubled, const Look& look) const;
+    Engine::Sequence Count(int amount, bool isDoubled, const AnimationConfig& config) const;
 
 private:
     Engine::Ref<Engine::SceneObject> flyer, flyerDouble; // flyerDouble: the sign that doubles the number

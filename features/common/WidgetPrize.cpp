@@ -13,8 +13,8 @@ namespace Dodi {
 using Base::Vector3;
 
 float RewardsPaddingProgressBarSettings::GetPadding(const std::string& type, const std::string& subtype) const {
-    for (const Usual& one : rewardsSettings)
-        if (one.Type == type && one.Subtype == subtype) return one.Padding;
+    for (const Usual& setting : rewardsSettings)
+        if (setting.Type == type && setting.Subtype == subtype) return setting.Padding;
     return defaultPadding;
 }
 
@@ -23,7 +23,7 @@ float RewardsPaddingProgressBarSettings::GetPadding(const std::string& specialVi
     return found ? found->Padding : defaultPadding;
 }
 
-void WidgetPrize::Look::Describe(Base::Fields& f) {
+void WidgetPrize::AnimationConfig::Describe(Base::Fields& f) {
     FIELDS(f, prizeComplete, prizeFx, itemHide, itemShow, prizeNewTask);
 }
 
@@ -40,16 +40,16 @@ void WidgetPrize::Show(const FeatureRewardPackConfig& pack) const {
 
 void WidgetPrize::PlayPrizeParticles() {
     scale = Object().LocalScale().x;
-    PlayEffectAt(look.prizeFx, *Object().Parent(), Object()); // the prize may go before the effect ends
+    PlayEffectAt(config.prizeFx, *Object().Parent(), Object()); // the prize may go before the effect ends
     Engine::App().haptics.Play(Engine::Haptic::Success);
 }
 
-Engine::Tween WidgetPrize::CompleteTask() const { return look.prizeComplete.Scale(Object()).TieTo(Object()); }
+Engine::Tween WidgetPrize::CompleteTask() const { return config.prizeComplete.Scale(Object()).TieTo(Object()); }
 
 Engine::Sequence WidgetPrize::HideWithParticles() {
     switching.CompleteAll();
     PlayPrizeParticles();
-    return Engine::NewSequence().Append(look.itemHide.Scale(Object(), 0));
+    return Engine::NewSequence().Append(config.itemHide.Scale(Object(), 0));
 }
 
 Engine::Tween WidgetPrize::Vanish() {
@@ -64,15 +64,15 @@ Engine::Tween WidgetPrize::Vanish() {
 void WidgetPrize::SwitchTo(const FeatureRewardPackConfig& next) {
     switching = HideWithParticles();
     switching.Append([this, next] { Show(next); });
-    switching.Append(look.itemShow.Scale(Object(), scale)).TieTo(Object());
+    switching.Append(config.itemShow.Scale(Object(), scale)).TieTo(Object());
 }
 
 Engine::Tween WidgetPrize::Land() const {
     Object().SetLocalScale(Vector3::One * scale);
-    PlayEffect(look.prizeFx, Object());
+    PlayEffect(config.prizeFx, Object());
     return Engine::PunchScale(Object(), {-0.15f, -0.15f, 0}, 0.2f, 2).TieTo(Object());
 }
 
-Engine::Tween WidgetPrize::NewTask() const { return look.prizeNewTask.PopIn(Object(), scale).TieTo(Object()); }
+Engine::Tween WidgetPrize::NewTask() const { return config.prizeNewTask.PopIn(Object(), scale).TieTo(Object()); }
 
 } // namespace Dodi

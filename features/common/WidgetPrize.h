@@ -30,13 +30,13 @@ struct RewardsPaddingProgressBarSettings {
 /// Next prize of an event, at the end of the progress bar on the event's button.
 class WidgetPrize {
 public:
-    struct Look {
+    struct AnimationConfig {
         PunchConfig prizeComplete{{0.3f, 0.3f, 0}, 0.1f, 1};
         std::string prizeFx = "ui/Sparks";
         TweenConfig itemHide{0.25f, "InBack"}, itemShow{0.3f}, prizeNewTask{0.6f};
         void Describe(Base::Fields& f);
     };
-    WidgetPrize(const WidgetBar& bar, const Look& look) : bar(bar), look(look) {}
+    WidgetPrize(const WidgetBar& bar, const AnimationConfig& config) : bar(bar), config(config) {}
     void Describe(Base::Fields& f);
 
     void Show(const FeatureRewardPackConfig& pack) const;
@@ -59,7 +59,7 @@ private:
     Engine::Sequence HideWithParticles();
 
     const WidgetBar& bar;
-    const Look& look;
+    const AnimationConfig& config;
     Engine::Ref<PrizeView> prize;
     Engine::Ref<RewardListTooltip> tooltip;
     RewardsPaddingProgressBarSettings rewardsPaddingProgressBarSettings;

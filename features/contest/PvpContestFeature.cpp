@@ -65,11 +65,11 @@ void PvpContestFeature::Update() {
 }
 
 std::vector<RunningEvent> PvpContestFeature::RunningEvents() {
-    std::vector<RunningEvent> all;
-    if (save.Event) all.push_back({save.Event->EndTime, Window()});
+    std::vector<RunningEvent> events;
+    if (save.Event) events.push_back({save.Event->EndTime, Window()});
     if (save.Event && save.Event->Duel)
-        all.push_back({save.Event->Duel->EndTime, {.LongestMinutes = config.DuelConfig.DurationInMinutes}});
-    return all;
+        events.push_back({save.Event->Duel->EndTime, {.LongestMinutes = config.DuelConfig.DurationInMinutes}});
+    return events;
 }
 
 /// Ends duels and events that are over, and starts new ones. An event waits for the end of its last duel, and a duel
@@ -77,7 +77,7 @@ std::vector<RunningEvent> PvpContestFeature::RunningEvents() {
 void PvpContestFeature::Refresh() {
     if (save.Event && save.Event->Duel && game.now() >= save.Event->Duel->EndTime && !isPlaying) FinishDuel();
     if (save.Event && !save.Event->Duel && game.now() >= save.Event->EndTime) {
-        TellPvp("event_pvp_finish");
+        SendPvpAnalytics("event_pvp_finish");
         save.Event.reset();
         MarkForSaving();
     }
@@ -94,7 +94,7 @@ void PvpContestFeature::StartEvent() {
     save.GoldBalance = config.PvpEventConfig.InitialGoldBalance;
     isNew = true;
     MarkForSaving();
-    TellPvp("event_pvp_start");
+    SendPvpAnalytics("event_pvp_start");
 }
 
 TimeSpan PvpContestFeature::TimeLeft() const {
@@ -130,25 +130,25 @@ bool PvpContestFeature::TryStartDuel() {
     ++save.LastDuelId;
     save.Event->Duel = DuelState{game.now() + TimeSpan::FromMinutes(config.DuelConfig.DurationInMinutes)};
     OpenLeaderboard();
-    const int place = ShouldPlayerWin() ? 1 : 2;
+    const int plannedPlace = ShouldPlayerWin() ? 1 : 2;
     if (leaderboard) {
-        leaderboard->SetDifficulty(leaderboards.LevelDifficulty(), place);
-        leaderboard->SubmitScore(std::to_string(leaderboard->GetNextBotIndex()), 0);
+        leaderboard->SetDifficulty(leaderboards.LevelDifficulty(), plannedPlace);
+        leaderboard->SubmitScore(std::to_string(leaderboard->GetNextBotIndex()), 0); // the opponent joins
         leaderboard->SubmitPlayerScore(0);
     }
     MarkForSaving();
-    TellPvp("event_pvp_duel_start", {{"pvp_expectedresult", place},
-                                     {"pvp_speadlvl", WinRate()},
-                                     {"pvp_bet", price},
-                                     {"pvp_duelid", save.LastDuelId},
-                                     {"pvp_goldbalance", save.GoldBalance}});
+    SendPvpAnalytics("event_pvp_duel_start", {{"pvp_expectedresult", plannedPlace},
+                                              {"pvp_speadlvl", WinRate()},
+                                              {"pvp_bet", price},
+                                              {"pvp_duelid", save.LastDuelId},
+                                              {"pvp_goldbalance", save.GoldBalance}});
     return true;
 }
 
 std::string PvpContestFeature::OpponentId() const {
     if (leaderboard)
-        for (auto& side : leaderboard->LivePlayers())
-            if (side.userId != player.UserId()) return side.userId;
+        for (auto& participant : leaderboard->LivePlayers())
+            if (participant.userId != player.UserId()) return participant.userId;
     return !save.Results ? "" : HasWon() ? save.Results->Loser.UserId : save.Results->Winner.UserId;
 }
 
@@ -183,19 +183,20 @@ void PvpContestFeature::FinishDuel() {
     if (!leaderboard) return CallOffDuel(); // the leaderboard is lost: neither the save nor the config has it
     leaderboard->RefreshLeaderboard(PlayerScore() >= OpponentScore());
     leaderboard->Settle();
-    const DuelResultPlace own{player.UserId(), PlayerScore()}, others{OpponentId(), OpponentScore()};
-    save.Results = own.Score >= others.Score ? DuelResults{own, others} : DuelResults{others, own};
+    const DuelResultPlace playerResult{player.UserId(), PlayerScore()}, opponentResult{OpponentId(), OpponentScore()};
+    save.Results = playerResult.Score >= opponentResult.Score ? DuelResults{playerResult, opponentResult}
+                                                              : DuelResults{opponentResult, playerResult};
     ++save.CompletedDuelsCount;
-    if (own.Score > others.Score) save.GoldBalance += Reward();
+    if (playerResult.Score > opponentResult.Score) save.GoldBalance += Reward();
     CloseDuel();
     hasJustEnded = true;
     MarkForSaving();
-    TellPvp("event_pvp_duel_finish", {{"pvp_result", HasWon() ? 1 : 2},
-                                      {"pvp_speadlvl", WinRate()},
-                                      {"pvp_reward", HasWon() ? Reward() : 0},
-                                      {"pvp_finalscore", own.Score},
-                                      {"pvp_duelid", save.LastDuelId},
-                                      {"pvp_goldbalance", save.GoldBalance}});
+    SendPvpAnalytics("event_pvp_duel_finish", {{"pvp_result", HasWon() ? 1 : 2},
+                                               {"pvp_speadlvl", WinRate()},
+                                               {"pvp_reward", HasWon() ? Reward() : 0},
+                                               {"pvp_finalscore", playerResult.Score},
+                                               {"pvp_duelid", save.LastDuelId},
+                                               {"pvp_goldbalance", save.GoldBalance}});
 }
 
 bool PvpContestFeature::HasWon() const { return save.Results && save.Results->Winner.UserId == player.UserId(); }
@@ -238,9 +239,9 @@ std::vector<DeveloperCommand> PvpContestFeature::DeveloperCommands() {
 
 void PvpContestFeature::ForceFinish(bool withWin) {
     if (!leaderboard) return;
-    const int others = OpponentScore();
-    if (withWin) leaderboard->SetScore(player.UserId(), std::max(PlayerScore(), others + 1));
-    if (!withWin) leaderboard->SetScore(OpponentId(), std::max(PlayerScore() + 1, others));
+    const int opponentScore = OpponentScore();
+    if (withWin) leaderboard->SetScore(player.UserId(), std::max(PlayerScore(), opponentScore + 1));
+    if (!withWin) leaderboard->SetScore(OpponentId(), std::max(PlayerScore() + 1, opponentScore));
     leaderboard->SetRunning(false); // without a last move of the opponent
     FinishDuel();
 }
@@ -278,18 +279,18 @@ void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
         leaderboard->RefreshLeaderboard(isWin, pointsFactor);
     }
     MarkForSaving();
-    TellPvp("event_pvp_score", {{"pvp_score", levelScore},
-                                {"pvp_result", isWin ? 1 : 2},
-                                {"factor_active", game.multiplier.MultiplierFactor()},
-                                {"pvp_duelid", save.LastDuelId}});
+    SendPvpAnalytics("event_pvp_score", {{"pvp_score", levelScore},
+                                         {"pvp_result", isWin ? 1 : 2},
+                                         {"factor_active", game.multiplier.MultiplierFactor()},
+                                         {"pvp_duelid", save.LastDuelId}});
 }
 
 void PvpContestFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }
 
-bool PvpContestFeature::ShowStanding(Engine::SceneObject& above) {
-    const bool isLast = State() == ContestState::Finished && hasJustEnded; // the level has decided the duel
-    if (State() != ContestState::Duel && !isLast) return false;
-    screens->ShowStanding(above);
+bool PvpContestFeature::ShowStanding(Engine::SceneObject& parent) {
+    const bool hasDecided = State() == ContestState::Finished && hasJustEnded; // the level has decided the duel
+    if (State() != ContestState::Duel && !hasDecided) return false;
+    screens->ShowStanding(parent);
     return true;
 }
 
@@ -301,7 +302,7 @@ void PvpContestFeature::ButtonPressed() { screens->ButtonPressed(); }
 void PvpContestFeature::EnterMeta(GameState) {
     isPlaying = false; // also if the level ended without a result
     Refresh();
-    screens->ComeHome();
+    screens->OnHomeEntered();
 }
 
 void PvpContestFeature::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -312,10 +313,11 @@ void PvpContestFeature::Show(GameState, Engine::Completion<Shown> done) { screen
 
 // --- analytics and reminders
 
-void PvpContestFeature::TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values) const {
+void PvpContestFeature::SendPvpAnalytics(const char* event,
+                                         std::vector<std::pair<const char*, Engine::Json>> values) const {
     values.emplace_back("pvp_iventid", save.LastEventId);
-    const std::string_view what = event; // only reports of the event itself contain the current quest
-    Tell(event, values, EventHead{.quest = what == "event_pvp_start" || what == "event_pvp_finish"});
+    const std::string_view name = event; // only reports of the event itself contain the current quest
+    Tell(event, values, EventHead{.quest = name == "event_pvp_start" || name == "event_pvp_finish"});
 }
 
 void PvpContestFeature::RegisterPushNotifications() {
@@ -324,12 +326,12 @@ void PvpContestFeature::RegisterPushNotifications() {
         if (time > now) game.notifications.RegisterTerms(key, key + ".title", key + ".text", time, tooLate);
     };
     // Announces the next event, in the first minute of its day.
-    const DateTime next = GetNextStartTime(config.Times(), now.Date() + TimeSpan::FromDays(1) - TimeSpan(1));
-    if (next != DateTime::Latest) remind("pvp.pushnotification.event_started", next.Date());
+    const DateTime nextStart = GetNextStartTime(config.Times(), now.Date() + TimeSpan::FromDays(1) - TimeSpan(1));
+    if (nextStart != DateTime::Latest) remind("pvp.pushnotification.event_started", nextStart.Date());
     if (State() != ContestState::Duel) return;
     const DateTime end = save.Event->Duel->EndTime;
-    if (const auto step = leaderboard ? leaderboard->NextRefresh() : std::nullopt)
-        remind("pvp.pushnotification.duel_refreshed", *step, end);
+    if (const auto nextRefresh = leaderboard ? leaderboard->NextRefresh() : std::nullopt)
+        remind("pvp.pushnotification.duel_refreshed", *nextRefresh, end);
     remind("pvp.pushnotification.duel_endup_soon", end - TimeSpan::FromMinutes(5), end);
     remind("pvp.pushnotification.duel_endedup", end);
 }

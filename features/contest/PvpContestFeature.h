@@ -76,7 +76,7 @@ public:
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     bool IsPvpEvent() const override { return State() == ContestState::Duel; }
     void ShowVersus(std::function<void()> done) override;
-    bool ShowStanding(Engine::SceneObject& above) override;
+    bool ShowStanding(Engine::SceneObject& parent) override;
     void EnterMeta(GameState from) override;
     void RefreshWidget() override;
     bool HasEndLevelAnimation() const override { return levelScore != 0; }
@@ -113,11 +113,12 @@ private:
 
     /// Won levels per duel, for analytics.
     int WinRate() const { return save.WonMatchesCount / std::max(save.CompletedDuelsCount, 1); }
-    void TellPvp(const char* event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
+    void SendPvpAnalytics(const char* event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     LeaderboardsManager& leaderboards;
     LocalPlayer player;
     LocalLeaderboard* leaderboard = nullptr; // leaderboard of the duel; null if none runs
+    /// See TakeAnnouncement().
     bool isNew = false;
     bool isPlaying = false;    // a level that counts is running; the duel doesn't end before the level does
     bool hasJustEnded = false; // the duel has ended since the last level began

@@ -27,30 +27,31 @@ PvpContestScreens::PvpContestScreens(MainManager& game, PvpContestFeature& featu
 
 void PvpContestScreens::Update() {
     const ContestState state = feature.State();
-    const bool isNext = save.LastEventId != std::exchange(shownEvent, save.LastEventId);
-    const bool isOther = state != std::exchange(shownState, state);
-    if (isOther || isNext) {
+    const bool isNewEvent = save.LastEventId != std::exchange(shownEvent, save.LastEventId);
+    const bool isNewState = state != std::exchange(shownState, state);
+    if (isNewState || isNewEvent) {
         const bool hasResults = state == ContestState::Finished;
-        const bool isOver = hasResults || state == ContestState::None || isNext;
+        const bool isOver = hasResults || state == ContestState::None || isNewEvent;
         if (isOver && window && window->IsActive()) game.ui.HideActiveFrame(*window);
         RefreshWidget();
-        if (isOther) hasNewResults = hasResults && hasHadTurn;
+        if (isNewState) hasNewResults = hasResults && wasNewsShown;
     }
     hasNewResults = hasNewResults && IsHomeServed(game); // otherwise the show chain presents them at the next visit
     if (hasNewResults && IsFreeAtHome(game)) {
         hasNewResults = false;
         Begin();
     }
-    const bool isSeen = window && window->IsActive() && state == ContestState::Duel && !search.IsRunning();
-    if (isSeen && (shownScores.first != feature.PlayerScore() || shownScores.second != feature.OpponentScore()))
+    const bool isDuelVisible = window && window->IsActive() && state == ContestState::Duel && !search.IsRunning();
+    if (isDuelVisible && (shownScores.first != feature.PlayerScore() || shownScores.second != feature.OpponentScore()))
         ShowScores();
 }
 
 /// Shows both scores. Called again when they change while the window is open.
 void PvpContestScreens::ShowScores() {
     shownScores = {feature.PlayerScore(), feature.OpponentScore()};
-    const auto [own, others] = shownScores;
-    window->duelScoreWidget->Show(own, others, window->duelScoreWidget->ShareOf(own, others));
+    const auto [playerScore, opponentScore] = shownScores;
+    window->duelScoreWidget->Show(playerScore, opponentScore,
+                                  window->duelScoreWidget->ShareOf(playerScore, opponentScore));
 }
 
 void PvpContestScreens::Close() {
@@ -71,12 +72,12 @@ void PvpContestScreens::RefreshWidget() {
                                                     : Counting,
                     lifetime.Guard([this] { return GetTimeString(feature.TimeLeft(), {.atEnd = "00:00"}); }));
     // The mark says that the timer is that of the duel.
-    if (auto* mark = button ? button->Object().FindChild("State/Duel") : nullptr)
-        mark->SetActive(state == ContestState::Duel);
+    if (auto* duelMark = button ? button->Object().FindChild("State/Duel") : nullptr)
+        duelMark->SetActive(state == ContestState::Duel);
 }
 
-void PvpContestScreens::ComeHome() {
-    hasHadTurn = false;
+void PvpContestScreens::OnHomeEntered() {
+    wasNewsShown = false;
     RefreshWidget();
 }
 
@@ -95,7 +96,7 @@ void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
 }
 
 void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
-    hasHadTurn = true;
+    wasNewsShown = true;
     isInvitation = save.Event && feature.TakeAnnouncement();
     isInvitation || feature.State() == ContestState::Finished ? Begin(std::move(done)) : done(Shown::Nothing);
 }
@@ -106,33 +107,33 @@ Engine::Routine PvpContestScreens::PlayOn() {
     if (feature.State() == ContestState::Finished) {
         if (save.Results) co_await ShowResults();
         if (!game.internet.IsInternetAvailable()) { // the results stay for the next time
-            turn(Shown::Something);
+            turnDone(Shown::Something);
             co_return ShowNoInternetText(game);
         }
         if (const int reward = feature.TakeResults(); reward > 0)
-            co_await Engine::Ask<>([&](auto answer) {
+            co_await Engine::Ask<>([&](auto done) {
                 RewardsWindow::Open(game,
                                     {.rewards = {RewardInfo::HardCurrency(reward)},
                                      .show = RewardShow::Flight,
                                      .window = "PvpRewardWindow"},
-                                    answer);
+                                    done);
             });
-        if (feature.State() != ContestState::Waiting) co_return turn(Shown::Something);
+        if (feature.State() != ContestState::Waiting) co_return turnDone(Shown::Something);
     } else if (feature.State() != ContestState::Locked && !co_await CheckAvatar()) {
-        co_return turn(Shown::Something);
+        co_return turnDone(Shown::Something);
     }
     const bool isPlaying = (co_await ShowContest()).value_or(false);
-    isPlaying ? LeaveForLevel() : turn(Shown::Something);
+    isPlaying ? LeaveForLevel() : turnDone(Shown::Something);
 }
 
 Engine::Ask<bool> PvpContestScreens::ShowContest() {
-    return AskIn<PvpEventWindow, bool>("PvpEventWindow", [this](PvpEventWindow& shown, auto answer) {
+    return AskIn<PvpEventWindow, bool>("PvpEventWindow", [this](PvpEventWindow& shown, auto respond) {
         window = &shown;
         search.Stop();
-        if (feature.State() == ContestState::Duel) SkipTheRest();
+        if (feature.State() == ContestState::Duel) EndShowChain();
         Base::Connections events;
         events += shown.PlayPressed.Subscribe(
-            [this, answer] { feature.State() == ContestState::Waiting ? StartDuel() : answer(true); });
+            [this, respond] { feature.State() == ContestState::Waiting ? StartDuel() : respond(true); });
         events += shown.InfoPressed.Subscribe([this] { ShowRules(); });
         FillContest();
         return events;
@@ -166,12 +167,12 @@ void PvpContestScreens::StartDuel() {
 
 /// Ends the show chain if the player has accepted the invitation to a new event. After the result of a duel the chain
 /// goes on.
-void PvpContestScreens::SkipTheRest() {
-    if (isInvitation) turn(Shown::EndsTheChain);
+void PvpContestScreens::EndShowChain() {
+    if (isInvitation) turnDone(Shown::EndsTheChain);
 }
 
 Engine::Routine PvpContestScreens::FindOpponent(bool isFree) {
-    SkipTheRest();
+    EndShowChain();
     window->ShowSearch();
     game.ui.SoundManager().Play("Pvp_ClickStart");
     co_await window->opponentPlayerWidget->Search();
@@ -201,26 +202,27 @@ Engine::Ask<bool> PvpContestScreens::ShowResults() {
 void PvpContestScreens::ShowVersus(std::function<void()> done) {
     Open<PvpVersusWindow>(*game.ui.Windows, "PvpMatchVersusWindow", [this, done](PvpVersusWindow* versus) {
         if (!versus || feature.State() != ContestState::Duel) return done();
-        const int own = feature.PlayerScore(), others = feature.OpponentScore(), best = std::max(own, others);
+        const int playerScore = feature.PlayerScore(), opponentScore = feature.OpponentScore(),
+                  highest = std::max(playerScore, opponentScore);
         versus->localPlayerWidget->Show(player);
-        versus->localPlayerWidget->SetHp(own, best);
+        versus->localPlayerWidget->SetHp(playerScore, highest);
         versus->opponentWidget->Show(feature.Opponent());
-        versus->opponentWidget->SetHp(others, best);
+        versus->opponentWidget->SetHp(opponentScore, highest);
         versus->Showup(done);
     });
 }
 
-void PvpContestScreens::ShowStanding(Engine::SceneObject& above) {
+void PvpContestScreens::ShowStanding(Engine::SceneObject& parent) {
     const auto original = App().content.Load<PvpDuelTopWidget>(config.OnTopWidgetRef);
     if (!original) {
         Engine::Log::Error("ontopWidgetPrefab == null");
         return Engine::Log::Warning("PvpEvent ontopWidgetPrefab is NULL");
     }
-    auto& top = Engine::Copy(*original, &above);
-    const int own = feature.PlayerScore(), others = feature.OpponentScore();
+    auto& top = Engine::Copy(*original, &parent);
+    const int playerScore = feature.PlayerScore(), opponentScore = feature.OpponentScore();
     top.localPlayerWidget->Show(player);
     top.opponentWidget->Show(feature.Opponent());
-    top.Display(own, others);
+    top.Display(playerScore, opponentScore);
 }
 
 } // namespace Dodi

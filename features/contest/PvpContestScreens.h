@@ -22,14 +22,14 @@ public:
 
     void RefreshWidget();
     void ButtonPressed();
-    void ComeHome();
+    void OnHomeEntered();
     /// Flies the points of the last level to the button.
     void PlayPoints(int points, Engine::Completion<> done);
     /// Opens the result of a duel or the invitation to a new event, if there is one.
     void ShowNews(Engine::Completion<Shown> done);
 
     void ShowVersus(std::function<void()> done);
-    void ShowStanding(Engine::SceneObject& above);
+    void ShowStanding(Engine::SceneObject& parent);
 
 private:
     /// Shows the result of the last duel, pays its prize, and offers the next duel.
@@ -39,7 +39,7 @@ private:
     void FillContest();
     void ShowScores();
     void StartDuel();
-    void SkipTheRest();
+    void EndShowChain();
     Engine::Routine FindOpponent(bool isFree);
     void ShowRules();
     Engine::Ask<bool> ShowResults();
@@ -53,7 +53,7 @@ private:
     ContestState shownState = ContestState::None;
     int shownEvent = 0; // id of the event; a new one may begin in the moment in which the last one ends
     /// ShowNews() was called since the player came home. From then on, new results open by themselves.
-    bool hasHadTurn = false;
+    bool wasNewsShown = false;
     bool hasNewResults = false;      // there are results, which open as soon as no other window is open
     bool isInvitation = false;       // the contest was opened by the show chain, to present a new event
     std::pair<int, int> shownScores; // scores of the player and of the opponent

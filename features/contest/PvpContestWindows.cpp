@@ -25,7 +25,7 @@ void PvpEventWindow::Describe(Base::Fields& f) {
 }
 
 void PvpEventWindow::OnInitialize() {
-    for (const auto& bet : bets) betPlaces.push_back(bet->LocalPosition());
+    for (const auto& bet : bets) betPositions.push_back(bet->LocalPosition());
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel()) PlayPressed.Raise();
@@ -74,21 +74,22 @@ void PvpEventWindow::ShowSearch() {
 
 Engine::Routine PvpEventWindow::PlayBets(int reward) {
     rewardText->SetText("0");
-    Engine::Sequence way = Engine::NewSequence();
+    Engine::Sequence flight = Engine::NewSequence();
     for (std::size_t i = 0; i < bets.size(); ++i) {
         auto& bet = *bets[i];
-        bet.SetLocalPosition(betPlaces[i]);
+        bet.SetLocalPosition(betPositions[i]);
         bet.SetActive(true);
-        const float at = 0.3f + 0.35f * static_cast<float>(i);
-        if (i == 0) way.Insert(at, [this] { Ui().SoundManager().Play("Pvp_GoldFlyIn"); });
-        way.Insert(at, Engine::MoveTo(bet, prize->Position(), 0.5f).SetEase(Ease::InQuad));
-        way.Insert(at + 0.5f, [this, &bet, sum = reward / static_cast<int>(bets.size()) * static_cast<int>(i + 1)] {
-            bet.SetActive(false);
-            rewardText->SetText(std::to_string(sum));
-            Engine::Pulse(*prize);
-        });
+        const float time = 0.3f + 0.35f * static_cast<float>(i);
+        if (i == 0) flight.Insert(time, [this] { Ui().SoundManager().Play("Pvp_GoldFlyIn"); });
+        flight.Insert(time, Engine::MoveTo(bet, prize->Position(), 0.5f).SetEase(Ease::InQuad));
+        flight.Insert(time + 0.5f,
+                      [this, &bet, sum = reward / static_cast<int>(bets.size()) * static_cast<int>(i + 1)] {
+                          bet.SetActive(false);
+                          rewardText->SetText(std::to_string(sum));
+                          Engine::Pulse(*prize);
+                      });
     }
-    co_await way.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    co_await flight.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
 }
 
 // --- PvpDuelResultsWindow

@@ -51,7 +51,7 @@ private:
     /// Price of a duel. Only shown while the contest is locked; after that the button shows the price.
     Engine::Ref<Engine::SceneObject> price;
     std::vector<Engine::Ref<Engine::SceneObject>> bets;
-    std::vector<Base::Vector3> betPlaces;
+    std::vector<Base::Vector3> betPositions;
     TweenConfig hintTweenConfig{0.2f, "OutQuad"};
     bool hasHint = false;
     Base::Connections clicks;

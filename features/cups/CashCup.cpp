@@ -33,10 +33,10 @@ static constexpr CupKind CashCupKind{
     .startReason = "cash_cup_started",
     .completeReason = "cash_cup_completed",
     .states = {CupState::Rest, CupState::InProgress, CupState::Completed, CupState::PreStarted},
-    .isAlone = true,
+    .isExclusive = true,
     .endsAnywhere = true,
     .playsOn = true,
-    .endsAtPlayer = true,
+    .resultsBeginAtPlayer = true,
     .keepsOldPlace = false,
     .givesOffline = true,
     .resultOffline = CupKind::OfflineResult::Refused,
@@ -64,25 +64,25 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
     button.Turn = &config.UnlockTriggerData;
 }
 
-void CashCupFeatureController::DrawHardTime() {
+void CashCupFeatureController::PickHardModeTime() {
     const int minutes = App().random.Whole(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax);
     save.LeftTimeForHardMode = TimeSpan::FromMinutes(minutes);
 }
 
 void CashCupFeatureController::ResumeCup() {
     if (State() != CupState::InProgress) return;
-    if (save.LeftTimeForHardMode <= TimeSpan()) DrawHardTime();
+    if (save.LeftTimeForHardMode <= TimeSpan()) PickHardModeTime();
     save.StartRewardsPresented = true; // too late to present the start reward
     MarkForSaving();
 }
 
 bool CashCupFeatureController::StartCup() {
-    if (!IsItsTime()) {
+    if (!IsWithinWindow()) {
         Rest();
         return false;
     }
     SetEndTime();
-    DrawHardTime();
+    PickHardModeTime();
     if (!std::exchange(save.StartRewardsClaimed, true)) GrantStartReward();
     StartEvent(0);
     save.LastPresentedPlayerRating = Leaderboard() ? Leaderboard()->GetPlayer() : LeaderboardPlayerResultInfo();
@@ -119,15 +119,15 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     const bool isEnd = isFinal || State() == CupState::Completed || TimeLeft() <= save.LeftTimeForHardMode;
     if (!table || !isEnd) return;
     table->Sort();
-    const auto& best = table->LivePlayers(); // the real standings, also without a network
-    if (best.size() < 2 || best.front().userId != LocalLeaderboard::PlayerId()) return;
-    const std::string second = best[1].userId;
-    table->SetScore(second, best[0].score + App().random.Whole(2, 5));
+    const auto& players = table->LivePlayers(); // the real standings, also without a network
+    if (players.size() < 2 || players.front().userId != LocalLeaderboard::PlayerId()) return;
+    const std::string secondId = players[1].userId;
+    table->SetScore(secondId, players[0].score + App().random.Whole(2, 5));
 }
 
 // --- what the player sees
 
-void CashCupFeatureController::Invited() {
+void CashCupFeatureController::MarkInvited() {
     save.StartWindowShown = true;
     MarkForSaving();
     Tell("start", {});
@@ -139,21 +139,21 @@ void CashCupFeatureController::Welcome() {
 }
 
 std::string CashCupFeatureController::FirstPrizeText() const {
-    constexpr std::string_view amount = "{[AMOUNT]}"; // placeholder in the text
-    const auto& first = config.RewardsByPlace.front().RewardInfos;
-    if (first.empty()) return "";
+    constexpr std::string_view placeholder = "{[AMOUNT]}";
+    const auto& rewards = config.RewardsByPlace.front().RewardInfos;
+    if (rewards.empty()) return "";
     std::string text = Engine::Translate("cashcup.tooltip.first-place");
-    if (const auto place = text.find(amount); place != text.npos)
-        text.replace(place, amount.size(), std::to_string(first.front().Amount));
+    if (const auto position = text.find(placeholder); position != text.npos)
+        text.replace(position, placeholder.size(), std::to_string(rewards.front().Amount));
     return text;
 }
 
 int CashCupFeatureController::CoinsToCome() const {
-    const auto& gift = config.StartReward.RewardInfos;
-    return IsStartRewardDue() && !gift.empty() && gift.front().IsHardCurrency() ? gift.front().Amount : 0;
+    const auto& rewards = config.StartReward.RewardInfos;
+    return IsStartRewardDue() && !rewards.empty() && rewards.front().IsHardCurrency() ? rewards.front().Amount : 0;
 }
 
-void CashCupFeatureController::Forgotten() {
+void CashCupFeatureController::OnRest() {
     save.StartWindowShown = save.StartRewardsClaimed = save.StartRewardsPresented = false;
 }
 

@@ -51,18 +51,18 @@ private:
     bool IsStartRewardDue() const override { return State() == CupState::InProgress && !save.StartRewardsPresented; }
     void LevelPlayed(bool isWin, int points) override;
     void Begin_ByCheats() override { StartCup(); }
-    void Invited() override;
+    void MarkInvited() override;
     void Welcome() override;
     int Difficulty() const override;
     void ArrangePlaces(bool isFinal) override;
-    void Forgotten() override;
+    void OnRest() override;
     int PreviousPlace() override;
     int FinalPlace() const override;
     int ToldPlace() const override { return PlayerPlace(); } // 0 without a leaderboard
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     bool StartCup();
-    void DrawHardTime();
+    void PickHardModeTime();
     int LowestLevel() const override { return config.StartEventTriggerData.Match3LevelIndex; }
     std::string FirstPrizeText() const override;
     CupScreens& Screens() const override { return *screens; }

@@ -23,13 +23,13 @@ auto CupController::GetProgress() const -> Progress {
 }
 
 std::vector<DeveloperCommand> CupController::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{{"Reset", [this] { Reset_ByCheats(); }},
-                                      {"20 points", [this] { SetScore_Cheats(20); }},
-                                      {"Last level: 5 points", [this] { SetLastScore_Cheats(5); }},
-                                      {"Climb from 20 to 10", [this] { ShowDebugMatch3Flow(20, 10, 5); }}};
+    std::vector<DeveloperCommand> commands{{"Reset", [this] { Reset_ByCheats(); }},
+                                           {"20 points", [this] { SetScore_Cheats(20); }},
+                                           {"Last level: 5 points", [this] { SetLastScore_Cheats(5); }},
+                                           {"Climb from 20 to 10", [this] { ShowDebugMatch3Flow(20, 10, 5); }}};
     for (const int place : {2, 3, 10})
-        all.push_back({Base::Format("End at place {0}", place), [this, place] { EndAtPlace_Cheats(place); }});
-    return all;
+        commands.push_back({Base::Format("End at place {0}", place), [this, place] { EndAtPlace_Cheats(place); }});
+    return commands;
 }
 
 void CupController::Scored_ByCheats() {
@@ -52,13 +52,13 @@ void CupController::AddScore_Cheats(int score) {
 void CupController::EndAtPlace_Cheats(int place) {
     auto* table = Leaderboard();
     if (!table || State() != CupState::InProgress || place < 2) return;
-    auto others = table->LivePlayers();
-    if (place > std::ssize(others)) return;
+    auto players = table->LivePlayers();
+    if (place > std::ssize(players)) return;
     if (PlayerPlace() != place) {
-        std::erase_if(others, [](auto& one) { return one.userId == LocalLeaderboard::PlayerId(); });
-        others.resize(static_cast<std::size_t>(place - 1)); // opponents who will be ahead of the player
-        for (const auto& other : others) table->SetScore(other.userId, other.score + 2);
-        table->SetScore(LocalLeaderboard::PlayerId(), others.back().score + 1);
+        std::erase_if(players, [](auto& player) { return player.userId == LocalLeaderboard::PlayerId(); });
+        players.resize(static_cast<std::size_t>(place - 1)); // opponents who will be ahead of the player
+        for (const auto& opponent : players) table->SetScore(opponent.userId, opponent.score + 2);
+        table->SetScore(LocalLeaderboard::PlayerId(), players.back().score + 1);
     }
     CompleteCurrentEvent();
 }
@@ -85,8 +85,8 @@ void CupScreens::ShowClimb_ByCheats(int fromPosition, int toPosition, int points
         const auto player =
             std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
         if (!window || player == players.end()) return;
-        const auto place = players.begin() + std::clamp(toPosition, 1, static_cast<int>(players.size())) - 1;
-        place < player ? std::rotate(place, player, player + 1) : std::rotate(player, player + 1, place + 1);
+        const auto target = players.begin() + std::clamp(toPosition, 1, static_cast<int>(players.size())) - 1;
+        target < player ? std::rotate(target, player, player + 1) : std::rotate(player, player + 1, target + 1);
         for (std::size_t i = 0; i < players.size(); ++i) {
             players[i].position = static_cast<int>(i) + 1;
             players[i].score = static_cast<int>(players.size() - i) + points;

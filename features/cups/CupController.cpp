@@ -50,8 +50,8 @@ bool CupController::IsWindowOpen(const TriggerData& trigger) const {
     if (!leaderboards.Knows(config.LeaderboardId)) return false;
     if (CheatActivated()) return true;
     if (!HasReached(trigger) || !CurrentWindow().CanBeStarted(game.now())) return false;
-    return !kind.isAlone || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
-        return other != this && other->kind.isAlone && other->IsStateInProgress();
+    return !kind.isExclusive || std::ranges::none_of(Manager().GetFeatures<CupController>(), [this](auto* other) {
+        return other != this && other->kind.isExclusive && other->IsStateInProgress();
     });
 }
 
@@ -75,7 +75,7 @@ void CupController::SetEndTime() {
     MarkForSaving();
 }
 
-bool CupController::IsItsTime() const {
+bool CupController::IsWithinWindow() const {
     const EventWindow window = CurrentWindow();
     return window.Start <= game.now() && game.now() < window.End();
 }
@@ -86,7 +86,7 @@ std::vector<RunningEvent> CupController::RunningEvents() {
 }
 
 void CupController::Resume() {
-    network =
+    networkChanges =
         game.internet.InternetStatusChanged.Subscribe([this](bool isOnline) { Screens().NetworkChanged(isOnline); });
     if (State() == CupState::PreStarted && !leaderboards.Knows(config.LeaderboardId)) Rest(); // it can't begin now
     ResumeCup();
@@ -100,7 +100,7 @@ void CupController::Resume() {
 
 void CupController::End() {
     EventFeature::End();
-    network.Disconnect();
+    networkChanges.Disconnect();
     Screens().Stop();
 }
 
@@ -190,8 +190,8 @@ void CupController::CompleteCurrentEvent() {
     SetState(CupState::Completed);
     ArrangePlaces(true);
     const auto* table = Leaderboard();
-    const int noTable = ToldPlace(); // without a leaderboard, also sent as the score
-    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : noTable}});
+    const int missingScore = ToldPlace(); // without a leaderboard, also sent as the score
+    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : missingScore}});
     ++save.EventId;
     MarkForSaving();
     Screens().Ended();
@@ -212,7 +212,7 @@ void CupController::Rest() {
     save.LeaderboardId.clear();
     refreshes.Clear();
     Screens().Forget();
-    Forgotten();
+    OnRest();
     SetState(CupState::Rest);
     RefreshWidget();
 }
@@ -224,7 +224,7 @@ void CupController::EnterMeta(GameState) {
         SetEndTime();
         Opened();
     }
-    Screens().ComeHome();
+    Screens().OnEnterHome();
 }
 
 void CupController::RefreshWidget() { Screens().RefreshWidget(); }
@@ -257,8 +257,8 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) { Screens()
 void CupController::RegisterPushNotifications() {
     if (!kind.notifications) return;
     const Base::DateTime now = game.now();
-    const auto remind = [this](const char* what, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
-        Remind(kind.notifications + std::string(what), time, tooLate);
+    const auto remind = [this](const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
+        Remind(kind.notifications + std::string(key), time, tooLate);
     };
     if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {

@@ -65,7 +65,7 @@ public:
     virtual bool IsOffered() const { return State() == CupState::Rest && CanBeStarted(); }
     /// True if the player has not seen the invitation.
     virtual bool IsInvitationDue() const { return !isInvited; }
-    virtual void Invited() { isInvited = true; }
+    virtual void MarkInvited() { isInvited = true; }
     /// True if the player has not seen the reward for taking part.
     virtual bool IsStartRewardDue() const { return State() == CupState::PreStarted; }
     /// Called before the player sees the reward for taking part.
@@ -125,7 +125,7 @@ protected:
 
     virtual EventWindow CurrentWindow() const;
     /// True during the current time window. A player may have qualified in one that is over.
-    bool IsItsTime() const;
+    bool IsWithinWindow() const;
     void SetState(CupState state);
     void SetEndTime();
     /// Called when the state was loaded from the save, before anything else.
@@ -139,8 +139,8 @@ protected:
     void StartEvent(int score);
     /// Ends the cup, and deletes everything about it.
     void Rest();
-    /// Called by Rest(), to reset what only this cup saves.
-    virtual void Forgotten() {}
+    /// Called by Rest(), to reset what only this cup has.
+    virtual void OnRest() {}
 
     // --- the competition
 
@@ -174,7 +174,7 @@ private:
     const CupKind& kind;
     bool isInvited = false; // since the game was started
     Base::Connections refreshes;
-    Base::Connection balanceChanges, network;
+    Base::Connection balanceChanges, networkChanges;
     Pace updates{1};
 };
 

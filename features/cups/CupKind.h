@@ -24,21 +24,21 @@ struct CupKind {
 
     // --- dates and state
     std::array<CupState, 4> states; // by their number in the save; any other number means Rest
-    bool isAlone = false;           // only one of the cups with this flag runs at a time
+    bool isExclusive = false;       // only one of the cups with this flag runs at a time
     bool beginsTogether = false;    // all players begin with 0 points
     bool endsAnywhere = false;      // even while the player is in a level
 
     // --- its windows
-    bool canPlayFromTable = false; // the standings have a button for the next level
-    bool playsOn = false;          // after the start reward, the next level begins
-    bool opensPrize = false;       // the prize is shown as the first reward of its chest
-    bool keepsTable = false;       // the standings stay open while the prize is claimed
-    bool endsAtPlayer = false;     // after the end, the standings begin at the player's row
+    bool canPlayFromTable = false;     // the standings have a button for the next level
+    bool playsOn = false;              // after the start reward, the next level begins
+    bool showsFirstRewardOnly = false; // the prize is shown as the first reward of its chest
+    bool keepsTable = false;           // the standings stay open while the prize is claimed
+    bool resultsBeginAtPlayer = false; // after the end, the standings begin at the player's row
 
     // --- its button
     bool invitesFromButton = true; // the button exists before the player takes part
-    bool callsPlayer = true;       // the button has a mark if something is new, until it is pressed
-    bool callsAtOnce = true;       // the mark appears right after the end of the cup; else at the next visit home
+    bool showsBadge = true;        // the button has a badge if something is new, until it is pressed
+    bool callsAtOnce = true;       // the badge appears right after the end of the cup; else at the next visit home
     bool keepsOldPlace = true;     // the button shows the old place until the new points arrive
     bool countsSeconds = false;
 

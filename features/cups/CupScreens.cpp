@@ -25,8 +25,8 @@ CupScreens::CupScreens(MainManager& game, CupController& cup, EventButton& butto
 
 // --- events
 
-void CupScreens::ComeHome() {
-    MarkButton();
+void CupScreens::OnEnterHome() {
+    AddBadgeIfNew();
     RefreshWidget();
 }
 
@@ -36,7 +36,7 @@ void CupScreens::NetworkChanged(bool isOnline) {
     if (!isOnline && kind.closesOffline && CloseWindows()) ShowNoInternetText(game); // scores are unknown now
     if (cup.State() == CupState::Rest) return;
     cup.ArrangePlaces(false);
-    MarkButton();
+    AddBadgeIfNew();
     RefreshWidget();
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     if (window && isOnline && cup.State() == CupState::Completed) FillLeaderboard(*window);
@@ -46,8 +46,8 @@ void CupScreens::Ended() {
     newPoints = 0; // can't be shown any more
     const auto* invitation = game.ui.FindActiveFrame(kind.startWindow);
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
-    hasMark = false;
-    if (kind.callsAtOnce && !invitation && !window) MarkButton();
+    hasBadge = false;
+    if (kind.callsAtOnce && !invitation && !window) AddBadgeIfNew();
     RefreshWidget();
     if (invitation)
         game.ui.HideActiveFrame(kind.startWindow); // the standings below are filled anew when they appear
@@ -61,12 +61,12 @@ void CupScreens::Forget() {
 }
 
 bool CupScreens::CloseWindows() const {
-    bool isSeen = false;
+    bool wasOpen = false;
     for (const char* name : {kind.startWindow, kind.leaderboardWindow}) {
-        isSeen |= game.ui.FindActiveFrame(name) != nullptr;
+        wasOpen |= game.ui.FindActiveFrame(name) != nullptr;
         game.ui.HideActiveFrame(name);
     }
-    return isSeen;
+    return wasOpen;
 }
 
 // --- the button
@@ -78,18 +78,18 @@ std::function<std::string()> CupScreens::TimeText(bool hasSeconds) const {
     });
 }
 
-void CupScreens::MarkButton() {
-    if (kind.callsPlayer && (cup.IsOffered() || cup.State() == CupState::Completed)) hasMark = true;
+void CupScreens::AddBadgeIfNew() {
+    if (kind.showsBadge && (cup.IsOffered() || cup.State() == CupState::Completed)) hasBadge = true;
 }
 
 void CupScreens::RefreshWidget() {
     using enum EventButton::Look;
-    const bool isThere = cup.State() != CupState::Rest || (kind.invitesFromButton && cup.CanBeStarted());
-    const auto look = cup.State() == CupState::Completed ? (kind.callsPlayer ? Claim : Completed)
+    const bool isVisible = cup.State() != CupState::Rest || (kind.invitesFromButton && cup.CanBeStarted());
+    const auto look = cup.State() == CupState::Completed ? (kind.showsBadge ? Claim : Completed)
                       : cup.IsAnnounced()                ? Locked
-                      : isThere                          ? Counting
+                      : isVisible                        ? Counting
                                                          : Hidden;
-    if (!button.Show(look, TimeText(kind.countsSeconds), hasMark ? 1 : 0)) return;
+    if (!button.Show(look, TimeText(kind.countsSeconds), hasBadge ? 1 : 0)) return;
     const bool isPlaceKnown = IsTableOpen() || kind.showsPlaceOffline;
     const bool isPlaceOld = kind.keepsOldPlace && newPoints > 0;
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too); label && !isPlaceOld)
@@ -99,9 +99,9 @@ void CupScreens::RefreshWidget() {
 void CupScreens::ButtonPressed() {
     const bool isRunning = cup.State() == CupState::InProgress;
     const bool hasTable = isRunning || cup.State() == CupState::Completed;
-    const bool isWithinReach = game.internet.IsInternetAvailable() || (isRunning && kind.showsTableOffline);
-    if (hasTable && !isWithinReach) return ShowNoInternetText(game);
-    hasMark = false;
+    const bool isTableAvailable = game.internet.IsInternetAvailable() || (isRunning && kind.showsTableOffline);
+    if (hasTable && !isTableAvailable) return ShowNoInternetText(game);
+    hasBadge = false;
     RefreshWidget();
     if (!hasTable) return ShowStartWindow();
     if (!isRunning) return ShowLeaderboardWindow();
@@ -137,7 +137,7 @@ void CupScreens::ShowNews(Engine::Completion<Shown> done) {
     if (!HasNews()) return done(Shown::Nothing);
     if (cup.IsOffered()) {
         const bool isRefused = kind.needsInternet && !game.internet.IsInternetAvailable();
-        if (!isRefused) cup.Invited(); // else the invitation is repeated the next time
+        if (!isRefused) cup.MarkInvited(); // else the invitation is repeated the next time
         return Play([=, this] { return Invite(done); });
     }
     if (cup.State() == CupState::Completed) {
@@ -166,8 +166,8 @@ Engine::Routine CupScreens::Invite(Engine::Completion<Shown> done) {
         co_return ShowNoInternetText(game);
     }
     const auto isAccepted =
-        co_await AskWindow<CupStartWindow, bool>(kind.startWindow, [this](auto& window, auto answer) {
-            return FillStartWindow(window, [answer] { answer(true); });
+        co_await AskWindow<CupStartWindow, bool>(kind.startWindow, [this](auto& window, auto respond) {
+            return FillStartWindow(window, [respond] { respond(true); });
         });
     if (!isAccepted) co_return done(Shown::Something);
     co_await Accept(done);
@@ -211,10 +211,11 @@ Engine::Routine CupScreens::ShowStartReward(Engine::Completion<Shown> done) {
 // --- the standings
 
 void CupScreens::ShowLeaderboardWindow(std::function<void()> onHidden, int points) {
-    const auto tell = [onHidden = std::move(onHidden)](Shown) {
+    const auto callback = [onHidden = std::move(onHidden)](Shown) {
         if (onHidden) onHidden();
     };
-    Play([this, done = Engine::Completion<Shown>(tell, Shown::Nothing), points] { return ShowTable(done, points); });
+    Play(
+        [this, done = Engine::Completion<Shown>(callback, Shown::Nothing), points] { return ShowTable(done, points); });
 }
 
 bool CupScreens::IsTableOpen() const {
@@ -230,9 +231,9 @@ Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points
         co_return ShowNoInternetText(game);
     }
     cup.ArrangePlaces(points == 0); // after a level, the player sees the place that it has brought
-    const int seen = cup.PreviousPlace();
-    const auto climb = std::make_shared<std::pair<int, int>>(points > 0 ? seen : 0, points);
-    const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> answer) {
+    const int previousPlace = cup.PreviousPlace();
+    const auto climb = std::make_shared<std::pair<int, int>>(points > 0 ? previousPlace : 0, points);
+    const auto fill = [this, climb](LeaderboardWindow& window, std::function<void(TableChoice)> respond) {
         Base::Connections events;
         if (!IsTableOpen()) { // the network was lost while the window waited for its turn
             Engine::Log::Error("User has switched internet while open " + std::string(kind.name));
@@ -242,10 +243,10 @@ Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points
         const auto [from, arriving] = std::exchange(*climb, {});
         FillLeaderboard(window, from, arriving);
         RefreshWidget(); // opponents may have scored since the last update
-        events += window.InfoPressed.Subscribe([=, this] { ShowInfo([answer] { answer(TableChoice::Join); }); });
-        events += window.PlayPressed.Subscribe([answer] { answer(TableChoice::Play); });
+        events += window.InfoPressed.Subscribe([=, this] { ShowInfo([respond] { respond(TableChoice::Join); }); });
+        events += window.PlayPressed.Subscribe([respond] { respond(TableChoice::Play); });
         events += window.ClaimPressed.Subscribe([=, this] {
-            if (cup.State() == CupState::Completed) answer(TableChoice::Claim);
+            if (cup.State() == CupState::Completed) respond(TableChoice::Claim);
         });
         return events;
     };
@@ -276,9 +277,9 @@ LeaderboardPage CupScreens::Page() const {
             .firstPrizeText = cup.FirstPrizeText(),
             .timeLeft = std::move(timeLeft),
             .isOver = isOver,
-            .isPrizeOpen = kind.opensPrize,
-            .begins =
-                kind.endsAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer : LeaderboardPage::Begins::AtTheTop,
+            .isPrizeOpen = kind.showsFirstRewardOnly,
+            .begins = kind.resultsBeginAtPlayer && isOver ? LeaderboardPage::Begins::AtThePlayer
+                                                          : LeaderboardPage::Begins::AtTheTop,
             .button = isOver                  ? (cup.HasPrize(cup.PlayerPlace()) ? Claim : Finish)
                       : kind.canPlayFromTable ? Play
                                               : None,
@@ -314,21 +315,21 @@ Engine::Routine CupScreens::Claim(Engine::Completion<Shown> done) {
     }
     auto [place, prize] = cup.PayPrize();
     button.Show(EventButton::Look::Hidden); // the invitation to the next cup follows at the next visit home
-    if (kind.opensPrize && !prize.RewardInfos.empty()) {
+    if (kind.showsFirstRewardOnly && !prize.RewardInfos.empty()) {
         prize.RewardInfos.resize(1);
         prize.PackRewardViewId.clear();
     }
-    const auto leave = [&game = game, name = kind.leaderboardWindow] { game.ui.HideActiveFrame(name); };
-    PaidRewards shown{.titleTerm = std::string(kind.texts) + ".reward",
-                      .rewards = prize.RewardInfos,
-                      .chest = prize.PackRewardViewId,
-                      .text = PlaceText(place),
-                      .window = kind.rewardWindow,
-                      .landed = leave};
-    if (auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow)) table->TakePrize(shown);
-    if (!kind.keepsTable) leave();
-    co_await RewardsWindow::Taken(game, std::move(shown));
-    leave();
+    const auto closeTable = [&game = game, name = kind.leaderboardWindow] { game.ui.HideActiveFrame(name); };
+    PaidRewards paidRewards{.titleTerm = std::string(kind.texts) + ".reward",
+                            .rewards = prize.RewardInfos,
+                            .chest = prize.PackRewardViewId,
+                            .text = PlaceText(place),
+                            .window = kind.rewardWindow,
+                            .landed = closeTable};
+    if (auto* table = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow)) table->TakePrize(paidRewards);
+    if (!kind.keepsTable) closeTable();
+    co_await RewardsWindow::Taken(game, std::move(paidRewards));
+    closeTable();
     done(Shown::Something);
 }
 

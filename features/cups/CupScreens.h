@@ -23,13 +23,13 @@ public:
     virtual ~CupScreens() = default;
 
     // --- events
-    virtual void ComeHome();
+    virtual void OnEnterHome();
     void NetworkChanged(bool isOnline);
     /// Called when the time is over. Updates open windows.
     virtual void Ended();
-    /// Called before the next cup.
+    /// Resets what was shown, or is still to be shown, of the cup that has ended.
     void Forget();
-    /// Returns whether any window was open.
+    /// Closes the invitation and the standings. Returns whether one of them was open.
     bool CloseWindows() const;
     /// Names of all windows of the cup.
     virtual std::vector<std::string> Windows() const {
@@ -59,7 +59,7 @@ public:
 
 protected:
     /// Replaces the current sequence of windows.
-    void Play(std::function<Engine::Routine()> way) { playing.Start(std::move(way)); }
+    void Play(std::function<Engine::Routine()> routine) { playing.Start(std::move(routine)); }
     /// Called when the player has accepted the invitation. By default, the next level begins.
     virtual Engine::Routine Join(Engine::Completion<Shown> done);
     /// Opens the rules above the standings.
@@ -78,7 +78,7 @@ protected:
 private:
     enum class TableChoice { Play, Join, Claim };
     bool IsTableOpen() const;
-    void MarkButton();
+    void AddBadgeIfNew();
     Engine::Routine ReceivePoints();
     Engine::Routine Invite(Engine::Completion<Shown> done);
     Base::Connection FillStartWindow(CupStartWindow& window, std::function<void()> onPlay) const;
@@ -95,7 +95,7 @@ private:
     Engine::OwnRoutine playing;
     int newPoints = 0;
     bool isResultShown = false; // since the game was started
-    bool hasMark = false;
+    bool hasBadge = false;
     Base::Lifetime lifetime;
 };
 

@@ -27,9 +27,9 @@ static constexpr CupKind EndlessKind{
     .startReason = "end_content_started",
     .completeReason = "end_content_completed",
     .states = {CupState::Rest, CupState::InProgress, CupState::Completed},
-    .opensPrize = true,
+    .showsFirstRewardOnly = true,
     .invitesFromButton = false,
-    .callsPlayer = false,
+    .showsBadge = false,
     .countsSeconds = true,
     .needsInternet = true,
     .showsPlaceOffline = true,
@@ -83,18 +83,18 @@ EndContentEventController::EndContentEventController(MainManager& game, Leaderbo
 
 /// If the config has no number, the rounds begin after the last existing level.
 int EndContentEventController::GetStartLevel() const {
-    constexpr int MostLevels = 1'000'000; // a server may send any number
-    const int last = startLevel > 0 ? startLevel : config.StartEventTriggerData.Match3LevelIndex;
-    return last > 0 ? std::min(last, MostLevels) : game.campaign.LastLevel();
+    constexpr int MaxLevel = 1'000'000; // a server may send any number
+    const int lastLevel = startLevel > 0 ? startLevel : config.StartEventTriggerData.Match3LevelIndex;
+    return lastLevel > 0 ? std::min(lastLevel, MaxLevel) : game.campaign.LastLevel();
 }
 
 int EndContentEventController::GetCurrentScore() const { return Leaderboard() ? Leaderboard()->GetPlayer().score : 0; }
 
 std::vector<DeveloperCommand> EndContentEventController::DeveloperCommands() {
-    auto all = CupController::DeveloperCommands();
-    all.push_back({"Start after this level", [this] { SetStartLevel(game.progress.GetMainBranchLevelNumber()); }});
-    all.push_back({"Start after last level", [this] { SetStartLevel(0); }});
-    return all;
+    auto commands = CupController::DeveloperCommands();
+    commands.push_back({"Start after this level", [this] { SetStartLevel(game.progress.GetMainBranchLevelNumber()); }});
+    commands.push_back({"Start after last level", [this] { SetStartLevel(0); }});
+    return commands;
 }
 
 void EndContentEventController::SetStartLevel(int level) {
@@ -105,8 +105,8 @@ void EndContentEventController::SetStartLevel(int level) {
 }
 
 bool EndContentEventController::CanBeStarted() const {
-    const int last = GetStartLevel();
-    const bool hasPlayedAll = last > 0 && game.progress.GetMainBranchLevelNumber() > last;
+    const int lastLevel = GetStartLevel();
+    const bool hasPlayedAll = lastLevel > 0 && game.progress.GetMainBranchLevelNumber() > lastLevel;
     return leaderboards.Knows(config.LeaderboardId) && (hasPlayedAll || CheatActivated());
 }
 
@@ -147,11 +147,11 @@ void EndContentEventController::Present() {
 }
 
 void EndContentEventController::RoomChanged(RoomType, RoomType, bool isPreview) {
-    if (isPreview || State() != CupState::InProgress) screens->ShowPlace(false);
+    if (isPreview || State() != CupState::InProgress) screens->ShowPigScene(false);
 }
 
 bool EndContentEventController::TakesLevelStart() {
-    screens->LeaveRoom(); // the player returns to the scene of the rounds
+    screens->ReturnToPigScene();
     const bool hasWindow = State() != CupState::InProgress && (State() != CupState::Rest || CanBeStarted());
     if (hasWindow && !game.CurrentHome && State() == CupState::Completed)
         game.states.SwitchToState(GameState::Design); // the results are shown there
@@ -169,7 +169,7 @@ void EndContentEventController::StartCup() {
     StartEvent(0);
     Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // before Play() changes the level
     rounds.Play();
-    screens->ShowPlace(true);
+    screens->ShowPigScene(true);
 }
 
 /// Each won level brings one key, or several while a multiplier is active, whatever its difficulty. Levels after the
@@ -178,8 +178,8 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     if (State() == CupState::Rest) return;
     if (TimeLeft() <= TimeSpan()) CompleteCurrentEvent();
     const int keys = game.multiplier.MultiplierFactor();
-    const bool counts = State() == CupState::InProgress;
-    if (counts) {
+    const bool isCounted = State() == CupState::InProgress;
+    if (isCounted) {
         if (isWin) save.TotalKeys += keys;
         rounds.RoundPlayed(isWin);
         if (isWin) AddPoints(keys);
@@ -189,9 +189,9 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
     Tell("score", {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", keys}});
 }
 
-void EndContentEventController::Forgotten() {
+void EndContentEventController::OnRest() {
     rounds.End();
-    screens->ShowPlace(false);
+    screens->ShowPigScene(false);
     Present();
 }
 

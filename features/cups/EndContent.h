@@ -90,7 +90,7 @@ private:
     bool IsAnnounced() const override { return false; }
     EventWindow CurrentWindow() const override;
     void ResumeCup() override;
-    void Forgotten() override;
+    void OnRest() override;
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
 
     int LowestLevel() const override { return GetStartLevel(); }

@@ -27,40 +27,40 @@ EndContentScreens::EndContentScreens(MainManager& game, EndContentEventControlle
                                      const EndContentEventConfig& config)
     : CupScreens(game, contest, button, config), contest(contest), config(config) {
     // After a round, the player returns to the scene of the rounds, not to the room.
-    arriving = game.states.GameStateChanged.Subscribe([this](GameState state) {
+    stateChanges = game.states.GameStateChanged.Subscribe([this](GameState state) {
         const bool isHome = state == GameState::Design && this->game.CurrentHome;
-        if (isHome && this->contest.Activated() && this->contest.IsInProgress() && !isInRoom) ShowPlace(true);
+        if (isHome && this->contest.Activated() && this->contest.IsInProgress() && !isInRoom) ShowPigScene(true);
     });
 }
 
 std::vector<std::string> EndContentScreens::Windows() const {
-    auto all = CupScreens::Windows();
-    all.push_back(GateName);
-    return all;
+    auto windows = CupScreens::Windows();
+    windows.push_back(GateName);
+    return windows;
 }
 
 // --- the scene that covers the room
 
-void EndContentScreens::ComeHome() {
-    CupScreens::ComeHome();
-    ShowPlace(contest.IsInProgress() && !isInRoom);
+void EndContentScreens::OnEnterHome() {
+    CupScreens::OnEnterHome();
+    ShowPigScene(contest.IsInProgress() && !isInRoom);
     screenEvents.Clear();
     MetaScreen* screen = HomeScreen(game);
     if (!screen) return;
-    screenEvents += screen->OnEndContentPressed.Subscribe([this] { EndButtonPressed(); });
+    screenEvents += screen->OnEndContentPressed.Subscribe([this] { RoundsButtonPressed(); });
     for (auto* toRoom : {&screen->OnTasksPressed, &screen->OnNewPressed, &screen->ComingSoonPressed})
         screenEvents += toRoom->Subscribe([this] {
             isInRoom = true;
-            ShowPlace(false);
+            ShowPigScene(false);
         });
 }
 
 void EndContentScreens::Ended() {
     CupScreens::Ended();
-    LeaveRoom();
+    ReturnToPigScene();
 }
 
-void EndContentScreens::ShowPlace(bool isShown) {
+void EndContentScreens::ShowPigScene(bool isShown) {
     const auto* rooms = App().scenes.Find<RoomManager>();
     auto* curtains = rooms ? rooms->Curtains() : nullptr;
     if (curtains && isShown && !curtains->EndContentStartWindowGate())
@@ -102,14 +102,14 @@ void EndContentScreens::PlayPoints(Engine::Completion<> done) {
 // --- the gate
 
 /// Called for the button that replaces the next level.
-void EndContentScreens::EndButtonPressed() {
-    if (contest.IsInProgress()) return ShowPlace(true);
+void EndContentScreens::RoundsButtonPressed() {
+    if (contest.IsInProgress()) return ShowPigScene(true);
     contest.State() == CupState::Rest ? ShowGate() : ButtonPressed();
 }
 
 /// Opens the invitation, which then no longer opens by itself.
 void EndContentScreens::ButtonPressed() {
-    if (contest.State() == CupState::Rest && game.internet.IsInternetAvailable()) contest.Invited();
+    if (contest.State() == CupState::Rest && game.internet.IsInternetAvailable()) contest.MarkInvited();
     CupScreens::ButtonPressed();
 }
 

@@ -20,7 +20,7 @@ public:
     EndContentScreens(MainManager& game, EndContentEventController& contest, EventButton& button,
                       const EndContentEventConfig& config);
 
-    void ComeHome() override;
+    void OnEnterHome() override;
     void Ended() override;
     void RefreshWidget() override;
     void ButtonPressed() override;
@@ -29,16 +29,16 @@ public:
     std::vector<std::string> Windows() const override;
 
     /// Shows or hides the scene with the golden pig. It is hidden while the player works in the room.
-    void ShowPlace(bool isShown);
+    void ShowPigScene(bool isShown);
     /// Shows the scene again if the player has left it to work in the room.
-    void LeaveRoom() {
-        if (isInRoom) ShowPlace(true);
+    void ReturnToPigScene() {
+        if (isInRoom) ShowPigScene(true);
     }
 
 private:
     Engine::Routine Join(Engine::Completion<Shown> done) override;
     bool HasRules() const override { return false; }
-    void EndButtonPressed();
+    void RoundsButtonPressed();
     void ShowGate();
 
     EndContentEventController& contest;
@@ -46,7 +46,7 @@ private:
     bool isInRoom = false; // the player works in the room; also during crafts
     Engine::Ref<Engine::SceneObject> pigScene;
     Base::Connections screenEvents, gateEvents;
-    Base::Connection arriving;
+    Base::Connection stateChanges;
 };
 
 } // namespace Dodi

@@ -22,7 +22,7 @@ void EndContentStartWindowGate::Disabled() {
     endContentPigAnimator->Play("pre_pig_anim");
 }
 
-void EndContentStartWindowGate::Stir(const char* trigger) const {
+void EndContentStartWindowGate::PlayTrigger(const char* trigger) const {
     if (!endContentPigAnimator) return;
     endContentPigAnimator->Rebind();
     endContentPigAnimator->SetTrigger(trigger);
@@ -54,17 +54,17 @@ void EndContentStartWindow::OnShow() {
     gate->SetLocalScale(Vector3::One);
     pig->SetLocalScale(Vector3::One * 0.5f);
     view->Close();
-    ForHome([](auto& screen) { screen.SetLocalScale(Vector3::One * 5); }); // hidden behind the gate
+    ChangeHomeScreens([](auto& screen) { screen.SetLocalScale(Vector3::One * 5); }); // hidden behind the gate
 }
 
 /// Scales the home screen back to its normal size.
 void EndContentStartWindow::OnHide() {
-    ForHome([](auto& screen) {
+    ChangeHomeScreens([](auto& screen) {
         Engine::ScaleTo(screen, Vector3::One, 0).SetDelay(0.1f).TieTo(screen, Engine::WhenGone::CompleteWhenNotLive);
     });
 }
 
-void EndContentStartWindow::ForHome(const std::function<void(Engine::SceneObject&)>& change) const {
+void EndContentStartWindow::ChangeHomeScreens(const std::function<void(Engine::SceneObject&)>& change) const {
     for (const char* name : {"MetaScreen", "MetaHudScreen"})
         if (const BaseFrame* frame = Ui().GetFrame(name)) change(frame->Object());
 }

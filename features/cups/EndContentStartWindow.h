@@ -16,8 +16,8 @@ namespace Dodi {
 class EndContentStartWindowGate final : public Engine::Component {
 public:
     /// Plays the arrival of points.
-    void PlayEndContentAnimation() const { Stir("Collect"); }
-    void Glow() const { Stir("Glow"); }
+    void PlayEndContentAnimation() const { PlayTrigger("Collect"); }
+    void Glow() const { PlayTrigger("Glow"); }
     // A gate without these animations stays as it is.
     void Close() const { SetAnimation("idle"); }
     void Open() const { SetAnimation("open"); }
@@ -27,7 +27,7 @@ protected:
     void Disabled() override;
 
 private:
-    void Stir(const char* trigger) const;
+    void PlayTrigger(const char* trigger) const;
     void SetAnimation(const std::string& name) const;
 
     Engine::Ref<Engine::Skeleton> endContentGateAnimation;
@@ -53,13 +53,14 @@ protected:
 
 private:
     Engine::Routine Open();
-    void ForHome(const std::function<void(Engine::SceneObject&)>& change) const;
+    void ChangeHomeScreens(const std::function<void(Engine::SceneObject&)>& change) const;
 
     Engine::Ref<Engine::Button> playButton;
     Engine::Ref<EndContentStartWindowGate> view;
     Engine::Ref<Engine::SceneObject> gate, pig;
     Engine::Ref<Engine::CanvasGroup> content; // sinks when the gate opens; its parent grows with the whole window
-    float animationTime = 0.7f, delayToScale = 0.1f, glowStartTimeEffect = 0.5f; // seconds; 3rd: share of the 1st
+    /// Seconds; glowStartTimeEffect is the fraction of animationTime after which the pig shines.
+    float animationTime = 0.7f, delayToScale = 0.1f, glowStartTimeEffect = 0.5f;
     bool isOpening = false;
     Base::Connections clicks;
 };

@@ -27,7 +27,7 @@ void EndlessRounds::BeginAnew() {
 }
 
 void EndlessRounds::Play() {
-    DrawOrder();
+    ShuffleClusters();
     game.campaign.Rounds = {Branch, ChainOfEvent(),
                             [this](int round, int levelsCount) { return ChooseLevel(round, levelsCount); }, false};
     UseBranch(Branch);
@@ -61,7 +61,7 @@ std::string EndlessRounds::ChainOfEvent() const {
     return config.ChainName + "_" + std::to_string(number + 1);
 }
 
-void EndlessRounds::DrawOrder() {
+void EndlessRounds::ShuffleClusters() {
     auto* levels = game.levels.Levels().TryGetChain(ChainOfEvent());
     const int count = levels ? static_cast<int>(levels->Levels().size()) / ClusterSize : 0;
     auto& order = save.GeneratedClustersSequence;
@@ -77,12 +77,12 @@ void EndlessRounds::DrawOrder() {
 /// There is no level 0: the first level takes its place. Levels after the last whole cluster are played only if there
 /// is no whole one.
 int EndlessRounds::ChooseLevel(int round, int levelsCount) const {
-    const int whole = levelsCount / ClusterSize * ClusterSize;
-    const int number = round % std::max(whole > 0 ? whole : levelsCount, 1);
+    const int levelsInClusters = levelsCount / ClusterSize * ClusterSize;
+    const int number = round % std::max(levelsInClusters > 0 ? levelsInClusters : levelsCount, 1);
     const auto cluster = static_cast<std::size_t>(number / ClusterSize);
     const auto& order = save.GeneratedClustersSequence;
-    const bool isDrawn = std::ssize(order) == levelsCount / ClusterSize && cluster < order.size();
-    return std::max(isDrawn ? order[cluster] * ClusterSize + number % ClusterSize : number, 1);
+    const bool isShuffled = std::ssize(order) == levelsCount / ClusterSize && cluster < order.size();
+    return std::max(isShuffled ? order[cluster] * ClusterSize + number % ClusterSize : number, 1);
 }
 
 } // namespace Dodi

@@ -31,7 +31,7 @@ private:
     /// Number of the next round; the first one is 1.
     int Number() const;
     std::string ChainOfEvent() const;
-    void DrawOrder();
+    void ShuffleClusters();
     /// Returns the number of a level in the chain, from 1 on.
     int ChooseLevel(int round, int levelsCount) const;
     void UseBranch(const char* branch);

@@ -20,7 +20,7 @@ static constexpr CupKind KingsCupKind{
     .startReason = "kings_cup_started",
     .completeReason = "kings_cup_completed",
     .states = {CupState::Rest, CupState::PreStarted, CupState::InProgress, CupState::Completed},
-    .isAlone = true,
+    .isExclusive = true,
     .keepsTable = true,
     .resultOffline = CupKind::OfflineResult::Shown,
 };
@@ -39,7 +39,7 @@ KingsCupEventController::KingsCupEventController(MainManager& game, Leaderboards
 /// The time window may be that of the next cup by now. Between two windows, the cup keeps its old end: the player gets
 /// the place that one level has brought.
 void KingsCupEventController::StartCup(int points) {
-    if (IsItsTime()) SetEndTime();
+    if (IsWithinWindow()) SetEndTime();
     GrantStartReward();
     StartEvent(points);
     toldScore = 0;

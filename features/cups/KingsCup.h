@@ -34,7 +34,7 @@ private:
     void Opened() override;
     /// Levels count only if the player was at home since the cup opened.
     bool CountsFirstLevel() const override { return isStartAnnounced; }
-    void Forgotten() override { isStartAnnounced = false; }
+    void OnRest() override { isStartAnnounced = false; }
     void Welcome() override { StartCup(1); } // 1 point for the level that has begun the cup
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;

@@ -4,7 +4,7 @@
 
 namespace Dodi {
 
-const ProgressRewardData* ProgressRewardsCollection::On(int day) const {
+const ProgressRewardData* ProgressRewardsCollection::FindChest(int day) const {
     const auto found = std::ranges::find(progressRewards, day, &ProgressRewardData::day);
     return found == progressRewards.end() ? nullptr : &*found;
 }

@@ -33,7 +33,7 @@ struct ProgressRewardsCollection {
     std::vector<ProgressRewardData> progressRewards;
 
     /// Returns the chest of a day, or null.
-    const ProgressRewardData* On(int day) const;
+    const ProgressRewardData* FindChest(int day) const;
     void Describe(Base::Fields& f) { FIELDS(f, id, progressRewards); }
 };
 

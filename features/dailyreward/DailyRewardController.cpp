@@ -56,15 +56,15 @@ DateTime DailyRewardEventController::Today() const {
 int DailyRewardEventController::DaysSinceLast() const { return (Today() - save.LastDailyRewardAchievedDate).Days(); }
 
 const DayRewardsCollection* DailyRewardEventController::Calendar() const {
-    const auto& all = config.dayRewardsCollections;
-    const auto found = std::ranges::find(all, save.DayRewardsCollectionId, &DayRewardsCollection::id);
-    return found == all.end() ? nullptr : &*found;
+    const auto& calendars = config.dayRewardsCollections;
+    const auto found = std::ranges::find(calendars, save.DayRewardsCollectionId, &DayRewardsCollection::id);
+    return found == calendars.end() ? nullptr : &*found;
 }
 
 const ProgressRewardsCollection* DailyRewardEventController::Progress() const {
-    const auto& all = config.progressRewardsCollections;
-    const auto found = std::ranges::find(all, save.ProgressRewardsCollectionId, &ProgressRewardsCollection::id);
-    return found == all.end() || found->progressRewards.empty() ? nullptr : &*found;
+    const auto& collections = config.progressRewardsCollections;
+    const auto found = std::ranges::find(collections, save.ProgressRewardsCollectionId, &ProgressRewardsCollection::id);
+    return found == collections.end() || found->progressRewards.empty() ? nullptr : &*found;
 }
 
 /// Returns true if the calendar has to start again: after its last day, or after a missed one.
@@ -82,48 +82,49 @@ bool DailyRewardEventController::PrepareToday() const {
     }
     const bool isProgressOver =
         !IsStarted() || !progress || save.SuperRewardLastCollectedDayIndex >= progress->progressRewards.back().day;
-    if (!IsPresentDue()) return false;
+    if (!IsRewardDue()) return false;
     if (IsCalendarOver()) RestartCalendar();
     if (isProgressOver) RestartProgress();
-    const auto missing = [](const char* kind, const std::string& id) {
+    const auto reportMissing = [](const char* kind, const std::string& id) {
         Engine::Log::Error(Base::Format("{0} rewards collection with id '{1}' not found", kind, id));
         return false;
     };
     const auto* calendar = Calendar();
-    if (!calendar || calendar->dayRewards.empty()) return missing("Day", save.DayRewardsCollectionId);
-    return Progress() || missing("Super", save.ProgressRewardsCollectionId);
+    if (!calendar || calendar->dayRewards.empty()) return reportMissing("Day", save.DayRewardsCollectionId);
+    return Progress() || reportMissing("Super", save.ProgressRewardsCollectionId);
 }
 
 void DailyRewardEventController::RestartCalendar() const {
     save.DailyRewardLastCollectedDayIndex = -1;
-    save.DayRewardsCollectionId = Choose(config.dayRewardsSegments, config.defaultDayRewardsCollectionIds,
-                                         save.DayRewardsCollectionId, "Day rewards");
+    save.DayRewardsCollectionId = PickCollection(config.dayRewardsSegments, config.defaultDayRewardsCollectionIds,
+                                                 save.DayRewardsCollectionId, "Day rewards");
     MarkForSaving();
 }
 
 void DailyRewardEventController::RestartProgress() const {
     save.SuperRewardLastCollectedDayIndex = -1;
     save.ProgressRewardsCollectionId =
-        Choose(config.progressRewardsSegments, config.defaultProgressRewardsCollectionIds,
-               save.ProgressRewardsCollectionId, "Progress rewards");
+        PickCollection(config.progressRewardsSegments, config.defaultProgressRewardsCollectionIds,
+                       save.ProgressRewardsCollectionId, "Progress rewards");
     MarkForSaving();
 }
 
 /// Returns the id of a random collection for this player. Avoids `last`, the one before, if there are others.
 template <class Segment>
-std::string DailyRewardEventController::Choose(const std::vector<Segment>& segments, std::vector<std::string> ids,
-                                               const std::string& last, const char* kind) const {
-    const Segment* own = FirstSegmentByPriority(segments, [&](const Segment& segment) {
+std::string DailyRewardEventController::PickCollection(const std::vector<Segment>& segments,
+                                                       std::vector<std::string> ids, const std::string& lastId,
+                                                       const char* kind) const {
+    const Segment* playerSegment = FirstSegmentByPriority(segments, [&](const Segment& segment) {
         const auto [code, isTrue] = game.shop.conditions.Check(segment.condition);
         if (code != ExpressionProcessorErrorCode::Ok)
             Engine::Log::Warning(Base::Format("[DAILY REWARD] [{0}] Condition check error - {1}", kind, code));
         return isTrue;
     });
-    if (own) ids = own->collectionIds;
-    if (ids.size() > 1 && !last.empty()) {
-        std::set<std::string> others(ids.begin(), ids.end());
-        others.erase(last);
-        ids.assign(others.begin(), others.end());
+    if (playerSegment) ids = playerSegment->collectionIds;
+    if (ids.size() > 1 && !lastId.empty()) {
+        std::set<std::string> otherIds(ids.begin(), ids.end());
+        otherIds.erase(lastId);
+        ids.assign(otherIds.begin(), otherIds.end());
     }
     return App().random.Pick(ids);
 }
@@ -133,9 +134,9 @@ std::string DailyRewardEventController::Choose(const std::vector<Segment>& segme
 void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done) {
     if (!Activated() || !IsNeedToBeActive() || !PrepareToday()) return done(Shown::Nothing);
     const int day = save.DailyRewardLastCollectedDayIndex + 1, step = save.SuperRewardLastCollectedDayIndex + 1;
-    const auto& presents = Calendar()->dayRewards[static_cast<std::size_t>(day)].rewards;
-    const auto* chest = Progress()->On(step);
-    const auto& inChest = chest ? chest->rewards.RewardInfos : std::vector<RewardInfo>();
+    const auto& rewards = Calendar()->dayRewards[static_cast<std::size_t>(day)].rewards;
+    const auto* chest = Progress()->FindChest(step);
+    const auto& chestRewards = chest ? chest->rewards.RewardInfos : std::vector<RewardInfo>();
     const std::string chestView = chest ? chest->rewards.PackRewardViewId : "";
 
     const auto fill = [=, this](DailyRewardWindow* window) {
@@ -143,48 +144,48 @@ void DailyRewardEventController::Show(GameState, Engine::Completion<Shown> done)
         // The rewards were already taken.
         if (save.SuperRewardLastCollectedDayIndex + 1 != step) return game.ui.HideActiveFrame(*window);
         window->Show(*Calendar(), *Progress(), day, step);
-        window->OnTake = [=, this] { Take(presents, inChest); };
-        const auto showPresents = [=, this] {
+        window->OnTake = [=, this] { Take(rewards, chestRewards); };
+        const auto showRewards = [=, this] {
             window->HideWithFade();
             RewardsWindow::Open(
-                game, {.rewards = presents, .show = RewardShow::ForAMoment, .window = "DailyRewardCloseWindow"},
+                game, {.rewards = rewards, .show = RewardShow::ForAMoment, .window = "DailyRewardCloseWindow"},
                 [=, this] { game.ui.HideActiveFrame(*window); });
         };
-        window->OnTaken = [=, this](Engine::SceneObject* place) {
-            if (chest && !place) Engine::Log::Error(Base::Format("Couldnt find rewardIndex for - {0}", -1));
+        window->OnTaken = [=, this](Engine::SceneObject* source) {
+            if (chest && !source) Engine::Log::Error(Base::Format("Couldnt find rewardIndex for - {0}", -1));
             RewardsWindow::Open(game,
                                 {.titleTerm = "dailyreward.chest",
-                                 .rewards = inChest,
+                                 .rewards = chestRewards,
                                  .chest = chestView,
                                  .hasMore = true,
-                                 .source = place,
+                                 .source = source,
                                  .window = "DailyRewardRewardsWindow",
                                  .taken = [window] { window->HideWithFade(); }},
-                                showPresents);
+                                showRewards);
         };
-        TellOfPresents("daily_bonus_screen_displayed", presents, inChest);
+        ReportRewards("daily_bonus_screen_displayed", rewards, chestRewards);
     };
     // The callback is also called if another window has replaced this one.
     game.ui.Windows->Show<DailyRewardWindow>("DailyRewardWindow", ShowingQueueType::ReplaceServed, fill,
                                              [done] { done(Shown::Something); });
 }
 
-void DailyRewardEventController::Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const {
-    game.rewards.ApplyRewards(presents, "daily_reward", false);
+void DailyRewardEventController::Take(std::span<const RewardInfo> rewards, std::span<const RewardInfo> chest) const {
+    game.rewards.ApplyRewards(rewards, "daily_reward", false);
     game.rewards.ApplyRewards(chest, "daily_reward_chest", false);
-    TellOfPresents("daily_bonus_screen_claimed", presents, chest);
+    ReportRewards("daily_bonus_screen_claimed", rewards, chest);
     ++save.DailyRewardLastCollectedDayIndex;
     ++save.SuperRewardLastCollectedDayIndex;
     save.LastDailyRewardAchievedDate = save.LastSuperRewardDayAchievedDate = Today();
     MarkForSaving();
 }
 
-void DailyRewardEventController::TellOfPresents(const char* event, std::span<const RewardInfo> presents,
-                                                std::span<const RewardInfo> chest) const {
+void DailyRewardEventController::ReportRewards(const char* event, std::span<const RewardInfo> rewards,
+                                               std::span<const RewardInfo> chest) const {
     Engine::Json json = game.analytics.Begin({.quest = false});
     json.Append("active_day", save.DailyRewardLastCollectedDayIndex + 1);
     json.Append("progress_bar_active_item", save.SuperRewardLastCollectedDayIndex + 1);
-    json.Append("bonus_type", RewardsJson(presents));
+    json.Append("bonus_type", RewardsJson(rewards));
     json.Append("progress_bar_bonus", RewardsJson(chest));
     game.analytics.SendEvent(event, json);
 }

@@ -17,7 +17,7 @@ public:
 
     // --- moments of the game
     int GetPriority() const override { return config.priority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return IsNeedToBeActive() && IsPresentDue(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return IsNeedToBeActive() && IsRewardDue(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void RegisterPushNotifications() override;
 
@@ -29,22 +29,21 @@ private:
     int DaysSinceLast() const;
 
     bool IsCalendarOver() const;
-    bool IsPresentDue() const { return IsCalendarOver() || DaysSinceLast() > 0; }
+    bool IsRewardDue() const { return IsCalendarOver() || DaysSinceLast() > 0; }
     /// Starts the calendar and the progress bar again if they have ended. Returns true if there is a reward today.
     bool PrepareToday() const;
     void RestartCalendar() const;
     void RestartProgress() const;
     template <class Segment>
-    std::string Choose(const std::vector<Segment>& segments, std::vector<std::string> ids, const std::string& last,
-                       const char* kind) const;
+    std::string PickCollection(const std::vector<Segment>& segments, std::vector<std::string> ids,
+                               const std::string& lastId, const char* kind) const;
 
     const DayRewardsCollection* Calendar() const;
     const ProgressRewardsCollection* Progress() const;
 
     /// Pays the rewards of the day, and moves the calendar and the progress bar on by a day.
-    void Take(std::span<const RewardInfo> presents, std::span<const RewardInfo> chest) const;
-    void TellOfPresents(const char* event, std::span<const RewardInfo> presents,
-                        std::span<const RewardInfo> chest) const;
+    void Take(std::span<const RewardInfo> rewards, std::span<const RewardInfo> chest) const;
+    void ReportRewards(const char* event, std::span<const RewardInfo> rewards, std::span<const RewardInfo> chest) const;
 
     Base::Connection resuming;
 };

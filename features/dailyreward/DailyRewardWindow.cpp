@@ -63,27 +63,28 @@ Engine::Sequence DailyRewardDaySlot::MarkClaimed() {
     SetState(State::Achieved);
     PlaySound(claimRewardSoundKey);
     PlayEffect(fxItemFly, rewardsRoot->Object());
-    const AnimationConfig& look = animationConfig;
+    const AnimationConfig& config = animationConfig;
     const float scale = stamp->LocalScale().x;
     stamp->SetLocalScale(Vector3::One * scale * 2.6f);
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append(Engine::ScaleTo(*stamp, Vector3::One * scale, 0.22f).SetEase(Engine::Ease::InQuad));
     sequence.Append(Engine::PunchScale(Object(), {0.1f, 0.1f, 0}, 0.3f, 5));
-    const float rise = (rewards.size() > 1 ? look.rewardsShowUpDelay : 0) + look.rewardsShowUpDuration;
+    const float rise = (rewards.size() > 1 ? config.rewardsShowUpDelay : 0) + config.rewardsShowUpDuration;
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         auto& view = Engine::Copy(*flyingSample, Object().Parent()); // in front of all days
         view.Show(rewards[i]->Reward());
         auto& object = view.Object();
         object.SetPosition(rewards[i]->Object().Position());
-        object.SetLocalPosition(object.LocalPosition() + Vector3(0, look.flightStartOffset, 0));
-        sequence.Insert(
-            i == 0 ? 0 : look.rewardsShowUpDelay,
-            Engine::PopIn(object, look.rewardsShowUpDuration, look.rewardScale).SetEase(look.rewardShowUpScaleEase));
-        sequence.Insert(rise, Engine::MoveLocalBy(object, {0, look.flightTargetOffset, 0}, look.rewardsFlyUpDuration)
-                                  .SetEase(look.rewardFlyUpMoveEase));
-        sequence.Insert(rise, Engine::FadeTo(*object.Get<Engine::CanvasGroup>(), 0, look.rewardsFlyUpDuration)
-                                  .SetEase(look.rewardFlyUpFadeEase));
-        sequence.Insert(rise + look.rewardsFlyUpDuration, [&object] { object.Destroy(); });
+        object.SetLocalPosition(object.LocalPosition() + Vector3(0, config.flightStartOffset, 0));
+        sequence.Insert(i == 0 ? 0 : config.rewardsShowUpDelay,
+                        Engine::PopIn(object, config.rewardsShowUpDuration, config.rewardScale)
+                            .SetEase(config.rewardShowUpScaleEase));
+        sequence.Insert(rise,
+                        Engine::MoveLocalBy(object, {0, config.flightTargetOffset, 0}, config.rewardsFlyUpDuration)
+                            .SetEase(config.rewardFlyUpMoveEase));
+        sequence.Insert(rise, Engine::FadeTo(*object.Get<Engine::CanvasGroup>(), 0, config.rewardsFlyUpDuration)
+                                  .SetEase(config.rewardFlyUpFadeEase));
+        sequence.Insert(rise + config.rewardsFlyUpDuration, [&object] { object.Destroy(); });
     }
     return sequence;
 }
@@ -159,10 +160,10 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
     day = newDay;
     step = newStep;
     for (std::size_t i = 0; i < daySlots.size(); ++i) {
-        const bool isThere = i < calendar.dayRewards.size();
+        const bool isVisible = i < calendar.dayRewards.size();
         const int number = static_cast<int>(i);
-        daySlots[i]->Object().SetActive(isThere);
-        if (isThere)
+        daySlots[i]->Object().SetActive(isVisible);
+        if (isVisible)
             daySlots[i]->Show(number + 1, calendar.dayRewards[i].rewards,
                               number < day    ? Achieved
                               : number == day ? ReadyToAchieve
@@ -173,9 +174,9 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
         Engine::Log::Error(Base::Format("Incorrect super rewards count (datas count: {0}, slots count: {1})",
                                         progress->progressRewards.size(), targets.size()));
     for (std::size_t i = 0; i < targets.size(); ++i) {
-        const bool isThere = i < progress->progressRewards.size();
-        targets[i]->Object().SetActive(isThere);
-        if (!isThere) continue;
+        const bool isVisible = i < progress->progressRewards.size();
+        targets[i]->Object().SetActive(isVisible);
+        if (!isVisible) continue;
         targets[i]->Show(progress->progressRewards[i], progress->progressRewards[i].day < step);
         chestClicks += targets[i]->Clicked.Subscribe([this, i] { ShowChestTooltip(i); });
     }
@@ -186,19 +187,19 @@ void DailyRewardWindow::Show(const DayRewardsCollection& calendar, const Progres
 }
 
 float DailyRewardWindow::FillAfter(int days) const {
-    const Vector3 left = leftFillContainerCorner->LocalPosition();
-    const Vector3 whole = rightFillContainerCorner->LocalPosition() - left;
+    const Vector3 leftCorner = leftFillContainerCorner->LocalPosition();
+    const Vector3 barVector = rightFillContainerCorner->LocalPosition() - leftCorner;
     Vector3 previous = fillStartPoint->LocalPosition();
-    float fill = Base::Dot(whole, previous - left) / Base::Dot(whole, whole);
+    float fill = Base::Dot(barVector, previous - leftCorner) / Base::Dot(barVector, barVector);
     int previousDay = 0;
     for (std::size_t i = 0; i < targets.size() && i < progress->progressRewards.size() && previousDay < days; ++i) {
         const int day = progress->progressRewards[i].day + 1;
-        const Vector3 place = targets[i]->Object().LocalPosition();
-        const float share =
+        const Vector3 position = targets[i]->Object().LocalPosition();
+        const float fraction =
             std::min(static_cast<float>(days - previousDay) / static_cast<float>(day - previousDay), 1.0f);
-        fill += share * (place - previous).Length() / whole.Length();
+        fill += fraction * (position - previous).Length() / barVector.Length();
         previousDay = day;
-        previous = place;
+        previous = position;
     }
     return std::clamp(fill, 0.0f, 1.0f);
 }
@@ -223,14 +224,14 @@ void DailyRewardWindow::PlayAppearance() {
     fade->SetAlpha(1);
     board->SetAlpha(1);
     Engine::Sequence sequence = Engine::NewSequence();
-    float at = timings.delayBeforProgressBar;
-    const auto popUp = [&](Engine::SceneObject& object) { sequence.Insert(at, timings.appear.PopIn(object)); };
-    popUp(progressBar->Object());
-    for (auto& slot : daySlots) at += timings.delayBeforDays, popUp(slot->Object());
-    at += timings.delayBeforClaimButton;
-    popUp(*claimButton);
-    popUp(closeButton->Object());
-    sequence.Insert(at, [this] { hasAppeared = true; });
+    float delay = timings.delayBeforProgressBar;
+    const auto insertPopUp = [&](Engine::SceneObject& object) { sequence.Insert(delay, timings.appear.PopIn(object)); };
+    insertPopUp(progressBar->Object());
+    for (auto& slot : daySlots) delay += timings.delayBeforDays, insertPopUp(slot->Object());
+    delay += timings.delayBeforClaimButton;
+    insertPopUp(*claimButton);
+    insertPopUp(closeButton->Object());
+    sequence.Insert(delay, [this] { hasAppeared = true; });
     sequence.TieTo(Object());
 }
 
@@ -251,11 +252,11 @@ void DailyRewardWindow::Take() {
 Engine::Sequence DailyRewardWindow::HideDays() {
     const auto today = static_cast<std::size_t>(day);
     Engine::Sequence sequence = today < daySlots.size() ? daySlots[today]->MarkClaimed() : Engine::NewSequence();
-    const auto begin = static_cast<float>(sequence.Duration());
-    const auto leaves = [&](std::size_t i) { return begin + timings.delayBeforHideDays * static_cast<float>(i); };
+    const auto startTime = static_cast<float>(sequence.Duration());
+    const auto hideTime = [&](std::size_t i) { return startTime + timings.delayBeforHideDays * static_cast<float>(i); };
     for (std::size_t i = 0; i < daySlots.size(); ++i)
-        sequence.Insert(leaves(i + 1), timings.hide.Scale(daySlots[i]->Object(), 0));
-    return sequence.Insert(leaves(daySlots.size()), [] { PlaySound("ui_dailyreward_finish"); });
+        sequence.Insert(hideTime(i + 1), timings.hide.Scale(daySlots[i]->Object(), 0));
+    return sequence.Insert(hideTime(daySlots.size()), [] { PlaySound("ui_dailyreward_finish"); });
 }
 
 /// Flies a star from the day to the progress bar, which grows by a step. Leave() follows when the bar has grown.
@@ -292,27 +293,28 @@ DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {
 /// Hides the window and hands over the rewards. A chest leaves the bar while the board disappears, and the bar follows
 /// later. Without a chest both disappear first.
 void DailyRewardWindow::Leave() {
-    const Timings& t = timings;
+    const Timings& delays = timings;
     auto* chest = Chest();
     const auto handOver = [this, chest] {
-        if (const auto taken = std::exchange(OnTaken, nullptr)) taken(chest ? &chest->Picture() : nullptr);
+        if (const auto onTaken = std::exchange(OnTaken, nullptr)) onTaken(chest ? &chest->Picture() : nullptr);
     };
     const auto hideBoard = [this] { timings.hide.Fade(*board, 0).TieTo(Object()); };
     const auto hideBar = [this] { timings.hide.Scale(progressBar->Object(), 0).TieTo(Object()); };
-    t.hide.Scale(*claimButton, 0).TieTo(Object());
+    delays.hide.Scale(*claimButton, 0).TieTo(Object());
     Engine::Sequence sequence = Engine::NewSequence();
-    sequence.Append(Engine::ScaleTo(closeButton->Object(), Vector3::Zero,
-                                    chest ? t.closeAndSubmitHideDuration : t.closeAndSubmitHideDurationShort));
+    sequence.Append(
+        Engine::ScaleTo(closeButton->Object(), Vector3::Zero,
+                        chest ? delays.closeAndSubmitHideDuration : delays.closeAndSubmitHideDurationShort));
     if (chest)
         sequence.Append(hideBoard)
             .Append(handOver)
-            .AppendPause(t.delayBeforProgressBarHide + t.hideCompleteDelay)
+            .AppendPause(delays.delayBeforProgressBarHide + delays.hideCompleteDelay)
             .Append(hideBar);
     else
-        sequence.AppendPause(t.delayBeforProgressBarHideShort)
+        sequence.AppendPause(delays.delayBeforProgressBarHideShort)
             .Append(hideBoard)
             .Append(hideBar)
-            .AppendPause(t.hideCompleteDelayShort)
+            .AppendPause(delays.hideCompleteDelayShort)
             .Append(handOver);
     sequence.TieTo(Object());
 }

@@ -12,23 +12,23 @@ namespace Dodi {
 DuelScreens::DuelScreens(MainManager& game)
     : game(game), player(AvatarsConfig::Instance(), game.currencies, game.rewards) {}
 
-DuelScreens::~DuelScreens() { turn(Shown::Nothing); }
+DuelScreens::~DuelScreens() { turnDone(Shown::Nothing); }
 
 void DuelScreens::Begin(Engine::Completion<Shown> done) {
     playing.Stop();
-    turn(Shown::Nothing); // ends the turn of the windows that this call replaces
-    turn = std::move(done);
+    turnDone(Shown::Nothing); // ends the turn of the windows that this call replaces
+    turnDone = std::move(done);
     playing.Start([this] { return PlayOn(); });
 }
 
 void DuelScreens::CloseWindows(std::initializer_list<const char*> names) {
     playing.Stop();
     for (const char* name : names) game.ui.HideActiveFrame(name);
-    turn(Shown::Nothing);
+    turnDone(Shown::Nothing);
 }
 
 Engine::Ask<> DuelScreens::CheckAvatar() const { return ChooseAvatarController::CheckPlayerAvatar(game.ui); }
 
-void DuelScreens::LeaveForLevel() { Dodi::LeaveForLevel(game, turn); }
+void DuelScreens::LeaveForLevel() { Dodi::LeaveForLevel(game, turnDone); }
 
 } // namespace Dodi

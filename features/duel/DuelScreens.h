@@ -20,12 +20,14 @@ protected:
     explicit DuelScreens(MainManager& game);
     ~DuelScreens();
 
-    /// Shows everything that is due, one window after the other. Must call `turn` at the end.
+    /// Shows everything that is due, one window after the other. Must call `turnDone` at the end.
     virtual Engine::Routine PlayOn() = 0;
-    /// Starts PlayOn(), and stops a running one. `done` becomes `turn`.
+    /// Starts PlayOn(), and stops a running one. `done` becomes `turnDone`.
     void Begin(Engine::Completion<Shown> done = {});
     /// Stops PlayOn() and closes these windows, because their content has gone.
     void CloseWindows(std::initializer_list<const char*> names);
+    /// Shows a window and waits for the player's choice, as AskWindow() does. `fill` is not called after the end of
+    /// this object.
     template <class Window, class Choice>
     Engine::Ask<Choice> AskIn(const char* name,
                               std::function<Base::Connections(Window&, std::function<void(Choice)>)> fill) const {
@@ -41,11 +43,12 @@ protected:
               std::function<void()> onClosed = {}) const {
         layer.Show<Frame>(name, ShowingQueueType::ReplaceServed, lifetime.Guard(std::move(fill)), std::move(onClosed));
     }
+    /// Closes all windows, opens the one before the next level, and ends the turn.
     void LeaveForLevel();
 
     MainManager& game;
     const LocalPlayer player;
-    Engine::Completion<Shown> turn; // called when the player has seen everything
+    Engine::Completion<Shown> turnDone; // called when the player has seen everything
     Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };

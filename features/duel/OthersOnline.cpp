@@ -17,10 +17,10 @@ void OthersOnline::Update() {
 }
 
 void OthersOnline::Change() {
-    constexpr int most = 9'896'935;
+    constexpr int maxCount = 9'896'935;
     const int step = config.changePlayersCountValue;
     count = count == 0 ? App().random.Whole(config.minOnlinePlayersCount, config.maxOnlinePlayersCount)
-                       : std::clamp(count + App().random.Whole(-step, step), 0, most);
+                       : std::clamp(count + App().random.Whole(-step, step), 0, maxCount);
     untilChange = config.changeOnlineSecondsDelay;
 }
 

@@ -39,22 +39,22 @@ std::function<std::string()> PvpArena::TimeLeft() const {
 }
 
 void PvpArena::ShowOnlineCount() const {
-    if (IsSeen()) window->SetOnlinePlayersCountInfo(feature.Others.Count());
+    if (IsOpen()) window->SetOnlinePlayersCountInfo(feature.Others.Count());
 }
 
 Engine::Ask<bool> PvpArena::Show() {
     ending = FinishType::None;
-    const auto fill = [this](PvpDuelWindow& shown, std::function<void(bool)> answer) {
+    const auto fill = [this](PvpDuelWindow& shown, std::function<void(bool)> respond) {
         window = &shown;
         Base::Connections events;
         if (!save.ActivePvp) {
             Hide(ending);
             return events;
         }
-        shield.HitsAreSeen();
+        shield.MarkHitsSeen();
         shield.ShowAtOnce();
         events += window->PlayPressed.Subscribe(
-            [this, answer] { feature.State() == PvpState::ActiveDuel ? answer(true) : void(isSearchWanted = true); });
+            [this, respond] { feature.State() == PvpState::ActiveDuel ? respond(true) : void(isSearchWanted = true); });
         events += window->InfoPressed.Subscribe([this] { InfoPressed.Raise(); });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
         window->lives->BurstLost();
@@ -145,54 +145,56 @@ Engine::Routine PvpArena::Search() {
     window->BlockInput(false);
 }
 
-/// Shows the hits since the player was last here.
+/// Shows the hits since the window was last open.
 Engine::Routine PvpArena::PlayDamages(bool isOpen) {
     DuelSaveModel& duel = *save.ActivePvp->Duel;
-    const auto [own, others] = sides.CurrentScores();
-    if (duel.Player.LastSeenScore == own && duel.Opponent.LastSeenScore == others) co_return;
-    duel.Player.LastSeenScore = own;
-    duel.Opponent.LastSeenScore = others;
+    const auto [playerScore, opponentScore] = sides.CurrentScores();
+    if (duel.Player.LastSeenScore == playerScore && duel.Opponent.LastSeenScore == opponentScore) co_return;
+    duel.Player.LastSeenScore = playerScore;
+    duel.Opponent.LastSeenScore = opponentScore;
     feature.MarkForSaving();
-    shield.HitsAreSeen();
+    shield.MarkHitsSeen();
     if (isOpen) {
         game.ui.SoundManager().Play(OpeningSound);
         window->lives->BurstLost();
     }
     const int health = feature.Duel.ScoreToWin();
     window->BlockInput(true);
-    co_await window->PlayDamages(health - others, health - own, health);
+    co_await window->PlayDamages(health - opponentScore, health - playerScore, health);
     window->BlockInput(false);
 }
 
-/// The result is settled before the player sees it.
+/// Shows the result of a duel. Everything is paid and saved before the animations, so that nothing is lost if the
+/// player leaves.
 Engine::Routine PvpArena::PlayFinish() {
     const bool isWin = feature.Duel.HasWon();
     const FinishType type = feature.GetFinishType(isWin);
     const bool isOver = type != FinishType::None, isAutomatic = !isOver && feature.IsAutoSearchingOpponentMode();
     const bool isTimeOut = game.now() >= save.ActivePvp->Duel->EndTime; // also if one side has won before that
-    const auto [own, others] = sides.CurrentScores();
+    const auto [playerScore, opponentScore] = sides.CurrentScores();
     const int health = feature.Duel.ScoreToWin(), wins = save.ActivePvp->DuelWinsCount;
-    Won won{feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), feature.Milestones(),
-            save.ActivePvp->ClaimedProgressRewardsCount};
+    WonPrizes won{feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), feature.Milestones(),
+                  save.ActivePvp->ClaimedProgressRewardsCount};
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window->lives->BurstLost();
-    if (isOver) window->ShowTime([left = TimeLeft()()] { return left; }); // no duel follows, so the time stands still
+    if (isOver) window->ShowTime([text = TimeLeft()()] { return text; }); // no duel follows, so the time stands still
     window->BlockInput(true);
     if (isWin) {
         window->SetButtonState(ButtonState::None);
         feature.ClaimRewards();
     }
-    const auto reached = static_cast<std::size_t>(save.ActivePvp->ClaimedProgressRewardsCount);
-    won.chests.resize(std::min(won.chests.size(), reached)); // the config may have fewer chests than before
+    const auto claimedChestCount = static_cast<std::size_t>(save.ActivePvp->ClaimedProgressRewardsCount);
+    won.chests.resize(std::min(won.chests.size(), claimedChestCount)); // the config may have fewer chests than before
     ending = type;
     shield.Heal();
     isOver ? feature.FinishPvp() : feature.Duel.SetNextDuel();
 
     isSearchWanted = false;
-    co_await window->PlayDamages(isWin ? window->player->Hp() : health - others, health - own, health);
+    // After a victory, the last hits of the opponent are not shown.
+    co_await window->PlayDamages(isWin ? window->player->Hp() : health - opponentScore, health - playerScore, health);
     co_await window->ShowWinner(isWin);
     if (isWin) {
-        co_await HandOut(won, wins);
+        co_await ShowPrizes(won, wins);
     } else {
         window->lives->AnimateDecreaseLive();
         if (isAutomatic) co_await Engine::Seconds(0.95);
@@ -204,7 +206,7 @@ Engine::Routine PvpArena::PlayFinish() {
         window->BlockInput(true);
     }
     if (!isOver) {
-        co_await BringNext(isWin, isAutomatic);
+        co_await PresentNextDuel(isWin, isAutomatic);
         co_return;
     }
     co_await Engine::Until([this] { return !game.ui.FindActiveFrame(ChestWindow); }); // the last rewards may still fly
@@ -212,15 +214,15 @@ Engine::Routine PvpArena::PlayFinish() {
 }
 
 /// Shows the prize of the duel, and of the chests that were reached with it.
-Engine::Routine PvpArena::HandOut(Won won, int wins) {
+Engine::Routine PvpArena::ShowPrizes(WonPrizes won, int wins) {
     game.ui.SoundManager().Play("arena_win");
     window->Brighten();
     const bool isSingle = won.prize.PackRewardViewId.empty() && won.prize.RewardInfos.size() == 1;
-    co_await (isSingle ? HandOutWithMedal(won.prize.RewardInfos.front())
+    co_await (isSingle ? ShowPrizeWithMedal(won.prize.RewardInfos.front())
                        : OpenChest(won.prize, window->DuelReward().Seen()));
     window->DuelReward().Hide();
     co_await window->progressRewards->FillTo(wins);
-    for (auto i = static_cast<std::size_t>(won.knownChests); i < won.chests.size(); ++i) {
+    for (auto i = static_cast<std::size_t>(won.openedChestCount); i < won.chests.size(); ++i) {
         const auto& item = window->progressRewards->Item(static_cast<int>(i));
         co_await OpenChest(won.chests[i].pack, item.Chest());
         item.PlayClaimed();
@@ -232,28 +234,29 @@ Engine::Ask<> PvpArena::OpenChest(const FeatureRewardPackConfig& pack, Engine::S
     PaidRewards paid{"pvpnew.reward.chest", pack.RewardInfos, pack.PackRewardViewId};
     paid.source = &chest;
     paid.window = ChestWindow;
-    return Engine::Ask<>([this, paid](auto answer) mutable {
-        constexpr float goesOnAfter = 1; // seconds; the last rewards still fly then
-        paid.taken = [&ui = game.ui, answer] { Engine::CallAfter(goesOnAfter, ui, answer); };
-        RewardsWindow::Open(game, paid, answer);
+    return Engine::Ask<>([this, paid](auto done) mutable {
+        constexpr float continueDelay = 1; // seconds; the last rewards still fly then
+        paid.taken = [&ui = game.ui, done] { Engine::CallAfter(continueDelay, ui, done); };
+        RewardsWindow::Open(game, paid, done);
     });
 }
 
-Engine::Ask<> PvpArena::HandOutWithMedal(const RewardInfo& prize) const {
-    return Engine::Ask<>([this, prize](auto answer) {
-        const auto hidden = std::make_shared<Base::Connection>();
+Engine::Ask<> PvpArena::ShowPrizeWithMedal(const RewardInfo& prize) const {
+    return Engine::Ask<>([this, prize](auto done) {
+        const auto onHidden = std::make_shared<Base::Connection>();
         const auto fill = [=, this](PvpDuelRewardWindow* shown) {
-            if (!shown) return answer();
-            if (!IsSeen()) return game.ui.HideActiveFrame(*shown), answer();
-            *hidden = shown->OnHidden.Subscribe(answer);
+            if (!shown) return done();
+            if (!IsOpen()) return game.ui.HideActiveFrame(*shown), done();
+            *onHidden = shown->OnHidden.Subscribe(done);
             shown->Show(prize, window->DuelReward().Reward().Object().Position(), *window, sides.player);
         };
         game.ui.Popups->Show<PvpDuelRewardWindow>("PvpDuelRewardWindow", lifetime.Guard(fill));
     });
 }
 
-/// Brings another opponent, or the same duel once more.
-Engine::Routine PvpArena::BringNext(bool isWin, bool isAutomatic) {
+/// Shows the next duel after a victory, or the same one again after a defeat. After a victory, the player begins the
+/// search for an opponent, unless that is automatic.
+Engine::Routine PvpArena::PresentNextDuel(bool isWin, bool isAutomatic) {
     if (isWin) {
         PlaySound("arena_win_sticker_disappear");
         window->SetButtonState(ButtonState::NewDuel); // the button appears while the next duel is presented
@@ -265,13 +268,13 @@ Engine::Routine PvpArena::BringNext(bool isWin, bool isAutomatic) {
     const PvpPackRewardInfo& prize = feature.PrizeFor(feature.Duel.GetCurrentDuelInfo());
     const Engine::RoutineHandle stepBack = window->StartRoutine(window->StepBack());
     if (!isWin) window->SetDuelInfo(number, prize, TimeLeft());
-    const Engine::RoutineHandle next =
+    const Engine::RoutineHandle nextDuel =
         isWin ? window->StartRoutine(window->PlayNextDuel(number, prize)) : Engine::RoutineHandle();
     if (!isWin || isAutomatic) { // without waiting for the animations
         co_await Search();
         co_return;
     }
-    co_await Engine::Until([&] { return !stepBack.IsRunning() && !next.IsRunning(); });
+    co_await Engine::Until([&] { return !stepBack.IsRunning() && !nextDuel.IsRunning(); });
     Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
     window->BouncePlayButton(true);
 }

@@ -21,21 +21,23 @@ public:
 
     /// The result is true if the player leaves for a level.
     Engine::Ask<bool> Show();
-    bool IsSeen() const { return window && window->IsActive(); }
+    bool IsOpen() const { return window && window->IsActive(); }
     /// Returns why the event has ended during the last Show(), or None. A second call returns None.
     PvpFeature::FinishType TakeEnding() { return std::exchange(ending, PvpFeature::FinishType::None); }
     void ShowOnlineCount() const;
     void Close() { running.Stop(); }
 
 private:
-    struct Won {
+    struct WonPrizes {
         PvpPackRewardInfo prize;
         std::vector<PvpMilestone> chests; // reached so far
-        int knownChests;                  // number of those that were opened before
+        int openedChestCount;             // number of those that were opened before
     };
 
-    /// Remaining time of the duel, as text.
+    /// Returns a function that gives the remaining time of the duel as text.
     std::function<std::string()> TimeLeft() const;
+    /// Shows the state of the event. `wins` and `lives` may be those from before the end of a duel, because the player
+    /// sees first how they change.
     void Fill(int wins, int lives);
     void Hide(PvpFeature::FinishType type = PvpFeature::FinishType::None);
 
@@ -43,10 +45,10 @@ private:
     Engine::Routine Search();
     Engine::Routine PlayDamages(bool isOpen);
     Engine::Routine PlayFinish();
-    Engine::Routine HandOut(Won won, int wins);
+    Engine::Routine ShowPrizes(WonPrizes won, int wins);
     Engine::Ask<> OpenChest(const FeatureRewardPackConfig& pack, Engine::SceneObject& chest) const;
-    Engine::Ask<> HandOutWithMedal(const RewardInfo& prize) const;
-    Engine::Routine BringNext(bool isWin, bool isAutomatic);
+    Engine::Ask<> ShowPrizeWithMedal(const RewardInfo& prize) const;
+    Engine::Routine PresentNextDuel(bool isWin, bool isAutomatic);
 
     MainManager& game;
     PvpFeature& feature;

@@ -14,25 +14,25 @@ PvpBlows::PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& sav
                    PvpShield& shield)
     : game(game), feature(feature), save(save), sides(sides), shield(shield) {
     hits = feature.Duel.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
-        if (before) return;
-        before = {playerScore, opponentScore};
-        isLate = false;
+        if (scoresBefore) return;
+        scoresBefore = {playerScore, opponentScore};
+        wasDelayed = false;
     });
 }
 
-void PvpBlows::Update(bool isDuelSeen) {
-    if (isDuelSeen) before.reset();
-    if (!before) return;
-    isLate = !MayDisturb();
-    if (isLate) return;
-    const PvpSides::Scores scores = *std::exchange(before, {});
-    if (save.HasDuel()) Tell(scores);
+void PvpBlows::Update(bool isArenaOpen) {
+    if (isArenaOpen) scoresBefore.reset();
+    if (!scoresBefore) return;
+    wasDelayed = !CanShowPopup();
+    if (wasDelayed) return;
+    const PvpSides::Scores scores = *std::exchange(scoresBefore, {});
+    if (save.HasDuel()) ShowPopup(scores);
 }
 
 /// If a hit had to wait and the next one is only seconds away, both are shown together.
-bool PvpBlows::MayDisturb() const {
-    const auto next = feature.Duel.NextDamage();
-    const bool isNextNear = isLate && next && *next - game.now() < Base::TimeSpan::FromSeconds(6);
+bool PvpBlows::CanShowPopup() const {
+    const auto nextHit = feature.Duel.NextDamage();
+    const bool isNextNear = wasDelayed && nextHit && *nextHit - game.now() < Base::TimeSpan::FromSeconds(6);
     const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
     const MetaScreen* screen = IsSettledAtHome(game) ? game.CurrentHome->Screen() : nullptr; // on any tab
     const bool isAtHome = screen && game.states.IsNothingHappensInCurrentState(false) &&
@@ -40,8 +40,8 @@ bool PvpBlows::MayDisturb() const {
     return game.internet.IsInternetAvailable() && !isNextNear && (isInLevel || isAtHome);
 }
 
-void PvpBlows::Tell(PvpSides::Scores scores) {
-    shield.HitIsTold();
+void PvpBlows::ShowPopup(PvpSides::Scores scores) {
+    shield.MarkHitExplained();
     const auto fill = [this, scores](PvpProgressWidget* popup) {
         if (!popup || !save.HasDuel()) return;
         sides.Show(*popup->playerWidget, *popup->opponentWidget, scores);
@@ -49,7 +49,7 @@ void PvpBlows::Tell(PvpSides::Scores scores) {
         popup->Play(feature.PrizeFor(feature.Duel.GetCurrentDuelInfo()), health - feature.Duel.OpponentScore(), health);
     };
     game.ui.Tutorials->Show<PvpProgressWidget>("PvpProgressWidgetPopup", ShowingQueueType::ReplaceServed,
-                                               lifetime.Guard(fill), lifetime.Guard([this] { Told.Raise(); }));
+                                               lifetime.Guard(fill), lifetime.Guard([this] { PopupClosed.Raise(); }));
 }
 
 } // namespace Dodi

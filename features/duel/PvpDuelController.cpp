@@ -17,10 +17,10 @@ using Base::DateTime;
 using Base::TimeSpan;
 using Engine::App;
 
-void TellPvp(const MainManager& game, const PvpStorage& save, const char* event,
-             std::initializer_list<std::pair<const char*, Engine::Json>> values) {
-    const std::string_view what = event;
-    const bool isShort = what == "pvp_duel_damage" || what == "pvp_bonus_received";
+void SendPvpAnalytics(const MainManager& game, const PvpStorage& save, const char* event,
+                      std::initializer_list<std::pair<const char*, Engine::Json>> values) {
+    const std::string_view eventName = event;
+    const bool isShort = eventName == "pvp_duel_damage" || eventName == "pvp_bonus_received";
     Engine::Json json = Engine::Json::Object({{"event_id", save.EventId}});
     json.Merge(game.analytics.Begin({.uid = false, .quest = !isShort}));
     for (auto& [name, value] : values) json.Append(name, value);
@@ -31,10 +31,10 @@ void TellPvp(const MainManager& game, const PvpStorage& save, const char* event,
 
 const PvpDuelInfo& PvpDuelController::GetCurrentDuelInfo() const {
     static const PvpDuelInfo none;
-    const auto& all = config.EventInfo.DuelSettings;
-    if (all.empty()) return none;
+    const auto& duels = config.EventInfo.DuelSettings;
+    if (duels.empty()) return none;
     const int index = save.ActivePvp ? save.ActivePvp->DuelIndex : 0;
-    return all[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(all.size()) - 1))];
+    return duels[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(duels.size()) - 1))];
 }
 
 bool PvpDuelController::IsAllDuelsPassed() const {
@@ -44,8 +44,8 @@ bool PvpDuelController::IsAllDuelsPassed() const {
 TimeSpan PvpDuelController::DuelTimeLeft() const {
     if (!save.ActivePvp) return {};
     if (!save.ActivePvp->Duel) return TimeSpan::FromMinutes(GetCurrentDuelInfo().DurationTime);
-    const DateTime until = save.State() == PvpState::ActiveDuel ? game.now() : Duel().FinishedTime;
-    return std::max(Duel().EndTime - until, TimeSpan());
+    const DateTime referenceTime = save.State() == PvpState::ActiveDuel ? game.now() : Duel().FinishedTime;
+    return std::max(Duel().EndTime - referenceTime, TimeSpan());
 }
 
 int PvpDuelController::PlayerScore() const { return leaderboard ? leaderboard->GetPlayer().score : 0; }
@@ -86,7 +86,7 @@ void PvpDuelController::OpenLeaderboard(DateTime end) {
     event.LeaderboardDifficultyRangeMin = range;
 }
 
-void PvpDuelController::SetOpponentMode() const {
+void PvpDuelController::UpdateOpponentStrength() const {
     if (leaderboard)
         leaderboard->SetForceWinsToBreakthroughsCount(Duel().Opponent.UserId, save.ActivePvp->MetaGameWinsTimesCount);
 }
@@ -94,10 +94,10 @@ void PvpDuelController::SetOpponentMode() const {
 /// Returns an opponent who is already in the leaderboard, or else a new one.
 std::string PvpDuelController::FindOpponent() const {
     if (!leaderboard) return "0";
-    const auto isOther = [](auto& one) { return one.userId != LocalLeaderboard::PlayerId(); };
-    const auto& all = leaderboard->LivePlayers();
-    const auto other = std::ranges::find_if(all, isOther);
-    return other == all.end() ? std::to_string(leaderboard->GetNextBotIndex()) : other->userId;
+    const auto isOpponent = [](auto& player) { return player.userId != LocalLeaderboard::PlayerId(); };
+    const auto& players = leaderboard->LivePlayers();
+    const auto opponent = std::ranges::find_if(players, isOpponent);
+    return opponent == players.end() ? std::to_string(leaderboard->GetNextBotIndex()) : opponent->userId;
 }
 
 void PvpDuelController::StartDuel() {
@@ -108,11 +108,11 @@ void PvpDuelController::StartDuel() {
         leaderboards.DisposeLeaderboard(id);
     OpenLeaderboard(end);
 
-    constexpr std::size_t mostRemembered = 15;
-    auto& used = event.UsedOpponentAvatarIds;
+    constexpr std::size_t maxRemembered = 15;
+    auto& usedFaces = event.UsedOpponentAvatarIds;
     auto faces = OpponentFaces();
-    if (used.size() >= mostRemembered) used.clear();
-    std::erase_if(faces, [&](auto& face) { return std::ranges::find(used, face) != used.end(); });
+    if (usedFaces.size() >= maxRemembered) usedFaces.clear();
+    std::erase_if(faces, [&](auto& face) { return std::ranges::find(usedFaces, face) != usedFaces.end(); });
 
     const std::string opponent = FindOpponent();
     event.Duel = DuelSaveModel{.EndTime = end,
@@ -121,18 +121,18 @@ void PvpDuelController::StartDuel() {
                                .OpponentAvatarId = App().random.Pick(faces)};
     event.IsLastLose = false;
     if (leaderboard) {
-        for (auto& side : {opponent, LocalLeaderboard::PlayerId()}) leaderboard->SetScore(side, 0);
+        for (auto& userId : {opponent, LocalLeaderboard::PlayerId()}) leaderboard->SetScore(userId, 0);
         leaderboard->SubmitPlayerScore(0);
     }
-    SetOpponentMode();
+    UpdateOpponentStrength();
     lastPlayerScore = lastOpponentScore = LevelScore = 0;
     lastHealth = ScoreToWin();
     MarkForSaving();
     const auto* rules = leaderboard ? leaderboard->GetLogicInfoByDifficulty() : nullptr;
     const bool isHard = rules && !rules->botLogics.empty() &&
                         event.MetaGameWinsTimesCount >= rules->botLogics.front().winsToBreakthroughsCount;
-    TellPvp(game, save, "pvp_duel_start",
-            {{"stage", event.DuelIndex + 1}, {"hp", lastHealth}, {"is_hard_mode", isHard}});
+    SendPvpAnalytics(game, save, "pvp_duel_start",
+                     {{"stage", event.DuelIndex + 1}, {"hp", lastHealth}, {"is_hard_mode", isHard}});
 }
 
 void PvpDuelController::Initialize() {
@@ -145,7 +145,7 @@ void PvpDuelController::Initialize() {
     RememberScores();
     lastOpponentScore = OpponentScore();
     if (save.State() == PvpState::ActiveDuel) {
-        SetOpponentMode();
+        UpdateOpponentStrength();
         CheckDuelWinner(false);
     } else if (leaderboard) {
         leaderboard->SetRunning(false);
@@ -153,21 +153,21 @@ void PvpDuelController::Initialize() {
 }
 
 void PvpDuelController::Update() {
-    if (save.State() == PvpState::ActiveDuel) LookAtOpponent();
+    if (save.State() == PvpState::ActiveDuel) CheckOpponentScore();
     if (save.State() == PvpState::ActiveDuel && DuelTimeLeft() <= TimeSpan()) FinishDuel();
 }
 
-void PvpDuelController::CheckDuelWinner(bool wasPlayerThere) {
-    if (std::max(PlayerScore(), OpponentScore()) >= ScoreToWin()) FinishDuel(wasPlayerThere);
+void PvpDuelController::CheckDuelWinner(bool wasPlayerPresent) {
+    if (std::max(PlayerScore(), OpponentScore()) >= ScoreToWin()) FinishDuel(wasPlayerPresent);
 }
 
 /// The leader wins, at a tie the player. If one side reached the score to win while the game was closed, the duel does
 /// not change the number of victories in a row.
-void PvpDuelController::FinishDuel(bool wasPlayerThere) {
+void PvpDuelController::FinishDuel(bool wasPlayerPresent) {
     PvpSaveModel& event = *save.ActivePvp;
     if (leaderboard) leaderboard->Settle();
     const bool isWin = PlayerScore() >= OpponentScore();
-    if (wasPlayerThere) event.MetaGameWinsTimesCount = isWin ? event.MetaGameWinsTimesCount + 1 : 0;
+    if (wasPlayerPresent) event.MetaGameWinsTimesCount = isWin ? event.MetaGameWinsTimesCount + 1 : 0;
     event.UsedOpponentAvatarIds.push_back(Duel().OpponentAvatarId);
     event.IsLastLose = !isWin;
     event.DuelWinsCount += isWin;
@@ -176,11 +176,11 @@ void PvpDuelController::FinishDuel(bool wasPlayerThere) {
     Duel().PlayerWinnerId = isWin ? Duel().Player.UserId : Duel().Opponent.UserId;
     Duel().FinishedTime = game.now();
     MarkForSaving();
-    TellPvp(game, save, "pvp_duel_finish",
-            {{"stage", event.DuelIndex + 1},
-             {"hp", lastHealth},
-             {"duel_result", isWin ? 1 : 0},
-             {"armor", event.LivesCount}});
+    SendPvpAnalytics(game, save, "pvp_duel_finish",
+                     {{"stage", event.DuelIndex + 1},
+                      {"hp", lastHealth},
+                      {"duel_result", isWin ? 1 : 0},
+                      {"armor", event.LivesCount}});
 }
 
 void PvpDuelController::Dispose() {
@@ -205,11 +205,11 @@ void PvpDuelController::AddScoreForLocalPlayer(bool isWin, int score, int multip
     if (isWin) {
         leaderboard->SubmitPlayerScore(score);
         RememberScores();
-        TellHit(score, "player");
+        ReportHit(score, "player");
     }
     if (isSkipBotLogic || PlayerScore() >= ScoreToWin()) return CheckDuelWinner();
     leaderboard->RefreshLeaderboard(isWin, multiplyScoreFactor);
-    LookAtOpponent();
+    CheckOpponentScore();
 }
 
 void PvpDuelController::RememberScores() {
@@ -217,25 +217,25 @@ void PvpDuelController::RememberScores() {
     lastHealth = ScoreToWin() - OpponentScore();
 }
 
-void PvpDuelController::TellHit(int score, const char* side) const {
+void PvpDuelController::ReportHit(int score, const char* side) const {
     if (score > 0)
-        TellPvp(game, save, "pvp_duel_damage",
-                {{"hp", lastHealth},
-                 {"opponent_hp", ScoreToWin() - lastPlayerScore},
-                 {"damage", score},
-                 {"damage_side", side}});
+        SendPvpAnalytics(game, save, "pvp_duel_damage",
+                         {{"hp", lastHealth},
+                          {"opponent_hp", ScoreToWin() - lastPlayerScore},
+                          {"damage", score},
+                          {"damage_side", side}});
 }
 
 /// Reports new points of the opponent. Without a network, the scores don't change.
-void PvpDuelController::LookAtOpponent() {
+void PvpDuelController::CheckOpponentScore() {
     CheckDuelWinner();
     const int playerBefore = lastPlayerScore;
     RememberScores();
     const int opponentBefore = std::exchange(lastOpponentScore, OpponentScore());
-    const int rise = lastOpponentScore - opponentBefore;
-    if (rise <= 0) return;
+    const int newPoints = lastOpponentScore - opponentBefore;
+    if (newPoints <= 0) return;
     OnOpponentDealDamage.Raise(playerBefore, opponentBefore);
-    TellHit(rise, "bot");
+    ReportHit(newPoints, "bot");
 }
 
 // --- levels
@@ -245,23 +245,23 @@ void PvpDuelController::CompleteLevel(bool isWin, int points, int factor) {
     if (!isWin) latePoints = 0;
     if (isWin && !IsFighting() && isDuelLevel) latePoints += points;
     if (!isWin || !IsFighting()) return;
-    LevelScore = untoldScore = (points + std::exchange(latePoints, 0)) * factor;
+    LevelScore = unreportedScore = (points + std::exchange(latePoints, 0)) * factor;
     leaderboard->SubmitPlayerScore(LevelScore); // even 0 points: the opponent's timetable starts again
     RememberScores();
-    if (lastPlayerScore >= ScoreToWin()) TellHit(std::exchange(untoldScore, 0), "player");
+    if (lastPlayerScore >= ScoreToWin()) ReportHit(std::exchange(unreportedScore, 0), "player");
     CheckDuelWinner();
 }
 
 void PvpDuelController::AwardLevel(int points, int factor) {
     const bool hasJustWon = LevelScore > 0 && HasWon(); // this level has won the duel
     if (points > 0 && (IsFighting() || hasJustWon)) {
-        untoldScore += points * factor;
+        unreportedScore += points * factor;
         leaderboard->ResubmitPlayerScore(LevelScore += points * factor);
         RememberScores();
     } else if (isDuelLevel) {
         latePoints += points;
     }
-    TellHit(std::exchange(untoldScore, 0), "player");
+    ReportHit(std::exchange(unreportedScore, 0), "player");
     if (IsFighting()) CheckDuelWinner();
 }
 
@@ -280,8 +280,8 @@ void PvpDuelController::AddScoreForOpponent(int scoreAmount) {
 
 void PvpDuelController::SetDuelNumber(int duelNumber) {
     if (!save.ActivePvp) return;
-    const int last = static_cast<int>(config.EventInfo.DuelSettings.size()) - 1;
-    save.ActivePvp->DuelIndex = std::clamp(duelNumber - 1, 0, std::max(last, 0));
+    const int lastIndex = static_cast<int>(config.EventInfo.DuelSettings.size()) - 1;
+    save.ActivePvp->DuelIndex = std::clamp(duelNumber - 1, 0, std::max(lastIndex, 0));
     MarkForSaving();
 }
 

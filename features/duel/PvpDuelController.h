@@ -11,8 +11,8 @@ class LocalLeaderboard;
 class MainManager;
 
 /// Sends an analytics event about duels.
-void TellPvp(const MainManager& game, const PvpStorage& save, const char* event,
-             std::initializer_list<std::pair<const char*, Engine::Json>> values = {});
+void SendPvpAnalytics(const MainManager& game, const PvpStorage& save, const char* event,
+                      std::initializer_list<std::pair<const char*, Engine::Json>> values = {});
 
 /// Rules of one duel. Player and opponent hit each other with the points that they get for levels, until one of them
 /// has no health left, or the time is over.
@@ -78,12 +78,12 @@ private:
     std::string FindOpponent() const;
     void OpenLeaderboard(Base::DateTime end);
     /// Makes the opponent better after several victories in a row.
-    void SetOpponentMode() const;
-    void CheckDuelWinner(bool wasPlayerThere = true);
-    void FinishDuel(bool wasPlayerThere = true);
-    void LookAtOpponent();
+    void UpdateOpponentStrength() const;
+    void CheckDuelWinner(bool wasPlayerPresent = true);
+    void FinishDuel(bool wasPlayerPresent = true);
+    void CheckOpponentScore();
     void RememberScores();
-    void TellHit(int score, const char* side) const;
+    void ReportHit(int score, const char* side) const;
     void MarkForSaving() const;
 
     MainManager& game;
@@ -92,7 +92,7 @@ private:
     PvpStorage& save;
     LocalLeaderboard* leaderboard = nullptr;
     int lastPlayerScore = 0, lastOpponentScore = 0, lastHealth = 0;
-    int untoldScore = 0; // points of a level that were not reported yet
+    int unreportedScore = 0; // points of a level that were not reported yet
     int latePoints = 0;
     bool isDuelLevel = false; // the current level began during a duel
 };

@@ -37,8 +37,8 @@ void ShowOnlineCount(Engine::Text& text, std::optional<int> count) {
 }
 
 void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize) {
-    const bool isSeen = !prize.PackRewardViewId.empty() || prize.RewardInfos.size() == 1;
-    isSeen ? view.Show(prize, nullptr) : view.Hide();
+    const bool isVisible = !prize.PackRewardViewId.empty() || prize.RewardInfos.size() == 1;
+    isVisible ? view.Show(prize, nullptr) : view.Hide();
 }
 
 // --- PvpProgressRewardItem
@@ -78,17 +78,17 @@ void PvpProgressRewardsController::Describe(Base::Fields& f) {
            downMedalIconAnimationConfig);
 }
 
-void PvpProgressRewardsController::Show(std::vector<PvpMilestone> all, int claimedCount, int winsCount) {
-    milestones = std::move(all);
+void PvpProgressRewardsController::Show(std::vector<PvpMilestone> newMilestones, int claimedCount, int winsCount) {
+    milestones = std::move(newMilestones);
     clicks.Clear();
     for (auto& item : items) item->Object().DestroyNow();
     items.clear();
     rewardListTooltip->Hide(true);
-    const float width = rewardsRoot->OwnRect().width, cell = width / static_cast<float>(milestones.size());
+    const float width = rewardsRoot->OwnRect().width, cellWidth = width / static_cast<float>(milestones.size());
     for (int i = 0; i < std::ssize(milestones); ++i) {
         const PvpMilestone& milestone = milestones[static_cast<std::size_t>(i)];
         auto& item = Engine::Copy(*rewardItemPrefab, &rewardsRoot->Object());
-        item.Object().SetLocalPosition({cell * static_cast<float>(i + 1) - width / 2, 0, 0});
+        item.Object().SetLocalPosition({cellWidth * static_cast<float>(i + 1) - width / 2, 0, 0});
         item.Show(milestone.pack, milestone.winsCount, i < claimedCount);
         clicks += item.Clicked.Subscribe([&] { ListRewardsOf(milestone, item.Object()); });
         items.emplace_back(&item);
@@ -98,8 +98,8 @@ void PvpProgressRewardsController::Show(std::vector<PvpMilestone> all, int claim
 }
 
 void PvpProgressRewardsController::ListRewardsOf(const PvpMilestone& milestone,
-                                                 const Engine::SceneObject& place) const {
-    ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, place,
+                                                 const Engine::SceneObject& chest) const {
+    ListRewards(*rewardListTooltip, *rewardSample, milestone.pack.RewardInfos, chest,
                 Base::Format(Engine::Translate("pvpnew.activeduel.progressbar.tooltip"), milestone.winsCount - wins));
 }
 
@@ -109,24 +109,26 @@ void PvpProgressRewardsController::SetWins(int winsCount) {
                                      : Base::Format(Engine::Translate("pvpnew.activeduel.multiwins"), wins));
 }
 
+/// The bar ends at a chest if the player has won exactly as many duels, otherwise in the gap before the next one.
 float PvpProgressRewardsController::CalculatePercent(int winsCount) const {
-    const auto next = std::ranges::lower_bound(milestones, winsCount, {}, &PvpMilestone::winsCount);
-    if (next == milestones.end()) return 1;
-    const int from = next == milestones.begin() ? 0 : std::prev(next)->winsCount;
-    const float width = rewardsRoot->OwnRect().width, cell = width / static_cast<float>(milestones.size());
-    const float start = cell * static_cast<float>(next - milestones.begin());
-    if (winsCount == next->winsCount) return (start + cell - progressItemLeftOffset) / width;
-    if (winsCount == from) return start / width;
-    const float share = static_cast<float>(winsCount - from) / static_cast<float>(next->winsCount - from);
-    return (start + progressItemWidth / 2 + share * (cell - progressItemWidth)) / width;
+    const auto nextMilestone = std::ranges::lower_bound(milestones, winsCount, {}, &PvpMilestone::winsCount);
+    if (nextMilestone == milestones.end()) return 1;
+    const int previousWins = nextMilestone == milestones.begin() ? 0 : std::prev(nextMilestone)->winsCount;
+    const float width = rewardsRoot->OwnRect().width, cellWidth = width / static_cast<float>(milestones.size());
+    const float start = cellWidth * static_cast<float>(nextMilestone - milestones.begin());
+    if (winsCount == nextMilestone->winsCount) return (start + cellWidth - progressItemLeftOffset) / width;
+    if (winsCount == previousWins) return start / width;
+    const float progress =
+        static_cast<float>(winsCount - previousWins) / static_cast<float>(nextMilestone->winsCount - previousWins);
+    return (start + progressItemWidth / 2 + progress * (cellWidth - progressItemWidth)) / width;
 }
 
 Engine::Tween PvpProgressRewardsController::FillTo(int winsCount) {
     SetWins(winsCount);
     if (std::abs(progressBar->Value() - CalculatePercent(winsCount)) < 0.001f) return {}; // nothing to fill
-    const auto fill = [this, last = progressBar->Value()](float value) mutable {
+    const auto fill = [this, lastValue = progressBar->Value()](float value) mutable {
         progressBar->SetValue(value);
-        if (std::exchange(last, value) != value) App().haptics.Play(Engine::Haptic::Light);
+        if (std::exchange(lastValue, value) != value) App().haptics.Play(Engine::Haptic::Light);
     };
     PlaySound("pinata_progressbar_fill");
     return progressBarFill
@@ -191,7 +193,7 @@ void PvpDuelWindowLives::AnimateDecreaseLive() {
 
 // --- PvpDuelWindow
 
-void PvpDuelWindow::Numbers::Describe(Base::Fields& f) {
+void PvpDuelWindow::AnimationSettings::Describe(Base::Fields& f) {
     FIELDS(f, appearPlayButton, winnerScale, targetFade, decreaseLivesDelay, duelNumberToScale, duelNumberUpTweenConfig,
            duelNumberDownTweenConfig, rewardAppearTweenConfig, vfxRewardAppearTweenConfig, vfxRewardHideTweenConfig,
            duelNumberVfx, rewardAppearVfx, showDuelTryAgainTweenConfig);
@@ -262,14 +264,14 @@ std::function<void()> PvpDuelWindow::OnCloseRequestedByBackButton() {
 
 void PvpDuelWindow::SetDuelAgain(bool isTimeOut) {
     SetButtonState(ButtonState::DuelAgain);
-    Engine::Tween last =
+    Engine::Tween lastTween =
         Engine::ScaleTo(duelTimer->Object(), Vector3::Zero, 0.35f).SetEase(Ease::InOutBack).TieTo(Object());
     duelTryAgainMessageRoot->SetActive(isTimeOut);
-    if (isTimeOut) last = numbers.showDuelTryAgainTweenConfig.PopIn(*duelTryAgainMessageRoot).TieTo(Object());
-    last.OnComplete([this] { BouncePlayButton(!blockInputArea->IsActive()); });
+    if (isTimeOut) lastTween = numbers.showDuelTryAgainTweenConfig.PopIn(*duelTryAgainMessageRoot).TieTo(Object());
+    lastTween.OnComplete([this] { BouncePlayButton(!blockInputArea->IsActive()); });
 }
 
-void PvpDuelWindow::EndDuelAgain() {
+void PvpDuelWindow::HideDuelAgain() {
     duelTryAgainMessageRoot->SetActive(false);
     duelTimer->Object().SetLocalScale(Vector3::One);
 }
@@ -293,28 +295,28 @@ Engine::Routine PvpDuelWindow::ShowWinner(bool isPlayer) {
     co_await Engine::Seconds(0.4f + (isPlayer ? 0.6f : numbers.decreaseLivesDelay));
 }
 
-void PvpDuelWindow::EndFade() {
+void PvpDuelWindow::EndDimming() {
     for (const auto* faders : {&winFaders, &loseFaders})
         for (const auto& fader : *faders) fader->FadeTo(0);
 }
 
 void PvpDuelWindow::Brighten() {
-    Engine::CallAfter(0.4f, *this, [this] { EndFade(); });
+    Engine::CallAfter(0.4f, *this, [this] { EndDimming(); });
 }
 
 void PvpDuelWindow::ResetState() {
     winMessageRoot->SetActive(false);
     loseMessageRoot->SetActive(false);
-    EndDuelAgain();
+    HideDuelAgain();
     for (const auto* faders : {&winFaders, &loseFaders})
         for (const auto& fader : *faders) fader->SetFade(0);
     for (const auto& side : {player, opponent}) side->Object().SetLocalScale(Vector3::One);
 }
 
 Engine::Routine PvpDuelWindow::StepBack() {
-    EndDuelAgain();
+    HideDuelAgain();
     PlaySound("arena_towers_return");
-    EndFade();
+    EndDimming();
     for (const auto& message : {winMessageRoot, loseMessageRoot})
         Engine::ScaleTo(*message, Vector3::Zero, 0.3f).SetEase(Ease::InBack).TieTo(Object());
     const auto stepBack = [this](PvpPlayerWidget& side) {

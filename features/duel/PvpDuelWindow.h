@@ -60,13 +60,13 @@ private:
 /// Progress bar of won duels, with the chests that they bring.
 class PvpProgressRewardsController final : public Engine::Component {
 public:
-    void Show(std::vector<PvpMilestone> all, int claimedCount, int winsCount);
+    void Show(std::vector<PvpMilestone> newMilestones, int claimedCount, int winsCount);
     Engine::Tween FillTo(int winsCount);
     /// How full the bar is, from 0 to 1. A chest is reached when the bar touches it.
     float CalculatePercent(int winsCount) const;
 
     PvpProgressRewardItem& Item(int index) const { return *items[static_cast<std::size_t>(index)]; }
-    Engine::SceneObject& MedalPlace() const { return *medalIconRoot; }
+    Engine::SceneObject& MedalIcon() const { return *medalIconRoot; }
     /// Plays the arrival of a medal.
     void InEffect() const;
 
@@ -74,7 +74,7 @@ public:
 
 private:
     void SetWins(int winsCount);
-    void ListRewardsOf(const PvpMilestone& milestone, const Engine::SceneObject& place) const;
+    void ListRewardsOf(const PvpMilestone& milestone, const Engine::SceneObject& chest) const;
 
     Engine::Ref<Engine::RectTransform> rewardsRoot;
     Engine::Ref<PvpProgressRewardItem> rewardItemPrefab;
@@ -145,8 +145,9 @@ public:
     Engine::Routine ShowWinner(bool isPlayer);
     /// Ends the dimming, so that the prizes are visible. The winner and the message stay.
     void Brighten();
-    /// Restores the normal state: at once; as an animation.
+    /// Hides the result of the last duel at once: messages, dimming, and the larger winner.
     void ResetState();
+    /// Hides the result with an animation.
     Engine::Routine StepBack();
     /// Shows the number and the prize of the next duel.
     Engine::Routine PlayNextDuel(int duelNumber, const FeatureRewardPackConfig& prize);
@@ -164,10 +165,10 @@ protected:
 
 private:
     /// Shows the timer again, in place of what SetDuelAgain() has shown.
-    void EndDuelAgain();
-    void EndFade();
+    void HideDuelAgain();
+    void EndDimming();
 
-    struct Numbers {
+    struct AnimationSettings {
         TweenConfig appearPlayButton{0.4f};
         float winnerScale = 1.15f, targetFade = 0.4f; // targetFade: dimming of the loser, and of unimportant parts
         float decreaseLivesDelay = 0.8f;
@@ -192,7 +193,7 @@ private:
     Engine::Ref<Engine::SceneObject> duelTryAgainMessageRoot, winMessageRoot, loseMessageRoot;
     Engine::Ref<Engine::SceneObject> idleLightnings;                 // between both sides, while nothing else happens
     std::vector<Engine::Ref<PvpGraphicFader>> winFaders, loseFaders; // dimmed after a victory; after a defeat
-    Numbers numbers;
+    AnimationSettings numbers;
     Base::Connections clicks;
 };
 

@@ -41,7 +41,7 @@ struct PvpProgressRewardInfo : PvpPrize {
     void Describe(Base::Fields& f) { f("WinsCount", WinsCount), PvpPrize::Describe(f); }
 };
 
-/// The same prize, as this player gets it.
+/// Chest for a number of won duels, with the prize for this player.
 struct PvpMilestone {
     int winsCount;
     FeatureRewardPackConfig pack;
@@ -112,7 +112,7 @@ struct DuelSaveModel {
     Base::DateTime EndTime;
     PlayerDuelSaveModel Player, Opponent;
     std::string OpponentAvatarId;
-    std::int32_t OpponentTotalDamage = 0; // that the player was told about
+    std::int32_t OpponentTotalDamage = 0; // opponent's score when the player last came home online
     std::string PlayerWinnerId;           // empty until the duel is decided
     Base::DateTime FinishedTime;
     void Describe(Base::Fields& f);

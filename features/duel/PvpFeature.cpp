@@ -40,9 +40,9 @@ PvpConfig::Window PvpFeature::CurrentWindow() const {
 bool PvpFeature::CanBeStarted(const TriggerData& trigger) const {
     if (CheatActivated()) return !config.EventInfo.DuelSettings.empty();
     const PvpConfig::Window window = CurrentWindow();
-    const bool hasBeen = window.index == save.LastDateIndex && save.LastFinishPvpDate > window.Start &&
-                         save.LastFinishPvpDate <= window.End();
-    return !config.EventInfo.DuelSettings.empty() && window.CanBeStarted(game.now()) && !hasBeen && IsEnabled() &&
+    const bool wasPlayed = window.index == save.LastDateIndex && save.LastFinishPvpDate > window.Start &&
+                           save.LastFinishPvpDate <= window.End();
+    return !config.EventInfo.DuelSettings.empty() && window.CanBeStarted(game.now()) && !wasPlayed && IsEnabled() &&
            HasReached(trigger);
 }
 
@@ -58,11 +58,11 @@ bool PvpFeature::IsNeedToBeActive() const {
 }
 
 std::vector<RunningEvent> PvpFeature::RunningEvents() {
-    std::vector<RunningEvent> all;
-    if (save.ActivePvp) all.push_back({save.ActivePvp->EndTime, CurrentWindow()});
+    std::vector<RunningEvent> events;
+    if (save.ActivePvp) events.push_back({save.ActivePvp->EndTime, CurrentWindow()});
     if (save.HasDuel())
-        all.push_back({save.ActivePvp->Duel->EndTime, {.LongestMinutes = Duel.GetCurrentDuelInfo().DurationTime}});
-    return all;
+        events.push_back({save.ActivePvp->Duel->EndTime, {.LongestMinutes = Duel.GetCurrentDuelInfo().DurationTime}});
+    return events;
 }
 
 /// A duel that began in time is finished, no matter when the player comes back.
@@ -96,7 +96,7 @@ void PvpFeature::RunPvp() {
     save.LastFinishPvpDate = DateTime();
     isTimeOutDue = true;
     Others.Change();
-    TellPvp(game, save, "pvp_event_start");
+    SendPvpAnalytics(game, save, "pvp_event_start");
     MarkForSaving();
 }
 
@@ -112,8 +112,8 @@ auto PvpFeature::GetFinishType(bool isNextDuel) const -> FinishType {
 
 void PvpFeature::FinishPvp() {
     if (State() == PvpState::None) return;
-    TellPvp(game, save, "pvp_event_finished",
-            {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", Duel.LastPlayerHealth()}});
+    SendPvpAnalytics(game, save, "pvp_event_finished",
+                     {{"stage", save.ActivePvp->DuelIndex + 1}, {"hp", Duel.LastPlayerHealth()}});
     Duel.Dispose();
     ++save.EventId;
     save.LastFinishPvpDate = std::min(game.now(), save.ActivePvp->EndTime);
@@ -150,7 +150,7 @@ void PvpFeature::ForceStart() {
     }
     save.ActivePvp->EndTime =
         game.now() + TimeSpan::FromMinutes(config.CurrentWindow(game.now()).DurationMinutes); // the full duration
-    screens->Shield().ComeHome();
+    screens->Shield().OnHomeEntered();
 }
 
 void PvpFeature::AddScore_ByCheats(int score) {
@@ -164,16 +164,16 @@ void PvpFeature::CompleteEvent_ByCheats() {
 }
 
 std::vector<DeveloperCommand> PvpFeature::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{{"Ends in a minute", [this] { SetMinuteBeforeFinish(); }},
-                                      {"Finish", [this] { End(); }},
-                                      {"Win the duel", [this] { Duel.FinishDuel_ByCheats(true); }},
-                                      {"Lose the duel", [this] { Duel.FinishDuel_ByCheats(false); }},
-                                      {"Opponent scores", [this] { Duel.AddScoreForOpponent(10); }},
-                                      {"Toggle auto search", [this] { SetAutoSearchingMode(!isAutoSearching); }},
-                                      {"Delete all duels", [this] { Reset_ByCheats(); }}};
+    std::vector<DeveloperCommand> commands{{"Ends in a minute", [this] { SetMinuteBeforeFinish(); }},
+                                           {"Finish", [this] { End(); }},
+                                           {"Win the duel", [this] { Duel.FinishDuel_ByCheats(true); }},
+                                           {"Lose the duel", [this] { Duel.FinishDuel_ByCheats(false); }},
+                                           {"Opponent scores", [this] { Duel.AddScoreForOpponent(10); }},
+                                           {"Toggle auto search", [this] { SetAutoSearchingMode(!isAutoSearching); }},
+                                           {"Delete all duels", [this] { Reset_ByCheats(); }}};
     for (int duel = 1; duel <= std::ssize(config.EventInfo.DuelSettings); ++duel)
-        all.push_back({Base::Format("Duel {0}", duel), [this, duel] { Duel.SetDuelNumber(duel); }});
-    return all;
+        commands.push_back({Base::Format("Duel {0}", duel), [this, duel] { Duel.SetDuelNumber(duel); }});
+    return commands;
 }
 
 void PvpFeature::Reset_ByCheats() {
@@ -196,9 +196,10 @@ const PvpPackRewardInfo& PvpFeature::PrizeFor(const PvpPrize& prize) const {
 }
 
 std::vector<PvpMilestone> PvpFeature::Milestones() const {
-    std::vector<PvpMilestone> all;
-    for (auto& reward : config.EventInfo.ProgressRewardsSettings) all.push_back({reward.WinsCount, PrizeFor(reward)});
-    return all;
+    std::vector<PvpMilestone> milestones;
+    for (auto& reward : config.EventInfo.ProgressRewardsSettings)
+        milestones.push_back({reward.WinsCount, PrizeFor(reward)});
+    return milestones;
 }
 
 void PvpFeature::ClaimRewards() {
@@ -210,8 +211,8 @@ void PvpFeature::ClaimRewards() {
         if (chest.WinsCount > event.DuelWinsCount) break;
         ++event.ClaimedProgressRewardsCount;
         game.rewards.ApplyRewards(PrizeFor(chest).RewardInfos, "ArenaChestRewards");
-        TellPvp(game, save, "pvp_bonus_received",
-                {{"stage", event.DuelIndex + 1}, {"bonus_number", event.ClaimedProgressRewardsCount}});
+        SendPvpAnalytics(game, save, "pvp_bonus_received",
+                         {{"stage", event.DuelIndex + 1}, {"bonus_number", event.ClaimedProgressRewardsCount}});
     }
     MarkForSaving();
 }
@@ -236,16 +237,16 @@ std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
 void PvpFeature::Match3GameplayStart() { screens->Blows().SetPlaying(true); }
 void PvpFeature::ShowVersus(std::function<void()> done) { screens->Sides().ShowVersus(std::move(done)); }
 
-bool PvpFeature::ShowStanding(Engine::SceneObject& above) {
+bool PvpFeature::ShowStanding(Engine::SceneObject& parent) {
     if (!save.HasDuel() || !game.internet.IsInternetAvailable()) return false;
-    screens->Sides().ShowStanding(above);
+    screens->Sides().ShowStanding(parent);
     return true;
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> PvpFeature::LoseItemInfo() const {
-    const int all = game.match3.PvpDuelScore.All() + Duel.LatePoints();
-    if (State() != PvpState::ActiveDuel || all == 0) return nullptr;
-    const int points = all * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
+    const int score = game.match3.PvpDuelScore.All() + Duel.LatePoints();
+    if (State() != PvpState::ActiveDuel || score == 0) return nullptr;
+    const int points = score * game.levelRewards.PointsFactor(game.levels.CurrentDifficulty());
     return std::make_unique<Puzzle::Match3::LevelLoss>(
         Puzzle::Match3::LevelLoss{.Icon = App().content.Load<Engine::Sprite>(config.ItemToShieldRef),
                                   .Amount = std::to_string(points),
@@ -261,7 +262,7 @@ void PvpFeature::ButtonPressed() { screens->Touched(); }
 
 void PvpFeature::EnterMeta(GameState) {
     if (State() == PvpState::None && CanBeStarted()) RunPvp();
-    screens->Shield().ComeHome();
+    screens->Shield().OnHomeEntered();
 }
 
 bool PvpFeature::HasEndLevelAnimation() const { return screens->Shield().HasPointsToShow(Duel.LevelScore); }
@@ -285,8 +286,8 @@ void PvpFeature::Remind(const char* key, DateTime time, DateTime tooLate) const 
     const auto* texts = config.PushNotificationsConfig.Find(key);
     if (time < game.now() || !texts) return;
     const std::string name = save.ActivePvp->Duel ? Duel.Opponent().Name() : "";
-    const auto say = [&](auto& term) { return Base::Format(Engine::Translate(term), name); };
-    game.notifications.Register(key, say(texts->TitleKey), say(texts->TextKey), time, 1, tooLate);
+    const auto translate = [&](auto& term) { return Base::Format(Engine::Translate(term), name); };
+    game.notifications.Register(key, translate(texts->TitleKey), translate(texts->TextKey), time, 1, tooLate);
 }
 
 void PvpFeature::RegisterPushNotifications() {

@@ -83,7 +83,7 @@ public:
     bool IsPvpEvent() const override;
     int DuelPriority() const override { return 1; }
     void ShowVersus(std::function<void()> done) override;
-    bool ShowStanding(Engine::SceneObject& above) override;
+    bool ShowStanding(Engine::SceneObject& parent) override;
     std::unique_ptr<Puzzle::Match3::LevelLoss> LoseItemInfo() const override;
     void EnterMeta(GameState from) override;
     void RefreshWidget() override;

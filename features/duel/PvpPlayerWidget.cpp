@@ -50,7 +50,7 @@ void PvpGraphicFader::SetFade(float amount) {
 }
 
 void PvpGraphicFader::Apply(float amount) {
-    if (fade == 0 && amount > 0)
+    if (fade == 0 && amount > 0) // remembers the normal colours
         for (auto* graphic : Object().GetAllBelow<Engine::Graphic>())
             graphics.push_back({graphic, graphic->GetColor()});
     fade = std::clamp(amount, 0.0f, 1.0f);
@@ -63,12 +63,13 @@ void PvpGraphicFader::Apply(float amount) {
 }
 
 Engine::Tween PvpGraphicFader::FadeTo(float amount, float delay) {
-    const TweenConfig& look = amount > fade ? fadeIn : fadeOut;
+    const TweenConfig& settings = amount > fade ? fadeIn : fadeOut;
     fading.Kill();
-    fading =
-        look.Run(Engine::Animate([this] { return fade; }, [this](float now) { Apply(now); }, amount, look.duration))
-            .SetDelay(look.delay + delay)
-            .TieTo(Object());
+    fading = settings
+                 .Run(Engine::Animate([this] { return fade; }, [this](float value) { Apply(value); }, amount,
+                                      settings.duration))
+                 .SetDelay(settings.delay + delay)
+                 .TieTo(Object());
     return fading;
 }
 
@@ -123,7 +124,7 @@ void PvpPlayerWidget::RevealHp() const {
 }
 
 void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
-    change.Kill(); // of an earlier hit
+    hpTween.Kill(); // of an earlier hit
     if (lightning) lightning->Object().SetActive(false);
     hp = std::max(newHp, 0);
     hpFillImage->SetFillAmount(maxHp > 0 ? static_cast<float>(hp) / static_cast<float>(maxHp) : 0);
@@ -131,25 +132,29 @@ void PvpPlayerWidget::SetHp(int newHp, int maxHp) {
 }
 
 /// Animates the bar. `moved` is called in each frame.
-Engine::Tween PvpPlayerWidget::FillHp(float share, std::function<void()> moved) {
-    const auto set = [this, moved = std::move(moved)](float now) {
-        hpFillImage->SetFillAmount(now);
-        moved();
+Engine::Tween PvpPlayerWidget::FillHp(float targetFraction, std::function<void()> onChanged) {
+    const auto set = [this, onChanged = std::move(onChanged)](float fraction) {
+        hpFillImage->SetFillAmount(fraction);
+        onChanged();
     };
-    change.Kill();
-    change = changeHp.Run(Engine::Animate([this] { return hpFillImage->FillAmount(); }, set, share, changeHp.duration))
-                 .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
-    return change;
+    hpTween.Kill();
+    hpTween =
+        changeHp
+            .Run(Engine::Animate([this] { return hpFillImage->FillAmount(); }, set, targetFraction, changeHp.duration))
+            .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    return hpTween;
 }
 
 Engine::Tween PvpPlayerWidget::ChangeHp(int newHp, int maxHp) {
     hp = std::max(newHp, 0);
-    const float most = static_cast<float>(std::max(maxHp, 1));
-    const auto shown = [this, most] { return static_cast<int>(std::nearbyint(hpFillImage->FillAmount() * most)); };
-    return FillHp(static_cast<float>(hp) / most, [this, shown, last = shown()]() mutable {
-        const int now = shown();
-        if (std::exchange(last, now) == now) return;
-        hpAmountText->SetText(std::to_string(now));
+    const float maxValue = static_cast<float>(std::max(maxHp, 1));
+    const auto shownHp = [this, maxValue] {
+        return static_cast<int>(std::nearbyint(hpFillImage->FillAmount() * maxValue));
+    };
+    return FillHp(static_cast<float>(hp) / maxValue, [this, shownHp, lastHp = shownHp()]() mutable {
+        const int currentHp = shownHp();
+        if (std::exchange(lastHp, currentHp) == currentHp) return;
+        hpAmountText->SetText(std::to_string(currentHp));
         App().haptics.Play(Engine::Haptic::Selection);
     });
 }
@@ -160,10 +165,10 @@ void PvpPlayerWidget::Heal() {
     HideHp();
 }
 
-void PvpPlayerWidget::Refill(bool isFelt) {
-    FillHp(1, [this, isFelt, last = hpFillImage->FillAmount()]() mutable {
-        const float now = hpFillImage->FillAmount();
-        if (std::exchange(last, now) != now && isFelt) App().haptics.Play(Engine::Haptic::Light);
+void PvpPlayerWidget::Refill(bool hasHaptics) {
+    FillHp(1, [this, hasHaptics, lastAmount = hpFillImage->FillAmount()]() mutable {
+        const float amount = hpFillImage->FillAmount();
+        if (std::exchange(lastAmount, amount) != amount && hasHaptics) App().haptics.Play(Engine::Haptic::Light);
     });
 }
 
@@ -171,39 +176,42 @@ void PvpPlayerWidget::Refill(bool isFelt) {
 void PvpPlayerWidget::ShowNextFace() {
     for (std::size_t i = 0; i < passing.size(); ++i) {
         const bool isLast = i + 1 == passing.size();
-        if (isLast && unseen.empty()) App().random.Shuffle(unseen = OpponentFaces());
-        passing[i]->SetSprite(isLast ? App().content.Load<Engine::Sprite>(unseen.back()) : passing[i + 1]->GetSprite());
-        if (isLast) unseen.pop_back();
+        if (isLast && unseenFaces.empty()) App().random.Shuffle(unseenFaces = OpponentFaces());
+        passing[i]->SetSprite(isLast ? App().content.Load<Engine::Sprite>(unseenFaces.back())
+                                     : passing[i + 1]->GetSprite());
+        if (isLast) unseenFaces.pop_back();
     }
 }
 
-void PvpPlayerWidget::ScrollFaces(float way) {
-    if (const int round = static_cast<int>(way); std::exchange(shownRound, round) != round) ShowNextFace();
+void PvpPlayerWidget::ScrollFaces(float distance) {
+    if (const int strips = static_cast<int>(distance); std::exchange(scrolledStrips, strips) != strips) ShowNextFace();
     const float length = strip->Child(0).Get<Engine::RectTransform>()->OwnRect().height;
-    strip->SetLocalPosition({0, -(way - std::floor(way)) * length, 0});
+    strip->SetLocalPosition({0, -(distance - std::floor(distance)) * length, 0});
 }
 
 Engine::Routine PvpPlayerWidget::Search() {
     Engine::SceneObject& frame = face->Object();
-    const Vector3 place = frame.LocalPosition();
+    const Vector3 position = frame.LocalPosition();
     blurredSpin->SetActive(true);
     for (std::size_t i = 0; i < passing.size(); ++i) ShowNextFace();
-    const auto end = [this](int shake) {
+    const auto offsetAfter = [this](int shake) {
         return shake < 0 ? 0 : shake % 2 ? search.AvatarFrameShakesAmplidute : -search.AvatarFrameShakesAmplidute;
     };
     const float count = search.AvatarFrameShakesCount;
     co_await Engine::Over(search.AvatarFrameShakesRate * count,
-                          [=, this, &frame, last = -1](float share) mutable {
-                              ScrollFaces(search.SpinDistance * share);
-                              const float shakes = count * share;
+                          [=, this, &frame, lastShake = -1](float progress) mutable {
+                              ScrollFaces(search.SpinDistance * progress);
+                              const float shakes = count * progress;
                               const int shake = static_cast<int>(shakes);
-                              if (std::exchange(last, shake) != shake) App().haptics.Play(Engine::Haptic::Selection);
-                              const float way = Base::Mix(end(shake - 1), end(shake), shakes - std::floor(shakes));
-                              frame.SetLocalPosition(place + Vector3{0, way, 0});
+                              if (std::exchange(lastShake, shake) != shake)
+                                  App().haptics.Play(Engine::Haptic::Selection);
+                              const float offset =
+                                  Base::Mix(offsetAfter(shake - 1), offsetAfter(shake), shakes - std::floor(shakes));
+                              frame.SetLocalPosition(position + Vector3{0, offset, 0});
                           })
         .SetEase(Ease::Linear)
         .TieTo(Object());
-    frame.SetLocalPosition(place);
+    frame.SetLocalPosition(position);
 }
 
 void PvpPlayerWidget::Reveal() {
@@ -249,17 +257,17 @@ float DuelScoreWidget::ShareOf(int player, int opponent) const {
 }
 
 /// The lower score is written smaller, if both have at least three digits.
-static void Write(Engine::Text& text, int own, int others, float smallestScale) {
-    text.SetText(std::to_string(own));
-    const bool areLong = std::min(own, others) >= 100;
+static void ShowScore(Engine::Text& text, int score, int otherScore, float smallestScale) {
+    text.SetText(std::to_string(score));
+    const bool areLong = std::min(score, otherScore) >= 100;
     const float scale =
-        areLong ? std::clamp(static_cast<float>(own) / static_cast<float>(others), smallestScale, 1.0f) : 1;
+        areLong ? std::clamp(static_cast<float>(score) / static_cast<float>(otherScore), smallestScale, 1.0f) : 1;
     text.Object().SetLocalScale(Vector3::One * scale);
 }
 
 Engine::Tween DuelScoreWidget::Show(int player, int opponent, float share) {
-    Write(*playerText, player, opponent, smallestScale);
-    Write(*opponentText, opponent, player, smallestScale);
+    ShowScore(*playerText, player, opponent, smallestScale);
+    ShowScore(*opponentText, opponent, player, smallestScale);
     if (!std::exchange(hasBegun, true)) playerSlider->SetFillAmount(0.5f);
     return ScoreBarFill.Run(Engine::FillTo(*playerSlider, share, ScoreBarFill.duration)).TieTo(Object());
 }

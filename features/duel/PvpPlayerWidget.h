@@ -59,8 +59,8 @@ public:
     Engine::Tween ChangeHp(int newHp, int maxHp);
     /// Refills the bar, and hides the number until the next duel begins.
     void Heal();
-    /// Refills the bar without a sound. `isFelt`: with haptics.
-    void Refill(bool isFelt = false);
+    /// Refills the bar without a sound.
+    void Refill(bool hasHaptics = false);
 
     /// Animation of the search: faces rush by.
     Engine::Routine Search();
@@ -83,9 +83,9 @@ private:
         float FinalShakeAmplitude = 1.3f;
         void Describe(Base::Fields& f);
     };
-    void ScrollFaces(float way);
+    void ScrollFaces(float distance);
     void ShowNextFace();
-    Engine::Tween FillHp(float share, std::function<void()> moved);
+    Engine::Tween FillHp(float fraction, std::function<void()> onChanged);
 
     Engine::Ref<PlayerFace> face;
     Engine::Ref<Engine::Button> faceButton; // opens the profile
@@ -96,8 +96,8 @@ private:
     bool hidesName = false;   // ShowStranger() has hidden the name
     Engine::Ref<Engine::SceneObject> blurredSpin, strip;
     std::vector<Engine::Ref<Engine::Image>> passing; // sharp faces between the blurred ones
-    std::vector<std::string> unseen;                 // not shown in this round yet
-    int shownRound = 0;
+    std::vector<std::string> unseenFaces;            // faces that the search shows before it repeats any
+    int scrolledStrips = 0;                          // how often the whole strip of faces has passed
     SearchConfig search;
     TweenConfig changeHp{0.3f, "OutExpo"};
     float changeHpDelay = 1.45f; // seconds after the sound of the lightning
@@ -107,7 +107,7 @@ private:
     PlayerNameText nameText;
     LeaderboardPlayerResultInfo info;
     int hp = 0;
-    Engine::Tween change; // of the health
+    Engine::Tween hpTween;
     Base::Connection click;
 };
 

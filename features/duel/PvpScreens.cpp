@@ -17,15 +17,15 @@ using FinishType = PvpFeature::FinishType;
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config,
                        PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save), shield(game, feature, button, config, save) {
-    events += blows.Told.Subscribe([this] {
-        if (this->feature.State() == PvpState::DuelFinished) newsAt = 0;
+    events += blows.PopupClosed.Subscribe([this] {
+        if (this->feature.State() == PvpState::DuelFinished) newsTime = 0;
     });
     events += feature.OnEventTimeOut.Subscribe([this] { // else the player is told at the next visit home
         const bool isBetweenDuels = this->feature.State() == PvpState::SearchingOpponent;
-        if (isBetweenDuels && IsFreeAtHome(this->game) && !HasToWait()) newsAt = 0;
+        if (isBetweenDuels && IsFreeAtHome(this->game) && !HasToWait()) newsTime = 0;
     });
     events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { // the player has to see the new tab first
-        if (newsAt || this->feature.State() == PvpState::DuelFinished) newsAt = App().clock.UnscaledNow() + 0.27;
+        if (newsTime || this->feature.State() == PvpState::DuelFinished) newsTime = App().clock.UnscaledNow() + 0.27;
     });
     events += arena.InfoPressed.Subscribe([this] { ShowRules(); });
 }
@@ -41,10 +41,10 @@ void PvpScreens::ShowOnlineCount() {
 
 void PvpScreens::Update() {
     ShowOnlineCount();
-    blows.Update(arena.IsSeen());
-    shield.Update(blows.AreToCome());
-    if (!newsAt || blows.AreToCome() || App().clock.UnscaledNow() < *newsAt) return;
-    newsAt.reset();
+    blows.Update(arena.IsOpen());
+    shield.Update(blows.HasPendingHit());
+    if (!newsTime || blows.HasPendingHit() || App().clock.UnscaledNow() < *newsTime) return;
+    newsTime.reset();
     const bool isFree = !playing.IsRunning() && IsFreeAtHome(game) && !HasToWait();
     if (isFree && game.internet.IsInternetAvailable() && HasNews()) Begin();
 }
@@ -56,7 +56,7 @@ void PvpScreens::Close() {
 }
 
 void PvpScreens::Touched() {
-    shield.HitsAreSeen();
+    shield.MarkHitsSeen();
     if (save.HasDuel() && !game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
     Begin();
 }
@@ -64,7 +64,7 @@ void PvpScreens::Touched() {
 // --- news
 
 void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
-    newsAt.reset();
+    newsTime.reset();
     game.internet.IsInternetAvailable() && HasNews() ? Begin(std::move(done)) : done(Shown::Nothing);
 }
 
@@ -85,33 +85,34 @@ bool PvpScreens::HasNews() const {
 
 Engine::Routine PvpScreens::PlayOn() {
     if (IsAnnouncementDue()) {
-        if (!(co_await Announce()).value_or(false)) co_return turn(Shown::Nothing); // leaves the turn to other windows
+        if (!(co_await Announce()).value_or(false))
+            co_return turnDone(Shown::Nothing); // leaves the turn to other windows
         if (feature.State() == PvpState::None) co_return LeaveForLevel();
     }
     if (feature.State() == PvpState::SearchingOpponent && feature.IsEventTimeout()) {
         feature.FinishPvp();
         co_await ShowFinish(FinishType::TimeOut);
-        co_return turn(Shown::Something);
+        co_return turnDone(Shown::Something);
     }
-    if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return turn(Shown::Something);
+    if (feature.State() != PvpState::DuelFinished && !co_await CheckAvatar()) co_return turnDone(Shown::Something);
     if (feature.State() == PvpState::SearchingOpponent && !std::exchange(save.IsFirstInfoWindowShown, true)) {
         feature.MarkForSaving();
-        co_await Engine::Ask<>([this](auto answer) { ShowRules(answer); });
+        co_await Engine::Ask<>([this](auto done) { ShowRules(done); });
     }
     if ((co_await arena.Show()).value_or(false)) co_return LeaveForLevel();
     if (const FinishType type = arena.TakeEnding(); type != FinishType::None) co_await ShowFinish(type);
-    turn(Shown::Something);
+    turnDone(Shown::Something);
 }
 
 Engine::Ask<bool> PvpScreens::Announce() {
     const int level = feature.State() == PvpState::None ? config.StartEventTriggerData.Match3LevelIndex : 0;
     if (save.ActivePvp) save.ActivePvp->IsAnnounced = true;
     feature.MarkForSaving();
-    return AskIn<PvpAnnounceWindow, bool>("PvpAnnounceWindow", [this, level](PvpAnnounceWindow& window, auto answer) {
+    return AskIn<PvpAnnounceWindow, bool>("PvpAnnounceWindow", [this, level](PvpAnnounceWindow& window, auto respond) {
         window.SetInfo(feature.Milestones(), level, feature.Others.Count());
         Base::Connections events;
         events += window.InfoPressed.Subscribe([this] { ShowRules(); });
-        events += window.PlayPressed.Subscribe([answer] { answer(true); });
+        events += window.PlayPressed.Subscribe([respond] { respond(true); });
         return events;
     });
 }

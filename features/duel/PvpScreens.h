@@ -53,8 +53,8 @@ private:
     PvpSides sides{game, feature, config, save, player};
     PvpArena arena{game, feature, config, save, sides, shield};
     PvpBlows blows{game, feature, save, sides, shield};
-    std::optional<double> newsAt; // when to show news, if the player has time; none = no news
-    bool wasOnline = false;       // as the windows show it
+    std::optional<double> newsTime; // when to show news, if the player has time; none = no news
+    bool wasOnline = false;         // whether the windows show the number of others online
     Base::Connections events;
 };
 

@@ -27,28 +27,28 @@ void PvpShield::TakeHit() {
     wasHit = true;
     if (!button) return;
     button->SetBadge(1);
-    if (IsSettledAtHome(game)) breaksAt = App().clock.Now() + 2.4;
+    if (IsSettledAtHome(game)) breakTime = App().clock.Now() + 2.4;
 }
 
-void PvpShield::HitsAreSeen() {
+void PvpShield::MarkHitsSeen() {
     wasHit = false;
     if (button) button->SetBadge(0);
 }
 
-void PvpShield::Update(bool isBlowToCome) {
-    const bool isSeen = button && IsSettledAtHome(game);
-    if (isSeen && shownState != feature.State()) Refresh();
-    const bool isNews = wasHit && !isHitTold && !isBlowToCome;
-    if (isNews && feature.State() == PvpState::ActiveDuel && IsFreeAtHome(game)) {
-        isHitTold = true;
+void PvpShield::Update(bool isPopupPending) {
+    const bool isVisible = button && IsSettledAtHome(game);
+    if (isVisible && shownState != feature.State()) Refresh();
+    const bool isUnexplained = wasHit && !isHitExplained && !isPopupPending;
+    if (isUnexplained && feature.State() == PvpState::ActiveDuel && IsFreeAtHome(game)) {
+        isHitExplained = true;
         if (auto* tooltip = button ? button->Object().Get<MomentaryTooltip>() : nullptr) tooltip->Show();
     }
-    if (breaksAt == 0 || App().clock.Now() < breaksAt) return;
-    breaksAt = 0;
-    if (isSeen && IsBehind()) SetBroken(true);
+    if (breakTime == 0 || App().clock.Now() < breakTime) return;
+    breakTime = 0;
+    if (isVisible && IsBehind()) SetBroken(true);
 }
 
-void PvpShield::ComeHome() {
+void PvpShield::OnHomeEntered() {
     const bool isOnline = game.internet.IsInternetAvailable();
     if (isOnline) {
         DuelSaveModel* duel = save.HasDuel() ? &*save.ActivePvp->Duel : nullptr;
@@ -65,10 +65,10 @@ void PvpShield::ComeHome() {
 void PvpShield::Refresh() {
     using enum EventButton::Look;
     shownState = feature.State();
-    const auto* before = button.Get();
+    const auto* previousWidget = button.Get();
     const auto look = feature.IsAnnounced() ? Locked : shownState == PvpState::None ? Hidden : Counting;
-    const auto time = lifetime.Guard([this] { return TimeLeft(); });
-    if (!button.Show(look, time, wasHit ? 1 : 0) || button.Get() == before) return;
+    const auto timeLeft = lifetime.Guard([this] { return TimeLeft(); });
+    if (!button.Show(look, timeLeft, wasHit ? 1 : 0) || button.Get() == previousWidget) return;
     isBroken.reset();
     ShowAtOnce();
 }
@@ -94,24 +94,25 @@ void PvpShield::ShowAtOnce() {
 float PvpShield::SetBroken(bool value, bool isAtOnce) {
     if (!button || isBroken == value) return 0;
     isBroken = value;
-    const auto picture =
-        App().content.Load<Engine::Sprite>(value ? "features/duel/ArenaBroken" : "features/duel/Arena");
+    const auto sprite = App().content.Load<Engine::Sprite>(value ? "features/duel/ArenaBroken" : "features/duel/Arena");
     if (isAtOnce || !button->IsLive()) {
-        button->SetIcon(picture);
+        button->SetIcon(sprite);
         return 0;
     }
-    const float seconds = value ? 1.28f : 1.6f, turn = value ? 0.45f : 0.9f;
+    const float seconds = value ? 1.28f : 1.6f, changeDelay = value ? 0.45f : 0.9f;
     button->Sounds.Play(value ? "arena_meta_widget_break" : "arena_meta_widget_rev");
     Engine::SceneObject& shield = button->Icon();
     Engine::NewSequence()
-        .Append(value ? Engine::ShakePosition(shield, {14, 14, 0}, turn, 20)
-                      : Engine::ScaleTo(shield, Base::Vector3::One * 0.8f, turn).SetEase(Engine::Ease::InOutSine))
-        .Append([this, picture, &shield] {
-            if (button) button->SetIcon(picture);
+        .Append(value
+                    ? Engine::ShakePosition(shield, {14, 14, 0}, changeDelay, 20)
+                    : Engine::ScaleTo(shield, Base::Vector3::One * 0.8f, changeDelay).SetEase(Engine::Ease::InOutSine))
+        .Append([this, sprite, &shield] {
+            if (button) button->SetIcon(sprite);
             PlayEffect("ui/Sparks", shield);
         })
         .Append(Engine::ScaleTo(shield, Base::Vector3::One, 0.1f))
-        .Append(Engine::PunchScale(shield, Base::Vector3::One * (value ? -0.25f : 0.3f), seconds - turn - 0.1f, 4))
+        .Append(
+            Engine::PunchScale(shield, Base::Vector3::One * (value ? -0.25f : 0.3f), seconds - changeDelay - 0.1f, 4))
         .TieTo(shield);
     return value ? seconds : seconds + 0.3f; // with a pause in which the player sees the whole shield
 }

@@ -13,10 +13,10 @@ class PvpShield final {
 public:
     PvpShield(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config, PvpStorage& save);
 
-    /// Called each frame. `isBlowToCome`: a popup will tell the player about the hit, so the shield need not.
-    void Update(bool isBlowToCome);
+    /// Called each frame. `isPopupPending`: a popup will tell the player about the hit, so the shield need not.
+    void Update(bool isPopupPending);
     /// Updates the shield with everything that has happened since the player was last at home.
-    void ComeHome();
+    void OnHomeEntered();
     void Refresh();
 
     /// True if a level has brought points, or the duel is decided.
@@ -25,9 +25,9 @@ public:
     void PlayPoints(int points, Engine::Completion<> done);
 
     /// Removes the badge, because the player has seen the hits.
-    void HitsAreSeen();
+    void MarkHitsSeen();
     /// The player knows what the badge means: no tooltip is needed.
-    void HitIsTold() { isHitTold = true; }
+    void MarkHitExplained() { isHitExplained = true; }
     /// Shows the current state without animation and sound, because a window covers the shield.
     void ShowAtOnce();
     void Heal() { SetBroken(false, true); }
@@ -49,9 +49,9 @@ private:
     PvpState shownState = PvpState::None;
     /// Which picture the shield shows. Empty = unknown: the next SetBroken() changes the picture in any case.
     std::optional<bool> isBroken;
-    bool wasHit = false;    // by the opponent, and the player has not looked since
-    bool isHitTold = false; // the tooltip is shown only once
-    double breaksAt = 0;    // time at which the shield breaks; 0 = never
+    bool wasHit = false;         // by the opponent, and the player has not looked since
+    bool isHitExplained = false; // the tooltip is shown only once
+    double breakTime = 0;        // time at which the shield breaks; 0 = never
     Base::Connection hits;
     Base::Lifetime lifetime;
 };

@@ -26,15 +26,15 @@ void PvpSides::ShowVersus(std::function<void()> done) const {
     game.ui.Windows->Show<PvpVersusWindow>("PvpVersusWindow", lifetime.Guard(fill));
 }
 
-void PvpSides::ShowStanding(Engine::SceneObject& above) const {
+void PvpSides::ShowStanding(Engine::SceneObject& parent) const {
     const auto original = Engine::App().content.Load<PvpDuelTopWidget>(config.OnTopWidgetRef);
     if (!original) return;
-    auto& top = Engine::Copy(*original, &above);
+    auto& top = Engine::Copy(*original, &parent);
     Show(*top.localPlayerWidget, *top.opponentWidget, CurrentScores());
-    const int own = top.localPlayerWidget->Hp(), others = top.opponentWidget->Hp();
+    const int playerHp = top.localPlayerWidget->Hp(), opponentHp = top.opponentWidget->Hp();
     // The bar shows who is ahead, but not by how much.
-    const float share = own < others ? 0.4f : own == others ? 0.5f : 0.6f;
-    top.Display(own, others, share);
+    const float share = playerHp < opponentHp ? 0.4f : playerHp == opponentHp ? 0.5f : 0.6f;
+    top.Display(playerHp, opponentHp, share);
 }
 
 } // namespace Dodi

@@ -21,12 +21,13 @@ public:
         int player, opponent;
     };
     Scores CurrentScores() const { return {feature.Duel.PlayerScore(), feature.Duel.OpponentScore()}; }
+    /// Each side's health is what the score of the other side has left of it.
     void Show(PvpPlayerWidget& left, PvpPlayerWidget& right, Scores scores) const;
 
     // --- around a level
 
     void ShowVersus(std::function<void()> done) const;
-    void ShowStanding(Engine::SceneObject& above) const;
+    void ShowStanding(Engine::SceneObject& parent) const;
 
 private:
     MainManager& game;

@@ -58,7 +58,7 @@ void PvpFinishWindow::Describe(Base::Fields& f) {
 }
 
 void PvpFinishWindow::OnInitialize() {
-    medalPlace = medal->LocalPosition();
+    medalPosition = medal->LocalPosition();
     for (const auto& button : {closeButton, continueButton}) clicks += button->Clicked.Subscribe([this] { Close(); });
 }
 
@@ -73,7 +73,7 @@ void PvpFinishWindow::SetInfo(const IPlayer& localPlayer, const std::string& mes
     panel->Object().SetLocalScale(Vector3::One);
     dim->SetAlpha(1);
     medal->SetActive(hasWon);
-    medal->SetLocalPosition(medalPlace);
+    medal->SetLocalPosition(medalPosition);
     medal->SetLocalEuler({});
     iconTrail->SetActive(false);
     Engine::PopIn(*medal, 0.45f).SetDelay(0.4f).TieTo(Object());
@@ -87,13 +87,13 @@ void PvpFinishWindow::Close() {
 Engine::Routine PvpFinishWindow::FlyToButton() {
     Engine::FadeTo(*panel, 0, 0.2f).SetEase(Ease::Linear).TieTo(Object());
     Engine::ScaleTo(panel->Object(), Vector3::One * 0.9f, 0.2f).SetEase(Ease::OutQuad).TieTo(Object());
-    const Engine::Tween dark =
+    const Engine::Tween dimming =
         Engine::FadeTo(*dim, 0, 0.6f).SetEase(Ease::OutQuad).TieTo(Object()); // uncovers the button
     const RewardInfo asReward{.Type = "StartLevelBooster"};
     if (const Engine::Ref<RewardTarget> target = RewardTarget::Find(asReward)) {
         iconTrail->SetActive(true);
         co_await FlyTo(*medal, target->Object(), "flights/FinishMedal");
-        co_await dark;
+        co_await dimming;
         if (target) {
             target->Receive(asReward, true);
             TextTooltip::ShowFor(2.5, target->Object(), Engine::Translate("pvpnew.medal"), TooltipAlign::Up);
@@ -118,21 +118,21 @@ void PvpInfoWindow::SetInfo(const std::string& lastStep) const { stepFourText->S
 
 void PvpInfoWindow::OnShow() {
     isReadyToSkip = false;
-    auto* dark = fade->Object().Get<Engine::Image>();
-    const float alpha = dark->Alpha();
-    dark->SetAlpha(0);
-    fadeIn.Fade(*dark, alpha).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
+    auto* dimming = fade->Object().Get<Engine::Image>();
+    const float alpha = dimming->Alpha();
+    dimming->SetAlpha(0);
+    fadeIn.Fade(*dimming, alpha).TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
     Engine::Sequence appearance = Engine::NewSequence();
-    float at = fadeIn.delay;
+    float time = fadeIn.delay;
     title->SetActive(false);
-    appearance.Insert(at + 0.05f, [this] { title->SetActive(true); });
+    appearance.Insert(time + 0.05f, [this] { title->SetActive(true); });
     for (const auto& element : showingElements) {
         element->SetLocalScale(Vector3::Zero);
         appearance.Insert(
-            at, Engine::ScaleTo(*element, Vector3::One, showingElementDuration).SetEase({showingElementEase, 2.4f}));
-        at += showingElementStartTime;
+            time, Engine::ScaleTo(*element, Vector3::One, showingElementDuration).SetEase({showingElementEase, 2.4f}));
+        time += showingElementStartTime;
     }
-    appearance.Insert(at - showingElementStartTime, [this] { isReadyToSkip = true; });
+    appearance.Insert(time - showingElementStartTime, [this] { isReadyToSkip = true; });
     appearance.TieTo(Object());
 }
 
@@ -152,32 +152,32 @@ void PvpVersusWindow::Describe(Base::Fields& f) {
 }
 
 void PvpVersusWindow::OnInitialize() {
-    playerPlace = localPlayerWidget->Object().LocalPosition();
-    opponentPlace = opponentWidget->Object().LocalPosition();
+    playerPosition = localPlayerWidget->Object().LocalPosition();
+    opponentPosition = opponentWidget->Object().LocalPosition();
 }
 
-void PvpVersusWindow::StandApart(float way) const {
-    localPlayerWidget->Object().SetLocalPosition(playerPlace - Vector3{way, 0, 0});
-    opponentWidget->Object().SetLocalPosition(opponentPlace + Vector3{way, 0, 0});
+void PvpVersusWindow::MoveApart(float distance) const {
+    localPlayerWidget->Object().SetLocalPosition(playerPosition - Vector3{distance, 0, 0});
+    opponentWidget->Object().SetLocalPosition(opponentPosition + Vector3{distance, 0, 0});
 }
 
 void PvpVersusWindow::Showup(std::function<void()> onShown) { StartRoutine(Play(std::move(onShown))); }
 
 Engine::Routine PvpVersusWindow::Play(std::function<void()> onShown) {
     constexpr float outside = 900, leaving = 0.25f;
-    const auto walk = [this](float from, float to, float seconds) {
-        return Engine::Animate([from] { return from; }, [this](float way) { StandApart(way); }, to, seconds);
+    const auto moveSides = [this](float from, float to, float seconds) {
+        return Engine::Animate([from] { return from; }, [this](float distance) { MoveApart(distance); }, to, seconds);
     };
     dim->SetAlpha(1);
-    StandApart(outside);
+    MoveApart(outside);
     PlaySound("Pvp_VsAppear");
     Engine::Sequence meeting = Engine::NewSequence();
-    meeting.Insert(0, move.Run(walk(outside, 0, move.duration))).Insert(0, versusAppear.PopIn(*versus));
+    meeting.Insert(0, move.Run(moveSides(outside, 0, move.duration))).Insert(0, versusAppear.PopIn(*versus));
     co_await meeting.TieTo(Object());
     co_await Engine::Seconds(1);
     Engine::ScaleTo(*versus, Vector3::Zero, leaving).SetEase(Ease::InBack).TieTo(Object());
     Engine::FadeTo(*dim, 0, leaving).TieTo(Object());
-    co_await walk(0, outside, leaving).SetEase(Ease::InQuad).TieTo(Object());
+    co_await moveSides(0, outside, leaving).SetEase(Ease::InQuad).TieTo(Object());
     Ui().HideActiveFrame(*this);
     if (onShown) onShown();
 }
@@ -238,7 +238,7 @@ void PvpDuelRewardWindow::Describe(Base::Fields& f) {
 
 void PvpDuelRewardWindow::OnInitialize() {
     click = continueButton->Clicked.Subscribe([this] { isTapped = true; });
-    medalPlace = medalRewardRoot->LocalPosition();
+    medalPosition = medalRewardRoot->LocalPosition();
 }
 
 void PvpDuelRewardWindow::Show(const RewardInfo& won, Vector3 from, PvpDuelWindow& window, const IPlayer& winner) {
@@ -251,13 +251,13 @@ void PvpDuelRewardWindow::Show(const RewardInfo& won, Vector3 from, PvpDuelWindo
         part->SetLocalEuler({});
     }
     mainReward->SetLocalScale(Vector3::Zero); // visible when it flies
-    medalRewardRoot->SetLocalPosition(medalPlace);
+    medalRewardRoot->SetLocalPosition(medalPosition);
     StopRoutines();
     StartRoutine(Play(Engine::Ref(&window)));
 }
 
 /// Shows everything around the prize, while it flies in.
-void PvpDuelRewardWindow::ShowAround() {
+void PvpDuelRewardWindow::ShowSurroundings() {
     fade->SetAlpha(0);
     fadeIn.Fade(*fade, originalFade).TieTo(Object());
     screenTitleLocalize->Object().SetLocalScale(Vector3::One);
@@ -271,22 +271,22 @@ void PvpDuelRewardWindow::ShowAround() {
     medalAppear.PopIn(*medalRewardRoot).TieTo(Object()).OnStart([this] {
         PlayEffect(iconParticleFxAppear, *medalRewardRoot);
     });
-    for (const auto& shine : rays) Engine::PopIn(*shine, 0.5f).TieTo(Object());
+    for (const auto& ray : rays) Engine::PopIn(*ray, 0.5f).TieTo(Object());
 }
 
-void PvpDuelRewardWindow::HideAround() {
+void PvpDuelRewardWindow::HideSurroundings() {
     PlaySound(takeSound);
     fadeOutMainRewardTweenConfig.Fade(*fade, 0).TieTo(Object());
     Engine::ScaleTo(*mainRewardTakeLabel, Vector3::Zero, 0.2f).SetEase(Ease::InBack).TieTo(Object());
     hideTitleTweenConfig.Scale(screenTitleLocalize->Object(), 0).TieTo(Object());
     hidePlayerWidgetTweenConfig.Scale(playerWidget->Object(), 0).TieTo(Object());
     hideWinRewardsLabelTweenConfig.Scale(*winRewardsLabelRoot, 0).TieTo(Object());
-    for (const auto& shine : rays) hideRays.Scale(*shine, 0).TieTo(Object());
+    for (const auto& ray : rays) hideRays.Scale(*ray, 0).TieTo(Object());
 }
 
 Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     mainRewardTakeLabel->SetLocalScale(Vector3::Zero);
-    ShowAround();
+    ShowSurroundings();
     PlayEffect(iconParticleFxAppear, *mainReward);
     co_await FlyTo(*mainReward, *mainDuelRewardRoot, "flights/DuelReward").OnStart([window] {
         window->DuelReward().Hide(); // the prize has left the window below
@@ -297,7 +297,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     isTapped = false;
     co_await Engine::Until([this] { return isTapped; });
 
-    HideAround();
+    HideSurroundings();
     co_await Engine::Seconds(flightRewardsAndFadeDelay);
     Engine::Sequence flight = Engine::NewSequence();
     flight.Insert(0, FlyTo(*mainReward, window->RewardPlace().Object(), "flights/DuelTaken").OnComplete([window, this] {
@@ -306,7 +306,7 @@ Engine::Routine PvpDuelRewardWindow::Play(Engine::Ref<PvpDuelWindow> window) {
     }));
     flight.Insert(
         0,
-        FlyTo(*medalRewardRoot, window->progressRewards->MedalPlace(), "flights/DuelMedal").OnComplete([window, this] {
+        FlyTo(*medalRewardRoot, window->progressRewards->MedalIcon(), "flights/DuelMedal").OnComplete([window, this] {
             medalRewardRoot->SetActive(false);
             window->progressRewards->InEffect();
         }));

@@ -58,7 +58,7 @@ private:
     Engine::Ref<Engine::CanvasGroup> panel, dim;
     Engine::Ref<Engine::SceneObject> medal, iconTrail; // iconTrail: behind the flying medal
     Engine::Ref<Engine::Button> continueButton;
-    Base::Vector3 medalPlace;
+    Base::Vector3 medalPosition;
     Engine::OwnRoutine flight;
     Base::Connections clicks;
 };
@@ -105,13 +105,13 @@ protected:
 
 private:
     Engine::Routine Play(std::function<void()> onShown);
-    /// Moves both sides outwards, `way` units away from their places.
-    void StandApart(float way) const;
+    /// Moves both sides outwards, `distance` units away from their places.
+    void MoveApart(float distance) const;
 
     Engine::Ref<Engine::SceneObject> versus;
     Engine::Ref<Engine::CanvasGroup> dim;
     TweenConfig move{0.35f}, versusAppear{0.3f, "OutBack", 0.3f};
-    Base::Vector3 playerPlace, opponentPlace;
+    Base::Vector3 playerPosition, opponentPosition;
 };
 
 /// Popup for a hit by the opponent: slides in, and shows the loss of health.
@@ -163,8 +163,8 @@ protected:
 
 private:
     Engine::Routine Play(Engine::Ref<PvpDuelWindow> window);
-    void ShowAround();
-    void HideAround();
+    void ShowSurroundings();
+    void HideSurroundings();
 
     Engine::Ref<Engine::Button> continueButton;
     Engine::Ref<Engine::Image> fade;
@@ -188,7 +188,7 @@ private:
     std::string appearSound = "CascadeEventMultipleRewardShow", takeSound = "CascadeEventMultipleRewardHide";
 
     bool isTapped = false;
-    Base::Vector3 medalPlace;
+    Base::Vector3 medalPosition;
     Base::Connection click;
 };
 

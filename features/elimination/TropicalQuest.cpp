@@ -49,8 +49,8 @@ void TropicalQuestFeatureSave::Describe(Base::Fields& f) {
 }
 
 template <class... Values>
-void CompetitionController::Log(const char* what, const Values&... values) {
-    CustomDebug::Log("[Tropical quest]: " + Base::Format(what, values...));
+void CompetitionController::Log(const char* format, const Values&... values) {
+    CustomDebug::Log("[Tropical quest]: " + Base::Format(format, values...));
 }
 
 // --- times and states
@@ -89,7 +89,7 @@ void CompetitionController::Refresh() {
     const bool isTimeOver = ActiveTimeLeft() <= TimeSpan();
     if (Save.CurrentState == EventState::WaitingStart && isTimeOver) {
         Save.CurrentState = EventState::Hidden;
-        Tell("finish");
+        SendAnalytics("finish");
         Log("Competition hidden by timeout");
         MarkForSaving();
     } else if (Save.CurrentState == EventState::ActiveCompetition && isTimeOver) {
@@ -146,8 +146,8 @@ void CompetitionController::StartChallenge() {
     Save.CurrentOpponentsCount = PreviousOpponentsCount = Config.InitialOpponentsCount;
     Save.EndDate = Now() + TimeSpan::FromHours(Config.ActiveHours);
     GenerateOpponentsInfos();
-    if (std::exchange(Save.SentAnalyticsId, Save.Id) != Save.Id) Tell("start");
-    Tell("tournament_start");
+    if (std::exchange(Save.SentAnalyticsId, Save.Id) != Save.Id) SendAnalytics("start");
+    SendAnalytics("tournament_start");
     Log("Started new competition, ends at {0}", Save.EndDate);
     MarkForSaving();
 }
@@ -155,11 +155,11 @@ void CompetitionController::StartChallenge() {
 void CompetitionController::GenerateOpponentsInfos() {
     constexpr std::string_view letters = "abcdefghklmnopqrstuvxyz";
     auto& random = App().random;
-    const auto& pictures = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    const auto& avatars = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     Save.Opponents.assign(static_cast<std::size_t>(std::max(Config.MaxVisibleOpponents, 0)), {});
     for (OpponentInfo& opponent : Save.Opponents) {
-        const bool isFake = Config.FakeAvatarsRatio > random.Share() || pictures.empty();
-        opponent.avatarId = isFake ? Base::Format("FakeAvatar:{0}", random.Whole(1, 301)) : random.Pick(pictures);
+        const bool isFake = Config.FakeAvatarsRatio > random.Share() || avatars.empty();
+        opponent.avatarId = isFake ? Base::Format("FakeAvatar:{0}", random.Whole(1, 301)) : random.Pick(avatars);
         opponent.id = letters[static_cast<std::size_t>(random.Whole(0, static_cast<int>(letters.size())))];
     }
 }
@@ -178,7 +178,7 @@ void CompetitionController::OnMatch3Finished(bool won) {
     } else if (Save.CurrentState == EventState::ActiveCompetition) {
         Save.CurrentState = EventState::Lost;
         Save.WonLastCompetition = false;
-        Tell("tournament_fail", "lavaquest_stage", Save.CurrentStage);
+        SendAnalytics("tournament_fail", "lavaquest_stage", Save.CurrentStage);
     }
     MarkForSaving();
 }
@@ -187,8 +187,8 @@ void CompetitionController::OnMatch3Finished(bool won) {
 void CompetitionController::OnStageChanged() {
     if (Save.CurrentStage == 0) return;
     const auto& stages = Config.OpponentsStages; // the config may have fewer stages than when the player began
-    const OpponentsRange& left = stages[std::min(static_cast<std::size_t>(Save.CurrentStage), stages.size()) - 1];
-    PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Whole(left.Min, left.Max));
+    const OpponentsRange& range = stages[std::min(static_cast<std::size_t>(Save.CurrentStage), stages.size()) - 1];
+    PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Whole(range.Min, range.Max));
     Log("Updated opponents count: {0}", Save.CurrentOpponentsCount);
 }
 
@@ -206,9 +206,9 @@ void CompetitionController::IncreaseStage() {
         Log("Stage is final, user won the competition");
         WasWonInCurrentSession = Save.WonLastCompetition = true;
         Save.CurrentState = EventState::Won;
-        Tell("tournament_win", "lavaquest_finalscore", GetFinalCashReward());
+        SendAnalytics("tournament_win", "lavaquest_finalscore", GetFinalCashReward());
     }
-    Tell("tournament_stage", "lavaquest_stage", Save.CurrentStage);
+    SendAnalytics("tournament_stage", "lavaquest_stage", Save.CurrentStage);
 }
 
 void CompetitionController::OnReadyToClaimRewards() {
@@ -220,14 +220,14 @@ void CompetitionController::OnReadyToClaimRewards() {
 
 void CompetitionController::GiveFinalRewards() {
     if (Save.CurrentState != EventState::GivingRewards) return;
-    const int share = GetFinalCashReward();
-    game.rewards.ApplyReward(RewardInfo::HardCurrency(share), "tropical quest finished", false);
-    Log("Given final reward: {0}", share);
+    const int reward = GetFinalCashReward();
+    game.rewards.ApplyReward(RewardInfo::HardCurrency(reward), "tropical quest finished", false);
+    Log("Given final reward: {0}", reward);
     Log("Rewards claimed");
     WaitCooldown();
 }
 
-void CompetitionController::Tell(const char* event, const char* name, int value) const {
+void CompetitionController::SendAnalytics(const char* event, const char* name, int value) const {
     Engine::Json values = game.analytics.Begin();
     values.Append("lavaquest_id", Save.Id);
     if (name) values.Append(name, value);

@@ -121,9 +121,9 @@ private:
     void OnStageChanged();
     void LooseByTimeout();
     template <class... Values>
-    static void Log(const char* what, const Values&... values);
+    static void Log(const char* format, const Values&... values);
     void CheckCooldown();
-    void Tell(const char* event, const char* name = nullptr, int value = 0) const;
+    void SendAnalytics(const char* event, const char* name = nullptr, int value = 0) const;
 
     MainManager& game;
     /// Whether the player has seen a timeout. Also true after a restart of the game.

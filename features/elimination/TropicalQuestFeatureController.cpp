@@ -33,7 +33,7 @@ TropicalQuestFeatureController::TropicalQuestFeatureController(MainManager& game
     : EventFeature("TropicalQuestFeatureController", game, config) {
     button.Turn = &config.UnlockTriggerData;
     button.Place = &config.Data.MetaWidgetConfig;
-    button.MayOpen = [this] { return CanStartEvent(); };
+    button.CanUnlock = [this] { return CanStartEvent(); };
 }
 
 // --- time of the event
@@ -143,10 +143,10 @@ int TropicalQuestFeatureController::GetPriority() const {
 void TropicalQuestFeatureController::CheckExtraStep(Engine::Completion<> next) {
     if (!HasExtraStep()) return next();
     lastResult.reset();
-    PlayScreens([this, next] { return PlayResult(next); });
+    PlayScreens([this, next] { return ShowResult(next); });
 }
 
-Engine::Routine TropicalQuestFeatureController::PlayResult(Engine::Completion<> next) {
+Engine::Routine TropicalQuestFeatureController::ShowResult(Engine::Completion<> next) {
     if (save.CurrentState == ActiveCompetition) {
         co_await ShowIslands(Mode::WonStage);
     } else if (save.CurrentState == Lost) {
@@ -167,9 +167,9 @@ Engine::Routine TropicalQuestFeatureController::ShowTreasure() {
 }
 
 std::string TropicalQuestFeatureController::Match3Background() const {
-    const auto& all = config.Data.Match3BackgroundSprites;
+    const auto& sprites = config.Data.Match3BackgroundSprites;
     const auto stage = static_cast<std::size_t>(save.CurrentStage);
-    return IsPlaying() && stage < all.size() ? all[stage] : "";
+    return IsPlaying() && stage < sprites.size() ? sprites[stage] : "";
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> TropicalQuestFeatureController::LoseItemInfo() const {
@@ -211,11 +211,11 @@ bool TropicalQuestFeatureController::HasNews() const {
 
 void TropicalQuestFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!HasNews()) return done(Shown::Nothing);
-    PlayScreens([this, done] { return save.CurrentState == WaitingStart ? TakePart(done) : GiveRewards(done); });
+    PlayScreens([this, done] { return save.CurrentState == WaitingStart ? InviteAndStart(done) : GiveRewards(done); });
 }
 
-static std::string TimeText(TimeSpan left) {
-    return GetTimeString(left, {.atEnd = Engine::Translate("common.timer.finished")});
+static std::string TimeText(TimeSpan timeLeft) {
+    return GetTimeString(timeLeft, {.atEnd = Engine::Translate("common.timer.finished")});
 }
 
 std::optional<std::string> TropicalQuestFeatureController::StateText() const {
@@ -246,7 +246,7 @@ void TropicalQuestFeatureController::RefreshWidget() {
 void TropicalQuestFeatureController::ButtonPressed() {
     if (competition && save.CurrentState != WaitingStart) return PlayScreens([this] { return ShowState(); });
     RemoveBadge(); // the player has noticed the event
-    PlayScreens([this] { return TakePart({}); });
+    PlayScreens([this] { return InviteAndStart({}); });
 }
 
 Engine::Routine TropicalQuestFeatureController::ShowState() {
@@ -281,8 +281,9 @@ void TropicalQuestFeatureController::RemoveBadge() {
 std::function<std::string()> TropicalQuestFeatureController::TimeLeft() const {
     if (!competition) return [] { return std::string(); };
     const bool isCooling = save.CurrentState == Cooldown;
-    const auto end = game.now() + (isCooling ? competition->LooseCooldownTimeLeft() : competition->ActiveTimeLeft());
-    return lifetime.Guard([this, end] { return TimeText(end - game.now()); });
+    const auto endTime =
+        game.now() + (isCooling ? competition->LooseCooldownTimeLeft() : competition->ActiveTimeLeft());
+    return lifetime.Guard([this, endTime] { return TimeText(endTime - game.now()); });
 }
 
 void TropicalQuestFeatureController::Fill(CupStartWindow& window, const std::string& text) const {
@@ -294,7 +295,7 @@ void TropicalQuestFeatureController::PlayScreens(std::function<Engine::Routine()
     playing.Start(std::move(screens));
 }
 
-Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Shown> done) {
+Engine::Routine TropicalQuestFeatureController::InviteAndStart(Engine::Completion<Shown> done) {
     if (co_await Invite()) {
         if (!game.internet.IsInternetAvailable()) {
             ShowNoInternetText(game);
@@ -312,36 +313,36 @@ Engine::Routine TropicalQuestFeatureController::TakePart(Engine::Completion<Show
 }
 
 Engine::Ask<bool> TropicalQuestFeatureController::Invite() {
-    return AskWindow<CupStartWindow, bool>("TropicalQuestStartWindow", [this](CupStartWindow& window, auto answer) {
+    return AskWindow<CupStartWindow, bool>("TropicalQuestStartWindow", [this](CupStartWindow& window, auto respond) {
         Fill(window, Base::Format(Engine::Translate("tropicalquest.startevent.grandprize"),
                                   NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward)));
         save.StartAnnounced = true;
         MarkForSaving();
         RefreshWidget();
-        return window.PlayPressed.Subscribe([answer] { answer(true); });
+        return window.PlayPressed.Subscribe([respond] { respond(true); });
     });
 }
 
 Engine::Ask<> TropicalQuestFeatureController::ShowOpponents() {
-    return Engine::Ask<>([this](auto closed) {
+    return Engine::Ask<>([this](auto onClosed) {
         const auto fill = [this](TropicalQuestPlayersWindow* window) {
             if (window)
                 window->Show({save.Opponents, Engine::Translate("tropicalquest.search"),
                               config.Data.InitialOpponentsCount, "{0}/{1}"});
         };
         game.ui.Windows->Show<TropicalQuestPlayersWindow>("TropicalQuestSearchOpponentsWindow",
-                                                          ShowingQueueType::ReplaceServed, fill, closed);
+                                                          ShowingQueueType::ReplaceServed, fill, onClosed);
     });
 }
 
 Engine::Ask<bool> TropicalQuestFeatureController::ShowIslands(Mode mode) {
-    return AskWindow<TropicalQuestEventScreen, bool>(IslandsName, [this, mode](auto& screen, auto answer) {
+    return AskWindow<TropicalQuestEventScreen, bool>(IslandsName, [this, mode](auto& screen, auto respond) {
         screen.Setup(mode, *competition, TimeLeft());
         if (mode == Mode::LostCompetition) game.ui.SoundManager().Play("tropical_quest_lose");
         // Only after Setup(): from now on the next competition may start, which overwrites what the screen has shown.
         if (mode == Mode::LostCompetition || mode == Mode::AfterLoseCompetition) competition->SetCheckedLoseState();
         Base::Connections events;
-        events += screen.AllAnimationsFinished.Subscribe([answer] { answer(true); });
+        events += screen.AllAnimationsFinished.Subscribe([respond] { respond(true); });
         events += screen.InfoPressed.Subscribe([this] {
             const std::string prize = NumbersExtensions::ToStringSeparateThousands(config.Data.FinalCashReward);
             InstructionWindow::Open(game.ui, "TropicalQuestInstructionsWindow", {.values = {{"PRIZE", prize}}});
@@ -369,19 +370,19 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
     const auto fill = [this, pay](TropicalQuestPlayersWindow* window) {
         if (!window) return pay();
         Engine::Log::Message("[Tropical quest] Rewards window shown");
-        auto others = save.Opponents;
-        others.resize(std::min(others.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
+        auto opponents = save.Opponents;
+        opponents.resize(std::min(opponents.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
         const std::string text = Engine::Translate("tropicalquest.rewardswindow.youshare");
-        window->Show({std::move(others), Base::Format(text, save.CurrentOpponentsCount),
+        window->Show({std::move(opponents), Base::Format(text, save.CurrentOpponentsCount),
                       competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency() - CoinsToCome(game),
                       pay});
     };
     isGivingRewards = game.internet.IsInternetAvailable();
     RefreshWidget();
     if (isGivingRewards)
-        co_await Engine::Ask<>([this, fill](auto closed) {
+        co_await Engine::Ask<>([this, fill](auto onClosed) {
             game.ui.Popups->Show<TropicalQuestPlayersWindow>("TropicalQuestFinishRewardWindow",
-                                                             ShowingQueueType::ReplaceServed, fill, closed);
+                                                             ShowingQueueType::ReplaceServed, fill, onClosed);
         });
     isGivingRewards = false;
     game.currencies.NotifyCurrenciesUpdated(); // the window has its own counter of coins
@@ -393,8 +394,8 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
 void TropicalQuestFeatureController::RegisterPushNotifications() {
     if (!competition) return;
     const Base::DateTime now = game.now();
-    const auto remind = [this](const char* what, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
-        Remind(std::string("lavaquest.pushnotification.") + what, time, tooLate);
+    const auto remind = [this](const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
+        Remind(std::string("lavaquest.pushnotification.") + key, time, tooLate);
     };
     if (save.CurrentState == ActiveCompetition) {
         remind("fast", save.EndDate - TimeSpan::FromMinutes(15), save.EndDate);

@@ -82,9 +82,9 @@ private:
     void Fill(CupStartWindow& window, const std::string& text = {}) const;
     void PlayScreens(std::function<Engine::Routine()> screens);
     /// Invites the player, starts a competition, and shows the opponents and the islands.
-    Engine::Routine TakePart(Engine::Completion<Shown> done);
+    Engine::Routine InviteAndStart(Engine::Completion<Shown> done);
     /// Shows the result of a level.
-    Engine::Routine PlayResult(Engine::Completion<> next);
+    Engine::Routine ShowResult(Engine::Completion<> next);
     Engine::Routine ShowTreasure();
     Engine::Routine ShowState();
     Engine::Routine GiveRewards(Engine::Completion<Shown> done);

@@ -51,14 +51,15 @@ Engine::Tween TropicalQuestEventsScreenIsland::PlayHideAnimation() const {
 }
 
 Engine::Tween TropicalQuestEventsScreenIsland::DropOut(Engine::SceneObject& guest) const {
-    constexpr float up = 0.25f, down = up * 2;
+    constexpr float riseTime = 0.25f, fallTime = riseTime * 2;
     Engine::Sequence fall = Engine::NewSequence();
-    fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsRise, up).SetEase(Ease::OutQuad));
-    fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsFall, down).SetEase(Ease::InQuad));
-    fall.Join(Engine::ScaleTo(guest, Vector3::Zero, down).SetEase(Ease::InQuad));
-    fall.Insert(0, Engine::Over(up + down, [who = Engine::Ref(&guest), turn = hideAnimation.guestsTurn](float share) {
-                    if (who) who->SetLocalEuler({0, 0, turn * share});
-                }));
+    fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsRise, riseTime).SetEase(Ease::OutQuad));
+    fall.Append(Engine::MoveLocalBy(guest, hideAnimation.guestsFall, fallTime).SetEase(Ease::InQuad));
+    fall.Join(Engine::ScaleTo(guest, Vector3::Zero, fallTime).SetEase(Ease::InQuad));
+    fall.Insert(0, Engine::Over(riseTime + fallTime,
+                                [target = Engine::Ref(&guest), turn = hideAnimation.guestsTurn](float fraction) {
+                                    if (target) target->SetLocalEuler({0, 0, turn * fraction});
+                                }));
     return fall;
 }
 

@@ -18,7 +18,7 @@ public:
     /// Number of places for opponents.
     int Room() const { return static_cast<int>(avatarPositions.size()); }
     /// Number of places for opponents who are about to drop out. Nobody else stands there during the animation.
-    int LooseRoom() const { return static_cast<int>(looseAvatarPositions.size()); }
+    int LoosePlaceCount() const { return static_cast<int>(looseAvatarPositions.size()); }
     /// Returns the places for so many opponents. The last `dropping` of them are about to drop out.
     std::vector<Base::Vector3> PlacesFor(int guests, int dropping) const;
 

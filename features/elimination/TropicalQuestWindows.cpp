@@ -38,9 +38,9 @@ using Engine::Ease;
 // --- IslandAvatar
 
 void IslandAvatar::Show(const OpponentInfo& opponent) const {
-    std::string picture = opponent.avatarId; // see OpponentInfo::avatarId
-    std::erase(picture, ':');
-    face->Show({opponent.id, Base::Upper(opponent.id), "", picture});
+    std::string spriteName = opponent.avatarId; // see OpponentInfo::avatarId
+    std::erase(spriteName, ':');
+    face->Show({opponent.id, Base::Upper(opponent.id), "", spriteName});
 }
 
 void IslandAvatar::ShowPlayer() const { face->ShowPlayer(); }
@@ -65,8 +65,8 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     page = std::move(newPage);
     description->SetText(page.text);
     playerAvatar->ShowPlayer();
-    const std::string own = CommonSavedData::ProfileName();
-    playerName->SetText(own.empty() ? Engine::Translate("leaderboard.you") : own);
+    const std::string profileName = CommonSavedData::ProfileName();
+    playerName->SetText(profileName.empty() ? Engine::Translate("leaderboard.you") : profileName);
     ShowNumber(0);
     appearance.Kill();
     appearance = Engine::NewSequence();
@@ -79,7 +79,7 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
     }
     appearance.Insert(0.3f, Engine::Animate([this] { return shownNumber; }, [this](float value) { ShowNumber(value); },
                                             static_cast<float>(page.number), 1.4f));
-    appearance.Insert(0.3f, [this] { crowd = PlaySound(crowdSound); });
+    appearance.Insert(0.3f, [this] { crowdNoise = PlaySound(crowdSound); });
     title->PrepareAppearAnimation();
     appearance.Insert(0.1f, [this] { title->PlayAppearAnimation(); });
     if (coins) coins->ShowCount(page.coins);
@@ -90,8 +90,8 @@ void TropicalQuestPlayersWindow::Show(Page newPage) {
 }
 
 void TropicalQuestPlayersWindow::OnHide() {
-    if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && crowd) sounds->Stop(crowd);
-    crowd = {};
+    if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && crowdNoise) sounds->Stop(crowdNoise);
+    crowdNoise = {};
 }
 
 void TropicalQuestPlayersWindow::Close() {
@@ -122,7 +122,7 @@ void TropicalQuestEventScreen::OnInitialize() {
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     for (std::size_t i = 0; i < islands.size(); ++i)
         clicks += islands[i]->Object().Get<Engine::Button>()->Clicked.Subscribe([this, i] {
-            if (currentIsland >= 0 && !isInTutorial) Explain(i);
+            if (currentIsland >= 0 && !isInTutorial) ShowIslandTooltip(i);
         });
 }
 
@@ -130,7 +130,7 @@ void TropicalQuestEventScreen::OnInitialize() {
 void TropicalQuestEventScreen::Exit() { Ui().HideActiveFrame(*this); }
 
 void TropicalQuestEventScreen::OnHide() {
-    motion.Kill();
+    stageAnimation.Kill();
     StopRoutines();
 }
 
@@ -170,28 +170,29 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
 
     StopRoutines();
     EndTutorial();
-    motion.Kill();
+    stageAnimation.Kill();
     const int island = hasWon                               ? save.CurrentStage - 1
                        : mode == Mode::AfterLoseCompetition ? stages // the opponents have gone on without the player
                                                             : save.CurrentStage;
-    const int before = mode == Mode::AfterLoseCompetition ? competition.LooseOpponentsCount
-                       : hasWon                           ? competition.PreviousOpponentsCount
-                                                          : opponents;
+    const int shownOpponents = mode == Mode::AfterLoseCompetition ? competition.LooseOpponentsCount
+                               : hasWon                           ? competition.PreviousOpponentsCount
+                                                                  : opponents;
     currentLevelText->SetText(Base::Format("{0}/{1}", island, stages));
     const bool isOver = mode == Mode::AfterWonCompetition || mode == Mode::AfterLoseCompetition;
-    ShowPlayers(static_cast<float>(before - isOver)); // the player is not counted any more
+    ShowPlayers(static_cast<float>(shownOpponents - isOver)); // the player is not counted any more
     // Only some of the many opponents are visible. Two or three of them drop out, and all others jump to the next
     // island.
-    const auto& here = IslandAt(island);
-    const int all = static_cast<int>(avatars.size());
-    const int dropping = isPlayedOut ? std::min({App().random.Whole(2, 4), here.LooseRoom(), all}) : 0;
-    const int visible = std::min({(isPlayedOut ? opponents : before) + dropping, all,
-                                  here.Room() - (isPlayedOut ? here.LooseRoom() - dropping : 0)});
+    const auto& shownIsland = IslandAt(island);
+    const int avatarCount = static_cast<int>(avatars.size());
+    const int dropping =
+        isPlayedOut ? std::min({App().random.Whole(2, 4), shownIsland.LoosePlaceCount(), avatarCount}) : 0;
+    const int visible = std::min({(isPlayedOut ? opponents : shownOpponents) + dropping, avatarCount,
+                                  shownIsland.Room() - (isPlayedOut ? shownIsland.LoosePlaceCount() - dropping : 0)});
     Place(island, visible, dropping, mode != Mode::AfterLoseCompetition);
     if (mode == Mode::LostCompetition && dropping > 0) { // the player drops out, too, from the last of these places
-        Engine::SceneObject& last = avatars[static_cast<std::size_t>(visible - 1)]->Object();
-        player->Object().SetLocalPosition(last.LocalPosition());
-        last.SetActive(false);
+        Engine::SceneObject& lastAvatar = avatars[static_cast<std::size_t>(visible - 1)]->Object();
+        player->Object().SetLocalPosition(lastAvatar.LocalPosition());
+        lastAvatar.SetActive(false);
     }
     FrameAnimationTweener::PlayAppearAnimation(*this);
     if (isPlayedOut) StartRoutine(PlayStage(mode, island, visible, dropping, stages));
@@ -202,13 +203,13 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
 }
 
 /// Returns how many players are left, including the player.
-int TropicalQuestEventScreen::PlayersLeft() const {
+int TropicalQuestEventScreen::RemainingPlayers() const {
     return std::clamp(static_cast<int>(std::nearbyint(shownPlayers)) + 1, 0, initialOpponents);
 }
 
 void TropicalQuestEventScreen::ShowPlayers(float others) {
     shownPlayers = others;
-    currentPlayersText->SetText(Base::Format("{0}/{1}", PlayersLeft(), initialOpponents));
+    currentPlayersText->SetText(Base::Format("{0}/{1}", RemainingPlayers(), initialOpponents));
 }
 
 TropicalQuestEventsScreenIsland& TropicalQuestEventScreen::IslandAt(int number) const {
@@ -217,57 +218,58 @@ TropicalQuestEventsScreenIsland& TropicalQuestEventScreen::IslandAt(int number) 
 
 void TropicalQuestEventScreen::Place(int island, int visible, int dropping, bool hasPlayer) {
     for (std::size_t i = 0; i < islands.size(); ++i) islands[i]->Show(static_cast<int>(i) < island);
-    const auto place = [](Engine::SceneObject& who, Vector3 where) {
-        who.SetLocalPosition(where);
-        who.SetLocalScale(Vector3::One);
-        who.SetLocalEuler({});
+    const auto placeAvatar = [](Engine::SceneObject& avatar, Vector3 position) {
+        avatar.SetLocalPosition(position);
+        avatar.SetLocalScale(Vector3::One);
+        avatar.SetLocalEuler({});
     };
     const std::vector<Vector3> places = IslandAt(island).PlacesFor(visible, dropping);
     for (std::size_t i = 0; i < avatars.size(); ++i) {
         avatars[i]->Object().SetActive(i < places.size());
-        if (i < places.size()) place(avatars[i]->Object(), places[i]);
+        if (i < places.size()) placeAvatar(avatars[i]->Object(), places[i]);
     }
     player->Object().SetActive(hasPlayer);
-    place(player->Object(), IslandAt(island).PlayerPlace());
+    placeAvatar(player->Object(), IslandAt(island).PlayerPlace());
     player->Object().SetAsLastSibling();
 }
 
-Engine::Tween TropicalQuestEventScreen::Jump(Engine::SceneObject& who, Vector3 target, float delay) const {
-    const Vector3 top = (who.LocalPosition() + target) / 2 + Vector3{0, 150, 0};
-    const auto& space = *who.Parent();
-    return Engine::MoveAlong(who, {space.LocalToWorld(top), space.LocalToWorld(target)}, 0.55f)
+Engine::Tween TropicalQuestEventScreen::Jump(Engine::SceneObject& avatar, Vector3 target, float delay) const {
+    const Vector3 top = (avatar.LocalPosition() + target) / 2 + Vector3{0, 150, 0};
+    const auto& parent = *avatar.Parent();
+    return Engine::MoveAlong(avatar, {parent.LocalToWorld(top), parent.LocalToWorld(target)}, 0.55f)
         .SetEase(Ease::InOutSine)
         .SetDelay(delay);
 }
 
 Engine::Routine TropicalQuestEventScreen::PlayStage(Mode mode, int island, int visible, int dropping, int stages) {
     const bool hasLost = mode == Mode::LostCompetition;
-    const auto& left = IslandAt(island);
+    const auto& current = IslandAt(island);
     co_await Engine::Seconds(0.6);
-    motion = Engine::NewSequence();
-    motion.Insert(0, left.PlayHideAnimation());
+    stageAnimation = Engine::NewSequence();
+    stageAnimation.Insert(0, current.PlayHideAnimation());
     for (int i = 0; i < dropping; ++i)
-        motion.Insert(0.1f * static_cast<float>(i),
-                      left.DropOut(avatars[static_cast<std::size_t>(visible - 1 - i)]->Object()));
+        stageAnimation.Insert(0.1f * static_cast<float>(i),
+                              current.DropOut(avatars[static_cast<std::size_t>(visible - 1 - i)]->Object()));
     if (hasLost)
-        motion.Insert(0.1f * static_cast<float>(dropping), left.DropOut(player->Object()));
+        stageAnimation.Insert(0.1f * static_cast<float>(dropping), current.DropOut(player->Object()));
     else
-        motion.Insert(0, Engine::Animate([this] { return shownPlayers; }, [this](float now) { ShowPlayers(now); },
-                                         static_cast<float>(opponents), 0.8f));
-    motion.TieTo(Object());
-    co_await motion;
+        stageAnimation.Insert(0, Engine::Animate([this] { return shownPlayers; },
+                                                 [this](float value) { ShowPlayers(value); },
+                                                 static_cast<float>(opponents), 0.8f));
+    stageAnimation.TieTo(Object());
+    co_await stageAnimation;
     if (!hasLost) {
         constexpr float nextJump = 0.07f; // seconds between two jumps
         Ui().SoundManager().Play(visible > dropping ? "tropical_quest_icons_jump" : "tropical_quest_single_icon_jump");
         currentLevelText->SetText(Base::Format("{0}/{1}", island + 1, stages));
         const auto& next = IslandAt(island + 1);
         const std::vector<Vector3> places = next.PlacesFor(visible - dropping, 0);
-        motion = Engine::NewSequence();
-        motion.Insert(0, Jump(player->Object(), next.PlayerPlace(), 0));
+        stageAnimation = Engine::NewSequence();
+        stageAnimation.Insert(0, Jump(player->Object(), next.PlayerPlace(), 0));
         for (std::size_t i = 0; i < places.size(); ++i)
-            motion.Insert(0, Jump(avatars[i]->Object(), places[i], nextJump * static_cast<float>(i + 1)));
-        motion.TieTo(Object());
-        co_await motion;
+            stageAnimation.Insert(0, Jump(avatars[i]->Object(), places[i], nextJump * static_cast<float>(i + 1)));
+        stageAnimation.TieTo(Object());
+        co_await stageAnimation;
         Place(island + 1, visible - dropping, 0, true);
     }
     if (mode == Mode::WonCompetition) {
@@ -291,12 +293,12 @@ void TropicalQuestEventScreen::OnAnimationFinish() {
 
 // --- explanations
 
-void TropicalQuestEventScreen::Explain(std::size_t island) {
+void TropicalQuestEventScreen::ShowIslandTooltip(std::size_t island) {
     const bool isFirst = island == 0, isTreasure = island + 1 == islands.size();
-    const bool isHere = !isInTutorial && static_cast<int>(island) == currentIsland;
-    const char* what = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isHere ? "tutorial4" : "tutorial2";
-    tooltip->SetContent(Base::Format(Engine::Translate(std::string("tropicalquest.eventwindow.") + what),
-                                     isFirst ? initialOpponents : PlayersLeft()));
+    const bool isCurrent = !isInTutorial && static_cast<int>(island) == currentIsland;
+    const char* term = isFirst ? "tutorial1" : isTreasure ? "tutorial3" : isCurrent ? "tutorial4" : "tutorial2";
+    tooltip->SetContent(Base::Format(Engine::Translate(std::string("tropicalquest.eventwindow.") + term),
+                                     isFirst ? initialOpponents : RemainingPlayers()));
     tooltip->ShowTooltip(islands[island]->Object().Position(), isTreasure ? TooltipAlign::Down : TooltipAlign::Up);
 }
 
@@ -309,9 +311,9 @@ Engine::Routine TropicalQuestEventScreen::PlayTutorial() {
     FadeTo(*tutorialsBack, 0.8f, 0.6f);
     const std::size_t explained[] = {0, 1, islands.size() - 1};
     for (std::size_t i = 0; i < tutorialSteps.size(); ++i)
-        co_await Engine::Ask<>([&](auto answer) {
-            tutorialSteps[i]->Show(answer);
-            if (i < std::size(explained)) Explain(explained[i]);
+        co_await Engine::Ask<>([&](auto done) {
+            tutorialSteps[i]->Show(done);
+            if (i < std::size(explained)) ShowIslandTooltip(explained[i]);
         });
     tooltip->Hide(true);
     co_await FadeTo(*tutorialsBack, 0, 0.3f);

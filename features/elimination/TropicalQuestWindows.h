@@ -51,6 +51,7 @@ public:
     };
     void Show(Page newPage);
 
+    /// Does nothing in the window with the treasure, which only a touch can take.
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [this] {
             if (!coins) Close();
@@ -76,7 +77,7 @@ private:
     Page page;
     float shownNumber = 0;
     Engine::Sequence appearance;
-    Modules::Sound::SoundHandle crowd;
+    Modules::Sound::SoundHandle crowdNoise;
     Base::Connection click;
 };
 
@@ -91,6 +92,7 @@ public:
     /// Raised when the player has reached the treasure. The screen stays until it is closed from outside.
     Base::Signal<> AllAnimationsFinished;
 
+    /// The back button is left to the frames below. Only the buttons of this screen close it.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -102,13 +104,13 @@ private:
     TropicalQuestEventsScreenIsland& IslandAt(int number) const;
     /// Puts avatars on an island. The last `dropping` of the `visible` ones stand where they are about to drop out.
     void Place(int island, int visible, int dropping, bool hasPlayer);
-    int PlayersLeft() const;
+    int RemainingPlayers() const;
     void ShowPlayers(float others);
     Engine::Routine PlayStage(Mode mode, int island, int visible, int dropping, int stages);
-    Engine::Tween Jump(Engine::SceneObject& who, Base::Vector3 target, float delay) const;
+    Engine::Tween Jump(Engine::SceneObject& avatar, Base::Vector3 target, float delay) const;
     Engine::Routine PlayTutorial();
     void EndTutorial();
-    void Explain(std::size_t island);
+    void ShowIslandTooltip(std::size_t island);
     void Exit();
     void OnAnimationFinish();
 
@@ -133,7 +135,7 @@ private:
     int currentIsland = -1; // -1 = the competition is over
     bool isInTutorial = false;
     float shownPlayers = 0;
-    Engine::Sequence motion;
+    Engine::Sequence stageAnimation;
     Base::Connections clicks;
 };
 

@@ -20,6 +20,7 @@ public:
     BankRouletteFeatureController(MainManager& game, const RouletteFeatureConfig& config)
         : GameFeature("BankRouletteFeatureController", game, config) {}
 
+    /// Shows the button, or hides it while there is no video ad for a spin.
     void OnRefreshMetaScreenContainers();
     void Update() override {
         if (updates.IsDue(game.now())) OnRefreshMetaScreenContainers();

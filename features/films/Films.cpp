@@ -29,7 +29,7 @@ using Engine::App;
 namespace {
 
 /// Changes the type of boosters from video ads, so that they look like all others.
-std::vector<RewardInfo> AsSeen(std::vector<RewardInfo> rewards) {
+std::vector<RewardInfo> WithUsualBoosters(std::vector<RewardInfo> rewards) {
     for (RewardInfo& reward : rewards)
         if (reward.Type == "AdsStartLevelBooster") reward.Type = "StartLevelBooster";
     return rewards;
@@ -38,18 +38,18 @@ std::vector<RewardInfo> AsSeen(std::vector<RewardInfo> rewards) {
 std::vector<RewardInfo> Rewards(const AdvertisementManager& ads, const std::string& placement) {
     std::vector<RewardInfo> rewards;
     for (auto& reward : ads.GetAdsRewards(placement)) rewards.push_back(reward.rewardInfo);
-    return AsSeen(std::move(rewards));
+    return WithUsualBoosters(std::move(rewards));
 }
 
 /// Returns true if the video ad may bring one of several rewards. Only the chest after a victory does that.
-bool IsDrawnByChance(const AdvertisementManager& ads, const std::string& placement) {
+bool IsRandom(const AdvertisementManager& ads, const std::string& placement) {
     return placement == ChestMatch3Complete &&
            std::ranges::any_of(ads.GetAdsRewards(placement), [](auto& reward) { return reward.probability != 100; });
 }
 
-void ShowFilm(AdvertisementManager& ads, const std::string& placement, std::function<void()> seen) {
-    ads.TryShowAds(placement, [seen = std::move(seen)](AdActionResultType result) {
-        if (result == AdActionResultType::Success) seen();
+void ShowFilm(AdvertisementManager& ads, const std::string& placement, std::function<void()> onWatched) {
+    ads.TryShowAds(placement, [onWatched = std::move(onWatched)](AdActionResultType result) {
+        if (result == AdActionResultType::Success) onWatched();
     });
 }
 
@@ -83,21 +83,21 @@ FilmOffer* FilmsController::AddView(Engine::SceneObject& place, const std::strin
     const auto original = App().content.Load<FilmOffer>("features/films/FilmOffer");
     if (!original || place.GetBelow<FilmOffer>(Engine::Inactive::Too)) return nullptr;
     FilmOffer& offer = Engine::Copy(*original, &place);
-    offer.Show(Rewards(game.shop.ads, placement), IsDrawnByChance(game.shop.ads, placement));
+    offer.Show(Rewards(game.shop.ads, placement), IsRandom(game.shop.ads, placement));
     return &offer;
 }
 
 FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::string& placement,
-                                     std::function<void()> watched, bool stays) {
+                                     std::function<void()> onWatched, bool stays) {
     const Engine::Ref offer(game.shop.ads.IsAdsFullyAvailable(placement) ? AddView(place, placement) : nullptr);
     if (!offer) return nullptr;
-    const auto watch = [this, offer, placement, watched = std::move(watched), stays] {
-        ShowFilm(game.shop.ads, placement, [offer, watched, stays] {
+    const auto onPressed = [this, offer, placement, onWatched = std::move(onWatched), stays] {
+        ShowFilm(game.shop.ads, placement, [offer, onWatched, stays] {
             if (offer && !stays) offer->Object().DestroyNow(); // makes room for another offer
-            watched();
+            onWatched();
         });
     };
-    offer->Pressed.Subscribe(watch).Release();
+    offer->Pressed.Subscribe(onPressed).Release();
     return offer.Get();
 }
 
@@ -105,17 +105,17 @@ FilmOffer* FilmsController::AddOffer(Engine::SceneObject& place, const std::stri
 
 bool FilmsController::HasFilmForLife() const {
     const auto rewards = Rewards(game.shop.ads, AddLivesMatch3);
-    const auto helps = [this](const RewardInfo& reward) { // "Count" fills the lives up to Amount
+    const auto addsLife = [this](const RewardInfo& reward) { // "Count" fills the lives up to Amount
         return reward.Type == "Lives" && (reward.Subtype != "Count" || reward.Amount > game.lives.CurrentLivesCount());
     };
-    return !game.lives.IsInfinityLives() && std::ranges::any_of(rewards, helps) &&
+    return !game.lives.IsInfinityLives() && std::ranges::any_of(rewards, addsLife) &&
            game.shop.ads.IsAdsFullyAvailable(AddLivesMatch3);
 }
 
-void FilmsController::ShowFilmForLife(std::function<void()> seen) {
-    ShowFilm(game.shop.ads, AddLivesMatch3, [this, seen = std::move(seen)] {
+void FilmsController::ShowFilmForLife(std::function<void()> onWatched) {
+    ShowFilm(game.shop.ads, AddLivesMatch3, [this, onWatched = std::move(onWatched)] {
         game.shop.ads.ApplyAllRewardsByPlacement(AddLivesMatch3, false);
-        seen();
+        onWatched();
     });
 }
 
@@ -125,8 +125,8 @@ int FilmsController::MovesForFilm() const {
     return moves != rewards.end() && game.shop.ads.IsAdsFullyAvailable(AddMovesMatch3Step1) ? moves->Amount : 0;
 }
 
-void FilmsController::ShowFilmForMoves(std::function<void()> seen) {
-    ShowFilm(game.shop.ads, AddMovesMatch3Step1, std::move(seen));
+void FilmsController::ShowFilmForMoves(std::function<void()> onWatched) {
+    ShowFilm(game.shop.ads, AddMovesMatch3Step1, std::move(onWatched));
 }
 
 // --- before and after a level
@@ -145,21 +145,21 @@ void FilmsController::BriefingShown(Engine::SceneObject& place) {
 void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
     const bool isChest = game.shop.ads.IsAdsFullyAvailable(ChestMatch3Complete);
     const std::string placement = isChest ? ChestMatch3Complete : HCurrencyMatch3Complete;
-    afterVictory = AddOffer(
+    victoryOffer = AddOffer(
         place, placement, [this, isChest] { isChest ? PayVictoryChest() : PayVictoryCoins(); }, isChest);
-    if (!afterVictory) return;
+    if (!victoryOffer) return;
     const auto rewards = Rewards(game.shop.ads, placement);
-    afterVictory->SetTitle(
+    victoryOffer->SetTitle(
         isChest ? Engine::Translate("ads.victory_chest")
                 : Base::Format(Engine::Translate("ads.victory_hard_c"), rewards.empty() ? 0 : rewards.front().Amount));
 }
 
 /// Calls `show` after a pause in which the player gets back into the game. Input is blocked meanwhile.
 static void ShowAfterFilm(const UiManager& ui, std::function<void()> show) {
-    constexpr auto Waiting = "back from a film";
-    ui.UiInput->Lock(Waiting, InputManager::LockLevel::LockAllInput);
+    constexpr auto LockerName = "back from a film";
+    ui.UiInput->Lock(LockerName, InputManager::LockLevel::LockAllInput);
     Engine::CallAfter(1.8f, ui, [show = std::move(show)] {
-        UiManager::Instance()->UiInput->RemoveLocker(Waiting);
+        UiManager::Instance()->UiInput->RemoveLocker(LockerName);
         show();
     });
 }
@@ -169,11 +169,11 @@ void FilmsController::PayVictoryChest() {
     const auto paid = game.shop.ads.TryApplyRewardsByPlacement(ChestMatch3Complete, false);
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
-        if (afterVictory) {
-            from = PlaceBeside(game.ui.Object(), afterVictory->RewardPlace());
-            afterVictory->Object().Destroy();
+        if (victoryOffer) {
+            from = PlaceBeside(game.ui.Object(), victoryOffer->RewardPlace());
+            victoryOffer->Object().Destroy();
         }
-        RewardsWindow::Open(game, {.rewards = AsSeen(paid.value_or(std::vector<RewardInfo>())),
+        RewardsWindow::Open(game, {.rewards = WithUsualBoosters(paid.value_or(std::vector<RewardInfo>())),
                                    .chest = "AdsChest",
                                    .from = from,
                                    .window = "VictoryChestWindow",
@@ -199,14 +199,15 @@ void FilmsController::Update() {
 }
 
 void FilmsController::RefreshButton() {
-    const bool isWanted = game.shop.ads.IsAdsFullyAvailable(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
-    MetaScreen* shown = HomeScreen(game);
-    if (!shown) return;
-    if (screen.Get() != shown) {
-        screen = shown;
-        click = screen->OnAdsLevelPressed.Subscribe([this] { ShowFilmForDouble(); });
+    const bool isOffered =
+        game.shop.ads.IsAdsFullyAvailable(MultiX2PlayButton) && !game.multiplier.IsMultiplierActive();
+    MetaScreen* currentScreen = HomeScreen(game);
+    if (!currentScreen) return;
+    if (homeScreen.Get() != currentScreen) {
+        homeScreen = currentScreen;
+        click = homeScreen->OnAdsLevelPressed.Subscribe([this] { ShowFilmForDouble(); });
     }
-    screen->LevelButton().SetAdsButton(isWanted);
+    homeScreen->LevelButton().SetAdsButton(isOffered);
 }
 
 void FilmsController::ShowFilmForDouble() {
@@ -218,9 +219,9 @@ void FilmsController::ShowFilmForDouble() {
 }
 
 void FilmsController::End() {
-    if (screen) screen->LevelButton().SetAdsButton(false);
+    if (homeScreen) homeScreen->LevelButton().SetAdsButton(false);
     click.Disconnect();
-    screen = nullptr;
+    homeScreen = nullptr;
 }
 
 } // namespace Dodi

@@ -52,9 +52,9 @@ public:
     // --- moments of the game
     void Update() override;
     bool HasFilmForLife() const override;
-    void ShowFilmForLife(std::function<void()> seen) override;
+    void ShowFilmForLife(std::function<void()> onWatched) override;
     int MovesForFilm() const override;
-    void ShowFilmForMoves(std::function<void()> seen) override;
+    void ShowFilmForMoves(std::function<void()> onWatched) override;
     void BriefingShown(Engine::SceneObject& place) override;
     void VictoryWindowShown(Engine::SceneObject& place) override;
 
@@ -64,8 +64,8 @@ protected:
 private:
     /// Returns null if `place` already has an offer.
     FilmOffer* AddView(Engine::SceneObject& place, const std::string& placement) const;
-    /// Adds an offer that calls `watched` after the video ad. The offer is removed then, unless it `stays`.
-    FilmOffer* AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> watched,
+    /// Adds an offer that calls `onWatched` after the video ad. The offer is removed then, unless it `stays`.
+    FilmOffer* AddOffer(Engine::SceneObject& place, const std::string& placement, std::function<void()> onWatched,
                         bool stays = false);
     /// PayVictoryChest() and PayVictoryCoins() pay the player for a video ad after a victory. The victory window stays
     /// open below; it still has to show the coins of the level.
@@ -74,9 +74,9 @@ private:
     void RefreshButton();
     void ShowFilmForDouble();
 
-    Engine::Ref<FilmOffer> afterVictory;
+    Engine::Ref<FilmOffer> victoryOffer;
     /// Home screen whose level button offers a video ad that doubles the points for events.
-    Engine::Ref<MetaScreen> screen;
+    Engine::Ref<MetaScreen> homeScreen;
     Base::Connection click;
     Pace updates{1};
     Base::Lifetime lifetime;

@@ -19,14 +19,14 @@ using Engine::App;
 namespace {
 
 /// Returns the path of a cached picture. Empty if the id can't be a file name.
-std::string FileOf(const std::string& userId) {
+std::string CachePath(const std::string& userId) {
     return Engine::Files::IsName(userId) ? App().settings.dataFolder + "/cache/FBAvatars/" + userId : "";
 }
 
 std::shared_ptr<Engine::Sprite> ToSprite(const std::optional<std::string>& bytes, const std::string& userId) {
     if (!bytes) return nullptr;
-    constexpr int longestSide = 512; // pixels; there may be hundreds of pictures
-    const auto texture = Engine::ReadPicture(*bytes, "the picture of " + userId, longestSide);
+    constexpr int maxSide = 512; // pixels; there may be hundreds of pictures
+    const auto texture = Engine::ReadPicture(*bytes, "the picture of " + userId, maxSide);
     return texture ? std::make_shared<Engine::Sprite>(*texture) : nullptr;
 }
 
@@ -61,14 +61,14 @@ void FacebookAvatarsLibrary::RequestAvatars(const std::vector<ZephOnline::Social
 }
 
 void FacebookAvatarsLibrary::ForceReloadAll() {
-    std::vector<std::string> all;
-    for (auto& [userId, sprite] : loadedAvatars) all.push_back(userId);
-    RequestAvatars(all, true);
+    std::vector<std::string> userIds;
+    for (auto& [userId, sprite] : loadedAvatars) userIds.push_back(userId);
+    RequestAvatars(userIds, true);
 }
 
 void FacebookAvatarsLibrary::LoadNext() {
     while (!loadingQueue.empty()) {
-        const std::string userId = loadingQueue.front(), file = FileOf(userId);
+        const std::string userId = loadingQueue.front(), file = CachePath(userId);
         const bool isDirty = dirtyIds.erase(userId) > 0;
         auto stored = ToSprite(file.empty() ? std::nullopt : Engine::Files::Read(file), userId);
         if ((stored && !isDirty) || !config || config->address.empty()) {
@@ -78,9 +78,9 @@ void FacebookAvatarsLibrary::LoadNext() {
         download =
             App().web.Send({.address = config->address + "/" + Base::EscapeForAddress(userId) + "/picture?type=square",
                             .mostBytes = 4 << 20},
-                           [this, userId, file, stored](const Engine::WebAnswer& answer) {
-                               auto sprite = answer ? ToSprite(answer.body, userId) : nullptr;
-                               if (sprite && !file.empty()) Engine::Files::Write(file, answer.body);
+                           [this, userId, file, stored](const Engine::WebAnswer& response) {
+                               auto sprite = response ? ToSprite(response.body, userId) : nullptr;
+                               if (sprite && !file.empty()) Engine::Files::Write(file, response.body);
                                Finish(userId, sprite ? sprite : stored);
                                LoadNext();
                            });

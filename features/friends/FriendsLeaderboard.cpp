@@ -22,10 +22,10 @@ void FriendsLeaderboard::SetObserver(FriendsLeaderboardController* newFriends) {
 }
 
 void FriendsLeaderboard::Refresh() const {
-    const bool isIn = friends && friends->IsLoggedIn();
-    logInFrame->SetActive(!isIn);
-    playersList->Object().SetActive(isIn);
-    if (isIn) playersList->Show(friends->GetPlayersData());
+    const bool isSignedIn = friends && friends->IsLoggedIn();
+    logInFrame->SetActive(!isSignedIn);
+    playersList->Object().SetActive(isSignedIn);
+    if (isSignedIn) playersList->Show(friends->GetPlayersData());
 }
 
 } // namespace Dodi

@@ -30,9 +30,9 @@ FriendsLeaderboardController::FriendsLeaderboardController(MainManager& game) : 
 
 /// Checks once a second whether the player has signed in or out, which is possible at several places.
 Engine::Routine FriendsLeaderboardController::MonitorSignIn() {
-    for (bool wasIn = false;; co_await Engine::Seconds(1)) {
-        const bool isIn = IsLoggedIn();
-        if (std::exchange(wasIn, isIn) == isIn) continue;
+    for (bool wasSignedIn = false;; co_await Engine::Seconds(1)) {
+        const bool isSignedIn = IsLoggedIn();
+        if (std::exchange(wasSignedIn, isSignedIn) == isSignedIn) continue;
         RequestPlayers();
         Changed.Raise();
     }

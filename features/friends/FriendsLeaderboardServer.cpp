@@ -26,7 +26,7 @@ FriendsLeaderboardPlayer IFriendsLeaderboardServer::LocalPlayer() const {
             game.progress.CurrentMatch3LevelIndex(), true};
 }
 
-void IFriendsLeaderboardServer::Change(std::vector<FriendsLeaderboardPlayer> newPlayers) {
+void IFriendsLeaderboardServer::SetPlayers(std::vector<FriendsLeaderboardPlayer> newPlayers) {
     players = std::move(newPlayers);
     PlayersListChanged.Raise();
 }
@@ -43,42 +43,42 @@ void FriendsLeaderboardServer::LogIn() {
 
 void FriendsLeaderboardServer::RequestPlayers() {
     if (!LoggedIn()) return;
-    if (Players().empty()) Change({LocalPlayer()});
-    if (isFetching || App().clock.UnscaledNow() < nextFetch) return;
+    if (Players().empty()) SetPlayers({LocalPlayer()});
+    if (isFetching || App().clock.UnscaledNow() < nextFetchTime) return;
     isFetching = true;
     if (!game.online.Authorization().FacebookFriends.FriendIds().empty()) return FetchFriends();
     game.online.SocialTournaments().TryRefreshFacebookFriends(lifetime.Guard([this](bool) { FetchFriends(); }));
 }
 
 void FriendsLeaderboardServer::FetchFriends() {
-    game.online.SocialTournaments().GetFriends(lifetime.Guard([this](const auto& answer) {
+    game.online.SocialTournaments().GetFriends(lifetime.Guard([this](const auto& response) {
         isFetching = false;
-        if (answer) nextFetch = App().clock.UnscaledNow() + FetchFriendsMinDelaySeconds;
-        answer && answer->friends ? FriendsCame(*answer->friends) : RenewPlayer();
+        if (response) nextFetchTime = App().clock.UnscaledNow() + FetchFriendsMinDelaySeconds;
+        response && response->friends ? SetFriends(*response->friends) : RefreshLocalPlayer();
     }));
 }
 
 /// Updates the player's own row, and keeps the friends.
-void FriendsLeaderboardServer::RenewPlayer() {
-    auto all = Players();
-    std::erase_if(all, &FriendsLeaderboardPlayer::IsLocal);
-    all.insert(all.begin(), LocalPlayer());
-    Change(std::move(all));
+void FriendsLeaderboardServer::RefreshLocalPlayer() {
+    auto newPlayers = Players();
+    std::erase_if(newPlayers, &FriendsLeaderboardPlayer::IsLocal);
+    newPlayers.insert(newPlayers.begin(), LocalPlayer());
+    SetPlayers(std::move(newPlayers));
 }
 
 /// Takes over the friends from the server. Uses the names of the social network for those who have none.
-void FriendsLeaderboardServer::FriendsCame(const std::vector<ZephOnline::SocialTournamentsScoredUser>& friends) {
+void FriendsLeaderboardServer::SetFriends(const std::vector<ZephOnline::SocialTournamentsScoredUser>& friends) {
     const auto& profiles = SocialNetwork::Instance().friends;
-    std::vector<FriendsLeaderboardPlayer> all{LocalPlayer()};
+    std::vector<FriendsLeaderboardPlayer> newPlayers{LocalPlayer()};
     for (auto& user : friends) {
         const auto profile = std::ranges::find(profiles, user.socialId, &Modules::General::SocialProfile::id);
         const bool isNameless = Base::Trim(user.playerName).empty() && profile != profiles.end();
         const bool hasPicture =
             user.avatarType == ZephOnline::TypeOfAvatar::Facebook && !Base::Trim(user.avatar).empty();
-        all.push_back({isNameless ? profile->name : user.playerName, user.socialId,
-                       hasPicture ? user.avatar : user.socialId, std::clamp(user.level, 0, HighestLevel)});
+        newPlayers.push_back({isNameless ? profile->name : user.playerName, user.socialId,
+                              hasPicture ? user.avatar : user.socialId, std::clamp(user.level, 0, HighestLevel)});
     }
-    Change(std::move(all));
+    SetPlayers(std::move(newPlayers));
 }
 
 // --- without a server
@@ -91,9 +91,9 @@ struct InventedNetwork {
     std::vector<FriendsLeaderboardPlayer> players;
 };
 
-Engine::Routine AfterASecond(std::function<void()> answer) {
+Engine::Routine AfterASecond(std::function<void()> callback) {
     co_await Engine::Seconds(1);
-    answer();
+    callback();
 }
 
 } // namespace
@@ -101,24 +101,24 @@ Engine::Routine AfterASecond(std::function<void()> answer) {
 bool FriendsLeaderboardServerMock::LoggedIn() const { return App().The<InventedNetwork>().isLoggedIn; }
 
 void FriendsLeaderboardServerMock::LogIn() {
-    answers.Start([] { return AfterASecond([] { App().The<InventedNetwork>().isLoggedIn = true; }); });
+    responses.Start([] { return AfterASecond([] { App().The<InventedNetwork>().isLoggedIn = true; }); });
 }
 
 void FriendsLeaderboardServerMock::RequestPlayers() {
-    constexpr int friendsCount = 9, spread = 20;
-    const auto answer = [this] {
-        auto& all = App().The<InventedNetwork>().players;
+    constexpr int friendsCount = 9, levelSpread = 20;
+    const auto respond = [this] {
+        auto& inventedPlayers = App().The<InventedNetwork>().players;
         const int level = game.progress.CurrentMatch3LevelIndex();
         const auto& account = game.online.Authorization();
-        if (all.empty()) all.push_back({account.UserName(), account.UserID(), "", level, true});
-        while (std::ssize(all) <= friendsCount) {
+        if (inventedPlayers.empty()) inventedPlayers.push_back({account.UserName(), account.UserID(), "", level, true});
+        while (std::ssize(inventedPlayers) <= friendsCount) {
             const std::string id = Base::NewGuid();
-            const int itsLevel = App().random.Whole(std::max(0, level - spread), level + spread);
-            all.push_back({"Player " + id.substr(0, 4), id, "", itsLevel});
+            const int friendLevel = App().random.Whole(std::max(0, level - levelSpread), level + levelSpread);
+            inventedPlayers.push_back({"Player " + id.substr(0, 4), id, "", friendLevel});
         }
-        Change(all);
+        SetPlayers(inventedPlayers);
     };
-    if (LoggedIn()) answers.Start([answer] { return AfterASecond(answer); });
+    if (LoggedIn()) responses.Start([respond] { return AfterASecond(respond); });
 }
 
 } // namespace Dodi

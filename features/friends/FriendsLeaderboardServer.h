@@ -40,7 +40,7 @@ public:
 
 protected:
     FriendsLeaderboardPlayer LocalPlayer() const;
-    void Change(std::vector<FriendsLeaderboardPlayer> newPlayers);
+    void SetPlayers(std::vector<FriendsLeaderboardPlayer> newPlayers);
 
     MainManager& game;
 
@@ -60,11 +60,11 @@ public:
 
 private:
     void FetchFriends();
-    void RenewPlayer();
-    void FriendsCame(const std::vector<ZephOnline::SocialTournamentsScoredUser>& friends);
+    void RefreshLocalPlayer();
+    void SetFriends(const std::vector<ZephOnline::SocialTournamentsScoredUser>& friends);
 
     bool isFetching = false;
-    double nextFetch = 0;
+    double nextFetchTime = 0;
     Base::Lifetime lifetime; // the server may answer after this object is gone
 };
 
@@ -78,7 +78,7 @@ public:
     void RequestPlayers() override;
 
 private:
-    Engine::OwnRoutines answers;
+    Engine::OwnRoutines responses;
 };
 
 } // namespace Dodi

@@ -47,18 +47,19 @@ GoldenTicketFeatureController::GoldenTicketFeatureController(MainManager& game,
                                                              const GoldenTicketEnableRemoteConfig& config)
     : GameFeature("GoldenTicketFeatureController", game, config) {
     PurchaseManager& purchases = game.shop.purchases;
-    events += purchases.OnOrdering.Subscribe([this](const ShopItem& item) { Ordered(item); });
+    events += purchases.OnOrdering.Subscribe([this](const ShopItem& item) { OnOrdered(item); });
     events += purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, const std::string& productId) {
         if (result == PurchaseResult::Fail) Failed(productId);
     });
-    events += purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
-    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { CameBackFromBank(); });
+    events +=
+        purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) { OnDelivered(item, isLate); });
+    events += game.ui.Tabs->OnChangedTab.Subscribe([this](int) { ResumeShowChain(); });
     game.bank.HasTicket = lifetime.Guard([this] { return IsSaleActive(); });
 }
 
 // --- the ticket
 
-const GoldenTicketSegment* GoldenTicketFeatureController::OwnSegment() const {
+const GoldenTicketSegment* GoldenTicketFeatureController::TicketSegment() const {
     return Base::FindBy(config.segmentationInfos, save.SegmentId, &Segment::Id);
 }
 
@@ -69,7 +70,7 @@ static void LogSegment(const GoldenTicketSegment& segment) {
 /// Activates a ticket that the player has seen in an earlier session, even if they haven't scratched it.
 void GoldenTicketFeatureController::Begin() {
     if (save.IsPurchaseMade || TimeLeft() <= TimeSpan()) return;
-    if (const Segment* own = OwnSegment()) LogSegment(*own);
+    if (const Segment* segment = TicketSegment()) LogSegment(*segment);
     if (!save.IsTicketWindowShowed) return;
     save.IsTicketScratched = true;
     MarkActivated();
@@ -88,9 +89,10 @@ std::vector<RunningEvent> GoldenTicketFeatureController::RunningEvents() {
     return {{save.EndTime, {.LongestMinutes = config.durationMinutes}}};
 }
 
-void GoldenTicketFeatureController::IssueTicket() {
+void GoldenTicketFeatureController::RenewTicketIfDue() {
     if (TimeLeft() <= TimeSpan()) return Reset();
-    const Segment* segment = OwnSegment() ? nullptr : ChooseSegment(); // the config may have lost the player's segment
+    const Segment* segment =
+        TicketSegment() ? nullptr : ChooseSegment(); // the config may have lost the player's segment
     if (!segment) return;
     save.SegmentId = segment->Id;
     MarkForSaving();
@@ -98,8 +100,8 @@ void GoldenTicketFeatureController::IssueTicket() {
 }
 
 auto GoldenTicketFeatureController::ChooseSegment() const -> const Segment* {
-    const Segment* chosen = FirstSegmentByPriority(config.segmentationInfos, [this](const Segment& one) {
-        return game.shop.conditions.Check(one.Condition).IsTrue;
+    const Segment* chosen = FirstSegmentByPriority(config.segmentationInfos, [this](const Segment& segment) {
+        return game.shop.conditions.Check(segment.Condition).IsTrue;
     });
     if (chosen) LogSegment(*chosen);
     return chosen;
@@ -114,8 +116,8 @@ void GoldenTicketFeatureController::Reset(bool isExchange) {
         GetStartEventTimeInfo(isPayer ? config.startPayerEventConfigs : config.startNonPayerEventConfigs, game.now()));
     const DateTime start = CheatActivated() ? game.now() : window.Start;
     const DateTime end = start + TimeSpan::FromMinutes(config.durationMinutes);
-    const bool mayHaveIt = isExchange ? window.Start <= game.now() : window.CanBeStarted(game.now());
-    if (!mayHaveIt || end <= game.now()) return;
+    const bool isAllowed = isExchange ? window.Start <= game.now() : window.CanBeStarted(game.now());
+    if (!isAllowed || end <= game.now()) return;
     save.EndTime = end;
     save.SegmentId = segment->Id;
     save.IsTicketScratched = save.IsTicketActivatied = save.IsTicketWindowShowed = save.IsPurchaseMade = false;
@@ -151,28 +153,28 @@ void GoldenTicketFeatureController::ForceStart() {
     if (IsSaleActive() && game.states.State() == GameState::Design) PresentTicket();
 }
 
-void GoldenTicketFeatureController::Scratched() {
+void GoldenTicketFeatureController::MarkScratched() {
     save.IsTicketScratched = true;
     MarkForSaving();
     RefreshWidget();
 }
 
 void GoldenTicketFeatureController::MarkActivated() {
-    if (!std::exchange(save.IsTicketActivatied, true)) TellOfTicket("offer_golden_ticket_activation");
+    if (!std::exchange(save.IsTicketActivatied, true)) SendAnalytics("offer_golden_ticket_activation");
     MarkForSaving();
 }
 
-void GoldenTicketFeatureController::Use() {
+void GoldenTicketFeatureController::UseTicket() {
     MarkActivated();
     SetInUse(true);
     game.ui.UiInput->RemoveLocker("ApplicationContext"); // set by the show chain, which goes on when the player returns
     ShowBank(false);
 }
 
-void GoldenTicketFeatureController::CameBackFromBank() {
-    const BaseFrame* tab = game.ui.Tabs->Served();
-    if (!save.IsTicketActivatied || !tab || tab->Type() != "MetaScreen") return;
-    Engine::CallAfter(0.5f, game.ui, lifetime.Guard([this] { turn(Shown::Something); })).SetUnscaled();
+void GoldenTicketFeatureController::ResumeShowChain() {
+    const BaseFrame* shownTab = game.ui.Tabs->Served();
+    if (!save.IsTicketActivatied || !shownTab || shownTab->Type() != "MetaScreen") return;
+    Engine::CallAfter(0.5f, game.ui, lifetime.Guard([this] { turnDone(Shown::Something); })).SetUnscaled();
 }
 
 void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {
@@ -188,7 +190,7 @@ void GoldenTicketFeatureController::Update() {
 
 // --- purchases
 
-void GoldenTicketFeatureController::Ordered(const ShopItem& item) {
+void GoldenTicketFeatureController::OnOrdered(const ShopItem& item) {
     const auto packs = game.shop.bank.GetBankItems();
     const auto pack = std::ranges::find(packs, item.Id, &BankItem::ShopItemId);
     if (!isInUse || pack == packs.end() || pack->ViewId != item.ViewId) return;
@@ -207,22 +209,22 @@ void GoldenTicketFeatureController::Failed(const std::string& productId) {
     MarkForSaving();
 }
 
-void GoldenTicketFeatureController::Delivered(const ShopItem& item, bool isLate) {
+void GoldenTicketFeatureController::OnDelivered(const ShopItem& item, bool isLate) {
     const StoreItem* product = game.shop.store.GetStoreItem(item.Id);
     if (!IsEnabled() || !product || TimeLeft() <= TimeSpan() || save.IsPurchaseMade) return;
     if (std::ranges::count(save.PrePurchaseIds, product->ProductId)) {
         save.IsPurchaseMade = true;
         save.PostPurchaseId = product->ProductId;
         MarkForSaving();
-        TellOfTicket("offer_golden_ticket_purchase", {{"product_id", product->ProductId}});
+        SendAnalytics("offer_golden_ticket_purchase", {{"product_id", product->ProductId}});
     } else if (isLate && !save.IsTicketScratched && !save.IsTicketActivatied) {
-        DrawAnew();
+        ExchangeTicket();
     }
 }
 
 /// Replaces an unscratched ticket after a purchase that was delivered late: the player may belong to another segment
 /// now, which has another ticket or none.
-void GoldenTicketFeatureController::DrawAnew() {
+void GoldenTicketFeatureController::ExchangeTicket() {
     save.EndTime = game.now();
     MarkForSaving();
     Reset(true);
@@ -234,14 +236,14 @@ void GoldenTicketFeatureController::DrawAnew() {
 // --- the bank
 
 float GoldenTicketFeatureController::HardCurrencyMultiplier(const std::string& productId, bool isByDefault) const {
-    const Segment* segment = OwnSegment();
+    const Segment* segment = TicketSegment();
     const bool isOrdered = isByDefault || std::ranges::count(save.PrePurchaseIds, productId);
     const bool isExcluded = std::ranges::count(config.excludedShopItems, productId);
     return segment && isInUse && isOrdered && !isExcluded ? segment->Multiplier : 0;
 }
 
 void GoldenTicketFeatureController::OnSetupBankScreenItems(BankScreen& bank) {
-    const Segment* segment = OwnSegment();
+    const Segment* segment = TicketSegment();
     const auto original = App().content.Load<Engine::SceneObject>("features/goldenticket/BankTimer");
     if (!isInUse || !segment || !original) return;
     const auto texts =
@@ -262,16 +264,16 @@ void GoldenTicketFeatureController::ShowBank(bool fromWidget) const {
 // --- at home
 
 void GoldenTicketFeatureController::EnterMeta(GameState) {
-    IssueTicket();
+    RenewTicketIfDue();
     RefreshWidget();
 }
 
 void GoldenTicketFeatureController::RefreshWidget() {
-    const bool isWanted = IsSaleActive() && save.IsTicketScratched;
+    const bool isVisible = IsSaleActive() && save.IsTicketScratched;
     const auto time = [timer = Timer()] { return GetTimeString(timer()); };
-    if (!button.Show(isWanted ? EventButton::Look::Counting : EventButton::Look::Hidden, time)) return;
+    if (!button.Show(isVisible ? EventButton::Look::Counting : EventButton::Look::Hidden, time)) return;
     const auto* percent = button->Object().FindDescendant("Percent");
-    if (const Segment* segment = OwnSegment(); segment && percent)
+    if (const Segment* segment = TicketSegment(); segment && percent)
         percent->Get<Engine::Text>()->SetText(PercentText(segment->Multiplier));
 }
 
@@ -283,26 +285,26 @@ void GoldenTicketFeatureController::WidgetClicked() {
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!IsNeedLockInputBeforeShowChain() || game.ui.FindActiveFrame("GoldenTicketWindow")) return done(Shown::Nothing);
-    turn = std::move(done);
+    turnDone = std::move(done);
     PresentTicket();
 }
 
 void GoldenTicketFeatureController::PresentTicket() {
     ++save.InstanceId;
     MarkForSaving();
-    TellOfTicket("offer_golden_ticket_start");
+    SendAnalytics("offer_golden_ticket_start");
     ShowWindow();
 }
 
 void GoldenTicketFeatureController::Fill(GoldenTicketWindow& window) {
-    const Segment* segment = OwnSegment();
+    const Segment* segment = TicketSegment();
     window.Show(segment ? segment->Multiplier : 1, save.IsTicketScratched,
                 config.isTutorialEnabled && !save.IsTutorialShowed, Timer());
 }
 
 void GoldenTicketFeatureController::ShowWindow() {
     const auto fill = [this](GoldenTicketWindow* window) {
-        if (!window) return turn(Shown::Nothing);
+        if (!window) return turnDone(Shown::Nothing);
         Fill(*window);
         save.IsTicketWindowShowed = true;
         MarkForSaving();
@@ -311,13 +313,13 @@ void GoldenTicketFeatureController::ShowWindow() {
             save.IsTutorialShowed = true;
             MarkForSaving();
         });
-        windowEvents += window->OnScratched.Subscribe([this] { Scratched(); });
-        windowEvents += window->OnUseClicked.Subscribe([this] { Use(); });
+        windowEvents += window->OnScratched.Subscribe([this] { MarkScratched(); });
+        windowEvents += window->OnUseClicked.Subscribe([this] { UseTicket(); });
     };
-    const auto closed = lifetime.Guard([this] {
-        if (!save.IsTicketActivatied) turn(Shown::Something);
+    const auto onClosed = lifetime.Guard([this] {
+        if (!save.IsTicketActivatied) turnDone(Shown::Something);
     });
-    game.ui.Windows->Show<GoldenTicketWindow>("GoldenTicketWindow", ShowingQueueType::ReplaceServed, fill, closed);
+    game.ui.Windows->Show<GoldenTicketWindow>("GoldenTicketWindow", ShowingQueueType::ReplaceServed, fill, onClosed);
 }
 
 void GoldenTicketFeatureController::RegisterPushNotifications() {
@@ -329,8 +331,8 @@ void GoldenTicketFeatureController::RegisterPushNotifications() {
                                              save.EndTime);
 }
 
-void GoldenTicketFeatureController::TellOfTicket(const std::string& event,
-                                                 std::vector<std::pair<const char*, Engine::Json>> values) const {
+void GoldenTicketFeatureController::SendAnalytics(const std::string& event,
+                                                  std::vector<std::pair<const char*, Engine::Json>> values) const {
     const std::string id =
         Base::Format("golden_ticket_{0}_{1}", save.InstanceId, game.storage.GetOrCreateItem<CommonStorage>().UserId);
     values.emplace(values.begin(), "goldenticket_id", id);

@@ -106,7 +106,7 @@ protected:
 private:
     using Segment = GoldenTicketSegment;
 
-    const Segment* OwnSegment() const;
+    const Segment* TicketSegment() const;
     /// Returns the segment with the lowest Priority among those whose condition holds.
     const Segment* ChooseSegment() const;
     Base::TimeSpan TimeLeft() const { return save.EndTime - game.now(); }
@@ -114,33 +114,35 @@ private:
     std::function<Base::TimeSpan()> Timer() const;
     bool IsSaleActive() const { return Activated() && TimeLeft() > Base::TimeSpan() && !save.IsPurchaseMade; }
 
-    /// Issues a ticket if the last one is over and the event still runs.
-    void IssueTicket();
+    /// Issues a ticket if the last one is over and the event still runs. A ticket whose segment is missing in the
+    /// config gets another one.
+    void RenewTicketIfDue();
     void Reset(bool isExchange = false);
     void SetInUse(bool isNowInUse);
-    void Scratched();
+    void MarkScratched();
     void MarkActivated();
-    void Use();
+    void UseTicket();
     /// Remembers a purchase that was started with the ticket. The ticket is used up when the purchase is delivered,
     /// which may be in a later session.
-    void Ordered(const ShopItem& item);
+    void OnOrdered(const ShopItem& item);
     void Failed(const std::string& productId);
-    void Delivered(const ShopItem& item, bool isLate);
-    void DrawAnew();
+    void OnDelivered(const ShopItem& item, bool isLate);
+    void ExchangeTicket();
 
     /// Shows a ticket, and counts it in InstanceId.
     void PresentTicket();
     void ShowWindow();
     void Fill(GoldenTicketWindow& window);
     void WidgetClicked();
-    void CameBackFromBank();
+    /// Lets the show chain go on if the player has come back from the bank to the home screen.
+    void ResumeShowChain();
     void ShowBank(bool fromWidget) const;
     void RefreshWidget();
-    void TellOfTicket(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
+    void SendAnalytics(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     EventButton button{game, config, config.Button, [this] { WidgetClicked(); }};
-    bool isInUse = false;
-    Engine::Completion<Shown> turn; // callback of the show chain while the ticket is shown
+    bool isInUse = false;               // the ticket multiplies the coins that the bank sells
+    Engine::Completion<Shown> turnDone; // callback of the show chain while the ticket is shown
     Base::Connections events, windowEvents;
     Base::Lifetime lifetime;
 };

@@ -44,10 +44,10 @@ void GoldenTicketWindow::OnInitialize() {
 
 void GoldenTicketWindow::Show(float multiplier, bool isScratched, bool isTutorialWanted,
                               std::function<Base::TimeSpan()> timeLeft) {
-    left = std::move(timeLeft);
+    remainingTime = std::move(timeLeft);
     for (const auto& text : {percent, percentLabelGlareMask}) text->SetText(PercentText(multiplier));
     glare->Play("Glare");
-    timer->Show([this] { return GetTimeString(left(), {.forceShowSeconds = true}); });
+    timer->Show([this] { return GetTimeString(remainingTime(), {.forceShowSeconds = true}); });
     mask->Object().SetActive(!isScratched);
     mask->Restore();
     scratchHere->SetActive(!isScratched);
@@ -88,7 +88,7 @@ void GoldenTicketWindow::Revealed() {
 
 /// Closes the window when the ticket has expired.
 void GoldenTicketWindow::Update() {
-    if (IsActive() && left && left() <= Base::TimeSpan()) Ui().HideActiveFrame(*this);
+    if (IsActive() && remainingTime && remainingTime() <= Base::TimeSpan()) Ui().HideActiveFrame(*this);
 }
 
 } // namespace Dodi

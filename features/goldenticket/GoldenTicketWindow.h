@@ -43,7 +43,7 @@ private:
     Engine::Ref<ScratchCardMask> mask;
     float delayBeforeTutorial = 1.2f, confettiEffectShowDelay = 0.2f, buttonAppearDelay = 0.7f;
     Engine::Haptic showHapticType = Engine::Haptic::Light, confettiHapticType = Engine::Haptic::Success;
-    std::function<Base::TimeSpan()> left;
+    std::function<Base::TimeSpan()> remainingTime;
     bool isStarted = false;
     Base::Connections clicks;
 };

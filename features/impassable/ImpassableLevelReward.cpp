@@ -33,21 +33,22 @@ void ImpassableLevelRewardStorage::Describe(Base::Fields& f) {
 }
 
 void ImpassableLevelRewardFeature::Begin() {
-    const Base::DateTime last = game.storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate;
-    lastNoGameDays = last == Base::DateTime::Never ? 0 : (game.now() - last).Days();
+    const Base::DateTime lastSession = game.storage.GetOrCreateItem<CommonStorage>().LastSessionEndDate;
+    lastNoGameDays = lastSession == Base::DateTime::Never ? 0 : (game.now() - lastSession).Days();
 }
 
 bool ImpassableLevelRewardFeature::HasAttemptsToPassLevel() const {
-    const auto isOften = [this](int least, const auto& segments) {
+    const auto hasFailedOften = [this](int minAttempts, const auto& segments) {
         const auto* segment = FirstSegment(segments);
-        return game.progress.GetCurrentLevelAttempt() > (segment ? segment->MinFailAttemptsForActivate : least);
+        return game.progress.GetCurrentLevelAttempt() > (segment ? segment->MinFailAttemptsForActivate : minAttempts);
     };
     switch (Match3Progress::Data().CurrentLevelData.CurrentLevelDifficulty) { // difficulty of the last attempt
     case LevelDifficulty::Hard:
-        return isOften(config.MinFailAttemptsHardLevelForActivate, config.MinFailAttemptsHardLevelForActivateSegments);
+        return hasFailedOften(config.MinFailAttemptsHardLevelForActivate,
+                              config.MinFailAttemptsHardLevelForActivateSegments);
     case LevelDifficulty::SuperHard:
-        return isOften(config.MinFailAttemptsVeryHardLevelForActivate,
-                       config.MinFailAttemptsVeryHardLevelForActivateSegments);
+        return hasFailedOften(config.MinFailAttemptsVeryHardLevelForActivate,
+                              config.MinFailAttemptsVeryHardLevelForActivateSegments);
     default: return false;
     }
 }

@@ -65,7 +65,7 @@ std::vector<RunningEvent> LeaderBoardsFeatureController::RunningEvents() {
 void LeaderBoardsFeatureController::SetupBoards() {
     const auto* rounds = save.StateType != EndContent ? RunningRounds() : nullptr;
     if (save.StateType != None && (rounds || game.now() >= save.EndTime)) EndBoards();
-    if (save.StateType != None) return void(Boards());
+    if (save.StateType != None) return void(Boards()); // initializes them after a restart of the game
 
     const auto& times = game.storage.GetOrCreateItem<EndContentEventStorage>();
     save.StateType = rounds ? EndContent : InProgress;
@@ -95,7 +95,7 @@ void LeaderBoardsFeatureController::CompleteMatch3(bool isWin, int) {
 
 void LeaderBoardsFeatureController::Update() {
     const bool isOver = save.StateType != None && game.now() >= save.EndTime;
-    if (isOver && game.CurrentHome) EnterMeta({});
+    if (isOver && game.CurrentHome) EnterMeta({}); // begins the next competition, and shows it
 }
 
 // --- standings
@@ -108,12 +108,13 @@ void LeaderBoardsFeatureController::EnterMeta(GameState) {
 /// Opponents get a random level, which they keep.
 int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& player) const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
-    const int last = rounds ? rounds->GetStartLevel() : 0;
+    const int lastLevel = rounds ? rounds->GetStartLevel() : 0;
     if (player.userId == LocalLeaderboard::PlayerId()) return game.progress.GetMainBranchLevelNumber();
-    if (player.score > 0) return last + 1;
-    const auto known = std::ranges::find(save.Levels, player.userId, &LeaderBoardsStorage::LeaderBoardsLevelInfo::Id);
-    if (known != save.Levels.end()) return known->Level;
-    const int level = Engine::App().random.Whole(std::max(1, last - config.LevelRandomizer), last + 1);
+    if (player.score > 0) return lastLevel + 1;
+    const auto savedLevel =
+        std::ranges::find(save.Levels, player.userId, &LeaderBoardsStorage::LeaderBoardsLevelInfo::Id);
+    if (savedLevel != save.Levels.end()) return savedLevel->Level;
+    const int level = Engine::App().random.Whole(std::max(1, lastLevel - config.LevelRandomizer), lastLevel + 1);
     save.Levels.push_back({player.userId, level});
     MarkForSaving();
     return level;
@@ -131,8 +132,8 @@ Players LeaderBoardsFeatureController::Rows(const std::string& id) const {
 
 Players LeaderBoardsFeatureController::Rank(Players rows) const {
     std::ranges::stable_sort(rows, std::greater(), [](auto& row) { return std::pair(row.score, row.level); });
-    const auto shown = static_cast<std::size_t>(std::max(config.LeaderboardsSize, 1) - 1);
-    rows.resize(std::min(rows.size(), shown));
+    const auto rowCount = static_cast<std::size_t>(std::max(config.LeaderboardsSize, 1) - 1);
+    rows.resize(std::min(rows.size(), rowCount));
     for (std::size_t i = 0; i < rows.size(); ++i) rows[i].position = static_cast<int>(i) + 1;
     return rows;
 }

@@ -59,6 +59,7 @@ public:
 
 private:
     std::vector<RunningEvent> RunningEvents() override;
+    /// Returns the competitions of the world and the region. Initializes them first if necessary.
     std::vector<LocalLeaderboard*> Boards() const;
     /// Returns the event of the endless rounds while it runs, else null.
     const EndContentEventController* RunningRounds() const;

@@ -45,11 +45,11 @@ void PlayersLeaderboard::Describe(Base::Fields& f) {
     FIELDS(f, infinityScroll, scrollRect, rowSample, topButton, bottomButton);
 }
 
-void PlayersLeaderboard::TopButtonClicked() const { GoTo(1); }
+void PlayersLeaderboard::TopButtonClicked() const { ScrollTo(1); }
 
-void PlayersLeaderboard::GoTo(float end) const {
+void PlayersLeaderboard::ScrollTo(float position) const {
     scrollRect->Stop();
-    scrollRect->SetPosition({0, end});
+    scrollRect->SetPosition({0, position});
 }
 
 void PlayersLeaderboard::Created() {
@@ -58,7 +58,7 @@ void PlayersLeaderboard::Created() {
         row.Get<LeaderboardPlayerInfoControl>()->Fill(players[static_cast<std::size_t>(item)]);
     });
     connections += topButton->Clicked.Subscribe([this] { TopButtonClicked(); });
-    connections += bottomButton->Clicked.Subscribe([this] { GoTo(0); });
+    connections += bottomButton->Clicked.Subscribe([this] { ScrollTo(0); });
 }
 
 bool PlayersLeaderboard::Show(LeaderboardList::Players newPlayers) {
@@ -120,11 +120,11 @@ void LeaderBoardsWidget::Setup(LeaderboardList::Players world, LeaderboardList::
 void LeaderBoardsWidget::ActiveChangeHandle(bool isActive) {
     if (!isActive) return;
     const auto& canBeSeen = CanBeSeen();
-    const bool isThere = canBeSeen ? canBeSeen() : Engine::App().web.IsOnline();
-    normalState->SetActive(isThere);
-    noInternetState->SetActive(!isThere);
-    const int week = static_cast<int>(Tab::WeeklyRating);
-    if (tabs->IsAvailable(week)) tabs->SelectTab(week);
+    const bool canBeShown = canBeSeen ? canBeSeen() : Engine::App().web.IsOnline();
+    normalState->SetActive(canBeShown);
+    noInternetState->SetActive(!canBeShown);
+    const int weeklyTab = static_cast<int>(Tab::WeeklyRating);
+    if (tabs->IsAvailable(weeklyTab)) tabs->SelectTab(weeklyTab);
 }
 
 } // namespace Dodi

@@ -47,7 +47,7 @@ protected:
     void Update() override;
 
 private:
-    void GoTo(float end) const;
+    void ScrollTo(float position) const;
 
     Engine::Ref<InfinityScroll> infinityScroll;
     Engine::Ref<Engine::ScrollView> scrollRect;

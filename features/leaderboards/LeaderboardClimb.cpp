@@ -29,64 +29,67 @@ void LeaderboardList::ClimbConfig::Describe(Base::Fields& f) {
            maxDeltaForFastScroll, downEase, putDownLineOffsetTop2, playDownOffset_NoChanges, shuffleLines_NoChanges);
 }
 
-std::vector<Engine::SceneObject*> LeaderboardList::RowsInside() const {
-    std::vector<Engine::SceneObject*> seen;
+std::vector<Engine::SceneObject*> LeaderboardList::VisibleRows() const {
+    std::vector<Engine::SceneObject*> visible;
     for (std::size_t i = 0; i < filled; ++i)
-        if (IsSeen(*rows[i])) seen.push_back(&rows[i]->Object());
-    std::ranges::sort(seen, std::greater(), [](auto* row) { return row->Rectangle()->AnchoredPosition().y; });
-    return seen;
+        if (IsVisible(*rows[i])) visible.push_back(&rows[i]->Object());
+    std::ranges::sort(visible, std::greater(), [](auto* row) { return row->Rectangle()->AnchoredPosition().y; });
+    return visible;
 }
 
-void LeaderboardList::SlideIn(Engine::Sequence& way, float start) const {
+void LeaderboardList::AddSlideIn(Engine::Sequence& sequence, float start) const {
     const float width = scroll->Viewport().OwnRect().width;
-    const auto bring = [&](Engine::SceneObject& row, float start) {
-        const Vector3 place = row.LocalPosition();
-        row.SetLocalPosition(place + Vector3{width, 0, 0});
-        way.Insert(start,
-                   Engine::MoveLocalAxisTo(row, 0, place.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
+    const auto slideIn = [&](Engine::SceneObject& row, float start) {
+        const Vector3 position = row.LocalPosition();
+        row.SetLocalPosition(position + Vector3{width, 0, 0});
+        sequence.Insert(
+            start,
+            Engine::MoveLocalAxisTo(row, 0, position.x, climb.widgetShowDuration).SetEase(climb.widgetsShowCurve));
     };
-    auto lines = RowsInside();
-    if (climb.widgetsToAnimate) lines.resize(std::min(lines.size(), static_cast<std::size_t>(*climb.widgetsToAnimate)));
-    for (auto* row : lines) {
-        bring(*row, start);
+    auto visibleRows = VisibleRows();
+    if (climb.widgetsToAnimate)
+        visibleRows.resize(std::min(visibleRows.size(), static_cast<std::size_t>(*climb.widgetsToAnimate)));
+    for (auto* row : visibleRows) {
+        slideIn(*row, start);
         start += climb.widgetShowDelay;
     }
     if (IsPlayerBelow() && !climb.widgetsToAnimate)
-        bring(ownRow->Object(), start - climb.widgetShowDelay); // together with the last row
-    way.TieTo(scroll->Object());
+        slideIn(ownRow->Object(), start - climb.widgetShowDelay); // together with the last row
+    sequence.TieTo(scroll->Object());
 }
 
-void LeaderboardList::ReceivePoints(Engine::Sequence& way, int newPoints) const {
+void LeaderboardList::AddPointsFlight(Engine::Sequence& sequence, int newPoints) const {
     Engine::SceneObject* icon = player->PointsIcon();
     if (newPoints <= 0 || !icon || !wonPoints) return;
-    const auto shown = std::make_shared<int>(playerScore - newPoints);
-    player->ShowScore(*shown);
-    const auto last = std::make_shared<Engine::Sequence>();
-    way.Append(wonPoints->Play(icon->Get<Engine::Image>()->GetSprite(), newPoints, player->ShownPlace(), *icon,
-                               [this, row = player, shown, last](int more) {
-                                   if (!row) return;
-                                   Engine::SceneObject& line = row->Object();
-                                   last->CompleteAll(); // the next point may arrive before this one is counted
-                                   *last = Engine::NewSequence();
-                                   last->Insert(0, Engine::PunchScale(line, Vector3::One * climb.punchLineOnScoreValue,
-                                                                      climb.punchLineOnScoreTime, 1))
-                                       .Insert(climb.punchVfxOffset,
-                                               [row] {
-                                                   PlayEffect("ui/Sparks", *row->PointsIcon());
-                                                   App().haptics.Play(Engine::Haptic::Light);
-                                               })
-                                       .Insert(climb.updateScorePunchOffset,
-                                               [row, now = *shown += more] { row->ShowScore(now); })
-                                       .TieTo(line);
-                               }));
+    const auto shownScore = std::make_shared<int>(playerScore - newPoints);
+    player->ShowScore(*shownScore);
+    const auto punch = std::make_shared<Engine::Sequence>();
+    sequence.Append(wonPoints->Play(
+        icon->Get<Engine::Image>()->GetSprite(), newPoints, player->ShownPlace(), *icon,
+        [this, row = player, shownScore, punch](int points) {
+            if (!row) return;
+            Engine::SceneObject& rowObject = row->Object();
+            punch->CompleteAll(); // the next point may arrive before this one is counted
+            *punch = Engine::NewSequence();
+            punch
+                ->Insert(0, Engine::PunchScale(rowObject, Vector3::One * climb.punchLineOnScoreValue,
+                                               climb.punchLineOnScoreTime, 1))
+                .Insert(climb.punchVfxOffset,
+                        [row] {
+                            PlayEffect("ui/Sparks", *row->PointsIcon());
+                            App().haptics.Play(Engine::Haptic::Light);
+                        })
+                .Insert(climb.updateScorePunchOffset, [row, score = *shownScore += points] { row->ShowScore(score); })
+                .TieTo(rowObject);
+        }));
 }
 
 /// Distance and time for which neighbours make way, and degrees of their tilt for each unit of the distance.
-static constexpr float ShuffleWay = 26, ShuffleTime = 0.4f, ShuffleTurn = 0.1f;
+static constexpr float ShuffleDistance = 26, ShuffleTime = 0.4f, ShuffleTilt = 0.1f;
 
-void LeaderboardList::GoBackTo(int place) {
+void LeaderboardList::RestorePlace(int place) {
     oldPlace = place;
-    wayShare = swing = 0;
+    climbProgress = shuffleAmount = 0;
     player->Object().SetAsLastSibling();
     player->ShowPlace(place);
     ShowPrizeOf(place, *player);
@@ -98,63 +101,65 @@ void LeaderboardList::Arrange() {
     if (!player) return;
     const int step = playerPlace < oldPlace ? 1 : -1;
     const auto [upper, lower] = std::minmax(playerPlace, oldPlace);
-    const int last = std::min(std::max(lower, playerPlace + 2), firstPlace + static_cast<int>(filled) - 1);
-    for (int place = std::max(std::min(upper, playerPlace - 2), firstPlace); place <= last; ++place) {
+    const int lastPlace = std::min(std::max(lower, playerPlace + 2), firstPlace + static_cast<int>(filled) - 1);
+    for (int place = std::max(std::min(upper, playerPlace - 2), firstPlace); place <= lastPlace; ++place) {
         Engine::SceneObject& row = rows[static_cast<std::size_t>(place - firstPlace)]->Object();
-        const int away = place - playerPlace;
-        const int before = away == 0 ? oldPlace : place >= upper && place <= lower ? place - step : place;
-        const float share = away == 0 ? wayShare : std::clamp(wayShare, 0.0f, 1.0f); // the ease may go beyond 1
-        float push = 0;
-        if (away != 0 && std::abs(away) <= 2) push = -swing * ShuffleWay / static_cast<float>(away);
-        const Base::Vector2 from = RowAt(static_cast<float>(before)), to = RowAt(static_cast<float>(place));
-        row.Rectangle()->SetAnchoredPosition(from + (to - from) * share + Base::Vector2{0, push});
-        row.SetLocalEuler({0, 0, push * ShuffleTurn});
+        const int offset = place - playerPlace;
+        const int placeBefore = offset == 0 ? oldPlace : place >= upper && place <= lower ? place - step : place;
+        const float progress =
+            offset == 0 ? climbProgress : std::clamp(climbProgress, 0.0f, 1.0f); // the ease may go beyond 1
+        float shift = 0;
+        if (offset != 0 && std::abs(offset) <= 2) shift = -shuffleAmount * ShuffleDistance / static_cast<float>(offset);
+        const Base::Vector2 from = RowPosition(static_cast<float>(placeBefore)),
+                            to = RowPosition(static_cast<float>(place));
+        row.Rectangle()->SetAnchoredPosition(from + (to - from) * progress + Base::Vector2{0, shift});
+        row.SetLocalEuler({0, 0, shift * ShuffleTilt});
     }
 }
 
 void LeaderboardList::RenumberOthers(bool isNew) const {
     const int step = playerPlace < oldPlace ? 1 : -1;
     for (int place = oldPlace; place != playerPlace; place -= step) {
-        auto& other = *rows[static_cast<std::size_t>(place - firstPlace)];
-        const int shown = isNew ? place : place - step;
-        if (shown == other.ShownPlace()) continue;
-        other.ShowPlace(shown);
-        ShowPrizeOf(shown, other);
+        auto& row = *rows[static_cast<std::size_t>(place - firstPlace)];
+        const int number = isNew ? place : place - step;
+        if (number == row.ShownPlace()) continue;
+        row.ShowPlace(number);
+        ShowPrizeOf(number, row);
     }
 }
 
-/// The number in the player's row counts along.
-void LeaderboardList::Travel(Engine::Sequence& way, const ScrollConfig& scrolling) {
-    const float start = static_cast<float>(way.Duration());
+/// Moves the player's row to the new place, while its number counts along.
+void LeaderboardList::AddMovement(Engine::Sequence& sequence, const ScrollConfig& scrolling) {
+    const float start = static_cast<float>(sequence.Duration());
     const auto sound = std::make_shared<Modules::Sound::SoundHandle>();
-    const auto hush = [sound] {
+    const auto stopSound = [sound] {
         if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && *sound) sounds->Stop(*sound);
     };
-    way.Append([sound] { *sound = PlaySound("[CC-Audio] autoscroll"); });
-    const auto go = [this, ease = scrolling.autoScrollEase](float share) {
-        wayShare = share < 1 ? ease.At(share) : 1;
+    sequence.Append([sound] { *sound = PlaySound("[CC-Audio] autoscroll"); });
+    const auto moveRow = [this, ease = scrolling.autoScrollEase](float progress) {
+        climbProgress = progress < 1 ? ease.At(progress) : 1;
         Arrange();
         ScrollToPlayer();
-        const int at =
-            static_cast<int>(std::lerp(static_cast<float>(oldPlace), static_cast<float>(playerPlace), share));
-        if (at == player->ShownPlace()) return;
-        player->ShowNumber(at);
+        const int place =
+            static_cast<int>(std::lerp(static_cast<float>(oldPlace), static_cast<float>(playerPlace), progress));
+        if (place == player->ShownPlace()) return;
+        player->ShowNumber(place);
         App().haptics.Play(Engine::Haptic::Light);
     };
-    way.Append(Engine::Over(scrolling.autoScrollTime, go).SetEase(Ease::Linear));
-    way.Insert(start + climb.riseTime + climb.normal.autoScrollTime / 2, [this, hush] {
+    sequence.Append(Engine::Over(scrolling.autoScrollTime, moveRow).SetEase(Ease::Linear));
+    sequence.Insert(start + climb.riseTime + climb.normal.autoScrollTime / 2, [this, stopSound] {
         RenumberOthers(true);
-        hush();
+        stopSound();
     });
-    way.Also(Engine::TweenEvent::End, hush);
+    sequence.Also(Engine::TweenEvent::End, stopSound);
 }
 
 /// If the prize looks the same, it is replaced at once. Else the old one disappears first.
 void LeaderboardList::ChangePrize() const {
-    const auto *old = PrizeOf(oldPlace), *now = PrizeOf(playerPlace);
-    if (!now || (old && playerPlace > 1 && old->PackRewardViewId == now->PackRewardViewId))
+    const auto *oldPrize = PrizeOf(oldPlace), *newPrize = PrizeOf(playerPlace);
+    if (!newPrize || (oldPrize && playerPlace > 1 && oldPrize->PackRewardViewId == newPrize->PackRewardViewId))
         return ShowPrizeOf(playerPlace, *player);
-    if (!player->Prize()) return BringPrize();
+    if (!player->Prize()) return ShowNewPrize();
     Engine::SceneObject& prize = *player->Prize();
     Engine::ScaleTo(prize, Vector3::Zero, 0.2f)
         .SetEase(Ease::InBack)
@@ -162,11 +167,11 @@ void LeaderboardList::ChangePrize() const {
         .OnEnd([this, prize = Engine::Ref(&prize), scale = prize.LocalScale()] {
             if (!prize) return;
             prize->SetLocalScale(scale);
-            if (player) BringPrize();
+            if (player) ShowNewPrize();
         });
 }
 
-void LeaderboardList::BringPrize() const {
+void LeaderboardList::ShowNewPrize() const {
     ShowPrizeOf(playerPlace, *player);
     if (!player->Prize()) return;
     PlaySound("[CC-Audio] prize_put");
@@ -176,51 +181,54 @@ void LeaderboardList::BringPrize() const {
 
 /// Neighbours make way for a moment, and tilt.
 void LeaderboardList::ShuffleLinesAround() {
-    const auto shuffle = [this](float share) {
-        swing = share < 1 ? Engine::PunchAt(share, ShuffleTime, 2, 1) : 0;
+    const auto shuffle = [this](float progress) {
+        shuffleAmount = progress < 1 ? Engine::PunchAt(progress, ShuffleTime, 2, 1) : 0;
         Arrange();
     };
     Engine::Over(ShuffleTime, shuffle).SetEase(Ease::Linear).TieTo(Object());
 }
 
-void LeaderboardList::Land(Engine::Sequence& way, float start, const ScrollConfig& scrolling) {
+/// Puts the player's row down on the new place, and changes its prize. `start`: when the row has begun to move.
+void LeaderboardList::AddLanding(Engine::Sequence& sequence, float start, const ScrollConfig& scrolling) {
     const bool isClimbing = playerPlace < oldPlace, isFirst = isClimbing && playerPlace == 1;
-    const float time = isFirst ? 1.2f : 0.8f; // the row lands after a tenth of it, then comes to rest
-    const float stop = start + (isClimbing ? scrolling.autoScrollTime : climb.playDownOffset_NoChanges);
-    const float down = isFirst ? stop - climb.putDownLineOffsetTop2 : stop, landed = down + time / 10;
-    const auto answer = [&](float offset, float earliest, std::function<void()> call) {
-        way.Insert(std::max(start + time + offset, earliest), std::move(call));
+    const float duration = isFirst ? 1.2f : 0.8f; // the row lands after a tenth of it, then comes to rest
+    const float arrivalTime = start + (isClimbing ? scrolling.autoScrollTime : climb.playDownOffset_NoChanges);
+    const float loweringTime = isFirst ? arrivalTime - climb.putDownLineOffsetTop2 : arrivalTime,
+                landingTime = loweringTime + duration / 10;
+    const auto insertReaction = [&](float offset, float earliest, std::function<void()> call) {
+        sequence.Insert(std::max(start + duration + offset, earliest), std::move(call));
     };
-    way.Insert(down, Engine::ScaleTo(player->Object(), Vector3::One, time).SetEase(climb.downEase));
-    way.Insert(landed, [this, isFirst] {
+    sequence.Insert(loweringTime, Engine::ScaleTo(player->Object(), Vector3::One, duration).SetEase(climb.downEase));
+    sequence.Insert(landingTime, [this, isFirst] {
         player->ShowPlace(playerPlace);
         player->Lift(false);
         if (isFirst) player->ShowPrize(nullptr, nullptr); // the first prize always differs from the old one
         PlaySound("[CC-Audio] bar_put");
     });
-    if (!isClimbing) return void(way.Insert(down + climb.shuffleLines_NoChanges, [this] { ShuffleLinesAround(); }));
+    if (!isClimbing)
+        return void(sequence.Insert(loweringTime + climb.shuffleLines_NoChanges, [this] { ShuffleLinesAround(); }));
     if (isFirst)
-        way.Insert(down, [this] { // the previous leader moves to the second row
+        sequence.Insert(loweringTime, [this] { // the previous leader moves to the second row
             Engine::PunchScale(rows[1]->Object(), {0, -0.6f, 0}, 0.35f, 1).TieTo(rows[1]->Object());
             rows[1]->ShowPlace(2);
             ShowPrizeOf(2, *rows[1]);
         });
-    answer(isFirst ? scrolling.firstPlaceShuffleOffset : -0.4f, start, [this] { ShuffleLinesAround(); });
-    answer(isFirst ? scrolling.firstPlaceRewardingOffset : 0.3f, landed, [this] { ChangePrize(); });
-    way.Append([] { App().haptics.Play(Engine::Haptic::Medium); });
+    insertReaction(isFirst ? scrolling.firstPlaceShuffleOffset : -0.4f, start, [this] { ShuffleLinesAround(); });
+    insertReaction(isFirst ? scrolling.firstPlaceRewardingOffset : 0.3f, landingTime, [this] { ChangePrize(); });
+    sequence.Append([] { App().haptics.Play(Engine::Haptic::Medium); });
 }
 
 void LeaderboardList::SwitchPosition(int fromPlace) {
     constexpr float Pause = 0.5f, Lifted = 1.1f;
-    const int last = firstPlace + static_cast<int>(filled) - 1;
-    if (!player || fromPlace == playerPlace || fromPlace < firstPlace || fromPlace > last) return;
-    GoBackTo(fromPlace);
+    const int lastPlace = firstPlace + static_cast<int>(filled) - 1;
+    if (!player || fromPlace == playerPlace || fromPlace < firstPlace || fromPlace > lastPlace) return;
+    RestorePlace(fromPlace);
     ScrollToPlayer();
     switching = Engine::NewSequence();
     switching.AppendPause(Pause);
     switching.Append(Engine::ScaleTo(player->Object(), Vector3::One * Lifted, positionSwitchScaleDuration));
-    switching.Append(Engine::Over(positionSwitchMoveDuration, [this](float share) {
-                         wayShare = share;
+    switching.Append(Engine::Over(positionSwitchMoveDuration, [this](float progress) {
+                         climbProgress = progress;
                          Arrange();
                          ScrollToPlayer();
                      }).SetEase(Ease::InOutSine));
@@ -234,28 +242,28 @@ void LeaderboardList::SwitchPosition(int fromPlace) {
 }
 
 Engine::Sequence LeaderboardList::Climb(int fromPlace, int newPoints) {
-    Engine::Sequence way = Engine::NewSequence();
-    const int last = std::min(fromPlace, firstPlace + static_cast<int>(filled) - 1);
-    const bool isClimbing = player && last > playerPlace;
+    Engine::Sequence sequence = Engine::NewSequence();
+    const int startPlace = std::min(fromPlace, firstPlace + static_cast<int>(filled) - 1);
+    const bool isClimbing = player && startPlace > playerPlace;
     if (!player || (!isClimbing && newPoints <= 0)) {
-        if (KeepsPlayerInSight) SlideIn(way, 0);
-        return way;
+        if (KeepsPlayerInSight) AddSlideIn(sequence, 0);
+        return sequence;
     }
-    GoBackTo(isClimbing ? last : playerPlace);
+    RestorePlace(isClimbing ? startPlace : playerPlace);
     ScrollToPlayer();
-    SlideIn(way, climb.appearDelay);
-    way.AppendPause(climb.startDelay);
-    way.Append([this] {
+    AddSlideIn(sequence, climb.appearDelay);
+    sequence.AppendPause(climb.startDelay);
+    sequence.Append([this] {
         player->Lift(true);
         PlaySound("[CC-Audio] bar_lift");
     });
-    way.Append(Engine::ScaleTo(player->Object(), Vector3::One * 1.06f, climb.riseTime).SetEase(Ease::OutBack));
-    ReceivePoints(way, newPoints);
-    const ScrollConfig& scrolling = last - playerPlace <= climb.maxDeltaForFastScroll ? climb.fast : climb.normal;
-    const float start = static_cast<float>(way.Duration());
-    if (isClimbing) Travel(way, scrolling);
-    Land(way, start, scrolling);
-    return way;
+    sequence.Append(Engine::ScaleTo(player->Object(), Vector3::One * 1.06f, climb.riseTime).SetEase(Ease::OutBack));
+    AddPointsFlight(sequence, newPoints);
+    const ScrollConfig& scrolling = startPlace - playerPlace <= climb.maxDeltaForFastScroll ? climb.fast : climb.normal;
+    const float start = static_cast<float>(sequence.Duration());
+    if (isClimbing) AddMovement(sequence, scrolling);
+    AddLanding(sequence, start, scrolling);
+    return sequence;
 }
 
 } // namespace Dodi

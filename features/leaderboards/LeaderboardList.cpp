@@ -42,9 +42,10 @@ void PlayerNameText::Show(Engine::Text& text, const std::string& name, const std
         color = text.GetColor();
         material = text.SharedMaterial();
     }
-    const auto own = style.empty() ? nullptr : App().content.Load<PlayerNameStyle>("features/leaderboards/" + style);
+    const auto nameStyle =
+        style.empty() ? nullptr : App().content.Load<PlayerNameStyle>("features/leaderboards/" + style);
     text.SetText(name);
-    if (own) return own->style.ApplyTo(text);
+    if (nameStyle) return nameStyle->style.ApplyTo(text);
     text.SetColor(*color);
     text.SetGradient(Base::Color(), Base::Color());
     text.SetMaterial(material);
@@ -74,11 +75,11 @@ Base::Signal<const LeaderboardPlayerResultInfo&>& LeaderboardPlayerInfoControl::
 }
 
 void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info, const FeatureRewardPackConfig* prize,
-                                        RewardListTooltip* whereToList) {
-    const auto look = [](const LeaderboardPlayerResultInfo& of) {
-        return std::tie(of.userId, of.userName, of.avatarId, of.userFrameColor, of.userNameColor);
+                                        RewardListTooltip* chestTooltip) {
+    const auto identity = [](const LeaderboardPlayerResultInfo& data) {
+        return std::tie(data.userId, data.userName, data.avatarId, data.userFrameColor, data.userNameColor);
     };
-    const bool isSame = std::exchange(isFilled, true) && look(player) == look(info);
+    const bool isSame = std::exchange(isFilled, true) && identity(player) == identity(info);
     player = info;
     const bool isKnown = !info.userId.empty(), isPlayer = isKnown && info.userId == LocalLeaderboard::PlayerId();
     face->Object().SetActive(isKnown || showsFreePlaces);
@@ -90,12 +91,12 @@ void LeaderboardPlayerInfoControl::Fill(const LeaderboardPlayerResultInfo& info,
     if (button) button->SetEnabled(OnPressed || (opensProfile && isKnown && Pressed().HasHandlers()));
     ownPlank->SetActive(isPlayer);
     normalPlank->SetActive(!isPlayer);
-    ShowPrize(prize, whereToList);
+    ShowPrize(prize, chestTooltip);
     ShowPlace(info.position);
     Lift(false);
 }
 
-void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
+void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* chestTooltip,
                                              const std::string& text) const {
     const bool hasChest = prize && !prize->PackRewardViewId.empty();
     const bool standsAlone = prize && (!rewards || (!hasChest && prize->RewardInfos.size() == 1)); // in prizeView
@@ -107,7 +108,7 @@ void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* priz
             Engine::Copy(*plus, rewards.Get()).SetSiblingIndex(views[i]->Object().SiblingIndex());
     }
     if (!prizeView) return;
-    standsAlone || hasChest ? prizeView->Show(*prize, whereToList, text) : prizeView->Hide();
+    standsAlone || hasChest ? prizeView->Show(*prize, chestTooltip, text) : prizeView->Hide();
     if (OnPressed) prizeView->LetTouchesThrough(); // touches are for the whole row
 }
 
@@ -144,19 +145,19 @@ void LeaderboardPlayerInfoControl::ShowPlace(int number) {
         first->Object().SetActive(isFirst);
     }
     if (normalSize != Base::Vector2()) Object().Rectangle()->SetSize(isFirst ? firstPlaceSize : normalSize);
-    const auto showOne = [](const auto& ofPlaces, int place) {
-        for (std::size_t i = 0; i < ofPlaces.size(); ++i) ofPlaces[i]->SetActive(static_cast<int>(i) == place - 1);
+    const auto showOnly = [](const auto& badges, int place) {
+        for (std::size_t i = 0; i < badges.size(); ++i) badges[i]->SetActive(static_cast<int>(i) == place - 1);
     };
-    showOne(medals, number);
-    showOne(crowns, player.userId.empty() ? 0 : number);
+    showOnly(medals, number);
+    showOnly(crowns, player.userId.empty() ? 0 : number);
 }
 
 void LeaderboardPlayerInfoControl::ShowScore(int value, int goal) const {
     const std::string points = goal > 0 ? Base::Format("{0}/{1}", value, goal) : std::to_string(value);
-    const std::string* said = App().languages.Find(scoreTerm);
-    const std::string form = scoreTerm.empty() ? "{0}" : said ? *said : "Score {0}";
+    const std::string* translation = App().languages.Find(scoreTerm);
+    const std::string format = scoreTerm.empty() ? "{0}" : translation ? *translation : "Score {0}";
     for (const auto& text : {score, firstScore})
-        if (text) text->SetText(Base::Format(form, points));
+        if (text) text->SetText(Base::Format(format, points));
 }
 
 // --- LeaderboardList
@@ -170,14 +171,14 @@ void LeaderboardList::Describe(Base::Fields& f) {
 void LeaderboardList::Created() {
     if (!ownRow) return;
     ownRow->OnPressed = [this] { ScrollToPlayer(0.5f); };
-    ownRowPlace = ownRow->Object().LocalPosition();
+    ownRowPosition = ownRow->Object().LocalPosition();
 }
 
-Base::Vector2 LeaderboardList::RowAt(float place) const {
+Base::Vector2 LeaderboardList::RowPosition(float place) const {
     const float extra = firstPlace == 1 ? firstRowExtra : 0;
-    const float fromFirst =
+    const float distance =
         rowHeight * (place - static_cast<float>(firstPlace) + 0.5f) + extra * std::clamp(place - 0.5f, 0.5f, 1.0f);
-    return {0, reverseOrder ? fromFirst - rowHeight * static_cast<float>(filled) - extra : -fromFirst};
+    return {0, reverseOrder ? distance - rowHeight * static_cast<float>(filled) - extra : -distance};
 }
 
 const FeatureRewardPackConfig* LeaderboardList::PrizeOf(int place) const {
@@ -191,18 +192,18 @@ void LeaderboardList::ShowPrizeOf(int place, const LeaderboardPlayerInfoControl&
 }
 
 void LeaderboardList::Fill(const Players& players, std::span<const FeatureRewardPackConfig> newPrizes,
-                           RewardListTooltip* whereToList, bool glides) {
+                           RewardListTooltip* chestTooltip, bool glides) {
     switching.CompleteAll();
-    std::map<std::string, Base::Vector2> before;
+    std::map<std::string, Base::Vector2> oldPositions;
     for (std::size_t i = 0; glides && i < filled; ++i)
-        before[rows[i]->UserId()] = rows[i]->Object().Rectangle()->AnchoredPosition();
-    before.erase(""); // rows without a player
+        oldPositions[rows[i]->UserId()] = rows[i]->Object().Rectangle()->AnchoredPosition();
+    oldPositions.erase(""); // rows without a player
     Engine::RectTransform& content = *scroll->Content();
     content.SetHeight(rowHeight * static_cast<float>(players.size()) + firstRowExtra +
                       (KeepsPlayerInSight ? bottomPaddingFull : bottomPaddingComplete));
     while (rows.size() < players.size()) rows.emplace_back(&Engine::Copy(*rowSample, &content.Object()));
     prizes.assign(newPrizes.begin(), newPrizes.end());
-    tooltip = whereToList;
+    tooltip = chestTooltip;
     if (wonPoints) wonPoints->Object().SetActive(false);
     filled = players.size();
     firstPlace = players.empty() ? 1 : players.front().position;
@@ -214,14 +215,14 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         rows[i]->Fill(players[i]);
         ShowPrizeOf(players[i].position, *rows[i]);
         Engine::RectTransform& row = *rows[i]->Object().Rectangle();
-        const Base::Vector2 place = RowAt(static_cast<float>(players[i].position));
+        const Base::Vector2 position = RowPosition(static_cast<float>(players[i].position));
         App().tweens.KillAll(rows[i]->Object());
         rows[i]->Object().SetLocalScale(Base::Vector3::One);
         rows[i]->Object().SetLocalEuler({});
-        const auto old = before.find(players[i].userId);
-        row.SetAnchoredPosition(old == before.end() ? place : old->second);
-        if (old != before.end() && old->second != place)
-            Engine::MoveAnchoredTo(row, place, 0.45f)
+        const auto oldPosition = oldPositions.find(players[i].userId);
+        row.SetAnchoredPosition(oldPosition == oldPositions.end() ? position : oldPosition->second);
+        if (oldPosition != oldPositions.end() && oldPosition->second != position)
+            Engine::MoveAnchoredTo(row, position, 0.45f)
                 .SetEase(Engine::Ease::InOutSine)
                 .SetTag(rows[i]->Object())
                 .TieTo(rows[i]->Object());
@@ -230,8 +231,8 @@ void LeaderboardList::Fill(const Players& players, std::span<const FeatureReward
         playerPlace = oldPlace = players[i].position;
         playerScore = players[i].score;
         if (!ownRow) continue;
-        ownRow->Fill(players[i], PrizeOf(playerPlace), whereToList);
-        if (!glides) ownRow->Object().SetLocalPosition(ownRowPlace);
+        ownRow->Fill(players[i], PrizeOf(playerPlace), chestTooltip);
+        if (!glides) ownRow->Object().SetLocalPosition(ownRowPosition);
     }
 }
 
@@ -244,35 +245,35 @@ void LeaderboardList::ScrollToPlayer(float seconds) const {
     if (!player) return;
     if (seconds <= 0) return ScrollToCenter(*scroll, *player->Object().Rectangle());
     if (scrollsByShare) {
-        const float share = static_cast<float>(playerPlace - firstPlace) / static_cast<float>(filled);
-        return void(Engine::ScrollTo(*scroll, Engine::Axis::Vertical, reverseOrder ? share : 1 - share, seconds)
+        const float position = static_cast<float>(playerPlace - firstPlace) / static_cast<float>(filled);
+        return void(Engine::ScrollTo(*scroll, Engine::Axis::Vertical, reverseOrder ? position : 1 - position, seconds)
                         .TieTo(scroll->Object()));
     }
     DOScrollToTarget(*scroll, *player->Object().Rectangle(), seconds).TieTo(Object());
 }
 
 void LeaderboardList::ScrollDownToPlayer() const {
-    const float room = MissingHeight();
-    if (!player || room <= 0) return;
+    const float missingHeight = MissingHeight();
+    if (!player || missingHeight <= 0) return;
     const float below =
         scroll->Content()->Height() + player->Object().Rectangle()->AnchoredPosition().y - rowHeight / 2;
-    scroll->SetPosition({0, std::clamp(below / room, 0.0f, 1.0f)});
+    scroll->SetPosition({0, std::clamp(below / missingHeight, 0.0f, 1.0f)});
 }
 
 float LeaderboardList::MissingHeight() const {
     return scroll->Content()->Height() - scroll->Viewport().OwnRect().height;
 }
 
-float LeaderboardList::HeightOfAll() const {
+float LeaderboardList::ListTop() const {
     return TransformBoundsTo(*scroll->Content(), scroll->Viewport()).Max().y - scroll->Viewport().OwnRect().y;
 }
 
-float LeaderboardList::HeightOf(const LeaderboardPlayerInfoControl& row) const {
-    return HeightOfAll() + row.Object().Rectangle()->AnchoredPosition().y;
+float LeaderboardList::RowCenter(const LeaderboardPlayerInfoControl& row) const {
+    return ListTop() + row.Object().Rectangle()->AnchoredPosition().y;
 }
 
-bool LeaderboardList::IsSeen(const LeaderboardPlayerInfoControl& row) const {
-    const float height = HeightOf(row);
+bool LeaderboardList::IsVisible(const LeaderboardPlayerInfoControl& row) const {
+    const float height = RowCenter(row);
     return height > -rowHeight && height < scroll->Viewport().OwnRect().height + rowHeight;
 }
 
@@ -284,14 +285,14 @@ bool LeaderboardList::IsPlayerBelow() const {
 void LeaderboardList::Update() {
     const bool isBelow = IsPlayerBelow();
     if (ownRow) ownRow->Object().SetActive(isBelow);
-    Engine::RectTransform& seen = scroll->Viewport();
+    Engine::RectTransform& viewport = scroll->Viewport();
     if (isBelow != std::exchange(isOwnRowShown, isBelow))
-        seen.SetOffsets(seen.LowerLeftOffset() + Base::Vector2{0, isBelow ? ownRowRoom : -ownRowRoom},
-                        seen.LowerLeftOffset() + seen.ExtraSize());
-    const float top = HeightOfAll(), room = seen.OwnRect().height + rowHeight;
+        viewport.SetOffsets(viewport.LowerLeftOffset() + Base::Vector2{0, isBelow ? ownRowRoom : -ownRowRoom},
+                            viewport.LowerLeftOffset() + viewport.ExtraSize());
+    const float top = ListTop(), maxHeight = viewport.OwnRect().height + rowHeight;
     for (std::size_t i = 0; i < filled; ++i) {
         const float height = top + rows[i]->Object().Rectangle()->AnchoredPosition().y;
-        rows[i]->Object().SetActive(height > -rowHeight && height < room);
+        rows[i]->Object().SetActive(height > -rowHeight && height < maxHeight);
     }
 }
 

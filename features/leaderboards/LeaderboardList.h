@@ -57,19 +57,19 @@ public:
     static Base::Signal<const LeaderboardPlayerResultInfo&>& Pressed();
 
     /// `prize`: null if there is nothing to win on this place. A `player` without an id has not been found yet.
-    /// `whereToList`: tooltip that lists the content of a chest when it is touched.
+    /// `chestTooltip`: tooltip that lists the content of a chest when it is touched.
     void Fill(const LeaderboardPlayerResultInfo& player, const FeatureRewardPackConfig* prize = nullptr,
-              RewardListTooltip* whereToList = nullptr);
+              RewardListTooltip* chestTooltip = nullptr);
     void ShowPlace(int place);
     /// Changes only the number: the row keeps the look of its old place.
     void ShowNumber(int place);
     int ShownPlace() const { return shownPlace; }
     /// `text` is shown with the content of the prize.
-    void ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* whereToList,
+    void ShowPrize(const FeatureRewardPackConfig* prize, RewardListTooltip* chestTooltip,
                    const std::string& text = {}) const;
     /// With a goal, the score is shown as "3/8".
     void ShowScore(int value, int goal = 0) const;
-    /// Shows the row above the table, with a shadow, or back in it.
+    /// Shows the shadow of the row, so that it seems to lie above the table.
     void Lift(bool isUp) const;
     /// May be null.
     Engine::SceneObject* PointsIcon() const { return pointsIcon.Get(); }
@@ -113,7 +113,7 @@ public:
     using Players = std::vector<LeaderboardPlayerResultInfo>;
     /// `prizes` begins with that of the first place, even if the list begins with a later one. `glides`: rows whose
     /// place has changed since the last call move there.
-    void Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes, RewardListTooltip* whereToList,
+    void Fill(const Players& players, std::span<const FeatureRewardPackConfig> prizes, RewardListTooltip* chestTooltip,
               bool glides = false);
 
     /// Prizes of later places are not shown.
@@ -137,7 +137,7 @@ public:
     /// Moves the player's row from `fromPlace` to its place, while the others close up.
     void SwitchPosition(int fromPlace);
     /// Returns the visible rows, from the top down.
-    std::vector<Engine::SceneObject*> RowsInside() const;
+    std::vector<Engine::SceneObject*> VisibleRows() const;
     /// Prize in the first row; null if there is none.
     Engine::SceneObject* FirstPrize() const { return filled > 0 ? rows.front()->Prize() : nullptr; }
 
@@ -178,30 +178,29 @@ private:
     };
 
     /// Position of a row. Fractions lie between two places.
-    Base::Vector2 RowAt(float place) const;
-    /// HeightOfAll: from the lower edge of the visible part to the upper end of the list. HeightOf: to the middle of a
-    /// row.
-    float HeightOfAll() const;
-    float HeightOf(const LeaderboardPlayerInfoControl& row) const;
-    bool IsSeen(const LeaderboardPlayerInfoControl& row) const;
+    Base::Vector2 RowPosition(float place) const;
+    /// Heights above the lower edge of the visible part: of the upper end of the list; of the middle of a row.
+    float ListTop() const;
+    float RowCenter(const LeaderboardPlayerInfoControl& row) const;
+    bool IsVisible(const LeaderboardPlayerInfoControl& row) const;
     bool IsPlayerBelow() const;
     const FeatureRewardPackConfig* PrizeOf(int place) const;
     void ShowPrizeOf(int place, const LeaderboardPlayerInfoControl& row) const;
 
-    // --- the climb
-    void SlideIn(Engine::Sequence& way, float start) const;
-    void ReceivePoints(Engine::Sequence& way, int newPoints) const;
+    // --- the climb: functions that begin with "Add" append a part of the animation to `sequence`
+    void AddSlideIn(Engine::Sequence& sequence, float start) const;
+    void AddPointsFlight(Engine::Sequence& sequence, int newPoints) const;
     /// Restores the state in which the player had this place.
-    void GoBackTo(int place);
-    /// Moves all rows between the old and the new place, as `wayShare` says.
+    void RestorePlace(int place);
+    /// Moves all rows between the old and the new place, as `climbProgress` says.
     void Arrange();
     /// Shows the new or the old numbers in the rows that the player passes.
     void RenumberOthers(bool isNew) const;
-    void Travel(Engine::Sequence& way, const ScrollConfig& scrolling);
-    void Land(Engine::Sequence& way, float start, const ScrollConfig& scrolling);
+    void AddMovement(Engine::Sequence& sequence, const ScrollConfig& scrolling);
+    void AddLanding(Engine::Sequence& sequence, float start, const ScrollConfig& scrolling);
     void ShuffleLinesAround();
     void ChangePrize() const;
-    void BringPrize() const;
+    void ShowNewPrize() const;
 
     Engine::Ref<Engine::ScrollView> scroll;
     Engine::Ref<LeaderboardPlayerInfoControl> rowSample, ownRow; // template; may be missing
@@ -222,11 +221,11 @@ private:
     Engine::Ref<RewardListTooltip> tooltip;
     Engine::Ref<LeaderboardPlayerInfoControl> player;
     int firstPlace = 1, playerPlace = 0, playerScore = 0;
-    int oldPlace = 0;              // where the climb begins
-    float wayShare = 1, swing = 0; // progress of the climb; how far neighbours make way
+    int oldPlace = 0;                           // where the climb begins
+    float climbProgress = 1, shuffleAmount = 0; // progress of the climb; how far neighbours make way
     Engine::Sequence switching;
     bool isOwnRowShown = false;
-    Base::Vector3 ownRowPlace;
+    Base::Vector3 ownRowPosition;
 };
 
 } // namespace Dodi

@@ -31,7 +31,7 @@ void LeaderboardWindow::Describe(Base::Fields& f) {
 }
 
 void LeaderboardWindow::OnInitialize() {
-    footerPlace = claimButton->Object().Rectangle()->AnchoredPosition();
+    footerPosition = claimButton->Object().Rectangle()->AnchoredPosition();
     if (panel) fullHeight = panel->Height();
     clicks += infoButton->Clicked.Subscribe([this] { InfoPressed.Raise(); });
     if (coins) clicks += coins->Button()->Clicked.Subscribe([this] { CoinsPressed.Raise(); });
@@ -59,8 +59,8 @@ void LeaderboardWindow::ShowStart() const {
 }
 
 void LeaderboardWindow::TakePrize(PaidRewards& paid) const {
-    if (const auto* first = prizesStayInTable ? list->FirstPrize() : nullptr)
-        paid.from = first->Position();
+    if (const auto* firstPrize = prizesStayInTable ? list->FirstPrize() : nullptr)
+        paid.from = firstPrize->Position();
     else
         paid.source = &resultPrize->Seen();
 }
@@ -108,13 +108,13 @@ void LeaderboardWindow::Fill(const LeaderboardPage& page, bool glides) {
         claimButton->Object().Get<Engine::Image>()->SetSprite(sprite);
 }
 
-void LeaderboardWindow::ComeInAfterLevel() const {
+void LeaderboardWindow::PlayEntranceAfterLevel() const {
     headerPunch.Scale(*header).SetDelay(appearDelay).TieTo(*header);
     Engine::SceneObject& footer = claimButton->Object();
-    footer.Rectangle()->SetAnchoredPosition(footerPlace);
-    const Base::Vector3 end = footer.LocalPosition();
-    footer.SetLocalPosition(end + footerOutOffset);
-    Engine::MoveLocalTo(footer, end, 0.3f)
+    footer.Rectangle()->SetAnchoredPosition(footerPosition);
+    const Base::Vector3 position = footer.LocalPosition();
+    footer.SetLocalPosition(position + footerOutOffset);
+    Engine::MoveLocalTo(footer, position, 0.3f)
         .SetEase(Engine::Ease::OutBack)
         .SetDelay(0.25f)
         .TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);
@@ -130,7 +130,7 @@ void LeaderboardWindow::Show(const LeaderboardPage& page) {
     if (page.begins == WithThePlayerLast) list->ScrollDownToPlayer();
     climbing = list->Climb(page.previousPlace, page.newPoints);
     if (page.isOver && page.begins != WithThePlayerLast) list->ScrollToPlayer(0.5f);
-    if (page.newPoints > 0) ComeInAfterLevel();
+    if (page.newPoints > 0) PlayEntranceAfterLevel();
     if (closesItself) climbing.AppendPause(endDelay).Append([this] { Ui().HideActiveFrame(*this); });
 }
 

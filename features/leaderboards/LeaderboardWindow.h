@@ -65,7 +65,7 @@ protected:
 private:
     using Button = LeaderboardPage::Button;
     void Fill(const LeaderboardPage& page, bool glides);
-    void ComeInAfterLevel() const;
+    void PlayEntranceAfterLevel() const;
     void Press();
 
     Engine::Ref<LiveText> timer, ending; // shown while the competition runs; after its end
@@ -84,7 +84,7 @@ private:
     float punchPower = 0.1f, punchDuration = 0.2f; // see ShowStart()
     Base::Curve punchDEase = EaseCurve("InBounce");
     Base::Vector3 footerOutOffset;
-    Base::Vector2 footerPlace;
+    Base::Vector2 footerPosition;
     float appearDelay = 0.25f, endDelay = 1;
     std::string prizeSound, endSound; // after the end: with a prize for the player; without one
     /// Pictures of the large button: to play or claim; to leave. May be missing.

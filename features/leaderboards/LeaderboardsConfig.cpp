@@ -11,8 +11,8 @@ namespace {
 
 int RandomBetween(int a, int b) { return Engine::App().random.Whole(std::min(a, b), std::max(a, b) + 1); }
 
-int Share(int whole, int parts) {
-    return parts == 0 ? 0 : static_cast<int>(std::nearbyint(static_cast<float>(whole) / static_cast<float>(parts)));
+int DivideRounded(int total, int divisor) {
+    return divisor == 0 ? 0 : static_cast<int>(std::nearbyint(static_cast<float>(total) / static_cast<float>(divisor)));
 }
 
 } // namespace
@@ -20,7 +20,7 @@ int Share(int whole, int parts) {
 int ScoringLogic::Calculate(int playerScore, int scoreToWin) const {
     using enum ScoreChooserType;
     const auto number = [this](std::size_t index) { return index < scores.size() ? scores[index] : 0; };
-    const auto orElse = [&](int known, std::size_t index) { return known != 0 ? known : number(index); };
+    const auto orElse = [&](int value, std::size_t index) { return value != 0 ? value : number(index); };
     switch (scoreChooserType) {
     case SingleEqualsPlayerScore: return orElse(playerScore, 0);
     case RandomInRange: return RandomBetween(number(0), number(1));
@@ -30,21 +30,21 @@ int ScoringLogic::Calculate(int playerScore, int scoreToWin) const {
     case FormulaWithRandomInRange: return std::max(0, orElse(playerScore, 0) - RandomBetween(number(1), number(2)));
     case RandomInRangeFromPlayerScore: return RandomBetween(orElse(playerScore, 0), number(1));
     case FormulaWithRandomInRangeToSingle: {
-        const int less = Engine::App().random.Whole(number(1), number(2));
-        return std::max(0, Engine::App().random.Whole(std::max(0, orElse(playerScore, 0) - less), number(3)));
+        const int deduction = Engine::App().random.Whole(number(1), number(2));
+        return std::max(0, Engine::App().random.Whole(std::max(0, orElse(playerScore, 0) - deduction), number(3)));
     }
     case FormulaWithRandomTwoInRageToSingle: {
         const int goal = orElse(scoreToWin, 0);
-        return std::max(0, Engine::App().random.Whole(Share(goal, number(1)), Share(goal, number(3))));
+        return std::max(0, Engine::App().random.Whole(DivideRounded(goal, number(1)), DivideRounded(goal, number(3))));
     }
     }
     return 0;
 }
 
 Base::Result<> ScoringLogic::Check() const {
-    constexpr int Most = 1'000'000;
-    const bool isSound = std::ranges::all_of(scores, [](int score) { return -Most <= score && score <= Most; });
-    return isSound ? Base::Result<>() : Base::Error{"a score is too large or too small", ""};
+    constexpr int MaxScore = 1'000'000;
+    const bool isValid = std::ranges::all_of(scores, [](int score) { return -MaxScore <= score && score <= MaxScore; });
+    return isValid ? Base::Result<>() : Base::Error{"a score is too large or too small", ""};
 }
 
 void OpponentUpdateScoreLogic::Describe(Base::Fields& f) {
@@ -86,11 +86,11 @@ void LeaderboardsConfig::Describe(Base::Fields& f) {
     REMOTE_FIELDS(f, leaderboardInfos);
 }
 
-Base::Result<> LeaderboardsConfig::Populate(const Engine::Json& json, const Engine::JsonReading& how) {
-    if (!json.IsObject() || json.Has("enable")) return ControllerConfig::Populate(json, how);
+Base::Result<> LeaderboardsConfig::Populate(const Engine::Json& json, const Engine::JsonReading& options) {
+    if (!json.IsObject() || json.Has("enable")) return ControllerConfig::Populate(json, options);
     Engine::Json complete = json;
     complete.Set("enable", enable);
-    return ControllerConfig::Populate(complete, how);
+    return ControllerConfig::Populate(complete, options);
 }
 
 } // namespace Dodi

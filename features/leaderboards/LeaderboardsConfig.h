@@ -141,7 +141,7 @@ public:
 
 protected:
     /// Lets servers send the rules alone: without "enable", the feature stays on or off, as it was.
-    Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& how) override;
+    Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& options) override;
 };
 
 } // namespace Dodi

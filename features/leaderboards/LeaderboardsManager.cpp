@@ -60,12 +60,12 @@ static void RememberCheatBalance(int value, bool isOn) {
 }
 
 std::vector<DeveloperCommand> LeaderboardsManager::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{{"Opponents: default", [this] { ResetCheatBalance_Cheat(); }},
-                                      {"Reset win statistics", [this] { ClearSaves_Cheat(); }}};
+    std::vector<DeveloperCommand> commands{{"Opponents: default", [this] { ResetCheatBalance_Cheat(); }},
+                                           {"Reset win statistics", [this] { ClearSaves_Cheat(); }}};
     for (const int levels : {0, 5, 20, 100})
-        all.push_back(
+        commands.push_back(
             {Base::Format("Opponents: {0} levels a day", levels), [this, levels] { SetCheatBalance(levels); }});
-    return all;
+    return commands;
 }
 
 void LeaderboardsManager::SetCheatBalance(int value) {
@@ -89,9 +89,9 @@ void LeaderboardsManager::ClearSaves_Cheat() {
 
 LeaderboardsManager::LeaderboardsManager(MainManager& game, const LeaderboardsConfig& config)
     : GameFeature("LeaderboardsManager", game, config), bots(NamesConfig::Instance(), AvatarsConfig::Instance()) {
-    network = game.internet.InternetStatusChanged.Subscribe([this](bool isThere) {
+    network = game.internet.InternetStatusChanged.Subscribe([this](bool isOnline) {
         for (auto& [id, leaderboard] : leaderboards)
-            if (auto* local = GetLeaderboardInstance(id)) local->InternetStatusChanged(isThere);
+            if (auto* local = GetLeaderboardInstance(id)) local->InternetStatusChanged(isOnline);
     });
 }
 
@@ -121,9 +121,9 @@ LocalLeaderboard* LeaderboardsManager::InitializeLeaderboard(const std::string& 
     }
     auto leaderboard = std::make_unique<LocalLeaderboard>(id, *info, period, isRunning, order, game.now, bots);
     leaderboard->InternetStatusChanged(game.internet.IsInternetAvailable());
-    LocalLeaderboard* made = leaderboard.get();
+    LocalLeaderboard* created = leaderboard.get();
     leaderboards[id] = std::move(leaderboard);
-    return made;
+    return created;
 }
 
 void LeaderboardsManager::DisposeLeaderboard(const std::string& id) {

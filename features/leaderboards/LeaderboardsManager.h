@@ -61,6 +61,7 @@ public:
     /// Ends a competition and deletes it from the save.
     void DisposeLeaderboard(const std::string& id);
 
+    /// How well the player plays: average number of won levels per day, by which the rules for opponents are chosen.
     int LevelDifficulty() const;
 
     // --- for developers

@@ -70,12 +70,12 @@ bool LocalLeaderboardsStorage::MigrateFormPrevVersion(StorageManager& manager, c
     for (auto& [id, data] : Leaderboards) {
         const auto* fixed =
             std::ranges::find_if(fixedStarts, [&](auto& start) { return id.find(start.first) != std::string::npos; });
-        int next = fixed != std::end(fixedStarts) ? fixed->second : Engine::App().random.Whole(0, botCount - 50);
+        int nextIndex = fixed != std::end(fixedStarts) ? fixed->second : Engine::App().random.Whole(0, botCount - 50);
         std::map<std::string, std::string> newIds;
         for (auto& player : data.players) {
-            data.lastBotIndex = next;
-            if (player.userId != playerId) player.userId = newIds[player.userId] = std::to_string(next);
-            next = (next + 1) % botCount;
+            data.lastBotIndex = nextIndex;
+            if (player.userId != playerId) player.userId = newIds[player.userId] = std::to_string(nextIndex);
+            nextIndex = (nextIndex + 1) % botCount;
         }
         // A rival who is not in the table would join as a new player.
         std::erase_if(data.dedicatedBots, [&](auto& bot) { return !newIds.contains(bot.userId); });
@@ -90,8 +90,8 @@ LocalLeaderboard::LocalLeaderboard(std::string newId, const LeaderboardInfo& inf
                                    LeaderboardOrder order, CheckedTime now, const BotsService& bots)
     : id(std::move(newId)), info(info), period(period), order(order), now(std::move(now)), bots(bots),
       isRunning(isRunning) {
-    auto& all = Storage::GetOrCreate<LocalLeaderboardsStorage>().Leaderboards;
-    if (all.try_emplace(id).second) {
+    auto& leaderboards = Storage::GetOrCreate<LocalLeaderboardsStorage>().Leaderboards;
+    if (leaderboards.try_emplace(id).second) {
         if (info.localLeaderboardInfo.isAutoPopulateOnInitialize) Populate();
         Data().lastTimeRefreshedSinceEventStarted = this->now();
         Save();
@@ -118,18 +118,18 @@ std::string LocalLeaderboard::PlayerId() {
 
 int LocalLeaderboard::GetNextBotIndex() {
     const int count = std::max(static_cast<int>(bots.BotNameCount()), 1);
-    int& last = Data().lastBotIndex;
+    int& lastIndex = Data().lastBotIndex;
     const int start = info.startBotIndex >= 0 ? info.startBotIndex
                                               : Engine::App().random.Whole(0, std::max(count - info.maxCapacity, 1));
     Save();
-    return last = (last < 0 ? start : last + 1) % count;
+    return lastIndex = (lastIndex < 0 ? start : lastIndex + 1) % count;
 }
 
 void LocalLeaderboard::Populate() {
     LocalLeaderboardData& data = Data();
     for (int i = 1; i < info.maxCapacity; ++i) data.players.push_back({std::to_string(GetNextBotIndex())});
     data.players.push_back({PlayerId()}); // last until someone scores
-    Scored(PlayerId(), 0);
+    OnScored(PlayerId(), 0);
 }
 
 // --- scores
@@ -137,14 +137,14 @@ void LocalLeaderboard::Populate() {
 /// Limits the score, so that the difference of two scores fits into an int.
 bool LocalLeaderboard::Add(LeaderboardPlayerInfo& player, int score) const {
     using enum LeaderboardType;
-    constexpr std::int64_t Most = 1'000'000'000;
-    const int old = player.score;
-    const std::int64_t now = info.leaderboardType == Minimum   ? std::min(old, score)
-                             : info.leaderboardType == Maximum ? std::max(old, score)
-                             : info.leaderboardType == Sum     ? std::int64_t{old} + score
-                                                               : score;
-    player.score = static_cast<int>(std::clamp(now, -Most, Most));
-    return player.score != old;
+    constexpr std::int64_t MaxScore = 1'000'000'000;
+    const int oldScore = player.score;
+    const std::int64_t newScore = info.leaderboardType == Minimum   ? std::min(oldScore, score)
+                                  : info.leaderboardType == Maximum ? std::max(oldScore, score)
+                                  : info.leaderboardType == Sum     ? std::int64_t{oldScore} + score
+                                                                    : score;
+    player.score = static_cast<int>(std::clamp(newScore, -MaxScore, MaxScore));
+    return player.score != oldScore;
 }
 
 bool LocalLeaderboard::Submit(Players& players, const std::string& userId, int score) const {
@@ -160,16 +160,16 @@ void LocalLeaderboard::SubmitScore(const std::string& userId, int score) {
     LocalLeaderboardData& data = Data();
     Submit(data.players, userId, score);
     if (userId == PlayerId() && !data.snapshot.empty()) Submit(data.snapshot, userId, score);
-    Scored(userId, score);
+    OnScored(userId, score);
 }
 
 void LocalLeaderboard::SubmitPlayerScore(int score) {
-    scoreBefore = GetPlayer().score;
+    previousScore = GetPlayer().score;
     SubmitScore(PlayerId(), score);
 }
 
 void LocalLeaderboard::ResubmitPlayerScore(int score) {
-    SetScore(PlayerId(), scoreBefore);
+    SetScore(PlayerId(), previousScore);
     SubmitScore(PlayerId(), score);
 }
 
@@ -184,10 +184,10 @@ void LocalLeaderboard::SetScore(const std::string& userId, int score) {
         player->scoreChangedDate = 0;
         SortPlayers(*players);
     }
-    Scored(userId, score);
+    OnScored(userId, score);
 }
 
-void LocalLeaderboard::Scored(const std::string& userId, int score) {
+void LocalLeaderboard::OnScored(const std::string& userId, int score) {
     if (!isRunning) return Save();
     LocalLeaderboardData& data = Data();
     if (userId == PlayerId()) {
@@ -287,12 +287,12 @@ void LocalLeaderboard::Settle() {
     InternetStatusChanged(true);
 }
 
-void LocalLeaderboard::InternetStatusChanged(bool isThere) {
+void LocalLeaderboard::InternetStatusChanged(bool isOnline) {
     LocalLeaderboardData& data = Data();
-    if (isThere == data.snapshot.empty()) return;
-    Engine::Log::Warning(Base::Format("InternetManager_InternetStatusChanged: {0}", isThere));
-    data.snapshot = isThere ? Players() : data.players;
-    if (isThere) Sort();
+    if (isOnline == data.snapshot.empty()) return;
+    Engine::Log::Warning(Base::Format("InternetManager_InternetStatusChanged: {0}", isOnline));
+    data.snapshot = isOnline ? Players() : data.players;
+    if (isOnline) Sort();
     Save();
 }
 

@@ -212,20 +212,25 @@ public:
     int GetNextBotIndex() override;
 
     /// Without a network, the player sees the standings as they were.
-    void InternetStatusChanged(bool isThere);
+    void InternetStatusChanged(bool isOnline);
     /// Deletes the competition from the save.
     void Forget();
 
 private:
     using Players = std::vector<LeaderboardPlayerInfo>;
     LocalLeaderboardData& Data() const;
+    /// Standings that the player sees: without a network, opponents keep the scores from when it was lost.
     const Players& Shown() const;
     void Save() const;
     void Populate();
     void SortPlayers(Players& players) const;
+    /// Applies a result as the LeaderboardType says: Submit() adds new players and sorts the list, Add() changes only
+    /// the score. Both return whether the score has changed.
     bool Submit(Players& players, const std::string& userId, int score) const;
     bool Add(LeaderboardPlayerInfo& player, int score) const;
-    void Scored(const std::string& userId, int score);
+    /// Called after each result. A result of the player chooses the rivals, if there are none yet, and restarts the
+    /// timetable that counts from the player's last score.
+    void OnScored(const std::string& userId, int score);
     LeaderboardPlayerResultInfo ToResult(const LeaderboardPlayerInfo& player, int position) const;
 
     // --- scores of opponents
@@ -249,7 +254,7 @@ private:
     const CheckedTime now;
     const BotsService& bots;
     bool isRunning, isForgotten = false;
-    int scoreBefore = 0; // the player's, before the last SubmitPlayerScore()
+    int previousScore = 0; // the player's, before the last SubmitPlayerScore()
 };
 
 // --- the save

@@ -34,13 +34,13 @@ void LocalLeaderboard::SetForceWinsToBreakthroughsCount(const std::string& botId
 }
 
 const LogicInfoByDifficulty* LocalLeaderboard::GetLogicInfoByDifficulty() const {
-    const auto& all = info.localLeaderboardInfo.logicInfosByDifficulty;
+    const auto& rulesByDifficulty = info.localLeaderboardInfo.logicInfosByDifficulty;
     const LocalLeaderboardData& data = Data();
-    for (auto& rules : all)
+    for (auto& rules : rulesByDifficulty)
         if (rules.levelRangeDifficulty.Contains(data.leaderboardLevelDifficulty) &&
             rules.winPositionDifficulty == data.leaderboardWinDifficulty)
             return &rules;
-    return all.empty() ? nullptr : &all.back();
+    return rulesByDifficulty.empty() ? nullptr : &rulesByDifficulty.back();
 }
 
 int LocalLeaderboard::CalculateScore(const ScoringLogic& logic) const {
@@ -67,8 +67,8 @@ void LocalLeaderboard::RefreshLeaderboard(bool isWin, int multiplyScoreFactor) {
 bool LocalLeaderboard::IsResting(const LeaderboardLogic& logic, LocalLeaderboardData::LogicRepeatCount& repeats) const {
     if (repeats.count > 0) return false;
     const auto& cooldowns = Data().cooldownTimes;
-    const auto rest = std::ranges::find_if(cooldowns, [&](auto& time) { return time == logic.positionRange; });
-    if (rest != cooldowns.end() && now() < rest->time) return true;
+    const auto cooldown = std::ranges::find_if(cooldowns, [&](auto& time) { return time == logic.positionRange; });
+    if (cooldown != cooldowns.end() && now() < cooldown->time) return true;
     repeats.count = logic.opponentUpdateScoreLogic.logicRepeatCount;
     return false;
 }
@@ -77,8 +77,8 @@ void LocalLeaderboard::MoveOpponents(const LeaderboardLogic& logic, bool isWin) 
     LocalLeaderboardData& data = Data();
     const auto& update = logic.opponentUpdateScoreLogic;
     const PositionRange range = logic.positionRange;
-    const auto isOfRange = [&](auto& record) { return record == range; };
-    auto repeats = std::ranges::find_if(data.logicRepeatCounts, isOfRange);
+    const auto hasSameRange = [&](auto& record) { return record == range; };
+    auto repeats = std::ranges::find_if(data.logicRepeatCounts, hasSameRange);
     if (repeats == data.logicRepeatCounts.end())
         repeats = data.logicRepeatCounts.insert(repeats, {{range}, update.logicRepeatCount});
     if (IsResting(logic, *repeats)) return;
@@ -106,9 +106,9 @@ void LocalLeaderboard::MoveOpponents(const LeaderboardLogic& logic, bool isWin) 
     Sort();
 
     if (--repeats->count > 0) return;
-    auto rest = std::ranges::find_if(data.cooldownTimes, isOfRange);
-    if (rest == data.cooldownTimes.end()) rest = data.cooldownTimes.insert(rest, {{range}, {}});
-    rest->time = now() + TimeSpan::FromMinutes(update.minutesCooldown);
+    auto cooldown = std::ranges::find_if(data.cooldownTimes, hasSameRange);
+    if (cooldown == data.cooldownTimes.end()) cooldown = data.cooldownTimes.insert(cooldown, {{range}, {}});
+    cooldown->time = now() + TimeSpan::FromMinutes(update.minutesCooldown);
 }
 
 // --- rivals
@@ -211,8 +211,8 @@ void LocalLeaderboard::RefreshBotBreakthroughMode() {
 namespace {
 
 /// Limits how often opponents score while the player is away.
-constexpr std::size_t MostMoves = 1000;
-constexpr double ShortestPeriod = 0.01; // minutes
+constexpr std::size_t MaxRefreshes = 1000;
+constexpr double MinPeriod = 0.01; // minutes
 
 /// After the last time of the table, its length is repeated as an interval.
 std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& table, DateTime base, DateTime after,
@@ -220,9 +220,9 @@ std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& ta
     std::vector<RefreshTime> due;
     if (table.empty() || base == DateTime::Never) return due;
     const double period = table.back().elapsedMinutes;
-    for (std::size_t i = 0; due.size() < MostMoves; ++i) {
+    for (std::size_t i = 0; due.size() < MaxRefreshes; ++i) {
         const bool isInTable = i < table.size();
-        if (!isInTable && period < ShortestPeriod) return due;
+        if (!isInTable && period < MinPeriod) return due;
         if (i == table.size()) // skips to the first one that is due
             i += static_cast<std::size_t>(std::max((after - base).TotalMinutes() / period - 2, 0.0));
         const double minutes = isInTable ? table[i].elapsedMinutes : period * static_cast<double>(i - table.size() + 2);
@@ -237,11 +237,11 @@ std::vector<RefreshTime> FindDue(const std::vector<RefreshByElapsedTimeInfo>& ta
 
 /// Appends all indices in random order, so that each round uses every entry once.
 void LocalLeaderboard::ShuffleTimes(std::size_t count) const {
-    std::vector<std::int32_t> turn;
-    for (std::size_t i = 0; i < count; ++i) turn.push_back(static_cast<std::int32_t>(i));
-    Engine::App().random.Shuffle(turn);
+    std::vector<std::int32_t> indices;
+    for (std::size_t i = 0; i < count; ++i) indices.push_back(static_cast<std::int32_t>(i));
+    Engine::App().random.Shuffle(indices);
     auto& order = Data().randomMinutesOnEventStartedIndexes;
-    order.insert(order.end(), turn.begin(), turn.end());
+    order.insert(order.end(), indices.begin(), indices.end());
     Save();
 }
 
@@ -251,10 +251,10 @@ std::vector<RefreshTime> LocalLeaderboard::DueSinceStart(DateTime after, DateTim
     const auto& shuffled = local.refreshesByElapsedTimeRandomSincePlayerScoreLastUpdated;
     const bool canShuffle =
         period.start != DateTime() && // missing in damaged saves
-        std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes >= ShortestPeriod; });
+        std::ranges::any_of(shuffled, [](auto& entry) { return entry.elapsedMinutes >= MinPeriod; });
     const auto& order = Data().randomMinutesOnEventStartedIndexes;
     DateTime time = period.start;
-    for (std::size_t i = 0; canShuffle && time <= until && i < 10 * MostMoves; ++i) {
+    for (std::size_t i = 0; canShuffle && time <= until && i < 10 * MaxRefreshes; ++i) {
         if (i == order.size()) ShuffleTimes(shuffled.size());
         const auto& entry = shuffled[std::min(static_cast<std::size_t>(order[i]), shuffled.size() - 1)];
         time += TimeSpan::FromMinutes(std::max(entry.elapsedMinutes, 0.0));
@@ -290,10 +290,10 @@ void LocalLeaderboard::Update() {
     const auto& local = info.localLeaderboardInfo;
     const DateTime until = std::min(now(), period.end);
     LocalLeaderboardData& data = Data();
-    for (DateTime* last : {&data.lastTimeRefreshedSincePlayerScore, &data.lastTimeRefreshedSinceEventStarted,
-                           &data.lastTimeUserScoreRefreshed}) {
-        if (*last <= now()) continue;
-        *last = now(); // the device's clock was set back
+    for (DateTime* lastRefresh : {&data.lastTimeRefreshedSincePlayerScore, &data.lastTimeRefreshedSinceEventStarted,
+                                  &data.lastTimeUserScoreRefreshed}) {
+        if (*lastRefresh <= now()) continue;
+        *lastRefresh = now(); // the device's clock was set back
         Save();
     }
     for (auto [time, isWin] : FindDue(local.refreshesByElapsedTimeSincePlayerScoreLastUpdated,

@@ -20,31 +20,31 @@ namespace Dodi {
 using Engine::App;
 
 /// Avatars of the game may be given by their index: "avatar_3" is the fourth one.
-static const std::string& PictureOf(const std::string& avatarId) {
+static const std::string& AvatarAddress(const std::string& avatarId) {
     constexpr std::string_view numbered = "avatar_";
-    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    const auto& avatars = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     if (!avatarId.starts_with(numbered)) return avatarId;
     const auto number = Base::ParseNumber<std::uint32_t>(std::string_view(avatarId).substr(numbered.size()));
-    return number && *number < all.size() ? all[*number] : avatarId;
+    return number && *number < avatars.size() ? avatars[*number] : avatarId;
 }
 
 /// All other avatars are ids in the social network.
-static bool IsOfGame(const std::string& avatarId) {
-    const auto& all = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    return avatarId.empty() || std::ranges::count(all, PictureOf(avatarId)) > 0 ||
+static bool IsGameAvatar(const std::string& avatarId) {
+    const auto& avatars = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    return avatarId.empty() || std::ranges::count(avatars, AvatarAddress(avatarId)) > 0 ||
            (avatarId.starts_with("FakeAvatar") && App().content.Load<Engine::Sprite>(avatarId));
 }
 
 void PlayerFace::Describe(Base::Fields& f) { FIELDS(f, avatar, frame, letterBack, letter, gold); }
 
 void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, bool hasGold) {
-    pictures = {};
+    avatarChanges = {};
     const auto load = [](const std::string& address) { return App().content.Load<Engine::Sprite>(address); };
-    auto picture = avatarId.empty() ? nullptr : load(PictureOf(avatarId));
-    if (!picture) picture = load(AvatarsConfig::Instance().Usual());
-    if (picture) avatar->SetSprite(picture);
-    auto own = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);
-    frame->SetSprite(own ? std::move(own) : load("features/leaderboards/avatar_frame_common"));
+    auto sprite = avatarId.empty() ? nullptr : load(AvatarAddress(avatarId));
+    if (!sprite) sprite = load(AvatarsConfig::Instance().Usual());
+    if (sprite) avatar->SetSprite(sprite);
+    auto frameSprite = frameId.empty() ? nullptr : load("features/leaderboards/" + frameId);
+    frame->SetSprite(frameSprite ? std::move(frameSprite) : load("features/leaderboards/avatar_frame_common"));
     avatar->Object().SetActive(true);
     letterBack->Object().SetActive(false);
     gold->SetActive(hasGold);
@@ -53,15 +53,15 @@ void PlayerFace::Show(const std::string& avatarId, const std::string& frameId, b
 void PlayerFace::ShowPlayer() { Show(CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame()); }
 
 void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
-    const bool isOfGame = !player.userId.empty() && IsOfGame(player.avatarId);
-    Show(isOfGame ? player.avatarId : "", player.userFrameColor, !player.userNameColor.empty());
-    if (isOfGame) return;
+    const bool isGameAvatar = !player.userId.empty() && IsGameAvatar(player.avatarId);
+    Show(isGameAvatar ? player.avatarId : "", player.userFrameColor, !player.userNameColor.empty());
+    if (isGameAvatar) return;
     auto& library = FacebookAvatarsLibrary::Instance();
-    pictures = library.AvatarChanged.Subscribe([this, player](const std::string& id) {
+    avatarChanges = library.AvatarChanged.Subscribe([this, player](const std::string& id) {
         if (id == player.avatarId) Show(player);
     });
-    const auto picture = library.TryGetAvatar(player.avatarId);
-    if (picture) return avatar->SetSprite(picture);
+    const auto sprite = library.TryGetAvatar(player.avatarId);
+    if (sprite) return avatar->SetSprite(sprite);
     avatar->Object().SetActive(false);
     letterBack->Object().SetActive(true);
     const std::u16string name = Base::ToUtf16(player.userId.empty() ? "" : player.userName); // no id: no name
@@ -75,11 +75,11 @@ Base::Color PlayerFace::GenerateColor(const std::string& userId) {
     if (userId.empty()) return {0.6f, 0.6f, 0.6f};
     Base::Random random(userId);
     const float hue = 6 * random.Share(), saturation = random.Real(0.75f, 0.95f), value = random.Real(0.8f, 1);
-    const auto part = [=](float from) {
-        const float place = std::fmod(hue + from, 6.0f);
-        return value * (1 - saturation * std::clamp(std::min(place, 4 - place), 0.0f, 1.0f));
+    const auto channel = [=](float offset) {
+        const float position = std::fmod(hue + offset, 6.0f);
+        return value * (1 - saturation * std::clamp(std::min(position, 4 - position), 0.0f, 1.0f));
     };
-    return {part(5), part(3), part(1)};
+    return {channel(5), channel(3), channel(1)};
 }
 
 } // namespace Dodi

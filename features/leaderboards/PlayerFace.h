@@ -32,7 +32,7 @@ private:
     Engine::Ref<Engine::Image> avatar, frame, letterBack;
     Engine::Ref<Engine::Text> letter;
     Engine::Ref<Engine::SceneObject> gold;
-    Base::Connection pictures;
+    Base::Connection avatarChanges;
 };
 
 } // namespace Dodi

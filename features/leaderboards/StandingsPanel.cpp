@@ -30,14 +30,14 @@ void StandingsPanel::Created() {
         connections += button->Clicked.Subscribe([this] { Clicked.Raise(); });
 }
 
-Base::Connections StandingsPanel::Add(LevelWindow window, Engine::SceneObject& place, const std::string& picture,
-                                      const std::string& look, std::function<void(Content&)> tell,
-                                      std::function<void()> leadOn) {
+Base::Connections StandingsPanel::Add(LevelWindow window, Engine::SceneObject& parent, const std::string& icon,
+                                      const std::string& panelTemplate, std::function<void(Content&)> fill,
+                                      std::function<void()> onPressed) {
     Base::Connections events;
-    const auto original = App().content.Load<StandingsPanel>(look);
+    const auto original = App().content.Load<StandingsPanel>(panelTemplate);
     if (!original) return events;
-    auto& panel = Engine::Copy(*original, &place);
-    panel.ownPicture = App().content.Load<Engine::Sprite>(picture);
+    auto& panel = Engine::Copy(*original, &parent);
+    panel.defaultPicture = App().content.Load<Engine::Sprite>(icon);
     Engine::SceneObject& object = panel.Object();
     const Base::Vector3 target = object.LocalPosition();
     object.SetLocalPosition(target - Base::Vector3{0, 500, 0});
@@ -46,8 +46,8 @@ Base::Connections StandingsPanel::Add(LevelWindow window, Engine::SceneObject& p
         .Append(Engine::PunchPosition(object, panel.punchVector, panel.punchTime, panel.punchVibro, panel.punchElastic)
                     .SetEase(panel.punchEase))
         .TieTo(object);
-    events += panel.refreshing.Subscribe(std::move(tell));
-    if (window == LevelWindow::Briefing) events += panel.Clicked.Subscribe(std::move(leadOn));
+    events += panel.refreshing.Subscribe(std::move(fill));
+    if (window == LevelWindow::Briefing) events += panel.Clicked.Subscribe(std::move(onPressed));
     panel.Refresh();
     return events;
 }
@@ -71,7 +71,7 @@ void StandingsPanel::Show(const Content& content) {
     invitation->SetActive(players.empty());
     time->SetText(content.time);
     if (title) title->SetText(content.title);
-    picture->SetSprite(content.chest.empty() ? ownPicture : App().content.Load<Engine::Sprite>(content.chest));
+    picture->SetSprite(content.chest.empty() ? defaultPicture : App().content.Load<Engine::Sprite>(content.chest));
     ShowFinishLine(content);
     if (players.empty()) {
         invitationText->SetText(content.invitation);
@@ -81,17 +81,20 @@ void StandingsPanel::Show(const Content& content) {
     }
 
     const auto rows = Rows();
-    const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
-    const std::size_t lines = content.lines > 0 ? std::min<std::size_t>(content.lines, rows.size()) : rows.size();
-    const bool isFurtherDown = own - players.begin() >= static_cast<std::ptrdiff_t>(lines) && own != players.end();
+    const auto localPlayer =
+        std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
+    const std::size_t maxRows = content.lines > 0 ? std::min<std::size_t>(content.lines, rows.size()) : rows.size();
+    const bool isFurtherDown =
+        localPlayer - players.begin() >= static_cast<std::ptrdiff_t>(maxRows) && localPlayer != players.end();
     for (std::size_t i = 0; i < rows.size(); ++i) {
-        rows[i]->Object().SetActive(i < std::min(lines, players.size()));
-        if (i >= std::min(lines, players.size())) continue;
-        const auto& player = isFurtherDown && i + 1 == lines ? *own : players[i];
+        rows[i]->Object().SetActive(i < std::min(maxRows, players.size()));
+        if (i >= std::min(maxRows, players.size())) continue;
+        const auto& player = isFurtherDown && i + 1 == maxRows ? *localPlayer : players[i];
         rows[i]->Fill(player);
         if (content.goal > 0) rows[i]->ShowScore(player.score, content.goal);
         if (player.userId != LocalLeaderboard::PlayerId()) continue;
-        if (const int before = std::exchange(ownPlace, player.position); before > 0 && before != ownPlace)
+        if (const int previousPlace = std::exchange(lastPlayerPlace, player.position);
+            previousPlace > 0 && previousPlace != lastPlayerPlace)
             Engine::Pulse(rows[i]->Object());
     }
 }
@@ -106,17 +109,18 @@ std::vector<LeaderboardPlayerInfoControl*> StandingsPanel::Rows() const {
 /// Shows the finish line behind the last player who has reached the goal, or before all players.
 void StandingsPanel::ShowFinishLine(const Content& content) const {
     if (!finishLine) return;
-    const auto isThere = [&](auto& player) { return content.goal > 0 && player.score >= content.goal; };
+    const auto hasFinished = [&](auto& player) { return content.goal > 0 && player.score >= content.goal; };
     const auto rows = Rows();
-    const std::size_t shown = std::min(rows.size(), content.players.size());
-    const auto there = static_cast<std::size_t>(std::ranges::count_if(content.players, isThere));
-    finishLine->SetActive(content.goal > 0 && shown > 1 && there < content.players.size());
+    const std::size_t rowCount = std::min(rows.size(), content.players.size());
+    const auto finishedCount = static_cast<std::size_t>(std::ranges::count_if(content.players, hasFinished));
+    finishLine->SetActive(content.goal > 0 && rowCount > 1 && finishedCount < content.players.size());
     if (!finishLine->IsActive()) return;
     const bool isLastFirst = content.players.front().position > content.players.back().position;
-    const std::size_t next = isLastFirst ? content.players.size() - there : there; // the line is before this player
-    const auto place = [&](std::size_t row) { return rows[row]->Object().LocalPosition(); };
-    const Base::Vector3 half = (place(1) - place(0)) * 0.5f;
-    finishLine->SetLocalPosition(next < shown ? place(next) - half : place(shown - 1) + half);
+    const std::size_t lineIndex =
+        isLastFirst ? content.players.size() - finishedCount : finishedCount; // the line is before this player
+    const auto positionOf = [&](std::size_t row) { return rows[row]->Object().LocalPosition(); };
+    const Base::Vector3 half = (positionOf(1) - positionOf(0)) * 0.5f;
+    finishLine->SetLocalPosition(lineIndex < rowCount ? positionOf(lineIndex) - half : positionOf(rowCount - 1) + half);
 }
 
 } // namespace Dodi

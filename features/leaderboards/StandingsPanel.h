@@ -31,11 +31,11 @@ public:
     Base::Signal<> Clicked;
 
     static constexpr const char* UsualLook = "features/leaderboards/Panel";
-    /// Adds a panel to a window. `tell` fills the content: at once, and then twice a second until the returned
-    /// connections end. Before a level, a touch calls `leadOn`. Does nothing if there is no template `look`.
-    static Base::Connections Add(LevelWindow window, Engine::SceneObject& place, const std::string& picture,
-                                 const std::string& look, std::function<void(Content&)> tell,
-                                 std::function<void()> leadOn);
+    /// Adds a panel to a window. `fill` is called at once, and then twice a second until the returned connections end.
+    /// Before a level, a touch calls `onPressed`. Does nothing if there is no template `panelTemplate`.
+    static Base::Connections Add(LevelWindow window, Engine::SceneObject& parent, const std::string& icon,
+                                 const std::string& panelTemplate, std::function<void(Content&)> fill,
+                                 std::function<void()> onPressed);
 
     void Describe(Base::Fields& f) override;
 
@@ -59,9 +59,9 @@ private:
     Base::Curve moveEase = EaseCurve("OutSine"), punchEase = EaseCurve("InExpo");
     Base::Vector3 punchVector{0, 40, 0}; // how far the panel swings
     Base::Signal<Content&> refreshing;
-    std::shared_ptr<Engine::Sprite> ownPicture;
+    std::shared_ptr<Engine::Sprite> defaultPicture;
     Pace updates{0.5};
-    int ownPlace = 0; // that the player saw last
+    int lastPlayerPlace = 0; // that the player saw last
 };
 
 } // namespace Dodi

@@ -25,7 +25,7 @@ Base::Curve AnimationCurveFiller::Get(Ease::Kind ease, int steps) {
     return Base::Curve(std::move(keys));
 }
 
-TweenConfig WonPoints::Evenly(float duration) {
+TweenConfig WonPoints::LinearTween(float duration) {
     TweenConfig config(duration);
     config.ease = AnimationCurveFiller::Get(Ease::Linear, 20);
     return config;
@@ -36,16 +36,16 @@ void WonPoints::Describe(Base::Fields& f) {
            appearCupScale, fadeOutAmount, downscaleCupToNormalTime, normalCupsAmount);
 }
 
-Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amount, int place,
-                                 Engine::SceneObject& target, std::function<void(int)> landed) const {
+Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> sprite, int amount, int place,
+                                 Engine::SceneObject& target, std::function<void(int)> onLanded) const {
     Object().SetLocalPosition(place <= 2 ? topBigCupPos : normalBigCupPos);
     Engine::SceneObject& large = *picture->Object().Parent(); // with its shadow
     Engine::SceneObject& label = number->Object();
-    Engine::Sequence way = Engine::NewSequence();
-    way.Append([this, what, amount, &large, &label] {
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Append([this, sprite, amount, &large, &label] {
         Object().SetActive(true);
-        picture->SetSprite(what);
-        shadow->SetSprite(what);
+        picture->SetSprite(sprite);
+        shadow->SetSprite(sprite);
         picture->SetAlpha(0);
         shadow->SetAlpha(0);
         number->SetAlpha(0);
@@ -57,25 +57,25 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> what, int amoun
         PlaySound("[CC-Audio] cup_spawn");
         PlayEffect("ui/Sparks", Object());
     });
-    way.Append(appearCupAndText.Scale(large, appearCupScale));
-    way.Join(appearCupAndText.Scale(label, 1));
-    way.Join(appearCupAndText.Fade(*number, 1));
-    way.Join(appearCupAndText.Fade(*picture, 1).SetEase(Ease::OutQuad));
-    way.Join(appearCupAndText.Fade(*backdrop, 1).SetEase(Ease::OutQuad));
-    way.Join(appearCupAndText.Fade(*shadow, shadowMaxValue).SetEase(Ease::OutQuad));
-    way.Append(fadeOutAmount.Scale(label, 0));
-    way.Join(fadeOutAmount.Fade(*backdrop, 0));
-    way.Join(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
-    way.Append(
+    sequence.Append(appearCupAndText.Scale(large, appearCupScale));
+    sequence.Join(appearCupAndText.Scale(label, 1));
+    sequence.Join(appearCupAndText.Fade(*number, 1));
+    sequence.Join(appearCupAndText.Fade(*picture, 1).SetEase(Ease::OutQuad));
+    sequence.Join(appearCupAndText.Fade(*backdrop, 1).SetEase(Ease::OutQuad));
+    sequence.Join(appearCupAndText.Fade(*shadow, shadowMaxValue).SetEase(Ease::OutQuad));
+    sequence.Append(fadeOutAmount.Scale(label, 0));
+    sequence.Join(fadeOutAmount.Fade(*backdrop, 0));
+    sequence.Join(Engine::ScaleTo(large, Vector3::One, downscaleCupToNormalTime));
+    sequence.Append(
         Fly(*Object().Parent(), {.look = amount > normalCupsAmount ? "flights/ManyWonPoints" : "flights/WonPoints",
-                                 .what = what,
+                                 .what = sprite,
                                  .from = large.Position(),
                                  .to = &target,
                                  .amount = amount,
-                                 .landed = std::move(landed),
+                                 .landed = std::move(onLanded),
                                  .departed = [&large](int) { large.SetActive(false); }})); // `large` flies first
-    way.Append([this] { Object().SetActive(false); });
-    return way;
+    sequence.Append([this] { Object().SetActive(false); });
+    return sequence;
 }
 
 } // namespace Dodi

@@ -22,9 +22,9 @@ struct AnimationCurveFiller {
 /// Shows points that a level has brought: large, with their number. Then they fly to the player's row, one by one.
 class WonPoints final : public Engine::Component {
 public:
-    /// `place`: that of the player's row. `landed` is called for each arrival, with its points.
-    Engine::Sequence Play(std::shared_ptr<Engine::Sprite> what, int amount, int place, Engine::SceneObject& target,
-                          std::function<void(int)> landed) const;
+    /// `place`: that of the player's row. `onLanded` is called for each arrival, with its points.
+    Engine::Sequence Play(std::shared_ptr<Engine::Sprite> sprite, int amount, int place, Engine::SceneObject& target,
+                          std::function<void(int)> onLanded) const;
 
     void Describe(Base::Fields& f) override;
 
@@ -32,8 +32,8 @@ private:
     Engine::Ref<Engine::CanvasGroup> backdrop;
     Engine::Ref<Engine::Image> picture, shadow;
     Engine::Ref<Engine::Text> number;
-    static TweenConfig Evenly(float duration);
-    TweenConfig appearCupAndText = Evenly(0.4f), fadeOutAmount = Evenly(0.3f);
+    static TweenConfig LinearTween(float duration);
+    TweenConfig appearCupAndText = LinearTween(0.4f), fadeOutAmount = LinearTween(0.3f);
     float appearCupScale = 1.1f, downscaleCupToNormalTime = 0.1f;
     float shadowMaxValue = 0.4f;
     int normalCupsAmount = 5; // with more of them, the flight is faster

@@ -42,25 +42,25 @@ void MergeCollectionCard::Created() {
     connections += button->Clicked.Subscribe([this] { Pressed.Raise(); });
 }
 
-int MergeCollectionCard::PlaceInRow() const {
-    constexpr int InRow = 3;
-    return static_cast<int>(shown - group->Cards.data()) % InRow;
+int MergeCollectionCard::Column() const {
+    constexpr int CardsPerRow = 3;
+    return static_cast<int>(config - group->Cards.data()) % CardsPerRow;
 }
 
 void MergeCollectionCard::SetAway(bool isAway) const { Engine::FadeTo(*ground, isAway ? 0 : 1, 0.1f); }
 
 MergeCollectionCard* MergeCollectionCard::Make(const CardsGroupConfig& group, const CardConfig& card,
-                                               Engine::SceneObject& place) {
+                                               Engine::SceneObject& parent) {
     const auto shirt = App().content.Load<MergeCollectionCard>(group.GetCardShirt(card.Rarity));
     if (!shirt) return nullptr;
-    MergeCollectionCard& made = Engine::Copy(*shirt, &place);
-    made.group = &group;
-    made.shown = &card;
-    made.cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
-    made.nameText->SetText(Engine::Translate(card.NameKey));
-    for (std::size_t i = 0; i < made.shadows.size(); ++i)
-        made.shadows[i]->SetActive(static_cast<int>(i) == made.PlaceInRow());
-    return &made;
+    MergeCollectionCard& view = Engine::Copy(*shirt, &parent);
+    view.group = &group;
+    view.config = &card;
+    view.cardImage->SetSprite(App().content.Load<Engine::Sprite>(card.Image));
+    view.nameText->SetText(Engine::Translate(card.NameKey));
+    for (std::size_t i = 0; i < view.shadows.size(); ++i)
+        view.shadows[i]->SetActive(static_cast<int>(i) == view.Column());
+    return &view;
 }
 
 void MergeCollectionCard::SetStatus(bool isCollected) const {
@@ -89,9 +89,10 @@ void MergeCollectionCardsGroup::Describe(Base::Fields& f) {
 void MergeCollectionCardsGroup::Initialize(const EventInstance& newEvent, const CardsGroupConfig& newGroup) {
     event = &newEvent;
     group = &newGroup;
-    if (const auto own = App().content.Load<Engine::SceneObject>(group->Background))
-        if (const auto* named = Engine::Copy(*own, backgroundContainer.Get()).Get<MergeCardsGroupBackground>())
-            named->Initialize(*group);
+    if (const auto original = App().content.Load<Engine::SceneObject>(group->Background))
+        if (const auto* background =
+                Engine::Copy(*original, backgroundContainer.Get()).Get<MergeCardsGroupBackground>())
+            background->Initialize(*group);
     for (const CardConfig& card : group->Cards) {
         auto* const view = MergeCollectionCard::Make(*group, card, *lowerRow);
         if (!view) continue;
@@ -130,19 +131,19 @@ float MergeCollectionCardsGroup::UpperRowHeight() const {
 }
 
 MergeCollectionCard* MergeCollectionCardsGroup::Find(const CardConfig& card) const {
-    const auto own = std::ranges::find(cards, &card, [](auto& view) { return view->Card(); });
-    return own == cards.end() ? nullptr : own->Get();
+    const auto found = std::ranges::find(cards, &card, [](auto& view) { return view->Card(); });
+    return found == cards.end() ? nullptr : found->Get();
 }
 
 /// Plays the clip for a column. Returns false if it is missing.
-static bool PlayFor(Engine::SceneObject& object, std::span<const std::shared_ptr<const Engine::Clip>> clips,
-                    std::string_view name, int placeInRow) {
-    const auto index = static_cast<std::size_t>(placeInRow);
+static bool PlayColumnClip(Engine::SceneObject& object, std::span<const std::shared_ptr<const Engine::Clip>> clips,
+                           std::string_view name, int column) {
+    const auto index = static_cast<std::size_t>(column);
     if (index >= clips.size() || !clips[index]) return false;
     auto& player = object.GetOrAdd<Engine::ClipPlayer>();
-    const std::string own = Base::Format("{0} {1}", name, placeInRow);
-    if (!player.Has(own)) player.Add(own, clips[index]);
-    player.Play(own);
+    const std::string clipName = Base::Format("{0} {1}", name, column);
+    if (!player.Has(clipName)) player.Add(clipName, clips[index]);
+    player.Play(clipName);
     player.Show();
     return true;
 }
@@ -160,23 +161,23 @@ static void Rewind(Engine::SceneObject& object) {
 Engine::Routine MergeCollectionCardsGroup::PlayChangeCardsRowAnimation() {
     const Engine::Ref<Engine::ClipPlayer> arrival = Object().Get<Engine::ClipPlayer>(); // of the last card
     co_await Engine::Until([arrival] { return !arrival || !arrival->IsPlaying(); });
-    const std::size_t second = group->Cards.size() / 2;
+    const std::size_t secondHalf = group->Cards.size() / 2;
     for (std::size_t i = 0; i < newCardSlots.size(); ++i) {
         while (newCardSlots[i]->ChildCount() > 0) newCardSlots[i]->Child(0).DestroyNow();
-        if (second + i >= group->Cards.size()) continue;
-        const auto* const card = MergeCollectionCard::Make(*group, group->Cards[second + i], *newCardSlots[i]);
+        if (secondHalf + i >= group->Cards.size()) continue;
+        const auto* const card = MergeCollectionCard::Make(*group, group->Cards[secondHalf + i], *newCardSlots[i]);
         if (card) card->SetStatus(false);
     }
     PlaySound("UI_journal_open");
     App().haptics.Play(Engine::Haptic::Selection);
-    const bool isShown = PlayFor(Object(), {&changeCardsRowAnimation, 1}, "row", 0);
+    const bool isShown = PlayColumnClip(Object(), {&changeCardsRowAnimation, 1}, "row", 0);
     co_await Engine::Seconds(changeCardsRowAnimationDuration);
     if (isShown) Rewind(Object());
     UpdateStatus(false);
 }
 
-void MergeCollectionCardsGroup::PlayCardFlyFinishAnimation(int placeInRow) {
-    PlayFor(Object(), cardFlyFinishAnimations, "arrival", placeInRow);
+void MergeCollectionCardsGroup::PlayCardFlyFinishAnimation(int column) {
+    PlayColumnClip(Object(), cardFlyFinishAnimations, "arrival", column);
 }
 
 // --- a card that is new
@@ -191,23 +192,23 @@ void MergeRewardAnimatedCard::Describe(Base::Fields& f) {
 void MergeRewardAnimatedCard::PlayFlipAnimation(MergeCollectionCard& newCard, Vector3 from,
                                                 std::function<void()> onCompleted) {
     card = &newCard;
-    flyFinished = {};
+    arrivedCallback = {};
     moveBeginPoint->SetPosition(from);
     moveEndPoint->SetLocalPosition({});
     Play(flipAnimations, "flip", std::move(onCompleted));
 }
 
 void MergeRewardAnimatedCard::PlayReturnAnimation(Vector3 to, std::function<void()> onCompleted,
-                                                  std::function<void()> whenThere) {
-    flyFinished = std::move(whenThere);
+                                                  std::function<void()> onArrived) {
+    arrivedCallback = std::move(onArrived);
     moveBeginPoint->SetLocalPosition({});
     moveEndPoint->SetPosition(to);
     Play(returnAnimations, "return", std::move(onCompleted));
 }
 
 void MergeRewardAnimatedCard::Play(const Clips& clips, const char* name, std::function<void()> onCompleted) {
-    completed = std::move(onCompleted);
-    if (PlayFor(Object(), clips, name, card->PlaceInRow())) return;
+    completedCallback = std::move(onCompleted);
+    if (PlayColumnClip(Object(), clips, name, card->Column())) return;
     OnAnimationFlipped();
     OnFlyFinish();
     OnAnimationCompleted();
@@ -218,11 +219,11 @@ void MergeRewardAnimatedCard::OnAnimationFlipped() {
 }
 
 void MergeRewardAnimatedCard::OnFlyFinish() {
-    if (const auto tell = std::exchange(flyFinished, {})) tell();
+    if (const auto callback = std::exchange(arrivedCallback, {})) callback();
 }
 
 void MergeRewardAnimatedCard::OnAnimationCompleted() {
-    if (const auto tell = std::exchange(completed, {})) tell();
+    if (const auto callback = std::exchange(completedCallback, {})) callback();
 }
 
 // --- cards, large
@@ -241,8 +242,8 @@ void MergeCardsWindow::Open(UiManager& ui, Content content) {
     ui.Popups->Show(name, [content = std::move(content)](BaseFrame* frame) {
         if (auto* window = dynamic_cast<MergeCardsWindow*>(frame))
             window->Show(content);
-        else if (content.closed)
-            content.closed();
+        else if (content.onClosed)
+            content.onClosed();
     });
 }
 
@@ -252,19 +253,19 @@ void MergeCardsWindow::OnInitialize() {
 
 void MergeCardsWindow::Show(Content newContent) {
     content = std::move(newContent);
-    const bool isWhole = content.cards.size() == content.group->Cards.size();
+    const bool isCollection = content.cards.size() == content.group->Cards.size();
     title->Localize(content.titleTerm.empty() ? content.cards.front()->NameKey : content.titleTerm);
     title->PlayAppearAnimation();
-    collectionName->SetText(isWhole ? Engine::Translate(content.group->NameKey) : "");
+    collectionName->SetText(isCollection ? Engine::Translate(content.group->NameKey) : "");
     views.clear();
-    Engine::SceneObject& place = content.from ? animatedCard->CardContainer() : *cardsRoot;
-    for (Engine::SceneObject* old : {cardsRoot.Get(), &animatedCard->CardContainer()})
-        while (old->ChildCount() > 0) old->Child(0).DestroyNow();
+    Engine::SceneObject& parent = content.from ? animatedCard->CardContainer() : *cardsRoot;
+    for (Engine::SceneObject* container : {cardsRoot.Get(), &animatedCard->CardContainer()})
+        while (container->ChildCount() > 0) container->Child(0).DestroyNow();
     backdrop->SetAlpha(0);
     if (tapToContinue) tapToContinue->SetLocalScale(Vector3::Zero);
     if (content.from) Engine::FadeTo(*backdrop, 1, cardMoveDuration).TieTo(Object());
     for (const CardConfig* card : content.cards) {
-        auto* const view = MergeCollectionCard::Make(*content.group, *card, place);
+        auto* const view = MergeCollectionCard::Make(*content.group, *card, parent);
         if (!view) return Finish();
         view->SetStatus(!content.from);
         view->SetCurrentGroupActive(false);
@@ -273,48 +274,48 @@ void MergeCardsWindow::Show(Content newContent) {
         view->Pressed.Subscribe([this] { Close(); }).Release();
         views.emplace_back(view);
     }
-    SetReady(isWhole); // a single card must arrive first
+    SetReady(isCollection); // a single card must arrive first
     PlaySound(content.from ? "ui_meta_roulette_reward" : views.size() > 1 ? "Ticket_appear" : "ui_meta_tab_switch");
-    StartRoutine(content.from ? PresentNewCard() : BringCards());
+    StartRoutine(content.from ? PresentNewCard() : ShowCards());
 }
 
-bool MergeCardsWindow::Raise(MergeCollectionCard& card, Vector3 from) {
-    auto& way = card.Object().GetOrAdd<Modules::General::DynamicObjectMovement>();
-    const auto mark = [this](Vector3 place) {
-        Engine::SceneObject& made = cardsRoot->AddChild("Mark");
-        made.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
-        made.SetPosition(place);
-        return &made;
+bool MergeCardsWindow::PlayShowClip(MergeCollectionCard& card, Vector3 from) {
+    auto& movement = card.Object().GetOrAdd<Modules::General::DynamicObjectMovement>();
+    const auto addMarker = [this](Vector3 position) {
+        Engine::SceneObject& marker = cardsRoot->AddChild("Mark");
+        marker.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
+        marker.SetPosition(position);
+        return &marker;
     };
-    way.moveBeginPoint = mark(from);
-    way.moveEndPoint = mark(card.Object().Position());
-    way.needUpdate = PlayFor(card.Object(), showCardsAnimations, "show", card.PlaceInRow());
-    return way.needUpdate;
+    movement.moveBeginPoint = addMarker(from);
+    movement.moveEndPoint = addMarker(card.Object().Position());
+    movement.needUpdate = PlayColumnClip(card.Object(), showCardsAnimations, "show", card.Column());
+    return movement.needUpdate;
 }
 
 /// Lets the cards appear. The lower row of a collection falls in, one card after the other.
-Engine::Routine MergeCardsWindow::BringCards() {
+Engine::Routine MergeCardsWindow::ShowCards() {
     co_await Engine::NextFrame(); // the layout has placed the cards by now
-    const float small = 1 / cardsRoot->LocalScale().x, large = views.size() == 1 ? cardScale : 1;
-    Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration));
+    const float startScale = 1 / cardsRoot->LocalScale().x, endScale = views.size() == 1 ? cardScale : 1;
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Insert(0, Engine::FadeTo(*backdrop, 1, fadeInFadeOutDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
-        const Vector3 place = card.LocalPosition();
-        const Vector3 from = content.place(*content.cards[i]);
+        const Vector3 target = card.LocalPosition();
+        const Vector3 from = content.positionOf(*content.cards[i]);
         card.GetOrAdd<Engine::LayoutElement>().SetIgnored(true);
-        card.SetLocalScale(Vector3::One * small);
+        card.SetLocalScale(Vector3::One * startScale);
         const bool isFalling = i >= 3;
-        const float at = isFalling ? rowFallDelayPerCard * static_cast<float>(i - 3) : 0,
+        const float delay = isFalling ? rowFallDelayPerCard * static_cast<float>(i - 3) : 0,
                     seconds = isFalling ? rowFallDurationPerCard : cardMoveDuration;
-        way.Insert(at, Engine::ScaleTo(card, Vector3::One * large, seconds).SetEase(scaleCurve));
-        if (views.size() > 1 && !isFalling && Raise(*views[i], from)) continue;
+        sequence.Insert(delay, Engine::ScaleTo(card, Vector3::One * endScale, seconds).SetEase(scaleCurve));
+        if (views.size() > 1 && !isFalling && PlayShowClip(*views[i], from)) continue;
         card.SetPosition(from);
-        way.Insert(at, Engine::MoveLocalTo(card, place, seconds).SetEase(isFalling ? rowFallEase : moveCurve));
+        sequence.Insert(delay, Engine::MoveLocalTo(card, target, seconds).SetEase(isFalling ? rowFallEase : moveCurve));
     }
-    coming = way.TieTo(Object());
-    if (content.left) content.left();
-    co_await coming;
+    appearance = sequence.TieTo(Object());
+    if (content.onCardsLeft) content.onCardsLeft();
+    co_await appearance;
     SetReady(true);
     if (tapToContinue) Engine::PopIn(*tapToContinue);
 }
@@ -322,37 +323,38 @@ Engine::Routine MergeCardsWindow::BringCards() {
 /// Shows a new card without waiting for a touch: it appears, turns over, stays for a moment and flies to the album.
 Engine::Routine MergeCardsWindow::PresentNewCard() {
     MergeCollectionCard& card = *views.front();
-    PlayFor(Object(), {&showWindowAnim, 1}, "come", 0);
-    co_await Engine::Ask<>([&](auto answer) { animatedCard->PlayFlipAnimation(card, *content.from, answer); });
+    PlayColumnClip(Object(), {&showWindowAnim, 1}, "come", 0);
+    co_await Engine::Ask<>([&](auto done) { animatedCard->PlayFlipAnimation(card, *content.from, done); });
     App().haptics.Play(Engine::Haptic::Selection);
     co_await Engine::Seconds(cardShowDuration);
     PlaySound("ui_meta_shop_items_appear_slide");
     Engine::FadeTo(*backdrop, 0, cardMoveDuration).TieTo(Object());
-    PlayFor(Object(), {&hideWindowAnim, 1}, "leave", 0);
-    co_await Engine::Ask<>([&](auto answer) {
-        animatedCard->PlayReturnAnimation(content.place(*content.cards.front()), answer, content.landed);
+    PlayColumnClip(Object(), {&hideWindowAnim, 1}, "leave", 0);
+    co_await Engine::Ask<>([&](auto done) {
+        animatedCard->PlayReturnAnimation(content.positionOf(*content.cards.front()), done, content.onLanded);
     });
     Finish();
 }
 
 Engine::Routine MergeCardsWindow::ReturnCards() {
-    constexpr float WholeSeconds = 1.4f;
-    const float small = 1 / cardsRoot->LocalScale().x;
-    const bool isWhole = views.size() > 1;
-    if (isWhole) PlayFor(Object(), {&hideCardsAnim, 1}, "leave", 0);
-    Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::FadeTo(*backdrop, 0, isWhole ? WholeSeconds : fadeInFadeOutDuration));
+    constexpr float CollectionSeconds = 1.4f;
+    const float albumScale = 1 / cardsRoot->LocalScale().x;
+    const bool isCollection = views.size() > 1;
+    if (isCollection) PlayColumnClip(Object(), {&hideCardsAnim, 1}, "leave", 0);
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Insert(0, Engine::FadeTo(*backdrop, 0, isCollection ? CollectionSeconds : fadeInFadeOutDuration));
     for (std::size_t i = 0; i < views.size(); ++i) {
         Engine::SceneObject& card = views[i]->Object();
         views[i]->SetAway(false);
-        if (isWhole) { // the album still has these cards in place
-            way.Insert(0, Engine::FadeTo(card.GetOrAdd<Engine::CanvasGroup>(), 0, WholeSeconds));
+        if (isCollection) { // the album still has these cards in place
+            sequence.Insert(0, Engine::FadeTo(card.GetOrAdd<Engine::CanvasGroup>(), 0, CollectionSeconds));
             continue;
         }
-        way.Insert(0, Engine::MoveTo(card, content.place(*content.cards[i]), cardMoveDuration).SetEase(moveCurve));
-        way.Insert(0, Engine::ScaleTo(card, {small, small, 1}, cardMoveDuration).SetEase(scaleCurve));
+        sequence.Insert(
+            0, Engine::MoveTo(card, content.positionOf(*content.cards[i]), cardMoveDuration).SetEase(moveCurve));
+        sequence.Insert(0, Engine::ScaleTo(card, {albumScale, albumScale, 1}, cardMoveDuration).SetEase(scaleCurve));
     }
-    co_await way.TieTo(Object());
+    co_await sequence.TieTo(Object());
     Finish();
 }
 
@@ -366,16 +368,16 @@ void MergeCardsWindow::Close() {
     SetReady(false);
     PlaySound(views.size() > 1 ? "ui_winScreen_cashFlow" : "ui_meta_click_close");
     StopRoutines(); // the cards may still be arriving
-    coming.Kill();
+    appearance.Kill();
     StartRoutine(ReturnCards());
-    if (content.leaving) content.leaving();
+    if (content.onClosing) content.onClosing();
 }
 
 void MergeCardsWindow::Finish() {
-    const auto closed = std::exchange(content.closed, {});
+    const auto onClosed = std::exchange(content.onClosed, {});
     Ui().HideActiveFrame(*this);
     Rewind(Object());
-    if (closed) closed();
+    if (onClosed) onClosed();
 }
 
 } // namespace Dodi

@@ -26,16 +26,17 @@ public:
     Base::Signal<> Pressed;
 
     /// Creates a card from a template of its collection. Returns null if the template is missing.
-    static MergeCollectionCard* Make(const CardsGroupConfig& group, const CardConfig& card, Engine::SceneObject& place);
+    static MergeCollectionCard* Make(const CardsGroupConfig& group, const CardConfig& card,
+                                     Engine::SceneObject& parent);
     void SetStatus(bool isCollected) const;
     /// Column of the card: 0 = left, 1 = middle, 2 = right.
-    int PlaceInRow() const;
+    int Column() const;
     /// Hides the shadow and reflection of the card while it is away from its place.
     void SetAway(bool isAway) const;
     /// Shows or hides the effect that marks the collection which the player is filling.
     void SetCurrentGroupActive(bool isActive) const;
     void SetPressable(bool isPressable) const;
-    const CardConfig* Card() const { return shown; }
+    const CardConfig* Card() const { return config; }
     const CardsGroupConfig* Group() const { return group; }
     bool IsCollected() const;
 
@@ -46,7 +47,7 @@ protected:
 
 private:
     const CardsGroupConfig* group = nullptr;
-    const CardConfig* shown = nullptr;
+    const CardConfig* config = nullptr;
     Engine::Ref<Engine::Image> cardImage;
     Engine::Ref<Engine::SceneObject> collectedBorder, background; // front with the picture; back
     Engine::Ref<Engine::SceneObject> groupActiveOverlay;
@@ -85,7 +86,7 @@ public:
     /// Lets the second half of the cards replace the first one in the lower row.
     Engine::Routine PlayChangeCardsRowAnimation();
     /// Plays the landing of a new card in this column of the lower row.
-    void PlayCardFlyFinishAnimation(int placeInRow);
+    void PlayCardFlyFinishAnimation(int column);
 
     void Describe(Base::Fields& f) override;
 
@@ -107,9 +108,9 @@ class MergeRewardAnimatedCard final : public Engine::Component {
 public:
     /// Moves a card from `from` (in the world) to this object, and turns it over.
     void PlayFlipAnimation(MergeCollectionCard& newCard, Base::Vector3 from, std::function<void()> onCompleted);
-    /// Moves the card to `to` (in the world). `whenThere` is called when it arrives, `onCompleted` at the end of the
+    /// Moves the card to `to` (in the world). `onArrived` is called when it arrives, `onCompleted` at the end of the
     /// clip.
-    void PlayReturnAnimation(Base::Vector3 to, std::function<void()> onCompleted, std::function<void()> whenThere);
+    void PlayReturnAnimation(Base::Vector3 to, std::function<void()> onCompleted, std::function<void()> onArrived);
     Engine::SceneObject& CardContainer() const { return *cardContainer; }
 
     void Describe(Base::Fields& f) override;
@@ -124,7 +125,7 @@ private:
     Clips flipAnimations, returnAnimations;
     Engine::Ref<Engine::SceneObject> cardContainer, moveBeginPoint, moveEndPoint;
     Engine::Ref<MergeCollectionCard> card;
-    std::function<void()> completed, flyFinished;
+    std::function<void()> completedCallback, arrivedCallback;
 };
 
 /// Shows cards large: a new one, one that the player looks at, or a complete collection. The cards come from their
@@ -135,13 +136,13 @@ public:
         std::string titleTerm;
         const CardsGroupConfig* group;
         std::vector<const CardConfig*> cards;
-        std::function<Base::Vector3(const CardConfig&)> place; // position of a card in the album, in the world
+        std::function<Base::Vector3(const CardConfig&)> positionOf; // position of a card in the album, in the world
         /// Start of a new card, in the world. A new card turns over and flies to the album without a touch.
         std::optional<Base::Vector3> from = {};
-        std::function<void()> left = {};    // the cards begin to leave the album
-        std::function<void()> landed = {};  // a new card has arrived in the album
-        std::function<void()> leaving = {}; // the player closes the window
-        std::function<void()> closed = {};
+        std::function<void()> onCardsLeft = {}; // the cards begin to leave the album
+        std::function<void()> onLanded = {};    // a new card has arrived in the album
+        std::function<void()> onClosing = {};   // the player closes the window
+        std::function<void()> onClosed = {};
     };
     static void Open(UiManager& ui, Content content);
 
@@ -154,9 +155,9 @@ protected:
 private:
     void Show(Content newContent);
     Engine::Routine PresentNewCard();
-    Engine::Routine BringCards();
+    Engine::Routine ShowCards();
     /// Moves a card of the upper row along the clip of its column. Returns false if there is no clip.
-    bool Raise(MergeCollectionCard& card, Base::Vector3 from);
+    bool PlayShowClip(MergeCollectionCard& card, Base::Vector3 from);
     Engine::Routine ReturnCards();
     /// Whether the window can be closed, by a touch of the cards, too.
     void SetReady(bool newIsReady);
@@ -166,7 +167,7 @@ private:
     Content content;
     std::vector<Engine::Ref<MergeCollectionCard>> views;
     bool isReady = false;
-    Engine::Tween coming;
+    Engine::Tween appearance;
     float cardScale = 1.2f; // if a single card is shown
     float cardMoveDuration = 0.3f, cardShowDuration = 0.5f, rowFallDelayPerCard = 0.1f, rowFallDurationPerCard = 0.3f;
     Base::Curve moveCurve = EaseCurve("InOutCubic"), scaleCurve = EaseCurve("OutBack"),

@@ -38,16 +38,16 @@ void MergeAlbumPanel::Show(EventInstance& newEvent) {
     collectionCompletedMark->SetActive(event->Save.HasUnclaimedCollection);
 }
 
-Engine::SceneObject& MergeAlbumPanel::Place() const { return cardsContainer->Object(); }
+Engine::SceneObject& MergeAlbumPanel::Root() const { return cardsContainer->Object(); }
 
 void MergeAlbumPanel::MakeGroups() {
     groups.clear();
     while (cardGroupsContainer->ChildCount() > 0) cardGroupsContainer->Child(0).DestroyNow();
-    Place().SetActive(!event->Config.CardsGroups.empty());
+    Root().SetActive(!event->Config.CardsGroups.empty());
     for (const CardsGroupConfig& config : event->Config.CardsGroups) {
         auto& group = Engine::Copy(*cardGroupPrefab, cardGroupsContainer.Get());
         group.Initialize(*event, config);
-        group.Pressed.Subscribe([this](MergeCollectionCard& card) { Touched(card); }).Release();
+        group.Pressed.Subscribe([this](MergeCollectionCard& card) { OnCardPressed(card); }).Release();
         groups.emplace_back(&group);
     }
 }
@@ -66,8 +66,8 @@ void MergeAlbumPanel::UpdateStatuses() {
 void MergeAlbumPanel::SetExpanded(bool newIsExpanded, bool isAtOnce) {
     constexpr float ExpandedSize = 1720;
     isExpanded = newIsExpanded;
-    const bool shrinks = !isExpanded && !isAtOnce;
-    if (!shrinks) UpdateStatuses(); // a closing album keeps its rows until it is small
+    const bool isClosing = !isExpanded && !isAtOnce;
+    if (!isClosing) UpdateStatuses(); // a closing album keeps its rows until it is small
     event->Save.HasUnclaimedCollection &= isAtOnce;
     collectionCompletedMark->SetActive(false);
     collectionScroll->SetEnabled(false);
@@ -76,42 +76,44 @@ void MergeAlbumPanel::SetExpanded(bool newIsExpanded, bool isAtOnce) {
     galleryLabel->SetActive(!isExpanded);
     collectionsLabel->SetActive(isExpanded);
     const Base::Vector2 size(cardsContainer->Width(), isExpanded ? ExpandedSize : collectionsCollapsedSize);
-    App().tweens.KillAll(Place());
+    App().tweens.KillAll(Root());
     // The current row stays in sight: it is the first one in the closed album, and below another one in the open album.
-    Engine::RectTransform& all = *collectionScroll->Content();
-    const float row = groups.empty() ? 0 : groups.front()->UpperRowHeight();
-    if (!shrinks) all.SetAnchoredPosition({0, isAtOnce ? 0 : row});
+    Engine::RectTransform& content = *collectionScroll->Content();
+    const float rowHeight = groups.empty() ? 0 : groups.front()->UpperRowHeight();
+    if (!isClosing) content.SetAnchoredPosition({0, isAtOnce ? 0 : rowHeight});
     if (isAtOnce) return cardsContainer->SetSize(size);
     PlaySound(isExpanded ? "UI_journal_tap_picture" : "UI_journal_tap");
-    const auto move = [this](Engine::Tween way) { way.SetEase(collectionExpandEase).SetTag(Place()).TieTo(Place()); };
-    move(Engine::MoveAnchoredTo(all, Engine::Axis::Vertical, shrinks ? row : 0, collectionExpandDuration));
-    move(Engine::SizeTo(*cardsContainer, size, collectionExpandDuration).OnComplete([this, &all] {
+    const auto start = [this](Engine::Tween tween) {
+        tween.SetEase(collectionExpandEase).SetTag(Root()).TieTo(Root());
+    };
+    start(Engine::MoveAnchoredTo(content, Engine::Axis::Vertical, isClosing ? rowHeight : 0, collectionExpandDuration));
+    start(Engine::SizeTo(*cardsContainer, size, collectionExpandDuration).OnComplete([this, &content] {
         collectionScroll->SetEnabled(isExpanded);
         listBlocker->SetActive(false);
         if (isExpanded) return;
         UpdateStatuses();
-        all.SetAnchoredPosition({});
+        content.SetAnchoredPosition({});
     }));
 }
 
 /// Opens the album if it is closed, else shows the card large.
-void MergeAlbumPanel::Touched(const MergeCollectionCard& card) {
+void MergeAlbumPanel::OnCardPressed(const MergeCollectionCard& card) {
     if (listBlocker->IsActive()) return;
     if (!isExpanded) return SetExpanded(true);
     if (!card.IsCollected()) return;
     // The card's place in the album is empty meanwhile.
-    const auto show = [own = Engine::Ref(&card.Object().GetOrAdd<Engine::CanvasGroup>())](float alpha) {
-        if (own) own->SetAlpha(alpha);
+    const auto setAlpha = [cardInAlbum = Engine::Ref(&card.Object().GetOrAdd<Engine::CanvasGroup>())](float alpha) {
+        if (cardInAlbum) cardInAlbum->SetAlpha(alpha);
     };
     MergeCardsWindow::Open(*ui, {.titleTerm = "",
                                  .group = card.Group(),
                                  .cards = {card.Card()},
-                                 .place = Places(),
-                                 .left = [show] { show(0); },
-                                 .closed = [show] { show(1); }});
+                                 .positionOf = CardPositions(),
+                                 .onCardsLeft = [setAlpha] { setAlpha(0); },
+                                 .onClosed = [setAlpha] { setAlpha(1); }});
 }
 
-std::function<Vector3(const CardConfig&)> MergeAlbumPanel::Places() const {
+std::function<Vector3(const CardConfig&)> MergeAlbumPanel::CardPositions() const {
     return [groups = groups, button = cardsCollectionsButton](const CardConfig& card) {
         for (const auto& group : groups)
             if (const auto* view = group ? group->Find(card) : nullptr; view && view->IsLive())
@@ -128,8 +130,8 @@ MergeCollectionCard* MergeAlbumPanel::Find(const std::string& fullId) const {
 }
 
 static Engine::Ask<> ShowLarge(UiManager& ui, MergeCardsWindow::Content content) {
-    return Engine::Ask<>([&ui, content = std::move(content)](auto answer) mutable {
-        content.closed = answer;
+    return Engine::Ask<>([&ui, content = std::move(content)](auto done) mutable {
+        content.onClosed = done;
         MergeCardsWindow::Open(ui, std::move(content));
     });
 }
@@ -143,27 +145,28 @@ Engine::Routine MergeAlbumPanel::Present(MergeCollectionCard& card, Vector3 from
     co_await ShowLarge(*ui, {.titleTerm = "merge.card.new",
                              .group = &config,
                              .cards = {card.Card()},
-                             .place = Places(),
+                             .positionOf = CardPositions(),
                              .from = from,
-                             .landed = [group = Engine::Ref(&group), card = Engine::Ref(&card)] {
+                             .onLanded = [group = Engine::Ref(&group), card = Engine::Ref(&card)] {
                                  if (!group || !card) return;
                                  card->SetStatus(true); // still covered by the card that has landed
-                                 group->PlayCardFlyFinishAnimation(card->PlaceInRow());
+                                 group->PlayCardFlyFinishAnimation(card->Column());
                              }});
     card.SetStatus(true);
     App().haptics.Play(Engine::Haptic::Selection);
     const CardConfig* const next = event->NextGivingCard();
     if (event->IsComplete(config)) {
-        MergeCardsWindow::Content all{
-            .titleTerm = "merge.collection.complete", .group = &config, .cards = {}, .place = Places()};
-        for (const CardConfig& one : config.Cards) all.cards.push_back(&one);
-        all.leaving = [this, place = Engine::Ref(&Place())] { // the next collection appears while the window fades out
-            if (!place || !place->IsLive()) return;
-            event->Save.HasUnclaimedCollection = true;
-            collectionCompletedMark->SetActive(true);
-            UpdateStatuses();
-        };
-        co_await ShowLarge(*ui, std::move(all));
+        MergeCardsWindow::Content collection{
+            .titleTerm = "merge.collection.complete", .group = &config, .cards = {}, .positionOf = CardPositions()};
+        for (const CardConfig& member : config.Cards) collection.cards.push_back(&member);
+        collection.onClosing =
+            [this, panel = Engine::Ref(&Root())] { // the next collection appears while the window fades out
+                if (!panel || !panel->IsLive()) return;
+                event->Save.HasUnclaimedCollection = true;
+                collectionCompletedMark->SetActive(true);
+                UpdateStatuses();
+            };
+        co_await ShowLarge(*ui, std::move(collection));
     } else if (const auto* view = next ? group.Find(*next) : nullptr; view && !view->IsLive()) {
         co_await group.PlayChangeCardsRowAnimation(); // the next card belongs to the other row
     }

@@ -22,7 +22,7 @@ public:
     void SetExpanded(bool isExpanded, bool isAtOnce = false);
     bool IsEmpty() const { return groups.empty(); }
     /// Returns the object of the album on the screen, at which a tutorial can point.
-    Engine::SceneObject& Place() const;
+    Engine::SceneObject& Root() const;
 
     /// Finds a card by its id in the save (CardsGroupConfig::FullId). Returns null if there is no such card.
     MergeCollectionCard* Find(const std::string& fullId) const;
@@ -32,9 +32,9 @@ public:
 private:
     void MakeGroups();
     void UpdateStatuses();
-    void Touched(const MergeCollectionCard& card);
+    void OnCardPressed(const MergeCollectionCard& card);
     /// Returns a function for the positions of cards in the world, which works for the open and the closed album.
-    std::function<Base::Vector3(const CardConfig&)> Places() const;
+    std::function<Base::Vector3(const CardConfig&)> CardPositions() const;
 
     UiManager* ui = nullptr;
     EventInstance* event = nullptr;

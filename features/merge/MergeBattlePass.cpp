@@ -23,14 +23,14 @@ namespace Dodi {
 /// Rewards of the pass may open boxes of the board, which is therefore updated when the screen closes.
 MergeBattlePass::MergeBattlePass(MainManager& game, MergeFeatureController& feature, MergeStateSwitcher& board)
     : Screen(game, {.screen = "MergeBattlePassScreen",
-                    .pass = [this] { return Running(); },
+                    .pass = [this] { return CurrentPass(); },
                     .look = [this] { return ScreenLook(); },
                     .sell =
                         [this] {
-                            const auto answer = [this](bool isBought) {
+                            const auto done = [this](bool isBought) {
                                 if (isBought) ShowEventScreen(true);
                             };
-                            return OfferPremium("BattlePassScreen", answer); // name of the screen for analytics
+                            return OfferPremium("BattlePassScreen", done); // name of the screen for analytics
                         },
                     .save = [&feature] { feature.MarkForSaving(); },
                     .closed =
@@ -39,13 +39,13 @@ MergeBattlePass::MergeBattlePass(MainManager& game, MergeFeatureController& feat
                         }}),
       game(game), feature(feature), board(board) {}
 
-BattlePassController* MergeBattlePass::Running() const {
+BattlePassController* MergeBattlePass::CurrentPass() const {
     EventInstance* const event = feature.CurrentEvent();
     return event && event->Pass ? &*event->Pass : nullptr;
 }
 
 void MergeBattlePass::ShowEventScreen(bool isJustBought) {
-    if (!Running()) return feature.Album().Show();
+    if (!CurrentPass()) return feature.Album().Show();
     if (auto* const merge = board.Board()) merge->Tutorials().CompleteAlbumTutorial();
     Screen.ShowScreen(isJustBought);
 }
@@ -73,26 +73,26 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
     item.ViewId = OfferIdOf(*event->Pass);
     return sale.Offer(
         {.fromScreen = fromScreen,
-         .pass = [this] { return Running(); },
+         .pass = [this] { return CurrentPass(); },
          .item = std::move(item),
          .timeLeft = feature.TimeUntil(event->Save.EndDate),
          .text = text,
          .lastText = event->Pass->Save.Closed ? Engine::Translate("merge.battlepass.lastchance.text") : text,
          .rules = "MergeBattlePassInstructionWindow",
          .congratulate =
-             [this](auto told) { // only while the board is open
-                 game.states.State() == GameState::Merge ? ShowCongratulation(told) : told();
+             [this](auto onShown) { // only while the board is open
+                 game.states.State() == GameState::Merge ? ShowCongratulation(onShown) : onShown();
              }},
         std::move(done));
 }
 
 void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
     const EventConfig& config = feature.CurrentEvent()->Config;
-    const int most = config.BattlePassAdditionalMaxEnergy, now = config.BattlePassAdditionalEnergy;
+    const int maxEnergyBonus = config.BattlePassAdditionalMaxEnergy, energyBonus = config.BattlePassAdditionalEnergy;
     BattlePassPremiumActivateWindow::Open(
         game.ui, "MergeBattlePassActivateWindow",
         Base::Format(Engine::Translate("battlepass.activated.text"), Engine::Translate(config.BattlePass.NameKey)),
-        config.BattlePass.SkinId, [=](auto& window) { window.SetPremiumMergeEnergy(most, now); },
+        config.BattlePass.SkinId, [=](auto& window) { window.SetPremiumMergeEnergy(maxEnergyBonus, energyBonus); },
         [this, done = std::move(done)] {
             EventInstance* const event = feature.CurrentEvent();
             event && event->Pass ? ShowPassBonus(game, *event->Pass, done) : done();
@@ -102,8 +102,8 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
 /// The limit is the usual number of lives plus the bonus of this pass. The monthly pass sets a limit of its own.
 void MergeBattlePass::ApplyProfileBonuses() const {
     const EventInstance* const event = feature.CurrentEvent();
-    const bool hasThem = event && event->Pass && event->Save.BattlePass.IsPremiumActive;
-    const BattlePassEventConfig* const config = hasThem ? &event->Config.BattlePass : nullptr;
+    const bool hasBonuses = event && event->Pass && event->Save.BattlePass.IsPremiumActive;
+    const BattlePassEventConfig* const config = hasBonuses ? &event->Config.BattlePass : nullptr;
     if (config && config->HasBuyPremiumBonus)
         GiveProfileBonuses(game, PassOfMerge, LivesManager::DefaultMaxLivesCount + config->LivesLimitBonus);
 }
@@ -131,11 +131,11 @@ void MergeBattlePass::PremiumBought() {
 bool MergeBattlePass::IsLevelUp() const {
     const EventInstance* const event = feature.CurrentEvent();
     const auto* const merge = board.Board();
-    return isTelling || (merge && merge->Board().IsMainTutorialCompleted && event && event->HasNewLevel());
+    return isPresenting || (merge && merge->Board().IsMainTutorialCompleted && event && event->HasNewLevel());
 }
 
 void MergeBattlePass::CheckLevelUp() {
-    if (!telling.IsRunning() && IsLevelUp()) telling.Start([this] { return TellOfNewLevel(); });
+    if (!presentation.IsRunning() && IsLevelUp()) presentation.Start([this] { return PresentNewLevel(); });
 }
 
 /// Sorts energy first, then other currencies of the board, then everything else.
@@ -144,8 +144,8 @@ static int OrderOf(const RewardInfo& reward) {
     return isCurrency && isEnergy ? 0 : isCurrency || isEnergy ? 1 : 2;
 }
 
-Engine::Routine MergeBattlePass::TellOfNewLevel() {
-    isTelling = true;
+Engine::Routine MergeBattlePass::PresentNewLevel() {
+    isPresenting = true;
     EventInstance* const event = feature.CurrentEvent();
     const int level = event->ReachedLevel();
     std::vector<RewardInfo> rewards;
@@ -155,44 +155,45 @@ Engine::Routine MergeBattlePass::TellOfNewLevel() {
     game.ui.Windows->Hide(); // closes whatever is open
     game.ui.Popups->Hide();
     feature.Pay(rewards, "LevelUp");
-    const MergeGame::MainConfig& times = board.Board()->Board().Config;
+    const MergeGame::MainConfig& config = board.Board()->Board().Config;
     // The player may be merging, and must not close the window by accident.
     static constexpr const char* Locker = "BattlePassMergeRewardWindowController";
     game.ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
-    Engine::CallAfter(times.levelUpWindowInputBlockDelay, game.ui,
+    Engine::CallAfter(config.levelUpWindowInputBlockDelay, game.ui,
                       [&ui = game.ui] { ui.UiInput->RemoveLocker(Locker); });
 
     const std::string name = "BattlePassMergeRewardWindow";
-    const auto find = [this, name] {
+    const auto findWindow = [this, name] {
         const BaseFrame* const window = game.ui.FindActiveFrame(name);
         return window ? window->Object().Get<BattlePassMergeRewardWindow>() : nullptr;
     };
-    const Base::Connection shown = game.ui.Popups->OnFrameShowed.Subscribe([this, name, find](const std::string& type) {
-        const BattlePassController* const pass = type == name ? Running() : nullptr;
-        if (const auto* window = pass ? find() : nullptr) window->InitializeLevelBlock(*pass);
-    });
-    const auto hasGone = std::make_shared<bool>();
-    co_await Engine::Ask<>([&](auto taken) {
+    const Base::Connection onShown =
+        game.ui.Popups->OnFrameShowed.Subscribe([this, name, findWindow](const std::string& type) {
+            const BattlePassController* const pass = type == name ? CurrentPass() : nullptr;
+            if (const auto* window = pass ? findWindow() : nullptr) window->InitializeLevelBlock(*pass);
+        });
+    const auto hasClosed = std::make_shared<bool>();
+    co_await Engine::Ask<>([&](auto done) {
         RewardsWindow::Open(game,
                             {.titleTerm = "merge.levelup",
                              .rewards = std::move(rewards),
                              .chest = "",
                              .window = name,
-                             .taken = taken,
-                             .leavesAfter = times.levelUpWindowRewardsHideDelay,
+                             .taken = done,
+                             .leavesAfter = config.levelUpWindowRewardsHideDelay,
                              .hasOtherNews = true},
-                            [taken, hasGone] {
-                                *hasGone = true;
-                                taken();
+                            [done, hasClosed] {
+                                *hasClosed = true;
+                                done();
                             });
     });
-    co_await Engine::Ask<>([&](auto landed) { // during the flight, the rewards disappear
-        const auto* window = find();
-        board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), landed);
+    co_await Engine::Ask<>([&](auto done) { // during the flight, the rewards disappear
+        const auto* window = findWindow();
+        board.ShowNewLevel(window ? window->TakeBattlePassIcon() : Base::Vector3(), done);
     });
-    isTelling = false; // the album button shows the new level from now on
+    isPresenting = false; // the album button shows the new level from now on
     if (auto* const merge = board.Board()) merge->Board().BlockerDataChanged();
-    co_await Engine::Until([hasGone] { return *hasGone; });
+    co_await Engine::Until([hasClosed] { return *hasClosed; });
     if (auto* const merge = board.Board())
         merge->Tutorials().OnEvent(MergeGame::EventType::BattlePassNewLevelWindowClosed);
 }

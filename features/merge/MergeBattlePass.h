@@ -36,17 +36,17 @@ public:
 
 private:
     /// Returns null if there is no pass.
-    BattlePassController* Running() const;
+    BattlePassController* CurrentPass() const;
     BattlePassScreen::Look ScreenLook() const;
     void ShowCongratulation(std::function<void()> done);
-    Engine::Routine TellOfNewLevel();
+    Engine::Routine PresentNewLevel();
 
     MainManager& game;
     MergeFeatureController& feature;
     MergeStateSwitcher& board;
-    bool isTelling = false; // until the number of the new level has landed on the album button
+    bool isPresenting = false; // until the number of the new level has landed on the album button
     PassSale sale{game};
-    Engine::OwnRoutine telling;
+    Engine::OwnRoutine presentation;
 };
 
 } // namespace Dodi

@@ -103,14 +103,15 @@ bool MergeHost::CheckCondition(const std::string& condition) const {
 
 /// Returns the background of levels in this room. It may be empty: the board then uses its own.
 static std::string BackgroundOfRoom(RoomType room) {
-    const auto* places = Match3BackgroundsConfigDataCollection::Instance();
-    const auto* own = places ? Base::FindBy(places->Items(), room, &Match3BackgroundConfig::RoomType) : nullptr;
-    return own ? own->Background : "";
+    const auto* backgrounds = Match3BackgroundsConfigDataCollection::Instance();
+    const auto* background =
+        backgrounds ? Base::FindBy(backgrounds->Items(), room, &Match3BackgroundConfig::RoomType) : nullptr;
+    return background ? background->Background : "";
 }
 
 Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, LoadingTask& loading) {
     // Comes before the download: even if that fails, OnLeave() is called, and reports the exit.
-    if (previous == GameState::Design) feature.Reports().TellOfEvent("enter_event_merge");
+    if (previous == GameState::Design) feature.Reports().ReportEvent("enter_event_merge");
     co_await feature.Packages().Prewarm(loading);
     EventInstance* const event = feature.CurrentEvent();
     if (!event)
@@ -120,9 +121,9 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     event->Save.LastPlayDate = game.now();
     host.emplace(game, feature, *event);
     const EventConfig& config = event->Config;
-    const auto main = MainConfigOf(trial ? trial->Config : config.MergeMainConfig);
-    sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>(main->Sounds.Table));
-    merge = &Engine::CopyOf<MergeGame::MergeController>(main->Game);
+    const auto mainConfig = MainConfigOf(trial ? trial->Config : config.MergeMainConfig);
+    sounds.emplace(game.soundManager, App().content.Load<Puzzle::Match3::FeedbackTable>(mainConfig->Sounds.Table));
+    merge = &Engine::CopyOf<MergeGame::MergeController>(mainConfig->Game);
     game.ui.GameplayCamera = &merge->Camera();
     MergeGame::StartGameData state = event->Save.Game;
     if (trial) state.State.Board = trial->Board;
@@ -132,29 +133,29 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
                                             feature.Config().Data.Bank,
                                             BackgroundOfRoom(game.meta.CurrentRoomType()),
                                             config.MergeSkinType,
-                                            main,
+                                            mainConfig,
                                             config.OutOfEnergyOffer,
                                             &memory};
     if (!merge->StartGame(services, std::move(state))) {
         Discard();
         throw std::runtime_error("Merge: Can't load board state");
     }
-    takenAt = App().clock.Now();
-    if (!trial) feature.Products().PayKept();
+    storedAt = App().clock.Now();
+    if (!trial) feature.Products().PayKeptRewards();
     if (previous == GameState::Match3)
         if (const auto won = game.match3.LastRewardToPay.Take()) received.Coins += won->coins;
 
-    co_await Engine::Ask<>([this, previous](auto answer) {
-        game.ui.Screens->Show("MergeScreen", [this, answer, previous](BaseFrame* frame) {
-            answer();
-            auto* shown = dynamic_cast<MergeGame::MainWindow*>(frame);
-            if (!shown || !Board()) return; // another save may have been loaded meanwhile
-            window = shown;
-            shown->SetGame(*merge);
-            Listen(*shown);
-            const MergeGame::Purchase won = std::exchange(received, {});
-            if (merge->Board().IsMainTutorialCompleted && (won.Energy > 0 || won.Coins > 0))
-                shown->Flights().ShowReceived(won);
+    co_await Engine::Ask<>([this, previous](auto done) {
+        game.ui.Screens->Show("MergeScreen", [this, done, previous](BaseFrame* frame) {
+            done();
+            auto* newWindow = dynamic_cast<MergeGame::MainWindow*>(frame);
+            if (!newWindow || !Board()) return; // another save may have been loaded meanwhile
+            window = newWindow;
+            newWindow->SetGame(*merge);
+            Listen(*newWindow);
+            const MergeGame::Purchase purchase = std::exchange(received, {});
+            if (merge->Board().IsMainTutorialCompleted && (purchase.Energy > 0 || purchase.Coins > 0))
+                newWindow->Flights().ShowReceived(purchase);
             App().scenes.routines.Start(merge.Get(), [=, this] { return OpenExits(previous == GameState::Match3); });
         });
     });
@@ -173,32 +174,32 @@ void MergeStateSwitcher::OnFadeOutComplete(GameState previous) {
     if (previous == GameState::Design && !merge->Tutorials().HasActiveTutorial()) feature.Offer().Propose();
 }
 
-void MergeStateSwitcher::Listen(MergeGame::MainWindow& shown) {
+void MergeStateSwitcher::Listen(MergeGame::MainWindow& newWindow) {
     events.Clear();
-    events += shown.OnExitRequest.Subscribe([this] {
+    events += newWindow.OnExitRequest.Subscribe([this] {
         if (!window->CanGoHome) return;
         sounds->EndMusic(0);
         merge->PlaySound("vo_victor_ciao1");
         game.states.SwitchToState(GameState::Design);
     });
-    events += shown.OnMach3StartRequest.Subscribe([this] {
+    events += newWindow.OnMach3StartRequest.Subscribe([this] {
         if (window->CanPlay) StartLevel(game);
     });
-    events += shown.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowEventScreen(); });
-    events += shown.OnPremiumRequest.Subscribe([this](const char* fromScreen) {
-        const auto show = [this](bool isBought) {
+    events += newWindow.OnEventScreenRequest.Subscribe([this] { feature.Pass().ShowEventScreen(); });
+    events += newWindow.OnPremiumRequest.Subscribe([this](const char* fromScreen) {
+        const auto showScreen = [this](bool isBought) {
             if (isBought && Board()) feature.Pass().ShowEventScreen(true);
         };
-        feature.Pass().OfferPremium(fromScreen, show);
+        feature.Pass().OfferPremium(fromScreen, showScreen);
     });
-    events += shown.OnCardsRequest.Subscribe([this] { feature.Album().Show(); });
-    events += shown.OnBankRequest.Subscribe([this] {
+    events += newWindow.OnCardsRequest.Subscribe([this] { feature.Album().Show(); });
+    events += newWindow.OnBankRequest.Subscribe([this] {
         if (!std::exchange(isBankOpen, true)) window->AddHudVisibilityOption({this}); // the shop shows its own counters
         game.bank.ShowBankUntil(true, [] { return true; }); // any purchase leads back to the board
     });
-    events += shown.Flights().LevelReached.Subscribe([this] { feature.Pass().CheckLevelUp(); });
+    events += newWindow.Flights().LevelReached.Subscribe([this] { feature.Pass().CheckLevelUp(); });
     events += merge->Saving.Subscribe([this] { feature.MarkForSaving(); });
-    shown.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());
+    newWindow.SetHasCards(!feature.CurrentEvent()->Config.EventRewardsStages.empty());
     ShowLevelDifficulty();
     feature.Reports().Follow(*merge, events);
 }
@@ -210,7 +211,7 @@ void MergeStateSwitcher::ShowLevelDifficulty() {
                                           kind.type == Puzzle::Match3::LevelType::Bank);
 }
 
-bool MergeStateSwitcher::HasLearned() const {
+bool MergeStateSwitcher::HasCompletedTutorial() const {
     if (Board()) return merge->Board().IsMainTutorialCompleted;
     const EventInstance* const event = feature.CurrentEvent();
     const auto* const saved = event && event->Save.Game.State.Tutorials ? &*event->Save.Game.State.Tutorials : nullptr;
@@ -223,8 +224,9 @@ void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {
     received.Coins += purchase.Coins;
 }
 
-void MergeStateSwitcher::ShowNewLevel(Base::Vector3 from, std::function<void()> landed) {
-    Board() && window ? window->Flights().FlyNewLevel(host->CurrentProgressLevel(), from, std::move(landed)) : landed();
+void MergeStateSwitcher::ShowNewLevel(Base::Vector3 from, std::function<void()> onLanded) {
+    Board() && window ? window->Flights().FlyNewLevel(host->CurrentProgressLevel(), from, std::move(onLanded))
+                      : onLanded();
 }
 
 Engine::Routine MergeStateSwitcher::OpenExits(bool comesFromLevel) {
@@ -251,9 +253,9 @@ void MergeStateSwitcher::SetShown(bool isShown) {
         window->AddHudVisibilityOption({&feature});
 }
 
-void MergeStateSwitcher::TakeState() {
+void MergeStateSwitcher::StoreBoard() {
     if (!Board() || trial || !feature.CurrentEvent()) return;
-    takenAt = App().clock.Now();
+    storedAt = App().clock.Now();
     feature.CurrentEvent()->Save.Game = merge->GetState();
 }
 
@@ -266,7 +268,7 @@ void MergeStateSwitcher::Abandon() {
 
 void MergeStateSwitcher::Refresh() {
     if (!Board()) return;
-    if (App().clock.Now() >= takenAt + feature.Config().Data.MergeScreenSaveDelay) TakeState();
+    if (App().clock.Now() >= storedAt + feature.Config().Data.MergeScreenSaveDelay) StoreBoard();
     const bool hasWindow = game.ui.Windows->Served() || game.ui.Popups->Served();
     if (!hasWindow && window && std::exchange(isBankOpen, false)) window->RemoveHudVisibilityOption(this);
 }
@@ -274,11 +276,11 @@ void MergeStateSwitcher::Refresh() {
 Engine::Routine MergeStateSwitcher::OnLeave(GameState next) {
     if (Board()) {
         merge->ReleaseReserved();
-        TakeState();
+        StoreBoard();
         feature.MarkForSaving();
     }
     game.soundManager.StopAll();
-    if (next == GameState::Design) feature.Reports().TellOfEvent("exit_event_merge");
+    if (next == GameState::Design) feature.Reports().ReportEvent("exit_event_merge");
     events.Clear();
     game.ui.Screens->Hide();
     game.ui.Tutorials->Hide();

@@ -58,16 +58,17 @@ public:
     void SetShown(bool isShown);
     /// Copies the board into the event's record. Called before each save, so that the board and what was paid for it
     /// always match.
-    void TakeState();
+    void StoreBoard();
     /// Drops the board without saving it, because its event is over or another save was loaded.
     void Abandon();
     /// Shows how something that the player has received flies in. If the board is closed, energy and coins are shown at
     /// the next visit.
     void Receive(const MergeGame::Purchase& purchase);
-    /// Lets the number of a new level fly from `from` (in the world) to the button of the pass.
-    void ShowNewLevel(Base::Vector3 from, std::function<void()> landed);
+    /// Lets the number of a new level fly from `from` (in the world) to the button of the pass. Without an open board,
+    /// `onLanded` is called at once.
+    void ShowNewLevel(Base::Vector3 from, std::function<void()> onLanded);
     /// True when the player has completed the main tutorial of the board.
-    bool HasLearned() const;
+    bool HasCompletedTutorial() const;
     /// Board of a developer, with the config that knows its items. It is played once, and never saved to the event.
     struct Trial {
         MergeGame::BoardData Board;
@@ -79,7 +80,7 @@ public:
 
 private:
     void Discard();
-    void Listen(MergeGame::MainWindow& shown);
+    void Listen(MergeGame::MainWindow& newWindow);
     void ShowLevelDifficulty();
     /// Enables the buttons that lead away from the board, after everything that the player has won has arrived.
     Engine::Routine OpenExits(bool comesFromLevel);
@@ -93,7 +94,7 @@ private:
     Engine::Ref<MergeGame::MainWindow> window;
     MergeGame::Purchase received; // to be shown at the next visit
     bool isBankOpen = false;
-    double takenAt = 0; // time of the last TakeState()
+    double storedAt = 0; // time of the last StoreBoard()
     Base::Connections events;
 };
 

@@ -29,28 +29,28 @@ void MergeEntrance::Show(EventButton::Look look, Base::DateTime end, std::functi
 /// Updates the large button. Returns false if the home screen has none.
 bool MergeEntrance::ShowLarge(EventButton::Look look, Base::DateTime end, int unclaimed) {
     const MetaScreen* screen = HomeScreen(game);
-    large = screen ? screen->Object().GetBelow<MetaScreenMergeButton>(Engine::Inactive::Too) : nullptr;
-    if (!large) return false;
-    large->Object().SetActive(look != Hidden);
+    largeButton = screen ? screen->Object().GetBelow<MetaScreenMergeButton>(Engine::Inactive::Too) : nullptr;
+    if (!largeButton) return false;
+    largeButton->Object().SetActive(look != Hidden);
     if (const auto* neighbours = screen->Object().GetBelow<MetaScreenMergeSkinComponent>())
         neighbours->RefreshState(look != Hidden);
     if (look == Hidden) return true;
-    large->Initialize(game.now);
-    clicks = large->Clicked.Subscribe([this](auto&) { pressed(); });
-    large->LockWidget(look == Locked, firstLevel);
+    largeButton->Initialize(game.now);
+    clicks = largeButton->Clicked.Subscribe([this](auto&) { onPressed(); });
+    largeButton->LockWidget(look == Locked, firstLevel);
     if (look == Locked) return true;
-    look == Completed ? large->SetCompletedState() : large->SetState(true, end - game.now(), end);
-    large->SetRewardsNotify(unclaimed);
-    large->SetGreenBackActive(unclaimed > 0);
+    look == Completed ? largeButton->SetCompletedState() : largeButton->SetState(true, end - game.now(), end);
+    largeButton->SetRewardsNotify(unclaimed);
+    largeButton->SetGreenBackActive(unclaimed > 0);
     return true;
 }
 
 const Engine::SceneObject* MergeEntrance::Object() const {
-    return large ? &large->Object() : button ? &button->Object() : nullptr;
+    return largeButton ? &largeButton->Object() : button ? &button->Object() : nullptr;
 }
 
-void MergeEntrance::TellThatEnergyIsFull() {
-    if (large) return large->ShowEnergyFullTooltip();
+void MergeEntrance::ShowEnergyFull() {
+    if (largeButton) return largeButton->ShowEnergyFullTooltip();
     if (!button) return;
     Engine::App().scenes.routines.Start(button.Get(), [this]() -> Engine::Routine {
         co_await Engine::Seconds(2); // the player must have arrived at home first
@@ -60,23 +60,23 @@ void MergeEntrance::TellThatEnergyIsFull() {
     });
 }
 
-void MergeEntrance::PointAtIt(std::function<void(bool)> answer) {
-    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, answer](MergeButtonTutorial* tutorial) {
+void MergeEntrance::PointAtButton(std::function<void(bool)> done) {
+    game.ui.Tutorials->Show<MergeButtonTutorial>("MergeButtonTutorial", [this, done](MergeButtonTutorial* tutorial) {
         if (!tutorial || !Object()) {
             if (tutorial) game.ui.Tutorials->Hide();
-            return answer(false);
+            return done(false);
         }
-        tutorial->Show(*Object(), [this, answer] {
+        tutorial->Show(*Object(), [this, done] {
             game.ui.Tutorials->Hide();
-            answer(true);
+            done(true);
         });
     });
 }
 
-void MergeEntrance::ReceiveEnergy(std::shared_ptr<Engine::Sprite> what, int unclaimed, Engine::Completion<> done) {
-    const int amount = std::exchange(gained, 0);
-    if (large) return void(large->PlayScoreChanges(done, unclaimed));
-    button->Receive(std::move(what), amount, game.multiplier.MultiplierFactor() > 1).OnEnd(done);
+void MergeEntrance::ReceiveEnergy(std::shared_ptr<Engine::Sprite> sprite, int unclaimed, Engine::Completion<> done) {
+    const int amount = std::exchange(wonEnergy, 0);
+    if (largeButton) return void(largeButton->PlayScoreChanges(done, unclaimed));
+    button->Receive(std::move(sprite), amount, game.multiplier.MultiplierFactor() > 1).OnEnd(done);
 }
 
 } // namespace Dodi

@@ -9,8 +9,8 @@ namespace Dodi {
 /// The rest of the code need not know which.
 class MergeEntrance {
 public:
-    MergeEntrance(MainManager& game, EventButton& button, int firstLevel, std::function<void()> pressed)
-        : game(game), button(button), firstLevel(firstLevel), pressed(std::move(pressed)) {}
+    MergeEntrance(MainManager& game, EventButton& button, int firstLevel, std::function<void()> onPressed)
+        : game(game), button(button), firstLevel(firstLevel), onPressed(std::move(onPressed)) {}
 
     /// Updates the button. `end`, `timeLeft` and `unclaimed` (the number of rewards to claim) count only if the event
     /// is unlocked.
@@ -18,17 +18,17 @@ public:
               int unclaimed = 0);
     /// Returns the button: the large one if the screen has it, else the small one, or null if that is invisible.
     const Engine::SceneObject* Object() const;
-    void TellThatEnergyIsFull();
+    void ShowEnergyFull();
     /// Dims everything but the button until the player touches the screen. Calls `answer` with false if there is no
     /// button.
-    void PointAtIt(std::function<void(bool isTouched)> answer);
+    void PointAtButton(std::function<void(bool isTouched)> done);
 
     /// Sets the energy won in the last level. ReceiveEnergy() shows how it flies to the button.
-    void SetEnergy(int amount) { gained = amount; }
-    bool HasEnergy() const { return gained != 0 && Object(); }
-    void ReceiveEnergy(std::shared_ptr<Engine::Sprite> what, int unclaimed, Engine::Completion<> done);
+    void SetEnergy(int amount) { wonEnergy = amount; }
+    bool HasEnergy() const { return wonEnergy != 0 && Object(); }
+    void ReceiveEnergy(std::shared_ptr<Engine::Sprite> sprite, int unclaimed, Engine::Completion<> done);
     /// Called when another event begins.
-    void Forget() { gained = 0; }
+    void Forget() { wonEnergy = 0; }
 
 private:
     bool ShowLarge(EventButton::Look look, Base::DateTime end, int unclaimed);
@@ -36,9 +36,9 @@ private:
     MainManager& game;
     EventButton& button;
     const int firstLevel;
-    const std::function<void()> pressed;
-    int gained = 0;
-    Engine::Ref<MetaScreenMergeButton> large;
+    const std::function<void()> onPressed;
+    int wonEnergy = 0;
+    Engine::Ref<MetaScreenMergeButton> largeButton;
     Base::Connection clicks;
 };
 

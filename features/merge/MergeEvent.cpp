@@ -42,19 +42,19 @@ void MergeEventSave::Describe(Base::Fields& f) {
 
 MergeEventSave::MergeEventSave(const EventConfig& config, MergeGame::MergeSaveData board, DateTime now)
     : energy(config.StartEnergy), ConfigId(config.Id), StartDate(now), EndDate(config.EndDate),
-      LastEnergyCheckTime(now), BattlePass{
-                                    .ConfigId = config.BattlePass.Id(now), .StartDate = now, .EndDate = EndDate} {
+      LastEnergyCheckTime(now),
+      BattlePass{.ConfigId = config.BattlePass.Id(now), .StartDate = now, .EndDate = EndDate} {
     Game.State = std::move(board);
 }
 
-void MergeEventSave::TakeOver(MergeEventSave& last) {
-    if (!PendingData) PendingData = std::exchange(last.PendingData, {});
-    const auto given = std::exchange(last.NonClaimedApologyRewards, {});
-    NonClaimedApologyRewards.insert(NonClaimedApologyRewards.end(), given.begin(), given.end());
+void MergeEventSave::TakeOver(MergeEventSave& previous) {
+    if (!PendingData) PendingData = std::exchange(previous.PendingData, {});
+    const auto gifts = std::exchange(previous.NonClaimedApologyRewards, {});
+    NonClaimedApologyRewards.insert(NonClaimedApologyRewards.end(), gifts.begin(), gifts.end());
 }
 
 void MergeEventSave::Reopen(const EventConfig& config, DateTime now) {
-    if (IsToCome()) {
+    if (HasEndedBeforeStart()) {
         StartDate = BattlePass.StartDate = now;
         EndDate = BattlePass.EndDate = config.EndDate;
     }
@@ -65,10 +65,10 @@ void MergeEventSave::Reopen(const EventConfig& config, DateTime now) {
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
     if (Events.empty()) return;
     const auto isOld = [&](const MergeEventSave& event) {
-        return !event.IsToCome() && (now - event.EndDate).TotalDays() > keepDays;
+        return !event.HasEndedBeforeStart() && (now - event.EndDate).TotalDays() > keepDays;
     };
-    const auto last = Events.end() - 1;
-    Events.erase(std::remove_if(Events.begin(), last, isOld), last);
+    const auto newest = Events.end() - 1;
+    Events.erase(std::remove_if(Events.begin(), newest, isOld), newest);
 }
 
 // --- energy and quest points
@@ -80,10 +80,10 @@ EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save, Co
     : Config(config), Save(save), consumables(consumables) {
     if (!config.BattlePass.Levels.empty()) Pass.emplace(config.BattlePass, save.BattlePass);
     // A damaged save may contain any number. The limits keep it from paying endless stages and levels.
-    constexpr int MostQuestPoints = 100'000, MostEnergy = 1'000'000;
-    save.energy = std::clamp(save.energy, -MostEnergy, MostEnergy);
+    constexpr int MaxQuestPoints = 100'000, MaxEnergy = 1'000'000;
+    save.energy = std::clamp(save.energy, -MaxEnergy, MaxEnergy);
     save.EnergyCheckTimeBuffer = std::max(save.EnergyCheckTimeBuffer, 0);
-    save.questPoints = std::clamp(save.questPoints, 0, MostQuestPoints);
+    save.questPoints = std::clamp(save.questPoints, 0, MaxQuestPoints);
     save.LastReceivedLevelUpReward = std::max(save.LastReceivedLevelUpReward, 1);
     auto& claimed = save.ClaimedRewards;
     std::ranges::sort(claimed);
@@ -93,11 +93,11 @@ EventInstance::EventInstance(const EventConfig& config, MergeEventSave& save, Co
     CheckInfiniteRewardsCount();
 }
 
-void EventInstance::CountAnew() {
+void EventInstance::ResetStatistics() {
     using enum ConsumableType;
-    auto& held = Storage::GetOrCreate<ConsumableContainersStorage>();
-    held.Of(MergeEnergy) = {MergeEnergy, Save.energy, 0};
-    held.Of(MergeQuestPoints) = {MergeQuestPoints, Save.questPoints, 0};
+    auto& counters = Storage::GetOrCreate<ConsumableContainersStorage>();
+    counters.Of(MergeEnergy) = {MergeEnergy, Save.energy, 0};
+    counters.Of(MergeQuestPoints) = {MergeQuestPoints, Save.questPoints, 0};
     Storage::MarkForSaving<ConsumableContainersStorage>();
 }
 
@@ -134,39 +134,39 @@ int EventInstance::GetMaxEnergy() const {
 }
 
 void EventInstance::CheckEnergyTimer(DateTime now) {
-    const int step = std::max(1, Config.EnergyRestoreDurationSec);
-    const int room = std::max(0, GetMaxEnergy() - Save.energy);         // 0 if rewards have exceeded the limit
+    const int secondsPerUnit = std::max(1, Config.EnergyRestoreDurationSec);
+    const int missing = std::max(0, GetMaxEnergy() - Save.energy);      // 0 if rewards have exceeded the limit
     if (now < Save.LastEnergyCheckTime) Save.LastEnergyCheckTime = now; // the clock was ahead
-    const auto passed = static_cast<std::int64_t>((now - Save.LastEnergyCheckTime).TotalSeconds());
-    if (passed < step) return;
+    const auto elapsed = static_cast<std::int64_t>((now - Save.LastEnergyCheckTime).TotalSeconds());
+    if (elapsed < secondsPerUnit) return;
     Save.LastEnergyCheckTime = now;
-    const std::int64_t all = Save.EnergyCheckTimeBuffer + passed; // time also counts while the energy is full
-    Save.EnergyCheckTimeBuffer = static_cast<std::int32_t>(all % step);
-    const int restored = static_cast<int>(std::min<std::int64_t>(all / step, room));
+    const std::int64_t total = Save.EnergyCheckTimeBuffer + elapsed; // time also counts while the energy is full
+    Save.EnergyCheckTimeBuffer = static_cast<std::int32_t>(total % secondsPerUnit);
+    const int restored = static_cast<int>(std::min<std::int64_t>(total / secondsPerUnit, missing));
     Save.EnergyBeforeExit = Save.energy + restored;
     if (restored > 0) AddEnergy(restored, ExpenseType::Free, "energy_free");
 }
 
 int EventInstance::SecondsToNextEnergy(DateTime now) const {
     if (Save.energy >= GetMaxEnergy()) return -1;
-    const TimeSpan left = Save.LastEnergyCheckTime + TimeSpan::FromSeconds(Config.EnergyRestoreDurationSec) - now;
-    return std::max(0, Base::Truncate(left.TotalSeconds()));
+    const TimeSpan remaining = Save.LastEnergyCheckTime + TimeSpan::FromSeconds(Config.EnergyRestoreDurationSec) - now;
+    return std::max(0, Base::Truncate(remaining.TotalSeconds()));
 }
 
 int EventInstance::EnergyForMatch3(int difficulty) const {
     const auto& list = Config.EnergyForMatch3List;
-    const auto own = std::ranges::find(list, difficulty, &EventConfig::DifficultySetting::Difficulty);
-    return own == list.end() ? Config.DefaultEnergyForMatch3 : own->Value;
+    const auto setting = std::ranges::find(list, difficulty, &EventConfig::DifficultySetting::Difficulty);
+    return setting == list.end() ? Config.DefaultEnergyForMatch3 : setting->Value;
 }
 
 // --- rewards for quest points
 
 const EventRewardsStage& EventInstance::Stage(int index) const {
     static const EventRewardsStage none;
-    const int first = static_cast<int>(Config.EventRewardsStages.size()),
+    const int ordinary = static_cast<int>(Config.EventRewardsStages.size()),
               endless = static_cast<int>(Config.EndlessRewardsStages.size());
-    if (index < first) return Config.EventRewardsStages[std::size_t(index)];
-    return endless == 0 ? none : Config.EndlessRewardsStages[std::size_t((index - first) % endless)];
+    if (index < ordinary) return Config.EventRewardsStages[std::size_t(index)];
+    return endless == 0 ? none : Config.EndlessRewardsStages[std::size_t((index - ordinary) % endless)];
 }
 
 int EventInstance::PointsBetween(int first, int end) const {
@@ -176,34 +176,35 @@ int EventInstance::PointsBetween(int first, int end) const {
 }
 
 int EventInstance::PointsFor(int stage) const {
-    const int first = static_cast<int>(Config.EventRewardsStages.size()),
+    const int ordinary = static_cast<int>(Config.EventRewardsStages.size()),
               endless = static_cast<int>(Config.EndlessRewardsStages.size());
-    if (stage < first || endless == 0) return PointsBetween(0, std::min(stage + 1, first));
-    const int rounds = (stage - first) / endless, inLast = (stage - first) % endless;
-    return Sum(PointsBetween(0, first + inLast + 1), std::int64_t{rounds} * PointsBetween(first, first + endless));
+    if (stage < ordinary || endless == 0) return PointsBetween(0, std::min(stage + 1, ordinary));
+    const int repetitions = (stage - ordinary) / endless, rest = (stage - ordinary) % endless;
+    return Sum(PointsBetween(0, ordinary + rest + 1),
+               std::int64_t{repetitions} * PointsBetween(ordinary, ordinary + endless));
 }
 
 int EventInstance::ReachedStages() const {
-    const int first = static_cast<int>(Config.EventRewardsStages.size()),
+    const int ordinary = static_cast<int>(Config.EventRewardsStages.size()),
               endless = static_cast<int>(Config.EndlessRewardsStages.size());
-    int left = Save.questPoints, reached = 0;
+    int remaining = Save.questPoints, reached = 0;
     const auto reachUpTo = [&](int end) {
-        while (reached < end && left >= LengthOf(reached)) left -= LengthOf(reached++);
+        while (reached < end && remaining >= LengthOf(reached)) remaining -= LengthOf(reached++);
     };
-    reachUpTo(first);
-    if (reached < first || endless == 0) return reached;
-    const int round = PointsBetween(first, first + endless); // the endless stages repeat
-    reached += left / round * endless;
-    left %= round;
+    reachUpTo(ordinary);
+    if (reached < ordinary || endless == 0) return reached;
+    const int pointsPerRound = PointsBetween(ordinary, ordinary + endless); // the endless stages repeat
+    reached += remaining / pointsPerRound * endless;
+    remaining %= pointsPerRound;
     reachUpTo(reached + endless);
     return reached;
 }
 
 void EventInstance::CheckInfiniteRewardsCount() {
-    const int more = std::max(ReachedStages(), 1) + StagesToCome - StagesCount();
-    if (more <= 0 || Config.EndlessRewardsStages.empty()) return;
-    Save.AddedInfitiveRewards += more;
-    Engine::Log::Message(Base::Format("[Merge]: Added infinitive rewards: {0}", more));
+    const int missing = std::max(ReachedStages(), 1) + StagesToCome - StagesCount();
+    if (missing <= 0 || Config.EndlessRewardsStages.empty()) return;
+    Save.AddedInfitiveRewards += missing;
+    Engine::Log::Message(Base::Format("[Merge]: Added infinitive rewards: {0}", missing));
 }
 
 bool EventInstance::IsClaimed(int stage) const {
@@ -230,14 +231,14 @@ int EventInstance::UnclaimedStages() const {
 
 std::vector<RewardInfo> EventInstance::ClaimAll() {
     if (Pass) return Pass->ClaimAllRewardsAndBank();
-    std::vector<RewardInfo> all;
+    std::vector<RewardInfo> rewards;
     std::vector<std::int32_t> reached(static_cast<std::size_t>(ReachedStages()));
     std::iota(reached.begin(), reached.end(), 0);
     const std::set claimed(Save.ClaimedRewards.begin(), Save.ClaimedRewards.end());
     for (const int stage : reached)
-        if (!claimed.contains(stage)) AddAlike(all, Stage(stage).Rewards);
+        if (!claimed.contains(stage)) AddAlike(rewards, Stage(stage).Rewards);
     Save.ClaimedRewards = std::move(reached);
-    return all;
+    return rewards;
 }
 
 // --- the album

@@ -11,11 +11,11 @@ struct MergeEventSave {
     /// Record of an event that begins now, with its initial board.
     MergeEventSave(const EventConfig& config, MergeGame::MergeSaveData board, Base::DateTime now);
     /// Takes over purchases and gifts that never reached the board of the last event.
-    void TakeOver(MergeEventSave& last);
+    void TakeOver(MergeEventSave& previous);
     /// True if the event was ended before its start, because the device's clock had been ahead. The player continues it
     /// when its time comes.
-    bool IsToCome() const { return EndDate < StartDate; }
-    bool IsOver(Base::DateTime now) const { return EndDate <= now && !IsToCome(); }
+    bool HasEndedBeforeStart() const { return EndDate < StartDate; }
+    bool IsOver(Base::DateTime now) const { return EndDate <= now && !HasEndedBeforeStart(); }
     /// Continues an event that was ended too early, because the device's clock had been ahead.
     void Reopen(const EventConfig& config, Base::DateTime now);
 
@@ -71,7 +71,7 @@ public:
     // --- energy and quest points: stored in the record, and also counted by the statistics
 
     /// Resets the statistics' counters to the energy and quest points of this event.
-    void CountAnew();
+    void ResetStatistics();
     void AddEnergy(int amount, ExpenseType type, const std::string& reason);
     void SpendEnergy(int amount, const std::string& reason);
     /// Without `reason` the points are counted, but not reported.

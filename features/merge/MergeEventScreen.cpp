@@ -65,12 +65,12 @@ void MergeEventScreenRewardItem::Explain() {
 void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, float points, float barEnd,
                                       RewardListTooltip* tooltip) {
     const EventRewardsStage& config = event.Stage(stage);
-    const auto end = static_cast<float>(event.PointsFor(stage));
-    const bool isReached = points >= end, isClaimed = event.IsClaimed(stage);
-    if (std::exchange(shown, stage) != stage) {
+    const auto requiredPoints = static_cast<float>(event.PointsFor(stage));
+    const bool isReached = points >= requiredPoints, isClaimed = event.IsClaimed(stage);
+    if (std::exchange(shownStage, stage) != stage) {
         ShowPrizes(config, tooltip);
         row->Object().Get<Engine::Image>()->SetColor(config.IsGivingCard ? cardBackground : Base::Color::White);
-        pointsNumber->SetText(Base::ToText(Base::Round(end)));
+        pointsNumber->SetText(Base::ToText(Base::Round(requiredPoints)));
         lock->Object().SetActive(!isReached);
     }
     lock->Enable(!isReached);
@@ -88,9 +88,9 @@ void MergeEventScreenRewardItem::Show(const EventInstance& event, int stage, flo
 /// Shows all rewards in a row, which is scaled down if there are many. If the stage gives a card, only the card is
 /// shown.
 void MergeEventScreenRewardItem::ShowPrizes(const EventRewardsStage& stage, RewardListTooltip* tooltip) const {
-    constexpr float HaveRoom = 3;
-    const bool isOne = stage.IsGivingCard || !stage.PackRewardViewId.empty() || stage.Rewards.size() < 2;
-    const auto further = isOne ? std::span<const RewardInfo>() : std::span(stage.Rewards).subspan(1);
+    constexpr float FullSizeCount = 3;
+    const bool hasSinglePrize = stage.IsGivingCard || !stage.PackRewardViewId.empty() || stage.Rewards.size() < 2;
+    const auto further = hasSinglePrize ? std::span<const RewardInfo>() : std::span(stage.Rewards).subspan(1);
     prize->Show({stage.PackRewardViewId, stage.Rewards}, tooltip);
     prize->LetTouchesThrough();
     prize->Object().SetActive(!stage.IsGivingCard);
@@ -98,7 +98,7 @@ void MergeEventScreenRewardItem::ShowPrizes(const EventRewardsStage& stage, Rewa
     furtherRewards->SetActive(!further.empty());
     card->SetActive(stage.IsGivingCard);
     const float count = static_cast<float>(further.size()) + 1;
-    rewardItemsContainer->SetLocalScale(Vector3::One * std::min(1.0f, HaveRoom / count));
+    rewardItemsContainer->SetLocalScale(Vector3::One * std::min(1.0f, FullSizeCount / count));
 }
 
 void MergeEventScreenRewardItem::PlayUnlock() {
@@ -109,10 +109,10 @@ void MergeEventScreenRewardItem::PlayUnlock() {
 }
 
 void MergeEventScreenRewardItem::PlayClaimed(std::span<const RewardInfo> rewards) const {
-    constexpr float PalingSeconds = 0.4f;
+    constexpr float FadeSeconds = 0.4f;
     rewardAnimator->Play("Base Layer.MergeRewardItemCollected");
     content->SetAlpha(1);
-    Engine::FadeTo(*content, collectedItemAlpha, PalingSeconds);
+    Engine::FadeTo(*content, collectedItemAlpha, FadeSeconds);
     PlaySound(claimAudio);
     if (!rewards.empty()) flight->Play(rewards);
 }
@@ -189,33 +189,33 @@ MergeEventScreenRewardItem& MergeEventScreen::MakeStage(int stage) {
     item.Explained
         .Subscribe([this, &item](const std::string& text) {
             isStagePressed = true;
-            const Vector3 place = item.Object().Position();
+            const Vector3 position = item.Object().Position();
             explanation->SetContent(text);
-            explanation->ShowTooltip(place, explanation->DetectVerticalAlign(place, list->Viewport()));
+            explanation->ShowTooltip(position, explanation->DetectVerticalAlign(position, list->Viewport()));
         })
         .Release();
     return item;
 }
 
 void MergeEventScreen::MakeStagesInSight() {
-    const float row = stageSample->Object().Rectangle()->Height(), seen = list->Viewport().Height();
+    const float rowHeight = stageSample->Object().Rectangle()->Height(), viewHeight = list->Viewport().Height();
     const int count = event->StagesCount();
     Engine::RectTransform& content = *list->Content();
-    content.SetHeight(row * static_cast<float>(count));
-    const float below = list->Position(Engine::Axis::Vertical) * std::max(0.0f, content.Height() - seen);
-    const int first = std::max(0, static_cast<int>(below / row) - 1),
-              last = std::min(count - 1, static_cast<int>((below + seen) / row) + 1);
+    content.SetHeight(rowHeight * static_cast<float>(count));
+    const float bottom = list->Position(Engine::Axis::Vertical) * std::max(0.0f, content.Height() - viewHeight);
+    const int first = std::max(0, static_cast<int>(bottom / rowHeight) - 1),
+              last = std::min(count - 1, static_cast<int>((bottom + viewHeight) / rowHeight) + 1);
     std::erase_if(stages, [&](auto& entry) {
-        const bool isOut = entry.first < first || entry.first > last;
-        if (isOut) entry.second->Object().Destroy();
-        return isOut;
+        const bool isOutside = entry.first < first || entry.first > last;
+        if (isOutside) entry.second->Object().Destroy();
+        return isOutside;
     });
     for (int i = first; i <= last; ++i) {
         if (stages.contains(i)) continue;
         auto& item = MakeStage(i);
-        Engine::RectTransform& place = *item.Object().Rectangle();
-        place.SetAnchors({0.5f, 0});
-        place.SetAnchoredPosition({0, row * (static_cast<float>(i) + 0.5f)});
+        Engine::RectTransform& rect = *item.Object().Rectangle();
+        rect.SetAnchors({0.5f, 0});
+        rect.SetAnchoredPosition({0, rowHeight * (static_cast<float>(i) + 0.5f)});
         item.Show(*event, i, shownPoints, BarEndAt(shownPoints), tooltip.Get());
         stages[i] = &item;
     }
@@ -229,56 +229,57 @@ void MergeEventScreen::Update() {
 }
 
 void MergeEventScreen::ShowStages(float points) {
-    const float before = std::exchange(shownPoints, points);
+    const float previousPoints = std::exchange(shownPoints, points);
     pointsText->SetText(Base::ToText(Base::Round(points)));
     MakeStagesInSight();
     const float barEnd = BarEndAt(points);
     for (auto& [stage, item] : stages) {
-        const auto end = static_cast<float>(event->PointsFor(stage));
+        const auto requiredPoints = static_cast<float>(event->PointsFor(stage));
         item->Show(*event, stage, points, barEnd, tooltip.Get());
-        if (before < end && points >= end) item->PlayUnlock();
+        if (previousPoints < requiredPoints && points >= requiredPoints) item->PlayUnlock();
     }
 }
 
 /// Only the view changes: no stage can be claimed.
 void MergeEventScreen::AddProgress_ByCheats() {
-    constexpr float Most = 330;
+    constexpr float MaxPoints = 330;
     filling.Stop();
     scrollBlocker->SetActive(false);
-    ShowStages(shownPoints < Most ? std::min(shownPoints + Most / 10, Most) : 0);
+    ShowStages(shownPoints < MaxPoints ? std::min(shownPoints + MaxPoints / 10, MaxPoints) : 0);
     FollowBar(0);
 }
 
 /// Fills the bar from the points that the player saw last to the current ones. Meanwhile the list can't be scrolled.
 void MergeEventScreen::FillBar() {
-    const int now = event->Save.questPoints, before = std::exchange(event->Save.LastShownQuestPoints, now);
+    const int points = event->Save.questPoints,
+              previousPoints = std::exchange(event->Save.LastShownQuestPoints, points);
     FollowBar(0.03f);
     MakeStagesInSight(); // scrolling has changed what is in sight
-    scrollBlocker->SetActive(before != now);
-    if (before == now) return;
+    scrollBlocker->SetActive(previousPoints != points);
+    if (previousPoints == points) return;
     PlaySound("goal_done_hearts_fly_ver4");
     Fly(Object(), {.look = "flights/MergePoints",
                    .what = pointsIcon->GetSprite(),
-                   .from = album.Place().Position(),
+                   .from = album.Root().Position(),
                    .to = &pointsIcon->Object(),
-                   .amount = std::min(now - before, 8)});
-    const float seconds = static_cast<float>(now - before) < maxPointsThresholdForDuration
+                   .amount = std::min(points - previousPoints, 8)});
+    const float seconds = static_cast<float>(points - previousPoints) < maxPointsThresholdForDuration
                               ? progressDurationForPoints
                               : progressDurationForMaxPoints;
-    filling.Start(this, [this, now, seconds] { return FillUpTo(static_cast<float>(now), seconds); });
+    filling.Start(this, [this, points, seconds] { return FillUpTo(static_cast<float>(points), seconds); });
 }
 
 /// Each frame adds a growing part of what is missing, so the bar is full long before `seconds` have passed.
 Engine::Routine MergeEventScreen::FillUpTo(float points, float seconds) {
-    constexpr float Enough = 0.01f, PacesASecond = 60, SnapsWithin = 0.01f;
+    constexpr float Tolerance = 0.01f, StepsPerSecond = 60, SnapsWithin = 0.01f;
     co_await Engine::Seconds(animationDelay);
     PlaySound("ui_meta_progressbar_fill");
-    for (float time = 0; points - shownPoints > Enough;) {
+    for (float time = 0; points - shownPoints > Tolerance;) {
         co_await Engine::NextFrame();
-        const float passed = App().clock.Delta();
-        time += passed;
+        const float elapsed = App().clock.Delta();
+        time += elapsed;
         const float missing = 1 - Base::SmoothStep(Base::Clamp01(time / seconds));
-        ShowStages(points - (points - shownPoints) * std::pow(missing, passed * PacesASecond));
+        ShowStages(points - (points - shownPoints) * std::pow(missing, elapsed * StepsPerSecond));
         FollowBar(SnapsWithin);
     }
     ShowStages(points);
@@ -290,12 +291,12 @@ float MergeEventScreen::BarEndAt(float points) const {
     int stage = 0;
     while (stage < event->StagesCount() && static_cast<float>(event->PointsFor(stage)) <= points) ++stage;
     if (stage == event->StagesCount()) return static_cast<float>(stage);
-    const auto end = static_cast<float>(event->PointsFor(stage));
+    const auto requiredPoints = static_cast<float>(event->PointsFor(stage));
     const auto length = static_cast<float>(std::max(1, event->Stage(stage).PointsRequired));
-    const float share = Base::Clamp01(1 - (end - points) / length);
-    if (stage == 0) return share / 2;
+    const float fraction = Base::Clamp01(1 - (requiredPoints - points) / length);
+    if (stage == 0) return fraction / 2;
     const bool isLast = stage + 1 >= event->StagesCount();
-    return static_cast<float>(stage) - 0.5f + share * (isLast ? 1.5f : 1.0f);
+    return static_cast<float>(stage) - 0.5f + fraction * (isLast ? 1.5f : 1.0f);
 }
 
 void MergeEventScreen::FollowBar(float snapsWithin) {
@@ -305,12 +306,12 @@ void MergeEventScreen::FollowBar(float snapsWithin) {
 
 void MergeEventScreen::ScrollTo(float stage, float snapsWithin) {
     const float rows = static_cast<float>(event->StagesCount());
-    const Engine::RectTransform &content = *list->Content(), &seen = list->Viewport();
-    const float hidden = content.Height() - seen.Height();
+    const Engine::RectTransform &content = *list->Content(), &viewport = list->Viewport();
+    const float hidden = content.Height() - viewport.Height();
     if (hidden <= 0) return;
-    const float place = Base::Clamp01((stage / rows * content.Height() - seen.Height() / 2) / hidden);
-    const bool snaps = std::min(place, 1 - place) < snapsWithin;
-    list->SetPosition(Engine::Axis::Vertical, snaps ? std::round(place) : place);
+    const float position = Base::Clamp01((stage / rows * content.Height() - viewport.Height() / 2) / hidden);
+    const bool snaps = std::min(position, 1 - position) < snapsWithin;
+    list->SetPosition(Engine::Axis::Vertical, snaps ? std::round(position) : position);
 }
 
 // --- what is taken
@@ -331,7 +332,7 @@ void MergeEventScreen::Claimed(int stage, std::span<const RewardInfo> rewards, b
 Engine::Routine MergeEventScreen::PresentCard(MergeCollectionCard& card, int stage, std::function<void()> done) {
     canClaimCard = false;
     const Engine::Ref<MergeEventScreenRewardItem> item = FindStage(stage);
-    const Vector3 from = item ? item->CardPlace() : Vector3();
+    const Vector3 from = item ? item->CardPosition() : Vector3();
     Ui().UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput); // first shows the other rewards of the stage
     co_await Engine::Until([item] { return !item || !item->IsRising(); });
     Ui().UiInput->RemoveLocker(Locker);
@@ -340,9 +341,10 @@ Engine::Routine MergeEventScreen::PresentCard(MergeCollectionCard& card, int sta
     showsCollectionHint |= event->IsComplete(group);
     const bool isBeginning = card.Card() == &group.Cards.front();
     if (isBeginning && std::exchange(showsCollectionHint, false)) {
-        Tip hint = rewardsHighlightTutorial.About(album.Place());
-        const auto own = collectionHints.find(group.Id);
-        hint.text = own == collectionHints.end() ? "merge.eventscreen.tutorial.collection" : own->second;
+        Tip hint = rewardsHighlightTutorial.TipFor(album.Root());
+        const auto collectionHint = collectionHints.find(group.Id);
+        hint.text =
+            collectionHint == collectionHints.end() ? "merge.eventscreen.tutorial.collection" : collectionHint->second;
         co_await tutorial->Tell(std::move(hint));
     }
     canClaimCard = true;
@@ -355,7 +357,7 @@ void MergeEventScreen::TutorialsData::Describe(Base::Fields& f) {
     FIELDS(f, dialogueKey, dialogueSound, bubbleHolder, animateDialogueMovement, fadeDuration);
 }
 
-Tip MergeEventScreen::TutorialsData::About(const Engine::SceneObject& part) const {
+Tip MergeEventScreen::TutorialsData::TipFor(const Engine::SceneObject& part) const {
     return {.text = dialogueKey,
             .spots = {SpotOf(part)},
             .look = {.fadeDuration = fadeDuration,
@@ -365,11 +367,13 @@ Tip MergeEventScreen::TutorialsData::About(const Engine::SceneObject& part) cons
 }
 
 int MergeEventScreen::CardToPointAt() const {
-    const auto isToCome = [this](int stage) { return event->Stage(stage).IsGivingCard && !event->IsClaimed(stage); };
+    const auto isUnclaimedCard = [this](int stage) {
+        return event->Stage(stage).IsGivingCard && !event->IsClaimed(stage);
+    };
     for (int i = event->ReachedStages() - 1; i >= 0; --i) // the bar ends at the last reached stage
-        if (isToCome(i)) return i;
+        if (isUnclaimedCard(i)) return i;
     for (auto& [stage, item] : std::views::reverse(stages))
-        if (isToCome(stage)) return stage;
+        if (isUnclaimedCard(stage)) return stage;
     return -1;
 }
 
@@ -383,26 +387,28 @@ Engine::Routine MergeEventScreen::ShowTutorial() {
         ScrollTo(static_cast<float>(stage) + 0.5f);
         co_await Engine::NextFrame();
         if (const MergeEventScreenRewardItem* const item = FindStage(stage)) {
-            const std::size_t cards = event->Save.CollectedCards.size();
-            const bool isThere = stage < event->ReachedStages();
+            const std::size_t cardCount = event->Save.CollectedCards.size();
+            const bool isClaimable = stage < event->ReachedStages();
             isStagePressed = false;
             list->dragEnabled = false; // if the stage were scrolled away, no touch would work
-            Tip tip = firstCardTutorial.About(isThere ? item->ClaimButton() : item->Row());
-            if (!isThere) tip.text = "merge.eventscreen.tutorial.lockedcard";
+            Tip tip = firstCardTutorial.TipFor(isClaimable ? item->ClaimButton() : item->Row());
+            if (!isClaimable) tip.text = "merge.eventscreen.tutorial.lockedcard";
             tip.look.Arrow = TutorialArrowDirection::Down;
             tutorial->Show(std::move(tip));
             co_await Engine::Until([this] { return isStagePressed; }); // a locked stage explains what it takes
             tutorial->Hide();
             list->dragEnabled = true;
-            co_await Engine::Until([this, cards] { return event->Save.CollectedCards.size() > cards && canClaimCard; });
+            // The tutorial goes on after the player's next card, even if the stage is still locked.
+            co_await Engine::Until(
+                [this, cardCount] { return event->Save.CollectedCards.size() > cardCount && canClaimCard; });
         }
     }
     if (!album.IsEmpty())
-        co_await Tell(rewardsHighlightTutorial.About(album.Place()), [this] { album.SetExpanded(true); });
-    co_await Tell(quitHighlightTutorial.About(closeButton->Object()), [this] { Ui().HideActiveFrame(*this); });
+        co_await ShowTip(rewardsHighlightTutorial.TipFor(album.Root()), [this] { album.SetExpanded(true); });
+    co_await ShowTip(quitHighlightTutorial.TipFor(closeButton->Object()), [this] { Ui().HideActiveFrame(*this); });
 }
 
-Engine::Routine MergeEventScreen::Tell(Tip tip, std::function<void()> onSpotTouched) {
+Engine::Routine MergeEventScreen::ShowTip(Tip tip, std::function<void()> onSpotTouched) {
     bool isOnSpot = false;
     const Base::Connection touch = tutorial->Touched.Subscribe([&](bool isBeside) { isOnSpot = !isBeside; });
     co_await tutorial->Tell(std::move(tip));

@@ -39,7 +39,7 @@ public:
     bool IsRising() const { return flight->IsRising(); }
     /// Turns the animation of pressed buttons on or off.
     void SetPressAnimation(bool isOn) const;
-    Base::Vector3 CardPlace() const { return card->Position(); }
+    Base::Vector3 CardPosition() const { return card->Position(); }
     Engine::SceneObject& ClaimButton() const;
     Engine::SceneObject& Row() const;
     void Describe(Base::Fields& f) override;
@@ -67,7 +67,7 @@ private:
     float collectedItemAlpha = 0.6f;
     std::string claimAudio = "ui_meta_widget_tap", lockedAudio = "CascadeEventLockClick";
     std::shared_ptr<VibrationSequenceConfig> treasureAnnouncerVibrationSequence; // when the stage is unlocked
-    int shown = -1;
+    int shownStage = -1;
 };
 
 /// Screen with the rewards for quest points. The album of the event is at the bottom, and opens over the list of
@@ -114,7 +114,7 @@ private:
     /// = none.
     int CardToPointAt() const;
     /// Shows a tip. Calls `onSpotTouched` if the player touches what the tip points at.
-    Engine::Routine Tell(Tip tip, std::function<void()> onSpotTouched);
+    Engine::Routine ShowTip(Tip tip, std::function<void()> onSpotTouched);
 
     EventInstance* event = nullptr; // while the screen is shown
     float shownPoints = 0;
@@ -126,14 +126,14 @@ private:
     /// `maxPointsThresholdForDuration` new points.
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;
-    /// A tip of the tutorial.
+    /// Text of a tip, and how its bubble appears.
     struct TutorialsData {
         std::string dialogueKey, dialogueSound;
         std::optional<Base::Vector2> bubbleHolder; // in shares of the screen; none = beside the highlighted part
         bool animateDialogueMovement = true;       // the bubble glides to its place
         std::optional<float> fadeDuration;         // as in TutorialLook
 
-        Tip About(const Engine::SceneObject& part) const;
+        Tip TipFor(const Engine::SceneObject& part) const;
         void Describe(Base::Fields& f);
     };
     TutorialsData firstCardTutorial{.dialogueKey = "merge.eventscreen.tutorial.card"},

@@ -26,10 +26,10 @@ void MergeEventScreenController::Show() {
 void MergeEventScreenController::Claim(int stage, MergeEventScreen& screen) {
     EventInstance* const event = feature.CurrentEvent();
     if (!event) return;
-    const std::size_t cards = event->Save.CollectedCards.size();
+    const std::size_t cardCount = event->Save.CollectedCards.size();
     const auto rewards = event->ClaimRewardsStage(stage);
     if (!rewards) return;
-    const bool hasNewCard = event->Save.CollectedCards.size() > cards;
+    const bool hasNewCard = event->Save.CollectedCards.size() > cardCount;
     if (hasNewCard) game.consumables.Add(ConsumableType::MergeAlbumCard, 1, ExpenseType::Free, "merge_card_reward");
     feature.Pay(*rewards, "MergeEventRewards");
     std::vector<RewardInfo> greatPrize; // for the complete album

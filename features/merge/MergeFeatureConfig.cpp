@@ -58,7 +58,7 @@ void EventEnergyOfferConfig::Segment::Describe(Base::Fields& f) {
     f("CoinsCount", coinsCount, AnAmount)("Discount", discount);
 }
 
-EventWindow EventConfig::Longest() const {
+EventWindow EventConfig::LongestRun() const {
     return {.LongestMinutes = Base::Truncate<int>(std::min((EndDate - StartDate).TotalMinutes(), 1e9)) + 1};
 }
 
@@ -87,9 +87,9 @@ void MergeFeatureConfig::ConfigData::Describe(Base::Fields& f) {
 }
 
 const EventConfig* MergeFeatureConfig::ConfigData::GetConfigForDate(DateTime date) const {
-    const TimeSpan notWorthIt = TimeSpan::FromMinutes(30);
+    const TimeSpan minRemaining = TimeSpan::FromMinutes(30);
     const auto found = std::ranges::find_if(EventsConfigs, [&](const EventConfig& event) {
-        return date >= event.StartDate && date + notWorthIt < event.EndDate;
+        return date >= event.StartDate && date + minRemaining < event.EndDate;
     });
     return found == EventsConfigs.end() ? nullptr : &*found;
 }

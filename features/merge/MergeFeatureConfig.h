@@ -122,7 +122,7 @@ struct EventConfig {
     std::string MergeMainConfig; // address of the rules and items; empty = the default ones
     MergeGame::MergeSkinType MergeSkinType = MergeGame::MergeSkinType::Default;
     /// Returns how long the event can run at most.
-    EventWindow Longest() const;
+    EventWindow LongestRun() const;
 
     std::int32_t StartEnergy = 0, MaxEnergy = 0, EnergyRestoreDurationSec = 0;
     std::int32_t DefaultEnergyForMatch3 = 0;

@@ -39,16 +39,16 @@ MergeFeatureController::MergeFeatureController(MainManager& game, const MergeFea
     gameEvents += game.states.GameStateChanged.Subscribe([this](GameState state) {
         if (state == GameState::Design && event && entrance.Object()) RefreshWidget();
     });
-    const auto takeRecords = [this] { // another save was loaded
+    const auto reloadEvent = [this] { // another save was loaded
         LeaveEvent();
         CheckStartedEvent();
     };
-    gameEvents += game.storage.StorageLoaded.Subscribe([=](const std::string&) { takeRecords(); });
-    gameEvents += game.storage.StorageDeleted.Subscribe(takeRecords);
+    gameEvents += game.storage.StorageLoaded.Subscribe([=](const std::string&) { reloadEvent(); });
+    gameEvents += game.storage.StorageDeleted.Subscribe(reloadEvent);
     // Energy, coins and the board must match in each save, whatever has caused it.
     gameEvents += game.storage.Formatting.Subscribe([this] {
         if (!event) return;
-        board.TakeState();
+        board.StoreBoard();
         MarkForSaving();
     });
 }
@@ -86,61 +86,62 @@ void MergeFeatureController::End() {
 void MergeFeatureController::CheckStartedEvent() {
     if (event) return;
     save.RemoveCompletedSaves(game.now(), config.Data.KeepOldSavesDays); // invalidates references to records
-    const auto& all = config.Data.EventsConfigs;
-    for (MergeEventSave& begun : save.Events) {
-        if (!begun.IsActive) continue;
-        const auto own = std::ranges::find(all, begun.ConfigId, &EventConfig::Id);
-        if (own != all.end()) {
-            Run(*own, begun);
-            return Engine::Log::Message("[Merge]: Continue Merge Event: " + own->Id);
+    const auto& configs = config.Data.EventsConfigs;
+    for (MergeEventSave& record : save.Events) {
+        if (!record.IsActive) continue;
+        const auto eventConfig = std::ranges::find(configs, record.ConfigId, &EventConfig::Id);
+        if (eventConfig != configs.end()) {
+            Run(*eventConfig, record);
+            return Engine::Log::Message("[Merge]: Continue Merge Event: " + eventConfig->Id);
         }
-        Engine::Log::Warning("[Merge]: Event config not found: " + begun.ConfigId);
+        Engine::Log::Warning("[Merge]: Event config not found: " + record.ConfigId);
     }
 }
 
-void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave& begun) {
-    event.emplace(eventConfig, begun, game.consumables);
+void MergeFeatureController::Run(const EventConfig& eventConfig, MergeEventSave& record) {
+    event.emplace(eventConfig, record, game.consumables);
     entrance.Forget();
     reports.Follow(*event);
 }
 
 void MergeFeatureController::CheckStartingEvent() {
-    const EventConfig* const due = config.Data.GetConfigForDate(game.now());
-    if (event || !due || !MayRun()) return;
-    if (MergeEventSave* const own = Base::FindBy(save.Events, due->Id, &MergeEventSave::ConfigId)) {
-        if (own->IsOver(game.now())) return; // each event is played only once
-        own->Reopen(*due, game.now());
-        own->TakeOver(save.Events.back());
-        Run(*due, *own);
+    const EventConfig* const eventConfig = config.Data.GetConfigForDate(game.now());
+    if (event || !eventConfig || !MayRun()) return;
+    if (MergeEventSave* const record = Base::FindBy(save.Events, eventConfig->Id, &MergeEventSave::ConfigId)) {
+        if (record->IsOver(game.now())) return; // each event is played only once
+        record->Reopen(*eventConfig, game.now());
+        record->TakeOver(save.Events.back());
+        Run(*eventConfig, *record);
         pass.ApplyProfileBonuses();
         return MarkForSaving();
     }
-    if (auto start = MergeGame::BoardSerializer::ReadStartBoard(due->Board)) BeginEvent(*due, *std::move(start));
+    if (auto startBoard = MergeGame::BoardSerializer::ReadStartBoard(eventConfig->Board))
+        BeginEvent(*eventConfig, *std::move(startBoard));
 }
 
-void MergeFeatureController::BeginEvent(const EventConfig& due, MergeGame::MergeSaveData start) {
-    MergeEventSave begun(due, std::move(start), game.now());
+void MergeFeatureController::BeginEvent(const EventConfig& eventConfig, MergeGame::MergeSaveData startBoard) {
+    MergeEventSave record(eventConfig, std::move(startBoard), game.now());
     if (!save.Events.empty()) {
-        begun.TakeOver(save.Events.back());
-        begun.BattlePass.InstanceId = save.Events.back().BattlePass.InstanceId + 1;
+        record.TakeOver(save.Events.back());
+        record.BattlePass.InstanceId = save.Events.back().BattlePass.InstanceId + 1;
     }
-    begun.IsStartEventSent = true;
-    Run(due, save.Events.emplace_back(std::move(begun)));
+    record.IsStartEventSent = true;
+    Run(eventConfig, save.Events.emplace_back(std::move(record)));
     pass.RemoveProfileBonuses(); // of an earlier event
-    event->CountAnew();
+    event->ResetStatistics();
     MarkForSaving();
-    Engine::Log::Message("[Merge]: Started Merge Event: " + due.Id);
-    reports.TellOfStart();
+    Engine::Log::Message("[Merge]: Started Merge Event: " + eventConfig.Id);
+    reports.ReportStart();
     game.shop.purchases.SomethingHasArrived(); // purchases that have waited for an event
 }
 
 std::vector<RunningEvent> MergeFeatureController::RunningEvents() {
-    std::vector<RunningEvent> all;
-    for (MergeEventSave& begun : save.Events)
-        if (const auto* own = Base::FindBy(config.Data.EventsConfigs, begun.ConfigId, &EventConfig::Id);
-            own && begun.IsActive && !begun.IsCompleted)
-            all.push_back({begun.EndDate, own->Longest()});
-    return all;
+    std::vector<RunningEvent> running;
+    for (MergeEventSave& record : save.Events)
+        if (const auto* eventConfig = Base::FindBy(config.Data.EventsConfigs, record.ConfigId, &EventConfig::Id);
+            eventConfig && record.IsActive && !record.IsCompleted)
+            running.push_back({record.EndDate, eventConfig->LongestRun()});
+    return running;
 }
 
 void MergeFeatureController::CheckFinishEvent() {
@@ -148,7 +149,7 @@ void MergeFeatureController::CheckFinishEvent() {
     if (game.now() < event->Save.EndDate) return;
     if (game.states.State() == GameState::Switching) return; // the way to the board can't be interrupted
     Engine::Log::Message("[Merge]: Finished Merge Event: " + event->Config.Id);
-    reports.TellOfEnd();
+    reports.ReportEnd();
     event->Save.IsCompleted = event->Save.BattlePass.Closed = true;
     MarkForSaving();
     // Players at the board, or in a level that they started there, return home.
@@ -168,17 +169,17 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
     const auto pay = [this, done = std::move(done)] {
         if (!event || !event->Save.IsActive) return done();
         auto rewards = event->Save.IsFinishRewardClaimed ? std::vector<RewardInfo>() : event->Config.FinishRewards;
-        const bool hasForgotten = event->Pass && event->Pass->HasUnclaimedRewards();
+        const bool hasUnclaimed = event->Pass && event->Pass->HasUnclaimedRewards();
         std::ranges::copy(event->ClaimAll(), std::back_inserter(rewards));
-        if (hasForgotten)
+        if (hasUnclaimed)
             Engine::Log::Error(Base::Format("Close BattlePass {0} with unclaimed rewards {1} | {2}g",
                                             event->Pass->Save.InstanceId, event->Pass->AvailableUnclaimedRewardAmount(),
                                             event->Pass->Save.BankGold));
-        const bool hasMore = std::ranges::any_of(rewards, &IsForBoard);
+        const bool hasBoardRewards = std::ranges::any_of(rewards, &IsForBoard);
         event->Save.IsFinishRewardClaimed = event->Save.BattlePass.Disposed = true;
         event->Save.IsActive = false;
         const std::string name = event->Config.NameKey;
-        reports.TellOfPassEnd();
+        reports.ReportPassEnd();
         board.Abandon();
         event.reset();
         Pay(rewards, "merge finished"); // rewards for the board wait for the next event
@@ -188,7 +189,7 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
                             {.titleTerm = name,
                              .rewards = std::move(rewards),
                              .chest = "",
-                             .text = Engine::Translate(hasMore ? "merge.finished.kept" : "merge.finished"),
+                             .text = Engine::Translate(hasBoardRewards ? "merge.finished.kept" : "merge.finished"),
                              .window = "MergeFinishRewardWindow"},
                             [this, done] {
                                 RefreshWidget();
@@ -201,15 +202,15 @@ void MergeFeatureController::PayFinishRewards(std::function<void()> done) {
 }
 
 void MergeFeatureController::RestoreEnergy() {
-    const int before = event->Save.energy;
+    const int previousEnergy = event->Save.energy;
     event->CheckEnergyTimer(game.now());
-    CheckRestoreEnergyPopup(before);
+    CheckRestoreEnergyPopup(previousEnergy);
 }
 
 void MergeFeatureController::CheckRestoreEnergyPopup(int previousEnergy) {
-    const int most = event->GetMaxEnergy();
-    const bool isNowFull = previousEnergy < most && event->Save.energy >= most;
-    if (isNowFull && game.CurrentHome) entrance.TellThatEnergyIsFull(); // elsewhere the player could not see it
+    const int maxEnergy = event->GetMaxEnergy();
+    const bool isNowFull = previousEnergy < maxEnergy && event->Save.energy >= maxEnergy;
+    if (isNowFull && game.CurrentHome) entrance.ShowEnergyFull(); // elsewhere the player could not see it
 }
 
 // --- for developers
@@ -265,6 +266,8 @@ void MergeFeatureController::PlayBoard_ByCheats(MergeGame::BoardData chosen, con
     game.states.SwitchToState(GameState::Merge);
 }
 
+// --- interrupted events
+
 void MergeFeatureController::LeaveEvent() {
     game.ui.HideActiveFrame("MergeEventScreen");
     pass.Screen.Drop();
@@ -287,22 +290,22 @@ void MergeFeatureController::Clear_ByCheats() {
 
 std::function<std::string()> MergeFeatureController::TimeUntil(DateTime end, bool forceShowSeconds) const {
     return lifetime.Guard([=, this]() -> std::string {
-        const std::string left = GetTimeString(end - game.now(), {.forceShowSeconds = forceShowSeconds});
-        return left.empty() ? Engine::Translate("merge.widget.completed") : left;
+        const std::string remaining = GetTimeString(end - game.now(), {.forceShowSeconds = forceShowSeconds});
+        return remaining.empty() ? Engine::Translate("merge.widget.completed") : remaining;
     });
 }
 
 void MergeFeatureController::EnterMeta(GameState) {
-    const bool wasThere = event.has_value();
+    const bool hadEvent = event.has_value();
     CheckStartedEvent();
-    const bool isBack = event && !wasThere;
+    const bool isContinued = event && !hadEvent;
     CheckStartingEvent();
     if (event) {
         MergeGame::MergeSkinChangeRouter::SetCurrentSkin(event->Config.MergeSkinType);
         CheckFinishEvent();
         RefreshWidget();
-        const int before = event->Save.EnergyBeforeExit; // 0 if energy has never been restored
-        if (isBack && before > 0) CheckRestoreEnergyPopup(before);
+        const int previousEnergy = event->Save.EnergyBeforeExit; // 0 if energy has never been restored
+        if (isContinued && previousEnergy > 0) CheckRestoreEnergyPopup(previousEnergy);
         RestoreEnergy();
     } else {
         RefreshWidget();
@@ -344,7 +347,8 @@ void MergeFeatureController::UnlockFeature() {
 }
 
 int MergeFeatureController::UnclaimedRewards() const {
-    return event && !event->Save.IsCompleted && board.HasLearned() ? event->AvailableUnclaimedRewardAmount() : 0;
+    return event && !event->Save.IsCompleted && board.HasCompletedTutorial() ? event->AvailableUnclaimedRewardAmount()
+                                                                             : 0;
 }
 
 void MergeFeatureController::ButtonPressed() {
@@ -362,17 +366,17 @@ void MergeFeatureController::OpenBoardOrPay() {
         game.states.SwitchToState(GameState::Merge);
 }
 
-void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)> answer) {
+void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)> done) {
     const EventConfig* const config = event ? &event->Config : this->config.Data.GetConfigForDate(game.now());
-    if (!config) return answer(false);
+    if (!config) return done(false);
     MergeStartWindow::Content content{
-        config->NameKey, {}, this->config.StartEventTriggerData.Match3LevelIndex, std::move(answer)};
+        config->NameKey, {}, this->config.StartEventTriggerData.Match3LevelIndex, std::move(done)};
     if (event) {
         content.timeLeft = TimeUntil(event->Save.EndDate, true);
         event->Save.EventStartWindowDisplayDateTime = game.now();
         MarkForSaving();
     }
-    reports.TellOfEvent("event_merge_show_start");
+    reports.ReportEvent("event_merge_show_start");
     MergeStartWindow::Open(game.ui, std::move(content));
 }
 
@@ -380,39 +384,39 @@ void MergeFeatureController::ShowStartWindow(std::function<void(bool isAccepted)
 /// a gift if the config has one.
 void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     if (!event) return done(Shown::Nothing);
-    MergeEventSave& now = event->Save;
-    if (!now.StartMetaTutorialShown && entrance.Object())
-        return entrance.PointAtIt([this, done](bool isTouched) {
+    MergeEventSave& record = event->Save;
+    if (!record.StartMetaTutorialShown && entrance.Object())
+        return entrance.PointAtButton([this, done](bool isTouched) {
             done(isTouched ? Shown::EndsTheChain : Shown::Nothing);
             if (!isTouched || !event) return;
             event->Save.StartMetaTutorialShown = true;
             MarkForSaving();
             OpenBoardOrPay();
         });
-    if (now.IsCompleted) return PayFinishRewards([done] { done(Shown::Something); });
+    if (record.IsCompleted) return PayFinishRewards([done] { done(Shown::Something); });
     const auto accept = [this, done](bool isAccepted) {
         done(isAccepted ? Shown::EndsTheChain : Shown::Something);
         if (isAccepted && event && !event->Save.IsCompleted) game.states.SwitchToState(GameState::Merge);
     };
-    const int daysAway = (game.now() - now.LastPlayDate).Days(); // a huge number for players who have never played
+    const int daysAway = (game.now() - record.LastPlayDate).Days(); // a huge number for players who have never played
     // Shown at each visit home until the player opens the board.
-    auto& presents = now.NonClaimedBackToGameRewards;
-    if (presents.empty()) presents = event->Config.BackToGame.For(daysAway);
-    if (!presents.empty()) {
-        now.EventStartWindowDisplayDateTime = game.now();
+    auto& gifts = record.NonClaimedBackToGameRewards;
+    if (gifts.empty()) gifts = event->Config.BackToGame.For(daysAway);
+    if (!gifts.empty()) {
+        record.EventStartWindowDisplayDateTime = game.now();
         MarkForSaving();
         return RewardsWindow::Open(game,
                                    {.titleTerm = "merge.backtogame",
-                                    .rewards = presents,
+                                    .rewards = gifts,
                                     .hasMore = true,
                                     .isPaidLater = true,
                                     .window = "MergeBackToGameRewardWindow"},
                                    [accept] { accept(true); });
     }
-    const bool isMissed = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
-                          (game.now() - now.EventStartWindowDisplayDateTime).TotalMinutes() >=
-                              event->Config.ShowingStartEventWindowCooldownMinutes;
-    isMissed ? ShowStartWindow(accept) : done(Shown::Nothing);
+    const bool isInvited = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
+                           (game.now() - record.EventStartWindowDisplayDateTime).TotalMinutes() >=
+                               event->Config.ShowingStartEventWindowCooldownMinutes;
+    isInvited ? ShowStartWindow(accept) : done(Shown::Nothing);
 }
 
 // --- levels bring energy

@@ -94,11 +94,11 @@ private:
     bool IsAnnounced() const;
     // Events.
     void CheckStartingEvent();
-    void BeginEvent(const EventConfig& due, MergeGame::MergeSaveData start);
-    void Run(const EventConfig& eventConfig, MergeEventSave& begun);
+    void BeginEvent(const EventConfig& eventConfig, MergeGame::MergeSaveData startBoard);
+    void Run(const EventConfig& eventConfig, MergeEventSave& record);
     void CheckFinishEvent();
     void PayFinishRewards(std::function<void()> done);
-    /// Drops the event, and closes its board and windows.
+    /// Drops the event without saving its board, and closes the board and its windows. The record is kept.
     void LeaveEvent();
     /// Downloads what the board of the current or next event needs.
     void Preload();
@@ -113,7 +113,7 @@ private:
     void RestoreEnergy();
     /// Tells the player that the energy is full, if it was not at `previousEnergy`.
     void CheckRestoreEnergyPopup(int previousEnergy);
-    void ShowStartWindow(std::function<void(bool isAccepted)> answer);
+    void ShowStartWindow(std::function<void(bool isAccepted)> done);
 
     std::optional<EventInstance> event;
     MergeStateSwitcher& board;

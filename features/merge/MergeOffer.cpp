@@ -40,13 +40,14 @@ void MergeOfferFeatureSubController::Renew(EventInstance& event) const {
     const DateTime now = game.now();
     if (offer && offer->endTime <= now) offer.reset(); // an open window shows the end by itself
     const MergeOfferConfig& config = event.Config.Offer;
-    if (offer || !config.Enabled || event.Save.IsCompleted || !board.HasLearned()) return;
+    if (offer || !config.Enabled || event.Save.IsCompleted || !board.HasCompletedTutorial()) return;
     EventWindow window = GetStartEventTimeInfo(config.OfferDatesConfig, now);
     const DateTime end = std::min(window.End(), event.Save.EndDate);
     window.DurationMinutes =
         Base::Truncate<int>((end - window.Start).TotalMinutes()); // CanBeStarted() counts to this end
-    const auto segment = std::ranges::find_if(
-        config.segmentation, [this](auto& one) { return game.shop.conditions.Check(one.Condition).IsTrue; });
+    const auto segment = std::ranges::find_if(config.segmentation, [this](auto& candidate) {
+        return game.shop.conditions.Check(candidate.Condition).IsTrue;
+    });
     if (!window.CanBeStarted(now) || segment == config.segmentation.end()) return;
     offer = segment->Info();
     offer->endTime = end;
@@ -64,8 +65,8 @@ void MergeOfferFeatureSubController::Propose() {
 
 /// Widens the gap between the currency and the number.
 static std::string SpacedPrice(std::string price) {
-    const auto blank = price.find(' ');
-    return blank == price.npos ? price : price.insert(blank, 2, ' ');
+    const auto space = price.find(' ');
+    return space == price.npos ? price : price.insert(space, 2, ' ');
 }
 
 void MergeOfferFeatureSubController::ShowWindow() {

@@ -17,11 +17,13 @@ namespace Dodi {
 
 using Engine::App;
 
-static std::string AddressOfMain(const std::string& address) { return address.empty() ? "merge/MainConfig" : address; }
+static std::string MainConfigAddress(const std::string& address) {
+    return address.empty() ? "merge/MainConfig" : address;
+}
 
 std::shared_ptr<MergeGame::MainConfig> MainConfigOf(const std::string& address) {
-    const auto own = App().content.Load<MergeGame::MainConfig>(AddressOfMain(address));
-    return own ? own : std::make_shared<MergeGame::MainConfig>();
+    const auto config = App().content.Load<MergeGame::MainConfig>(MainConfigAddress(address));
+    return config ? config : std::make_shared<MergeGame::MainConfig>();
 }
 
 MergePackages::MergePackages(MainManager& game, MergeFeatureController& feature)
@@ -35,7 +37,7 @@ std::shared_ptr<DownloadHandle> MergePackages::Preload(const EventConfig& event)
 
 void MergePackages::StartPreloading(const EventConfig& event) {
     preloading = App()
-                     .content.StartLoading<MergeGame::MainConfig>(AddressOfMain(event.MergeMainConfig))
+                     .content.StartLoading<MergeGame::MainConfig>(MainConfigAddress(event.MergeMainConfig))
                      .WhenDone([this, &event](auto&&) { Preload(event); });
 }
 
@@ -47,8 +49,9 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     while (package && !package->Finished && feature.CurrentEvent()) { // the event may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
         if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
-        const std::int64_t all = game.assets.GetWholeSize(labels);
-        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), all - game.assets.GetDownloadSize(labels), all);
+        const std::int64_t totalSize = game.assets.GetWholeSize(labels);
+        loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), totalSize - game.assets.GetDownloadSize(labels),
+                            totalSize);
         co_await Engine::Seconds(0.2);
     }
     missing.reset();
@@ -56,11 +59,11 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     if (package) App().content.UnloadUnused(); // assets that were loaded while the package was missing
     if (!feature.CurrentEvent()) co_return;
     using namespace Modules::General;
-    const auto main = MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig);
+    const auto mainConfig = MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig);
     SpriteAtlasLoading::SpriteAtlasLoaderProcess atlases(App().The<SpriteAtlasLoading::SpriteAtlasLoader>(),
                                                          App().The<SpriteAtlasManager>());
-    co_await Engine::Ask<>([&](auto answer) { atlases.Load(main->spriteAtlases, answer); });
-    co_await App().content.StartLoading<MergeGame::MergeController>(main->Game);
+    co_await Engine::Ask<>([&](auto done) { atlases.Load(mainConfig->spriteAtlases, done); });
+    co_await App().content.StartLoading<MergeGame::MergeController>(mainConfig->Game);
 }
 
 } // namespace Dodi

@@ -30,16 +30,16 @@ ShopItem MergeProducts::Premium(const EventConfig& config) {
 }
 
 /// Returns null if the reward is not an item of the board.
-static std::shared_ptr<Engine::Sprite> PictureOfItem(const MergeFeatureConfig::ConfigData& config,
-                                                     const EventConfig* running, const RewardInfo& reward) {
+static std::shared_ptr<Engine::Sprite> SpriteOfItem(const MergeFeatureConfig::ConfigData& config,
+                                                    const EventConfig* running, const RewardInfo& reward) {
     MergeGame::StackItemInfo item;
     const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
     if (type)
         item = {.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())};
     else if (reward.Subtype != "MergeObject" || !Engine::FromJsonText(reward.AdditionalInfo, item))
         return nullptr;
-    if (const auto own = config.customIconData.find(item.Type); own != config.customIconData.end())
-        return Engine::App().content.Load<Engine::Sprite>(own->second);
+    if (const auto icon = config.customIconData.find(item.Type); icon != config.customIconData.end())
+        return Engine::App().content.Load<Engine::Sprite>(icon->second);
     return running ? MergeGame::IconOf(*MainConfigOf(running->MergeMainConfig), item.Type, item.ObjectStage) : nullptr;
 }
 
@@ -66,8 +66,8 @@ std::optional<ShopItem> MergeProducts::Find(const std::string& id) const {
             if (bundle.id == id) return ProductOf(id, {.IsBigBundle = true, .Id = id, .GroupId = id, .Bundle = bundle});
     if (const EventInstance* event = feature.CurrentEvent())
         if (auto item = FindProduct(event->Config, id)) return item;
-    for (const EventConfig& one : config.EventsConfigs)
-        if (auto item = FindProduct(one, id)) return item;
+    for (const EventConfig& eventConfig : config.EventsConfigs)
+        if (auto item = FindProduct(eventConfig, id)) return item;
     return {};
 }
 
@@ -94,8 +94,8 @@ void MergeProducts::RegisterRewards() {
             PayCurrency(reward, reason, expense);
         },
         [canKeep](const RewardInfo& reward) {
-            constexpr std::string_view all[] = {"MergeEnergy", "Energy", "MergeQuestPoints", "MergeObject"};
-            return canKeep() && std::ranges::count(all, reward.Subtype) > 0;
+            constexpr std::string_view subtypes[] = {"MergeEnergy", "Energy", "MergeQuestPoints", "MergeObject"};
+            return canKeep() && std::ranges::count(subtypes, reward.Subtype) > 0;
         });
     game.rewards.AddType(
         "MergeObject",
@@ -110,7 +110,7 @@ void MergeProducts::RegisterRewards() {
     for (const char* const type : {"MergeCurrency", "MergeObject"})
         Engine::App().The<RewardPictures>().OfType[type] = lifetime.Guard([this](const RewardInfo& reward) {
             const EventInstance* const event = feature.CurrentEvent();
-            return PictureOfItem(feature.Config().Data, event ? &event->Config : nullptr, reward);
+            return SpriteOfItem(feature.Config().Data, event ? &event->Config : nullptr, reward);
         });
 }
 
@@ -175,11 +175,11 @@ bool MergeProducts::PayOffer(const MergeGame::PurchasePendingData& data) {
 bool MergeProducts::Deliver(MergeGame::MergeController& merge, const MergeGame::PurchasePendingData& data) {
     Engine::Log::Message("[MRG] ApplyRewards");
     if (PayOffer(data)) return true;
-    const auto tell = [](const char* flag) {
+    const auto logFlag = [](const char* flag) {
         Engine::Log::Message(Base::Format("[MRG] ApplyRewards, {0} True", flag));
     };
-    if (data.IsSpecialOffer) tell("IsSpecialOffer");
-    if (data.IsBigBundle) tell("IsBigBundle");
+    if (data.IsSpecialOffer) logFlag("IsSpecialOffer");
+    if (data.IsBigBundle) logFlag("IsBigBundle");
     if (data.EnergyOffer) Engine::Log::Message("[MRG] ApplyRewards, EnergyOffer");
     if (data.IsSpecialOffer && data.Offer) merge.SpecialOffer().HandlePendedPurchase(*data.Offer);
     if (data.EnergyOffer) merge.EnergyOffer().HandlePendedPurchase(*data.EnergyOffer);
@@ -187,8 +187,8 @@ bool MergeProducts::Deliver(MergeGame::MergeController& merge, const MergeGame::
 }
 
 void MergeProducts::PayPurchase(const RewardInfo& reward) {
-    const bool isAwaited = waiting.id == reward.Subtype; // false if it was bought in an earlier session
-    const auto result = isAwaited ? std::exchange(waiting, {}).result : nullptr;
+    const bool isAwaited = pendingPurchase.id == reward.Subtype; // false if it was bought in an earlier session
+    const auto result = isAwaited ? std::exchange(pendingPurchase, {}).result : nullptr;
     if (result && result(true)) return;
     EventInstance* const event = feature.CurrentEvent();
     MergeGame::PurchasePendingData data;
@@ -221,16 +221,16 @@ void MergeProducts::KeepForBoard(const RewardInfo& reward) {
 void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) {
     if (game.bank.Activity.IsPurchaseInProgress()) return;
     if (!game.shop.store.GetStoreItem(id)) Engine::Log::Error("[Merge]: Can`t find store item " + id);
-    waiting = {id, std::move(result)};
-    const auto refused = std::make_shared<Result>(); // called when the player has closed the message
-    const auto answered = [this, id, refused](PurchaseResult answer) {
+    pendingPurchase = {id, std::move(result)};
+    const auto onRefused = std::make_shared<Result>(); // called when the player has closed the message
+    const auto answered = [this, id, onRefused](PurchaseResult outcome) {
         const EventInstance* const event = feature.CurrentEvent();
-        Engine::Log::Message(Base::Format("[Merge]: {0} {1} {2} {3}", event ? event->Config.Id : "", answer,
+        Engine::Log::Message(Base::Format("[Merge]: {0} {1} {2} {3}", event ? event->Config.Id : "", outcome,
                                           game.bank.Activity.FailureReason, id));
-        *refused = std::exchange(waiting, {}).result;
+        *onRefused = std::exchange(pendingPurchase, {}).result;
     };
-    const auto messageClosed = [refused](PurchaseResult answer) {
-        if (answer != PurchaseResult::Success && *refused) (*refused)(false);
+    const auto messageClosed = [onRefused](PurchaseResult outcome) {
+        if (outcome != PurchaseResult::Success && *onRefused) (*onRefused)(false);
     };
     game.bank.Activity.Buy(
         {.item = ProductOf(id, data), .answered = answered, .messageClosed = messageClosed, .keepsWindow = true});
@@ -244,12 +244,12 @@ void MergeProducts::DeliverPending(MergeGame::MergeController& merge) {
     MergeEventSave& save = feature.CurrentEvent()->Save;
     Engine::Log::Message(Base::Format("[MRG] OnScreenActivatedHandler[1], event active {0}, IsMergeInitialized {1}",
                                       save.IsActive, true));
-    const auto paid = std::exchange(save.PendingData, {});
-    if (paid) Engine::Log::Message("[MRG] OnScreenActivatedHandler[2], restore item " + paid->Id);
-    if (paid && !Deliver(merge, *paid)) save.PendingData = paid;
+    const auto purchase = std::exchange(save.PendingData, {});
+    if (purchase) Engine::Log::Message("[MRG] OnScreenActivatedHandler[2], restore item " + purchase->Id);
+    if (purchase && !Deliver(merge, *purchase)) save.PendingData = purchase;
 }
 
-void MergeProducts::PayKept() {
+void MergeProducts::PayKeptRewards() {
     MergeEventSave& save = feature.CurrentEvent()->Save;
     game.rewards.ApplyRewards(std::exchange(save.NonClaimedBackToGameRewards, {}), "BackToGameReward", true);
     game.rewards.ApplyRewards(std::exchange(save.NonClaimedApologyRewards, {}), "merge_apology", true);

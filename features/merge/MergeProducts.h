@@ -26,7 +26,7 @@ public:
     /// purchase is kept.
     void DeliverPending(MergeGame::MergeController& merge);
     /// Pays rewards that the player received while the board was closed.
-    void PayKept();
+    void PayKeptRewards();
 
 private:
     /// Returns the content of a product, for payments whose order is unknown. The running event is searched before the
@@ -50,7 +50,7 @@ private:
     struct {
         std::string id;
         Result result;
-    } waiting; // purchase that the store has not answered yet
+    } pendingPurchase; // purchase that the store has not answered yet
     Base::Connection selling;
     Base::Lifetime lifetime;
 };

@@ -14,12 +14,12 @@ using Base::TimeSpan;
 
 void RegisterMergePushNotifications(MainManager& game, const EventInstance& event) {
     const DateTime now = game.now(), end = event.Save.EndDate;
-    const auto announce = [&](const std::string& key, DateTime fire) {
+    const auto announce = [&](const std::string& key, DateTime time) {
         const auto* const texts = event.Config.PushNotificationsConfig.Find(key);
-        if (texts && fire >= now) game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, fire, end);
+        if (texts && time >= now) game.notifications.RegisterTerms(key, texts->TitleKey, texts->TextKey, time, end);
     };
-    const auto remind = [&](const std::string& name, DateTime fire) {
-        announce("merge.pushnotification." + name, fire);
+    const auto remind = [&](const std::string& name, DateTime time) {
+        announce("merge.pushnotification." + name, time);
     };
     if (const int missing = event.GetMaxEnergy() - event.Save.energy; missing > 0)
         remind("energy_restored",

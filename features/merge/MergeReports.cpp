@@ -14,26 +14,26 @@ namespace Dodi {
 
 std::string MergePurpose(const std::string& reason) { return "merge_" + reason; }
 
-void MergeReports::TellOfEvent(const std::string& name, Facts more) const {
+void MergeReports::ReportEvent(const std::string& name, Values values) const {
     Engine::Json json = game.analytics.Begin({.uid = false});
     json.Append("merge_id", EventId());
-    for (auto& [key, value] : more) json.Append(key, value);
+    for (auto& [key, value] : values) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }
 
-void MergeReports::TellOfStart() const {
+void MergeReports::ReportStart() const {
     const EventInstance* const event = feature.CurrentEvent();
-    TellOfEvent("event_merge_start");
+    ReportEvent("event_merge_start");
     if (event->Pass) TellOfPass(game, *event->Pass, "event_pass_start");
 }
 
-void MergeReports::TellOfEnd() const {
+void MergeReports::ReportEnd() const {
     const EventInstance* const event = feature.CurrentEvent();
-    TellOfEvent("event_merge_finish", {{"merge_quest_active", ActiveQuests()},
+    ReportEvent("event_merge_finish", {{"merge_quest_active", ActiveQuests()},
                                        {"merge_sp_stage_end", event->Pass ? event->Pass->Stage() : 0}});
 }
 
-void MergeReports::TellOfPassEnd() const {
+void MergeReports::ReportPassEnd() const {
     const EventInstance* const event = feature.CurrentEvent();
     if (event->Pass)
         TellOfPass(game, *event->Pass, "event_pass_finish", {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
@@ -43,18 +43,16 @@ void MergeReports::Follow(EventInstance& event) const {
     if (!event.Pass) return;
     const BattlePassController& pass = *event.Pass;
     event.PassScored
-        .Subscribe([this, &pass](int count) {
-            TellOfPass(game, pass, "event_pass_score", {{"pass_score", count}});
-        })
+        .Subscribe([this, &pass](int count) { TellOfPass(game, pass, "event_pass_score", {{"pass_score", count}}); })
         .Release();
     event.Pass->StageCompleted.Subscribe([this, &pass] { TellOfPass(game, pass, "event_pass_stage"); }).Release();
 }
 
-void MergeReports::TellOfBoard(const std::string& name, Facts more) const {
+void MergeReports::ReportBoardEvent(const std::string& name, Values values) const {
     Engine::Json json = game.analytics.Begin({.uid = false, .quest = false});
     json.Append("merge_quest_active", ActiveQuests());
     json.Append("merge_id", EventId());
-    for (auto& [key, value] : more) json.Append(key, value);
+    for (auto& [key, value] : values) json.Append(key, value);
     game.analytics.SendEvent(name, json);
 }
 
@@ -86,8 +84,8 @@ static std::string NameForStatistics(MergeGame::ObjectType type) {
         {DefaultObject11Coins, "Gifts"},     {DefaultObject13Jewellery, "Tree_toys"},
         {DefaultObject16Mails, "Fireplace"}, {DefaultObject17PhotoSets, "Wreath"},
         {DefaultObject18Lamp, "Bells"},      {DefaultObject19Cameras, "Trees"}};
-    const auto own = names.find(type);
-    return own == names.end() ? std::string(Base::NameOf(type)) : own->second;
+    const auto name = names.find(type);
+    return name == names.end() ? std::string(Base::NameOf(type)) : name->second;
 }
 
 static const char* NameForStatistics(MergeGame::QuestItemType kind) {
@@ -100,36 +98,37 @@ void MergeReports::Follow(MergeGame::MergeController& merge, Base::Connections& 
     using Quest = MergeGame::QuestsManager::Quest;
     const auto idOf = [](const Quest& quest) { return Base::Format("{0}_{1}", quest.ChainID(), quest.Number); };
     events += merge.Quests().QuestStarted.Subscribe([this, idOf](const Quest& quest) {
-        TellOfBoard("event_quest_start",
-                    {{"merge_quest_id", idOf(quest)}, {"merge_quest_tipe", NameForStatistics(quest.Chain->Kind)}});
+        ReportBoardEvent("event_quest_start",
+                         {{"merge_quest_id", idOf(quest)}, {"merge_quest_tipe", NameForStatistics(quest.Chain->Kind)}});
     });
     events += merge.Quests().HandedIn.Subscribe([this, idOf](const Quest& quest) {
-        TellOfBoard("event_quest_finished",
-                    {{"merge_quest_id", idOf(quest)}, {"merge_quest_score", quest.Stage.Rewards.CamerasRewardAmount}});
+        ReportBoardEvent("event_quest_finished", {{"merge_quest_id", idOf(quest)},
+                                                  {"merge_quest_score", quest.Stage.Rewards.CamerasRewardAmount}});
     });
     events += merge.Quests().RewardsClaimed.Subscribe([this] {
         const EventInstance* const event = feature.Pass().IsLevelUp() ? feature.CurrentEvent() : nullptr;
         if (event && event->Pass)
-            TellOfBoard("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
-                                           {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
+            ReportBoardEvent("merge_sp_stage", {{"merge_sp_stage", event->Pass->Stage()},
+                                                {"merge_sp_status", event->Save.BattlePass.IsPremiumActive}});
     });
 
-    const auto tellItem = [this, &merge](MergeGame::ObjectType type, int stage, int price, const char* source) {
+    const auto reportItem = [this, &merge](MergeGame::ObjectType type, int stage, int price, const char* source) {
         auto item = Engine::Json::List({Engine::Json(NameForStatistics(type)), stage, 1});
-        TellOfBoard("merge_items_change", {{"merge_paid_values_receive", item},
-                                           {"merge_type_price", Engine::Json::List({"coins", price})},
-                                           {"merge_values_even", source},
-                                           {"merge_energy_balance", merge.Board().Energy.Amount()},
-                                           {"hard_balance", merge.Board().Coins.Amount()}});
+        ReportBoardEvent("merge_items_change", {{"merge_paid_values_receive", item},
+                                                {"merge_type_price", Engine::Json::List({"coins", price})},
+                                                {"merge_values_even", source},
+                                                {"merge_energy_balance", merge.Board().Energy.Amount()},
+                                                {"hard_balance", merge.Board().Coins.Amount()}});
     };
-    events += merge.Bank().Delivered.Subscribe([tellItem](const MergeGame::Purchase& purchase) {
-        if (purchase.IsLesson)
-            tellItem(purchase.Items.front().Type, purchase.Items.front().ObjectStage, purchase.Price, purchase.Source);
+    events += merge.Bank().Delivered.Subscribe([reportItem](const MergeGame::Purchase& purchase) {
+        if (purchase.IsFromTutorial)
+            reportItem(purchase.Items.front().Type, purchase.Items.front().ObjectStage, purchase.Price,
+                       purchase.Source);
     });
-    events += merge.Board().Changed.Subscribe([tellItem](const MergeGame::ObjectLogic& item, auto change) {
+    events += merge.Board().Changed.Subscribe([reportItem](const MergeGame::ObjectLogic& item, auto change) {
         if (const auto* bubble =
                 change == MergeGame::ItemChange::BubbleBought ? item.Get<MergeGame::BubbleAddon>() : nullptr)
-            tellItem(item.Type, item.Stage(), bubble->GetBubblePoppingPrice(), "merge_bubble");
+            reportItem(item.Type, item.Stage(), bubble->GetBubblePoppingPrice(), "merge_bubble");
     });
 }
 

@@ -38,11 +38,11 @@ void MergeButtonTutorial::Describe(Base::Fields& f) {
     FIELDS(f, tips);
 }
 
-void MergeButtonTutorial::Show(const Engine::SceneObject& button, std::function<void()> touched) {
-    StartRoutine([this, spot = SpotOf(button), touched = std::move(touched)]() -> Engine::Routine {
+void MergeButtonTutorial::Show(const Engine::SceneObject& button, std::function<void()> onTouched) {
+    StartRoutine([this, spot = SpotOf(button), onTouched = std::move(onTouched)]() -> Engine::Routine {
         co_await tips->Tell(
             {.text = "merge.widget.tutorial", .spots = {spot}, .look = {.Arrow = TutorialArrowDirection::Up}});
-        touched();
+        onTouched();
     });
 }
 

@@ -43,7 +43,7 @@ private:
 class MergeButtonTutorial final : public BaseFrame {
 public:
     /// `touched` is called at the first touch, wherever it is.
-    void Show(const Engine::SceneObject& button, std::function<void()> touched);
+    void Show(const Engine::SceneObject& button, std::function<void()> onTouched);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;

@@ -46,21 +46,23 @@ void MinigamesInCoreBriefingWindow::SetReward(int number) {
 
 // --- MinigamesInCoreController
 
-static void Note(const std::string& text) { CustomDebug::Log("[MinigamesInCore] <color=yellow>" + text + "</color>"); }
+static void LogMessage(const std::string& text) {
+    CustomDebug::Log("[MinigamesInCore] <color=yellow>" + text + "</color>");
+}
 
 const MinigameInCoreConfig* MinigamesInCoreController::Offer() const {
     const int level = game.progress.GetMainBranchLevelNumber();
     const auto offer = std::ranges::find(config.Minigames, level, &MinigameInCoreConfig::Level);
-    const auto before = std::ranges::find(save.Minigames, level, &MinigameInCoreState::Level);
-    const bool isOpen = before == save.Minigames.end() || before->State == None;
+    const auto previous = std::ranges::find(save.Minigames, level, &MinigameInCoreState::Level);
+    const bool isOpen = previous == save.Minigames.end() || previous->State == None;
     return Activated() && isOpen && offer != config.Minigames.end() && QuonManager::CanPlay(offer->Data) ? &*offer
                                                                                                          : nullptr;
 }
 
-void MinigamesInCoreController::Begin() { Note("Activate"); }
+void MinigamesInCoreController::Begin() { LogMessage("Activate"); }
 
 void MinigamesInCoreController::EnterMeta(GameState) {
-    Note("EnterMeta");
+    LogMessage("EnterMeta");
     RefreshWidget();
 }
 
@@ -91,7 +93,7 @@ void MinigamesInCoreController::ShowBriefing() {
 void MinigamesInCoreController::Play() {
     const MinigameInCoreConfig* offer = Offer();
     if (!offer) return;
-    Note("StartQUON");
+    LogMessage("StartQUON");
     game.states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(
                                                    offer->Data, [this, level = offer->Level](bool isCompleted) {
                                                        Finish(level, isCompleted);
@@ -101,7 +103,7 @@ void MinigamesInCoreController::Play() {
 
 /// Saves the result. A craft that was started but not completed is not offered again.
 void MinigamesInCoreController::Finish(int level, bool isCompleted) {
-    Note("OnCompleteGame " + Base::ToText(isCompleted));
+    LogMessage("OnCompleteGame " + Base::ToText(isCompleted));
     std::erase_if(save.Minigames, [level](auto& old) { return old.Level == level; });
     save.Minigames.push_back({level, isCompleted ? Completed : Skipped});
     MarkForSaving();

@@ -37,37 +37,37 @@ MissionBonusFeatureController::MissionBonusFeatureController(MainManager& game, 
     : EventFeature("MissionBonusFeatureController", game, config) {
     button.Turn = &config.UnlockTriggerData;
     button.IsLockSeen = true;
-    if (const auto* look = MissionBonusAssetsConfig::Instance()) button.Place = &look->MetaWidgetConfig;
+    if (const auto* assets = MissionBonusAssetsConfig::Instance()) button.Place = &assets->MetaWidgetConfig;
     unlocking = button.OnUnlockStateChanged.Subscribe([this](auto) { RefreshWidget(); });
 }
 
 // --- state for this player
 
 bool MissionBonusFeatureController::IsEnableBySegment() const {
-    const auto* own = FirstSegment(config.EnableFeatureSegments);
-    return own ? own->IsEnable : config.Enabled();
+    const auto* segment = FirstSegment(config.EnableFeatureSegments);
+    return segment ? segment->IsEnable : config.Enabled();
 }
 
 int MissionBonusFeatureController::WinsToBonus() const {
-    const auto* own = FirstSegment(config.WinsToBonusSegments);
-    return own ? own->Wins : config.WinsToReward;
+    const auto* segment = FirstSegment(config.WinsToBonusSegments);
+    return segment ? segment->Wins : config.WinsToReward;
 }
 
 auto MissionBonusFeatureController::Reward() const -> Moves {
     if (!config.IgnoreSegmentation)
         for (auto& segment : config.RewardSegments)
-            if (IsMeant(segment)) return {segment.RealMoves, segment.FakeMoves};
+            if (Matches(segment)) return {segment.RealMoves, segment.FakeMoves};
     return {config.M3MovesRealReward, config.M3MovesFakeReward};
 }
 
-bool MissionBonusFeatureController::IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const {
-    const BankSegment* own = game.shop.bank.CurrentSegment();
+bool MissionBonusFeatureController::Matches(const MissionBonusConfig::MovesRewardSegment& segment) const {
+    const BankSegment* bankSegment = game.shop.bank.CurrentSegment();
     const std::string level = game.campaign.CurrentLevelUid();
     const int difficulty = level.empty() ? -1 : static_cast<int>(game.levelKinds.Of(level).difficulty);
     CustomDebug::Log(
         Base::Format("[MB] check segment: id '{0}' - bank '{1}', difficulty: segment '{2}' - cur level '{3}'",
-                     segment.SegmentId, own ? own->ID : "", segment.LevelDifficulty, difficulty));
-    return (segment.IgnoreSegmentId || (own && own->ID == segment.SegmentId)) &&
+                     segment.SegmentId, bankSegment ? bankSegment->ID : "", segment.LevelDifficulty, difficulty));
+    return (segment.IgnoreSegmentId || (bankSegment && bankSegment->ID == segment.SegmentId)) &&
            (segment.IgnoreLevelDifficulty || difficulty == segment.LevelDifficulty) &&
            (segment.IgnoreCondition || Holds(segment.Condition));
 }
@@ -109,15 +109,15 @@ int MissionBonusFeatureController::GetReduceMoves() const {
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> MissionBonusFeatureController::LoseItemInfo() const {
-    const auto* look = MissionBonusAssetsConfig::Instance();
-    if (!save.IsBonusActive || !look) return nullptr;
+    const auto* assets = MissionBonusAssetsConfig::Instance();
+    if (!save.IsBonusActive || !assets) return nullptr;
     return std::make_unique<Puzzle::Match3::LevelLoss>(
-        Puzzle::Match3::LevelLoss{.Icon = look->LoseReward,
+        Puzzle::Match3::LevelLoss{.Icon = assets->LoseReward,
                                   .Amount = Base::Format("+{0}", Reward().fake),
                                   .Name = config.TitleLocalizationKey,
                                   .Priority = config.LoseInfoPriority,
-                                  .TextColor = look->LoseRewardItemTextColor,
-                                  .View = look->LoseRewardPrefab});
+                                  .TextColor = assets->LoseRewardItemTextColor,
+                                  .View = assets->LoseRewardPrefab});
 }
 
 void MissionBonusFeatureController::StartMatch3() {
@@ -128,12 +128,12 @@ void MissionBonusFeatureController::StartMatch3() {
 void MissionBonusFeatureController::CompleteMatch3(bool isWin, int pointsFactor) {
     CustomDebug::Log(
         Base::Format("[LightBallEventController] CompleteM3: isWin = {0}, levelDifficulty = {1}", isWin, pointsFactor));
-    save.IsMatch3Started = hasGained = false;
+    save.IsMatch3Started = hasNewProgress = false;
     MarkForSaving();
     if (IsAnnounced() || button.IsUnlocking() || !IsNeedToBeActive()) return; // the player doesn't know the event yet
     if (isWin && !save.IsBonusActive) {
         save.MovesAddedInCurrentLevel = false;
-        hasGained = true;
+        hasNewProgress = true;
         ++save.CurrentProgress;
         CustomDebug::Log(
             Base::Format("[LightBallEventController] AwardMatch3: Save.CurrentProgress = {0}", save.CurrentProgress));
@@ -145,7 +145,7 @@ void MissionBonusFeatureController::CompleteMatch3(bool isWin, int pointsFactor)
 }
 
 void MissionBonusFeatureController::ActivateBonus() {
-    Tell("special_event_bonus_activated");
+    SendAnalytics("special_event_bonus_activated");
     save.CurrentProgress = WinsToBonus();
     save.IsBonusActive = save.NeedShowRewardWindow = true;
     game.consumables.Add(ConsumableType::Moves, Reward().real, ExpenseType::Free, MissionBonusEventName);
@@ -153,7 +153,7 @@ void MissionBonusFeatureController::ActivateBonus() {
 
 void MissionBonusFeatureController::DisableBonus() {
     if (!save.IsBonusActive) return;
-    Tell("special_event_bonus_finished");
+    SendAnalytics("special_event_bonus_finished");
     save.IsBonusActive = save.NeedShowRewardWindow = save.RewardShowed = false;
     save.CurrentProgress = 0;
     MarkForSaving();
@@ -167,7 +167,7 @@ void MissionBonusFeatureController::ResetSave() {
     MarkForSaving();
 }
 
-void MissionBonusFeatureController::Tell(const char* event) const {
+void MissionBonusFeatureController::SendAnalytics(const char* event) const {
     Engine::Json json = game.analytics.Begin({.uid = false});
     json.Append("stage", save.CurrentProgress);
     json.Append("special_event_name", MissionBonusEventName);
@@ -180,21 +180,21 @@ void MissionBonusFeatureController::EnterMeta(GameState) {
     if (!IsNeedToBeActive()) return;
     if (!IsAnnounced() && !std::exchange(save.TriggerEventSent, true)) {
         MarkForSaving();
-        Tell("special_event_triger_activated");
+        SendAnalytics("special_event_triger_activated");
     }
     RefreshWidget();
 }
 
 void MissionBonusFeatureController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto look = !IsNeedToBeActive()                       ? Hidden
-                      : IsAnnounced()                           ? Locked
-                      : save.NeedShowRewardWindow && !hasGained ? Claim
-                                                                : Counting;
+    const auto look = !IsNeedToBeActive()                            ? Hidden
+                      : IsAnnounced()                                ? Locked
+                      : save.NeedShowRewardWindow && !hasNewProgress ? Claim
+                                                                     : Counting;
     const bool isShown = button.Show(
         look, [moves = Reward().fake] { return Base::Format("+{0}", moves); }, 0);
     if (isShown && look != Locked && !button.IsAboutToUnlock()) // a locked bar shows the level
-        button->Bar().Show(save.CurrentProgress - (hasGained ? 1 : 0), WinsToBonus());
+        button->Bar().Show(save.CurrentProgress - (hasNewProgress ? 1 : 0), WinsToBonus());
     if (look != Locked && HomeScreen(game)) game.CurrentHome->Display().RefreshCounters();
 }
 
@@ -217,16 +217,16 @@ void MissionBonusFeatureController::PlayEndLevelAnimation(Engine::Completion<> d
 
 /// Animates the button and its bar, while other animations may already begin.
 Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<> done) {
-    hasGained = false;
-    const auto count = [this] { button->Bar().ShowCount(save.CurrentProgress, WinsToBonus()); };
+    hasNewProgress = false;
+    const auto showCount = [this] { button->Bar().ShowCount(save.CurrentProgress, WinsToBonus()); };
     // The last step activates the bonus. Its window then waits until the bar is full.
-    const bool isLit = save.NeedShowRewardWindow;
+    const bool activatesBonus = save.NeedShowRewardWindow;
     co_await button->Receive(
-        nullptr, Reward().fake, false, count, isLit ? std::function<void()>() : [done] { done(); });
-    if (!isLit) done(); // in case the flight was cut short and nothing has landed
+        nullptr, Reward().fake, false, showCount, activatesBonus ? std::function<void()>() : [done] { done(); });
+    if (!activatesBonus) done(); // in case the flight was cut short and nothing has landed
     co_await button->Bar().FillTo(save.CurrentProgress, WinsToBonus());
     // The player may have opened the window with the button.
-    if (isLit) save.NeedShowRewardWindow ? ShowReward(done) : done();
+    if (activatesBonus) save.NeedShowRewardWindow ? ShowReward(done) : done();
 }
 
 /// Shows the new moves, which fly to the level button.
@@ -260,23 +260,23 @@ void MissionBonusFeatureController::Show(GameState, Engine::Completion<Shown> do
     if (!IsAnnounced() && !isFirst && !std::exchange(save.FirstEntryShowed, true)) // already taking part
         MarkForSaving();
     if (!isFirst && !save.NeedShowRewardWindow) return done(Shown::Nothing);
-    turn = std::move(done);
+    turnDone = std::move(done);
     if (save.NeedShowRewardWindow)
-        ShowReward([this] { turn(Shown::Something); });
+        ShowReward([this] { turnDone(Shown::Something); });
     else
         ShowMainWindow(true);
 }
 
 std::string MissionBonusFeatureController::ColoredName() const {
     const std::string name = Engine::Translate(config.TitleLocalizationKey);
-    const auto* look = MissionBonusAssetsConfig::Instance();
-    return look ? Base::Format("<color={0}>{1}</color>", Base::ToHex(look->MainWindowFeatureNameTextColor), name)
-                : name;
+    const auto* assets = MissionBonusAssetsConfig::Instance();
+    return assets ? Base::Format("<color={0}>{1}</color>", Base::ToHex(assets->MainWindowFeatureNameTextColor), name)
+                  : name;
 }
 
 void MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry) {
     const auto fill = [this, isFirstEntry](MissionBonusMainWindow* window) {
-        if (!window) return turn(Shown::Nothing);
+        if (!window) return turnDone(Shown::Nothing);
         save.FirstEntryShowed = true;
         MarkForSaving();
         if (IsAnnounced())
@@ -285,16 +285,16 @@ void MissionBonusFeatureController::ShowMainWindow(bool isFirstEntry) {
             window->ShowFirstEntry(ColoredName(), WinsToBonus(), Reward().fake);
         else
             window->Show(ColoredName(), save.CurrentProgress, WinsToBonus(), Reward().fake, save.IsBonusActive);
-        if (auto* rules = window->Object().GetBelow<InstructionButton>())
-            rules->Values = {{"wins", std::to_string(WinsToBonus())},
-                             // Matches the bar on the picture, which is filled to 70 %.
-                             {"shown", std::to_string(std::int64_t{WinsToBonus()} * 7 / 10)},
-                             {"moves", std::to_string(Reward().fake)}};
-        window->OnPlay = [this] { LeaveForLevel(game, turn); };
+        if (auto* infoButton = window->Object().GetBelow<InstructionButton>())
+            infoButton->Values = {{"wins", std::to_string(WinsToBonus())},
+                                  // Matches the bar on the picture, which is filled to 70 %.
+                                  {"shown", std::to_string(std::int64_t{WinsToBonus()} * 7 / 10)},
+                                  {"moves", std::to_string(Reward().fake)}};
+        window->OnPlay = [this] { LeaveForLevel(game, turnDone); };
         CustomDebug::Log("[LightBallEventController] Main window showed");
     };
     game.ui.Windows->Show<MissionBonusMainWindow>("LightBallMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                                  lifetime.Guard([this] { turn(Shown::Something); }));
+                                                  lifetime.Guard([this] { turnDone(Shown::Something); }));
 }
 
 } // namespace Dodi

@@ -39,7 +39,7 @@ public:
     void EnterMeta(GameState from) override;
     bool IsInQueue() const override { return save.NeedShowRewardWindow; }
     float AnimationDelay() const override { return 0.15f; }
-    bool HasEndLevelAnimation() const override { return hasGained && button; }
+    bool HasEndLevelAnimation() const override { return hasNewProgress && button; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override { return save.NeedShowRewardWindow || IsNewToPlayer(); }
@@ -64,12 +64,12 @@ private:
         int real, fake;
     };
     Moves Reward() const;
-    bool IsMeant(const MissionBonusConfig::MovesRewardSegment& segment) const;
+    bool Matches(const MissionBonusConfig::MovesRewardSegment& segment) const;
 
     void ActivateBonus();
     void DisableBonus();
     void ResetSave();
-    void Tell(const char* event) const;
+    void SendAnalytics(const char* event) const;
 
     void RefreshWidget() override;
     Engine::Routine PlayProgress(Engine::Completion<> done);
@@ -78,8 +78,8 @@ private:
     /// Returns the name of the event with the colour that it has in the main window.
     std::string ColoredName() const;
 
-    bool hasGained = false;
-    Engine::Completion<Shown> turn; // callback of the show chain while a window is open
+    bool hasNewProgress = false;
+    Engine::Completion<Shown> turnDone; // callback of the show chain while a window is open
     Base::Connection unlocking;
     Base::Lifetime lifetime;
 };

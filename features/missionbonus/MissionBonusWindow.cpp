@@ -22,8 +22,8 @@ void MissionBonusMainWindow::OnInitialize() {
     clicks += playButton->Clicked.Subscribe([this] {
         if (Ui().TryToLockChannel() && OnPlay) OnPlay();
     });
-    if (const auto* rules = Object().GetBelow<InstructionButton>(Engine::Inactive::Too))
-        clicks += rules->Object().Get<Engine::Button>()->Clicked.Subscribe(
+    if (const auto* infoButton = Object().GetBelow<InstructionButton>(Engine::Inactive::Too))
+        clicks += infoButton->Object().Get<Engine::Button>()->Clicked.Subscribe(
             [] { CustomDebug::Log("[LightBallMetaController] InfoPressed"); });
 }
 
@@ -36,13 +36,13 @@ std::function<void()> MissionBonusMainWindow::OnCloseRequestedByBackButton() {
 
 /// Colours the text with a tag instead of the text's own colour, which would be mixed with the colour of the event's
 /// name.
-void MissionBonusMainWindow::Tell(const std::string& info) const {
+void MissionBonusMainWindow::SetInfo(const std::string& info) const {
     infoText->SetText(Base::Format("<color=#7a4a22>{0}</color>", info));
 }
 
 void MissionBonusMainWindow::Show(const std::string& name, int wins, int needed, int moves, bool isBonusActive) {
     const char* info = isBonusActive ? "missionbonus.active" : "missionbonus.info";
-    Tell(Base::Format(Engine::Translate(info), needed, moves, name));
+    SetInfo(Base::Format(Engine::Translate(info), needed, moves, name));
     movesText->SetText(Base::Format("+{0}", moves));
     progressBar->Object().SetActive(true);
     ShowProgress(*progressBar, *progressText, wins, needed);
@@ -52,7 +52,7 @@ void MissionBonusMainWindow::Show(const std::string& name, int wins, int needed,
 }
 
 void MissionBonusMainWindow::ShowFirstEntry(const std::string& name, int needed, int moves) {
-    Tell(Base::Format(Engine::Translate("missionbonus.first"), name, needed, moves));
+    SetInfo(Base::Format(Engine::Translate("missionbonus.first"), name, needed, moves));
     movesText->SetText(Base::Format("+{0}", moves));
     progressBar->Object().SetActive(false);
     rays->SetActive(true);
@@ -60,7 +60,7 @@ void MissionBonusMainWindow::ShowFirstEntry(const std::string& name, int needed,
 }
 
 void MissionBonusMainWindow::ShowLocked(int level, int moves) {
-    Tell(Base::Format(Engine::Translate("eventsannouncer.info"), level));
+    SetInfo(Base::Format(Engine::Translate("eventsannouncer.info"), level));
     movesText->SetText(Base::Format("+{0}", moves));
     progressBar->Object().SetActive(false);
     rays->SetActive(false);

@@ -29,7 +29,7 @@ protected:
     void OnInitialize() override;
 
 private:
-    void Tell(const std::string& info) const;
+    void SetInfo(const std::string& info) const;
 
     Engine::Ref<Engine::Text> infoText, movesText, progressText;
     Engine::Ref<PaddingProgressBar> progressBar;

@@ -31,12 +31,12 @@ std::vector<RunningEvent> ContextSingleOfferEventController::RunningEvents() {
 
 void ContextSingleOfferEventController::StartOffer(const std::string& name) {
     ResetOffer();
-    for (const SingleOffer* one : AllOffers()) {
-        if (one->EventName() != name) continue;
-        Run(one);
+    for (const SingleOffer* offer : AllOffers()) {
+        if (offer->EventName() != name) continue;
+        Run(offer);
         if (running)
-            StartRun(static_cast<const ContextSingleOffer*>(one)->Id(),
-                     game.now() + TimeSpan::FromMinutes(one->OfferDateConfig.EventDurationMinutes));
+            StartRun(static_cast<const ContextSingleOffer*>(offer)->Id(),
+                     game.now() + TimeSpan::FromMinutes(offer->OfferDateConfig.EventDurationMinutes));
     }
     ForceStart();
 }
@@ -82,14 +82,14 @@ void ContextSingleOfferEventController::CompleteOffer() {
 }
 
 std::string ContextSingleOfferEventController::Template(OfferPlacementTypes type) const {
-    const auto& own = type == LivesWindow  ? ownConfig.LivesWindowItemPrefabs
-                      : type == OutOfMoves ? ownConfig.OutOfMovesItemPrefabs
-                                           : ownConfig.BankItemPrefabs;
-    const char* ofAll = type == LivesWindow  ? "singleOfferLivesItemPrefab"
-                        : type == OutOfMoves ? "singleOfferOutOfMovesItemPrefab"
-                                             : "singleOfferBankItemPrefab";
-    const std::string shared = TemplateOf(own, ofAll, SingleOfferController::Template(type).c_str());
-    return TemplateOf(own, ownSave.OfferId, shared.c_str());
+    const auto& templates = type == LivesWindow  ? ownConfig.LivesWindowItemPrefabs
+                            : type == OutOfMoves ? ownConfig.OutOfMovesItemPrefabs
+                                                 : ownConfig.BankItemPrefabs;
+    const char* sharedId = type == LivesWindow  ? "singleOfferLivesItemPrefab"
+                           : type == OutOfMoves ? "singleOfferOutOfMovesItemPrefab"
+                                                : "singleOfferBankItemPrefab";
+    const std::string shared = TemplateOf(templates, sharedId, SingleOfferController::Template(type).c_str());
+    return TemplateOf(templates, ownSave.OfferId, shared.c_str());
 }
 
 FeatureMetaWidgetConfig ContextSingleOfferEventController::WidgetConfig() const {
@@ -110,9 +110,9 @@ Engine::Routine ContextSingleOfferEventController::ShowRewards(std::vector<Rewar
         {.rewards = std::move(rewards), .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
 }
 
-void ContextSingleOfferEventController::TellDisplayed() const {
+void ContextSingleOfferEventController::ReportDisplayed() const {
     if (place == Place::Everywhere)
-        TellOfferIsDisplayed(game, ownSave.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
+        ReportOfferDisplayed(game, ownSave.OfferId, Segment()->ShopItemId, Segment()->RewardInfos, FrameType());
 }
 
 std::string ContextSingleOfferEventController::FrameType() const {
@@ -132,11 +132,11 @@ void ContextSingleOfferEventController::AddToBank(BankScreen& bank) {
     pack.ShopItemId = Segment()->ShopItemId;
     pack.StickerLocalizeTerm = Segment()->Discount;
     pack.RewardInfos = Segment()->RewardInfos;
-    const auto where = std::ranges::find(ownConfig.BankItems, ownSave.OfferId, &ContextOfferBankItem::Id);
-    if (where != ownConfig.BankItems.end()) {
-        pack.IsFullBank = where->IsFullBank;
-        pack.ShortBankIndex = where->ShortBankIndex;
-        pack.FullBankIndex = where->FullBankIndex;
+    const auto position = std::ranges::find(ownConfig.BankItems, ownSave.OfferId, &ContextOfferBankItem::Id);
+    if (position != ownConfig.BankItems.end()) {
+        pack.IsFullBank = position->IsFullBank;
+        pack.ShortBankIndex = position->ShortBankIndex;
+        pack.FullBankIndex = position->FullBankIndex;
     } else {
         Engine::Log::Error("Cannot find offer by id: " + ownSave.OfferId + "!"); // the offer gets the first place
     }

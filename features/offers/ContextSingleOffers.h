@@ -24,8 +24,8 @@ protected:
     void UpdateStates() override;
     std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;
-    void Bought(bool) override { CompleteOffer(); }
-    void TellDisplayed() const override;
+    void OnBought(bool) override { CompleteOffer(); }
+    void ReportDisplayed() const override;
     std::string FrameType() const override;
     int BankItemOrder() const override { return ownConfig.BankItemOrder; }
     std::string Template(OfferPlacementTypes type) const override;

@@ -75,9 +75,9 @@ void OfferUIItemBuyButton::HideLock() {
 Engine::Sequence OfferUIItemBuyButton::Lock(float seconds) {
     ShowLock();
     lock->Object().SetLocalScale(Vector3::Zero);
-    Engine::Sequence coming = Engine::NewSequence();
-    coming.Append(Engine::ScaleTo(lock->Object(), lockSize, seconds));
-    return coming;
+    Engine::Sequence growth = Engine::NewSequence();
+    growth.Append(Engine::ScaleTo(lock->Object(), lockSize, seconds));
+    return growth;
 }
 
 Engine::Sequence OfferUIItemBuyButton::Unlock(float seconds) {
@@ -139,14 +139,14 @@ void OfferCard::Created() {
         connections += button->OnLockClick.Subscribe([this] { LockClick.Raise(); });
     }
     connections += chestButton->Clicked.Subscribe([this] {
-        if (list && pack && isTooltipAllowed)
-            ListRewards(*list, *listedReward, pack->pack.chest.rewards, chestButton->Object());
+        if (rewardList && pack && isTooltipAllowed)
+            ListRewards(*rewardList, *listedReward, pack->pack.chest.rewards, chestButton->Object());
     });
 }
 
 void OfferCard::Show(const OfferPackData& newPack, const std::string& price, RewardListTooltip& tooltip) {
     pack = &newPack;
-    list = &tooltip;
+    rewardList = &tooltip;
     InitializeSkin();
     ShowChest();
     shownButton->SwitchToButtonState();
@@ -160,13 +160,13 @@ void OfferCard::InitializeSkin() {
     for (const SkinData& skin : skins)
         if (skin.backgroundObject) skin.backgroundObject->SetActive(&skin == currentSkin);
     if (currentSkin && currentSkin->bgSprite) SetBackground(currentSkin->bgSprite);
-    WearButton(currentSkin && currentSkin->buyButton ? *currentSkin->buyButton : *buyButton);
+    SwitchButton(currentSkin && currentSkin->buyButton ? *currentSkin->buyButton : *buyButton);
     ShowSale();
     ShowContents();
 }
 
 /// The new button is locked if the previous one was.
-void OfferCard::WearButton(OfferUIItemBuyButton& button) {
+void OfferCard::SwitchButton(OfferUIItemBuyButton& button) {
     if (shownButton.Get() == &button) return;
     const bool isLocked = shownButton->IsLocked();
     shownButton->Object().SetActive(false);
@@ -176,36 +176,37 @@ void OfferCard::WearButton(OfferUIItemBuyButton& button) {
 }
 
 void OfferCard::ShowSale() const {
-    const bool hasOwn = currentSkin && currentSkin->saleObject, isThere = !pack->pack.discount.empty();
-    for (const SkinData& other : skins)
-        if (other.saleObject) other.saleObject->SetActive(isThere && &other == currentSkin);
-    sticker->SetActive(isThere && !hasOwn);
-    if (isThere) (hasOwn ? currentSkin->saleText : stickerText)->SetText(Engine::Translate(pack->pack.discount));
+    const bool hasSkinSale = currentSkin && currentSkin->saleObject, hasDiscount = !pack->pack.discount.empty();
+    for (const SkinData& skin : skins)
+        if (skin.saleObject) skin.saleObject->SetActive(hasDiscount && &skin == currentSkin);
+    sticker->SetActive(hasDiscount && !hasSkinSale);
+    if (hasDiscount)
+        (hasSkinSale ? currentSkin->saleText : stickerText)->SetText(Engine::Translate(pack->pack.discount));
 }
 
 void OfferCard::UseRewardView(const Engine::Ref<RewardView>& view) const {
-    for (const auto& places : providerData) places->UseView(view);
+    for (const auto& provider : providerData) provider->UseView(view);
 }
 
 void OfferCard::ShowContents() const {
     // Coins are shown in the middle.
-    std::vector<RewardInfo> shown =
+    std::vector<RewardInfo> rewards =
         pack->pack.groupedViewRewards.empty() ? pack->pack.rewards : pack->pack.groupedViewRewards;
-    const auto coins = std::ranges::find(shown, "Hard", &RewardInfo::Subtype);
-    if (coins != shown.end() && shown.size() > 1) std::iter_swap(coins, shown.begin() + 1);
-    for (const RewardInfo& reward : shown)
+    const auto coins = std::ranges::find(rewards, "Hard", &RewardInfo::Subtype);
+    if (coins != rewards.end() && rewards.size() > 1) std::iter_swap(coins, rewards.begin() + 1);
+    for (const RewardInfo& reward : rewards)
         if (!UsualPicture(reward))
             Engine::Log::Error("Can't create item control by id: " + reward.Type + " + " + reward.Subtype);
-    auto own = std::ranges::find_if(providerData, [&](auto& places) {
-        return currentSkin && !places->Id().empty() && places->Id() == currentSkin->id;
+    auto active = std::ranges::find_if(providerData, [&](auto& provider) {
+        return currentSkin && !provider->Id().empty() && provider->Id() == currentSkin->id;
     });
-    if (own == providerData.end()) own = providerData.begin();
+    if (active == providerData.end()) active = providerData.begin();
     const auto material = currentSkin ? currentSkin->rewardItemMaterial : nullptr;
-    for (const auto& places : providerData)
-        places->CreateRewards(places == *own ? shown : std::vector<RewardInfo>(), material);
+    for (const auto& provider : providerData)
+        provider->CreateRewards(provider == *active ? rewards : std::vector<RewardInfo>(), material);
     const std::size_t count = pack->pack.rewards.size() + (pack->pack.chest.rewards.empty() ? 0 : 1);
     const float scale = 1 - rewardShrink * static_cast<float>(count);
-    for (const auto& view : (*own)->Rewards()) {
+    for (const auto& view : (*active)->Rewards()) {
         view->Object().SetLocalScale(view->Object().LocalScale() * scale);
         if (!currentSkin) continue;
         view->Icon().Object().SetLocalScale(view->Icon().Object().LocalScale() * currentSkin->iconScale);
@@ -214,19 +215,19 @@ void OfferCard::ShowContents() const {
 }
 
 void OfferCard::ShowChest() {
-    const auto& inChest = pack->pack.chest;
-    const auto type = static_cast<std::size_t>(inChest.chestType);
-    const bool isThere = !inChest.rewards.empty() && type > 0 && type <= chests.size();
-    chest->Object().SetActive(isThere);
-    if (!isThere) return;
+    const auto& chestData = pack->pack.chest;
+    const auto type = static_cast<std::size_t>(chestData.chestType);
+    const bool hasChest = !chestData.rewards.empty() && type > 0 && type <= chests.size();
+    chest->Object().SetActive(hasChest);
+    if (!hasChest) return;
     chest->SetSprite(chests[type - 1]);
     // The chest takes the second place, and the reward that was there moves to the end.
-    Engine::SceneObject& own = chest->Object();
-    own.SetAsLastSibling();
-    const std::size_t last = own.SiblingIndex();
-    if (last < 2) return;
-    own.SetSiblingIndex(1);
-    own.Parent()->Child(2).SetSiblingIndex(last);
+    Engine::SceneObject& chestObject = chest->Object();
+    chestObject.SetAsLastSibling();
+    const std::size_t lastIndex = chestObject.SiblingIndex();
+    if (lastIndex < 2) return;
+    chestObject.SetSiblingIndex(1);
+    chestObject.Parent()->Child(2).SetSiblingIndex(lastIndex);
 }
 
 void OfferCard::SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, float seconds) const {
@@ -239,7 +240,7 @@ void OfferCard::SetBackground(const std::shared_ptr<Engine::Sprite>& sprite, flo
 
 void OfferCard::ClearRewards() {
     Clear();
-    for (const auto& places : providerData) places->CreateRewards({});
+    for (const auto& provider : providerData) provider->CreateRewards({});
     chest->Object().SetActive(false);
     shownButton->TurnOff();
 }
@@ -261,44 +262,44 @@ Engine::Tween OfferCard::SlideOut() const {
 
 Engine::Sequence OfferCard::ShowUpRewards(float seconds) {
     const auto& flow = OffersFlowConfig::Instance();
-    const auto all = pack->AllRewards();
-    Engine::Sequence popping = Engine::NewSequence();
-    flying.clear();
+    const auto rewards = pack->AllRewards();
+    Engine::Sequence sequence = Engine::NewSequence();
+    flyingRewards.clear();
     if (!pack->pack.chest.rewards.empty()) PlaySound(openChestSoundKey);
     PlaySound(rewardSoundKey);
-    for (std::size_t i = 0; i < all.size(); ++i) {
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
         auto& view = Engine::Copy(*flyingSample, Object().Parent()); // not inside the card, which shrinks
-        view.Show(all[i]);
+        view.Show(rewards[i]);
         auto& object = view.Object();
-        const float x = 170 * (static_cast<float>(i) - static_cast<float>(all.size() - 1) / 2);
+        const float x = 170 * (static_cast<float>(i) - static_cast<float>(rewards.size() - 1) / 2);
         object.SetLocalPosition(Object().LocalPosition() + Vector3(x, 0, 0));
         object.SetLocalScale(Vector3::Zero);
-        popping.Insert(i == 0 ? 0 : flow.rewardsShowUpDelay, Engine::ScaleTo(object, Vector3::One * 0.75f, seconds)
-                                                                 .SetEase(flow.rewardShowUpScaleEase)
-                                                                 .OnStart([this, own = Engine::Ref(&object)] {
-                                                                     PlaySound(flyRewardItemSoundKey);
-                                                                     if (own) PlayEffect("ui/Sparks", *own);
-                                                                 }));
-        flying.emplace_back(&view);
+        sequence.Insert(i == 0 ? 0 : flow.rewardsShowUpDelay, Engine::ScaleTo(object, Vector3::One * 0.75f, seconds)
+                                                                  .SetEase(flow.rewardShowUpScaleEase)
+                                                                  .OnStart([this, target = Engine::Ref(&object)] {
+                                                                      PlaySound(flyRewardItemSoundKey);
+                                                                      if (target) PlayEffect("ui/Sparks", *target);
+                                                                  }));
+        flyingRewards.emplace_back(&view);
     }
-    return popping;
+    return sequence;
 }
 
 Engine::Sequence OfferCard::FlyUpRewards(float seconds) {
     const auto& flow = OffersFlowConfig::Instance();
-    Engine::Sequence rising = Engine::NewSequence();
-    for (const auto& view : flying) {
+    Engine::Sequence sequence = Engine::NewSequence();
+    for (const auto& view : flyingRewards) {
         auto& object = view->Object();
-        rising.Insert(view == flying.front() ? 0 : flow.rewardsFlyUpItemDelay,
-                      Engine::MoveLocalBy(object, {0, 420, 0}, seconds).SetEase(flow.rewardFlyUpMoveEase));
+        sequence.Insert(view == flyingRewards.front() ? 0 : flow.rewardsFlyUpItemDelay,
+                        Engine::MoveLocalBy(object, {0, 420, 0}, seconds).SetEase(flow.rewardFlyUpMoveEase));
         if (auto* group = object.Get<Engine::CanvasGroup>())
-            rising.Insert(0, Engine::FadeTo(*group, 0, seconds).SetEase(flow.rewardFlyUpFadeEase));
+            sequence.Insert(0, Engine::FadeTo(*group, 0, seconds).SetEase(flow.rewardFlyUpFadeEase));
     }
-    rising.Append([views = flying] {
+    sequence.Append([views = flyingRewards] {
         for (const auto& view : views)
             if (view) view->Object().Destroy();
     });
-    return rising;
+    return sequence;
 }
 
 } // namespace Dodi

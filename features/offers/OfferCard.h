@@ -91,7 +91,7 @@ private:
         void Describe(Base::Fields& f);
     };
     void InitializeSkin();
-    void WearButton(OfferUIItemBuyButton& button);
+    void SwitchButton(OfferUIItemBuyButton& button);
     void ShowContents() const;
     void ShowSale() const;
     void ShowChest();
@@ -112,12 +112,12 @@ private:
     std::string openChestSoundKey = "RewardBox_Open", rewardSoundKey = "ui_meta_shop_purchase_success";
     std::string flyRewardItemSoundKey = "GiftFlyItem";
 
-    Engine::Ref<RewardListTooltip> list;
+    Engine::Ref<RewardListTooltip> rewardList;
     const OfferPackData* pack = nullptr;
     const SkinData* currentSkin = nullptr; // stays the same if a pack refers to an unknown skin
     bool isTooltipAllowed = true;
     Engine::Ref<OfferUIItemBuyButton> shownButton;
-    std::vector<Engine::Ref<RewardView>> flying;
+    std::vector<Engine::Ref<RewardView>> flyingRewards;
 };
 
 } // namespace Dodi

@@ -8,7 +8,7 @@
 
 namespace Dodi {
 
-void TellOfferIsDisplayed(const MainManager& game, const std::string& offerId, const std::string& productId,
+void ReportOfferDisplayed(const MainManager& game, const std::string& offerId, const std::string& productId,
                           std::span<const RewardInfo> rewards, const std::string& screen) {
     const auto coins = std::ranges::find_if(rewards, &RewardInfo::IsHardCurrency);
     Engine::Json json = game.analytics.Begin({.uid = false, .quest = false});

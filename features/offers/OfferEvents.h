@@ -9,7 +9,7 @@ class MainManager;
 struct RewardInfo;
 
 /// Reports to analytics that the player sees an offer: on which screen, and with which product and how many coins.
-void TellOfferIsDisplayed(const MainManager& game, const std::string& offerId, const std::string& productId,
+void ReportOfferDisplayed(const MainManager& game, const std::string& offerId, const std::string& productId,
                           std::span<const RewardInfo> rewards, const std::string& screen);
 
 } // namespace Dodi

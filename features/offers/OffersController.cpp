@@ -36,7 +36,7 @@ OffersEventController::OffersEventController(std::string_view className, MainMan
           if (this->game.states.State() != GameState::Switching) Open();
       }) {
     events += game.shop.purchases.OnDelivering.Subscribe(
-        [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
+        [this](const ShopItem& item, bool isLate) { OnDelivered(item, isLate); });
     events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) { return FindItem(id); });
     events += game.shop.store.OnPricesReady.Subscribe([this] {
         if (const OffersScreen* screen = Screen()) screen->RefreshPrices();
@@ -52,45 +52,46 @@ void OffersEventController::End() {
 // --- current offer
 
 const OfferSegment* OffersEventController::ChooseSegment(const PackOffer& newOffer) const {
-    return FirstSegmentByPriority(newOffer.OfferSegments, [this](const OfferSegment& one) {
-        return game.shop.conditions.Check(one.Condition).IsTrue;
+    return FirstSegmentByPriority(newOffer.OfferSegments, [this](const OfferSegment& candidate) {
+        return game.shop.conditions.Check(candidate.Condition).IsTrue;
     });
 }
 
 void OffersEventController::StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, DateTime end) {
-    GoOn(newOffer, newSegment);
-    isShown = false;
+    ContinueOffer(newOffer, newSegment);
+    wasOpened = false;
     Engine::Log::Message("Offer Segmentation selected: " + newSegment.Id);
     if (IsOneShot()) return;
     save.OfferId = newOffer.id;
     save.OfferSegmentId = newSegment.Id;
     save.EndTime = end;
     MarkForSaving();
-    Tell("offer_cascade_start", {{"offer_cascade_segment", newSegment.Id}});
+    Report("offer_cascade_start", {{"offer_cascade_segment", newSegment.Id}});
 }
 
 std::vector<RunningEvent> OffersEventController::RunningEvents() {
-    std::vector<RunningEvent> all;
-    for (const PackOffer* known : AllOffers())
-        if (known->id == save.OfferId)
-            all.push_back({save.EndTime, GetStartEventTimeInfo({&known->OfferDateConfig, 1}, game.now())});
-    return all;
+    std::vector<RunningEvent> runningEvents;
+    for (const PackOffer* candidate : AllOffers())
+        if (candidate->id == save.OfferId)
+            runningEvents.push_back(
+                {save.EndTime, GetStartEventTimeInfo({&candidate->OfferDateConfig, 1}, game.now())});
+    return runningEvents;
 }
 
 void OffersEventController::CompleteCurrentOffer() {
-    Tell("offer_cascade_finish");
+    Report("offer_cascade_finish");
     game.ui.HideActiveFrame(FrameType());
-    const auto taken = std::exchange(lastTaken, {});
-    const bool areShown = ShowsRewardsAtTheEnd() && !taken.empty();
+    const auto rewards = std::exchange(lastRewards, {});
+    const bool showsRewards = ShowsRewardsAtTheEnd() && !rewards.empty();
     ClearState();
     offer = nullptr;
     segment = nullptr;
-    isShown = false;
+    wasOpened = false;
     RefreshWidget();
-    if (!areShown) return;
-    rewardsLeft.Start([this, taken]() -> Engine::Routine {
+    if (!showsRewards) return;
+    rewardsRoutine.Start([this, rewards]() -> Engine::Routine {
         co_await RewardsWindow::Taken(
-            game, {.rewards = taken, .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
+            game, {.rewards = rewards, .show = RewardShow::ForAMoment, .window = "ContextSingleOfferRewardWindow"});
     });
 }
 
@@ -113,22 +114,22 @@ void OffersEventController::Update() {
 // --- for developers
 
 std::vector<DeveloperCommand> OffersEventController::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{
+    std::vector<DeveloperCommand> commands{
         {"End", [this] { ResetOffer(); }},
         {"Ends in a minute", [this] { SetEndDate_ByCheats(game.now() + TimeSpan::FromMinutes(1)); }}};
-    for (const PackOffer* one : AllOffers())
-        all.push_back({"Start " + one->id, [this, id = one->id] { StartOffer(id); }});
-    return all;
+    for (const PackOffer* candidate : AllOffers())
+        commands.push_back({"Start " + candidate->id, [this, id = candidate->id] { StartOffer(id); }});
+    return commands;
 }
 
 void OffersEventController::StartOffer(const std::string& id) {
-    for (const PackOffer* one : AllOffers()) {
-        if (one->id != id || one->OfferSegments.empty()) continue;
+    for (const PackOffer* candidate : AllOffers()) {
+        if (candidate->id != id || candidate->OfferSegments.empty()) continue;
         ResetOffer();
         SetCheatActivated(true);
-        const OfferSegment* own = ChooseSegment(*one);
-        StartOffer(*one, own ? *own : one->OfferSegments.front(),
-                   game.now() + TimeSpan::FromMinutes(one->OfferDateConfig.EventDurationMinutes));
+        const OfferSegment* chosen = ChooseSegment(*candidate);
+        StartOffer(*candidate, chosen ? *chosen : candidate->OfferSegments.front(),
+                   game.now() + TimeSpan::FromMinutes(candidate->OfferDateConfig.EventDurationMinutes));
         return ForceStart();
     }
 }
@@ -161,14 +162,14 @@ void OffersEventController::RefreshWidget() {
 void OffersEventController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
     if (!IsNeedLockInputBeforeShowChain()) return done(Shown::Nothing);
-    isShown = true;
+    wasOpened = true;
     Open(std::move(done));
 }
 
 void OffersEventController::Open(Engine::Completion<Shown> done) {
-    playing.Start([this, done]() -> Engine::Routine {
-        if (offer) co_await Engine::Ask<>([this](auto answer) { ShowOffersScreen(answer); });
-        co_await rewardsLeft;                      // until the rewards of the last pack were shown
+    screenRoutine.Start([this, done]() -> Engine::Routine {
+        if (offer) co_await Engine::Ask<>([this](auto onClosed) { ShowOffersScreen(onClosed); });
+        co_await rewardsRoutine;                   // until the rewards of the last pack were shown
         game.currencies.NotifyCurrenciesUpdated(); // updates the counters with all other rewards
         done(Shown::Something);
     });
@@ -178,51 +179,50 @@ OffersScreen* OffersEventController::Screen() const {
     return offer ? game.ui.FindActiveFrame<OffersScreen>(FrameType()) : nullptr;
 }
 
-void OffersEventController::ShowOffersScreen(std::function<void()> closed) {
+void OffersEventController::ShowOffersScreen(std::function<void()> onClosed) {
     const auto fill = [this](OffersScreen* screen) {
         if (!screen || !offer) return;
         if (screen->IsPurchaseProcessing()) return; // the screen was only covered by another window
-        screen->SetItems(PacksLeft(), offer->offerSkinType, [this](const OfferPackData& pack) {
+        screen->SetItems(RemainingPacks(), offer->offerSkinType, [this](const OfferPackData& pack) {
             const std::string id = pack.ShopItemId();
             return id.empty() ? "0" : game.shop.store.GetPrice(id);
         });
         screen->SetTimer(IsOneShot() ? std::nullopt : std::optional(TimeLeft()));
-        lastTaken.clear();
+        lastRewards.clear();
         screen->OnPurchaseButtonClick = [this](const OfferPackData& pack) { Claim(pack); };
         screen->OnPurchasedFlowCompleted = [this] {
             if (offer && IsSoldOut()) CompleteCurrentOffer();
         };
         screen->OnCloseClick = [this] {
             if (offer && (IsOneShot() || TimeLeft() <= TimeSpan())) return CompleteCurrentOffer();
-            lastTaken.clear(); // the player has seen the rewards on the screen
+            lastRewards.clear(); // the player has seen the rewards on the screen
         };
-        ScreenIsShown();
+        OnScreenShown();
     };
-    game.ui.Windows->Show<OffersScreen>(FrameType(), ShowingQueueType::ReplaceServed, fill, std::move(closed));
+    game.ui.Windows->Show<OffersScreen>(FrameType(), ShowingQueueType::ReplaceServed, fill, std::move(onClosed));
 }
 
 // --- the packs
 
 void OffersEventController::Claim(const OfferPackData& pack) {
     if (!offer) return; // the screen is about to close
-    const auto answer = [this, &pack, rewards = pack.AllRewards()](bool isBought) {
+    const auto complete = [this, &pack, rewards = pack.AllRewards()](bool isBought) {
         // The purchase may have succeeded although the player first read that it had failed.
-        const bool isTaken = isBought || (offer && !std::ranges::count(PacksLeft(), &pack));
-        if (isTaken) lastTaken = rewards;
+        const bool isTaken = isBought || (offer && !std::ranges::count(RemainingPacks(), &pack));
+        if (isTaken) lastRewards = rewards;
         if (auto* screen = game.ui.GetFrame<OffersScreen>(FrameType()))
             screen->CompletePurchase(isTaken && screen->IsActive());
     };
     if (pack.ShopItemId().empty()) {
         game.rewards.ApplyRewards(pack.AllRewards(), RunName(), !ShowsRewardsAtTheEnd());
-        Taken(pack);
-        return answer(true);
+        OnPackTaken(pack);
+        return complete(true);
     }
     if (!game.shop.store.IsPricesReady())
-        return MessageWindow::Open(
-            MessageType::NoInternetConnection, [answer] { answer(false); }, true);
-    const auto closed = [this, answer, id = pack.ShopItemId()](PurchaseResult result) {
+        return MessageWindow::Open(MessageType::NoInternetConnection, [complete] { complete(false); }, true);
+    const auto closed = [this, complete, id = pack.ShopItemId()](PurchaseResult result) {
         Engine::Log::Message(Base::Format("OfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, id));
-        answer(result == PurchaseResult::Success);
+        complete(result == PurchaseResult::Success);
     };
     ShopItem item{pack.ShopItemId(), pack.AllRewards(), RunName()};
     item.IsShownLater = ShowsRewardsAtTheEnd();
@@ -232,23 +232,23 @@ void OffersEventController::Claim(const OfferPackData& pack) {
 std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopItemId) {
     if (!offer && !save.OfferId.empty()) UpdateCurrentSegment();
     if (offer)
-        for (const OfferPackData* pack : PacksLeft())
+        for (const OfferPackData* pack : RemainingPacks())
             if (pack->ShopItemId() == shopItemId) return ShopItem{shopItemId, pack->AllRewards(), RunName()};
-    for (const PackOffer* one : AllOffers())
-        for (const OfferSegment& of : one->OfferSegments)
-            for (const OfferPackData& pack : of.packs)
+    for (const PackOffer* candidate : AllOffers())
+        for (const OfferSegment& offerSegment : candidate->OfferSegments)
+            for (const OfferPackData& pack : offerSegment.packs)
                 if (pack.ShopItemId() == shopItemId) return ShopItem{shopItemId, pack.AllRewards(), ""};
     return {};
 }
 
 /// Called when a purchase was delivered, maybe long after the payment.
-void OffersEventController::Delivered(const ShopItem& item, bool isLate) {
+void OffersEventController::OnDelivered(const ShopItem& item, bool isLate) {
     if (!offer && !save.OfferId.empty()) UpdateCurrentSegment();
     if (!offer || item.ViewId != RunName()) return;
-    const auto left = PacksLeft();
-    const auto pack = std::ranges::find(left, item.Id, &OfferPackData::ShopItemId);
-    if (pack == left.end()) return;
-    Taken(**pack);
+    const auto packs = RemainingPacks();
+    const auto pack = std::ranges::find(packs, item.Id, &OfferPackData::ShopItemId);
+    if (pack == packs.end()) return;
+    OnPackTaken(**pack);
     const OffersScreen* screen = Screen();
     if (!isLate || (screen && screen->IsPurchaseProcessing())) return; // the screen goes on to the next pack by itself
     if (IsSoldOut()) return CompleteCurrentOffer();
@@ -266,7 +266,7 @@ CascadeOffersController::CascadeOffersController(MainManager& game, const Offers
       ownConfig(config) {}
 
 void CascadeOffersController::UpdateCurrentSegment() {
-    if (TryGetSavedOffer()) return LoadOwnPictures();
+    if (TryGetSavedOffer()) return LoadOfferSprites();
     const DateTime now = game.now();
     const CascadeOffer* next = ownConfig.GetOfferForDate(now);
     if (!next) return;
@@ -280,11 +280,11 @@ void CascadeOffersController::UpdateCurrentSegment() {
     LogTimes("Offer", next->id, window);
     if (next->id != save.OfferId || chosen->Id != save.OfferSegmentId) save.CurrentStep = 0;
     StartOffer(*next, *chosen, window.End());
-    LoadOwnPictures();
+    LoadOfferSprites();
 }
 
 /// Loads the pictures of the offer, once a session.
-void CascadeOffersController::LoadOwnPictures() {
+void CascadeOffersController::LoadOfferSprites() {
     const CascadeOffer* current = FindOffer(ownConfig.Offers, offer->id);
     if (!current || !loadedSpriteAtlasesIds.insert(offer->id).second) return;
     using namespace Modules::General;
@@ -299,8 +299,8 @@ bool CascadeOffersController::TryGetSavedOffer() {
     const CascadeOffer* saved = FindOffer(ownConfig.Offers, save.OfferId);
     const OfferSegment* chosen = saved ? SegmentOf(*saved, save.OfferSegmentId) : nullptr;
     if (!chosen) return false; // the offer stays saved: a later config may have it again
-    GoOn(*saved, *chosen);
-    if (game.now() < save.EndTime && !PacksLeft().empty()) return true;
+    ContinueOffer(*saved, *chosen);
+    if (game.now() < save.EndTime && !RemainingPacks().empty()) return true;
     CompleteCurrentOffer();
     return false;
 }
@@ -315,21 +315,21 @@ FeatureMetaWidgetConfig CascadeOffersController::Widget() const {
     return WidgetOf(current ? current->metaWidgetConfig : shared, offer->id, shared);
 }
 
-std::vector<const OfferPackData*> CascadeOffersController::PacksLeft() const {
-    std::vector<const OfferPackData*> left;
-    if (segment->enableToBuyOnlyOnePack && save.CurrentStep > 0) return left;
+std::vector<const OfferPackData*> CascadeOffersController::RemainingPacks() const {
+    std::vector<const OfferPackData*> packs;
+    if (segment->enableToBuyOnlyOnePack && save.CurrentStep > 0) return packs;
     for (auto i = static_cast<std::size_t>(std::max(save.CurrentStep, 0)); i < segment->packs.size(); ++i)
-        left.push_back(&segment->packs[i]);
-    return left;
+        packs.push_back(&segment->packs[i]);
+    return packs;
 }
 
-void CascadeOffersController::Taken(const OfferPackData& pack) {
-    Tell("offer_cascade_reward", {{"offerslot_id", pack.pack.id}});
+void CascadeOffersController::OnPackTaken(const OfferPackData& pack) {
+    Report("offer_cascade_reward", {{"offerslot_id", pack.pack.id}});
     ++save.CurrentStep;
     MarkForSaving();
 }
 
-void CascadeOffersController::Tell(const std::string& event, std::vector<Engine::Json::Member> values) const {
+void CascadeOffersController::Report(const std::string& event, std::vector<Engine::Json::Member> values) const {
     Engine::Json json = game.analytics.Begin();
     json.Append("offer_cascade_name", offer->id);
     json.Append("offer_id", RunName());
@@ -352,13 +352,13 @@ void ContextOffersEventController::UpdateCurrentSegment() {
     if (!saved && !ownSave.OfferId.empty())
         Engine::Log::Error("Can't find context offer by Id : " + ownSave.OfferId +
                            ". Class name: ContextOffersRemoteConfig.");
-    const OfferSegment* own = saved ? ChooseSegment(*saved) : nullptr;
+    const OfferSegment* savedSegment = saved ? ChooseSegment(*saved) : nullptr;
     if (saved) {
         offer = nullptr; // the offer may have been disabled since
         segment = nullptr;
-        if (saved->Enabled && own) GoOn(*saved, *own);
+        if (saved->Enabled && savedSegment) ContinueOffer(*saved, *savedSegment);
     }
-    if (!ownSave.OfferId.empty() && (now >= ownSave.EndTime || (offer && PacksLeft().empty())))
+    if (!ownSave.OfferId.empty() && (now >= ownSave.EndTime || (offer && RemainingPacks().empty())))
         return CompleteCurrentOffer(); // the next offer starts when the player comes home again
     if (saved) return;
     offer = nullptr;
@@ -392,24 +392,24 @@ bool ContextOffersEventController::IsOneShot() const {
     return current && current->IsOneShotOffer;
 }
 
-std::vector<const OfferPackData*> ContextOffersEventController::PacksLeft() const {
-    std::vector<const OfferPackData*> left;
+std::vector<const OfferPackData*> ContextOffersEventController::RemainingPacks() const {
+    std::vector<const OfferPackData*> packs;
     for (const OfferPackData& pack : segment->packs)
-        if (!std::ranges::count(ownSave.PurchasedPackIds, pack.pack.id)) left.push_back(&pack);
-    return left;
+        if (!std::ranges::count(ownSave.PurchasedPackIds, pack.pack.id)) packs.push_back(&pack);
+    return packs;
 }
 
-void ContextOffersEventController::Taken(const OfferPackData& pack) {
+void ContextOffersEventController::OnPackTaken(const OfferPackData& pack) {
     ownSave.PurchasedPackIds.push_back(pack.pack.id);
     ++ownSave.CurrentStep;
     MarkForSaving();
 }
 
 void ContextOffersEventController::StartCooldown(const std::string& id) {
-    const ContextOffer* resting = FindOffer(ownConfig.Offers(), id);
-    if (!resting) return;
+    const ContextOffer* ended = FindOffer(ownConfig.Offers(), id);
+    if (!ended) return;
     const DateTime now = game.now();
-    ownSave.AddOfferToCooldown(id, {now, now + TimeSpan::FromMinutes(resting->CooldownMinutes)});
+    ownSave.AddOfferToCooldown(id, {now, now + TimeSpan::FromMinutes(ended->CooldownMinutes)});
     MarkForSaving();
 }
 
@@ -420,11 +420,11 @@ void ContextOffersEventController::ClearState() {
 }
 
 /// Reports the offer to analytics with its middle pack, which has the id "2".
-void ContextOffersEventController::ScreenIsShown() {
+void ContextOffersEventController::OnScreenShown() {
     if (IsOneShot()) StartCooldown(offer->id);
     const OfferPackData* middle = segment->TryGetPackById("2");
     if (!middle && !segment->packs.empty()) middle = &segment->packs.front();
-    if (middle) TellOfferIsDisplayed(game, offer->id, middle->ShopItemId(), middle->pack.rewards, FrameType());
+    if (middle) ReportOfferDisplayed(game, offer->id, middle->ShopItemId(), middle->pack.rewards, FrameType());
 }
 
 } // namespace Dodi

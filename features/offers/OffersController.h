@@ -32,7 +32,7 @@ public:
 
     // --- moments of the game
     void EnterMeta(GameState from) override;
-    bool IsNeedLockInputBeforeShowChain() const override { return offer && !isShown; }
+    bool IsNeedLockInputBeforeShowChain() const override { return offer && !wasOpened; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
 
@@ -53,20 +53,22 @@ protected:
     virtual bool IsOneShot() const { return false; }
     /// Returns all offers of the config, whether they run or not.
     virtual std::vector<const PackOffer*> AllOffers() const = 0;
-    virtual std::vector<const OfferPackData*> PacksLeft() const = 0;
-    virtual void Taken(const OfferPackData& pack) = 0;
+    virtual std::vector<const OfferPackData*> RemainingPacks() const = 0;
+    virtual void OnPackTaken(const OfferPackData& pack) = 0;
     /// Resets the record for the next offer.
     virtual void ClearState() = 0;
-    virtual void ScreenIsShown() {}
+    virtual void OnScreenShown() {}
     /// Returns true if the rewards of the last pack are shown after the offer has ended with it.
     virtual bool ShowsRewardsAtTheEnd() const { return false; }
-    virtual void Tell(const std::string& /*event*/, std::vector<Engine::Json::Member> /*values*/ = {}) const {}
+    virtual void Report(const std::string& /*event*/, std::vector<Engine::Json::Member> /*values*/ = {}) const {}
 
     /// Returns the segment of an offer for this player, which has the packs for a group of players. Null if none fits.
     const OfferSegment* ChooseSegment(const PackOffer& newOffer) const;
     void StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, Base::DateTime end);
     /// Continues an offer that was started earlier.
-    void GoOn(const PackOffer& newOffer, const OfferSegment& newSegment) { offer = &newOffer, segment = &newSegment; }
+    void ContinueOffer(const PackOffer& newOffer, const OfferSegment& newSegment) {
+        offer = &newOffer, segment = &newSegment;
+    }
     void CompleteCurrentOffer();
     /// Returns an id for this run of the offer, for purchases and analytics.
     std::string RunName() const;
@@ -75,26 +77,26 @@ protected:
     const PackOffer* offer = nullptr; // null = no offer runs
     const OfferSegment* segment = nullptr;
     /// Returns true while the offers screen is open, even if another window covers it.
-    bool IsOpen() const { return playing.IsRunning(); }
+    bool IsOpen() const { return screenRoutine.IsRunning(); }
 
 private:
     Base::TimeSpan TimeLeft() const;
     OffersScreen* Screen() const;
     void Open(Engine::Completion<Shown> done = {});
-    void ShowOffersScreen(std::function<void()> closed);
+    void ShowOffersScreen(std::function<void()> onClosed);
     void Claim(const OfferPackData& pack);
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
-    void Delivered(const ShopItem& item, bool isLate);
+    void OnDelivered(const ShopItem& item, bool isLate);
     /// Returns true if the offer is over after a purchase. Must only be called when the player has taken a pack.
-    bool IsSoldOut() const { return PacksLeft().empty() || segment->enableToBuyOnlyOnePack; }
+    bool IsSoldOut() const { return RemainingPacks().empty() || segment->enableToBuyOnlyOnePack; }
     void RefreshWidget();
 
     EventButtonConfig buttonConfig; // config of the current offer's button
     EventButton button;
-    std::vector<RewardInfo> lastTaken; // rewards of the last pack that was taken while the screen is open
+    std::vector<RewardInfo> lastRewards; // rewards of the last pack that was taken while the screen is open
     Pace updates{1};
-    bool isShown = false; // the show chain has opened the screen
-    Engine::OwnRoutine playing, rewardsLeft;
+    bool wasOpened = false; // the show chain has opened the screen
+    Engine::OwnRoutine screenRoutine, rewardsRoutine;
     Base::Connections events;
 };
 
@@ -109,14 +111,14 @@ protected:
     void UpdateCurrentSegment() override;
     FeatureMetaWidgetConfig Widget() const override;
     std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(ownConfig.Offers); }
-    std::vector<const OfferPackData*> PacksLeft() const override;
-    void Taken(const OfferPackData& pack) override;
+    std::vector<const OfferPackData*> RemainingPacks() const override;
+    void OnPackTaken(const OfferPackData& pack) override;
     void ClearState() override { ClearOfferState(); }
-    void Tell(const std::string& event, std::vector<Engine::Json::Member> values) const override;
+    void Report(const std::string& event, std::vector<Engine::Json::Member> values) const override;
 
 private:
     bool TryGetSavedOffer();
-    void LoadOwnPictures();
+    void LoadOfferSprites();
 
     const OffersRemoteConfig& ownConfig;
     std::set<std::string> loadedSpriteAtlasesIds; // ids of offers whose pictures are loaded or being loaded
@@ -141,10 +143,10 @@ protected:
     FeatureMetaWidgetConfig Widget() const override;
     bool IsOneShot() const override;
     std::vector<const PackOffer*> AllOffers() const override { return PointersTo<PackOffer>(ownConfig.Offers()); }
-    std::vector<const OfferPackData*> PacksLeft() const override;
-    void Taken(const OfferPackData& pack) override;
+    std::vector<const OfferPackData*> RemainingPacks() const override;
+    void OnPackTaken(const OfferPackData& pack) override;
     void ClearState() override;
-    void ScreenIsShown() override;
+    void OnScreenShown() override;
     bool ShowsRewardsAtTheEnd() const override { return true; }
 
 private:

@@ -13,8 +13,8 @@ using Engine::Ease;
 
 void OffersScreenItemsQueue::Describe(Base::Fields& f) { FIELDS(f, kind, unlockAllItems, places, colors); }
 
-std::shared_ptr<Engine::Sprite> OffersScreenItemsQueue::ColorOf(std::size_t place) const {
-    return colors.empty() ? nullptr : colors[std::min(place, colors.size() - 1)];
+std::shared_ptr<Engine::Sprite> OffersScreenItemsQueue::ColorOf(std::size_t index) const {
+    return colors.empty() ? nullptr : colors[std::min(index, colors.size() - 1)];
 }
 
 void OffersScreenItemsQueue::Initialize(const OfferCard& itemTemplate) {
@@ -28,75 +28,78 @@ void OffersScreenItemsQueue::Initialize(const OfferCard& itemTemplate) {
     }
 }
 
-void OffersScreenItemsQueue::Put(OfferCard& card, std::size_t place) const {
-    const bool isSpare = kind != Kind::Any && place + 1 == places.size();
-    card.Object().SetLocalPosition({places[place].x, places[place].y, 0});
+void OffersScreenItemsQueue::Put(OfferCard& card, std::size_t index) const {
+    const bool isSpare = kind != Kind::Any && index + 1 == places.size();
+    card.Object().SetLocalPosition({places[index].x, places[index].y, 0});
     card.Object().SetLocalScale(isSpare ? Vector3::Zero : Vector3::One);
-    if (const auto color = ColorOf(place)) card.SetBackground(color);
-    const bool isOpen = place == 0 || kind == Kind::Any || unlockAllItems;
+    if (const auto color = ColorOf(index)) card.SetBackground(color);
+    const bool isOpen = index == 0 || kind == Kind::Any || unlockAllItems;
     isOpen ? card.BuyButton().HideLock() : card.BuyButton().ShowLock();
 }
 
-Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function<void()> cleared) {
+Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function<void()> onCleared) {
     const auto& flow = OffersFlowConfig::Instance();
-    Engine::Sequence all = switching = Engine::NewSequence();
-    all.TieTo(Object());
-    all.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
+    Engine::Sequence sequence = switching = Engine::NewSequence();
+    sequence.TieTo(Object());
+    sequence.Insert(0, bought.BuyButton().SwitchToCheckMarkState(flow.buyButtonToCheckMarkDuration));
     if (kind == Kind::Any) {
         bought.ClearRewards(); // the card stays in its place
-        return all.Insert(0, std::move(cleared));
+        return sequence.Insert(0, std::move(onCleared));
     }
-    all.Insert(0, bought.ShowUpRewards(flow.rewardsShowUpDuration));
-    const auto rewardsUpAt = static_cast<float>(all.Duration());
-    all.Insert(rewardsUpAt, bought.FlyUpRewards(flow.rewardsFlyUpDuration));
-    all.Insert(flow.itemScaleDownDelay, Engine::ScaleTo(bought.Object(), Vector3::Zero, flow.itemScaleUpDownDuration));
-    all.Append(std::move(cleared));
-    const auto place = std::ranges::find(cards, &bought, [](auto& card) { return card.Get(); });
-    std::rotate(place, place + 1, cards.end());
-    kind == Kind::Linear ? MoveUp(all, rewardsUpAt) : MoveAlong(all);
-    all.Append([this, &bought] { Put(bought, places.size() - 1); });
+    sequence.Insert(0, bought.ShowUpRewards(flow.rewardsShowUpDuration));
+    const auto rewardsFlyTime = static_cast<float>(sequence.Duration());
+    sequence.Insert(rewardsFlyTime, bought.FlyUpRewards(flow.rewardsFlyUpDuration));
+    sequence.Insert(flow.itemScaleDownDelay,
+                    Engine::ScaleTo(bought.Object(), Vector3::Zero, flow.itemScaleUpDownDuration));
+    sequence.Append(std::move(onCleared));
+    const auto boughtCard = std::ranges::find(cards, &bought, [](auto& card) { return card.Get(); });
+    std::rotate(boughtCard, boughtCard + 1, cards.end());
+    kind == Kind::Linear ? MoveUp(sequence, rewardsFlyTime) : MoveAlong(sequence);
+    sequence.Append([this, &bought] { Put(bought, places.size() - 1); });
     bought.Clear();
-    return all;
+    return sequence;
 }
 
-static Engine::Tween MoveTo(const OfferCard& card, Base::Vector2 place, float seconds) {
-    return Engine::MoveLocalTo(card.Object(), {place.x, place.y, 0}, seconds).SetEase({Ease::OutBack, 0.5f});
+static Engine::Tween MoveTo(const OfferCard& card, Base::Vector2 position, float seconds) {
+    return Engine::MoveLocalTo(card.Object(), {position.x, position.y, 0}, seconds).SetEase({Ease::OutBack, 0.5f});
 }
 
-void OffersScreenItemsQueue::MoveUp(Engine::Sequence& all, float rewardsUpAt) {
+void OffersScreenItemsQueue::MoveUp(Engine::Sequence& sequence, float rewardsFlyTime) {
     const auto& flow = OffersFlowConfig::Instance();
     for (std::size_t i = 0; i + 1 < cards.size(); ++i) {
         OfferCard& card = *cards[i];
-        all.Insert(i == 0 ? rewardsUpAt : flow.itemShiftDelay, [&card, color = ColorOf(i), &flow] {
+        sequence.Insert(i == 0 ? rewardsFlyTime : flow.itemShiftDelay, [&card, color = ColorOf(i), &flow] {
             if (color) card.SetBackground(color, flow.itemColorChangeDuration);
         });
-        all.Insert(flow.itemShiftDelay, MoveTo(card, places[i], flow.itemShiftDuration));
-        if (i == 0) all.Insert(rewardsUpAt, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
+        sequence.Insert(flow.itemShiftDelay, MoveTo(card, places[i], flow.itemShiftDuration));
+        if (i == 0) sequence.Insert(rewardsFlyTime, card.BuyButton().Unlock(flow.buyButtonLockHideDelay));
         if (i + 2 == cards.size())
-            all.Insert(flow.itemShiftDelay, Engine::ScaleTo(card.Object(), Vector3::One, flow.itemScaleUpDownDuration));
+            sequence.Insert(flow.itemShiftDelay,
+                            Engine::ScaleTo(card.Object(), Vector3::One, flow.itemScaleUpDownDuration));
     }
 }
 
 /// Moves the cards of a snake. The first one has already covered a part of its way when the movement begins.
-void OffersScreenItemsQueue::MoveAlong(Engine::Sequence& all) {
+void OffersScreenItemsQueue::MoveAlong(Engine::Sequence& sequence) {
     const auto& flow = OffersFlowConfig::Instance();
     const float step = flow.itemShiftDurationSnake, overlap = flow.itemShiftPrependPowerSnake;
-    const std::size_t fresh = cards.size() - 2; // index of the spare card, which becomes visible now
-    const float unlocksAt = step * std::max(2 - 3 * overlap, 0.0f);
+    const std::size_t spareIndex = cards.size() - 2; // index of the spare card, which becomes visible now
+    const float unlockTime = step * std::max(2 - 3 * overlap, 0.0f);
     Engine::Sequence shift = Engine::NewSequence();
-    float at = 0;
-    for (std::size_t i = 0; i <= fresh; ++i) {
+    float startTime = 0;
+    for (std::size_t i = 0; i <= spareIndex; ++i) {
         OfferCard& card = *cards[i];
         // The spare card starts together with the last of the others; if there are only two others, when the lock
         // breaks.
-        if (i < fresh) at = step * (static_cast<float>(i) * (1 - overlap) - overlap);
-        if (i == fresh && i == 2) at = unlocksAt;
+        if (i < spareIndex) startTime = step * (static_cast<float>(i) * (1 - overlap) - overlap);
+        if (i == spareIndex && i == 2) startTime = unlockTime;
         // Fast at first.
-        shift.Insert(at, Engine::NewSequence().Append(MoveTo(card, places[i], step)).SetEase(Ease::OutSine));
-        if (i == fresh) shift.Insert(at, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
+        shift.Insert(startTime, Engine::NewSequence().Append(MoveTo(card, places[i], step)).SetEase(Ease::OutSine));
+        if (i == spareIndex)
+            shift.Insert(startTime, Engine::ScaleTo(card.Object(), Vector3::One, step).SetEase(Ease::OutQuad));
     }
-    shift.Insert(unlocksAt, cards.front()->BuyButton().Unlock(flow.buyButtonLockHideDelay));
-    all.Insert(flow.itemShiftDelaySnake, shift);
+    shift.Insert(unlockTime, cards.front()->BuyButton().Unlock(flow.buyButtonLockHideDelay));
+    sequence.Insert(flow.itemShiftDelaySnake, shift);
 }
 
 } // namespace Dodi

@@ -23,15 +23,15 @@ public:
 
     /// Animates that a pack was taken, and calls `cleared` when its card is empty. The card then becomes the last one.
     /// With Any it is cleared at once and stays in its place.
-    Engine::Sequence Switch(OfferCard& bought, std::function<void()> cleared);
+    Engine::Sequence Switch(OfferCard& bought, std::function<void()> onCleared);
 
     void Describe(Base::Fields& f) override;
 
 private:
-    void Put(OfferCard& card, std::size_t place) const;
-    void MoveUp(Engine::Sequence& all, float rewardsUpAt);
-    void MoveAlong(Engine::Sequence& all);
-    std::shared_ptr<Engine::Sprite> ColorOf(std::size_t place) const;
+    void Put(OfferCard& card, std::size_t index) const;
+    void MoveUp(Engine::Sequence& sequence, float rewardsFlyTime);
+    void MoveAlong(Engine::Sequence& sequence);
+    std::shared_ptr<Engine::Sprite> ColorOf(std::size_t index) const;
 
     Kind kind = Kind::Linear;
     bool unlockAllItems = false; // no card has a lock

@@ -49,12 +49,12 @@ void OffersScreen::OnShow() {
 }
 
 void OffersScreen::OnHide() {
-    if (std::exchange(isSwitching, false)) touched = {}; // SetItems() fills the screen again
+    if (std::exchange(isSwitching, false)) purchasedCard = {}; // SetItems() fills the screen again
 }
 
 void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersScreenSkinType skinType,
                             Prices newPrices) {
-    touched = {};
+    purchasedCard = {};
     packs = std::move(newPacks);
     prices = std::move(newPrices);
     lockedMessage->Object().SetActive(false);
@@ -70,7 +70,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
     currentSkin->itemsQueue->Initialize(*currentSkin->itemTemplate);
     const auto& cards = currentSkin->itemsQueue->GetItems();
     for (std::size_t i = 0; i < cards.size(); ++i) {
-        clicks += cards[i]->OnPurchaseClick.Subscribe([this, card = cards[i]] { Touch(*card); });
+        clicks += cards[i]->OnPurchaseClick.Subscribe([this, card = cards[i]] { BeginPurchase(*card); });
         clicks += cards[i]->LockClick.Subscribe([this, card = cards[i]] { ShowLocked(*card); });
         Fill(i);
     }
@@ -81,7 +81,7 @@ void OffersScreen::SetItems(std::vector<const OfferPackData*> newPacks, OffersSc
 bool OffersScreen::ApplySkin(OffersScreenSkinType skinType) {
     currentSkin = Base::FindBy(skins, skinType, &OffersScreenSkin::skinType);
     if (!currentSkin) return false;
-    for (const auto& one : skins) one.itemsQueue->Object().SetActive(one.itemsQueue == currentSkin->itemsQueue);
+    for (const auto& skin : skins) skin.itemsQueue->Object().SetActive(skin.itemsQueue == currentSkin->itemsQueue);
     WriteTitles();
     picture->SetSprite(currentSkin->picture);
     light->SetColor(currentSkin->light);
@@ -97,7 +97,7 @@ void OffersScreen::WriteTitles() const {
     const auto titleOf = [name = ChooseAvatarController::PlayerName()](const std::string& key) {
         return key.empty() ? "" : Base::Format(Translate(key), name);
     };
-    const auto dress = [](Engine::Text& text, const auto& colors, const auto& material) {
+    const auto applyStyle = [](Engine::Text& text, const auto& colors, const auto& material) {
         if (colors) {
             text.SetColor(Base::Color::White);
             text.SetGradient(colors->top, colors->bottom);
@@ -105,26 +105,26 @@ void OffersScreen::WriteTitles() const {
         if (material) text.SetMaterial(material);
     };
     const OffersScreenSkin& skin = *currentSkin;
-    const auto dressAsTitle = [&](Engine::Text& text, const auto& colors, const auto& material) {
-        dress(text, colors ? colors : skin.titleColorGradient, material ? material : skin.titleFontMaterial);
+    const auto applyTitleStyle = [&](Engine::Text& text, const auto& colors, const auto& material) {
+        applyStyle(text, colors ? colors : skin.titleColorGradient, material ? material : skin.titleFontMaterial);
     };
     std::vector<Engine::Ref<Engine::Text>> titles = titlesText;
     titles.push_back(titleText);
     for (const auto& title : titles) {
         title->SetText(titleOf(skin.titleKey));
-        dress(*title, skin.titleColorGradient, skin.titleFontMaterial);
+        applyStyle(*title, skin.titleColorGradient, skin.titleFontMaterial);
     }
     subTitleText->SetText(titleOf(skin.subTitleKey));
-    dressAsTitle(*subTitleText, skin.subTitleColorGradient, skin.subTitleFontMaterial);
-    dressAsTitle(*lockedText, skin.itemLockedMessageColorGradient, skin.itemLockedMessageFontMaterial);
+    applyTitleStyle(*subTitleText, skin.subTitleColorGradient, skin.subTitleFontMaterial);
+    applyTitleStyle(*lockedText, skin.itemLockedMessageColorGradient, skin.itemLockedMessageFontMaterial);
     if (additionalTitleText) {
         additionalTitleText->SetText(titleOf(skin.titleKey));
-        dress(*additionalTitleText, skin.additionalTitleColorGradient, skin.additionalTitleFontMaterial);
+        applyStyle(*additionalTitleText, skin.additionalTitleColorGradient, skin.additionalTitleFontMaterial);
     }
     timerText->SetColor(timerColor);
     timerText->SetGradient(Base::Color::White, Base::Color::White);
     timerText->SetMaterial(nullptr);
-    dress(*timerText, skin.timerColorGradient, skin.timerFontMaterial);
+    applyStyle(*timerText, skin.timerColorGradient, skin.timerFontMaterial);
 }
 
 /// Replaces the objects that the previous skin has added.
@@ -149,13 +149,14 @@ void OffersScreen::Decorate() {
 void OffersScreen::Fill(std::size_t index) {
     OfferCard& card = *currentSkin->itemsQueue->GetItems()[index];
     const bool isInAnyOrder = currentSkin->itemsQueue->IsInAnyOrder();
-    const int place = static_cast<int>(index);
-    const bool isShown = index < packs.size() && (isInAnyOrder || place < currentSkin->itemsOnScreenCount);
+    const int position = static_cast<int>(index);
+    const bool isShown = index < packs.size() && (isInAnyOrder || position < currentSkin->itemsOnScreenCount);
     card.Object().SetActive(isShown);
     if (!isShown) return;
-    const auto* own = Base::FindBy(currentSkin->overridableRewardViewConfigs, isInAnyOrder ? place : place + 1,
-                                   &OffersScreenSkin::OverridableRewardViewConfigData::id);
-    card.UseRewardView(own ? own->rewardViewConfig : nullptr);
+    const auto* rewardView =
+        Base::FindBy(currentSkin->overridableRewardViewConfigs, isInAnyOrder ? position : position + 1,
+                     &OffersScreenSkin::OverridableRewardViewConfigData::id);
+    card.UseRewardView(rewardView ? rewardView->rewardViewConfig : nullptr);
     card.Show(*packs[index], prices(*packs[index]), *rewardListTooltip);
 }
 
@@ -167,11 +168,11 @@ void OffersScreen::ShowSliding() const {
         FrameAnimationTweener::PlayAppearAnimation(*this, &panel->Object(), 0.7f);
         return;
     }
-    int number = 0;
+    int index = 0;
     for (const auto& card : currentSkin->itemsQueue->GetItems()) {
-        const int before = std::min(number++, flow.itemsShowDelayApplied);
+        const int delaySteps = std::min(index++, flow.itemsShowDelayApplied);
         card->SlideIn().SetDelay(flow.showDelay + animationDelay +
-                                 flow.itemsShowDelayStep * static_cast<float>(before));
+                                 flow.itemsShowDelayStep * static_cast<float>(delaySteps));
     }
 }
 
@@ -188,15 +189,15 @@ void OffersScreen::SetTimer(std::optional<Base::TimeSpan> timeLeft) {
     timerText->SetText(isOver ? Translate("timer.complete") : GetTimeString(*timeLeft));
 }
 
-void OffersScreen::Touch(OfferCard& card) {
-    if (touched || !card.Pack()) return;
-    touched = &card;
+void OffersScreen::BeginPurchase(OfferCard& card) {
+    if (purchasedCard || !card.Pack()) return;
+    purchasedCard = &card;
     rewardListTooltip->Hide();
     if (OnPurchaseButtonClick) OnPurchaseButtonClick(*card.Pack());
 }
 
 void OffersScreen::ShowLocked(const OfferCard& card) {
-    if (touched) return;
+    if (purchasedCard) return;
     auto& text = lockedMessage->Object();
     message.Kill();
     text.SetActive(true);
@@ -214,26 +215,26 @@ void OffersScreen::ShowLocked(const OfferCard& card) {
 }
 
 void OffersScreen::CompletePurchase(bool isBought) {
-    if (!touched) return;
+    if (!purchasedCard) return;
     isSwitching = isBought;
     if (isBought)
         SwitchState();
     else
-        touched = {};
+        purchasedCard = {};
 }
 
 /// Removes the pack that was taken. The next one can be bought as soon as the old card is empty, while other cards
 /// still move.
 void OffersScreen::SwitchState() {
     auto& queue = *currentSkin->itemsQueue;
-    std::erase(packs, touched->Pack());
+    std::erase(packs, purchasedCard->Pack());
     const auto allowTooltips = [&queue](bool isAllowed) {
         for (const auto& card : queue.GetItems()) card->AllowTooltip(isAllowed);
     };
     allowTooltips(false); // moving chests have no tooltips
-    Engine::Sequence moving = queue.Switch(*touched, [this] {
+    Engine::Sequence moving = queue.Switch(*purchasedCard, [this] {
         if (!std::exchange(isSwitching, false)) return;
-        touched = {};
+        purchasedCard = {};
         if (OnPurchasedFlowCompleted) OnPurchasedFlowCompleted();
     });
     moving.OnComplete([allowTooltips] { allowTooltips(true); });
@@ -244,7 +245,7 @@ void OffersScreen::SwitchState() {
 
 std::function<void()> OffersScreen::OnCloseRequestedByBackButton() {
     return [this] {
-        if (touched) return; // a purchase is running
+        if (purchasedCard) return; // a purchase is running
         message.Kill();
         Ui().HideActiveFrame(*this);
         if (OnCloseClick) OnCloseClick();

@@ -26,8 +26,8 @@ public:
     void RefreshPrices() const;
     void SetTimer(std::optional<Base::TimeSpan> timeLeft);
     /// Returns true during a purchase. Other windows may cover the screen meanwhile; it must not be filled again then.
-    bool IsPurchaseProcessing() const { return static_cast<bool>(touched); }
-    /// Ends the purchase of the touched pack. If it was bought, its card makes room for the others.
+    bool IsPurchaseProcessing() const { return static_cast<bool>(purchasedCard); }
+    /// Ends the running purchase. If it was bought, its card makes room for the others.
     void CompletePurchase(bool isBought);
 
     std::function<void()> OnCloseRequestedByBackButton() override;
@@ -81,7 +81,7 @@ private:
     void Decorate();
     void Fill(std::size_t index);
     void ShowSliding() const;
-    void Touch(OfferCard& card);
+    void BeginPurchase(OfferCard& card);
     void ShowLocked(const OfferCard& card);
     void SwitchState();
 
@@ -104,7 +104,7 @@ private:
     const OffersScreenSkin* currentSkin = nullptr;
     std::vector<const OfferPackData*> packs;
     Prices prices;
-    Engine::Ref<OfferCard> touched;
+    Engine::Ref<OfferCard> purchasedCard;
     bool isSwitching = false;
     Engine::Sequence message; // animation of the text that explains a lock
     Base::Connections clicks;

@@ -25,8 +25,8 @@ PendingPurchasesController::~PendingPurchasesController() { game.shop.purchases.
 
 void PendingPurchasesController::Update() {
     const double now = Engine::App().clock.UnscaledNow();
-    if (now < nextLook || !IsSettledAtHome(game)) return;
-    nextLook = now + 1;
+    if (now < nextCheck || !IsSettledAtHome(game)) return;
+    nextCheck = now + 1;
     game.shop.purchases.FinishPendingPurchases();
 }
 
@@ -35,8 +35,8 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
     std::vector<PaidRewards> arrived; // one entry for each purchase
     {
         const auto delivering = game.shop.purchases.OnDelivering.Subscribe([&](const ShopItem& item, bool isLate) {
-            if (PaidRewards shown = WindowFor(item); isLate && !shown.rewards.empty())
-                arrived.push_back(std::move(shown));
+            if (PaidRewards window = WindowFor(item); isLate && !window.rewards.empty())
+                arrived.push_back(std::move(window));
         });
         game.shop.purchases.FinishPendingPurchases();
     }
@@ -53,17 +53,17 @@ void PendingPurchasesController::Show(GameState, Engine::Completion<Shown> done)
 }
 
 PaidRewards PendingPurchasesController::WindowFor(const ShopItem& item) const {
-    PaidRewards shown{.titleTerm = "pending.title",
-                      .rewards = item.RewardInfos,
-                      .chest = "features/dailyreward/ChestGold",
-                      .window = "PendingPurchasesWindow"};
+    PaidRewards window{.titleTerm = "pending.title",
+                       .rewards = item.RewardInfos,
+                       .chest = "features/dailyreward/ChestGold",
+                       .window = "PendingPurchasesWindow"};
     game.features.ForeachActiveFeatures<ILatePurchaseWindow>([&](const ILatePurchaseWindow& seller) {
-        if (auto own = seller.WindowFor(item)) shown = *std::move(own);
+        if (auto sellerWindow = seller.WindowFor(item)) window = *std::move(sellerWindow);
     });
     const auto icons = Engine::App().content.Load<RewardIconsConfig>("Records/RewardIcons");
     // Rewards without an icon, such as a golden pass, are presented by the features that they belong to.
-    std::erase_if(shown.rewards, [&](const RewardInfo& reward) { return icons && !icons->Find(reward); });
-    return shown;
+    std::erase_if(window.rewards, [&](const RewardInfo& reward) { return icons && !icons->Find(reward); });
+    return window;
 }
 
 } // namespace Dodi

@@ -42,7 +42,7 @@ protected:
 private:
     PaidRewards WindowFor(const ShopItem& item) const;
 
-    double nextLook = 0;
+    double nextCheck = 0;
 };
 
 } // namespace Dodi

@@ -30,22 +30,22 @@ using enum OfferPlacementTypes;
 SingleOfferController::SingleOfferController(std::string_view className, MainManager& game,
                                              const ControllerConfig& config, SingleOfferState& save)
     : GameFeature(className, game, config, save) {
-    events += game.shop.purchases.OnOrdering.Subscribe([this](const ShopItem& item) { Ordered(item); });
+    events += game.shop.purchases.OnOrdering.Subscribe([this](const ShopItem& item) { OnOrdered(item); });
     events += game.shop.purchases.OnDelivering.Subscribe(
-        [this](const ShopItem& item, bool isLate) { Delivered(item, isLate); });
+        [this](const ShopItem& item, bool isLate) { OnDelivered(item, isLate); });
     events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) { return FindItem(id); });
 }
 
 void SingleOfferController::End() {
-    playing.Stop();
+    windowRoutine.Stop();
     Withdraw();
 }
 
 /// Other offers use the same main window. It is only closed if this offer has opened it.
 std::vector<std::string> SingleOfferController::Windows() const {
-    std::vector<std::string> all{"SingleOfferPurchaseWindow"};
-    if (playing.IsRunning()) all.push_back(FrameType());
-    return all;
+    std::vector<std::string> windows{"SingleOfferPurchaseWindow"};
+    if (windowRoutine.IsRunning()) windows.push_back(FrameType());
+    return windows;
 }
 
 // --- current offer
@@ -82,19 +82,19 @@ TimeSpan SingleOfferController::TimeLeft() const {
     return running->Config.OfferDateConfig.HasDuration ? save.EndTime - game.now() : TimeSpan::Max;
 }
 
-bool SingleOfferController::IsOffered(OfferPlacementTypes place) const {
-    return running && Has(running->Config.PlacementTypes, place) && IsNeedToBeActive() &&
+bool SingleOfferController::IsOffered(OfferPlacementTypes placement) const {
+    return running && Has(running->Config.PlacementTypes, placement) && IsNeedToBeActive() &&
            !save.IsSingleOfferPurchased && TimeLeft() > TimeSpan();
 }
 
 /// An offer whose time is over can still be bought while its window is open.
 void SingleOfferController::Update() {
     if (!running || !updates.IsDue(game.now())) return;
-    const TimeSpan left = TimeLeft();
+    const TimeSpan remaining = TimeLeft();
     for (const auto& item : items)
-        if (item) item->SetTimer(left);
-    if (inWindow) inWindow->SetTimer(left);
-    if (left > TimeSpan() || buying.IsRunning() || (inWindow && inWindow->IsLive())) return;
+        if (item) item->SetTimer(remaining);
+    if (windowItem) windowItem->SetTimer(remaining);
+    if (remaining > TimeSpan() || purchaseRoutine.IsRunning() || (windowItem && windowItem->IsLive())) return;
     save.IsSingleOfferCompleted ? running.reset() : CompleteOffer();
     Withdraw();
 }
@@ -106,20 +106,20 @@ void SingleOfferController::AddItem(SingleOfferItem& item, std::function<void()>
     item.SetTimer(TimeLeft());
     item.OnBuyPressed = Base::Signal<>(); // only the last caller sells the offer
     item.OnBuyPressed.Subscribe(std::move(onPressed)).Release();
-    std::erase_if(items, [](auto& old) { return !old; });
+    std::erase_if(items, [](auto& existing) { return !existing; });
     items.emplace_back(&item);
 }
 
-void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObject& place) {
-    if (!IsOffered(type) || place.ChildCount() > 0) return;
+void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObject& parent) {
+    if (!IsOffered(type) || parent.ChildCount() > 0) return;
     const auto original = App().content.Load<SingleOfferItem>(Template(type));
     if (!original) return;
-    inWindow = &Engine::Copy(*original, &place);
-    AddItem(*inWindow, [this] { Buy(); });
+    windowItem = &Engine::Copy(*original, &parent);
+    AddItem(*windowItem, [this] { Buy(); });
 }
 
-std::string SingleOfferController::Template(OfferPlacementTypes place) const {
-    return place == Bank ? "shop/SingleOfferBankItem" : "shop/SingleOfferItem";
+std::string SingleOfferController::Template(OfferPlacementTypes placement) const {
+    return placement == Bank ? "shop/SingleOfferBankItem" : "shop/SingleOfferItem";
 }
 
 void SingleOfferController::RemoveItems() {
@@ -129,14 +129,14 @@ void SingleOfferController::RemoveItems() {
 }
 
 void SingleOfferController::Withdraw() {
-    const bool wasInBank(inBank); // the bank then returns to its short list
+    const bool wasInBank(bankItem); // the bank then returns to its short list
     RemoveItems();
     game.bank.RefreshItems(wasInBank ? std::optional(false) : std::nullopt);
 }
 
-void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& place) { AddItem(LivesWindow, place); }
+void SingleOfferController::OnLivesWindowShown(Engine::SceneObject& parent) { AddItem(LivesWindow, parent); }
 
-void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& place) { AddItem(OutOfMoves, place); }
+void SingleOfferController::SetActivatePremiumItem(Engine::SceneObject& parent) { AddItem(OutOfMoves, parent); }
 
 void SingleOfferController::OnSetupBankScreenItems(BankScreen& bank) {
     if (IsOffered(Bank)) AddToBank(bank);
@@ -146,25 +146,25 @@ void SingleOfferController::AddToBank(BankScreen& bank) {
     const auto original = App().content.Load<SingleOfferItem>(Template(Bank));
     if (!original) return;
     const std::string id = "IBankItemControl" + running->Config.NameKey;
-    inBank = bank.AddSpecialItem(id, original->Object(), BankItemOrder()).Get<SingleOfferItem>();
-    AddItem(*inBank, [this] { Buy(); });
+    bankItem = bank.AddSpecialItem(id, original->Object(), BankItemOrder()).Get<SingleOfferItem>();
+    AddItem(*bankItem, [this] { Buy(); });
 }
 
 /// The bank was filled just before. It is only refreshed if the offer has changed.
 void SingleOfferController::EnterMeta(GameState) {
     const auto sold = [this] { return IsOffered(Bank) ? Segment() : nullptr; };
-    const SingleOfferSegment* const before = sold();
+    const SingleOfferSegment* const previousSegment = sold();
     UpdateStates();
     ShowWidget();
-    if (sold() != before) game.bank.RefreshItems();
+    if (sold() != previousSegment) game.bank.RefreshItems();
 }
 
 void SingleOfferController::ShowWidget() {
     const MetaScreen* screen = HomeScreen(game);
-    auto* places = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
-    if (widget || !places || !IsOffered(Widget)) return;
-    places->AddWidgetAsync<EventWidgetController>(
-        WidgetConfig(), [this](auto* made) { widget = made->Object().template Get<SingleOfferItem>(); },
+    auto* widgets = screen ? screen->Object().Get<MetaEventWidgetContainer>() : nullptr;
+    if (widget || !widgets || !IsOffered(Widget)) return;
+    widgets->AddWidgetAsync<EventWidgetController>(
+        WidgetConfig(), [this](auto* controller) { widget = controller->Object().template Get<SingleOfferItem>(); },
         MetaWidgetState::Active);
     if (!widget) return;
     AddItem(*widget, [this] {
@@ -182,22 +182,22 @@ void SingleOfferController::Show(GameState, Engine::Completion<Shown> done) {
 
 void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
     if (!IsOffered(Meta)) return done(Shown::Nothing);
-    playing.Start([this, done]() -> Engine::Routine {
-        co_await Engine::Ask<>([this](auto answer) {
+    windowRoutine.Start([this, done]() -> Engine::Routine {
+        co_await Engine::Ask<>([this](auto onClosed) {
             const auto fill = [this](SingleOfferWindow* window) {
                 if (!window || !running) return;
-                inWindow = &window->Offer();
-                inWindow->SetData(*running, game.shop.store);
-                inWindow->SetTimer(TimeLeft());
+                windowItem = &window->Offer();
+                windowItem->SetData(*running, game.shop.store);
+                windowItem->SetTimer(TimeLeft());
                 window->OnBuyPressed = [this] { Buy(); };
                 save.IsMainWindowShowed = true;
                 MarkForSaving();
             };
-            game.ui.Windows->Show<SingleOfferWindow>(FrameType(), ShowingQueueType::ReplaceServed, fill, answer);
-            TellDisplayed();
+            game.ui.Windows->Show<SingleOfferWindow>(FrameType(), ShowingQueueType::ReplaceServed, fill, onClosed);
+            ReportDisplayed();
         });
-        inWindow = {};
-        co_await buying; // until the player has seen the rewards
+        windowItem = {};
+        co_await purchaseRoutine; // until the player has seen the rewards
         done(Shown::Something);
     });
 }
@@ -205,31 +205,32 @@ void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
 // --- the purchase
 
 void SingleOfferController::Buy() {
-    if (!buying.IsRunning()) buying.Start([this] { return SellNow(); });
+    if (!purchaseRoutine.IsRunning()) purchaseRoutine.Start([this] { return ProcessPurchase(); });
 }
 
-Engine::Routine SingleOfferController::SellNow() {
+Engine::Routine SingleOfferController::ProcessPurchase() {
     if (!running) co_return; // the offer has just ended
     if (!game.shop.store.IsPricesReady()) co_return MessageWindow::Open(MessageType::NoInternetConnection, {}, true);
     ShopItem item = running->CreateShopItem(*Segment());
     item.IsShownLater = ShowsRewardsAtTheEnd();
     const std::string pinata = running->Config.PinataId, segment = Segment()->Id; // the delivery may end the offer
-    const auto answered = co_await Engine::Ask<PurchaseResult>([&](auto answer) {
-        const auto wait = [this](PurchaseResult result) {
+    const auto answered = co_await Engine::Ask<PurchaseResult>([&](auto onMessageClosed) {
+        const auto onAnswered = [this](PurchaseResult result) {
             if (result != PurchaseResult::Pending) return;
             save.IsSingleOfferPurchased = true;
             MarkForSaving();
             Withdraw();
         };
-        game.bank.Activity.Buy({.item = item, .answered = wait, .messageClosed = answer, .keepsWindow = true});
+        game.bank.Activity.Buy(
+            {.item = item, .answered = onAnswered, .messageClosed = onMessageClosed, .keepsWindow = true});
     });
     const PurchaseResult result = answered.value_or(PurchaseResult::Fail); // no answer counts as a failure
     Engine::Log::Message(
         Base::Format("SingleOfferOnPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, segment));
-    const GameState place = game.states.State();
-    const bool playsOn = place == GameState::Match3;
-    if (result != PurchaseResult::Success || playsOn) co_return;
-    if (place == GameState::Merge) { // the player stays on the merge board
+    const GameState state = game.states.State();
+    const bool isInLevel = state == GameState::Match3;
+    if (result != PurchaseResult::Success || isInLevel) co_return;
+    if (state == GameState::Merge) { // the player stays on the merge board
         game.ui.Windows->Hide();     // the window with the offer
         game.currencies.NotifyCurrenciesUpdated();
         co_return;
@@ -247,11 +248,11 @@ Engine::Routine SingleOfferController::ShowRewards(std::vector<RewardInfo> rewar
         game.ui.Tabs->ShowTab("MetaScreen", true);
         co_await Engine::NextFrame();
     }
-    const std::string picture = "ui/shop/" + pinata;
-    const bool isPinata = !pinata.empty() && App().content.Load<Engine::Sprite>(picture);
+    const std::string spriteName = "ui/shop/" + pinata;
+    const bool isPinata = !pinata.empty() && App().content.Load<Engine::Sprite>(spriteName);
     co_await RewardsWindow::Taken(game, {.titleTerm = "rewards.title",
                                          .rewards = std::move(rewards),
-                                         .chest = isPinata ? picture : "",
+                                         .chest = isPinata ? spriteName : "",
                                          .window = "SingleOfferPurchaseWindow"});
 }
 
@@ -259,32 +260,32 @@ std::optional<ShopItem> SingleOfferController::FindItem(const std::string& shopI
     if (!running && save.IsSingleOfferStarted) UpdateStates();
     if (running && !save.IsSingleOfferPurchased && Segment()->ShopItemId == shopItemId)
         return running->CreateShopItem(*Segment());
-    for (const SingleOffer* one : AllOffers())
-        for (const SingleOfferSegment& segment : one->RewardsSegmentation)
+    for (const SingleOffer* offer : AllOffers())
+        for (const SingleOfferSegment& segment : offer->RewardsSegmentation)
             if (segment.ShopItemId == shopItemId) return ShopItem{shopItemId, segment.RewardInfos, ""};
     return {};
 }
 
-bool SingleOfferController::IsOwn(const ShopItem& item) const {
+bool SingleOfferController::IsForThisOffer(const ShopItem& item) const {
     return running && item.Id == Segment()->ShopItemId && item.ViewId == running->CreateShopItem(*Segment()).ViewId;
 }
 
-void SingleOfferController::Ordered(const ShopItem& item) {
-    if (!IsOwn(item)) return;
+void SingleOfferController::OnOrdered(const ShopItem& item) {
+    if (!IsForThisOffer(item)) return;
     save.OrderedOfferId = save.OfferId;
     MarkForSaving();
 }
 
 /// Called when a purchase was delivered, maybe long after the payment. The same product may be on sale again by then.
-void SingleOfferController::Delivered(const ShopItem& item, bool isLate) {
+void SingleOfferController::OnDelivered(const ShopItem& item, bool isLate) {
     if (!running && save.IsSingleOfferStarted) UpdateStates();
-    if (!IsOwn(item)) return;
+    if (!IsForThisOffer(item)) return;
     if (isLate && save.OrderedOfferId != save.OfferId) return;
-    Bought(isLate);
+    OnBought(isLate);
     Withdraw();
 }
 
-void SingleOfferController::Bought(bool) {
+void SingleOfferController::OnBought(bool) {
     save.IsSingleOfferPurchased = true;
     MarkForSaving();
 }
@@ -292,12 +293,12 @@ void SingleOfferController::Bought(bool) {
 // --- for developers
 
 std::vector<DeveloperCommand> SingleOfferController::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{
+    std::vector<DeveloperCommand> commands{
         {"End", [this] { ResetOffer(); }},
         {"Ends in a minute", [this] { SetEndDate_ByCheats(game.now() + TimeSpan::FromMinutes(1)); }}};
-    for (const SingleOffer* one : AllOffers())
-        all.push_back({"Start " + one->EventName(), [this, name = one->EventName()] { StartOffer(name); }});
-    return all;
+    for (const SingleOffer* offer : AllOffers())
+        commands.push_back({"Start " + offer->EventName(), [this, name = offer->EventName()] { StartOffer(name); }});
+    return commands;
 }
 
 void SingleOfferController::ResetOffer() {
@@ -317,8 +318,8 @@ SingleOfferFeatureController::SingleOfferFeatureController(MainManager& game, co
       ownConfig(config) {}
 
 void SingleOfferFeatureController::Begin() {
-    for (const SingleOfferConfig& one : ownConfig.Data.SingleOfferConfigs)
-        Assets.AddSpriteAtlasRefs(one.SpriteAtlasRefs);
+    for (const SingleOfferConfig& offer : ownConfig.Data.SingleOfferConfigs)
+        Assets.AddSpriteAtlasRefs(offer.SpriteAtlasRefs);
 }
 
 void SingleOfferFeatureController::StartOffer(const std::string& name) {
@@ -340,7 +341,7 @@ void SingleOfferFeatureController::UpdateStates() {
     Run(offer);
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;
     StartRun(id, save.EndTime);
-    Tell(*offer, "offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
+    Report(*offer, "offer_solo_start", {{"offer_solo_segment", Segment()->Id}});
 }
 
 std::vector<const SingleOffer*> SingleOfferFeatureController::AllOffers() const {
@@ -356,20 +357,20 @@ static bool IsRunOf(const SingleOfferConfig& offer, const std::string& id) {
 /// Ends an offer whose time ran out while the game was closed. The config may not have it any more. The next offer is
 /// on sale at once, but its window doesn't open by itself.
 void SingleOfferFeatureController::EndLastRun(const SingleOfferConfig& next, const std::string& id) {
-    const auto& all = ownConfig.Data.SingleOfferConfigs;
-    const auto last = std::ranges::find_if(all, [this](auto& offer) { return IsRunOf(offer, save.OfferId); });
-    Tell(last == all.end() ? next : *last, "offer_solo_finish");
+    const auto& configs = ownConfig.Data.SingleOfferConfigs;
+    const auto lastOffer = std::ranges::find_if(configs, [this](auto& offer) { return IsRunOf(offer, save.OfferId); });
+    Report(lastOffer == configs.end() ? next : *lastOffer, "offer_solo_finish");
     save.OfferId = id;
     save.IsMainWindowShowed = false;
     EndRun();
 }
 
-std::string SingleOfferFeatureController::Template(OfferPlacementTypes place) const {
+std::string SingleOfferFeatureController::Template(OfferPlacementTypes placement) const {
     const auto& data = ownConfig.Data;
-    const auto& own = place == LivesWindow  ? data.LivesWindowItemPrefab
-                      : place == OutOfMoves ? data.OutOfMovesItemPrefab
-                                            : data.BankItemPrefab;
-    return own ? own.Address() : SingleOfferController::Template(place);
+    const auto& link = placement == LivesWindow  ? data.LivesWindowItemPrefab
+                       : placement == OutOfMoves ? data.OutOfMovesItemPrefab
+                                                 : data.BankItemPrefab;
+    return link ? link.Address() : SingleOfferController::Template(placement);
 }
 
 FeatureMetaWidgetConfig SingleOfferFeatureController::WidgetConfig() const {
@@ -381,21 +382,21 @@ FeatureMetaWidgetConfig SingleOfferFeatureController::WidgetConfig() const {
 
 void SingleOfferFeatureController::CompleteOffer() {
     forced = nullptr;
-    Tell(running->Config, "offer_solo_finish");
+    Report(running->Config, "offer_solo_finish");
     EndRun();
     running.reset();
 }
 
 /// Only purchases that are paid at once are reported to analytics.
-void SingleOfferFeatureController::Bought(bool isLate) {
-    SingleOfferController::Bought(isLate);
+void SingleOfferFeatureController::OnBought(bool isLate) {
+    SingleOfferController::OnBought(isLate);
     if (isLate) return;
-    Tell(running->Config, "offer_solo_reward");
-    Tell(running->Config, "offer_solo_finish");
+    Report(running->Config, "offer_solo_reward");
+    Report(running->Config, "offer_solo_finish");
 }
 
-void SingleOfferFeatureController::Tell(const SingleOffer& offer, const std::string& event,
-                                        std::vector<Engine::Json::Member> values) const {
+void SingleOfferFeatureController::Report(const SingleOffer& offer, const std::string& event,
+                                          std::vector<Engine::Json::Member> values) const {
     Engine::Json json = game.analytics.Begin();
     json.Append("offer_solo_name", offer.EventName());
     json.Append("offer_id", offer.EventName() + std::to_string(offer.WeekNumber));

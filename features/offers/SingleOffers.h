@@ -34,8 +34,8 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void Update() override;
     void OnSetupBankScreenItems(BankScreen& bank) override;
-    void OnLivesWindowShown(Engine::SceneObject& place) override;
-    void SetActivatePremiumItem(Engine::SceneObject& place) override;
+    void OnLivesWindowShown(Engine::SceneObject& parent) override;
+    void SetActivatePremiumItem(Engine::SceneObject& parent) override;
 
 protected:
     SingleOfferController(std::string_view className, MainManager& game, const ControllerConfig& config,
@@ -50,12 +50,12 @@ protected:
     virtual std::vector<const SingleOffer*> AllOffers() const = 0;
     virtual void CompleteOffer() = 0;
     /// Called when the running offer was paid. `isLate`: long after the player has ordered it.
-    virtual void Bought(bool isLate);
-    virtual void TellDisplayed() const {}
+    virtual void OnBought(bool isLate);
+    virtual void ReportDisplayed() const {}
     virtual std::string FrameType() const { return "SingleOfferWindow"; }
     virtual int BankItemOrder() const = 0;
     /// Returns the template that shows the offer in a placement.
-    virtual std::string Template(OfferPlacementTypes place) const;
+    virtual std::string Template(OfferPlacementTypes placement) const;
     virtual FeatureMetaWidgetConfig WidgetConfig() const = 0;
     static inline const FeatureMetaWidgetConfig SharedWidget{"shop/SingleOfferWidget", "", 45,
                                                              MetaWidgetAlignment::Right, ""};
@@ -80,24 +80,24 @@ protected:
 
 private:
     Base::TimeSpan TimeLeft() const;
-    bool IsOffered(OfferPlacementTypes place) const;
+    bool IsOffered(OfferPlacementTypes placement) const;
     void AddItem(SingleOfferItem& item, std::function<void()> onPressed);
-    void AddItem(OfferPlacementTypes type, Engine::SceneObject& place);
+    void AddItem(OfferPlacementTypes type, Engine::SceneObject& parent);
     void RemoveItems();
     /// Removes the offer from all placements, also from the bank.
     void Withdraw();
     void ShowWidget();
     void ShowMainWindow(Engine::Completion<Shown> done = {});
-    Engine::Routine SellNow();
+    Engine::Routine ProcessPurchase();
     std::optional<ShopItem> FindItem(const std::string& shopItemId);
-    bool IsOwn(const ShopItem& item) const;
-    void Ordered(const ShopItem& item);
-    void Delivered(const ShopItem& item, bool isLate);
+    bool IsForThisOffer(const ShopItem& item) const;
+    void OnOrdered(const ShopItem& item);
+    void OnDelivered(const ShopItem& item, bool isLate);
 
     std::vector<Engine::Ref<SingleOfferItem>> items; // all views of the offer, except that in its own window
-    Engine::Ref<SingleOfferItem> widget, inWindow, inBank;
+    Engine::Ref<SingleOfferItem> widget, windowItem, bankItem;
     Pace updates{1};
-    Engine::OwnRoutine playing, buying;
+    Engine::OwnRoutine windowRoutine, purchaseRoutine;
     Base::Connections events;
 };
 
@@ -114,14 +114,15 @@ protected:
     void UpdateStates() override;
     std::vector<const SingleOffer*> AllOffers() const override;
     void CompleteOffer() override;
-    void Bought(bool isLate) override;
+    void OnBought(bool isLate) override;
     int BankItemOrder() const override { return ownConfig.Data.BankItemOrder; }
-    std::string Template(OfferPlacementTypes place) const override;
+    std::string Template(OfferPlacementTypes placement) const override;
     FeatureMetaWidgetConfig WidgetConfig() const override;
 
 private:
     void EndLastRun(const SingleOfferConfig& next, const std::string& id);
-    void Tell(const SingleOffer& offer, const std::string& event, std::vector<Engine::Json::Member> values = {}) const;
+    void Report(const SingleOffer& offer, const std::string& event,
+                std::vector<Engine::Json::Member> values = {}) const;
 
     const SingleOfferFeatureConfig& ownConfig;
     const SingleOfferConfig* forced = nullptr; // started by a developer

@@ -12,10 +12,10 @@ namespace Dodi {
 
 int BonusOutOfMovesInfo::MovesAfter(int attempts, int level) const {
     if (!IsAvailable || level < LevelAvailability || attempts < AttemptsAvailability) return 0;
-    constexpr std::int64_t Most = 1'000'000; // the config may have any numbers
+    constexpr std::int64_t MaxMoves = 1'000'000; // the config may have any numbers
     const std::int64_t steps = std::int64_t{attempts} - AttemptsAvailability + 1;
     const auto moves = std::min<std::int64_t>(MovesCountPerStep * steps, MaxMovesCount);
-    return static_cast<int>(std::clamp<std::int64_t>(moves, 0, Most));
+    return static_cast<int>(std::clamp<std::int64_t>(moves, 0, MaxMoves));
 }
 
 /// The fields have no limits, because saves contain this record, too: one with a number that an older version of the
@@ -41,21 +41,21 @@ static void LogAttempt(int attempt) { Engine::Log::Message("BonusMoves - " + std
 
 /// Forgets the failures if the feature was turned off, so that it starts anew when it is back.
 void BonusOutOfMovesFeatureController::Resume() {
-    if (!IsNeedToBeActive() && save.Info) Forget();
+    if (!IsNeedToBeActive() && save.Info) ResetSave();
 }
 
 void BonusOutOfMovesFeatureController::Begin() {
-    LeftOffer(); // the game may have been closed while the offer was open
+    OnOfferLeft(); // the game may have been closed while the offer was open
     events.Clear();
     events += game.match3.OnLevelStarted.Subscribe([this] { LevelStarted(); });
     events += game.match3.OnMatch3LevelEnd.Subscribe([this](bool hasWon) {
-        if (hasWon) Forget();
+        if (hasWon) ResetSave();
     });
     events += game.match3.OnMatch3LevelFinish.Subscribe([this](const std::string& reason, int result, int turnsLeft) {
         if (reason == "game" && result == 0 && turnsLeft < 1) Failed();
     });
     events += game.states.GameStateChanged.Subscribe([this](GameState state) {
-        if (state == GameState::Design) LeftOffer();
+        if (state == GameState::Design) OnOfferLeft();
     });
     events += game.match3.OnOutOfMovesShowed.Subscribe([this](int moves) {
         if (GetAdditionalMoves() == 0) return;
@@ -70,18 +70,18 @@ void BonusOutOfMovesFeatureController::Begin() {
 
 void BonusOutOfMovesFeatureController::End() {
     events.Clear();
-    Forget();
+    ResetSave();
 }
 
 void BonusOutOfMovesFeatureController::LevelStarted() {
     const int level = game.progress.GetActiveBranchLevelNumber();
-    if (save.Level != level) Forget();
+    if (save.Level != level) ResetSave();
     save.Level = level;
     if (!save.Info) {
         if (const BankSegment* segment = game.shop.bank.CurrentSegment()) save.Segment = segment->ID;
         const auto& infos = config.bonusOutOfMovesInfos;
-        const auto own = std::ranges::find(infos, save.Segment, &BonusOutOfMovesInfo::SegmentId);
-        save.Info = own == infos.end() ? config.defaultBonusOutOfMovesInfo : *own;
+        const auto info = std::ranges::find(infos, save.Segment, &BonusOutOfMovesInfo::SegmentId);
+        save.Info = info == infos.end() ? config.defaultBonusOutOfMovesInfo : *info;
     }
     save.AdditionalMovesBought = save.AdditionalMovesSawn = 0;
     save.IsFreeIncreasingAvailable = false;
@@ -89,7 +89,7 @@ void BonusOutOfMovesFeatureController::LevelStarted() {
 }
 
 /// Counts a failure if the player has left the offer of more moves. Leaving a level earlier is no failure.
-void BonusOutOfMovesFeatureController::LeftOffer() {
+void BonusOutOfMovesFeatureController::OnOfferLeft() {
     if (save.IsFreeIncreasingAvailable) Failed();
 }
 
@@ -100,18 +100,18 @@ void BonusOutOfMovesFeatureController::Failed() {
     LogAttempt(save.Attempt);
 }
 
-void BonusOutOfMovesFeatureController::Forget() const {
+void BonusOutOfMovesFeatureController::ResetSave() const {
     save = {};
     MarkForSaving();
     LogAttempt(save.Attempt);
 }
 
 std::vector<DeveloperCommand> BonusOutOfMovesFeatureController::DeveloperCommands() {
-    std::vector<DeveloperCommand> all;
+    std::vector<DeveloperCommand> commands;
     for (const int attempts : {0, 3, 10})
-        all.push_back(
+        commands.push_back(
             {Base::Format("Failed {0} times", attempts), [this, attempts] { Cheat_ChangeAttempts(attempts); }});
-    return all;
+    return commands;
 }
 
 void BonusOutOfMovesFeatureController::Cheat_ChangeAttempts(int attempts) {

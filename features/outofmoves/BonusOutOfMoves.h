@@ -59,9 +59,9 @@ protected:
 
 private:
     void LevelStarted();
-    void LeftOffer();
+    void OnOfferLeft();
     void Failed();
-    void Forget() const;
+    void ResetSave() const;
 
     Base::Connections events;
 };

@@ -28,8 +28,8 @@ void PersonalRewardStorage::Describe(Base::Fields& f) {
 }
 
 bool PersonalRewardFeatureController::IsNeedToBeActive() const {
-    const bool isItsTime = IsAvailableByLevel() && !HasReached(config.EndEventTriggerData);
-    return (IsEnabled() && isItsTime && !save.Finished) || CheatActivated();
+    const bool isInLevelRange = IsAvailableByLevel() && !HasReached(config.EndEventTriggerData);
+    return (IsEnabled() && isInLevelRange && !save.Finished) || CheatActivated();
 }
 
 void PersonalRewardFeatureController::Begin() {
@@ -64,13 +64,13 @@ void PersonalRewardFeatureController::Cheat_Start() {
 }
 
 bool PersonalRewardFeatureController::IsDue() const {
-    const bool isLed = game.CurrentHome && game.CurrentHome->Tutorials().IsPending();
-    return save.State == Active && !save.WindowShowed && !isLed;
+    const bool hasPendingTutorial = game.CurrentHome && game.CurrentHome->Tutorials().IsPending();
+    return save.State == Active && !save.WindowShowed && !hasPendingTutorial;
 }
 
 /// Returns true if the show chain has to open the window. If the tasks window opens by itself first, ExtraEnterMeta()
 /// does it later.
-bool PersonalRewardFeatureController::IsDueInTurn() const {
+bool PersonalRewardFeatureController::IsDueInShowChain() const {
     const bool opensTasks =
         MetaScreenTutorialsDriver::IsUseNewFlow() && game.CurrentHome && game.CurrentHome->Tutorials().WillOpenTasks();
     return IsDue() && !opensTasks;
@@ -78,7 +78,7 @@ bool PersonalRewardFeatureController::IsDueInTurn() const {
 
 void PersonalRewardFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("Start {0} {1}", FeatureName(), GetPriority()));
-    if (!IsDueInTurn()) return done(Shown::Nothing);
+    if (!IsDueInShowChain()) return done(Shown::Nothing);
     ShowStartWindow([done] { done(Shown::Something); });
 }
 

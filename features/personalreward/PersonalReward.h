@@ -44,7 +44,7 @@ public:
         : GameFeature("PersonalRewardFeatureController", game, config) {}
 
     int GetPriority() const override { return config.ShowPriority; }
-    bool IsNeedLockInputBeforeShowChain() const override { return IsDueInTurn(); }
+    bool IsNeedLockInputBeforeShowChain() const override { return IsDueInShowChain(); }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void ExtraEnterMeta(Engine::Completion<> done) override;
     int GetAdditionalMoves() const override { return IsRunning() ? config.Match3FakeLevelBonus : 0; }
@@ -70,7 +70,7 @@ protected:
 private:
     /// Returns true if the window was not shown yet. False during tutorials on the home screen.
     bool IsDue() const;
-    bool IsDueInTurn() const;
+    bool IsDueInShowChain() const;
     void ShowStartWindow(std::function<void()> done);
     bool IsRunning() const { return save.State == PersonalRewardState::Active && save.WindowShowed && !save.Finished; }
 };

@@ -27,11 +27,11 @@ using Engine::App;
 
 static constexpr auto ViewId = "MoneyBox";
 
-float MoneyBoxConfig::ShareOf(int coins) const {
-    const auto part = [](int value, int all) {
-        return std::clamp(static_cast<float>(value) / static_cast<float>(std::max(all, 1)), 0.0f, 1.0f);
+float MoneyBoxConfig::FractionOf(int coins) const {
+    const auto fraction = [](int value, int total) {
+        return std::clamp(static_cast<float>(value) / static_cast<float>(std::max(total, 1)), 0.0f, 1.0f);
     };
-    return (part(coins, MediumValue) + part(coins - MediumValue, MaxValue - MediumValue)) / 2;
+    return (fraction(coins, MediumValue) + fraction(coins - MediumValue, MaxValue - MediumValue)) / 2;
 }
 
 void MoneyBoxConfig::Describe(Base::Fields& f) {
@@ -56,7 +56,7 @@ MoneyBoxController::MoneyBoxController(MainManager& game, const MoneyBoxConfig& 
         MarkForSaving();
     });
     events += game.shop.purchases.OnDelivering.Subscribe([this](const ShopItem& item, bool isLate) {
-        Delivered(item, isLate);
+        OnDelivered(item, isLate);
         auto* window = this->game.ui.FindActiveFrame<MoneyBoxMainWindow>("MoneyBoxMainWindow");
         if (window && isLate) Fill(*window); // otherwise the window would sell the old content
     });
@@ -77,7 +77,7 @@ bool MoneyBoxController::IsNeedToBeActive() const {
 void MoneyBoxController::AddScore_ByCheats(int score) {
     if (!IsRunning()) return;
     Add(score);
-    gained = 0;
+    newCoins = 0;
     MarkForSaving();
     RefreshWidget();
 }
@@ -92,7 +92,7 @@ std::vector<DeveloperCommand> MoneyBoxController::DeveloperCommands() {
 }
 
 void MoneyBoxController::ClearMoney() {
-    if (IsRunning()) Delivered(Content(), false);
+    if (IsRunning()) OnDelivered(Content(), false);
 }
 
 // --- levels
@@ -101,7 +101,7 @@ void MoneyBoxController::Add(int coins) {
     save.MoneyGot = std::clamp(coins, 0, std::max(config.MaxValue - save.MoneyProgress, 0));
     save.MoneyProgress += save.MoneyGot;
     save.MoneyGotSummary += save.MoneyGot;
-    gained = save.MoneyGot;
+    newCoins = save.MoneyGot;
 }
 
 std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
@@ -112,12 +112,12 @@ std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(i
     const int offered = Base::Truncate(static_cast<double>(rewardMoney) * config.RewardMultiplier);
     const bool wasFull = IsFull();
     Add(offered);
-    const bool isToBeSeen = save.CountM3 < config.CountFull;
-    const int seen = !wasFull || save.CountM3 < config.CountFlyToFull ? offered : 0;
-    if (IsFull() && isToBeSeen) ++save.CountM3;
+    const bool isShown = save.CountM3 < config.CountFull;
+    const int shownCoins = !wasFull || save.CountM3 < config.CountFlyToFull ? offered : 0;
+    if (IsFull() && isShown) ++save.CountM3;
     MarkForSaving();
-    if (!isToBeSeen) return {};
-    return Puzzle::Match3::PiggyBankFill{seen, save.MoneyProgress, config.MaxValue};
+    if (!isShown) return {};
+    return Puzzle::Match3::PiggyBankFill{shownCoins, save.MoneyProgress, config.MaxValue};
 }
 
 // --- at home
@@ -136,7 +136,7 @@ void MoneyBoxController::EnterMeta(GameState) {
         save.IsMoneyBoxWidgetShown = false;
         isNew = true;
         MarkForSaving();
-        Tell("piggybank_start");
+        SendAnalytics("piggybank_start");
     }
     SetNeedNotify(IsFull() && save.LastOpenDay != Today());
 }
@@ -154,42 +154,43 @@ void MoneyBoxController::ButtonPressed() {
 
 void MoneyBoxController::RefreshWidget() {
     using enum EventButton::Look;
-    const auto text = [coins = save.MoneyProgress - gained, isFull = IsFull() && gained == 0] {
+    const auto text = [coins = save.MoneyProgress - newCoins, isFull = IsFull() && newCoins == 0] {
         return isFull ? Engine::Translate("money_box.full") : std::to_string(coins);
     };
-    const bool isCalling = IsRunning() && save.NeedNotify;
-    if (!button.Show(!IsRunning() ? Locked : isCalling ? Claim : Counting, text, isCalling ? -1 : 0)) return;
-    button->Bar().Show(save.MoneyProgress - gained, config.MaxValue);
-    if (auto* full = button->Object().FindChild("Coins")) full->SetActive(save.MoneyProgress > gained);
+    const bool isMarked = IsRunning() && save.NeedNotify;
+    if (!button.Show(!IsRunning() ? Locked : isMarked ? Claim : Counting, text, isMarked ? -1 : 0)) return;
+    button->Bar().Show(save.MoneyProgress - newCoins, config.MaxValue);
+    if (auto* full = button->Object().FindChild("Coins")) full->SetActive(save.MoneyProgress > newCoins);
 }
 
 void MoneyBoxController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    if (gained == 0 || !button) return button.PlayUnlockAnimation(std::move(done));
+    if (newCoins == 0 || !button) return button.PlayUnlockAnimation(std::move(done));
     button.Play([this] { return PlayCoins(); }, std::move(done));
 }
 
 Engine::Routine MoneyBoxController::PlayCoins() {
-    const int coins = std::exchange(gained, 0);
+    const int coins = std::exchange(newCoins, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>(config.MoneyBoxItemToShield), coins);
     RefreshWidget();
     if (save.MoneyProgress >= config.MediumValue) button->PlayHit(); // the piggy bank can be bought
 }
 
-/// Opens the window if the piggy bank is new, or if the last victory has made it purchasable or full.
+/// Opens the window if the piggy bank is new, or if the last victory has made it purchasable or full. In the second
+/// case it opens at each visit at home until the next victory.
 void MoneyBoxController::Show(GameState, Engine::Completion<Shown> done) {
     Engine::Log::Message(Base::Format("MONEY BOX ===> Start {0} {1}", FeatureName(), GetPriority()));
     const bool isWanted = std::exchange(isNew, false) || HasReachedMark();
     if (!IsRunning() || !isWanted) return done(Shown::Nothing);
-    turn = std::move(done);
+    turnDone = std::move(done);
     ShowMainWindow();
 }
 
 void MoneyBoxController::ShowMainWindow() {
     const auto fill = [this](MoneyBoxMainWindow* window) {
-        if (!window) return turn(Shown::Nothing);
+        if (!window) return turnDone(Shown::Nothing);
         Fill(*window);
         windowEvents.Clear();
-        windowEvents += window->OnPlayPressed.Subscribe([this] { LeaveForLevel(game, turn); });
+        windowEvents += window->OnPlayPressed.Subscribe([this] { LeaveForLevel(game, turnDone); });
         windowEvents += window->OnBuyPressed.Subscribe([this] { Buy(); });
         windowEvents += game.shop.store.OnPricesReady.Subscribe([this, window] {
             if (game.ui.FindActiveFrame("MoneyBoxMainWindow") == window)
@@ -203,8 +204,8 @@ void MoneyBoxController::ShowMainWindow() {
         });
     };
     game.ui.Windows->Show<MoneyBoxMainWindow>("MoneyBoxMainWindow", ShowingQueueType::ReplaceServed, fill,
-                                              [this] { turn(Shown::Something); });
-    Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
+                                              [this] { turnDone(Shown::Something); });
+    SendAnalytics("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
 }
 
 void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
@@ -224,33 +225,33 @@ ShopItem MoneyBoxController::Content() const {
 void MoneyBoxController::Buy() {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection);
     if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
-    turn(Shown::EndsTheChain); // no other window follows until the purchase is over
+    turnDone(Shown::EndsTheChain); // no other window follows until the purchase is over
     ShopItem item = Content();
     item.IsShownLater = true;
-    const auto closed = [this, item](PurchaseResult result) {
+    const auto onClosed = [this, item](PurchaseResult result) {
         Engine::Log::Message(
             Base::Format("MoneyBoxPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, config.ShopItemId));
         if (result != PurchaseResult::Success) // the main window is open again
-            return Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
+            return SendAnalytics("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
         game.ui.HideActiveFrame("MoneyBoxMainWindow");
         RewardsWindow::Open(game, *WindowFor(item), [this] { ShowMainWindow(); });
     };
-    game.bank.Activity.Buy({.item = item, .messageClosed = closed, .wait = 1, .tellsAll = false});
+    game.bank.Activity.Buy({.item = item, .messageClosed = onClosed, .wait = 1, .tellsAll = false});
 }
 
 std::optional<PaidRewards> MoneyBoxController::WindowFor(const ShopItem& item) const {
     if (item.ViewId != ViewId) return {};
-    PaidRewards shown{.titleTerm = "money_box.reward",
-                      .rewards = item.RewardInfos,
-                      .chest = "ui/PiggyBank",
-                      .window = "MoneyBoxRewardWindow"};
-    if (!shown.rewards.empty()) shown.rewards.front().Amount += addedSinceOrder;
-    return shown;
+    PaidRewards rewardsWindow{.titleTerm = "money_box.reward",
+                              .rewards = item.RewardInfos,
+                              .chest = "ui/PiggyBank",
+                              .window = "MoneyBoxRewardWindow"};
+    if (!rewardsWindow.rewards.empty()) rewardsWindow.rewards.front().Amount += addedSinceOrder;
+    return rewardsWindow;
 }
 
 /// Called when the purchase was delivered, maybe long after the order. The player also gets the coins that were added
 /// meanwhile.
-void MoneyBoxController::Delivered(const ShopItem& item, bool isLate) {
+void MoneyBoxController::OnDelivered(const ShopItem& item, bool isLate) {
     if (item.ViewId != ViewId) return;
     const int ordered = item.RewardInfos.empty() ? 0 : item.RewardInfos.front().Amount;
     addedSinceOrder = isLate ? std::max(save.MoneyProgress - ordered, 0) : 0;
@@ -258,29 +259,29 @@ void MoneyBoxController::Delivered(const ShopItem& item, bool isLate) {
     if (addedSinceOrder > 0)
         game.rewards.ApplyReward(RewardInfo::HardCurrency(addedSinceOrder), item.ReceiveReason, true,
                                  ExpenseType::Paid);
-    Tell("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
-    Tell("piggybank_reward", {{"piggybank_reward", paid}});
+    SendAnalytics("piggybank_popup_open", {{"piggybank_score", save.MoneyProgress}});
+    SendAnalytics("piggybank_reward", {{"piggybank_reward", paid}});
     save.MoneyProgress = save.MoneyGot = save.MoneyGotSummary = save.CountM3 = save.LastOpenDay = 0;
     save.NeedNotify = false;
-    gained = 0;
+    newCoins = 0;
     beforeVictory.reset();
     ++save.MoneyBoxId;
     MarkForSaving();
     RefreshWidget();
-    Tell("piggybank_start");
+    SendAnalytics("piggybank_start");
 }
 
 void MoneyBoxController::RegisterPushNotifications() {
     if (!IsRunning() || !IsFull()) return;
     const std::string id = "moneybox.pushnotification.event_end";
-    const auto* own = config.PushNotificationsConfig.Find(id);
-    game.notifications.RegisterTerms(id, own ? own->TitleKey : "moneybox.pushnotification.title",
-                                     own ? own->TextKey : "moneybox.pushnotification.text",
+    const auto* texts = config.PushNotificationsConfig.Find(id);
+    game.notifications.RegisterTerms(id, texts ? texts->TitleKey : "moneybox.pushnotification.title",
+                                     texts ? texts->TextKey : "moneybox.pushnotification.text",
                                      game.now() + Base::TimeSpan::FromHours(1));
 }
 
-void MoneyBoxController::Tell(const std::string& event,
-                              std::vector<std::pair<const char*, Engine::Json>> values) const {
+void MoneyBoxController::SendAnalytics(const std::string& event,
+                                       std::vector<std::pair<const char*, Engine::Json>> values) const {
     values.emplace(values.begin(), "piggybank_id", save.MoneyBoxId);
     EventFeature::Tell(event, values, EventHead());
 }

@@ -19,7 +19,7 @@ public:
     std::int32_t CountFull = 0, CountFlyToFull = 0;
 
     /// Returns the fill of the bar from 0 to 1. MediumValue is in the middle.
-    float ShareOf(int coins) const;
+    float FractionOf(int coins) const;
     void Describe(Base::Fields& f) override;
 };
 
@@ -68,7 +68,7 @@ public:
     void StartMatch3() override { beforeVictory.reset(); }
     std::optional<Puzzle::Match3::PiggyBankFill> FillPiggyBank(int rewardMoney) override;
     void EnterMeta(GameState from) override;
-    bool HasEndLevelAnimation() const override { return (gained != 0 && button) || button.IsAboutToUnlock(); }
+    bool HasEndLevelAnimation() const override { return (newCoins != 0 && button) || button.IsAboutToUnlock(); }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override { return config.ShowPriority; }
     bool IsNeedLockInputBeforeShowChain() const override {
@@ -105,8 +105,8 @@ private:
     /// Returns the present content as an item of the shop.
     ShopItem Content() const;
     void Buy();
-    void Delivered(const ShopItem& item, bool isLate);
-    void Tell(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
+    void OnDelivered(const ShopItem& item, bool isLate);
+    void SendAnalytics(const std::string& event, std::vector<std::pair<const char*, Engine::Json>> values = {}) const;
 
     /// Values that a victory changes.
     struct Filling {
@@ -115,10 +115,10 @@ private:
     /// Values before the last victory, until the next level begins. FillPiggyBank() is called twice for a victory: with
     /// the expected coins, and with the final ones.
     std::optional<Filling> beforeVictory;
-    int gained = 0;                 // coins of the last victory that the button has not shown yet
+    int newCoins = 0;               // coins of the last victory that the button has not shown yet
     int addedSinceOrder = 0;        // coins that were added between the last order and its delivery
     bool isNew = false;             // the player has not seen the new piggy bank yet
-    Engine::Completion<Shown> turn; // callback of the show chain while the window is open
+    Engine::Completion<Shown> turnDone; // callback of the show chain while the window is open
     Base::Connections events, windowEvents;
 };
 

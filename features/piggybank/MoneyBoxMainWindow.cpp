@@ -31,26 +31,26 @@ void MoneyBoxMainWindow::OnInitialize() {
 }
 
 void MoneyBoxMainWindow::OnHide() {
-    hinting.CompleteAll();
+    hintAnimation.CompleteAll();
     sounds.StopAllPlayingSounds();
 }
 
 /// Shows the hint. The button is disabled until the hint has disappeared.
 void MoneyBoxMainWindow::ShowHint() {
-    constexpr float swelling = 0.25f; // seconds, each way
+    constexpr float scaleTime = 0.25f; // seconds, each way
     buyButtonDisabled->SetInteractable(false);
     hint->Object().SetLocalScale(Base::Vector3::One);
     hint->ShowTooltip(hint->Object().Position(), TooltipAlign::Up, 100, true);
     sounds.Play(soundHint);
     const auto scale = [this](float size) {
-        return Engine::ScaleTo(hint->Object(), Base::Vector3::One * size, swelling);
+        return Engine::ScaleTo(hint->Object(), Base::Vector3::One * size, scaleTime);
     };
-    hinting = Engine::NewSequence();
-    hinting.Append(scale(1.05f)).Append(scale(1)).AppendPause(hintDelay).Append(scale(0)).Append([this] {
+    hintAnimation = Engine::NewSequence();
+    hintAnimation.Append(scale(1.05f)).Append(scale(1)).AppendPause(hintDelay).Append(scale(0)).Append([this] {
         hint->Hide(true);
         buyButtonDisabled->SetInteractable(true);
     });
-    hinting.TieTo(Object());
+    hintAnimation.TieTo(Object());
 }
 
 std::function<void()> MoneyBoxMainWindow::OnCloseRequestedByBackButton() {
@@ -112,7 +112,7 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
     medium.Show(config.MediumValue, before >= config.MediumValue);
     max.Show(config.MaxValue, before >= config.MaxValue);
     fxActivatePiggy->SetActive(before >= config.MaxValue);
-    bar->SetValue(config.ShareOf(before));
+    bar->SetValue(config.FractionOf(before));
     SetState(StateOf(config, before));
     if (newCoins > 0) PlayProgress(config, before, coins);
 }
@@ -120,19 +120,20 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
 /// Fills the bar with the new coins, and checks off the marks that they reach. If the coins cross the middle mark, both
 /// halves of the animation take the same time.
 void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, int now) {
-    constexpr float markShare = 0.7f; // as a share of the way to a mark, after which it is checked off
-    const auto percentOf = [&config](int coins) {
+    constexpr float markMoment = 0.7f; // fraction of the way to a mark after which it is checked off
+    // Fraction of progressBarDuration. Above the middle mark it counts the coins, not the length of the bar.
+    const auto timeFraction = [&config](int coins) {
         return coins > config.MediumValue ? static_cast<float>(coins) / static_cast<float>(config.MaxValue)
-                                          : config.ShareOf(coins);
+                                          : config.FractionOf(coins);
     };
-    const float from = percentOf(before), seconds = (percentOf(now) - from) * progressBarDuration;
-    const bool isInBoth = before < config.MediumValue && now > config.MediumValue;
-    const auto fill = [&](float at, float to) {
-        const float lasts = isInBoth ? seconds / 2 : seconds;
-        progress.Insert(at,
-                        Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue, to, lasts));
+    const float from = timeFraction(before), seconds = (timeFraction(now) - from) * progressBarDuration;
+    const bool crossesMiddle = before < config.MediumValue && now > config.MediumValue;
+    const auto fill = [&](float startTime, float value) {
+        const float duration = crossesMiddle ? seconds / 2 : seconds;
+        progress.Insert(startTime, Engine::Animate(*bar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
+                                                   value, duration));
     };
-    const auto reach = [this](const Mark& mark, State state) {
+    const auto checkOff = [this](const Mark& mark, State state) {
         mark.text->Object().SetActive(false);
         mark.check->SetActive(true);
         Engine::PunchScale(*mark.check, Base::Vector3::One * 1.1f, 0.25f);
@@ -142,16 +143,16 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
     };
     progress = Engine::NewSequence();
     progress.Insert(progressBarDelay, [this] { sounds.Play(soundProgress); });
-    if (isInBoth) fill(progressBarDelay, 0.5f);
-    fill(progressBarDelay + (isInBoth ? seconds / 2 : 0), config.ShareOf(now));
+    if (crossesMiddle) fill(progressBarDelay, 0.5f);
+    fill(progressBarDelay + (crossesMiddle ? seconds / 2 : 0), config.FractionOf(now));
     if (before < config.MediumValue && now >= config.MediumValue)
-        progress.Insert(progressBarDelay + (0.5f - from) * progressBarDuration * markShare, [this, reach] {
-            reach(medium, ReachesEnough);
+        progress.Insert(progressBarDelay + (0.5f - from) * progressBarDuration * markMoment, [this, checkOff] {
+            checkOff(medium, ReachesEnough);
             SetBuyable(true);
         });
     if (before < config.MaxValue && now >= config.MaxValue)
-        progress.Insert(progressBarDelay + seconds * markShare, [this, reach] {
-            reach(max, FillsUp);
+        progress.Insert(progressBarDelay + seconds * markMoment, [this, checkOff] {
+            checkOff(max, FillsUp);
             fxActivatePiggy->SetActive(true);
         });
     progress.TieTo(Object(), Engine::WhenGone::CompleteWhenNotLive);

@@ -67,7 +67,7 @@ private:
                 soundProgress = "ui_meta_piggybank_widget_progress", soundClose = "ui_meta_popup_close",
                 soundHint = "ui_meta_tooltip";
     Engine::Ref<TextTooltip> hint;
-    Engine::Sequence progress, hinting;
+    Engine::Sequence progress, hintAnimation;
     UiSoundManagerWrapper sounds; // stopped when the window closes
     Base::Connections clicks;
 };

@@ -28,12 +28,14 @@ std::vector<FeatureStartEventTimeInfo> PinataConfig::Times() const {
     return times;
 }
 
-EventWindow PinataConfig::CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had) const {
+EventWindow PinataConfig::CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& usedStarts) const {
     const auto times = Times();
-    const auto isOpen = [&](auto& time) { return std::ranges::find(had, time.GetStartTime(false, now)) == had.end(); };
-    std::vector<FeatureStartEventTimeInfo> open;
-    std::ranges::copy_if(times, std::back_inserter(open), isOpen);
-    return GetStartEventTimeInfo(open.empty() ? times : open, now);
+    const auto isUnused = [&](auto& time) {
+        return std::ranges::find(usedStarts, time.GetStartTime(false, now)) == usedStarts.end();
+    };
+    std::vector<FeatureStartEventTimeInfo> unusedTimes;
+    std::ranges::copy_if(times, std::back_inserter(unusedTimes), isUnused);
+    return GetStartEventTimeInfo(unusedTimes.empty() ? times : unusedTimes, now);
 }
 
 void PinataStorage::Describe(Base::Fields& f) {
@@ -51,17 +53,17 @@ void PinataStorage::ClearProgress() {
 }
 
 int PinataChain::Threshold(int pinata) const {
-    int candiesFor = 0;
-    for (int i = 0; i <= pinata; ++i) candiesFor += pinatas[static_cast<std::size_t>(i)].Candies;
-    return candiesFor;
+    int sum = 0;
+    for (int i = 0; i <= pinata; ++i) sum += pinatas[static_cast<std::size_t>(i)].Candies;
+    return sum;
 }
 
-int PinataChain::FullWith(int count) const {
+int PinataChain::FullWith(int candyCount) const {
     int full = 0;
-    while (full < Count() && count >= Threshold(full)) ++full;
+    while (full < Count() && candyCount >= Threshold(full)) ++full;
     return full;
 }
 
-int PinataChain::ToBreak(int lastCandies) const { return std::max(FullWith(candies - lastCandies) - broken, 0); }
+int PinataChain::CountToBreak(int lastCandies) const { return std::max(FullWith(candies - lastCandies) - broken, 0); }
 
 } // namespace Dodi

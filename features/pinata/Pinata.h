@@ -31,8 +31,8 @@ public:
     std::vector<PinataInfo> PinataInfos;
     std::string pinataItemToShield = "match3/CandyRed"; // icon that flies to the button
 
-    /// Returns the last window that has begun. `had` has the starts of windows to leave out.
-    EventWindow CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& had = {}) const;
+    /// Returns the last window that has begun. Leaves out those that start at one of `usedStarts`, unless all do.
+    EventWindow CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& usedStarts = {}) const;
     std::vector<FeatureStartEventTimeInfo> Times() const;
     void Describe(Base::Fields& f) override;
 };
@@ -87,9 +87,9 @@ public:
     /// Returns true if there are more candies than the current pinata needs.
     bool IsOverfull() const { return !IsAllBroken() && candies > Threshold(Current()); }
     /// Returns the number of pinatas that are full with so many candies.
-    int FullWith(int count) const;
+    int FullWith(int candyCount) const;
     /// Returns the number of full pinatas that are not broken yet, without the last `lastCandies`.
-    int ToBreak(int lastCandies = 0) const;
+    int CountToBreak(int lastCandies = 0) const;
 
 private:
     const std::vector<PinataInfo>& pinatas;

@@ -64,8 +64,8 @@ std::function<std::string()> PinataController::TimeLeft() const {
 /// Returns the current window if the event can still begin and the player has not had it yet.
 std::optional<EventWindow> PinataController::DueWindow() const {
     const EventWindow window = OrAnyTime(config.CurrentWindow(game.now(), save.LastDates));
-    const bool hasBeen = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end() && !CheatActivated();
-    return hasBeen || !window.CanBeStarted(game.now()) ? std::nullopt : std::optional(window);
+    const bool isUsed = std::ranges::find(save.LastDates, window.Start) != save.LastDates.end() && !CheatActivated();
+    return isUsed || !window.CanBeStarted(game.now()) ? std::nullopt : std::optional(window);
 }
 
 void PinataController::StartDueEvent() {
@@ -77,11 +77,11 @@ void PinataController::StartDueEvent() {
     std::erase_if(save.LastDates, [this](auto date) { return date < game.now() - Base::TimeSpan::FromDays(21); });
     save.LastDates.push_back(window->Start);
     save.ClearProgress();
-    gained = 0;
+    newCandies = 0;
     isNew = true;
     isEndShown = false;
     MarkForSaving();
-    TellOfEvent("event_pinata_start", {});
+    SendAnalytics("event_pinata_start", {});
 }
 
 std::vector<RunningEvent> PinataController::RunningEvents() {
@@ -94,10 +94,10 @@ void PinataController::CompleteIfOver() {
     if (save.StateType == PinataState::InProgress && isOver) {
         save.StateType = PinataState::Completed;
         isNew = false; // too late to announce the event
-        gained = 0;    // no candies fly to the button any more
+        newCandies = 0; // no candies fly to the button any more
     }
     if (save.StateType != PinataState::Completed) return;
-    save.IsNeededToBeClosed = Chain().ToBreak() == 0;
+    save.IsNeededToBeClosed = Chain().CountToBreak() == 0;
     MarkForSaving();
 }
 
@@ -118,8 +118,8 @@ void PinataController::CompletePinata() {
 
 /// Closes the event. The next one begins when the player comes home.
 void PinataController::FinishEvent() {
-    TellOfEvent("event_pinata_finish",
-                {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
+    SendAnalytics("event_pinata_finish",
+                  {{"pinata_finalscore", save.CandiesProgress}, {"pinata_amount", save.PinataProgress}});
     save.StateType = PinataState::Rest;
     save.ClearProgress();
     ++save.PinataId;
@@ -139,7 +139,7 @@ void PinataController::Update() {
     if (auto* window = dynamic_cast<PinataMainWindow*>(game.ui.Windows->Served())) Fill(*window);
 }
 
-void PinataController::TellOfEvent(const char* name, std::initializer_list<Engine::Json::Member> values) const {
+void PinataController::SendAnalytics(const char* name, std::initializer_list<Engine::Json::Member> values) const {
     Engine::Json json = game.analytics.Begin({.quest = std::string_view(name) != "event_pinata_score"});
     json.Append("pinata_id", save.PinataId);
     for (auto& [key, value] : values) json.Append(key, value);
@@ -152,8 +152,8 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
         return;
     }
     const PinataChain before = Chain();
-    const int full = before.FullWith(save.CandiesProgress);
-    gained = 0; // only candies of the last level fly to the button
+    const int fullBefore = before.FullWith(save.CandiesProgress);
+    newCandies = 0; // only candies of the last level fly to the button
     if (std::exchange(save.IsPinataFinished, false)) {
         ++save.PinataVisualProgress;
         MarkForSaving();
@@ -163,12 +163,12 @@ void PinataController::CompleteMatch3(bool isWin, int pointsFactor) {
     if (save.PinataVisualProgress >= std::ssize(config.PinataInfos)) return; // no pinata is left to fill
     save.LastScore = isWin ? pointsFactor : 0;
     save.CandiesProgress += save.LastScore;
-    save.IsPinataFinished = before.FullWith(save.CandiesProgress) > full;
+    save.IsPinataFinished = before.FullWith(save.CandiesProgress) > fullBefore;
     save.LastMainWindowScoreScore += save.LastScore;
-    gained = save.LastScore;
+    newCandies = save.LastScore;
     MarkForSaving();
-    TellOfEvent("event_pinata_score",
-                {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    SendAnalytics("event_pinata_score",
+                  {{"pinata_score", save.LastScore}, {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 std::shared_ptr<Engine::Sprite> PinataController::CollectionItemIcon() const {
@@ -196,16 +196,17 @@ void PinataController::RefreshWidget() {
     const PinataChain chain = Chain(), shown = ShownChain();
     const bool isRunning = save.StateType != PinataState::Rest;
     const bool isAllFull = save.CandiesProgress >= chain.Total() && !chain.IsAllBroken();
-    const bool isReady = isRunning && gained == 0 && (isAllFull || save.IsPinataFinished);
+    const bool isReady = isRunning && newCandies == 0 && (isAllFull || save.IsPinataFinished);
     const auto look = isReady ? Claim : isRunning ? Counting : IsAnnounced() ? Locked : Hidden;
-    const int full = isRunning ? chain.ToBreak(gained) : 0;
-    const bool isPlain = isRunning && (IsFailed() || (!save.IsPinataWidgetShown && full == 0));
-    if (!button.Show(look, isReady ? [] { return Engine::Translate("pinata.open"); } : TimeLeft(), isPlain ? -1 : full))
+    const int fullCount = isRunning ? chain.CountToBreak(newCandies) : 0;
+    const bool hasExclamationMark = isRunning && (IsFailed() || (!save.IsPinataWidgetShown && fullCount == 0));
+    if (!button.Show(look, isReady ? [] { return Engine::Translate("pinata.open"); } : TimeLeft(),
+                     hasExclamationMark ? -1 : fullCount))
         return;
-    if (auto* picture = button->Object().Get<PinataWidgetController>()) picture->SetStyle(look == Claim);
+    if (auto* pinata = button->Object().Get<PinataWidgetController>()) pinata->SetStyle(look == Claim);
     button->SetIcon(
         App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(shown.Current())].Id));
-    button->Bar().Show(std::max(shown.Earned() - gained, 0), shown.Needed());
+    button->Bar().Show(std::max(shown.Earned() - newCandies, 0), shown.Needed());
 }
 
 void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
@@ -214,11 +215,11 @@ void PinataController::PlayEndLevelAnimation(Engine::Completion<> done) {
 }
 
 Engine::Routine PinataController::PlayCandies() {
-    const int candies = std::exchange(gained, 0);
+    const int candies = std::exchange(newCandies, 0);
     co_await button->Receive(App().content.Load<Engine::Sprite>(config.pinataItemToShield), candies,
                              game.multiplier.MultiplierFactor() > 1,
-                             [picture = button->Object().Get<PinataWidgetController>()] {
-                                 if (picture) picture->PlayScoreHit();
+                             [pinata = button->Object().Get<PinataWidgetController>()] {
+                                 if (pinata) pinata->PlayScoreHit();
                              });
     const PinataChain shown = ShownChain();
     co_await button->Bar().FillTo(shown.Earned(), shown.Needed());
@@ -239,12 +240,12 @@ void PinataController::Show(GameState, Engine::Completion<Shown> done) {
 }
 
 void PinataController::Open(Engine::Completion<Shown> done) {
-    playing.Start([this, done] { return PlayOn(done); });
+    playing.Start([this, done] { return ShowEventWindows(done); });
 }
 
 /// Shows the main window, and lets the player break the pinata. Goes on while there are more candies than the next
 /// pinata needs, or if the event is over.
-Engine::Routine PinataController::PlayOn(Engine::Completion<Shown> done) {
+Engine::Routine PinataController::ShowEventWindows(Engine::Completion<Shown> done) {
     while (co_await ShowMainWindow()) {
         CompleteIfOver();
         const bool isFull = save.StateType != PinataState::Rest && Chain().IsReady();
@@ -261,9 +262,9 @@ Engine::Routine PinataController::PlayOn(Engine::Completion<Shown> done) {
 
 Engine::Ask<bool> PinataController::ShowMainWindow() {
     CompleteIfOver();
-    return AskWindow<PinataMainWindow, bool>("PinataMainWindow", [this](PinataMainWindow& window, auto answer) {
+    return AskWindow<PinataMainWindow, bool>("PinataMainWindow", [this](PinataMainWindow& window, auto respond) {
         Fill(window);
-        return window.ActionPressed.Subscribe([answer] { answer(true); });
+        return window.ActionPressed.Subscribe([respond] { respond(true); });
     });
 }
 
@@ -297,7 +298,7 @@ void PinataController::PayPinata(int index) {
     }
     game.rewards.ApplyRewards(config.PinataInfos[static_cast<std::size_t>(index)].RewardInfos,
                               Base::Format("pinata_{0}_{1}", save.PinataId, save.PinataProgress), false);
-    TellOfEvent("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
+    SendAnalytics("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
     CompleteIfOver();
     MarkForSaving();
     RefreshWidget();

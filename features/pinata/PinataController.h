@@ -33,7 +33,7 @@ public:
     void CompleteMatch3(bool isWin, int pointsFactor) override;
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
     void EnterMeta(GameState from) override;
-    bool HasEndLevelAnimation() const override { return gained != 0 && button; }
+    bool HasEndLevelAnimation() const override { return newCandies != 0 && button; }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override {
@@ -67,21 +67,21 @@ private:
     /// Completes the event if its time is over or all pinatas are broken.
     void CompleteIfOver();
     void FinishEvent();
-    void TellOfEvent(const char* name, std::initializer_list<Engine::Json::Member> values) const;
+    void SendAnalytics(const char* name, std::initializer_list<Engine::Json::Member> values) const;
 
     void RefreshWidget() override;
     Engine::Routine PlayCandies();
     void Open(Engine::Completion<Shown> done = {});
-    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    Engine::Routine ShowEventWindows(Engine::Completion<Shown> done);
     /// Returns true when the player presses the main button of the window.
     Engine::Ask<bool> ShowMainWindow();
     void Fill(PinataMainWindow& window);
     Engine::Ask<> BreakPinata();
     void PayPinata(int index);
 
-    bool isNew = false, isEndShown = false;
-
-    int gained = 0; // candies of the last level that the button has not shown yet
+    bool isNew = false;      // the event has begun, and its window was not shown yet
+    bool isEndShown = false; // the window was shown after the end of the event
+    int newCandies = 0; // candies of the last level that the button has not shown yet
     Engine::OwnRoutine playing;
     Base::Lifetime lifetime;
 };

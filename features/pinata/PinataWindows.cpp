@@ -33,13 +33,13 @@ using Engine::Ease;
 void PinataWidgetController::Describe(Base::Fields& f) { FIELDS(f, picture, idleDelay, openDelay); }
 
 void PinataWidgetController::SetStyle(bool isNowReady) {
-    if (std::exchange(isReady, isNowReady) != isNowReady) passed = 0;
+    if (std::exchange(isReady, isNowReady) != isNowReady) timeSinceSwing = 0;
 }
 
 void PinataWidgetController::Update() {
-    passed += App().clock.Delta();
-    if (passed < (isReady ? openDelay : idleDelay)) return;
-    passed = 0;
+    timeSinceSwing += App().clock.Delta();
+    if (timeSinceSwing < (isReady ? openDelay : idleDelay)) return;
+    timeSinceSwing = 0;
     Swing();
 }
 
@@ -49,7 +49,7 @@ void PinataWidgetController::Swing() {
 }
 
 void PinataWidgetController::PlayScoreHit() {
-    passed = 0;
+    timeSinceSwing = 0;
     Swing();
 }
 
@@ -108,16 +108,16 @@ void PinataMainWindow::Show(const PinataConfig& config, const PinataStorage& sav
     ShowChain(config, save);
     SetFailed(isOver, isOver && !chain.IsReady() && !chain.IsAllBroken());
 
-    const auto share = [&](int candies) {
+    const auto fractionOf = [&](int candies) {
         return static_cast<float>(candies) / static_cast<float>(std::max(chain.Total(), 1));
     };
-    progressBar->SetValue(share(save.CandiesProgress - save.LastMainWindowScoreScore));
+    progressBar->SetValue(fractionOf(save.CandiesProgress - save.LastMainWindowScoreScore));
     progressBar->Object().SetActive(!isOver || chain.IsReady() || save.CandiesProgress < chain.Total());
     if (save.LastMainWindowScoreScore <= 0) return;
     PlaySound("pinata_progressbar_fill");
     progressBarFill
         .Run(Engine::Animate(*progressBar, &PaddingProgressBar::Value, &PaddingProgressBar::SetValue,
-                             share(save.CandiesProgress), progressBarFill.duration))
+                             fractionOf(save.CandiesProgress), progressBarFill.duration))
         .TieTo(Object(), Engine::WhenGone::KillWhenNotLive);
 }
 
@@ -143,12 +143,13 @@ void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage
     const float width = smallPinatasParent->Get<Engine::RectTransform>()->OwnRect().width;
     for (int i = std::max(save.PinataProgress, 0); i < chain.Count(); ++i) { // broken ones are not shown
         const PinataInfo& info = config.PinataInfos[static_cast<std::size_t>(i)];
-        auto& one = Engine::Copy(*smallPinata, smallPinatasParent.Get());
-        const float share = static_cast<float>(chain.Threshold(i)) / static_cast<float>(std::max(chain.Total(), 1));
-        one.Object().SetLocalPosition({width * (share - 0.5f), 0, 0});
-        one.Show(info.Id, save.CandiesProgress >= chain.Threshold(i));
-        smallClicks += one.Clicked.Subscribe(
-            [this, &info, &one] { ListRewards(*rewardListTooltip, *rewardSample, info.RewardInfos, one.Object()); });
+        auto& smallObject = Engine::Copy(*smallPinata, smallPinatasParent.Get());
+        const float fraction = static_cast<float>(chain.Threshold(i)) / static_cast<float>(std::max(chain.Total(), 1));
+        smallObject.Object().SetLocalPosition({width * (fraction - 0.5f), 0, 0});
+        smallObject.Show(info.Id, save.CandiesProgress >= chain.Threshold(i));
+        smallClicks += smallObject.Clicked.Subscribe([this, &info, &smallObject] {
+            ListRewards(*rewardListTooltip, *rewardSample, info.RewardInfos, smallObject.Object());
+        });
     }
 }
 

@@ -40,7 +40,7 @@ private:
     Engine::Ref<Engine::SceneObject> picture;
     float idleDelay = 7, openDelay = 2; // seconds between two swings
     bool isReady = false;
-    float passed = 0;
+    float timeSinceSwing = 0;
 };
 
 /// Small pinata above the progress bar.

@@ -112,9 +112,9 @@ void EnterNameWindow::Submit() {
         name = DefaultName();
     }
     if (!Ui().TryToLockChannel()) return;
-    const auto tell = OnContinueButtonClicked;
+    const auto onContinue = OnContinueButtonClicked;
     Ui().HideActiveFrame(*this);
-    if (tell) tell(name);
+    if (onContinue) onContinue(name);
 }
 
 // --- ChooseAvatarController
@@ -123,22 +123,23 @@ namespace {
 
 using Chosen = std::function<void(const std::string&)>;
 
-void AskForFace(FrameManager& frames, const char* name, ShowingQueueType queueType, Chosen onChosen) {
+void AskForAvatar(FrameManager& frames, const char* name, ShowingQueueType queueType, Chosen onChosen) {
     const auto fill = [onChosen = std::move(onChosen)](ChooseAvatarWindow* window) {
         if (!window) return;
         window->SetData(AvatarsConfig::Instance().AvatarsRuntimeKeys);
-        if (const auto own = CommonSavedData::ProfileAvatar(); !own.empty()) window->TrySetChosenAvatar(own);
+        if (const auto current = CommonSavedData::ProfileAvatar(); !current.empty())
+            window->TrySetChosenAvatar(current);
         window->ScrollToChosen();
         window->OnContinueButtonClicked = onChosen;
     };
     frames.Show<ChooseAvatarWindow>(name, queueType, fill);
 }
 
-/// Asks for a name. `present` is the current one; if it is empty, the field shows the default name.
-void AskForName(FrameManager& frames, const char* name, const std::string& present, Chosen onChosen) {
-    frames.Show<EnterNameWindow>(name, [present, onChosen = std::move(onChosen)](EnterNameWindow* window) {
+/// Asks for a name. If `currentName` is empty, the field keeps the text of its template.
+void AskForName(FrameManager& frames, const char* name, const std::string& currentName, Chosen onChosen) {
+    frames.Show<EnterNameWindow>(name, [currentName, onChosen = std::move(onChosen)](EnterNameWindow* window) {
         if (!window) return;
-        if (!present.empty()) window->SetDefaultName(present);
+        if (!currentName.empty()) window->SetDefaultName(currentName);
         window->OnContinueButtonClicked = onChosen;
     });
 }
@@ -153,9 +154,9 @@ std::string ChooseAvatarController::PlayerName() {
 void ChooseAvatarController::CheckPlayerAvatar(const UiManager& ui, std::function<void()> callback,
                                                FrameManager* frames, ShowingQueueType queueType) {
     if (!CommonSavedData::ProfileName().empty()) return callback ? callback() : void();
-    FrameManager& place = frames ? *frames : *ui.Windows;
-    AskForFace(place, "ChooseAvatarWindow", queueType, [&place, callback](const std::string& avatarId) {
-        AskForName(place, "EnterNameWindow", "", [avatarId, callback](const std::string& playerName) {
+    FrameManager& layer = frames ? *frames : *ui.Windows;
+    AskForAvatar(layer, "ChooseAvatarWindow", queueType, [&layer, callback](const std::string& avatarId) {
+        AskForName(layer, "EnterNameWindow", "", [avatarId, callback](const std::string& playerName) {
             CommonSavedData::SetProfileAvatar(avatarId);
             CommonSavedData::SetProfileName(playerName);
             if (callback) callback();
@@ -163,8 +164,10 @@ void ChooseAvatarController::CheckPlayerAvatar(const UiManager& ui, std::functio
     });
 }
 
+/// The wait also ends if the windows are closed without a choice: UiConfig.json has them destroyed then, together with
+/// `done`.
 Engine::Ask<> ChooseAvatarController::CheckPlayerAvatar(const UiManager& ui) {
-    return Engine::Ask<>([&ui](auto answer) { CheckPlayerAvatar(ui, answer); });
+    return Engine::Ask<>([&ui](auto done) { CheckPlayerAvatar(ui, done); });
 }
 
 void ChooseAvatarController::ChangeAvatar(const UiManager& ui, std::function<void()> onComplete) {
@@ -173,7 +176,7 @@ void ChooseAvatarController::ChangeAvatar(const UiManager& ui, std::function<voi
         frames.Hide();
         onComplete();
     };
-    AskForFace(*ui.Popups, "UserProfileChooseAvatar", ShowingQueueType::ReplaceServed, change);
+    AskForAvatar(*ui.Popups, "UserProfileChooseAvatar", ShowingQueueType::ReplaceServed, change);
 }
 
 void ChooseAvatarController::ChangeName(const UiManager& ui, std::function<void()> onComplete) {

@@ -103,8 +103,8 @@ void UserProfileFeatureController::ListenToRows() {
     if (!MayRun()) return;
     rowsPressed = LeaderboardPlayerInfoControl::Pressed().Subscribe([this](const LeaderboardPlayerResultInfo& player) {
         const auto* duels = PvpContestConfig::Instance();
-        const int duelists = duels ? duels->StartEventTriggerData.Match3LevelIndex : 0;
-        ShowWindow(player, player.lowestLevel > 0 ? player.lowestLevel : duelists);
+        const int duelLevel = duels ? duels->StartEventTriggerData.Match3LevelIndex : 0;
+        ShowWindow(player, player.lowestLevel > 0 ? player.lowestLevel : duelLevel);
     });
 }
 
@@ -138,14 +138,15 @@ void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {
 
 // --- content of a profile
 
-const EndContentEventController* UserProfileFeatureController::Rounds() const {
+const EndContentEventController* UserProfileFeatureController::EndlessRounds() const {
     const auto* rounds = game.features.FindFeature<EndContentEventController>();
     return rounds && rounds->Activated() ? rounds : nullptr;
 }
 
 int UserProfileFeatureController::NewElementsUntil(int level) const {
     const auto& levels = config.ElementsByLevel;
-    return static_cast<int>(std::ranges::find_if(levels, [=](int other) { return other >= level; }) - levels.begin());
+    return static_cast<int>(std::ranges::find_if(levels, [=](int elementLevel) { return elementLevel >= level; }) -
+                            levels.begin());
 }
 
 static int DaysSince(Base::DateTime date, Base::DateTime now) { return Base::Round((now - date).TotalDays()); }
@@ -156,35 +157,35 @@ UserProfileInfoData UserProfileFeatureController::OwnProfile() const {
     profile.IsUser = true;
     profile.Player.level = game.progress.GetMainBranchLevelNumber();
     int keys = 0;
-    if (const auto* rounds = Rounds()) {
+    if (const auto* rounds = EndlessRounds()) {
         profile.Player.level = std::min(profile.Player.level, rounds->GetStartLevel());
         profile.EndContentKeysCount = rounds->GetCurrentScore();
         keys = rounds->GetTotalKeys();
     }
     profile.RegistrationDate = common.RegistrationTimeUTC;
     profile.DaysFromRegistrationDate = DaysSince(common.RegistrationTimeUTC, game.now());
-    FeatureStats all;
+    FeatureStats totals;
     for (auto& feature : game.features.Features())
-        if (const auto* counter = dynamic_cast<const IFeatureStatsHandler*>(feature.get())) {
-            all.eventsWins += counter->GetStats().eventsWins;
-            all.challengesWins += counter->GetStats().challengesWins;
+        if (const auto* provider = dynamic_cast<const IFeatureStatsHandler*>(feature.get())) {
+            totals.eventsWins += provider->GetStats().eventsWins;
+            totals.challengesWins += provider->GetStats().challengesWins;
         }
     profile.Stats = {{"first.try.wins", save.FirstTryWins},
-                     {"events", all.eventsWins},
+                     {"events", totals.eventsWins},
                      {"elements", NewElementsUntil(profile.Player.level)},
                      {"keys", keys},
-                     {"challenges", all.challengesWins}};
+                     {"challenges", totals.challengesWins}};
     return profile;
 }
 
 UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPlayerResultInfo& player, int minLevel) {
-    constexpr int levelSpread = 500, mostKeys = 100, mostLevels = 1'000'000;
-    minLevel = std::clamp(minLevel, 0, mostLevels); // a server may send any number
+    constexpr int levelSpread = 500, maxKeys = 100, maxLevel = 1'000'000;
+    minLevel = std::clamp(minLevel, 0, maxLevel); // a server may send any number
     UserProfileInfoData profile{player};
     int level = player.level > 0 ? player.level : App().random.Whole(minLevel, minLevel + levelSpread);
-    if (const auto* rounds = Rounds(); rounds && level >= rounds->GetStartLevel()) {
+    if (const auto* rounds = EndlessRounds(); rounds && level >= rounds->GetStartLevel()) {
         level = rounds->GetStartLevel();
-        profile.EndContentKeysCount = App().random.Whole(0, mostKeys);
+        profile.EndContentKeysCount = App().random.Whole(0, maxKeys);
     }
     auto& user = GetOrCreateUser(player.userId, level);
     if (profile.EndContentKeysCount) {
@@ -206,20 +207,21 @@ UserProfileInfoSaveData& UserProfileFeatureController::GetOrCreateUser(const std
     const auto known = std::ranges::find(users, userId, &UserProfileInfoSaveData::UserId);
     if (known != users.end()) return *known;
     auto& random = App().random;
-    const auto own = game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC;
-    const auto registration = own + TimeSpan::FromDays(random.Whole(-2 * level, -level));
+    const auto playerRegistration = game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC;
+    const auto registration = playerRegistration + TimeSpan::FromDays(random.Whole(-2 * level, -level));
     // Players reach the endless rounds only after some months.
     const int weeks = std::max(DaysSince(registration, game.now()) / 7 - 16, 0);
-    const auto share = [&](float from, float to) { return random.Real(from, to); };
-    users.push_back({userId,
-                     level,
-                     0,
-                     registration,
-                     {{"first.try.wins", static_cast<int>(share(0.5f, 0.8f) * static_cast<float>(level))},
-                      {"events", random.Whole(level / 60, level / 40)},
-                      {"elements", NewElementsUntil(level)},
-                      {"keys", weeks * 42},
-                      {"challenges", static_cast<int>(static_cast<float>(weeks) * 0.5f * share(0.1f, 0.25f))}}});
+    const auto randomFraction = [&](float from, float to) { return random.Real(from, to); };
+    users.push_back(
+        {userId,
+         level,
+         0,
+         registration,
+         {{"first.try.wins", static_cast<int>(randomFraction(0.5f, 0.8f) * static_cast<float>(level))},
+          {"events", random.Whole(level / 60, level / 40)},
+          {"elements", NewElementsUntil(level)},
+          {"keys", weeks * 42}, // 6 a day
+          {"challenges", static_cast<int>(static_cast<float>(weeks) * 0.5f * randomFraction(0.1f, 0.25f))}}});
     MarkForSaving();
     return users.back();
 }

@@ -41,7 +41,7 @@ private:
     void Open(const UserProfileInfoData& profile);
     void ButtonPressed();
     void ListenToRows();
-    const EndContentEventController* Rounds() const;
+    const EndContentEventController* EndlessRounds() const;
     int NewElementsUntil(int level) const;
     UserProfileInfoSaveData& GetOrCreateUser(const std::string& userId, int level);
 

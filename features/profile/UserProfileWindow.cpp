@@ -30,7 +30,7 @@ void UserProfileWindow::Describe(Base::Fields& f) {
 
 void UserProfileWindow::OnInitialize() {
     panelSize = panel->Rectangle()->Size();
-    figuresPlace = figures->Rectangle()->AnchoredPosition();
+    figuresPosition = figures->Rectangle()->AnchoredPosition();
     figuresSpacing = figures->Get<Engine::ColumnLayout>()->Spacing();
     connections += avatarButton->Clicked.Subscribe([this] { AvatarPressed.Raise(); });
     connections += usernameButton->Clicked.Subscribe([this] { UsernamePressed.Raise(); });
@@ -68,17 +68,17 @@ void UserProfileWindow::Initialize(const UserProfileInfoData& data, FriendsLeade
     if (!friends) tabSwitcher->SelectTab(0); // otherwise the last tab stays open
     tabSwitcher->Object().SetActive(friends != nullptr);
     friendsLeaderboard->SetObserver(friends);
-    FitFigures(friends != nullptr);
+    FitToContent(friends != nullptr);
 }
 
 /// Fits the window to its content. Without tabs the statistics move up and the window becomes lower. With tabs the
 /// window keeps its height, and fewer lines of statistics are spread over it.
-void UserProfileWindow::FitFigures(bool hasTabs) const {
-    const float tabs = hasTabs ? 0 : tabSwitcher->Object().Rectangle()->Size().y;
-    const float missing = vipBlock->IsActive() ? 0 : vipBlock->Rectangle()->Size().y;
-    figures->Get<Engine::ColumnLayout>()->SetSpacing(figuresSpacing + (hasTabs ? missing / 4 : 0));
-    figures->Rectangle()->SetAnchoredPosition(figuresPlace + Base::Vector2(0, tabs));
-    panel->Rectangle()->SetSize(panelSize - Base::Vector2(0, hasTabs ? 0 : tabs + missing));
+void UserProfileWindow::FitToContent(bool hasTabs) const {
+    const float tabsHeight = hasTabs ? 0 : tabSwitcher->Object().Rectangle()->Size().y;
+    const float missingHeight = vipBlock->IsActive() ? 0 : vipBlock->Rectangle()->Size().y;
+    figures->Get<Engine::ColumnLayout>()->SetSpacing(figuresSpacing + (hasTabs ? missingHeight / 4 : 0));
+    figures->Rectangle()->SetAnchoredPosition(figuresPosition + Base::Vector2(0, tabsHeight));
+    panel->Rectangle()->SetSize(panelSize - Base::Vector2(0, hasTabs ? 0 : tabsHeight + missingHeight));
 }
 
 // --- at home

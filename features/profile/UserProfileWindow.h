@@ -42,7 +42,7 @@ protected:
     void OnInitialize() override;
 
 private:
-    void FitFigures(bool hasTabs) const;
+    void FitToContent(bool hasTabs) const;
 
     struct StatsItem {
         std::string Key;
@@ -54,7 +54,7 @@ private:
     Engine::Ref<Engine::Text> usernameLabel, levelNumberLabel, keysCountLabel, registrationDateLabel;
     Engine::Ref<Engine::Button> avatarButton, usernameButton, registrationDateButton;
     Engine::Ref<Engine::SceneObject> editAvatarImage, editUsernameImage, keysCountContainer, vipBlock, panel, figures;
-    Base::Vector2 panelSize, figuresPlace; // initial size of the window, and place of the statistics
+    Base::Vector2 panelSize, figuresPosition; // initial size of the window, and place of the statistics
     float figuresSpacing = 0;
     Engine::Ref<TextTooltip> registrationDateTooltip;
     float registrationDateTooltipOffset = 50;

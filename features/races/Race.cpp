@@ -56,8 +56,8 @@ int Race::CountAtGoal(const auto& racers) const {
 
 bool Race::HasPlayerWon() const {
     const auto player = PlayerRatingInfo();
-    const bool isInTime = Rules.isAllOrNothing || player.position <= std::ssize(Rules.prizes);
-    return player.position > 0 && player.score >= Rules.goal && isInTime;
+    const bool isPlaceRewarded = Rules.isAllOrNothing || player.position <= std::ssize(Rules.prizes);
+    return player.position > 0 && player.score >= Rules.goal && isPlaceRewarded;
 }
 
 bool Race::ArePrizesTaken(int racersAtGoal) const {
@@ -67,13 +67,13 @@ bool Race::ArePrizesTaken(int racersAtGoal) const {
 bool Race::IsDecided() const { return ArePrizesTaken(CountAtGoal(ActualRating())); }
 
 bool Race::IsOver() const {
-    const bool isPlayerThere = Rules.endsWhenWon && PlayerRatingInfo().score >= Rules.goal;
-    return TimeLeft() <= Base::TimeSpan() || IsDecided() || isPlayerThere;
+    const bool hasPlayerFinished = Rules.endsWhenWon && PlayerRatingInfo().score >= Rules.goal;
+    return TimeLeft() <= Base::TimeSpan() || IsDecided() || hasPlayerFinished;
 }
 
 const FeatureRewardPackConfig& Race::Prize() const {
-    const auto place = std::clamp<std::ptrdiff_t>(PlayerRatingInfo().position, 1, std::ssize(Rules.prizes));
-    return Rules.prizes[static_cast<std::size_t>(place - 1)];
+    const auto rank = std::clamp<std::ptrdiff_t>(PlayerRatingInfo().position, 1, std::ssize(Rules.prizes));
+    return Rules.prizes[static_cast<std::size_t>(rank - 1)];
 }
 
 bool Race::HasNews() const {
@@ -89,20 +89,20 @@ bool Race::HasNews() const {
 int Race::CompleteMatch3(bool isWin) {
     auto* table = Table();
     if (!table || TimeLeft() <= Base::TimeSpan() || IsDecided()) return 0;
-    const std::string player = LocalLeaderboard::PlayerId();
+    const std::string playerId = LocalLeaderboard::PlayerId();
     // Once the player has reached the goal, a level only lets the opponents play on.
-    const bool counts = isWin && !IsOver() && table->GetPlayer().score < Rules.goal;
-    if (counts) {
+    const bool isCounted = isWin && !IsOver() && table->GetPlayer().score < Rules.goal;
+    if (isCounted) {
         ++Record.Match3WinsAmount;
         table->SubmitPlayerScore(1);
-        table->SetScoreRefreshedDate(player, now);
-        if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(player, true);
+        table->SetScoreRefreshedDate(playerId, now);
+        if (table->GetPlayer().score >= Rules.goal) table->FreezeScore(playerId, true);
         CheckAndFreezeBots(); // so that no opponent overtakes the player now
     } else if (!isWin && Rules.isAllOrNothing) {
-        table->SetScore(player, 0);
+        table->SetScore(playerId, 0);
     }
     table->RefreshLeaderboard(isWin, 1);
-    return counts ? 1 : 0;
+    return isCounted ? 1 : 0;
 }
 
 bool Race::HasLostPoints(const LeaderboardPlayerInfo& opponent) const {
@@ -122,16 +122,17 @@ void Race::CheckAndFreezeBots() {
     if (!table) return;
     std::vector<LeaderboardPlayerInfo> racers = table->LivePlayers();
     std::ranges::stable_sort(racers, std::greater(), &LeaderboardPlayerInfo::scoreChangedDate);
-    const std::string player = LocalLeaderboard::PlayerId();
-    int tooMany = CountAtGoal(racers) - static_cast<int>(Rules.prizes.size());
+    const std::string playerId = LocalLeaderboard::PlayerId();
+    int excessFinishers = CountAtGoal(racers) - static_cast<int>(Rules.prizes.size());
     for (const auto& racer : racers) {
-        const bool isThere = racer.score >= Rules.goal, isSettled = racer.isScoreFrozen && racer.score <= Rules.goal;
-        if (racer.userId == player) {
-            if (!isThere) table->SetScoreRefreshedDate(player, now);
+        const bool hasFinished = racer.score >= Rules.goal,
+                   isSettled = racer.isScoreFrozen && racer.score <= Rules.goal;
+        if (racer.userId == playerId) {
+            if (!hasFinished) table->SetScoreRefreshedDate(playerId, now);
         } else if (Rules.isAllOrNothing && HasLostPoints(racer)) {
             SetScore(racer.userId, 0, false);
-        } else if (isThere && !isSettled) {
-            const int score = Rules.goal - (tooMany-- > 0 ? App().random.Whole(1, 3) : 0);
+        } else if (hasFinished && !isSettled) {
+            const int score = Rules.goal - (excessFinishers-- > 0 ? App().random.Whole(1, 3) : 0);
             if (score != racer.score && !Rules.isAllOrNothing)
                 Engine::Log::Warning(Base::Format("[Regatta] Bot score corrections {0}", score - racer.score));
             SetScore(racer.userId, score, true);
@@ -142,33 +143,33 @@ void Race::CheckAndFreezeBots() {
     // Opponents stop here, even if an offline player does not see the race end.
     if (ArePrizesTaken(CountAtGoal(table->LivePlayers())))
         for (const auto& racer : racers)
-            if (racer.userId != player) table->FreezeScore(racer.userId, true);
+            if (racer.userId != playerId) table->FreezeScore(racer.userId, true);
     if (Rules.isAllOrNothing) Record.LastProcessedRating = ActualRating();
 }
 
 void Race::EndRaceAtPosition_ByCheats(int requiredPosition) {
     auto* table = Table();
     if (!table || requiredPosition < 1 || requiredPosition > Rules.racers) return;
-    const auto place = [&](const std::string& userId, int score, int minutesAgo) {
+    const auto setResult = [&](const std::string& userId, int score, int minutesAgo) {
         SetScore(userId, score, true);
         table->SetScoreRefreshedDate(userId, now - Base::TimeSpan::FromMinutes(minutesAgo));
     };
-    const std::string player = LocalLeaderboard::PlayerId();
+    const std::string playerId = LocalLeaderboard::PlayerId();
     int position = 0;
     for (const auto& racer : ActualRating()) {
-        if (racer.userId == player) continue;
-        const bool isBefore = ++position < requiredPosition;
+        if (racer.userId == playerId) continue;
+        const bool isAhead = ++position < requiredPosition;
         // Opponents without a prize stay before the goal.
-        const int ofFirst = Rules.goal - (position > std::ssize(Rules.prizes) ? 1 : 0);
-        place(racer.userId, isBefore ? ofFirst : std::min(racer.score, Rules.goal - 2), isBefore ? 30 : -5);
+        const int scoreAhead = Rules.goal - (position > std::ssize(Rules.prizes) ? 1 : 0);
+        setResult(racer.userId, isAhead ? scoreAhead : std::min(racer.score, Rules.goal - 2), isAhead ? 30 : -5);
     }
     const bool hasPrize = requiredPosition <= std::ssize(Rules.prizes);
-    place(player, Rules.goal - (hasPrize ? 0 : 1), hasPrize ? 10 : 0);
+    setResult(playerId, Rules.goal - (hasPrize ? 0 : 1), hasPrize ? 10 : 0);
     CheckAndFreezeBots();
     Record.EndTime = now;
-    if (const int own = PlayerRatingInfo().position; own != requiredPosition)
+    if (const int actualPosition = PlayerRatingInfo().position; actualPosition != requiredPosition)
         Engine::Log::Error(
-            Base::Format("[Regatta] Incorrect cheats. Req pos = {0} | exist {1}", requiredPosition, own));
+            Base::Format("[Regatta] Incorrect cheats. Req pos = {0} | exist {1}", requiredPosition, actualPosition));
 }
 
 void Race::Close() {

@@ -55,8 +55,8 @@ bool RaceController::HasTimeForRace() const {
 bool RaceController::HasEndedQuietly() const { return kind.endsQuietly && !ActualRace() && !HasTimeForRace(); }
 
 bool RaceController::HasRunOut() const {
-    const bool isHeld = kind.canBeHeldOpen && CheatActivated();
-    return Event() && !ActualRace() && !HasTimeForRace() && !isHeld;
+    const bool isHeldOpen = kind.canBeHeldOpen && CheatActivated();
+    return Event() && !ActualRace() && !HasTimeForRace() && !isHeldOpen;
 }
 
 void RaceController::End() {
@@ -75,24 +75,24 @@ void RaceController::Update() {
 }
 
 std::vector<RunningEvent> RaceController::RunningEvents() {
-    std::vector<RunningEvent> all;
-    if (Event()) all.push_back({Event()->EndTime, CurrentWindow()});
-    if (RaceRecord* race = Event() ? OpenRecord() : nullptr) all.push_back({race->EndTime, CurrentWindow()});
-    return all;
+    std::vector<RunningEvent> running;
+    if (Event()) running.push_back({Event()->EndTime, CurrentWindow()});
+    if (RaceRecord* race = Event() ? CurrentRecord() : nullptr) running.push_back({race->EndTime, CurrentWindow()});
+    return running;
 }
 
 void RaceController::RefreshEvent() {
     if (Event() || !IsEventCanBeStarted()) return;
     AddEvent().EndTime = CurrentWindow().End();
-    screens->CallPlayer();
+    screens->MarkButton();
     MarkForSaving();
-    Tell("start");
+    SendAnalytics("start");
     Engine::Log::Message(Base::Format("[{0}] Start new {0} {1}", kind.id, Event()->EventId));
 }
 
 void RaceController::DisposeEvent() {
     if (!Event()) return;
-    Tell("finish");
+    SendAnalytics("finish");
     Engine::Log::Message(Base::Format("[{0}] Event Disposed {1}", kind.id, Event()->EventId));
     CloseEvent();
     MarkForSaving();
@@ -103,14 +103,14 @@ void RaceController::DisposeEvent() {
 // --- races
 
 std::optional<Race> RaceController::ActualRace() const {
-    RaceRecord* record = OpenRecord();
+    RaceRecord* record = CurrentRecord();
     if (!record || !leaderboards.GetLeaderboardInstance(record->LeaderboardInstanceId)) return std::nullopt;
     return std::optional<Race>(std::in_place, leaderboards, *record, RulesOf(record), game.now());
 }
 
 void RaceController::Resume() {
     refreshes.Disconnect();
-    RaceRecord* record = OpenRecord();
+    RaceRecord* record = CurrentRecord();
     auto* table = record ? Race(leaderboards, *record, RulesOf(record), game.now()).Open() : nullptr;
     if (!table) return;
     refreshes = table->Refreshed.Subscribe([this] {
@@ -125,14 +125,14 @@ bool RaceController::StartNewRace() {
     if (ActualRace()) Engine::Log::Error("Race already exist");
     if (!HasTimeForRace() || ActualRace() || !leaderboards.Knows(RulesOf(nullptr).leaderboardId)) return false;
     // The leaderboard of the old race is lost: neither the save nor the config has it.
-    if (RaceRecord* old = OpenRecord()) old->IsClosed = true;
+    if (RaceRecord* old = CurrentRecord()) old->IsClosed = true;
     RaceRecord& record = AddRecord();
     record.StartTime = game.now();
     record.EndTime = Event()->EndTime;
     RaceController::Resume();
     MarkForSaving();
     const auto race = ActualRace();
-    if (race) Tell("tournament_start", &*race);
+    if (race) SendAnalytics("tournament_start", &*race);
     return race.has_value();
 }
 
@@ -160,7 +160,7 @@ void RaceController::AddScore_ByCheats(int score) {
 
 void RaceController::SetEndTime_ByCheats(DateTime end) {
     if (Event()) Event()->EndTime = end;
-    if (RaceRecord* race = OpenRecord()) race->EndTime = end;
+    if (RaceRecord* race = CurrentRecord()) race->EndTime = end;
     MarkForSaving();
 }
 
@@ -185,19 +185,20 @@ void RaceController::Clear_ByCheats() {
 }
 
 std::vector<DeveloperCommand> RaceController::DeveloperCommands() {
-    std::vector<DeveloperCommand> all{
+    std::vector<DeveloperCommand> commands{
         {"Another event", [this] { ClearAndResetEvent_ByCheats(); }},
         {"Delete all events", [this] { Clear_ByCheats(); }},
         {"Ends in a minute", [this] { SetEndTime_ByCheats(game.now() + TimeSpan::FromMinutes(1)); }}};
     for (const int place : {1, 2, 3, 4})
-        all.push_back({Base::Format("End at place {0}", place), [this, place] { EndRaceAtPlace_ByCheats(place); }});
-    return all;
+        commands.push_back(
+            {Base::Format("End at place {0}", place), [this, place] { EndRaceAtPlace_ByCheats(place); }});
+    return commands;
 }
 
 void RaceController::CloseRace() {
     auto race = ActualRace();
     if (!race) return;
-    Tell("tournament_finish", &*race);
+    SendAnalytics("tournament_finish", &*race);
     if (race->CanClaim()) {
         Engine::Log::Error(Base::Format("Force claim {0}race rewards while Disposing", kind.logName));
         ClaimRewards(*race, true);
@@ -217,8 +218,8 @@ void RaceController::ClaimRewards(Race& race, bool notify) {
 FeatureRewardPackConfig RaceController::PayPrize() {
     auto race = ActualRace();
     const FeatureRewardPackConfig prize = race->Prize();
-    Won(race->PlayerRatingInfo().position);
-    Tell("reward", &*race);
+    OnPrizeClaimed(race->PlayerRatingInfo().position);
+    SendAnalytics("reward", &*race);
     ClaimRewards(*race, false);
     CloseRace();
     return prize;
@@ -231,22 +232,22 @@ std::string RaceController::RaceAnalyticsId(const RaceRecord& race) const {
 void RaceController::CompleteMatch3(bool isWin, int) {
     auto race = ActualRace();
     if (!race) return;
-    screens->AwaitSteps(race->CompleteMatch3(isWin));
+    screens->SetStepsToShow(race->CompleteMatch3(isWin));
     MarkForSaving();
 }
 
-void RaceController::Tell(const std::string& event, const Race* race) const {
-    Engine::Json values = game.analytics.Begin();
-    values.Append(kind.values + "_id", Event()->EventId);
-    const bool isReward = event == "reward";
-    if (race) AddIds(values, race->Record, isReward);
-    if (race && !isReward) values.Append(kind.values + "_speadlvl", SpeedLevel());
-    if (race && event == "tournament_finish") {
+void RaceController::SendAnalytics(const std::string& name, const Race* race) const {
+    Engine::Json json = game.analytics.Begin();
+    json.Append(kind.fieldPrefix + "_id", Event()->EventId);
+    const bool isReward = name == "reward";
+    if (race) AddIds(json, race->Record, isReward);
+    if (race && !isReward) json.Append(kind.fieldPrefix + "_speadlvl", SpeedLevel());
+    if (race && name == "tournament_finish") {
         const auto player = race->PlayerRatingInfo();
-        values.Append(kind.values + "_finalscore", player.score);
-        values.Append(kind.values + "_result", player.position);
+        json.Append(kind.fieldPrefix + "_finalscore", player.score);
+        json.Append(kind.fieldPrefix + "_result", player.position);
     }
-    game.analytics.SendEvent(kind.event + event, values);
+    game.analytics.SendEvent(kind.eventPrefix + name, json);
 }
 
 // --- at home
@@ -256,7 +257,7 @@ void RaceController::RefreshWidget() { screens->RefreshWidget(); }
 void RaceController::EnterMeta(GameState) {
     awaitsReEnteringMeta = false;
     RefreshEvent();
-    screens->ComeHome();
+    screens->OnEnterHome();
 }
 
 bool RaceController::HasEndLevelAnimation() const {
@@ -284,7 +285,7 @@ void RaceController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isNew = Event() && !race && !std::exchange(Event()->StartWindowShown, true);
     const bool hasNews = race ? race->IsOver() : isNew || (Event() && !HasTimeForRace());
     if (isNew) MarkForSaving();
-    if (race && hasNews && !IsWithinReach()) {
+    if (race && hasNews && !CanBeOpened()) {
         if (const MetaScreen* screen = HomeScreen(game)) screen->ShowNoInternetText();
         return done(Shown::Nothing);
     }
@@ -293,7 +294,7 @@ void RaceController::Show(GameState, Engine::Completion<Shown> done) {
 
 void RaceController::Open(Engine::Completion<Shown> done) { screens->Open(std::move(done)); }
 
-bool RaceController::IsWithinReach() const {
+bool RaceController::CanBeOpened() const {
     const auto race = ActualRace();
     return game.internet.IsInternetAvailable() || (race && (kind.showsEndOffline || !race->IsOver()));
 }
@@ -319,16 +320,16 @@ void RaceController::SetupBottomContent(LevelWindow window, Engine::SceneObject&
 void RaceController::RegisterPushNotifications() {
     if (!MayRun()) return;
     const DateTime now = game.now();
-    const auto remind = [this](const char* what, DateTime time) { Remind(kind.notifications + what, time); };
-    const DateTime next = GetNextStartTime(rules.StartEventConfigs, now);
+    const auto remind = [this](const char* suffix, DateTime time) { Remind(kind.reminderPrefix + suffix, time); };
+    const DateTime nextStart = GetNextStartTime(rules.StartEventConfigs, now);
     const auto weekOf = FeatureStartEventTimeInfo::GetIso8601WeekOfYear;
-    if (kind.remindsOfNextWeek || weekOf(next) == weekOf(now)) remind("event_started", next);
+    if (kind.remindsOfNextWeek || weekOf(nextStart) == weekOf(now)) remind("event_started", nextStart);
     const auto race = ActualRace();
     if (!race) return;
     if (race->HasPlayerWon())
         remind("event_end", kind.remindsOfPrizeAtOnce ? now + TimeSpan::FromSeconds(10) : race->Record.EndTime);
     const DateTime end = race->Record.EndTime;
-    Remind(kind.notifications + std::string("fast"), end - TimeSpan::FromHours(1), end);
+    Remind(kind.reminderPrefix + std::string("fast"), end - TimeSpan::FromHours(1), end);
 }
 
 } // namespace Dodi

@@ -53,7 +53,7 @@ public:
     bool HasEndedQuietly() const;
     /// Returns true if the event can be opened now. Offline, only a running race can be looked at, or with
     /// showsEndOffline any race.
-    bool IsWithinReach() const;
+    bool CanBeOpened() const;
 
     // --- races
 
@@ -70,7 +70,7 @@ public:
     /// Pays the prize of the finished race, closes the race and returns the prize. There must be an ActualRace().
     FeatureRewardPackConfig PayPrize();
     /// Called when the player has closed the window with their prize.
-    virtual void PrizeTaken() {}
+    virtual void OnPrizeTaken() {}
 
     void Open(Engine::Completion<Shown> done = {});
     void ShowStartWindow() { Open(); }
@@ -103,9 +103,9 @@ public:
 protected:
     /// Differences between the events.
     struct Kind {
-        std::string notifications; // prefix of the reminders' keys
-        /// For analytics: name of the event in ids, prefix of its reports, and prefix of their fields.
-        std::string id, event, values;
+        std::string reminderPrefix; // of the keys of push notifications
+        /// For analytics: the event's name in ids, and prefixes of the names of its reports and of their fields.
+        std::string id, eventPrefix, fieldPrefix;
         std::string logName; // word in a log message
 
         double refreshTime = 0.5;   // seconds between two updates
@@ -137,12 +137,12 @@ protected:
     virtual RaceEventRecord& AddEvent() = 0;
     virtual void CloseEvent() = 0;
     /// The last race of the event that is not closed yet, or null.
-    virtual RaceRecord* OpenRecord() const = 0;
+    virtual RaceRecord* CurrentRecord() const = 0;
     virtual RaceRecord& AddRecord() = 0;
     /// Average number of levels that the player wins in a race, for analytics.
     virtual int SpeedLevel() const = 0;
     /// Called when the player claims the prize for this place.
-    virtual void Won(int /*place*/) {}
+    virtual void OnPrizeClaimed(int /*place*/) {}
     /// Adds the ids of a race to an analytics report. `isReward`: the report is about the prize.
     virtual void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const = 0;
     std::string RaceAnalyticsId(const RaceRecord& race) const;
@@ -157,7 +157,7 @@ private:
     void RefreshEvent();
     void RefreshWidget() override;
     void ClaimRewards(Race& race, bool notify);
-    void Tell(const std::string& event, const Race* race = nullptr) const;
+    void SendAnalytics(const std::string& name, const Race* race = nullptr) const;
 
     LeaderboardsManager& leaderboards;
     const RaceEventRules& rules;

@@ -38,10 +38,10 @@ void RaceLine::Describe(Base::Fields& f) {
 }
 
 void RaceLine::Created() {
-    claimPlace = claimButton->Object().LocalPosition();
+    claimPosition = claimButton->Object().LocalPosition();
     clicks += claimButton->Clicked.Subscribe([this] {
         const bool isRefused = needsInternet && !isOnline();
-        canClaim || isRefused ? ClaimPressed.Raise() : ListPrize(claimChest->Object());
+        canClaim || isRefused ? ClaimPressed.Raise() : ShowPrizeTooltip(claimChest->Object());
     });
     if (moverButton)
         clicks += moverButton->Clicked.Subscribe([this] {
@@ -51,15 +51,15 @@ void RaceLine::Created() {
             Engine::PunchRotation(*body, {0, 0, 8}, 0.5f, 4).SetTag(*body).TieTo(Object());
         });
     clicks += medalButton->Clicked.Subscribe([this] {
-        if (!isMoving) ListPrize(*medal);
+        if (!isMoving) ShowPrizeTooltip(*medal);
     });
 }
 
-void RaceLine::ListPrize(const Engine::SceneObject& place) const {
-    const int number = prizes.size() == 1 ? 1 : racer.position; // the first prize may be the only one
-    if (list && number > 0 && number <= std::ssize(prizes))
-        ListRewards(*list, *listedReward, prizes[static_cast<std::size_t>(number - 1)].RewardInfos, place,
-                    PrizeText(number));
+void RaceLine::ShowPrizeTooltip(const Engine::SceneObject& anchor) const {
+    const int rank = prizes.size() == 1 ? 1 : racer.position; // the first prize may be the only one
+    if (prizeTooltip && rank > 0 && rank <= std::ssize(prizes))
+        ListRewards(*prizeTooltip, *listedReward, prizes[static_cast<std::size_t>(rank - 1)].RewardInfos, anchor,
+                    PrizeText(rank));
 }
 
 std::string RaceLine::PrizeText(int place) { return Base::Format(Engine::Translate("race.prize"), place); }
@@ -72,17 +72,17 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
         Engine::Log::Error(Base::Format("Invalid score {0}", racer.score));
     prizes = page.prizes;
     isOnline = page.isOnline;
-    list = tooltip;
+    prizeTooltip = tooltip;
     canClaim = page.canClaim && racer.userId == LocalLeaderboard::PlayerId();
-    auto place = static_cast<std::size_t>(std::max(racer.position, 1) - 1);
+    auto prizeIndex = static_cast<std::size_t>(std::max(racer.position, 1) - 1);
     // A winner gets at least the last prize.
-    if (canClaim && !prizes.empty()) place = std::min(place, prizes.size() - 1);
-    hasPrize = racer.score >= goal && place < prizes.size();
+    if (canClaim && !prizes.empty()) prizeIndex = std::min(prizeIndex, prizes.size() - 1);
+    hasPrize = racer.score >= goal && prizeIndex < prizes.size();
     playerInfo->Fill(racer);
-    const std::string chest = hasPrize ? prizes[place].PackRewardViewId : "";
-    if (!chest.empty()) claimChest->SetSprite(App().content.Load<Engine::Sprite>(chest));
-    for (std::size_t i = 0; i < claimMedals.size(); ++i) claimMedals[i]->SetActive(i == place);
-    for (const auto& call : claimCalls) call->SetActive(canClaim);
+    const std::string chestSprite = hasPrize ? prizes[prizeIndex].PackRewardViewId : "";
+    if (!chestSprite.empty()) claimChest->SetSprite(App().content.Load<Engine::Sprite>(chestSprite));
+    for (std::size_t i = 0; i < claimMedals.size(); ++i) claimMedals[i]->SetActive(i == prizeIndex);
+    for (const auto& highlight : claimCalls) highlight->SetActive(canClaim);
     claimButton->Object().SetActive(false);
     claimChest->Object().SetActive(true);
     medal->SetLocalScale(Vector3::One);
@@ -93,28 +93,28 @@ void RaceLine::Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage&
     if (trail) trail->SetActive(true);
 }
 
-int RaceLine::Way() const { return racer.score - shownScore; }
+int RaceLine::StepsToPlay() const { return racer.score - shownScore; }
 
 /// Returns the position of a racer with this score. The last step leads across the finish line.
-Vector3 RaceLine::PlaceOf(int score) const {
+Vector3 RaceLine::PositionOf(int score) const {
     if (score >= goal) return outOfScreenPoint->LocalPosition();
-    const Vector3 start = zeroPoint->LocalPosition(), line = penultimatePoint->LocalPosition();
-    return start +
-           (line - start) * (static_cast<float>(std::max(score, 0)) / static_cast<float>(std::max(goal - 1, 1)));
+    const Vector3 start = zeroPoint->LocalPosition(), beforeFinish = penultimatePoint->LocalPosition();
+    return start + (beforeFinish - start) *
+                       (static_cast<float>(std::max(score, 0)) / static_cast<float>(std::max(goal - 1, 1)));
 }
 
 void RaceLine::ShowScore(int score) {
     shownScore = score;
-    mover->SetLocalPosition(PlaceOf(score));
-    SaySteps(score);
+    mover->SetLocalPosition(PositionOf(score));
+    ShowStepCount(score);
 }
 
-void RaceLine::SaySteps(int steps) const {
+void RaceLine::ShowStepCount(int steps) const {
     scoreText->SetText(std::to_string(steps));
-    const bool isOnWay = steps > 0 && steps < goal;
-    const bool isNew = isOnWay && !scoreTooltip->Object().IsActive();
-    scoreTooltip->Object().SetActive(isOnWay);
-    if (!isNew) return;
+    const bool isRacing = steps > 0 && steps < goal;
+    const bool isAppearing = isRacing && !scoreTooltip->Object().IsActive();
+    scoreTooltip->Object().SetActive(isRacing);
+    if (!isAppearing) return;
     scoreTooltip->SetAlpha(0);
     Engine::FadeTo(*scoreTooltip, 1, 0.2f).TieTo(scoreTooltip->Object());
 }
@@ -134,90 +134,94 @@ void RaceLine::Rest() {
     if (trail) trail->SetActive(!hasPrize);
     medal->SetLocalScale(hasPrize ? Vector3::Zero : Vector3::One);
     if (hasPrize && !claimButton->Object().IsActive()) {
-        ShowClaim();
+        ShowChest();
         Engine::PopIn(claimButton->Object()).TieTo(claimButton->Object());
     }
 }
 
 /// Moves the racer to their present score: the body leans back, moves, and comes to rest.
-Engine::Sequence RaceLine::Go() {
-    Engine::Sequence way = Engine::NewSequence();
-    way.TieTo(Object());
-    const int steps = Way();
+Engine::Sequence RaceLine::PlaySteps() {
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.TieTo(Object());
+    const int steps = StepsToPlay();
     if (steps == 0) {
         Rest();
-        return way;
+        return sequence;
     }
-    const bool isThere = steps > 0 && racer.score >= goal;
-    const WayConfig& kind = steps < 0 ? fall : isThere ? finish : rise;
+    const bool isFinishing = steps > 0 && racer.score >= goal;
+    const MovementConfig& movement = steps < 0 ? fall : isFinishing ? finish : rise;
     const auto count = static_cast<float>(std::abs(steps));
-    const float seconds = kind.For(count), step = seconds / count;
+    const float seconds = movement.Duration(count), stepTime = seconds / count;
     constexpr float preMoveTime = 0.3f;
-    const float begin = preMoveTime * preMoveOffset + startMoveK * seconds, end = begin + seconds;
+    const float moveStart = preMoveTime * preMoveOffset + startMoveK * seconds, moveEnd = moveStart + seconds;
     const float forwards = steps > 0 ? lean : -lean;
-    const auto turn = [this](float degrees, float time) {
+    const auto rotateBody = [this](float degrees, float time) {
         return Engine::TurnLocalTo(*body, Base::Quaternion::Euler({0, 0, degrees}), time).SetEase(Ease::InOutSine);
     };
-    way.Insert(0, [this] { PlaySound(movedSound); });
-    way.Insert(0, turn(forwards, preMoveTime));
-    if (!countsSteps && (steps > 0 || racer.score == 0)) way.Insert(0, [this] { SaySteps(racer.score); });
+    sequence.Insert(0, [this] { PlaySound(movedSound); });
+    sequence.Insert(0, rotateBody(forwards, preMoveTime));
+    // A racer who falls back, but not to the start, shows the new score only at the end.
+    if (!countsSteps && (steps > 0 || racer.score == 0)) sequence.Insert(0, [this] { ShowStepCount(racer.score); });
     for (int i = 0; countsSteps && i < steps; ++i) // the first step counts at once
-        way.Insert(step * static_cast<float>(i), [this, said = shownScore + i + 1] { SaySteps(said); });
-    way.Insert(begin, [this] { SetMoving(true); });
-    way.Insert(begin, Engine::MoveLocalTo(*mover, PlaceOf(racer.score), seconds).SetEase(kind.ease));
-    way.Insert(preMoveTime, turn(-forwards, std::min(0.3f, seconds / 2)));
-    way.Insert(std::max(end - stopOffset, preMoveTime + seconds / 2), turn(0, stopTime).SetEase(Ease::OutElastic));
-    if (isThere) {
-        if (trail) way.Insert(std::max(step * (count - 2), 0.0f), [this] { trail->SetActive(false); });
-        way.Insert(end, [this] { SetMoving(false); });
-        way.Insert(countsSteps ? step * (count + crossFinishOffset) : seconds - crossFinishOffset, Cross());
+        sequence.Insert(stepTime * static_cast<float>(i),
+                        [this, shownSteps = shownScore + i + 1] { ShowStepCount(shownSteps); });
+    sequence.Insert(moveStart, [this] { SetMoving(true); });
+    sequence.Insert(moveStart, Engine::MoveLocalTo(*mover, PositionOf(racer.score), seconds).SetEase(movement.ease));
+    sequence.Insert(preMoveTime, rotateBody(-forwards, std::min(0.3f, seconds / 2)));
+    sequence.Insert(std::max(moveEnd - stopOffset, preMoveTime + seconds / 2),
+                    rotateBody(0, stopTime).SetEase(Ease::OutElastic));
+    if (isFinishing) {
+        if (trail) sequence.Insert(std::max(stepTime * (count - 2), 0.0f), [this] { trail->SetActive(false); });
+        sequence.Insert(moveEnd, [this] { SetMoving(false); });
+        sequence.Insert(countsSteps ? stepTime * (count + crossFinishOffset) : seconds - crossFinishOffset, Cross());
     }
-    way.Append([this] { Rest(); });
-    return way;
+    sequence.Append([this] { Rest(); });
+    return sequence;
 }
 
 /// Animates the crossing of the finish line: the medal disappears, and the chest that the racer has won flies in.
 /// Without a chest the medal comes back.
 Engine::Sequence RaceLine::Cross() {
-    Engine::Sequence cross = Engine::NewSequence();
-    cross.Append([this] {
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Append([this] {
         PlaySound(finishSound);
         if (!finishEffect.empty()) PlayEffect(finishEffect, *finishLine);
     });
-    cross.Append(Engine::ScaleTo(*medal, Vector3::Zero, hideMedalTime));
-    if (!hasPrize) return cross.Append(Engine::ScaleTo(*medal, Vector3::One, hideMedalTime));
-    Engine::SceneObject& claim = claimButton->Object();
-    cross.Append([this, &claim] {
+    sequence.Append(Engine::ScaleTo(*medal, Vector3::Zero, hideMedalTime));
+    if (!hasPrize) return sequence.Append(Engine::ScaleTo(*medal, Vector3::One, hideMedalTime));
+    Engine::SceneObject& chest = claimButton->Object();
+    sequence.Append([this, &chest] {
         PlaySound(winSound);
-        ShowClaim();
-        claim.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
+        ShowChest();
+        chest.SetLocalPosition(claimOutOfScreenPosition->LocalPosition());
     });
     constexpr float effectMoment = 0.3f; // as a share of the chest's flight
-    const auto comes = static_cast<float>(cross.Duration());
-    cross.Append(claimAppear.MoveLocal(claim, claimPlace));
+    const auto flightStart = static_cast<float>(sequence.Duration());
+    sequence.Append(claimAppear.MoveLocal(chest, claimPosition));
     if (!claimEffect.empty())
-        cross.Insert(comes + claimAppear.duration * effectMoment, [this] { PlayEffect(claimEffect, *finishLine); });
-    return cross.Append(claimPunch.Move(claim));
+        sequence.Insert(flightStart + claimAppear.duration * effectMoment,
+                        [this] { PlayEffect(claimEffect, *finishLine); });
+    return sequence.Append(claimPunch.Move(chest));
 }
 
-void RaceLine::ShowClaim() const {
-    Engine::SceneObject& claim = claimButton->Object();
-    claim.SetLocalPosition(claimPlace);
-    claim.SetActive(true);
-}
-
-Engine::Sequence RaceLine::TakeChest() const {
+void RaceLine::ShowChest() const {
     Engine::SceneObject& chest = claimButton->Object();
-    const Vector3 halfWayBack = (claimPlace + claimOutOfScreenPosition->LocalPosition()) / 2;
-    Engine::Sequence way = Engine::NewSequence();
-    way.Append(Engine::PunchPosition(chest, {0, -30, 0}, 0.1f, 1));
-    way.Append(Engine::MoveLocalTo(chest, halfWayBack, 0.25f).SetEase(Ease::Linear));
-    way.Append([this] {
+    chest.SetLocalPosition(claimPosition);
+    chest.SetActive(true);
+}
+
+Engine::Sequence RaceLine::PlayChestLeaving() const {
+    Engine::SceneObject& chest = claimButton->Object();
+    const Vector3 halfWayBack = (claimPosition + claimOutOfScreenPosition->LocalPosition()) / 2;
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Append(Engine::PunchPosition(chest, {0, -30, 0}, 0.1f, 1));
+    sequence.Append(Engine::MoveLocalTo(chest, halfWayBack, 0.25f).SetEase(Ease::Linear));
+    sequence.Append([this] {
         for (const auto* parts : {&claimCalls, &claimMedals})
             for (const auto& part : *parts) part->SetActive(false);
     });
-    way.TieTo(Object());
-    return way;
+    sequence.TieTo(Object());
+    return sequence;
 }
 
 Engine::SceneObject& RaceLine::Chest() const { return claimChest->Object(); }

@@ -41,15 +41,15 @@ public:
     /// there is no network, so that the player can be told.
     Base::Signal<> ClaimPressed;
 
-    /// Puts the racer where the player has last seen them. Go() then animates the way to their present score.
+    /// Puts the racer where the player has last seen them. PlaySteps() then moves them to their present score.
     void Show(const LeaderboardPlayerResultInfo& newRacer, const RacePage& page, RewardListTooltip* tooltip);
-    Engine::Sequence Go();
-    /// Returns how many steps Go() is going to move the racer; below 0 it moves them back.
-    int Way() const;
+    Engine::Sequence PlaySteps();
+    /// Returns how many steps PlaySteps() is going to move the racer; below 0 it moves them back.
+    int StepsToPlay() const;
     /// Text that the tooltip shows with the prize for a place.
     static std::string PrizeText(int place);
     /// Plays how the touched chest leaves the lane, without its medal. The rewards window continues from there.
-    Engine::Sequence TakeChest() const;
+    Engine::Sequence PlayChestLeaving() const;
     Engine::SceneObject& Chest() const;
 
     void Describe(Base::Fields& f) override;
@@ -59,23 +59,23 @@ protected:
 
 private:
     /// Duration and easing of a movement: `step` seconds for each step, within the limits.
-    struct WayConfig {
+    struct MovementConfig {
         float step = 0.2f, atLeast = 0, atMost = 60;
         Base::Curve ease = EaseCurve("InOutQuad");
-        float For(float steps) const { return std::clamp(step * steps, atLeast, std::max(atLeast, atMost)); }
+        float Duration(float steps) const { return std::clamp(step * steps, atLeast, std::max(atLeast, atMost)); }
         void Describe(Base::Fields& f) { FIELDS(f, step, atLeast, atMost, ease); }
     };
 
-    Base::Vector3 PlaceOf(int score) const;
+    Base::Vector3 PositionOf(int score) const;
     void ShowScore(int score);
-    void SaySteps(int steps) const;
+    void ShowStepCount(int steps) const;
     void SetMoving(bool isNowMoving);
     /// Shows the final state of the lane: the racer in their place, and the chest that they have won.
     void Rest();
     Engine::Sequence Cross();
     /// Shows the chest. Only the player's own can be taken; others list their content when touched.
-    void ShowClaim() const;
-    void ListPrize(const Engine::SceneObject& place) const;
+    void ShowChest() const;
+    void ShowPrizeTooltip(const Engine::SceneObject& anchor) const;
 
     Engine::Ref<Engine::SceneObject> mover, zeroPoint, penultimatePoint, outOfScreenPoint;
     Engine::Ref<Engine::CanvasGroup> scoreTooltip;
@@ -96,14 +96,14 @@ private:
     /// winSound is played at the finish line if the racer has won a prize.
     std::string tapSound, movedSound, finishSound, winSound;
     std::string finishEffect, claimEffect; // played at the finish line, and while the chest flies in
-    WayConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
+    MovementConfig rise{0.2f, 0.7f}, finish{0.2f, 0.7f, 60, Base::Curve::Linear()}, fall{0.6f, 0, 1.8f};
     float lean = 8;             // degrees; the body leans back before it moves, and then forwards
     float preMoveOffset = 0.8f; // start of the movement, as a share of the time in which the body leans back
     float startMoveK = 0;       // additional delay, as a share of the movement's duration
     /// Seconds for the body to straighten up, and how long before the end it begins to.
     float stopTime = 0.6f, stopOffset = 0.8f;
-    /// When the effects of the finish line begin, counted from the start of Go(). With countsSteps: so many steps'
-    /// durations after the last step. Without: so many seconds before the duration of the movement is over.
+    /// When the effects of the finish line begin, counted from the start of PlaySteps(). With countsSteps: so many
+    /// steps' durations after the last step. Without: so many seconds before the duration of the movement is over.
     float crossFinishOffset = 0.8f;
     float hideMedalTime = 0.2f;
     TweenConfig claimAppear{2, "InOutBack"};
@@ -116,10 +116,10 @@ private:
     LeaderboardPlayerResultInfo racer;
     std::span<const FeatureRewardPackConfig> prizes;
     std::function<bool()> isOnline;
-    Engine::Ref<RewardListTooltip> list;
+    Engine::Ref<RewardListTooltip> prizeTooltip;
     int shownScore = 0, goal = 1;
     bool hasPrize = false, canClaim = false, isMoving = false;
-    Base::Vector3 claimPlace;
+    Base::Vector3 claimPosition;
     Base::Connections clicks;
 };
 

@@ -93,17 +93,18 @@ void RaceScreen::Show(const RacePage& page) {
         lines[i]->Object().SetActive(i < racers.size());
         if (i >= racers.size()) continue;
         lines[i]->Show(racers[i], page, (laneTooltip ? laneTooltip : tooltip).Get());
-        isRising |= lines[i]->Way() > 0;
-        isFalling |= lines[i]->Way() < 0;
-        isWinning |= lines[i]->Way() > 0 && racers[i].score >= page.goal;
+        isRising |= lines[i]->StepsToPlay() > 0;
+        isFalling |= lines[i]->StepsToPlay() < 0;
+        isWinning |= lines[i]->StepsToPlay() > 0 && racers[i].score >= page.goal;
     }
     isMoving = isRising || isFalling;
     inputLocker->SetActive(isWinning && !podium);
     if (isRising) PlaySound(moveSound);
     if (isFalling) PlaySound(fallSound);
     motion = Engine::NewSequence();
-    const float start = lineDelay + (isMoving ? previewDelay : 0);
-    for (std::size_t i = 0; i < std::min(lines.size(), racers.size()); ++i) motion.Insert(start, lines[i]->Go());
+    const float startDelay = lineDelay + (isMoving ? previewDelay : 0);
+    for (std::size_t i = 0; i < std::min(lines.size(), racers.size()); ++i)
+        motion.Insert(startDelay, lines[i]->PlaySteps());
     motion.OnEnd([this] {
         isMoving = false;
         inputLocker->SetActive(false);
@@ -115,15 +116,15 @@ void RaceScreen::Show(const RacePage& page) {
 /// Restores the layout from before ShowPodium().
 void RaceScreen::Reset() {
     Engine::SceneObject& close = closeButton->Object();
-    if (!trackPlace) {
-        trackPlace = track->LocalPosition();
-        podiumPlace = podium->LocalPosition();
-        closeButtonPlace = close.LocalPosition();
+    if (!trackPosition) {
+        trackPosition = track->LocalPosition();
+        podiumPosition = podium->LocalPosition();
+        closeButtonPosition = close.LocalPosition();
     }
-    track->SetLocalPosition(*trackPlace);
-    podium->SetLocalPosition(*podiumPlace);
+    track->SetLocalPosition(*trackPosition);
+    podium->SetLocalPosition(*podiumPosition);
     podium->SetLocalScale(Vector3::One);
-    close.SetLocalPosition(*closeButtonPlace);
+    close.SetLocalPosition(*closeButtonPosition);
     podiumButton->Object().SetActive(false);
     HideText();
     for (const auto& group : leaving) group->SetAlpha(1);
@@ -137,7 +138,7 @@ void RaceScreen::Claim(const RaceLine& line) {
         if (const std::size_t place = std::exchange(prizePlace, 0)) StartRoutine(ShowPodium(*prizeViews[place - 1]));
         return;
     }
-    line.TakeChest().Also(Engine::TweenEvent::Complete, [this, &line] { ClaimPressed.Raise(line.Chest()); });
+    line.PlayChestLeaving().Also(Engine::TweenEvent::Complete, [this, &line] { ClaimPressed.Raise(line.Chest()); });
 }
 
 /// Replaces the track with the podium. The chest for the player's place jumps until the player opens it.
@@ -147,7 +148,7 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
     inputLocker->SetActive(true);
     infoButton->Object().SetActive(false);
     PlaySound(hideRaceTrackSound);
-    motion = BringPodium();
+    motion = PlayPodiumArrival();
     co_await Engine::Seconds(punchTime + hideTrack.duration);
     Engine::SceneObject& object = chest.Object();
     object.Parent()->SetAsLastSibling();
@@ -160,29 +161,30 @@ Engine::Routine RaceScreen::ShowPodium(PrizeView& chest) {
         co_await Engine::Until([this, next] { return isTouched || Engine::App().clock.Now() >= next; });
     }
     podiumButton->Object().SetActive(false);
-    Engine::SceneObject& left = LeaveOnly(object);
+    Engine::SceneObject& chestCopy = IsolateChest(object);
     co_await Engine::Seconds(fadeTime);
     isMoving = false;
-    ClaimPressed.Raise(left.GetBelow<Engine::Image>()->Object());
+    ClaimPressed.Raise(chestCopy.GetBelow<Engine::Image>()->Object());
 }
 
 /// Animates the change from the track to the podium. The podium can be touched at the end.
-Engine::Sequence RaceScreen::BringPodium() const {
+Engine::Sequence RaceScreen::PlayPodiumArrival() const {
     Engine::SceneObject &close = closeButton->Object(), &text = tapToOpenText->Object();
-    const float gone = punchTime + hideTrack.duration, textAppears = gone * textAppearMoment;
-    const float rise = hideTrack.duration * 0.7f;
-    Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::MoveLocalBy(*track, {0, -punchValue, 0}, punchTime).SetEase(Ease::InOutSine));
-    way.Insert(0.85f * punchTime, [this] { PlaySound(hideRaceTrackCompletedSound); });
-    way.Insert(0.9f * punchTime, Engine::MoveLocalBy(close, {closeButtonOffset, 0, 0}, hideTrack.duration));
-    way.Insert(punchTime,
-               hideTrack.Run(Engine::MoveLocalBy(*track, {0, -track->Rectangle()->Height(), 0}, hideTrack.duration)));
-    way.Insert(punchTime, Engine::MoveLocalTo(*podium, openPosition->LocalPosition(), rise).SetEase(Ease::OutBack));
-    way.Insert(punchTime, Engine::ScaleTo(*podium, openPosition->LocalScale(), rise));
-    way.Insert(textAppears, [&text] { text.SetActive(true); });
-    way.Insert(textAppears, Engine::FadeTo(*tapToOpenText, 1, textScaleTime / 2));
-    way.Insert(textAppears, Engine::ScaleTo(text, Vector3::One * cycledTextScaleValue, textScaleTime));
-    way.Insert(gone + textScaleTime, [this, &text] {
+    const float trackGoneTime = punchTime + hideTrack.duration, textTime = trackGoneTime * textAppearMoment;
+    const float riseTime = hideTrack.duration * 0.7f;
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Insert(0, Engine::MoveLocalBy(*track, {0, -punchValue, 0}, punchTime).SetEase(Ease::InOutSine));
+    sequence.Insert(0.85f * punchTime, [this] { PlaySound(hideRaceTrackCompletedSound); });
+    sequence.Insert(0.9f * punchTime, Engine::MoveLocalBy(close, {closeButtonOffset, 0, 0}, hideTrack.duration));
+    sequence.Insert(punchTime, hideTrack.Run(Engine::MoveLocalBy(*track, {0, -track->Rectangle()->Height(), 0},
+                                                                 hideTrack.duration)));
+    sequence.Insert(punchTime,
+                    Engine::MoveLocalTo(*podium, openPosition->LocalPosition(), riseTime).SetEase(Ease::OutBack));
+    sequence.Insert(punchTime, Engine::ScaleTo(*podium, openPosition->LocalScale(), riseTime));
+    sequence.Insert(textTime, [&text] { text.SetActive(true); });
+    sequence.Insert(textTime, Engine::FadeTo(*tapToOpenText, 1, textScaleTime / 2));
+    sequence.Insert(textTime, Engine::ScaleTo(text, Vector3::One * cycledTextScaleValue, textScaleTime));
+    sequence.Insert(trackGoneTime + textScaleTime, [this, &text] {
         Engine::ScaleTo(text, Vector3::One, cycledTextScaleTime)
             .SetLoops(Engine::Tween::Endless, Engine::Loop::BackAndForth)
             .SetTag(text)
@@ -190,8 +192,8 @@ Engine::Sequence RaceScreen::BringPodium() const {
         inputLocker->SetActive(false);
         podiumButton->Object().SetActive(true);
     });
-    way.TieTo(Object());
-    return way;
+    sequence.TieTo(Object());
+    return sequence;
 }
 
 void RaceScreen::HideText() const {
@@ -202,7 +204,7 @@ void RaceScreen::HideText() const {
     tapToOpenText->SetAlpha(0);
 }
 
-Engine::SceneObject& RaceScreen::LeaveOnly(Engine::SceneObject& chest) const {
+Engine::SceneObject& RaceScreen::IsolateChest(Engine::SceneObject& chest) const {
     Engine::App().tweens.CompleteAll(chest);
     Engine::SceneObject& copy = Engine::Copy(chest, chest.Parent());
     copy.SetParent(&fade->Object(), Engine::Keep::World);

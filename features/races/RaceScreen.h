@@ -41,10 +41,10 @@ private:
     void Claim(const RaceLine& line);
     void Reset();
     Engine::Routine ShowPodium(PrizeView& chest);
-    Engine::Sequence BringPodium() const;
+    Engine::Sequence PlayPodiumArrival() const;
     void HideText() const;
     /// Fades out everything except a copy of the chest. Returns the copy.
-    Engine::SceneObject& LeaveOnly(Engine::SceneObject& chest) const;
+    Engine::SceneObject& IsolateChest(Engine::SceneObject& chest) const;
 
     Engine::Ref<LiveText> timer;
     Engine::Ref<Engine::Text> title, description;
@@ -75,7 +75,7 @@ private:
     std::string hideRaceTrackSound, hideRaceTrackCompletedSound, jumpSound;
 
     std::function<bool()> isOnline;
-    std::optional<Base::Vector3> trackPlace, podiumPlace, closeButtonPlace;
+    std::optional<Base::Vector3> trackPosition, podiumPosition, closeButtonPosition;
     std::size_t prizePlace = 0; // place whose prize waits on the podium; 0 = none, or already taken
     bool isMoving = false, isTouched = false;
     Engine::Sequence motion;

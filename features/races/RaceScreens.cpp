@@ -33,11 +33,11 @@ RaceScreens::RaceScreens(MainManager& game, RaceController& races, EventButton& 
 /// Returns the function for the text on the button, which fits the present state of the race. RefreshWidget() sets a
 /// new one.
 std::function<std::string()> RaceScreens::TimeText() const {
-    const auto say = [](const std::string& text) { return [text] { return text; }; };
-    if (!races.Event()) return say(Base::Format(Engine::Translate("eventsannouncer.level"), races.FirstLevel()));
+    const auto fixedText = [](const std::string& text) { return [text] { return text; }; };
+    if (!races.Event()) return fixedText(Base::Format(Engine::Translate("eventsannouncer.level"), races.FirstLevel()));
     const auto race = races.ActualRace();
-    if (race && IsCalling(*race)) return say(Engine::Translate("event.open"));
-    return race && race->IsOver() ? say(Engine::Translate(kind.completed)) : EventTimeText();
+    if (race && IsCalling(*race)) return fixedText(Engine::Translate("event.open"));
+    return race && race->IsOver() ? fixedText(Engine::Translate(kind.completed)) : EventTimeText();
 }
 
 /// Returns a text that counts down to the end of the event, even if races begin and end meanwhile.
@@ -50,10 +50,10 @@ std::function<std::string()> RaceScreens::EventTimeText() const {
 }
 
 bool RaceScreens::IsCalling(const Race& race) const {
-    return kind.callsToPrize && race.CanClaim() && race.TimeLeft() > TimeSpan();
+    return kind.asksToClaim && race.CanClaim() && race.TimeLeft() > TimeSpan();
 }
 
-void RaceScreens::ComeHome() {
+void RaceScreens::OnEnterHome() {
     scoreChanges = 0; // steps that could not be shown by now are not animated any more
     RefreshWidget();
 }
@@ -67,15 +67,15 @@ void RaceScreens::RefreshWidget() {
                       : !race || !race->IsOver() ? Counting
                       : IsCalling(*race)         ? Claim
                                                  : Completed;
-    const bool isPlaceGone = race && !kind.keepsPlace && race->TimeLeft() <= TimeSpan();
-    hasNotifications |= race && (kind.callsOnlyAtEnd ? race->IsOver() : race->HasNews());
-    if (!button.Show(look, TimeText(), hasNotifications && !isPlaceGone ? 1 : 0)) return;
-    button->SetIcon(App().content.Load<Engine::Sprite>(Picture()));
+    const bool isPlaceHidden = race && !kind.keepsPlaceAfterEnd && race->TimeLeft() <= TimeSpan();
+    hasNotifications |= race && (kind.marksOnlyResult ? race->IsOver() : race->HasNews());
+    if (!button.Show(look, TimeText(), hasNotifications && !isPlaceHidden ? 1 : 0)) return;
+    button->SetIcon(App().content.Load<Engine::Sprite>(IconAddress()));
     if (auto* label = button->Object().GetBelow<CupPlace>(Engine::Inactive::Too))
-        label->Show(race && !isPlaceGone ? race->PlayerRatingInfo().position : 0);
+        label->Show(race && !isPlaceHidden ? race->PlayerRatingInfo().position : 0);
     // The last variant is for a finished race.
-    if (auto* back = button->Object().GetBelow<VariantsSelector>(Engine::Inactive::Too))
-        back->SelectVariant(look == Completed ? back->VariantsAmount() - 1 : Look());
+    if (auto* background = button->Object().GetBelow<VariantsSelector>(Engine::Inactive::Too))
+        background->SelectVariant(look == Completed ? background->VariantsAmount() - 1 : Variant());
 }
 
 bool RaceScreens::HasStepsToShow() const { return scoreChanges != 0 && button && races.ActualRace(); }
@@ -86,10 +86,11 @@ void RaceScreens::PlaySteps(Engine::Completion<> done) {
 
 Engine::Routine RaceScreens::ReceiveSteps() {
     const int steps = std::exchange(scoreChanges, 0);
-    const auto land = [this] {
-        if (!kind.showsPlaceAtRest) RefreshWidget();
+    const auto onLanded = [this] {
+        if (!kind.showsPlaceAfterFlight) RefreshWidget();
     };
-    co_await button->Receive(App().content.Load<Engine::Sprite>(StepPicture()), steps, false, lifetime.Guard(land));
+    co_await button->Receive(App().content.Load<Engine::Sprite>(StepIconAddress()), steps, false,
+                             lifetime.Guard(onLanded));
     RefreshWidget();
     ShowLevelsLeft();
 }
@@ -104,39 +105,39 @@ void RaceScreens::ShowLevelsLeft() const {
 // --- windows
 
 void RaceScreens::Open(Engine::Completion<Shown> done) {
-    playing.Start([this, done] { return PlayOn(done); });
+    playing.Start([this, done] { return ShowEventWindows(done); });
 }
 
 /// Leads the player through the windows: an invitation, a race, its prize, the next invitation, and so on while the
 /// player wants to and there is time.
-Engine::Routine RaceScreens::PlayOn(Engine::Completion<Shown> done) {
+Engine::Routine RaceScreens::ShowEventWindows(Engine::Completion<Shown> done) {
     const bool isEvent = races.Event(); // otherwise the event is only announced
     const auto hasRunOut = [=, this] { return isEvent && !races.ActualRace() && !races.HasTimeForRace(); };
-    int place = 0;
+    int previousPlace = 0;
     for (;;) {
         if (!races.ActualRace()) {
-            const bool isAccepted = !hasRunOut() && co_await Invite(place);
+            const bool isAccepted = !hasRunOut() && co_await Invite(previousPlace);
             if (hasRunOut()) { // the time may have run out while the invitation was open
                 races.DisposeEvent();
-                co_await SayGoodbye();
+                co_await ShowEndWindow();
                 break;
             }
             if (!isAccepted) break;
             if (!races.Event() && (kind.invitesOffline || game.internet.IsInternetAvailable()))
                 co_return LeaveForLevel(game, done); // lets the player reach the level that unlocks the event
         }
-        if (!races.IsWithinReach()) {
+        if (!races.CanBeOpened()) {
             ShowNoInternetText(game);
             break;
         }
-        if (!races.ActualRace() && kind.beginsAtOnce && !races.StartNewRace()) break;
+        if (!races.ActualRace() && kind.startsBeforeAvatar && !races.StartNewRace()) break;
         if (TakeFirstInfo()) {
             game.ui.Windows->Hide();
-            co_await Engine::Ask<>([this](auto answer) { ShowInfoWindow(answer); });
+            co_await Engine::Ask<>([this](auto onClosed) { ShowInfoWindow(onClosed); });
         }
         if (!co_await ChooseAvatarController::CheckPlayerAvatar(game.ui)) break;
         if (!races.ActualRace() && !races.StartNewRace()) break;
-        const auto chest = co_await ShowRace();
+        const auto chest = co_await ShowRace(); // null if the player has closed the window
         if (!chest) break;
         const auto race = races.ActualRace();
         const bool isWithinReach = !*chest || game.internet.IsInternetAvailable();
@@ -146,27 +147,27 @@ Engine::Routine RaceScreens::PlayOn(Engine::Completion<Shown> done) {
             break;
         }
         if (!race || !race->IsOver() || (race->CanClaim() && !*chest)) break;
-        place = *chest ? race->PlayerRatingInfo().position : 0;
+        previousPlace = *chest ? race->PlayerRatingInfo().position : 0;
         if (!*chest) {
             races.CloseRace();
             continue;
         }
-        const auto leave = [&game = game, name = kind.raceScreen] { game.ui.HideActiveFrame(name); };
+        const auto closeRaceScreen = [&game = game, name = kind.raceScreen] { game.ui.HideActiveFrame(name); };
         PaidRewards prize = TakePrize(*chest);
-        prize.landed = leave; // closes the race as soon as the rewards cover it
-        co_await Engine::Ask<>([&](auto taken) {
-            RewardsWindow::Open(game, std::move(prize), lifetime.Guard([this, taken] {
-                races.PrizeTaken();
-                taken();
+        prize.landed = closeRaceScreen; // closes the race as soon as the rewards cover it
+        co_await Engine::Ask<>([&](auto onClosed) {
+            RewardsWindow::Open(game, std::move(prize), lifetime.Guard([this, onClosed] {
+                races.OnPrizeTaken();
+                onClosed();
             }));
         });
-        leave(); // if there were no rewards to show
+        closeRaceScreen(); // if there were no rewards to show
     }
     done(Shown::Something);
 }
 
-Engine::Ask<bool> RaceScreens::SayGoodbye() {
-    return Engine::Ask<bool>([this](auto answer) { NoticeWindow::Open(game.ui, kind.endWindow, {"", {}, answer}); });
+Engine::Ask<bool> RaceScreens::ShowEndWindow() {
+    return Engine::Ask<bool>([this](auto respond) { NoticeWindow::Open(game.ui, kind.endWindow, {"", {}, respond}); });
 }
 
 // --- invitation
@@ -182,15 +183,15 @@ void RaceScreens::ShowRacers(BaseFrame& frame) const {
 }
 
 Engine::Ask<bool> RaceScreens::Invite(int previousPlace) {
-    return AskWindow<CupStartWindow, bool>(kind.startWindow, [=, this](CupStartWindow& window, auto answer) {
+    return AskWindow<CupStartWindow, bool>(kind.startWindow, [=, this](CupStartWindow& window, auto respond) {
         const bool isLocked = !races.Event();
         window.Show(TimeText(), isLocked ? races.FirstLevel() : 0, races.RulesOf(nullptr).prizes,
                     StartText(previousPlace));
-        VariantsSelector::SelectBelow(window.Object(), Look());
+        VariantsSelector::SelectBelow(window.Object(), Variant());
         ShowRacers(window);
         hasNotifications = false;
         RefreshWidget();
-        return window.PlayPressed.Subscribe([answer] { answer(true); });
+        return window.PlayPressed.Subscribe([respond] { respond(true); });
     });
 }
 
@@ -198,27 +199,27 @@ Engine::Ask<bool> RaceScreens::Invite(int previousPlace) {
 
 Engine::Ask<Engine::Ref<Engine::SceneObject>> RaceScreens::ShowRace() {
     using Chest = Engine::Ref<Engine::SceneObject>;
-    return AskWindow<RaceScreen, Chest>(kind.raceScreen, [this](RaceScreen& screen, auto answer) {
+    return AskWindow<RaceScreen, Chest>(kind.raceScreen, [this](RaceScreen& screen, auto respond) {
         Base::Connections events;
         if (!races.ActualRace()) { // the race may have ended while another window was open
-            answer(Chest());
+            respond(Chest());
             return events;
         }
         FillRaceScreen(screen);
         game.ui.Popups->Prewarm(kind.rewardsWindow, {}); // the chest must open without delay
-        const auto see = [this, rating = races.ActualRace()->ActualRating()] { RaceSeen(rating); };
-        events += screen.Presented.Subscribe(lifetime.Guard(see)); // the screen may outlive this object
-        events += screen.ClosePressed.Subscribe([answer] { answer(Chest()); });
+        const auto markSeen = [this, rating = races.ActualRace()->ActualRating()] { MarkRaceSeen(rating); };
+        events += screen.Presented.Subscribe(lifetime.Guard(markSeen)); // the screen may outlive this object
+        events += screen.ClosePressed.Subscribe([respond] { respond(Chest()); });
         events += screen.InfoPressed.Subscribe([this] { ShowInfoWindow({}); });
-        events += screen.ClaimPressed.Subscribe([answer](Engine::SceneObject& chest) { answer(&chest); });
+        events += screen.ClaimPressed.Subscribe([respond](Engine::SceneObject& chest) { respond(&chest); });
         return events;
     });
 }
 
 /// Returns the last part of the text's key for the state of a race.
-std::string RaceScreens::ResultOf(const Race& race) const {
+std::string RaceScreens::StateTerm(const Race& race) const {
     if (!race.IsOver()) return RunningTerm();
-    const bool isTooLate = kind.isTooLateForAll && race.TimeLeft() <= TimeSpan();
+    const bool isTooLate = kind.showsTimeOverToWinners && race.TimeLeft() <= TimeSpan();
     return isTooLate ? "timeover" : race.HasPlayerWon() ? "won" : race.IsDecided() ? "lost" : "timeover";
 }
 
@@ -237,19 +238,18 @@ void RaceScreens::FillRaceScreen(RaceScreen& screen) {
                   EventTimeText(),
                   lifetime.Guard([this] { return game.internet.IsInternetAvailable(); })};
     for (auto* rating : {&page.before, &page.now}) {
-        if (std::ssize(*rating) != race->Rules.racers)
-            Engine::Log::Error(kind.logMessage + "Rating capacity != config");
+        if (std::ssize(*rating) != race->Rules.racers) Engine::Log::Error(kind.logPrefix + "Rating capacity != config");
         for (auto unknown = std::erase_if(*rating, [](auto& racer) { return racer.userId.empty(); }); unknown > 0;
              --unknown)
-            Engine::Log::Error(kind.emptyId); // only in a damaged save
+            Engine::Log::Error(kind.emptyIdMessage); // only in a damaged save
         for (auto& racer : *rating) racer.lowestLevel = LowestLevel();
     }
-    page.text = Base::Format(Engine::Translate(kind.texts + ".race." + ResultOf(*race)), page.goal);
+    page.text = Base::Format(Engine::Translate(kind.texts + ".race." + StateTerm(*race)), page.goal);
     screen.Show(page);
-    VariantsSelector::SelectBelow(screen.Object(), Look());
+    VariantsSelector::SelectBelow(screen.Object(), Variant());
 }
 
-void RaceScreens::RaceSeen(const std::vector<LeaderboardPlayerResultInfo>& rating) {
+void RaceScreens::MarkRaceSeen(const std::vector<LeaderboardPlayerResultInfo>& rating) {
     if (auto race = races.ActualRace()) race->Record.LastPresentedRating = rating;
     hasNotifications = false;
     races.MarkForSaving();
@@ -270,22 +270,23 @@ PaidRewards RaceScreens::TakePrize(Engine::Ref<Engine::SceneObject> chest) {
 // --- below the windows of a level
 
 void RaceScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
-    const auto tell = [this, window](auto& content) { FillPanel(window, content); };
-    const auto leadOn = [this] {
+    const auto fill = [this, window](auto& content) { FillPanel(window, content); };
+    const auto onPressed = [this] {
         game.ui.Windows->Hide();
         Open({});
     };
-    const std::string look = panelConfig.LookOr(kind.panel);
-    if (*kind.missingPanel && !App().content.Load<StandingsPanel>(look)) Engine::Log::Error(kind.missingPanel);
-    // The panel has no layout for it.
-    if (Look() > 2) Engine::Log::Error(Base::Format("Undefined state {0}", Look() + 1));
-    panelEvents = StandingsPanel::Add(window, place, Picture(), look, tell, leadOn);
+    const std::string panelTemplate = panelConfig.LookOr(kind.panel);
+    if (*kind.missingPanelMessage && !App().content.Load<StandingsPanel>(panelTemplate))
+        Engine::Log::Error(kind.missingPanelMessage);
+    // The panel has only three layouts.
+    if (Variant() > 2) Engine::Log::Error(Base::Format("Undefined state {0}", Variant() + 1));
+    panelEvents = StandingsPanel::Add(window, place, IconAddress(), panelTemplate, fill, onPressed);
 }
 
 /// Fills the panel with the standings, with the player's prize, or with an invitation.
 void RaceScreens::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const auto race = races.ActualRace();
-    content.variant = Look();
+    content.variant = Variant();
     content.leadsOn = race.has_value(); // invitations are only accepted with the button
     content.time = race && !race->CanClaim() ? EventTimeText()() : TimeText()();
     content.title = RaceTitle(race ? &race->Record : nullptr);

@@ -27,13 +27,13 @@ public:
     virtual ~RaceScreens() = default;
 
     // --- the button
-    void ComeHome();
+    void OnEnterHome();
     void RefreshWidget();
     /// Marks the button until the player has looked at the race.
-    void CallPlayer() { hasNotifications = true; }
+    void MarkButton() { hasNotifications = true; }
     /// Called after a level with the steps that it has brought. The button keeps its old state until PlaySteps() has
     /// shown them.
-    void AwaitSteps(int steps) { scoreChanges = steps; }
+    void SetStepsToShow(int steps) { scoreChanges = steps; }
     bool HasStepsToShow() const;
     void PlaySteps(Engine::Completion<> done);
 
@@ -52,36 +52,37 @@ public:
 
     // --- look
     /// Index of the variant that the button, the windows and the panel show.
-    virtual int Look() const { return 0; }
+    virtual int Variant() const { return 0; }
     /// Addresses of the event's icon, and of the icon for a step.
-    virtual std::string Picture() const { return kind.picture; }
-    virtual std::string StepPicture() const { return kind.step; }
+    virtual std::string IconAddress() const { return kind.icon; }
+    virtual std::string StepIconAddress() const { return kind.stepIcon; }
 
 protected:
     /// Differences between the events.
     struct Kind {
         std::string startWindow, raceScreen, endWindow, infoWindow;
-        std::string picture, step; // see Picture() and StepPicture()
+        std::string icon, stepIcon; // see IconAddress() and StepIconAddress()
         std::string rewardsWindow, texts;
-        std::string logMessage;        // prefix of log messages
-        std::string emptyId;           // log message for a racer without an id
-        const char* missingPanel = ""; // log message if the panel's template is missing; "" = none
+        std::string logPrefix;                // prefix of log messages
+        std::string emptyIdMessage;           // log message for a racer without an id
+        const char* missingPanelMessage = ""; // log message if the panel's template is missing; "" = none
         const char* panel = "features/races/Panel";
         const char* completed = "common.completed";
 
         /// True: a race starts when the player accepts the invitation. False: after they have chosen an avatar.
-        bool beginsAtOnce = false;
+        bool startsBeforeAvatar = false;
         /// Whether an announced event sends the player to the next level even without a network.
         bool invitesOffline = false;
-        bool isTooLateForAll = false; // whether winners, too, read that the time is over
+        bool showsTimeOverToWinners = false; // whether winners, too, read that the time is over
 
         // Marks on the button.
         /// True: the button is marked when a race is over. False: also when the player's place has changed.
-        bool callsOnlyAtEnd = false;
-        bool callsToPrize = true; // whether the button asks the player to take a prize while the event lasts
-        bool keepsPlace = false;  // whether the button keeps the player's place and its mark after the end of the event
+        bool marksOnlyResult = false;
+        bool asksToClaim = true; // whether the button asks the player to take a prize while the event lasts
+        bool keepsPlaceAfterEnd =
+            false; // whether the button keeps the player's place and its mark after the end of the event
         /// True: the button shows the new place after the whole animation of a step. False: when the step lands.
-        bool showsPlaceAtRest = false;
+        bool showsPlaceAfterFlight = false;
 
         bool showsLastFirst = false; // whether the panel below the windows of a level begins with the last place
     };
@@ -115,15 +116,15 @@ private:
     Engine::Routine ReceiveSteps();
     void ShowLevelsLeft() const;
 
-    Engine::Routine PlayOn(Engine::Completion<Shown> done);
+    Engine::Routine ShowEventWindows(Engine::Completion<Shown> done);
     Engine::Ask<bool> Invite(int previousPlace);
-    Engine::Ask<bool> SayGoodbye();
+    Engine::Ask<bool> ShowEndWindow();
     /// Shows the race until the player leaves it. Returns the chest that they have touched; null if they have closed
-    /// the window.
+    /// the window; an empty optional if something else has closed it.
     Engine::Ask<Engine::Ref<Engine::SceneObject>> ShowRace();
-    std::string ResultOf(const Race& race) const;
+    std::string StateTerm(const Race& race) const;
     void FillRaceScreen(RaceScreen& screen);
-    void RaceSeen(const std::vector<LeaderboardPlayerResultInfo>& rating);
+    void MarkRaceSeen(const std::vector<LeaderboardPlayerResultInfo>& rating);
     PaidRewards TakePrize(Engine::Ref<Engine::SceneObject> chest);
     void FillPanel(LevelWindow window, StandingsPanel::Content& content) const;
 

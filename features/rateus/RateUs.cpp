@@ -56,13 +56,14 @@ void RateUsController::SetState(RateUsEventState state) const {
     MarkForSaving();
 }
 
+/// Lets the player be asked at home. Only called while the feature is active, which it is at certain levels.
 void RateUsController::CompleteMatch3(bool, int) {
     if (save.StateType != Completed) SetState(InProgress);
 }
 
 void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
     if (save.StateType != InProgress) return done(Shown::Nothing);
-    if (game.internet.IsInternetAvailable()) return Ask(std::move(done));
+    if (game.internet.IsInternetAvailable()) return StartAsking(std::move(done));
     SetState(Closed);
     done(Shown::Nothing);
 }
@@ -70,7 +71,7 @@ void RateUsController::Show(GameState, Engine::Completion<Shown> done) {
 void RateUsController::Cheat_ForceStart() {
     GameFeature::ForceStart();
     isForceStarted = true;
-    Ask({});
+    StartAsking({});
 }
 
 std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
@@ -82,7 +83,7 @@ std::vector<DeveloperCommand> RateUsController::DeveloperCommands() {
 void RateUsController::Cheat_ResetState() { SetState(Closed); }
 
 /// Asks the player. If they close the game without an answer, they are asked again.
-void RateUsController::Ask(Engine::Completion<Shown> done) {
+void RateUsController::StartAsking(Engine::Completion<Shown> done) {
     asking.Start([this, done]() -> Engine::Routine {
         if ((co_await ShowWindow()).value_or(false)) co_await Rate();
         if (save.StateType == InProgress && !isForceStarted) SetState(Closed);
@@ -92,26 +93,26 @@ void RateUsController::Ask(Engine::Completion<Shown> done) {
 }
 
 Engine::Ask<bool> RateUsController::ShowWindow() {
-    return Engine::Ask<bool>([this](auto answer) {
+    return Engine::Ask<bool>([this](auto respond) {
         // Called again if the window was covered.
-        const auto fill = [this, answer, isFirstTime = true](RateUsWindow* window) mutable {
+        const auto fill = [this, respond, isFirstTime = true](RateUsWindow* window) mutable {
             if (!window) return;
-            if (std::exchange(isFirstTime, false)) Asked();
+            if (std::exchange(isFirstTime, false)) OnAsked();
             const auto& rewards = config.CompleteEventRewardInfo.RewardInfos;
             window->SetRewardState(IsNeedReward());
             window->SetCoinValue(rewards.empty() ? 0 : rewards.front().Amount);
-            window->OnConfirmClick = [this, window, answer] {
+            window->OnConfirmClick = [this, window, respond] {
                 if (!game.internet.IsInternetAvailable()) return window->ShowNoInternetText();
-                answer(true);
+                respond(true);
                 game.ui.HideActiveFrame(*window);
             };
         };
         game.ui.Windows->Show<RateUsWindow>("RateUsMainWindow", ShowingQueueType::EndOfQueue, fill,
-                                            [answer] { answer(false); });
+                                            [respond] { respond(false); });
     });
 }
 
-void RateUsController::Asked() const {
+void RateUsController::OnAsked() const {
     Tell("rateus_window_show");
     if (isForceStarted) return;
     save.LevelOnWindowShow = game.progress.GetMainBranchLevelNumber();

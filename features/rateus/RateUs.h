@@ -73,10 +73,10 @@ private:
     bool IsAtTriggerLevel() const;
     bool IsNeedReward() const;
     void SetState(RateUsEventState state) const;
-    void Ask(Engine::Completion<Shown> done);
+    void StartAsking(Engine::Completion<Shown> done);
     /// Returns true if the player wants to rate the game.
     Engine::Ask<bool> ShowWindow();
-    void Asked() const;
+    void OnAsked() const;
     Engine::Routine Rate();
 
     Engine::OwnRoutine asking;

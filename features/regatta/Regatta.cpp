@@ -59,7 +59,7 @@ RaceEventRecord& RegattaFeatureController::AddEvent() {
     return save.Events.emplace_back(std::move(event));
 }
 
-RaceRecord* RegattaFeatureController::OpenRecord() const {
+RaceRecord* RegattaFeatureController::CurrentRecord() const {
     auto* event = Event();
     if (!event) return nullptr;
     const auto running = std::ranges::find(event->Races, false, &RegattaRaceSave::IsClosed);
@@ -81,10 +81,10 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
                                                    const RegattaFeatureConfig& config)
     : RaceController("RegattaFeatureController", game, leaderboards, config,
                      game.storage.GetOrCreateItem<RegattaFeatureSave>(), config.Data,
-                     {.notifications = "regata.pushnotification.",
+                     {.reminderPrefix = "regata.pushnotification.",
                       .id = "Regatta",
-                      .event = "event_regata_",
-                      .values = "regata",
+                      .eventPrefix = "event_regata_",
+                      .fieldPrefix = "regata",
                       .logName = "regatta "}),
       data(config.Data), save(game.storage.GetOrCreateItem<RegattaFeatureSave>()) {
     button.Place = &data.MetaWidgetConfig;

@@ -59,10 +59,10 @@ private:
     void ClearSaves_ByCheats() override { save.Events.clear(); }
     RaceEventRecord& AddEvent() override;
     void CloseEvent() override { Event()->Closed = true; }
-    RaceRecord* OpenRecord() const override;
+    RaceRecord* CurrentRecord() const override;
     RaceRecord& AddRecord() override;
     int SpeedLevel() const override { return Event()->AverageWinsByRace(); }
-    void Won(int place) override { save.Wins += place == 1 ? 1 : 0; }
+    void OnPrizeClaimed(int place) override { save.Wins += place == 1 ? 1 : 0; }
     void AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const override;
 
     const RegattaConfig& data;

@@ -23,10 +23,11 @@ void RegattaFishAnimator::Describe(Base::Fields& f) {
 
 void RegattaFishAnimator::Enabled() {
     for (auto& fish : pisces) fish->SetAlpha(0);
-    StartRoutine(Live());
+    StartRoutine(ShowFishRepeatedly());
 }
 
-Engine::Routine RegattaFishAnimator::Live() {
+/// Shows some of the fish, one after the other, waits, and begins again. A single fish is never shown.
+Engine::Routine RegattaFishAnimator::ShowFishRepeatedly() {
     auto& random = App().random;
     while (pisces.size() > 1) {
         const int count = random.Whole(minAmount, std::max(static_cast<int>(pisces.size()), minAmount + 1));
@@ -45,15 +46,15 @@ void RegattaFishAnimator::Swim(Engine::Image& fish) const {
     fish.SetSprite(App().content.Load<Engine::Sprite>(random.Pick(skins)));
     Engine::SceneObject& object = fish.Object();
     const float degrees = random.Real(minZRotation, maxZRotation), angle = degrees * 3.14159f / 180;
-    const bool isLeft = random.Whole(0, 2) == 0;
+    const bool isFacingLeft = random.Whole(0, 2) == 0;
     const float scale = random.Real(minScale, maxScale);
-    object.SetLocalScale({isLeft ? -scale : scale, scale, 1});
-    object.SetLocalEuler({0, 0, isLeft ? -degrees : degrees});
+    object.SetLocalScale({isFacingLeft ? -scale : scale, scale, 1});
+    object.SetLocalEuler({0, 0, isFacingLeft ? -degrees : degrees});
     object.SetLocalPosition({random.Real(-380, 380), random.Real(-30, 30), 0});
-    const Vector3 ahead = Vector3(isLeft ? -std::cos(angle) : std::cos(angle), std::sin(angle), 0) * 150;
+    const Vector3 offset = Vector3(isFacingLeft ? -std::cos(angle) : std::cos(angle), std::sin(angle), 0) * 150;
     Engine::NewSequence()
         .Append(Engine::FadeTo(fish, 1, 0.3f))
-        .Join(Engine::MoveLocalBy(object, ahead, 2.2f).SetEase(Engine::Ease::InOutSine))
+        .Join(Engine::MoveLocalBy(object, offset, 2.2f).SetEase(Engine::Ease::InOutSine))
         .Append(Engine::FadeTo(fish, 0, 0.3f))
         .TieTo(object);
 }

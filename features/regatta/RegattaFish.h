@@ -19,7 +19,7 @@ protected:
     void Disabled() override { StopRoutines(); }
 
 private:
-    Engine::Routine Live();
+    Engine::Routine ShowFishRepeatedly();
     void Swim(Engine::Image& fish) const;
 
     std::vector<Engine::Ref<Engine::Image>> pisces;

@@ -19,12 +19,12 @@ RegattaScreens::RegattaScreens(MainManager& game, RegattaFeatureController& rega
                    .raceScreen = "RegattaRaceScreen",
                    .endWindow = "RegattaEndWindow",
                    .infoWindow = InfoName,
-                   .picture = "features/regatta/Regatta",
-                   .step = "features/regatta/Boat",
+                   .icon = "features/regatta/Regatta",
+                   .stepIcon = "features/regatta/Boat",
                    .rewardsWindow = "RegattaRewardWindow",
                    .texts = "regatta",
-                   .logMessage = "Regatta] ",
-                   .emptyId = "[Regatta] Id is empty",
+                   .logPrefix = "Regatta] ",
+                   .emptyIdMessage = "[Regatta] Id is empty",
                    .completed = "regatta.common.completed"}),
       config(config) {}
 

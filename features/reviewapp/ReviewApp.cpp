@@ -11,14 +11,14 @@ void ReviewAppController::Show(GameState, Engine::Completion<Shown> done) {
     const std::int64_t now = (game.now() - Base::DateTime(1601, 1, 1)).Ticks();
     const auto& review = Engine::App().device.review;
     if (!review || now - save.LastTime < ReviewAppControllerConfig::ShowPeriod.Ticks()) return done(Shown::Nothing);
-    review(lifetime.Guard([this, now, answer = std::move(done)](const char* step, int error) {
+    review(lifetime.Guard([this, now, done = std::move(done)](const char* step, int error) {
         if (error != 0) {
             Engine::Log::Error(Base::Format("Android review {0} operation error {1}", step, error));
-            return answer(Shown::Nothing);
+            return done(Shown::Nothing);
         }
         save.LastTime = now;
         MarkForSaving();
-        answer(Shown::Something);
+        done(Shown::Something);
     }));
 }
 

@@ -73,9 +73,9 @@ void SecondWindStorage::Describe(Base::Fields& f) {
 SecondWindFeatureController::SecondWindFeatureController(MainManager& game, const SecondWindFeatureConfig& config)
     : GameFeature("SecondWindFeatureController", game, config) {
     selling = game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) -> std::optional<ShopItem> {
-        for (const Side& side : sides)
-            for (const SecondWindRewardsInfo& info : side.offer.rewards)
-                if (info.ShopItemId == id) return ItemOf(side, info);
+        for (const OfferWindow& window : offerWindows)
+            for (const SecondWindRewardsInfo& info : window.offer.rewards)
+                if (info.ShopItemId == id) return ItemOf(window, info);
         return {};
     });
 }
@@ -83,12 +83,12 @@ SecondWindFeatureController::SecondWindFeatureController(MainManager& game, cons
 // --- periods
 
 void SecondWindFeatureController::UpdateStates() {
-    for (Side& side : sides) {
-        SecondWindPeriod& period = side.period;
-        const bool isAlways = side.offer.time.IsAlwaysAvailable;
+    for (OfferWindow& window : offerWindows) {
+        SecondWindPeriod& period = window.period;
+        const bool isAlways = window.offer.time.IsAlwaysAvailable;
         if (period.end == DateTime() || period.isFinished || (!isAlways && period.end >= game.now())) continue;
         if (!isAlways) {
-            if (side.finishEvent) TellOf(side, side.finishEvent);
+            if (window.finishEvent) SendAnalytics(window, window.finishEvent);
             ++period.id;
         }
         period.end = {};
@@ -100,46 +100,49 @@ void SecondWindFeatureController::UpdateStates() {
 void SecondWindFeatureController::Update() {
     if (!updates.IsDue(game.now())) return;
     UpdateStates();
-    for (Side& side : sides) {
-        if (!side.item || side.offer.time.IsAlwaysAvailable) continue;
-        if (side.offer.time.IsOpen(game.now()))
-            side.item->SetTimer(side.period.end - game.now());
+    for (OfferWindow& window : offerWindows) {
+        if (!window.item || window.offer.time.IsAlwaysAvailable) continue;
+        if (window.offer.time.IsOpen(game.now()))
+            window.item->SetTimer(window.period.end - game.now());
         else if (!game.bank.Activity.IsPurchaseInProgress())
-            side.item->Object().Destroy();
+            window.item->Object().Destroy();
     }
 }
 
 // --- in the windows
 
-void SecondWindFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) { Place(sides[0], place); }
+void SecondWindFeatureController::SetActivatePremiumItem(Engine::SceneObject& place) { Place(offerWindows[0], place); }
 
 void SecondWindFeatureController::OnLivesWindowShown(Engine::SceneObject& place) {
-    if (!game.lives.CanPlay()) Place(sides[1], place);
+    if (!game.lives.CanPlay()) Place(offerWindows[1], place);
 }
 
-void SecondWindFeatureController::Place(Side& side, Engine::SceneObject& place) {
-    const auto& time = side.offer.time;
-    const auto info = RewardsOf(side);
-    const auto original = App().content.Load<SecondWindFeatureUIItem>(side.offer.item);
-    if (place.ChildCount() > 0 || !time.IsOpen(game.now()) || !info || !original) return;
+void SecondWindFeatureController::Place(OfferWindow& window, Engine::SceneObject& parent) {
+    const auto& time = window.offer.time;
+    const auto info = RewardsOf(window);
+    const auto original = App().content.Load<SecondWindFeatureUIItem>(window.offer.item);
+    if (parent.ChildCount() > 0 || !time.IsOpen(game.now()) || !info || !original) return;
     if (!time.IsAlwaysAvailable) {
-        side.period.end = time.End(game.now());
-        side.period.isFinished = false;
+        window.period.end = time.End(game.now());
+        window.period.isFinished = false;
         MarkForSaving();
     }
-    side.item = &Engine::Copy(*original, &place);
-    side.item->SetData(game.shop.store, *info, side.offer.largeReward);
-    side.item->SetTimer(time.IsAlwaysAvailable ? TimeSpan::Max : side.period.end - game.now());
-    side.item->OnBuyPressed.Subscribe([this, &side, info = *info] { Buy(side, info); }).Release();
-    TellOf(side, side.startEvent);
+    window.item = &Engine::Copy(*original, &parent);
+    window.item->SetData(game.shop.store, *info, window.offer.largeReward);
+    window.item->SetTimer(time.IsAlwaysAvailable ? TimeSpan::Max : window.period.end - game.now());
+    window.item->OnBuyPressed.Subscribe([this, &window, info = *info] { Buy(window, info); }).Release();
+    SendAnalytics(window, window.startEvent);
 }
 
-std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(const Side& side) const {
-    const auto* own = FirstSegmentByPriority(side.offer.segments, [this](auto& one) { return Holds(one.Condition); });
-    if (own) CustomDebug::Log("SecondWindOfferSegmentation selected: " + own->ShopItemId);
-    const auto& all = side.offer.rewards;
-    const auto found = own ? std::ranges::find(all, own->ShopItemId, &SecondWindRewardsInfo::ShopItemId) : all.end();
-    if (found == all.end()) return {};
+std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(const OfferWindow& window) const {
+    const auto* segment =
+        FirstSegmentByPriority(window.offer.segments, [this](auto& candidate) { return Holds(candidate.Condition); });
+    if (segment) CustomDebug::Log("SecondWindOfferSegmentation selected: " + segment->ShopItemId);
+    const auto& offeredRewards = window.offer.rewards;
+    const auto found = segment
+                           ? std::ranges::find(offeredRewards, segment->ShopItemId, &SecondWindRewardsInfo::ShopItemId)
+                           : offeredRewards.end();
+    if (found == offeredRewards.end()) return {};
     SecondWindRewardsInfo info = *found;
     for (auto* rewards : {&info.PurchasableRewardInfos, &info.ReceivableRewardInfos})
         for (RewardInfo& reward : *rewards)
@@ -149,25 +152,25 @@ std::optional<SecondWindRewardsInfo> SecondWindFeatureController::RewardsOf(cons
 
 // --- the purchase
 
-void SecondWindFeatureController::Buy(const Side& side, const SecondWindRewardsInfo& info) {
+void SecondWindFeatureController::Buy(const OfferWindow& window, const SecondWindRewardsInfo& info) {
     if (!game.shop.store.IsPricesReady()) return MessageWindow::Open(MessageType::NoInternetConnection, [] {});
-    const auto closed = [this, info](PurchaseResult result) {
+    const auto onClosed = [this, info](PurchaseResult result) {
         CustomDebug::Log(
             Base::Format("SecondWIndPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, info.ShopItemId));
         if (result == PurchaseResult::Success) Bought(info);
     };
-    game.bank.Activity.Buy({.item = ItemOf(side, info), .messageClosed = closed});
+    game.bank.Activity.Buy({.item = ItemOf(window, info), .messageClosed = onClosed});
 }
 
-ShopItem SecondWindFeatureController::ItemOf(const Side& side, const SecondWindRewardsInfo& info) const {
-    ShopItem item{info.ShopItemId, info.PurchasableRewardInfos, ViewId(side), WorthLater(info)};
+ShopItem SecondWindFeatureController::ItemOf(const OfferWindow& window, const SecondWindRewardsInfo& info) const {
+    ShopItem item{info.ShopItemId, info.PurchasableRewardInfos, ViewId(window), LateRewards(info)};
     item.IsShownLater = info.ReceivableRewardInfos.empty();
     return item;
 }
 
 /// Returns what the player gets if the purchase is delivered after the level: boosters are kept, and moves are paid in
 /// coins.
-std::vector<RewardInfo> SecondWindFeatureController::WorthLater(const SecondWindRewardsInfo& info) const {
+std::vector<RewardInfo> SecondWindFeatureController::LateRewards(const SecondWindRewardsInfo& info) const {
     std::vector<RewardInfo> kept = info.ReceivableRewardInfos;
     const auto lot = game.match3.GetCurrentAdditionalStepsLot();
     for (RewardInfo& reward : kept)
@@ -197,10 +200,11 @@ void SecondWindFeatureController::Bought(const SecondWindRewardsInfo& info) {
     game.match3.GoOnWith(std::move(lot));
 }
 
-void SecondWindFeatureController::TellOf(const Side& side, const char* event) const {
+void SecondWindFeatureController::SendAnalytics(const OfferWindow& window, const char* event) const {
     std::vector<std::pair<const char*, Engine::Json>> values;
-    if (side.idName) values.emplace_back(side.idName, game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId);
-    values.emplace_back("offer_id", ViewId(side));
+    if (window.idField)
+        values.emplace_back(window.idField, game.storage.GetOrCreateItem<CommonStorage>().AnalyticsQuestId);
+    values.emplace_back("offer_id", ViewId(window));
     Tell(event, values, EventHead());
 }
 

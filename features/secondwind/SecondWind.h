@@ -88,24 +88,26 @@ protected:
 
 private:
     /// One of the two windows, with its offer.
-    struct Side {
+    struct OfferWindow {
         const SecondWindOffer& offer;
         SecondWindPeriod& period;
-        const char *view, *startEvent, *finishEvent, *idName;
+        const char *viewIdPrefix, *startEvent, *finishEvent, *idField;
         Engine::Ref<SecondWindFeatureUIItem> item = {};
     };
     void UpdateStates();
-    void Place(Side& side, Engine::SceneObject& place);
+    void Place(OfferWindow& window, Engine::SceneObject& parent);
     /// Returns what this player can buy, with the bonus moves of other features. Empty if no offer fits.
-    std::optional<SecondWindRewardsInfo> RewardsOf(const Side& side) const;
-    void Buy(const Side& side, const SecondWindRewardsInfo& info);
-    ShopItem ItemOf(const Side& side, const SecondWindRewardsInfo& info) const;
-    std::vector<RewardInfo> WorthLater(const SecondWindRewardsInfo& info) const;
+    std::optional<SecondWindRewardsInfo> RewardsOf(const OfferWindow& window) const;
+    void Buy(const OfferWindow& window, const SecondWindRewardsInfo& info);
+    ShopItem ItemOf(const OfferWindow& window, const SecondWindRewardsInfo& info) const;
+    std::vector<RewardInfo> LateRewards(const SecondWindRewardsInfo& info) const;
     void Bought(const SecondWindRewardsInfo& info);
-    std::string ViewId(const Side& side) const { return side.view + std::to_string(side.period.id); }
-    void TellOf(const Side& side, const char* event) const;
+    std::string ViewId(const OfferWindow& window) const {
+        return window.viewIdPrefix + std::to_string(window.period.id);
+    }
+    void SendAnalytics(const OfferWindow& window, const char* event) const;
 
-    std::array<Side, 2> sides{
+    std::array<OfferWindow, 2> offerWindows{
         {{config.outOfMoves, save.outOfMoves, "SecondWindMoves_", "offer_wind_move_start", "offer_wind_move_finish",
           "offer_wind_move_id"},
          {config.lives, save.lives, "SecondWindLives_", "offer_wind_lives_start", nullptr, nullptr}}};

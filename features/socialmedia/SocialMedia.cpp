@@ -33,7 +33,7 @@ void SocialMediaViewConfig::MediaViewData::Describe(Base::Fields& f) {
     FIELDS(f, MediaType, SettingsButtonIcon, AnnouncePhoneIcon, AnnounceLikeIcon, NoInternetIcon);
 }
 
-SocialMediaViewConfig::MediaViewData SocialMediaFeatureRemoteConfig::Look(SocialMediaType type) const {
+SocialMediaViewConfig::MediaViewData SocialMediaFeatureRemoteConfig::PicturesOf(SocialMediaType type) const {
     const auto view = App().content.Load<SocialMediaViewConfig>(ViewConfig.Address());
     if (!view) CustomDebug::LogError("[SocialMedia Feature] there is nothing at '" + ViewConfig.Address() + "'");
     const auto* found =
@@ -64,7 +64,7 @@ void SocialMediaFeatureController::Begin() {
     save.State = InProgress;
     MarkForSaving();
     CustomDebug::Log("[SOCIAL_MEDIA] country code: '" + game.geo.CachedCountryCode() + "'");
-    moving = game.geo.OnCountryCodeChanged.Subscribe([this](const std::string&) { RefreshButtons(); });
+    countryChanges = game.geo.OnCountryCodeChanged.Subscribe([this](const std::string&) { RefreshButtons(); });
 }
 
 std::vector<DeveloperCommand> SocialMediaFeatureController::DeveloperCommands() {
@@ -79,7 +79,7 @@ void SocialMediaFeatureController::Cheat_ResetState() {
 }
 
 void SocialMediaFeatureController::End() {
-    moving = {};
+    countryChanges = {};
     RemoveButtons();
 }
 
@@ -93,8 +93,9 @@ bool SocialMediaFeatureController::IsVisited(const Page& page) const {
 }
 
 bool SocialMediaFeatureController::IsOffered(const Page& page) const {
-    const auto& closed = config.FacebookIgnoreCountryCodes;
-    return !IsVisited(page) && std::ranges::find(closed, game.geo.CachedCountryCode()) == closed.end();
+    const auto& closedCountries = config.FacebookIgnoreCountryCodes;
+    return !IsVisited(page) &&
+           std::ranges::find(closedCountries, game.geo.CachedCountryCode()) == closedCountries.end();
 }
 
 void SocialMediaFeatureController::RefreshButtons() {
@@ -108,7 +109,7 @@ void SocialMediaFeatureController::RefreshButtons() {
     for (const Page& page : config.SocialMedias) {
         if (!IsOffered(page)) continue;
         auto& button = Engine::Copy(*sample, buttons.Get());
-        button.RefreshView(config.Look(page.Type).SettingsButtonIcon, page.RewardInfo);
+        button.RefreshView(config.PicturesOf(page.Type).SettingsButtonIcon, page.RewardInfo);
         clicks += button.Clicked.Subscribe([this, &page] {
             game.analytics.SendEvent("soc_nets_settings_click",
                                      Engine::Json::Object({{"social_type", Base::NameOf(page.Type)}}));
@@ -118,27 +119,28 @@ void SocialMediaFeatureController::RefreshButtons() {
 }
 
 void SocialMediaFeatureController::Announce(const Page& page) {
-    const auto look = config.Look(page.Type);
-    const bool isOne = page.RewardInfo.size() < 2;
-    if (!isOne) CustomDebug::LogError("[SocialMedia Feature] multiple rewards are not supported");
-    NoticeWindow::Open(game.ui, "SocialMediaAnnounceWindow",
-                       {Engine::Translate(page.DescriptionLocale), isOne ? page.RewardInfo : std::vector<RewardInfo>(),
-                        [this, &page](bool wantsToGo) {
-                            if (!wantsToGo) return;
-                            game.internet.IsInternetAvailable() ? Visit(page) : TellOffline(page);
-                        },
-                        Engine::Translate(page.ActionLocale), look.AnnouncePhoneIcon, "", look.AnnounceLikeIcon});
+    const auto pictures = config.PicturesOf(page.Type);
+    const bool isSupported = page.RewardInfo.size() < 2;
+    if (!isSupported) CustomDebug::LogError("[SocialMedia Feature] multiple rewards are not supported");
+    NoticeWindow::Open(
+        game.ui, "SocialMediaAnnounceWindow",
+        {Engine::Translate(page.DescriptionLocale), isSupported ? page.RewardInfo : std::vector<RewardInfo>(),
+         [this, &page](bool wantsToGo) {
+             if (!wantsToGo) return;
+             game.internet.IsInternetAvailable() ? Visit(page) : ShowNoInternetWindow(page);
+         },
+         Engine::Translate(page.ActionLocale), pictures.AnnouncePhoneIcon, "", pictures.AnnounceLikeIcon});
 }
 
 /// Tells the player that there is no network. If they don't try again, all windows close.
-void SocialMediaFeatureController::TellOffline(const Page& page) {
+void SocialMediaFeatureController::ShowNoInternetWindow(const Page& page) {
     NoticeWindow::Open(game.ui, "SocialMediaNoInternetWindow",
                        {.answer =
                             [this, &page](bool triesAgain) {
                                 if (triesAgain) return Announce(page);
                                 game.ui.Windows->HideAll();
                             },
-                        .picture = config.Look(page.Type).NoInternetIcon});
+                        .picture = config.PicturesOf(page.Type).NoInternetIcon});
 }
 
 /// Opens the page. The reward is paid when the player has closed its window; until then the button stays.
@@ -158,10 +160,10 @@ void SocialMediaFeatureController::Pay(const Page& page, const std::vector<Rewar
     if (IsVisited(page)) return;
     game.rewards.ApplyRewards(reward, "social");
     save.VisitedMedias.push_back(page.Type);
-    const auto known = std::ranges::count_if(
+    const auto visitedCount = std::ranges::count_if(
         save.VisitedMedias, [this](auto type) { return Base::FindBy(config.SocialMedias, type, &Page::Type); });
     // A page that the config has twice by mistake keeps the feature active.
-    if (known == std::ssize(config.SocialMedias)) save.State = Completed;
+    if (visitedCount == std::ssize(config.SocialMedias)) save.State = Completed;
     MarkForSaving();
     RefreshButtons();
 }

@@ -41,7 +41,7 @@ public:
     Engine::AssetLink<SocialMediaViewConfig> ViewConfig; // may be part of a download package
 
     /// Returns the pictures of a network. They are null if the config has none.
-    SocialMediaViewConfig::MediaViewData Look(SocialMediaType type) const;
+    SocialMediaViewConfig::MediaViewData PicturesOf(SocialMediaType type) const;
 
     void Describe(Base::Fields& f) override;
 };
@@ -100,13 +100,13 @@ private:
     void RefreshButtons();
     void RemoveButtons();
     void Announce(const Page& page);
-    void TellOffline(const Page& page);
+    void ShowNoInternetWindow(const Page& page);
     void Visit(const Page& page);
     void Pay(const Page& page, const std::vector<RewardInfo>& reward);
 
     Engine::Ref<Engine::SceneObject> buttons;
     Base::Connections clicks;
-    Base::Connection moving; // updates the buttons when the player's country changes
+    Base::Connection countryChanges; // updates the buttons when the player's country changes
 };
 
 } // namespace Dodi

@@ -21,9 +21,9 @@ TicketsScreens::TicketsScreens(MainManager& game, TicketsTournamentEventControll
 static constexpr const char* RulesName = "TicketsInstructionWindow";
 
 std::vector<std::string> TicketsScreens::Windows() const {
-    auto all = CupScreens::Windows();
-    all.push_back(RulesName);
-    return all;
+    auto windows = CupScreens::Windows();
+    windows.push_back(RulesName);
+    return windows;
 }
 
 Engine::Routine TicketsScreens::Join(Engine::Completion<Shown> done) {
@@ -41,11 +41,11 @@ Engine::Routine TicketsScreens::Begin(Engine::Completion<Shown> done) {
     if (tickets.HasBegun()) co_return done(Shown::Something);
     tickets.StartPlaying();
     RefreshWidget();
-    const auto place = [this] { return std::pair(game.states.State(), game.ui.Tabs->Served()); };
-    const auto before = place();
+    const auto location = [this] { return std::pair(game.states.State(), game.ui.Tabs->Served()); };
+    const auto startLocation = location();
     co_await Engine::Seconds(1); // time to see the gift in its counter
-    const bool hasGoneOn = game.ui.IsCovered() || game.states.IsStateSwitching() || place() != before;
-    if (hasGoneOn) co_return done(Shown::Something);
+    const bool hasPlayerMovedOn = game.ui.IsCovered() || game.states.IsStateSwitching() || location() != startLocation;
+    if (hasPlayerMovedOn) co_return done(Shown::Something);
     co_await ChooseAvatarController::CheckPlayerAvatar(game.ui);
     co_await ShowTable(done);
 }
@@ -55,13 +55,13 @@ void TicketsScreens::ShowInfo(std::function<void()>) { InstructionWindow::Open(g
 // --- below the windows of levels
 
 void TicketsScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
-    const auto tell = [this, window](auto& content) { FillPanel(window, content); };
-    const auto leadOn = [this] {
+    const auto fill = [this, window](auto& content) { FillPanel(window, content); };
+    const auto onPressed = [this] {
         if (tickets.State() == CupState::PreStarted) ShowStartWindow();
         if (tickets.State() == CupState::Completed) ShowLeaderboardWindow();
     };
-    const std::string look = config.BriefingConfig.LookOr(StandingsPanel::UsualLook);
-    panelEvents = StandingsPanel::Add(window, place, "features/tickets/Tickets", look, tell, leadOn);
+    const std::string panelTemplate = config.BriefingConfig.LookOr(StandingsPanel::UsualLook);
+    panelEvents = StandingsPanel::Add(window, place, "features/tickets/Tickets", panelTemplate, fill, onPressed);
 }
 
 /// Fills the panel. After a victory it still shows the standings when the time is over, because the prize is taken at
@@ -78,7 +78,8 @@ void TicketsScreens::FillPanel(LevelWindow window, StandingsPanel::Content& cont
     if (!table) return;
     content.players = table->GetLeaderboard(0, config.PlayersCount);
     // The last row of the panel is for the player, however far down they are.
-    if (const auto own = table->GetPlayer(); own.position > config.PlayersCount) content.players.push_back(own);
+    if (const auto player = table->GetPlayer(); player.position > config.PlayersCount)
+        content.players.push_back(player);
 }
 
 } // namespace Dodi

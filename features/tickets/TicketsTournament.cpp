@@ -65,11 +65,11 @@ TicketsTournamentEventController::TicketsTournamentEventController(MainManager& 
 
 std::vector<FeatureStartEventTimeInfo> TicketsTournamentEventController::Times() const {
     std::vector<FeatureStartEventTimeInfo> times;
-    for (auto& slot : config.StartEventTimeInfos)
-        times.push_back({.EventStartDayOfWeek = slot.EventStartDayOfWeek,
-                         .EventStartHour = slot.EventStartHour,
-                         .EventDurationMinutes = slot.EventStartWholeDuration,
-                         .StartEventMinimumMinutesLeft = slot.StartEventMinimunTimeLeft,
+    for (auto& time : config.StartEventTimeInfos)
+        times.push_back({.EventStartDayOfWeek = time.EventStartDayOfWeek,
+                         .EventStartHour = time.EventStartHour,
+                         .EventDurationMinutes = time.EventStartWholeDuration,
+                         .StartEventMinimumMinutesLeft = time.StartEventMinimunTimeLeft,
                          .WeekStartInfo = {}});
     return times;
 }
@@ -186,9 +186,9 @@ void TicketsTournamentEventController::RegisterPushNotifications() {
 void TicketsTournamentEventController::Tell(const char* event,
                                             std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
-    const bool isCounted = name == "finish_all"; // EventId has already gone up by then
+    const bool isIdIncremented = name == "finish_all"; // EventId has already gone up by then
     Engine::Json json = game.analytics.Begin();
-    json.Append("vantorre_id", save.EventId - isCounted);
+    json.Append("vantorre_id", save.EventId - isIdIncremented);
     if (name == "finish" || name == "tournament_start")
         json.Append("cup_speadlvl", game.progress.GetAverageLevelsPerDay());
     for (auto& [key, value] : values)

@@ -28,7 +28,7 @@ constexpr const char* Picture = "features/tournaments/Tournament";
 TournamentEventFeatureController::TournamentEventFeatureController(MainManager& game, LeaderboardsManager& leaderboards,
                                                                    const TournamentFeatureConfig& config)
     : GameFeature("TournamentEventFeatureController", game, config), Tournaments(game, leaderboards, config, save),
-      Rating(game, Tournaments, config, save, [this] { LeaveForLevel(this->game, turn); }),
+      Rating(game, Tournaments, config, save, [this] { LeaveForLevel(this->game, turnDone); }),
       Screen(game, Tournaments, config, save, Rating) {}
 
 void TournamentEventFeatureController::End() { button.Close(); }
@@ -36,7 +36,7 @@ void TournamentEventFeatureController::End() { button.Close(); }
 // --- regular updates
 
 void TournamentEventFeatureController::Update() {
-    EndTurn();
+    EndTurnIfClosed();
     if (!updates.IsDue(game.now())) return;
     Tournaments.Event.IsAtAnyTime = CheatActivated();
     Tournaments.RefreshSelf();
@@ -47,10 +47,10 @@ void TournamentEventFeatureController::Update() {
 
 /// Ends the feature's turn in the show chain when the player has closed the last window. If they have left for a level,
 /// the whole chain ends.
-void TournamentEventFeatureController::EndTurn() const {
-    if (!turn) return;
+void TournamentEventFeatureController::EndTurnIfClosed() const {
+    if (!turnDone) return;
     const bool hasLeft = game.states.State() != GameState::Design;
-    if (hasLeft || (!Screen.IsOpen() && !Rating.IsOpen())) turn(hasLeft ? Shown::EndsTheChain : Shown::Nothing);
+    if (hasLeft || (!Screen.IsOpen() && !Rating.IsOpen())) turnDone(hasLeft ? Shown::EndsTheChain : Shown::Nothing);
 }
 
 void TournamentEventFeatureController::RefreshWidget() {
@@ -60,12 +60,11 @@ void TournamentEventFeatureController::RefreshWidget() {
         return void(button.Show(Hidden));
     }
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
-    const TimeSpan left =
+    const TimeSpan timeLeft =
         playing ? Tournaments.TimeToComplete(*playing) : save.WeeklyEventSave.EndDateTime() - game.now();
-    const std::string time = GetTimeString(Tournaments.Event.IsActiveEvent() ? left : TimeSpan(),
+    const std::string time = GetTimeString(Tournaments.Event.IsActiveEvent() ? timeLeft : TimeSpan(),
                                            {.atEnd = Engine::Translate("tournament.completed")});
-    button.Show(
-        Counting, [time] { return time; }, Tournaments.NeedNotify() ? 1 : 0);
+    button.Show(Counting, [time] { return time; }, Tournaments.NeedNotify() ? 1 : 0);
 }
 
 void TournamentEventFeatureController::WidgetPressed() {
@@ -73,8 +72,8 @@ void TournamentEventFeatureController::WidgetPressed() {
         Rating.Show(playing->TournamentInstanceId);
     else if (Tournaments.Event.IsActiveEvent())
         Screen.ShowScreen();
-    else if (const auto* won = save.FindUnclaimed())
-        Rating.Show(won->TournamentInstanceId);
+    else if (const auto* unclaimed = save.FindUnclaimed())
+        Rating.Show(unclaimed->TournamentInstanceId);
 }
 
 // --- for developers
@@ -86,8 +85,9 @@ auto TournamentEventFeatureController::GetProgress() const -> Progress {
 }
 
 void TournamentEventFeatureController::AddScore_ByCheats(int score) {
-    const auto free = Tournaments.AvailableTournaments();
-    if (!Tournaments.GetCurrentPlayingTournament() && !free.empty()) Tournaments.PlayTournament(*free.front());
+    const auto available = Tournaments.AvailableTournaments();
+    if (!Tournaments.GetCurrentPlayingTournament() && !available.empty())
+        Tournaments.PlayTournament(*available.front());
     Tournaments.CompleteMatch3(true, score, 0);
 }
 
@@ -121,13 +121,13 @@ int TournamentEventFeatureController::BottomContentPriority(LevelWindow window) 
     return window == LevelWindow::Briefing ? 0 : Tournaments.GetCurrentPlayingTournament() ? 1 : -1;
 }
 
-void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& place) {
-    const auto tell = [this](auto& content) { FillPanel(content); };
-    const auto leadOn = [this] {
+void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, Engine::SceneObject& container) {
+    const auto fill = [this](auto& content) { FillPanel(content); };
+    const auto onPressed = [this] {
         const auto* playing = Tournaments.GetCurrentPlayingTournament();
         playing ? Rating.Show(playing->TournamentInstanceId, ShowingQueueType::OutOfQueue) : Screen.ShowScreen();
     };
-    panelEvents = StandingsPanel::Add(window, place, Picture, config.Data.BriefingPanel, tell, leadOn);
+    panelEvents = StandingsPanel::Add(window, container, Picture, config.Data.BriefingPanel, fill, onPressed);
 }
 
 void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& content) const {
@@ -157,26 +157,26 @@ bool TournamentEventFeatureController::IsNeedLockInputBeforeShowChain() const {
 }
 
 /// Never counts as one of the windows that the show chain may open, whatever the player does.
-void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> chain) {
-    const auto tell = [chain](Shown what) { chain(what == Shown::EndsTheChain ? what : Shown::Nothing); };
-    const Engine::Completion<Shown> done(tell, Shown::Nothing);
-    if (!Tournaments.Event.IsInProcess()) return done(Shown::Nothing);
+void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown> done) {
+    const auto report = [done](Shown shown) { done(shown == Shown::EndsTheChain ? shown : Shown::Nothing); };
+    const Engine::Completion<Shown> quietDone(report, Shown::Nothing);
+    if (!Tournaments.Event.IsInProcess()) return quietDone(Shown::Nothing);
     if (IsInvitationDue()) {
         save.LastPresentedTournamentId = save.WeeklyEventSave.InstanceID;
         MarkForSaving();
         return NoticeWindow::Open(game.ui, "TournamentStartWindow",
                                   {.answer =
-                                       [this, done](bool isAccepted) {
-                                           if (!isAccepted) return done(Shown::Nothing);
-                                           turn = done;
+                                       [this, quietDone](bool isAccepted) {
+                                           if (!isAccepted) return quietDone(Shown::Nothing);
+                                           turnDone = quietDone;
                                            Screen.ShowScreen(ShowingQueueType::EndOfQueue);
                                        }},
                                   ShowingQueueType::EndOfQueue);
     }
-    const auto* won = save.FindUnclaimed();
-    if (!won || Tournaments.GetCurrentPlayingTournament()) return done(Shown::Nothing);
-    turn = done;
-    Rating.Show(won->TournamentInstanceId, ShowingQueueType::EndOfQueue, true);
+    const auto* unclaimed = save.FindUnclaimed();
+    if (!unclaimed || Tournaments.GetCurrentPlayingTournament()) return quietDone(Shown::Nothing);
+    turnDone = quietDone;
+    Rating.Show(unclaimed->TournamentInstanceId, ShowingQueueType::EndOfQueue, true);
 }
 
 } // namespace Dodi

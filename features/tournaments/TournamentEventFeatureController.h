@@ -43,21 +43,21 @@ public:
     void EnterMeta(GameState) override { RefreshWidget(); }
     int GetPriority() const override;
     bool IsNeedLockInputBeforeShowChain() const override;
-    void Show(GameState from, Engine::Completion<Shown> chain) override;
+    void Show(GameState from, Engine::Completion<Shown> done) override;
     int BottomContentPriority(LevelWindow window) const override;
-    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& container) override;
 
 private:
     void End() override;
     bool IsInvitationDue() const;
-    void EndTurn() const;
+    void EndTurnIfClosed() const;
     void RefreshWidget();
     void WidgetPressed();
     void FillPanel(StandingsPanel::Content& content) const;
 
     EventButton button{game, config, config.Data.Button, [this] { WidgetPressed(); }};
-    int lastSubmittedScore = 0;     // points of the last level that the button has not shown yet
-    Engine::Completion<Shown> turn; // ends this feature's turn in the chain of windows at home
+    int lastSubmittedScore = 0;         // points of the last level that the button has not shown yet
+    Engine::Completion<Shown> turnDone; // ends this feature's turn in the chain of windows at home
     Base::Connections panelEvents;
     Pace updates{0.5};
 };

@@ -28,8 +28,9 @@ TournamentManager::TournamentManager(MainManager& game, LeaderboardsManager& lea
     : Event(config.Data.WeeklyEventConfigs, save.WeeklyEventSave, config.Data.StartGoldBalance), game(game),
       leaderboards(leaderboards), config(config), save(save), playerId(LocalLeaderboard::PlayerId()) {
     events += Event.StateChanged.Subscribe([this](FeatureEventState state) {
-        if (state == FeatureEventState::Active) Tell("start", {});
-        if (state == FeatureEventState::WaitingForDeactivation) Tell("finish", {{"cash_goldbalance", Event.Balance()}});
+        if (state == FeatureEventState::Active) SendAnalytics("start", {});
+        if (state == FeatureEventState::WaitingForDeactivation)
+            SendAnalytics("finish", {{"cash_goldbalance", Event.Balance()}});
         MarkForSaving();
     });
     if (TutorialCompleted()) save.LastCompletedTutorialStep = 1;
@@ -63,12 +64,13 @@ bool TournamentManager::IsRunning(const TournamentInfo& tournament) const {
 }
 
 bool TournamentManager::IsPlaying(const TournamentInfo& tournament) const {
-    const auto* own = tournament.FindPlayer(playerId);
-    return IsRunning(tournament) && own && !own->Completed();
+    const auto* entry = tournament.FindPlayer(playerId);
+    return IsRunning(tournament) && entry && !entry->Completed();
 }
 
 TournamentInfo* TournamentManager::GetCurrentPlayingTournament() const {
-    const auto found = std::ranges::find_if(save.Tournaments, [this](auto& one) { return IsPlaying(one); });
+    const auto found =
+        std::ranges::find_if(save.Tournaments, [this](auto& tournament) { return IsPlaying(tournament); });
     return found == save.Tournaments.end() ? nullptr : &*found;
 }
 
@@ -76,8 +78,9 @@ TournamentInfo* TournamentManager::GetCurrentPlayingTournament() const {
 /// play.
 bool TournamentManager::IsTournamentAvailableToStart(const TournamentModel& model) const {
     if (!leaderboards.Knows(model.LeaderboardConfig) || (model.IsTutorial && TutorialCompleted())) return false;
-    return std::ranges::none_of(save.Tournaments,
-                                [&](auto& one) { return one.TournamentModelId == model.Id && IsPlaying(one); });
+    return std::ranges::none_of(save.Tournaments, [&](auto& tournament) {
+        return tournament.TournamentModelId == model.Id && IsPlaying(tournament);
+    });
 }
 
 std::vector<const TournamentModel*> TournamentManager::AvailableTournaments() const {
@@ -123,13 +126,13 @@ TournamentInfo* TournamentManager::PlayTournament(const TournamentModel& model) 
     }
     for (int count = model.FakesConfig.FakePlayersOnStart.Random(); count > 0; --count) AddOpponent(tournament);
     MarkForSaving();
-    Tell("tournament_start",
-         {{"cash_nametornament", model.NameKey},
-          {"cash_goldbalance", Event.Balance()},
-          {"cash_speadlvl", RoundedAverageWins()},
-          {"cash_expectedresult", model.FindGoldPlace(Event.Balance())},
-          {"cash_bet", model.EntryFee}},
-         &tournament);
+    SendAnalytics("tournament_start",
+                  {{"cash_nametornament", model.NameKey},
+                   {"cash_goldbalance", Event.Balance()},
+                   {"cash_speadlvl", RoundedAverageWins()},
+                   {"cash_expectedresult", model.FindGoldPlace(Event.Balance())},
+                   {"cash_bet", model.EntryFee}},
+                  &tournament);
     return &tournament;
 }
 
@@ -142,14 +145,14 @@ int TournamentManager::RoundedAverageWins() const {
 
 // --- opponents
 
-void TournamentManager::AddOpponent(TournamentInfo& tournament, int score, TimeSpan played, bool isThrough) const {
+void TournamentManager::AddOpponent(TournamentInfo& tournament, int score, TimeSpan played, bool hasFinished) const {
     auto* board = Board(tournament);
     if (!board) return;
     const std::string id = std::to_string(board->GetNextBotIndex());
     const DateTime now = game.now();
-    tournament.ActivePlayers.push_back({id, (now - played).Ticks(), isThrough ? now.Ticks() : 0});
+    tournament.ActivePlayers.push_back({id, (now - played).Ticks(), hasFinished ? now.Ticks() : 0});
     board->SubmitScore(id, score);
-    if (isThrough) board->FreezeScore(id, true);
+    if (hasFinished) board->FreezeScore(id, true);
     MarkForSaving();
 }
 
@@ -161,12 +164,12 @@ void TournamentManager::AddMissedOpponents(TournamentInfo& tournament, const Tou
     auto& random = App().random;
     for (int& waiting = tournament.WaitingFastAddingFakes; waiting > 0; --waiting) {
         if (std::ssize(tournament.ActivePlayers) >= model.PlayerCapacity) return;
-        const bool isThrough = age.TotalSeconds() > model.TotalDurationSeconds ||
-                               random.Share() < fakes.OnStartPlayerAlreadyCompleteChance;
-        isThrough ? AddOpponent(tournament, random.Pick(fakes.OnStartPlayerCompletedScores),
-                                model.CalibrationDuration(), true)
-                  : AddOpponent(tournament, random.Pick(fakes.OnStartPlayerPlayingScores),
-                                TimeSpan::FromSeconds(fakes.OnStartPlayerTimerSeconds));
+        const bool hasFinished = age.TotalSeconds() > model.TotalDurationSeconds ||
+                                 random.Share() < fakes.OnStartPlayerAlreadyCompleteChance;
+        hasFinished ? AddOpponent(tournament, random.Pick(fakes.OnStartPlayerCompletedScores),
+                                  model.CalibrationDuration(), true)
+                    : AddOpponent(tournament, random.Pick(fakes.OnStartPlayerPlayingScores),
+                                  TimeSpan::FromSeconds(fakes.OnStartPlayerTimerSeconds));
     }
 }
 
@@ -202,9 +205,9 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
 
 TimeSpan TournamentManager::TimeToComplete(const TournamentInfo& tournament) const {
     const auto* model = config.FindTournament(tournament.TournamentModelId);
-    const auto* own = tournament.FindPlayer(playerId);
-    if (!model || !own || own->Completed()) return {};
-    return DateTime(own->StartDateTimeTicks) + model->CalibrationDuration() - game.now();
+    const auto* entry = tournament.FindPlayer(playerId);
+    if (!model || !entry || entry->Completed()) return {};
+    return DateTime(entry->StartDateTimeTicks) + model->CalibrationDuration() - game.now();
 }
 
 int TournamentManager::PlayerPlace(const TournamentInfo& tournament) const {
@@ -223,11 +226,11 @@ void TournamentManager::CompleteMatch3(bool isWin, int score, int factor) {
     }
     MarkForSaving();
     if (const auto* playing = isWin ? GetCurrentPlayingTournament() : nullptr)
-        Tell("score",
-             {{"cash_score", score},
-              {"cash_result", PlayerPlace(*playing)},
-              {"factor_active", game.multiplier.MultiplierFactor()}},
-             playing, 1);
+        SendAnalytics("score",
+                      {{"cash_score", score},
+                       {"cash_result", PlayerPlace(*playing)},
+                       {"factor_active", game.multiplier.MultiplierFactor()}},
+                      playing, 1);
 }
 
 void TournamentManager::RefreshSelf() {
@@ -250,7 +253,8 @@ void TournamentManager::RefreshSelf() {
             leaderboards.DisposeLeaderboard(board);
         return MarkForSaving(); // the player sees the result before the week is closed
     }
-    const bool isSettled = std::ranges::none_of(save.Tournaments, [this](auto& one) { return IsRunning(one); });
+    const bool isSettled =
+        std::ranges::none_of(save.Tournaments, [this](auto& tournament) { return IsRunning(tournament); });
     if (!Event.IsWaitingForDeactivation() || !isSettled || save.FindUnclaimed()) return;
     Event.CloseCurrentEvent();
     for (auto& tournament : save.Tournaments) leaderboards.DisposeLeaderboard(tournament.LeaderboardId);
@@ -260,13 +264,13 @@ void TournamentManager::RefreshSelf() {
 /// one ends with its last player, and others wait for more players until TotalDurationSeconds.
 bool TournamentManager::CheckCompleted(TournamentInfo& tournament, const TournamentModel& model) const {
     const bool isInLevel = game.states.State() == GameState::Match3;
-    const TimeSpan time =
+    const TimeSpan playTime =
         model.CalibrationDuration() + TimeSpan::FromSeconds(isInLevel ? model.Match3LastChanceSeconds : 0);
     auto* board = Board(tournament);
     std::int64_t lastEnd = 0;
-    bool isOpen = false;
+    bool isAnyonePlaying = false;
     for (auto& entry : tournament.ActivePlayers) {
-        const std::int64_t end = entry.StartDateTimeTicks + time.Ticks();
+        const std::int64_t end = entry.StartDateTimeTicks + playTime.Ticks();
         if (!entry.Completed() && end < game.now().Ticks()) {
             if (board) {
                 board->FreezeScore(entry.PlayerId, true);
@@ -275,10 +279,10 @@ bool TournamentManager::CheckCompleted(TournamentInfo& tournament, const Tournam
             entry.EndDateTimeTicks = end;
             MarkForSaving();
         }
-        isOpen |= !entry.Completed();
+        isAnyonePlaying |= !entry.Completed();
         lastEnd = std::max(lastEnd, entry.EndDateTimeTicks);
     }
-    if (isOpen) return false;
+    if (isAnyonePlaying) return false;
     if (std::ssize(tournament.ActivePlayers) < model.PlayerCapacity) {
         lastEnd = tournament.StartDateTimeTicks + TimeSpan::FromSeconds(model.TotalDurationSeconds).Ticks();
         if (game.now().Ticks() <= lastEnd) return false;
@@ -291,20 +295,20 @@ void TournamentManager::PayReward(TournamentInfo& tournament, const TournamentMo
     auto* board = Board(tournament);
     if (!board) return;
     board->Settle();
-    const LeaderboardPlayerResultInfo own = board->GetPlayer();
-    const RewardInfo* prize = model.RewardForPosition(own.position);
+    const LeaderboardPlayerResultInfo player = board->GetPlayer();
+    const RewardInfo* prize = model.RewardForPosition(player.position);
     if (prize) {
         tournament.Reward.RewardInfo = *prize;
         Event.OnBalanceChanged(static_cast<float>(prize->Amount));
     }
-    Tell("tournament_finish",
-         {{"cash_nametornament", model.NameKey},
-          {"cash_goldbalance", Event.Balance()},
-          {"cash_speadlvl", RoundedAverageWins()},
-          {"cash_result", own.position},
-          {"cash_reward", prize ? prize->Amount : 0},
-          {"cash_finalscore", own.score}},
-         &tournament);
+    SendAnalytics("tournament_finish",
+                  {{"cash_nametornament", model.NameKey},
+                   {"cash_goldbalance", Event.Balance()},
+                   {"cash_speadlvl", RoundedAverageWins()},
+                   {"cash_result", player.position},
+                   {"cash_reward", prize ? prize->Amount : 0},
+                   {"cash_finalscore", player.score}},
+                  &tournament);
 }
 
 // --- for developers
@@ -362,8 +366,8 @@ bool TournamentManager::NeedNotify() const {
 
 // --- analytics
 
-void TournamentManager::Tell(const char* event, std::initializer_list<Engine::Json::Member> values,
-                             const TournamentInfo* tournament, int levelOffset) const {
+void TournamentManager::SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values,
+                                      const TournamentInfo* tournament, int levelOffset) const {
     const std::string_view name = event;
     const int level = game.analytics.ActiveLevel() + levelOffset;
     Engine::Json json = game.analytics.Begin({.quest = name == "start" || name == "finish", .level = level});

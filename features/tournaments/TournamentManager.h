@@ -71,12 +71,13 @@ private:
     void PayReward(TournamentInfo& tournament, const TournamentModel& model);
     void AddOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
     void AddMissedOpponents(TournamentInfo& tournament, const TournamentModel& model) const;
-    /// Adds an opponent with this score, who has already played for some time. With isThrough their time is over.
+    /// Adds an opponent with this score, who has already played for some time. `hasFinished`: their time is over
+    /// already.
     void AddOpponent(TournamentInfo& tournament, int score = 0, Base::TimeSpan played = {},
-                     bool isThrough = false) const;
+                     bool hasFinished = false) const;
     int RoundedAverageWins() const;
-    void Tell(const char* event, std::initializer_list<Engine::Json::Member> values,
-              const TournamentInfo* tournament = nullptr, int levelOffset = 0) const;
+    void SendAnalytics(const char* event, std::initializer_list<Engine::Json::Member> values,
+                       const TournamentInfo* tournament = nullptr, int levelOffset = 0) const;
 
     MainManager& game;
     LeaderboardsManager& leaderboards;

@@ -29,11 +29,11 @@ TournamentRatingWindowController::TournamentRatingWindowController(MainManager& 
                                                                    std::function<void()> playLevel)
     : game(game), tournaments(tournaments), config(config), save(save), playLevel(std::move(playLevel)) {}
 
-void TournamentRatingWindowController::Show(int tournamentInstanceId, ShowingQueueType way, bool newIsForPrize) {
+void TournamentRatingWindowController::Show(int tournamentInstanceId, ShowingQueueType queueType, bool newIsForPrize) {
     shownTournament = tournamentInstanceId;
     isForPrize = newIsForPrize;
     joining = nullptr;
-    Open(way);
+    Open(queueType);
 }
 
 /// Opens the standings and a countdown. The fee is paid when the tournament begins, so leaving before that costs
@@ -46,9 +46,9 @@ void TournamentRatingWindowController::Join(const TournamentModel& model) {
         const auto begin = [this, &model] {
             if (joining != &model) return; // already begun, or the player has chosen another tournament
             joining = nullptr;
-            const auto* begun = tournaments.PlayTournament(model);
-            shownTournament = begun ? begun->TournamentInstanceId : -1;
-            if (!begun) return game.ui.Windows->Hide();
+            const auto* started = tournaments.PlayTournament(model);
+            shownTournament = started ? started->TournamentInstanceId : -1;
+            if (!started) return game.ui.Windows->Hide();
             Refresh();
             if (window) window->ShowStart();
         };
@@ -56,8 +56,8 @@ void TournamentRatingWindowController::Join(const TournamentModel& model) {
     });
 }
 
-void TournamentRatingWindowController::Open(ShowingQueueType way) {
-    game.ui.Windows->Show<LeaderboardWindow>(WindowName, way, [this](auto* shown) {
+void TournamentRatingWindowController::Open(ShowingQueueType queueType) {
+    game.ui.Windows->Show<LeaderboardWindow>(WindowName, queueType, [this](auto* shown) {
         window = shown;
         if (!window) return;
         events.Clear();
@@ -70,7 +70,7 @@ void TournamentRatingWindowController::Open(ShowingQueueType way) {
         });
         events += window->ClaimPressed.Subscribe([this] { Claim(shownTournament, *window->HardCurrencyContainer()); });
         events += window->CoinsPressed.Subscribe(
-            // The window is then filled again.
+            // When the bank closes, the outer callback is called again, and updates the coins.
             [this] { game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue); });
         Fill();
     });
@@ -82,9 +82,9 @@ void TournamentRatingWindowController::Fill() {
     const int fee = joining ? joining->EntryFee : 0;
     window->HardCurrencyContainer()->SetCount(game.currencies.GetHardCurrency() - fee);
     if (joining) {
-        TournamentInfo first;
-        first.TournamentModelId = joining->Id;
-        window->Show(PageOf(first));
+        TournamentInfo upcoming;
+        upcoming.TournamentModelId = joining->Id;
+        window->Show(PageOf(upcoming));
     } else if (const auto* tournament = save.FindTournament(shownTournament)) {
         if (!config.FindTournament(tournament->TournamentModelId))
             Engine::Log::Error(Format("Tournament {0} Config not found ", tournament->TournamentModelId));
@@ -96,8 +96,9 @@ void TournamentRatingWindowController::Fill() {
 
 void TournamentRatingWindowController::Refresh() {
     if (!window || !window->IsActive() || joining) return;
-    const auto* shown = save.FindTournament(shownTournament);
-    if (shown && tournaments.Board(*shown)) window->Refresh(PageOf(*shown)); // otherwise the window keeps its content
+    const auto* tournament = save.FindTournament(shownTournament);
+    if (tournament && tournaments.Board(*tournament))
+        window->Refresh(PageOf(*tournament)); // otherwise the window keeps its content
     tournaments.OnUserLooksAtTournaments();
 }
 
@@ -114,9 +115,9 @@ TournamentRatingWindowController::PlayersOf(const TournamentInfo& tournament) co
         players.front().position = 1;
     }
     while (!tournament.Completed() && std::ssize(players) < capacity) {
-        LeaderboardPlayerResultInfo free;
-        free.position = static_cast<int>(players.size()) + 1;
-        players.push_back(std::move(free));
+        LeaderboardPlayerResultInfo freePlace;
+        freePlace.position = static_cast<int>(players.size()) + 1;
+        players.push_back(std::move(freePlace));
     }
     return players;
 }
@@ -127,11 +128,11 @@ LeaderboardPage TournamentRatingWindowController::PageOf(const TournamentInfo& t
     LeaderboardPage page;
     page.players = PlayersOf(tournament);
     if (model) page.prizes = model->Prizes();
-    const Base::TimeSpan left =
+    const Base::TimeSpan timeLeft =
         !hasBegun && model ? model->CalibrationDuration() : tournaments.TimeToComplete(tournament);
     page.isOver = tournament.Completed();
     const char* atEnd = page.isOver ? "tournament.completed" : "tournament.waiting";
-    page.timeLeft = [text = GetTimeString(left, {.atEnd = Engine::Translate(atEnd)})] { return text; };
+    page.timeLeft = [text = GetTimeString(timeLeft, {.atEnd = Engine::Translate(atEnd)})] { return text; };
     page.begins = LeaderboardPage::Begins::WithThePlayerLast;
     using enum LeaderboardPage::Button;
     const bool isCurrent = &tournament == tournaments.GetCurrentPlayingTournament();

@@ -20,7 +20,7 @@ public:
                                      std::function<void()> playLevel);
 
     /// With isForPrize, the window has opened by itself to hand over a prize.
-    void Show(int tournamentInstanceId, ShowingQueueType way = ShowingQueueType::ReplaceServed,
+    void Show(int tournamentInstanceId, ShowingQueueType queueType = ShowingQueueType::ReplaceServed,
               bool isForPrize = false);
     /// Shows the opponents and a countdown, and then starts the tournament.
     void Join(const TournamentModel& model);
@@ -34,7 +34,7 @@ public:
     void Claim(int tournamentInstanceId, MetaScreenStatisticsContainer& counter);
 
 private:
-    void Open(ShowingQueueType way);
+    void Open(ShowingQueueType queueType);
     void Fill();
     LeaderboardPage PageOf(const TournamentInfo& tournament) const;
 

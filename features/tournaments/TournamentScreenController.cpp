@@ -39,8 +39,8 @@ TournamentScreenController::TournamentScreenController(MainManager& game, Tourna
                                                        TournamentRatingWindowController& rating)
     : game(game), tournaments(tournaments), config(config), save(save), rating(rating) {}
 
-void TournamentScreenController::ShowScreen(ShowingQueueType way) {
-    game.ui.Windows->Show<TournamentScreen>(ScreenName, way, [this](auto* shown) {
+void TournamentScreenController::ShowScreen(ShowingQueueType queueType) {
+    game.ui.Windows->Show<TournamentScreen>(ScreenName, queueType, [this](auto* shown) {
         screen = shown;
         if (!screen) return;
         screenEvents.Clear();
@@ -150,7 +150,8 @@ void TournamentScreenController::ShowDetails(const TournamentModel& model) {
 }
 
 void TournamentScreenController::ShowBank() const {
-    game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue); // the screen is then filled again
+    // When the bank closes, the callback in ShowScreen() is called again, and updates the coins.
+    game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
 }
 
 // --- joining

@@ -16,7 +16,7 @@ public:
     TournamentScreenController(MainManager& game, TournamentManager& tournaments, const TournamentFeatureConfig& config,
                                TournamentsStorage& save, TournamentRatingWindowController& rating);
 
-    void ShowScreen(ShowingQueueType way = ShowingQueueType::ReplaceServed);
+    void ShowScreen(ShowingQueueType queueType = ShowingQueueType::ReplaceServed);
     /// Returns true if the screen is open or waits in the queue.
     bool IsOpen() const;
     void Refresh();

@@ -76,11 +76,11 @@ void TournamentScreen::Describe(Base::Fields& f) {
 void TournamentScreen::OnInitialize() {
     connections += historyTab->Changed.Subscribe([this](bool isHistory) {
         Engine::RectTransform& cards = *scroll->Content();
-        if (!isHistory) historyPlace = cards.AnchoredPosition();
+        if (!isHistory) historyPosition = cards.AnchoredPosition();
         TabChanged.Raise();
         scroll->Stop();
-        if (isHistory && historyPlace)
-            cards.SetAnchoredPosition(*historyPlace);
+        if (isHistory && historyPosition)
+            cards.SetAnchoredPosition(*historyPosition);
         else
             scroll->SetPosition({0, 1});
     });
@@ -107,7 +107,7 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
         });
         cards.emplace_back(&card);
     }
-    for (const auto& old : std::exchange(headings, {})) old->DestroyNow();
+    for (const auto& oldHeading : std::exchange(headings, {})) oldHeading->DestroyNow();
     for (std::size_t i = 0; i < cards.size(); ++i) {
         cards[i]->Object().SetActive(i < data.size());
         if (i >= data.size()) continue;
@@ -127,7 +127,7 @@ void TournamentScreen::Show(const std::vector<TournamentCardData>& data) {
 }
 
 Engine::SceneObject* TournamentScreen::EnterButton(int cardId) const {
-    const auto card = std::ranges::find_if(cards, [&](auto& one) { return one->Data().Id == cardId; });
+    const auto card = std::ranges::find_if(cards, [&](auto& candidate) { return candidate->Data().Id == cardId; });
     return card == cards.end() ? nullptr : &(*card)->ActionButton();
 }
 
@@ -168,8 +168,8 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
                                                          std::function<void()> done, bool blockInput, bool canSkip) {
     currentSequence.Kill();
     counter.ShowCount(counter.Count() - amount); // the flight only shows where the coins go
-    constexpr float numberLasts = 2.3f;          // seconds; minimum for the whole animation
-    const auto hit = [this, target = Engine::Ref(&target)](int) {
+    constexpr float minDuration = 2.3f;          // seconds; minimum for the whole animation
+    const auto onLanded = [this, target = Engine::Ref(&target)](int) {
         if (!target) return;
         PlayEffect("ui/Sparks", *target);
         Engine::App().tweens.CompleteAll(*target);
@@ -182,9 +182,9 @@ void TournamentRewardsWindow::PlayDecreaseCoinsAnimation(MetaScreenStatisticsCon
                                             .from = counter.Icon().Position(),
                                             .to = &target,
                                             .amount = amount,
-                                            .landed = hit,
+                                            .landed = onLanded,
                                             .isPaid = true});
-    Play(counter, coins.Insert(numberLasts, [] {}), std::move(done), blockInput, canSkip);
+    Play(counter, coins.Insert(minDuration, [] {}), std::move(done), blockInput, canSkip);
 }
 
 // --- PlayTournamentPopup and TournamentCountdown
@@ -218,8 +218,8 @@ void TournamentCountdown::Play(std::function<void()> done) {
 Engine::Routine TournamentCountdown::Count(std::function<void()> done) {
     Engine::SceneObject& object = number->Object();
     Ui().SoundManager().Play(sfx);
-    for (int left = 3; left > 0; --left) {
-        number->SetText(std::to_string(left));
+    for (int count = 3; count > 0; --count) {
+        number->SetText(std::to_string(count));
         object.SetLocalScale(Vector3::One * 2);
         co_await Engine::ScaleTo(object, Vector3::One, 0.25f).SetEase(Ease::OutBack);
         co_await Engine::Seconds(0.45);

@@ -90,7 +90,7 @@ private:
     Engine::Ref<Engine::Text> headingSample;
     std::vector<Engine::Ref<TournamentCard>> cards;
     std::vector<Engine::Ref<Engine::SceneObject>> headings;
-    std::optional<Base::Vector2> historyPlace; // scroll position of the history
+    std::optional<Base::Vector2> historyPosition; // scroll position of the history
 };
 
 /// Flies coins between a counter in another window and a tournament, and then closes and calls `done`. Takes all

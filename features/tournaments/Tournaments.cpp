@@ -48,15 +48,15 @@ std::vector<FeatureRewardPackConfig> TournamentModel::Prizes() const {
 }
 
 int TournamentModel::FindGoldPlace(float currentBalance) const {
-    int best = 4, place = 0;
+    int bestPlace = 4, place = 0;
     const float missing = static_cast<float>(GoldBalance) - currentBalance;
-    float distance = std::abs(missing);
+    float minDifference = std::abs(missing);
     for (auto& reward : PrizePlaceRewards) {
         ++place;
-        const float own = std::abs(static_cast<float>(reward.Amount) - missing);
-        if (own < distance) best = place, distance = own;
+        const float difference = std::abs(static_cast<float>(reward.Amount) - missing);
+        if (difference < minDifference) bestPlace = place, minDifference = difference;
     }
-    return best;
+    return bestPlace;
 }
 
 void TournamentFeatureConfig::TournamentFeatureConfigData::Describe(Base::Fields& f) {
@@ -79,8 +79,8 @@ const TournamentModel* TournamentFeatureConfig::FindTournament(int id) const {
 
 int TournamentFeatureConfig::GetMatch3Score(int levelDifficulty) const {
     const auto& scores = Data.Match3Scores;
-    const int last = static_cast<int>(scores.size()) - 1;
-    return last < 0 ? 0 : scores[static_cast<std::size_t>(std::clamp(levelDifficulty, 0, last))];
+    const int lastIndex = static_cast<int>(scores.size()) - 1;
+    return lastIndex < 0 ? 0 : scores[static_cast<std::size_t>(std::clamp(levelDifficulty, 0, lastIndex))];
 }
 
 // --- the save
@@ -114,12 +114,12 @@ bool TournamentsStorage::MigrateFormPrevVersion(StorageManager& manager, const S
     if (!old) return false;
     static_cast<TournamentsSave&>(*this) = *old;
     const auto* common = manager.GetItem<CommonStorage>();
-    const std::string player = common ? common->UserId : "";
+    const std::string playerId = common ? common->UserId : "";
     constexpr int firstBot = 2101; // the same in all tournaments
     for (auto& tournament : Tournaments) {
-        int next = firstBot;
+        int nextId = firstBot;
         for (auto& entry : tournament.ActivePlayers)
-            if (entry.PlayerId != player) entry.PlayerId = std::to_string(next++);
+            if (entry.PlayerId != playerId) entry.PlayerId = std::to_string(nextId++);
     }
     return true;
 }
@@ -130,9 +130,9 @@ TournamentInfo* TournamentsStorage::FindTournament(int instanceId) {
 }
 
 int TournamentsStorage::GetNextTournamentInstanceID() const {
-    int last = -1;
-    for (auto& tournament : Tournaments) last = std::max(last, tournament.TournamentInstanceId);
-    return last + 1;
+    int lastId = -1;
+    for (auto& tournament : Tournaments) lastId = std::max(lastId, tournament.TournamentInstanceId);
+    return lastId + 1;
 }
 
 std::vector<std::string> TournamentsStorage::ClearOldestHistory(int availableSize) {
@@ -142,18 +142,19 @@ std::vector<std::string> TournamentsStorage::ClearOldestHistory(int availableSiz
     std::ranges::stable_sort(settled, {}, &TournamentInfo::EndDateTimeTicks);
     const auto excess = std::max<std::ptrdiff_t>(std::ssize(Tournaments) - availableSize, 0);
     settled.resize(std::min(settled.size(), static_cast<std::size_t>(excess)));
-    std::vector<std::string> forgotten;
-    for (auto* tournament : settled) forgotten.push_back(tournament->LeaderboardId);
-    std::erase_if(Tournaments, [&](auto& one) { return std::ranges::count(forgotten, one.LeaderboardId) > 0; });
-    return forgotten;
+    std::vector<std::string> leaderboardIds;
+    for (auto* tournament : settled) leaderboardIds.push_back(tournament->LeaderboardId);
+    std::erase_if(Tournaments,
+                  [&](auto& tournament) { return std::ranges::count(leaderboardIds, tournament.LeaderboardId) > 0; });
+    return leaderboardIds;
 }
 
 TournamentInfo* TournamentsStorage::FindUnclaimed() {
-    TournamentInfo* last = nullptr;
+    TournamentInfo* latest = nullptr;
     for (auto& tournament : Tournaments)
-        if (tournament.Reward.CanClaim() && (!last || tournament.EndDateTimeTicks >= last->EndDateTimeTicks))
-            last = &tournament;
-    return last;
+        if (tournament.Reward.CanClaim() && (!latest || tournament.EndDateTimeTicks >= latest->EndDateTimeTicks))
+            latest = &tournament;
+    return latest;
 }
 
 } // namespace Dodi

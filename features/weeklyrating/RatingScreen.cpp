@@ -49,7 +49,7 @@ void RatingScreen::Update() {
     const auto& input = *Ui().UiInput;
     const bool isDragged = input.IsHoldingDown() && input.DragType == DragType::Horizontal;
     if (std::exchange(wasDragged, isDragged) == isDragged) return;
-    for (auto* lines : Object().GetAllBelow<Engine::ScrollView>()) lines->vertical = !isDragged;
+    for (auto* scrollView : Object().GetAllBelow<Engine::ScrollView>()) scrollView->vertical = !isDragged;
 }
 
 void RatingScreen::Fill(const Page& page) {
@@ -57,21 +57,21 @@ void RatingScreen::Fill(const Page& page) {
     waiting->SetActive(players.empty());
     for (std::size_t i = 0; i < podium.size(); ++i) {
         const auto* prize = i < page.prizes.size() ? &page.prizes[i] : nullptr;
-        LeaderboardPlayerResultInfo nobody{"", "..."};
-        nobody.position = static_cast<int>(i) + 1;
-        podium[i]->Fill(i < players.size() ? players[i] : nobody, prize, tooltip.Get());
+        LeaderboardPlayerResultInfo freePlace{"", "..."};
+        freePlace.position = static_cast<int>(i) + 1;
+        podium[i]->Fill(i < players.size() ? players[i] : freePlace, prize, tooltip.Get());
     }
-    const auto onPodium = std::min(podium.size(), players.size());
-    list->Fill({players.begin() + static_cast<std::ptrdiff_t>(onPodium), players.end()}, page.prizes, tooltip.Get());
-    const auto own = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
-    playerPlace = own == players.end() ? 0 : own->position;
+    const auto podiumCount = std::min(podium.size(), players.size());
+    list->Fill({players.begin() + static_cast<std::ptrdiff_t>(podiumCount), players.end()}, page.prizes, tooltip.Get());
+    const auto player = std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
+    playerPlace = player == players.end() ? 0 : player->position;
     claimButton->Object().SetActive(page.isOver);
     claimText->SetText(
         Engine::Translate(page.isOver && page.hasWon ? "weekly_rating.lb.claim" : "weekly_rating.lb.continue"));
     logInButton->Object().SetActive(!page.isOver && !page.isLoggedIn);
 }
 
-void RatingScreen::ShowTime(const std::string& left) const { time->SetText(left); }
+void RatingScreen::ShowTime(const std::string& text) const { time->SetText(text); }
 
 void RatingScreen::PlayPositionChange(int previousPlace) {
     const int places = static_cast<int>(podium.size());
@@ -81,14 +81,14 @@ void RatingScreen::PlayPositionChange(int previousPlace) {
 
 Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rewards) {
     using Base::Vector3, Engine::Ease;
-    const AnimationConfig& times = animConfig;
-    Engine::Sequence all = Engine::NewSequence();
-    if (!IsOnPodium(place) || rewards.empty()) return all;
+    const AnimationConfig& settings = animConfig;
+    Engine::Sequence sequence = Engine::NewSequence();
+    if (!IsOnPodium(place) || rewards.empty()) return sequence;
     AllowScrolling(false);
     Ui().SoundManager().Play("WeeklyRating_RewardGet");
     Engine::SceneObject& banner = podium[static_cast<std::size_t>(place - 1)]->Object();
-    float at = 0;
-    std::size_t next = 0;
+    float delay = 0;
+    std::size_t nextSlot = 0;
     for (const RewardInfo& reward : rewards) {
         if (!UsualPicture(reward)) {
             Engine::Log::Error(Base::Format("Not found reward view for {0} {1}", reward.Type, reward.Subtype));
@@ -97,36 +97,38 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
         auto& view = Engine::Copy(*flyingSample, &banner);
         view.Show(reward);
         Engine::SceneObject& object = view.Object();
-        object.SetLocalPosition(times.spawnSlots[next++ % times.spawnSlots.size()]);
+        object.SetLocalPosition(settings.spawnSlots[nextSlot++ % settings.spawnSlots.size()]);
         object.SetLocalScale(Vector3::Zero);
         auto& group = *object.Get<Engine::CanvasGroup>();
         group.SetAlpha(0);
-        all.Insert(at, [this] { Ui().SoundManager().Play("WeeklyRating_RewardFloatUp"); });
-        all.Insert(at, Engine::FadeTo(group, 1, times.fadeInDuration));
-        all.Insert(at + times.animDuration - times.fadeOutDuration, Engine::FadeTo(group, 0, times.fadeOutDuration));
-        all.Insert(at, Engine::ScaleTo(object, Vector3::One * times.rewardViewScale, times.scaleUpDuration)
-                           .SetEase(Ease::InOutQuad));
-        all.Insert(
-            at + times.moveDelay,
-            Engine::MoveLocalBy(object, {0, times.moveUpDistance, 0}, times.animDuration).SetEase(Ease::InCubic));
-        all.Insert(at + times.moveDelay + times.animDuration, [&object] { object.Destroy(); });
-        at += times.spawnDelay;
+        sequence.Insert(delay, [this] { Ui().SoundManager().Play("WeeklyRating_RewardFloatUp"); });
+        sequence.Insert(delay, Engine::FadeTo(group, 1, settings.fadeInDuration));
+        sequence.Insert(delay + settings.animDuration - settings.fadeOutDuration,
+                        Engine::FadeTo(group, 0, settings.fadeOutDuration));
+        sequence.Insert(delay,
+                        Engine::ScaleTo(object, Vector3::One * settings.rewardViewScale, settings.scaleUpDuration)
+                            .SetEase(Ease::InOutQuad));
+        sequence.Insert(
+            delay + settings.moveDelay,
+            Engine::MoveLocalBy(object, {0, settings.moveUpDistance, 0}, settings.animDuration).SetEase(Ease::InCubic));
+        sequence.Insert(delay + settings.moveDelay + settings.animDuration, [&object] { object.Destroy(); });
+        delay += settings.spawnDelay;
     }
-    return all.TieTo(Object());
+    return sequence.TieTo(Object());
 }
 
 /// Allows or forbids scrolling. Rows must not be scrolled while they are animated.
 void RatingScreen::AllowScrolling(bool isAllowed) const {
-    for (auto* lines : Object().GetAllBelow<Engine::ScrollView>(Engine::Inactive::Too)) {
-        lines->dragEnabled = isAllowed;
-        if (!isAllowed) lines->Stop();
+    for (auto* scrollView : Object().GetAllBelow<Engine::ScrollView>(Engine::Inactive::Too)) {
+        scrollView->dragEnabled = isAllowed;
+        if (!isAllowed) scrollView->Stop();
     }
 }
 
 /// Returns the parts that fly one after the other. The podium flies as a whole.
 std::vector<Engine::SceneObject*> RatingScreen::Segments() const {
     std::vector<Engine::SceneObject*> segments{titlePanel.Get()};
-    for (auto* row : list->RowsInside()) segments.push_back(row);
+    for (auto* row : list->VisibleRows()) segments.push_back(row);
     return segments;
 }
 
@@ -134,24 +136,25 @@ void RatingScreen::PlayNewWeek(std::function<void()> fill) {
     constexpr float ScrollTime = 0.5f;
     const float offset = Object().Rectangle()->Width() * 1.75f;
     const auto fly = [this, offset](float from, float to, const Base::Curve& ease) {
-        Engine::Sequence way = Engine::NewSequence();
-        float at = 0;
+        Engine::Sequence sequence = Engine::NewSequence();
+        float delay = 0;
         for (Engine::SceneObject* segment : Segments()) {
-            const float place = segment->LocalPosition().x;
+            const float x = segment->LocalPosition().x;
             segment->SetLocalPosition(segment->LocalPosition() + Base::Vector3{from * offset, 0, 0});
-            way.Insert(at, Engine::MoveLocalAxisTo(*segment, 0, place + to * offset, animConfig.segmentsFlyDuration)
-                               .SetEase(ease));
-            at += animConfig.segmentsFlyDelay;
+            sequence.Insert(
+                delay,
+                Engine::MoveLocalAxisTo(*segment, 0, x + to * offset, animConfig.segmentsFlyDuration).SetEase(ease));
+            delay += animConfig.segmentsFlyDelay;
         }
-        return way;
+        return sequence;
     };
-    const Base::Vector3 place = titlePanel->LocalPosition();
+    const Base::Vector3 podiumPosition = titlePanel->LocalPosition();
     AllowScrolling(false);
     list->ScrollToTop(ScrollTime);
     Engine::CallAfter(ScrollTime, *this, [=, this, fill = std::move(fill)] {
         Ui().SoundManager().Play("WeeklyRating_WhooshOut");
         fly(0, -1, animConfig.flyOutEaseCurve).TieTo(Object()).OnEnd([=, this, self = Engine::Ref(this)] {
-            if (self && titlePanel) titlePanel->SetLocalPosition(place);
+            if (self && titlePanel) titlePanel->SetLocalPosition(podiumPosition);
             fill();
             if (!self || !self->IsLive()) return;
             Ui().SoundManager().Play("WeeklyRating_Splash");
@@ -187,15 +190,15 @@ void WeeklyRatingVictoryPanelWidget::Describe(Base::Fields& f) {
 void WeeklyRatingVictoryPanelWidget::Setup(const LeaderboardList::Players& players,
                                            std::function<std::string()> timeLeft) {
     timer->Show(std::move(timeLeft));
-    const Engine::RectTransform* own = nullptr;
+    const Engine::RectTransform* playerRow = nullptr;
     for (const auto& player : players) {
         auto& row = Engine::Copy(*rowSample, container.Get());
         row.Fill(player);
         if (reverseOrder) row.Object().SetAsFirstSibling();
-        if (player.userId == LocalLeaderboard::PlayerId()) own = row.Object().Rectangle();
+        if (player.userId == LocalLeaderboard::PlayerId()) playerRow = row.Object().Rectangle();
     }
     LayoutUtils::ForceUpdateLayout(*container);
-    if (own) ScrollToCenter(*scroll, *own);
+    if (playerRow) ScrollToCenter(*scroll, *playerRow);
 }
 
 } // namespace Dodi

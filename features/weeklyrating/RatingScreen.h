@@ -59,7 +59,7 @@ public:
     Base::Signal<> ClaimPressed, LogInPressed, InfoPressed;
 
     void Fill(const Page& page);
-    void ShowTime(const std::string& left) const;
+    void ShowTime(const std::string& text) const;
     /// Animates the change from this place to the player's present one.
     void PlayPositionChange(int previousPlace);
     bool IsOnPodium(int place) const { return place > 0 && place <= std::ssize(podium); }

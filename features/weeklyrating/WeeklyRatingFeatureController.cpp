@@ -91,15 +91,15 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
     if (save.ActiveEvent && isFree && !std::exchange(save.ActiveEvent->FinishedEventSent, true)) {
         const int index = GetActiveEventPlayerIndex();
         const auto& players = save.ActiveEvent->Lobby.Players;
-        TellWeek("event_fb_tournament_finish",
-                 {{"fb_tournament_finalscore", index < 0 ? 0 : players[static_cast<std::size_t>(index)].Score},
-                  {"fb_tournament_result", index + 1}});
+        SendAnalytics("event_fb_tournament_finish",
+                      {{"fb_tournament_finalscore", index < 0 ? 0 : players[static_cast<std::size_t>(index)].Score},
+                       {"fb_tournament_result", index + 1}});
         MarkForSaving();
         screens->Fill();
     }
     if (!save.ActiveEvent && save.NextEvent) {
         save.ActiveEvent = std::exchange(save.NextEvent, {});
-        TellWeek("event_fb_tournament_start");
+        SendAnalytics("event_fb_tournament_start");
         save.ActiveEvent->Lobby.IsInitialized() ? AssignLobby(save.ActiveEvent->Lobby) : void(needsServer = true);
         screens->Fill();
         MarkForSaving();
@@ -110,7 +110,7 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
 void WeeklyRatingFeatureController::Update() {
     if (!updates.IsDue(game.now())) return;
     RefreshActiveEvent();
-    if (const bool isIn = IsLoggedIn(); std::exchange(wasLoggedIn, isIn) != isIn) {
+    if (const bool isLoggedIn = IsLoggedIn(); std::exchange(wasLoggedIn, isLoggedIn) != isLoggedIn) {
         screens->Fill();
         TryFetchRemote();
     }
@@ -200,18 +200,18 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
     WeeklyRatingEventLobby lobby{{}, leaderboard.startTime, leaderboard.endTime, leaderboard.timeLeft};
     FacebookAvatarsLibrary::Instance().RequestAvatars(leaderboard.scoredUsers);
     for (auto& user : leaderboard.scoredUsers) {
-        const auto friendOf = Base::FindBy(Modules::General::SocialNetwork::Instance().friends, user.socialId,
-                                           &Modules::General::SocialProfile::id);
-        std::string name = user.playerName.empty() && friendOf ? friendOf->name : user.playerName;
+        const auto friendProfile = Base::FindBy(Modules::General::SocialNetwork::Instance().friends, user.socialId,
+                                                &Modules::General::SocialProfile::id);
+        std::string name = user.playerName.empty() && friendProfile ? friendProfile->name : user.playerName;
         const bool isNameless = name.empty() || name == EnterNameWindow::Player || Base::Lower(name).starts_with("bot");
         const bool isPlayer = user.socialId == LocalPlayerId();
         if (isPlayer && name.empty()) name = EnterNameWindow::Player;
         if (!isPlayer && isNameless)
             name = user.socialId.empty() ? EnterNameWindow::Player
                                          : leaderboards.Bots().GetOrCreateBot(user.socialId).Name();
-        const std::string ownFace = Format("avatar_{0}", Base::Random(user.socialId).Whole(0, 9));
+        const std::string defaultAvatar = Format("avatar_{0}", Base::Random(user.socialId).Whole(0, 9));
         const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
-        lobby.Players.push_back({user.socialId, name, user.scores, hasAvatar ? user.avatar : ownFace});
+        lobby.Players.push_back({user.socialId, name, user.scores, hasAvatar ? user.avatar : defaultAvatar});
     }
     return lobby;
 }
@@ -220,10 +220,10 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
 void WeeklyRatingFeatureController::LobbyArrived(std::optional<WeeklyRatingEvent>& event,
                                                  const SocialTournamentsLeaderboard& leaderboard) {
     if (!event) return;
-    const TimeSpan left(std::clamp<std::int64_t>(leaderboard.timeLeft, -TimeSpan::FromDays(99).Ticks(),
-                                                 TimeSpan::FromDays(99).Ticks()));
+    const TimeSpan timeLeft(std::clamp<std::int64_t>(leaderboard.timeLeft, -TimeSpan::FromDays(99).Ticks(),
+                                                     TimeSpan::FromDays(99).Ticks()));
     event->StartTimeUtc = DateTime(std::clamp<std::int64_t>(leaderboard.startTime, 0, DateTime::Latest.Ticks()));
-    event->EndTimeUtc = game.now() + left;
+    event->EndTimeUtc = game.now() + timeLeft;
     if (&event == &save.ActiveEvent) {
         AssignLobby(Convert(leaderboard));
     } else {
@@ -240,18 +240,18 @@ WeeklyRatingFeatureController::ActiveResult(const SocialTournamentsLeaderboardsH
     if (history.leaderboards.empty()) return nullptr;
     const auto& result = history.leaderboards.front();
     const auto& active = save.ActiveEvent;
-    const bool isOfNext = active && active->ClaimAsked && result.startTime > active->StartTimeUtc.Ticks();
-    return isOfNext ? nullptr : &result;
+    const bool isOfNextWeek = active && active->ClaimAsked && result.startTime > active->StartTimeUtc.Ticks();
+    return isOfNextWeek ? nullptr : &result;
 }
 
 void WeeklyRatingFeatureController::TryFetchRemote() {
     if (isFetching || (!save.ActiveEvent && !save.NextEvent)) return;
     isFetching = true;
-    const std::string asked = save.ActiveEvent ? save.ActiveEvent->Id : "";
-    game.online.SocialTournaments().GetLeaderboardsHistory([this, asked](const auto& history) {
+    const std::string requestedId = save.ActiveEvent ? save.ActiveEvent->Id : "";
+    game.online.SocialTournaments().GetLeaderboardsHistory([this, requestedId](const auto& history) {
         isFetching = history.has_value();
         if (!history) return;
-        if (save.ActiveEvent && save.ActiveEvent->Id != asked) { // that week was claimed in the meantime
+        if (save.ActiveEvent && save.ActiveEvent->Id != requestedId) { // that week was claimed in the meantime
             isFetching = false;
             return TryFetchRemote();
         }
@@ -292,9 +292,9 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
         if (!result) {
             const int index = GetActiveEventPlayerIndex();
             const auto& players = save.ActiveEvent->Lobby.Players;
-            const bool hasNone = index < 0 || players[static_cast<std::size_t>(index)].Score < 1;
+            const bool hasNoScore = index < 0 || players[static_cast<std::size_t>(index)].Score < 1;
             // The claim may have succeeded although its answer was lost.
-            return EndClaim(hasNone || save.ActiveEvent->ClaimAsked);
+            return EndClaim(hasNoScore || save.ActiveEvent->ClaimAsked);
         }
         LobbyArrived(save.ActiveEvent, *result);
         save.ActiveEvent->ClaimAsked = true;
@@ -315,7 +315,7 @@ void WeeklyRatingFeatureController::EndClaim(bool isEligible) {
     if (!std::exchange(save.ActiveEvent->RewardsReceived, true)) {
         if (isEligible && HasReward()) prize = config.Prizes()[static_cast<std::size_t>(index)];
         game.rewards.ApplyRewards(prize.RewardInfos, Format("weekly_rating_1_{0}", save.ActiveEvent->Id), false);
-        TellWeek("event_fb_tournament_reward", {{"fb_tournament_result", index + 1}});
+        SendAnalytics("event_fb_tournament_reward", {{"fb_tournament_result", index + 1}});
     }
     save.ActiveEvent.reset();
     MarkForSaving();
@@ -337,7 +337,7 @@ void WeeklyRatingFeatureController::EnterMeta(GameState) {
     isHome = true;
     nextFetch = App().clock.Now() + config.autoupdateInterval;
     if (!save.ActiveEvent) isClaiming = false; // the player has left before the new week was shown
-    screens->ComeHome();
+    screens->OnHomeEntered();
 }
 
 /// Comes last in the show chain.
@@ -358,8 +358,8 @@ int WeeklyRatingFeatureController::BottomContentPriority(LevelWindow window) con
     return window == LevelWindow::Victory && isRunning ? config.bottomContentConfig.PriorityRatingVictory : -1;
 }
 
-void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::SceneObject& place) {
-    screens->ShowPanel(place);
+void WeeklyRatingFeatureController::SetupBottomContent(LevelWindow, Engine::SceneObject& container) {
+    screens->ShowPanel(container);
 }
 
 // --- reminders
@@ -368,13 +368,14 @@ void WeeklyRatingFeatureController::RegisterPushNotifications() {
     if (ActiveEventStatus() != EventStatus::Running) return;
     const auto& settings = config.notifications;
     const DateTime end = save.ActiveEvent->EndTimeUtc;
-    const DateTime soon = end - TimeSpan::FromMinutes(settings.almostEndedNotificationThresholdMinutes);
-    if (soon > game.now()) settings.config.Register(game.notifications, settings.almostEndedNotificationKey, soon, end);
+    const DateTime reminderTime = end - TimeSpan::FromMinutes(settings.almostEndedNotificationThresholdMinutes);
+    if (reminderTime > game.now())
+        settings.config.Register(game.notifications, settings.almostEndedNotificationKey, reminderTime, end);
     settings.config.Register(game.notifications, settings.endedNotificationKey, end);
 }
 
-void WeeklyRatingFeatureController::TellWeek(const std::string& event,
-                                             std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
+void WeeklyRatingFeatureController::SendAnalytics(
+    const std::string& event, std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
     Engine::Json json = game.analytics.Begin();
     json.Append("fb_tournament_id", save.ActiveEvent ? save.ActiveEvent->Id : "");
     for (auto& [name, value] : values) json.Set(name, value);

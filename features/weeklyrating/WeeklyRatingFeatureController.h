@@ -67,7 +67,7 @@ public:
     bool IsNeedLockInputBeforeShowChain() const override { return false; }
     void Show(GameState from, Engine::Completion<Shown> done) override;
     int BottomContentPriority(LevelWindow window) const override;
-    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place) override;
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& container) override;
     void RegisterPushNotifications() override;
 
 private:
@@ -86,11 +86,13 @@ private:
     const ZephOnline::SocialTournamentsLeaderboard*
     ActiveResult(const ZephOnline::SocialTournamentsLeaderboardsHistory& history) const;
     void AssignLobby(WeeklyRatingEventLobby lobby);
+    /// `hasHistory`: the server has sent the final result of the active week.
     void FetchCurrent(bool hasHistory);
+    /// Pays the prize, if the player is eligible and has one, shows it, and begins the next week.
     void EndClaim(bool isEligible);
 
-    void TellWeek(const std::string& event,
-                  std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;
+    void SendAnalytics(const std::string& event,
+                       std::initializer_list<std::pair<const char*, Engine::Json>> values = {}) const;
 
     LeaderboardsManager& leaderboards;
     bool isFetching = false, isClaiming = false, wasLoggedIn = false;

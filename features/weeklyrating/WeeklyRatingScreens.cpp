@@ -39,10 +39,10 @@ void WeeklyRatingScreens::Update() const {
     RefreshHud();
 }
 
-void WeeklyRatingScreens::ComeHome() {
+void WeeklyRatingScreens::OnHomeEntered() {
     BindScreen();
     RefreshHud();
-    TellPositionChange();
+    ShowPositionTooltip();
 }
 
 // --- the week
@@ -77,22 +77,22 @@ std::vector<LeaderboardPlayerResultInfo> WeeklyRatingScreens::Players() const {
     std::vector<LeaderboardPlayerResultInfo> players;
     if (!save.ActiveEvent) return players;
     for (auto& player : save.ActiveEvent->Lobby.Players) {
-        LeaderboardPlayerResultInfo shown{player.UserId, player.UserName, "", player.AvatarId};
-        shown.position = static_cast<int>(players.size()) + 1;
-        shown.score = player.Score;
+        LeaderboardPlayerResultInfo row{player.UserId, player.UserName, "", player.AvatarId};
+        row.position = static_cast<int>(players.size()) + 1;
+        row.score = player.Score;
         if (player.UserId == rating.LocalPlayerId()) {
-            shown.userId = LocalLeaderboard::PlayerId();
-            shown.userFrameColor = CommonSavedData::ProfileFrame();
-            shown.userNameColor = CommonSavedData::ProfileNameColor();
+            row.userId = LocalLeaderboard::PlayerId();
+            row.userFrameColor = CommonSavedData::ProfileFrame();
+            row.userNameColor = CommonSavedData::ProfileNameColor();
         }
-        players.push_back(std::move(shown));
+        players.push_back(std::move(row));
     }
     return players;
 }
 
 std::string WeeklyRatingScreens::TimeLeft() const {
-    const TimeSpan left = save.ActiveEvent ? save.ActiveEvent->EndTimeUtc - game.now() : TimeSpan();
-    return GetTimeString(left, {.atEnd = Engine::Translate("weekly_rating.timer.finished")});
+    const TimeSpan timeLeft = save.ActiveEvent ? save.ActiveEvent->EndTimeUtc - game.now() : TimeSpan();
+    return GetTimeString(timeLeft, {.atEnd = Engine::Translate("weekly_rating.timer.finished")});
 }
 
 void WeeklyRatingScreens::Fill() const {
@@ -104,15 +104,17 @@ void WeeklyRatingScreens::Fill() const {
     screen->ShowTime(TimeLeft());
 }
 
-void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& prize, std::function<void()> goOn) {
-    isChangeNew = isSlideDue = false;
-    const std::function<void()> next = lifetime.Guard(
-        [this, goOn = std::move(goOn)] { screen && screen->IsActive() ? screen->PlayNewWeek(goOn) : goOn(); });
+void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& prize,
+                                    std::function<void()> showNewWeek) {
+    isChangeNew = isAnimationDue = false;
+    const std::function<void()> finish = lifetime.Guard([this, showNewWeek = std::move(showNewWeek)] {
+        screen && screen->IsActive() ? screen->PlayNewWeek(showNewWeek) : showNewWeek();
+    });
     if (!screen || !screen->IsActive() || !screen->IsOnPodium(place))
-        return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, next);
-    screen->PlayPrize(place, prize.RewardInfos).OnEnd(lifetime.Guard([this, next] {
+        return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, finish);
+    screen->PlayPrize(place, prize.RewardInfos).OnEnd(lifetime.Guard([this, finish] {
         game.currencies.NotifyCurrenciesUpdated();
-        next();
+        finish();
     }));
 }
 
@@ -121,16 +123,16 @@ void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& pr
 void WeeklyRatingScreens::PlayersChanged(int previous) {
     if (previous != rating.GetActiveEventPlayerIndex() && rating.ActiveEventStatus() == EventStatus::Running) {
         previousIndex = previous;
-        isChangeNew = isSlideDue = true;
-        isChangeTold = false;
+        isChangeNew = isAnimationDue = true;
+        wasTooltipShown = false;
     }
     Fill();
-    TellPositionChange(); // also if the player is looking at the rating
+    ShowPositionTooltip(); // also if the player is looking at the rating
     ShowPositionChange();
 }
 
 /// Returns true if the player sees the weekly rating. Its screen has other leaderboards, too.
-bool WeeklyRatingScreens::IsWeekSeen() const {
+bool WeeklyRatingScreens::IsWeekVisible() const {
     if (!screen || game.ui.Tabs->Served() != screen.Get()) return false;
     const auto* boards = LeaderBoardsWidget::Find(game.ui);
     return !boards || boards->ActiveTab() == LeaderBoardsWidget::Tab::WeeklyRating;
@@ -138,25 +140,25 @@ bool WeeklyRatingScreens::IsWeekSeen() const {
 
 /// Animates the last change of the player's place, as soon as the player sees the rating.
 void WeeklyRatingScreens::ShowPositionChange() {
-    if (IsWeekSeen() && std::exchange(isSlideDue, false)) screen->PlayPositionChange(previousIndex + 1);
+    if (IsWeekVisible() && std::exchange(isAnimationDue, false)) screen->PlayPositionChange(previousIndex + 1);
 }
 
 void WeeklyRatingScreens::PageChanged() {
-    if (IsWeekSeen()) isChangeNew = false;
+    if (IsWeekVisible()) isChangeNew = false;
     ShowPositionChange();
     RefreshHud();
 }
 
 /// Shows a tooltip with the player's new place if it is worse, or has become one of the best three: once for each
 /// change, while the player is at home.
-void WeeklyRatingScreens::TellPositionChange() {
-    if (!game.CurrentHome || !isChangeNew || std::exchange(isChangeTold, true)) return;
-    const int now = rating.GetActiveEventPlayerIndex(), before = previousIndex;
+void WeeklyRatingScreens::ShowPositionTooltip() {
+    if (!game.CurrentHome || !isChangeNew || std::exchange(wasTooltipShown, true)) return;
+    const int currentIndex = rating.GetActiveEventPlayerIndex(), indexBefore = previousIndex;
     auto* button = HudButton();
-    const bool hasRisen = now < before && now < PodiumPlaces;
-    if (!button || before < 0 || now < 0 || (!hasRisen && now <= before)) return;
+    const bool hasRisen = currentIndex < indexBefore && currentIndex < PodiumPlaces;
+    if (!button || indexBefore < 0 || currentIndex < 0 || (!hasRisen && currentIndex <= indexBefore)) return;
     const auto text = Engine::Translate(hasRisen ? "weekly_rating.lead" : "weekly_rating.lost");
-    TextTooltip::ShowFor(5, *button, Base::Format(text, now + 1), TooltipAlign::Up);
+    TextTooltip::ShowFor(5, *button, Base::Format(text, currentIndex + 1), TooltipAlign::Up);
 }
 
 // --- button
@@ -175,8 +177,8 @@ void WeeklyRatingScreens::RefreshHud() const {
     const bool isOnPodium = rating.GetActiveEventPlayerIndex() < PodiumPlaces; // also if the player is not in the group
     const bool hasMoved =
         status == EventStatus::Running && isChangeNew && previousIndex != rating.GetActiveEventPlayerIndex();
-    const bool isSeen = screen && game.ui.Tabs->Served() == screen.Get();
-    if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isSeen);
+    const bool isOpen = screen && game.ui.Tabs->Served() == screen.Get();
+    if (auto* gold = button->FindChild("Gold")) gold->SetActive(isOver && isOnPodium && !isOpen);
     if (auto* prize = button->FindChild("Prize")) prize->SetActive(isOver && isOnPodium);
     if (auto* badge = button->FindChild("Badge")) badge->SetActive((isOver && !isOnPodium) || hasMoved);
 }
@@ -199,10 +201,10 @@ bool WeeklyRatingScreens::ShowTutorial() {
 
 // --- below the window of a victory
 
-void WeeklyRatingScreens::ShowPanel(Engine::SceneObject& place) const {
+void WeeklyRatingScreens::ShowPanel(Engine::SceneObject& container) const {
     const auto original = App().content.Load<WeeklyRatingVictoryPanelWidget>(
         config.bottomContentConfig.LookOr("features/weeklyrating/VictoryPanel"));
-    if (original) Engine::Copy(*original, &place).Setup(Players(), lifetime.Guard([this] { return TimeLeft(); }));
+    if (original) Engine::Copy(*original, &container).Setup(Players(), lifetime.Guard([this] { return TimeLeft(); }));
 }
 
 } // namespace Dodi

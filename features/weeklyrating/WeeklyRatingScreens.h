@@ -31,26 +31,26 @@ public:
 
     /// Updates the timer and the button.
     void Update() const;
-    void ComeHome();
+    void OnHomeEntered();
     /// Updates the screen when the week or its players have changed.
     void Fill() const;
     /// Called when the players of the group have changed. `previousIndex` is the player's index before.
     void PlayersChanged(int previousIndex);
-    /// Shows the prize for a place, and then the new week, which `goOn` fills in.
-    void ShowPrize(int place, const FeatureRewardPackConfig& prize, std::function<void()> goOn);
+    /// Shows the prize for a place, and then the new week, which `showNewWeek` fills in.
+    void ShowPrize(int place, const FeatureRewardPackConfig& prize, std::function<void()> showNewWeek);
     /// Leads the player to the rating for the first time. Returns false if the screen or its button is missing.
     bool ShowTutorial();
-    void ShowPanel(Engine::SceneObject& place) const;
+    void ShowPanel(Engine::SceneObject& container) const;
 
 private:
     void BindScreen();
     std::vector<LeaderboardPlayerResultInfo> Players() const;
     std::string TimeLeft() const;
-    bool IsWeekSeen() const;
+    bool IsWeekVisible() const;
     /// Called when another tab or leaderboard was opened.
     void PageChanged();
     void ShowPositionChange();
-    void TellPositionChange();
+    void ShowPositionTooltip();
     /// Returns the button in the bar at the bottom of the home screen, or null.
     Engine::SceneObject* HudButton() const;
     void RefreshHud() const;
@@ -62,10 +62,10 @@ private:
 
     Engine::Ref<RatingScreen> screen;
     // The last change of the player's place.
-    int previousIndex = -1;    // index before the change
-    bool isChangeNew = false;  // the player has not opened the rating since
-    bool isSlideDue = false;   // the animation of the change is still to be shown
-    bool isChangeTold = false; // the tooltip was shown
+    int previousIndex = -1;       // index before the change
+    bool isChangeNew = false;     // the player has not opened the rating since
+    bool isAnimationDue = false;  // the animation of the change is still to be shown
+    bool wasTooltipShown = false; // about this change
     Base::Connections screenEvents;
     Base::Connection tutorialClick;
     Base::Lifetime lifetime;

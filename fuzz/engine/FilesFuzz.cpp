@@ -10,16 +10,16 @@ using namespace Engine;
 
 /// Reads what servers and other players send: archives, packed data, pictures, JSON, and names that are shown as text.
 void Fuzz::Read(std::span<const std::uint8_t> file) {
-    constexpr std::size_t mostBytes = 1 << 20;
-    constexpr int longestSide = 256;
+    constexpr std::size_t maxBytes = 1 << 20;
+    constexpr int maxSide = 256;
     const std::string bytes(file.begin(), file.end());
     if (const auto archive = Archive::Open(bytes))
-        for (const std::string& name : archive->Names()) archive->Read(name, mostBytes);
-    const auto unpacked = Unpack(bytes, mostBytes);
-    if (ReadPicture(bytes, "", longestSide) || unpacked) return;
+        for (const std::string& name : archive->Names()) archive->Read(name, maxBytes);
+    const auto unpacked = Unpack(bytes, maxBytes);
+    if (ReadPicture(bytes, "", maxSide) || unpacked) return;
     if (const auto json = Json::Parse(bytes)) {
-        const auto again = Json::Parse(json->ToText());
-        Require(again && *again == *json, "what was read is written alike");
+        const auto reread = Json::Parse(json->ToText());
+        Require(reread && *reread == *json, "what was read is written alike");
     }
     static const TextStyle style = [] {
         const auto font = Font::Load("content/fonts/Nunito-ExtraBold.ttf");
@@ -29,5 +29,5 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     TextLayout::Make(bytes, style, {0, 0, 300, 60});
 }
 
-/// Letters stay in memory once they were drawn.
-std::size_t Fuzz::MemoryFor(std::size_t size) { return 64'000'000 + 1000 * size; }
+/// Glyphs stay in memory once they were drawn.
+std::size_t Fuzz::MaxMemoryFor(std::size_t size) { return 64'000'000 + 1000 * size; }

@@ -15,9 +15,9 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     if (!level) return;
 
     const auto stored = serializer.Serialize(level.get());
-    const auto again = serializer.Deserialize<Puzzle::LevelData>(
+    const auto reread = serializer.Deserialize<Puzzle::LevelData>(
         stored, [](auto&) { Require(false, "a stored level is read without a problem"); });
-    Require(AreEqual(*level, *again), "a stored level comes back as it was");
+    Require(AreEqual(*level, *reread), "a stored level comes back as it was");
 
     Puzzle::Game game(Marbles::MakeRules(), level);
     game.Start();
@@ -25,4 +25,4 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
 }
 
 /// The smallest file can ask for the largest board.
-std::size_t Fuzz::MemoryFor(std::size_t size) { return 10'000'000 + 200 * size; }
+std::size_t Fuzz::MaxMemoryFor(std::size_t size) { return 10'000'000 + 200 * size; }

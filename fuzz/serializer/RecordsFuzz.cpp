@@ -40,4 +40,4 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     Require(AreEqual(*object, *Load(StructuredReader(records))), "has the same JSON form");
 }
 
-std::size_t Fuzz::MemoryFor(std::size_t size) { return 65536 + 200 * size; }
+std::size_t Fuzz::MaxMemoryFor(std::size_t size) { return 65536 + 200 * size; }

@@ -37,13 +37,14 @@ using Base::Vector2;
 namespace {
 
 constexpr float CellSize = 100; // in units of the canvas
-constexpr Base::Color Hole(0, 0, 0, 0.45f), Ruler(0.1f, 0.12f, 0.16f, 0.8f), Clear(0, 0, 0, 0);
+constexpr Base::Color HoleColor(0, 0, 0, 0.45f), RulerColor(0.1f, 0.12f, 0.16f, 0.8f), NoColor(0, 0, 0, 0);
 
 struct Corner {
     Vector2 position;
     float size;
 };
-constexpr Corner Endurance{{30, -32}, 36}, Cover{{-30, -32}, 36}, Modifiers{{-30, 34}, 24}, Flow{{30, 32}, 26};
+constexpr Corner HealthCorner{{30, -32}, 36}, CoverCorner{{-30, -32}, 36}, ModifiersCorner{{-30, 34}, 24},
+    FlowCorner{{30, 32}, 26};
 constexpr float HoleRadius = 18;
 
 constexpr std::pair<Direction, char> Arrows[] = {
@@ -60,7 +61,7 @@ void Write(SceneObject& box, const std::string& text, Corner corner) {
     label.takesTouches = false;
 }
 
-std::string FlowOf(const Cell& cell) {
+std::string FlowTextOf(const Cell& cell) {
     const Direction flow = GetFlowDirection(cell);
     std::string arrows = flow == Direction::None ? "•" : "";
     for (auto& [direction, arrow] : Arrows)
@@ -74,7 +75,7 @@ bool HasAnyChip(const Cell& cell) {
     return chip && chip->Color().IsColorless();
 }
 
-std::string ModifiersOf(const Cell& cell) {
+std::string ModifiersTextOf(const Cell& cell) {
     const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
     if (!modifiers) return "";
     return std::string(modifiers->Has(CellModifier::NoBooster) ? "B" : "") +
@@ -88,26 +89,26 @@ bool IsCover(const ICellObject& object) {
            kind == IronChainCellObjectData::Name;
 }
 
-std::string CoverOf(const Cell& cell) {
-    std::string all;
+std::string CoverTextOf(const Cell& cell) {
+    std::string text;
     for (const ICellObject* object : cell.Objects())
         if (const auto* health = object->GetComponent<IHealthCellObjectComponent>(); health && IsCover(*object))
-            all += (all.empty() ? "" : " ") + std::to_string(health->Health());
-    return all;
+            text += (text.empty() ? "" : " ") + std::to_string(health->Health());
+    return text;
 }
 
-/// Health of the topmost element that has any; empty if one hit is enough, or if CoverOf() shows it. For a portal: the
-/// number of its pair.
-std::string EnduranceOf(const Cell& cell) {
+/// Returns the health of the topmost element that has any, or an empty text if one hit is enough, or if CoverTextOf()
+/// shows it. For a portal, returns the number of its pair.
+std::string HealthTextOf(const Cell& cell) {
     if (const auto* portal = cell.GetFirstObject<IPortalCellObject>()) {
         const auto pairs = cell.Owner().GetComponent<IPortalBoardComponent>()->GetPairs();
-        const auto own = std::ranges::find_if(
+        const auto found = std::ranges::find_if(
             pairs, [&](const auto& pair) { return &pair.Entrance == portal || &pair.Exit == portal; });
-        return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") + std::to_string(own - pairs.begin());
+        return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") + std::to_string(found - pairs.begin());
     }
     const ICellObject* top = cell.FindTopObject<IHealthCellObjectComponent>();
-    const bool isWhole = top && top->BehaviourType() != CellObjectBehaviour::Slave && !IsCover(*top);
-    const int health = isWhole ? top->GetComponent<IHealthCellObjectComponent>()->Health() : 0;
+    const bool isMainPart = top && top->BehaviourType() != CellObjectBehaviour::Slave && !IsCover(*top);
+    const int health = isMainPart ? top->GetComponent<IHealthCellObjectComponent>()->Health() : 0;
     return health > 1 ? std::to_string(health) : "";
 }
 
@@ -122,12 +123,12 @@ void AddVoid(SceneObject& box) {
 
 BoardMarks::BoardMarks(SceneObject& gameView, Camera& camera, LineClicked lineClicked)
     : lineClicked(std::move(lineClicked)), camera(camera) {
-    Canvas& added = AddCanvas("Marks");
-    added.SetStandsInWorld(true);
-    added.SetCamera(&camera);
-    added.SetLayer(SortingLayer::UI);
-    added.SetOrder(-1);
-    canvas = &added.Object();
+    Canvas& newCanvas = AddCanvas("Marks");
+    newCanvas.SetStandsInWorld(true);
+    newCanvas.SetCamera(&camera);
+    newCanvas.SetLayer(SortingLayer::UI);
+    newCanvas.SetOrder(-1);
+    canvas = &newCanvas.Object();
     canvas->SetParent(&gameView, Keep::Local);
     canvas->SetLocalPosition({});
     canvas->SetLocalRotation({});
@@ -148,9 +149,9 @@ SceneObject& BoardMarks::AddBox(SceneObject& parent, CellPosition cell, Base::Co
 }
 
 void BoardMarks::Show(const Board& board) {
-    if (ofLevel) ofLevel->Destroy();
-    ofLevel = &AddChild<RectTransform>(*canvas, "Level", {}).Object();
-    ofLevel->SetAsFirstSibling();
+    if (levelMarks) levelMarks->Destroy();
+    levelMarks = &AddChild<RectTransform>(*canvas, "Level", {}).Object();
+    levelMarks->SetAsFirstSibling();
     AddRulers(board);
     AddCells(board);
     AddPortalLines(board);
@@ -164,10 +165,10 @@ void BoardMarks::AddPortalLines(const Board& board) const {
             const auto [x, y] = portal.Owner()->Position();
             return Vector2(static_cast<float>(x), static_cast<float>(y)) * CellSize;
         };
-        const Vector2 from = pointOf(entrance), way = pointOf(exit) - from;
-        Image& line = AddChild<Image>(*ofLevel, "Portal", {way.Length(), 6});
-        line.Rectangle().SetAnchoredPosition(from + way / 2);
-        line.Object().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>});
+        const Vector2 from = pointOf(entrance), delta = pointOf(exit) - from;
+        Image& line = AddChild<Image>(*levelMarks, "Portal", {delta.Length(), 6});
+        line.Rectangle().SetAnchoredPosition(from + delta / 2);
+        line.Object().SetLocalEuler({0, 0, std::atan2(delta.y, delta.x) * 180 / std::numbers::pi_v<float>});
         line.SetColor({0.75f, 0.5f, 1, 0.6f});
         line.takesTouches = false;
     }
@@ -179,10 +180,10 @@ void BoardMarks::ShowRulers(bool areShown) {
 }
 
 void BoardMarks::AddRulers(const Board& board) {
-    rulers = &AddChild<RectTransform>(*ofLevel, "Rulers", {}).Object();
+    rulers = &AddChild<RectTransform>(*levelMarks, "Rulers", {}).Object();
     rulers->SetActive(hasRulers);
-    const auto add = [this](CoordGridDirection direction, int line, CellPosition place) {
-        SceneObject& box = AddBox(*rulers, place, Ruler);
+    const auto add = [this](CoordGridDirection direction, int line, CellPosition cell) {
+        SceneObject& box = AddBox(*rulers, cell, RulerColor);
         const bool isColumn = direction == CoordGridDirection::Horizontal;
         box.Rectangle()->SetSize(isColumn ? Vector2(CellSize - 4, 50) : Vector2(50, CellSize - 4));
         const Vector2 towardsBoard = isColumn ? Vector2(0, -20) : Vector2(20, 0);
@@ -192,9 +193,9 @@ void BoardMarks::AddRulers(const Board& board) {
         const auto click = [this, direction, line, &box] {
             lineClicked(direction, line, camera.WorldToScreen(box.Position()).XY());
         };
-        auto& pressed = box.Add<ClickableObject>();
-        pressed.RightMouseClick.Subscribe(click).Release();
-        pressed.FingerClick.Subscribe(click).Release(); // a finger has no second button
+        auto& clickable = box.Add<ClickableObject>();
+        clickable.RightMouseClick.Subscribe(click).Release();
+        clickable.FingerClick.Subscribe(click).Release(); // a finger has no second button
         Write(box, std::to_string(line), {{}, 30});
     };
     for (int x = 0; x < board.Width(); ++x) add(CoordGridDirection::Horizontal, x, {x, board.Height()});
@@ -203,23 +204,23 @@ void BoardMarks::AddRulers(const Board& board) {
 
 void BoardMarks::AddCells(const Board& board) const {
     for (const Cell& cell : board.AllCells()) {
-        std::string flow = FlowOf(cell);
+        std::string flow = FlowTextOf(cell);
         if (HasAnyChip(cell)) flow += "?";
-        const std::string modifiers = ModifiersOf(cell), endurance = EnduranceOf(cell), cover = CoverOf(cell);
-        SceneObject& box = AddBox(*ofLevel, cell.Position(), cell.IsActive() ? Clear : Hole);
+        const std::string modifiers = ModifiersTextOf(cell), health = HealthTextOf(cell), cover = CoverTextOf(cell);
+        SceneObject& box = AddBox(*levelMarks, cell.Position(), cell.IsActive() ? NoColor : HoleColor);
         if (cell.GetFirstObject<IMigratoryVoidCellObject>()) AddVoid(box);
-        Write(box, flow, Flow);
-        Write(box, modifiers, Modifiers);
-        Write(box, endurance, Endurance);
-        Write(box, cover, Cover);
+        Write(box, flow, FlowCorner);
+        Write(box, modifiers, ModifiersCorner);
+        Write(box, health, HealthCorner);
+        Write(box, cover, CoverCorner);
     }
 }
 
 void BoardMarks::ShowMarks(const std::vector<Mark>& marks) {
-    if (marked) marked->Destroy();
-    marked = &AddChild<RectTransform>(*canvas, "Marked", {}).Object();
+    if (cellMarks) cellMarks->Destroy();
+    cellMarks = &AddChild<RectTransform>(*canvas, "Marked", {}).Object();
     for (const Mark& mark : marks) {
-        SceneObject& box = AddBox(*marked, mark.Cell, mark.Color);
+        SceneObject& box = AddBox(*cellMarks, mark.Cell, mark.Color);
         Write(box, mark.Text, {{}, 22});
     }
 }
@@ -260,14 +261,14 @@ void BoardMarks::ShowFade(const Board& board, const std::optional<std::vector<Ce
         fade = &CopyOf<FadePresenter>("match3/GuideFade", canvas.Get());
         fade->Rectangle().Place({0.5f, 0.5f}, middle, to - from);
         fade->FadeIn();
-        marked->SetAsLastSibling();
+        cellMarks->SetAsLastSibling();
     }
-    std::vector<FadePresenter::Hole> open;
+    std::vector<FadePresenter::Hole> openHoles;
     for (const CellPosition cell : *holes) {
         const Vector2 low = corner(cell.X, cell.Y) - middle;
-        open.push_back({{low.x, low.y, CellSize, CellSize}, HoleRadius});
+        openHoles.push_back({{low.x, low.y, CellSize, CellSize}, HoleRadius});
     }
-    fade->SetHoles(std::move(open));
+    fade->SetHoles(std::move(openHoles));
 }
 
 void BoardMarks::ShowText(const std::string& words, Vector2 point, std::function<void(Vector2)> moved) {
@@ -280,8 +281,8 @@ void BoardMarks::ShowText(const std::string& words, Vector2 point, std::function
     box.Object()
         .Add<UIDragHandler>()
         .Drag
-        .Subscribe([&box, moved = std::move(moved)](Vector2 way) {
-            moved((box.Rectangle().AnchoredPosition() + way) / CellSize);
+        .Subscribe([&box, moved = std::move(moved)](Vector2 delta) {
+            moved((box.Rectangle().AnchoredPosition() + delta) / CellSize);
         })
         .Release();
 }

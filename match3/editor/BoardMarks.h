@@ -80,7 +80,7 @@ private:
 
     const LineClicked lineClicked;
     Engine::Camera& camera;
-    Engine::Ref<Engine::SceneObject> canvas, ofLevel, rulers, marked, text;
+    Engine::Ref<Engine::SceneObject> canvas, levelMarks, rulers, cellMarks, text;
     bool hasRulers = true;
     std::optional<EditorBorderPreviewView> borderPreview;
     Engine::Ref<FadePresenter> fade;

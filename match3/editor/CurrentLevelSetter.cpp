@@ -12,11 +12,11 @@ namespace Puzzle::Match3 {
 
 CurrentLevelSetter::CurrentLevelSetter(const Match3Host& host) : host(host) {}
 
-int CurrentLevelSetter::Present() const { return host.metaGame.CurrentLevelData().LevelNumber; }
+int CurrentLevelSetter::CurrentNumber() const { return host.metaGame.CurrentLevelData().LevelNumber; }
 
 void CurrentLevelSetter::Apply(int levelNumber) const {
-    const std::string present = host.metaGame.CurrentLevelData().LevelUid, digits = std::to_string(levelNumber);
-    const std::string uid = Base::Format("{0}/{1}{2}.{3}", present.substr(0, present.find('/')),
+    const std::string currentUid = host.metaGame.CurrentLevelData().LevelUid, digits = std::to_string(levelNumber);
+    const std::string uid = Base::Format("{0}/{1}{2}.{3}", currentUid.substr(0, currentUid.find('/')),
                                          std::string(4 - std::min<std::size_t>(digits.size(), 4), '0'), digits,
                                          FileDescriptions::LevelExtension);
     if (host.levels.TryFindLevel(uid))

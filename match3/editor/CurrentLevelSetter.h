@@ -15,7 +15,7 @@ public:
     void Reset() const;
 
     /// Returns the number of the current level.
-    int Present() const;
+    int CurrentNumber() const;
 
 private:
     const Match3Host& host;

@@ -25,32 +25,34 @@ ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroup
             .shadow = icons.ConstructObjectiveShadow(group)};
 }
 
-ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set, OtherText other) {
+ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set,
+                               InvalidText invalidText) {
     const auto text = std::make_shared<std::string>();
-    const auto settle = [=, set = std::move(set)] {
+    const auto onSettled = [=, set = std::move(set)] {
         if (const auto number = Base::ParseNumber<int>(*text))
             set(*number);
-        else if (other == OtherText::Stays && !text->empty())
+        else if (invalidText == InvalidText::IsKept && !text->empty())
             return *text;
         text->clear();
         return show();
     };
-    return {.text = show(), .typed = [text](const std::string& typed) { *text = typed; }, .settled = settle};
+    return {.text = show(), .typed = [text](const std::string& typed) { *text = typed; }, .settled = onSettled};
 }
 
-ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set, OtherText other) {
-    return NumberField([get = std::move(get)] { return std::to_string(get()); }, std::move(set), other);
+ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set, InvalidText invalidText) {
+    return NumberField([get = std::move(get)] { return std::to_string(get()); }, std::move(set), invalidText);
 }
 
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
                const std::function<void()>& redraw) {
-    const auto shown = std::make_shared<int>(value);
-    const auto step = [=](int way) { return [=] { set(*shown + way), redraw(); }; };
-    window.AddRow({{name, {}},
-                   {"−", step(-1)},
-                   NumberField([shown] { return *shown; }, [=](int typed) { *shown = set(typed); }, OtherText::Stays),
-                   {"+", step(1)}},
-                  80);
+    const auto current = std::make_shared<int>(value);
+    const auto step = [=](int delta) { return [=] { set(*current + delta), redraw(); }; };
+    window.AddRow(
+        {{name, {}},
+         {"−", step(-1)},
+         NumberField([current] { return *current; }, [=](int typed) { *current = set(typed); }, InvalidText::IsKept),
+         {"+", step(1)}},
+        80);
 }
 
 void DataForm::Show(const std::shared_ptr<IValue>& value, std::function<void(const Record&)> newSave) {
@@ -87,10 +89,10 @@ Engine::SceneObject* DataForm::DrawElement(const std::string& name, const std::s
     } else if (const auto choice = std::dynamic_pointer_cast<IEnumValue>(value)) {
         window.AddLine(choice->CurrentCase() < 0 ? name + ": Не выбрано" : name);
         std::vector<ToolWindow::Button> cases;
-        for (auto& each : choice->EnumType()->CaseNames()) {
+        for (auto& caseName : choice->EnumType()->CaseNames()) {
             const int index = static_cast<int>(cases.size());
-            cases.push_back(
-                {each, [=, this] { choice->SetCurrentCase(index), Draw(); }, nullptr, choice->CurrentCase() == index});
+            cases.push_back({caseName, [=, this] { choice->SetCurrentCase(index), Draw(); }, nullptr,
+                             choice->CurrentCase() == index});
         }
         window.AddGrid(cases, 4, 80);
     } else if (const auto object = std::dynamic_pointer_cast<CellObjectEnumValue>(value)) {
@@ -136,10 +138,10 @@ template <class Choice>
 void DataForm::Pick(const std::shared_ptr<Choice>& value, const std::function<void()>& done) {
     window.Clear();
     window.AddRow({{"Назад", done}});
-    std::vector<ToolWindow::Button> all;
+    std::vector<ToolWindow::Button> options;
     for (auto& variant : value->Variants())
-        all.push_back(ObjectButton(icons, *variant, [=] { value->SetData(*variant), done(); }));
-    window.AddGrid(all, 6, 130);
+        options.push_back(ObjectButton(icons, *variant, [=] { value->SetData(*variant), done(); }));
+    window.AddGrid(options, 6, 130);
 }
 
 /// Shows the current value. After a click, shows all options until one is chosen.

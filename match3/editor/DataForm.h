@@ -18,13 +18,13 @@ namespace Puzzle::Match3 {
 /// Returns a button with the icon of the piece, or with its name if it has no icon.
 ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const ICellObjectData& data, std::function<void()> act);
 ToolWindow::Button ObjectButton(IObjectIconFactory& icons, const CellObjectGroupData& group, std::function<void()> act);
-/// What happens to a text that is not a number.
-enum class OtherText { Goes, Stays };
+/// What a field does with a text that is not a number: it shows the number again, or keeps the text.
+enum class InvalidText { IsDropped, IsKept };
 /// Returns a field for a whole number, which is set when the designer has finished typing. Other texts change nothing.
 ToolWindow::Button NumberField(std::function<std::string()> show, std::function<void(int)> set,
-                               OtherText other = OtherText::Goes);
+                               InvalidText invalidText = InvalidText::IsDropped);
 ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)> set,
-                               OtherText other = OtherText::Goes);
+                               InvalidText invalidText = InvalidText::IsDropped);
 /// Adds a row with a name, a field for a number, and buttons for one less and one more. `set` returns the number that
 /// was accepted.
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,

@@ -14,33 +14,33 @@ DeveloperEditor::DeveloperEditor(LevelPlayer& player, DeveloperTools& tools) : p
     tools.Extras.push_back({"Editor", [this](const PlayedLevel& level) { Edit(level); }});
 }
 
-LevelEditor& DeveloperEditor::Make() {
+LevelEditor& DeveloperEditor::MakeEditor() {
     editor.emplace(player.Rules());
-    changing = editor->LevelRepositoryChanged.Subscribe([this] { player.PlayLevelsInWork(); });
+    repositoryChange = editor->LevelRepositoryChanged.Subscribe([this] { player.PlayLevelsInWork(); });
     return *editor;
 }
 
 void DeveloperEditor::Begin(IBrixMetaGame& host, const std::string& folder, std::function<void()> closed) {
-    Make();
+    MakeEditor();
     if (!folder.empty() && !editor->SetFolder(folder)) throw std::invalid_argument("There is no folder " + folder);
-    const std::string played = host.CurrentLevelData().LevelUid;
-    const bool hasWork = !editor->LevelUid().empty() || !editor->Edited.IsSaved();
-    if (!hasWork && editor->Repository().TryFindLevel(played)) editor->Open(played);
-    const auto leave = [this, closed = std::move(closed)] { editor->IsTried ? goOn() : closed(); };
+    const std::string playedUid = host.CurrentLevelData().LevelUid;
+    const bool hasOpenLevel = !editor->LevelUid().empty() || !editor->Edited.IsSaved();
+    if (!hasOpenLevel && editor->Repository().TryFindLevel(playedUid)) editor->Open(playedUid);
+    const auto leave = [this, closed = std::move(closed)] { editor->IsTried ? reopenEditor() : closed(); };
     player.Begin(host, leave, [this](Match3Service& service, IMatch3SessionsController& sessions) {
         service.host.feedback.LogsVibration = true;
-        goOn = [this, &service, &sessions] { OpenEditor({*editor, service}, sessions); };
-        goOn();
+        reopenEditor = [this, &service, &sessions] { OpenEditor({*editor, service}, sessions); };
+        reopenEditor();
     });
 }
 
 void DeveloperEditor::Edit(const PlayedLevel& level) {
-    EditorPlace place{editor ? *editor : Make(), level.service};
-    if (place.editor.LevelUid() != level.levelUid) {
-        place.wantedUid = level.levelUid;
-        place.wanted = level.game.OriginData();
+    EditorSessionArgs args{editor ? *editor : MakeEditor(), level.service};
+    if (args.editor.LevelUid() != level.levelUid) {
+        args.nextUid = level.levelUid;
+        args.nextLevel = level.game.OriginData();
     }
-    OpenEditor(place, level.sessions);
+    OpenEditor(args, level.sessions);
 }
 
 } // namespace Puzzle::Match3

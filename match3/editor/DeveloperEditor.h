@@ -22,13 +22,13 @@ private:
     /// Returns to the level that is open in the editor. If another level was played, the editor opens that one, after
     /// asking whether to save changes.
     void Edit(const PlayedLevel& level);
-    LevelEditor& Make();
+    LevelEditor& MakeEditor();
 
     LevelPlayer& player;
     std::optional<LevelEditor> editor;
-    Base::Connection changing;
+    Base::Connection repositoryChange;
     BotRun bot;
-    std::function<void()> goOn; // opens the editor again after a trial
+    std::function<void()> reopenEditor; // opens the editor again after a trial
 };
 
 } // namespace Puzzle::Match3

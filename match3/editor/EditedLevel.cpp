@@ -44,8 +44,8 @@ std::vector<std::string> ListFeatures(const BoardData& board) {
     return names;
 }
 
-std::shared_ptr<const EditorRules> MakeRules(std::shared_ptr<const GameRules> ofGame, EditedLevel& level) {
-    auto rules = ConstructEditorRules(std::move(ofGame));
+std::shared_ptr<const EditorRules> MakeRules(std::shared_ptr<const GameRules> gameRules, EditedLevel& level) {
+    auto rules = ConstructEditorRules(std::move(gameRules));
     AddLevelEditorCommands(*rules, level);
     return rules;
 }
@@ -68,20 +68,20 @@ void EditedLevel::Begin(std::shared_ptr<const LevelData> level, bool isNewLevel)
     }
     meta = level->MetaData;
     const BoardData& board = *level->GameData->BoardData;
-    playedOnly.clear();
+    gameOnlyData.clear();
     for (auto& record : board.BoardComponents)
         if (record && record->TypeId() != LevelEditorBoardComponentData::Name &&
             !rules->BoardComponentFeatures.Find(record->TypeId()))
-            playedOnly.push_back(record);
+            gameOnlyData.push_back(record);
     history.Clear();
-    Remember();
+    UpdateHistory();
     saved = *history.Current();
 }
 
 void EditedLevel::Start(std::shared_ptr<const LevelData> level) {
     if (game) return game->ResetGame(std::move(level));
     game = std::make_unique<EditorGame>(rules, std::move(level));
-    reloading = game->NeedReloadView.Subscribe([this] { PrepareGame(); });
+    reloadConnection = game->NeedReloadView.Subscribe([this] { PrepareGame(); });
     PrepareGame();
 }
 
@@ -124,28 +124,28 @@ bool EditedLevel::Load(const Bytes* step) {
     return true;
 }
 
-void EditedLevel::GoOnWith(const Bytes& level) {
+void EditedLevel::ReplaceWith(const Bytes& level) {
     const auto data = serializer.Deserialize<LevelData>(level);
     if (!data || !data->GameData || !data->GameData->BoardData) return;
     isNew = false;
     Start(data);
-    Remember();
+    UpdateHistory();
 }
 
-bool EditedLevel::Remember(bool isStep) {
+bool EditedLevel::UpdateHistory(bool isStep) {
     Game().Tick(DeltaTime(1)); // some elements react to changes in the next tick
-    Bytes now = DataSerializer::Serialize(SaveLevel().get());
-    const bool isOther = !history.Current() || *history.Current() != now;
-    if (!isOther && !isStep) return false;
-    history.Push(std::move(now));
+    Bytes current = DataSerializer::Serialize(SaveLevel().get());
+    const bool isChanged = !history.Current() || *history.Current() != current;
+    if (!isChanged && !isStep) return false;
+    history.Push(std::move(current));
     Changed.Raise();
-    return isOther;
+    return isChanged;
 }
 
 std::shared_ptr<LevelData> EditedLevel::SaveLevel() const {
     auto level = Game().SaveData(true, true);
     BoardData& board = *level->GameData->BoardData;
-    board.BoardComponents.insert(board.BoardComponents.end(), playedOnly.begin(), playedOnly.end());
+    board.BoardComponents.insert(board.BoardComponents.end(), gameOnlyData.begin(), gameOnlyData.end());
     board.BoardComponents.push_back(std::make_shared<LevelEditorBoardComponentData>(version));
     level->MetaData = meta ? OrderedSerializer::CopyClass(*meta) : std::make_shared<MetaData>();
     level->MetaData->Data[FeaturesList] = std::make_shared<MetaDataStringListItem>(ListFeatures(board));
@@ -155,7 +155,7 @@ std::shared_ptr<LevelData> EditedLevel::SaveLevel() const {
 ProblemList EditedLevel::Validate() {
     ProblemList problems;
     Game().Validate(problems);
-    if (problems.HasProblems()) Remember();
+    if (problems.HasProblems()) UpdateHistory();
     if (!CheckVersionCompatibility())
         problems.Error("Current editor version not compatible with oridinal level editor verion");
     return problems;
@@ -190,9 +190,9 @@ bool EditedLevel::IsOn(const FeatureControlId& id) const {
 
 bool EditedLevel::HasButton(const FeatureControl& control) const {
     if (control.RequiresEditorToolButton) return true;
-    const auto isOfSame = [&](const FeatureControl& other) { return other.Id.FeatureId == control.Id.FeatureId; };
-    return std::ranges::count_if(controls, isOfSame) == 1 || std::ranges::all_of(controls, [&](auto& other) {
-               return !isOfSame(other) || other.CellActions || other.BorderActions;
+    const auto hasSameFeature = [&](const FeatureControl& other) { return other.Id.FeatureId == control.Id.FeatureId; };
+    return std::ranges::count_if(controls, hasSameFeature) == 1 || std::ranges::all_of(controls, [&](auto& other) {
+               return !hasSameFeature(other) || other.CellActions || other.BorderActions;
            });
 }
 

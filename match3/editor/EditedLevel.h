@@ -46,10 +46,10 @@ public:
     template <std::derived_from<ILevelEditorCommand> Command>
     bool Action(Command command) {
         game->Action(std::make_shared<Command>(std::move(command)));
-        return Remember(Command::IsStep);
+        return UpdateHistory(Command::IsStep);
     }
     /// Replaces the level by a version with further changes, as one step that can be undone.
-    void GoOnWith(const Bytes& level);
+    void ReplaceWith(const Bytes& level);
     /// Return whether there was a step to undo or redo.
     bool TryUndo() { return Load(history.TryBack()); }
     bool TryRedo() { return Load(history.TryForward()); }
@@ -102,7 +102,7 @@ private:
     void AddSpawners();
     /// Adds the current state to the history if it differs from the last one, or if `isStep` is true. Returns whether
     /// it differs.
-    bool Remember(bool isStep = false);
+    bool UpdateHistory(bool isStep = false);
 
     const std::shared_ptr<const EditorRules> rules;
     const std::shared_ptr<const GameRules> gameRules;
@@ -113,13 +113,13 @@ private:
     FeatureControlId activeControl = FeatureControlId::Empty();
     std::unordered_map<FeatureControlId, const ICellObject*> samples;
     /// Data of rules that the editor does not run; kept for saving.
-    std::vector<std::shared_ptr<IBoardComponentData>> playedOnly;
+    std::vector<std::shared_ptr<IBoardComponentData>> gameOnlyData;
     std::shared_ptr<const MetaData> meta;
     HistoryStorage<Bytes> history{50};
     Bytes saved;
     std::string originalVersion;
     bool isLocked = true, isNew = false;
-    Base::Connection reloading;
+    Base::Connection reloadConnection;
 };
 
 } // namespace Puzzle::Match3

@@ -167,25 +167,25 @@ static int CountLines(const Board& board, CoordGridDirection direction) {
 
 /// Steps of the tutorial and groups of targets refer to cells. Returns a function that corrects them when a row or
 /// column has been added or removed.
-static EditorGame::Follow MovesWithLine(CoordGridDirection direction, int line, bool isAdded) {
+static EditorGame::PositionsUpdater MakePositionsUpdater(CoordGridDirection direction, int line, bool isAdded) {
     const bool isRow = direction == CoordGridDirection::Vertical;
-    const int beyond = isAdded ? line : line + 1, step = isAdded ? 1 : -1;
+    const int firstMoved = isAdded ? line : line + 1, step = isAdded ? 1 : -1;
     const auto moveGuide = [=](GuideBoardComponentData& guide) {
-        const auto across = isRow ? &FixedVector2::Y : &FixedVector2::X;
+        const auto coordinate = isRow ? &FixedVector2::Y : &FixedVector2::X;
         const auto move = [&](FixedVector2& point) {
-            if (point.*across >= Fixed(beyond)) point.*across = point.*across + Fixed(step);
+            if (point.*coordinate >= Fixed(firstMoved)) point.*coordinate = point.*coordinate + Fixed(step);
         };
-        for (auto& each : guide.StepDatas) {
-            for (auto* cells : each->Cells()) {
-                if (!isAdded) std::erase_if(*cells, [&](auto& cell) { return cell.*across == Fixed(line); });
+        for (auto& guideStep : guide.StepDatas) {
+            for (auto* cells : guideStep->Cells()) {
+                if (!isAdded) std::erase_if(*cells, [&](auto& cell) { return cell.*coordinate == Fixed(line); });
                 for (FixedVector2& cell : *cells) move(cell);
             }
-            move(each->TextPosition);
+            move(guideStep->TextPosition);
         }
     };
     const auto moveTarget = [=](CellPosition cell) {
-        int& across = isRow ? cell.Y : cell.X;
-        if (across >= beyond) across += step;
+        int& coordinate = isRow ? cell.Y : cell.X;
+        if (coordinate >= firstMoved) coordinate += step;
         return cell;
     };
     return [=](BoardData& board) {
@@ -201,7 +201,7 @@ void AddBoardLineCommand::Execute(EditorGame& game, EditedLevel&) const {
     const int count = CountLines(game.Board(), Direction), line = LineNumber;
     if (line < 0 || line > count || count >= BoardData::MaxSide) return;
     const auto add = Direction == CoordGridDirection::Horizontal ? &EditorGame::AddBoardColl : &EditorGame::AddBoardRow;
-    (game.*add)(line, MovesWithLine(Direction, line, true));
+    (game.*add)(line, MakePositionsUpdater(Direction, line, true));
 }
 
 void RemoveBoardLineCommand::Execute(EditorGame& game, EditedLevel&) const {
@@ -209,7 +209,7 @@ void RemoveBoardLineCommand::Execute(EditorGame& game, EditedLevel&) const {
     if (line < 0 || line >= count || count < 2) return;
     const auto remove =
         Direction == CoordGridDirection::Horizontal ? &EditorGame::RemoveBoardColl : &EditorGame::RemoveBoardRow;
-    (game.*remove)(line, MovesWithLine(Direction, line, false));
+    (game.*remove)(line, MakePositionsUpdater(Direction, line, false));
 }
 
 void SetEditorLockCommand::Execute(EditorGame&, EditedLevel& level) const { level.LockEditWithDifferentVersion(State); }
@@ -247,15 +247,15 @@ void ChangeGuideCommand::Serialize(OrderedSerializer::IOrderedSerializer& s) { s
 /// Players see the generators whose preset is visible.
 void ChangeEmissionCommand::Execute(EditorGame& game, EditedLevel&) const {
     const auto& configuration = *Configuration;
-    const auto follow = [](SpawnerCellObject& spawner, const IEmitPreset& preset) {
+    const auto updateVisibility = [](SpawnerCellObject& spawner, const IEmitPreset& preset) {
         const SpawnerCellObjectData& old = spawner.Data();
         if (old.PresetId == preset.Id && old.Visible != preset.Visible)
             spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(old.Mode, old.PresetId, preset.Visible));
     };
     for (Cell& cell : game.Board().AllCells())
         if (auto* spawner = cell.GetFirstObject<SpawnerCellObject>()) {
-            for (auto& preset : configuration.Presets) follow(*spawner, *preset);
-            follow(*spawner, *configuration.DefaultPreset);
+            for (auto& preset : configuration.Presets) updateVisibility(*spawner, *preset);
+            updateVisibility(*spawner, *configuration.DefaultPreset);
         }
     game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->ChangeData(Configuration);
 }

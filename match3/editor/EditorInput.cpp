@@ -22,8 +22,9 @@ namespace {
 /// both sides of the line.
 std::optional<BorderPosition> BorderOnLine(CellPosition cell, BorderPosition line) {
     if (line.Align() == BorderAlign::Horizontal) {
-        const int above = line.Y / 2;
-        return cell.Y == above || cell.Y == above - 1 ? std::optional(BorderPosition{cell.X, line.Y}) : std::nullopt;
+        const int rowAbove = line.Y / 2;
+        return cell.Y == rowAbove || cell.Y == rowAbove - 1 ? std::optional(BorderPosition{cell.X, line.Y})
+                                                            : std::nullopt;
     }
     return cell.X == line.X || cell.X == line.X - 1 ? std::optional(BorderPosition{line.X, 2 * cell.Y + 1})
                                                     : std::nullopt;
@@ -46,47 +47,47 @@ Vector2 EditorInput::PointAt(Vector2 screenPoint) const {
     return Object().WorldToLocal(camera->ScreenToWorld(Base::Vector3(screenPoint))).XY();
 }
 
-EditorInput::Place EditorInput::PlaceAt(Vector2 point) const {
+EditorInput::Target EditorInput::TargetAt(Vector2 point) const {
     using enum BorderDirection;
     const CellPosition cell(Base::Round(point.x), Base::Round(point.y));
     if (!board->IsCorrectCellPosition(cell)) return {CellPosition::Invalid, BorderPosition::Invalid};
     const float x = point.x - static_cast<float>(cell.X), y = point.y - static_cast<float>(cell.Y);
-    const bool isBeside = std::abs(x) > std::abs(y) || Vector2(x, y).Length() < 1e-5f; // exact middle: right border
-    return {cell, BorderPosition::Of(cell, isBeside ? (x < 0 ? Left : Right) : (y < 0 ? Down : Up))};
+    const bool isSideBorder = std::abs(x) > std::abs(y) || Vector2(x, y).Length() < 1e-5f; // exact middle: right border
+    return {cell, BorderPosition::Of(cell, isSideBorder ? (x < 0 ? Left : Right) : (y < 0 ? Down : Up))};
 }
 
 void EditorInput::OnClick(Engine::PointerEvent& event) {
-    constexpr double Long = 1;
+    constexpr double LongPress = 1;
     const auto keys = GameplaySessionUserInput::KeysOf(event);
     const Vector2 point = PointAt(event.position);
-    const auto [cell, border] = PlaceAt(point);
-    if (stroke || cell != PlaceAt(PointAt(event.pressPosition)).Cell) return;
-    Clicked.Raise({point, cell, border, keys, Engine::App().clock.RealSinceStart() - event.pressTime > Long});
+    const auto [cell, border] = TargetAt(point);
+    if (stroke || cell != TargetAt(PointAt(event.pressPosition)).Cell) return;
+    Clicked.Raise({point, cell, border, keys, Engine::App().clock.RealSinceStart() - event.pressTime > LongPress});
 }
 
 void EditorInput::OnBeginDrag(Engine::PointerEvent& event) {
     const auto keys = GameplaySessionUserInput::KeysOf(event);
-    const Place start = PlaceAt(PointAt(event.pressPosition));
+    const Target start = TargetAt(PointAt(event.pressPosition));
     stroke = {start};
-    ComeTo(start.Cell, keys);
-    ComeTo(PlaceAt(PointAt(event.position)).Cell, keys);
+    MoveStrokeTo(start.Cell, keys);
+    MoveStrokeTo(TargetAt(PointAt(event.position)).Cell, keys);
     DragStart.Raise(start.Cell);
 }
 
 void EditorInput::OnDrag(Engine::PointerEvent& event) {
-    if (stroke) ComeTo(PlaceAt(PointAt(event.position)).Cell, GameplaySessionUserInput::KeysOf(event));
+    if (stroke) MoveStrokeTo(TargetAt(PointAt(event.position)).Cell, GameplaySessionUserInput::KeysOf(event));
 }
 
-void EditorInput::ComeTo(CellPosition cell, const HeldKeys& keys) {
-    if (stroke->last == cell) return;
-    stroke->last = cell;
+void EditorInput::MoveStrokeTo(CellPosition cell, const HeldKeys& keys) {
+    if (stroke->lastCell == cell) return;
+    stroke->lastCell = cell;
     Drag.Raise(cell, keys);
     if (const auto border = BorderOnLine(cell, stroke->start.Border)) BorderDrag.Raise(*border, keys);
 }
 
 void EditorInput::OnEndDrag(Engine::PointerEvent& event) {
-    if (const auto drawn = std::exchange(stroke, {}))
-        DragEnd.Raise(drawn->start.Cell, drawn->last, GameplaySessionUserInput::KeysOf(event));
+    if (const auto endedStroke = std::exchange(stroke, {}))
+        DragEnd.Raise(endedStroke->start.Cell, endedStroke->lastCell, GameplaySessionUserInput::KeysOf(event));
 }
 
 void EditorInput::OnPointerExit(Engine::PointerEvent&) {
@@ -97,9 +98,9 @@ void EditorInput::OnPointerExit(Engine::PointerEvent&) {
 
 void EditorInput::Update() {
     if (!isOver) return;
-    const Place place = PlaceAt(PointAt(Engine::App().input.PointerPosition()));
-    if (hovered == place) return;
-    hovered = place;
+    const Target target = TargetAt(PointAt(Engine::App().input.PointerPosition()));
+    if (hovered == target) return;
+    hovered = target;
     Hovered.Raise(hovered);
 }
 

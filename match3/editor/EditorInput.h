@@ -31,10 +31,11 @@ public:
         bool IsLong;
     };
 
-    struct Place { // `Invalid` outside the board
+    /// What is under the pointer. `Invalid` outside the board.
+    struct Target {
         CellPosition Cell;
         BorderPosition Border;
-        friend bool operator==(const Place&, const Place&) = default;
+        friend bool operator==(const Target&, const Target&) = default;
     };
 
     Base::Signal<const Click&> Clicked;
@@ -46,7 +47,7 @@ public:
     Base::Signal<CellPosition /*from*/, CellPosition /*to*/, const HeldKeys&> DragEnd;
     /// None: the pointer has left the area that takes input. That area is larger than the board; beside the board, the
     /// place is `Invalid`.
-    Base::Signal<const std::optional<Place>&> Hovered;
+    Base::Signal<const std::optional<Target>&> Hovered;
 
     /// Starts taking input for a board. The object's own space must be that of the cells: one unit per cell.
     void Init(const Engine::Camera& newCamera, const Board& newBoard);
@@ -63,18 +64,18 @@ protected:
 
 private:
     Base::Vector2 PointAt(Base::Vector2 screenPoint) const;
-    Place PlaceAt(Base::Vector2 point) const;
-    void ComeTo(CellPosition cell, const HeldKeys& keys);
+    Target TargetAt(Base::Vector2 point) const;
+    void MoveStrokeTo(CellPosition cell, const HeldKeys& keys);
 
     const Engine::Camera* camera = nullptr;
     const Board* board = nullptr;
     struct Stroke {
-        Place start;
-        CellPosition last = CellPosition::Invalid;
+        Target start;
+        CellPosition lastCell = CellPosition::Invalid;
     };
     std::optional<Stroke> stroke;
     bool isOver = false;
-    std::optional<Place> hovered;
+    std::optional<Target> hovered;
 };
 
 } // namespace Puzzle::Match3

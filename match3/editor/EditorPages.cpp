@@ -43,17 +43,18 @@ static std::string ChainOf(const std::string& uid) { return uid.substr(0, uid.fi
 
 EditorPages::EditorPages(Screen screen)
     : editor(&screen.editor), service(&screen.service), controller(&screen.controller), levelPanel(&screen.level),
-      goalsPanel(&screen.goals), lookOf(std::move(screen.lookOf)), lineMenu("Line", Base::Vector2(), LineMenuSize),
+      goalsPanel(&screen.goals), makeButton(std::move(screen.makeButton)),
+      lineMenu("Line", Base::Vector2(), LineMenuSize),
       page("Page", Base::Vector2(0, 100), Base::Vector2(1000, 1500), ToolWindow::Around::Closed) {}
 
 void EditorPages::Update() {
-    if (work && !work()) work = nullptr;
+    if (frameTask && !frameTask()) frameTask = nullptr;
 }
 
 void EditorPages::Close() {
     lineMenu.Show(false);
     page.Show(false);
-    work = nullptr;
+    frameTask = nullptr;
 }
 
 void EditorPages::Draw() {
@@ -95,39 +96,39 @@ void EditorPages::Draw() {
     levelPanel->AddRow(
         {{"Проверить",
           [this] {
-              if (IsFaultless(editor->Edited.ValidateWithGuide()))
+              if (CheckProblems(editor->Edited.ValidateWithGuide()))
                   OpenPage([this] { page.AddLine("Уровень в порядке"); });
           }},
          {"Играть", [this] { Play(); }},
          {"Бот", open(&EditorPages::FillBot)},
-         {"Снимок", [this] { picturing.Start([uid = editor->LevelUid()] { return PictureLevel(uid); }); }},
+         {"Снимок", [this] { pictureRoutine.Start([uid = editor->LevelUid()] { return PictureLevel(uid); }); }},
          {"Закрыть",
           [this] {
               EndEditLevel([this] {
-                  editor->DropWork();
+                  editor->DiscardChanges();
                   controller->StopCurrentSession();
               });
           }}},
         RowHeight);
 
-    std::vector<Button> ofLevel = SeedButtons();
+    std::vector<Button> levelButtons = SeedButtons();
     for (const FeatureControl& tool : level.Controls()) {
         const bool isMode = tool.Id.FeatureId == RemoveElement().FeatureId; // its button is among the tools
         if (tool.CellActions || tool.BorderActions || isMode || !level.HasButton(tool)) continue;
-        Button button = lookOf(tool);
+        Button button = makeButton(tool);
         button.isMarked = level.IsOn(tool.Id);
         if (tool.GlobalActions && !button.isConfigurable)
             button.act = [&level, id = tool.Id, isOn = button.isMarked] {
                 level.Action(UseGlobalFeatureControlCommand{id, !isOn});
             };
-        ofLevel.push_back(std::move(button));
+        levelButtons.push_back(std::move(button));
     }
-    levelPanel->AddGrid(ofLevel, 5, RowHeight);
+    levelPanel->AddGrid(levelButtons, 5, RowHeight);
     DrawGoals(*levelPanel, {});
 }
 
 /// A click on a goal opens the window in which goals and moves are set.
-void EditorPages::DrawGoals(ToolWindow& panel, const Button& version) {
+void EditorPages::DrawGoals(ToolWindow& panel, const Button& versionButton) {
     constexpr std::size_t Slots = 4;
     const auto configure = [this] {
         editor->Edited.Action(EditGlobalConfigFeatureControlCommand(
@@ -135,19 +136,19 @@ void EditorPages::DrawGoals(ToolWindow& panel, const Button& version) {
     };
     const auto& objectives = *std::as_const(editor->Edited.Board()).GetComponent<ILevelObjectivesBoardComponent>();
     const auto goals = objectives.ObjectivesToWin(), toLose = objectives.ObjectivesToLose();
-    std::vector<Button> shown;
+    std::vector<Button> buttons;
     for (const ILevelObjective* goal : goals) {
         const auto kind = goal->ObjectiveType();
-        shown.push_back(ObjectButton(service->iconFactory, goal->EntityData(), configure));
-        shown.push_back({kind == LevelObjectiveType::CollectNObjects     ? std::to_string(goal->InitialValue())
-                         : kind == LevelObjectiveType::CollectAllObjects ? "все"
-                                                                         : "",
-                         configure});
+        buttons.push_back(ObjectButton(service->iconFactory, goal->EntityData(), configure));
+        buttons.push_back({kind == LevelObjectiveType::CollectNObjects     ? std::to_string(goal->InitialValue())
+                           : kind == LevelObjectiveType::CollectAllObjects ? "все"
+                                                                           : "",
+                           configure});
     }
-    for (std::size_t i = goals.size(); i < Slots; ++i) shown.push_back({"—", configure});
-    shown.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
-    if (!version.text.empty()) shown.push_back(version);
-    panel.AddRow(shown, RowHeight);
+    for (std::size_t i = goals.size(); i < Slots; ++i) buttons.push_back({"—", configure});
+    buttons.push_back({Base::Format("Ходов: {0}", toLose.empty() ? 0 : toLose.front()->InitialValue()), {}});
+    if (!versionButton.text.empty()) buttons.push_back(versionButton);
+    panel.AddRow(buttons, RowHeight);
 }
 
 /// An empty text means 0.
@@ -161,7 +162,7 @@ static Button SeedField(const std::shared_ptr<int>& seed) {
     return field;
 }
 
-void EditorPages::TakeSeed() {
+void EditorPages::ResetSeedField() {
     const Game& game = editor->Edited.Game();
     if (!game.IsSeedRandom && !game.Seeds.empty()) *seed = game.Seeds.front();
 }
@@ -174,7 +175,7 @@ std::vector<Button> EditorPages::SeedButtons() {
                                  .act =
                                      [this, isRandom] {
                                          editor->Edited.Action(ChangeSeedCommand{!isRandom});
-                                         TakeSeed();
+                                         ResetSeedField();
                                      },
                                  .isMarked = isRandom,
                                  .isSwitch = true}};
@@ -189,11 +190,11 @@ std::vector<Button> EditorPages::SeedButtons() {
 // --- pages
 
 void EditorPages::OpenPage(const std::function<void()>& fill) {
-    work = nullptr;
+    frameTask = nullptr;
     page.Clear();
     page.AddRow({{"Закрыть",
                   [this] {
-                      work = nullptr;
+                      frameTask = nullptr;
                       page.Show(false);
                   }}},
                 80);
@@ -203,7 +204,7 @@ void EditorPages::OpenPage(const std::function<void()>& fill) {
 
 void EditorPages::Ask(const std::string& title, const std::string& question, Act yes, Act no) {
     OpenPage([&] {
-        const auto answer = [this](const Act& act) {
+        const auto closeAndCall = [this](const Act& act) {
             return [this, act] {
                 page.Show(false);
                 if (act) act();
@@ -211,7 +212,7 @@ void EditorPages::Ask(const std::string& title, const std::string& question, Act
         };
         if (!title.empty()) page.AddLine(title, 80);
         page.AddLine(question, 150);
-        page.AddRow({{"Да", answer(yes)}, {"Нет", answer(no)}}, 120);
+        page.AddRow({{"Да", closeAndCall(yes)}, {"Нет", closeAndCall(no)}}, 120);
     });
 }
 
@@ -221,7 +222,7 @@ void EditorPages::AskToSave(bool isAsked, const Act& act) {
         "", "Изменения уровня не были сохранены. Сохранить изменения?", [this, act] { Save(act); }, act);
 }
 
-void EditorPages::Tell(const std::string& text) {
+void EditorPages::ShowMessage(const std::string& text) {
     Engine::Log::Warning(text);
     OpenPage([&] { page.AddLine(text, 150); });
 }
@@ -229,14 +230,14 @@ void EditorPages::Tell(const std::string& text) {
 void EditorPages::Open(const std::string& uid) {
     Leave([this, uid] {
         page.Show(false);
-        if (!editor->Open(uid)) Tell("Уровень " + NameOfLevel(uid) + " повреждён или исчез");
+        if (!editor->Open(uid)) ShowMessage("Уровень " + NameOfLevel(uid) + " повреждён или исчез");
     });
 }
 
 void EditorPages::Move(int step) {
     Leave([this, step] {
         if (!editor->Move(step) && !editor->LevelUid().empty()) // the end of the chain is no error
-            Tell("Соседний уровень повреждён");
+            ShowMessage("Соседний уровень повреждён");
     });
 }
 
@@ -249,7 +250,7 @@ void EditorPages::FillLevels() {
         if (!FindLevelRepositoryFolder()) folder.Children().front()->Get<Engine::Image>()->SetColor({1, 0, 0, 1});
     }
     const CurrentLevelSetter setter(service->host);
-    const auto number = std::make_shared<int>(setter.Present());
+    const auto number = std::make_shared<int>(setter.CurrentNumber());
     page.AddRow({{"Уровень игрока", {}},
                  NumberField([number] { return *number; }, [number](int typed) { *number = typed; }),
                  {"Применить", [setter, number] { setter.Apply(*number); }},
@@ -267,14 +268,14 @@ void EditorPages::ListLevels(const std::string& filter) {
             if (level.DbgName().find(filter) != std::string::npos)
                 levels.push_back({NameOfLevel(level.Uid()), [this, uid = level.Uid()] { Open(uid); }});
         if (levels.empty() && !filter.empty()) continue;
-        const auto pictures = [this, chain] {
-            GoPlaying();
+        const auto takePictures = [this, chain] {
+            PrepareTrial();
             PictureLevels(*controller, *chain, [editor = editor, controller = controller] {
-                editor->IsTried = false;
+                editor->IsTried = false; // the editor ends with the pictures, too
                 controller->StopCurrentSession();
             });
         };
-        std::vector<Button> header{{chain->Name(), {}}, {"Снимки всех", [this, pictures] { Leave(pictures); }}};
+        std::vector<Button> header{{chain->Name(), {}}, {"Снимки всех", [this, takePictures] { Leave(takePictures); }}};
         if (chain->Name() == LevelSheet::ChainName)
             header.push_back({"Таблица", [this, chain] { OpenPage([&] { FillSheet(chain); }); }});
         page.AddRow(header, 70);
@@ -283,11 +284,11 @@ void EditorPages::ListLevels(const std::string& filter) {
 }
 
 /// Lets the designer choose the folder of levels, for the editor and the game on this device.
-void EditorPages::FillFolders(const std::string& present) {
+void EditorPages::FillFolders(const std::string& initialFolder) {
     namespace fs = std::filesystem;
-    const std::string folder = fs::absolute(present).string(); // a relative path may have no parent
-    const auto show = [this](const fs::path& other) {
-        return [this, name = other.string()] { OpenPage([&] { FillFolders(name); }); };
+    const std::string folder = fs::absolute(initialFolder).string(); // a relative path may have no parent
+    const auto show = [this](const fs::path& target) {
+        return [this, name = target.string()] { OpenPage([&] { FillFolders(name); }); };
     };
     const auto choose = [this, folder] {
         Leave([this, folder] {
@@ -300,13 +301,13 @@ void EditorPages::FillFolders(const std::string& present) {
                  {"Выбрать эту папку", choose},
                  {"Уровни игры", [this] { editor->ForgetFolder(); }}});
 
-    std::vector<fs::path> inside;
-    std::error_code hidden; // some folders can't be read
-    for (auto& entry : fs::directory_iterator(folder, hidden))
-        if (entry.is_directory(hidden)) inside.push_back(entry.path());
-    std::ranges::sort(inside);
+    std::vector<fs::path> subfolders;
+    std::error_code ignoredError; // some folders can't be read
+    for (auto& entry : fs::directory_iterator(folder, ignoredError))
+        if (entry.is_directory(ignoredError)) subfolders.push_back(entry.path());
+    std::ranges::sort(subfolders);
     std::vector<Button> folders;
-    for (auto& path : inside) folders.push_back({path.filename().string(), show(path)});
+    for (auto& path : subfolders) folders.push_back({path.filename().string(), show(path)});
     page.AddGrid(folders, 3, 80);
 }
 
@@ -316,19 +317,19 @@ void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
         return Button{.text = preferences.GetText(key),
                       .typed = [key, &preferences](const std::string& typed) { preferences.SetText(key, typed); }};
     };
-    const auto start = [this, chain](void (LevelSheet::*work)(LevelChain&, LevelSheet::Done), const Act& done) {
-        return [this, chain, work, done] {
+    const auto start = [this, chain](void (LevelSheet::*operation)(LevelChain&, LevelSheet::Done), const Act& done) {
+        return [this, chain, operation, done] {
             if (!sheet) sheet = std::make_unique<LevelSheet>(sheets, service->host.features.GetRules(nullptr));
             OpenPage([&] {
                 const Engine::Ref<Engine::Text> text = &page.AddLine("…");
-                ((*sheet).*work)(*chain, [text, chain, done](const std::string& how) {
-                    if (text) text->SetText(how);
+                ((*sheet).*operation)(*chain, [text, chain, done](const std::string& result) {
+                    if (text) text->SetText(result);
                     if (done) done();
                 });
             });
         };
     };
-    const Act openAnew = lifetime.Guard([this] { // the table may have changed the open level
+    const Act reopenLevel = lifetime.Guard([this] { // the table may have changed the open level
         if (editor->Edited.IsSaved() && !editor->LevelUid().empty()) editor->Open(std::string(editor->LevelUid()));
     });
     page.AddRow({{"Адрес службы", {}}, setting(SheetsClient::AddressKey)});
@@ -342,35 +343,36 @@ void EditorPages::FillSheet(const std::shared_ptr<LevelChain>& chain) {
                           "Отправить данные уровней в таблицу?\nТекущие значение в таблице будут утеряны!",
                           start(&LevelSheet::Upload, {}), {});
                   }},
-                 {"Получить", [this, start, openAnew] { Leave(start(&LevelSheet::Download, openAnew)); }}});
+                 {"Получить", [this, start, reopenLevel] { Leave(start(&LevelSheet::Download, reopenLevel)); }}});
 }
 
-void EditorPages::FillNew(const NewLevel& present) {
-    const auto wish = std::make_shared<NewLevel>(present);
-    const auto field = [wish](int NewLevel::*value) { // a text that is no number is no valid size
-        return Button{.text = std::to_string((*wish).*value), .typed = [wish, value](const std::string& typed) {
-                          (*wish).*value = Base::ParseNumber<int>(typed).value_or(0);
+void EditorPages::FillNew(const NewLevel& initial) {
+    const auto newLevel = std::make_shared<NewLevel>(initial);
+    const auto field = [newLevel](int NewLevel::*value) { // a text that is no number is no valid size
+        return Button{.text = std::to_string((*newLevel).*value), .typed = [newLevel, value](const std::string& typed) {
+                          (*newLevel).*value = Base::ParseNumber<int>(typed).value_or(0);
                       }};
     };
-    const auto create = [this, wish] {
+    const auto create = [this, newLevel] {
         const auto fits = [](int side) { return side > 1 && side <= BoardData::MaxSide; };
-        if (!fits(wish->Width) || !fits(wish->Height)) {
+        if (!fits(newLevel->Width) || !fits(newLevel->Height)) {
             Engine::Log::Warning("can't Create new board due to input");
             return void(page.AddLine(Base::Format("Стороны поля: от 2 до {0}", BoardData::MaxSide), 60));
         }
-        OpenNew(MakeNewLevel(wish->Width, wish->Height, wish->Seeds()));
+        OpenNew(MakeNewLevel(newLevel->Width, newLevel->Height, newLevel->Seeds()));
     };
-    const auto changeSeed = [this, wish] {
-        NewLevel other = *wish;
-        other.IsSeedRandom = !other.IsSeedRandom;
-        if (!other.IsSeedRandom) other.Seed = static_cast<int>(Base::FreshSeed() % (GameData::SeedMaxValue + 1));
-        OpenPage([&] { FillNew(other); });
+    const auto changeSeed = [this, newLevel] {
+        NewLevel changed = *newLevel;
+        changed.IsSeedRandom = !changed.IsSeedRandom;
+        if (!changed.IsSeedRandom) changed.Seed = static_cast<int>(Base::FreshSeed() % (GameData::SeedMaxValue + 1));
+        OpenPage([&] { FillNew(changed); });
     };
     page.AddRow({{"Ширина", {}}, field(&NewLevel::Width), {"Высота", {}}, field(&NewLevel::Height)});
-    std::vector<Button> seed{{"Случайный сид", changeSeed, nullptr, wish->IsSeedRandom}};
-    if (!wish->IsSeedRandom) seed.push_back(SeedField({wish, &wish->Seed}));
+    std::vector<Button> seed{{"Случайный сид", changeSeed, nullptr, newLevel->IsSeedRandom}};
+    if (!newLevel->IsSeedRandom) seed.push_back(SeedField({newLevel, &newLevel->Seed}));
     page.AddRow(seed);
-    page.AddRow({{"Создать", create}, {"Создать банк", [this, wish] { OpenNew(MakeBankLevel(wish->Seeds())); }}});
+    page.AddRow(
+        {{"Создать", create}, {"Создать банк", [this, newLevel] { OpenNew(MakeBankLevel(newLevel->Seeds())); }}});
 }
 
 void EditorPages::OpenNew(const std::shared_ptr<LevelData>& level) {
@@ -388,8 +390,8 @@ void EditorPages::FillSaveAs() {
 
 void EditorPages::FillNames(const std::string& presentChain, const std::string& presentName) {
     const auto chain = std::make_shared<std::string>(presentChain), name = std::make_shared<std::string>(presentName);
-    const auto again = [this, chain, name] { OpenPage([&] { FillNames(*chain, *name); }); };
-    const auto save = [this, chain, name, again] {
+    const auto reopen = [this, chain, name] { OpenPage([&] { FillNames(*chain, *name); }); };
+    const auto save = [this, chain, name, reopen] {
         if (chain->empty()) return Engine::Log::Warning("chain name can't be empty");
         const std::string problem = editor->SaveAs(*chain, *name);
         if (problem.empty()) return page.Show(false);
@@ -397,13 +399,13 @@ void EditorPages::FillNames(const std::string& presentChain, const std::string& 
         OpenPage([&] {
             page.AddLine("Ошибка", 80);
             page.AddLine(problem, 100);
-            page.AddRow({{"OK", again}, {"Закрыть", again}});
+            page.AddRow({{"OK", reopen}, {"Закрыть", reopen}});
         });
     };
-    const auto askAndSave = [this, chain, name, save, again] {
+    const auto askAndSave = [this, chain, name, save, reopen] {
         const std::string item = Base::Format("{0}.{1}", *name, FileDescriptions::LevelExtension);
         if (!editor->Repository().TryFindLevel(*chain + "/" + item)) return save();
-        Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, again);
+        Ask("Сохранение уровня", "Уровень " + item + " уже существует!\nХотите перезаписать уровень?", save, reopen);
     };
     const auto typed = [](const std::shared_ptr<std::string>& text) {
         return Button{.text = *text,
@@ -414,8 +416,8 @@ void EditorPages::FillNames(const std::string& presentChain, const std::string& 
     page.AddRow({{"Папка", {}}, typed(chain)});
     page.AddRow({{"Сохранить", askAndSave}});
     std::vector<Button> chains;
-    for (auto& each : editor->Repository().Chains())
-        chains.push_back({each->Name(), [chain, askAndSave, other = each->Name()] {
+    for (auto& existing : editor->Repository().Chains())
+        chains.push_back({existing->Name(), [chain, askAndSave, other = existing->Name()] {
                               *chain = other;
                               askAndSave();
                           }});
@@ -453,21 +455,21 @@ void EditorPages::FillBot() {
         },
         [this] { OpenPage([this] { FillBot(); }); });
     Engine::Text& text = page.AddLine("", 400);
-    work = [made = std::array<BotSummary, std::size(Hands)>(), shown = Engine::Ref(&text),
-            rules = service->host.features.GetRules(nullptr), level = editor->Edited.SaveLevel(),
-            name = editor->LevelUid(), played = std::size_t(0)]() mutable {
+    frameTask = [summaries = std::array<BotSummary, std::size(Hands)>(), shown = Engine::Ref(&text),
+                 rules = service->host.features.GetRules(nullptr), level = editor->Edited.SaveLevel(),
+                 name = editor->LevelUid(), played = std::size_t(0)]() mutable {
         const std::size_t hand = played % std::size(Hands);
         BotAttemptResult result = PlayAttempt(rules, level, Base::FreshSeed(), {.Hand = Hands[hand]});
         result.Level = name;
-        made[hand].Process(result);
-        if (shown) shown->SetText(Compare(made[0], made[1], made[2]));
+        summaries[hand].Process(result);
+        if (shown) shown->SetText(Compare(summaries[0], summaries[1], summaries[2]));
         return ++played < Attempts * std::size(Hands);
     };
 }
 
 // --- actions
 
-bool EditorPages::IsFaultless(const ProblemList& problems) {
+bool EditorPages::CheckProblems(const ProblemList& problems) {
     if (!problems.HasProblems()) return true;
     for (auto& problem : problems.AllProblems()) Engine::Log::Warning(problem.Text);
     OpenPage([&] {
@@ -479,47 +481,47 @@ bool EditorPages::IsFaultless(const ProblemList& problems) {
 void EditorPages::Save(const Act& done) {
     if (!Validate()) return;
     if (editor->LevelUid().empty()) return OpenPage([this] { FillSaveAs(); });
-    if (!editor->IsStoredAnew()) return Write(done);
+    if (!editor->HasFileChanged()) return Write(done);
     Ask("Сохранение уровня", "Файл уровня изменился с тех пор, как он был открыт.\nХотите перезаписать уровень?",
         [this, done] { Write(done); }, {});
 }
 
 void EditorPages::Write(const Act& done) {
-    if (!editor->Save()) return Tell("Уровень не сохранён: файл не записывается. Возможно, диск полон");
+    if (!editor->Save()) return ShowMessage("Уровень не сохранён: файл не записывается. Возможно, диск полон");
     if (done) done();
 }
 
 /// Lets the designer play a level. After a victory the next level of the chain follows, after a loss the same one.
 /// `unsaved` is for levels without a file.
-static void Try(IMatch3SessionsController& controller, const Match3Host& host, const std::string& uid,
-                const std::shared_ptr<const LevelData>& unsaved, bool hasCheatsOpen = false) {
-    if (!unsaved) host.metaGame.SetCurrentLevel(uid);
+static void StartTrial(IMatch3SessionsController& controller, const Match3Host& host, const std::string& uid,
+                       const std::shared_ptr<const LevelData>& unsavedLevel, bool hasCheatsOpen = false) {
+    if (!unsavedLevel) host.metaGame.SetCurrentLevel(uid);
     const auto data = std::make_shared<Match3CheatGameSessionData>(uid, true);
     auto& args = data->SessionArgs();
-    args.customLevelData = unsaved;
+    args.customLevelData = unsavedLevel;
     args.cheatPanelActive = hasCheatsOpen;
     args.trialEnded = [&controller, &host](const Match3GameSessionArgs& played, bool isWon) {
-        const std::string last = played.levelUid; // cheats may have started another level
-        LevelChain* chain = isWon ? host.levels.TryGetChain(ChainOf(last)) : nullptr;
-        const Level* next = chain ? chain->TryGetNextLevel(last) : nullptr;
+        const std::string playedUid = played.levelUid; // cheats may have started another level
+        LevelChain* chain = isWon ? host.levels.TryGetChain(ChainOf(playedUid)) : nullptr;
+        const Level* next = chain ? chain->TryGetNextLevel(playedUid) : nullptr;
         const auto* cheats = dynamic_cast<const Match3CheatGameSessionArgs*>(&played);
-        Try(controller, host, next ? next->Uid() : last, next ? nullptr : played.customLevelData,
-            cheats && cheats->cheatPanelActive);
+        StartTrial(controller, host, next ? next->Uid() : playedUid, next ? nullptr : played.customLevelData,
+                   cheats && cheats->cheatPanelActive);
     };
     controller.LaunchEditorCheatSession(data);
 }
 
 /// Prepares a trial. Tutorials, which would dim the board, are off until the designer switches them on again.
-void EditorPages::GoPlaying() {
+void EditorPages::PrepareTrial() {
     editor->IsTried = true;
     Engine::App().The<TutorialCheats>().IsEnabled = false;
 }
 
 void EditorPages::Play() {
     EndEditLevel([this] {
-        GoPlaying();
+        PrepareTrial();
         const bool hasFile = editor->Repository().TryFindLevel(editor->LevelUid());
-        Try(*controller, service->host, editor->LevelUid(), hasFile ? nullptr : editor->Edited.SaveLevel());
+        StartTrial(*controller, service->host, editor->LevelUid(), hasFile ? nullptr : editor->Edited.SaveLevel());
     });
 }
 

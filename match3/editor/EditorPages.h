@@ -21,7 +21,7 @@ public:
         Match3Service& service;
         IMatch3SessionsController& controller;
         ToolWindow &level, &goals; // whole panel, and the small one that stays beside other editors
-        std::function<ToolWindow::Button(const FeatureControl&)> lookOf; // look of the tools for the whole level
+        std::function<ToolWindow::Button(const FeatureControl&)> makeButton; // for a tool for the whole level
     };
     explicit EditorPages(Screen screen);
     EditorPages(const EditorPages&) = delete;
@@ -32,7 +32,7 @@ public:
     bool IsOpen() const { return page.IsShown(); }
     void Close();
     /// Shows the seed of the level in place of the one that was typed.
-    void TakeSeed();
+    void ResetSeedField();
     void ShowLineMenu(CoordGridDirection direction, int line, Base::Vector2 screenPoint);
     /// Opens the next level of the chain (1) or the previous one (-1). First asks whether to save changes.
     void Move(int step);
@@ -40,12 +40,12 @@ public:
     void Leave(const Act& act) { AskToSave(!editor->Edited.IsSaved(), act); }
 
 private:
-    void DrawGoals(ToolWindow& panel, const ToolWindow::Button& version);
+    void DrawGoals(ToolWindow& panel, const ToolWindow::Button& versionButton);
     std::vector<ToolWindow::Button> SeedButtons();
     void OpenPage(const std::function<void()>& fill);
     void FillLevels();
     void ListLevels(const std::string& filter);
-    void FillFolders(const std::string& present);
+    void FillFolders(const std::string& initialFolder);
     void FillSheet(const std::shared_ptr<LevelChain>& chain);
     struct NewLevel {
         int Width = 9, Height = 9, Seed = 0;
@@ -54,38 +54,38 @@ private:
             return IsSeedRandom ? std::vector<std::int32_t>() : std::vector<std::int32_t>{Seed};
         }
     };
-    void FillNew(const NewLevel& present);
+    void FillNew(const NewLevel& initial);
     void OpenNew(const std::shared_ptr<LevelData>& level);
     void FillSaveAs();
     void FillNames(const std::string& presentChain, const std::string& presentName);
     void FillBot();
     void Ask(const std::string& title, const std::string& question, Act yes, Act no);
-    void Tell(const std::string& text);
+    void ShowMessage(const std::string& text);
     void Open(const std::string& uid);
     /// Like Leave(), but asks whenever there were any steps, even if they changed nothing. Used for leaving the editor.
     void EndEditLevel(const Act& act) { AskToSave(editor->Edited.HasSteps(), act); }
     void AskToSave(bool isAsked, const Act& act);
-    bool Validate() { return IsFaultless(editor->Edited.Validate()); }
+    bool Validate() { return CheckProblems(editor->Edited.Validate()); }
     /// Returns true if there are no problems; else shows them.
-    bool IsFaultless(const ProblemList& problems);
+    bool CheckProblems(const ProblemList& problems);
     /// Saves the level, and then calls `done`. For a level without a file, opens the page "save as" instead, and never
     /// calls `done`.
     void Save(const Act& done = {});
     void Write(const Act& done);
-    void GoPlaying();
+    void PrepareTrial();
     void Play();
 
     LevelEditor* const editor;
     Match3Service* const service;
     IMatch3SessionsController* const controller;
     ToolWindow *const levelPanel, *const goalsPanel;
-    const std::function<ToolWindow::Button(const FeatureControl&)> lookOf;
+    const std::function<ToolWindow::Button(const FeatureControl&)> makeButton;
     ToolWindow lineMenu, page;
     SheetsClient sheets;
     std::unique_ptr<LevelSheet> sheet;
     const std::shared_ptr<int> seed = std::make_shared<int>(0); // as typed; only used when it is applied
-    std::function<bool()> work;                                 // called each frame until it returns false
-    Engine::OwnRoutine picturing;
+    std::function<bool()> frameTask;                            // called each frame until it returns false
+    Engine::OwnRoutine pictureRoutine;
     Base::Lifetime lifetime; // of callbacks that may come late
 };
 

@@ -24,8 +24,8 @@ std::shared_ptr<EditorRules> ConstructEditorRules(std::shared_ptr<const GameRule
     static_cast<GameRules&>(rules) = *gameRules;
     rules.CommandFeatures = {};
     rules.BoardComponentFeatures = {};
-    const auto all = gameRules->BoardComponentFeatures;
-    for (auto feature = all.begin(); feature != all.end(); ++feature)
+    const auto boardFeatures = gameRules->BoardComponentFeatures;
+    for (auto feature = boardFeatures.begin(); feature != boardFeatures.end(); ++feature)
         if ((*feature)->WorkInEditor()) rules.Register(*feature.position);
     rules.Add<EditorSpecialObjectCounterBoardComponentFeature>();
     rules.Add<EditorBorderPreviewBoardComponentFeature>();

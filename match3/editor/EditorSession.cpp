@@ -35,42 +35,42 @@ constexpr float BoardFrom = 0.31f, BoardTo = 0.79f;
 constexpr Base::Vector2 LevelPanelAt(0, 970), LevelPanelSize(1125, 490), ToolPanelAt(0, -848), ToolPanelSize(1125, 740),
     WidePanelSize(1250, 2436), GoalsAt(0, 1170), GoalsSize(1125, 92);
 
-constexpr Base::Color Fits(0.2f, 1, 0.3f, 0.35f), DoesNotFit(1, 0.2f, 0.2f, 0.35f), Connects(0.3f, 0.6f, 1, 0.35f),
-    ConnectsFrom(1, 0.85f, 0.2f, 0.5f);
+constexpr Base::Color FitColor(0.2f, 1, 0.3f, 0.35f), MisfitColor(1, 0.2f, 0.2f, 0.35f),
+    ConnectionColor(0.3f, 0.6f, 1, 0.35f), ConnectionStartColor(1, 0.85f, 0.2f, 0.5f);
 
 /// Creates the views of the game, except for panels that belong to the player's screen.
 class EditorViewFactory final : public IViewFactory {
 public:
-    explicit EditorViewFactory(IViewFactory& ofGame) : ofGame(ofGame) {}
+    explicit EditorViewFactory(IViewFactory& gameFactory) : gameFactory(gameFactory) {}
 
     ViewBinding* Construct(const EntityTypeId& typeId) override {
         const bool isPanel =
             typeId == EntityTypeId{EntityType::BoardComponent, std::string(LevelObjectivesBoardComponentData::Name)};
-        return isPanel ? nullptr : ofGame.Construct(typeId);
+        return isPanel ? nullptr : gameFactory.Construct(typeId);
     }
-    void Clean() override { ofGame.Clean(); }
+    void Clean() override { gameFactory.Clean(); }
 
 private:
-    IViewFactory& ofGame;
+    IViewFactory& gameFactory;
 };
 
-bool Has(const HeldKeys& keys, std::initializer_list<Key> any) {
-    return std::ranges::any_of(any, [&](Key key) { return std::ranges::find(keys, key) != keys.end(); });
+bool Has(const HeldKeys& keys, std::initializer_list<Key> wanted) {
+    return std::ranges::any_of(wanted, [&](Key key) { return std::ranges::find(keys, key) != keys.end(); });
 }
-bool IsHeld(std::initializer_list<Key> any) {
-    return std::ranges::any_of(any, [](Key key) { return App().input.IsHeld(key); });
+bool IsHeld(std::initializer_list<Key> wanted) {
+    return std::ranges::any_of(wanted, [](Key key) { return App().input.IsHeld(key); });
 }
 
 } // namespace
 
-void OpenEditor(const EditorPlace& place, IMatch3SessionsController& controller) {
-    controller.LaunchSession<Match3EditorSession>(place, nullptr);
+void OpenEditor(const EditorSessionArgs& args, IMatch3SessionsController& controller) {
+    controller.LaunchSession<Match3EditorSession>(args, nullptr);
 }
 
-void Match3EditorSession::Init(const EditorPlace& newPlace) {
-    place.emplace(newPlace);
-    editor = &place->editor;
-    service = &place->service;
+void Match3EditorSession::Init(const EditorSessionArgs& newArgs) {
+    args.emplace(newArgs);
+    editor = &args->editor;
+    service = &args->service;
 }
 
 void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsController,
@@ -91,25 +91,25 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
     emission.emplace(editor->Edited, service->iconFactory);
     guide.emplace(editor->Edited, *marks);
     pages.emplace(EditorPages::Screen{*editor, *service, *controller, *levelPanel, *goalsPanel,
-                                      [this](const FeatureControl& tool) { return tools->LookOf(tool); }});
+                                      [this](const FeatureControl& tool) { return tools->MakeStyledButton(tool); }});
     ShowPanels(true);
 
-    FollowLevel();
-    FollowPointer();
+    SubscribeToLevel();
+    SubscribeToInput();
     ShowBoard();
-    pages->TakeSeed();
+    pages->ResetSeedField();
     tools->Draw();
-    if (place->wanted) pages->Leave([this] { editor->Take(place->wantedUid, place->wanted); });
+    if (args->nextLevel) pages->Leave([this] { editor->OpenExternal(args->nextUid, args->nextLevel); });
 }
 
-void Match3EditorSession::FollowLevel() {
-    events += editor->OtherLevelBegun.Subscribe([this] {
+void Match3EditorSession::SubscribeToLevel() {
+    events += editor->OtherLevelOpened.Subscribe([this] {
         for (auto& [kind, form] : forms) form.Hide(); // they would change the new level
     });
     events += editor->Edited.Reloaded.Subscribe([this] {
         emission->Hide(); // its data belongs to the old state of the level
         guide->Hide();
-        pages->TakeSeed();
+        pages->ResetSeedField();
         tools->Draw();
         ShowBoard();
     });
@@ -121,15 +121,15 @@ void Match3EditorSession::FollowLevel() {
     events += editor->Edited.EditFeatureControlConfig.Subscribe([this](const FeatureControlId& id) { Configure(id); });
 }
 
-void Match3EditorSession::FollowPointer() {
+void Match3EditorSession::SubscribeToInput() {
     events += input->Clicked.Subscribe([this](const EditorInput::Click& click) { Click(click); });
     events += input->Drag.Subscribe([this](CellPosition cell, auto& keys) { UseOnCell(cell, keys); });
     events += input->BorderDrag.Subscribe([this](BorderPosition border, auto& keys) { UseOnBorder(border, keys); });
     events += input->DragStart.Subscribe([this](CellPosition cell) { ShowConnections(cell); });
     events += input->DragEnd.Subscribe(
         [this](CellPosition from, CellPosition to, const HeldKeys& keys) { Connect(from, to, keys); });
-    events += input->Hovered.Subscribe([this](auto& place) {
-        hovered = place;
+    events += input->Hovered.Subscribe([this](auto& target) {
+        hovered = target;
         if (!guide->IsChoosing()) ShowMarks(); // else the designer could not drag the text
     });
 }
@@ -151,7 +151,7 @@ void Match3EditorSession::MakePanels() {
 
 void Match3EditorSession::StopSession() {
     events.Clear();
-    ofBoard.Clear();
+    boardEvents.Clear();
     service->ClearView();
     if (input) input->Object().Destroy();
     marks.reset();
@@ -167,8 +167,8 @@ void Match3EditorSession::StopSession() {
 
 void Match3EditorSession::Update() {
     if (std::exchange(needsRefresh, false)) Refresh();
-    if (const bool areFree = !emission->IsShown() && !guide->IsShown(); areFree != toolPanel->IsShown())
-        ShowPanels(areFree);
+    if (const bool arePanelsFree = !emission->IsShown() && !guide->IsShown(); arePanelsFree != toolPanel->IsShown())
+        ShowPanels(arePanelsFree);
     pages->Update();
     if (App().input.AnythingWentDown() && !App().input.IsTyping() && !IsWindowOpen()) UseKeys();
 }
@@ -186,14 +186,15 @@ bool Match3EditorSession::IsWindowOpen() const { return pages->IsOpen() || emiss
 
 void Match3EditorSession::UseKeys() {
     const auto& keys = App().input;
-    const bool isStep = IsHeld({Key::LeftControl, Key::RightControl}) && IsHeld({Key::LeftShift, Key::RightShift});
+    const bool isHistoryModifierHeld =
+        IsHeld({Key::LeftControl, Key::RightControl}) && IsHeld({Key::LeftShift, Key::RightShift});
     if (keys.WentDown(Key::Left))
         pages->Move(-1);
     else if (keys.WentDown(Key::Right))
         pages->Move(1);
-    else if (isStep && keys.WentDown(Key('z')))
+    else if (isHistoryModifierHeld && keys.WentDown(Key('z')))
         editor->Edited.TryUndo();
-    else if (isStep && keys.WentDown(Key('y')))
+    else if (isHistoryModifierHeld && keys.WentDown(Key('y')))
         editor->Edited.TryRedo();
 }
 
@@ -209,10 +210,10 @@ void Match3EditorSession::ShowBoard() {
     input->Init(service->camera.Camera(), game.Board());
     PlaceBoard();
 
-    ofBoard.Clear();
+    boardEvents.Clear();
     for (const Cell& cell : game.Board().AllCells())
         if (const auto* kind = cell.GetComponent<ICellTypeCellComponent>())
-            ofBoard += kind->TypeChanged.Subscribe([this, &cell](CellType type) {
+            boardEvents += kind->TypeChanged.Subscribe([this, &cell](CellType type) {
                 const bool isCommon = cell.IsActive() && type != CellType::Bank;
                 service->viewContext.CommonTilemapController().OnTryChange(cell.Position(), isCommon);
                 service->viewContext.BankTilemapController().OnTryChange(cell.Position(), false);
@@ -220,8 +221,8 @@ void Match3EditorSession::ShowBoard() {
 }
 
 bool Match3EditorSession::IsWide() const {
-    constexpr float Least = 1.6f; // on less wide screens, the board would not fit between the panels
-    return service->camera.Camera().Aspect() >= Least;
+    constexpr float MinAspect = 1.6f; // on less wide screens, the board would not fit between the panels
+    return service->camera.Camera().Aspect() >= MinAspect;
 }
 
 /// Makes the board, with its numbers, fill the space between the panels. On a wide screen, the size of the cells
@@ -231,7 +232,7 @@ void Match3EditorSession::PlaceBoard() const {
     Engine::Camera& camera = service->camera.Camera();
     const Board& board = editor->Edited.Board();
     const auto width = static_cast<float>(board.Width()), height = static_cast<float>(board.Height());
-    const Base::Vector2 seen = camera.Object().Position().XY();
+    const Base::Vector2 cameraPosition = camera.Object().Position().XY();
     Base::Vector2 middle;
     if (IsWide()) {
         const bool isBank = IsBankLevel(board);
@@ -241,10 +242,10 @@ void Match3EditorSession::PlaceBoard() const {
         const float cellsSeen =
             std::max((height + Rulers + Presets) / (BoardTo - BoardFrom), (width + Rulers) / camera.Aspect());
         camera.orthographicSize = cellsSeen / 2;
-        const float up = ((BoardFrom + BoardTo) / 2 - 0.5f) * cellsSeen;
-        middle = {(width - 1.6f) / 2, (height - 0.4f + Presets) / 2 - up};
+        const float shift = ((BoardFrom + BoardTo) / 2 - 0.5f) * cellsSeen;
+        middle = {(width - 1.6f) / 2, (height - 0.4f + Presets) / 2 - shift};
     }
-    service->gameView.Object().SetPosition(Base::Vector3(seen - middle));
+    service->gameView.Object().SetPosition(Base::Vector3(cameraPosition - middle));
 }
 
 void Match3EditorSession::Refresh() {
@@ -257,7 +258,7 @@ void Match3EditorSession::Refresh() {
 /// drawn, marks the cells that fit.
 void Match3EditorSession::ShowMarks() {
     if (guide->IsChoosing()) return guide->ShowOnBoard();
-    std::vector<BoardMarks::Mark> shown = connections;
+    std::vector<BoardMarks::Mark> newMarks = connections;
     const Board& board = editor->Edited.Board();
     const FeatureControl* tool = tools->Active();
     const bool hasBorder = tool && tool->BorderActions && hovered && board.GetBorder(hovered->Border);
@@ -267,12 +268,12 @@ void Match3EditorSession::ShowMarks() {
     const ICellObject* sample = isForElements && hovered ? editor->Edited.GetSample(*tool) : nullptr;
     const Cell* cell = sample ? board.GetCell(hovered->Cell) : nullptr;
     if (cell) {
-        const Base::Color color = cell->CanAttach(*sample) ? Fits : DoesNotFit;
-        shown.push_back({hovered->Cell, color});
+        const Base::Color color = cell->CanAttach(*sample) ? FitColor : MisfitColor;
+        newMarks.push_back({hovered->Cell, color});
         for (const CellOffset offset : sample->SlavesOffsets())
-            if (board.GetCell(hovered->Cell + offset)) shown.push_back({hovered->Cell + offset, color});
+            if (board.GetCell(hovered->Cell + offset)) newMarks.push_back({hovered->Cell + offset, color});
     }
-    marks->ShowMarks(shown);
+    marks->ShowMarks(newMarks);
 }
 
 // --- tools
@@ -290,6 +291,7 @@ void Match3EditorSession::Configure(const FeatureControlId& id) {
     });
 }
 
+/// Uses the selected tool on a border or a cell. A long press lowers the level of the tool's element, or removes it.
 void Match3EditorSession::Click(const EditorInput::Click& click) {
     const FeatureControl* tool = tools->Active();
     if (click.IsLong) {
@@ -309,9 +311,10 @@ void Match3EditorSession::ShowConnections(CellPosition cell) {
     const FeatureControl* tool = tools->Active();
     const Cell* from = editor->Edited.Board().GetCell(cell);
     if (!tool || tool->Id.FeatureId.Name != "Portal" || !from) return;
-    connections = {{cell, ConnectsFrom}};
+    connections = {{cell, ConnectionStartColor}};
     for (const Cell& other : editor->Edited.Board().AllCells())
-        if (tool->CellActions->IsAvailableConnect(*from, other)) connections.push_back({other.Position(), Connects});
+        if (tool->CellActions->IsAvailableConnect(*from, other))
+            connections.push_back({other.Position(), ConnectionColor});
     ShowMarks();
 }
 
@@ -322,47 +325,47 @@ void Match3EditorSession::Connect(CellPosition from, CellPosition to, const Held
     if (!tool || !tool->CellActions || editor->Edited.Mode == ChangeEditorMode::Edit ||
         editor->Edited.IsOn(RemoveElement()) || !Has(keys, {Key::Mouse0}))
         return;
-    tools->Refuse(!editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to}));
+    tools->SetRefused(!editor->Edited.Action(ConnectCellsFeatureControlCommand{tool->Id, from, to}));
 }
 
 /// The left mouse button adds, or removes while the mode RemoveElement() is on. The right one removes. Others do
 /// nothing.
 template <class Type>
-Type Match3EditorSession::MeaningOf(const HeldKeys& keys, Type more, Type less) const {
+Type Match3EditorSession::CommandTypeFor(const HeldKeys& keys, Type more, Type less) const {
     if (Has(keys, {Key::Mouse0})) return editor->Edited.IsOn(RemoveElement()) ? less : more;
     return Has(keys, {Key::Mouse1}) ? less : Type::Invalid;
 }
 
 void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys) {
     EditedLevel& level = editor->Edited;
-    const bool isMain = Has(keys, {Key::Mouse0});
+    const bool isLeftButton = Has(keys, {Key::Mouse0});
     if (level.Mode == ChangeEditorMode::Edit)
-        return isMain ? void(level.Action(CellSelectionGuideControlCommand(cell))) : void();
+        return isLeftButton ? void(level.Action(CellSelectionGuideControlCommand(cell))) : void();
     using enum CellFeatureControlCommandType;
     if (Has(keys, {Key::Mouse1}) && Has(keys, {Key::LeftShift, Key::RightShift}))
         return void(
             level.Action(UseCellFeatureControlCommand{level.ActiveFeatureControl(), DecrementCellForced, cell}));
     const FeatureControl* tool = tools->Active();
     if (!tool || !tool->CellActions) return;
-    if (isMain && (level.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
+    if (isLeftButton && (level.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         ShowForm(tool->CellActions->GetConfiguration(cell),
                  UseCellFeatureControlCommand{tool->Id, SetConfiguration, cell});
-    else if (isMain && Has(keys, {Key::LeftAlt, Key::RightAlt}))
+    else if (isLeftButton && Has(keys, {Key::LeftAlt, Key::RightAlt}))
         level.Action(ModifyCellFeatureControlCommand{tool->Id, cell});
     else
-        level.Action(UseCellFeatureControlCommand{tool->Id, MeaningOf(keys, IncrementCell, DecrementCell), cell});
+        level.Action(UseCellFeatureControlCommand{tool->Id, CommandTypeFor(keys, IncrementCell, DecrementCell), cell});
 }
 
 void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& keys) {
     const FeatureControl* tool = tools->Active();
     if (!tool || !tool->BorderActions || editor->Edited.Mode == ChangeEditorMode::Edit) return;
     using enum BorderFeatureControlCommandType;
-    const bool isMain = Has(keys, {Key::Mouse0});
-    if (isMain && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
+    const bool isLeftButton = Has(keys, {Key::Mouse0});
+    if (isLeftButton && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
         return ShowForm(tool->BorderActions->GetConfiguration(border),
                         UseBorderFeatureControlCommand{tool->Id, SetConfiguration, border});
     editor->Edited.Action(
-        UseBorderFeatureControlCommand{tool->Id, MeaningOf(keys, IncrementBorder, DecrementBorder), border});
+        UseBorderFeatureControlCommand{tool->Id, CommandTypeFor(keys, IncrementBorder, DecrementBorder), border});
 }
 
 /// Executes the command with the record that the designer has edited.

@@ -21,22 +21,22 @@ namespace Puzzle::Match3 {
 class Match3Service;
 
 /// Arguments of the editor's session.
-struct EditorPlace {
+struct EditorSessionArgs {
     LevelEditor& editor;
     Match3Service& service;
     // Level to open, once the one in the editor is saved. Null: continue with the one in the editor.
-    std::string wantedUid = {};
-    std::shared_ptr<const LevelData> wanted = nullptr;
+    std::string nextUid = {};
+    std::shared_ptr<const LevelData> nextLevel = nullptr;
 };
 
 /// Replaces the current session by the editor.
-void OpenEditor(const EditorPlace& place, IMatch3SessionsController& controller);
+void OpenEditor(const EditorSessionArgs& args, IMatch3SessionsController& controller);
 
 /// Screen of the level editor: the board as players see it, with marks for designers, the panel of the level above it,
 /// and the tools below.
 class Match3EditorSession final : public Engine::Component, public IMatch3Session, public IGameController {
 public:
-    void Init(const EditorPlace& place);
+    void Init(const EditorSessionArgs& args);
     void StartSession(IMatch3SessionsController& sessionsController, std::shared_ptr<IMatch3SessionData> data) override;
     void StopSession() override;
 
@@ -48,8 +48,8 @@ protected:
     void Update() override;
 
 private:
-    void FollowLevel();
-    void FollowPointer();
+    void SubscribeToLevel();
+    void SubscribeToInput();
     void MakePanels();
     void ShowBoard();
     void PlaceBoard() const;
@@ -68,7 +68,7 @@ private:
     /// Opens the config that the tool has for the whole level, or the tool's own window.
     void Configure(const FeatureControlId& tool);
     template <class Type>
-    Type MeaningOf(const HeldKeys& keys, Type more, Type less) const;
+    Type CommandTypeFor(const HeldKeys& keys, Type more, Type less) const;
     void Click(const EditorInput::Click& click);
     void ShowConnections(CellPosition cell);
     void Connect(CellPosition from, CellPosition to, const HeldKeys& keys);
@@ -81,7 +81,7 @@ private:
                   std::function<void(const DataForm::Record&)> save);
     void UseKeys();
 
-    std::optional<EditorPlace> place;
+    std::optional<EditorSessionArgs> args;
     LevelEditor* editor = nullptr;
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;
@@ -94,10 +94,10 @@ private:
     std::map<std::string, DataForm> forms;
     std::optional<EmitEditor> emission;
     std::optional<GuideEditor> guide;
-    Base::Connections events, ofBoard;
+    Base::Connections events, boardEvents;
 
     bool needsRefresh = true; // what is shown of the level must be updated
-    std::optional<EditorInput::Place> hovered;
+    std::optional<EditorInput::Target> hovered;
     std::vector<BoardMarks::Mark> connections; // first cell of a connection that is being drawn, and cells that fit
 };
 

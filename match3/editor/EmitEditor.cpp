@@ -123,31 +123,31 @@ void EmitEditor::DrawPalette() {
         for (PresetContext& preset : presets) preset.DefaultValue = value;
     };
     palette.AddRow({{"Значение новых фигур", {}}, NumberField(show, set)}, 70);
-    std::vector<ToolWindow::Button> all;
+    std::vector<ToolWindow::Button> buttons;
     for (auto& piece : GetActiveCellObjectDatas(level.Game().Rules())) {
-        all.push_back(ObjectButton(icons, *piece, [this, piece] {
+        buttons.push_back(ObjectButton(icons, *piece, [this, piece] {
             if (selected >= presets.size()) return;
             presets[selected].Items.push_back(presets[selected].NewItem(piece));
             Draw();
         }));
-        all.back().carry = [this, piece] { carried = {piece}; };
+        buttons.back().carry = [this, piece] { dragged = {piece}; };
     }
-    palette.AddGrid(all, 12, 84);
+    palette.AddGrid(buttons, 12, 84);
 }
 
-void EmitEditor::Drop(std::size_t preset, std::optional<std::size_t> place) {
+void EmitEditor::Drop(std::size_t preset, std::optional<std::size_t> index) {
     auto& items = presets[preset].Items;
-    if (!carried.newPiece && carried.preset != preset) return; // items stay in their preset
-    std::size_t at = place.value_or(items.size());
+    if (!dragged.newPiece && dragged.preset != preset) return; // items stay in their preset
+    std::size_t target = index.value_or(items.size());
     PresetContext::Item item;
-    if (carried.newPiece) {
-        item = presets[preset].NewItem(carried.newPiece);
+    if (dragged.newPiece) {
+        item = presets[preset].NewItem(dragged.newPiece);
     } else {
-        item = items[carried.item];
-        items.erase(items.begin() + static_cast<std::ptrdiff_t>(carried.item));
-        if (carried.item < at) --at;
+        item = items[dragged.item];
+        items.erase(items.begin() + static_cast<std::ptrdiff_t>(dragged.item));
+        if (dragged.item < target) --target;
     }
-    items.insert(items.begin() + static_cast<std::ptrdiff_t>(at), std::move(item));
+    items.insert(items.begin() + static_cast<std::ptrdiff_t>(target), std::move(item));
     Draw();
 }
 
@@ -192,7 +192,7 @@ void EmitEditor::DrawItems(std::size_t number) {
                 items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
                 Draw();
             };
-            piece.carry = [this, number, i] { carried = {nullptr, number, i}; };
+            piece.carry = [this, number, i] { dragged = {nullptr, number, i}; };
             piece.drop = [this, number, i] { Drop(number, i); };
             ToolWindow::Button& value = values[i - first] =
                 NumberField([item] { return item().Value; }, [item](int typed) { item().Value = typed; });
@@ -229,13 +229,13 @@ void EmitEditor::DrawLimits() {
 void EmitEditor::ChooseGroup() {
     window.Clear();
     window.AddRow({{"Назад", [this] { Draw(); }}});
-    std::vector<ToolWindow::Button> all;
+    std::vector<ToolWindow::Button> buttons;
     for (auto& group : GetActiveCellObjectGroups(level.Game().Rules()))
-        all.push_back(ObjectButton(icons, *group, [this, group] {
+        buttons.push_back(ObjectButton(icons, *group, [this, group] {
             limits.emplace_back(group, 0, 0);
             Draw();
         }));
-    window.AddGrid(all, 7, 140);
+    window.AddGrid(buttons, 7, 140);
 }
 
 } // namespace Puzzle::Match3

@@ -48,10 +48,10 @@ private:
     void ChooseGroup();
     void Save();
 
-    /// Puts what is being dragged before the item at `place`; none = at the end.
-    void Drop(std::size_t preset, std::optional<std::size_t> place);
+    /// Puts what is being dragged before the item at `index`; none = at the end.
+    void Drop(std::size_t preset, std::optional<std::size_t> index);
 
-    struct Carried {
+    struct DraggedItem {
         std::shared_ptr<ICellObjectData> newPiece; // null: an item of a preset is dragged
         std::size_t preset = 0, item = 0;
     };
@@ -63,7 +63,7 @@ private:
     std::vector<NObjectsEmitLimit> limits;
     std::size_t selected = 0;
     bool showsPresets = true, showsLimits = true;
-    Carried carried;
+    DraggedItem dragged;
 };
 
 } // namespace Puzzle::Match3

@@ -8,9 +8,9 @@ namespace Puzzle::Match3 {
 void FeatureControlIconFactory::Describe(Base::Fields& f) { FIELDS(f, looks, groupHints); }
 
 auto FeatureControlIconFactory::Find(const FeatureControlId& id) const -> const Data& {
-    static const Data plain;
+    static const Data defaults;
     const auto found = looks.find(id.ToString());
-    return found == looks.end() ? plain : found->second;
+    return found == looks.end() ? defaults : found->second;
 }
 
 std::shared_ptr<Engine::Sprite> FeatureControlIconFactory::GetSprite(const FeatureControlId& id) const {
@@ -20,8 +20,8 @@ Base::Color FeatureControlIconFactory::GetColor(const FeatureControlId& id) cons
 bool FeatureControlIconFactory::UsesLabel(const FeatureControlId& id) const { return Find(id).useHintOnIcon; }
 
 std::string FeatureControlIconFactory::GetHint(const FeatureControl& control) const {
-    const std::string& own = Find(control.Id).hint;
-    if (!own.empty()) return own;
+    const std::string& hint = Find(control.Id).hint;
+    if (!hint.empty()) return hint;
     return control.UserHint.empty() ? control.Id.FeatureId.Name : control.UserHint;
 }
 

@@ -16,8 +16,8 @@ namespace {
 /// Returns the id of a tutorial that the game defines, or null for a step with plain cells.
 std::string* IdOf(GuideStepData& step) {
     if (auto* custom = dynamic_cast<CustomGuideStepData*>(&step)) return &custom->Id;
-    auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(&step);
-    return ofBoard ? &ofBoard->Id : nullptr;
+    auto* boardStep = dynamic_cast<CustomM3GuideStepData*>(&step);
+    return boardStep ? &boardStep->Id : nullptr;
 }
 
 } // namespace
@@ -25,7 +25,7 @@ std::string* IdOf(GuideStepData& step) {
 GuideEditor::GuideEditor(EditedLevel& level, BoardMarks& marks)
     : level(level), marks(marks), window("Guide", {0, -40}, {1100, 2300}, ToolWindow::Around::ClosedBelow),
       bar("Guide on the board", {0, -1050}, {1100, 220}),
-      choosing(level.CellSelected.Subscribe([this](CellPosition cell) { Select(cell); })) {}
+      cellSelection(level.CellSelected.Subscribe([this](CellPosition cell) { Select(cell); })) {}
 
 void GuideEditor::Show() {
     steps.clear();
@@ -91,11 +91,11 @@ void GuideEditor::DrawStep(std::size_t index) {
                   70);
     window.AddRow({{"Текст", {}}, field(step.TextId), choose("Место текста", Mode::Text)}, 80);
     if (std::string* id = IdOf(step)) window.AddRow({{"Обучение", {}}, field(*id)}, 80);
-    if (auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(&step))
-        window.AddRow({choose("Клетки", lastOfCells), toggle("Дополнительный", ofBoard->IsAdditional)}, 80);
+    if (auto* boardStep = dynamic_cast<CustomM3GuideStepData*>(&step))
+        window.AddRow({choose("Клетки", lastCellMode), toggle("Дополнительный", boardStep->IsAdditional)}, 80);
     auto* move = dynamic_cast<Match3GuideStepData*>(&step);
     if (!move) return;
-    window.AddRow({choose("Клетки", lastOfCells), toggle("Только это", move->IsHardTutorial),
+    window.AddRow({choose("Клетки", lastCellMode), toggle("Только это", move->IsHardTutorial),
                    toggle("Палец", move->IsFingerEnabled), toggle("Особая цель", move->IsUseSpecialTarget),
                    toggle("Поднять", move->RaiseCellObjectsEnabled)},
                   80);
@@ -103,27 +103,28 @@ void GuideEditor::DrawStep(std::size_t index) {
 
 // --- choices on the board
 
-std::vector<FixedVector2>* GuideEditor::Cells(Mode ofMode) const {
-    if (auto* ofBoard = dynamic_cast<CustomM3GuideStepData*>(chosen))
-        return ofMode == Mode::Highlight ? &ofBoard->SelectionPositions : nullptr;
-    auto* move = dynamic_cast<Match3GuideStepData*>(chosen);
-    if (!move || ofMode == Mode::Text) return nullptr;
-    return ofMode == Mode::Highlight ? &move->SelectionPositions
-           : ofMode == Mode::Swipe   ? &move->SwapPositions
-                                     : &move->TapPositions;
+std::vector<FixedVector2>* GuideEditor::Cells(Mode cellMode) const {
+    if (auto* boardStep = dynamic_cast<CustomM3GuideStepData*>(editedStep))
+        return cellMode == Mode::Highlight ? &boardStep->SelectionPositions : nullptr;
+    auto* move = dynamic_cast<Match3GuideStepData*>(editedStep);
+    if (!move || cellMode == Mode::Text) return nullptr;
+    return cellMode == Mode::Highlight ? &move->SelectionPositions
+           : cellMode == Mode::Swipe   ? &move->SwapPositions
+                                       : &move->TapPositions;
 }
 
 void GuideEditor::ChooseOnBoard(std::size_t index, Mode newMode) {
-    chosen = steps[index].get();
+    editedStep = steps[index].get();
     mode = newMode == Mode::Text || Cells(newMode) ? newMode : Mode::Highlight;
-    if (mode != Mode::Text) lastOfCells = mode;
+    if (mode != Mode::Text) lastCellMode = mode;
     window.Show(false);
     bar.Clear();
     std::vector<ToolWindow::Button> modes;
-    for (const auto& [name, each] :
+    for (const auto& [name, cellMode] :
          {std::pair("Подсветка", Mode::Highlight), {"Свайп", Mode::Swipe}, {"Тап", Mode::Tap}})
-        if (mode != Mode::Text && Cells(each))
-            modes.push_back({name, [this, index, each] { ChooseOnBoard(index, each); }, nullptr, mode == each});
+        if (mode != Mode::Text && Cells(cellMode))
+            modes.push_back(
+                {name, [this, index, cellMode] { ChooseOnBoard(index, cellMode); }, nullptr, mode == cellMode});
     modes.push_back({"Готово", [this] { FinishChoice(); }});
     bar.AddRow(modes, 120);
     bar.Show(true);
@@ -146,28 +147,29 @@ void GuideEditor::Select(CellPosition cell) {
 
 /// The board is dimmed as players will see it.
 void GuideEditor::ShowOnBoard() {
-    std::vector<BoardMarks::Mark> shown;
-    const auto add = [&](Mode ofMode, Base::Color color, const char* text) {
-        for (const FixedVector2 cell : Cells(ofMode) ? *Cells(ofMode) : std::vector<FixedVector2>()) {
-            const auto known = std::ranges::find(shown, ToCell(cell), &BoardMarks::Mark::Cell);
-            if (known == shown.end())
-                shown.push_back({ToCell(cell), color, text});
+    std::vector<BoardMarks::Mark> cellMarks;
+    const auto add = [&](Mode cellMode, Base::Color color, const char* text) {
+        for (const FixedVector2 cell : Cells(cellMode) ? *Cells(cellMode) : std::vector<FixedVector2>()) {
+            const auto existing = std::ranges::find(cellMarks, ToCell(cell), &BoardMarks::Mark::Cell);
+            if (existing == cellMarks.end())
+                cellMarks.push_back({ToCell(cell), color, text});
             else
-                known->Text += std::string("\n") + text; // chosen for several purposes
+                existing->Text += std::string("\n") + text; // chosen for several purposes
         }
     };
     add(Mode::Highlight, {1, 0.9f, 0.4f, 0.2f}, "свет");
     add(Mode::Swipe, {0.3f, 1, 0.4f, 0.3f}, "свайп");
     add(Mode::Tap, {0.3f, 0.6f, 1, 0.3f}, "тап");
-    marks.ShowMarks(shown);
+    marks.ShowMarks(cellMarks);
 
-    std::vector<CellPosition> bright;
-    if (const auto* cells = Cells(Mode::Highlight)) std::ranges::transform(*cells, std::back_inserter(bright), ToCell);
-    marks.ShowFade(level.Board(), bright);
+    std::vector<CellPosition> brightCells;
+    if (const auto* cells = Cells(Mode::Highlight))
+        std::ranges::transform(*cells, std::back_inserter(brightCells), ToCell);
+    marks.ShowFade(level.Board(), brightCells);
     if (mode != Mode::Text) return;
-    const FixedVector2 at = chosen->TextPosition;
-    marks.ShowText(chosen->TextId.empty() ? "…" : Engine::Translate(chosen->TextId), {at.X.ToFloat(), at.Y.ToFloat()},
-                   [step = chosen](Base::Vector2 point) {
+    const FixedVector2 position = editedStep->TextPosition;
+    marks.ShowText(editedStep->TextId.empty() ? "…" : Engine::Translate(editedStep->TextId),
+                   {position.X.ToFloat(), position.Y.ToFloat()}, [step = editedStep](Base::Vector2 point) {
                        step->TextPosition = {ToFixed(point.x), ToFixed(point.y)};
                    });
 }

@@ -33,15 +33,15 @@ private:
     void ChooseOnBoard(std::size_t index, Mode newMode);
     void FinishChoice();
     /// Returns the cells that are chosen in this mode, or null if the step has none.
-    std::vector<FixedVector2>* Cells(Mode ofMode) const;
+    std::vector<FixedVector2>* Cells(Mode cellMode) const;
 
     EditedLevel& level;
     BoardMarks& marks;
     ToolWindow window, bar;
-    Base::Connection choosing;
+    Base::Connection cellSelection;
     std::vector<std::shared_ptr<GuideStepData>> steps;
-    GuideStepData* chosen = nullptr; // step that is edited on the board
-    Mode mode = Mode::Highlight, lastOfCells = Mode::Highlight;
+    GuideStepData* editedStep = nullptr; // step that is edited on the board
+    Mode mode = Mode::Highlight, lastCellMode = Mode::Highlight;
 };
 
 } // namespace Puzzle::Match3

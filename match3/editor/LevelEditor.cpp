@@ -42,57 +42,57 @@ LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
       repository(ReadFolder(folder)) {
     Engine::App().The<SimulationLog>(); // logs what can't be read of a level
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();
-    const std::string last = Engine::App().preferences.GetText(CurrentLevelKey);
-    if (last.empty() || !Open(last)) DefaultNewLevel();
-    GoOnWithWork();
-    quitting = Engine::App().Quitting.Subscribe([this] { KeepWork(); });
-    changing = Edited.Changed.Subscribe([this] {
-        if (!keeping.IsRunning()) keeping.Start([this] { return KeepWorkSoon(); });
+    const std::string lastUid = Engine::App().preferences.GetText(CurrentLevelKey);
+    if (lastUid.empty() || !Open(lastUid)) DefaultNewLevel();
+    RestoreDraft();
+    quitConnection = Engine::App().Quitting.Subscribe([this] { StoreDraft(); });
+    changeConnection = Edited.Changed.Subscribe([this] {
+        if (!draftRoutine.IsRunning()) draftRoutine.Start([this] { return StoreDraftSoon(); });
     });
 }
 
-std::string LevelEditor::WorkFile() const { return folder + "/level in work"; }
+std::string LevelEditor::DraftFile() const { return folder + "/level in work"; }
 
-void LevelEditor::KeepWork() const {
-    if (Edited.IsSaved()) return ForgetWork();
-    const Bytes work = DataSerializer::Serialize(Edited.SaveLevel().get());
-    Engine::Files::Write(WorkFile(), uid + "\n" + std::string(work.begin(), work.end()));
+void LevelEditor::StoreDraft() const {
+    if (Edited.IsSaved()) return DeleteDraft();
+    const Bytes bytes = DataSerializer::Serialize(Edited.SaveLevel().get());
+    Engine::Files::Write(DraftFile(), uid + "\n" + std::string(bytes.begin(), bytes.end()));
 }
 
 /// The program may end at any time, so changes are kept soon after they were made.
-Engine::Routine LevelEditor::KeepWorkSoon() {
+Engine::Routine LevelEditor::StoreDraftSoon() {
     constexpr double Pause = 3; // seconds; later changes are kept with the first one
     co_await Engine::RealSeconds(Pause);
-    KeepWork();
+    StoreDraft();
 }
 
-void LevelEditor::GoOnWithWork() {
-    const auto kept = Engine::Files::Read(WorkFile());
-    if (!kept) return;
-    const std::string ofLevel = kept->substr(0, kept->find('\n'));
-    if (ofLevel != uid && (ofLevel.empty() || !Open(ofLevel))) DefaultNewLevel();
-    Edited.GoOnWith(
-        {kept->begin() + static_cast<std::ptrdiff_t>(std::min(ofLevel.size() + 1, kept->size())), kept->end()});
+void LevelEditor::RestoreDraft() {
+    const auto draft = Engine::Files::Read(DraftFile());
+    if (!draft) return;
+    const std::string draftUid = draft->substr(0, draft->find('\n'));
+    if (draftUid != uid && (draftUid.empty() || !Open(draftUid))) DefaultNewLevel();
+    Edited.ReplaceWith(
+        {draft->begin() + static_cast<std::ptrdiff_t>(std::min(draftUid.size() + 1, draft->size())), draft->end()});
 }
 
-void LevelEditor::ForgetWork() const {
-    if (std::filesystem::exists(WorkFile())) Engine::Files::Delete(WorkFile());
+void LevelEditor::DeleteDraft() const {
+    if (std::filesystem::exists(DraftFile())) Engine::Files::Delete(DraftFile());
 }
 
-void LevelEditor::DropWork() {
-    ForgetWork();
+void LevelEditor::DiscardChanges() {
+    DeleteDraft();
     if (Edited.HasSteps() && (uid.empty() || !Open(std::string(uid)))) DefaultNewLevel();
 }
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {
     if (!std::filesystem::is_directory(newFolder)) return false;
-    ForgetWork(); // the designer has already been asked about changes
+    DeleteDraft(); // the designer has already been asked about changes
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
     folder = newFolder;
     repository = ReadFolder(folder);
     chainName = repository.Chains().empty() ? "" : repository.Chains().front()->Name();
     DefaultNewLevel();
-    GoOnWithWork();
+    RestoreDraft();
     LevelRepositoryChanged.Raise();
     return true;
 }
@@ -102,8 +102,8 @@ void LevelEditor::ForgetFolder() { Engine::App().preferences.Delete(LevelReposit
 void LevelEditor::DefaultNewLevel() { OpenNew(MakeNewLevel(10, 10)); }
 
 LevelEditor::Bytes LevelEditor::ReadStored() const {
-    const Level* present = uid.empty() ? nullptr : repository.TryFindLevel(uid);
-    const auto data = present ? TryRead(*present) : nullptr;
+    const Level* level = uid.empty() ? nullptr : repository.TryFindLevel(uid);
+    const auto data = level ? TryRead(*level) : nullptr;
     return data ? DataSerializer::Serialize(data.get()) : Bytes();
 }
 
@@ -113,12 +113,12 @@ void LevelEditor::Begin(const std::string& levelUid, const std::shared_ptr<const
 }
 
 void LevelEditor::SetUid(const std::string& levelUid) {
-    const bool isOther = levelUid.empty() || levelUid != uid;
+    const bool isOtherLevel = levelUid.empty() || levelUid != uid;
     uid = levelUid;
     if (!uid.empty()) chainName = uid.substr(0, uid.find('/'));
     stored = ReadStored();
     if (!uid.empty()) Engine::App().preferences.SetText(CurrentLevelKey, uid); // opened at the next start
-    if (isOther) OtherLevelBegun.Raise();
+    if (isOtherLevel) OtherLevelOpened.Raise();
 }
 
 bool LevelEditor::Open(const std::string& levelUid) {
@@ -151,40 +151,40 @@ LevelChain& LevelEditor::GetOrAddChain(std::string_view name) {
 }
 
 bool LevelEditor::Save() {
-    const Level* present = repository.TryFindLevel(uid);
-    if (!present) return false;
-    Level level = *present;
+    const Level* found = repository.TryFindLevel(uid);
+    if (!found) return false;
+    Level level = *found;
     if (!level.UpdateData(*Edited.SaveLevel())) return false;
-    ForgetWork();
+    DeleteDraft();
     return Open(level.Uid());
 }
 
 std::string LevelEditor::SaveAs(const std::string& chain, const std::string& name) {
-    constexpr std::size_t Longest = 15;
-    constexpr const char* Special = "level's name can't contain special symbols";
+    constexpr std::size_t MaxLength = 15;
+    constexpr const char* SpecialSymbols = "level's name can't contain special symbols";
     if (Base::Trim(chain).empty()) return "chain name can't be empty";
-    if (chain.find_first_of("/\\") != chain.npos) return Special;
+    if (chain.find_first_of("/\\") != chain.npos) return SpecialSymbols;
     try {
         LevelChain& target = GetOrAddChain(chain); // the chain stays, even if the name is refused
         if (Base::Trim(name).empty()) return "level name can't be empty";
-        if (name.find_first_of(".:/\\") != name.npos) return Special;
-        if (Base::ToUtf16(name).size() > Longest) return "level name can't contain more than 15 characters";
-        const Level* present = target.TryGetLevelByName(name + Extension);
-        if (!present)
+        if (name.find_first_of(".:/\\") != name.npos) return SpecialSymbols;
+        if (Base::ToUtf16(name).size() > MaxLength) return "level name can't contain more than 15 characters";
+        const Level* existing = target.TryGetLevelByName(name + Extension);
+        if (!existing)
             target.AddLast(*Edited.SaveLevel(), name + Extension);
-        else if (!Level(*present).UpdateData(*Edited.SaveLevel()))
+        else if (!Level(*existing).UpdateData(*Edited.SaveLevel()))
             return "the level cannot be written";
     } catch (const std::exception& error) {
         return error.what();
     }
-    ForgetWork();
+    DeleteDraft();
     return Open(chain + "/" + name + Extension) ? "" : "the level cannot be read";
 }
 
 void LevelEditor::MoveToTrash() {
-    const Level* present = repository.TryFindLevel(uid);
-    if (!present || present->ChainName() == TrashChain) return;
-    const Level level = *present;
+    const Level* found = repository.TryFindLevel(uid);
+    if (!found || found->ChainName() == TrashChain) return;
+    const Level level = *found;
     LevelChain& chain = *repository.TryGetChain(level.ChainName());
     const Level* next = chain.TryGetPrevLevel(uid);
     if (!next) next = chain.TryGetNextLevel(uid);

@@ -28,7 +28,7 @@ public:
     /// The levels are now those of another folder.
     Base::Signal<> LevelRepositoryChanged;
     /// Another level has been opened. Not raised if the same level was opened again.
-    Base::Signal<> OtherLevelBegun;
+    Base::Signal<> OtherLevelOpened;
     /// Switches to the levels of another folder and remembers it, for the game as well. Returns false if there is no
     /// such folder.
     bool SetFolder(const std::string& newFolder);
@@ -44,14 +44,16 @@ public:
         SetUid("");
     }
     /// Opens a level that does not come from the folder.
-    void Take(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) { Begin(levelUid, level); }
+    void OpenExternal(const std::string& levelUid, const std::shared_ptr<const LevelData>& level) {
+        Begin(levelUid, level);
+    }
     /// Opens a neighbour in the chain: 1 = next level, -1 = previous one. From a new level, opens the first level of
     /// the chain. At the ends of the chain, the board stays and becomes a new level. Returns whether a level was
     /// opened.
     bool Move(int step);
 
     /// Whether the file of the level has changed since it was read.
-    bool IsStoredAnew() const { return ReadStored() != stored; }
+    bool HasFileChanged() const { return ReadStored() != stored; }
     /// Writes the level to its file, and opens it again: earlier steps can't be undone any more. Returns whether it was
     /// written.
     bool Save();
@@ -60,7 +62,7 @@ public:
     /// Moves the level to the chain of deleted levels, and opens its neighbour.
     void MoveToTrash();
     /// Discards unsaved changes. Without this call they are restored at the next start, however the program ends.
-    void DropWork();
+    void DiscardChanges();
 
 private:
     using Bytes = EditedLevel::Bytes;
@@ -68,11 +70,11 @@ private:
     void Begin(const std::string& levelUid, const std::shared_ptr<const LevelData>& level);
     void DefaultNewLevel();
     // File with unsaved changes, in the folder of the levels.
-    std::string WorkFile() const;
-    void KeepWork() const;
-    Engine::Routine KeepWorkSoon();
-    void GoOnWithWork();
-    void ForgetWork() const;
+    std::string DraftFile() const;
+    void StoreDraft() const;
+    Engine::Routine StoreDraftSoon();
+    void RestoreDraft();
+    void DeleteDraft() const;
     /// Returns the level as its file has it now. Empty if there is none that can be read.
     Bytes ReadStored() const;
     void SetUid(const std::string& levelUid);
@@ -82,8 +84,8 @@ private:
     LevelRepository repository;
     std::string uid, chainName; // chainName: of the last stored level
     Bytes stored;               // content of the file when it was last read or written here
-    Base::Connection quitting, changing;
-    Engine::OwnRoutine keeping;
+    Base::Connection quitConnection, changeConnection;
+    Engine::OwnRoutine draftRoutine;
 };
 
 } // namespace Puzzle::Match3

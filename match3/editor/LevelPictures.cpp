@@ -28,20 +28,22 @@ using Engine::App;
 
 namespace {
 
-constexpr int LargestHeight = 720;
+constexpr int MaxHeight = 720;
 
 /// Returns a smaller picture. Each pixel is the mean of those that it replaces.
 std::shared_ptr<Engine::Texture> Shrink(const Engine::Texture& picture) {
-    const float step = float(picture.height) / LargestHeight;
+    const float step = float(picture.height) / MaxHeight;
     const auto small =
-        std::make_shared<Engine::Texture>(static_cast<int>(std::ceil(float(picture.width) / step)), LargestHeight);
-    const auto end = [step](int pixel, int all) { return std::min(int(std::ceil(float(pixel + 1) * step)), all); };
+        std::make_shared<Engine::Texture>(static_cast<int>(std::ceil(float(picture.width) / step)), MaxHeight);
+    const auto sourceEnd = [step](int pixel, int size) {
+        return std::min(int(std::ceil(float(pixel + 1) * step)), size);
+    };
     for (int y = 0; y < small->height; ++y)
         for (int x = 0; x < small->width; ++x) {
             Base::Color sum = Base::Color::Clear;
             float count = 0;
-            for (int fromY = int(float(y) * step); fromY < end(y, picture.height); ++fromY)
-                for (int fromX = int(float(x) * step); fromX < end(x, picture.width); ++fromX, ++count)
+            for (int fromY = int(float(y) * step); fromY < sourceEnd(y, picture.height); ++fromY)
+                for (int fromX = int(float(x) * step); fromX < sourceEnd(x, picture.width); ++fromX, ++count)
                     sum = sum + picture.Pixel(fromX, fromY);
             if (count > 0) small->SetPixel(x, y, sum * (1 / count));
         }
@@ -53,7 +55,7 @@ void SavePicture(const std::string& name) {
     if (!device) return Engine::Log::Error("No picture of the level: there is no graphics device");
     const std::string path = App().settings.dataFolder + "/" + name + ".jpg";
     const auto screen = device->Read();
-    const auto picture = screen->height > LargestHeight ? Shrink(*screen) : screen;
+    const auto picture = screen->height > MaxHeight ? Shrink(*screen) : screen;
     if (Engine::Files::Write(path, ToJpeg(*picture)) == Engine::FileResult::Done)
         Engine::Log::Message("Screen saved at " + path);
     else
@@ -61,11 +63,11 @@ void SavePicture(const std::string& name) {
 }
 
 /// Waits until the board has moved onto the screen.
-Engine::Routine BoardIsThere(const Board& board) {
-    bool isThere = false;
+Engine::Routine WaitForBoard(const Board& board) {
+    bool hasArrived = false;
     const Base::Connection arrival =
-        board.GetComponent<IPreGameAnimationBoardComponent>()->AnimationEnded.Subscribe([&] { isThere = true; });
-    co_await Engine::Until([&] { return isThere; });
+        board.GetComponent<IPreGameAnimationBoardComponent>()->AnimationEnded.Subscribe([&] { hasArrived = true; });
+    co_await Engine::Until([&] { return hasArrived; });
 }
 
 /// Has an object of its own, since each level ends the previous session.
@@ -84,7 +86,7 @@ private:
             data->SessionArgs().customLevelData = TryRead(level);
             if (!data->SessionArgs().customLevelData) continue; // a damaged level does not stop the others
             controller->LaunchGame(data);
-            co_await BoardIsThere(App().scenes.Find<Match3GameSession>()->GetGame()->Board());
+            co_await WaitForBoard(App().scenes.Find<Match3GameSession>()->GetGame()->Board());
             for (int frame = 0; frame < 2; ++frame) co_await Engine::EndOfFrame(); // a bank appears a little later
             SavePicture("LevelsPictures/" + NameOfLevel(level.Uid()));
         }

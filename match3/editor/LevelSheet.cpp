@@ -46,10 +46,10 @@ std::string TextOf(const Json& cell) { return cell.IsText() ? cell.Text() : cell
 
 void SheetsClient::Send(Engine::WebRequest newRequest, Engine::Web::Handler handler) {
     request.Abort();
-    key.Ask([this, newRequest, handler](const std::string& given) {
-        Engine::WebRequest allowed = newRequest;
-        if (!given.empty()) allowed.headers.emplace_back("Authorization", "Bearer " + given);
-        request = Engine::App().web.Send(std::move(allowed), handler);
+    key.Ask([this, newRequest, handler](const std::string& token) {
+        Engine::WebRequest authorized = newRequest;
+        if (!token.empty()) authorized.headers.emplace_back("Authorization", "Bearer " + token);
+        request = Engine::App().web.Send(std::move(authorized), handler);
     });
 }
 
@@ -92,7 +92,7 @@ std::string RowsRange(char lastColumn, std::size_t count) {
                         count + FirstRow - 1);
 }
 
-std::string FlagFor(bool isThere) { return isThere ? "1" : ""; }
+std::string FlagFor(bool isPresent) { return isPresent ? "1" : ""; }
 
 /// Returns the health of the toughest element of a kind, or an empty text if there is none.
 std::string HighestHealth(const Board& board, std::string_view kind) {
@@ -125,9 +125,9 @@ int MovesOf(const Board& board) {
     return 0;
 }
 
-void Fail(const LevelSheet::Done& done, const std::string& why) {
-    Engine::Log::Error(why);
-    done(why);
+void Fail(const LevelSheet::Done& done, const std::string& problem) {
+    Engine::Log::Error(problem);
+    done(problem);
 }
 
 int NumberIn(const LevelSheet::Row& row, std::size_t column) {
@@ -167,18 +167,18 @@ LevelSheet::Row LevelSheet::PrepareLevelData(const Game& game, const std::string
         return spawner && spawner->Data().Mode == SpawnerMode::Preset;
     }));
     for (const char* kind : {"Portal", "Firework", "DamageCollector"}) row.push_back(HasObject(board, isKind(kind)));
-    row.emplace_back();
+    row.emplace_back(); // column V stays empty
     row.push_back(HighestHealth(board, "Sculpture"));
     return row;
 }
 
 void LevelSheet::Upload(LevelChain& chain, Done done) {
     ISheetsProvider::Rows rows;
-    for (const Level& each : chain.Levels()) {
-        const auto data = TryRead(each);
-        if (!data) return Fail(done, "level " + each.DbgName() + " cannot be read");
+    for (const Level& stored : chain.Levels()) {
+        const auto data = TryRead(stored);
+        if (!data) return Fail(done, "level " + stored.DbgName() + " cannot be read");
         level.Open(data);
-        rows.push_back(PrepareLevelData(level.Game(), each.DbgName(), static_cast<int>(rows.size()) + 1));
+        rows.push_back(PrepareLevelData(level.Game(), stored.DbgName(), static_cast<int>(rows.size()) + 1));
     }
     const std::string range = RowsRange('W', rows.size());
     sheets.TryUpdate(CountRange, {{std::to_string(rows.size())}}, [=, this](bool isWritten) {

@@ -33,13 +33,13 @@ namespace {
 
 /// Credentials of this application.
 struct Client {
-    std::string id, secret, askAt, tokensAt;
+    std::string id, secret, authorizationAddress, tokenAddress;
 };
 
 /// Stored access of a user.
-struct Kept {
-    std::string key, renewal;
-    std::int64_t endsAt = 0; // expiry of the key; see Now()
+struct StoredKey {
+    std::string key, refreshToken;
+    std::int64_t expiryTime = 0; // expiry of the key; see Now()
 };
 
 std::int64_t Now() { return App().clock.UtcNow().Ticks() / Base::TimeSpan::TicksPerSecond; }
@@ -57,7 +57,7 @@ std::optional<Client> ReadClient() {
     const Json& installed = file["installed"];
     Client client{installed["client_id"].Text(), installed["client_secret"].Text(), installed["auth_uri"].Text(),
                   installed["token_uri"].Text()};
-    if (!client.id.empty() && !client.tokensAt.empty()) return client;
+    if (!client.id.empty() && !client.tokenAddress.empty()) return client;
     Engine::Log::Error(path + " lacks \"client_id\" or \"token_uri\" in its object \"installed\"");
     return {};
 }
@@ -68,23 +68,24 @@ std::string FileOfUser() {
     return App().settings.dataFolder + "/" + SheetsKey::Folder + "/" + Modules::General::HashUtilities::Sha1Hash(user);
 }
 
-Kept ReadKept(const std::string& path) {
+StoredKey ReadStoredKey(const std::string& path) {
     const Json file = ReadJson(path);
     return {file["key"].Text(), file["renewal"].Text(), file["endsAt"].Integer()};
 }
 
-void Keep(const std::string& path, const Kept& kept) {
+void StoreKey(const std::string& path, const StoredKey& stored) {
     namespace fs = std::filesystem;
     const fs::path folder = fs::path(path).parent_path();
     std::error_code problem;
     fs::create_directories(folder, problem);
     fs::permissions(folder, fs::perms::owner_all, problem);
-    const Json file = Json::Object({{"key", kept.key}, {"renewal", kept.renewal}, {"endsAt", kept.endsAt}});
+    const Json file =
+        Json::Object({{"key", stored.key}, {"renewal", stored.refreshToken}, {"endsAt", stored.expiryTime}});
     if (problem || Engine::Files::Write(path, file.ToText()) != Engine::FileResult::Done)
         Engine::Log::Warning("The access to spreadsheets cannot be saved: the editor will ask for it again");
 }
 
-std::string ToNameOfAddress(std::string_view bytes) {
+std::string ToBase64Url(std::string_view bytes) {
     std::string text = Engine::ToBase64(bytes);
     std::erase(text, '=');
     std::ranges::replace(text, '+', '-');
@@ -92,31 +93,32 @@ std::string ToNameOfAddress(std::string_view bytes) {
     return text;
 }
 
-std::string Secret() {
+std::string MakeSecret() {
     std::random_device random;
     std::string bytes(32, '\0');
     for (char& byte : bytes) byte = static_cast<char>(random());
-    return ToNameOfAddress(bytes);
+    return ToBase64Url(bytes);
 }
 
-std::string Find(const std::string& query, const std::string& name) {
+std::string FindParameter(const std::string& query, const std::string& name) {
     for (const std::string& part : Base::Split(query, "&"))
         if (part.starts_with(name + "=")) return part.substr(name.size() + 1);
     return "";
 }
 
 /// Page on this device to which the browser returns with the answer. Other devices can't reach it.
-class AnswerPage final {
+class RedirectPage final {
 public:
-    AnswerPage() : listener(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
+    RedirectPage() : listener(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0)) {
         sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
         socklen_t length = sizeof address;
-        auto* any = reinterpret_cast<sockaddr*>(&address);
-        if (bind(listener, any, length) == 0 && listen(listener, 8) == 0 && getsockname(listener, any, &length) == 0)
+        auto* anyAddress = reinterpret_cast<sockaddr*>(&address);
+        if (bind(listener, anyAddress, length) == 0 && listen(listener, 8) == 0 &&
+            getsockname(listener, anyAddress, &length) == 0)
             port = ntohs(address.sin_port);
     }
-    AnswerPage(const AnswerPage&) = delete;
-    ~AnswerPage() {
+    RedirectPage(const RedirectPage&) = delete;
+    ~RedirectPage() {
         for (auto& visitor : visitors) close(visitor.socket);
         close(listener);
     }
@@ -130,21 +132,21 @@ public:
             visitors.push_back({next, ""});
         std::string query;
         std::erase_if(visitors, [&](Visitor& visitor) {
-            char part[4096];
-            const auto size = recv(visitor.socket, part, sizeof part, 0);
-            if (size > 0) visitor.request.append(part, static_cast<std::size_t>(size));
-            const bool isWhole = visitor.request.find("\r\n\r\n") != std::string::npos;
-            if (!isWhole && size != 0 && visitor.request.size() < sizeof part) return false;
-            constexpr std::string_view asked = "GET /?";
-            if (isWhole && visitor.request.starts_with(asked)) {
-                const auto end = visitor.request.find(' ', asked.size());
-                const std::string own = visitor.request.substr(asked.size(), end - asked.size());
-                if (Find(own, "state") == state) query = own;
+            char chunk[4096];
+            const auto size = recv(visitor.socket, chunk, sizeof chunk, 0);
+            if (size > 0) visitor.request.append(chunk, static_cast<std::size_t>(size));
+            const bool isComplete = visitor.request.find("\r\n\r\n") != std::string::npos;
+            if (!isComplete && size != 0 && visitor.request.size() < sizeof chunk) return false;
+            constexpr std::string_view requestStart = "GET /?";
+            if (isComplete && visitor.request.starts_with(requestStart)) {
+                const auto end = visitor.request.find(' ', requestStart.size());
+                const std::string visitorQuery = visitor.request.substr(requestStart.size(), end - requestStart.size());
+                if (FindParameter(visitorQuery, "state") == state) query = visitorQuery;
             }
             constexpr std::string_view reply =
                 "HTTP/1.1 200 OK\r\nContent-Type: text/html; charset=utf-8\r\nConnection: close\r\n\r\n"
                 "Готово. Вернитесь в редактор.";
-            if (isWhole) send(visitor.socket, reply.data(), reply.size(), MSG_NOSIGNAL);
+            if (isComplete) send(visitor.socket, reply.data(), reply.size(), MSG_NOSIGNAL);
             close(visitor.socket);
             return true;
         });
@@ -163,9 +165,9 @@ private:
 };
 
 /// Requests a key and stores it. Returns an empty text if that is refused.
-Engine::RoutineOf<std::string> Fetch(Client client, std::string grant, std::string file) {
+Engine::RoutineOf<std::string> FetchKey(Client client, std::string grant, std::string file) {
     const Engine::OwnWebHandle request(
-        App().web.Send({.address = client.tokensAt,
+        App().web.Send({.address = client.tokenAddress,
                         .method = Engine::WebMethod::Post,
                         .headers = {{"Content-Type", "application/x-www-form-urlencoded"}},
                         .body = grant + "&client_id=" + EscapeForAddress(client.id) +
@@ -175,50 +177,51 @@ Engine::RoutineOf<std::string> Fetch(Client client, std::string grant, std::stri
     const auto answer = request.Answer() ? Json::Parse(request.Answer().body) : Json();
     const std::string key = answer ? (*answer)["access_token"].Text() : "";
     if (key.empty()) co_return "";
-    const std::string renewal = (*answer)["refresh_token"].Text(ReadKept(file).renewal);
-    Keep(file, {key, renewal, Now() + (*answer)["expires_in"].Integer()});
+    const std::string refreshToken = (*answer)["refresh_token"].Text(ReadStoredKey(file).refreshToken);
+    StoreKey(file, {key, refreshToken, Now() + (*answer)["expires_in"].Integer()});
     co_return key;
 }
 
 /// Opens the page on which the designer grants access, and waits for the answer.
 Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
-    constexpr double LongestWait = 300;
-    AnswerPage page;
-    const std::string state = Secret(), verifier = Secret();
+    constexpr double MaxWait = 300;
+    RedirectPage page;
+    const std::string state = MakeSecret(), verifier = MakeSecret();
     const auto digest = Base::BytesFromHex(Base::Upper(Modules::General::HashUtilities::Sha256Hash(verifier)));
     const bool isAsked =
         !page.Address().empty() &&
-        App().device.OpenAddress(
-            client.askAt + "?response_type=code&access_type=offline&client_id=" + EscapeForAddress(client.id) +
-            "&redirect_uri=" + EscapeForAddress(page.Address()) +
-            "&scope=" + EscapeForAddress(App().preferences.GetText(SheetsKey::ScopeKey)) + "&state=" + state +
-            "&code_challenge_method=S256&code_challenge=" + ToNameOfAddress(digest.value()));
-    for (const double end = App().clock.UnscaledNow() + LongestWait; isAsked && App().clock.UnscaledNow() < end;) {
+        App().device.OpenAddress(client.authorizationAddress + "?response_type=code&access_type=offline&client_id=" +
+                                 EscapeForAddress(client.id) + "&redirect_uri=" + EscapeForAddress(page.Address()) +
+                                 "&scope=" + EscapeForAddress(App().preferences.GetText(SheetsKey::ScopeKey)) +
+                                 "&state=" + state +
+                                 "&code_challenge_method=S256&code_challenge=" + ToBase64Url(digest.value()));
+    for (const double deadline = App().clock.UnscaledNow() + MaxWait;
+         isAsked && App().clock.UnscaledNow() < deadline;) {
         co_await Engine::NextFrame();
         const std::string query = page.Query(state);
         if (query.empty()) continue;
-        const std::string code = Find(query, "code"); // still URL-encoded
+        const std::string code = FindParameter(query, "code"); // still URL-encoded
         if (code.empty()) break;
-        const auto key = co_await Fetch(client,
-                                        "grant_type=authorization_code&code=" + code + "&code_verifier=" + verifier +
-                                            "&redirect_uri=" + EscapeForAddress(page.Address()),
-                                        file);
+        const auto key = co_await FetchKey(client,
+                                           "grant_type=authorization_code&code=" + code + "&code_verifier=" + verifier +
+                                               "&redirect_uri=" + EscapeForAddress(page.Address()),
+                                           file);
         co_return key.value_or("");
     }
     co_return "";
 }
 
 Engine::Routine FindKey(SheetsKey::Done done) {
-    constexpr int Spare = 60; // seconds that a stored key must still be valid
+    constexpr int MinValidity = 60; // seconds that a stored key must still be valid
     const auto client = ReadClient();
     const std::string file = FileOfUser();
-    const Kept kept = ReadKept(file);
+    const StoredKey stored = ReadStoredKey(file);
     std::string key;
-    if (client && kept.endsAt > Now() + Spare) key = kept.key;
-    if (client && key.empty() && !kept.renewal.empty())
-        key =
-            (co_await Fetch(*client, "grant_type=refresh_token&refresh_token=" + EscapeForAddress(kept.renewal), file))
-                .value_or("");
+    if (client && stored.expiryTime > Now() + MinValidity) key = stored.key;
+    if (client && key.empty() && !stored.refreshToken.empty())
+        key = (co_await FetchKey(
+                   *client, "grant_type=refresh_token&refresh_token=" + EscapeForAddress(stored.refreshToken), file))
+                  .value_or("");
     if (client && key.empty()) key = (co_await AskInBrowser(*client, file)).value_or("");
     if (client && key.empty()) Engine::Log::Error("The editor has no access to the spreadsheets");
     done(key);
@@ -227,7 +230,7 @@ Engine::Routine FindKey(SheetsKey::Done done) {
 } // namespace
 
 void SheetsKey::Ask(Done done) {
-    asking.Start([done = std::move(done)] { return FindKey(done); });
+    routine.Start([done = std::move(done)] { return FindKey(done); });
 }
 
 } // namespace Puzzle::Match3

@@ -26,7 +26,7 @@ public:
     void Ask(Done done);
 
 private:
-    Engine::OwnRoutine asking;
+    Engine::OwnRoutine routine;
 };
 
 } // namespace Puzzle::Match3

@@ -20,25 +20,25 @@ static std::shared_ptr<ICellObjectData> SampleOf(const FeatureControl& tool) {
 
 ToolPalette::ToolPalette(EditedLevel& level, IObjectIconFactory& pieces, ToolWindow& panel, bool isWide)
     : level(level), pieces(pieces), panel(panel), isWide(isWide),
-      looks(Engine::App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory")),
-      choosing(level.ActiveFeatureControlChanged.Subscribe([this](auto&) { isRefused = false; })) {}
+      styles(Engine::App().content.Load<FeatureControlIconFactory>("match3/FeatureControlIconFactory")),
+      toolChange(level.ActiveFeatureControlChanged.Subscribe([this](auto&) { isRefused = false; })) {}
 
 void ToolPalette::Show(bool isShown) {
     panel.Show(isShown);
     if (group) group->Show(isShown);
 }
 
-void ToolPalette::Refuse(bool newIsRefused) {
+void ToolPalette::SetRefused(bool newIsRefused) {
     isRefused = newIsRefused;
     Draw();
 }
 
 const FeatureControl* ToolPalette::Active() const { return level.TryGetFeatureControl(level.ActiveFeatureControl()); }
 
-ToolWindow::Button ToolPalette::LookOf(const FeatureControl& tool) {
-    ToolWindow::Button button{looks->GetHint(tool), nullptr, looks->GetSprite(tool.Id)};
-    button.tint = looks->GetColor(tool.Id);
-    button.isNamed = looks->UsesLabel(tool.Id);
+ToolWindow::Button ToolPalette::MakeStyledButton(const FeatureControl& tool) {
+    ToolWindow::Button button{styles->GetHint(tool), nullptr, styles->GetSprite(tool.Id)};
+    button.tint = styles->GetColor(tool.Id);
+    button.isNamed = styles->UsesLabel(tool.Id);
     button.isConfigurable = tool.GlobalActions && tool.GlobalActions->IsConfigurable();
     button.isSwitch = tool.GlobalActions && tool.GlobalActions->IsHighlightable();
     button.configure = [this, id = tool.Id] {
@@ -50,7 +50,7 @@ ToolWindow::Button ToolPalette::LookOf(const FeatureControl& tool) {
 }
 
 ToolWindow::Button ToolPalette::ButtonFor(const FeatureControl& tool) {
-    ToolWindow::Button button = LookOf(tool);
+    ToolWindow::Button button = MakeStyledButton(tool);
     button.act = [this, id = tool.Id] { Choose(id); };
     button.isMarked = tool.Id == level.ActiveFeatureControl();
     if (const auto sample = SampleOf(tool); sample && !button.icon) button.icon = pieces.ConstructIcon(*sample);
@@ -79,28 +79,29 @@ void ToolPalette::Draw() {
     };
     const FeatureControl* active = Active();
     const std::vector<ToolWindow::Button> modes{
-        mode(ConfigurateElement()), {active ? looks->GetHint(*active) : "", {}}, mode(RemoveElement())};
+        mode(ConfigurateElement()), {active ? styles->GetHint(*active) : "", {}}, mode(RemoveElement())};
     if (isWide) {
         panel.SetHead(modes, 70);
         panel.AddLine("", 100); // room for the tools that float above the first row
     } else {
         panel.SetFoot(modes, 70);
     }
-    if (const std::string why = active && isRefused ? looks->GetRefusal(active->Id) : ""; !why.empty())
-        panel.AddLine(why, 60);
-    std::vector<ToolWindow::Button> ofElement, elements;
+    if (const std::string refusal = active && isRefused ? styles->GetRefusal(active->Id) : ""; !refusal.empty())
+        panel.AddLine(refusal, 60);
+    std::vector<ToolWindow::Button> elementTools, elements;
     std::string chosenElement;
     const FeatureControl* previous = nullptr;
     for (const FeatureControl& tool : level.Controls()) {
         if ((!tool.CellActions && !tool.BorderActions) || !level.HasButton(tool)) continue;
         const bool isActive = active && active->Id.FeatureId == tool.Id.FeatureId;
-        if (isActive) ofElement.push_back(ButtonFor(tool));
+        if (isActive) elementTools.push_back(ButtonFor(tool));
         if (!previous || previous->Id.FeatureId != tool.Id.FeatureId) {
-            const auto last = lastTools.find(tool.Id.FeatureId);
-            const FeatureControl* shown = last == lastTools.end() ? nullptr : level.TryGetFeatureControl(last->second);
-            elements.push_back(ButtonFor(shown ? *shown : tool));
+            const auto lastTool = lastTools.find(tool.Id.FeatureId);
+            const FeatureControl* shownTool =
+                lastTool == lastTools.end() ? nullptr : level.TryGetFeatureControl(lastTool->second);
+            elements.push_back(ButtonFor(shownTool ? *shownTool : tool));
             elements.back().isMarked = isActive;
-            elements.back().text = looks->GetGroupHint(tool);
+            elements.back().text = styles->GetGroupHint(tool);
             if (isActive) chosenElement = elements.back().text;
         } else { // the button stands for several tools, which a right click shows, too
             elements.back().configure = elements.back().act;
@@ -109,15 +110,15 @@ void ToolPalette::Draw() {
         previous = &tool;
     }
     panel.AddGrid(elements, 10, 90);
-    ShowGroup(std::move(ofElement), chosenElement);
+    ShowGroup(std::move(elementTools), chosenElement);
 }
 
 void ToolPalette::ShowGroup(std::vector<ToolWindow::Button> tools, const std::string& element) {
-    constexpr std::size_t Longest = 10;
+    constexpr std::size_t MaxColumns = 10;
     constexpr Base::Vector2 ButtonSize(110, 100), Edge(8, 8); // as in the palette
     group.reset();
     if (tools.size() < 2) return;
-    const std::size_t columns = std::min(tools.size(), Longest) + 1;
+    const std::size_t columns = std::min(tools.size(), MaxColumns) + 1;
     tools.push_back({"×", [this] {
                          level.Action(SetActivateFeatureControlCommand(FeatureControlId::Empty()));
                          Draw();
@@ -127,7 +128,7 @@ void ToolPalette::ShowGroup(std::vector<ToolWindow::Button> tools, const std::st
                   Base::Vector2(static_cast<float>(columns) * ButtonSize.x, static_cast<float>(rows) * ButtonSize.y) +
                       Edge);
     group->AddGrid(tools, columns, ButtonSize.y - Edge.y);
-    placing.Start([this, element] { return PlaceGroup(element); });
+    placement.Start([this, element] { return PlaceGroup(element); });
 }
 
 /// Buttons get their final positions at the end of the frame.

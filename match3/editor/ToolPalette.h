@@ -23,9 +23,9 @@ public:
     /// The chosen tool, which clicks on the board use, or null.
     const FeatureControl* Active() const;
     /// The tool's picture, colour and label, as designers set them.
-    ToolWindow::Button LookOf(const FeatureControl& tool);
+    ToolWindow::Button MakeStyledButton(const FeatureControl& tool);
     /// Sets whether the level has refused the last stroke of the chosen tool. The palette then says why.
-    void Refuse(bool newIsRefused);
+    void SetRefused(bool newIsRefused);
 
 private:
     ToolWindow::Button ButtonFor(const FeatureControl& tool);
@@ -37,12 +37,12 @@ private:
     IObjectIconFactory& pieces;
     ToolWindow& panel;
     const bool isWide;
-    const std::shared_ptr<const FeatureControlIconFactory> looks;
+    const std::shared_ptr<const FeatureControlIconFactory> styles;
     std::optional<ToolWindow> group;                           // the tools of the chosen element
     std::unordered_map<FeatureId, FeatureControlId> lastTools; // last selected tool of each element
     bool isRefused = false;
-    Engine::OwnRoutine placing;
-    Base::Connection choosing;
+    Engine::OwnRoutine placement;
+    Base::Connection toolChange;
 };
 
 } // namespace Puzzle::Match3

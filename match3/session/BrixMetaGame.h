@@ -89,17 +89,17 @@ public:
     // --- the player
 
     virtual int Money() const = 0; // coins
-    /// Opens the host's shop for coins, which closes by itself once the player has `wanted` coins. 0: only the player
+    /// Opens the host's shop for coins, which closes by itself once the player has `neededCoins`. 0: only the player
     /// closes it. Below 0: the same, and the player has opened it on their own. Returns false if the host has no shop;
-    /// `closed` is never called then.
-    virtual bool ShowBank(int /*wanted*/, std::function<void()> /*closed*/) { return false; }
+    /// `onClosed` is never called then.
+    virtual bool ShowBank(int /*neededCoins*/, std::function<void()> /*onClosed*/) { return false; }
     virtual std::vector<LevelLoss> GetLosses() const { return {}; }
-    /// Called when the out-of-moves window opens: the host may add offers to it. `goOn` closes the window and continues
-    /// the level with what GetCurrentAdditionalStepsLot() returns then.
-    virtual void OfferWithoutMoves(Engine::SceneObject& /*place*/, std::function<void()> /*goOn*/) {}
+    /// Called when the out-of-moves window opens: the host may add offers to `parent`, a part of the window.
+    /// `continueLevel` closes the window and continues the level with what GetCurrentAdditionalStepsLot() returns then.
+    virtual void OfferWithoutMoves(Engine::SceneObject& /*parent*/, std::function<void()> /*continueLevel*/) {}
     /// Moves that the player can get for watching an ad now; 0 = no ad is available.
     virtual int MovesForFilm() const { return 0; }
-    /// Shows the ad. When it has been watched, the host calls `goOn` of OfferWithoutMoves().
+    /// Shows the ad. When it has been watched, the host calls `continueLevel` of OfferWithoutMoves().
     virtual void ShowFilmForMoves() {}
     virtual int Energy() const = 0; // stars
     virtual int Lives() const = 0;

@@ -55,6 +55,7 @@ class LevelWinEvent final : public IPlayFinishedEvent {};
 class LevelLoseEvent final : public IPlayFinishedEvent {};
 class LevelRestartEvent final : public IPlayFinishedEvent {};
 
+/// Two events have this data. EventWith would give both the same type, so they are classes of their own.
 struct MovesValue {
     int Moves;
 };

@@ -54,9 +54,9 @@ public:
     void LaunchSession(Service& service, Data data) {
         LaunchOther(
             [&service](Engine::SceneObject& object) -> IMatch3Session& {
-                auto& made = object.Add<Session>();
-                made.Init(service);
-                return made;
+                auto& session = object.Add<Session>();
+                session.Init(service);
+                return session;
             },
             std::move(data));
     }

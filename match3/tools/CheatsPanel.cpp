@@ -99,12 +99,12 @@ void CheatsPanel::Send(T command) const {
     level->session.Action(std::make_shared<T>(std::move(command)));
 }
 
-void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& more) {
+void CheatsPanel::Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& extraButtons) {
     level.emplace(newLevel);
     args = dynamic_cast<Match3CheatGameSessionArgs*>(&level->session.SessionData()->SessionArgs());
     menu.emplace("Cheats", Base::Vector2(0, 250), Base::Vector2(1000, 1050));
     page.emplace("Cheats of one kind", Base::Vector2(0, 250), Base::Vector2(1000, 1050));
-    FillMenu(more);
+    FillMenu(extraButtons);
     openButton = &AddToolButton("Cheats", {-470, 960}, [this] {
         const bool isOpen = menu->IsShown() || page->IsShown();
         page->Show(false);
@@ -144,7 +144,7 @@ void CheatsPanel::Disabled() {
 void CheatsPanel::Update() {
     if (!state) return;
     if (IsTrial()) args->cheatPanelActive = menu->IsShown() || page->IsShown();
-    if (std::exchange(isInfoOld, false) && isInfoOpen && page->IsShown()) Open(&CheatsPanel::FillInfo);
+    if (std::exchange(isInfoOutdated, false) && isInfoOpen && page->IsShown()) Open(&CheatsPanel::FillInfo);
     const bool isStable = level->game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
     state->SetText(selected ? selectedName : "Cheats");
     state->SetColor(isStable ? Base::Color(0.5f, 1, 0.5f, 1) : Base::Color(1, 0.5f, 0.4f, 1));
@@ -155,10 +155,10 @@ bool CheatsPanel::IsTrial() const { return args && args->trialEnded; }
 
 void CheatsPanel::ShowStatistics() const {
     std::string lines = Base::Format("Random seed: {0}\n", level->game.RandomSeed());
-    auto& drawn = App().The<RenderStats>();
-    drawn.Start(); // each time: the panel of the previous level may call Stop() after this one has begun
-    lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", drawn.DrawCalls(), drawn.Batches(),
-                          drawn.SetPass());
+    auto& stats = App().The<RenderStats>();
+    stats.Start(); // each time: the panel of the previous level may call Stop() after this one has begun
+    lines += Base::Format("DrawCalls: {0} ({1} batches)\nSetPass: {2}\n", stats.DrawCalls(), stats.Batches(),
+                          stats.SetPass());
     lines += Base::Format("Last frame with movement: {0}\n", lastUnstableFrame);
     if (const auto* balance = level->game.Board().GetComponent<IAutoBalanceBoardComponent>())
         lines += Base::Format("Balance: {0}\n", balance->CurrentBalance());
@@ -185,7 +185,7 @@ void CheatsPanel::CoverGoals() {
 }
 
 void CheatsPanel::FollowInfo() {
-    const auto follow = [this](auto& changed) { events += changed.Subscribe([this] { isInfoOld = true; }); };
+    const auto follow = [this](auto& changed) { events += changed.Subscribe([this] { isInfoOutdated = true; }); };
     const Board& board = level->game.Board();
     if (const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>())
         follow(emission->DefaultPresetChanged);
@@ -196,7 +196,7 @@ void CheatsPanel::FollowInfo() {
     }
 }
 
-void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
+void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& extraButtons) {
     const std::string& uid = level->levelUid;
     menu->AddLine(IsTrial() ? uid.substr(0, uid.rfind('.')) : "[ " + NameOfLevel(uid) + " ]");
     menu->AddRow({{"Restart", [this] { Launch(level->session.SessionData()); }},
@@ -226,15 +226,15 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& more) {
                    }}});
     auto& guide = App().The<TutorialCheats>();
     menu->AddRow({{"Guide",
-                   [this, &guide, more] {
+                   [this, &guide, extraButtons] {
                        guide.IsEnabled = !guide.IsEnabled;
                        if (!guide.IsEnabled) Send(DisableTutorialCommand());
                        menu->Clear();
-                       FillMenu(more);
+                       FillMenu(extraButtons);
                    },
                    nullptr, guide.IsEnabled},
                   {"Background", [this] { ShowBackground(); }}});
-    if (!more.empty()) menu->AddRow(more);
+    if (!extraButtons.empty()) menu->AddRow(extraButtons);
 }
 
 void CheatsPanel::Open(void (CheatsPanel::*fill)()) {
@@ -270,9 +270,9 @@ void CheatsPanel::Select(const std::string& name, CellCheat cheat) {
 }
 
 /// Returns false, with a warning, if the cell is locked: a piece in a swap or a booster must stay.
-bool CheatsPanel::IsOpen(CellPosition cell, const char* complaint) const {
+bool CheatsPanel::IsOpen(CellPosition cell, const char* warning) const {
     const bool isOpen = !level->game.Board().GetCell(cell)->IsLocked();
-    if (!isOpen) Engine::Log::Warning(complaint);
+    if (!isOpen) Engine::Log::Warning(warning);
     return isOpen;
 }
 
@@ -341,7 +341,7 @@ bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
     if (!level->game.Board().GetCell(cell)) return true;
     if (Has(keys, Key::Mouse1)) return !Clean(cell);
     if (!Has(keys, Key::Mouse0)) return true;
-    const auto* piece = std::ranges::find_if(Pieces, [&](const Piece& each) { return Has(keys, each.key); });
+    const auto* piece = std::ranges::find_if(Pieces, [&](const Piece& candidate) { return Has(keys, candidate.key); });
     if (Has(keys, Key('t')) && piece - Pieces >= PiecesBeforeTarget) {
         if (level->game.Board().GetCell(cell)->IsLocked()) return true;
         Send(CreateObjectInCellCommand(std::make_shared<SeekerTargetCellObjectData>(), cell));
@@ -355,10 +355,10 @@ bool CheatsPanel::UseKeys(CellPosition cell, const HeldKeys& keys) const {
 
 void CheatsPanel::FillBoosters() {
     for (const InGameBoosterType type : AllInGameBoosters) {
-        const auto change = [this, type](ValueChangeType how) {
-            return [this, type, how] {
-                Send(UpdateInGameBoosterCountCommand(how, type, 1));
-                level->service.host.metaGame.Notify(BoosterCheatEvent(how, type, 1));
+        const auto change = [this, type](ValueChangeType changeType) {
+            return [this, type, changeType] {
+                Send(UpdateInGameBoosterCountCommand(changeType, type, 1));
+                level->service.host.metaGame.Notify(BoosterCheatEvent(changeType, type, 1));
             };
         };
         page->AddLine(std::string(Base::NameOf(type)));
@@ -368,9 +368,9 @@ void CheatsPanel::FillBoosters() {
 
 void CheatsPanel::ChangeSpeed(int steps) {
     auto& clock = App().clock;
-    const auto present = std::ranges::lower_bound(Speeds, clock.Scale()) - std::begin(Speeds);
-    const auto last = std::ssize(Speeds) - 1;
-    clock.SetScale(Speeds[std::clamp<std::ptrdiff_t>(present + steps, 0, last)]);
+    const auto index = std::ranges::lower_bound(Speeds, clock.Scale()) - std::begin(Speeds);
+    const auto lastIndex = std::ssize(Speeds) - 1;
+    clock.SetScale(Speeds[std::clamp<std::ptrdiff_t>(index + steps, 0, lastIndex)]);
 }
 
 void CheatsPanel::FillSpeeds() {
@@ -451,32 +451,32 @@ void CheatsPanel::PlayLevel(const std::string& uid) const {
 
 void CheatsPanel::PlayNeighbour(int step) const {
     auto& session = level->session;
-    const auto other = step > 0 ? session.GetNextLevelSessionData() : session.GetPrevLevelSessionData();
-    level->service.host.metaGame.SetCurrentLevel(other->LevelUid());
-    Launch(other);
+    const auto neighbour = step > 0 ? session.GetNextLevelSessionData() : session.GetPrevLevelSessionData();
+    level->service.host.metaGame.SetCurrentLevel(neighbour->LevelUid());
+    Launch(neighbour);
 }
 
 void CheatsPanel::FillLevels() {
-    const Level* present = level->service.host.levels.TryFindLevel(level->levelUid);
-    ListLevels(present ? present->ChainName() : "", "");
+    const Level* current = level->service.host.levels.TryFindLevel(level->levelUid);
+    ListLevels(current ? current->ChainName() : "", "");
 }
 
-void CheatsPanel::ListLevels(const std::string& chosen, const std::string& wanted) {
-    const auto text = std::make_shared<std::string>(wanted); // kept when another chain is selected
+void CheatsPanel::ListLevels(const std::string& chainName, const std::string& search) {
+    const auto text = std::make_shared<std::string>(search); // kept when another chain is selected
     page->Clear();
     std::vector<ToolWindow::Button> chains;
     for (auto& chain : level->service.host.levels.Chains())
         chains.push_back({.text = chain->Name(),
                           .act = [this, text, name = chain->Name()] { ListLevels(name, *text); },
-                          .isMarked = chain->Name() == chosen});
+                          .isMarked = chain->Name() == chainName});
     page->AddGrid(chains, 4, 80);
-    LevelChain* chain = level->service.host.levels.TryGetChain(chosen);
-    const auto fill = [this, chain, text](const std::string& typed) {
-        *text = typed;
+    LevelChain* chain = level->service.host.levels.TryGetChain(chainName);
+    const auto fill = [this, chain, text](const std::string& newSearch) {
+        *text = newSearch;
         if (!chain) return;
-        for (const Level& each : chain->Levels())
-            if (each.DbgName().find(typed) != std::string::npos)
-                page->AddRow({{each.DbgName(), [this, uid = each.Uid()] { PlayLevel(uid); }}}, 70);
+        for (const Level& listed : chain->Levels())
+            if (listed.DbgName().find(newSearch) != std::string::npos)
+                page->AddRow({{listed.DbgName(), [this, uid = listed.Uid()] { PlayLevel(uid); }}}, 70);
     };
     page->AddSearch("Find", fill, *text);
 }

@@ -19,8 +19,8 @@ struct Match3CheatGameSessionArgs;
 /// recordings of the level stay valid.
 class CheatsPanel final : public Engine::Component {
 public:
-    /// `more`: further buttons for the menu.
-    void Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& more);
+    /// `extraButtons` are added to the menu.
+    void Init(const PlayedLevel& newLevel, const std::vector<ToolWindow::Button>& extraButtons);
     /// Asks the developer whether to save a replay, and calls `saveAction` if they agree.
     void ShowSaveReplayConfirmation(std::function<void()> saveAction);
 
@@ -33,7 +33,7 @@ private:
 
     template <class T>
     void Send(T command) const;
-    void FillMenu(const std::vector<ToolWindow::Button>& more);
+    void FillMenu(const std::vector<ToolWindow::Button>& extraButtons);
     void FillCellCheats();
     void FillBoosters();
     void FillSpeeds();
@@ -49,13 +49,13 @@ private:
     bool IsTrial() const;
     void Win() const;
     void FillLevels();
-    /// Lists the levels of one chain, below buttons for all chains. `wanted`: text of the search.
-    void ListLevels(const std::string& chosen, const std::string& wanted);
+    /// Lists the levels of a chain that contain `search`, below buttons for all chains.
+    void ListLevels(const std::string& chainName, const std::string& search);
     void Open(void (CheatsPanel::*fill)());
 
     /// Calls `cheat` for each touch of a cell from now on. Null: the game gets the touches again.
     void Select(const std::string& name, CellCheat cheat);
-    bool IsOpen(CellPosition cell, const char* complaint) const;
+    bool IsOpen(CellPosition cell, const char* warning) const;
     // Returns false if the cell is locked.
     bool Clean(CellPosition cell) const;
     bool PutPiece(const std::string& feature, int control, CellPosition cell) const;
@@ -79,7 +79,7 @@ private:
     std::string selectedName;
     CellCheat selected;
     std::int64_t lastUnstableFrame = 0;
-    bool isInfoOpen = false, isInfoOld = false;
+    bool isInfoOpen = false, isInfoOutdated = false;
     Base::Connections events;
 };
 

@@ -20,10 +20,10 @@ namespace Puzzle::Match3 {
 
 static DataSerializer ReplayReader() {
     static const auto classes = [] {
-        OrderedSerializer::DataClasses all;
-        AddMatch3Classes(all);
-        Replays::AddReplayClasses(all);
-        return all;
+        OrderedSerializer::DataClasses result;
+        AddMatch3Classes(result);
+        Replays::AddReplayClasses(result);
+        return result;
     }();
     return DataSerializer(classes);
 }
@@ -43,24 +43,26 @@ Replays::ReplayRepository& DeveloperTools::SuitableReplayRepository() {
 
 std::unique_ptr<IGameController> DeveloperTools::ControllerOf(Puzzle::Game& game, const std::string& levelUid,
                                                               Replays::ReplayRepository& replays) {
-    auto made = std::make_unique<Replays::ReplayWriter>(game, replays, levelUid, std::exchange(ToldSoFar, nullptr));
-    writer = made.get();
+    auto created =
+        std::make_unique<Replays::ReplayWriter>(game, replays, levelUid, std::exchange(RecordedSoFar, nullptr));
+    writer = created.get();
     ticks = writer->Ticked.Subscribe([this] { Ticked.Raise(); });
-    return made;
+    return created;
 }
 
 void DeveloperTools::LevelShown(const PlayedLevel& level) {
-    std::vector<ToolWindow::Button> more{{"Save the replay", [this] { writer->Save(); }},
-                                         {"Replays…", [this, level] {
-                                              level.session.Object().GetOrAdd<ReplayList>().Open(
-                                                  SuitableReplayRepository(), level.service, level.sessions);
-                                          }}};
+    std::vector<ToolWindow::Button> buttons{{"Save the replay", [this] { writer->Save(); }},
+                                            {"Replays…", [this, level] {
+                                                 level.session.Object().GetOrAdd<ReplayList>().Open(
+                                                     SuitableReplayRepository(), level.service, level.sessions);
+                                             }}};
     if (const RulesSettings* settings = SettingsOf(level.game.Rules()))
-        more.push_back({"Rules…", [level, settings] { // constant for the rules, but developers may change them
-                            level.session.Object().GetOrAdd<RulesWindow>().Open(*const_cast<RulesSettings*>(settings));
-                        }});
-    for (auto& extra : Extras) more.push_back({extra.name, [act = extra.act, level] { act(level); }});
-    level.session.Object().Add<CheatsPanel>().Init(level, more);
+        buttons.push_back({"Rules…", [level, settings] { // constant for the rules, but developers may change them
+                               level.session.Object().GetOrAdd<RulesWindow>().Open(
+                                   *const_cast<RulesSettings*>(settings));
+                           }});
+    for (auto& extra : Extras) buttons.push_back({extra.name, [act = extra.act, level] { act(level); }});
+    level.session.Object().Add<CheatsPanel>().Init(level, buttons);
     Shown.Raise(level);
 }
 

@@ -21,7 +21,7 @@ public:
     Base::Signal<> Ticked; // raised after each tick of the running level
 
     /// If set, the recording of the next game begins with these steps.
-    std::shared_ptr<Replays::ReplayHistory> ToldSoFar;
+    std::shared_ptr<Replays::ReplayHistory> RecordedSoFar;
 
     Replays::ReplayRepository LocalReplays, RemoteReplays;
     Replays::ReplayRepository& SuitableReplayRepository() override;

@@ -47,9 +47,9 @@ std::string ReplayData::RulesSettings() const {
 }
 
 void ReplayData::SetRulesSettings(std::string settings) {
-    auto& known = LevelData->MetaData;
-    if (!known) known = std::make_shared<Puzzle::MetaData>();
-    known->Data[SettingsKey] = std::make_shared<Puzzle::MetaDataStringListItem>(std::vector{std::move(settings)});
+    auto& metaData = LevelData->MetaData;
+    if (!metaData) metaData = std::make_shared<Puzzle::MetaData>();
+    metaData->Data[SettingsKey] = std::make_shared<Puzzle::MetaDataStringListItem>(std::vector{std::move(settings)});
 }
 
 void ReplayData::Serialize(OrderedSerializer::IOrderedSerializer& s) {

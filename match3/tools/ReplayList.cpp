@@ -9,16 +9,16 @@
 
 namespace Puzzle::Match3 {
 
-static constexpr std::size_t PartsAbove = 3; // stay while the rest of the window changes
+static constexpr std::size_t FixedParts = 3; // stay while the rest of the window changes
 
 void ReplayList::Open(Replays::ReplayRepository& replays, Match3Service& newService,
                       IMatch3SessionsController& newController, std::function<void()> goBack) {
     repository = &replays;
     service = &newService;
     controller = &newController;
-    for (auto& one : repository->AllChains())
-        if (!chain && one->Name() == Replays::ReplayRepository::LastReplayChainName) chain = one.get();
-    typed.clear();
+    for (auto& listedChain : repository->AllChains())
+        if (!chain && listedChain->Name() == Replays::ReplayRepository::LastReplayChainName) chain = listedChain.get();
+    search.clear();
     window.emplace("Replays", Base::Vector2(0, 100), Base::Vector2(1060, 1500));
     window->AddLine("Выбор реплея (" + repository->UiName + ")");
     window->AddRow({{"Close", [this, goBack = std::move(goBack)] {
@@ -26,47 +26,47 @@ void ReplayList::Open(Replays::ReplayRepository& replays, Match3Service& newServ
                          if (goBack) goBack();
                      }}});
     window->AddSearch("Find", [this](const std::string& text) {
-        typed = text;
+        search = text;
         Fill();
     });
     window->Show(true);
 }
 
 void ReplayList::Fill() {
-    window->Clear(PartsAbove);
+    window->Clear(FixedParts);
     std::vector<ToolWindow::Button> chains;
-    for (auto& one : repository->AllChains())
-        chains.push_back({.text = one->Name(),
+    for (auto& listedChain : repository->AllChains())
+        chains.push_back({.text = listedChain->Name(),
                           .act =
-                              [this, next = one.get()] {
-                                  chain = next;
-                                  chosen.clear();
+                              [this, newChain = listedChain.get()] {
+                                  chain = newChain;
+                                  selectedItem.clear();
                                   Fill();
                               },
-                          .isMarked = one.get() == chain});
+                          .isMarked = listedChain.get() == chain});
     window->AddRow(chains);
     const auto& items = chain->Items();
-    auto shown = std::ranges::find(items, chosen, &Replays::ReplayDataContainer::ItemName);
-    if (shown == items.end()) shown = items.begin();
-    if (shown == items.end()) return;
-    Preview(*shown);
+    auto selected = std::ranges::find(items, selectedItem, &Replays::ReplayDataContainer::ItemName);
+    if (selected == items.end()) selected = items.begin();
+    if (selected == items.end()) return;
+    Preview(*selected);
     for (auto& item : items)
-        if (item.ItemName.find(typed) != std::string::npos)
+        if (item.ItemName.find(search) != std::string::npos)
             window->AddRow({{.text = item.ItemName,
                              .act =
                                  [this, name = item.ItemName] {
-                                     chosen = name;
+                                     selectedItem = name;
                                      Fill();
                                  },
-                             .isMarked = &item == &*shown}},
+                             .isMarked = &item == &*selected}},
                            70);
 }
 
 void ReplayList::Preview(const Replays::ReplayDataContainer& item) {
     const auto replay = item.Read();
     window->AddLine(item.ItemName);
-    if (const auto* head = replay ? replay->ReplayMeta.get() : nullptr)
-        for (const std::string& line : {head->OriginalLevelId, head->AppVersion, head->Platform, head->SystemLanguage})
+    if (const auto* meta = replay ? replay->ReplayMeta.get() : nullptr)
+        for (const std::string& line : {meta->OriginalLevelId, meta->AppVersion, meta->Platform, meta->SystemLanguage})
             window->AddLine(line);
     std::vector<ToolWindow::Button> buttons;
     if (Replays::ReplayRepository::CanDeleteFrom(chain->Name()))
@@ -81,7 +81,7 @@ void ReplayList::Preview(const Replays::ReplayDataContainer& item) {
 }
 
 void ReplayList::AskToDelete(const std::string& item) {
-    window->Clear(PartsAbove);
+    window->Clear(FixedParts);
     window->AddLine("Delete " + item + "?");
     window->AddRow({{"Yes",
                      [this, item] {

@@ -31,7 +31,7 @@ private:
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;
     Replays::ReplayChain* chain = nullptr;
-    std::string chosen, typed; // selected replay (empty = the first one), and text of the search
+    std::string selectedItem, search; // selected replay (empty = the first one), and text of the search
 };
 
 } // namespace Puzzle::Match3

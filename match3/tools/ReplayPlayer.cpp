@@ -62,11 +62,11 @@ void ReplayPlayer::ApplyNSteps(int count) {
 }
 
 ReplayWriter::ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId,
-                           std::shared_ptr<ReplayHistory> told)
+                           std::shared_ptr<ReplayHistory> recorded)
     : game(game), repository(repository), originalLevelId(std::move(originalLevelId)),
-      history(told ? std::move(told) : std::make_shared<ReplayHistory>()) {
-    listening = Puzzle::Debug::OnException.Subscribe([this, here = std::this_thread::get_id()](auto&) {
-        if (std::this_thread::get_id() == here) ++errors; // games in other threads may fail meanwhile
+      history(recorded ? std::move(recorded) : std::make_shared<ReplayHistory>()) {
+    exceptions = Puzzle::Debug::OnException.Subscribe([this, thread = std::this_thread::get_id()](auto&) {
+        if (std::this_thread::get_id() == thread) ++errorCount; // games in other threads may fail meanwhile
     });
     if (!history->Steps.empty()) return;
     history->Seed = game.RandomSeed();
@@ -74,35 +74,35 @@ ReplayWriter::ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std
 }
 
 template <class Act>
-void ReplayWriter::Watch(Act act) {
-    const int before = errors;
+void ReplayWriter::RunGuarded(Act act) {
+    const int previousErrors = errorCount;
     try {
         act();
     } catch (...) {
-        KeepError();
+        SaveFirstError();
         throw;
     }
-    if (errors != before) KeepError();
+    if (errorCount != previousErrors) SaveFirstError();
 }
 
-void ReplayWriter::KeepError() {
-    if (!std::exchange(hasKeptError, true)) SaveAsErrorReplay();
+void ReplayWriter::SaveFirstError() {
+    if (!std::exchange(hasSavedError, true)) SaveAsErrorReplay();
 }
 
 void ReplayWriter::Tick(Puzzle::DeltaTime dTime) {
     history->Steps.push_back(std::make_shared<TickStep>(dTime));
-    Watch([&] { game.Tick(dTime); });
+    RunGuarded([&] { game.Tick(dTime); });
     Ticked.Raise();
 }
 
 void ReplayWriter::Action(std::shared_ptr<const Puzzle::ICommand> command) {
     history->Steps.push_back(std::make_shared<ActionStep>(command));
-    Watch([&] { game.Action(std::move(command)); });
+    RunGuarded([&] { game.Action(std::move(command)); });
 }
 
 void ReplayWriter::Stop() {
     history->Steps.push_back(std::make_shared<StopStep>());
-    Watch([&] { game.Stop(); });
+    RunGuarded([&] { game.Stop(); });
 }
 
 ReplayData ReplayWriter::GetReplay() const {

@@ -39,12 +39,12 @@ private:
     Base::Connections announcements; // answer announcements of the rules for which the recording has no answer
 };
 
-/// Controller that records everything a game is told, and passes it on. Create it before the game has started, or with
-/// all steps until now (`told`). At the first error in the game, the replay is saved.
+/// Controller that records all ticks and commands of a game, and passes them on. Create it before the game has started,
+/// or with all steps until now (`recorded`). At the first error in the game, the replay is saved.
 class ReplayWriter final : public Puzzle::Match3::IGameController {
 public:
     ReplayWriter(Puzzle::Game& game, ReplayRepository& repository, std::string originalLevelId,
-                 std::shared_ptr<ReplayHistory> told = nullptr);
+                 std::shared_ptr<ReplayHistory> recorded = nullptr);
 
     void Tick(Puzzle::DeltaTime dTime) override;
     void Action(std::shared_ptr<const Puzzle::ICommand> command) override;
@@ -59,16 +59,16 @@ public:
 
 private:
     template <class Act>
-    void Watch(Act act);
-    void KeepError();
+    void RunGuarded(Act act);
+    void SaveFirstError();
 
     Puzzle::Game& game;
     ReplayRepository& repository;
     const std::string originalLevelId;
     const std::shared_ptr<ReplayHistory> history;
-    Base::Connection listening;
-    int errors = 0;
-    bool hasKeptError = false; // only the first error is saved: it may have caused the others
+    Base::Connection exceptions;
+    int errorCount = 0;
+    bool hasSavedError = false; // only the first error is saved: it may have caused the others
 };
 
 } // namespace Replays

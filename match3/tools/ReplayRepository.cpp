@@ -18,10 +18,10 @@ bool ReplayChain::AddReplay(const ReplayData& replay) {
     if (!backend->IsEditable()) return false;
     const auto bytes = Puzzle::DataSerializer::Serialize(&replay);
     // Reading the replay back logs its problems now. The copy stays as it is, while the game goes on recording.
-    const std::shared_ptr<const ReplayData> kept = serializer.Deserialize<ReplayData>(bytes);
+    const std::shared_ptr<const ReplayData> copy = serializer.Deserialize<ReplayData>(bytes);
     Delete(name); // replays of the same second have the same name
     if (!backend->WriteData(Name(), name, bytes)) return false;
-    Add({name, [kept] { return kept; }});
+    Add({name, [copy] { return copy; }});
     return true;
 }
 
@@ -30,9 +30,9 @@ ReplayDataContainer ReplayChain::CreateItem(const std::string& itemName) {
         const auto bytes = backend->ReadData(chain, itemName);
         return std::shared_ptr<const ReplayData>(bytes ? serializer.Deserialize<ReplayData>(*bytes) : nullptr);
     };
-    return {itemName, [read, kept = std::make_shared<std::optional<std::shared_ptr<const ReplayData>>>()] {
-                if (!*kept) *kept = read();
-                return **kept;
+    return {itemName, [read, cache = std::make_shared<std::optional<std::shared_ptr<const ReplayData>>>()] {
+                if (!*cache) *cache = read();
+                return **cache;
             }};
 }
 
@@ -57,10 +57,10 @@ ReplayChain& ReplayRepository::Chain(std::string_view name) const {
 }
 
 bool ReplayRepository::CommitLastReplay(ReplayData& replay) {
-    const bool isKept = Commit(LastReplayChainName, "Last replay", replay);
+    const bool isSaved = Commit(LastReplayChainName, "Last replay", replay);
     ReplayChain& chain = Chain(LastReplayChainName);
     while (chain.Items().size() > LastReplaysCount) chain.Delete(chain.Items().front().ItemName);
-    return isKept;
+    return isSaved;
 }
 
 bool ReplayRepository::CanDeleteFrom(std::string_view chain) {

@@ -36,7 +36,7 @@ namespace {
 /// left.
 std::shared_ptr<LevelData> LevelFrom(const Puzzle::Game& game) {
     auto level = game.SaveData(false, true);
-    const auto keepRest = [](auto& records, auto objectives) {
+    const auto keepRemaining = [](auto& records, auto objectives) {
         std::erase(records, nullptr);
         for (std::size_t i = 0; i < records.size(); ++i)
             if (auto* goal = dynamic_cast<CollectNCellObjectsObjectiveData*>(records[i].get()))
@@ -45,8 +45,8 @@ std::shared_ptr<LevelData> LevelFrom(const Puzzle::Game& game) {
     const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     for (auto& component : level->GameData->BoardData->BoardComponents)
         if (auto* goals = dynamic_cast<LevelObjectivesBoardComponentData*>(component.get())) {
-            keepRest(goals->ObjectivesToWin, objectives.ObjectivesToWin());
-            keepRest(goals->ObjectivesToLose, objectives.ObjectivesToLose());
+            keepRemaining(goals->ObjectivesToWin, objectives.ObjectivesToWin());
+            keepRemaining(goals->ObjectivesToLose, objectives.ObjectivesToLose());
         }
     return level;
 }
@@ -78,8 +78,8 @@ void Match3ReplaySession::StartSession(IMatch3SessionsController& sessionsContro
     rules = Replays::RulesOf(*replay);
     game = MakeGame();
     player.emplace(replay->ReplayHistory, *game);
-    const auto& rest = *game->Board().GetComponent<IStabilityBoardComponent>();
-    stability = rest.BoardStabilityChanged.Subscribe([this](bool isStable) {
+    const auto& boardStability = *game->Board().GetComponent<IStabilityBoardComponent>();
+    stability = boardStability.BoardStabilityChanged.Subscribe([this](bool isStable) {
         if (isStable) stabilityMarkers.push_back(player->TickId());
     });
 
@@ -146,20 +146,20 @@ void Match3ReplaySession::ForwardToStable() {
 }
 
 int Match3ReplaySession::LastStableStep() const {
-    const auto later = std::ranges::lower_bound(stabilityMarkers, player->TickId());
-    return later == stabilityMarkers.begin() ? 0 : later[-1];
+    const auto next = std::ranges::lower_bound(stabilityMarkers, player->TickId());
+    return next == stabilityMarkers.begin() ? 0 : next[-1];
 }
 
 void Match3ReplaySession::BackwardToStable() { GoTo(LastStableStep()); }
 
-void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level, int from) {
+void Match3ReplaySession::Play(std::shared_ptr<const LevelData> level, int firstSteps) {
     const auto data = std::make_shared<Match3CheatGameSessionData>(replay->ReplayMeta->OriginalLevelId, true);
     data->SessionArgs().customLevelData = std::move(level);
     data->SessionArgs().customGameRules = rules;
-    if (from > 0) {
+    if (firstSteps > 0) {
         data->SessionArgs().customGame = MakeGame(true);
-        data->SessionArgs().catchUp = [history = replay->ReplayHistory, from](Puzzle::Game& again) {
-            Replays::ReplayPlayer(history, again).ApplyNSteps(from);
+        data->SessionArgs().catchUp = [history = replay->ReplayHistory, firstSteps](Puzzle::Game& newGame) {
+            Replays::ReplayPlayer(history, newGame).ApplyNSteps(firstSteps);
         };
     }
     controller->LaunchEditorCheatSession(data);
@@ -170,17 +170,17 @@ void Match3ReplaySession::PlayLevel() { Play(game->SaveData(false, false)); }
 /// Starts from the last moment at which the board was at rest, since a level can't contain falling pieces. If the
 /// result was still open, the recorded game itself goes on, so that pieces fall as they would have fallen.
 void Match3ReplaySession::PlayLevelFromHere() {
-    const int from = IsStable() ? player->TickId() : LastStableStep();
-    const auto there = MakeGame(true);
-    Replays::ReplayPlayer(replay->ReplayHistory, *there).ApplyNSteps(from);
-    if (!there->Board().IsGameplayStarted()) return PlayLevel();
-    const auto level = LevelFrom(*there);
-    if (!there->Board().GetComponent<IGameStateBoardComponent>()->IsPlaying()) return Play(level);
+    const int stableSteps = IsStable() ? player->TickId() : LastStableStep();
+    const auto replayed = MakeGame(true);
+    Replays::ReplayPlayer(replay->ReplayHistory, *replayed).ApplyNSteps(stableSteps);
+    if (!replayed->Board().IsGameplayStarted()) return PlayLevel();
+    const auto level = LevelFrom(*replayed);
+    if (!replayed->Board().GetComponent<IGameStateBoardComponent>()->IsPlaying()) return Play(level);
     if (auto* tools = dynamic_cast<DeveloperTools*>(service->host.tools)) {
-        tools->ToldSoFar = std::make_shared<Replays::ReplayHistory>(*replay->ReplayHistory);
-        tools->ToldSoFar->Steps.resize(static_cast<std::size_t>(from));
+        tools->RecordedSoFar = std::make_shared<Replays::ReplayHistory>(*replay->ReplayHistory);
+        tools->RecordedSoFar->Steps.resize(static_cast<std::size_t>(stableSteps));
     }
-    Play(level, from);
+    Play(level, stableSteps);
 }
 
 void Match3ReplaySession::ShowControls() {
@@ -197,12 +197,12 @@ void Match3ReplaySession::ShowControls() {
                       {"Play the level", [this] { PlayLevel(); }},
                       {"Play from here", [this] { PlayLevelFromHere(); }}});
     controls->AddRow(
-        {{"Replays…", [this] { ChooseOther(); }}, {"Close", [this] { controller->StopCurrentSession(); }}});
+        {{"Replays…", [this] { OpenReplayList(); }}, {"Close", [this] { controller->StopCurrentSession(); }}});
     controls->Show(true);
     service->viewContext.BoostersPanel = &controls->Area(); // the board leaves room for the controls
 }
 
-void Match3ReplaySession::ChooseOther() {
+void Match3ReplaySession::OpenReplayList() {
     controls->Show(false);
     Object().GetOrAdd<ReplayList>().Open(*repository, *service, *controller, [this] { controls->Show(true); });
 }

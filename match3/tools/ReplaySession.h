@@ -53,11 +53,11 @@ private:
     bool IsStable() const;
     int LastStableStep() const;
     void GoTo(int step);
-    /// Lets the developer play the level: from the beginning, or after the first `from` steps of the replay.
-    void Play(std::shared_ptr<const LevelData> level, int from = 0);
+    /// Lets the developer play the level: from the beginning, or after the first `firstSteps` steps of the replay.
+    void Play(std::shared_ptr<const LevelData> level, int firstSteps = 0);
     void ShowComplete();
     void ShowControls();
-    void ChooseOther();
+    void OpenReplayList();
 
     Match3Service* service = nullptr;
     IMatch3SessionsController* controller = nullptr;

@@ -72,21 +72,21 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
         };
         return void(window->AddRow({{name, change, nullptr, type.Integer(found.field) != 0}}, 70));
     }
-    const auto set = [=, &type](double value) {
+    const auto setValue = [=, &type](double value) {
         type.SetReal(found.field, row.range.size() == 2 ? std::clamp(value, row.range[0], row.range[1]) : value);
     };
-    const auto show = [=, &type] { return Base::ToText(type.Real(found.field), "0.###"); };
-    const auto typed = [set](const std::string& text) {
-        if (const auto value = Base::ParseNumber<double>(text)) set(*value);
+    const auto currentText = [=, &type] { return Base::ToText(type.Real(found.field), "0.###"); };
+    const auto typed = [setValue](const std::string& text) {
+        if (const auto value = Base::ParseNumber<double>(text)) setValue(*value);
     };
     const auto settled = [=, this] {
         settings->Loaded(); // as if the values came from a file, which may change other fields
         for (auto& [field, current] : fields) field->SetTextSilently(current());
-        return show();
+        return currentText();
     };
     window->AddLine(name);
-    const Engine::SceneObject& box = window->AddRow({{.text = show(), .typed = typed, .settled = settled}}, 70);
-    fields.emplace_back(box.GetBelow<Engine::TextField>(Engine::Inactive::Too), show);
+    const Engine::SceneObject& box = window->AddRow({{.text = currentText(), .typed = typed, .settled = settled}}, 70);
+    fields.emplace_back(box.GetBelow<Engine::TextField>(Engine::Inactive::Too), currentText);
 }
 
 /// Adds a button for each value of an enum; those in the list are marked.
@@ -95,16 +95,16 @@ void RulesWindow::DrawChoices(const Base::ListType& list, void* field) {
     std::vector<ToolWindow::Button> choices;
     for (auto& [name, value] : type.Names()->Entries()) {
         const std::size_t size = list.Size(field);
-        std::size_t place = 0;
-        while (place < size && type.Integer(list.At(field, place)) != value) ++place;
+        std::size_t index = 0;
+        while (index < size && type.Integer(list.At(field, index)) != value) ++index;
         const auto change = [=, this, &list, &type, value = value] {
-            if (place == size) list.Resize(field, size + 1);
-            for (std::size_t i = place; i + 1 < size; ++i)
+            if (index == size) list.Resize(field, size + 1);
+            for (std::size_t i = index; i + 1 < size; ++i)
                 type.SetInteger(list.At(field, i), type.Integer(list.At(field, i + 1)));
-            place == size ? type.SetInteger(list.At(field, place), value) : void(list.Resize(field, size - 1));
+            index == size ? type.SetInteger(list.At(field, index), value) : void(list.Resize(field, size - 1));
             Draw();
         };
-        choices.push_back({.text = std::string(name), .act = change, .isMarked = place < size});
+        choices.push_back({.text = std::string(name), .act = change, .isMarked = index < size});
     }
     window->AddRow(choices, 70);
 }
@@ -112,8 +112,8 @@ void RulesWindow::DrawChoices(const Base::ListType& list, void* field) {
 /// Writes the settings in the format of the config.
 void RulesWindow::Save() {
     const std::string file = Engine::App().settings.dataFolder + "/RulesFactory.json";
-    const auto kept = Engine::Files::Write(file, Engine::ToJson(*settings).ToText());
-    pages.back().title = (kept == Engine::FileResult::Done ? "Kept as " : "Can't write ") + file;
+    const auto result = Engine::Files::Write(file, Engine::ToJson(*settings).ToText());
+    pages.back().title = (result == Engine::FileResult::Done ? "Kept as " : "Can't write ") + file;
     Draw();
 }
 

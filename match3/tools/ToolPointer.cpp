@@ -57,14 +57,14 @@ void DropArea::OnDrop(PointerEvent& event) {
 void UIDragHandler::Describe(Base::Fields& f) { FIELDS(f, moved, freezeX, freezeY); }
 
 void UIDragHandler::OnDrag(PointerEvent& event) {
-    Engine::RectTransform& own = *(moved ? *moved : Object()).Rectangle();
+    Engine::RectTransform& rect = *(moved ? *moved : Object()).Rectangle();
     const auto* camera = event.pressHit.camera.Get();
-    const auto from = own.ParentRectangle()->ScreenToLocal(event.position - event.way, camera);
-    const auto to = own.ParentRectangle()->ScreenToLocal(event.position, camera);
+    const auto from = rect.ParentRectangle()->ScreenToLocal(event.position - event.way, camera);
+    const auto to = rect.ParentRectangle()->ScreenToLocal(event.position, camera);
     if (!from || !to) return;
-    const Vector2 way(freezeX ? 0 : to->x - from->x, freezeY ? 0 : to->y - from->y);
-    Drag.Raise(way);
-    own.SetAnchoredPosition(own.AnchoredPosition() + way);
+    const Vector2 delta(freezeX ? 0 : to->x - from->x, freezeY ? 0 : to->y - from->y);
+    Drag.Raise(delta);
+    rect.SetAnchoredPosition(rect.AnchoredPosition() + delta);
 }
 
 // --- hints and dragged icons
@@ -76,24 +76,25 @@ constexpr float HintOffset = 10;
 
 Engine::SceneObject& ShowHint(const Engine::SceneObject& button, const std::string& text) {
     Engine::Canvas& canvas = AddToolCanvas("Hint", 1);
-    Engine::Image& back = Engine::AddChild<Engine::Image>(canvas.Object(), "Back", {});
-    back.SetColor({0, 0, 0, 0.9f});
-    back.takesTouches = false;
-    Engine::Text& label = Engine::AddText(back.Object(), text, 34);
+    Engine::Image& background = Engine::AddChild<Engine::Image>(canvas.Object(), "Back", {});
+    background.SetColor({0, 0, 0, 0.9f});
+    background.takesTouches = false;
+    Engine::Text& label = Engine::AddText(background.Object(), text, 34);
     const Vector2 size = label.PreferredSize() + HintPadding;
-    back.Rectangle().SetSize(size);
+    background.Rectangle().SetSize(size);
 
     const auto corners = button.Rectangle()->WorldCorners();
-    const Vector2 above = canvas.Object().WorldToLocal((corners[1] + corners[2]) * 0.5f).XY();
-    const float room = std::max(canvas.Object().Rectangle()->Width() - size.x, 0.0f) / 2;
-    back.Rectangle().SetAnchoredPosition({std::clamp(above.x, -room, room), above.y + size.y / 2 + HintOffset});
+    const Vector2 buttonTop = canvas.Object().WorldToLocal((corners[1] + corners[2]) * 0.5f).XY();
+    const float maxX = std::max(canvas.Object().Rectangle()->Width() - size.x, 0.0f) / 2;
+    background.Rectangle().SetAnchoredPosition(
+        {std::clamp(buttonTop.x, -maxX, maxX), buttonTop.y + size.y / 2 + HintOffset});
     return canvas.Object();
 }
 
-void FollowPointer(Engine::SceneObject& picture) {
-    Engine::RectTransform& canvas = *picture.Parent()->Rectangle();
-    if (const auto at = canvas.ScreenToLocal(Engine::App().input.PointerPosition(), nullptr))
-        picture.Rectangle()->SetAnchoredPosition(*at);
+void FollowPointer(Engine::SceneObject& icon) {
+    Engine::RectTransform& canvas = *icon.Parent()->Rectangle();
+    if (const auto point = canvas.ScreenToLocal(Engine::App().input.PointerPosition(), nullptr))
+        icon.Rectangle()->SetAnchoredPosition(*point);
 }
 
 void Remove(Engine::Ref<Engine::SceneObject>& object) {
@@ -104,36 +105,36 @@ void Remove(Engine::Ref<Engine::SceneObject>& object) {
 
 void AddHint(Engine::SceneObject& button, std::string text) {
     auto& pointer = button.GetOrAdd<ClickableObject>();
-    const auto shown = std::make_shared<Engine::Ref<Engine::SceneObject>>();
+    const auto hint = std::make_shared<Engine::Ref<Engine::SceneObject>>();
     pointer.PointerEnter
-        .Subscribe([&button, shown, text = std::move(text)] {
-            Remove(*shown);
-            *shown = &ShowHint(button, text);
+        .Subscribe([&button, hint, text = std::move(text)] {
+            Remove(*hint);
+            *hint = &ShowHint(button, text);
         })
         .Release();
-    pointer.PointerExit.Subscribe([shown] { Remove(*shown); }).Release();
+    pointer.PointerExit.Subscribe([hint] { Remove(*hint); }).Release();
 }
 
 void MakeDraggable(Engine::SceneObject& button, std::shared_ptr<Engine::Sprite> icon, std::function<void()> begun) {
     auto& drag = button.GetOrAdd<DragDropComponent>();
-    const auto picture = std::make_shared<Engine::Ref<Engine::SceneObject>>();
+    const auto draggedIcon = std::make_shared<Engine::Ref<Engine::SceneObject>>();
     drag.DragBegin
-        .Subscribe([picture, icon = std::move(icon), begun = std::move(begun)] {
+        .Subscribe([draggedIcon, icon = std::move(icon), begun = std::move(begun)] {
             begun();
-            Engine::Image& carried =
+            Engine::Image& image =
                 Engine::AddChild<Engine::Image>(AddToolCanvas("Dragged", 1).Object(), "Picture", {90, 90});
-            carried.SetSprite(icon);
-            carried.SetKeepsAspect(true);
-            carried.SetColor({1, 1, 1, 0.6f});
-            carried.takesTouches = false;
-            *picture = &carried.Object();
-            FollowPointer(carried.Object());
+            image.SetSprite(icon);
+            image.SetKeepsAspect(true);
+            image.SetColor({1, 1, 1, 0.6f});
+            image.takesTouches = false;
+            *draggedIcon = &image.Object();
+            FollowPointer(image.Object());
         })
         .Release();
-    drag.Drag.Subscribe([picture](Vector2) { FollowPointer(**picture); }).Release();
+    drag.Drag.Subscribe([draggedIcon](Vector2) { FollowPointer(**draggedIcon); }).Release();
     drag.DragEnd
-        .Subscribe([picture] {
-            if (auto* shown = std::exchange(*picture, nullptr).Get()) shown->Parent()->Destroy();
+        .Subscribe([draggedIcon] {
+            if (auto* shown = std::exchange(*draggedIcon, nullptr).Get()) shown->Parent()->Destroy();
         })
         .Release();
 }

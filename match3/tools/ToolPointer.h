@@ -39,7 +39,7 @@ private:
 class DragDropComponent final : public Engine::Component, public Engine::DragHandler, public Engine::DropHandler {
 public:
     Base::Signal<> DragBegin, DragEnd;
-    Base::Signal<Base::Vector2 /*way*/> Drag;
+    Base::Signal<Base::Vector2 /*delta*/> Drag; // in pixels of the screen
     Base::Signal<Engine::SceneObject& /*dragged*/> Drop;
 
     void OnBeginDrag(Engine::PointerEvent& event) override;
@@ -69,7 +69,7 @@ class UIDragHandler final : public Engine::Component, public Engine::DragHandler
 public:
     Engine::Ref<Engine::SceneObject> moved; // null: the object of this component
     bool freezeX = false, freezeY = false;
-    Base::Signal<Base::Vector2 /*way*/> Drag; // raised before the object moves by `way`, in the space of its parent
+    Base::Signal<Base::Vector2 /*delta*/> Drag; // raised before the object moves by `delta`, in the space of its parent
 
     void Describe(Base::Fields& f) override;
     void OnDrag(Engine::PointerEvent& event) override;

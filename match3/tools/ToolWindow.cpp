@@ -27,25 +27,26 @@ namespace {
 
 constexpr Vector2 ScreenSize(1125, 2436);
 constexpr int Order = 20'000; // in front of everything that players see
-constexpr float Gap = 8, Spare = 25;
+constexpr float Gap = 8, ScreenMargin = 25;
 constexpr float NameHeight = 26;
 constexpr float FramePadding = 15, CrossSize = 40;
-constexpr Base::Color Back(0.1f, 0.12f, 0.16f, 0.97f), Plain(0.27f, 0.32f, 0.42f, 1), Marked(0.2f, 0.6f, 0.3f, 1),
-    Configurable(1, 0.8f, 0.3f, 1), Off(0.75f, 0.25f, 0.25f, 1), Framed(1, 1, 1, 0.07f), Shade(0, 0, 0, 0.35f);
+constexpr Base::Color BackgroundColor(0.1f, 0.12f, 0.16f, 0.97f), ButtonColor(0.27f, 0.32f, 0.42f, 1),
+    MarkedColor(0.2f, 0.6f, 0.3f, 1), ConfigurableColor(1, 0.8f, 0.3f, 1), OffColor(0.75f, 0.25f, 0.25f, 1),
+    FrameColor(1, 1, 1, 0.07f), ShadeColor(0, 0, 0, 0.35f);
 
 void Paint(SceneObject& object, Base::Color color) { object.Get<Image>()->SetColor(color); }
 
 /// Returns the largest font size at which each word fits into the width.
-float SizeOf(const std::string& text, float width) {
-    constexpr float Largest = 36, LetterWidth = 0.68f; // share of the font size
-    std::size_t longest = 1;
-    for (auto& word : Base::Split(text, " ")) longest = std::max(longest, Base::ToUtf16(word).size());
-    return std::min(Largest, width / (LetterWidth * static_cast<float>(longest)));
+float FontSizeFor(const std::string& text, float width) {
+    constexpr float MaxSize = 36, LetterWidth = 0.68f; // fraction of the font size
+    std::size_t longestWord = 1;
+    for (auto& word : Base::Split(text, " ")) longestWord = std::max(longestWord, Base::ToUtf16(word).size());
+    return std::min(MaxSize, width / (LetterWidth * static_cast<float>(longestWord)));
 }
 
 TextField& MakeField(SceneObject& box, const std::string& hint, const std::string& text,
                      const std::function<void(const std::string&)>& changed) {
-    Paint(box, Plain);
+    Paint(box, ButtonColor);
     Text& hintText = AddText(box, hint, 34);
     hintText.SetColor({1, 1, 1, 0.4f});
     auto& field = box.Add<TextField>();
@@ -70,12 +71,12 @@ ToolWindow::ToolWindow(const std::string& name, Vector2 position, Vector2 size, 
     if (around != Around::Free) {
         Image& shade = AddChild<Image>(canvas->Object(), "Shade", {});
         shade.Rectangle().Stretch();
-        shade.SetColor(Shade);
+        shade.SetColor(ShadeColor);
     }
-    SceneObject& back = AddChild<Image>(canvas->Object(), "Back", size).Object();
-    back.Rectangle()->SetAnchoredPosition(position);
-    Paint(back, Back);
-    list = &AddList(back, "List", size - Vector2(2 * Gap, 2 * Gap), Gap);
+    SceneObject& background = AddChild<Image>(canvas->Object(), "Back", size).Object();
+    background.Rectangle()->SetAnchoredPosition(position);
+    Paint(background, BackgroundColor);
+    list = &AddList(background, "List", size - Vector2(2 * Gap, 2 * Gap), Gap);
     list->Content()->Object().Get<ColumnLayout>()->SetControl(false, true); // frames are as high as their content
     Show(false);
 }
@@ -88,11 +89,13 @@ void ToolWindow::Show(bool isShown) { canvas->Object().SetActive(isShown); }
 void ToolWindow::PlaceBeside(Vector2 screenPoint, Vector2 gap) {
     const auto point = canvas->Object().Rectangle()->ScreenToLocal(screenPoint, nullptr);
     if (!point) return;
-    const auto half = [](float way, float side) { return way > 0 ? side / 2 : way < 0 ? -side / 2 : 0; };
-    Vector2 place = *point + gap + Vector2(half(gap.x, size.x), half(gap.y, size.y));
-    const float most = std::max((canvas->Object().Rectangle()->Width() - size.x) / 2 - Spare, 0.0f);
-    place.x = std::clamp(place.x, -most, most);
-    Area().SetAnchoredPosition(place);
+    const auto halfSize = [](float direction, float length) {
+        return direction > 0 ? length / 2 : direction < 0 ? -length / 2 : 0;
+    };
+    Vector2 position = *point + gap + Vector2(halfSize(gap.x, size.x), halfSize(gap.y, size.y));
+    const float maxX = std::max((canvas->Object().Rectangle()->Width() - size.x) / 2 - ScreenMargin, 0.0f);
+    position.x = std::clamp(position.x, -maxX, maxX);
+    Area().SetAnchoredPosition(position);
 }
 bool ToolWindow::IsShown() const { return canvas->Object().IsActive(); }
 RectTransform& ToolWindow::Area() const { return *canvas->Object().FindChild("Back")->Rectangle(); }
@@ -114,25 +117,25 @@ SceneObject& ToolWindow::AddPart(float height) {
 SceneObject& ToolWindow::AddFrame(const std::function<void()>& fill, std::function<void()> drop) {
     const float width = frame ? RowWidth() : RowWidth() - 2 * FramePadding;
     SceneObject& parent = frame ? *frame : list->Content()->Object();
-    SceneObject& added = AddChild<Image>(parent, "Frame", {width, 0}).Object();
-    Paint(added, Framed);
-    auto& layout = added.Add<ColumnLayout>();
+    SceneObject& newFrame = AddChild<Image>(parent, "Frame", {width, 0}).Object();
+    Paint(newFrame, FrameColor);
+    auto& layout = newFrame.Add<ColumnLayout>();
     layout.SetPadding(FramePadding);
     layout.SetSpacing(FramePadding);
     layout.SetChildAlign(Align::UpperCenter);
     layout.SetControl(false, true);
-    if (drop) added.Add<DropArea>().Drop.Subscribe(std::move(drop)).Release();
-    const auto outer = std::exchange(frame, &added);
+    if (drop) newFrame.Add<DropArea>().Drop.Subscribe(std::move(drop)).Release();
+    const auto outer = std::exchange(frame, &newFrame);
     fill();
     frame = outer;
-    return added;
+    return newFrame;
 }
 
 void ToolWindow::AddCross(SceneObject& frame, const std::string& name, std::function<void()> act) {
     SceneObject& cross = AddButton(frame, name, {CrossSize, CrossSize}, std::move(act)).Object();
     cross.Rectangle()->Place({1, 1}, {-CrossSize / 2, -CrossSize / 2}, {CrossSize, CrossSize});
     cross.Add<LayoutElement>().SetIgnored(true);
-    Paint(cross, Plain);
+    Paint(cross, ButtonColor);
     AddText(cross, "×", 34);
 }
 
@@ -141,9 +144,9 @@ SceneObject& ToolWindow::SetEdge(Ref<SceneObject>& edge, bool isAbove, float hei
     const float width = size.x - 2 * Gap, side = isAbove ? 1 : -1;
     edge = &AddChild<RectTransform>(Area().Object(), isAbove ? "Head" : "Foot", {width, height}).Object();
     edge->Rectangle()->SetAnchoredPosition({0, side * (size.y / 2 - Gap - height / 2)});
-    const auto taken = [](const Ref<SceneObject>& row) { return row ? row->Rectangle()->Height() + Gap : 0; };
-    list->Rectangle().SetSize({width, size.y - 2 * Gap - taken(head) - taken(foot)});
-    list->Rectangle().SetAnchoredPosition({0, (taken(foot) - taken(head)) / 2});
+    const auto spaceOf = [](const Ref<SceneObject>& row) { return row ? row->Rectangle()->Height() + Gap : 0; };
+    list->Rectangle().SetSize({width, size.y - 2 * Gap - spaceOf(head) - spaceOf(foot)});
+    list->Rectangle().SetAnchoredPosition({0, (spaceOf(foot) - spaceOf(head)) / 2});
     return *edge;
 }
 
@@ -177,11 +180,11 @@ SceneObject& ToolWindow::AddRow(const std::vector<Button>& buttons, float height
 
 SceneObject& ToolWindow::FillRow(SceneObject& row, const std::vector<Button>& buttons) {
     const float width = row.Rectangle()->Width(), height = row.Rectangle()->Height();
-    const float each = (width + Gap) / static_cast<float>(buttons.size());
-    float x = (each - Gap - width) / 2;
+    const float columnWidth = (width + Gap) / static_cast<float>(buttons.size());
+    float x = (columnWidth - Gap - width) / 2;
     std::string label;
     for (const Button& button : buttons) {
-        const Vector2 size(each - Gap, height), position(std::exchange(x, x + each), 0);
+        const Vector2 size(columnWidth - Gap, height), position(std::exchange(x, x + columnWidth), 0);
         if (button.text.empty() && !button.icon && !button.typed) continue;  // gap
         const std::string fieldName = label.empty() ? "Field" : label + ":"; // the text before a field is its name
         SceneObject& box = AddChild<Image>(row, button.typed ? fieldName : button.text, size).Object();
@@ -200,15 +203,15 @@ void ToolWindow::ShowMarked() {
     list->StartRoutine([this]() -> Routine {
         co_await EndOfFrame();
         if (!marked) co_return;
-        const Base::Rect all = list->Content()->OwnRect();
-        list->SetPosition(Axis::Vertical, (marked->LocalPosition().y - all.y) / all.height);
+        const Base::Rect content = list->Content()->OwnRect();
+        list->SetPosition(Axis::Vertical, (marked->LocalPosition().y - content.y) / content.height);
     });
 }
 
 void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
     if (button.typed) {
-        const auto tell = [typed = button.typed](const std::string& text) { typed(Base::Trim(text)); };
-        TextField& field = MakeField(box, "", button.text, tell); // without blanks at both ends
+        const auto onChanged = [typed = button.typed](const std::string& text) { typed(Base::Trim(text)); };
+        TextField& field = MakeField(box, "", button.text, onChanged); // without blanks at both ends
         if (button.settled)
             (button.settlesWithEachKey ? field.Changed : field.EditingEnded)
                 .Subscribe([&field, settled = button.settled](const std::string& typed) {
@@ -221,14 +224,14 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
                 .Release();
         return;
     }
-    Paint(box, button.isMarked ? Marked : Plain);
-    auto& pressed = box.Add<Engine::Button>().Clicked;
-    if (button.act) pressed.Subscribe(button.act).Release();
+    Paint(box, button.isMarked ? MarkedColor : ButtonColor);
+    auto& clicked = box.Add<Engine::Button>().Clicked;
+    if (button.act) clicked.Subscribe(button.act).Release();
     if (button.icon) {
-        const float below = button.isNamed ? NameHeight : 0, side = std::min(size.x, size.y - below) - 10;
+        const float nameHeight = button.isNamed ? NameHeight : 0, side = std::min(size.x, size.y - nameHeight) - 10;
         const auto add = [&](const char* name, const std::shared_ptr<Sprite>& sprite, Base::Color color) {
             Image& icon = AddChild<Image>(box, name, {side, side});
-            icon.Rectangle().SetAnchoredPosition({0, below / 2});
+            icon.Rectangle().SetAnchoredPosition({0, nameHeight / 2});
             icon.SetSprite(sprite);
             icon.SetKeepsAspect(true);
             icon.SetColor(color);
@@ -239,7 +242,7 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
         AddHint(box, button.text);
     }
     if (!button.icon || button.isNamed) {
-        Text& name = AddText(box, button.text, SizeOf(button.text, size.x));
+        Text& name = AddText(box, button.text, FontSizeFor(button.text, size.x));
         if (button.icon) name.Rectangle().Place({0.5f, 0}, {0, NameHeight / 2}, {size.x, NameHeight});
     }
     if (button.configure) {
@@ -253,8 +256,8 @@ void ToolWindow::Fill(SceneObject& box, const Button& button, Vector2 size) {
         mark.SetColor(color);
         mark.takesTouches = false;
     };
-    if (button.isConfigurable) addMark("Configurable", 1, Configurable);
-    if (button.isSwitch && !button.isMarked) addMark("Off", 0, Off);
+    if (button.isConfigurable) addMark("Configurable", 1, ConfigurableColor);
+    if (button.isSwitch && !button.isMarked) addMark("Off", 0, OffColor);
     if (button.carry) MakeDraggable(box, button.icon, button.carry);
     if (button.drop)
         box.GetOrAdd<DragDropComponent>().Drop.Subscribe([drop = button.drop](auto&) { drop(); }).Release();
@@ -272,11 +275,11 @@ void ToolWindow::AddGrid(const std::vector<Button>& buttons, std::size_t columns
 void ToolWindow::AddSearch(const std::string& hint, std::function<void(const std::string&)> fill,
                            const std::string& text) {
     SceneObject& box = AddChild<Image>(AddPart(80), "Field", {RowWidth(), 80}).Object();
-    const auto above = static_cast<std::size_t>(
+    const auto partsAbove = static_cast<std::size_t>(
         std::ranges::count_if(list->Content()->Object().Children(), [](auto& part) { return !part->IsDestroyed(); }));
     fill(text);
-    MakeField(box, hint, text, [this, above, fill = std::move(fill)](const std::string& typed) {
-        Clear(above);
+    MakeField(box, hint, text, [this, partsAbove, fill = std::move(fill)](const std::string& typed) {
+        Clear(partsAbove);
         fill(typed);
     });
 }
@@ -286,7 +289,7 @@ SceneObject& AddToolButton(const std::string& text, Vector2 position, std::funct
     SceneObject& button = AddButton(canvas, text, {width, 80}, std::move(act)).Object();
     const Vector2 corner(position.x < 0 ? 0.0f : 1.0f, 1); // on wider screens, it stays at the edge beside the game
     button.Rectangle()->Place(corner, position - (corner - Vector2(0.5f, 0.5f)) * ScreenSize, {width, 80});
-    Paint(button, Back);
+    Paint(button, BackgroundColor);
     AddText(button, text, 34);
     return canvas;
 }

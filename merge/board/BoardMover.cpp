@@ -30,9 +30,9 @@ void BoardMover::Disabled() {
     if (std::exchange(isMoving, false)) GoTo(1);
 }
 
-void BoardMover::GoTo(float share) {
-    const Base::Vector3 place = startPosition + (endPosition - startPosition) * share;
-    useLocalSpace ? Object().SetLocalPosition(place) : Object().SetPosition(place);
+void BoardMover::GoTo(float fraction) {
+    const Base::Vector3 position = startPosition + (endPosition - startPosition) * fraction;
+    useLocalSpace ? Object().SetLocalPosition(position) : Object().SetPosition(position);
 }
 
 } // namespace MergeGame

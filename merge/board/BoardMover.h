@@ -23,7 +23,7 @@ protected:
     void Disabled() override;
 
 private:
-    void GoTo(float share);
+    void GoTo(float fraction);
 
     float duration = 1;
     Base::Curve moveCurve = Base::Curve::Linear();

@@ -31,22 +31,22 @@ const char* SoundOf(const ObjectLogic& tapped) {
 }
 
 /// Returns the sound of feeding a piggy, which gets higher with each item.
-std::string SoundOfMeal(const ObjectLogic& item) {
+std::string SoundOfFeeding(const ObjectLogic& item) {
     const auto& piggy = *item.Get<MultiMergeAddon>();
     const auto& grades = item.Board.Config.Sounds.objectsMergeByGrades;
-    std::size_t eaten = 0, wanted = 0;
+    std::size_t eaten = 0, needed = 0;
     for (const auto& target : piggy.MergeTargetsStatus()) {
         eaten += std::size_t(target.MergedCount);
-        wanted += std::size_t(target.TargetCount);
+        needed += std::size_t(target.TargetCount);
     }
-    return grades.empty() ? "" : eaten >= wanted ? grades.back() : grades[eaten % grades.size()];
+    return grades.empty() ? "" : eaten >= needed ? grades.back() : grades[eaten % grades.size()];
 }
 
 std::string SoundOf(const ObjectLogic& item, ItemChange change) {
     switch (change) {
     case ItemChange::Merged: return SoundOfMerge(item);
     case ItemChange::Transformed: return item.Stage() == 0 ? "spawn_piggy" : "piggy_complete";
-    case ItemChange::Fed: return SoundOfMeal(item);
+    case ItemChange::Fed: return SoundOfFeeding(item);
     case ItemChange::CooldownStarted: return "spawner_become_locked_by_timer";
     case ItemChange::Boosted: return "accelerate_activate";
     case ItemChange::BubbleAppeared: return "bubble_object_create";
@@ -66,14 +66,14 @@ public:
     ~HoverSound() { End(); }
 
     void Begin() {
-        if (waiting || sound) return;
-        waiting = Engine::CallAfter(0.25f, board, [this] {
+        if (delayedStart || sound) return;
+        delayedStart = Engine::CallAfter(0.25f, board, [this] {
             if (auto* const sounds = SoundManager::Current())
                 sound = sounds->PlayWithFade("hover_sparkle_loop", 1, FadeSeconds);
         });
     }
     void End() {
-        waiting.Kill();
+        delayedStart.Kill();
         auto* const sounds = SoundManager::Current();
         if (sounds && sound) sounds->StopWithFade(std::exchange(sound, {}), FadeSeconds);
     }
@@ -81,7 +81,7 @@ public:
 private:
     static constexpr float FadeSeconds = 0.2f;
     const Engine::Component& board;
-    Engine::Tween waiting;
+    Engine::Tween delayedStart;
     Modules::Sound::SoundHandle sound;
 };
 
@@ -93,18 +93,19 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     };
     BoardLogic& board = game.Board();
     MergeControlLogic& control = game.Control();
-    Base::Connections all;
-    all += control.PickedUp.Subscribe([=](auto&) { play("object_pick_up"); });
-    all += control.Dropped.Subscribe([=](auto&) { play("object_place_on_field"); });
-    all += control.Tapped.Subscribe([=](const ObjectLogic& item) { play(SoundOf(item)); });
-    all += control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
-        target ? hover->Begin() : hover->End();
-    });
-    const auto spawns = std::make_shared<RandomSoundList>(board.Config.Sounds.objectsSpawnRandomList);
+    Base::Connections connections;
+    connections += control.PickedUp.Subscribe([=](auto&) { play("object_pick_up"); });
+    connections += control.Dropped.Subscribe([=](auto&) { play("object_place_on_field"); });
+    connections += control.Tapped.Subscribe([=](const ObjectLogic& item) { play(SoundOf(item)); });
+    connections +=
+        control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
+            target ? hover->Begin() : hover->End();
+        });
+    const auto spawnSounds = std::make_shared<RandomSoundList>(board.Config.Sounds.objectsSpawnRandomList);
     const auto playSpawn = [=](const ObjectLogic& item) {
-        play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawns->Get());
+        play(item.Get<MultiMergeAddon>() ? "spawn_piggy" : spawnSounds->Get());
     };
-    all += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
+    connections += board.Spawned.Subscribe([=](const ObjectLogic& item, const Arrival& arrival) {
         if (arrival.way == Arrival::Way::Loaded) return;
         if (item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
         if (item.Type == ObjectType::DefaultObject11Coins) play("timer_object_create_coin");
@@ -113,27 +114,27 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
         if (arrival.way == Arrival::Way::Appeared) play("object_undo_delete");
         playSpawn(item);
     });
-    all += game.View().Unpacked.Subscribe(playSpawn);
-    all += board.Changed.Subscribe([=](const ObjectLogic& item, ItemChange change) {
+    connections += game.View().Unpacked.Subscribe(playSpawn);
+    connections += board.Changed.Subscribe([=](const ObjectLogic& item, ItemChange change) {
         play(SoundOf(item, change));
-        const bool isAnother = change == ItemChange::Merged || change == ItemChange::Transformed;
-        if (isAnother && item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
+        const bool isNewStage = change == ItemChange::Merged || change == ItemChange::Transformed;
+        if (isNewStage && item.Get<DelayedSpawnerAddon>()) play("timer_object_create");
     });
-    all += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
+    connections += board.Removed.Subscribe([=](const ObjectLogic&, const Departure& departure) {
         if (departure.way == Departure::Way::Deleted) play("object_delete");
     });
-    all += game.View().Broken.Subscribe(
-        [=, breaks = std::map<std::vector<std::string>, RandomSoundList>()](const auto& layer) mutable {
-            const auto& own = layer.soundsAndHapticConfig.OnDestroyConfigs;
-            if (!own.empty()) play(breaks.try_emplace(own, own).first->second.Get());
+    connections += game.View().Broken.Subscribe(
+        [=, soundLists = std::map<std::vector<std::string>, RandomSoundList>()](const auto& layer) mutable {
+            const auto& sounds = layer.soundsAndHapticConfig.OnDestroyConfigs;
+            if (!sounds.empty()) play(soundLists.try_emplace(sounds, sounds).first->second.Get());
         });
-    all += game.Bank().Delivered.Subscribe([=](const Purchase& purchase) {
+    connections += game.Bank().Delivered.Subscribe([=](const Purchase& purchase) {
         if (!*purchase.Source && !purchase.Items.empty()) play("ui_gifts_appear");
     });
-    all += game.Quests().BecameReady.Subscribe([=](auto&) { play("goal_complete"); });
-    all += game.Quests().QuestFinished.Subscribe([=](auto&) { play("goal_done_press_button"); });
+    connections += game.Quests().BecameReady.Subscribe([=](auto&) { play("goal_complete"); });
+    connections += game.Quests().QuestFinished.Subscribe([=](auto&) { play("goal_done_press_button"); });
     play("main_music");
-    return all;
+    return connections;
 }
 
 } // namespace MergeGame

@@ -28,7 +28,7 @@ using Puzzle::Match3::DestroyWithPool;
 
 namespace {
 
-Vector3 Raised(Vector2 place) { return {place, CellOffset::SelectedObjectZ}; }
+Vector3 InFront(Vector2 position) { return {position, CellOffset::SelectedObjectZ}; }
 
 } // namespace
 
@@ -48,83 +48,86 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
     ShowTiles();
     touchArea->size = {static_cast<float>(board->Width()), static_cast<float>(board->Height())};
     touchArea->offset = (touchArea->size - Vector2(1, 1)) / 2;
-    for (auto& one : board->ObjectsList()) Add(*one, {Arrival::Way::Loaded});
-    for (auto& one : board->Blockers()) AddBlocker(*one);
+    for (auto& logic : board->ObjectsList()) Add(*logic, {Arrival::Way::Loaded});
+    for (auto& logic : board->Blockers()) AddBlocker(*logic);
     Select(nullptr);
     for (std::size_t i = 0; i < effects->ChildCount(); ++i) pool->PrewarmObject(effects->Child(i), 10, 0);
-    std::set<const Engine::SceneObject*> own; // the usual templates, and those of certain stages
+    std::set<const Engine::SceneObject*> templates; // the usual templates, and those of certain stages
     for (auto& chain : board->Config.ObjectStagesConfigs)
-        for (const auto& stage : chain->Stages) own.insert(&OwnView(ownViews, stage.view, *item).Object());
+        for (const auto& stage : chain->Stages)
+            templates.insert(&TemplateOf(stageTemplates, stage.view, *item).Object());
     for (auto& kind : board->Config.ObjectBlockerStagesConfigs)
-        for (const auto& stage : kind->Stages) own.insert(&OwnView(ownBlockers, stage.view, *blocker).Object());
-    for (const auto* view : own) pool->PrewarmObject(*view, 13, 0);
+        for (const auto& stage : kind->Stages)
+            templates.insert(&TemplateOf(blockerTemplates, stage.view, *blocker).Object());
+    for (const auto* view : templates) pool->PrewarmObject(*view, 13, 0);
     pool->PrewarmObject(mark->Object(), 10, 0);
 
-    news += board->Spawned.Subscribe([this](auto& one, auto& arrival) { Add(one, arrival); });
-    news += board->Changed.Subscribe([this](auto& one, ItemChange change) { Change(one, change); });
-    news += board->Removed.Subscribe([this](auto& one, auto& departure) { Remove(one, departure); });
-    news += board->BlockerChanged.Subscribe([this](auto& one, int oldStage) { ChangeBlocker(one, oldStage); });
-    news += control->PickedUp.Subscribe([this](ObjectLogic& one) {
-        ObjectView* const view = ViewOf(one);
+    boardConnections += board->Spawned.Subscribe([this](auto& logic, auto& arrival) { Add(logic, arrival); });
+    boardConnections += board->Changed.Subscribe([this](auto& logic, ItemChange change) { Change(logic, change); });
+    boardConnections += board->Removed.Subscribe([this](auto& logic, auto& departure) { Remove(logic, departure); });
+    boardConnections +=
+        board->BlockerChanged.Subscribe([this](auto& logic, int oldStage) { ChangeBlocker(logic, oldStage); });
+    boardConnections += control->PickedUp.Subscribe([this](ObjectLogic& logic) {
+        ObjectView* const view = ViewOf(logic);
         if (!view) return;
         view->StopTravelling();
         view->SetRaised(true);
         view->Play(Moment::Hold);
-        reach = (view->Object().LocalPosition().XY() - control->Finger()).Length();
+        maxFingerDistance = (view->Object().LocalPosition().XY() - control->Finger()).Length();
         selection->SetActive(false);
     });
-    news += control->Dropped.Subscribe([this](ObjectLogic& one) { Settle(one); });
-    news += control->Tapped.Subscribe([this](ObjectLogic& one) {
-        if (ObjectView* view = ViewOf(one)) view->Play(one.Get<MultiMergeAddon>() ? Moment::Nudge : Moment::Click);
+    boardConnections += control->Dropped.Subscribe([this](ObjectLogic& logic) { Settle(logic); });
+    boardConnections += control->Tapped.Subscribe([this](ObjectLogic& logic) {
+        if (ObjectView* view = ViewOf(logic)) view->Play(logic.Get<MultiMergeAddon>() ? Moment::Nudge : Moment::Click);
     });
-    news += control->BlockerTapped.Subscribe([this](const BlockerLogic& one) {
-        const auto& view = blockers[&one.Cell];
-        if (view && !one.IsWeb()) view->Play(Moment::Click);
+    boardConnections += control->BlockerTapped.Subscribe([this](const BlockerLogic& logic) {
+        const auto& view = blockers[&logic.Cell];
+        if (view && !logic.IsWeb()) view->Play(Moment::Click);
     });
-    news += board->BlockerHighlighted.Subscribe([this](const BlockerLogic& one) {
-        if (const auto& view = blockers[&one.Cell]) view->Show(one);
-        PlayOver(one);
+    boardConnections += board->BlockerHighlighted.Subscribe([this](const BlockerLogic& logic) {
+        if (const auto& view = blockers[&logic.Cell]) view->Show(logic);
+        StartBoxEffect(logic);
     });
-    news += board->Refused.Subscribe([this](Refusal, const ObjectLogic* one) {
-        ObjectView* const view = one ? ViewOf(*one) : nullptr;
+    boardConnections += board->Refused.Subscribe([this](Refusal, const ObjectLogic* logic) {
+        ObjectView* const view = logic ? ViewOf(*logic) : nullptr;
         if (!view) return;
         if (view->IsRaised())
-            refused = one->RuntimeId;
+            refusedItem = logic->RuntimeId;
         else
             view->Play(Moment::Refuse);
     });
-    news += board->Happened.Subscribe([this](EventType event, const ObjectLogic* one) {
-        if (event == EventType::AcceleratorUsed) waveCenter = one->Cell->Center();
+    boardConnections += board->Happened.Subscribe([this](EventType event, const ObjectLogic* logic) {
+        if (event == EventType::AcceleratorUsed) waveCenter = logic->Cell->Center();
     });
-    news += control->SelectionChanged.Subscribe([this](const ObjectLogic* one) { Select(one); });
-    news += control->TargetChanged.Subscribe([this](const ObjectLogic* target) {
+    boardConnections += control->SelectionChanged.Subscribe([this](const ObjectLogic* logic) { Select(logic); });
+    boardConnections += control->TargetChanged.Subscribe([this](const ObjectLogic* target) {
         for (auto& [id, view] : items)
             if (view) view->SetHighlighted(target && id == target->RuntimeId);
     });
-    news += newHints.HintShown.Subscribe([this](auto& first, auto& second) {
+    boardConnections += newHints.HintShown.Subscribe([this](auto& first, auto& second) {
         Lean(first, second);
         Lean(second, first);
     });
-    news += finger->Pressed.Subscribe([this](const CellLogic& cell) {
+    boardConnections += finger->Pressed.Subscribe([this](const CellLogic& cell) {
         if (ObjectView* view = ViewOf(*cell.ChildObject)) view->StopHint();
         if (const auto web = blockers.find(&cell); web != blockers.end() && web->second) web->second->StopHint();
     });
 }
 
 void BoardView::ShowTiles() {
-    auto& look = *tiles->Object().Get<Puzzle::Match3::TilemapDescription>();
-    if (usualSheets.empty()) usualSheets = look.sheets;
-    const MergeSkinType worn = board->Config.SkinType;
-    const auto skin = std::ranges::find(tilesSkins, worn, &TilesSkin::skinType);
-    if (skin == tilesSkins.end() && worn != MergeSkinType::Default)
-        CustomDebug::LogFormat("No data found for skinType={0}", worn);
-    look.sheets = skin == tilesSkins.end() ? usualSheets : skin->sheets;
+    auto& tilemap = *tiles->Object().Get<Puzzle::Match3::TilemapDescription>();
+    if (defaultSheets.empty()) defaultSheets = tilemap.sheets;
+    const MergeSkinType skinType = board->Config.SkinType;
+    const auto skin = std::ranges::find(tilesSkins, skinType, &TilesSkin::skinType);
+    if (skin == tilesSkins.end() && skinType != MergeSkinType::Default)
+        CustomDebug::LogFormat("No data found for skinType={0}", skinType);
+    tilemap.sheets = skin == tilesSkins.end() ? defaultSheets : skin->sheets;
     tiles->UpdateConfiguration(board->Width(), board->Height());
     for (const CellLogic* cell : board->AllCells()) tiles->OnTryChange({cell->X, cell->Y}, true);
 }
 
 void BoardView::Clear() {
-    news.Clear();
+    boardConnections.Clear();
     board = nullptr;
     control = nullptr;
     if (finger) finger->End();
@@ -134,180 +137,182 @@ void BoardView::Clear() {
         if (view) DestroyWithPool(view->Object());
     for (auto& [cell, view] : marks)
         if (view) DestroyWithPool(view->Object());
-    while (!lasting.empty()) EndOver(*lasting.begin()->first);
+    while (!boxEffects.empty()) EndBoxEffect(*boxEffects.begin()->first);
     items.clear();
     blockers.clear();
     marks.clear();
 }
 
 template <class View>
-View& BoardView::Make(const View& source, Vector3 place) {
+View& BoardView::TakeFromPool(const View& source, Vector3 position) {
     Engine::SceneObject& object = pool->GetObject(source.Object(), Object());
-    object.SetLocalPosition(place);
+    object.SetLocalPosition(position);
     View& view = *object.template Get<View>();
-    view.SetUsualAnimations(*animations);
+    view.SetDefaultAnimations(*animations);
     return view;
 }
 
 template <class View>
-const View& BoardView::OwnView(std::map<std::string, std::shared_ptr<View>>& views, const std::string& address,
-                               const View& usual) {
-    if (address.empty()) return usual;
-    auto& own = views[address];
-    if (!own) own = Engine::App().content.Load<View>(address);
-    return own ? *own : usual;
+const View& BoardView::TemplateOf(std::map<std::string, std::shared_ptr<View>>& templates, const std::string& address,
+                                  const View& defaultTemplate) {
+    if (address.empty()) return defaultTemplate;
+    auto& loaded = templates[address];
+    if (!loaded) loaded = Engine::App().content.Load<View>(address);
+    return loaded ? *loaded : defaultTemplate;
 }
 
-ObjectView& BoardView::MakeView(const ObjectLogic& one) {
-    ObjectView& view = Make(OwnView(ownViews, one.Config().view, *item), CellOffset::ObjectPlace(*one.Cell));
-    items[one.RuntimeId] = &view;
-    view.Show(one);
+ObjectView& BoardView::CreateView(const ObjectLogic& logic) {
+    ObjectView& view =
+        TakeFromPool(TemplateOf(stageTemplates, logic.Config().view, *item), CellOffset::ObjectPlace(*logic.Cell));
+    items[logic.RuntimeId] = &view;
+    view.Show(logic);
     return view;
 }
 
-ObjectView* BoardView::ViewOf(const ObjectLogic& one) const {
-    const auto found = items.find(one.RuntimeId);
+ObjectView* BoardView::ViewOf(const ObjectLogic& logic) const {
+    const auto found = items.find(logic.RuntimeId);
     return found == items.end() ? nullptr : found->second.Get();
 }
 
 void BoardView::Update() {
     if (!board) return;
     FollowFinger();
-    for (auto& one : board->ObjectsList())
-        if (ObjectView* view = ViewOf(*one)) view->Refresh(*one);
+    for (auto& logic : board->ObjectsList())
+        if (ObjectView* view = ViewOf(*logic)) view->Refresh(*logic);
 }
 
 void BoardView::FollowFinger() {
-    const ObjectLogic* const held = control->MovingObject();
-    ObjectView* const view = held ? ViewOf(*held) : nullptr;
+    const ObjectLogic* const dragged = control->MovingObject();
+    ObjectView* const view = dragged ? ViewOf(*dragged) : nullptr;
     if (!view) return;
-    reach *= 1 - Base::Clamp01(animations->FingerFollow.LerpUpdate * Engine::App().clock.Delta());
-    const Vector2 to = control->Finger(), behind = view->Object().LocalPosition().XY() - to;
-    const float distance = behind.Length();
-    view->Object().SetLocalPosition(Raised(to + (distance > reach ? behind * (reach / distance) : behind)));
+    maxFingerDistance *= 1 - Base::Clamp01(animations->FingerFollow.LerpUpdate * Engine::App().clock.Delta());
+    const Vector2 target = control->Finger(), offset = view->Object().LocalPosition().XY() - target;
+    const float distance = offset.Length();
+    view->Object().SetLocalPosition(
+        InFront(target + (distance > maxFingerDistance ? offset * (maxFingerDistance / distance) : offset)));
 }
 
 // --- items
 
-void BoardView::Add(ObjectLogic& one, const Arrival& arrival) {
-    ObjectView& view = MakeView(one);
+void BoardView::Add(ObjectLogic& logic, const Arrival& arrival) {
+    ObjectView& view = CreateView(logic);
     switch (arrival.way) {
     case Arrival::Way::Loaded: break;
     case Arrival::Way::Appeared:
         view.Play(Moment::Land);
-        Play("ItemSpawn", one.Cell->Center());
+        Play("ItemSpawn", logic.Cell->Center());
         break;
     case Arrival::Way::Flown:
-    case Arrival::Way::OfMerge: Fly(one, arrival); break;
-    case Arrival::Way::FromStack: BringFromStack(one); break;
+    case Arrival::Way::OfMerge: Fly(logic, arrival); break;
+    case Arrival::Way::FromStack: BringFromStack(logic); break;
     }
 }
 
-void BoardView::Fly(ObjectLogic& one, const Arrival& arrival) {
-    ObjectView& view = *ViewOf(one);
+void BoardView::Fly(ObjectLogic& logic, const Arrival& arrival) {
+    ObjectView& view = *ViewOf(logic);
     Engine::SceneObject& object = view.Object();
-    const Vector2 from = arrival.from->Center(), to = one.Cell->Center();
-    const bool isGift = arrival.way == Arrival::Way::Flown, isSpecial = isGift && one.IsSpecial();
-    const SpawnAnimationConfig& how = isSpecial ? animations->AlternativeSpawn : animations->Spawn;
-    const Vector2 way = to - from, screen = control->view;
-    constexpr float Slowest = 0.01f;
-    const float scale = isGift
-                            ? std::max(how.DistanceToTimeScale.At(Vector2(way.x / screen.x, way.y / screen.y).Length()),
-                                       Slowest)
-                            : 1,
-                seconds = how.MoveSetting.duration / scale;
+    const Vector2 from = arrival.from->Center(), to = logic.Cell->Center();
+    const bool isSpawned = arrival.way == Arrival::Way::Flown, isSpecial = isSpawned && logic.IsSpecial();
+    const SpawnAnimationConfig& config = isSpecial ? animations->AlternativeSpawn : animations->Spawn;
+    const Vector2 offset = to - from, screen = control->view;
+    constexpr float MinScale = 0.01f;
+    const float scale = isSpawned ? std::max(config.DistanceToTimeScale.At(
+                                                 Vector2(offset.x / screen.x, offset.y / screen.y).Length()),
+                                             MinScale)
+                                  : 1,
+                seconds = config.MoveSetting.duration / scale;
     const Moment moment = isSpecial ? Moment::Soar : Moment::Fly;
-    one.Busy = true;
+    logic.Busy = true;
     view.SetRaised(true);
     view.Play(moment, 0, view.Seconds(moment) / scale);
-    object.SetLocalPosition(Raised(from));
-    view.Travel(Engine::MoveLocalTo(object, Raised(to), seconds)
-                    .SetEase(how.MoveSetting.ease)
-                    .OnComplete([this, id = one.RuntimeId] { Land(id); }));
-    if (!isGift) return;
-    Engine::CallAfter(how.SpawnFxDelay / scale, *this, [this, id = one.RuntimeId] {
+    object.SetLocalPosition(InFront(from));
+    view.Travel(Engine::MoveLocalTo(object, InFront(to), seconds)
+                    .SetEase(config.MoveSetting.ease)
+                    .OnComplete([this, id = logic.RuntimeId] { Land(id); }));
+    if (!isSpawned) return;
+    Engine::CallAfter(config.SpawnFxDelay / scale, *this, [this, id = logic.RuntimeId] {
         const ObjectLogic* const flying = board ? board->GetObjectById(id) : nullptr;
         if (flying) Play(flying->IsBubbled() ? "BubbleSpawn" : "ItemSpawn", flying->Cell->Center());
     });
 }
 
-void BoardView::BringFromStack(ObjectLogic& one) {
-    one.Busy = true;
-    ViewOf(one)->Object().SetActive(false);
-    std::function<void()> landed = [self = Engine::Ref(this), id = one.RuntimeId] {
+void BoardView::BringFromStack(ObjectLogic& logic) {
+    logic.Busy = true;
+    ViewOf(logic)->Object().SetActive(false);
+    std::function<void()> onLanded = [self = Engine::Ref(this), id = logic.RuntimeId] {
         const ObjectLogic* const item = self && self->board ? self->board->GetObjectById(id) : nullptr;
         if (!item) return;
         self->Land(id);
         self->Play("ItemSpawn", item->Cell->Center());
         self->Unpacked.Raise(*item);
     };
-    if (!bringFromStack) return landed();
-    bringFromStack(one, Object().LocalToWorld({one.Cell->Center(), 0}), std::move(landed));
+    if (!bringFromStack) return onLanded();
+    bringFromStack(logic, Object().LocalToWorld({logic.Cell->Center(), 0}), std::move(onLanded));
 }
 
-void BoardView::Land(int item) {
-    ObjectLogic* const landed = board ? board->GetObjectById(item) : nullptr;
-    ObjectView* const view = landed ? ViewOf(*landed) : nullptr;
+void BoardView::Land(int id) {
+    ObjectLogic* const logic = board ? board->GetObjectById(id) : nullptr;
+    ObjectView* const view = logic ? ViewOf(*logic) : nullptr;
     if (!view) return;
-    landed->Busy = false;
+    logic->Busy = false;
     view->Object().SetActive(true);
     view->SetRaised(false);
-    view->Object().SetLocalPosition(CellOffset::ObjectPlace(*landed->Cell));
+    view->Object().SetLocalPosition(CellOffset::ObjectPlace(*logic->Cell));
     view->Play(Moment::Land);
 }
 
-void BoardView::Settle(ObjectLogic& one, Moment arrival) {
-    ObjectView* const view = ViewOf(one);
+void BoardView::Settle(ObjectLogic& logic, Moment arrival) {
+    ObjectView* const view = ViewOf(logic);
     if (!view) return;
     Engine::SceneObject& object = view->Object();
-    const Vector3 to = Raised(one.Cell->Center()), way = object.LocalPosition() - to;
-    constexpr float Near = 0.001f;
-    const float fall = std::log(std::max(way.Length() / Near, 1.0f));
-    view->Travel(Engine::Over(fall / animations->ChangeCell.LerpUpdate,
-                              [&object, to, way, fall](float share) {
-                                  object.SetLocalPosition(to + way * std::exp(-fall * share));
+    const Vector3 to = InFront(logic.Cell->Center()), offset = object.LocalPosition() - to;
+    constexpr float Tolerance = 0.001f;
+    const float decay = std::log(std::max(offset.Length() / Tolerance, 1.0f));
+    view->Travel(Engine::Over(decay / animations->ChangeCell.LerpUpdate,
+                              [&object, to, offset, decay](float progress) {
+                                  object.SetLocalPosition(to + offset * std::exp(-decay * progress));
                               })
                      .SetEase(Engine::Ease::Linear)
                      .TieTo(object)
-                     .OnComplete([this, arrival, id = one.RuntimeId] {
+                     .OnComplete([this, arrival, id = logic.RuntimeId] {
                          const ObjectLogic* const settled = board ? board->GetObjectById(id) : nullptr;
-                         ObjectView* const its = settled ? ViewOf(*settled) : nullptr;
-                         if (!its) return;
-                         its->SetRaised(false);
-                         its->Play(id == refused ? Moment::Refuse : arrival);
-                         if (id == refused) refused = -1;
-                         its->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
+                         ObjectView* const settledView = settled ? ViewOf(*settled) : nullptr;
+                         if (!settledView) return;
+                         settledView->SetRaised(false);
+                         settledView->Play(id == refusedItem ? Moment::Refuse : arrival);
+                         if (id == refusedItem) refusedItem = -1;
+                         settledView->Object().SetLocalPosition(CellOffset::ObjectPlace(*settled->Cell));
                      }));
 }
 
-void BoardView::Change(ObjectLogic& one, ItemChange change) {
-    ObjectView* const view = ViewOf(one);
+void BoardView::Change(ObjectLogic& logic, ItemChange change) {
+    ObjectView* const view = ViewOf(logic);
     if (!view) return;
-    const Vector2 place = one.Cell->Center();
+    const Vector2 position = logic.Cell->Center();
     switch (change) {
     case ItemChange::Merged: // the new stage may look quite different
         if (!view->HasAnimations()) Engine::Log::Error("BAD MERGE ANIMATIONS");
         view->StepBack();
         view->Leave(Moment::Yield);
-        MakeView(one).Play(Moment::Merge, animations->NewObjectSpawnDelay);
-        Play("ItemMerge", place, 1 + 0.2f * static_cast<float>(one.Stage()));
+        CreateView(logic).Play(Moment::Merge, animations->NewObjectSpawnDelay);
+        Play("ItemMerge", position, 1 + 0.2f * static_cast<float>(logic.Stage()));
         break;
     case ItemChange::Transformed: {
         // A full piggy or a used up generator disappears first. Its next stage stays hidden until then.
-        const bool isFull = one.Stage() > 0;
+        const bool isFull = logic.Stage() > 0;
         if (isFull) {
-            view->ShowMeal(1);
-            Play("ItemMerge", place);
+            view->ShowFeedingProgress(1);
+            Play("ItemMerge", position);
         }
-        one.Busy = true;
-        MakeView(one).Object().SetActive(false);
-        view->Leave(isFull ? Moment::Fill : Moment::Yield, 0, [this, isFull, id = one.RuntimeId] {
+        logic.Busy = true;
+        CreateView(logic).Object().SetActive(false);
+        view->Leave(isFull ? Moment::Fill : Moment::Yield, 0, [this, isFull, id = logic.RuntimeId] {
             ObjectLogic* const next = board ? board->GetObjectById(id) : nullptr;
-            ObjectView* const its = next ? ViewOf(*next) : nullptr;
-            if (!its) return;
+            ObjectView* const nextView = next ? ViewOf(*next) : nullptr;
+            if (!nextView) return;
             next->Busy = false;
-            its->Object().SetActive(true);
-            its->Play(isFull ? Moment::Appear : Moment::Merge);
+            nextView->Object().SetActive(true);
+            nextView->Play(isFull ? Moment::Appear : Moment::Merge);
             if (!isFull) Play("ItemMerge", next->Cell->Center());
         });
         break;
@@ -315,80 +320,81 @@ void BoardView::Change(ObjectLogic& one, ItemChange change) {
     case ItemChange::BubbleBought:
         view->BurstBubble();
         view->Play(Moment::Bought);
-        Play("BubbleBurst", place);
+        Play("BubbleBurst", position);
         break;
     case ItemChange::Recharged: break; // the clock shows it
     case ItemChange::Fed:
         // A piggy that was dropped on its food moves to the food's cell.
-        view->IsRaised() ? Settle(one, Moment::Nudge) : view->Play(Moment::Nudge);
-        if (!one.Get<MultiMergeAddon>()->IsFull() || one.IsFinalStage()) Play("ItemMerge", place); // else it transforms
+        view->IsRaised() ? Settle(logic, Moment::Nudge) : view->Play(Moment::Nudge);
+        if (!logic.Get<MultiMergeAddon>()->IsFull() || logic.IsFinalStage())
+            Play("ItemMerge", position); // else it transforms
         break;
     case ItemChange::BubbleAppeared: break;
     case ItemChange::Spawning: view->Play(Moment::Give); break;
     case ItemChange::CooldownStarted: break; // the item still plays Moment::Give
     case ItemChange::Boosted: {
         const auto& wave = animations->Accelerated;
-        const Vector2 way = place - waveCenter;
-        const float delay = wave.DistanceToDelayCurve.At(way.Length());
+        const Vector2 offset = position - waveCenter;
+        const float delay = wave.DistanceToDelayCurve.At(offset.Length());
         view->Play(Moment::Boost, delay);
-        view->Lean(wave.MoveFromCenter ? way : Vector2(0, 1),
-                   {wave.DistanceToMoveOffset.At(way.Length()), wave.seconds, wave.swings, wave.way}, delay);
-        if (const auto* resting = one.Get<TimedGeneratorAddon>()) view->BoostClock(*resting);
+        view->Lean(wave.MoveFromCenter ? offset : Vector2(0, 1),
+                   {wave.DistanceToMoveOffset.At(offset.Length()), wave.seconds, wave.swings, wave.way}, delay);
+        if (const auto* resting = logic.Get<TimedGeneratorAddon>()) view->BoostClock(*resting);
         break;
     }
     }
 }
 
-void BoardView::Remove(ObjectLogic& one, const Departure& departure) {
-    ObjectView* const view = ViewOf(one);
-    items.erase(one.RuntimeId);
+void BoardView::Remove(ObjectLogic& logic, const Departure& departure) {
+    ObjectView* const view = ViewOf(logic);
+    items.erase(logic.RuntimeId);
     if (!view) return;
     view->SetHighlighted(false);
     view->StopTravelling();
-    const Vector2 place = view->Object().LocalPosition().XY();
+    const Vector2 position = view->Object().LocalPosition().XY();
     switch (departure.way) {
     case Departure::Way::Merged: {
-        const Dodi::TweenConfig& way = animations->MergeSourceMove;
-        view->Travel(way.MoveLocal(view->Object(), Raised(departure.to->Center())));
-        return view->Leave(Moment::Swallow, std::max(way.Time() - animations->At(Moment::Swallow).seconds, 0.0f),
+        const Dodi::TweenConfig& move = animations->MergeSourceMove;
+        view->Travel(move.MoveLocal(view->Object(), InFront(departure.to->Center())));
+        return view->Leave(Moment::Swallow, std::max(move.Time() - animations->At(Moment::Swallow).seconds, 0.0f),
                            [this] {
                                if (control) control->SelectBubbled();
                            });
     }
     case Departure::Way::HandedIn:
-        HandedIn.Raise(one, view->Object().Position());
+        HandedIn.Raise(logic, view->Object().Position());
         return DestroyWithPool(view->Object());
     case Departure::Way::BubbleBurst:
         view->BurstBubble();
-        Play("BubbleBurst", place);
+        Play("BubbleBurst", position);
         return view->Leave(Moment::Expire);
     case Departure::Way::UsedUp:
         // Generators that don't recharge disappear without an effect.
-        if (one.Get<RechargeAcceleratorAddon>()) Play("AcceleratorActivate", place);
-        if (one.Get<TimedGeneratorAddon>()) Play("ItemDestroy", place);
+        if (logic.Get<RechargeAcceleratorAddon>()) Play("AcceleratorActivate", position);
+        if (logic.Get<TimedGeneratorAddon>()) Play("ItemDestroy", position);
         break;
     case Departure::Way::Deleted: break;
     }
     view->Leave();
 }
 
-void BoardView::Lean(const ObjectLogic& one, const ObjectLogic& towards) {
-    ObjectView* const view = ViewOf(one);
-    if (!view || !one.Cell || !towards.Cell) return;
-    view->Lean(towards.Cell->Center() - one.Cell->Center(), animations->Hint);
+void BoardView::Lean(const ObjectLogic& logic, const ObjectLogic& towards) {
+    ObjectView* const view = ViewOf(logic);
+    if (!view || !logic.Cell || !towards.Cell) return;
+    view->Lean(towards.Cell->Center() - logic.Cell->Center(), animations->Hint);
     view->Play(Moment::Hint);
-    if (one.Cell->ChildBlocker)
-        if (const auto& web = blockers[one.Cell]) {
+    if (logic.Cell->ChildBlocker)
+        if (const auto& web = blockers[logic.Cell]) {
             web->Play(Moment::Flutter);
-            web->Lean(towards.Cell->Center() - one.Cell->Center(), animations->HintBlocker);
+            web->Lean(towards.Cell->Center() - logic.Cell->Center(), animations->HintBlocker);
         }
 }
 
-Engine::SceneObject* BoardView::BeginEffect(std::string_view name, Vector2 place, float strength) {
+Engine::SceneObject* BoardView::BeginEffect(std::string_view name, Vector2 position, float strength) {
     const Engine::SceneObject* const found = name.empty() ? nullptr : effects->FindChild(name);
     if (!found) return nullptr;
     Engine::SceneObject& played = pool->GetObject(*found, Object());
-    played.SetLocalPosition(Raised(place));
+    played.SetLocalPosition(InFront(position));
     for (auto* part : played.GetAllBelow<Engine::ParticleEffect>()) {
         auto bursts = part->bursts;
         for (auto& burst : bursts)
@@ -399,37 +405,37 @@ Engine::SceneObject* BoardView::BeginEffect(std::string_view name, Vector2 place
     return &played;
 }
 
-void BoardView::Play(std::string_view effect, Vector2 place, float strength) {
-    if (auto* played = BeginEffect(effect, place, strength))
+void BoardView::Play(std::string_view effect, Vector2 position, float strength) {
+    if (auto* played = BeginEffect(effect, position, strength))
         pool->Object().GetOrAdd<Puzzle::Match3::EffectAwaiter>().PutFx(*played);
 }
 
-void BoardView::PlayOver(const BlockerLogic& one) {
-    if (lasting.contains(&one.Cell)) return;
-    const auto& look = one.Config.GetSkinsData(one.Stage(), board->Config.SkinType);
-    if (auto* played = BeginEffect(look.highlightStarFx, one.Cell.Center())) lasting[&one.Cell] = played;
+void BoardView::StartBoxEffect(const BlockerLogic& logic) {
+    if (boxEffects.contains(&logic.Cell)) return;
+    const auto& skin = logic.Config.GetSkinsData(logic.Stage(), board->Config.SkinType);
+    if (auto* played = BeginEffect(skin.highlightStarFx, logic.Cell.Center())) boxEffects[&logic.Cell] = played;
 }
 
-void BoardView::EndOver(const CellLogic& cell) {
-    const auto ended = std::exchange(lasting[&cell], nullptr);
-    lasting.erase(&cell);
+void BoardView::EndBoxEffect(const CellLogic& cell) {
+    const auto ended = std::exchange(boxEffects[&cell], nullptr);
+    boxEffects.erase(&cell);
     if (ended) DestroyWithPool(*ended);
 }
 
-void BoardView::Select(const ObjectLogic* one) {
+void BoardView::Select(const ObjectLogic* logic) {
     // During the main tutorial, the selection is not shown.
-    const bool isSeen = one && one->Cell && board->IsMainTutorialCompleted;
-    const Vector3 place = isSeen ? Vector3(one->Cell->Center(), 6) : Vector3();
-    if (isSeen && selection->IsActive() && selection->LocalPosition() == place) return;
-    selection->SetActive(isSeen);
-    if (!isSeen) return;
-    selection->SetLocalPosition(place);
+    const bool isShown = logic && logic->Cell && board->IsMainTutorialCompleted;
+    const Vector3 position = isShown ? Vector3(logic->Cell->Center(), 6) : Vector3();
+    if (isShown && selection->IsActive() && selection->LocalPosition() == position) return;
+    selection->SetActive(isShown);
+    if (!isShown) return;
+    selection->SetLocalPosition(position);
     if (auto* animator = selection->Get<Engine::Animator>()) animator->SetTrigger("Show");
 }
 
 void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
-    const auto fade = [&how = animations->OrderedMarkFade](Engine::SpriteRenderer& sprite, float alpha) {
-        return how.Run(Engine::FadeTo(sprite, alpha, how.duration));
+    const auto fade = [&config = animations->OrderedMarkFade](Engine::SpriteRenderer& sprite, float alpha) {
+        return config.Run(Engine::FadeTo(sprite, alpha, config.duration));
     };
     for (auto& [cell, old] : marks)
         if (std::ranges::find(cells, cell) == cells.end()) {
@@ -449,34 +455,34 @@ void BoardView::UpdateHighlighting(const std::vector<const CellLogic*>& cells) {
 
 // --- blockers
 
-void BoardView::AddBlocker(const BlockerLogic& one) {
-    BlockerView& view =
-        Make(OwnView(ownBlockers, one.StageConfig().view, *blocker), CellOffset::BlockerPlace(one.Cell));
-    blockers[&one.Cell] = &view;
-    view.Show(one);
+void BoardView::AddBlocker(const BlockerLogic& logic) {
+    BlockerView& view = TakeFromPool(TemplateOf(blockerTemplates, logic.StageConfig().view, *blocker),
+                                     CellOffset::BlockerPlace(logic.Cell));
+    blockers[&logic.Cell] = &view;
+    view.Show(logic);
 }
 
-void BoardView::ChangeBlocker(const BlockerLogic& one, int oldStage) {
-    if (const auto& old = blockers[&one.Cell]) {
-        if (!old->HasAnimations()) Engine::Log::Error("BAD BLOCKER ANIAMTION ");
-        if (one.IsBeingOpened()) old->PlayUnlockAnimation();
-        old->SetRaised(true);
-        old->Leave(Moment::Crumble);
+void BoardView::ChangeBlocker(const BlockerLogic& logic, int oldStage) {
+    if (const auto& oldView = blockers[&logic.Cell]) {
+        if (!oldView->HasAnimations()) Engine::Log::Error("BAD BLOCKER ANIAMTION ");
+        if (logic.IsBeingOpened()) oldView->PlayUnlockAnimation();
+        oldView->SetRaised(true);
+        oldView->Leave(Moment::Crumble);
     }
-    blockers.erase(&one.Cell);
-    const auto& look = one.Config.GetSkinsData(oldStage, board->Config.SkinType);
-    const auto& stages = one.Config.Stages;
+    blockers.erase(&logic.Cell);
+    const auto& skin = logic.Config.GetSkinsData(oldStage, board->Config.SkinType);
+    const auto& stages = logic.Config.Stages;
     if (std::size_t(oldStage) < stages.size()) Broken.Raise(stages[std::size_t(oldStage)]);
-    Play(look.destroyFx, one.Cell.Center());
-    if (one.IsBeingOpened()) Play(look.getOffStarFx, one.Cell.Center());
-    if (!one.IsHighlighted()) EndOver(one.Cell);
-    if (one.Stage() >= 0) {
-        AddBlocker(one);
-        if (!one.IsHighlighted()) blockers[&one.Cell]->Play(Moment::Emerge); // a highlighted box plays Moment::Beg
+    Play(skin.destroyFx, logic.Cell.Center());
+    if (logic.IsBeingOpened()) Play(skin.getOffStarFx, logic.Cell.Center());
+    if (!logic.IsHighlighted()) EndBoxEffect(logic.Cell);
+    if (logic.Stage() >= 0) {
+        AddBlocker(logic);
+        if (!logic.IsHighlighted()) blockers[&logic.Cell]->Play(Moment::Emerge); // a highlighted box plays Moment::Beg
     }
-    if (one.Cell.ChildObject)
-        if (ObjectView* view = ViewOf(*one.Cell.ChildObject))
-            view->Play(one.Stage() >= 0 ? Moment::Emerge : Moment::Merge);
+    if (logic.Cell.ChildObject)
+        if (ObjectView* view = ViewOf(*logic.Cell.ChildObject))
+            view->Play(logic.Stage() >= 0 ? Moment::Emerge : Moment::Merge);
 }
 
 } // namespace MergeGame

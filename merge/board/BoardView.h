@@ -26,8 +26,8 @@ public:
     void UpdateHighlighting(const std::vector<const CellLogic*>& cells);
     /// Raised when an item is handed in for a quest, with its position in the world.
     Base::Signal<const ObjectLogic&, Base::Vector3> HandedIn;
-    /// Set by the window: lets an item fly from the stack to a position in the world, and then calls `landed`.
-    std::function<void(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed)> bringFromStack;
+    /// Set by the window: lets an item fly from the stack to a position in the world, and then calls `onLanded`.
+    std::function<void(const ObjectLogic& item, Base::Vector3 to, std::function<void()> onLanded)> bringFromStack;
     /// Raised when an item from the stack has arrived on the board.
     Base::Signal<const ObjectLogic&> Unpacked;
     /// Raised when a layer of a box or web breaks, with the config of that layer.
@@ -43,12 +43,12 @@ protected:
 
 private:
     template <class View>
-    View& Make(const View& source, Base::Vector3 place);
+    View& TakeFromPool(const View& source, Base::Vector3 position);
     /// Returns the template of a stage, or the usual one if the stage has none.
     template <class View>
-    static const View& OwnView(std::map<std::string, std::shared_ptr<View>>& views, const std::string& address,
-                               const View& usual);
-    ObjectView& MakeView(const ObjectLogic& item);
+    static const View& TemplateOf(std::map<std::string, std::shared_ptr<View>>& templates, const std::string& address,
+                                  const View& defaultTemplate);
+    ObjectView& CreateView(const ObjectLogic& item);
 
     void Add(ObjectLogic& item, const Arrival& arrival);
     void Change(ObjectLogic& item, ItemChange change);
@@ -57,18 +57,18 @@ private:
     void ChangeBlocker(const BlockerLogic& blocker, int oldStage);
     void Fly(ObjectLogic& item, const Arrival& arrival);
     void BringFromStack(ObjectLogic& item);
-    void Land(int item);
+    void Land(int id);
     /// Moves the view of an item from wherever it is to its cell, and then plays `arrival`.
     void Settle(ObjectLogic& item, Moment arrival = Moment::Land);
     void Lean(const ObjectLogic& item, const ObjectLogic& towards);
     /// Starts an effect of the template and returns it, or null if there is none with this name. A higher strength
     /// means more particles.
-    Engine::SceneObject* BeginEffect(std::string_view name, Base::Vector2 place, float strength = 1);
+    Engine::SceneObject* BeginEffect(std::string_view name, Base::Vector2 position, float strength = 1);
     /// Plays an effect once.
-    void Play(std::string_view effect, Base::Vector2 place, float strength = 1);
-    /// Plays an effect over a box until EndOver() is called.
-    void PlayOver(const BlockerLogic& blocker);
-    void EndOver(const CellLogic& cell);
+    void Play(std::string_view effect, Base::Vector2 position, float strength = 1);
+    /// Plays an effect over a box until EndBoxEffect() is called.
+    void StartBoxEffect(const BlockerLogic& blocker);
+    void EndBoxEffect(const CellLogic& cell);
     void ShowTiles();
     void FollowFinger();
     void Select(const ObjectLogic* item);
@@ -76,16 +76,16 @@ private:
     BoardLogic* board = nullptr;
     MergeControlLogic* control = nullptr;
     Engine::Ref<UserControl> finger;
-    Base::Connections news;
+    Base::Connections boardConnections;
     std::map<int, Engine::Ref<ObjectView>> items; // by RuntimeId
     std::map<const CellLogic*, Engine::Ref<BlockerView>> blockers;
     std::map<const CellLogic*, Engine::Ref<Engine::SpriteRenderer>> marks;
-    std::map<const CellLogic*, Engine::Ref<Engine::SceneObject>> lasting; // effects over boxes
-    std::map<std::string, std::shared_ptr<ObjectView>> ownViews;          // templates of certain stages, by address
-    std::map<std::string, std::shared_ptr<BlockerView>> ownBlockers;
-    float reach = 0;          // largest distance between the dragged item and the finger
-    Base::Vector2 waveCenter; // position of the last accelerator
-    int refused = -1;         // RuntimeId of an item that plays Moment::Refuse when it has landed
+    std::map<const CellLogic*, Engine::Ref<Engine::SceneObject>> boxEffects;
+    std::map<std::string, std::shared_ptr<ObjectView>> stageTemplates; // templates of certain stages, by address
+    std::map<std::string, std::shared_ptr<BlockerView>> blockerTemplates;
+    float maxFingerDistance = 0; // largest distance between the dragged item and the finger
+    Base::Vector2 waveCenter;    // position of the last accelerator
+    int refusedItem = -1;        // RuntimeId of an item that plays Moment::Refuse when it has landed; -1 = none
 
     struct TilesSkin {
         MergeSkinType skinType = MergeSkinType::Default;
@@ -93,7 +93,7 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, skinType, sheets); }
     };
     std::vector<TilesSkin> tilesSkins;
-    std::vector<std::string> usualSheets;
+    std::vector<std::string> defaultSheets;
     std::shared_ptr<AnimationSetConfig> animations;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<Puzzle::Match3::TilemapController> tiles;

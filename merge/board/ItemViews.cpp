@@ -65,29 +65,29 @@ void PieceView::Describe(Base::Fields& f) {
 
 void PieceView::Created() {
     if (!group) group = &Object().GetOrAdd<Engine::SortingGroup>();
-    lean = {}; // may be left from the last use
+    leanOffset = {}; // may be left from the last use
     lift = height = 0;
-    Pose({}, 0);
+    ApplyMovement({}, 0);
     picture->color = Base::Color::White;
     SetRaised(false);
 }
 
 void PieceView::Destroyed() {
-    for (Engine::Tween* tween : {&movement, &way, &leaning}) tween->Kill();
+    for (Engine::Tween* tween : {&movement, &travelTween, &leanTween}) tween->Kill();
 }
 
-void PieceView::Wear(MergeSkinType skin) {
-    ownAnimations = nullptr;
-    for (const SkinViewData& its : viewsData) {
-        const bool isWorn = its.SkinType == skin;
-        for (const auto& root : its.roots) SetActive(root, isWorn);
-        if (isWorn && !ownAnimations) ownAnimations = its.animator.get();
+void PieceView::ApplySkin(MergeSkinType skin) {
+    skinAnimations = nullptr;
+    for (const SkinViewData& data : viewsData) {
+        const bool isCurrent = data.SkinType == skin;
+        for (const auto& root : data.roots) SetActive(root, isCurrent);
+        if (isCurrent && !skinAnimations) skinAnimations = data.animator.get();
     }
 }
 
-void PieceView::SetPicture(const std::string& sprite, const std::string& itsShadow) {
+void PieceView::SetSprites(const std::string& sprite, const std::string& shadowSprite) {
     const auto icon = Engine::App().content.Load<Engine::Sprite>(sprite);
-    const auto iconShadow = itsShadow.empty() ? icon : Engine::App().content.Load<Engine::Sprite>(itsShadow);
+    const auto iconShadow = shadowSprite.empty() ? icon : Engine::App().content.Load<Engine::Sprite>(shadowSprite);
     picture->sprite = icon;
     if (shadow) shadow->sprite = iconShadow;
     for (const auto& renderer : mainSpriteRenderers)
@@ -108,67 +108,72 @@ void PieceView::SetRaised(bool raised) {
 }
 
 void PieceView::StopLeaning() {
-    leaning.Kill();
-    body->SetLocalPosition(body->LocalPosition() - Vector3(lean.x, lean.y, 0));
-    lean = {};
+    leanTween.Kill();
+    body->SetLocalPosition(body->LocalPosition() - Vector3(leanOffset.x, leanOffset.y, 0));
+    leanOffset = {};
 }
 
 void PieceView::StopHint() {
     StopLeaning();
-    if (!movement || (last != Moment::Hint && last != Moment::Flutter)) return;
+    if (!movement || (lastMoment != Moment::Hint && lastMoment != Moment::Flutter)) return;
     movement.Kill();
-    Pose({}, 0);
+    ApplyMovement({}, 0);
 }
 
 void PieceView::LateUpdate() {
     if (!shadow) return;
     height = Base::Mix(height, isRaised ? 1.0f : 0.0f, Base::Clamp01(14 * Engine::App().clock.Delta()));
-    const float up = height + 2 * lift;
-    Engine::SceneObject& ground = shadow->Object();
-    ground.SetActive(body->IsActive());
-    ground.SetLocalPosition({lean.x + 0.05f + 0.1f * up, lean.y - 0.06f - 0.2f * up, 0});
-    ground.SetLocalEuler(body->LocalEuler());
-    const Base::Vector3 size = body->LocalScale() * picture->Object().LocalScale().x;
-    ground.SetLocalScale({size.x, size.y, 1});
-    shadow->color.a = picture->color.a * (0.3f - 0.12f * Base::Clamp01(up));
+    const float elevation = height + 2 * lift;
+    Engine::SceneObject& shadowObject = shadow->Object();
+    shadowObject.SetActive(body->IsActive());
+    shadowObject.SetLocalPosition(
+        {leanOffset.x + 0.05f + 0.1f * elevation, leanOffset.y - 0.06f - 0.2f * elevation, 0});
+    shadowObject.SetLocalEuler(body->LocalEuler());
+    const Base::Vector3 scale = body->LocalScale() * picture->Object().LocalScale().x;
+    shadowObject.SetLocalScale({scale.x, scale.y, 1});
+    shadow->color.a = picture->color.a * (0.3f - 0.12f * Base::Clamp01(elevation));
 }
 
-void PieceView::Place(Engine::SceneObject& part, const AnimationSetConfig::Movement& its, float share, Vector3 home) {
+void PieceView::ApplyCurves(Engine::SceneObject& part, const AnimationSetConfig::Movement& curves, float progress,
+                            Vector3 restPosition) {
     constexpr float Feet = 0.42f; // below the middle
-    const float width = its.width ? its.width.At(share) : 1, height = its.height ? its.height.At(share) : 1;
+    const float width = curves.width ? curves.width.At(progress) : 1,
+                height = curves.height ? curves.height.At(progress) : 1;
     part.SetLocalScale({width, height, 1});
-    part.SetLocalPosition(home + Vector3(0, its.lift.At(share) + (height - 1) * Feet, 0));
-    part.SetLocalEuler({0, 0, its.turn.At(share)});
+    part.SetLocalPosition(restPosition + Vector3(0, curves.lift.At(progress) + (height - 1) * Feet, 0));
+    part.SetLocalEuler({0, 0, curves.turn.At(progress)});
 }
 
-void PieceView::Pose(const AnimationSetConfig::Movement& its, float share) {
-    lift = its.lift.At(share);
-    Place(*body, its, share, {lean.x, lean.y, 0});
+void PieceView::ApplyMovement(const AnimationSetConfig::Movement& curves, float progress) {
+    lift = curves.lift.At(progress);
+    ApplyCurves(*body, curves, progress, {leanOffset.x, leanOffset.y, 0});
 }
 
 void PieceView::Play(Moment moment, float delay, float seconds) {
     movement.Kill();
-    last = moment;
-    const auto& its = Animations().At(moment);
-    Pose(its, 0);
-    movement = Engine::Over(seconds > 0 ? seconds : its.seconds, [this, &its](float share) { Pose(its, share); })
+    lastMoment = moment;
+    const auto& curves = Animations().At(moment);
+    ApplyMovement(curves, 0);
+    movement = Engine::Over(seconds > 0 ? seconds : curves.seconds,
+                            [this, &curves](float progress) { ApplyMovement(curves, progress); })
                    .SetEase(Engine::Ease::Linear)
                    .SetDelay(delay)
                    .TieTo(Object());
 }
 
-void PieceView::Travel(Engine::Tween newWay) {
-    way.Kill();
-    way = std::move(newWay);
+void PieceView::Travel(Engine::Tween newTravel) {
+    travelTween.Kill();
+    travelTween = std::move(newTravel);
 }
 
-void PieceView::Lean(Base::Vector2 direction, const LeanAnimationConfig& how, float delay) {
-    leaning.Kill();
-    const Base::Vector2 furthest = direction.Normalized() * how.cells;
-    const auto swing = [this, furthest, how](float share) {
-        lean = furthest * (how.way ? how.way.At(share) : Engine::PunchAt(share, how.seconds, how.swings, 0));
+void PieceView::Lean(Base::Vector2 direction, const LeanAnimationConfig& config, float delay) {
+    leanTween.Kill();
+    const Base::Vector2 amplitude = direction.Normalized() * config.cells;
+    const auto swing = [this, amplitude, config](float progress) {
+        leanOffset = amplitude * (config.way ? config.way.At(progress)
+                                             : Engine::PunchAt(progress, config.seconds, config.swings, 0));
     };
-    leaning = Engine::Over(how.seconds, swing).SetEase(Engine::Ease::Linear).SetDelay(delay).TieTo(Object());
+    leanTween = Engine::Over(config.seconds, swing).SetEase(Engine::Ease::Linear).SetDelay(delay).TieTo(Object());
 }
 
 void PieceView::StepBack() { group->SetOrder(-1); }
@@ -193,14 +198,14 @@ void ObjectView::Describe(Base::Fields& f) {
 void ObjectView::Created() {
     PieceView::Created();
     // Views are reused: resets what belonged to the last item.
-    bursting.Kill();
-    wakingFor = 0;
+    burstTween.Kill();
+    secondsUntilReady = 0;
     for (const auto& badge : {energy, clock, bubble, glow, ready, sleep, mealBottom, mealTop}) SetActive(badge, false);
 }
 
 void ObjectView::Show(const ObjectLogic& item) {
-    Wear(item.Board.Config.SkinType);
-    SetPicture(item.Skin().icon, item.Skin().iconShadow);
+    ApplySkin(item.Board.Config.SkinType);
+    SetSprites(item.Skin().icon, item.Skin().iconShadow);
     SetActive(crown, item.IsFinalStage());
     if (debugStageNumber) debugStageNumber->SetText(std::to_string(item.Stage() + 1));
     Refresh(item);
@@ -227,105 +232,105 @@ void ObjectView::SetState(const ObjectLogic& item) {
     ShowBadge(energy, isReady && generator->Settings().spawnEnergyCost > 0);
     SetActive(ready, generator && !isDisabled && !isTinted);
     for (const auto& indicator : indicators) SetActive(indicator, !isDisabled && !isTinted);
-    ShowRest(isResting && !blocker && !disableTimerOnInactive ? item.Get<TimedGeneratorAddon>() : nullptr);
+    UpdateClock(isResting && !blocker && !disableTimerOnInactive ? item.Get<TimedGeneratorAddon>() : nullptr);
     if (item.IsBubbled()) ShowBadge(bubble, true);
 
     const auto* piggy = item.Get<MultiMergeAddon>();
     SetActive(meal, piggy);
-    if (piggy) ShowMeal(piggy->GetTargetsPercents());
+    if (piggy) ShowFeedingProgress(piggy->GetTargetsPercents());
 
     SetActive(body.Get(), hiding != ObjectHideActionType::Disable);
     const bool isHungry = accumulatingView && piggy && piggy->GetTargetsPercents() < 1;
     SetActive(accumulatingView, isHungry);
     SetActive(activeView, !isResting && !isHungry);
     SetActive(inactiveView, isResting && !isHungry);
-    const bool isDull = isTinted || (isResting && !inactiveView);
-    const Base::Color color = isDull ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
+    const bool isDarkened = isTinted || (isResting && !inactiveView);
+    const Base::Color color = isDarkened ? Base::Color{0.8f, 0.8f, 0.88f, 1} : Base::Color::White;
     picture->color = color.WithAlpha(picture->color.a);
     for (const auto& sprite : viewSpriteRenderers)
         if (sprite) sprite->color = color.WithAlpha(sprite->color.a);
     const bool isPassive = blocker || isDisabled;
     SetActive(sleep, !isPassive && isResting && item.Get<SpawnerMultiMergeableAddon>());
-    if (!movement && !IsRaised()) Breathe(item, isReady, isPassive);
+    if (!movement && !IsRaised()) PlayIdleMovement(item, isReady, isPassive);
 }
 
-void ObjectView::ShowMeal(float share) {
+void ObjectView::ShowFeedingProgress(float progress) {
     constexpr float Begun = 0.1f, AlmostFull = 0.8f;
-    ShowBadge(mealBottom, share >= Begun);
-    ShowBadge(mealTop, share >= AlmostFull);
+    ShowBadge(mealBottom, progress >= Begun);
+    ShowBadge(mealTop, progress >= AlmostFull);
 }
 
 bool ObjectView::IsResting(const ObjectLogic& item, bool isInactive) {
     if (isInactive)
-        wakingFor = item.Get<DelayedSpawnerAddon>() ? 0 : Animations().WakingSeconds;
+        secondsUntilReady = item.Get<DelayedSpawnerAddon>() ? 0 : Animations().WakingSeconds;
     else
-        wakingFor -= Engine::App().clock.Delta();
-    return isInactive || wakingFor > 0;
+        secondsUntilReady -= Engine::App().clock.Delta();
+    return isInactive || secondsUntilReady > 0;
 }
 
-void ObjectView::ShowRest(const TimedGeneratorAddon* resting) {
+void ObjectView::UpdateClock(const TimedGeneratorAddon* generator) {
     if (!clock) return;
-    if (resting && !clock->IsActive()) shownProgress = resting->Progress();
-    ShowBadge(clock, resting);
-    if (!resting) return;
-    if (!clockHand)
+    if (generator && !clock->IsActive()) shownProgress = generator->Progress();
+    ShowBadge(clock, generator);
+    if (!generator) return;
+    if (!clockTween)
         shownProgress =
-            Base::Mix(shownProgress, resting->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
+            Base::Mix(shownProgress, generator->Progress(), Base::Clamp01(lerpFactor * Engine::App().clock.Delta()));
     if (hand) hand->SetLocalEuler({0, 0, -360 * shownProgress});
     if (sector) sector->SetFillAmount(shownProgress);
 }
 
-void ObjectView::BoostClock(const TimedGeneratorAddon& resting) {
+void ObjectView::BoostClock(const TimedGeneratorAddon& generator) {
     if (!clock || !clock->IsActive()) return;
-    clockHand.Kill();
-    clockHand = Engine::Animate([this] { return shownProgress; }, [this](float progress) { shownProgress = progress; },
-                                resting.Progress(), boostDuration)
-                    .SetEase(Engine::Ease::InCubic)
-                    .SetDelay(boostDelay)
-                    .TieTo(Object());
+    clockTween.Kill();
+    clockTween = Engine::Animate([this] { return shownProgress; }, [this](float progress) { shownProgress = progress; },
+                                 generator.Progress(), boostDuration)
+                     .SetEase(Engine::Ease::InCubic)
+                     .SetDelay(boostDelay)
+                     .TieTo(Object());
     Engine::PunchScale(*clock, {0.45f, 0.45f, 0}, boostDelay + boostDuration, 4, 0);
 }
 
 /// Generators and badges move all at the same time, other items in a wave that goes over the board.
-void ObjectView::Breathe(const ObjectLogic& item, bool isReady, bool isPassive) {
-    const auto roundOf = [](const AnimationSetConfig::Movement& idle, float head) {
-        const double rounds = Engine::App().clock.RealSinceStart() / std::max(idle.seconds, 0.1f) + head;
-        return static_cast<float>(rounds - std::floor(rounds));
+void ObjectView::PlayIdleMovement(const ObjectLogic& item, bool isReady, bool isPassive) {
+    const auto phaseOf = [](const AnimationSetConfig::Movement& idle, float offset) {
+        const double cycles = Engine::App().clock.RealSinceStart() / std::max(idle.seconds, 0.1f) + offset;
+        return static_cast<float>(cycles - std::floor(cycles));
     };
     const auto& idle = Animations().At(isPassive                     ? Moment::Passive
                                        : isReady                     ? Moment::Idle
                                        : item.Get<MultiMergeAddon>() ? Moment::Sleep
                                                                      : Moment::Breathe);
-    const Base::Vector2 place = item.Cell ? item.Cell->Center() : Base::Vector2();
-    Pose(idle, roundOf(idle, isReady ? 0 : -0.07f * (place.x + place.y)));
-    const auto& swaying = Animations().At(Moment::Badge);
+    const Base::Vector2 position = item.Cell ? item.Cell->Center() : Base::Vector2();
+    ApplyMovement(idle, phaseOf(idle, isReady ? 0 : -0.07f * (position.x + position.y)));
+    const auto& badgeMovement = Animations().At(Moment::Badge);
     for (const auto& badge : {energy, clock})
-        if (badge && badge->IsActive()) badge->SetLocalEuler({0, 0, swaying.turn.At(roundOf(swaying, 0))});
+        if (badge && badge->IsActive()) badge->SetLocalEuler({0, 0, badgeMovement.turn.At(phaseOf(badgeMovement, 0))});
 }
 
 void ObjectView::SetHighlighted(bool highlighted) {
-    if (!glow || std::exchange(isLit, highlighted) == highlighted) return;
-    glowing.Kill();
+    if (!glow || std::exchange(isHighlighted, highlighted) == highlighted) return;
+    glowTween.Kill();
     if (highlighted) {
         glow->SetActive(true);
         glow->SetLocalScale({0, 0, 1});
-        glowing = Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, 0.2f)
-                      .SetEase(Engine::Ease::OutBack)
-                      .SetDelay(Animations().HighlightDelay);
+        glowTween = Engine::ScaleTo(*glow, {1.35f, 1.35f, 1}, 0.2f)
+                        .SetEase(Engine::Ease::OutBack)
+                        .SetDelay(Animations().HighlightDelay);
     } else {
-        glowing = Engine::ScaleTo(*glow, {0, 0, 1}, 0.15f).OnComplete([this] { glow->SetActive(false); });
+        glowTween = Engine::ScaleTo(*glow, {0, 0, 1}, 0.15f).OnComplete([this] { glow->SetActive(false); });
     }
 }
 
 void ObjectView::BurstBubble() {
     constexpr float Seconds = 1;
-    if (!bubble || !bubble->IsActive() || bursting) return;
+    if (!bubble || !bubble->IsActive() || burstTween) return;
     for (auto* part : bubble->GetAllBelow<Engine::SpriteRenderer>()) {
         Puzzle::Match3::SetUntilPooled(Object(), part->color,
                                        part->color); // restores the colour for the next use
         Engine::FadeTo(*part, 0, Seconds).SetEase(Engine::Ease::OutExpo);
     }
-    bursting = Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, Seconds).SetEase(Engine::Ease::OutExpo).OnComplete([this] {
+    burstTween = Engine::ScaleTo(*bubble, {1.5f, 1.5f, 1}, Seconds).SetEase(Engine::Ease::OutExpo).OnComplete([this] {
         bubble->SetActive(false);
     });
 }
@@ -339,22 +344,23 @@ void BlockerView::Describe(Base::Fields& f) {
 
 void BlockerView::PlayUnlockAnimation() {
     if (!lock || !lock->IsActive()) return;
-    const auto& its = Animations().At(Moment::Unlock);
+    const auto& curves = Animations().At(Moment::Unlock);
     lock->SetActive(false);
     if (!openLock) return;
     openLock->SetActive(true);
-    Engine::Animate([] { return 0.0f; },
-                    [this, &its](float share) { Place(*openLock, its, share, lock->LocalPosition()); }, 1.0f,
-                    its.seconds)
+    Engine::Animate(
+        [] { return 0.0f; },
+        [this, &curves](float progress) { ApplyCurves(*openLock, curves, progress, lock->LocalPosition()); }, 1.0f,
+        curves.seconds)
         .SetEase(Engine::Ease::Linear)
         .TieTo(*openLock)
         .OnComplete([this] { openLock->SetActive(false); });
 }
 
 void BlockerView::Show(const BlockerLogic& blocker) {
-    Wear(blocker.Board.Config.SkinType);
+    ApplySkin(blocker.Board.Config.SkinType);
     const SkinsData& skin = blocker.Config.GetSkinsData(blocker.Stage(), blocker.Board.Config.SkinType);
-    SetPicture(skin.icon, skin.iconShadow);
+    SetSprites(skin.icon, skin.iconShadow);
     const bool isLocked = blocker.UnlockLevelIndex > 0 && !blocker.IsWeb();
     SetActive(lock, isLocked);
     SetActive(openLock, false);

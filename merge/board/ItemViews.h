@@ -67,7 +67,7 @@ ENUM_NAMES(Moment, Breathe, Passive, Idle, Sleep, Badge, Click, Nudge, Hint, Flu
 /// Flight from one cell to another. Its height is set by Moment::Fly or Moment::Soar.
 struct SpawnAnimationConfig {
     Dodi::TweenConfig MoveSetting{0.3f, "InOutSine"};
-    Base::Curve DistanceToTimeScale{{{0, 1}}}; // speed factor over the distance in shares of the screen
+    Base::Curve DistanceToTimeScale{{{0, 1}}}; // speed factor over the distance as a fraction of the screen
     float SpawnFxDelay = 0.25f;                // seconds until the effect at the target; scaled, too
 
     void Describe(Base::Fields& f) { FIELDS(f, MoveSetting, DistanceToTimeScale, SpawnFxDelay); }
@@ -77,7 +77,7 @@ struct SpawnAnimationConfig {
 struct LeanAnimationConfig {
     float cells = 0.2f, seconds = 0.5f;
     int swings = 3;
-    Base::Curve way; // replaces the swings; over shares of the time
+    Base::Curve way; // replaces the swings; over the progress, from 0 to 1
 
     void Describe(Base::Fields& f) { FIELDS(f, cells, seconds, swings, way); }
 };
@@ -96,7 +96,7 @@ struct AcceleratorActivateAnimationConfig {
     }
 };
 
-/// Movement towards a target. LerpUpdate is the share of the remaining distance per second.
+/// Movement towards a target. LerpUpdate is the fraction of the remaining distance per second.
 struct LerpFollowAnimationConfig {
     float LerpUpdate = 10;
 
@@ -106,7 +106,7 @@ struct LerpFollowAnimationConfig {
 /// All movements of views on the board.
 class AnimationSetConfig final : public Engine::Config {
 public:
-    /// Curves over shares of the time; an empty one changes nothing. Views are scaled towards their lower end.
+    /// Curves over the progress, from 0 to 1; an empty one changes nothing. Views are scaled towards their lower end.
     struct Movement {
         float seconds = 0.3f;
         Base::Curve width, height, turn, lift;
@@ -145,7 +145,7 @@ struct SkinViewData {
 /// Base class of views on the board: a picture with its shadow and its movements.
 class PieceView : public Engine::Component {
 public:
-    void SetPicture(const std::string& sprite, const std::string& itsShadow);
+    void SetSprites(const std::string& sprite, const std::string& shadowSprite);
     /// Sets the alpha of all sprites, active or not, until the view is used for something else.
     void SetAlpha(float alpha);
     /// Puts the view in front of all others and high above its shadow, while it is dragged or flies.
@@ -156,10 +156,10 @@ public:
     void Play(Moment moment, float delay = 0, float seconds = 0);
     float Seconds(Moment moment) const { return Animations().At(moment).seconds; }
     /// Moves the view by a tween, which replaces the last one.
-    void Travel(Engine::Tween newWay);
-    void StopTravelling() { way.Kill(); }
+    void Travel(Engine::Tween newTravel);
+    void StopTravelling() { travelTween.Kill(); }
     /// Moves only the body of the view, so that the view itself can be moved at the same time.
-    void Lean(Base::Vector2 direction, const LeanAnimationConfig& how, float delay = 0);
+    void Lean(Base::Vector2 direction, const LeanAnimationConfig& config, float delay = 0);
     void StopLeaning();
     /// Stops the movements of a hint.
     void StopHint();
@@ -168,21 +168,21 @@ public:
     /// Puts the view behind the one that replaces it.
     void StepBack();
     /// Sets the movements for views whose template has none of its own.
-    void SetUsualAnimations(const AnimationSetConfig& usual) { usualAnimations = &usual; }
-    bool HasAnimations() const { return ownAnimations || animations; }
+    void SetDefaultAnimations(const AnimationSetConfig& newDefault) { defaultAnimations = &newDefault; }
+    bool HasAnimations() const { return skinAnimations || animations; }
 
     void Describe(Base::Fields& f) override;
 
 protected:
     void Created() override;
     void Destroyed() override;
-    void Wear(MergeSkinType skin);
+    void ApplySkin(MergeSkinType skin);
     const AnimationSetConfig& Animations() const {
-        return ownAnimations ? *ownAnimations : animations ? *animations : *usualAnimations;
+        return skinAnimations ? *skinAnimations : animations ? *animations : *defaultAnimations;
     }
-    void Pose(const AnimationSetConfig::Movement& its, float share);
-    static void Place(Engine::SceneObject& part, const AnimationSetConfig::Movement& its, float share,
-                      Base::Vector3 home);
+    void ApplyMovement(const AnimationSetConfig::Movement& curves, float progress);
+    static void ApplyCurves(Engine::SceneObject& part, const AnimationSetConfig::Movement& curves, float progress,
+                            Base::Vector3 restPosition);
     /// Moves the shadow with the body.
     void LateUpdate() override;
 
@@ -191,17 +191,17 @@ protected:
     Engine::Ref<Engine::SpriteRenderer> picture, shadow;
     std::vector<Engine::Ref<Engine::SpriteRenderer>> mainSpriteRenderers, shadowSpriteRenderers; // show the same
     Engine::Ref<Engine::SortingGroup> group;
-    Engine::Tween movement, way, leaning;
+    Engine::Tween movement, travelTween, leanTween;
 
 private:
     std::vector<SkinViewData> viewsData;
-    const AnimationSetConfig* ownAnimations = nullptr; // of the current skin
-    const AnimationSetConfig* usualAnimations = nullptr;
-    Moment last = Moment::Breathe; // last moment that was played
+    const AnimationSetConfig* skinAnimations = nullptr; // of the current skin; null = the skin has none
+    const AnimationSetConfig* defaultAnimations = nullptr;
+    Moment lastMoment = Moment::Breathe;
     bool isRaised = false;
     float height = 0; // above its shadow: 0 on the board, 1 in the hand
     float lift = 0;   // height of the current pose
-    Base::Vector2 lean;
+    Base::Vector2 leanOffset;
 };
 
 /// View of an item with its badges.
@@ -212,8 +212,8 @@ public:
     void Show(const ObjectLogic& item);
     /// Must be called in each frame. Updates what changes all the time, such as the clock of a generator.
     void Refresh(const ObjectLogic& item);
-    /// Shows which share of the wanted items a piggy has got, from 0 to 1.
-    void ShowMeal(float share);
+    /// Shows how many of the wanted items a piggy has got, from 0 (none) to 1 (all).
+    void ShowFeedingProgress(float progress);
     /// Highlights the item while the dragged one would merge with it.
     void SetHighlighted(bool highlighted);
     void BurstBubble();
@@ -229,13 +229,13 @@ private:
     void SetState(const ObjectLogic& item);
     /// True while the generator recharges, and for WakingSeconds after that (but not for a DelayedSpawnerAddon).
     bool IsResting(const ObjectLogic& item, bool isInactive);
-    void ShowRest(const TimedGeneratorAddon* resting);
-    void Breathe(const ObjectLogic& item, bool isReady, bool isPassive);
+    void UpdateClock(const TimedGeneratorAddon* resting);
+    void PlayIdleMovement(const ObjectLogic& item, bool isReady, bool isPassive);
 
     float shownProgress = 0; // progress of the recharge as the clock shows it
-    float wakingFor = 0;     // seconds until the generator looks ready
-    bool isLit = false;
-    Engine::Tween clockHand, glowing, bursting;
+    float secondsUntilReady = 0;
+    bool isHighlighted = false;
+    Engine::Tween clockTween, glowTween, burstTween;
     Engine::Ref<Engine::SceneObject> energy, clock, hand, crown, bubble, glow, meal, ready, sleep;
     Engine::Ref<Engine::Image> sector; // of the clock
     Engine::Ref<Engine::SceneObject> activeView, inactiveView, accumulatingView;

@@ -62,9 +62,9 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
         if (cell.ChildObject && game->board.Restriction.IsObjectHasTapReaction(*cell.ChildObject))
             game->quests.TryCompleteQuestByClick(cell);
     });
-    for (Base::Signal<>* saving : {&game->bank.Saving, &game->energy.Saving, &game->energyOffer.Saving,
+    for (Base::Signal<>* signal : {&game->bank.Saving, &game->energy.Saving, &game->energyOffer.Saving,
                                    &game->tutorials.Saving, &game->stack.Changed, &game->board.ObjectsStateChanged})
-        game->connections += saving->Subscribe([this] { Saving.Raise(); });
+        game->connections += signal->Subscribe([this] { Saving.Raise(); });
     game->connections += game->quests.Paid.Subscribe([this] {
         if (game->tutorials.HasActiveTutorial()) return;
         // These start the tutorials of the shop and of the album, where rewards can be used.
@@ -82,7 +82,7 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
 
 void MergeController::Appear() {
     if (!game || stage != Stage::Waiting) return;
-    stage = Stage::Coming;
+    stage = Stage::Entering;
     mover->Move();
     Appearing.Raise();
 }
@@ -125,8 +125,8 @@ void MergeController::Update() {
     if (!game || !view->Object().IsActive()) return;
     SetUpCameraForLevel();
     if (stage == Stage::Waiting || mover->IsMoving()) return;
-    if (stage == Stage::Coming) {
-        stage = Stage::There;
+    if (stage == Stage::Entering) {
+        stage = Stage::Ready;
         view->Finger().isTouchable = true;
         game->board.Happened.Raise(EventType::GameStarted, nullptr);
     }
@@ -138,9 +138,9 @@ void MergeController::Update() {
     game->quests.Tick();
     game->bank.UpdateBank();
     game->tutorials.Tick(seconds);
-    std::vector<const CellLogic*> ordered = game->quests.GetTargetCells();
-    if (const ObjectLogic* held = game->control.MovingObject()) std::erase(ordered, held->Cell);
-    view->UpdateHighlighting(ordered);
+    std::vector<const CellLogic*> targetCells = game->quests.GetTargetCells();
+    if (const ObjectLogic* draggedItem = game->control.MovingObject()) std::erase(targetCells, draggedItem->Cell);
+    view->UpdateHighlighting(targetCells);
 }
 
 void MergeController::ShowBackground(const std::string& name) {
@@ -164,16 +164,17 @@ void MergeController::SetUpCameraForLevel() {
     const float above = upper.OffsetInRatio * size.y + (upper.ConsiderSafeArea ? size.y - safe.Max().y : 0);
     const float below =
         lower.ConsiderSafeArea ? lower.OffsetInRatio * safe.height + safe.y : lower.OffsetInRatio * size.y;
-    const Base::Vector2 free{std::max(safe.width, 1.0f), std::max(size.y - above - below, 1.0f)};
+    const Base::Vector2 freeSize{std::max(safe.width, 1.0f), std::max(size.y - above - below, 1.0f)};
     const Base::Vector2 cells{static_cast<float>(game->board.Width()), static_cast<float>(game->board.Height())};
-    const Base::Vector2 wanted = cells + BordersOffsetInUnits;
-    const float unitsPerPixel = std::max(wanted.x / free.x, wanted.y / free.y);
+    const Base::Vector2 neededSize = cells + BordersOffsetInUnits;
+    const float unitsPerPixel = std::max(neededSize.x / freeSize.x, neededSize.y / freeSize.y);
     camera->orthographicSize = unitsPerPixel * size.y / 2;
     game->control.view = size * unitsPerPixel;
-    const Base::Vector2 middle = (cells - Base::Vector2(1, 1)) / 2;
-    const float shift = (size.y / 2 - (below + free.y / 2)) * unitsPerPixel;
-    const Base::Vector3 board = Object().Position();
-    camera->Object().SetPosition({board.x + middle.x, board.y + middle.y + shift, camera->Object().Position().z});
+    const Base::Vector2 center = (cells - Base::Vector2(1, 1)) / 2;
+    const float shift = (size.y / 2 - (below + freeSize.y / 2)) * unitsPerPixel;
+    const Base::Vector3 boardPosition = Object().Position();
+    camera->Object().SetPosition(
+        {boardPosition.x + center.x, boardPosition.y + center.y + shift, camera->Object().Position().z});
 }
 
 void RegisterMerge(Engine::Content& content) {

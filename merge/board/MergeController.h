@@ -41,8 +41,8 @@ struct StartGameData {
 
 /// Part of the screen, at its top or bottom, that is covered by the window around the board.
 struct RatioInfo {
-    /// Height in shares of the screen. With ConsiderSafeArea, the height of the notch or system bar on this side is
-    /// added, and at the bottom the shares are those of the safe area.
+    /// Height as a fraction of the screen. With ConsiderSafeArea, the height of the notch or system bar on this side is
+    /// added, and at the bottom, OffsetInRatio is a fraction of the safe area.
     float OffsetInRatio = 0;
     bool ConsiderSafeArea = true;
 
@@ -63,7 +63,7 @@ public:
     /// Lets the board and the window around it appear. Until that is over, the game stands still and can't be touched.
     void Appear();
     /// True when the board has appeared and can be played.
-    bool IsThere() const { return game && stage == Stage::There; }
+    bool IsThere() const { return game && stage == Stage::Ready; }
     /// Shows or hides the board. While it is hidden, the game stands still. Hiding releases everything that is
     /// reserved.
     void SetBoardActive(bool active);
@@ -140,7 +140,7 @@ private:
     ScreenRatioInfo SafeAreaScreenRatioInfo, NoSafeAreaScreenRatioInfo;
     Base::Vector2 BordersOffsetInUnits{1, 1};
     std::optional<std::pair<bool, bool>> windowFit; // none: unknown yet
-    enum class Stage : std::uint8_t { Waiting, Coming, There };
+    enum class Stage : std::uint8_t { Waiting, Entering, Ready };
     Stage stage = Stage::Waiting;
     Puzzle::Match3::IFeedback* feedback = nullptr;
     std::unique_ptr<Game> game;

@@ -34,10 +34,10 @@ void UserControl::End() {
     board = nullptr;
     control = nullptr;
     hints = nullptr;
-    holding.reset();
+    draggingPointer.reset();
 }
 
-Vector2 UserControl::PointOf(Vector2 screenPoint) const {
+Vector2 UserControl::ToBoardPoint(Vector2 screenPoint) const {
     const auto point = Engine::FindOnPlane(Object(), screenPoint, camera.Get());
     return point ? point->local : Vector2();
 }
@@ -47,21 +47,21 @@ static bool IsFirst(const Engine::PointerEvent& event) {
     return event.pointer == Engine::PointerEvent::Mouse || event.pointer == 0;
 }
 
-bool UserControl::IsHeard(const Engine::PointerEvent& event) const {
+bool UserControl::ShouldHandle(const Engine::PointerEvent& event) const {
     if (!control || !IsFirst(event)) return false;
-    return holding ? holding == event.pointer : isTouchable;
+    return draggingPointer ? draggingPointer == event.pointer : isTouchable;
 }
 
-static Vector2 ShareOfScreen(Vector2 pixel) {
+static Vector2 ToScreenFraction(Vector2 pixel) {
     const Vector2 screen = Engine::App().screen.Size();
     return {pixel.x / screen.x, pixel.y / screen.y};
 }
 
 void UserControl::OnPointerDown(Engine::PointerEvent& event) {
-    if (!IsHeard(event)) return;
-    dragged = draggedBefore = ShareOfScreen(event.position);
+    if (!ShouldHandle(event)) return;
+    dragPosition = previousDragPosition = ToScreenFraction(event.position);
     doubleClicks.OnPointerDown(Engine::App().clock.Now());
-    const CellLogic* const cell = board->CellAt(PointOf(event.position));
+    const CellLogic* const cell = board->CellAt(ToBoardPoint(event.position));
     if (!cell || !cell->ChildObject) return;
     hints->SelectObject();
     Pressed.Raise(*cell);
@@ -75,32 +75,32 @@ void UserControl::OnPointerUp(Engine::PointerEvent& event) {
 void UserControl::Disabled() {
     if (!control || IsDestroyed()) return;
     hints->UnelectObject();
-    if (std::exchange(holding, {})) control->OnPointerUp(control->Finger(), 0);
+    if (std::exchange(draggingPointer, {})) control->OnPointerUp(control->Finger(), 0);
 }
 
 void UserControl::OnBeginDrag(Engine::PointerEvent& event) {
-    if (!IsHeard(event)) return;
-    holding = event.pointer;
-    dragged = ShareOfScreen(event.position);
-    control->OnPointerDown(PointOf(event.pressPosition)); // a quick finger has left the item already
+    if (!ShouldHandle(event)) return;
+    draggingPointer = event.pointer;
+    dragPosition = ToScreenFraction(event.position);
+    control->OnPointerDown(ToBoardPoint(event.pressPosition)); // a quick finger has left the item already
 }
 
 void UserControl::OnDrag(Engine::PointerEvent& event) {
-    if (!IsHeard(event) || !holding) return;
-    dragged = ShareOfScreen(event.position);
-    control->OnDrag(PointOf(event.position));
+    if (!ShouldHandle(event) || !draggingPointer) return;
+    dragPosition = ToScreenFraction(event.position);
+    control->OnDrag(ToBoardPoint(event.position));
 }
 
 void UserControl::OnEndDrag(Engine::PointerEvent& event) {
-    if (!IsHeard(event) || !std::exchange(holding, {})) return;
-    control->OnPointerUp(PointOf(event.position), dragDelta.Length());
+    if (!ShouldHandle(event) || !std::exchange(draggingPointer, {})) return;
+    control->OnPointerUp(ToBoardPoint(event.position), dragDelta.Length());
     EndTouch(event);
 }
 
 void UserControl::OnClick(Engine::PointerEvent& event) {
-    if (!IsHeard(event) || event.isDragging) return;
+    if (!ShouldHandle(event) || event.isDragging) return;
     constexpr double ClickSeconds = 0.4;
-    const Vector2 point = PointOf(event.position);
+    const Vector2 point = ToBoardPoint(event.position);
     if (Engine::App().clock.RealSinceStart() - event.pressTime > ClickSeconds)
         control->OnPointerUp(point, 0); // ends the touch without a tap
     else
@@ -110,7 +110,7 @@ void UserControl::OnClick(Engine::PointerEvent& event) {
 
 void UserControl::EndTouch(const Engine::PointerEvent& event) {
     const bool isDouble = doubleClicks.OnPointerUp(event, Engine::App().clock.Now());
-    const CellLogic* const cell = isDouble && board ? board->CellAt(PointOf(event.position)) : nullptr;
+    const CellLogic* const cell = isDouble && board ? board->CellAt(ToBoardPoint(event.position)) : nullptr;
     if (cell) DoubleClicked.Raise(*cell);
 }
 

@@ -45,13 +45,13 @@ public:
     void OnClick(Engine::PointerEvent& event) override;
 
 protected:
-    void LateUpdate() override { dragDelta = dragged - std::exchange(draggedBefore, dragged); }
+    void LateUpdate() override { dragDelta = dragPosition - std::exchange(previousDragPosition, dragPosition); }
     void Disabled() override;
 
 private:
     /// True for the first finger and the left mouse button, if touches are allowed or this pointer is already dragging.
-    bool IsHeard(const Engine::PointerEvent& event) const;
-    Base::Vector2 PointOf(Base::Vector2 screenPoint) const;
+    bool ShouldHandle(const Engine::PointerEvent& event) const;
+    Base::Vector2 ToBoardPoint(Base::Vector2 screenPoint) const;
     /// Must be called when the board has handled a touch. Detects double taps.
     void EndTouch(const Engine::PointerEvent& event);
 
@@ -59,8 +59,9 @@ private:
     MergeControlLogic* control = nullptr;
     TutorialHighlightLogic* hints = nullptr;
     Engine::Ref<Engine::Camera> camera;
-    std::optional<int> holding;                      // pointer that drags an item
-    Base::Vector2 dragged, draggedBefore, dragDelta; // in shares of the screen; dragDelta: in the last frame
+    std::optional<int> draggingPointer; // none = no item is dragged
+    /// Positions of the finger in this frame and in the last one, and their difference, as fractions of the screen.
+    Base::Vector2 dragPosition, previousDragPosition, dragDelta;
     DoubleClickHandler doubleClicks;
 };
 

@@ -36,33 +36,33 @@ struct Kinds {
 };
 
 const Kinds& Kinds::All() {
-    static const auto all = Kinds()
-                                .Add<SpawnerAddon>()
-                                .Add<RechargeableSpawnerAddon>()
-                                .Add<SpawnerMultiMergeableAddon>()
-                                .Add<DefaultMergeAddon>()
-                                .Add<RechargeAcceleratorAddon>()
-                                .Add<MultiMergeAddon>()
-                                .Add<DelayedSpawnerAddon>()
-                                .Add<RechargeableSpawnerLimitedAddon>()
-                                .Add<RechargeableSpawnerLimitedAccumulativeAddon>()
-                                .Add<RechargeableSpawnerAccumulativeAddon>()
-                                .Add<BubbleAddon>()
-                                .Add<MultiMergeTargetAddon>();
-    return all;
+    static const auto kinds = Kinds()
+                                  .Add<SpawnerAddon>()
+                                  .Add<RechargeableSpawnerAddon>()
+                                  .Add<SpawnerMultiMergeableAddon>()
+                                  .Add<DefaultMergeAddon>()
+                                  .Add<RechargeAcceleratorAddon>()
+                                  .Add<MultiMergeAddon>()
+                                  .Add<DelayedSpawnerAddon>()
+                                  .Add<RechargeableSpawnerLimitedAddon>()
+                                  .Add<RechargeableSpawnerLimitedAccumulativeAddon>()
+                                  .Add<RechargeableSpawnerAccumulativeAddon>()
+                                  .Add<BubbleAddon>()
+                                  .Add<MultiMergeTargetAddon>();
+    return kinds;
 }
 
 } // namespace
 
 const Base::NamedClasses<AddonConfig>& AddonConfig::Classes() { return Kinds::All().classes; }
 
-std::ptrdiff_t AddonConfig::Place() const {
+std::ptrdiff_t AddonConfig::TapOrder() const {
     const auto& kinds = Kinds::All().inOrder;
     return std::ranges::find(kinds, std::type_index(typeid(*this)), &Kinds::Kind::config) - kinds.begin();
 }
 
 std::unique_ptr<Addon> AddonConfig::Make(ObjectLogic& item, const ObjectData& saved) const {
-    return Kinds::All().inOrder[std::size_t(Place())].begin(*this, item, saved);
+    return Kinds::All().inOrder[std::size_t(TapOrder())].begin(*this, item, saved);
 }
 
 // --- merging

@@ -42,7 +42,7 @@ struct AddonConfig {
 
     static const Base::NamedClasses<AddonConfig>& Classes();
     /// Returns the position of this kind of addon in the order in which the addons of an item react to a tap.
-    std::ptrdiff_t Place() const;
+    std::ptrdiff_t TapOrder() const;
 };
 
 /// Returns the entry at `index`. The last entry is also used for all higher indices. Returns a default value for an
@@ -122,8 +122,9 @@ struct SpawnerAddonConfig final : GeneratorConfig {
 
 /// Common settings of generators that need time to recharge.
 struct TimedGeneratorConfig : GeneratorConfig {
-    /// Price in coins for skipping a whole recharge. Skipping the rest of one costs a part of it. Recharges of more
-    /// than a minute should last whole minutes: 90 seconds cost twice this price.
+    /// Price in coins for skipping a whole recharge. Skipping the rest of one costs a part of it, for each minute that
+    /// has begun. The price of a minute is rounded down: if this price is below the number of minutes, skipping is
+    /// free. Recharges of more than a minute should last whole minutes: 90 seconds cost twice this price.
     int fullChargeCost = 500;
     std::string cooldownDescriptionKey;
 

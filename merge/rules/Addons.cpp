@@ -49,35 +49,35 @@ void DefaultMergeAddon::CreateBubbleIfPossible(const CellLogic& near, int stage)
         return;
     const ObjectLogic& item =
         board.SpawnAt({stage, ParentObject.Type, {}}, *free.front(), {Arrival::Way::Flown, &near, true});
-    board.TellWhenThere(EventType::BubbleAppeared, item);
+    board.RaiseOnArrival(EventType::BubbleAppeared, item);
 }
 
 // --- piggies
 
 std::vector<MultiMergeAddon::MergeTargetStatus> MultiMergeAddon::MergeTargetsStatus() const {
-    std::vector<MergeTargetStatus> all;
+    std::vector<MergeTargetStatus> statuses;
     for (auto& target : config.TargetInfos) {
-        auto& status = all.emplace_back(MergeTargetStatus{target.objectType, target.stage, 0, target.targetCount});
+        auto& status = statuses.emplace_back(MergeTargetStatus{target.objectType, target.stage, 0, target.targetCount});
         for (auto& merged : data.MergeTargetInfos)
             if (merged.objectType == target.objectType && merged.stage == target.stage)
                 status.MergedCount = merged.mergedCount;
     }
-    return all;
+    return statuses;
 }
 
 std::vector<MultiMergeAddon::MergeTargetStatus> MultiMergeAddon::ToldTargets() const {
-    auto told = MergeTargetsStatus();
-    told.resize(std::min<std::size_t>(told.size(), 2));
-    return told;
+    auto targets = MergeTargetsStatus();
+    targets.resize(std::min<std::size_t>(targets.size(), 2));
+    return targets;
 }
 
 float MultiMergeAddon::GetTargetsPercents() const {
-    float merged = 0, all = 0;
+    float merged = 0, total = 0;
     for (auto& target : MergeTargetsStatus()) {
         merged += static_cast<float>(target.MergedCount);
-        all += static_cast<float>(target.TargetCount);
+        total += static_cast<float>(target.TargetCount);
     }
-    return all > 0 ? merged / all : 1;
+    return total > 0 ? merged / total : 1;
 }
 
 bool MultiMergeAddon::Accepts(const KnownObjectInfo& item) const {
@@ -95,10 +95,10 @@ bool MultiMergeAddon::CanMergeOut(const ObjectLogic& destination) const { return
 
 void MultiMergeAddon::RegisterMerge(const ObjectLogic& item) {
     auto& merged = data.MergeTargetInfos;
-    const auto known = std::ranges::find_if(
+    const auto entry = std::ranges::find_if(
         merged, [&](auto& info) { return info.objectType == item.Type && info.stage == item.Stage(); });
-    if (known != merged.end())
-        ++known->mergedCount;
+    if (entry != merged.end())
+        ++entry->mergedCount;
     else
         merged.push_back({item.Type, item.Stage(), 1});
 }

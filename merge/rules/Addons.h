@@ -36,7 +36,7 @@ public:
 
     AddonWith(ObjectLogic& parent, const Config& config) : Base(parent, config), config(config) {}
 
-    void Save(ObjectData& saved) const override { saved.Of<Data>().push_back(data); }
+    void Save(ObjectData& saved) const override { saved.ListOf<Data>().push_back(data); }
 
     /// Called once after the construction. Restores the state if `saved` contains one.
     void Begin(const ObjectData& saved) {

@@ -24,7 +24,7 @@ Purchase Reserve(BoardLogic& board, int energy, int coins, const std::string& re
 }
 
 /// Logs an error if the configs have no such item, so that typing errors in bundles are found.
-bool IsKnown(const BoardLogic& board, ObjectType type, int stage) {
+bool CheckIsKnown(const BoardLogic& board, ObjectType type, int stage) {
     const bool isKnown = board.Config.Has(type, stage);
     if (!isKnown) Engine::Log::Error(Base::Format("Shit on {0}_{1}", stage, type));
     return isKnown;
@@ -36,7 +36,7 @@ std::vector<BigBankBundle> BundlesFor(const BoardLogic& board, const FeatureBank
     auto bundles = feature.BigBundleOffers[0].offers;
     std::erase_if(bundles, [&](const BigBankBundle& bundle) {
         return !std::ranges::all_of(bundle.objectBundleItems,
-                                    [&](auto& item) { return IsKnown(board, item.Type, item.stage); });
+                                    [&](auto& item) { return CheckIsKnown(board, item.Type, item.stage); });
     });
     return bundles;
 }
@@ -48,7 +48,7 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
     : board(board), stack(stack), config(config), feature(feature), bigBundles(BundlesFor(board, feature)),
       purchaser(purchaser) {
     for (auto& bundle : config.SmallBundles)
-        IsKnown(board, bundle.objectBundleItems.Type, bundle.objectBundleItems.stage);
+        CheckIsKnown(board, bundle.objectBundleItems.Type, bundle.objectBundleItems.stage);
     connections += board.Energy.Spent.Subscribe([this](int amount) { data.Segmentation.EnergySpentCount += amount; });
     if (saved) {
         data = *saved;
@@ -65,23 +65,23 @@ BankController::BankController(BoardLogic& board, StackLogic& stack, const BankC
 const SmallBankBundle* BankController::FindSmall(const std::string& id) const { return Find(config.SmallBundles, id); }
 const BigBankBundle* BankController::FindBig(const std::string& id) const { return Find(bigBundles, id); }
 
-double BankController::SecondsTo(Base::DateTime time) const {
+double BankController::SecondsUntil(Base::DateTime time) const {
     return std::max(0.0, (time - board.Now()).TotalSeconds());
 }
 
-bool BankController::TakeDue(Base::DateTime& time, int period) const {
-    const double late = (board.Now() - time).TotalSeconds();
-    if (late <= 0) return false;
-    const double length = std::max(1, period);
-    time = board.Now() + Base::TimeSpan::FromSeconds(length - std::fmod(late, length));
+bool BankController::AdvanceIfDue(Base::DateTime& time, int period) const {
+    const double overdue = (board.Now() - time).TotalSeconds();
+    if (overdue <= 0) return false;
+    const double periodSeconds = std::max(1, period);
+    time = board.Now() + Base::TimeSpan::FromSeconds(periodSeconds - std::fmod(overdue, periodSeconds));
     return true;
 }
 
 void BankController::UpdateBank() {
     auto& save = data.Save;
-    const bool isSmall = TakeDue(save.SmallBankUpdateTime, config.SmallBundlesUpdatePeriodSeconds);
-    const bool isFirst = TakeDue(save.BigBankUpdateTimeFirst, feature.BigBundlesUpdatePeriodSeconds);
-    const bool isSecond = TakeDue(save.BigBankUpdateTimeSecond, feature.BigBundlesUpdatePeriodSeconds);
+    const bool isSmall = AdvanceIfDue(save.SmallBankUpdateTime, config.SmallBundlesUpdatePeriodSeconds);
+    const bool isFirst = AdvanceIfDue(save.BigBankUpdateTimeFirst, feature.BigBundlesUpdatePeriodSeconds);
+    const bool isSecond = AdvanceIfDue(save.BigBankUpdateTimeSecond, feature.BigBundlesUpdatePeriodSeconds);
     if (!isSmall && !isFirst && !isSecond) return;
     if (isSmall) save.SmallPurchases.clear();
     if (isFirst || isSecond) UpdateBundles();
@@ -136,16 +136,16 @@ std::vector<std::string> BankController::ChooseSmallBundles() const {
     const auto rank = [this](const SmallBankBundle* bundle) {
         const auto& [type, stage] = bundle->objectBundleItems;
         if (IsQuestTarget(type, stage)) return 0;
-        const auto isTwin = [&](auto& item) { return item->CanMerge({type, stage}); };
-        return std::ranges::any_of(board.ObjectsList(), isTwin) ? 1 : 2;
+        const auto canMerge = [&](auto& item) { return item->CanMerge({type, stage}); };
+        return std::ranges::any_of(board.ObjectsList(), canMerge) ? 1 : 2;
     };
-    std::vector<const SmallBankBundle*> all;
+    std::vector<const SmallBankBundle*> bundles;
     for (auto& bundle : config.SmallBundles)
-        if (board.Config.Has(bundle.objectBundleItems.Type, bundle.objectBundleItems.stage)) all.push_back(&bundle);
-    std::ranges::stable_sort(all, {}, rank);
-    all.resize(std::min(all.size(), static_cast<std::size_t>(std::max(0, config.SmallBundlesOnScreenCount))));
+        if (board.Config.Has(bundle.objectBundleItems.Type, bundle.objectBundleItems.stage)) bundles.push_back(&bundle);
+    std::ranges::stable_sort(bundles, {}, rank);
+    bundles.resize(std::min(bundles.size(), static_cast<std::size_t>(std::max(0, config.SmallBundlesOnScreenCount))));
     std::vector<std::string> ids;
-    for (const SmallBankBundle* bundle : all) ids.push_back(bundle->id);
+    for (const SmallBankBundle* bundle : bundles) ids.push_back(bundle->id);
     return ids;
 }
 
@@ -160,8 +160,8 @@ bool BankController::FillSmallBundles() {
 
 bool BankController::IsShopRefreshAvailable() const {
     const auto next = ChooseSmallBundles();
-    return std::ranges::any_of(data.Save.SmallPurchases, [&](auto& one) {
-        return one.second > 0 || std::ranges::find(next, one.first) == next.end();
+    return std::ranges::any_of(data.Save.SmallPurchases, [&](auto& purchase) {
+        return purchase.second > 0 || std::ranges::find(next, purchase.first) == next.end();
     });
 }
 
@@ -172,10 +172,10 @@ void BankController::SetCurrentSmallBundles(const std::vector<std::string>& ids)
 }
 
 std::vector<const SmallBankBundle*> BankController::SmallItems() const {
-    std::vector<const SmallBankBundle*> all;
+    std::vector<const SmallBankBundle*> bundles;
     for (auto& [id, count] : data.Save.SmallPurchases)
-        if (const SmallBankBundle* bundle = FindSmall(id)) all.push_back(bundle);
-    return all;
+        if (const SmallBankBundle* bundle = FindSmall(id)) bundles.push_back(bundle);
+    return bundles;
 }
 
 int BankController::BoughtCount(const std::string& id) const {
@@ -188,7 +188,7 @@ int BankController::PriceInHardCurrencyFor(const std::string& id) const {
     return bundle && id != freeBundle ? AtOrLast(bundle->pricesProgression, BoughtCount(id)) : 0;
 }
 
-void BankController::GiveAway(const std::string& id) {
+void BankController::SetFreeBundle(const std::string& id) {
     if (std::exchange(freeBundle, id) != id) OnSmallPurchasesRefresh.Raise();
 }
 
@@ -214,14 +214,16 @@ std::string BankController::GetBundleIdByType(ObjectType type) const {
 bool BankController::TryBuyHardCurrency(const std::string& id, const char* source) {
     const SmallBankBundle* const bundle = FindSmall(id);
     const int paid = PriceInHardCurrencyFor(id);
-    const bool isLesson = IsBeingTaught; // read now, as this purchase may end the tutorial
-    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, isLesson ? source : "merge_shop")) return false;
+    const bool isFromTutorial = IsTutorialActive; // read now, as this purchase may end the tutorial
+    if (!bundle || !AvailableHardBundleCount(id) || !TrySpend(paid, isFromTutorial ? source : "merge_shop"))
+        return false;
     const StackItemInfo item{bundle->objectBundleItems.Type, bundle->objectBundleItems.stage, true};
     ++data.Save.SmallPurchases[id];
     if (id == freeBundle) freeBundle.clear();
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
-    Delivered.Raise({.Items = {item}, .Price = paid, .Source = source, .IsLesson = isLesson, .StandsInRow = true});
+    Delivered.Raise(
+        {.Items = {item}, .Price = paid, .Source = source, .IsFromTutorial = isFromTutorial, .StandsInRow = true});
     Saving.Raise();
     return true;
 }
@@ -238,23 +240,23 @@ bool BankController::ResetSmallBundles() {
 // --- for real money
 
 std::vector<const BigBankBundle*> BankController::ActiveBigBundles() const {
-    std::vector<const BigBankBundle*> all;
+    std::vector<const BigBankBundle*> bundles;
     for (const std::string& id : data.Save.ActiveBigBankIDs)
-        if (const BigBankBundle* bundle = FindBig(id)) all.push_back(bundle);
-    return all;
+        if (const BigBankBundle* bundle = FindBig(id)) bundles.push_back(bundle);
+    return bundles;
 }
 
 std::string BankController::ChooseBigBundle(const std::string& avoided) const {
     const int segment = data.Segmentation.LastSegmentGroup;
-    std::vector<std::string> fitting;
+    std::vector<std::string> candidates;
     for (const BigBankBundle& bundle : bigBundles) {
         if (bundle.id == avoided || std::ranges::find(bundle.segments, segment) == bundle.segments.end() ||
             std::ranges::find(data.Save.ActiveBigBankIDs, bundle.id) != data.Save.ActiveBigBankIDs.end() ||
             bundle.seasonPassLevel > board.Host.CurrentProgressLevel())
             continue;
-        fitting.push_back(bundle.id);
+        candidates.push_back(bundle.id);
     }
-    return fitting.empty() ? "" : fitting[std::size_t(board.Chance.Choose(static_cast<int>(fitting.size())))];
+    return candidates.empty() ? "" : candidates[std::size_t(board.Chance.Choose(static_cast<int>(candidates.size())))];
 }
 
 std::vector<std::string> BankController::GetBigBundleIds(BigBundleUpdateType kind) const {
@@ -283,10 +285,10 @@ void BankController::UpdateBundles() {
         }
     auto& ids = data.Save.ActiveBigBankIDs;
     ids = GetBigBundleIds(BigBundleUpdateType::First);
-    const auto force = [&ids](std::size_t place, const std::string& id) {
+    const auto force = [&ids](std::size_t index, const std::string& id) {
         if (id.empty()) return;
-        if (place < ids.size())
-            ids[place] = id;
+        if (index < ids.size())
+            ids[index] = id;
         else
             ids.push_back(id);
     };
@@ -342,9 +344,9 @@ void BankController::Deliver(const BigBankBundle& bundle) {
     for (const StackItemInfo& item : purchase.Items) stack.Push(item);
     // If this bundle was still on offer, the next one gets a whole period.
     auto& save = data.Save;
-    const auto place = std::ranges::find(save.ActiveBigBankIDs, bundle.id) - save.ActiveBigBankIDs.begin();
-    if (place < std::ssize(save.ActiveBigBankIDs))
-        (place == 0 ? save.BigBankUpdateTimeFirst : save.BigBankUpdateTimeSecond) =
+    const auto index = std::ranges::find(save.ActiveBigBankIDs, bundle.id) - save.ActiveBigBankIDs.begin();
+    if (index < std::ssize(save.ActiveBigBankIDs))
+        (index == 0 ? save.BigBankUpdateTimeFirst : save.BigBankUpdateTimeSecond) =
             board.Now() + Base::TimeSpan::FromSeconds(feature.BigBundlesUpdatePeriodSeconds);
     UpdateBundles();
     Delivered.Raise(purchase);
@@ -372,7 +374,7 @@ bool EnergyShop::TryBuy() {
 
 // --- offer for players without energy
 
-std::optional<OutOfEnergyOfferInfo> EnergyOutOfferLogic::Find() const {
+std::optional<OutOfEnergyOfferInfo> EnergyOutOfferLogic::FindOffer() const {
     if (config.enabled)
         for (auto& segment : config.segments)
             if (board.Host.CheckCondition(segment.condition)) return segment.Info();
@@ -382,7 +384,7 @@ std::optional<OutOfEnergyOfferInfo> EnergyOutOfferLogic::Find() const {
 void EnergyOutOfferLogic::TryShow() {
     constexpr double Day = 24 * 60;
     if (NowInMinutes() <= data.LastPurchaseMinutes + Day) return;
-    if (const auto offer = Find()) Shown.Raise(*offer);
+    if (const auto offer = FindOffer()) Shown.Raise(*offer);
 }
 
 void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferInfo& offer) {
@@ -390,8 +392,8 @@ void EnergyOutOfferLogic::TryBuy(const OutOfEnergyOfferInfo& offer) {
                      lifetime.Guard([this, offer](bool bought) {
                          if (bought)
                              HandlePendedPurchase(offer);
-                         else if (const auto other = Find())
-                             Shown.Raise(*other);
+                         else if (const auto currentOffer = FindOffer())
+                             Shown.Raise(*currentOffer);
                          return bought;
                      }));
 }

@@ -31,9 +31,9 @@ enum class BigBundleUpdateType : std::int32_t { First = 1, Second, Both, None = 
 struct Purchase {
     std::vector<StackItemInfo> Items;
     int Energy = 0, Coins = 0;
-    int Price = 0;           // in coins, if a small bundle was bought; otherwise 0
-    const char* Source = ""; // of a small bundle: where it was bought, for analytics
-    bool IsLesson = false;   // bought as a part of the shop's tutorial
+    int Price = 0;               // in coins, if a small bundle was bought; otherwise 0
+    const char* Source = "";     // of a small bundle: where it was bought, for analytics
+    bool IsFromTutorial = false; // bought as a part of the shop's tutorial
     /// True: all goods are first shown in a row over the board. False: there are only currencies, which fly to their
     /// counters at once.
     bool StandsInRow = false;
@@ -59,10 +59,10 @@ public:
     /// Replaces offers whose period has ended. Must be called once per frame, also while the shop is closed, as its
     /// button shows that there are new offers.
     void UpdateBank();
-    double TimeToUpdateSmallSeconds() const { return SecondsTo(data.Save.SmallBankUpdateTime); }
+    double TimeToUpdateSmallSeconds() const { return SecondsUntil(data.Save.SmallBankUpdateTime); }
     /// Seconds until the first and the second offer for real money are replaced.
-    double TimeToUpdateBigSecondsFirst() const { return SecondsTo(data.Save.BigBankUpdateTimeFirst); }
-    double TimeToUpdateBigSecondsSecond() const { return SecondsTo(data.Save.BigBankUpdateTimeSecond); }
+    double TimeToUpdateBigSecondsFirst() const { return SecondsUntil(data.Save.BigBankUpdateTimeFirst); }
+    double TimeToUpdateBigSecondsSecond() const { return SecondsUntil(data.Save.BigBankUpdateTimeSecond); }
     bool UserHasSeenOffers() const { return data.Save.UserHasSeenOffers; }
     void UserSawOffers();
 
@@ -87,9 +87,9 @@ public:
     std::vector<const SmallBankBundle*> SmallItems() const;
     int PriceInHardCurrencyFor(const std::string& id) const;
     /// Makes the next purchase of this bundle free, for the tutorial of the shop. An empty id ends that.
-    void GiveAway(const std::string& id);
+    void SetFreeBundle(const std::string& id);
     /// True while the tutorial of the shop runs.
-    bool IsBeingTaught = false;
+    bool IsTutorialActive = false;
     /// Returns how often the bundle can still be bought in this period.
     int AvailableHardBundleCount(const std::string& id) const;
     /// Returns the small bundle that sells this item now, or null.
@@ -127,9 +127,9 @@ private:
     const SmallBankBundle* FindSmall(const std::string& id) const;
     const BigBankBundle* FindBig(const std::string& id) const;
     int BoughtCount(const std::string& id) const;
-    double SecondsTo(Base::DateTime time) const;
+    double SecondsUntil(Base::DateTime time) const;
     /// Returns false if `time` is in the future. Otherwise moves `time` into the future by whole periods (in seconds).
-    bool TakeDue(Base::DateTime& time, int period) const;
+    bool AdvanceIfDue(Base::DateTime& time, int period) const;
     void UpdateBundles();
     void Deliver(const BigBankBundle& bundle);
     bool TrySpend(int price, const std::string& reason);
@@ -188,7 +188,7 @@ public:
     EnergyOutOfferData CollectData() const { return data; }
 
 private:
-    std::optional<OutOfEnergyOfferInfo> Find() const;
+    std::optional<OutOfEnergyOfferInfo> FindOffer() const;
     double NowInMinutes() const { return (board.Now() - Base::DateTime::Never).TotalMinutes(); }
 
     BoardLogic& board;

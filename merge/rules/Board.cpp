@@ -63,14 +63,15 @@ static Randomizer& ChanceOf(BoardMemory& memory, const MainConfig& config, const
 }
 
 BoardLogic::BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save, BoardMemory* memory)
-    : Config(config), Host(host), Memory(memory ? *memory : ownMemory), Chance(ChanceOf(Memory, config, host)),
+    : Config(config), Host(host), Memory(memory ? *memory : defaultMemory), Chance(ChanceOf(Memory, config, host)),
       width(save.Board ? save.Board->Width() : 0), height(save.Board ? save.Board->Height() : 0) {
     if (!width) throw std::invalid_argument("Can not run Merge. Board data is Null");
-    constexpr int longestSide = 100; // the save may be damaged
-    if (std::max(width, height) > longestSide) throw std::invalid_argument("Can not run Merge. The board is too large");
+    constexpr int MaxSide = 100; // the save may be damaged
+    if (std::max(width, height) > MaxSide) throw std::invalid_argument("Can not run Merge. The board is too large");
     Chance.Init(save.ScriptedIndexerDatas.value_or(std::vector<ScriptedIndexerData>()));
     if (save.KnownChainObjects)
-        known.insert(save.KnownChainObjects->KnownObjectInfos.begin(), save.KnownChainObjects->KnownObjectInfos.end());
+        knownItems.insert(save.KnownChainObjects->KnownObjectInfos.begin(),
+                          save.KnownChainObjects->KnownObjectInfos.end());
 
     cells.resize(std::size_t(width * height));
     const auto forAllData = [&](auto&& visit) {
@@ -118,8 +119,10 @@ ObjectLogic* BoardLogic::GetObjectById(int runtimeId) const {
 }
 
 bool BoardLogic::IsFree(const CellLogic& cell) const {
-    const auto isOffered = [this](const CellLogic* one) { return one->IsEmpty() && Restriction.IsCellAvailable(*one); };
-    return cell.IsEmpty() && (Restriction.IsCellAvailable(cell) || std::ranges::none_of(allCells, isOffered));
+    const auto isAvailable = [this](const CellLogic* other) {
+        return other->IsEmpty() && Restriction.IsCellAvailable(*other);
+    };
+    return cell.IsEmpty() && (Restriction.IsCellAvailable(cell) || std::ranges::none_of(allCells, isAvailable));
 }
 
 static void SortByDistance(std::vector<CellLogic*>& cells, const CellLogic& from) {
@@ -153,14 +156,14 @@ MergeSaveData BoardLogic::CollectSaveData() const {
     return {MergeSaveData::CurrentVersion,
             CollectBoardData(),
             {},
-            KnownChainObjectsData{{known.begin(), known.end()}},
+            KnownChainObjectsData{{knownItems.begin(), knownItems.end()}},
             Chance.CollectSaveData()};
 }
 
 void BoardLogic::Tick(float seconds) {
-    oldItems.clear();
-    oldBlockers.clear();
-    oldAddons.clear();
+    removedItems.clear();
+    removedBlockers.clear();
+    replacedAddons.clear();
     // Backwards, since items may remove themselves in Tick().
     for (std::size_t i = items.size(); i-- > 0;) {
         if (i >= items.size()) continue;
@@ -173,24 +176,25 @@ void BoardLogic::Tick(float seconds) {
         if (blocker.unlockIn >= 0 && (blocker.unlockIn -= seconds) < 0) Unlock(blocker);
     }
     if (std::exchange(checksEnergy, false) && !HasEnergy()) Happened.Raise(EventType::OutOfEnergy, nullptr);
-    for (Later& one : std::exchange(later, {})) {
-        const ObjectLogic* const item = GetObjectById(one.item);
-        const bool waits = one.left < 0 ? item && item->Busy : one.left > seconds;
+    for (DelayedEvent& delayed : std::exchange(delayedEvents, {})) {
+        const ObjectLogic* const item = GetObjectById(delayed.item);
+        const bool waits = delayed.remaining < 0 ? item && item->Busy : delayed.remaining > seconds;
         if (waits)
-            later.push_back({one.event, one.item, one.left < 0 ? one.left : one.left - seconds});
-        else if (item || one.item < 0)
-            Happened.Raise(one.event, item);
+            delayedEvents.push_back(
+                {delayed.event, delayed.item, delayed.remaining < 0 ? delayed.remaining : delayed.remaining - seconds});
+        else if (item || delayed.item < 0)
+            Happened.Raise(delayed.event, item);
     }
     if (std::exchange(isStateChanged, false)) ObjectsStateChanged.Raise();
 }
 
 void BoardLogic::TellSoon(EventType event, const ObjectLogic* item) {
     constexpr float Delay = 0.4f;
-    later.push_back({event, item ? item->RuntimeId : -1, Delay});
+    delayedEvents.push_back({event, item ? item->RuntimeId : -1, Delay});
 }
 
-void BoardLogic::TellWhenThere(EventType event, const ObjectLogic& item) {
-    later.push_back({event, item.RuntimeId, -1});
+void BoardLogic::RaiseOnArrival(EventType event, const ObjectLogic& item) {
+    delayedEvents.push_back({event, item.RuntimeId, -1});
 }
 
 // --- items
@@ -234,14 +238,14 @@ void BoardLogic::SwapCells(CellLogic& a, CellLogic& b) {
 void BoardLogic::DeleteObject(ObjectLogic& item, const Departure& departure) {
     if (!item.Cell) return;
     std::exchange(item.Cell, nullptr)->ChildObject = nullptr;
-    Move(items, item, oldItems);
+    Move(items, item, removedItems);
     isStateChanged = true;
     Removed.Raise(item, departure);
 }
 
 void BoardLogic::UpdateObjectStage(ObjectLogic& item, int stage, ItemChange change) {
     item.stage = stage;
-    oldAddons.push_back(std::exchange(item.addons, {}));
+    replacedAddons.push_back(std::exchange(item.addons, {}));
     item.MakeAddons({});
     MarkAsKnown(item.Type, stage);
     isStateChanged = true;
@@ -272,14 +276,14 @@ void BoardLogic::ApplyAbilities(const ObjectLogic& item, const CellLogic& cell) 
         } else if (const auto* damage = dynamic_cast<const DamageApplyConfig*>(ability.get())) {
             ApplyDamage(*damage, cell);
         } else if (const auto* spawning = dynamic_cast<const SpawnAbilityConfig*>(ability.get())) {
-            int left = spawning->spawnCountPerUse;
+            int remaining = spawning->spawnCountPerUse;
             std::vector<CellLogic*> empty; // also those where a tutorial allows no new items
             std::ranges::copy_if(allCells, std::back_inserter(empty), &CellLogic::IsEmpty);
             SortByDistance(empty, cell);
-            for (CellLogic* free : empty)
+            for (CellLogic* target : empty)
                 if (const ObjectWeights* chosen =
-                        left-- > 0 ? Chance.PickForAbility(spawning->objectWeightsList) : nullptr)
-                    SpawnAt({chosen->objectStage, chosen->objectType, {}}, *free, {Arrival::Way::OfMerge, &cell});
+                        remaining-- > 0 ? Chance.PickForAbility(spawning->objectWeightsList) : nullptr)
+                    SpawnAt({chosen->objectStage, chosen->objectType, {}}, *target, {Arrival::Way::OfMerge, &cell});
         }
 }
 
@@ -299,8 +303,8 @@ void BoardLogic::CheckBoard() {
 }
 
 bool BoardLogic::IsObjectKnown(ObjectType type, int stage) const {
-    const auto next = known.lower_bound({type, stage});
-    return next != known.end() && next->type == type;
+    const auto next = knownItems.lower_bound({type, stage});
+    return next != knownItems.end() && next->type == type;
 }
 
 // --- blockers
@@ -310,17 +314,17 @@ bool BoardLogic::RemoveBlockerLayer(BlockerLogic& blocker, int layers, const Cel
         &source == &blocker.Cell || (!blocker.IsWeb() && (!blocker.Cell.Has(BlockerConstrain::ImmortalForSideDamage) ||
                                                           blocker.UnlockLevelIndex == 0));
     if (!isHarmed || layers < 1 || blocker.stage < 0) return false;
-    const int old = blocker.stage;
-    blocker.stage = std::max(old - layers, -1);
+    const int oldStage = blocker.stage;
+    blocker.stage = std::max(oldStage - layers, -1);
     isStateChanged = true;
     if (blocker.stage < 0) {
         blocker.isHighlighted = false;
         blocker.Cell.ChildBlocker = nullptr;
-        Move(blockers, blocker, oldBlockers);
+        Move(blockers, blocker, removedBlockers);
         if (blocker.Cell.ChildObject)
             for (auto& addon : blocker.Cell.ChildObject->addons) addon->Unfreeze();
     }
-    BlockerChanged.Raise(blocker, old);
+    BlockerChanged.Raise(blocker, oldStage);
     return true;
 }
 
@@ -334,9 +338,9 @@ void BoardLogic::Unlock(BlockerLogic& blocker) {
 }
 
 void BoardLogic::UnlockBlockers() {
-    std::vector<BlockerLogic*> all;
-    for (auto& blocker : blockers) all.push_back(blocker.get());
-    for (BlockerLogic* blocker : all) Unlock(*blocker);
+    std::vector<BlockerLogic*> copy;
+    for (auto& blocker : blockers) copy.push_back(blocker.get());
+    for (BlockerLogic* blocker : copy) Unlock(*blocker);
 }
 
 void BoardLogic::BlockerDataChanged() {

@@ -139,7 +139,7 @@ struct BoardMemory {
 /// Merge board with all items and blockers. It doesn't need a screen: views subscribe to its signals and call its
 /// functions.
 class BoardLogic {
-    BoardMemory ownMemory; // used if the constructor gets none
+    BoardMemory defaultMemory; // used if the constructor gets none
 
 public:
     BoardLogic(const MainConfig& config, IMergeHost& host, const MergeSaveData& save, BoardMemory* memory = nullptr);
@@ -200,7 +200,7 @@ public:
     /// Raises Happened after a short delay, unless the item is removed by then.
     void TellSoon(EventType event, const ObjectLogic* item = nullptr);
     /// Raises Happened when the item has arrived in its cell.
-    void TellWhenThere(EventType event, const ObjectLogic& item);
+    void RaiseOnArrival(EventType event, const ObjectLogic& item);
     /// Lets ObjectsStateChanged be raised at the end of the frame. For changes other than those of cells and stages,
     /// which do so themselves.
     void MarkChanged() { isStateChanged = true; }
@@ -221,6 +221,7 @@ public:
     ObjectLogic& CreateNewForCheat(const ObjectData& data, CellLogic& cell) {
         return CreateNew(data, cell, {Arrival::Way::Loaded});
     }
+    /// Moves an item to another cell, which must be free.
     void TryChangeCell(ObjectLogic& item, CellLogic& target);
     void SwapCells(CellLogic& a, CellLogic& b);
     void DeleteObject(ObjectLogic& item, const Departure& departure);
@@ -251,14 +252,14 @@ public:
 
     // --- items that the player has seen
 
-    void MarkAsKnown(ObjectType type, int stage) { known.insert({type, stage}); }
+    void MarkAsKnown(ObjectType type, int stage) { knownItems.insert({type, stage}); }
     /// Marks all items without a blocker as known.
     void CheckBoard();
     /// Whether the player has seen this stage, or a higher one of the chain.
     bool IsObjectKnown(ObjectType type, int stage) const;
-    bool IsDiscovered(ObjectType type, int stage) const { return known.contains({type, stage}); }
+    bool IsDiscovered(ObjectType type, int stage) const { return knownItems.contains({type, stage}); }
 
-    /// Called when a generator was tapped. If no energy is left, OutOfEnergy is raised in the next frame.
+    /// Raises OutOfEnergy in the next frame, unless the player has energy now or then.
     void CheckEnergy() { checksEnergy = !HasEnergy(); }
     /// Must be called once per frame.
     void Tick(float seconds);
@@ -276,22 +277,22 @@ private:
     std::vector<CellLogic*> allCells;
     std::vector<std::unique_ptr<ObjectLogic>> items;
     std::vector<std::unique_ptr<BlockerLogic>> blockers;
-    std::set<KnownObjectInfo> known;
+    std::set<KnownObjectInfo> knownItems;
     std::vector<KnownObjectInfo> unknownItems;
     std::map<const CellLogic*, ObjectBlockerData> unknownBlockers; // kept for versions of the game that know them
     int lastId = 0;
     bool isStateChanged = true, checksEnergy = false;
-    struct Later {
+    struct DelayedEvent {
         EventType event;
-        int item;   // RuntimeId; -1: none
-        float left; // seconds; negative: waits until the item has arrived
+        int item;        // RuntimeId; -1: none
+        float remaining; // seconds; negative: waits until the item has arrived
     };
-    std::vector<Later> later;
+    std::vector<DelayedEvent> delayedEvents;
 
     // Removed objects are kept until the next frame: their own code may still be running.
-    std::vector<std::unique_ptr<ObjectLogic>> oldItems;
-    std::vector<std::unique_ptr<BlockerLogic>> oldBlockers;
-    std::vector<std::vector<std::unique_ptr<Addon>>> oldAddons;
+    std::vector<std::unique_ptr<ObjectLogic>> removedItems;
+    std::vector<std::unique_ptr<BlockerLogic>> removedBlockers;
+    std::vector<std::vector<std::unique_ptr<Addon>>> replacedAddons;
 };
 
 } // namespace MergeGame

@@ -11,10 +11,10 @@ namespace {
 
 const SkinsData NoSkin;
 
-const SkinsData& SkinOf(const std::vector<SkinsData>& all, MergeSkinType skin) {
-    auto own = std::ranges::find(all, skin, &SkinsData::skinType);
-    if (own == all.end()) own = std::ranges::find(all, MergeSkinType::None, &SkinsData::skinType);
-    return own == all.end() ? NoSkin : *own;
+const SkinsData& SkinOf(const std::vector<SkinsData>& list, MergeSkinType skin) {
+    auto entry = std::ranges::find(list, skin, &SkinsData::skinType);
+    if (entry == list.end()) entry = std::ranges::find(list, MergeSkinType::None, &SkinsData::skinType);
+    return entry == list.end() ? NoSkin : *entry;
 }
 
 } // namespace
@@ -50,26 +50,26 @@ const ObjectStage* ObjectStagesConfig::FindStage(int stage) const {
 }
 
 const SkinsData& ObjectStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
-    const ObjectStage* const own = FindStage(stage);
-    const SkinsData& found = own ? SkinOf(own->skinsData, skin) : NoSkin;
-    if (own && &found == &NoSkin) Engine::Log::Error(Base::Format("No data found for skinType={0}", skin));
+    const ObjectStage* const data = FindStage(stage);
+    const SkinsData& found = data ? SkinOf(data->skinsData, skin) : NoSkin;
+    if (data && &found == &NoSkin) Engine::Log::Error(Base::Format("No data found for skinType={0}", skin));
     return found;
 }
 
 const std::string& ObjectStagesConfig::GetChainNameKey(MergeSkinType skin) const {
-    const auto own = std::ranges::find(chainSkinsData, skin, &ChainSkinsData::skinType);
-    return own == chainSkinsData.end() ? chainNameKey : own->chainNameKey;
+    const auto entry = std::ranges::find(chainSkinsData, skin, &ChainSkinsData::skinType);
+    return entry == chainSkinsData.end() ? chainNameKey : entry->chainNameKey;
 }
 
 void ObjectStagesConfig::Loaded() {
     for (ObjectStage& stage : Stages) {
         auto& addons = stage.addonConfigs;
         std::erase(addons, nullptr);
-        const auto place = [](auto& addon) { return addon->Place(); };
-        std::ranges::stable_sort(addons, {}, place);
-        const auto twins = std::ranges::unique(addons, {}, place);
-        if (!twins.empty()) Engine::Log::Error(Base::Format("A stage of {0} has two addons of one kind", name));
-        addons.erase(twins.begin(), twins.end());
+        const auto order = [](auto& addon) { return addon->TapOrder(); };
+        std::ranges::stable_sort(addons, {}, order);
+        const auto duplicates = std::ranges::unique(addons, {}, order);
+        if (!duplicates.empty()) Engine::Log::Error(Base::Format("A stage of {0} has two addons of one kind", name));
+        addons.erase(duplicates.begin(), duplicates.end());
     }
 }
 
@@ -83,8 +83,8 @@ void ObjectBlockerStagesConfig::Stage::Describe(Base::Fields& f) {
 }
 
 const SkinsData& ObjectBlockerStagesConfig::GetSkinsData(int stage, MergeSkinType skin) const {
-    const int last = static_cast<int>(Stages.size()) - 1;
-    return last < 0 ? NoSkin : SkinOf(Stages[std::size_t(std::clamp(stage, 0, last))].skinsData, skin);
+    const int lastStage = static_cast<int>(Stages.size()) - 1;
+    return lastStage < 0 ? NoSkin : SkinOf(Stages[std::size_t(std::clamp(stage, 0, lastStage))].skinsData, skin);
 }
 
 void ObjectBlockerStagesConfig::Describe(Base::Fields& f) {

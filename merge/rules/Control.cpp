@@ -11,16 +11,17 @@ namespace {
 /// Maximum distance, in cells, between the finger and an item that swaps places with the dragged one.
 constexpr float SwapDistance = 0.7f;
 
-bool IsOver(const CellLogic& cell, Base::Vector2 point, float half = 0.5f) {
-    const Base::Vector2 way = point - cell.Center();
-    return std::abs(way.x) <= half && std::abs(way.y) <= half;
+bool IsOver(const CellLogic& cell, Base::Vector2 point, float halfSize = 0.5f) {
+    const Base::Vector2 offset = point - cell.Center();
+    return std::abs(offset.x) <= halfSize && std::abs(offset.y) <= halfSize;
 }
 
-/// True if the finger has moved by `way` roughly towards `goal`, with a tolerance of 45 degrees.
-bool IsTowards(Base::Vector2 way, Base::Vector2 goal) {
+/// True if the finger has moved roughly in this direction, with a tolerance of 45 degrees. A direction of 0 fits any
+/// movement.
+bool IsTowards(Base::Vector2 movement, Base::Vector2 direction) {
     constexpr float CosineOf45 = 0.7071f;
-    if (way == Base::Vector2()) return false;
-    return goal == Base::Vector2() || Dot(way.Normalized(), goal.Normalized()) >= CosineOf45;
+    if (movement == Base::Vector2()) return false;
+    return direction == Base::Vector2() || Dot(movement.Normalized(), direction.Normalized()) >= CosineOf45;
 }
 
 } // namespace
@@ -32,17 +33,17 @@ MergeControlLogic::MergeControlLogic(BoardLogic& board) : board(board) {
         if (selected == &item) SetSelected(nullptr);
     });
     connections += board.Spawned.Subscribe([this](const ObjectLogic& item, const Arrival& arrival) {
-        if (arrival.isBubbled) bubbled = item.RuntimeId;
+        if (arrival.isBubbled) bubbledId = item.RuntimeId;
     });
 }
 
 void MergeControlLogic::SelectBubbled() {
-    ObjectLogic* const item = board.GetObjectById(std::exchange(bubbled, -1));
+    ObjectLogic* const item = board.GetObjectById(std::exchange(bubbledId, -1));
     if (item && !moving) SetSelected(item);
 }
 
 void MergeControlLogic::SetSelected(ObjectLogic* item) {
-    if (item) deleted.reset();
+    if (item) soldItem.reset();
     if (!selected && !item) return;
     selected = item;
     if (item) selectedCell = item->Cell;
@@ -52,7 +53,7 @@ void MergeControlLogic::SetSelected(ObjectLogic* item) {
 // --- dragging
 
 void MergeControlLogic::OnPointerDown(Base::Vector2 point) {
-    press = finger = point;
+    pressPoint = finger = point;
     board.Happened.Raise(EventType::Tap, nullptr);
     for (auto& item : board.ObjectsList()) {
         if (!IsOver(*item->Cell, point) || !item->CanMove() || !board.Restriction.IsObjectCanMove(*item)) continue;
@@ -65,15 +66,15 @@ void MergeControlLogic::OnPointerDown(Base::Vector2 point) {
 
 float MergeControlLogic::GetMergeZoneHalfSize(float speed) const {
     const MainConfig& config = board.Config;
-    const float share = config.SwipeMaxMagnitude > 0 ? Base::Clamp01(speed / config.SwipeMaxMagnitude) : 0;
-    return Base::Mix(config.MergeZoneHalfSizeMin, config.MergeZoneHalfSizeMax, share);
+    const float fraction = config.SwipeMaxMagnitude > 0 ? Base::Clamp01(speed / config.SwipeMaxMagnitude) : 0;
+    return Base::Mix(config.MergeZoneHalfSizeMin, config.MergeZoneHalfSizeMax, fraction);
 }
 
 bool MergeControlLogic::CellAvailableForMerge(const CellLogic& cell, Base::Vector2 point, float speed) const {
     const ObjectLogic* const other = cell.ChildObject;
     return other && other != moving && IsOver(cell, point, GetMergeZoneHalfSize(speed)) &&
            board.Restriction.IsObjectFreeForIn(cell) && other->CanMergeIn(*moving) && moving->CanMergeOut(*other) &&
-           IsTowards({(point.x - press.x) / view.x, (point.y - press.y) / view.y},
+           IsTowards({(point.x - pressPoint.x) / view.x, (point.y - pressPoint.y) / view.y},
                      cell.Center() - moving->Cell->Center());
 }
 
@@ -88,7 +89,7 @@ bool MergeControlLogic::TryReplace(Base::Vector2 point) {
 
 void MergeControlLogic::OnPointerUp(Base::Vector2 point, float speed) {
     if (TryReplace(point)) {
-        if (moving) Dropped.Raise(LetGo());
+        if (moving) Dropped.Raise(EndDrag());
         return;
     }
     if (!moving) return;
@@ -100,32 +101,32 @@ void MergeControlLogic::OnPointerUp(Base::Vector2 point, float speed) {
     MoveOrSwap(point, nearest);
 }
 
-ObjectLogic& MergeControlLogic::LetGo() {
+ObjectLogic& MergeControlLogic::EndDrag() {
     moving->IsHeld = false;
     return *std::exchange(moving, nullptr);
 }
 
 void MergeControlLogic::Merge(CellLogic& cell) {
-    ObjectLogic& source = LetGo();
+    ObjectLogic& source = EndDrag();
     SetTarget(nullptr);
     board.Merge(source, cell);
     SetSelected(cell.ChildObject);
 }
 
 void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest) {
-    ObjectLogic& item = LetGo();
-    CellLogic& home = *item.Cell;
-    const bool isFree = board.IsMainTutorialCompleted; // during the main tutorial, items can't be moved
+    ObjectLogic& item = EndDrag();
+    CellLogic& homeCell = *item.Cell;
+    const bool canMoveItems = board.IsMainTutorialCompleted; // during the main tutorial, items can't be moved
     for (CellLogic* cell : nearest) {
         ObjectLogic* const other = cell->ChildObject;
         if (cell->IsCellFreeFor(item)) {
-            if (isFree) board.TryChangeCell(item, *cell);
-        } else if (isFree && other && other->CanMove() && !cell->Has(BlockerConstrain::BlockCellForIn) &&
+            if (canMoveItems) board.TryChangeCell(item, *cell);
+        } else if (canMoveItems && other && other->CanMove() && !cell->Has(BlockerConstrain::BlockCellForIn) &&
                    (cell->Center() - point).Length() <= SwapDistance) {
             if (item.Type == other->Type && item.IsFinalStage() && other->IsFinalStage() && !item.IsBubbled() &&
                 !other->IsBubbled())
                 board.Refused.Raise(Refusal::CanNotMerge, &item);
-            board.SwapCells(home, *cell);
+            board.SwapCells(homeCell, *cell);
             Dropped.Raise(*other);
         } else {
             continue;
@@ -138,20 +139,20 @@ void MergeControlLogic::MoveOrSwap(Base::Vector2 point, const std::vector<CellLo
 
 void MergeControlLogic::Tick(float seconds) {
     if (moving) CheckHighlight();
-    if (target && (!moving || (targetLeft -= seconds) <= 0)) SetTarget(nullptr);
+    if (target && (!moving || (targetRemaining -= seconds) <= 0)) SetTarget(nullptr);
 }
 
 void MergeControlLogic::CheckHighlight() {
     ObjectLogic* nearest = nullptr;
-    float least = 0;
+    float minDistance = 0;
     for (const CellLogic* cell : board.AllCells()) {
         const float distance = (cell->Center() - finger).Length();
-        if ((nearest && distance >= least) || !CellAvailableForMerge(*cell, finger, 0)) continue;
+        if ((nearest && distance >= minDistance) || !CellAvailableForMerge(*cell, finger, 0)) continue;
         nearest = cell->ChildObject;
-        least = distance;
+        minDistance = distance;
     }
     if (!nearest) return;
-    targetLeft = board.Config.NearestTargetRememberTime;
+    targetRemaining = board.Config.NearestTargetRememberTime;
     SetTarget(nearest);
 }
 
@@ -173,10 +174,10 @@ void MergeControlLogic::OnClick(Base::Vector2 point) {
     } else if (isTouchable) {
         // Usually the first tap selects an item, and the next one uses it. The main tutorial shows only one tap, so one
         // is enough there.
-        const bool isAgain = item == selected || !board.IsMainTutorialCompleted;
+        const bool usesItem = item == selected || !board.IsMainTutorialCompleted;
         Tapped.Raise(*item);
         SetSelected(item);
-        if (isAgain && board.Restriction.IsObjectHasTapReaction(*item)) board.Tap(*item);
+        if (usesItem && board.Restriction.IsObjectHasTapReaction(*item)) board.Tap(*item);
     }
     board.Happened.Raise(EventType::Tap, nullptr);
 }
@@ -194,22 +195,22 @@ void MergeControlLogic::TapBlocker(ObjectLogic& item, BlockerLogic& blocker) {
 }
 
 void MergeControlLogic::OnRemoveButtonPressed() {
-    if (deleted) {
+    if (soldItem) {
         // The cell of the sold item may be occupied by now.
-        CellLogic* cell = deleted->cell;
+        CellLogic* cell = soldItem->cell;
         if (!cell->IsEmpty()) {
             const auto free = board.GetFreeCells(*cell);
             if (free.empty()) return board.Refused.Raise(Refusal::NoSpace, nullptr);
             cell = free.front();
         }
         if (!board.Coins.TrySpend(OnObjectDeletePrice, "merge_object_restore")) return;
-        const ObjectData data = std::exchange(deleted, {})->data;
+        const ObjectData data = std::exchange(soldItem, {})->data;
         SetSelected(&board.SpawnAt(data, *cell));
     } else if (selected && selected->CanBeDeleted() && !selected->Busy) {
         ObjectLogic& item = *selected;
-        Deleted kept{item.CollectObjectData(), item.Cell};
+        SoldItem sold{item.CollectObjectData(), item.Cell};
         board.DeleteObject(item, {Departure::Way::Deleted});
-        deleted = std::move(kept);
+        soldItem = std::move(sold);
         board.Coins.Add(OnObjectDeletePrice, "object_destroy", false);
         Sold.Raise();
         board.TellSoon(EventType::ObjectDeleted); // delayed until the item has disappeared

@@ -37,7 +37,7 @@ public:
     void SelectBubbled();
     /// Returns the item that the dragged item would merge with, or null.
     ObjectLogic* LastActiveTarget() const { return target; }
-    bool CanUndo() const { return deleted.has_value(); }
+    bool CanUndo() const { return soldItem.has_value(); }
 
     Base::Signal<ObjectLogic&> PickedUp;
     /// Raised when an item moves to its new cell, or back to its old one.
@@ -50,7 +50,7 @@ public:
     Base::Signal<> Sold;
 
 private:
-    struct Deleted {
+    struct SoldItem {
         ObjectData data;
         CellLogic* cell;
     };
@@ -59,7 +59,7 @@ private:
     bool CellAvailableForMerge(const CellLogic& cell, Base::Vector2 point, float speed) const;
     void CheckHighlight();
     void SetTarget(ObjectLogic* item);
-    ObjectLogic& LetGo();
+    ObjectLogic& EndDrag();
     void Merge(CellLogic& cell);
     void MoveOrSwap(Base::Vector2 point, const std::vector<CellLogic*>& nearest);
     bool TryReplace(Base::Vector2 point);
@@ -69,10 +69,10 @@ private:
     Base::Connections connections;
     ObjectLogic *moving = nullptr, *selected = nullptr, *target = nullptr;
     const CellLogic* selectedCell = nullptr;
-    Base::Vector2 press, finger;
-    float targetLeft = 0; // seconds for which the target is remembered
-    int bubbled = -1;     // RuntimeId of the item that the last merge has created in a bubble
-    std::optional<Deleted> deleted;
+    Base::Vector2 pressPoint, finger;
+    float targetRemaining = 0; // seconds for which the target is remembered
+    int bubbledId = -1;        // RuntimeId of the item that the last merge has created in a bubble
+    std::optional<SoldItem> soldItem;
     std::optional<KnownObjectInfo> replacement;
 };
 

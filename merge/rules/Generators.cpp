@@ -17,37 +17,37 @@ constexpr int LowEnergy = 3;
 
 // --- creating items
 
-const ObjectWeights* GeneratorAddon::Choose() const {
-    if (!overriding.empty()) return Board().Chance.Pick(overriding);
-    if (!generator.scriptedOrder.empty())
-        return &Board().Chance.Next(generator.scriptedOrder, generator.scriptedIndexerId);
-    return Board().Chance.Pick(generator.objectWeightsList);
+const ObjectWeights* GeneratorAddon::ChooseItem() const {
+    if (!overridingWeights.empty()) return Board().Chance.Pick(overridingWeights);
+    if (!generatorConfig.scriptedOrder.empty())
+        return &Board().Chance.Next(generatorConfig.scriptedOrder, generatorConfig.scriptedIndexerId);
+    return Board().Chance.Pick(generatorConfig.objectWeightsList);
 }
 
 void GeneratorAddon::OnClick() {
     if (isDisabled || !IsReady() || ParentObject.IsBubbled()) return;
     BoardLogic& board = Board();
-    if (!board.Energy.CanSpend(generator.spawnEnergyCost)) {
+    if (!board.Energy.CanSpend(generatorConfig.spawnEnergyCost)) {
         if (WaitsForEnergy() && board.Energy.ReservedAmount()) return; // the energy arrives in a moment
         if (board.IsEnergyTutorialCompleted) board.Refused.Raise(Refusal::OutOfEnergy, &ParentObject);
         return;
     }
-    const CellLogic& home = *ParentObject.Cell;
+    const CellLogic& homeCell = *ParentObject.Cell;
     const std::string name = ParentObject.Skin().itemNameKey; // the item may change below
-    const std::vector<CellLogic*> free = board.GetFreeCells(home);
+    const std::vector<CellLogic*> free = board.GetFreeCells(homeCell);
     if (free.empty() && !board.HasActiveTutorial) board.Refused.Raise(Refusal::NoSpace, &ParentObject);
 
-    int given = 0;
+    int createdCount = 0;
     for (CellLogic* cell : free) {
-        const ObjectWeights* const chosen = given < generator.spawnCountPerUse ? Choose() : nullptr;
+        const ObjectWeights* const chosen = createdCount < generatorConfig.spawnCountPerUse ? ChooseItem() : nullptr;
         if (!chosen) break;
-        if (!given++) board.Changed.Raise(ParentObject, ItemChange::Spawning);
+        if (!createdCount++) board.Changed.Raise(ParentObject, ItemChange::Spawning);
         const ObjectLogic& item =
-            board.SpawnAt({chosen->objectStage, chosen->objectType, {}}, *cell, {Arrival::Way::Flown, &home});
+            board.SpawnAt({chosen->objectStage, chosen->objectType, {}}, *cell, {Arrival::Way::Flown, &homeCell});
         board.Happened.Raise(EventType::SpawnerTapped, &item);
         if (CountCreated()) break;
     }
-    if (given && !name.empty()) board.Energy.TrySpend(generator.spawnEnergyCost, "item_gen_" + name);
+    if (createdCount && !name.empty()) board.Energy.TrySpend(generatorConfig.spawnEnergyCost, "item_gen_" + name);
     if (board.Energy.Amount() <= LowEnergy) board.Happened.Raise(EventType::OutOfEnergy_start, nullptr);
     board.CheckEnergy();
 }
@@ -61,14 +61,14 @@ GeneratorAddon::State TimedGeneratorAddon::GetState() const {
 }
 
 float TimedGeneratorAddon::Progress() const {
-    const double left = (CooldownFinishTime() - Board().Now()).TotalSeconds();
-    return std::clamp(1 - static_cast<float>(left / std::max(1, Seconds())), 0.1f, 1.0f);
+    const double remaining = (CooldownFinishTime() - Board().Now()).TotalSeconds();
+    return std::clamp(1 - static_cast<float>(remaining / std::max(1, CooldownSeconds())), 0.1f, 1.0f);
 }
 
 int TimedGeneratorAddon::GetCurrentRechargeCost() const {
     if (!CooldownActive()) return 0;
     const double minutes = std::ceil((CooldownFinishTime() - Board().Now()).TotalMinutes());
-    const int perMinute = Price() / std::max(1, Seconds() / 60);
+    const int perMinute = Price() / std::max(1, CooldownSeconds() / 60);
     return Base::Truncate(perMinute * minutes);
 }
 
@@ -104,7 +104,7 @@ bool TimedGeneratorAddon::IsReady() {
 }
 
 void TimedGeneratorAddon::BeginCooldownSilently() {
-    SetCooldownFinishTime(In(Seconds()));
+    SetCooldownFinishTime(NowPlus(CooldownSeconds()));
     isCoolingDown = true;
 }
 
@@ -128,16 +128,16 @@ int RechargeableSpawnerAddon::MaxSpawnCount() const {
 }
 
 /// The iterations may have started again since the save, so the longest one counts.
-int RechargeableSpawnerAddon::MostSeconds() const {
-    int most = Seconds();
+int RechargeableSpawnerAddon::MaxCooldownSeconds() const {
+    int maxSeconds = CooldownSeconds();
     if (config.shouldResetIterations)
-        for (const auto& iteration : config.iterationsData) most = std::max(most, iteration.cooldown);
-    return most;
+        for (const auto& iteration : config.iterationsData) maxSeconds = std::max(maxSeconds, iteration.cooldown);
+    return maxSeconds;
 }
 
 void RechargeableSpawnerAddon::Started() {
     TimedWith::Started();
-    if (config.shouldResetIterations) data.ResetStagesDataIndexDate = In(config.resetIterationsSeconds);
+    if (config.shouldResetIterations) data.ResetStagesDataIndexDate = NowPlus(config.resetIterationsSeconds);
 }
 
 void RechargeableSpawnerAddon::Restored() {
@@ -156,7 +156,7 @@ void RechargeableSpawnerAddon::CooldownEnded() {
     ++data.CurrentStageDataIndex;
     if (!config.shouldResetIterations || Board().Now() <= data.ResetStagesDataIndexDate) return;
     data.CurrentStageDataIndex = 0;
-    data.ResetStagesDataIndexDate = In(config.resetIterationsSeconds);
+    data.ResetStagesDataIndexDate = NowPlus(config.resetIterationsSeconds);
 }
 
 bool RechargeableSpawnerAddon::CountCreated() {
@@ -195,7 +195,7 @@ RechargeableSpawnerLimitedAccumulativeAddon::Stage() const {
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Started() {
     TimedWith::Started();
-    data.AccumulationFinishTime = In(Stage().SecondsToAccumulate);
+    data.AccumulationFinishTime = NowPlus(Stage().SecondsToAccumulate);
 }
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Restored() {
@@ -223,7 +223,7 @@ void RechargeableSpawnerLimitedAccumulativeAddon::Freeze() {
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Unfreeze() {
     data.CooldownFinishTime = Board().Now();
-    data.AccumulationFinishTime = In(Stage().SecondsToAccumulate);
+    data.AccumulationFinishTime = NowPlus(Stage().SecondsToAccumulate);
 }
 
 bool RechargeableSpawnerLimitedAccumulativeAddon::CountCreated() {
@@ -243,18 +243,18 @@ int RechargeableSpawnerAccumulativeAddon::MaxSpawnCount() const {
 
 void RechargeableSpawnerAccumulativeAddon::Restored() {
     TimedWith::Restored();
-    if (!isCoolingDown && HasGivenAll()) CooldownEnded();
+    if (!isCoolingDown && IsChargeUsedUp()) CooldownEnded();
     Grow();
 }
 
 void RechargeableSpawnerAccumulativeAddon::Grow() {
     if (IsDisabled()) return;
-    const int last = static_cast<int>(config.stagesInfo.size()) - 1;
-    while (data.SpawnedCount == 0 && !CooldownActive() && data.CurrentStage < last) {
+    const int lastStage = static_cast<int>(config.stagesInfo.size()) - 1;
+    while (data.SpawnedCount == 0 && !CooldownActive() && data.CurrentStage < lastStage) {
         const int seconds = AtOrLast(config.stagesInfo, data.CurrentStage).SecondsToAccumulate;
-        const Base::DateTime grown = data.CooldownFinishTime + Base::TimeSpan::FromSeconds(seconds);
-        if (Board().Now() <= grown) return;
-        data.CooldownFinishTime = grown;
+        const Base::DateTime growTime = data.CooldownFinishTime + Base::TimeSpan::FromSeconds(seconds);
+        if (Board().Now() <= growTime) return;
+        data.CooldownFinishTime = growTime;
         ++data.CurrentStage;
     }
 }
@@ -268,7 +268,7 @@ void RechargeableSpawnerAccumulativeAddon::Tick() {
 bool RechargeableSpawnerAccumulativeAddon::CountCreated() {
     if (++data.SpawnedCount >= config.spawnToDestroy)
         UseUp();
-    else if (HasGivenAll())
+    else if (IsChargeUsedUp())
         BeginCooldown();
     else
         return false;

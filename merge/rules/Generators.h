@@ -7,23 +7,25 @@ namespace MergeGame {
 /// Ability to create other items when the item is tapped, for energy.
 class GeneratorAddon : public Addon {
 public:
+    /// Inactive: recharging. ForceDisabled: a tutorial or a blocker over the item prevents its use.
     enum class State : std::uint8_t { Active, Inactive, ForceDisabled };
 
-    GeneratorAddon(ObjectLogic& parent, const GeneratorConfig& config) : Addon(parent, config), generator(config) {}
+    GeneratorAddon(ObjectLogic& parent, const GeneratorConfig& config)
+        : Addon(parent, config), generatorConfig(config) {}
 
     void OnClick() final;
     virtual State GetState() const { return isDisabled ? State::ForceDisabled : State::Active; }
-    const GeneratorConfig& Settings() const { return generator; }
+    const GeneratorConfig& Settings() const { return generatorConfig; }
 
     // For tutorials: change the created items for a while, or disable the generator. Not saved. Some kinds ignore these
     // calls.
     void OverrideWeights(std::vector<ObjectWeights> list) {
-        if (HeedsWeights()) overriding = std::move(list);
+        if (CanOverrideWeights()) overridingWeights = std::move(list);
     }
-    void ResetWeights() { overriding.clear(); }
+    void ResetWeights() { overridingWeights.clear(); }
     void DisableSpawner() { isDisabled = CanBeDisabled(); }
     void ResetDisabling() {
-        if (std::exchange(isDisabled, false)) EnabledAgain();
+        if (std::exchange(isDisabled, false)) OnEnabled();
     }
 
 protected:
@@ -37,16 +39,16 @@ protected:
     bool IsDisabled() const { return isDisabled; }
     virtual bool CanBeDisabled() const { return true; }
     /// Whether OverrideWeights() has an effect.
-    virtual bool HeedsWeights() const { return CanBeDisabled(); }
+    virtual bool CanOverrideWeights() const { return CanBeDisabled(); }
     /// Called when a tutorial allows the generator again.
-    virtual void EnabledAgain() {}
+    virtual void OnEnabled() {}
     void UseUp() { Board().DeleteObject(ParentObject, {Departure::Way::UsedUp}); }
 
 private:
-    const ObjectWeights* Choose() const;
+    const ObjectWeights* ChooseItem() const;
 
-    const GeneratorConfig& generator;
-    std::vector<ObjectWeights> overriding;
+    const GeneratorConfig& generatorConfig;
+    std::vector<ObjectWeights> overridingWeights;
     bool isDisabled = false;
 };
 
@@ -54,12 +56,12 @@ private:
 class TimedGeneratorAddon : public GeneratorAddon {
 public:
     TimedGeneratorAddon(ObjectLogic& parent, const TimedGeneratorConfig& config)
-        : GeneratorAddon(parent, config), timed(config) {}
+        : GeneratorAddon(parent, config), timedConfig(config) {}
 
     State GetState() const override;
     bool CooldownActive() const { return CooldownFinishTime() > Board().Now(); }
     virtual Base::DateTime CooldownFinishTime() const = 0;
-    const std::string& CooldownDescriptionKey() const { return timed.cooldownDescriptionKey; }
+    const std::string& CooldownDescriptionKey() const { return timedConfig.cooldownDescriptionKey; }
     /// Returns how much of the recharge is over, for the clock on the item: from 0.1 to 1.
     float Progress() const;
 
@@ -74,12 +76,12 @@ public:
 
 protected:
     /// Returns the length of a whole recharge.
-    virtual int Seconds() const = 0;
+    virtual int CooldownSeconds() const = 0;
     /// Returns the length of the longest recharge that may be under way.
-    virtual int MostSeconds() const { return Seconds(); }
-    virtual int Price() const { return timed.fullChargeCost; }
+    virtual int MaxCooldownSeconds() const { return CooldownSeconds(); }
+    virtual int Price() const { return timedConfig.fullChargeCost; }
     /// True if the present charge is used up. Otherwise there is no recharge.
-    virtual bool HasGivenAll() const { return true; }
+    virtual bool IsChargeUsedUp() const { return true; }
     virtual void SetCooldownFinishTime(Base::DateTime time) = 0;
     /// Called when the recharge has ended, maybe while the game was closed.
     virtual void CooldownEnded() = 0;
@@ -90,12 +92,12 @@ protected:
     void BeginCooldown();
     /// True while a blocker over the item keeps the generator from recharging.
     bool IsFrozen() const { return CooldownFinishTime() == Base::DateTime::Latest; }
-    Base::DateTime In(int seconds) const { return Board().Now() + Base::TimeSpan::FromSeconds(seconds); }
+    Base::DateTime NowPlus(int seconds) const { return Board().Now() + Base::TimeSpan::FromSeconds(seconds); }
 
     bool isCoolingDown = false; // until CooldownEnded() is called
 
 private:
-    const TimedGeneratorConfig& timed;
+    const TimedGeneratorConfig& timedConfig;
 };
 
 /// Timed generator whose saved record holds the end of the recharge.
@@ -110,7 +112,7 @@ protected:
     void Started() override { SetCooldownFinishTime(this->Board().Now()); }
     void Restored() override {
         // The saved end may be too late if the clock was set back. It is limited to a whole recharge from now.
-        const Base::DateTime latest = this->In(this->HasGivenAll() ? this->MostSeconds() : 0);
+        const Base::DateTime latest = this->NowPlus(this->IsChargeUsedUp() ? this->MaxCooldownSeconds() : 0);
         if (!this->IsFrozen() && CooldownFinishTime() > latest) SetCooldownFinishTime(latest);
         this->isCoolingDown = this->CooldownActive();
     }
@@ -126,40 +128,40 @@ protected:
 
 /// Base class of generators that need some time before they are ready.
 template <class Config, class Data>
-class StartingLate : public TimedWith<Config, Data> {
+class DelayedGenerator : public TimedWith<Config, Data> {
 public:
     using TimedWith<Config, Data>::TimedWith;
 
 protected:
-    int Seconds() const override { return this->config.delayInSecondsBeforeSpawn; }
+    int CooldownSeconds() const override { return this->config.delayInSecondsBeforeSpawn; }
     void Started() override { this->BeginCooldownSilently(); }
     void CooldownEnded() override { this->data.SpawnedCount = 0; }
     bool CountCreated() override {
         if (++this->data.SpawnedCount < this->config.maxSpawnCount) return false;
-        AllGiven();
+        OnUsedUp();
         return true;
     }
-    virtual void AllGiven() = 0;
+    virtual void OnUsedUp() = 0;
 };
 
-class DelayedSpawnerAddon final : public StartingLate<DelayedSpawnerAddonConfig, DelayedSpawnerAddonData> {
+class DelayedSpawnerAddon final : public DelayedGenerator<DelayedSpawnerAddonConfig, DelayedSpawnerAddonData> {
 public:
-    using StartingLate::StartingLate;
+    using DelayedGenerator::DelayedGenerator;
     void Freeze() override { SetCooldownFinishTime(Base::DateTime::Latest); }
     void Unfreeze() override { BeginCooldown(); }
 
 protected:
-    void AllGiven() override { UseUp(); }
+    void OnUsedUp() override { UseUp(); }
     bool CanBeDisabled() const override { return false; }
 };
 
 class SpawnerMultiMergeableAddon final
-    : public StartingLate<SpawnerMultiMergeableAddonConfig, SpawnerMultiMergeableAddonData> {
+    : public DelayedGenerator<SpawnerMultiMergeableAddonConfig, SpawnerMultiMergeableAddonData> {
 public:
-    using StartingLate::StartingLate;
+    using DelayedGenerator::DelayedGenerator;
 
 protected:
-    void AllGiven() override { Board().UpdateObjectStage(ParentObject, 0, ItemChange::Transformed); }
+    void OnUsedUp() override { Board().UpdateObjectStage(ParentObject, 0, ItemChange::Transformed); }
 };
 
 class RechargeableSpawnerAddon final : public TimedWith<SpawnerRechargeableAddonConfig, RechargeableSpawnerAddonData> {
@@ -170,10 +172,10 @@ public:
     int MaxSpawnCount() const;
 
 protected:
-    int Seconds() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).cooldown; }
-    int MostSeconds() const override;
+    int CooldownSeconds() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).cooldown; }
+    int MaxCooldownSeconds() const override;
     int Price() const override { return config.GetStagesChargeData(data.CurrentStageDataIndex).rechargeCost; }
-    bool HasGivenAll() const override { return data.SpawnIteration > 0 && data.SpawnedInCurrentIterationCount == 0; }
+    bool IsChargeUsedUp() const override { return data.SpawnIteration > 0 && data.SpawnedInCurrentIterationCount == 0; }
     void Started() override;
     void Restored() override;
     void CooldownEnded() override;
@@ -187,8 +189,8 @@ public:
     using TimedWith::TimedWith;
 
 protected:
-    int Seconds() const override { return config.coolDownTimeInSeconds; }
-    bool HasGivenAll() const override { return data.SpawnedCountCurIteration >= config.maxSpawnCount; }
+    int CooldownSeconds() const override { return config.coolDownTimeInSeconds; }
+    bool IsChargeUsedUp() const override { return data.SpawnedCountCurIteration >= config.maxSpawnCount; }
     void Restored() override;
     void CooldownEnded() override { data.SpawnedCountCurIteration = 0; }
     bool CountCreated() override;
@@ -214,8 +216,8 @@ public:
     void Unfreeze() override;
 
 protected:
-    int Seconds() const override { return config.coolDownTimeInSeconds; }
-    bool HasGivenAll() const override { return data.SpawnedCountCurIteration >= MaxSpawnCount(); }
+    int CooldownSeconds() const override { return config.coolDownTimeInSeconds; }
+    bool IsChargeUsedUp() const override { return data.SpawnedCountCurIteration >= MaxSpawnCount(); }
     void Started() override;
     void Restored() override;
     void CooldownEnded() override;
@@ -242,15 +244,15 @@ public:
     void Unfreeze() override { SetCooldownFinishTime(Board().Now()); }
 
 protected:
-    int Seconds() const override { return config.coolDownTimeInSeconds; }
+    int CooldownSeconds() const override { return config.coolDownTimeInSeconds; }
     /// A charge without a size is never used up.
-    bool HasGivenAll() const override { return MaxSpawnCount() > 0 && data.SpawnedCount >= MaxSpawnCount(); }
+    bool IsChargeUsedUp() const override { return MaxSpawnCount() > 0 && data.SpawnedCount >= MaxSpawnCount(); }
     void Restored() override;
     void CooldownEnded() override { data.CurrentStage = data.SpawnedCount = 0; }
     bool CountCreated() override;
-    bool HeedsWeights() const override { return false; }
+    bool CanOverrideWeights() const override { return false; }
     /// Shows the recharge again if it isn't over yet.
-    void EnabledAgain() override {
+    void OnEnabled() override {
         if (CooldownActive()) Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
     }
 

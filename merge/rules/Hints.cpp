@@ -12,16 +12,16 @@ TutorialHighlightLogic::TutorialHighlightLogic(BoardLogic& board, const MergeCon
         if (event == EventType::Tap) EndIdling();
     });
     connections += board.Spawned.Subscribe(
-        [this](ObjectLogic&, const Arrival& arrival) { hasNew |= arrival.way != Arrival::Way::Loaded; });
+        [this](ObjectLogic&, const Arrival& arrival) { hasNewItem |= arrival.way != Arrival::Way::Loaded; });
 }
 
 void TutorialHighlightLogic::EndIdling() {
     idleFor = 0;
     isIdle = false;
-    toTap = -1;
+    generatorToTap = -1;
 }
 
-void TutorialHighlightLogic::Press(bool isDown) {
+void TutorialHighlightLogic::SetPressed(bool isDown) {
     EndIdling();
     sinceHint = 0;
     isPressed = isDown;
@@ -37,8 +37,8 @@ TutorialHighlightLogic::Move TutorialHighlightLogic::FindMove() const {
     for (auto& item : board.ObjectsList()) {
         if (item->Busy || item.get() == control.MovingObject() || IsQuestTarget(item->Type, item->Stage())) continue;
         const CellLogic& cell = *item->Cell;
-        const bool canGo = !cell.ChildBlocker && !item->IsBubbled() && item->Get<MergeAddon>();
-        if (canGo && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
+        const bool canMove = !cell.ChildBlocker && !item->IsBubbled() && item->Get<MergeAddon>();
+        if (canMove && board.Restriction.IsObjectFreeForOut(*item)) sources.push_back(item.get());
         if ((!cell.ChildBlocker || cell.ChildBlocker->Stage() == 0) && board.Restriction.IsObjectFreeForIn(cell))
             targets.push_back(item.get());
     }
@@ -57,21 +57,21 @@ TutorialHighlightLogic::Move TutorialHighlightLogic::FindMove() const {
 TutorialHighlightLogic::Pair TutorialHighlightLogic::GetPairs() {
     const Move move = FindMove();
     if (move.partners.empty()) return {};
-    const Pair pair{move.item, move.partners[partner % move.partners.size()]};
-    if (!IsGenerator(pair.first) && !IsGenerator(pair.second)) ++partner;
-    partner %= move.partners.size();
+    const Pair pair{move.item, move.partners[partnerIndex % move.partners.size()]};
+    if (!IsGenerator(pair.first) && !IsGenerator(pair.second)) ++partnerIndex;
+    partnerIndex %= move.partners.size();
     return pair;
 }
 
 void TutorialHighlightLogic::Tick(float seconds) {
     // A new item is soon used for a hint, even if the player has just tapped for it.
-    if (std::exchange(hasNew, false)) sinceHint = std::max(0.0f, board.Config.HintWaitingTime - 1);
+    if (std::exchange(hasNewItem, false)) sinceHint = std::max(0.0f, board.Config.HintWaitingTime - 1);
     if (isPressed || control.MovingObject() || !board.IsMainTutorialCompleted) return;
     constexpr float IdleSeconds = 3;
     idleFor += seconds;
     const bool isJustIdle = idleFor >= IdleSeconds && !std::exchange(isIdle, true);
     if (isJustIdle && !board.HasActiveTutorial && FindMove().partners.empty())
-        if (const ObjectLogic* generator = FindGenerator()) toTap = generator->RuntimeId;
+        if (const ObjectLogic* generator = FindGenerator()) generatorToTap = generator->RuntimeId;
     sinceHint += seconds;
     if (sinceHint < board.Config.HintWaitingTime) return;
     sinceHint = 0;
@@ -100,16 +100,16 @@ PigsBubbleLogic::PigsBubbleLogic(BoardLogic& board, MergeControlLogic& control) 
 }
 
 void PigsBubbleLogic::OnSelected(const ObjectLogic* item) {
-    if (!item || item->RuntimeId != lastSelected) talkers.erase(lastSelected);
+    if (!item || item->RuntimeId != lastSelected) speeches.erase(lastSelected);
     if (!item) return;
     lastSelected = item->RuntimeId;
     if (item->Cell->ChildBlocker) return;
-    if (item->Get<MultiMergeAddon>()) Talk(*item, std::numeric_limits<float>::infinity());
+    if (item->Get<MultiMergeAddon>()) OpenSpeech(*item, std::numeric_limits<float>::infinity());
     const CellLogic* const below = board.GetCell(item->Cell->X, item->Cell->Y - 1); // its bubble would cover the item
-    if (below && below->ChildObject) talkers.erase(below->ChildObject->RuntimeId);
+    if (below && below->ChildObject) speeches.erase(below->ChildObject->RuntimeId);
 }
 
-static constexpr float TalkSeconds = 4;
+static constexpr float SpeechSeconds = 4;
 
 void PigsBubbleLogic::OnObjectCreate(const ObjectLogic& food) {
     const auto wantsIt = [&food](auto& item) {
@@ -117,33 +117,33 @@ void PigsBubbleLogic::OnObjectCreate(const ObjectLogic& food) {
     };
     const auto piggy = std::ranges::find_if(board.ObjectsList(), wantsIt);
     if (piggy == board.ObjectsList().end()) return;
-    sinceLast = 0;
-    Talk(**piggy, TalkSeconds);
+    sinceLastSpeech = 0;
+    OpenSpeech(**piggy, SpeechSeconds);
 }
 
-void PigsBubbleLogic::Talk(const ObjectLogic& piggy, float seconds) {
-    Talker& talker = talkers[piggy.RuntimeId];
-    talker = {++showings, std::max(talker.left, seconds)}; // the bubble of a selected piggy stays
+void PigsBubbleLogic::OpenSpeech(const ObjectLogic& piggy, float seconds) {
+    Speech& speech = speeches[piggy.RuntimeId];
+    speech = {++speechCount, std::max(speech.remaining, seconds)}; // the bubble of a selected piggy stays
 }
 
 PiggySpeech PigsBubbleLogic::SpeechOf(const ObjectLogic& piggy) const {
-    const auto talker = talkers.find(piggy.RuntimeId);
-    if (talker == talkers.end() || !piggy.Get<MultiMergeAddon>()) return {};
-    return {talker->second.showing, talker->second.left <= 0};
+    const auto speech = speeches.find(piggy.RuntimeId);
+    if (speech == speeches.end() || !piggy.Get<MultiMergeAddon>()) return {};
+    return {speech->second.showing, speech->second.remaining <= 0};
 }
 
 void PigsBubbleLogic::Tick(float seconds) {
     constexpr float Interval = 30;
-    for (auto& [id, talker] : talkers) talker.left -= seconds;
-    std::erase_if(talkers, [](auto& talker) { return talker.second.left <= -PiggySpeech::EndingSeconds; });
-    sinceLast += seconds;
-    if (sinceLast < Interval) return;
-    sinceLast = 0;
+    for (auto& [id, speech] : speeches) speech.remaining -= seconds;
+    std::erase_if(speeches, [](auto& speech) { return speech.second.remaining <= -PiggySpeech::EndingSeconds; });
+    sinceLastSpeech += seconds;
+    if (sinceLastSpeech < Interval) return;
+    sinceLastSpeech = 0;
     std::vector<const ObjectLogic*> piggies;
     for (auto& item : board.ObjectsList())
         if (item->Get<MultiMergeAddon>() && item->RuntimeId != lastSelected && !item->Cell->ChildBlocker)
             piggies.push_back(item.get());
-    if (!piggies.empty()) Talk(*piggies[std::size_t(board.Chance.Choose(int(piggies.size())))], TalkSeconds);
+    if (!piggies.empty()) OpenSpeech(*piggies[std::size_t(board.Chance.Choose(int(piggies.size())))], SpeechSeconds);
 }
 
 } // namespace MergeGame

@@ -25,18 +25,18 @@ public:
     /// return the same pair again if it contains a generator.
     Pair GetPairs();
     /// Returns the generator to point at for an idle player who can't merge anything, or null.
-    const ObjectLogic* GeneratorToTap() const { return board.GetObjectById(toTap); }
+    const ObjectLogic* GeneratorToTap() const { return board.GetObjectById(generatorToTap); }
 
     /// Must be called when a finger touches an item, and when it is lifted. There are no hints meanwhile, and for a
     /// while after that.
-    void SelectObject() { Press(true); }
+    void SelectObject() { SetPressed(true); }
     void UnelectObject() {
-        if (isPressed) Press(false);
+        if (isPressed) SetPressed(false);
     }
     void Tick(float seconds);
 
 private:
-    void Press(bool isDown);
+    void SetPressed(bool isDown);
     /// Called when the player has touched something.
     void EndIdling();
     struct Move {
@@ -53,9 +53,9 @@ private:
     Base::Connections connections;
     float sinceHint = 0, idleFor; // seconds since the last hint, and since the player's last touch
     bool isIdle = false, isPressed = false;
-    bool hasNew = false;     // an item has appeared since the last frame
-    std::size_t partner = 0; // index of the partner for the next hint
-    int toTap = -1;          // RuntimeId; -1: none
+    bool hasNewItem = false;      // an item has appeared since the last frame
+    std::size_t partnerIndex = 0; // index of the partner for the next hint
+    int generatorToTap = -1;      // RuntimeId; -1: none
 };
 
 /// State of a piggy's speech bubble. `showing` is a new number each time the bubble opens; 0: there is none.
@@ -80,18 +80,18 @@ private:
     void OnSelected(const ObjectLogic* item);
     void OnObjectCreate(const ObjectLogic& item);
     /// Opens the speech bubble for at least `seconds`.
-    void Talk(const ObjectLogic& piggy, float seconds);
+    void OpenSpeech(const ObjectLogic& piggy, float seconds);
 
     BoardLogic& board;
     Base::Connections connections;
-    struct Talker {
+    struct Speech {
         int showing = 0;
-        float left = 0; // seconds until the bubble closes
+        float remaining = 0; // seconds until the bubble closes
     };
-    std::map<int, Talker> talkers; // by id
-    int showings = 0;
+    std::map<int, Speech> speeches; // by id
+    int speechCount = 0;
     int lastSelected = -1; // RuntimeId
-    float sinceLast = 0;
+    float sinceLastSpeech = 0;
 };
 
 } // namespace MergeGame

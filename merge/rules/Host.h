@@ -106,8 +106,8 @@ public:
     }
 
 private:
-    static int Magnitude(int amount, const char* complaint) {
-        if (amount < 0) Engine::Log::Error(complaint);
+    static int Magnitude(int amount, const char* error) {
+        if (amount < 0) Engine::Log::Error(error);
         return std::abs(amount);
     }
 

@@ -41,7 +41,7 @@ public:
             {"Italian", &Element::LocalizedTextItalian},
             {"Spanish", &Element::LocalizedTextSpanish},
             {"Chinese Traditional", &Element::LocalizedTextChineseTraditional}};
-        const auto* column = std::ranges::find(Columns, language, [](auto& one) { return one.first; });
+        const auto* column = std::ranges::find(Columns, language, [](auto& candidate) { return candidate.first; });
         if (column == std::end(Columns)) {
             Engine::Log::Error("no language set");
             column = Columns;

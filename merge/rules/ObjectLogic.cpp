@@ -27,15 +27,15 @@ std::string ConfigName() {
 void ObjectLogic::MakeAddons(const ObjectData& saved) {
     for (auto& config : Config().addonConfigs)
         if (config) addons.push_back(config->Make(*this, saved));
-    const ObjectData kept = CollectObjectData();
-    const auto complain = [&]<class Data>(const std::vector<Data>& list) {
-        if (!list.empty() && !kept.Find<Data>())
+    const ObjectData current = CollectObjectData();
+    const auto checkConfig = [&]<class Data>(const std::vector<Data>& list) {
+        if (!list.empty() && !current.Find<Data>())
             Engine::Log::Error(Base::Format("Data found, but config don't. addonCreator.ConfigTyge={0} "
                                             "objectsConfig={1} objectLogic={2} objectData={3}",
                                             ConfigName<Data>(), Chain.name, Base::Format("{0}.{1}", Type, stage),
                                             Base::TypeName<Data>()));
     };
-    std::apply([&](const auto&... lists) { (complain(lists), ...); }, saved.addons);
+    std::apply([&](const auto&... lists) { (checkConfig(lists), ...); }, saved.addons);
 }
 
 bool ObjectLogic::IsSpecial() const {

@@ -10,32 +10,32 @@ namespace {
 int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogic& board, const auto& isSold) {
     const auto& targets = quest.StageList;
     if (kind == QuestItemType::FillersMaxLevel) {
-        const auto isThere = [&board](const QuestTarget& target) {
+        const auto isOnBoard = [&board](const QuestTarget& target) {
             return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
                        return item->Type == target.Type && item->Stage() == target.Stage && item->CanMove() &&
                               !item->Cell->Has(BlockerConstrain::BlockCellForMerge) && !item->IsBubbled();
                    }) >= target.Count;
         };
-        return std::ranges::all_of(targets, isThere) ? 1 : 0;
+        return std::ranges::all_of(targets, isOnBoard) ? 1 : 0;
     }
-    /// Counts the items that would merge with such an item: equal ones, and piggies that want it.
-    const auto count = [&board](const QuestTarget& target, int stage) {
-        return std::ranges::count_if(board.ObjectsList(), [&](auto& item) {
-            return item->CanMerge({target.Type, stage});
-        });
+    // Counts the items that would merge with such an item: equal ones, and piggies that want it.
+    const auto countPartners = [&board](const QuestTarget& target, int stage) {
+        return std::ranges::count_if(board.ObjectsList(),
+                                     [&](auto& item) { return item->CanMerge({target.Type, stage}); });
     };
     if (!std::ranges::all_of(targets, [&](auto& t) { return board.IsObjectKnown(t.Type, t.Stage); })) return 0;
     if (kind == QuestItemType::Paywalls) {
         if (std::ranges::all_of(targets, [&](auto& t) { return isSold(t.Type, t.Stage); })) return 4;
-        const auto isNear = [&](auto& t) { return isSold(t.Type, t.Stage) || count(t, t.Stage); };
-        return std::ranges::all_of(targets, isNear) ? 3 : 1;
+        const auto isAvailable = [&](auto& t) { return isSold(t.Type, t.Stage) || countPartners(t, t.Stage); };
+        return std::ranges::all_of(targets, isAvailable) ? 3 : 1;
     }
-    const auto there = std::ranges::count_if(targets, [&](auto& t) { return count(t, t.Stage) >= t.Count; });
-    if (there == static_cast<std::ptrdiff_t>(targets.size())) return 4;
-    if (there) return 3;
+    const auto readyCount =
+        std::ranges::count_if(targets, [&](auto& t) { return countPartners(t, t.Stage) >= t.Count; });
+    if (readyCount == static_cast<std::ptrdiff_t>(targets.size())) return 4;
+    if (readyCount) return 3;
     const auto isBegun = [&](auto& t) {
         for (int stage = t.Stage; stage >= 0; --stage)
-            if (count(t, stage)) return true;
+            if (countPartners(t, stage)) return true;
         return false;
     };
     return std::ranges::all_of(targets, isBegun) ? 2 : 1;
@@ -45,10 +45,10 @@ int PriorityOf(const TargetStageList& quest, QuestItemType kind, const BoardLogi
 /// often than their weight says.
 std::optional<TargetStageList> GetRandomQuest(std::vector<const TargetStageList*> quests, Randomizer& chance) {
     chance.Shuffle(quests);
-    int all = 0, passed = 0;
-    for (const TargetStageList* quest : quests) all += quest->RandomWeight;
+    int totalWeight = 0, weightSum = 0;
+    for (const TargetStageList* quest : quests) totalWeight += quest->RandomWeight;
     for (const TargetStageList* quest : quests)
-        if ((passed += quest->RandomWeight) >= chance.Choose(all + 1)) return *quest;
+        if ((weightSum += quest->RandomWeight) >= chance.Choose(totalWeight + 1)) return *quest;
     Engine::Log::Message("Randomized quest is null");
     return {};
 }
@@ -60,9 +60,9 @@ std::optional<TargetStageList> GenerateQuest(const QuestConfig& chain, const Boa
     std::vector<const TargetStageList*> best;
     int priority = 1;
     for (const TargetStageList& candidate : chain.Targets) {
-        const int its = PriorityOf(candidate, chain.Kind, board, isSold);
-        if (its > std::exchange(priority, std::max(priority, its))) best.clear();
-        if (its == priority) best.push_back(&candidate);
+        const int candidatePriority = PriorityOf(candidate, chain.Kind, board, isSold);
+        if (candidatePriority > std::exchange(priority, std::max(priority, candidatePriority))) best.clear();
+        if (candidatePriority == priority) best.push_back(&candidate);
     }
     if (best.empty() && chain.Kind == QuestItemType::FillersMaxLevel) return {};
     return GetRandomQuest(std::move(best), board.Chance);

@@ -24,15 +24,17 @@ void QuestsConfig::Loaded() {
 QuestsManager::QuestsManager(BoardLogic& board, StackLogic& stack, const QuestsData* data)
     : board(board), stack(stack), config(*board.Config.Quests) {
     if (data) save = data->Save;
-    ForgetOldQuests();
+    DropOutdatedQuests();
     for (const QuestQueue& queue : config.QuestConfigs) {
         const QuestConfig& chain = *queue.QuestChainConfig;
         const auto info = std::ranges::find(save.QuestSaveInfos, chain.ChainID, &QuestsSave::QuestSaveInfo::ChainID);
         const bool isSaved = info != save.QuestSaveInfos.end();
         if (isSaved) progress[&chain] = {info->IsCompleted, std::max(0, info->CurrentStage)};
         // A chain may have become shorter or longer since the save. Automatic chains never end.
-        if (const int all = static_cast<int>(chain.Targets.size()); isSaved && chain.Kind == QuestItemType::Common)
-            progress[&chain].stage = info->IsCompleted ? all : std::clamp(info->CurrentStage, 0, std::max(0, all - 1));
+        if (const int questCount = static_cast<int>(chain.Targets.size());
+            isSaved && chain.Kind == QuestItemType::Common)
+            progress[&chain].stage =
+                info->IsCompleted ? questCount : std::clamp(info->CurrentStage, 0, std::max(0, questCount - 1));
         const bool isFirst = !data && chain.ChainID == config.QuestConfigs.front().QuestChainConfig->ChainID;
         if ((isSaved && info->IsActive) || isFirst)
             Start(chain, isFirst ? StartSignal::AfterAdding : StartSignal::None);
@@ -57,37 +59,37 @@ bool QuestsManager::IsQuestTarget(ObjectType type, int stage) const {
 }
 
 std::vector<KnownObjectInfo> QuestsManager::GetQuestsTargets() const {
-    std::vector<KnownObjectInfo> all;
-    for (const Quest& quest : active) AddTargetsOf(*quest.Chain, all);
-    return all;
+    std::vector<KnownObjectInfo> targets;
+    for (const Quest& quest : active) AddTargetsOf(*quest.Chain, targets);
+    return targets;
 }
 
 std::vector<KnownObjectInfo> QuestsManager::CollectTargetsInWindow() const {
     constexpr int Window = 5; // quests
-    std::vector<KnownObjectInfo> all;
-    for (const Quest& quest : active) CollectTargetsOf(*quest.Chain, quest.Number + Window, 0, all);
-    return all;
+    std::vector<KnownObjectInfo> targets;
+    for (const Quest& quest : active) CollectTargetsOf(*quest.Chain, quest.Number + Window, 0, targets);
+    return targets;
 }
 
-void QuestsManager::AddTargetsOf(const QuestConfig& chain, std::vector<KnownObjectInfo>& all) {
+void QuestsManager::AddTargetsOf(const QuestConfig& chain, std::vector<KnownObjectInfo>& targets) {
     for (const TargetStageList& stage : chain.Targets)
-        for (const QuestTarget& target : stage.StageList) all.push_back({target.Type, target.Stage});
+        for (const QuestTarget& target : stage.StageList) targets.push_back({target.Type, target.Stage});
 }
 
 void QuestsManager::CollectTargetsOf(const QuestConfig& chain, int window, int depth,
-                                     std::vector<KnownObjectInfo>& all) const {
-    AddTargetsOf(chain, all);
+                                     std::vector<KnownObjectInfo>& targets) const {
+    AddTargetsOf(chain, targets);
     const int length = static_cast<int>(chain.Targets.size());
     const QuestQueue* const entry = depth < 1 && window >= length ? FindEntry(chain) : nullptr;
     if (!entry) return;
-    for (auto& before : entry->CompletedChainsToStartCurrent)
-        if (before) CollectTargetsOf(*before, window - length + 1, depth + 1, all);
+    for (auto& previousChain : entry->CompletedChainsToStartCurrent)
+        if (previousChain) CollectTargetsOf(*previousChain, window - length + 1, depth + 1, targets);
 }
 
 std::vector<const CellLogic*> QuestsManager::GetTargetCells() const {
     std::vector<const CellLogic*> cells;
     const auto isFor = [](const ObjectLogic& item, const Quest& quest) {
-        return !quest.IsAwaited && std::ranges::any_of(quest.Stage.StageList, [&](const QuestTarget& target) {
+        return !quest.IsHidden && std::ranges::any_of(quest.Stage.StageList, [&](const QuestTarget& target) {
             return AvailableToCollect(item, target);
         });
     };
@@ -109,11 +111,11 @@ void QuestsManager::CheckState() {
             quest.FreeCounts.push_back(static_cast<int>(count));
             if (count < target.Count) quest.IsReady = false;
         }
-        if (!isRunning || quest.IsAwaited) continue; // not shown yet
-        auto& known = board.Memory.ReadyQuests;
+        if (!isRunning || quest.IsHidden) continue; // not shown yet
+        auto& readyQuests = board.Memory.ReadyQuests;
         if (!quest.IsReady)
-            known.erase({quest.ChainID(), quest.Number});
-        else if (known.emplace(quest.ChainID(), quest.Number).second)
+            readyQuests.erase({quest.ChainID(), quest.Number});
+        else if (readyQuests.emplace(quest.ChainID(), quest.Number).second)
             nowReady.push_back(quest.ChainID());
     }
     Changed.Raise();
@@ -147,17 +149,17 @@ void QuestsManager::CompleteByCheat(const std::string& chainId) {
 
 void QuestsManager::Complete(const Quest& quest, const CellLogic* required) {
     Completion completion{quest, {}, {}};
-    const Quest& done = completion.Done;
-    ClaimRewards(done.Stage.Rewards);
+    const Quest& completedQuest = completion.Done;
+    ClaimRewards(completedQuest.Stage.Rewards);
     RewardsClaimed.Raise();
-    completion.Items = CollectTargets(done, required);
+    completion.Items = CollectTargets(completedQuest, required);
     ++save.PassedQuestsCount;
     board.MarkChanged(); // even if the quest wanted nothing
     RefreshAutoQuests(); // first starts automatic quests that have waited for this one
-    std::erase_if(active, [&](const Quest& one) { return one.Chain == done.Chain; });
-    HandedIn.Raise(done);
-    isPaying = true;
-    completion.NextChainID = Advance(*done.Chain);
+    std::erase_if(active, [&](const Quest& other) { return other.Chain == completedQuest.Chain; });
+    HandedIn.Raise(completedQuest);
+    isShowingRewards = true;
+    completion.NextChainID = Advance(*completedQuest.Chain);
     QuestFinished.Raise(completion);
     CheckState();
     board.Happened.Raise(EventType::CompleteQuest, nullptr);
@@ -174,7 +176,7 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
     std::vector<QuestTarget> targets = quest.Stage.StageList;
     if (const ObjectLogic* const item = required ? required->ChildObject : nullptr) // is handed in first
         std::ranges::stable_partition(
-            targets, [item](auto& one) { return one.Type == item->Type && one.Stage == item->Stage(); });
+            targets, [item](auto& target) { return target.Type == item->Type && target.Stage == item->Stage(); });
     for (const QuestTarget& target : targets) {
         std::vector<ObjectLogic*> suitable;
         for (auto& item : board.ObjectsList())
@@ -209,7 +211,7 @@ bool QuestsManager::Start(const QuestConfig& chain, StartSignal signal) {
     else if (const auto index = static_cast<std::size_t>(progress[&chain].stage); index < chain.Targets.size())
         stage = chain.Targets[index];
     if (!stage) return false;
-    const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}, false, isPaying};
+    const Quest quest{&chain, *std::move(stage), progress[&chain].stage, {}, false, isShowingRewards};
     if (signal == StartSignal::BeforeAdding) RaiseStarted(quest);
     active.push_back(quest);
     if (signal == StartSignal::AfterAdding) RaiseStarted(quest);
@@ -239,12 +241,12 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
             RaiseStarted({&chain, *std::move(next), progress[&chain].stage});
         return "";
     }
-    Progress& own = progress[&chain];
-    if (++own.stage < static_cast<int>(chain.Targets.size())) {
+    Progress& chainProgress = progress[&chain];
+    if (++chainProgress.stage < static_cast<int>(chain.Targets.size())) {
         Start(chain, StartSignal::BeforeAdding);
         return chain.ChainID;
     }
-    own.isCompleted = true;
+    chainProgress.isCompleted = true;
     std::vector<const QuestConfig*> started;
     for (const QuestConfig* follower : GetNextChains(chain))
         if (Start(*follower, StartSignal::None))
@@ -254,7 +256,8 @@ std::string QuestsManager::Advance(const QuestConfig& chain) {
     if (started.empty()) return "";
     // The chain that takes this place is reported last.
     std::ranges::rotate(started, started.begin() + 1);
-    for (const QuestConfig* one : started) RaiseStarted(Quest(*std::ranges::find(active, one, &Quest::Chain)));
+    for (const QuestConfig* startedChain : started)
+        RaiseStarted(Quest(*std::ranges::find(active, startedChain, &Quest::Chain)));
     return started.back()->ChainID;
 }
 
@@ -265,8 +268,8 @@ const QuestQueue* QuestsManager::FindEntry(const QuestConfig& chain) const {
 }
 
 QuestsManager::Progress QuestsManager::ProgressOf(const QuestConfig& chain) const {
-    const auto known = progress.find(&chain);
-    return known == progress.end() ? Progress() : known->second;
+    const auto found = progress.find(&chain);
+    return found == progress.end() ? Progress() : found->second;
 }
 
 std::vector<const QuestConfig*> QuestsManager::GetNextChains(const QuestConfig& completed) {
@@ -276,9 +279,10 @@ std::vector<const QuestConfig*> QuestsManager::GetNextChains(const QuestConfig& 
     for (auto& candidate : done->ChainsToTryStart) {
         const QuestQueue* const entry = candidate ? FindEntry(*candidate) : nullptr;
         if (!entry) continue;
-        const bool isTime = std::ranges::all_of(entry->CompletedChainsToStartCurrent,
-                                                [&](auto& before) { return ProgressOf(*before).isCompleted; });
-        if (isTime || entry->ResetCompletionOnStart) next.push_back(candidate.get());
+        const bool canStart = std::ranges::all_of(entry->CompletedChainsToStartCurrent, [&](auto& previousChain) {
+            return ProgressOf(*previousChain).isCompleted;
+        });
+        if (canStart || entry->ResetCompletionOnStart) next.push_back(candidate.get());
     }
     for (const QuestConfig* chain : next) {
         const QuestQueue& entry = *FindEntry(*chain);
@@ -289,10 +293,10 @@ std::vector<const QuestConfig*> QuestsManager::GetNextChains(const QuestConfig& 
 }
 
 std::vector<const QuestConfig*> QuestsManager::CanStartOverOneChain(const QuestConfig& completed) const {
-    const auto isOver = [&](const std::shared_ptr<QuestConfig>& before) {
-        const Progress its = ProgressOf(*before);
-        const bool isOnLast = its.stage + 1 >= static_cast<int>(before->Targets.size());
-        return its.isCompleted || (before.get() == &completed && isOnLast);
+    const auto isOver = [&](const std::shared_ptr<QuestConfig>& previousChain) {
+        const Progress chainProgress = ProgressOf(*previousChain);
+        const bool isOnLast = chainProgress.stage + 1 >= static_cast<int>(previousChain->Targets.size());
+        return chainProgress.isCompleted || (previousChain.get() == &completed && isOnLast);
     };
     std::vector<const QuestConfig*> next;
     if (const QuestQueue* const done = FindEntry(completed))
@@ -305,7 +309,7 @@ std::vector<const QuestConfig*> QuestsManager::CanStartOverOneChain(const QuestC
 
 // --- automatic quests
 
-void QuestsManager::ForgetOldQuests() {
+void QuestsManager::DropOutdatedQuests() {
     const auto isKnown = [this](const QuestTarget& target) { return board.Config.Has(target.Type, target.Stage); };
     for (const AutoQuestsData& data : config.AllData) {
         const auto saved = save.AutoQuestsSaves.find(data.questsPool->Kind);
@@ -332,20 +336,21 @@ bool QuestsManager::IsOnCooldown(QuestItemType kind) const {
 void QuestsManager::RefreshAutoQuests(const QuestConfig* continued) {
     for (const AutoQuestsData& data : config.AllData) {
         const QuestConfig& chain = *data.questsPool;
-        const bool isTime = save.PassedQuestsCount >= data.minQuestsForStart &&
-                            board.Host.CurrentProgressLevel() >= data.minBattlePassLevelForStart;
+        const bool canStart = save.PassedQuestsCount >= data.minQuestsForStart &&
+                              board.Host.CurrentProgressLevel() >= data.minBattlePassLevelForStart;
         if (chain.Kind == QuestItemType::Common) { // its quests have a fixed order
-            if (isTime && !progress[&chain].isCompleted) Start(chain, StartSignal::AfterAdding);
+            if (canStart && !progress[&chain].isCompleted) Start(chain, StartSignal::AfterAdding);
             continue;
         }
         // The shop, on which these depend, is only known once the game runs.
         if (IsOnCooldown(chain.Kind) || (chain.Kind == QuestItemType::Paywalls && !isRunning)) continue;
         const auto saved = save.AutoQuestsSaves.find(chain.Kind);
         const bool isNew = saved == save.AutoQuestsSaves.end() || !saved->second.savedQuest;
-        if (isNew && !ideas.contains(&chain))
-            if (auto idea = GenerateQuest(chain, board, IsExistsInShop)) ideas[&chain] = *std::move(idea);
-        if (!isTime) continue;
-        if (const auto idea = ideas.extract(&chain)) save.AutoQuestsSaves[chain.Kind].savedQuest = idea.mapped();
+        if (isNew && !plannedQuests.contains(&chain))
+            if (auto planned = GenerateQuest(chain, board, IsExistsInShop)) plannedQuests[&chain] = *std::move(planned);
+        if (!canStart) continue;
+        if (const auto planned = plannedQuests.extract(&chain))
+            save.AutoQuestsSaves[chain.Kind].savedQuest = planned.mapped();
         Start(chain, !isNew                ? StartSignal::None
                      : &chain == continued ? StartSignal::BeforeAdding
                                            : StartSignal::AfterAdding);
@@ -357,20 +362,20 @@ void QuestsManager::Tick() {
         for (const Quest& quest : std::exchange(unreported, {})) QuestStarted.Raise(quest);
         CheckState();
     }
-    if (isPaying && !IsBusy()) {
-        isPaying = false;
-        for (Quest& quest : active) quest.IsAwaited = false;
+    if (isShowingRewards && !IsBusy()) {
+        isShowingRewards = false;
+        for (Quest& quest : active) quest.IsHidden = false;
         CheckState();
         Paid.Raise();
     }
-    bool isOver = false;
+    bool hasCooldownEnded = false;
     for (auto& [kind, state] : save.AutoQuestsSaves)
         if (state.isCooldownActive && state.cooldownFinishTime <= board.Now()) {
             state.isCooldownActive = false;
             state.cooldownFinishTime = {};
-            isOver = true;
+            hasCooldownEnded = true;
         }
-    if (!isOver) return;
+    if (!hasCooldownEnded) return;
     CheckState();
     board.MarkChanged();
 }
@@ -380,9 +385,9 @@ QuestsData QuestsManager::CollectData() const {
     data.Save.QuestSaveInfos.clear();
     for (const QuestQueue& queue : config.QuestConfigs) {
         const QuestConfig* const chain = queue.QuestChainConfig.get();
-        const Progress its = ProgressOf(*chain);
+        const Progress chainProgress = ProgressOf(*chain);
         const bool isActive = std::ranges::any_of(active, [&](const Quest& quest) { return quest.Chain == chain; });
-        data.Save.QuestSaveInfos.push_back({chain->ChainID, isActive, its.stage, its.isCompleted});
+        data.Save.QuestSaveInfos.push_back({chain->ChainID, isActive, chainProgress.stage, chainProgress.isCompleted});
     }
     return data;
 }

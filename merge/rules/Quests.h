@@ -14,7 +14,7 @@ public:
         int Number = 0;              // position in its chain
         std::vector<int> FreeCounts; // items on the board, for each target
         bool IsReady = false;
-        bool IsAwaited = false; // the rewards of the quest before it are still being shown
+        bool IsHidden = false; // the rewards of the quest before it are still being shown
 
         const std::string& ChainID() const { return Chain->ChainID; }
         bool Wants(ObjectType type, int stage) const;
@@ -98,13 +98,13 @@ private:
     std::vector<const QuestConfig*> GetNextChains(const QuestConfig& completed);
     const QuestQueue* FindEntry(const QuestConfig& chain) const;
     Progress ProgressOf(const QuestConfig& chain) const;
-    static void AddTargetsOf(const QuestConfig& chain, std::vector<KnownObjectInfo>& all);
-    void CollectTargetsOf(const QuestConfig& chain, int window, int depth, std::vector<KnownObjectInfo>& all) const;
+    static void AddTargetsOf(const QuestConfig& chain, std::vector<KnownObjectInfo>& targets);
+    void CollectTargetsOf(const QuestConfig& chain, int window, int depth, std::vector<KnownObjectInfo>& targets) const;
     std::vector<const ObjectLogic*> CollectTargets(const Quest& quest, const CellLogic* required);
     void ClaimRewards(const QuestRewards& rewards);
 
     /// Removes automatic quests of the save whose chain is not used any more, or that want unknown items.
-    void ForgetOldQuests();
+    void DropOutdatedQuests();
     const AutoQuestsData* FindAuto(const QuestConfig& chain) const;
     bool IsOnCooldown(QuestItemType kind) const;
     /// Starts automatic quests whose time has come. `continued` is a chain that has just completed a quest: its next
@@ -119,11 +119,11 @@ private:
     Base::Connections connections;
     std::vector<Quest> active;
     std::vector<Quest> unreported; // started before anything could subscribe
-    bool isRunning = false, isPaying = false;
+    bool isRunning = false, isShowingRewards = false;
     std::map<const QuestConfig*, Progress> progress;
     QuestsSave save; // only the automatic quests and the count are kept up to date
     /// Automatic quests that were chosen before they may start.
-    std::map<const QuestConfig*, TargetStageList> ideas;
+    std::map<const QuestConfig*, TargetStageList> plannedQuests;
 };
 
 } // namespace MergeGame

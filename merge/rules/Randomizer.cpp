@@ -11,28 +11,28 @@ Randomizer::Randomizer(int seed, std::uint64_t gameSeed)
 }
 
 float Randomizer::Range(float min, float max) {
-    const float share = deck[top];
+    const float fraction = deck[top];
     top = (top + 1) % deck.size();
-    return min + (max - min) * share;
+    return min + (max - min) * fraction;
 }
 
-float Randomizer::Throw(const std::vector<ObjectWeights>& list) {
+float Randomizer::DrawWeight(const std::vector<ObjectWeights>& list) {
     float sum = 0;
     for (auto& entry : list) sum += entry.weight;
     return Range(0, sum);
 }
 
 const ObjectWeights* Randomizer::Pick(const std::vector<ObjectWeights>& list) {
-    float rest = Throw(list);
+    float remaining = DrawWeight(list);
     for (auto& entry : list)
-        if ((rest -= entry.weight) < 0) return &entry;
+        if ((remaining -= entry.weight) < 0) return &entry;
     return nullptr;
 }
 
 const ObjectWeights* Randomizer::PickForAbility(const std::vector<ObjectWeights>& list) {
-    float rest = Throw(list);
+    float remaining = DrawWeight(list);
     for (auto& entry : list)
-        if ((rest -= entry.weight) <= 0) return &entry;
+        if ((remaining -= entry.weight) <= 0) return &entry;
     return nullptr;
 }
 

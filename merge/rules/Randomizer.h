@@ -40,7 +40,7 @@ public:
     const std::vector<ScriptedIndexerData>& CollectSaveData() const { return indexers; }
 
 private:
-    float Throw(const std::vector<ObjectWeights>& list);
+    float DrawWeight(const std::vector<ObjectWeights>& list);
 
     Base::Random numbers, choices;
     std::array<float, 100> deck;

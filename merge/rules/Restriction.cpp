@@ -14,34 +14,34 @@ bool IsOfKind(const ObjectLogic* item, const ObjectsRestriction::BlockedObjectIn
 
 } // namespace
 
-void ObjectsRestriction::BlockEveryObjectExcept(const std::vector<BlockedObjectInfo>& more) {
-    objects.insert(objects.end(), more.begin(), more.end());
+void ObjectsRestriction::BlockEveryObjectExcept(const std::vector<BlockedObjectInfo>& added) {
+    allowedObjects.insert(allowedObjects.end(), added.begin(), added.end());
     isFieldBlocked = true;
 }
 
 void ObjectsRestriction::ReleaseAllBlockedObjects() {
-    objects.clear();
+    allowedObjects.clear();
     isFieldBlocked = false;
 }
 
-void ObjectsRestriction::BlockEveryCellExcept(const std::vector<Position>& more) {
-    cells.insert(cells.end(), more.begin(), more.end());
+void ObjectsRestriction::BlockEveryCellExcept(const std::vector<Position>& added) {
+    allowedCells.insert(allowedCells.end(), added.begin(), added.end());
     areCellsBlocked = true;
 }
 
 void ObjectsRestriction::ReleaseAllBlockedCells() {
-    cells.clear();
+    allowedCells.clear();
     areCellsBlocked = false;
 }
 
 bool ObjectsRestriction::IsCellAvailable(const CellLogic& cell) const {
-    return !areCellsBlocked || std::ranges::find(cells, Position(cell.X, cell.Y)) != cells.end();
+    return !areCellsBlocked || std::ranges::find(allowedCells, Position(cell.X, cell.Y)) != allowedCells.end();
 }
 
 template <class Allows>
 bool ObjectsRestriction::IsAllowed(const CellLogic* cell, std::optional<Position> BlockedObjectInfo::* position,
                                    Allows&& allows) const {
-    return !isFieldBlocked || std::ranges::any_of(objects, [&](const BlockedObjectInfo& info) {
+    return !isFieldBlocked || std::ranges::any_of(allowedObjects, [&](const BlockedObjectInfo& info) {
         return (cell && info.*position == Position(cell->X, cell->Y)) || allows(info);
     });
 }
@@ -56,6 +56,7 @@ bool ObjectsRestriction::IsObjectCanMove(const ObjectLogic& item) const {
                      [&](auto& info) { return !info.blockMovement && item.CanMove() && IsOfKind(&item, info); });
 }
 
+/// Cells in which something may be dropped also allow taps.
 bool ObjectsRestriction::IsObjectHasTapReaction(const ObjectLogic& item) const {
     return IsAllowed(item.Cell, &BlockedObjectInfo::positionAtBoardForIn,
                      [&](auto& info) { return !info.blockTap && IsOfKind(&item, info); });

@@ -39,8 +39,8 @@ private:
     template <class Allows>
     bool IsAllowed(const CellLogic* cell, std::optional<Position> BlockedObjectInfo::* position, Allows&& allows) const;
 
-    std::vector<BlockedObjectInfo> objects;
-    std::vector<Position> cells;
+    std::vector<BlockedObjectInfo> allowedObjects;
+    std::vector<Position> allowedCells;
     bool isFieldBlocked = false, areCellsBlocked = false;
 };
 

@@ -40,7 +40,7 @@ namespace {
 
 /// Names a record and a list of such records.
 template <class Record, class Entry = Record>
-void Name(Engine::JsonTypes& names, const std::string& name) {
+void AddType(Engine::JsonTypes& names, const std::string& name) {
     names.Add<Record>(name).template Add<std::vector<Entry>>(name + "[]");
 }
 
@@ -48,23 +48,23 @@ const Engine::JsonTypes& Types() {
     static const auto types = [] {
         Engine::JsonTypes names;
         const std::string data = "MergeGame.Data.", addons = "MergeGame.ObjectsAddons.Data.";
-        Name<MergeSaveData>(names, data + "MergeSaveData");
-        Name<BoardData>(names, data + "BoardData");
-        Name<BoardData::GridInfo>(names, data + "CellDataGridInfo");
-        Name<BoardData::RowInfo>(names, data + "CellDataGridRowInfo");
-        Name<CellData, std::optional<CellData>>(names, data + "CellData");
-        Name<ObjectData>(names, data + "ObjectData");
-        Name<ObjectBlockerData>(names, data + "ObjectBlockerData");
-        Name<TutorialsData>(names, data + "TutorialsData");
-        Name<TutorialsData::TutorialsSave>(names, data + "TutorialsSave");
-        Name<TutorialsData::TutorFlowInfo>(names, data + "TutorialsSave+TutorFlowInfo");
-        Name<KnownChainObjectsData>(names, "MergeGame.KnownChainObjects.Data.KnownChainObjectsData");
-        Name<KnownObjectInfo>(names, "MergeGame.KnownChainObjects.Data.KnownObjectInfo");
-        Name<ScriptedIndexerData>(names, "MergeGame.Helpers.ScriptedIndexerData");
-        Name<MultiMergeAddonData::MergeTargetInfo>(names, addons + "MultiMergeAddonData+MergeTargetInfo");
+        AddType<MergeSaveData>(names, data + "MergeSaveData");
+        AddType<BoardData>(names, data + "BoardData");
+        AddType<BoardData::GridInfo>(names, data + "CellDataGridInfo");
+        AddType<BoardData::RowInfo>(names, data + "CellDataGridRowInfo");
+        AddType<CellData, std::optional<CellData>>(names, data + "CellData");
+        AddType<ObjectData>(names, data + "ObjectData");
+        AddType<ObjectBlockerData>(names, data + "ObjectBlockerData");
+        AddType<TutorialsData>(names, data + "TutorialsData");
+        AddType<TutorialsData::TutorialsSave>(names, data + "TutorialsSave");
+        AddType<TutorialsData::TutorFlowInfo>(names, data + "TutorialsSave+TutorFlowInfo");
+        AddType<KnownChainObjectsData>(names, "MergeGame.KnownChainObjects.Data.KnownChainObjectsData");
+        AddType<KnownObjectInfo>(names, "MergeGame.KnownChainObjects.Data.KnownObjectInfo");
+        AddType<ScriptedIndexerData>(names, "MergeGame.Helpers.ScriptedIndexerData");
+        AddType<MultiMergeAddonData::MergeTargetInfo>(names, addons + "MultiMergeAddonData+MergeTargetInfo");
         std::apply(
             [&]<class... Data>(const std::vector<Data>&...) {
-                (Name<Data>(names, addons + std::string(Base::TypeName<Data>())), ...);
+                (AddType<Data>(names, addons + std::string(Base::TypeName<Data>())), ...);
             },
             ObjectData().addons);
         names.assembly = "Merge.Core";
@@ -74,7 +74,7 @@ const Engine::JsonTypes& Types() {
 }
 
 /// For each kind of addon: the name of its record, and that of its list in an item.
-constexpr auto Lists = []<class... Data>(std::type_identity<std::tuple<std::vector<Data>...>>) {
+constexpr auto AddonLists = []<class... Data>(std::type_identity<std::tuple<std::vector<Data>...>>) {
     return std::array{std::pair(Base::TypeName<Data>(), Data::Key)...};
 }(std::type_identity<decltype(ObjectData::addons)>());
 constexpr const char* CombinedList = "AddonsData"; // all addons in one list; only in designers' boards
@@ -97,23 +97,24 @@ Json ForObjects(const Json& json, Change&& change) {
 }
 
 void Combine(Json& item) {
-    if (!item.Has(Lists[0].second)) return;
-    Json all = Json::List();
-    for (const auto& [kind, list] : Lists)
-        for (const Json& addon : EntriesOf(item[std::string_view(list)])) all.Add(Json(addon));
+    if (!item.Has(AddonLists[0].second)) return;
+    Json combined = Json::List();
+    for (const auto& [kind, list] : AddonLists)
+        for (const Json& addon : EntriesOf(item[std::string_view(list)])) combined.Add(Json(addon));
     const std::string type = "MergeGame.ObjectsAddons.Data.IAddonData[], " + Types().assembly;
-    item.Append(CombinedList, Json::Object({{"$type", type}, {"$values", std::move(all)}}));
+    item.Append(CombinedList, Json::Object({{"$type", type}, {"$values", std::move(combined)}}));
 }
 
 /// Splits the combined list, if there is one. It replaces the lists of the single kinds.
 void Distribute(Json& item) {
     const Json combined = item[std::string_view(CombinedList)];
     if (!combined.IsObject() && !combined.IsList()) return;
-    for (const auto& [kind, list] : Lists) {
-        Json its = Json::List();
+    for (const auto& [kind, list] : AddonLists) {
+        Json entries = Json::List();
         for (const Json& addon : EntriesOf(combined))
-            if (addon["$type"].Text().find("." + std::string(kind) + ",") != std::string::npos) its.Add(Json(addon));
-        item.Set(list, std::move(its));
+            if (addon["$type"].Text().find("." + std::string(kind) + ",") != std::string::npos)
+                entries.Add(Json(addon));
+        item.Set(list, std::move(entries));
     }
 }
 

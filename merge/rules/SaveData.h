@@ -182,7 +182,7 @@ struct ObjectData {
         addons;
 
     template <class Data>
-    std::vector<Data>& Of() {
+    std::vector<Data>& ListOf() {
         return std::get<std::vector<Data>>(addons);
     }
     /// Returns null if nothing was saved.
@@ -292,7 +292,8 @@ struct MergeSaveData {
     std::optional<KnownChainObjectsData> KnownChainObjects;
     std::optional<std::vector<ScriptedIndexerData>> ScriptedIndexerDatas;
 
-    /// Converts the save of an older version to the present one.
+    /// Converts the save of an older version to the present one: items of the chain DefaultObject1Mail go back to its
+    /// first stage.
     void Upgrade();
 
     void Describe(Base::Fields& f) {

@@ -48,10 +48,11 @@ void SegmentationConditionAnySpawnerWithTimeConfig::Describe(Base::Fields& f) {
 }
 
 int SegmentationConditionAnySpawnerWithTimeConfig::Count(const SegmentationInfo& info) const {
-    const Base::DateTime end = info.board.Now() + Base::TimeSpan::FromSeconds(MinTimeLeftInSeconds);
+    const Base::DateTime minFinishTime = info.board.Now() + Base::TimeSpan::FromSeconds(MinTimeLeftInSeconds);
     return static_cast<int>(std::ranges::count_if(info.board.ObjectsList(), [&](auto& item) {
         const auto* timed = item->template Get<TimedGeneratorAddon>();
-        return timed && !item->Cell->ChildBlocker && timed->CooldownActive() && timed->CooldownFinishTime() >= end;
+        return timed && !item->Cell->ChildBlocker && timed->CooldownActive() &&
+               timed->CooldownFinishTime() >= minFinishTime;
     }));
 }
 

@@ -35,7 +35,7 @@ void TutorialStep::Describe(Base::Fields& f) {
 
 void TutorialManager::Progress::GoTo(std::size_t newStep) {
     step = newStep;
-    triggers.assign(step < flow.Steps.size() ? Step().Triggers.size() : 0, false);
+    fulfilled.assign(step < flow.Steps.size() ? Step().Triggers.size() : 0, false);
 }
 
 TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config, const TutorialsData* saved)
@@ -54,14 +54,14 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
     if (!saved && game.quests.PassedQuestsCount() > 0) CompleteCertainTutorial(MainFlow);
     if (saved && saved->IsMainTutorialCompleted && saved->Save.ActiveFlowID == MainFlow)
         Engine::Log::Warning("Prevented error from save in tutorials");
-    for (Progress& flow : flows) {
+    for (Progress& tutorial : flows) {
         const auto step = static_cast<std::size_t>(saved ? std::max(0, saved->Save.ActiveFlowStep) : 0);
-        if (!saved || flow.isCompleted || flow.flow.FlowID != saved->Save.ActiveFlowID || step == 0 ||
-            step >= flow.flow.Steps.size())
+        if (!saved || tutorial.isCompleted || tutorial.flow.FlowID != saved->Save.ActiveFlowID || step == 0 ||
+            step >= tutorial.flow.Steps.size())
             continue;
-        running = &flow;
-        flow.GoTo(step);
-        Enter(flow.Step());
+        running = &tutorial;
+        tutorial.GoTo(step);
+        Enter(tutorial.Step());
     }
     Refresh();
     connections += game.board.Happened.Subscribe([this](EventType event, const ObjectLogic*) { OnEvent(event); });
@@ -72,13 +72,13 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
 }
 
 const TutorialManager::Progress* TutorialManager::FindFlow(std::string_view id) const {
-    const auto found = std::ranges::find_if(flows, [id](auto& flow) { return flow.flow.FlowID == id; });
+    const auto found = std::ranges::find_if(flows, [id](auto& tutorial) { return tutorial.flow.FlowID == id; });
     return found == flows.end() ? nullptr : &*found;
 }
 
 bool TutorialManager::IsMainTutorialCompleted() const {
-    const Progress* const flow = FindFlow(MainFlow);
-    return !flow || flow->isCompleted;
+    const Progress* const tutorial = FindFlow(MainFlow);
+    return !tutorial || tutorial->isCompleted;
 }
 
 void TutorialManager::Refresh() {
@@ -86,33 +86,33 @@ void TutorialManager::Refresh() {
     game.board.IsMainTutorialCompleted = IsMainTutorialCompleted();
     game.board.IsEnergyTutorialCompleted = !energy || energy->isCompleted;
     game.board.HasActiveTutorial = HasActiveTutorial();
-    game.bank.IsBeingTaught = IsShopTutorialActive();
+    game.bank.IsTutorialActive = IsShopTutorialActive();
 }
 
 bool TutorialManager::IsTutorialComplete(std::string_view id) const {
     if (flows.empty()) return true;
-    const Progress* const flow = FindFlow(id);
-    if (!flow) Engine::Log::Warning("there is no tutorial with id: " + std::string(id));
-    return flow && flow->isCompleted;
+    const Progress* const tutorial = FindFlow(id);
+    if (!tutorial) Engine::Log::Warning("there is no tutorial with id: " + std::string(id));
+    return tutorial && tutorial->isCompleted;
 }
 
 /// Checks all completed steps, also those of earlier sessions.
 bool TutorialManager::HasBroughtUp(WindowPart part) const {
-    return std::ranges::any_of(flows, [part](const Progress& flow) {
-        const auto& steps = flow.flow.Steps;
-        const auto done = static_cast<std::ptrdiff_t>(flow.isCompleted ? steps.size() : flow.step);
+    return std::ranges::any_of(flows, [part](const Progress& tutorial) {
+        const auto& steps = tutorial.flow.Steps;
+        const auto done = static_cast<std::ptrdiff_t>(tutorial.isCompleted ? steps.size() : tutorial.step);
         return std::any_of(steps.begin(), steps.begin() + done, [part](const TutorialStep& step) {
             return std::ranges::find(step.ShowsOnExit, part) != step.ShowsOnExit.end();
         });
     });
 }
 
-void TutorialManager::Complete(Progress& flow) {
-    flow.isCompleted = true;
-    if (running == &flow) {
-        Leave(flow.Step());
+void TutorialManager::Complete(Progress& tutorial) {
+    tutorial.isCompleted = true;
+    if (running == &tutorial) {
+        Leave(tutorial.Step());
         running = nullptr;
-        left = -1;
+        stepEndsIn = -1;
         Engine::Log::Message("flow finished");
     }
     Refresh();
@@ -122,16 +122,16 @@ void TutorialManager::Complete(Progress& flow) {
 
 /// Begins a tutorial whose triggers were fulfilled while another one was active.
 void TutorialManager::BeginNext() {
-    const auto isReady = [](const Progress& other) {
-        return !other.isCompleted && other.step == 0 && !other.triggers.empty() &&
-               std::ranges::find(other.triggers, false) == other.triggers.end();
+    const auto isReady = [](const Progress& tutorial) {
+        return !tutorial.isCompleted && tutorial.step == 0 && !tutorial.fulfilled.empty() &&
+               std::ranges::find(tutorial.fulfilled, false) == tutorial.fulfilled.end();
     };
     if (const auto next = std::ranges::find_if(flows, isReady); next != flows.end()) Begin(*next);
 }
 
 void TutorialManager::CompleteCertainTutorial(std::string_view id) {
-    for (Progress& flow : flows)
-        if (flow.flow.FlowID == id && !flow.isCompleted) Complete(flow);
+    for (Progress& tutorial : flows)
+        if (tutorial.flow.FlowID == id && !tutorial.isCompleted) Complete(tutorial);
 }
 
 void TutorialManager::CompleteCurrentTutorial() {
@@ -141,7 +141,7 @@ void TutorialManager::CompleteCurrentTutorial() {
 }
 
 void TutorialManager::CompleteAllTutorials() {
-    for (const Progress& flow : flows) CompleteCertainTutorial(flow.flow.FlowID);
+    for (const Progress& tutorial : flows) CompleteCertainTutorial(tutorial.flow.FlowID);
     ResetGenerators();
 }
 
@@ -156,12 +156,13 @@ void TutorialManager::ResetGenerators() const {
 TutorialsData TutorialManager::CollectData() const {
     TutorialsData data;
     // True if the last step is completed, and only its delay is left.
-    const bool isEnding = running && left >= 0 && running->IsLastStep();
-    for (const Progress& flow : flows)
-        data.Save.TutorStepInfos.push_back({flow.flow.FlowID, flow.isCompleted || (isEnding && &flow == running)});
+    const bool isEnding = running && stepEndsIn >= 0 && running->IsLastStep();
+    for (const Progress& tutorial : flows)
+        data.Save.TutorStepInfos.push_back(
+            {tutorial.flow.FlowID, tutorial.isCompleted || (isEnding && &tutorial == running)});
     if (running && !isEnding && running->flow.CanContinueAfterSave) {
         data.Save.ActiveFlowID = running->flow.FlowID;
-        data.Save.ActiveFlowStep = static_cast<int>(running->step) + (left >= 0 ? 1 : 0);
+        data.Save.ActiveFlowStep = static_cast<int>(running->step) + (stepEndsIn >= 0 ? 1 : 0);
     }
     data.IsMainTutorialCompleted = IsMainTutorialCompleted();
     return data;
@@ -169,15 +170,15 @@ TutorialsData TutorialManager::CollectData() const {
 
 // --- events
 
-bool TutorialManager::Holds(const TutorialTrigger& trigger, EventType event) const {
+bool TutorialManager::IsFulfilled(const TutorialTrigger& trigger, EventType event) const {
     const auto isIn = [event](const std::vector<EventType>& list) {
         return std::ranges::find(list, event) != list.end();
     };
     if (isIn(trigger.EventsAnyway)) return true;
     BoardLogic& board = game.board;
-    const bool isFull = !trigger.EventsIfNoSpace.empty() &&
-                        std::ranges::none_of(board.AllCells(), [&](auto* cell) { return board.IsFree(*cell); });
-    if (!isIn(isFull ? trigger.EventsIfNoSpace : trigger.Events)) return false;
+    const bool isBoardFull = !trigger.EventsIfNoSpace.empty() &&
+                             std::ranges::none_of(board.AllCells(), [&](auto* cell) { return board.IsFree(*cell); });
+    if (!isIn(isBoardFull ? trigger.EventsIfNoSpace : trigger.Events)) return false;
     if (board.Energy.Amount() < trigger.Energy || board.Cameras.Amount() < trigger.Cameras ||
         board.Coins.Amount() < trigger.Coins || game.quests.PassedQuestsCount() < trigger.QuestsPassed ||
         board.Host.CurrentProgressLevel() < trigger.BattlePassLevel)
@@ -197,81 +198,82 @@ bool TutorialManager::Holds(const TutorialTrigger& trigger, EventType event) con
 }
 
 /// An event only counts for one trigger. Those with EventsIfNoSpace take it even if they are fulfilled already.
-bool TutorialManager::Hear(Progress& flow, EventType event) const {
-    const auto& wanted = flow.Step().Triggers;
+bool TutorialManager::CheckTriggers(Progress& tutorial, EventType event) const {
+    const auto& wanted = tutorial.Step().Triggers;
     for (std::size_t i = 0; i < wanted.size(); ++i)
-        if ((!flow.triggers[i] || !wanted[i].EventsIfNoSpace.empty()) && Holds(wanted[i], event)) {
-            flow.triggers[i] = true;
+        if ((!tutorial.fulfilled[i] || !wanted[i].EventsIfNoSpace.empty()) && IsFulfilled(wanted[i], event)) {
+            tutorial.fulfilled[i] = true;
             break;
         }
-    return std::ranges::find(flow.triggers, false) == flow.triggers.end();
+    return std::ranges::find(tutorial.fulfilled, false) == tutorial.fulfilled.end();
 }
 
 void TutorialManager::Dispatch(EventType event) {
     // Step 0 only starts the tutorial. Until its delay is over, the other tutorials still get events.
     const bool hasBegun = running && running->step > 0;
-    if (hasBegun && left >= 0) return; // the step is completed
+    if (hasBegun && stepEndsIn >= 0) return; // the step is completed
     if (event == EventType::Tap && LocksInput()) return;
     if (hasBegun) {
-        if (!Hear(*running, event)) return;
-        left = running->Step().DelayBeforeStepComplete;
+        if (!CheckTriggers(*running, event)) return;
+        stepEndsIn = running->Step().DelayBeforeStepComplete;
         return HideVisuals(running->Step());
     }
-    for (Progress& flow : flows)
-        if (&flow != running && !flow.isCompleted && Hear(flow, event) && !running) Begin(flow);
+    for (Progress& tutorial : flows)
+        if (&tutorial != running && !tutorial.isCompleted && CheckTriggers(tutorial, event) && !running)
+            Begin(tutorial);
 }
 
-void TutorialManager::Begin(Progress& flow) {
-    running = &flow;
-    left = flow.Step().DelayBeforeStepComplete;
-    HideVisuals(flow.Step());
+void TutorialManager::Begin(Progress& tutorial) {
+    running = &tutorial;
+    stepEndsIn = tutorial.Step().DelayBeforeStepComplete;
+    HideVisuals(tutorial.Step());
     Refresh();
 }
 
-void TutorialManager::HearEvents(float seconds) {
+void TutorialManager::HandleDueEvents(float seconds) {
     std::vector<EventType> due;
     for (Event& event : events)
-        if ((event.left -= seconds) <= 0) due.push_back(event.type);
-    std::erase_if(events, [](const Event& event) { return event.left <= 0; });
+        if ((event.remaining -= seconds) <= 0) due.push_back(event.type);
+    std::erase_if(events, [](const Event& event) { return event.remaining <= 0; });
     for (const EventType event : due) {
         Dispatch(event);
-        while (left == 0) EndStep(); // the next step gets the remaining events
+        while (stepEndsIn == 0) EndStep(); // the next step gets the remaining events
     }
 }
 
 void TutorialManager::Tick(float seconds) {
-    HearEvents(seconds);
+    HandleDueEvents(seconds);
     shownFor += seconds;
     if (boxesOpenIn && (*boxesOpenIn -= seconds) <= 0) {
         boxesOpenIn.reset();
         game.board.UnlockBlockers();
     }
-    if (left < 0) return;
-    left -= seconds;
-    if (left <= 0) EndStep();
+    if (stepEndsIn < 0) return;
+    stepEndsIn -= seconds;
+    if (stepEndsIn <= 0) EndStep();
 }
 
 void TutorialManager::EndStep() {
-    left = -1;
-    Progress& flow = *running;
-    if (flow.IsLastStep()) return Complete(flow);
-    Leave(flow.Step());
-    const bool isBeginning = flow.step == 0;
-    flow.GoTo(flow.step + 1);
-    const TutorialItem item = flow.Step().TextOver;
+    stepEndsIn = -1;
+    Progress& tutorial = *running;
+    if (tutorial.IsLastStep()) return Complete(tutorial);
+    Leave(tutorial.Step());
+    const bool isBeginning = tutorial.step == 0;
+    tutorial.GoTo(tutorial.step + 1);
+    const TutorialItem item = tutorial.Step().TextOver;
     if (isBeginning && item != TutorialItem::None &&
         !FindCell(item)) { // the player has used it already: waits for another one
-        flow.GoTo(0);
+        tutorial.GoTo(0);
         running = nullptr;
         Refresh();
         return BeginNext();
     }
-    Enter(flow.Step());
+    Enter(tutorial.Step());
     Saving.Raise();
 }
 
 const TutorialStep* TutorialManager::CurrentStep() const {
-    return running && running->step > 0 && left < 0 ? &running->Step() : nullptr;
+    return running && running->step > 0 && stepEndsIn < 0 ? &running->Step() : nullptr;
 }
 
 bool TutorialManager::LocksInput() const {
@@ -313,13 +315,13 @@ void TutorialManager::Enter(const TutorialStep& step) {
             if (generator.ParentObject.CanMove()) generator.DisableSpawner();
         });
     if (const ObjectLogic* item = Find(step.Selects)) game.control.SetSelected(board.GetObjectById(item->RuntimeId));
-    if (const ObjectLogic* free = Find(step.FreeItem)) {
-        if (auto* bubble = free->Get<BubbleAddon>()) bubble->SetBubblePoppingPrice(0);
-        game.control.SetSelected(board.GetObjectById(free->RuntimeId)); // shows its price
+    if (const ObjectLogic* freeItem = Find(step.FreeItem)) {
+        if (auto* bubble = freeItem->Get<BubbleAddon>()) bubble->SetBubblePoppingPrice(0);
+        game.control.SetSelected(board.GetObjectById(freeItem->RuntimeId)); // shows its price
     }
     if (step.UnlocksBoxes) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes = step.AutoUnlockBoxes;
-    game.bank.GiveAway(step.FreeBundle);
+    game.bank.SetFreeBundle(step.FreeBundle);
     if (step.setScrollValueBeforeShopOpen) BundleIdToAutoScroll = step.ShopScrollsTo;
     if (step.CompletesAfter > 0) SendEventWithDelay(EventType::CompleteStep, step.CompletesAfter);
     if (step.StartsAlbum) OnEvent(EventType::AlbumReadyToOpen);
@@ -346,7 +348,7 @@ void TutorialManager::Leave(const TutorialStep& step) {
         ForGenerators(kind, [](GeneratorAddon& generator) { generator.ResetDisabling(); });
     if (step.UnlocksBoxesOnExit) boxesOpenIn = board.Config.BattlePassBlockersAutoDestroyDelay;
     board.AutoUnlockBoxes.reset();
-    game.bank.GiveAway("");
+    game.bank.SetFreeBundle("");
     if (step.resetOnHide) BundleIdToAutoScroll.clear(); // also if the tutorial is ended early
     std::erase_if(events, [](const Event& event) { return event.type == EventType::CompleteStep; });
 }
@@ -393,27 +395,28 @@ const ObjectLogic* TutorialManager::FindOfKind(ObjectType type) const {
 
 const ObjectLogic* TutorialManager::FindToTap(ObjectType type, bool needSpawner) const {
     for (auto& item : game.board.ObjectsList()) {
-        const bool answers = item->Get<GeneratorAddon>() || item->Get<RechargeAcceleratorAddon>();
-        if (item->Type == type && item->CanMove() && !item->IsBubbled() && (answers || !needSpawner)) return item.get();
+        const bool reactsToTap = item->Get<GeneratorAddon>() || item->Get<RechargeAcceleratorAddon>();
+        if (item->Type == type && item->CanMove() && !item->IsBubbled() && (reactsToTap || !needSpawner))
+            return item.get();
     }
     return nullptr;
 }
 
 std::pair<const ObjectLogic*, const ObjectLogic*> TutorialManager::FindPair(ObjectType type, const Cells& outCells,
                                                                             const Cells& inCells) const {
-    const auto those = [&](const Cells& cells) {
+    const auto findItems = [&](const Cells& cells) {
         std::vector<const ObjectLogic*> found;
-        for (const TutorialCell& one : cells)
-            if (const CellLogic* cell = game.board.GetCell(one.X, one.Y); cell && cell->ChildObject)
+        for (const TutorialCell& position : cells)
+            if (const CellLogic* cell = game.board.GetCell(position.X, position.Y); cell && cell->ChildObject)
                 found.push_back(cell->ChildObject);
         if (cells.empty())
             for (auto& item : game.board.ObjectsList()) found.push_back(item.get());
         std::erase_if(found, [&](auto* item) { return item->Type != type || !item->Cell || item->Busy; });
         return found;
     };
-    for (const ObjectLogic* from : those(outCells))
+    for (const ObjectLogic* from : findItems(outCells))
         if (from->CanMove() && !from->IsBubbled() && game.board.Restriction.IsObjectFreeForOut(*from))
-            for (const ObjectLogic* to : those(inCells))
+            for (const ObjectLogic* to : findItems(inCells))
                 if (to != from && to->CanMergeIn(*from) && from->CanMergeOut(*to)) return {from, to};
     return {};
 }

@@ -79,27 +79,27 @@ private:
         const TutorialFlow& flow;
         std::size_t step = 0;
         bool isCompleted = false;
-        std::vector<bool> triggers; // of the step: true if fulfilled
+        std::vector<bool> fulfilled; // of the step: true if fulfilled
         const TutorialStep& Step() const { return flow.Steps[step]; }
         /// The step after this one only marks the end, and is never reached.
         bool IsLastStep() const { return step + 2 >= flow.Steps.size(); }
         void GoTo(std::size_t newStep);
     };
     const Progress* FindFlow(std::string_view id) const;
-    bool Holds(const TutorialTrigger& trigger, EventType event) const;
+    bool IsFulfilled(const TutorialTrigger& trigger, EventType event) const;
     /// Passes an event to the step. Returns true if all its triggers are fulfilled.
-    bool Hear(Progress& flow, EventType event) const;
+    bool CheckTriggers(Progress& tutorial, EventType event) const;
     void Dispatch(EventType event);
-    void Begin(Progress& flow);
+    void Begin(Progress& tutorial);
     void BeginNext();
     /// Handles all events that are due.
-    void HearEvents(float seconds);
+    void HandleDueEvents(float seconds);
     void EndStep();
     void Enter(const TutorialStep& step);
     /// Called when the player has completed the step, which may still last for a moment.
     void HideVisuals(const TutorialStep& step);
     void Leave(const TutorialStep& step);
-    void Complete(Progress& flow);
+    void Complete(Progress& tutorial);
     void Destroy(const KnownObjectInfo& kind);
     template <class Change>
     void ForGenerators(const KnownObjectInfo& kind, Change&& change) const;
@@ -109,11 +109,11 @@ private:
     const Game game;
     std::vector<Progress> flows;
     Progress* running = nullptr;
-    float shownFor = 0; // seconds since the step has begun
-    float left = -1;    // seconds until a completed step ends; negative: not completed
+    float shownFor = 0;    // seconds since the step has begun
+    float stepEndsIn = -1; // seconds until a completed step ends; negative: not completed
     struct Event {
         EventType type;
-        float left; // seconds until it is handled
+        float remaining; // seconds until it is handled
     };
     std::vector<Event> events;
     std::optional<float> boxesOpenIn; // seconds

@@ -16,9 +16,9 @@ void BeginnersGuide::Show(const MergeController& game, const QuestPanel& questPa
     const auto& active = game.Quests().ActiveQuests();
     const bool isReady = passed < QuestsWithArrow && active.size() == 1 && active.front().IsReady;
     if (const auto* const button = isReady ? questPanel.ButtonToComplete(active.front().ChainID()) : nullptr) {
-        const Engine::SceneObject& space = *arrow->Object().Parent();
+        const Engine::SceneObject& parent = *arrow->Object().Parent();
         const auto corners = button->Rectangle()->WorldCorners();
-        const Vector2 low = space.WorldToLocal(corners[0]).XY(), high = space.WorldToLocal(corners[2]).XY();
+        const Vector2 low = parent.WorldToLocal(corners[0]).XY(), high = parent.WorldToLocal(corners[2]).XY();
         arrow->Show(Puzzle::Match3::TutorialArrowDirection::Left, {low.x, low.y, high.x - low.x, high.y - low.y});
     } else {
         arrow->Hide();
@@ -27,8 +27,9 @@ void BeginnersGuide::Show(const MergeController& game, const QuestPanel& questPa
     const ObjectLogic* const generator = passed < QuestsWithGenerator ? game.Hints().GeneratorToTap() : nullptr;
     const ObjectView* const view = generator ? game.View().ViewOf(*generator) : nullptr;
     if (!view) return hand->Hide();
-    const Vector2 at = hand->Object().Parent()->WorldToLocal(OnWindow(game, *hand, view->Object().Position())).XY();
-    hand->Show(Puzzle::Match3::TutorialHandAnimationType::DoubleTap, at, at);
+    const Vector2 position =
+        hand->Object().Parent()->WorldToLocal(ToWindowPosition(game, *hand, view->Object().Position())).XY();
+    hand->Show(Puzzle::Match3::TutorialHandAnimationType::DoubleTap, position, position);
 }
 
 void BeginnersGuide::Hide() {

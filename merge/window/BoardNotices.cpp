@@ -7,9 +7,9 @@ namespace MergeGame {
 
 void BoardNotices::Follow(MergeController& newGame) {
     game = &newGame;
-    news.Clear();
-    news += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
-    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) { Show(refusal); });
+    connections.Clear();
+    connections += game->Control().BlockerTapped.Subscribe([this](auto& box) { levelOfBox = box.UnlockLevelIndex; });
+    connections += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) { Show(refusal); });
 }
 
 void BoardNotices::Show(Refusal refusal) const {
@@ -29,10 +29,10 @@ void BoardNotices::Show(Refusal refusal) const {
     });
 }
 
-void BoardNotices::Show(std::string_view label, const std::string& ownText, std::function<void()> onHide) const {
+void BoardNotices::Show(std::string_view label, const std::string& customText, std::function<void()> onHide) const {
     Engine::SceneObject* const found = notices->FindChild(label);
-    if (auto* const shown = found ? found->Get<NotEnoughSpaceLabel>() : nullptr)
-        shown->Show(*game, ownText, std::move(onHide));
+    if (auto* const notice = found ? found->Get<NotEnoughSpaceLabel>() : nullptr)
+        notice->Show(*game, customText, std::move(onHide));
 }
 
 } // namespace MergeGame

@@ -15,10 +15,10 @@ public:
 
 private:
     void Show(Refusal refusal) const;
-    void Show(std::string_view label, const std::string& ownText = {}, std::function<void()> onHide = {}) const;
+    void Show(std::string_view label, const std::string& customText = {}, std::function<void()> onHide = {}) const;
 
     Engine::Ref<MergeController> game;
-    Base::Connections news;
+    Base::Connections connections;
     int levelOfBox = 0;                       // of the box that was tapped last
     Engine::Ref<Engine::SceneObject> notices; // parent of the labels, which have the names of their messages
 };

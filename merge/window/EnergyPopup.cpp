@@ -18,9 +18,9 @@ void EnergyPopup::Describe(Base::Fields& f) {
 
 void EnergyPopup::OnInitialize() {
     closeButton->Object().SetActive(false);
-    const auto listen = [this](Base::Signal<>& clicked, const float& delay, std::function<void()> pressed) {
-        connections += clicked.Subscribe([this, &delay, pressed = std::move(pressed)] {
-            if (shownFor >= delay && game && game->GameStarted()) pressed();
+    const auto listen = [this](Base::Signal<>& clicked, const float& delay, std::function<void()> onPressed) {
+        connections += clicked.Subscribe([this, &delay, onPressed = std::move(onPressed)] {
+            if (secondsShown >= delay && game && game->GameStarted()) onPressed();
         });
     };
     listen(buyButton->Clicked, ButtonPurchaseEnergyDelay, [this] {
@@ -46,7 +46,7 @@ void EnergyPopup::Close() {
 
 void EnergyPopup::Show(MergeController& newGame) {
     game = &newGame;
-    shownFor = 0;
+    secondsShown = 0;
     Refresh(true);
 }
 
@@ -54,7 +54,7 @@ void EnergyPopup::Update() {
     if (!closeButton->Object().IsActive() && --closeCrossButtonShowingUpdatesDelay <= 0)
         closeButton->Object().SetActive(true);
     const float seconds = Engine::App().clock.Delta();
-    shownFor += seconds;
+    secondsShown += seconds;
     untilRefresh -= seconds;
     if (untilRefresh <= 0 && game && game->GameStarted()) Refresh(false);
 }

@@ -31,7 +31,7 @@ private:
     float height = 1500, heightWithoutOffers = 1240; // of the panel
     /// Seconds until the buttons react, so that quick taps on the board don't press them.
     float ButtonPlayM3Delay = 0.4f, ButtonPurchaseEnergyDelay = 0.4f, ButtonOfferDelay = 0.4f;
-    float untilRefresh = 0, shownFor = 0;
+    float untilRefresh = 0, secondsShown = 0;
     int closeCrossButtonShowingUpdatesDelay = 4; // frames until it appears for the first time
 };
 

@@ -12,15 +12,15 @@
 namespace MergeGame {
 
 static std::string TimeUntil(Base::DateTime end, const BoardLogic& board) {
-    const Base::TimeSpan left = std::max(end - board.Now(), Base::TimeSpan()); // a held bubble bursts later
-    return Dodi::GetTimeString(left, {.forceShowMinutes = true});
+    const Base::TimeSpan remaining = std::max(end - board.Now(), Base::TimeSpan()); // a held bubble bursts later
+    return Dodi::GetTimeString(remaining, {.forceShowMinutes = true});
 }
 
 /// Returns the remaining time in the form "00:01:58".
 static std::string ClockUntil(Base::DateTime end, const BoardLogic& board) {
-    const int left = std::max(0, static_cast<int>((end - board.Now()).TotalSeconds()));
-    const auto two = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
-    return two(left / 3600 % 24) + ":" + two(left / 60 % 60) + ":" + two(left % 60);
+    const int remaining = std::max(0, static_cast<int>((end - board.Now()).TotalSeconds()));
+    const auto twoDigits = [](int number) { return (number < 10 ? "0" : "") + std::to_string(number); };
+    return twoDigits(remaining / 3600 % 24) + ":" + twoDigits(remaining / 60 % 60) + ":" + twoDigits(remaining % 60);
 }
 
 // --- offers
@@ -85,11 +85,11 @@ void BottomPanel::Created() {
 
 void BottomPanel::Show(MergeController& newGame) {
     game = &newGame;
-    news.Clear();
-    news += game->Control().SelectionChanged.Subscribe([this](const ObjectLogic*) { Refresh(); });
-    news += game->Control().PickedUp.Subscribe([this](const ObjectLogic&) { Refresh(); });
-    news += game->Board().ObjectsStateChanged.Subscribe([this] { Refresh(); });
-    news += game->Board().Changed.Subscribe([this](ObjectLogic&, ItemChange) { Refresh(); });
+    gameConnections.Clear();
+    gameConnections += game->Control().SelectionChanged.Subscribe([this](const ObjectLogic*) { Refresh(); });
+    gameConnections += game->Control().PickedUp.Subscribe([this](const ObjectLogic&) { Refresh(); });
+    gameConnections += game->Board().ObjectsStateChanged.Subscribe([this] { Refresh(); });
+    gameConnections += game->Board().Changed.Subscribe([this](ObjectLogic&, ItemChange) { Refresh(); });
     Object().SetActive(false);
     Refresh();
 }
@@ -110,25 +110,25 @@ void BottomPanel::SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info) {
 
 void BottomPanel::ShowTargets(const ObjectLogic* item) {
     const auto* piggy = item ? item->Get<MultiMergeAddon>() : nullptr;
-    const auto wanted = piggy ? piggy->ToldTargets() : std::vector<MultiMergeAddon::MergeTargetStatus>();
-    while (targetsRoot->ChildCount() > wanted.size()) targetsRoot->Child(0).DestroyNow();
+    const auto targets = piggy ? piggy->ToldTargets() : std::vector<MultiMergeAddon::MergeTargetStatus>();
+    while (targetsRoot->ChildCount() > targets.size()) targetsRoot->Child(0).DestroyNow();
     if (targetsRoot->ChildCount() == 0) clicks.Clear();
-    while (targetsRoot->ChildCount() < wanted.size())
+    while (targetsRoot->ChildCount() < targets.size())
         clicks +=
             Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
                 if (enabled.TargetInfo) InfoRequested.Raise(info);
             });
     std::size_t i = 0;
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) {
-        const auto& [type, stage, merged, count] = wanted[i++];
+        const auto& [type, stage, merged, count] = targets[i++];
         target->Show(game->Board().Config, {type, stage, count}, merged);
     }
 }
 
 const ObjectLogic* BottomPanel::ShownItem() const {
     if (!game->Board().IsMainTutorialCompleted) return nullptr; // hidden during the main tutorial
-    const ObjectLogic* const held = game->Control().MovingObject();
-    return held ? held : game->Control().SelectedObject();
+    const ObjectLogic* const draggedItem = game->Control().MovingObject();
+    return draggedItem ? draggedItem : game->Control().SelectedObject();
 }
 
 void BottomPanel::Refresh() {
@@ -136,17 +136,17 @@ void BottomPanel::Refresh() {
     const ObjectLogic* const item = ShownItem();
     const auto offer = ItemOffer::For(item);
     const bool isDeleted = game->Control().CanUndo();
-    const KnownObjectInfo shown = item ? KnownObjectInfo{item->Type, item->Stage()} : deleted;
+    const KnownObjectInfo info = item ? KnownObjectInfo{item->Type, item->Stage()} : deleted;
     icon->Object().SetActive(item || isDeleted);
-    if (item || isDeleted) icon->Show(game->Board().Config, shown.type, shown.stage);
-    if (const int now = item ? item->RuntimeId : -1; std::exchange(shownItem, now) != now)
-        Engine::Pulse(icon->Object());
+    if (item || isDeleted) icon->Show(game->Board().Config, info.type, info.stage);
+    if (const int id = item ? item->RuntimeId : -1; std::exchange(shownItem, id) != id) Engine::Pulse(icon->Object());
     if (item) {
         itemName->SetText(Engine::Translate(item->Skin().itemNameKey));
         const auto* timed = item->Get<TimedGeneratorAddon>();
         const bool isResting = offer && offer->kind == ItemOffer::Kind::Recharge;
-        const std::string told = isResting ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
-        description->SetText(Engine::Translate(!told.empty()             ? told
+        const std::string descriptionKey =
+            isResting ? timed->CooldownDescriptionKey() : item->Skin().itemDefaultDescriptionKey;
+        description->SetText(Engine::Translate(!descriptionKey.empty()   ? descriptionKey
                                                : item->IsBubbled()       ? "merge_game_bubbled_item"
                                                : item->IsFinalStage()    ? "merge_item_is_last"
                                                : item->Get<MergeAddon>() ? "merge_item_merges"
@@ -165,8 +165,8 @@ void BottomPanel::Refresh() {
     if (offer) buyText->SetText(Engine::Translate(offer->Term()));
     // The contents of boxes are still a secret.
     const bool isOpen = item && (!item->Cell->ChildBlocker || item->IsWebbed());
-    const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(shown.type) : nullptr;
-    infoButton->Object().SetActive(chain && chain->Stages[std::size_t(shown.stage)].showInChainsPopup);
+    const ObjectStagesConfig* const chain = isOpen || isDeleted ? game->Board().Config.Find(info.type) : nullptr;
+    infoButton->Object().SetActive(chain && chain->Stages[std::size_t(info.stage)].showInChainsPopup);
     deleteButton->Object().SetActive(item && item->CanBeDeleted());
     restoreButton->Object().SetActive(isDeleted && !item);
     ShowTimeAndPrice();
@@ -187,9 +187,9 @@ void ItemBubble::Describe(Base::Fields& f) { FIELDS(f, body, pointer, header, sk
 
 void ItemBubble::Created() {
     body->SetActive(false);
-    home = body->LocalPosition();
+    restPosition = body->LocalPosition();
     connections += buyButton->Clicked.Subscribe([this] {
-        const ObjectLogic* const item = Shown();
+        const ObjectLogic* const item = FindShownItem();
         const auto offer = ItemOffer::BesideItem(item);
         if (!offer) return;
         if (offer->kind == ItemOffer::Kind::Bubble) item->Board.Happened.Raise(EventType::BuyBubbleTap, nullptr);
@@ -197,37 +197,40 @@ void ItemBubble::Created() {
     });
 }
 
-const ObjectLogic* ItemBubble::Shown() const {
-    return game && game->GameStarted() ? game->Board().GetObjectById(shown) : nullptr;
+const ObjectLogic* ItemBubble::FindShownItem() const {
+    return game && game->GameStarted() ? game->Board().GetObjectById(shownItem) : nullptr;
 }
 
-void ItemBubble::Place() {
-    constexpr float Corner = 60, LeastText = 267, AroundText = 52, AroundButton = 48, Margin = 15;
-    const float text = std::max(skipText->PreferredSize().x, LeastText);
-    skipText->Object().Rectangle()->SetWidth(text);
-    buyButton->Object().Rectangle()->SetWidth(text + AroundText);
-    body->Rectangle()->SetWidth(text + AroundText + AroundButton);
-    const Base::Rect room = Object().Parent()->Rectangle()->OwnRect(), own = body->Rectangle()->OwnRect();
-    const Base::Vector3 at = Object().LocalPosition();
-    const float half = own.width / 2 + Margin;
-    const float aside = std::clamp(at.x, room.x + half, std::max(room.x + half, room.Max().x - half)) - at.x;
-    const float down = std::min(0.0f, room.Max().y - own.height / 2 - (at.y + home.y));
-    body->SetLocalPosition({aside, home.y + down, 0});
-    const Base::Vector3 tip = pointer->LocalPosition();
-    const float reach = own.width / 2 - Corner;
-    pointer->SetLocalPosition({std::clamp(-aside, -reach, reach), tip.y, tip.z});
+void ItemBubble::FitIntoWindow() {
+    constexpr float Corner = 60, MinTextWidth = 267, TextMargins = 52, ButtonMargins = 48, Margin = 15;
+    const float textWidth = std::max(skipText->PreferredSize().x, MinTextWidth);
+    skipText->Object().Rectangle()->SetWidth(textWidth);
+    buyButton->Object().Rectangle()->SetWidth(textWidth + TextMargins);
+    body->Rectangle()->SetWidth(textWidth + TextMargins + ButtonMargins);
+    const Base::Rect windowRect = Object().Parent()->Rectangle()->OwnRect(), bubbleRect = body->Rectangle()->OwnRect();
+    const Base::Vector3 position = Object().LocalPosition();
+    const float halfWidth = bubbleRect.width / 2 + Margin;
+    const float offsetX = std::clamp(position.x, windowRect.x + halfWidth,
+                                     std::max(windowRect.x + halfWidth, windowRect.Max().x - halfWidth)) -
+                          position.x;
+    const float offsetY = std::min(0.0f, windowRect.Max().y - bubbleRect.height / 2 - (position.y + restPosition.y));
+    body->SetLocalPosition({offsetX, restPosition.y + offsetY, 0});
+    const Base::Vector3 pointerPosition = pointer->LocalPosition();
+    const float maxPointerOffset = bubbleRect.width / 2 - Corner;
+    pointer->SetLocalPosition(
+        {std::clamp(-offsetX, -maxPointerOffset, maxPointerOffset), pointerPosition.y, pointerPosition.z});
 }
 
 void ItemBubble::Hide() {
-    if (std::exchange(shown, -1) >= 0) SetThere(*body, false);
+    if (std::exchange(shownItem, -1) >= 0) SetVisible(*body, false);
 }
 
-void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base::Vector3 place) {
+void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base::Vector3 position) {
     game = &newGame;
     const auto offer = ItemOffer::BesideItem(item);
     if (!offer) return Hide();
-    if (std::exchange(shown, item->RuntimeId) != item->RuntimeId) SetThere(*body, true);
-    Object().SetPosition(place);
+    if (std::exchange(shownItem, item->RuntimeId) != item->RuntimeId) SetVisible(*body, true);
+    Object().SetPosition(position);
     const bool isWeb = offer->kind == ItemOffer::Kind::Web;
     header->Object().SetActive(isWeb);
     if (isWeb) header->SetText(Engine::Translate("merge_tooltip_web"));
@@ -235,46 +238,46 @@ void ItemBubble::Follow(MergeController& newGame, const ObjectLogic* item, Base:
     ShowCost(*price, offer->price);
     timer->Object().SetActive(offer->end.has_value());
     if (offer->end) timer->SetText(ClockUntil(*offer->end, item->Board));
-    Place();
+    FitIntoWindow();
 }
 
 // --- piggies
 
 void PiggyBubble::Describe(Base::Fields& f) { FIELDS(f, firstWish, secondWish); }
 
-void PiggyBubble::Say(const ObjectLogic& piggy, PiggySpeech now) {
-    if (std::exchange(said, now) != now) {
-        saying.Kill();
-        saying = now.isEnding ? Engine::ScaleTo(Object(), {0, 0, 1}, PiggySpeech::EndingSeconds)
-                                    .SetEase(Engine::Ease::InBack)
-                                    .TieTo(Object())
-                              : Engine::PopIn(Object()).TieTo(Object());
+void PiggyBubble::Show(const ObjectLogic& piggy, PiggySpeech speech) {
+    if (std::exchange(shownSpeech, speech) != speech) {
+        speechTween.Kill();
+        speechTween = speech.isEnding ? Engine::ScaleTo(Object(), {0, 0, 1}, PiggySpeech::EndingSeconds)
+                                            .SetEase(Engine::Ease::InBack)
+                                            .TieTo(Object())
+                                      : Engine::PopIn(Object()).TieTo(Object());
     }
-    std::vector<std::shared_ptr<Engine::Sprite>> wishes;
-    for (const auto& wish : piggy.Get<MultiMergeAddon>()->ToldTargets())
-        wishes.push_back(wish.IsFull() ? nullptr : IconOf(piggy.Board.Config, wish.Type, wish.Stage));
-    wishes.resize(2);
-    for (const auto& place : {firstWish, secondWish}) {
-        const auto& wish = wishes[place == secondWish];
-        place->Object().SetActive(wish != nullptr);
-        place->SetSprite(wish);
+    std::vector<std::shared_ptr<Engine::Sprite>> icons;
+    for (const auto& target : piggy.Get<MultiMergeAddon>()->ToldTargets())
+        icons.push_back(target.IsFull() ? nullptr : IconOf(piggy.Board.Config, target.Type, target.Stage));
+    icons.resize(2);
+    for (const auto& image : {firstWish, secondWish}) {
+        const auto& icon = icons[image == secondWish];
+        image->Object().SetActive(icon != nullptr);
+        image->SetSprite(icon);
     }
 }
 
 void PiggyBubbles::Follow(const MergeController& game) {
     constexpr float Ears = 0.5f; // distance from the middle of the piggy
-    auto silent = std::exchange(bubbles, {});
+    auto oldBubbles = std::exchange(bubbles, {});
     for (auto& piggy : game.Board().ObjectsList()) {
-        const PiggySpeech now = piggy->Busy ? PiggySpeech() : game.Pigs().SpeechOf(*piggy);
-        const ObjectView* const view = now ? game.View().ViewOf(*piggy) : nullptr;
+        const PiggySpeech speech = piggy->Busy ? PiggySpeech() : game.Pigs().SpeechOf(*piggy);
+        const ObjectView* const view = speech ? game.View().ViewOf(*piggy) : nullptr;
         if (!view) continue;
-        const auto known = silent.extract(piggy->RuntimeId);
+        const auto existing = oldBubbles.extract(piggy->RuntimeId);
         auto& bubble = bubbles[piggy->RuntimeId];
-        bubble = known ? known.mapped() : Engine::Ref(&Engine::Copy(*bubbleTemplate, &Object()));
-        bubble->Say(*piggy, now);
-        bubble->Object().SetPosition(OnWindow(game, *this, view->Object().LocalToWorld({0, Ears, 0})));
+        bubble = existing ? existing.mapped() : Engine::Ref(&Engine::Copy(*bubbleTemplate, &Object()));
+        bubble->Show(*piggy, speech);
+        bubble->Object().SetPosition(ToWindowPosition(game, *this, view->Object().LocalToWorld({0, Ears, 0})));
     }
-    for (const auto& [id, bubble] : silent) bubble->Object().Destroy();
+    for (const auto& [id, bubble] : oldBubbles) bubble->Object().Destroy();
 }
 
 void PiggyBubbles::Hide() {

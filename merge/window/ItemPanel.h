@@ -48,7 +48,7 @@ private:
 
     Engine::Ref<MergeController> game;
     BottomPanelButtonsEnableInfo enabled = BottomPanelButtonsEnableInfo::GetTrue();
-    Base::Connections news, clicks;
+    Base::Connections gameConnections, clicks;
     int shownItem = -1;      // RuntimeId; -1: none
     KnownObjectInfo deleted; // can be brought back
     Engine::Ref<Engine::Text> itemName, description, timer, buyText, price;
@@ -63,8 +63,8 @@ class ItemBubble final : public Engine::Component {
 public:
     Base::Signal<> BankRequested;
 
-    /// Shows the offer of an item; null hides the bubble. `place` is a position in the world of the window.
-    void Follow(MergeController& game, const ObjectLogic* item, Base::Vector3 place);
+    /// Shows the offer of an item; null hides the bubble. `position` is in the world of the window.
+    void Follow(MergeController& game, const ObjectLogic* item, Base::Vector3 position);
     void Hide();
 
     void Describe(Base::Fields& f) override;
@@ -74,14 +74,14 @@ protected:
 
 private:
     /// Returns null if the item or the game doesn't exist any more.
-    const ObjectLogic* Shown() const;
+    const ObjectLogic* FindShownItem() const;
     /// Fits the width to the text of the button, keeps the bubble inside the window, and lets the pointer point at the
     /// item.
-    void Place();
+    void FitIntoWindow();
 
     Engine::Ref<MergeController> game;
-    int shown = -1;     // RuntimeId; -1: none
-    Base::Vector3 home; // of the body
+    int shownItem = -1;         // RuntimeId; -1: none
+    Base::Vector3 restPosition; // of the body
     Engine::Ref<Engine::SceneObject> body, pointer;
     Engine::Ref<Engine::Text> header, skipText, price, timer;
     Engine::Ref<Engine::Button> buyButton;
@@ -90,13 +90,13 @@ private:
 /// Speech bubble with the items that a piggy still wants.
 class PiggyBubble final : public Engine::Component {
 public:
-    void Say(const ObjectLogic& piggy, PiggySpeech now);
+    void Show(const ObjectLogic& piggy, PiggySpeech speech);
 
     void Describe(Base::Fields& f) override;
 
 private:
-    PiggySpeech said;
-    Engine::Tween saying;
+    PiggySpeech shownSpeech;
+    Engine::Tween speechTween;
     Engine::Ref<Engine::Image> firstWish, secondWish;
 };
 

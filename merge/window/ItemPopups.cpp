@@ -16,12 +16,12 @@ namespace {
 
 /// Returns everything that the generators of a stage can create, in the order of the config.
 std::vector<KnownObjectInfo> ObjectsToSpawn(const ObjectStage& stage) {
-    std::vector<KnownObjectInfo> all;
+    std::vector<KnownObjectInfo> objects;
     for (auto& addon : stage.addonConfigs)
         if (const auto* generator = dynamic_cast<const GeneratorConfig*>(addon.get()))
-            for (const ObjectWeights& one : generator->objectWeightsList)
-                all.push_back({one.objectType, one.objectStage});
-    return all;
+            for (const ObjectWeights& weights : generator->objectWeightsList)
+                objects.push_back({weights.objectType, weights.objectStage});
+    return objects;
 }
 
 } // namespace
@@ -37,21 +37,21 @@ void ChainItem::Created() {
     connections += buyButton->Clicked.Subscribe([this] { BuyPressed.Raise(); });
 }
 
-void ChainItem::Show(const MainConfig& config, const KnownObjectInfo& item, const Look& look) {
+void ChainItem::Show(const MainConfig& config, const KnownObjectInfo& item, const State& state) {
     icon->Show(config, item.type, item.stage);
-    icon->Object().SetActive(look.isKnown);
+    icon->Object().SetActive(state.isKnown);
     animatedItem->SetActive(false);
     animatedItemImage->SetSprite(IconOf(config, item.type, item.stage));
-    unknown->SetActive(!look.isKnown);
-    active->SetActive(look.isCurrent);
-    if (inactive) inactive->SetActive(!look.isCurrent);
-    activeTail->SetActive(!look.isLast && look.isCurrent);
-    inactiveTail->SetActive(!look.isLast && !look.isCurrent);
-    numberText->SetColor(look.isCurrent ? activeNumberColor : inactiveNumberColor);
-    numberText->Object().Parent()->SetActive(look.number > 0);
-    numberText->SetText(std::to_string(look.number));
-    buyButton->Object().SetActive(look.isKnown && look.price >= 0);
-    price->SetText(std::to_string(std::max(look.price, 0)));
+    unknown->SetActive(!state.isKnown);
+    active->SetActive(state.isCurrent);
+    if (inactive) inactive->SetActive(!state.isCurrent);
+    activeTail->SetActive(!state.isLast && state.isCurrent);
+    inactiveTail->SetActive(!state.isLast && !state.isCurrent);
+    numberText->SetColor(state.isCurrent ? activeNumberColor : inactiveNumberColor);
+    numberText->Object().Parent()->SetActive(state.number > 0);
+    numberText->SetText(std::to_string(state.number));
+    buyButton->Object().SetActive(state.isKnown && state.price >= 0);
+    price->SetText(std::to_string(std::max(state.price, 0)));
 }
 
 void ChainItem::Activate() {
@@ -95,39 +95,39 @@ void ItemPopup::Refill() {
 }
 
 void ItemPopup::AddItem(const Entry& entry) {
-    const KnownObjectInfo its{entry.type, entry.stage};
+    const KnownObjectInfo info{entry.type, entry.stage};
     ChainItem& added = Engine::Copy(*chainItem, itemsRoot.Get());
-    const auto show = [this, view = &added, its, look = entry.look] {
-        const SmallBankBundle* const bundle = FindOnSale(its);
-        ChainItem::Look now = look;
-        now.price = bundle ? game->Bank().PriceInHardCurrencyFor(bundle->id) : -1;
-        view->Show(Config(), its, now);
+    const auto refresh = [this, view = &added, info, state = entry.state] {
+        const SmallBankBundle* const bundle = FindOnSale(info);
+        ChainItem::State priced = state;
+        priced.price = bundle ? game->Bank().PriceInHardCurrencyFor(bundle->id) : -1;
+        view->Show(Config(), info, priced);
     };
-    show();
-    clicks += bought.Subscribe([show, its](const KnownObjectInfo& one) {
-        if (one == its) show();
+    refresh();
+    clicks += bought.Subscribe([refresh, info](const KnownObjectInfo& boughtItem) {
+        if (boughtItem == info) refresh();
     });
-    clicks += added.BuyPressed.Subscribe([this, view = &added, its] {
-        const SmallBankBundle* const bundle = game ? FindOnSale(its) : nullptr;
+    clicks += added.BuyPressed.Subscribe([this, view = &added, info] {
+        const SmallBankBundle* const bundle = game ? FindOnSale(info) : nullptr;
         if (!bundle) return;
         if (!game->Bank().TryBuyHardCurrency(bundle->id, "merge_set")) {
             Close();
             return BankRequested.Raise();
         }
-        bought.Raise(its);
+        bought.Raise(info);
         view->Activate();
     });
 }
 
-const SmallBankBundle* ItemPopup::FindOnSale(const KnownObjectInfo& one) const {
+const SmallBankBundle* ItemPopup::FindOnSale(const KnownObjectInfo& info) const {
     const bool isOpen = game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow);
-    return isOpen ? game->Bank().FindOnSale(one.type, one.stage) : nullptr;
+    return isOpen ? game->Bank().FindOnSale(info.type, info.stage) : nullptr;
 }
 
-ItemPicture& ItemPopup::AddSource(const ItemSource& sample, std::function<void()> pressed) {
-    ItemSource& added = Engine::Copy(sample, sourcesRoot.Get());
-    added.SetClickable(pressed != nullptr);
-    if (pressed) clicks += added.Pressed.Subscribe(std::move(pressed));
+ItemPicture& ItemPopup::AddSource(const ItemSource& sourceTemplate, std::function<void()> onPressed) {
+    ItemSource& added = Engine::Copy(sourceTemplate, sourcesRoot.Get());
+    added.SetClickable(onPressed != nullptr);
+    if (onPressed) clicks += added.Pressed.Subscribe(std::move(onPressed));
     return added.Picture();
 }
 
@@ -141,12 +141,12 @@ void ChainsPopup::Describe(Base::Fields& f) {
 /// Returns everything that creates this stage or a lower one of the chain. Sources of the lowest stages come first.
 std::vector<KnownObjectInfo> ChainsPopup::FindGenerators() const {
     std::vector<KnownObjectInfo> found;
-    for (int given = 0; given <= item.stage; ++given)
+    for (int createdStage = 0; createdStage <= item.stage; ++createdStage)
         for (auto& chain : Config().ObjectStagesConfigs)
             for (int stage = 0; stage <= chain->MaxStage(); ++stage) {
                 const KnownObjectInfo generator{chain->Type, stage};
-                const auto gifts = ObjectsToSpawn(chain->Stages[std::size_t(stage)]);
-                if (std::ranges::find(gifts, KnownObjectInfo{item.type, given}) != gifts.end() &&
+                const auto created = ObjectsToSpawn(chain->Stages[std::size_t(stage)]);
+                if (std::ranges::find(created, KnownObjectInfo{item.type, createdStage}) != created.end() &&
                     std::ranges::find(found, generator) == found.end())
                     found.push_back(generator);
             }
@@ -167,12 +167,12 @@ void ChainsPopup::Fill() {
                   .isLast = stage == chain.MaxStage()}});
 
     for (const KnownObjectInfo& generator : FindGenerators()) {
-        const auto showWhatItGives = [this, generator] {
+        const auto showGenerator = [this, generator] {
             Close();
             GeneratorRequested.Raise(generator);
         };
-        const ObjectStage& from = Config().Find(generator.type)->Stages[std::size_t(generator.stage)];
-        AddSource(*itemSource, from.showInChainsPopup ? showWhatItGives : std::function<void()>())
+        const ObjectStage& generatorStage = Config().Find(generator.type)->Stages[std::size_t(generator.stage)];
+        AddSource(*itemSource, generatorStage.showInChainsPopup ? showGenerator : std::function<void()>())
             .Show(Config(), generator.type, generator.stage);
     }
     if (game->Tutorials().IsTutorialComplete(TutorialManager::ShopFlow) && game->Bank().IsInShop(item.type, false))
@@ -205,15 +205,15 @@ void GeneratorsPopup::Fill() {
     headerText->SetText(
         Engine::Translate(Config().Find(item.type)->GetSkinsData(item.stage, Config().SkinType).itemNameKey));
     AddSource(*itemSource).Show(Config(), item.type, item.stage);
-    const auto gifts = ObjectsToSpawn(Stage());
-    for (const auto& [type, stage] : gifts) AddItem({type, stage, {}});
+    const auto created = ObjectsToSpawn(Stage());
+    for (const auto& [type, stage] : created) AddItem({type, stage, {}});
     constexpr float Width = 212, Height = 220, HeightWithPrices = 290, Gap = 10;
-    const bool hasPrices = std::ranges::any_of(gifts, [this](auto& one) { return FindOnSale(one); });
+    const bool hasPrices = std::ranges::any_of(created, [this](auto& info) { return FindOnSale(info); });
     const Base::Vector2 cell(Width, hasPrices ? HeightWithPrices : Height);
     Engine::PartOf<Engine::GridLayout>(*itemsRoot).SetCells(cell, {Gap, Gap});
-    const bool areMany = gifts.size() > itemsInOneRow; // they stand in two rows
-    const std::size_t inARow = areMany ? (gifts.size() + 1) / 2 : itemsInOneRow;
-    itemsRoot->Rectangle()->SetWidth((cell.x + Gap) * static_cast<float>(inARow));
+    const bool areMany = created.size() > itemsInOneRow; // they stand in two rows
+    const std::size_t itemsPerRow = areMany ? (created.size() + 1) / 2 : itemsInOneRow;
+    itemsRoot->Rectangle()->SetWidth((cell.x + Gap) * static_cast<float>(itemsPerRow));
     const Base::Vector3 scale = areMany ? scaleForMultipleRows : Base::Vector3::One;
     itemsRoot->SetLocalScale(scale);
     const float rows = (cell.y + Gap) * scale.y * (areMany ? 2 : 1);

@@ -10,12 +10,12 @@ class ChainItem final : public Engine::Component {
 public:
     Base::Signal<> BuyPressed;
 
-    struct Look {
+    struct State {
         int number = 0; // 0: none
         bool isKnown = true, isCurrent = false, isLast = true;
         int price = -1; // negative: not for sale
     };
-    void Show(const MainConfig& config, const KnownObjectInfo& item, const Look& look);
+    void Show(const MainConfig& config, const KnownObjectInfo& item, const State& state);
     void Activate();
 
     void Describe(Base::Fields& f) override;
@@ -70,13 +70,13 @@ protected:
     struct Entry {
         ObjectType type;
         int stage;
-        ChainItem::Look look;
+        ChainItem::State state;
     };
     void AddItem(const Entry& entry);
     /// Returns the bundle that sells an item. Null until the tutorial of the shop is completed.
-    const SmallBankBundle* FindOnSale(const KnownObjectInfo& one) const;
-    /// Adds a source and returns its picture. Without `pressed`, the source can't be pressed.
-    ItemPicture& AddSource(const ItemSource& sample, std::function<void()> pressed = {});
+    const SmallBankBundle* FindOnSale(const KnownObjectInfo& info) const;
+    /// Adds a source and returns its picture. Without `onPressed`, the source can't be pressed.
+    ItemPicture& AddSource(const ItemSource& sourceTemplate, std::function<void()> onPressed = {});
     const MainConfig& Config() const { return game->Board().Config; }
     const ObjectStage& Stage() const { return Config().Find(item.type)->Stages.at(std::size_t(item.stage)); }
 

@@ -34,18 +34,18 @@ void MainWindow::Describe(Base::Fields& f) {
 
 void MainWindow::OnInitialize() {
     // Before the end of the main tutorial nothing leads away from the board.
-    const auto listen = [this](auto& source, EventType event, std::function<void()> answer) {
-        connections += source.Subscribe([this, event, answer = std::move(answer)](const auto&...) {
+    const auto listen = [this](auto& source, EventType event, std::function<void()> action) {
+        connections += source.Subscribe([this, event, action = std::move(action)](const auto&...) {
             if (!game || !game->GameStarted()) return;
             if (event == EventType::M3Tap && !game->Board().IsMainTutorialCompleted) return;
             if (event != EventType::None) game->Board().Happened.Raise(event, nullptr);
-            if (game->Board().IsMainTutorialCompleted) answer();
+            if (game->Board().IsMainTutorialCompleted) action();
         });
     };
-    const auto forward = [&](auto& source, EventType event, const Base::Signal<>& wish) {
-        listen(source, event, [&wish] { wish.Raise(); });
+    const auto forward = [&](auto& source, EventType event, const Base::Signal<>& request) {
+        listen(source, event, [&request] { request.Raise(); });
     };
-    listen(closeButton->Clicked, EventType::None, [this] { Leave(); });
+    listen(closeButton->Clicked, EventType::None, [this] { RequestExit(); });
     forward(playButton->Clicked, EventType::M3Tap, OnMach3StartRequest);
     listen(albumButton->Bar().Pressed, EventType::AlbumTap, [this] {
         game->PlaySound("album_click");
@@ -75,7 +75,7 @@ void MainWindow::OnInitialize() {
 }
 
 /// Leaves the board, but not before the main tutorial is completed.
-void MainWindow::Leave() {
+void MainWindow::RequestExit() {
     if (!game || !game->GameStarted() || game->Board().IsMainTutorialCompleted) OnExitRequest.Raise();
 }
 
@@ -92,7 +92,7 @@ void MainWindow::FitScreen() {
 void MainWindow::SetGame(MergeController& newGame) {
     game = &newGame;
     game->FitWindow(safeArea.UseSafeAreaUp, safeArea.UseSafeAreaDown);
-    news.Clear();
+    gameConnections.Clear();
     hudVisibilitySettings.clear();
     albumButton->Begin();
     ApplyHudVisibilitySetting();
@@ -104,13 +104,13 @@ void MainWindow::SetGame(MergeController& newGame) {
     stackPanel->Show(*game);
     flights->Show(*game);
     notices.Follow(*game);
-    news += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
-    news += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) {
+    gameConnections += game->Appearing.Subscribe([this] { PlayAppearWindow(); });
+    gameConnections += game->Board().Refused.Subscribe([this](Refusal refusal, auto*) {
         if (refusal == Refusal::OutOfEnergy) ShowEnergyPopup(true);
     });
-    news += game->SpecialOffer().Bought.Subscribe([this](const auto&) { hasOfferAfterwards = false; });
-    news += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
-    news += game->Control().Sold.Subscribe([this] { flights->FlyCoin(selectedPlace); });
+    gameConnections += game->SpecialOffer().Bought.Subscribe([this](const auto&) { hasOfferAfterwards = false; });
+    gameConnections += game->EnergyOffer().Shown.Subscribe([this](const auto& offer) { ShowEnergyOffer(offer); });
+    gameConnections += game->Control().Sold.Subscribe([this] { flights->FlyCoin(selectedPosition); });
     Ui().Tutorials->Show<TutorialPanel>("MergeTutorial", [self = Engine::Ref(this)](TutorialPanel* panel) {
         if (panel && self && self->game) panel->Show(*self->game);
     });
@@ -125,9 +125,9 @@ void MainWindow::Update() {
     const TutorialStep* const step = game->Tutorials().EnteredStep();
     ShowCounters();
     ShowButtons();
-    FollowItems(step);
-    if (game->IsThere()) BringPurchases();
-    Apply(step);
+    UpdateBubbles(step);
+    if (game->IsThere()) DeliverPurchases();
+    ApplyRestrictions(step);
     LockInput(game->View().Object().IsActive() && game->Tutorials().LocksInput());
     const bool isFree = game->IsThere() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
     isFree ? beginnersGuide.Show(*game, *questPanel) : beginnersGuide.Hide();
@@ -149,22 +149,22 @@ void MainWindow::ShowCounters() {
 
 /// Updates the bubbles beside items. The selected item only has one while a tutorial speaks of it: the panel below the
 /// board says the same.
-void MainWindow::FollowItems(const TutorialStep* step) {
+void MainWindow::UpdateBubbles(const TutorialStep* step) {
     const ObjectLogic* const selected = game->Control().SelectedObject();
     const ObjectView* const view = selected ? game->View().ViewOf(*selected) : nullptr;
-    if (view) selectedPlace = OnWindow(*game, *this, view->Object().Position());
-    const bool isTold = step && std::ranges::find(step->Places, "bubble") != step->Places.end();
-    itemBubble->Follow(*game, isTold && view ? selected : nullptr, selectedPlace);
+    if (view) selectedPosition = ToWindowPosition(*game, *this, view->Object().Position());
+    const bool isExplained = step && std::ranges::find(step->Places, "bubble") != step->Places.end();
+    itemBubble->Follow(*game, isExplained && view ? selected : nullptr, selectedPosition);
     piggyBubbles->Follow(*game);
 }
 
 /// Lets purchases and rewards fly to their places, unless a window covers the board. The one that sells energy may stay
 /// open, and rewards of a new level don't wait until its window has closed.
-void MainWindow::BringPurchases() {
+void MainWindow::DeliverPurchases() {
     const bool isNewLevel = flights->BringsNewLevel(), isCovered = !Ui().Windows->IsIdle() && !isNewLevel;
-    const bool isSeen = Ui().Popups->IsIdle() && !game->Board().Host.IsSellingPremium() &&
-                        (!isCovered || Ui().FindActiveFrame("MergeEnergyPopup"));
-    if (isNewLevel || isSeen) flights->FlyPurchases(isCovered);
+    const bool isBoardVisible = Ui().Popups->IsIdle() && !game->Board().Host.IsSellingPremium() &&
+                                (!isCovered || Ui().FindActiveFrame("MergeEnergyPopup"));
+    if (isNewLevel || isBoardVisible) flights->FlyPurchases(isCovered);
 }
 
 /// True if the player has just touched something other than the board and a tutorial's dimming, which report touches
@@ -197,42 +197,42 @@ void MainWindow::SlideUp(const Engine::Button& button) {
 
 void MainWindow::ShowButtons() {
     const auto show = [](const Engine::Button& button, bool isShown) {
-        Engine::SceneObject& place = *button.Object().Parent();
-        if (place.IsActive() != isShown) isShown ? SlideUp(button) : place.SetActive(false);
+        Engine::SceneObject& root = *button.Object().Parent();
+        if (root.IsActive() != isShown) isShown ? SlideUp(button) : root.SetActive(false);
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
-    const TutorialManager& lessons = game->Tutorials();
-    const bool isWhole = lessons.KnowsWindow();
-    show(*playButton, isWhole);
+    const TutorialManager& tutorials = game->Tutorials();
+    const bool isFullyKnown = tutorials.KnowsWindow();
+    show(*playButton, isFullyKnown);
     show(*cardsButton, canLeave && hasCards);
-    show(*shopButton, (canLeave && lessons.KnowsShop()) || lessons.HasBroughtUp(WindowPart::ShopButton));
-    if (lessons.HasBroughtUp(WindowPart::BottomPanel)) bottomPanel->Appear();
-    for (const auto& graphic : disableOnTutorialGraphics) graphic->SetEnabled(isWhole);
+    show(*shopButton, (canLeave && tutorials.KnowsShop()) || tutorials.HasBroughtUp(WindowPart::ShopButton));
+    if (tutorials.HasBroughtUp(WindowPart::BottomPanel)) bottomPanel->Appear();
+    for (const auto& graphic : disableOnTutorialGraphics) graphic->SetEnabled(isFullyKnown);
     for (const auto& button : disableOnTutorialButtons)
-        button->SetEnabled(isWhole && (CanGoHome || button.Get() != closeButton.Get()));
+        button->SetEnabled(isFullyKnown && (CanGoHome || button.Get() != closeButton.Get()));
     playButton->SetEnabled(CanPlay);
 }
 
-void MainWindow::Apply(const TutorialStep* step) {
-    const TutorialStep* const before = std::exchange(applied, step);
-    if (before == step) return;
-    static const TutorialStep Free;
-    const TutorialStep& now = step ? *step : Free;
-    bottomPanel->SetButtonsEnabling(now.PanelButtons.value_or(BottomPanelButtonsEnableInfo::GetTrue()));
-    if (before && before->Hud) RemoveHudVisibilityOption(before);
-    if (now.Hud) {
-        HudVisibilitySetting hud = *now.Hud;
+void MainWindow::ApplyRestrictions(const TutorialStep* step) {
+    const TutorialStep* const previous = std::exchange(appliedStep, step);
+    if (previous == step) return;
+    static const TutorialStep NoRestrictions;
+    const TutorialStep& current = step ? *step : NoRestrictions;
+    bottomPanel->SetButtonsEnabling(current.PanelButtons.value_or(BottomPanelButtonsEnableInfo::GetTrue()));
+    if (previous && previous->Hud) RemoveHudVisibilityOption(previous);
+    if (current.Hud) {
+        HudVisibilitySetting hud = *current.Hud;
         hud.source = step;
         AddHudVisibilityOption(hud);
     }
-    if (std::ranges::find(now.Places, "item") != now.Places.end()) bottomPanel->Appear();
-    stackPanel->SetInteractable(!now.BlocksStack);
-    if (now.ScrollsQuestsToStart) questPanel->ResetScrollPosition();
+    if (std::ranges::find(current.Places, "item") != current.Places.end()) bottomPanel->Appear();
+    stackPanel->SetInteractable(!current.BlocksStack);
+    if (current.ScrollsQuestsToStart) questPanel->ResetScrollPosition();
 }
 
 void MainWindow::LockInput(bool isLocked) {
     static constexpr const char* Locker = "InputLockTutorialAction";
-    if (std::exchange(hasLocked, isLocked) == isLocked) return;
+    if (std::exchange(isInputLocked, isLocked) == isLocked) return;
     isLocked ? Ui().UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput)
              : Ui().UiInput->RemoveLocker(Locker);
 }
@@ -253,14 +253,14 @@ void MainWindow::RemoveHudVisibilityOption(const void* source) {
 }
 
 void MainWindow::ApplyHudVisibilitySetting() {
-    static constexpr HudVisibilitySetting Usual{nullptr, false, false, true, true};
-    const HudVisibilitySetting& now = hudVisibilitySettings.empty() ? Usual : hudVisibilitySettings.back();
-    coinsBar->SetLifted(now.coinsVisible);
-    energyBar->SetLifted(now.energyVisible);
-    const bool isTaught = game && game->GameStarted() && game->Board().IsMainTutorialCompleted;
-    if (!isTaught) return; // tutorials decide what can be pressed
-    coinsBar->SetInteractable(now.coinsInteractable);
-    energyBar->SetInteractable(now.energyInteractable);
+    static constexpr HudVisibilitySetting Default{nullptr, false, false, true, true};
+    const HudVisibilitySetting& current = hudVisibilitySettings.empty() ? Default : hudVisibilitySettings.back();
+    coinsBar->SetLifted(current.coinsVisible);
+    energyBar->SetLifted(current.energyVisible);
+    const bool isTutorialOver = game && game->GameStarted() && game->Board().IsMainTutorialCompleted;
+    if (!isTutorialOver) return; // tutorials decide what can be pressed
+    coinsBar->SetInteractable(current.coinsInteractable);
+    energyBar->SetInteractable(current.energyInteractable);
 }
 
 // --- windows
@@ -275,15 +275,16 @@ static void Open(Dodi::FrameManager& layer, const char* name, std::function<void
 void MainWindow::SetCounters(Dodi::BaseFrame& popup, HudVisibilitySetting setting) {
     setting.source = &popup;
     AddHudVisibilityOption(setting);
-    covering[&popup] = popup.OnHidden.Subscribe([this, source = &popup] { RemoveHudVisibilityOption(source); });
+    counterConnections[&popup] =
+        popup.OnHidden.Subscribe([this, source = &popup] { RemoveHudVisibilityOption(source); });
 }
 
 void MainWindow::ShowShop() {
     Open<ShopPopup>(*Ui().Windows, "MergeShopPopup", [this](ShopPopup& shop) {
-        popupNews.Clear();
-        popupNews += shop.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
-        popupNews += shop.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise("MergeShopPopup"); });
-        popupNews += shop.InfoRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
+        popupConnections.Clear();
+        popupConnections += shop.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
+        popupConnections += shop.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise("MergeShopPopup"); });
+        popupConnections += shop.InfoRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
         SetCounters(shop, {.coinsVisible = true, .coinsInteractable = true});
         shop.Show(*game);
     });
@@ -294,16 +295,16 @@ void MainWindow::ShowItem(const KnownObjectInfo& item) {
     const ObjectStage* const stage = chain ? chain->FindStage(item.stage) : nullptr;
     if (!stage) return;
     const auto fill = [this, item](ItemPopup& popup) {
-        itemNews.Clear();
-        itemNews += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
+        itemConnections.Clear();
+        itemConnections += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
         SetCounters(popup, {});
         popup.Show(*game, item);
     };
     if (stage->Find<GeneratorConfig>()) return Open<ItemPopup>(*Ui().Popups, "MergeGeneratorsPopup", fill);
     Open<ChainsPopup>(*Ui().Popups, "MergeChainPopup", [this, fill](ChainsPopup& popup) {
         fill(popup);
-        itemNews += popup.GeneratorRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
-        itemNews += popup.ShopRequested.Subscribe([this] {
+        itemConnections += popup.GeneratorRequested.Subscribe([this](const KnownObjectInfo& item) { ShowItem(item); });
+        itemConnections += popup.ShopRequested.Subscribe([this] {
             if (!Ui().FindActiveFrame("MergeShopPopup")) ShowShop();
         });
     });
@@ -312,11 +313,11 @@ void MainWindow::ShowItem(const KnownObjectInfo& item) {
 void MainWindow::ShowEnergyPopup(bool offersAfterwards) {
     hasOfferAfterwards = offersAfterwards;
     Open<EnergyPopup>(*Ui().Windows, "MergeEnergyPopup", [this](EnergyPopup& popup) {
-        popupNews.Clear();
-        popupNews += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
-        popupNews += popup.PlayRequested.Subscribe([this] { OnMach3StartRequest.Raise(); });
-        popupNews += popup.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(""); });
-        popupNews += popup.Refused.Subscribe([this] {
+        popupConnections.Clear();
+        popupConnections += popup.BankRequested.Subscribe([this] { OnBankRequest.Raise(); });
+        popupConnections += popup.PlayRequested.Subscribe([this] { OnMach3StartRequest.Raise(); });
+        popupConnections += popup.PremiumRequested.Subscribe([this] { OnPremiumRequest.Raise(""); });
+        popupConnections += popup.Refused.Subscribe([this] {
             if (!hasOfferAfterwards) return;
             const bool isPremium = std::exchange(offersPremium, !offersPremium);
             if (isPremium && game->Board().Host.PremiumOffer()) return OnPremiumRequest.Raise("");
@@ -333,8 +334,8 @@ void MainWindow::ShowEnergyOffer(const OutOfEnergyOfferInfo& offer) {
             return game && game->GameStarted() ? game->Purchaser().TryGetPrice(id) : "";
         };
         popup.Offer().Show(offer.energyCount, offer.coinsCount, offer.discount, popup.Price());
-        popupNews.Clear();
-        popupNews += popup.OnBuyPressed.Subscribe([this, offer] { game->EnergyOffer().TryBuy(offer); });
+        popupConnections.Clear();
+        popupConnections += popup.OnBuyPressed.Subscribe([this, offer] { game->EnergyOffer().TryBuy(offer); });
     });
 }
 

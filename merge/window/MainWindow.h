@@ -9,7 +9,7 @@
 namespace MergeGame {
 
 /// Window around the merge board with counters, quests and buttons (frame "MergeScreen"). It shows a running game, and
-/// tells the host by signals what the player wants to open.
+/// raises signals when the player wants to open something that belongs to the host.
 class MainWindow final : public Dodi::BaseFrame {
 public:
     /// Shows a running game, until it ends or another one is set.
@@ -34,45 +34,46 @@ public:
     /// Set by the host: false disables the buttons that lead to a level, or home.
     bool CanPlay = true, CanGoHome = true;
 
+    /// The back button doesn't leave the board.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
 protected:
     void OnInitialize() override;
     void OnHide() override {
-        Apply(nullptr);
+        ApplyRestrictions(nullptr);
         LockInput(false);
     }
     void Update() override;
 
 private:
     void FitScreen();
-    void Leave();
+    void RequestExit();
     /// Plays the appearance of counters, quests and buttons. Buttons that lead away from the board are hidden until the
     /// player has learned to use it.
     void PlayAppearWindow();
     void ShowCounters();
     void ShowButtons();
-    void FollowItems(const TutorialStep* step);
-    void BringPurchases();
+    void UpdateBubbles(const TutorialStep* step);
+    void DeliverPurchases();
     bool IsPressed() const;
     /// Shows a button, which moves up from below the edge of the window.
     static void SlideUp(const Engine::Button& button);
     void ShowEnergyOffer(const OutOfEnergyOfferInfo& offer);
     /// Restricts the window to what a step of a tutorial allows. Null: no restriction.
-    void Apply(const TutorialStep* step);
+    void ApplyRestrictions(const TutorialStep* step);
     void LockInput(bool isLocked);
     /// Uses this setting for the counters as long as `popup` is open.
     void SetCounters(Dodi::BaseFrame& popup, HudVisibilitySetting setting);
     void ApplyHudVisibilitySetting();
 
     Engine::Ref<MergeController> game;
-    Base::Connections news;
-    Base::Vector3 selectedPlace; // position of the last selected item
+    Base::Connections gameConnections;
+    Base::Vector3 selectedPosition; // of the last selected item, in the world of this window
     bool hasCards = true;
-    bool hasOfferAfterwards = false;       // whether closing the energy popup brings an offer
-    bool offersPremium = true;             // next offer after the energy popup; false: energy for real money
-    Base::Connections popupNews, itemNews; // two, as items are also shown over the shop
+    bool hasOfferAfterwards = false; // whether closing the energy popup brings an offer
+    bool offersPremium = true;       // next offer after the energy popup; false: energy for real money
+    Base::Connections popupConnections, itemConnections; // two, as items are also shown over the shop
     Engine::Ref<CurrencyBar> coinsBar, energyBar;
     Engine::Ref<AlbumButton> albumButton;
     Engine::Ref<PiggyBubbles> piggyBubbles;
@@ -90,11 +91,12 @@ private:
     std::vector<Engine::Ref<Engine::Button>> disableOnTutorialButtons;
     BoardNotices notices;
     BeginnersGuide beginnersGuide;
-    const TutorialStep* applied = nullptr;
+    const TutorialStep* appliedStep = nullptr;
     std::vector<HudVisibilitySetting> hudVisibilitySettings;
-    std::map<const Dodi::BaseFrame*, Base::Connection> covering; // windows that change the counters while they are open
+    /// For each open window that changes the counters.
+    std::map<const Dodi::BaseFrame*, Base::Connection> counterConnections;
     MergeMainWindowSafeArea safeArea;
-    bool hasLocked = false;
+    bool isInputLocked = false;
 };
 
 void RegisterWindow(Engine::Content& content);

@@ -29,12 +29,12 @@ float MergeMainWindowSafeArea::Apply(Engine::SceneObject& window) {
     UseSafeAreaDown = bar >= below;
     const bool reachesDown = !ConformYBottom && UseSafeAreaUp && UseSafeAreaDown;
     const float low = reachesDown ? 0 : std::max(bar, below) / height, high = 1 - std::max(notch, above) / height;
-    Engine::RectTransform& own = *window.Rectangle();
-    own.SetAnchors({safe.x / screen.x, low}, {safe.Max().x / screen.x, high});
+    Engine::RectTransform& rect = *window.Rectangle();
+    rect.SetAnchors({safe.x / screen.x, low}, {safe.Max().x / screen.x, high});
     window.SetLocalScale({scale, scale, 1});
-    const Vector2 room(safe.width * unitsPerPixel, (high - low) * height);
-    own.SetExtraSize(room * (1 / scale - 1));
-    return room.x / scale;
+    const Vector2 size(safe.width * unitsPerPixel, (high - low) * height);
+    rect.SetExtraSize(size * (1 / scale - 1));
+    return size.x / scale;
 }
 
 } // namespace MergeGame

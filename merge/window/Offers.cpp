@@ -41,16 +41,16 @@ void SpecialOffer::SetPrice(const std::string& price) { ShowPrice(*priceText, pr
 void SpecialOffer::Show(const MergeController& game, bool isOpening) {
     const IPurchaser& purchaser = game.Purchaser();
     const OfferInfo* const offer = purchaser.MergeOfferState();
-    if (Object().IsActive() != bool(offer)) SetThere(Object(), offer, isOpening);
+    if (Object().IsActive() != bool(offer)) SetVisible(Object(), offer, isOpening);
     if (!offer) return;
     Show(offer->energyCount, offer->coinsCount, offer->discount, purchaser.TryGetPrice(offer->storeId));
     SetTimeLeft(offer->endTime - game.Board().Now());
 }
 
-void SpecialOffer::SetTimeLeft(Base::TimeSpan left) {
+void SpecialOffer::SetTimeLeft(Base::TimeSpan remaining) {
     timerText->Object().Parent()->SetActive(true);
-    timerText->SetText(Dodi::GetTimeString(left, {.atEnd = Engine::Translate("singleoffer.common.completed")}));
-    buyButton->SetInteractable(left > Base::TimeSpan());
+    timerText->SetText(Dodi::GetTimeString(remaining, {.atEnd = Engine::Translate("singleoffer.common.completed")}));
+    buyButton->SetInteractable(remaining > Base::TimeSpan());
 }
 
 void PassOffer::Describe(Base::Fields& f) {
@@ -63,7 +63,7 @@ void PassOffer::Created() {
 
 void PassOffer::Show(const IMergeHost& host, bool isOpening) {
     const auto premium = host.PremiumOffer();
-    if (Object().IsActive() != premium.has_value()) SetThere(Object(), premium.has_value(), isOpening);
+    if (Object().IsActive() != premium.has_value()) SetVisible(Object(), premium.has_value(), isOpening);
     if (!premium) return;
     if (!premium->Name.empty()) eventName->SetText(premium->Name);
     if (!premium->Price.empty()) priceText->SetText(premium->Price); // otherwise its usual text stays
@@ -82,8 +82,8 @@ void OfferPlates::Describe(Base::Fields& f) {
 }
 
 void OfferPlates::Created() {
-    left = delayBeforeSlideAds;
-    connections += Engine::App().Resumed.Subscribe([this] { left = 0; });
+    secondsToSlide = delayBeforeSlideAds;
+    connections += Engine::App().Resumed.Subscribe([this] { secondsToSlide = 0; });
 }
 
 int OfferPlates::CountPlates() const {
@@ -92,34 +92,34 @@ int OfferPlates::CountPlates() const {
     return count;
 }
 
-void OfferPlates::ShowDots(int count, int chosen) const {
+void OfferPlates::ShowDots(int count, int current) const {
     while (static_cast<int>(dots->ChildCount()) < count) Engine::Copy(*dot, dots.Get());
     while (static_cast<int>(dots->ChildCount()) > count) dots->Child(0).DestroyNow();
     dots->SetActive(count > 1);
     for (int i = 0; i < count; ++i)
         Engine::PartOf<Engine::Image>(dots->Child(static_cast<std::size_t>(i)))
-            .SetColor(i == chosen ? chosenColor : otherColor);
+            .SetColor(i == current ? chosenColor : otherColor);
 }
 
 void OfferPlates::Update() {
     const int count = CountPlates();
-    if (std::exchange(shownPlates, count) != count) { // starts again with the first one
+    if (std::exchange(shownCount, count) != count) { // starts again with the first one
         list->SetPosition(Engine::Axis::Horizontal, 0);
-        left = delayBeforeSlideAds;
-        next = 1;
+        secondsToSlide = delayBeforeSlideAds;
+        nextPlate = 1;
         isForward = true;
     }
     ShowDots(count, Base::Round(list->Position(Engine::Axis::Horizontal) * static_cast<float>(count - 1)));
-    if (count > 1 && (left -= Engine::App().clock.Delta()) <= 0) Slide(count);
+    if (count > 1 && (secondsToSlide -= Engine::App().clock.Delta()) <= 0) Slide(count);
 }
 
 void OfferPlates::Slide(int count) {
     constexpr float Seconds = 1 / 1.5f;
-    left = delayBeforeSlideAds;
-    const float place = static_cast<float>(next) / static_cast<float>(count - 1);
-    Engine::ScrollTo(*list, Engine::Axis::Horizontal, place, Seconds).TieTo(Object());
-    isForward = next == 0 || (isForward && next < count - 1);
-    next += isForward ? 1 : -1;
+    secondsToSlide = delayBeforeSlideAds;
+    const float position = static_cast<float>(nextPlate) / static_cast<float>(count - 1);
+    Engine::ScrollTo(*list, Engine::Axis::Horizontal, position, Seconds).TieTo(Object());
+    isForward = nextPlate == 0 || (isForward && nextPlate < count - 1);
+    nextPlate += isForward ? 1 : -1;
 }
 
 } // namespace MergeGame

@@ -17,7 +17,7 @@ public:
     void Show(const MergeController& game, bool isOpening);
     void Show(int energy, int coins, int discount, const std::string& newPrice);
     void SetPrice(const std::string& price);
-    void SetTimeLeft(Base::TimeSpan left);
+    void SetTimeLeft(Base::TimeSpan remaining);
 
     void Describe(Base::Fields& f) override;
 
@@ -57,15 +57,15 @@ protected:
 
 private:
     int CountPlates() const;
-    void ShowDots(int count, int chosen) const;
+    void ShowDots(int count, int current) const;
     void Slide(int count);
 
     Engine::Ref<Engine::ScrollView> list;
     Engine::Ref<Engine::SceneObject> dots;
     Engine::Ref<Engine::Image> dot; // template
     Base::Color chosenColor{0.48f, 0.23f, 0.06f}, otherColor{0.85f, 0.7f, 0.5f};
-    float delayBeforeSlideAds = 5, left = 5; // seconds
-    int shownPlates = 0, next = 1;           // next: index of the offer to which the list scrolls next
+    float delayBeforeSlideAds = 5, secondsToSlide = 5; // seconds
+    int shownCount = 0, nextPlate = 1;                 // number of visible offers; index of the one to scroll to next
     bool isForward = true;
 };
 

@@ -20,9 +20,9 @@ using Base::Vector3;
 namespace {
 
 /// Shows or hides a reward, which plays an idle animation while it is there.
-void ShowReward(Engine::SceneObject& root, bool isThere) {
-    root.SetActive(isThere);
-    if (isThere) Engine::PartOf<Engine::Animator>(root).Play("Idle");
+void ShowReward(Engine::SceneObject& root, bool isShown) {
+    root.SetActive(isShown);
+    if (isShown) Engine::PartOf<Engine::Animator>(root).Play("Idle");
 }
 
 void ShowAmount(Engine::Text& text, int amount) {
@@ -51,8 +51,8 @@ void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest&
     chainId = quest.ChainID();
     stage = quest.Stage;
     isReady = false;
-    const auto own = colors.find(quest.Chain->Kind);
-    back->SetColor(own == colors.end() ? Base::Color::White : own->second);
+    const auto color = colors.find(quest.Chain->Kind);
+    back->SetColor(color == colors.end() ? Base::Color::White : color->second);
     clicks.Clear();
     while (targetsRoot->ChildCount() > 0) targetsRoot->Child(0).DestroyNow();
     for (std::size_t i = 0; i < stage.StageList.size(); ++i)
@@ -60,8 +60,10 @@ void QuestItem::ShowNew(const MergeController& game, const QuestsManager::Quest&
             Engine::Copy(*targetTemplate, targetsRoot.Get()).Pressed.Subscribe([this](const KnownObjectInfo& info) {
                 TargetPressed.Raise(info);
             });
-    const float wish = targetTemplate->Object().Rectangle()->Width() * static_cast<float>(stage.StageList.size());
-    targetsRoot->SetLocalScale(Vector3::One * std::min(1.0f, targetsRoot->Rectangle()->Width() / std::max(wish, 1.0f)));
+    const float neededWidth =
+        targetTemplate->Object().Rectangle()->Width() * static_cast<float>(stage.StageList.size());
+    targetsRoot->SetLocalScale(Vector3::One *
+                               std::min(1.0f, targetsRoot->Rectangle()->Width() / std::max(neededWidth, 1.0f)));
     ShowAmount(*energy, stage.Rewards.EnergyRewardAmount);
     ShowAmount(*cameras, stage.Rewards.CamerasRewardAmount);
     const auto& items = stage.Rewards.StackItemReward;
@@ -83,8 +85,10 @@ void QuestItem::ShowTargets(const MergeController& game, const QuestsManager::Qu
 }
 
 void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& quest) {
-    const auto same = [](const QuestTarget& a, const QuestTarget& b) { return a.Type == b.Type && a.Stage == b.Stage; };
-    if (chainId != quest.ChainID() || !std::ranges::equal(stage.StageList, quest.Stage.StageList, same))
+    const auto isSameItem = [](const QuestTarget& a, const QuestTarget& b) {
+        return a.Type == b.Type && a.Stage == b.Stage;
+    };
+    if (chainId != quest.ChainID() || !std::ranges::equal(stage.StageList, quest.Stage.StageList, isSameItem))
         ShowNew(game, quest);
     try {
         ShowTargets(game, quest);
@@ -100,7 +104,7 @@ void QuestItem::Show(const MergeController& game, const QuestsManager::Quest& qu
 }
 
 void QuestItem::Complete(const std::string& nextChain, float delay) {
-    next = nextChain;
+    nextChainId = nextChain;
     isComplete = true;
     isReady = false;
     completeButton->SetEnabled(false); // still visible for a moment
@@ -127,9 +131,9 @@ Engine::SceneObject& QuestItem::RootOf(CurrencyType reward) const {
     return *(reward == CurrencyType::Energy ? energy : cameras)->Object().Parent();
 }
 
-Vector3 QuestItem::LetGoOfPresent() { return LetGo(*present->Object().Parent()); }
+Vector3 QuestItem::PlayPresentLeaving() { return PlayRewardLeaving(*present->Object().Parent()); }
 
-Vector3 QuestItem::LetGo(Engine::SceneObject& reward) {
+Vector3 QuestItem::PlayRewardLeaving(Engine::SceneObject& reward) {
     Engine::PartOf<Engine::Animator>(reward).Play("Fly");
     return reward.Position();
 }
@@ -140,7 +144,7 @@ void QuestItem::Switch(std::function<void()> showNext) {
     animator->Play("QuestChange");
     Engine::CallAfter(animator->Current().length, *this, [this, showNext = std::move(showNext)] {
         isComplete = false;
-        chainId = next;
+        chainId = nextChainId;
         stage = {};
         showNext();
     });
@@ -151,8 +155,8 @@ void QuestItem::Hide(std::function<void()> onGone) {
         for (auto* target : targetsRoot->GetAllBelow<TargetItem>()) target->Object().SetActive(false);
     animator->Play("AbsoluteHide");
     const float seconds = animator->Current().length;
-    Engine::RectTransform& own = *Object().Rectangle();
-    Engine::SizeTo(own, {0, own.Height()}, seconds);
+    Engine::RectTransform& rect = *Object().Rectangle();
+    Engine::SizeTo(rect, {0, rect.Height()}, seconds);
     Engine::CallAfter(seconds, *this, [this, onGone = std::move(onGone)] {
         Object().Destroy();
         if (onGone) onGone();
@@ -169,16 +173,17 @@ void QuestPanel::Show(MergeController& newGame) {
     game = &newGame;
     for (const auto& item : std::exchange(items, {})) // of the last game
         if (item) item->Object().DestroyNow();
-    news.Clear();
-    news += game->Quests().Changed.Subscribe([this] { Refresh(); });
-    news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
-    news += game->Tutorials().Saving.Subscribe([this] { Refresh(); }); // the main tutorial hides parts of the targets
+    gameConnections.Clear();
+    gameConnections += game->Quests().Changed.Subscribe([this] { Refresh(); });
+    gameConnections += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] { Refresh(); });
+    gameConnections +=
+        game->Tutorials().Saving.Subscribe([this] { Refresh(); }); // the main tutorial hides parts of the targets
     game->Quests().IsBusy = [self = Engine::Ref(this)] { return self && self->IsPaying(); };
     scrolledFor = 0;
     Engine::PartOf<Engine::ScrollView>(Object()).SetPosition(Engine::Axis::Horizontal, 0);
-    isNew = true;
+    isOpening = true;
     Refresh();
-    isNew = false;
+    isOpening = false;
 }
 
 bool QuestPanel::IsPaying() const {
@@ -198,11 +203,11 @@ Engine::Ref<QuestItem> QuestPanel::Complete(const QuestsManager::Completion& com
 
 void QuestPanel::Release(QuestItem& completed) {
     if (!completed.Next().empty())
-        return completed.Switch([this, &completed, isAnother = completed.Next() != completed.ChainID()] {
+        return completed.Switch([this, &completed, isNewChain = completed.Next() != completed.ChainID()] {
             if (!game) return; // the player has left the board
-            if (isAnother) game->PlaySound("new_goal");
+            if (isNewChain) game->PlaySound("new_goal");
             Refresh();
-            if (isAnother) completed.Appear();
+            if (isNewChain) completed.Appear();
         });
     completed.Hide([this, &completed] {
         std::erase(items, Engine::Ref(&completed));
@@ -236,7 +241,7 @@ QuestItem& QuestPanel::Add(const QuestsManager::Quest& quest) {
         added.Object().SetAsFirstSibling();
     else
         added.Object().SetSiblingIndex((*(next - 1))->Object().SiblingIndex() + 1);
-    if (!isNew && quest.Chain->Kind == QuestItemType::Common) added.Appear();
+    if (!isOpening && quest.Chain->Kind == QuestItemType::Common) added.Appear();
     items.insert(next, &added);
     return added;
 }
@@ -252,10 +257,10 @@ void QuestPanel::Refresh() {
     });
     const bool isPaying = IsPaying();
     for (const QuestsManager::Quest& quest : quests) {
-        const auto found = std::ranges::find_if(items, [&](auto& item) { return item->IsPlaceOf(quest.ChainID()); });
+        const auto found = std::ranges::find_if(items, [&](auto& item) { return item->Represents(quest.ChainID()); });
         if (found == items.end() && quest.Chain->Kind == QuestItemType::Common) {
             if (isPaying) continue; // it appears when the completed quest has gone
-            if (!isNew) game->PlaySound("new_goal");
+            if (!isOpening) game->PlaySound("new_goal");
         }
         QuestItem& item = found == items.end() ? Add(quest) : **found;
         if (!item.IsComplete()) item.Show(*game, quest);
@@ -281,7 +286,7 @@ void QuestPanel::ResetScrollPosition() {
 }
 
 void QuestPanel::ScrollTo(const std::string& chainId) {
-    const auto found = std::ranges::find_if(items, [&](auto& item) { return item->IsPlaceOf(chainId); });
+    const auto found = std::ranges::find_if(items, [&](auto& item) { return item->Represents(chainId); });
     const int count = static_cast<int>(items.size());
     if (count < std::max(minElementsForScroll, minElementsForReadyQuestsScroll) || found == items.end() ||
         std::exchange(scrolledFor, count) == count)
@@ -290,9 +295,9 @@ void QuestPanel::ScrollTo(const std::string& chainId) {
     auto& scroll = Engine::PartOf<Engine::ScrollView>(Object());
     const float width = items.front()->Object().Rectangle()->Width();
     const float hidden = scroll.Content()->Width() - scroll.Viewport().Width();
-    const float way = width * (static_cast<float>(found - items.begin()) - 0.5f);
-    scrollAnimation.Run(Engine::ScrollTo(scroll, Engine::Axis::Horizontal, hidden > 0 ? Base::Clamp01(way / hidden) : 0,
-                                         scrollAnimation.duration));
+    const float distance = width * (static_cast<float>(found - items.begin()) - 0.5f);
+    scrollAnimation.Run(Engine::ScrollTo(scroll, Engine::Axis::Horizontal,
+                                         hidden > 0 ? Base::Clamp01(distance / hidden) : 0, scrollAnimation.duration));
 }
 
 const Engine::SceneObject* QuestPanel::ButtonToComplete(const std::string& chainId) const {

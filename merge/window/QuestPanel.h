@@ -16,7 +16,7 @@ public:
 
     const std::string& ChainID() const { return chainId; }
     /// True for the chain of the shown quest; while that one is being paid, for the chain that comes next.
-    bool IsPlaceOf(const std::string& chain) const { return chain == (isComplete ? next : chainId); }
+    bool Represents(const std::string& chain) const { return chain == (isComplete ? nextChainId : chainId); }
     void Show(const MergeController& game, const QuestsManager::Quest& quest);
     const Engine::SceneObject& Button() const { return completeButton->Object(); }
 
@@ -26,14 +26,14 @@ public:
     /// its place; empty: none.
     void Complete(const std::string& nextChain, float delay);
     bool IsComplete() const { return isComplete; }
-    const std::string& Next() const { return next; }
+    const std::string& Next() const { return nextChainId; }
     /// Returns the target for this item, or null if the quest doesn't want it.
     TargetItem* FindTarget(const KnownObjectInfo& item) const;
     /// Plays the animation for an item that has arrived at a target.
     void React(TargetItem& target);
     /// Plays how a reward leaves the quest, and returns where that is in the world.
-    Base::Vector3 LetGo(CurrencyType reward) { return LetGo(RootOf(reward)); }
-    Base::Vector3 LetGoOfPresent();
+    Base::Vector3 PlayRewardLeaving(CurrencyType reward) { return PlayRewardLeaving(RootOf(reward)); }
+    Base::Vector3 PlayPresentLeaving();
     void Appear();
     /// Plays the change to the next quest. `showNext` must show it.
     void Switch(std::function<void()> showNext);
@@ -49,9 +49,9 @@ private:
     void ShowNew(const MergeController& game, const QuestsManager::Quest& quest);
     void ShowTargets(const MergeController& game, const QuestsManager::Quest& quest) const;
     Engine::SceneObject& RootOf(CurrencyType reward) const;
-    Base::Vector3 LetGo(Engine::SceneObject& reward);
+    Base::Vector3 PlayRewardLeaving(Engine::SceneObject& reward);
 
-    std::string chainId, next;
+    std::string chainId, nextChainId;
     TargetStageList stage;
     Base::Connections clicks;
     bool isReady = false, isComplete = false;
@@ -95,10 +95,10 @@ private:
     bool IsPaying() const;
 
     Engine::Ref<MergeController> game;
-    Base::Connections news;
+    Base::Connections gameConnections;
     std::vector<Engine::Ref<QuestItem>> items;
-    int scrolledFor = 0; // number of quests at the last scrolling
-    bool isNew = true;   // the first quests appear without an animation
+    int scrolledFor = 0;   // number of quests at the last scrolling
+    bool isOpening = true; // the first quests appear without an animation
     /// Smallest number of quests for which the player can pull the list beyond its ends. The list only scrolls to a
     /// quest that is ready if it has at least as many quests as both numbers say.
     int minElementsForScroll = 4, minElementsForReadyQuestsScroll = 3;

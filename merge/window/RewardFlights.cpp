@@ -44,18 +44,18 @@ void PurchasedView::Show(const MainConfig& config, const KnownObjectInfo& item, 
     count->SetText(newCount > 1 ? Base::Format("x{0}", newCount) : "");
 }
 
-void PurchasedView::Appear(const RewardFlightsConfig::PurchasedObjectsAnimationConfig& how, float delay) {
+void PurchasedView::Appear(const RewardFlightsConfig::PurchasedObjectsAnimationConfig& times, float delay) {
     auto& group = Object().GetOrAdd<Engine::CanvasGroup>();
     group.SetAlpha(0);
     Object().SetLocalScale({0, 0, 1});
-    Object().SetLocalEuler({0, 0, how.AppearAngle});
+    Object().SetLocalEuler({0, 0, times.AppearAngle});
     const auto run = [delay](const Dodi::TweenConfig& config, Engine::Tween tween) {
         config.Run(std::move(tween)).SetDelay(config.delay + delay);
     };
-    run(how.AppearScaleXConfig, Engine::ScaleAxisTo(Object(), 0, 1, how.AppearScaleXConfig.duration));
-    run(how.AppearScaleYConfig, Engine::ScaleAxisTo(Object(), 1, 1, how.AppearScaleYConfig.duration));
-    run(how.AppearAlphaConfig, Engine::FadeTo(group, 1, how.AppearAlphaConfig.duration));
-    run(how.AppearRotationConfig, Engine::TurnLocalTo(Object(), {}, how.AppearRotationConfig.duration));
+    run(times.AppearScaleXConfig, Engine::ScaleAxisTo(Object(), 0, 1, times.AppearScaleXConfig.duration));
+    run(times.AppearScaleYConfig, Engine::ScaleAxisTo(Object(), 1, 1, times.AppearScaleYConfig.duration));
+    run(times.AppearAlphaConfig, Engine::FadeTo(group, 1, times.AppearAlphaConfig.duration));
+    run(times.AppearRotationConfig, Engine::TurnLocalTo(Object(), {}, times.AppearRotationConfig.duration));
     if (delay > 0) Engine::CallAfter(delay, *this, [this] { Dodi::PlayEffect("merge/Landed", Object()); });
 }
 
@@ -66,32 +66,33 @@ void RewardFlights::Describe(Base::Fields& f) {
 void RewardFlights::Show(MergeController& newGame) {
     game = &newGame;
     blocker->SetActive(false);
-    awaited = 0;
+    pendingFlights = 0;
     handedIn.clear();
     purchases.clear();
-    news.Clear();
-    news += game->View().HandedIn.Subscribe([this](const ObjectLogic& item, Vector3 place) {
-        const float column = game->View().Object().WorldToLocal(place).x;
-        handedIn.push_back({{item.Type, item.Stage()}, OnWindow(*game, *this, place), Base::Round(column) > 3});
+    gameConnections.Clear();
+    gameConnections += game->View().HandedIn.Subscribe([this](const ObjectLogic& item, Vector3 position) {
+        const float column = game->View().Object().WorldToLocal(position).x;
+        handedIn.push_back(
+            {{item.Type, item.Stage()}, ToWindowPosition(*game, *this, position), Base::Round(column) > 3});
     });
-    news += game->Quests().QuestFinished.Subscribe([this](auto& completion) { PayQuest(completion); });
-    const auto bought = [this](const Purchase& purchase) { purchases.push_back(purchase); };
-    news += game->Bank().Delivered.Subscribe(bought);
-    news += game->Energy().Bought.Subscribe(bought);
-    news += game->EnergyOffer().Bought.Subscribe(bought);
-    news += game->SpecialOffer().Bought.Subscribe(bought);
+    gameConnections += game->Quests().QuestFinished.Subscribe([this](auto& completion) { PayQuest(completion); });
+    const auto addPurchase = [this](const Purchase& purchase) { purchases.push_back(purchase); };
+    gameConnections += game->Bank().Delivered.Subscribe(addPurchase);
+    gameConnections += game->Energy().Bought.Subscribe(addPurchase);
+    gameConnections += game->EnergyOffer().Bought.Subscribe(addPurchase);
+    gameConnections += game->SpecialOffer().Bought.Subscribe(addPurchase);
     if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) { // also gets coins from windows over the board
-        news += coins->Limited.Subscribe([this](int most) {
+        gameConnections += coins->Limited.Subscribe([this](int maxAmount) {
             if (!IsPlaying()) return;
             CurrencyStats& stats = StatsOf(CurrencyType::Coins);
-            stats.Reserve(std::max(stats.Amount() - most, 0));
+            stats.Reserve(std::max(stats.Amount() - maxAmount, 0));
         });
-        news += coins->Landed.Subscribe([this](const Dodi::RewardInfo& portion) {
+        gameConnections += coins->Landed.Subscribe([this](const Dodi::RewardInfo& portion) {
             if (IsPlaying()) StatsOf(CurrencyType::Coins).ReleaseReservedAmount(portion.Amount);
         });
     }
-    game->View().bringFromStack = [self = Engine::Ref(this)](const ObjectLogic& item, Vector3 to, auto landed) {
-        self ? self->BringFromStack(item, to, std::move(landed)) : landed(); // the board may outlive the window
+    game->View().bringFromStack = [self = Engine::Ref(this)](const ObjectLogic& item, Vector3 to, auto onLanded) {
+        self ? self->BringFromStack(item, to, std::move(onLanded)) : onLanded(); // the board may outlive the window
     };
 }
 
@@ -142,32 +143,32 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
     };
     const bool isHeardAtOnce = source == Source::Middle || currency == CurrencyType::Cameras; // photos leap out
     if (isHeardAtOnce) Engine::CallAfter(delay, *this, play);
-    const auto departed = [play, isHeard = isHeardAtOnce](int) mutable {
+    const auto onDeparted = [play, isHeard = isHeardAtOnce](int) mutable {
         if (!std::exchange(isHeard, true)) play();
     };
     const Landing landing = LandingOf(currency);
-    const auto landed = [self = Engine::Ref(this), landing, source](int portion) {
-        landing.landed(portion);
+    const auto onLanded = [self = Engine::Ref(this), landing, source](int portion) {
+        landing.onLanded(portion);
         if (source == Source::Quest && self && self->IsPlaying()) Engine::App().haptics.Play(Engine::Haptic::Selection);
     };
     return Dodi::Fly(Object(),
                      {.look = currency == CurrencyType::Cameras ? "flights/MergeCameras" : "flights/MergeEnergy",
                       .what = BarOf(currency).Picture(),
                       .from = from,
-                      .to = landing.place,
+                      .to = landing.target,
                       .amount = amount,
                       .delay = delay,
                       .rest = rest,
-                      .landed = landed,
-                      .departed = departed,
+                      .landed = onLanded,
+                      .departed = onDeparted,
                       .isCountedLate = source == Source::Middle});
 }
 
 Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int count, Vector3 from, float delay) {
-    const auto landed = [self = Engine::Ref(this), item](int portion) {
+    const auto onLanded = [self = Engine::Ref(this), item](int portion) {
         while (self && self->IsPlaying() && portion-- > 0) self->game->Stack().ReleaseReserved(item.type, item.stage);
     };
-    const auto departed = [game = game](int) {
+    const auto onDeparted = [game = game](int) {
         if (game) game->PlaySound("ui_meta_common_fly_to_hud");
     };
     return Dodi::Fly(Object(), {.look = "flights/MergeItem",
@@ -177,14 +178,14 @@ Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int coun
                                 .to = &stackPanel->FlyTarget(),
                                 .amount = count,
                                 .delay = delay,
-                                .landed = landed,
-                                .departed = departed});
+                                .landed = onLanded,
+                                .departed = onDeparted});
 }
 
 void RewardFlights::FlyPresents(const std::vector<QuestTarget>& items, Vector3 from, float delay) {
     std::vector<Dodi::Flight::Picture> pictures;
     for (const auto& [type, stage, count] : items) pictures.push_back({IconOf({type, stage}), ShadowOf({type, stage})});
-    const auto landed = [self = Engine::Ref(this), items, next = std::size_t(0)](int portion) mutable {
+    const auto onLanded = [self = Engine::Ref(this), items, next = std::size_t(0)](int portion) mutable {
         for (; self && self->IsPlaying() && portion > 0 && next < items.size(); --portion, ++next)
             self->game->Stack().ReleaseReserved(items[next].Type, items[next].Stage);
     };
@@ -194,18 +195,18 @@ void RewardFlights::FlyPresents(const std::vector<QuestTarget>& items, Vector3 f
                          .to = &stackPanel->FlyTarget(),
                          .amount = static_cast<int>(items.size()),
                          .delay = delay,
-                         .landed = landed});
+                         .landed = onLanded});
 }
 
-void RewardFlights::Await(Engine::Sequence flight) {
-    ++awaited;
+void RewardFlights::BlockUntilEnd(Engine::Sequence flight) {
+    ++pendingFlights;
     blocker->SetActive(true);
     flight.OnEnd([self = Engine::Ref(this)] {
-        if (self && self->awaited > 0 && --self->awaited == 0) self->blocker->SetActive(false);
+        if (self && self->pendingFlights > 0 && --self->pendingFlights == 0) self->blocker->SetActive(false);
     });
 }
 
-void RewardFlights::AwaitLevel(Engine::Sequence flight) {
+void RewardFlights::LockInputUntilEnd(Engine::Sequence flight) {
     static constexpr const char* Locker = "QuestsManager";
     Dodi::UiManager::Instance()->UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput);
     flight.OnEnd([self = Engine::Ref(this)] {
@@ -227,10 +228,10 @@ void RewardFlights::FlyCoin(Vector3 from) {
                          }});
 }
 
-void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> landed) {
+void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> onLanded) {
     levelTakenAt = Engine::App().clock.Now();
     Engine::SceneObject& target = albumButton->LevelRoot();
-    if (!target.IsLive()) return landed(); // the player has just left the board
+    if (!target.IsLive()) return onLanded(); // the player has just left the board
     Engine::SceneObject& number = Engine::Copy(target, &Object());
     // The copy may contain the effect of a level that has just arrived.
     for (auto* sparkles : number.GetAllBelow<Engine::ParticleEffect>()) sparkles->Object().DestroyNow();
@@ -238,23 +239,23 @@ void RewardFlights::FlyNewLevel(int level, Vector3 from, std::function<void()> l
     Engine::PartOf<Engine::Text>(number).SetText(std::to_string(level));
     Dodi::FlyTo(number, target, game->Board().Config.IconMoveAnimation)
         .TieTo(number)
-        .OnEnd([number = Engine::Ref(&number), button = albumButton, landed = std::move(landed)] {
+        .OnEnd([number = Engine::Ref(&number), button = albumButton, onLanded = std::move(onLanded)] {
             if (number) number->Destroy();
             if (button) Dodi::ShowArrival(button->LevelRoot(), "");
-            landed();
+            onLanded();
         });
 }
 
-void RewardFlights::BringFromStack(const ObjectLogic& item, Vector3 to, std::function<void()> landed) {
+void RewardFlights::BringFromStack(const ObjectLogic& item, Vector3 to, std::function<void()> onLanded) {
     Engine::SceneObject& cell = Object().AddChild("Cell");
-    cell.SetPosition(OnWindow(*game, *this, to));
+    cell.SetPosition(ToWindowPosition(*game, *this, to));
     Dodi::Fly(Object(), {.look = "flights/MergeFromStack",
                          .what = IconOf({item.Type, item.Stage()}),
                          .from = stackPanel->FlyTarget().Position(),
                          .to = &cell,
-                         .landed = [cell = Engine::Ref(&cell), landed = std::move(landed)](int) {
+                         .landed = [cell = Engine::Ref(&cell), onLanded = std::move(onLanded)](int) {
                              if (cell) cell->Destroy();
-                             landed();
+                             onLanded();
                          }});
 }
 
@@ -268,44 +269,45 @@ void RewardFlights::PayQuest(const QuestsManager::Completion& completion) {
     for (const auto& [currency, amount] : {std::pair(CurrencyType::Cameras, rewards.CamerasRewardAmount),
                                            std::pair(CurrencyType::Energy, rewards.EnergyRewardAmount)}) {
         if (amount <= 0) continue;
-        const Vector3 from = quest ? quest->LetGo(currency) : questPanel->Object().Position();
+        const Vector3 from = quest ? quest->PlayRewardLeaving(currency) : questPanel->Object().Position();
         const Engine::Sequence flight = FlyCurrency(currency, amount, from, delay, Source::Quest);
-        if (currency == CurrencyType::Cameras && game->Board().Host.IsRewardWindowAvailable()) AwaitLevel(flight);
+        if (currency == CurrencyType::Cameras && game->Board().Host.IsRewardWindowAvailable())
+            LockInputUntilEnd(flight);
         delay += times.RewardsDelay;
     }
     if (!rewards.StackItemReward.empty())
-        FlyPresents(rewards.StackItemReward, quest ? quest->LetGoOfPresent() : questPanel->Object().Position(),
+        FlyPresents(rewards.StackItemReward, quest ? quest->PlayPresentLeaving() : questPanel->Object().Position(),
                     times.ObjectsDelay);
-    FlyItems(std::exchange(handedIn, {}), quest, [this, quest, rest = times.QuestPanelItemHideDelay] {
-        Engine::CallAfter(rest, *this, [this, quest] {
+    FlyItems(std::exchange(handedIn, {}), quest, [this, quest, hideDelay = times.QuestPanelItemHideDelay] {
+        Engine::CallAfter(hideDelay, *this, [this, quest] {
             if (quest && questPanel) questPanel->Release(*quest);
         });
     });
 }
 
 void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest,
-                             std::function<void()> done) {
-    if (items.empty()) return done();
+                             std::function<void()> onDone) {
+    if (items.empty()) return onDone();
     float delay = 0;
-    const auto toCome = std::make_shared<std::size_t>(items.size());
+    const auto remaining = std::make_shared<std::size_t>(items.size());
     for (const auto& [item, from, isFromRight] : items) {
         const Engine::Ref<TargetItem> target = quest ? quest->FindTarget(item) : nullptr;
-        const auto departed = [game = game](int) {
+        const auto onDeparted = [game = game](int) {
             if (game) game->PlaySound("goal_done_fly_to_hud");
         };
-        const auto landed = [self = Engine::Ref(this), quest, target, toCome, done](int) {
+        const auto onLanded = [self = Engine::Ref(this), quest, target, remaining, onDone](int) {
             if (!self) return;
             if (self->game) self->game->PlaySound("goal_done_land_in_hud");
             if (quest && target) quest->React(*target);
-            if (--*toCome == 0) done();
+            if (--*remaining == 0) onDone();
         };
         Dodi::Fly(Object(), {.look = "flights/MergeHandedIn",
                              .what = IconOf(item),
                              .from = from,
                              .to = target ? &target->Object() : &questPanel->Object(),
                              .delay = delay,
-                             .landed = landed,
-                             .departed = departed,
+                             .landed = onLanded,
+                             .departed = onDeparted,
                              .bend = isFromRight ? 1 : 0,
                              .isThere = true});
         delay += config->FlyFromQuestsAnimationConfig.ItemsDelay;
@@ -331,31 +333,31 @@ auto RewardFlights::GroupGoods(const std::vector<Purchase>& bought) -> std::vect
     std::vector<std::pair<KnownObjectInfo, int>> items;
     for (const Purchase& purchase : bought) {
         energy += purchase.Energy;
-        for (const StackItemInfo& one : purchase.Items) {
-            const KnownObjectInfo kind{one.Type, one.ObjectStage};
-            const auto known = std::ranges::find(items, kind, &std::pair<KnownObjectInfo, int>::first);
-            known == items.end() ? void(items.emplace_back(kind, 1)) : void(++known->second);
+        for (const StackItemInfo& stackItem : purchase.Items) {
+            const KnownObjectInfo kind{stackItem.Type, stackItem.ObjectStage};
+            const auto found = std::ranges::find(items, kind, &std::pair<KnownObjectInfo, int>::first);
+            found == items.end() ? void(items.emplace_back(kind, 1)) : void(++found->second);
         }
     }
     if (energy > 0)
-        goods.emplace_back([=, this](Vector3 place, float delay, float rest) {
-            Await(FlyCurrency(CurrencyType::Energy, energy, place, delay, Source::Row, rest));
+        goods.emplace_back([=, this](Vector3 position, float delay, float rest) {
+            BlockUntilEnd(FlyCurrency(CurrencyType::Energy, energy, position, delay, Source::Row, rest));
         });
     for (const auto& [item, count] : items)
-        goods.emplace_back([=, this](Vector3 place, float delay, float rest) {
+        goods.emplace_back([=, this](Vector3 position, float delay, float rest) {
             PurchasedView& view = Engine::Copy(*purchasedView, &Object());
             view.Show(game->Board().Config, item, count);
-            view.Object().SetPosition(place);
+            view.Object().SetPosition(position);
             view.Appear(config->PurchasedObjects, delay);
-            const float leaves = delay + config->PurchasedObjects.AppearScaleXConfig.duration + rest;
-            Await(FlyToStack(item, count, place, leaves));
-            view.Object().DestroyAfter(leaves);
+            const float departure = delay + config->PurchasedObjects.AppearScaleXConfig.duration + rest;
+            BlockUntilEnd(FlyToStack(item, count, position, departure));
+            view.Object().DestroyAfter(departure);
         });
     return goods;
 }
 
 /// Returns the place in the window where rewards appear; those of a new level do so where its window has shown them.
-static Vector3 MiddleOf(bool isOfNewLevel) { return {0, isOfNewLevel ? -330.0f : 0, 0}; }
+static Vector3 RowCenter(bool isOfNewLevel) { return {0, isOfNewLevel ? -330.0f : 0, 0}; }
 
 void RewardFlights::FlyPurchases(bool isCovered) {
     auto& canvas = Engine::PartOf<Engine::Canvas>(Object());
@@ -365,28 +367,28 @@ void RewardFlights::FlyPurchases(bool isCovered) {
     const bool isOfNewLevel = std::exchange(levelTakenAt, {}).has_value();
     if (purchases.empty()) return;
     if (isCovered) canvas.SetOwnOrder(CurrencyBar::OverrideHudOrder);
-    std::vector<Purchase> row;
-    for (const Purchase& one : std::exchange(purchases, {})) {
-        if (one.StandsInRow) {
-            row.push_back(one);
+    std::vector<Purchase> rowPurchases;
+    for (const Purchase& purchase : std::exchange(purchases, {})) {
+        if (purchase.StandsInRow) {
+            rowPurchases.push_back(purchase);
             continue;
         }
-        const Vector3 middle = MiddleOf(isOfNewLevel);
-        const Vector3 aside(one.Energy > 0 && one.Coins > 0 ? 190 : 0, 0, 0);
-        FlyCurrency(CurrencyType::Energy, one.Energy, Object().LocalToWorld(middle - aside), 0, Source::Middle);
-        FlyCurrency(CurrencyType::Coins, one.Coins, Object().LocalToWorld(middle + aside), 0, Source::Middle);
+        const Vector3 center = RowCenter(isOfNewLevel);
+        const Vector3 offset(purchase.Energy > 0 && purchase.Coins > 0 ? 190 : 0, 0, 0);
+        FlyCurrency(CurrencyType::Energy, purchase.Energy, Object().LocalToWorld(center - offset), 0, Source::Middle);
+        FlyCurrency(CurrencyType::Coins, purchase.Coins, Object().LocalToWorld(center + offset), 0, Source::Middle);
     }
-    isCovered ? void(purchases = std::move(row)) : ShowRow(row, isOfNewLevel);
+    isCovered ? void(purchases = std::move(rowPurchases)) : ShowRow(rowPurchases, isOfNewLevel);
 }
 
 void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel) {
     const std::vector<ShowGoods> goods = GroupGoods(bought);
     if (goods.empty()) return;
-    const Vector3 middle = MiddleOf(isOfNewLevel);
+    const Vector3 center = RowCenter(isOfNewLevel);
     const auto& times = config->PurchasedObjects;
-    constexpr int InARow = 5;
-    const int count = static_cast<int>(goods.size()), rows = (count + InARow - 1) / InARow;
-    const float shown =
+    constexpr int ItemsPerRow = 5;
+    const int count = static_cast<int>(goods.size()), rows = (count + ItemsPerRow - 1) / ItemsPerRow;
+    const float shownSeconds =
         times.AppearDelay * static_cast<float>(count - 1) + times.AppearScaleXConfig.duration + times.ShownFor;
     // In seconds. The dimming appears while that of the shop, which has just been closed, is still fading out.
     constexpr float DimAfter = 0.1f, DimSeconds = 0.2f, BrightenSeconds = 0.3f;
@@ -394,15 +396,17 @@ void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool isOfNewLev
     if (!isOfNewLevel)
         Engine::NewSequence()
             .Insert(DimAfter, Engine::FadeTo(*dim, times.Darkness, DimSeconds).SetEase(Engine::Ease::InOutSine))
-            .Insert(shown, Engine::FadeTo(*dim, 0, BrightenSeconds))
+            .Insert(shownSeconds, Engine::FadeTo(*dim, 0, BrightenSeconds))
             .TieTo(dim->Object());
     for (int i = 0; i < count; ++i) {
-        const int row = i / InARow, inThisRow = std::min(InARow, count - row * InARow);
-        const Vector3 place(times.Distance.x * (static_cast<float>(i % InARow) - static_cast<float>(inThisRow - 1) / 2),
-                            times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0);
+        const int row = i / ItemsPerRow, inThisRow = std::min(ItemsPerRow, count - row * ItemsPerRow);
+        const Vector3 position(times.Distance.x *
+                                   (static_cast<float>(i % ItemsPerRow) - static_cast<float>(inThisRow - 1) / 2),
+                               times.Distance.y * (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)), 0);
         const float rest = times.AppearDelay * static_cast<float>(count - 1 - i) + times.ShownFor +
                            times.FlyDelay * static_cast<float>(i);
-        goods[std::size_t(i)](Object().LocalToWorld(middle + place), times.AppearDelay * static_cast<float>(i), rest);
+        goods[std::size_t(i)](Object().LocalToWorld(center + position), times.AppearDelay * static_cast<float>(i),
+                              rest);
     }
 }
 

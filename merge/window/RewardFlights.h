@@ -40,7 +40,7 @@ public:
 class PurchasedView final : public Engine::Component {
 public:
     void Show(const MainConfig& config, const KnownObjectInfo& item, int count);
-    void Appear(const RewardFlightsConfig::PurchasedObjectsAnimationConfig& how, float delay);
+    void Appear(const RewardFlightsConfig::PurchasedObjectsAnimationConfig& times, float delay);
     void Describe(Base::Fields& f) override;
 
 private:
@@ -59,8 +59,8 @@ public:
     /// Reserves goods that the player has already got, without showing them. Something else must show and release them.
     void Reserve(const Purchase& received);
     struct Landing {
-        Engine::Ref<Engine::SceneObject> place;
-        std::function<void(int portion)> landed;
+        Engine::Ref<Engine::SceneObject> target;
+        std::function<void(int portion)> onLanded;
     };
     /// Returns where a currency flies to, and what must be called for each portion that has arrived.
     Landing LandingOf(CurrencyType currency);
@@ -71,8 +71,8 @@ public:
     void FlyPurchases(bool isCovered);
     /// True after the player has closed the window of a new level, until its rewards fly.
     bool BringsNewLevel() const { return levelTakenAt.has_value(); }
-    /// Lets the number of a new level fly to the album button, and then calls `landed`.
-    void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> landed);
+    /// Lets the number of a new level fly to the album button, and then calls `onLanded`.
+    void FlyNewLevel(int level, Base::Vector3 from, std::function<void()> onLanded);
     /// Lets a coin fly from a sold item to the counter.
     void FlyCoin(Base::Vector3 from);
 
@@ -89,13 +89,14 @@ private:
         Base::Vector3 from;
         bool isFromRight; // from the right half of the board
     };
-    /// Shows one kind of bought goods: it appears at `place` after `delay`, stays for `rest`, and flies away. In
+    /// Shows one kind of bought goods: it appears at `position` after `delay`, stays for `rest`, and flies away. In
     /// seconds.
-    using ShowGoods = std::function<void(Base::Vector3 place, float delay, float rest)>;
+    using ShowGoods = std::function<void(Base::Vector3 position, float delay, float rest)>;
 
     void PayQuest(const QuestsManager::Completion& completion);
     /// Lets the handed in items fly to the quest. Calls `done` when the last one has arrived.
-    void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest, std::function<void()> done);
+    void FlyItems(const std::vector<HandedIn>& items, const Engine::Ref<QuestItem>& quest,
+                  std::function<void()> onDone);
     /// Returns one entry for each kind of goods.
     std::vector<ShowGoods> GroupGoods(const std::vector<Purchase>& bought);
     /// Shows bought or won goods in a row over the board. For a new level the board is not dimmed, as the window of
@@ -111,10 +112,10 @@ private:
     /// Lets the items of a quest's reward fly to the stack, one after the other.
     void FlyPresents(const std::vector<QuestTarget>& items, Base::Vector3 from, float delay);
     /// Blocks all touches of the window until the flight is over.
-    void Await(Engine::Sequence flight);
+    void BlockUntilEnd(Engine::Sequence flight);
     /// Locks all input until the photos that complete a level have arrived, and then raises LevelReached.
-    void AwaitLevel(Engine::Sequence flight);
-    void BringFromStack(const ObjectLogic& item, Base::Vector3 to, std::function<void()> landed);
+    void LockInputUntilEnd(Engine::Sequence flight);
+    void BringFromStack(const ObjectLogic& item, Base::Vector3 to, std::function<void()> onLanded);
 
     CurrencyStats& StatsOf(CurrencyType currency) const;
     CurrencyBar& BarOf(CurrencyType currency) const;
@@ -124,10 +125,10 @@ private:
     bool IsPlaying() const { return game && game->GameStarted(); }
 
     Engine::Ref<MergeController> game;
-    Base::Connections news;
+    Base::Connections gameConnections;
     std::vector<HandedIn> handedIn;
     std::vector<Purchase> purchases;
-    int awaited = 0;                    // number of flights
+    int pendingFlights = 0;             // flights until whose end `blocker` is active
     std::optional<double> levelTakenAt; // when the player has closed the window of a new level
     std::shared_ptr<RewardFlightsConfig> config;
     Engine::Ref<CurrencyBar> coinsBar, energyBar;

@@ -76,7 +76,7 @@ void BigBundle::PopUp(float delay) {
     Engine::CallAfter(delay + StarsDelay, *this, [this] { Dodi::PlayEffect("ui/Sparks", Object()); });
 }
 
-void BigBundle::Leave(const std::string& id) {
+void BigBundle::Disappear(const std::string& id) {
     Engine::Log::Message("Hide started " + id);
     buyButton->SetInteractable(false);
     Object().GetOrAdd<Engine::LayoutElement>().SetIgnored(true); // the next one is at its place already
@@ -142,14 +142,14 @@ void ShopPopup::OnInitialize() {
 
 void ShopPopup::ChoosePassOffer() {
     const auto premium = game->Board().Host.PremiumOffer();
-    const auto own =
+    const auto passTemplate =
         premium && !premium->Plate.empty() ? Engine::App().content.Load<PassOffer>(premium->Plate) : nullptr;
-    if (own && std::exchange(passPlate, premium->Plate) != premium->Plate) {
-        Engine::SceneObject& old = passOffer->Object();
-        PassOffer& made = Engine::Copy(*own, old.Parent());
-        made.Object().SetSiblingIndex(old.SiblingIndex());
-        passOffer = &made;
-        old.DestroyNow();
+    if (passTemplate && std::exchange(passPlate, premium->Plate) != premium->Plate) {
+        Engine::SceneObject& oldOffer = passOffer->Object();
+        PassOffer& newOffer = Engine::Copy(*passTemplate, oldOffer.Parent());
+        newOffer.Object().SetSiblingIndex(oldOffer.SiblingIndex());
+        passOffer = &newOffer;
+        oldOffer.DestroyNow();
     }
     // The window of the offer opens over the shop. A player who declines it is back here.
     passClicks = passOffer->BuyPressed.Subscribe([this] { PremiumRequested.Raise(); });
@@ -171,8 +171,8 @@ void ShopPopup::Show(MergeController& newGame) {
     PopUpEverything();
     if (const std::string first = game->Tutorials().BundleIdToAutoScroll; specialOffer->IsLive() && !first.empty())
         Engine::CallAfter(0, *this, [this, first] { ScrollTo(first); }); // after the layout
-    news = {};
-    news += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] {
+    bankConnections = {};
+    bankConnections += game->Bank().OnSmallPurchasesRefresh.Subscribe([this] {
         const bool areNew = game->Bank().FillSmallBundles(); // a new period may have begun
         ShowSmallBundles();
         if (areNew) PopUpSmallBundles();
@@ -182,36 +182,36 @@ void ShopPopup::Show(MergeController& newGame) {
 }
 
 void ShopPopup::OnHide() {
-    news = {};
+    bankConnections = {};
     if (!game || !game->GameStarted()) return;
     game->Bank().UserSawOffers();
 }
 
 void ShopPopup::Close() {
-    const bool hasNews = std::exchange(hasBought, false) && game && game->GameStarted();
+    const bool hasPurchases = std::exchange(hasBought, false) && game && game->GameStarted();
     MergePopup::Close();
-    if (!hasNews) return;
+    if (!hasPurchases) return;
     game->PlaySound("ui_gifts_appear"); // for the items that fly to the board now
     game->Board().Happened.Raise(EventType::Item_purchased, nullptr);
 }
 
 /// Fits the height of the window to its contents.
 void ShopPopup::FitPanel() {
-    constexpr float Most = 1700, AroundList = 210;
-    panel->SetHeight(std::min(list->Content()->Height() + AroundList, Most));
+    constexpr float MaxHeight = 1700, ListMargins = 210;
+    panel->SetHeight(std::min(list->Content()->Height() + ListMargins, MaxHeight));
 }
 
 void ShopPopup::Update() {
     FitPanel();
     if (!game || !game->GameStarted()) return;
     if ((untilRefresh -= Engine::App().clock.Delta()) <= 0) Refresh(false);
-    const bool isTaught = game->Tutorials().IsShopTutorialActive(); // the tutorial must not be interrupted
-    for (auto& [id, view] : smallBundles) view->AllowInfo(!isTaught);
-    for (auto& [id, view] : bigBundles) view->AllowInfo(!isTaught);
+    const bool isTutorialActive = game->Tutorials().IsShopTutorialActive(); // the tutorial must not be interrupted
+    for (auto& [id, view] : smallBundles) view->AllowInfo(!isTutorialActive);
+    for (auto& [id, view] : bigBundles) view->AllowInfo(!isTutorialActive);
     const TutorialStep* const step = game->Tutorials().EnteredStep();
-    const std::string wanted = step && !step->setScrollValueBeforeShopOpen ? step->ShopScrollsTo : "";
-    if (std::exchange(scrolledTo, wanted) != wanted && !wanted.empty())
-        Engine::CallAfter(0, *this, [this, wanted] { ScrollTo(wanted); });
+    const std::string bundleId = step && !step->setScrollValueBeforeShopOpen ? step->ShopScrollsTo : "";
+    if (std::exchange(scrolledTo, bundleId) != bundleId && !bundleId.empty())
+        Engine::CallAfter(0, *this, [this, bundleId] { ScrollTo(bundleId); });
 }
 
 /// Called once a second: updates times, and prices that are known by now.
@@ -237,17 +237,17 @@ void ShopPopup::ShowBigBundles() {
     const auto bundles = game->Bank().ActiveBigBundles();
     const bool isOpening = bigBundles.empty();
     std::erase_if(bigBundles, [&](auto& shown) {
-        const bool isThere = std::ranges::find(bundles, shown.first, &BigBankBundle::id) != bundles.end();
-        if (!isThere && shown.second) shown.second->Leave(shown.first);
-        return !isThere;
+        const bool isStillSold = std::ranges::find(bundles, shown.first, &BigBankBundle::id) != bundles.end();
+        if (!isStillSold && shown.second) shown.second->Disappear(shown.first);
+        return !isStillSold;
     });
     constexpr std::size_t Offers = 2; // child objects above the bundles
-    for (std::size_t place = 0; place < bundles.size(); ++place) {
-        const BigBankBundle& bundle = *bundles[place];
+    for (std::size_t index = 0; index < bundles.size(); ++index) {
+        const BigBankBundle& bundle = *bundles[index];
         auto& view = bigBundles[bundle.id];
         if (!view) {
             view = &Engine::Copy(*bigBundle, bigBundlesRoot.Get());
-            view->Object().SetSiblingIndex(Offers + place);
+            view->Object().SetSiblingIndex(Offers + index);
             view->Show(game->Board().Config, bundle);
             view->BuyPressed
                 .Subscribe([this, id = bundle.id] {
@@ -260,7 +260,7 @@ void ShopPopup::ShowBigBundles() {
             if (!isOpening) view->PopUp(0.2f); // replaces one that disappears
         }
         view->SetPrice(game->Purchaser().TryGetPrice(bundle.id));
-        view->SetTimeLeft(place == 0 ? game->Bank().TimeToUpdateBigSecondsFirst() : 0);
+        view->SetTimeLeft(index == 0 ? game->Bank().TimeToUpdateBigSecondsFirst() : 0);
     }
 }
 
@@ -278,9 +278,9 @@ void ShopPopup::MakeSmallBundles(const std::vector<const SmallBankBundle*>& bund
     while (smallBundlesRoot->ChildCount() > 0) smallBundlesRoot->Child(0).DestroyNow();
     for (const SmallBankBundle* bundle : bundles) {
         SmallBundle& view = Engine::Copy(*smallBundle, smallBundlesRoot.Get());
-        auto& place = view.Object().GetOrAdd<TutorialPlace>();
-        place.id = "shop/item";
-        place.kind = bundle->id;
+        auto& tutorialPlace = view.Object().GetOrAdd<TutorialPlace>();
+        tutorialPlace.id = "shop/item";
+        tutorialPlace.kind = bundle->id;
         const auto& [type, stage] = bundle->objectBundleItems;
         clicks += view.BuyPressed.Subscribe([this, id = bundle->id] { Buy(id); });
         clicks +=
@@ -311,12 +311,12 @@ void ShopPopup::ScrollTo(const std::string& bundleId) {
                                               : big != bigBundles.end()   ? &big->second->Object()
                                                                           : nullptr;
     if (!target) return Engine::Log::Error("no bundle with id: " + bundleId);
-    const Engine::RectTransform &content = *list->Content(), &seen = list->Viewport();
-    const float hidden = content.Height() - seen.Height();
+    const Engine::RectTransform &content = *list->Content(), &viewport = list->Viewport();
+    const float hidden = content.Height() - viewport.Height();
     if (hidden <= 0) return;
     // From the upper end of the content to that of the bundle.
-    const float way = -content.Object().WorldToLocal(target->Position()).y - target->Rectangle()->Height() / 2;
-    list->SetPosition(Engine::Axis::Vertical, 1 - Base::Clamp01(way / hidden));
+    const float distance = -content.Object().WorldToLocal(target->Position()).y - target->Rectangle()->Height() / 2;
+    list->SetPosition(Engine::Axis::Vertical, 1 - Base::Clamp01(distance / hidden));
 }
 
 void ShopPopup::Buy(const std::string& id) {
@@ -327,12 +327,12 @@ void ShopPopup::Buy(const std::string& id) {
     game->Tutorials().SendEventWithDelay(EventType::Tap, 0.5f);
 }
 
-void ShopPopup::TellThatNothingIsNew() { cannotReset->Show(*game); }
+void ShopPopup::ShowNothingNewNotice() { cannotReset->Show(*game); }
 
 void ShopPopup::Reset() {
-    if (!game->Bank().IsShopRefreshAvailable()) return TellThatNothingIsNew();
+    if (!game->Bank().IsShopRefreshAvailable()) return ShowNothingNewNotice();
     if (game->Bank().ResetSmallBundles()) return;
-    TellThatNothingIsNew();
+    ShowNothingNewNotice();
     BankRequested.Raise();
 }
 

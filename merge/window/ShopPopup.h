@@ -15,7 +15,7 @@ public:
     /// Shows the time until the offer is replaced; 0 hides it.
     void SetTimeLeft(double seconds);
     void PopUp(float delay);
-    void Leave(const std::string& id);
+    void Disappear(const std::string& id);
     /// Sets whether the player can press the items to learn more about them.
     void AllowInfo(bool isAllowed) const;
 
@@ -86,7 +86,7 @@ private:
     void PopUpSmallBundles() const;
     /// Lets all offers appear at once.
     void PopUpEverything() const;
-    void TellThatNothingIsNew();
+    void ShowNothingNewNotice();
     void ScrollTo(const std::string& bundleId);
     void Buy(const std::string& id);
     void Reset();
@@ -109,7 +109,7 @@ private:
     std::string scrolledTo; // last bundle to which a tutorial has scrolled
     std::string passPlate;  // template of the pass offer; empty: the usual one
     Base::Connection passClicks;
-    Base::Connections clicks, news;
+    Base::Connections clicks, bankConnections;
 };
 
 } // namespace MergeGame

@@ -19,15 +19,15 @@ void TutorialPanel::Describe(Base::Fields& f) {
 
 void TutorialPanel::OnInitialize() {
     connections += tips->Touched.Subscribe([this](bool isBesideSpots) {
-        const bool isBlocking = shown && shown->shouldBlockRaycasts && shown->Look.fadePower > 0;
+        const bool isBlocking = shownStep && shownStep->shouldBlockRaycasts && shownStep->Look.fadePower > 0;
         if (isBesideSpots && isBlocking && game && game->GameStarted())
-            game->Board().Happened.Raise(shown->eventTypeIfRaycastsBlocked, nullptr);
+            game->Board().Happened.Raise(shownStep->eventTypeIfRaycastsBlocked, nullptr);
     });
 }
 
 void TutorialPanel::Show(MergeController& newGame) {
     game = &newGame;
-    shown = nullptr;
+    shownStep = nullptr;
     tips->Hide();
     tips->HeedTouches([game = game] { return game && game->GameStarted() && game->Control().MovingObject(); });
 }
@@ -35,8 +35,8 @@ void TutorialPanel::Show(MergeController& newGame) {
 void TutorialPanel::Update() {
     const bool isPlaying = game && game->IsThere(); // no tutorials while the board appears
     const TutorialStep* const step = isPlaying ? game->Tutorials().CurrentStep() : nullptr;
-    if (step == shown) return;
-    const bool keepsText = shown && !shown->HideOnExit, keepsFade = shown && !shown->hideFadeOnExit;
+    if (step == shownStep) return;
+    const bool keepsText = shownStep && !shownStep->HideOnExit, keepsFade = shownStep && !shownStep->hideFadeOnExit;
     const bool staysUntilNext = !step && isPlaying && (keepsText || keepsFade) && game->Tutorials().HasActiveTutorial();
     if (step) {
         tips->Show(TipFor(*step));
@@ -46,7 +46,7 @@ void TutorialPanel::Update() {
     } else {
         tips->Hide();
     }
-    shown = step;
+    shownStep = step;
 }
 
 // --- spots of a step
@@ -58,11 +58,11 @@ static Spot SpotOfPlace(const std::string& name) {
     const std::string kind = space == std::string::npos ? "" : name.substr(space + 1);
     const auto number = Base::ParseNumber<int>(kind);
     return [id = name.substr(0, space), kind, number]() -> std::optional<Base::Rect> {
-        int before = number.value_or(0);
+        int remaining = number.value_or(0);
         for (const TutorialPlace* place : Engine::App().scenes.FindAll<TutorialPlace>()) {
-            const bool isIt = place->id == id && (kind.empty() || number || place->kind == kind);
-            const auto area = isIt ? Dodi::SpotOf(place->Object())() : std::nullopt;
-            if (area && before-- == 0) return area;
+            const bool matches = place->id == id && (kind.empty() || number || place->kind == kind);
+            const auto area = matches ? Dodi::SpotOf(place->Object())() : std::nullopt;
+            if (area && remaining-- == 0) return area;
         }
         return {};
     };
@@ -90,15 +90,16 @@ Spot TutorialPanel::SpotAround(const std::vector<TutorialCell>& cells) const {
     for (const TutorialCell& cell : cells)
         if (game->Board().GetCell(cell.X, cell.Y)) spots.push_back(SpotOfCell(cell));
     return [spots]() -> std::optional<Base::Rect> {
-        std::optional<Base::Rect> all;
+        std::optional<Base::Rect> bounds;
         for (const Spot& spot : spots) {
-            const auto one = spot();
-            if (!one) return {};
-            const Base::Rect old = all.value_or(*one);
-            const float x = std::min(old.x, one->x), y = std::min(old.y, one->y);
-            all = Base::Rect{x, y, std::max(old.Max().x, one->Max().x) - x, std::max(old.Max().y, one->Max().y) - y};
+            const auto area = spot();
+            if (!area) return {};
+            const Base::Rect old = bounds.value_or(*area);
+            const float x = std::min(old.x, area->x), y = std::min(old.y, area->y);
+            bounds =
+                Base::Rect{x, y, std::max(old.Max().x, area->Max().x) - x, std::max(old.Max().y, area->Max().y) - y};
         }
-        return all;
+        return bounds;
     };
 }
 
@@ -136,7 +137,7 @@ void TutorialPanel::AddHandSpots(const TutorialStep& step, std::vector<Spot>& sp
     spots.push_back(SpotOfFound([pair] { return CellOf(pair().second); }));
 }
 
-std::optional<Base::Vector2> TutorialPanel::PlaceOfText(const TutorialStep& step) const {
+std::optional<Base::Vector2> TutorialPanel::TextPosition(const TutorialStep& step) const {
     if (step.TextOver == TutorialItem::None) {
         const auto root = SpotOfPlace(step.tutorialRootID)();
         if (!root) return step.Look.TextPlace;
@@ -162,18 +163,18 @@ std::optional<Base::Vector2> TutorialPanel::PlaceOfText(const TutorialStep& step
 
 Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     const MainConfig& config = game->Board().Config;
-    const auto ofSkin = step.SkinTexts.find(config.SkinType);
-    if (ofSkin == step.SkinTexts.end() && !step.SkinTexts.empty())
+    const auto skinText = step.SkinTexts.find(config.SkinType);
+    if (skinText == step.SkinTexts.end() && !step.SkinTexts.empty())
         Engine::Log::Message(Base::Format("No data found for currentSkin={0} in {1}", config.SkinType, step.Text));
-    const bool hasOwnText = ofSkin != step.SkinTexts.end() && !ofSkin->second.empty();
-    Dodi::Tip tip{.text = hasOwnText ? ofSkin->second : step.Text, .look = step.Look};
-    tip.look.TextPlace = PlaceOfText(step);
+    const bool hasOwnText = skinText != step.SkinTexts.end() && !skinText->second.empty();
+    Dodi::Tip tip{.text = hasOwnText ? skinText->second : step.Text, .look = step.Look};
+    tip.look.TextPlace = TextPosition(step);
     if (step.TextOver != TutorialItem::None && !tip.look.TextPlace) {
         Engine::Log::Error("Object doesn't exists. Try to use default bubble action instead.");
         tip.text.clear();
     }
-    const bool isOfChosen = step.TextOver == TutorialItem::Selected || step.TextOver == TutorialItem::LastCreated;
-    if (isOfChosen) tip.look.needShowAnimation = !game->Tutorials().IsTutorialComplete(step.deleteTutorialId);
+    const bool isAboutSelected = step.TextOver == TutorialItem::Selected || step.TextOver == TutorialItem::LastCreated;
+    if (isAboutSelected) tip.look.needShowAnimation = !game->Tutorials().IsTutorialComplete(step.deleteTutorialId);
     constexpr float Darkness = 0.8f; // for all steps with dimming
     if (tip.look.fadePower > 0) tip.look.fadePower = Darkness;
     using enum TutorialItem;
@@ -193,8 +194,9 @@ Dodi::Tip TutorialPanel::TipFor(const TutorialStep& step) const {
     for (const TutorialStep::ScreenArea& area : step.ScreenAreas)
         tip.spots.push_back(Resized(SpotOfScreen(area), area.maskSize - margins));
     if (step.Look.Hand == TutorialHandAnimationType::Move)
-        if (const ObjectLogic* carried = game->Tutorials().FindPair(step.HandObject, step.OutCells, step.InCells).first)
-            tip.cargo = IconOf(config, carried->Type, carried->Stage());
+        if (const ObjectLogic* draggedItem =
+                game->Tutorials().FindPair(step.HandObject, step.OutCells, step.InCells).first)
+            tip.cargo = IconOf(config, draggedItem->Type, draggedItem->Stage());
     return tip;
 }
 

@@ -11,6 +11,7 @@ public:
     /// Shows the tutorials of this game, as long as it runs.
     void Show(MergeController& newGame);
 
+    /// The back button doesn't end a tutorial. Another frame may handle it.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -28,13 +29,13 @@ private:
     Dodi::Spot SpotOfScreen(const TutorialStep::ScreenArea& area) const;
     /// Returns a spot with the same middle. `size` is in units of the window.
     Dodi::Spot Resized(Dodi::Spot spot, Base::Vector2 size) const;
-    /// Returns a position in shares of the screen, or nothing if the item of the text doesn't exist.
-    std::optional<Base::Vector2> PlaceOfText(const TutorialStep& step) const;
+    /// Returns a position as a fraction of the screen, or nothing if the item of the text doesn't exist.
+    std::optional<Base::Vector2> TextPosition(const TutorialStep& step) const;
     void AddHandSpots(const TutorialStep& step, std::vector<Dodi::Spot>& spots) const;
 
     Engine::Ref<MergeController> game;
-    const TutorialStep* shown = nullptr;
-    Base::Vector2 lowPlace{0.5f, 0.325f}; // for texts about items further up; in shares of the screen
+    const TutorialStep* shownStep = nullptr;
+    Base::Vector2 lowPlace{0.5f, 0.325f}; // for texts about items further up; as a fraction of the screen
     Engine::Ref<Dodi::Tips> tips;
 };
 

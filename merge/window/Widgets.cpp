@@ -28,7 +28,7 @@ using Base::Vector3;
 
 namespace {
 
-std::shared_ptr<Engine::Sprite> Load(const std::string& sprite) {
+std::shared_ptr<Engine::Sprite> LoadSprite(const std::string& sprite) {
     return Engine::App().content.Load<Engine::Sprite>(sprite);
 }
 
@@ -36,27 +36,27 @@ std::shared_ptr<Engine::Sprite> Load(const std::string& sprite) {
 
 std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type, int stage) {
     const ObjectStagesConfig* const chain = config.Find(type);
-    return chain ? Load(chain->GetSkinsData(stage, config.SkinType).icon) : nullptr;
+    return chain ? LoadSprite(chain->GetSkinsData(stage, config.SkinType).icon) : nullptr;
 }
 
 std::shared_ptr<Engine::Sprite> ShadowOf(const MainConfig& config, ObjectType type, int stage) {
     const ObjectStagesConfig* const chain = config.Find(type);
-    const std::string own = chain ? chain->GetSkinsData(stage, config.SkinType).iconShadow : "";
-    return own.empty() ? nullptr : Load(own);
+    const std::string shadow = chain ? chain->GetSkinsData(stage, config.SkinType).iconShadow : "";
+    return shadow.empty() ? nullptr : LoadSprite(shadow);
 }
 
-Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Vector3 placeOnBoard) {
+Vector3 ToWindowPosition(const MergeController& game, const Engine::Component& part, Vector3 boardPosition) {
     const Engine::View window = Engine::ViewOf(part.Object().GetAbove<Engine::Canvas>()->GetCamera());
-    const Vector3 seen = game.Camera().GetView().WorldToViewport(placeOnBoard);
-    return window.ViewportToWorld({seen.x, seen.y, window.DepthOf(part.Object().Position())});
+    const Vector3 viewportPoint = game.Camera().GetView().WorldToViewport(boardPosition);
+    return window.ViewportToWorld({viewportPoint.x, viewportPoint.y, window.DepthOf(part.Object().Position())});
 }
 
-void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce) {
+void SetVisible(Engine::SceneObject& object, bool isVisible, bool isInstant) {
     Engine::App().tweens.KillAll(object);
-    if (atOnce) {
+    if (isInstant) {
         object.SetLocalScale(Vector3::One);
-        object.SetActive(isThere);
-    } else if (isThere) {
+        object.SetActive(isVisible);
+    } else if (isVisible) {
         object.SetActive(true);
         Engine::PopIn(object).SetTag(object);
     } else if (!object.IsLive()) {
@@ -85,9 +85,9 @@ void ItemPicture::Show(const MainConfig& config, ObjectType type, int stage) {
     Show(IconOf(config, type, stage), ShadowOf(config, type, stage));
 }
 
-void ItemPicture::Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<Engine::Sprite> itsShadow) {
-    shadow->SetSprite(itsShadow ? std::move(itsShadow) : picture);
-    icon->SetSprite(std::move(picture));
+void ItemPicture::Show(std::shared_ptr<Engine::Sprite> sprite, std::shared_ptr<Engine::Sprite> shadowSprite) {
+    shadow->SetSprite(shadowSprite ? std::move(shadowSprite) : sprite);
+    icon->SetSprite(std::move(sprite));
 }
 
 // --- currencies
@@ -102,16 +102,16 @@ void CurrencyBar::Created() {
 }
 
 void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
-    if (value != shown || maximum != shownMaximum) {
+    if (value != shownValue || maximum != shownMaximum) {
         amount->SetText(maximum ? Base::Format("{0}/{1}", value, maximum) : std::to_string(value));
         if (fill) {
-            const float share = maximum ? Base::Clamp01(static_cast<float>(value) / static_cast<float>(maximum)) : 1;
+            const float fraction = maximum ? Base::Clamp01(static_cast<float>(value) / static_cast<float>(maximum)) : 1;
             Engine::App().tweens.KillAll(fill->Object());
-            fillAmount = Base::Mix(fillRange.x, fillRange.y, share);
-            Engine::FillTo(*fill, fillAmount, shown < 0 ? 0 : fillSeconds).SetTag(fill->Object());
+            fillAmount = Base::Mix(fillRange.x, fillRange.y, fraction);
+            Engine::FillTo(*fill, fillAmount, shownValue < 0 ? 0 : fillSeconds).SetTag(fill->Object());
         }
     }
-    shown = value;
+    shownValue = value;
     shownMaximum = maximum;
     if (!timer) return;
     timer->Object().SetActive(value < maximum);
@@ -120,8 +120,8 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
 }
 
 void CurrencyBar::SetLifted(bool isLifted) {
-    if (auto* own = Object().Get<Engine::Canvas>())
-        isLifted ? own->SetOwnOrder(OverrideHudOrder) : own->ResetOwnOrder();
+    if (auto* canvas = Object().Get<Engine::Canvas>())
+        isLifted ? canvas->SetOwnOrder(OverrideHudOrder) : canvas->ResetOwnOrder();
 }
 
 void CurrencyBar::SetInteractable(bool value) {
@@ -157,31 +157,31 @@ void AlbumButton::Refresh(const BoardLogic& board) {
     timeLeft->SetText(Dodi::GetTimeString(board.Host.TimeLeft()));
     if (board.Cameras.ReservedAmount() > 0) return; // updated when the photos have arrived
     ShowScore(board);
-    const int waiting = board.Host.UnclaimedRewardAmount();
-    circleGreenBack->SetActive(waiting > 0);
-    circleRedBack->SetActive(waiting == 0);
-    badge->SetActive(waiting > 0);
-    badgeText->SetText(std::to_string(waiting));
-    readyToOpenRoot->SetActive(waiting > 0);
-    Remind(board, waiting > 0);
+    const int unclaimed = board.Host.UnclaimedRewardAmount();
+    circleGreenBack->SetActive(unclaimed > 0);
+    circleRedBack->SetActive(unclaimed == 0);
+    badge->SetActive(unclaimed > 0);
+    badgeText->SetText(std::to_string(unclaimed));
+    readyToOpenRoot->SetActive(unclaimed > 0);
+    Remind(board, unclaimed > 0);
 }
 
 /// Updates the progress. After a new level the bar stays full until the player has seen the level's window.
 void AlbumButton::ShowScore(const BoardLogic& board) {
-    const bool hasNewLevel = board.Host.IsRewardWindowAvailable() && shownLevel >= 0 && shown.TargetValue > 0;
+    const bool hasNewLevel = board.Host.IsRewardWindowAvailable() && shownLevel >= 0 && shownScore.TargetValue > 0;
     if (hasNewLevel) {
-        shown.CurrentValue = shown.TargetValue;
+        shownScore.CurrentValue = shownScore.TargetValue;
     } else {
-        shown = board.Host.CurrentScoreData();
+        shownScore = board.Host.CurrentScoreData();
         shownLevel = board.Host.CurrentProgressLevel();
     }
-    const float before = bar->FillAmount();
-    if (shown.TargetValue > 0)
-        bar->SetValue(shown.CurrentValue, shown.TargetValue);
+    const float previous = bar->FillAmount();
+    if (shownScore.TargetValue > 0)
+        bar->SetValue(shownScore.CurrentValue, shownScore.TargetValue);
     else
         bar->SetValue(board.Cameras.Amount());
-    if (const float now = bar->FillAmount(); now != before)
-        Engine::Log::Message(Base::Format("[MRG] currentFillValue = {0} / newFillValue = {1}", before, now));
+    if (const float current = bar->FillAmount(); current != previous)
+        Engine::Log::Message(Base::Format("[MRG] currentFillValue = {0} / newFillValue = {1}", previous, current));
     level->SetText(std::to_string(shownLevel));
 }
 
@@ -191,7 +191,7 @@ void AlbumButton::Remind(const BoardLogic& board, bool hasRewards) {
     reminder.isOver = hasPaused && !hasRewards;
     if (!hasRewards) return;
     reminder.next = board.Now() + Base::TimeSpan::FromSeconds(tooltipRepeatDelaySec);
-    const bool isBeginner = shown.CurrentValue == 0 && shownLevel <= 1;
+    const bool isBeginner = shownScore.CurrentValue == 0 && shownLevel <= 1;
     if (isBeginner || (!isFirst && !hasPaused)) return;
     constexpr float Arrival = 1; // seconds until the button has appeared
     Engine::CallAfter(isFirst ? Arrival : 0, *this, [this] {
@@ -211,22 +211,22 @@ void StackPanel::Created() {
 
 void StackPanel::Show(MergeController& newGame) {
     game = &newGame;
-    news = game->Stack().Changed.Subscribe([this] { Refresh(); });
+    stackChanged = game->Stack().Changed.Subscribe([this] { Refresh(); });
     Refresh(true);
 }
 
-void StackPanel::Refresh(bool atOnce) {
+void StackPanel::Refresh(bool isInstant) {
     const StackLogic& stack = game->Stack();
-    const int now = stack.CountInStack(), before = std::exchange(shown, now);
-    const bool isThere = now > 0;
+    const int current = stack.CountInStack(), previous = std::exchange(shownCount, current);
+    const bool isVisible = current > 0;
     // The first item has arrived when the stack appears, so there is no animation.
-    if (atOnce || isThere != (before > 0)) SetThere(Object(), isThere, atOnce || isThere);
-    counter->SetActive(now > 1);
-    count->SetText(std::to_string(now));
+    if (isInstant || isVisible != (previous > 0)) SetVisible(Object(), isVisible, isInstant || isVisible);
+    counter->SetActive(current > 1);
+    count->SetText(std::to_string(current));
     if (const StackItemInfo* top = stack.TryPeek()) icon->Show(game->Board().Config, top->Type, top->ObjectStage);
-    if (atOnce || !isThere || now == before) return;
+    if (isInstant || !isVisible || current == previous) return;
     Engine::Pulse(icon->Object());
-    if (now > before) Dodi::PlayEffect("merge/Landed", icon->Object());
+    if (current > previous) Dodi::PlayEffect("merge/Landed", icon->Object());
 }
 
 // --- targets
@@ -237,11 +237,11 @@ void TargetItem::Describe(Base::Fields& f) {
 }
 
 void TargetItem::Created() {
-    connections += button->Clicked.Subscribe([this] { Pressed.Raise(KnownObjectInfo(shown)); });
+    connections += button->Clicked.Subscribe([this] { Pressed.Raise(KnownObjectInfo(shownItem)); });
 }
 
 void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int available, bool isInShop) {
-    shown = {target.Type, target.Stage};
+    shownItem = {target.Type, target.Stage};
     icon->Show(config, target.Type, target.Stage);
     const bool isMet = available >= target.Count;
     if (std::exchange(isCollected, isMet) != isMet) Play(isMet ? collectedStateName : notCollectedStateName);
@@ -256,8 +256,8 @@ void TargetItem::Show(const MainConfig& config, const QuestTarget& target, int a
 void TargetItem::SetTutorialAffectedActive(bool isActive) const {
     for (const auto& part : disableOnTutorialGO)
         if (part) part->SetActive(isActive);
-    for (const auto& each : disableOnTutorialButtons)
-        if (each) each->SetEnabled(isActive);
+    for (const auto& tutorialButton : disableOnTutorialButtons)
+        if (tutorialButton) tutorialButton->SetEnabled(isActive);
 }
 
 void TargetItem::HideMarks() {
@@ -277,10 +277,11 @@ void TargetItem::PlayCollected() {
 void TargetItem::PlayReact() { Dodi::PlayEffect("merge/Landed", Object()); }
 
 std::vector<Engine::SceneObject*> BackgroundReflectionsPanel::QuestReflections() const {
-    std::vector<Engine::SceneObject*> all;
+    std::vector<Engine::SceneObject*> reflections;
     for (std::size_t i = 0; i < questPanelsReflections->ChildCount(); ++i)
-        if (auto* reflection = questPanelsReflections->Child(i).FindChild("Reflection")) all.push_back(reflection);
-    return all;
+        if (auto* reflection = questPanelsReflections->Child(i).FindChild("Reflection"))
+            reflections.push_back(reflection);
+    return reflections;
 }
 
 void BackgroundReflectionsPanel::DisableAll() const {
@@ -289,20 +290,20 @@ void BackgroundReflectionsPanel::DisableAll() const {
 }
 
 void BackgroundReflectionsPanel::SetActiveReflectionAt(int index, bool active) const {
-    const auto all = QuestReflections();
-    if (index >= 0 && index < std::ssize(all)) all[std::size_t(index)]->SetActive(active);
+    const auto reflections = QuestReflections();
+    if (index >= 0 && index < std::ssize(reflections)) reflections[std::size_t(index)]->SetActive(active);
 }
 
 // --- messages
 
 void NotEnoughSpaceLabel::Describe(Base::Fields& f) { FIELDS(f, text, localizationKey); }
 
-void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& ownText,
+void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& customText,
                                std::function<void()> newOnHide) {
     constexpr float ShownFor = 1.4f, FadeSeconds = 0.4f;
     if (Object().IsActive()) return;
     game.PlaySound("spawner_not_enough_space");
-    text->SetText(ownText.empty() ? Engine::Translate(localizationKey) : ownText);
+    text->SetText(customText.empty() ? Engine::Translate(localizationKey) : customText);
     onHide = std::move(newOnHide);
     Object().SetActive(true);
     Object().SetLocalScale({0.6f, 0.6f, 1});
@@ -313,7 +314,7 @@ void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& o
         .TieTo(Object())
         .OnComplete([this] {
             Object().SetActive(false);
-            if (const auto hidden = std::exchange(onHide, {})) hidden();
+            if (const auto callback = std::exchange(onHide, {})) callback();
         });
 }
 

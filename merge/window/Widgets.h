@@ -26,10 +26,10 @@ std::shared_ptr<Engine::Sprite> IconOf(const MainConfig& config, ObjectType type
 /// Returns null if the item has no shadow of its own.
 std::shared_ptr<Engine::Sprite> ShadowOf(const MainConfig& config, ObjectType type, int stage);
 /// Returns the position in the world of `part`'s window at which a position on the board is seen.
-Base::Vector3 OnWindow(const MergeController& game, const Engine::Component& part, Base::Vector3 placeOnBoard);
+Base::Vector3 ToWindowPosition(const MergeController& game, const Engine::Component& part, Base::Vector3 boardPosition);
 
-/// Shows or hides an object with an animation, or `atOnce` without.
-void SetThere(Engine::SceneObject& object, bool isThere, bool atOnce = false);
+/// Shows or hides an object, with an animation unless `isInstant`.
+void SetVisible(Engine::SceneObject& object, bool isVisible, bool isInstant = false);
 
 /// Shows a price beside the object "Coin". A price of 0 is shown as "free" without that object, unless `saysFree` is
 /// false.
@@ -39,7 +39,7 @@ void ShowCost(Engine::Text& price, int coins, bool saysFree = true);
 class ItemPicture final : public Engine::Component {
 public:
     void Show(const MainConfig& config, ObjectType type, int stage);
-    void Show(std::shared_ptr<Engine::Sprite> picture, std::shared_ptr<Engine::Sprite> itsShadow = nullptr);
+    void Show(std::shared_ptr<Engine::Sprite> sprite, std::shared_ptr<Engine::Sprite> shadowSprite = nullptr);
 
     void Describe(Base::Fields& f) override;
 
@@ -55,7 +55,7 @@ public:
 
     /// With a maximum, a bar shows how full the counter is, and a timer when the next unit comes (negative: unknown).
     void SetValue(int value, int maximum = 0, int secondsToNext = -1);
-    /// Returns the visible share of the bar's picture, which may still be moving there.
+    /// Returns which fraction of the bar's image is visible, or will be when its animation has ended.
     float FillAmount() const { return fillAmount; }
     /// Plays the animation for a portion that has arrived.
     void PlayFillPortion();
@@ -78,13 +78,13 @@ private:
     Engine::Ref<Engine::Image> fill, icon;
     Engine::Ref<Engine::Button> button;
     std::vector<Engine::Ref<Engine::Image>> interactableImages; // only shown while it can be pressed
-    Base::Vector2 fillRange{0, 1}; // visible share of the picture of an empty and a full bar
+    Base::Vector2 fillRange{0, 1}; // visible fraction of the image when the bar is empty, and when it is full
     float fillSeconds = 0;         // duration of the movement of the bar
     float fillAmount = 0;
     /// Vibration for each portion that arrives.
     std::optional<Engine::Haptic> fillHaptic;
     std::vector<Engine::Ref<Engine::ParticleEffect>> energyRestoreFX;
-    int shown = -1, shownMaximum = 0;
+    int shownValue = -1, shownMaximum = 0;
 };
 
 /// Button that opens the rewards of the event, and shows how far the player is.
@@ -107,7 +107,7 @@ private:
     Engine::Ref<CurrencyBar> bar;
     Engine::Ref<Engine::Text> level, timeLeft, badgeText;
     Engine::Ref<Engine::SceneObject> levelRoot, badge, circleGreenBack, circleRedBack, readyToOpenRoot;
-    SpScoreData shown;
+    SpScoreData shownScore;
     int shownLevel = -1;
     Engine::Ref<Dodi::MomentaryTooltip> tooltip; // about rewards that were not taken
     float tooltipRepeatDelaySec = 30;
@@ -132,11 +132,11 @@ protected:
     void Created() override;
 
 private:
-    void Refresh(bool atOnce = false);
+    void Refresh(bool isInstant = false);
 
     Engine::Ref<MergeController> game;
-    Base::Connection news;
-    int shown = 0;
+    Base::Connection stackChanged;
+    int shownCount = 0;
     Engine::Ref<Engine::Button> button;
     Engine::Ref<ItemPicture> icon;
     Engine::Ref<Engine::SceneObject> counter;
@@ -152,7 +152,7 @@ public:
     void Show(const MainConfig& config, const QuestTarget& target, int available, bool isInShop = false);
     /// Shows or hides the parts that are hidden during the main tutorial.
     void SetTutorialAffectedActive(bool isActive) const;
-    const KnownObjectInfo& Item() const { return shown; }
+    const KnownObjectInfo& Item() const { return shownItem; }
     /// Hides the number and the check mark, as something else shows that there are enough items.
     void HideMarks();
     /// Plays the animation for handing in the item.
@@ -168,7 +168,7 @@ protected:
 private:
     void Play(const std::string& state) const;
 
-    KnownObjectInfo shown;
+    KnownObjectInfo shownItem;
     std::optional<bool> isCollected; // none: not shown yet
     Engine::Ref<Engine::Animator> animator;
     std::string notCollectedStateName, collectedStateName, collectingStateName = "TargetItem_Collected";
@@ -184,8 +184,8 @@ private:
 class NotEnoughSpaceLabel final : public Engine::Component {
 public:
     /// Shows the message for a moment, and then calls `newOnHide`. Does nothing while the last message is still
-    /// visible. `ownText` replaces the text of the template, unless it is empty.
-    void Show(const MergeController& game, const std::string& ownText = {}, std::function<void()> newOnHide = {});
+    /// visible. `customText` replaces the text of the template, unless it is empty.
+    void Show(const MergeController& game, const std::string& customText = {}, std::function<void()> newOnHide = {});
 
     void Describe(Base::Fields& f) override;
 

@@ -50,14 +50,14 @@ class EditorFakeAuthorizationService final : public IAuthorizationService {
 public:
     EditorFakeAuthorizationService() { SetId(App().preferences.GetText(PrefsKey)); }
     void LogIn(Result result) override {
-        Keep("Authorized_" + App().device.id);
+        SaveId("Authorized_" + App().device.id);
         result(true);
     }
-    void LogOut() override { Keep(""); }
+    void LogOut() override { SaveId(""); }
 
 private:
     static constexpr auto PrefsKey = "EditorFakeAuthorizationServicePrefsKey";
-    void Keep(const std::string& newId) {
+    void SaveId(const std::string& newId) {
         App().preferences.SetText(PrefsKey, newId);
         App().preferences.Save();
         SetId(newId);
@@ -82,7 +82,7 @@ SignIn GetAuthorizationService(AuthorizedBy by) {
 /// Returns a hash that is the same on every device and at every start.
 std::uint32_t HashOf(std::string_view text) {
     std::uint32_t hash = 2166136261;
-    for (const char letter : text) hash = (hash ^ static_cast<unsigned char>(letter)) * 16777619;
+    for (const char character : text) hash = (hash ^ static_cast<unsigned char>(character)) * 16777619;
     return hash;
 }
 
@@ -99,12 +99,12 @@ struct OwnerRecord {
 
 void ZephOnlineFacebookFriends::ReadFriends(const std::vector<Modules::General::SocialProfile>& friends) {
     ids.clear();
-    std::uint32_t all = 0;
+    std::uint32_t combined = 0;
     for (std::size_t i = 0; i < std::min(friends.size(), FRIENDSLIST_MAX_LENGTH); ++i) {
         ids.push_back(friends[i].id);
-        all ^= HashOf(friends[i].id);
+        combined ^= HashOf(friends[i].id);
     }
-    hash = static_cast<std::int32_t>(all);
+    hash = static_cast<std::int32_t>(combined);
 }
 
 bool ZephOnlineFacebookFriends::NeedSendFriends() const {
@@ -150,22 +150,23 @@ std::string ZephOnlineCurrentAuthorization::FacebookAvatar() const {
     return account.AuthorizedBy == AuthorizedBy::Facebook ? App().preferences.GetText(AvatarKey) : "";
 }
 
-void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy wanted, std::function<void()> onFinish) {
-    const auto [provider, by] = GetAuthorizationService(wanted);
+void ZephOnlineCurrentAuthorization::Authorize(AuthorizedBy requested, std::function<void()> onFinish) {
+    const auto [provider, by] = GetAuthorizationService(requested);
     service = provider;
-    waiting = std::make_shared<bool>();
+    currentSignIn = std::make_shared<bool>();
     if (!service) return App().Post(std::move(onFinish));
     // Services answer on any thread, maybe after this object has been destroyed.
-    service->LogIn([this, by = by, life = std::weak_ptr(waiting), onFinish = std::move(onFinish)](bool isAccepted) {
-        App().Post([=, this] {
-            if (life.expired()) return;
-            if (isAccepted) SignedIn(by); // otherwise the player keeps the current account
-            onFinish();
+    service->LogIn(
+        [this, by = by, signIn = std::weak_ptr(currentSignIn), onFinish = std::move(onFinish)](bool isAccepted) {
+            App().Post([=, this] {
+                if (signIn.expired()) return;
+                if (isAccepted) OnSignedIn(by); // otherwise the player keeps the current account
+                onFinish();
+            });
         });
-    });
 }
 
-void ZephOnlineCurrentAuthorization::SignedIn(AuthorizedBy by) {
+void ZephOnlineCurrentAuthorization::OnSignedIn(AuthorizedBy by) {
     const std::string& id = service->Id();
     if (id.empty()) return;
     if (by != AuthorizedBy::Facebook) return Apply({HashUtilities::Sha256Hash(id), by});
@@ -191,7 +192,8 @@ void ZephOnlineCurrentAuthorization::RefreshFacebookFriends(std::function<void()
     Engine::Log::Message("RefreshFacebookFriends called");
     SocialNetwork& network = SocialNetwork::Instance();
     if (!network.IsLogin()) return onFinished(); // without a login the network never answers
-    friendsCame += network.OnUserFriendsGet.SubscribeOnce([this, onFinished = std::move(onFinished)](auto& friends) {
+    friendsSubscriptions += network.OnUserFriendsGet.SubscribeOnce([this,
+                                                                    onFinished = std::move(onFinished)](auto& friends) {
         FacebookFriends.ReadFriends(friends);
         Engine::Log::Message(
             Base::Format("FeskFacebookManagerOnOnUserFriendsGet on cauth: {0}", FacebookFriends.FriendIds().size()));
@@ -231,8 +233,8 @@ void ZephSavesOwner::SeenOnServer() {
 }
 
 bool ZephSavesOwner::HasToBeOnServer() const {
-    constexpr auto longestLag = Base::TimeSpan::FromMinutes(5);
-    return onServerSince != 0 && App().clock.UtcTicks() - onServerSince > longestLag.Ticks();
+    constexpr auto maxLag = Base::TimeSpan::FromMinutes(5);
+    return onServerSince != 0 && App().clock.UtcTicks() - onServerSince > maxLag.Ticks();
 }
 
 } // namespace Dodi

@@ -76,12 +76,12 @@ public:
 
 private:
     static AccountRecord DeviceAccount();
-    void SignedIn(AuthorizedBy by);
+    void OnSignedIn(AuthorizedBy by);
 
     AccountRecord account;
     std::shared_ptr<Modules::General::IAuthorizationService> service; // last one that was used to sign in
-    std::shared_ptr<bool> waiting; // expires with this object, or when another sign-in begins
-    Base::Connections friendsCame; // one for each refresh
+    std::shared_ptr<bool> currentSignIn;    // expires with this object, or when another sign-in begins
+    Base::Connections friendsSubscriptions; // one for each refresh
 };
 
 /// Remembers to which account the progress on this device belongs.

@@ -47,8 +47,8 @@ void AccountSwitch::ShowTechInfo() const {
     screen->ClearTechInfo();
     const std::string& version = Modules::General::TargetSettings::Instance().versionName;
     screen->AddTechInfo("ver " + version, [version] { return version; });
-    if (const std::string set = game.levels.LevelsVersion(); !set.empty())
-        screen->AddTechInfo("m3 " + set, [set] { return set; });
+    if (const std::string levelsVersion = game.levels.LevelsVersion(); !levelsVersion.empty())
+        screen->AddTechInfo("m3 " + levelsVersion, [levelsVersion] { return levelsVersion; });
     screen->AddTechInfo("Internal Player Name", [this] { return game.online.Authorization().UserName(); });
 }
 
@@ -76,10 +76,10 @@ void AccountSwitch::RefreshAuthorizationButtons() const {
 void AccountSwitch::AuthButtonClicked(UiAuthProvider provider) {
     if (!IsSignedIn(provider)) return BeginAuthorization(provider);
     if (!game.internet.IsInternetAvailable()) return game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
-    AskWhetherToLeave();
+    AskToSignOut();
 }
 
-void AccountSwitch::AskWhetherToLeave() {
+void AccountSwitch::AskToSignOut() {
     const bool isFacebook = IsSignedIn(UiAuthProvider::Facebook);
     game.technicalWindows.Open(isFacebook ? TechnicalWindow::FbLogout : TechnicalWindow::Logout, [this] {
         game.technicalWindows.Open(TechnicalWindow::Transaction);
@@ -93,9 +93,9 @@ void AccountSwitch::BeginAuthorization(UiAuthProvider provider) {
     game.technicalWindows.Open(TechnicalWindow::Transaction);
     game.online.Authorize(isFacebook ? AuthorizedBy::Facebook : AuthorizedBy::Google, [this, provider, isFacebook] {
         Finished();
-        const bool isKnownWhy = game.technicalWindows.Find(TechnicalWindow::InternetNeeded) ||
-                                game.technicalWindows.Find(TechnicalWindow::LaterSave);
-        if (isFacebook && !IsSignedIn(provider) && !isKnownWhy)
+        const bool isExplained = game.technicalWindows.Find(TechnicalWindow::InternetNeeded) ||
+                                 game.technicalWindows.Find(TechnicalWindow::LaterSave);
+        if (isFacebook && !IsSignedIn(provider) && !isExplained)
             game.technicalWindows.Open(TechnicalWindow::AuthFailed, [this, provider] { BeginAuthorization(provider); });
     });
 }

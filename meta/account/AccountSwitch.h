@@ -31,7 +31,7 @@ public:
 
 private:
     void BeginAuthorization(UiAuthProvider provider);
-    void AskWhetherToLeave();
+    void AskToSignOut();
     void Finished();
     void ShowTerms() const;
 

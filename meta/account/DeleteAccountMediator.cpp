@@ -35,7 +35,7 @@ Engine::Routine DeleteAccountMediator::DeletePersonalData() {
     windows.Open(TechnicalWindow::Transaction);
     Engine::App().clock.SetScale(0);
     Engine::App().sounds.SetVolume(0);
-    const auto deleteSaves = [this](auto answer) { online.DeleteServerSaves(true, answer, false); };
+    const auto deleteSaves = [this](auto done) { online.DeleteServerSaves(true, done, false); };
     while (!(co_await Engine::Ask<bool>(deleteSaves)).value_or(false))
         co_await Engine::RealSeconds(SecondsBetweenTries);
 }

@@ -7,10 +7,10 @@ namespace Dodi {
 
 void FriendsTournament::RefreshPlayer() {
     using ZephOnline::TypeOfAvatar;
-    const bool isOfNetwork = authorization.Account().AuthorizedBy == AuthorizedBy::Facebook;
+    const bool isFacebook = authorization.Account().AuthorizedBy == AuthorizedBy::Facebook;
     SetCommonData({authorization.UserID(), CommonSavedData::ProfileName(),
-                   isOfNetwork ? TypeOfAvatar::Facebook : TypeOfAvatar::Internal,
-                   isOfNetwork ? authorization.FacebookAvatar() : CommonSavedData::ProfileAvatar()});
+                   isFacebook ? TypeOfAvatar::Facebook : TypeOfAvatar::Internal,
+                   isFacebook ? authorization.FacebookAvatar() : CommonSavedData::ProfileAvatar()});
 }
 
 void FriendsTournament::TryRefreshFacebookFriends(std::function<void(bool)> onFinished) {

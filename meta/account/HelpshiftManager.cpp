@@ -18,18 +18,18 @@ namespace Dodi {
 
 using Engine::Json;
 
-static HelpshiftManager* running = nullptr;
+static HelpshiftManager* instance = nullptr;
 
-HelpshiftManager* HelpshiftManager::Instance() { return running; }
+HelpshiftManager* HelpshiftManager::Instance() { return instance; }
 
 HelpshiftManager::HelpshiftManager(const ZephOnlineManager& online, StorageManager& storage,
                                    const Match3Progress& progress, std::function<std::string(int level)> getLevelUid)
     : online(online), storage(storage), progress(progress), getLevelUid(std::move(getLevelUid)) {
-    running = this;
+    instance = this;
 }
 
 HelpshiftManager::~HelpshiftManager() {
-    if (running == this) running = nullptr;
+    if (instance == this) instance = nullptr;
 }
 
 void HelpshiftButton::Created() {
@@ -66,9 +66,10 @@ void HelpshiftManager::Show(const std::string& page) {
     Engine::Guarded("the player's data for the support",
                     [this] { conversation.Set("customMetadata", CustomMetaData()); });
     conversation.Set("tags", *Json::Parse("[]"));
-    const std::string files = "android.permission.READ_EXTERNAL_STORAGE"; // the player may want to attach a picture
-    CheckPermissionsAndroid(files, lifetime.Guard([this, files, page](bool isGranted) {
-        Engine::Log::Warning(Base::Format("[HelpShift] permission {0} is {1}", files, isGranted));
+    // the player may want to attach a picture
+    const std::string storagePermission = "android.permission.READ_EXTERNAL_STORAGE";
+    CheckPermissionsAndroid(storagePermission, lifetime.Guard([this, storagePermission, page](bool isGranted) {
+        Engine::Log::Warning(Base::Format("[HelpShift] permission {0} is {1}", storagePermission, isGranted));
         Open(page);
     }));
 }
@@ -81,9 +82,9 @@ void HelpshiftManager::Open(const std::string& page) const {
                                             page, Base::EscapeForAddress(config->platformId),
                                             Base::EscapeForAddress(conversation.ToText()))))
         return;
-    const auto text = [&app](const char* term) { return app.languages.GetLocalizedText(term); };
+    const auto translate = [&app](const char* term) { return app.languages.GetLocalizedText(term); };
     Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>().ShowPopUp(
-        text("settings.support"), text("settings.support.text"), text("message.continue"), [] {});
+        translate("settings.support"), translate("settings.support.text"), translate("message.continue"), [] {});
 }
 
 } // namespace Dodi

@@ -14,20 +14,20 @@ void PictureDownloads::Begin() {
 
 Engine::Routine PictureDownloads::Load() {
     std::vector<std::string> missing = CraftPictures::Names(false);
-    const auto keep = [this, account = authorization.Account()](const auto& picture) {
-        const bool isNews = account == authorization.Account() && !CraftPictures::Read(picture.id);
-        if (isNews) CraftPictures::Write(picture.id, picture.binaryData.content);
+    const auto save = [this, account = authorization.Account()](const auto& picture) {
+        const bool isNeeded = account == authorization.Account() && !CraftPictures::Read(picture.id);
+        if (isNeeded) CraftPictures::Write(picture.id, picture.binaryData.content);
     };
-    const auto loadNext = [&]() -> Engine::Routine {
+    const auto loadMissing = [&]() -> Engine::Routine {
         while (!missing.empty()) {
             const std::vector<ZephOnline::BinaryInfo> next{{.id = std::move(missing.back()), .hash = {}}};
             missing.pop_back();
-            co_await Engine::Ask<bool>([&](auto answer) { server.GetAllStoredBinaries(next, keep, answer); });
+            co_await Engine::Ask<bool>([&](auto done) { server.GetAllStoredBinaries(next, save, done); });
         }
     };
-    std::vector<Engine::OwnRoutine> chains(std::max(config.DownloadThreads, 1));
-    for (auto& chain : chains) chain.Start(loadNext);
-    for (auto& chain : chains) co_await chain;
+    std::vector<Engine::OwnRoutine> workers(std::max(config.DownloadThreads, 1));
+    for (auto& worker : workers) worker.Start(loadMissing);
+    for (auto& worker : workers) co_await worker;
 }
 
 } // namespace Dodi

@@ -16,7 +16,7 @@ public:
         : config(config), authorization(authorization), server(network, config, {}, {}) {}
 
     void Begin();
-    bool AreComing() const { return loading.IsRunning(); }
+    bool IsRunning() const { return loading.IsRunning(); }
 
 private:
     Engine::Routine Load();

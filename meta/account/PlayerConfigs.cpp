@@ -51,7 +51,7 @@ PlayerConfigs::PlayerConfigs(ZephOnline::Network& network, const ZephOnline::Rem
                              const Analytics& analytics)
     : RemoteConfigs(network, settings, features), features(features), authorization(authorization), progress(progress),
       analytics(analytics), quitting(App().Quitting.Subscribe([this] {
-          if (isNewAvailable) TellOfTest();
+          if (isNewAvailable) ReportTest();
       })) {}
 
 std::string PlayerConfigs::ConfigUserID() const {
@@ -72,7 +72,7 @@ void PlayerConfigs::CheckRemoteConfigChangesAvailability(std::function<void()> o
                                            });
 }
 
-void PlayerConfigs::TellOfTest() const {
+void PlayerConfigs::ReportTest() const {
     using enum ZephOnline::UsingConfig::StateChange;
     const auto change = LastStateChanging();
     const bool isJoined = change == EnterInTest || change == ReenterInOtherTest;

@@ -22,7 +22,7 @@ public:
     /// Id under which the server and testers know the player.
     std::string ConfigUserID() const;
     /// Sends an event if the player has joined or left an A/B test.
-    void TellOfTest() const;
+    void ReportTest() const;
 
     /// For developers: copies the settings of all features, or the variables that the server's conditions can use, as
     /// JSON to the clipboard.

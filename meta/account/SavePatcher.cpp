@@ -52,10 +52,10 @@ static void Apply(const ZephOnline::SavePatch& patch, const ZephOnlineSavePatche
 }
 
 void ZephOnlineSavePatcher::AddOperation(const std::string& operation, Handler handler) {
-    const auto& known = handlers[operation] = std::move(handler);
+    const auto& storedHandler = handlers[operation] = std::move(handler);
     std::erase_if(waiting, [&](const auto& patch) {
         if (patch.Operation != operation) return false;
-        Apply(patch, known);
+        Apply(patch, storedHandler);
         return true;
     });
 }

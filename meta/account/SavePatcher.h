@@ -31,7 +31,8 @@ public:
 
 private:
     std::map<std::string, Handler> handlers;
-    std::vector<ZephOnline::SavePatch> patches, waiting; // not applied yet; waiting for AddOperation()
+    /// Not applied yet: `patches` wait for ApplyStoredPatches(), `waiting` for AddOperation().
+    std::vector<ZephOnline::SavePatch> patches, waiting;
 };
 
 } // namespace Dodi

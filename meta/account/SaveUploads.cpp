@@ -13,10 +13,10 @@ namespace Dodi {
 using Engine::App;
 
 /// Seconds between two tries to send the save to a server in trouble.
-static constexpr double ShortestPause = 5, LongestPause = 300;
+static constexpr double MinPause = 5, MaxPause = 300;
 /// Seconds after a touch in which changes count as the player's. Later ones happen by themselves, such as the progress
 /// of opponents. They must not make this copy newer than that of the device on which the player really plays.
-static constexpr double LongestAct = 60;
+static constexpr double MaxTimeSinceTouch = 60;
 
 SaveUploads::SaveUploads(Game newGame) : game(std::move(newGame)) {
     events += game.storage.StorageMarkedForSaving.Subscribe([this] { MarkedForSaving(); });
@@ -42,12 +42,12 @@ void SaveUploads::MarkedForSaving() {
     const std::int64_t delivered = DeliveredCount();
     // stores may deliver long after the last touch
     if (std::exchange(deliveries, delivered) != delivered) lastTouch = now;
-    if (now - lastTouch > LongestAct) return;
-    GetFurther();
+    if (now - lastTouch > MaxTimeSinceTouch) return;
+    RaiseVersion();
     sendTime = now + game.delay;
 }
 
-void SaveUploads::GetFurther() {
+void SaveUploads::RaiseVersion() {
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     if (version < std::numeric_limits<std::int32_t>::max()) ++version; // the server may have sent the largest number
     game.storage.MarkForSaving<MetaSystemStorage>();
@@ -70,7 +70,7 @@ void SaveUploads::Send() {
 }
 
 void SaveUploads::Sent(bool hasArrived) {
-    pause = hasArrived ? 0 : std::clamp(pause * 2, ShortestPause, LongestPause);
+    pause = hasArrived ? 0 : std::clamp(pause * 2, MinPause, MaxPause);
     nextTry = App().clock.UnscaledNow() + pause;
     if (pause > 0) sendTime = nextTry;
 }

@@ -52,7 +52,7 @@ public:
     /// Uploads the save to a new account, for which the server has none.
     void SendToNewAccount();
     /// Raises the version of the save, so that it replaces all copies that were written before.
-    void GetFurther();
+    void RaiseVersion();
 
 private:
     std::int64_t DeliveredCount() const;

@@ -25,54 +25,62 @@ namespace {
 
 constexpr int TopOrder = 13'000; // above the covers between the states of the game
 
-enum class Does : std::uint8_t { OnlyClose, OpenStore, Quit };
+enum class Action : std::uint8_t { OnlyClose, OpenStore, Quit };
 
 /// Differences between the windows. Their texts have the keys "technical.<window>" and "technical.<window>.text". A
 /// button without a key is hidden.
 struct Row {
     TechnicalWindow window;
     const char *yes = nullptr, *no = nullptr;
-    Does does = Does::OnlyClose; // action of the large button
+    Action action = Action::OnlyClose; // action of the large button
     bool hasClose = false, locksInput = true;
-    bool isNoYes = false;    // the other button calls onYes, too
-    bool isCloseYes = false; // the close button calls onYes, too
-    bool leaps = true;       // the window appears with an animation
-    const char* look = "meta/TechnicalWindow";
+    bool onYesAfterNo = false;    // the other button calls onYes, too
+    bool onYesAfterClose = false; // the close button calls onYes, too
+    bool isAnimated = true;       // the window appears with an animation
+    const char* templateAddress = "meta/TechnicalWindow";
 };
 
 const Row& RowOf(TechnicalWindow window) {
     using enum TechnicalWindow;
-    using enum Does;
+    using enum Action;
     static const Row rows[] = {
-        {.window = ForceUpdate, .yes = "technical.update", .does = OpenStore},
+        {.window = ForceUpdate, .yes = "technical.update", .action = OpenStore},
         {.window = SoftUpdate,
          .yes = "technical.update",
          .no = "technical.later",
-         .does = OpenStore,
+         .action = OpenStore,
          .locksInput = false,
-         .isNoYes = true},
-        {.window = RebootRequest, .yes = "technical.restart", .does = Quit},
-        {.window = Transaction, .leaps = false},
+         .onYesAfterNo = true},
+        {.window = RebootRequest, .yes = "technical.restart", .action = Quit},
+        {.window = Transaction, .isAnimated = false},
         {.window = Logout, .yes = "technical.yes", .no = "technical.no", .hasClose = true},
         {.window = FbLogout, .yes = "technical.yes", .no = "technical.no", .hasClose = true},
-        {.window = AuthFailed, .yes = "technical.retry", .hasClose = true, .leaps = false},
+        {.window = AuthFailed, .yes = "technical.retry", .hasClose = true, .isAnimated = false},
         {.window = InternetNeeded, .yes = "message.continue", .locksInput = false},
-        {.window = DiskFull, .yes = "technical.restart", .does = Quit, .locksInput = false},
-        {.window = FbAuthSuccess, .yes = "message.continue", .hasClose = true, .isCloseYes = true, .leaps = false},
-        {.window = FbLogoutSuccess, .yes = "message.continue", .hasClose = true, .isCloseYes = true, .leaps = false},
+        {.window = DiskFull, .yes = "technical.restart", .action = Quit, .locksInput = false},
+        {.window = FbAuthSuccess,
+         .yes = "message.continue",
+         .hasClose = true,
+         .onYesAfterClose = true,
+         .isAnimated = false},
+        {.window = FbLogoutSuccess,
+         .yes = "message.continue",
+         .hasClose = true,
+         .onYesAfterClose = true,
+         .isAnimated = false},
         {.window = DeleteAccountDescription,
          .yes = "technical.delete",
          .hasClose = true,
-         .look = "meta/DeletingWindow"},
+         .templateAddress = "meta/DeletingWindow"},
         {.window = DeleteAccountDialog,
          .yes = "technical.yes",
          .no = "technical.no",
          .hasClose = true,
-         .look = "meta/DeletingQuestion"},
+         .templateAddress = "meta/DeletingQuestion"},
         {.window = LaterSave,
          .yes = "technical.update",
          .no = "technical.later",
-         .does = OpenStore,
+         .action = OpenStore,
          .locksInput = false},
     };
     return *std::ranges::find(rows, window, &Row::window);
@@ -106,7 +114,7 @@ TechnicalWindowView* TechnicalUiManager::Find(TechnicalWindow window) const {
 
 void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYes) {
     if (Find(window)) return;
-    const auto original = App().content.Load<TechnicalWindowView>(RowOf(window).look);
+    const auto original = App().content.Load<TechnicalWindowView>(RowOf(window).templateAddress);
     if (!original) return;
     if (!canvas) {
         canvas = &Engine::AddCanvas("TechnicalUi");
@@ -126,23 +134,23 @@ void TechnicalUiManager::Open(TechnicalWindow window, std::function<void()> onYe
     view.closeButton->Object().SetActive(row.hasClose);
     if (row.locksInput) input.Lock(LockerOf(window), InputManager::LockLevel::LockAllInput);
 
-    const auto answer = [this, window, onYes = std::move(onYes)] {
-        const auto call = onYes; // closing the window destroys the original
+    const auto accept = [this, window, onYes = std::move(onYes)] {
+        const auto callback = onYes; // closing the window destroys the original
         Close(window);
-        if (call) call();
+        if (callback) callback();
     };
-    if (row.leaps) view.PlayAppear();
+    if (row.isAnimated) view.PlayAppear();
     const auto close = [this, window] { Close(window); };
-    std::function<void()> yes = answer;
-    if (row.does == Does::OpenStore)
-        yes = [] {
+    std::function<void()> onYesClicked = accept;
+    if (row.action == Action::OpenStore)
+        onYesClicked = [] {
             if (const auto* links = ApplicationStoreLinksConfig::Instance())
                 App().device.OpenAddress(links->GetStoreLink());
         };
-    if (row.does == Does::Quit) yes = [] { App().Quit(); };
-    view.clicks += view.yesButton->Clicked.Subscribe(yes);
-    view.clicks += view.noButton->Clicked.Subscribe(row.isNoYes ? std::function<void()>(answer) : close);
-    view.clicks += view.closeButton->Clicked.Subscribe(row.isCloseYes ? std::function<void()>(answer) : close);
+    if (row.action == Action::Quit) onYesClicked = [] { App().Quit(); };
+    view.clicks += view.yesButton->Clicked.Subscribe(onYesClicked);
+    view.clicks += view.noButton->Clicked.Subscribe(row.onYesAfterNo ? std::function<void()>(accept) : close);
+    view.clicks += view.closeButton->Clicked.Subscribe(row.onYesAfterClose ? std::function<void()>(accept) : close);
 }
 
 void TechnicalUiManager::Close(TechnicalWindow window) {

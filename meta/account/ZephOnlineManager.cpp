@@ -34,15 +34,15 @@ namespace {
 
 constexpr const char* EMAIL_POSTFIX = "@ab";
 /// Seconds in which the server's copies must catch up, and between two requests.
-constexpr double LongestLag = 10, PauseForCopies = 1;
+constexpr double MaxLag = 10, RetryDelay = 1;
 /// Seconds for which the start waits for the pictures of a new save.
-constexpr double LongestWaitForPictures = 10;
+constexpr double MaxPictureWait = 10;
 
-std::string NameOf(const AccountRecord& account) { return Modules::General::HashUtilities::Sha256Hash(account.ID); }
+std::string HashOf(const AccountRecord& account) { return Modules::General::HashUtilities::Sha256Hash(account.ID); }
 
 /// Records that each save of a player has.
-constexpr std::string_view NeededRecords[] = {CommonStorage::StorageTypeName, UserStorage::StorageTypeName,
-                                              Match3Storage::StorageTypeName};
+constexpr std::string_view RequiredRecords[] = {CommonStorage::StorageTypeName, UserStorage::StorageTypeName,
+                                                Match3Storage::StorageTypeName};
 
 HostingType Hosting() { return Environment::IsProd() ? HostingType::Prod : HostingType::Dev; }
 
@@ -70,13 +70,13 @@ ZephOnlineManager::ZephOnlineManager(Game newGame)
     : Patcher(newGame.currencies), game(std::move(newGame)), settings(std::make_unique<Settings>()),
       hasServer(settings->HasServer()), savesOwner(authorization.DeviceID()),
       network(*settings->network, Hosting(), *this),
-      storage(network, *settings->storage, CraftPictures::Read, [this](int version) { newerSave = version; }),
+      storage(network, *settings->storage, CraftPictures::Read, [this](int version) { newerVersion = version; }),
       downloads(network, *settings->storage, authorization), versioner(network, *settings->versioner),
       configs(network, *settings->configs, game.configs, authorization, game.progress, game.analytics),
       tournaments(network, *settings->tournaments, authorization),
       uploads({game.storage, settings->storage->DeferredSendingDelay, game.isPlaying, [this] { return CanUpload(); },
                [this] { Upload(); }}) {
-    events += App().Resumed.Subscribe([this] { wasAway = true; });
+    events += App().Resumed.Subscribe([this] { wasPaused = true; });
 }
 
 ZephOnlineManager::~ZephOnlineManager() = default;
@@ -85,7 +85,7 @@ ZephOnlineManager::~ZephOnlineManager() = default;
 
 std::string ZephOnlineManager::OwnerOfProgress() const {
     const AccountRecord& owner = savesOwner.Owner();
-    return owner.IsAuthorized() ? NameOf(owner) : "";
+    return owner.IsAuthorized() ? HashOf(owner) : "";
 }
 
 void ZephOnlineManager::ShowErrorScreen(const std::string&, Engine::Completion<> onShown) { onShown(); }
@@ -114,7 +114,7 @@ void ZephOnlineManager::Init(std::function<void(bool)> onReady) {
 }
 
 Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
-    LearnOwner();
+    ReconcileOwners();
     const bool hasNetwork = App().web.IsOnline();
     checkingVersion.Start([this] { return CheckVersion(); }); // without a network it uses what it knows already
     StageChanged.Raise(ZephOnlineStage::GetSaveMeta);
@@ -130,39 +130,40 @@ Routine ZephOnlineManager::Start(std::function<void(bool)> onReady) {
     bool isLoaded = false;
     if (meta && meta->hasSave) {
         const int version = meta->saveVersion.value_or(0);
-        const bool isOurs = IsOfAccount();
+        const bool isSameOwner = IsOfAccount();
         StageChanged.Raise(ZephOnlineStage::GetSave);
         authorization.LogVerbose(Base::Format("the server has version {0} of the save, and the device {1} of {2}",
-                                              version, uploads.Version(), isOurs ? "the same player" : "another one"));
-        const bool isNoFurther = isOurs && version <= uploads.Version();
-        const auto missing = CraftPictures::Names(false); // those that were missing before are not waited for
-        if (isNoFurther)
+                                              version, uploads.Version(),
+                                              isSameOwner ? "the same player" : "another one"));
+        const bool keepsLocalSave = isSameOwner && version <= uploads.Version();
+        const auto missingBefore = CraftPictures::Names(false); // those that were missing before are not waited for
+        if (keepsLocalSave)
             // the local save stays; the server's may lack changes even with the same number
             Patcher.ApplyStoredPatches();
         else
             isLoaded = (co_await Load(version)).value_or(false);
         if (IsOfAccount()) downloads.Begin(); // pictures of another account have the same names
-        if (isLoaded && CraftPictures::Names(false) != missing)
-            co_await Engine::WaitUntil([this] { return !downloads.AreComing(); }, 0, LongestWaitForPictures * 1000);
+        if (isLoaded && CraftPictures::Names(false) != missingBefore)
+            co_await Engine::WaitUntil([this] { return !downloads.IsRunning(); }, 0, MaxPictureWait * 1000);
     }
     if (!IsOfAccount()) SettleAccount(meta && !meta->hasSave);
     isStorageInited = true;
-    working.Start([this] { return RunOperations(); });
+    runningOperations.Start([this] { return RunOperations(); });
 
     StageChanged.Raise(ZephOnlineStage::GetRemoteConfigs);
-    co_await Ask<>([this](auto answer) { configs.Load(answer); });
+    co_await Ask<>([this](auto done) { configs.Load(done); });
     onReady(isLoaded);
 }
 
 Routine ZephOnlineManager::CheckVersion() {
-    const auto status = co_await Ask<ZephOnline::VersionStatus>([this](auto answer) { versioner.GetVersion(answer); });
+    const auto status = co_await Ask<ZephOnline::VersionStatus>([this](auto done) { versioner.GetVersion(done); });
     VersionReceived.Raise();
     if (status == ZephOnline::VersionStatus::UpdateRequired) {
         game.windows.Open(TechnicalWindow::ForceUpdate);
         co_await Until([] { return false; });
     }
     if (status == ZephOnline::VersionStatus::UpdateSoftlyRecommended)
-        co_await Ask<>([this](auto answer) { game.windows.Open(TechnicalWindow::SoftUpdate, answer); });
+        co_await Ask<>([this](auto done) { game.windows.Open(TechnicalWindow::SoftUpdate, done); });
 }
 
 // --- while the game runs
@@ -181,7 +182,7 @@ Routine ZephOnlineManager::RunOperations() {
         operations.pop_front();
         co_await operation();
         isAccountChanging = false;
-        if (isOutdated && !isBlocked) BlockForApplicationRestart();
+        if (needsRestart && !isBlocked) BlockForApplicationRestart();
     }
 }
 
@@ -197,26 +198,26 @@ void ZephOnlineManager::Upload() {
     if (storage.LastSendSaveVersion() >= uploads.Version()) return;
     operations.push_back([this]() -> Routine {
         co_await Send();
-        co_await TakeNewer();
+        co_await LoadNewer();
     });
 }
 
 /// Always sends the latest save. The server would refuse an older one, as if another device had got further.
 Routine ZephOnlineManager::Send() {
     if (storage.LastSendSaveVersion() >= uploads.Version()) co_return;
-    if (std::exchange(wasAway, false) && savesOwner.HasToBeOnServer()) {
+    if (std::exchange(wasPaused, false) && savesOwner.HasToBeOnServer()) {
         const auto meta = co_await GetMeta();
         if (meta && IsDeleted(*meta)) {
             co_await LeaveDeletedAccount();
-            isOutdated = true;
+            needsRestart = true;
             co_return;
         }
-        const auto& presents = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
-        const std::size_t before = presents.size();
+        const auto& patches = game.storage.GetOrCreateItem<MetaSystemStorage>().Patches;
+        const std::size_t oldCount = patches.size();
         Patcher.ApplyStoredPatches();
         // The server may not repeat patches after it has got a save with them. If the disk is full, the copy on the
         // server must be the newer one, so that the next start uses it.
-        if (presents.size() > before && !game.storage.Save()) uploads.GetFurther();
+        if (patches.size() > oldCount && !game.storage.Save()) uploads.RaiseVersion();
     }
     const std::string json = game.storage.FormatJson();
     const int version = uploads.Version();
@@ -233,29 +234,29 @@ Routine ZephOnlineManager::Send() {
 // --- the copy on the server
 
 RoutineOf<StoredMetaData> ZephOnlineManager::GetMeta() {
-    const auto answer =
-        co_await Ask<std::optional<StoredMetaData>>([this](auto received) { storage.GetStoredMetaInfo(received); });
-    if (!answer || !*answer) co_return std::nullopt;
-    Patcher.StorePatches((*answer)->patches);
-    if ((*answer)->hasSave && IsOfAccount()) savesOwner.SeenOnServer();
-    co_return *answer;
+    const auto result =
+        co_await Ask<std::optional<StoredMetaData>>([this](auto done) { storage.GetStoredMetaInfo(done); });
+    if (!result || !*result) co_return std::nullopt;
+    Patcher.StorePatches((*result)->patches);
+    if ((*result)->hasSave && IsOfAccount()) savesOwner.SeenOnServer();
+    co_return *result;
 }
 
 RoutineOf<ZephOnlineManager::ServerSave> ZephOnlineManager::GetSave(int saveVersion) {
-    const double end = App().clock.UnscaledNow() + LongestLag;
+    const double deadline = App().clock.UnscaledNow() + MaxLag;
     for (;;) {
-        const auto ask = [&](auto answer) {
-            storage.GetStored(saveVersion, [answer](const auto& stored, auto json) {
-                answer(json ? std::optional(ServerSave{stored->saveVersion, *std::move(json)}) : std::nullopt);
+        const auto request = [&](auto done) {
+            storage.GetStored(saveVersion, [done](const auto& stored, auto json) {
+                done(json ? std::optional(ServerSave{stored->saveVersion, *std::move(json)}) : std::nullopt);
             });
         };
-        auto save = co_await Ask<std::optional<ServerSave>>(ask);
+        auto save = co_await Ask<std::optional<ServerSave>>(request);
         if (!save || !*save) co_return std::nullopt;
         if ((*save)->version >= saveVersion) co_return *std::move(save);
         authorization.LogVerbose(
             Base::Format("the server has sent version {0} of the save, and not {1}", (*save)->version, saveVersion));
-        if (App().clock.UnscaledNow() >= end) co_return std::nullopt;
-        co_await Engine::RealSeconds(PauseForCopies);
+        if (App().clock.UnscaledNow() >= deadline) co_return std::nullopt;
+        co_await Engine::RealSeconds(RetryDelay);
     }
 }
 
@@ -263,14 +264,14 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     const AccountRecord account = authorization.Account();
     const auto save = co_await GetSave(saveVersion);
     if (!save) co_return false;
-    const bool isOurs = savesOwner.Owner() == account;
+    const bool isSameOwner = savesOwner.Owner() == account;
     // Pictures of another player have the same names, so the old files must be deleted.
-    const auto pictures = isOurs ? std::vector<std::string>() : CraftPictures::Names(true);
-    const auto taken = game.storage.TakeOver(save->json, NeededRecords, !HasProgress());
-    if (taken != StorageManager::Takeover::Done) {
-        Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(taken)));
-        if (taken != StorageManager::Takeover::OfLaterVersion) co_return false;
-        uploads.hasLaterSave |= isOurs;
+    const auto pictures = isSameOwner ? std::vector<std::string>() : CraftPictures::Names(true);
+    const auto result = game.storage.TakeOver(save->json, RequiredRecords, !HasProgress());
+    if (result != StorageManager::Takeover::Done) {
+        Engine::Log::Error("The save from the server can't be used: " + std::string(Base::NameOf(result)));
+        if (result != StorageManager::Takeover::OfLaterVersion) co_return false;
+        uploads.hasLaterSave |= isSameOwner;
         game.windows.Open(TechnicalWindow::LaterSave);
         co_return false;
     }
@@ -278,14 +279,14 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     // The server may have raised its number alone. With the lower one in the save, later progress would look older.
     auto& version = game.storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     version = std::max(version, save->version);
-    NoteOwner(account);
+    StoreOwner(account);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
     game.storage.Save();
     savesOwner.ApplyNewOwner(account);
     authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
-    isOutdated = isStorageInited; // during the start, nothing has used the old save yet
-    if (isOutdated) {
+    needsRestart = isStorageInited; // during the start, nothing has used the old save yet
+    if (needsRestart) {
         downloads.Begin();
         SaveReplaced.Raise();
     }
@@ -315,7 +316,7 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
         const AccountRecord previous = authorization.Account();
         if (co_await EnsureOnServer() == true) {
             co_await Ask<>(change);
-            if (authorization.Account() != previous) co_await AccountChanged(previous);
+            if (authorization.Account() != previous) co_await HandleAccountChange(previous);
         } else {
             game.windows.Open(TechnicalWindow::InternetNeeded);
         }
@@ -325,11 +326,11 @@ void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)>
 
 Routine ZephOnlineManager::LogOff() {
     Patcher.StorePatches({}); // they belong to the old account
-    co_await Ask<>([this](auto answer) { network.LogOff(answer); });
+    co_await Ask<>([this](auto done) { network.LogOff(done); });
 }
 
-RoutineOf<bool> ZephOnlineManager::TakeNewer() {
-    const int newer = std::exchange(newerSave, 0);
+RoutineOf<bool> ZephOnlineManager::LoadNewer() {
+    const int newer = std::exchange(newerVersion, 0);
     if (newer == 0) co_return false;
     co_await GetMeta(); // also gets new patches, which the server may not repeat
     if (newer > uploads.Version()) co_return co_await Load(newer);
@@ -339,11 +340,11 @@ RoutineOf<bool> ZephOnlineManager::TakeNewer() {
 
 RoutineOf<bool> ZephOnlineManager::EnsureOnServer() {
     if (!HasProgress() || uploads.hasLaterSave) co_return true;
-    for (int devices = 0; devices < 3; ++devices) { // another device may be in use at the same time
+    for (int attempt = 0; attempt < 3; ++attempt) { // another device may be in use at the same time
         const int version = uploads.Version();
         co_await Send();
         if (storage.LastSendSaveVersion() >= version) co_return true;
-        if (co_await TakeNewer() != true) co_return false;
+        if (co_await LoadNewer() != true) co_return false;
     }
     co_return false;
 }
@@ -356,7 +357,7 @@ bool ZephOnlineManager::IsDeleted(const StoredMetaData& meta) const {
 Routine ZephOnlineManager::LeaveDeletedAccount() {
     authorization.LogVerbose("the account was deleted on another device");
     authorization.LogOut();
-    MoveInto(authorization.Account());
+    MoveProgressInto(authorization.Account());
     co_await LogOff();
 }
 
@@ -365,33 +366,33 @@ Routine ZephOnlineManager::LeaveDeletedAccount() {
 /// be lost as soon as the other save arrives.
 void ZephOnlineManager::SettleAccount(bool isWithoutSave) {
     const AccountRecord account = authorization.Account();
-    if (isWithoutSave && savesOwner.CanKeepSaves(account)) return MoveInto(account);
+    if (isWithoutSave && savesOwner.CanKeepSaves(account)) return MoveProgressInto(account);
     if (!isWithoutSave && !HasProgress()) return; // without progress there is nothing to lose
     authorization.Apply(savesOwner.Owner());
     Patcher.StorePatches({});
     network.LogOff([] {});
 }
 
-void ZephOnlineManager::MoveInto(const AccountRecord& account) {
+void ZephOnlineManager::MoveProgressInto(const AccountRecord& account) {
     savesOwner.ApplyNewOwner(account);
-    NoteOwner(account);
+    StoreOwner(account);
 }
 
-void ZephOnlineManager::NoteOwner(const AccountRecord& account) {
+void ZephOnlineManager::StoreOwner(const AccountRecord& account) {
     auto& owner = game.storage.GetOrCreateItem<MetaSystemStorage>().Owner;
-    if (owner == NameOf(account)) return;
-    owner = NameOf(account);
+    if (owner == HashOf(account)) return;
+    owner = HashOf(account);
     game.storage.MarkForSaving<MetaSystemStorage>();
 }
 
-void ZephOnlineManager::LearnOwner() {
+void ZephOnlineManager::ReconcileOwners() {
     const AccountRecord& account = authorization.Account();
-    if (savesOwner.Owner() == account) return NoteOwner(account);
+    if (savesOwner.Owner() == account) return StoreOwner(account);
     const auto* save = game.storage.GetItem<MetaSystemStorage>();
-    if (save && save->Owner == NameOf(account)) savesOwner.ApplyNewOwner(account);
+    if (save && save->Owner == HashOf(account)) savesOwner.ApplyNewOwner(account);
 }
 
-Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
+Routine ZephOnlineManager::HandleAccountChange(AccountRecord previous) {
     const AccountRecord account = authorization.Account();
     co_await LogOff();
     const auto meta = co_await GetMeta();
@@ -404,15 +405,15 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
         co_return;
     }
 
-    const bool isIn = account.AuthorizedBy == AuthorizedBy::Facebook;
-    const bool wasIn = previous.AuthorizedBy == AuthorizedBy::Facebook;
+    const bool isFacebook = account.AuthorizedBy == AuthorizedBy::Facebook;
+    const bool wasFacebook = previous.AuthorizedBy == AuthorizedBy::Facebook;
     if (!meta->hasSave && savesOwner.CanKeepSaves(account)) {
-        MoveInto(account);
+        MoveProgressInto(account);
         uploads.SendToNewAccount();
         SocialTournaments().GetLeaderboardsHistory(
             [this, id = previous.ID](const auto&) { SocialTournaments().UseExistingAccountProgress(id, [](bool) {}); });
         SocialTournaments().TryRefreshFacebookFriends([](bool) {});
-        if (isIn && !wasIn) game.windows.Open(TechnicalWindow::FbAuthSuccess);
+        if (isFacebook && !wasFacebook) game.windows.Open(TechnicalWindow::FbAuthSuccess);
         co_return;
     }
     if (!meta->hasSave) {
@@ -420,19 +421,19 @@ Routine ZephOnlineManager::AccountChanged(AccountRecord previous) {
         game.storage.DeleteFiles();
         savesOwner.ApplyNewOwner(account);
     }
-    BlockForApplicationRestart(wasIn && !isIn, isIn && !wasIn);
+    BlockForApplicationRestart(wasFacebook && !isFacebook, isFacebook && !wasFacebook);
 }
 
 void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool)> onDone,
                                           bool asksForRestart) {
-    const auto end = [this, asksForRestart] { asksForRestart ? BlockForApplicationRestart() : Block(); };
+    const auto block = [this, asksForRestart] { asksForRestart ? BlockForApplicationRestart() : Block(); };
     if (!hasServer) {
         onDone(true);
-        return end();
+        return block();
     }
-    operations.push_back([this, deleteUnauthorizedSave, onDone = std::move(onDone), end]() -> Routine {
+    operations.push_back([this, deleteUnauthorizedSave, onDone = std::move(onDone), block]() -> Routine {
         isAccountChanging = true;
-        const auto deleteAll = [this](auto answer) { storage.DeleteAllSaves(answer); };
+        const auto deleteAll = [this](auto done) { storage.DeleteAllSaves(done); };
         const bool isDeleted = (co_await Ask<bool>(deleteAll)).value_or(false);
         if (isDeleted && deleteUnauthorizedSave) {
             authorization.LogOut();
@@ -443,7 +444,7 @@ void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::func
                 Engine::Log::Error("The save of the device's former guest account could not be deleted on the server");
         }
         onDone(isDeleted);
-        if (isDeleted) end();
+        if (isDeleted) block();
     });
 }
 

@@ -117,10 +117,10 @@ private:
     /// Replaces the local save with that of the server. Returns true if it was replaced.
     Engine::RoutineOf<bool> Load(int saveVersion);
     void ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone);
-    Engine::Routine AccountChanged(AccountRecord previous);
+    Engine::Routine HandleAccountChange(AccountRecord previous);
     /// If the server has refused the save because another device has got further, takes over the save of that device.
     /// Purchases made here are kept. Returns true if the save should be sent again.
-    Engine::RoutineOf<bool> TakeNewer();
+    Engine::RoutineOf<bool> LoadNewer();
     /// Uploads the save if necessary. Returns true if everything that would be lost with the local save is on the
     /// server.
     Engine::RoutineOf<bool> EnsureOnServer();
@@ -129,12 +129,12 @@ private:
     bool IsDeleted(const ZephOnline::StoredMetaData& meta) const;
     Engine::Routine LeaveDeletedAccount();
     void SettleAccount(bool isWithoutSave);
-    void MoveInto(const AccountRecord& account);
+    void MoveProgressInto(const AccountRecord& account);
     /// Writes the owner into the save, too, because the game may end between the writing of two files.
-    void NoteOwner(const AccountRecord& account);
+    void StoreOwner(const AccountRecord& account);
     /// Called at the start, because the game may have ended when only the save or only `savesOwner` had the new owner:
     /// if one of them names the current account, the other one is corrected.
-    void LearnOwner();
+    void ReconcileOwners();
     /// Ends the session of the previous account on the server, and drops its patches.
     Engine::Routine LogOff();
 
@@ -155,10 +155,10 @@ private:
     bool isStorageInited = false, isBlocked = false;
     bool isAccountChanging = false;
     /// True if the save was replaced while the game was running. The game has to be restarted then.
-    bool isOutdated = false;
-    int newerSave = 0;    // version of another device's save; 0 = none
-    bool wasAway = false; // the game was paused, and another device may have been used
-    Engine::OwnRoutine checkingVersion, starting, working, updating;
+    bool needsRestart = false;
+    int newerVersion = 0;   // version of another device's save; 0 = none
+    bool wasPaused = false; // the game was paused, and another device may have been used
+    Engine::OwnRoutine checkingVersion, starting, runningOperations, updating;
     Base::Connections events;
 };
 

@@ -27,16 +27,16 @@ void LevelAnalytics::LevelStarted(const Puzzle::Match3::StartLevelValues& values
     stars = currencies.GetSoftCurrency();
     levelsVersion = levels.LevelsVersion();
     boostersUsed.clear();
-    const Json head = analytics.Begin({.level = levelNumber});
+    const Json common = analytics.Begin({.level = levelNumber});
     analytics.SendEvent("level_start", Json::Object({{"sound_enabled", !Engine::App().device.mediaMuted},
                                                      {"seed_nm", values.RandomSeed},
-                                                     {"lvl_nm", head["lvl_nm"]},
+                                                     {"lvl_nm", common["lvl_nm"]},
                                                      {"attempt_id", attempt},
                                                      {"turns_at_start", values.TurnsAtStart},
-                                                     {"quest_id", head["quest_id"]},
+                                                     {"quest_id", common["quest_id"]},
                                                      {"boosters_at_start", ToJsonText(boosters)},
                                                      {"lvl_version", levelsVersion},
-                                                     {"lvl_uid", head["lvl_uid"]}}));
+                                                     {"lvl_uid", common["lvl_uid"]}}));
 }
 
 void LevelAnalytics::GoalsProgressed(const Puzzle::Match3::GoalProgressValues& goals) const {
@@ -52,13 +52,13 @@ void LevelAnalytics::GoalsProgressed(const Puzzle::Match3::GoalProgressValues& g
 void LevelAnalytics::LevelFinished(const Puzzle::Match3::FinishLevelValues& values, const Gain& gain) {
     Json targets = Json::Object();
     for (auto& [name, counts] : values.Targets) targets.Append(name, counts.first);
-    const Json head = analytics.Begin({.level = levelNumber});
+    const Json common = analytics.Begin({.level = levelNumber});
     const Json json = Json::Object({{"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
-                                    {"lvl_nm", head["lvl_nm"]},
+                                    {"lvl_nm", common["lvl_nm"]},
                                     {"seed_nm", values.RandomSeed},
                                     {"turns_left", values.TurnsLeft},
                                     {"attempt_id", attempt},
-                                    {"quest_id", head["quest_id"]},
+                                    {"quest_id", common["quest_id"]},
                                     {"reshuffle_count", values.ReshuffleCount},
                                     {"turns_purchased", values.TurnsPurchased},
                                     {"lvl_result", values.LevelResult},
@@ -71,14 +71,14 @@ void LevelAnalytics::LevelFinished(const Puzzle::Match3::FinishLevelValues& valu
                                     {"event_currency_get", gain.eventPoints},
                                     {"factor_active", gain.factor},
                                     {"lvl_version", levelsVersion},
-                                    {"lvl_uid", head["lvl_uid"]},
+                                    {"lvl_uid", common["lvl_uid"]},
                                     {"bonus_moves_offered", gain.bonusesOffered},
                                     {"bonus_moves_purchased", gain.bonusesBought}});
     analytics.SendEvent("level_finish", json);
     boostersUsed.clear(); // this event is also sent at a pause, and must not repeat them
     // Only levels of the campaign are milestones, not the rounds of a contest.
-    const bool isWatched = mainLevel <= 20 || (mainLevel <= 60 && mainLevel % 10 == 0);
-    if (isWatched) analytics.SendEvent("level_finished", json);
+    const bool isMilestone = mainLevel <= 20 || (mainLevel <= 60 && mainLevel % 10 == 0);
+    if (isMilestone) analytics.SendEvent("level_finished", json);
     if (values.LevelResult == 1 && mainLevel % 50 == 0 && mainLevel <= 1000)
         analytics.SendEvent(Base::Format("level_win_{0}", mainLevel), Json::Object({{"lvl_nm", levelNumber}}));
 }

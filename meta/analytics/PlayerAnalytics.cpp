@@ -79,20 +79,20 @@ void PlayerAnalytics::CountLaunch() const {
     }
     game.storage.MarkForSaving<CommonStorage>();
 
-    auto& origin = game.storage.GetOrCreateItem<ReferrerStorage>();
-    if (origin.IsReferrerChecked && origin.IsReferrerValid) return;
-    const auto& told = Modules::General::FeskActivity::Instance().referrer;
-    origin.IsReferrerChecked = true;
-    origin.IsReferrerValid = told.isValid;
-    origin.ReferrerInfo = told.info;
-    origin.ReferrerScheme = told.scheme;
-    origin.Referrer = told.text;
+    auto& record = game.storage.GetOrCreateItem<ReferrerStorage>();
+    if (record.IsReferrerChecked && record.IsReferrerValid) return;
+    const auto& referrer = Modules::General::FeskActivity::Instance().referrer;
+    record.IsReferrerChecked = true;
+    record.IsReferrerValid = referrer.isValid;
+    record.ReferrerInfo = referrer.info;
+    record.ReferrerScheme = referrer.scheme;
+    record.Referrer = referrer.text;
     game.storage.MarkForSaving<ReferrerStorage>();
     for (const std::string& line :
          {std::string("==== InstallChecker:Referrer info ====="),
-          "InstallChecker:Referrer received " + Base::ToText(told.isValid), "InstallChecker:Referrer info " + told.info,
-          "InstallChecker:Referrer scheme " + told.scheme, "InstallChecker:Referrer string " + told.text,
-          std::string("==== ============= =====")})
+          "InstallChecker:Referrer received " + Base::ToText(referrer.isValid),
+          "InstallChecker:Referrer info " + referrer.info, "InstallChecker:Referrer scheme " + referrer.scheme,
+          "InstallChecker:Referrer string " + referrer.text, std::string("==== ============= =====")})
         CustomDebug::Log(line);
 }
 
@@ -108,13 +108,13 @@ void PlayerAnalytics::SendDefaultPlayerProperties() const {
         SetUserProperty(name, value);
 }
 
-void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& more) const {
+void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& extraValues) const {
     const std::string room = Base::NameOf(game.meta.CurrentRoomType());
     const bool isSoundActive = !Engine::App().device.mediaMuted;
     const Json sound =
         name == "room_finish" ? Json(isSoundActive) : Json(Base::ToText(isSoundActive)); // the type that reports expect
     Json values = game.analytics.With({{"room_id", room}, {"episode_id", room}, {"sound_enabled", sound}});
-    for (auto& [key, value] : more.Members()) values.Set(key, value);
+    for (auto& [key, value] : extraValues.Members()) values.Set(key, value);
     game.analytics.SendMetaEvent(name, values);
 }
 

@@ -22,7 +22,7 @@ public:
     /// changed.
     void SendDefaultPlayerProperties() const;
     /// Sends an event about the current room.
-    void SendRoomEvent(const std::string& name, const Engine::Json& more = Engine::Json::Object()) const;
+    void SendRoomEvent(const std::string& name, const Engine::Json& extraValues = Engine::Json::Object()) const;
 
 private:
     /// Writes facts about the player to the log and to crash reports.

@@ -16,11 +16,11 @@ namespace Dodi {
 
 namespace {
 
-using Made = std::optional<QuonMinigames::FinalRenderedResult::RenderedSprite>;
+using OptionalSprite = std::optional<QuonMinigames::FinalRenderedResult::RenderedSprite>;
 
 std::string NameOf(const std::string& textureName, int index) { return textureName + "_" + std::to_string(index); }
-std::string ShadowOf(const std::string& name) { return name + "_shadow"; }
-std::string FileOf(const std::string& name) { return Engine::App().settings.dataFolder + "/" + name + ".png"; }
+std::string ShadowNameOf(const std::string& name) { return name + "_shadow"; }
+std::string PathOf(const std::string& name) { return Engine::App().settings.dataFolder + "/" + name + ".png"; }
 
 void MarkForSaving() {
     auto& storage = Storage::GetOrCreate<QuonStorage>();
@@ -28,36 +28,39 @@ void MarkForSaving() {
     Storage::MarkForSaving<QuonStorage>();
 }
 
-RenderedSprite Save(const std::string& name, const Made& made) {
-    if (!made || !made->Image) return {};
-    const auto& [position, size, frame, image] = *made;
+RenderedSprite Save(const std::string& name, const OptionalSprite& sprite) {
+    if (!sprite || !sprite->Image) return {};
+    const auto& [position, size, frame, image] = *sprite;
     Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {position.x, position.y, frame.x,
                                                                frame.y,    size.x,     size.y};
-    if (Engine::Files::Write(FileOf(name), Engine::ToPng(*made->ImageForFile())) != Engine::FileResult::Done)
+    if (Engine::Files::Write(PathOf(name), Engine::ToPng(*sprite->ImageForFile())) != Engine::FileResult::Done)
         // the picture stays visible until the game ends
-        Engine::Log::Error("The picture of a craft could not be saved: " + FileOf(name));
+        Engine::Log::Error("The picture of a craft could not be saved: " + PathOf(name));
     return {image, position, size, frame};
 }
 
-/// Returns nullopt without a file, and an empty picture if the save doesn't have its position.
+/// Returns nullopt without a readable file, and an empty picture if the save doesn't have its position.
 std::optional<RenderedSprite> Load(const std::string& name) {
-    const auto png = Engine::Files::Read(FileOf(name));
+    const auto png = Engine::Files::Read(PathOf(name));
     if (!png) return std::nullopt;
-    const auto& places = Storage::GetOrCreate<QuonStorage>().SpritesParams;
-    const auto place = places.find(name);
-    if (place == places.end()) {
+    const auto& allParams = Storage::GetOrCreate<QuonStorage>().SpritesParams;
+    const auto found = allParams.find(name);
+    if (found == allParams.end()) {
         Engine::Log::Error("Unable to find QUON sprite params for " + name);
         return RenderedSprite();
     }
-    constexpr int longestSide = 2048; // twice the size of the game's own pictures; a server may send anything
-    const auto image = Engine::ReadPicture(*png, FileOf(name), longestSide);
+    constexpr int maxSide = 2048; // twice the size of the game's own pictures; a server may send anything
+    const auto image = Engine::ReadPicture(*png, PathOf(name), maxSide);
     if (!image) {
         Engine::Log::Error(image.GetError().ToText());
-        Engine::Files::Delete(FileOf(name)); // so that it is downloaded again
+        Engine::Files::Delete(PathOf(name)); // so that it is downloaded again
         return std::nullopt;
     }
-    const QuonStorage::SpriteParams& at = place->second;
-    return RenderedSprite{*image, {at.PositionX, at.PositionY}, {at.SizeX, at.SizeY}, {at.ParentSizeX, at.ParentSizeY}};
+    const QuonStorage::SpriteParams& params = found->second;
+    return RenderedSprite{*image,
+                          {params.PositionX, params.PositionY},
+                          {params.SizeX, params.SizeY},
+                          {params.ParentSizeX, params.ParentSizeY}};
 }
 
 } // namespace
@@ -78,42 +81,42 @@ void QuonStorage::Describe(Base::Fields& f) {
 
 std::vector<std::string> CraftPictures::Names(bool haveFile) {
     std::vector<std::string> names;
-    for (auto& [name, place] : Storage::GetOrCreate<QuonStorage>().SpritesParams)
-        if (Engine::Files::IsName(name) && Engine::Files::Exists(FileOf(name)) == haveFile) names.push_back(name);
+    for (auto& [name, params] : Storage::GetOrCreate<QuonStorage>().SpritesParams)
+        if (Engine::Files::IsName(name) && Engine::Files::Exists(PathOf(name)) == haveFile) names.push_back(name);
     return names;
 }
 
 std::optional<std::string> CraftPictures::Read(const std::string& name) {
     const bool isKnown = Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
-    return isKnown && Engine::Files::IsName(name) ? Engine::Files::Read(FileOf(name)) : std::nullopt;
+    return isKnown && Engine::Files::IsName(name) ? Engine::Files::Read(PathOf(name)) : std::nullopt;
 }
 
 void CraftPictures::Write(const std::string& name, const std::string& png) {
     const bool isKnown = Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
-    if (isKnown && Engine::Files::IsName(name)) Engine::Files::Write(FileOf(name), png);
+    if (isKnown && Engine::Files::IsName(name)) Engine::Files::Write(PathOf(name), png);
 }
 
 void CraftPictures::Delete(const std::vector<std::string>& names) {
-    for (const std::string& name : names) Engine::Files::Delete(FileOf(name));
+    for (const std::string& name : names) Engine::Files::Delete(PathOf(name));
 }
 
 void CraftedThings::Begin(QuonEnumGames kind) {
-    auto& known = Storage::GetOrCreate<QuonStorage>().MinigamesProperties;
-    std::erase_if(known, [kind](const auto& properties) { return properties.MinigameType == kind; });
-    known.push_back({.MinigameType = kind, .ShowCount = {}});
+    auto& allProperties = Storage::GetOrCreate<QuonStorage>().MinigamesProperties;
+    std::erase_if(allProperties, [kind](const auto& properties) { return properties.MinigameType == kind; });
+    allProperties.push_back({.MinigameType = kind, .ShowCount = {}});
     MarkForSaving();
 }
 
-void CraftedThings::Keep(const std::string& textureName, const std::string& dataKey,
-                         const QuonMinigames::MinigameResult& result) {
+void CraftedThings::SaveResult(const std::string& textureName, const std::string& dataKey,
+                               const QuonMinigames::MinigameResult& result) {
     if (!dataKey.empty()) {
         auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
-        auto known = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
-        if (known == data.end()) known = data.insert(known, {.Key = dataKey, .Result = {}});
-        known->Result = result.GetData();
+        auto record = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
+        if (record == data.end()) record = data.insert(record, {.Key = dataKey, .Result = {}});
+        record->Result = result.GetData();
     }
-    const bool isName = Engine::Files::IsName(textureName); // the name may come from the server
-    if (!isName) {
+    const bool isValidName = Engine::Files::IsName(textureName); // the name may come from the server
+    if (!isValidName) {
         if (!textureName.empty()) Engine::Log::Error("This cannot be the name of a picture: " + textureName);
         return MarkForSaving(); // without a name no picture can be saved
     }
@@ -121,7 +124,7 @@ void CraftedThings::Keep(const std::string& textureName, const std::string& data
     for (auto& views : result.FinalRenderedResult)
         for (auto& view : views) {
             const std::string name = NameOf(textureName, index++);
-            loaded[name] = {Save(name, view.Subject), Save(ShadowOf(name), view.Shadow)};
+            loaded[name] = {Save(name, view.Subject), Save(ShadowNameOf(name), view.Shadow)};
         }
     MarkForSaving();
 }
@@ -131,13 +134,13 @@ std::vector<SpritePair> CraftedThings::LoadPictures(const std::string& textureNa
     if (!Engine::Files::IsName(textureName)) return pictures;
     for (int i = 0; i < count; ++i) {
         const std::string name = NameOf(textureName, i);
-        SpritePair& known = loaded[name];
-        if (!known.Subject.Image || !known.Shadow.Image) {
-            const auto subject = Load(name), shadow = Load(ShadowOf(name));
+        SpritePair& cached = loaded[name];
+        if (!cached.Subject.Image || !cached.Shadow.Image) {
+            const auto subject = Load(name), shadow = Load(ShadowNameOf(name));
             if (!subject || !shadow) continue;
-            known = {*subject, *shadow};
+            cached = {*subject, *shadow};
         }
-        pictures.push_back(known);
+        pictures.push_back(cached);
     }
     return pictures;
 }
@@ -149,9 +152,9 @@ void CraftedThings::UnloadPictures(const std::string& textureName, int count) {
 std::map<std::string, std::string> CraftedThings::ChoicesOf(const std::string& dataKey) {
     std::map<std::string, std::string> choices;
     const auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
-    const auto known = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
-    if (known == data.end()) return choices;
-    if (const auto json = Engine::Json::Parse(known->Result))
+    const auto record = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
+    if (record == data.end()) return choices;
+    if (const auto json = Engine::Json::Parse(record->Result))
         for (auto& [part, choice] : json->Members()) choices[part] = choice.Text();
     return choices;
 }

@@ -63,7 +63,8 @@ public:
     static void Begin(QuonEnumGames kind);
     /// Saves the result of a craft: the player's choices under `dataKey`, the pictures in files whose names begin with
     /// `textureName`. What has an empty name is not saved.
-    void Keep(const std::string& textureName, const std::string& dataKey, const QuonMinigames::MinigameResult& result);
+    void SaveResult(const std::string& textureName, const std::string& dataKey,
+                    const QuonMinigames::MinigameResult& result);
 
     /// Returns up to `count` pictures. Missing ones are left out.
     std::vector<SpritePair> LoadPictures(const std::string& textureName, int count);

@@ -23,37 +23,37 @@ struct Craft {
 /// Returns the entry for bouquets if the kind is unknown.
 const Craft& CraftOf(QuonEnumGames kind) {
     using enum QuonEnumGames;
-    static constexpr Craft all[] = {{FLORIST, "Bouquet", "florist"},
-                                    {PENDULUM, "Pendulum", "pendulum"},
-                                    {POTTER, "Pottery", "potter"},
-                                    {DIGIT, "Sculpting", "digit"},
-                                    {SCREWS, "Repair", "Screws"},
-                                    {WOOD_TURNING, "Pottery", "potter"},
-                                    {STRING_PULL, "StringPull", "stringpull"},
-                                    {WOOD_BURNING, "Pottery", "potter"},
-                                    {GLASSBLOWER, "Pottery", "potter"},
-                                    {PAINTBALL, "Pendulum", "pendulum"}};
-    const auto* found = std::ranges::find(all, kind, &Craft::kind);
-    return found == std::end(all) ? all[0] : *found;
+    static constexpr Craft crafts[] = {{FLORIST, "Bouquet", "florist"},
+                                       {PENDULUM, "Pendulum", "pendulum"},
+                                       {POTTER, "Pottery", "potter"},
+                                       {DIGIT, "Sculpting", "digit"},
+                                       {SCREWS, "Repair", "Screws"},
+                                       {WOOD_TURNING, "Pottery", "potter"},
+                                       {STRING_PULL, "StringPull", "stringpull"},
+                                       {WOOD_BURNING, "Pottery", "potter"},
+                                       {GLASSBLOWER, "Pottery", "potter"},
+                                       {PAINTBALL, "Pendulum", "pendulum"}};
+    const auto* found = std::ranges::find(crafts, kind, &Craft::kind);
+    return found == std::end(crafts) ? crafts[0] : *found;
 }
 
 /// Repairs (SCREWS) have their own ending, and the player may always leave or skip them.
 QuonMinigames::MinigameParams ParamsFor(const QuestActionData& action, const QuonManager::Run& run) {
-    const bool isTaught = action.TutorialEnabled || run.isInCore;
+    const bool hasTutorial = action.TutorialEnabled || run.isInCore;
     if (action.MinigameType == QuonEnumGames::SCREWS)
-        return {.TutorialEnabled = isTaught, .DisableSettingsButton = true};
-    const bool isPlayedToTheEnd = run.isInCore || (run.isFirstPlay && action.MinigameType == QuonEnumGames::DIGIT);
-    return {.TutorialEnabled = isTaught,
-            .DisableSkipButton = isPlayedToTheEnd,
+        return {.TutorialEnabled = hasTutorial, .DisableSettingsButton = true};
+    const bool forbidsSkipping = run.isInCore || (run.isFirstPlay && action.MinigameType == QuonEnumGames::DIGIT);
+    return {.TutorialEnabled = hasTutorial,
+            .DisableSkipButton = forbidsSkipping,
             .DisableSettingsButton = true,
-            .DisableProgressBar = isPlayedToTheEnd,
+            .DisableProgressBar = forbidsSkipping,
             .DisableCloseButton = !run.isInCore,
             .DisableWellDone = run.isInCore,
             .DisableTapToContinue = !run.isInCore};
 }
 
 /// Returns the experiment in a craft. Null if there is none, or the player is no newcomer.
-std::shared_ptr<const QuonMinigames::AbMinigameConfig> ExperimentWith(const std::string& id, bool isNewcomer) {
+std::shared_ptr<const QuonMinigames::AbMinigameConfig> FindExperiment(const std::string& id, bool isNewcomer) {
     const auto* config = MinigamesAbRemoteConfig::Instance();
     if (!config || !isNewcomer) return nullptr;
     const auto found = std::ranges::find(config->Configs, id, &QuonMinigames::AbMinigameConfig::MinigameId);
@@ -100,19 +100,19 @@ void QuonManager::StartGame(const QuestActionData& action, Engine::Json sharedVa
     eventValues = std::move(sharedValues);
     const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey,
                            isRepair = action.MinigameType == QuonEnumGames::SCREWS,
-                           tell = run.onGameClosed](const QuonMinigames::MinigameResult& result) {
+                           onGameClosed = run.onGameClosed](const QuonMinigames::MinigameResult& result) {
         const bool isCompleted = result.ResultType == QuonMinigames::TypeOfMinigameResult::Completed;
         destroyLast = result.DestroyAction;
         eventValues.Set("minigame_result", isCompleted ? "completed" : "aborted");
         analytics.SendMinigameEvent("minigame_finish", eventValues);
         if (isRepair && !isCompleted) analytics.SendMinigameEvent("minigame_escape", eventValues);
-        if (isCompleted) things.Keep(texture, key, result);
-        tell(isCompleted);
+        if (isCompleted) savedCrafts.SaveResult(texture, key, result);
+        onGameClosed(isCompleted);
     };
     environment->EnterMinigame({.minigameId = CraftOf(action.MinigameType).minigame,
                                 .environmentId = action.EnvironmentId,
                                 .params = ParamsFor(action, run),
-                                .abConfig = ExperimentWith(CraftOf(action.MinigameType).id, run.isNewcomer),
+                                .abConfig = FindExperiment(CraftOf(action.MinigameType).id, run.isNewcomer),
                                 .onConfig = [this] { analytics.SendMinigameEvent("minigame_start", eventValues); },
                                 .onLoaded = run.onGameLoaded,
                                 .onWantsToClose = run.onWantsToClose,
@@ -129,7 +129,7 @@ bool QuonManager::DestroyLastMinigame() {
 
 void QuonManager::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
                                    const RoomHost::CraftResults& onLoaded) {
-    onLoaded(things.LoadPictures(textureName, count), CraftedThings::ChoicesOf(dataKey));
+    onLoaded(savedCrafts.LoadPictures(textureName, count), CraftedThings::ChoicesOf(dataKey));
 }
 
 } // namespace Dodi

@@ -37,7 +37,7 @@ public:
     struct Run {
         /// Called with false if the craft can't be loaded. No other callback follows then.
         std::function<void(bool)> onGameLoaded;
-        std::function<void(std::function<void()> goOn)> onWantsToClose;
+        std::function<void(std::function<void()> close)> onWantsToClose;
         /// Called with true if something was made, which has been saved already.
         std::function<void(bool)> onGameClosed;
         /// True for crafts between levels, which give a reward: the player may leave, but can't skip steps, and looks
@@ -64,11 +64,11 @@ public:
     /// Passes the pictures and the player's choices to a room, at once.
     void GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
                           const RoomHost::CraftResults& onLoaded);
-    void UnloadTextures(const std::string& textureName, int count) { things.UnloadPictures(textureName, count); }
+    void UnloadTextures(const std::string& textureName, int count) { savedCrafts.UnloadPictures(textureName, count); }
 
 private:
     const Analytics& analytics;
-    CraftedThings things;
+    CraftedThings savedCrafts;
     Engine::Json eventValues;
     std::function<void()> destroyLast;
     const std::unique_ptr<QuonMinigames::QuonEnvironment> environment;

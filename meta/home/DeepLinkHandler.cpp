@@ -44,22 +44,22 @@ bool DeepLinkHandler::IsIdle() const {
     return game.states.State() == GameState::Design && game.states.IsNothingHappensInCurrentState(false);
 }
 
-void DeepLinkHandler::Start(bool isInstantly) {
+void DeepLinkHandler::Start(bool triesOnce) {
     if (target.empty()) return;
-    performing.Start([this, isInstantly] { return Perform(isInstantly); });
+    performing.Start([this, triesOnce] { return Perform(triesOnce); });
 }
 
-Engine::Routine DeepLinkHandler::Perform(bool isInstantly) {
+Engine::Routine DeepLinkHandler::Perform(bool triesOnce) {
     constexpr int MaxPerformAttempts = 6;
     CustomDebug::Log("----->DEEP LINK PERFORM open->" + target);
     game.analytics.SendEvent("deep_link_event_activated", Engine::Json::Object({{"link_id", target}}));
-    if (!isInstantly) // after the start, the windows that greet the player come first
+    if (!triesOnce) // after the start, the windows that greet the player come first
         co_await Engine::Until(
             [&] { return IsSettledAtHome(game) || game.ui.IsCovered() || game.states.State() != GameState::Design; });
     bool isCompleted = false;
     for (int attempt = 0; attempt < MaxPerformAttempts && !isCompleted; ++attempt) {
         // another link may have replaced this one
-        isCompleted = target.empty() || !IsIdle() || TryOpen() || isInstantly;
+        isCompleted = target.empty() || !IsIdle() || TryOpen() || triesOnce;
         co_await Engine::Seconds(0.7f);
     }
     target.clear();
@@ -70,20 +70,20 @@ bool DeepLinkHandler::TryPressWidget() const {
     const auto* widgets = game.CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     auto* widget = widgets ? widgets->FindLinked(target) : nullptr;
     if (!widget) return false;
-    const WidgetContext& now = widget->WidgetContext;
-    if (now.IsLocked) {
-        if (!now.config.LinkOpensLocked) return false;
+    const WidgetContext& context = widget->WidgetContext;
+    if (context.IsLocked) {
+        if (!context.config.LinkOpensLocked) return false;
         widget->Clicked.Raise(*widget);
         return true;
     }
-    if (now.state != MetaWidgetState::Active) return false;
+    if (context.state != MetaWidgetState::Active) return false;
     widget->Object().Get<Engine::Button>()->Press();
     return true;
 }
 
 bool DeepLinkHandler::TryOpen() const {
-    const MetaScreen* room = game.CurrentHome->Screen();
-    const bool isInRoom = room && game.ui.Tabs->Served() == room;
+    const MetaScreen* screen = game.CurrentHome->Screen();
+    const bool isRoomShown = screen && game.ui.Tabs->Served() == screen;
     if (target == "rooms") {
         game.ui.Tabs->ShowTab("LocationsScreen");
         if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
@@ -92,15 +92,15 @@ bool DeepLinkHandler::TryOpen() const {
         game.ui.Tabs->ShowTab("RatingScreen");
     } else if (target == "minigames") {
         // rounds of a contest must not be interrupted
-        if (!isInRoom || !game.states.IsNothingHappensInCurrentState(true)) return false;
+        if (!isRoomShown || !game.states.IsNothingHappensInCurrentState(true)) return false;
         game.CurrentHome->ShowQuestsWindow();
     } else if (target == "bankrobbery") {
         const bool isBank = game.levelKinds.Current().type == Puzzle::Match3::LevelType::Bank;
-        if (!isInRoom || !isBank) return false;
+        if (!isRoomShown || !isBank) return false;
         StartLevel(game);
     } else {
         const auto opens = [this](IDeepLinkTarget* feature) { return feature->TryInvokeDeepLink(target); };
-        return isInRoom &&
+        return isRoomShown &&
                (std::ranges::any_of(game.features.GetActiveFeatures<IDeepLinkTarget>(), opens) || TryPressWidget());
     }
     return true;

@@ -19,9 +19,9 @@ public:
 private:
     void Opened(const std::string& link);
     bool IsIdle() const;
-    void Start(bool isInstantly);
-    /// Opens the target. If that isn't possible yet, it is tried again for a few seconds, unless `isInstantly` is set.
-    Engine::Routine Perform(bool isInstantly);
+    void Start(bool triesOnce);
+    /// Opens the target. If that isn't possible yet, it is tried again for a few seconds, unless `triesOnce` is set.
+    Engine::Routine Perform(bool triesOnce);
     /// Returns true if the target was opened.
     bool TryOpen() const;
     bool TryPressWidget() const;

@@ -42,7 +42,7 @@ using Engine::App;
 
 Home::Home(MainManager& game)
     : game(game), room(game), quests(game, *this, room.Manager()), entry(game, *this),
-      tutorials(game, *this, quests, entry), display(game, quests, tutorials), ways(game) {
+      tutorials(game, *this, quests, entry), display(game, quests, tutorials), navigation(game) {
     game.CurrentHome = this;
     events += game.ui.OnBackButtonPressed.Subscribe([this] { AskWhetherToQuit(); });
     events += game.bank.Chest.OnTasksWanted.Subscribe([this] {
@@ -61,7 +61,7 @@ static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
     for (const char* tab : {"BankScreen", "LocationsScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
         // only features fill it
         if (std::string_view(tab) == "RatingScreen" && game.features.Features().empty()) continue;
-        co_await Engine::Ask<BaseFrame*>([&](auto answer) { game.ui.Tabs->AddTab(tab, answer); });
+        co_await Engine::Ask<BaseFrame*>([&](auto done) { game.ui.Tabs->AddTab(tab, done); });
         loading.SetProgress(loading.Progress() + 0.1f);
     }
     if (auto* settings = game.ui.Tabs->Find<SettingsScreen>("SettingsScreen"))
@@ -79,7 +79,7 @@ static Engine::Routine AddTabs(MainManager& game, LoadingTask& loading) {
 
 Engine::Routine Home::Prepare(LoadingTask& loading) {
     const bool isShown = (co_await room.Show(game.meta.CurrentRoomType(), loading)).value_or(false);
-    const bool isBringing = isShown && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
+    const bool hasCraftedObject = isShown && !game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
     // the craft stays visible until the room is loaded
     if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame();
     isNewRoom = game.meta.RoomShown();
@@ -94,7 +94,8 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     if (!screen) co_return;
     Listen();
     game.ui.Tabs->ShowTab("MetaScreen", true);
-    isBringing ? game.ui.ForceDisableUI() : game.ui.EnableUi(); // the UI stays hidden while the crafted object appears
+    // the UI stays hidden while the crafted object appears
+    hasCraftedObject ? game.ui.ForceDisableUI() : game.ui.EnableUi();
     display.Begin(*screen);
     ShowScreen();
 }
@@ -104,7 +105,7 @@ void Home::Listen() {
         const bool isLocked = tutorials.IsLevelLocked();
         if (isLocked) screen->LevelButton().Chain().PlayTap();
         if (isLocked && tutorials.LockPlayButton()) return;
-        tutorials.Follow();
+        tutorials.OnHintFollowed();
         StartLevel(game);
     });
     events +=
@@ -114,10 +115,10 @@ void Home::Listen() {
         if (!tutorials.IsTasksButtonLocked()) quests.ShowWindow({.isTutorial = tutorials.IsTasksTutorialDue()});
     });
     events += screen->OnGemsPressed.Subscribe([this] { quests.ShowEarnStars(true); });
-    events += screen->OnNewPressed.Subscribe([this] { ways.OpenNext(); });
+    events += screen->OnNewPressed.Subscribe([this] { navigation.OpenNext(); });
     events += screen->ComingSoonPressed.Subscribe([this] { ShowComingSoon(); });
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen")) {
-        events += locations->PreviewRoomClicked.Subscribe([this](RoomType other) { ways.Preview(other); });
+        events += locations->PreviewRoomClicked.Subscribe([this](RoomType type) { navigation.Preview(type); });
         locations->ScrollTo(game.meta.CurrentRoomType(), true);
     }
 }
@@ -131,20 +132,21 @@ void Home::Enter(GameState from) {
     tutorials.Refresh();
 }
 
-Engine::Routine Home::BringWhatWasMade() {
+Engine::Routine Home::CompleteCraftedQuest() {
     auto& crafts = game.storage.GetOrCreateItem<QuonStorage>();
     if (crafts.FinishedQuest.empty()) co_return;
-    const Quest* made = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));
+    const Quest* quest = game.meta.Quests().Find(std::exchange(crafts.FinishedQuest, {}));
     game.storage.MarkForSaving<QuonStorage>();
-    if (!made) co_return;
-    Room* const there = room.Manager().CurrentRoom();
-    if (!there) co_return quests.Complete(*made); // without a room there is no animation to wait for
+    if (!quest) co_return;
+    Room* const currentRoom = room.Manager().CurrentRoom();
+    if (!currentRoom) co_return quests.Complete(*quest); // without a room there is no animation to wait for
     Base::Connection started;
+    // gives up after 3 seconds if no object begins to appear
     co_await Engine::Ask<>(
-        [&](auto answer) {
-            started = there->AppearSequenceStarted.Subscribe([answer](auto&&...) { answer(); });
-            quests.Complete(*made);
-            if (!quests.IsBusy()) answer();
+        [&](auto done) {
+            started = currentRoom->AppearSequenceStarted.Subscribe([done](auto&&...) { done(); });
+            quests.Complete(*quest);
+            if (!quests.IsBusy()) done();
         },
         3);
 }
@@ -165,17 +167,17 @@ void Home::ShowComingSoon() {
         return ShowNoInternetText(game);
     }
     const bool isContest = screen->EndContentState() != EndContentMetaScreenState::Inactive;
-    const bool isMore = game.progress.GetMainBranchLevelNumber() <= game.campaign.LastLevel();
+    const bool hasMoreLevels = game.progress.GetMainBranchLevelNumber() <= game.campaign.LastLevel();
     NoticeWindow::Open(game.ui, "ProjectComingSoonWindow",
-                       {.text = Engine::Translate(isContest ? "comingsoon.contest"
-                                                  : isMore  ? "comingsoon.text"
-                                                            : "comingsoon.nolevels"),
+                       {.text = Engine::Translate(isContest       ? "comingsoon.contest"
+                                                  : hasMoreLevels ? "comingsoon.text"
+                                                                  : "comingsoon.nolevels"),
                         .answer = [&game = game](bool isAccepted) {
                             if (isAccepted) StartLevel(game);
                         }});
 }
 
-void Home::ForceLoadRoom(RoomType other) { ways.ForceLoad(other); }
+void Home::ForceLoadRoom(RoomType type) { navigation.ForceLoad(type); }
 
 void Home::HideScreen() {
     game.ui.Screens->Hide();
@@ -202,8 +204,8 @@ MetaScreen* HomeScreen(const MainManager& game) { return game.CurrentHome ? game
 
 bool IsSettledAtHome(const MainManager& game) {
     const Home* home = game.CurrentHome;
-    const bool isHere = game.states.State() == GameState::Design && !game.states.IsStateSwitching();
-    return isHere && home && !home->IsRewardsChainShowing();
+    const bool isAtHome = game.states.State() == GameState::Design && !game.states.IsStateSwitching();
+    return isAtHome && home && !home->IsRewardsChainShowing();
 }
 
 bool IsNewcomer(const MainManager& game) {

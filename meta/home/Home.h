@@ -26,7 +26,7 @@ public:
     /// Loads the room and the home screen while the cover is still shown.
     Engine::Routine Prepare(LoadingTask& loading);
     /// Completes the quest whose craft the player has just finished, and waits until its object begins to appear.
-    Engine::Routine BringWhatWasMade();
+    Engine::Routine CompleteCraftedQuest();
     /// Called when the home screen has become visible. Pays out what the player won in the last level.
     void Enter(GameState from);
     /// True while windows and animations greet the player, until they may look around.
@@ -35,7 +35,7 @@ public:
     MetaEntry& Entry() { return entry; }
     /// True while an object is unpacked or appears in the room, while the finished room is celebrated, or while the
     /// player is leaving for another room.
-    bool IsBusy() const { return quests.IsBusy() || ways.IsLeaving(); }
+    bool IsBusy() const { return quests.IsBusy() || navigation.IsLeaving(); }
 
     /// Null until Prepare() has loaded it.
     MetaScreen* Screen() const { return screen.Get(); }
@@ -45,7 +45,7 @@ public:
 
     void ShowQuestsWindow(TasksOpening opening = {}) { quests.ShowWindow(std::move(opening)); }
     /// For developers: moves to another room, whatever is left to do in this one.
-    void ForceLoadRoom(RoomType other);
+    void ForceLoadRoom(RoomType type);
     /// Hides the UI, so that only the room is visible, and shows it again.
     void HideScreen();
     void ShowScreen();
@@ -63,7 +63,7 @@ private:
     MetaEntry entry;
     MetaScreenTutorialsDriver tutorials;
     HomeDisplay display;
-    WaysToRooms ways;
+    WaysToRooms navigation;
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false; // the player sees this room for the first time

@@ -55,7 +55,7 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
 /// Updates coins, stars and tasks. Rewards that are still to fly to a counter are left out.
 void HomeDisplay::RefreshCounters() {
     if (!screen) return;
-    if (!quests.IsChestToCome() && !RewardsWindow::IsToCome(game.ui, "Currency"))
+    if (!quests.IsChestPending() && !RewardsWindow::IsToCome(game.ui, "Currency"))
         screen->SetCoinsData(game.currencies.GetHardCurrency() - CoinsToCome(game));
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.LastRewardToPay.Stars());
     if (!RewardsWindow::IsToCome(game.ui, "Steps")) RefreshMoves();
@@ -69,21 +69,21 @@ void HomeDisplay::RefreshMoves() const {
 
 /// Updates the tasks button. Does nothing while the object of a completed quest appears or its stars fly to the button.
 void HomeDisplay::RefreshTasks() {
-    const bool isKnown = shownTasks >= 0;
-    if (!screen || (isKnown && quests.IsThingComing())) return;
+    const bool wasShown = shownTasks >= 0;
+    if (!screen || (wasShown && quests.IsObjectAppearing())) return;
     constexpr float fillTime = 0.4f;
-    const RoomQuests& all = game.meta.Quests();
-    const int done = static_cast<int>(all.Completed().size());
-    const bool isMore = isKnown && done > shownTasks;
-    shownTasks = done;
+    const RoomQuests& roomQuests = game.meta.Quests();
+    const int completed = static_cast<int>(roomQuests.Completed().size());
+    const bool isIncrease = wasShown && completed > shownTasks;
+    shownTasks = completed;
     const int room = game.meta.CurrentRoomIndex() + 1;
     screen->TasksButton().SetData({.room = Engine::Translate("metascreen.zone") + " " + std::to_string(room),
-                                   .completed = done,
-                                   .overall = static_cast<int>(all.All().size()),
+                                   .completed = completed,
+                                   .overall = static_cast<int>(roomQuests.All().size()),
                                    .buyCount = game.meta.GetQuestsCountReadyToComplete()},
-                                  isMore ? fillTime : 0, [&game = game, isMore] {
+                                  isIncrease ? fillTime : 0, [&game = game, isIncrease] {
                                       if (!game.CurrentHome) return;
-                                      if (isMore) game.CurrentHome->Tutorials().BringBack();
+                                      if (isIncrease) game.CurrentHome->Tutorials().ReturnToRoom();
                                       game.CurrentHome->Tutorials().Refresh();
                                   });
 }
@@ -125,10 +125,10 @@ void HomeDisplay::RefreshState() {
 }
 
 void HomeDisplay::RefreshLocations() const {
-    const RoomQuests& all = game.meta.Quests();
+    const RoomQuests& roomQuests = game.meta.Quests();
     if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
-        locations->UpdateAllRooms(all.Room(), static_cast<int>(all.Completed().size()),
-                                  static_cast<int>(all.All().size()));
+        locations->UpdateAllRooms(roomQuests.Room(), static_cast<int>(roomQuests.Completed().size()),
+                                  static_cast<int>(roomQuests.All().size()));
 }
 
 } // namespace Dodi

@@ -42,13 +42,13 @@ void PlayNextLevel(MainManager& game) {
 }
 
 /// Adds the labels that features have for the next level to its button or window.
-static void AddLabels(const MainManager& game, auto& place) {
+static void AddLabels(const MainManager& game, auto& target) {
     for (const auto* feature : game.features.GetActiveFeatures<ILevelLabelProvider>())
-        place.AddLabel(feature->LevelLabel(), feature->LevelLabelView());
+        target.AddLabel(feature->LevelLabel(), feature->LevelLabelView());
 }
 
 static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKind kind,
-                         const std::function<void(Shown)>& turn) {
+                         const std::function<void(Shown)>& done) {
     const int difficulty = static_cast<int>(kind.difficulty);
     if (!window.IsBuying()) game.boosters.ResetStartBoosterSelection();
     window.Show(game.levels, game.match3);
@@ -61,39 +61,40 @@ static void FillBriefing(MainManager& game, LevelBriefingWindow& window, LevelKi
     AddLabels(game, window);
     window.SetLevelLabel(FindLevelLabel(game, Match3LevelLabelsAvailabilityType::LevelBriefing),
                          game.match3.GetAdditionalMovesOnStart());
-    const auto play = [&game, turn] {
+    const auto play = [&game, done] {
         // After buying lives, the player returns to this window and chooses the boosters again.
         if (!game.lives.CanPlay()) return game.livesSale.ShowWindow([&game] { game.ui.Windows->Hide(); });
-        turn(Shown::EndsTheChain);
+        done(Shown::EndsTheChain);
         game.ui.Windows->Hide();
         PlayNextLevel(game);
     };
+    // SubscribeAs() replaces the handlers from the last time that this window was filled
     window.OnPlayPressed.SubscribeAs(&game, play).Release();
-    if (const auto tellOfEnd = game.match3.BeginBoosterTutorial()) {
+    if (const auto onTutorialEnd = game.match3.BeginBoosterTutorial()) {
         window.ShowBoosterTutorial();
-        window.OnBoosterTutorialFinish.SubscribeAs(&game, tellOfEnd).Release();
+        window.OnBoosterTutorialFinish.SubscribeAs(&game, onTutorialEnd).Release();
     }
 }
 
 /// Opens the window before the next level. It may outlive the object that has called for it.
-static void ShowBriefing(MainManager& game, const Engine::Completion<Shown>& turn) {
+static void ShowBriefing(MainManager& game, const Engine::Completion<Shown>& done) {
     if (game.progress.GetMainBranchLevelNumber() < 2) { // the first level begins without a window
-        turn(Shown::EndsTheChain);
+        done(Shown::EndsTheChain);
         return PlayNextLevel(game);
     }
     const LevelKind kind = game.levelKinds.Current();
-    const bool isKnown = game.progress.GetMainBranchLevelNumber() > 5; // the first levels have no special window
-    const char* name = isKnown && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
-                       : isKnown && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
-                                                                 : "LevelBriefingWindow";
-    const auto fill = [&game, kind, turn](LevelBriefingWindow* window) {
-        if (!window) return turn(Shown::Something);
-        FillBriefing(game, *window, kind, turn);
+    const bool mayBeSpecial = game.progress.GetMainBranchLevelNumber() > 5; // the first levels have no special window
+    const char* name = mayBeSpecial && kind.type == LevelType::Bonus  ? "LevelBriefingBonus"
+                       : mayBeSpecial && kind.type == LevelType::Bank ? "LevelBriefingRobbery"
+                                                                      : "LevelBriefingWindow";
+    const auto fill = [&game, kind, done](LevelBriefingWindow* window) {
+        if (!window) return done(Shown::Something);
+        FillBriefing(game, *window, kind, done);
     };
-    const auto close = [&game, name, turn] {
+    const auto close = [&game, name, done] {
         auto* window = game.ui.Windows->Find<LevelBriefingWindow>(name);
         if (window && !window->IsActive()) window->Clear(); // an active one has been opened again meanwhile
-        turn(Shown::Something);
+        done(Shown::Something);
     };
     game.ui.Windows->Show<LevelBriefingWindow>(name, ShowingQueueType::ReplaceServed, fill, close);
 }
@@ -107,29 +108,30 @@ static bool IsTakenByContest(const MainManager& game) {
 /// Returns false after the last level, and for levels that belong to a contest which hasn't begun.
 static bool HasLevel(const MainManager& game) {
     const int number = game.progress.GetActiveBranchLevelNumber();
-    const bool isBeyond = std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), [=](auto* rounds) {
-        return !rounds->IsInProgress() && number > rounds->GetStartLevel();
-    });
-    return !isBeyond && !game.campaign.LevelUid(number).empty();
+    const bool isInClosedContest =
+        std::ranges::any_of(game.features.GetActiveFeatures<IEndContentEvent>(), [=](auto* contest) {
+            return !contest->IsInProgress() && number > contest->GetStartLevel();
+        });
+    return !isInClosedContest && !game.campaign.LevelUid(number).empty();
 }
 
-void StartLevel(MainManager& game, Engine::Completion<Shown> turn) {
+void StartLevel(MainManager& game, Engine::Completion<Shown> done) {
     Home* const home = game.CurrentHome;
     // A window may call this while the game is already leaving home.
-    const bool isThere = game.states.State() == (home ? GameState::Design : GameState::Merge);
-    if (!isThere || (home && !home->Screen())) return turn(Shown::EndsTheChain);
-    if (home && home->Tutorials().TryShowPromoBriefing(turn)) return;
-    if (IsTakenByContest(game)) return turn(Shown::Something);
-    if (HasLevel(game)) return ShowBriefing(game, turn);
-    turn(home ? Shown::Something : Shown::EndsTheChain);
+    const bool canStart = game.states.State() == (home ? GameState::Design : GameState::Merge);
+    if (!canStart || (home && !home->Screen())) return done(Shown::EndsTheChain);
+    if (home && home->Tutorials().TryShowPromoBriefing(done)) return;
+    if (IsTakenByContest(game)) return done(Shown::Something);
+    if (HasLevel(game)) return ShowBriefing(game, done);
+    done(home ? Shown::Something : Shown::EndsTheChain);
     if (home) return home->Screen()->ShowMoreLevelsText();
     game.states.SwitchToState(GameState::Design); // the home screen tells the player what follows the last level
 }
 
-void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& turn) {
-    Engine::Completion<Shown> rest = std::move(turn); // hiding the window would call `turn`
+void LeaveForLevel(MainManager& game, Engine::Completion<Shown>& done) {
+    Engine::Completion<Shown> keptDone = std::move(done); // hiding the window would call `done`
     game.ui.Windows->HideAll();
-    StartLevel(game, std::move(rest));
+    StartLevel(game, std::move(keptDone));
 }
 
 void ShowNoInternetText(MainManager& game) {

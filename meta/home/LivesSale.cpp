@@ -50,15 +50,15 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     strip.Clear();
     if (!FindFilm(place)) // the window has room for either the video ad or offers
         game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
-            strip.AddPage([&](Engine::SceneObject& own) { feature.OnLivesWindowShown(own); }, feature.OfferPlace());
+            strip.AddPage([&](Engine::SceneObject& page) { feature.OnLivesWindowShown(page); }, feature.OfferPlace());
         });
 
     windowEvents.Clear();
     windowEvents += window.OnPlayPressed.Subscribe(play);
-    windowEvents += window.OnFilmPressed.Subscribe([this, place, shown = Engine::Ref(&window)] {
+    windowEvents += window.OnFilmPressed.Subscribe([this, place, openWindow = Engine::Ref(&window)] {
         if (auto* film = FindFilm(place))
-            film->ShowFilmForLife([shown] {
-                if (shown) shown->PlayFilmReward();
+            film->ShowFilmForLife([openWindow] {
+                if (openWindow) openWindow->PlayFilmReward();
             });
     });
     windowEvents += window.OnRefillPressed.Subscribe([this, &window, price, isFull] {

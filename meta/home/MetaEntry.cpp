@@ -51,7 +51,7 @@ void MetaEntry::Lock(InputManager::LockLevel level) {
 void MetaEntry::Begin(GameState from) {
     shownFeatures = 0;
     phase = Phase::Settling;
-    toldFeatures.clear();
+    notifiedFeatures.clear();
     running.Start([this, from] { return Run(from); });
 }
 
@@ -65,11 +65,11 @@ Engine::Routine MetaEntry::Run(GameState from) {
     game.storage.MarkForSaving<CommonStorage>();
     const bool hasWon = game.match3.LastRewardToPay.IsNewAtHome;
     const bool hasNews = from != GameState::Design && (hasWon || from != GameState::Merge);
-    if (hasWon) co_await ShowWhatWasWon();
+    if (hasWon) co_await ShowWinnings();
     if (hasNews)
         co_await ShowNews(from);
     else if (from == GameState::Merge)
-        TellFeatures(from); // neither a visit to the merge board alone nor another room brings other news
+        NotifyFeatures(from); // neither a visit to the merge board alone nor another room brings other news
     phase = Phase::LookingAround;
     game.ui.UiInput->RemoveLocker(EntryLocker);
     if (!IsAtHome()) co_return; // a feature has led the player to another state
@@ -87,7 +87,7 @@ void MetaEntry::EnterFreeroam(GameState from) {
 
 bool MetaEntry::IsAtHome() const { return game.states.State() == GameState::Design; }
 
-Engine::Routine MetaEntry::ShowWhatWasWon() {
+Engine::Routine MetaEntry::ShowWinnings() {
     if (game.match3.LastRewardToPay.IsToCome()) // false if the merge board has paid the reward already
         co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     const bool isMoreToCome = IsAnythingInteresting();
@@ -101,10 +101,10 @@ Engine::Routine MetaEntry::ShowWhatWasWon() {
 Engine::Routine MetaEntry::ShowNews(GameState from) {
     Engine::Log::Message("<color=orange>>>>>>OnStartShowingPopups<<<<<</color>");
     Lock(InputManager::LockLevel::LockSwipes);
-    TellFeatures(from);           // features that were just unlocked must start before their buttons are updated
+    NotifyFeatures(from);         // features that were just unlocked must start before their buttons are updated
     co_await Engine::NextFrame(); // both calls take a good part of a frame
     AnnounceFeatures(game.features);
-    if (from == GameState::Initializing) arriving.Start([this] { return BringLateFeatures(); });
+    if (from == GameState::Initializing) activating.Start([this] { return ActivateLateFeatures(); });
     if (from != GameState::Quon) {
         co_await Engine::Until([this] { return !home.IsBusy(); }); // the craft may have finished the room
         const bool isFree = (co_await ShowFeatures(from)).value_or(true);
@@ -116,21 +116,21 @@ Engine::Routine MetaEntry::ShowNews(GameState from) {
     if (IsAtHome()) co_await ShowExtraSteps();
 }
 
-void MetaEntry::TellFeatures(GameState from) {
+void MetaEntry::NotifyFeatures(GameState from) {
     game.features.ForeachActiveFeatures<IEnterMetaHandler>([this, from](auto& feature) {
-        if (toldFeatures.insert(&feature).second) feature.EnterMeta(from);
+        if (notifiedFeatures.insert(&feature).second) feature.EnterMeta(from);
     });
 }
 
-Engine::Routine MetaEntry::BringLateFeatures() {
+Engine::Routine MetaEntry::ActivateLateFeatures() {
     auto& monitoring = Modules::General::Monitoring::Instance();
     const bool isDownloading = game.features.TryDownload();
     if (isDownloading) monitoring.SetTag("featuresDownloaded", "1");
     co_await Engine::Until([this] { return !game.features.IsDownloading(); });
     if (isDownloading) monitoring.SendMetricsNow();
-    co_await Engine::Ask<>([this](auto answer) { game.features.TryActivate(answer); });
+    co_await Engine::Ask<>([this](auto done) { game.features.TryActivate(done); });
     if (game.states.State() != GameState::Design || game.states.IsStateSwitching()) co_return;
-    TellFeatures(GameState::Initializing);
+    NotifyFeatures(GameState::Initializing);
     AnnounceFeatures(game.features);
     game.bank.RefreshItems(); // the new features may have offers in the bank
     game.account.RefreshAuthorizationButtons();
@@ -170,7 +170,7 @@ static const std::string& NameOf(const Handler& feature) {
 bool MetaEntry::IsAnythingInteresting() const {
     const auto isDue = [](const auto& features) {
         const auto due =
-            std::ranges::find_if(features, [](auto* one) { return one->IsNeedLockInputBeforeShowChain(); });
+            std::ranges::find_if(features, [](auto* feature) { return feature->IsNeedLockInputBeforeShowChain(); });
         if (due == features.end()) return false;
         Engine::Log::Message("<color=cyan>Any interesting is present in " + NameOf(**due) + "</color>");
         return true;
@@ -191,39 +191,39 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
     std::ranges::stable_partition(features, &IEndLevelAnimationPlayer::IsInQueue);
     const auto playing = std::make_shared<int>(0);
     const auto isOver = [playing] { return *playing == 0; };
-    bool isSeen = false;
+    bool isSkipped = false;
     Base::Connection tap; // the player wants to skip the rest
-    std::optional<double> turn;
+    std::optional<double> nextStart;
     for (auto* feature : features) {
-        const bool isAlone = feature->IsInQueue();
-        if (!isAlone) {
+        const bool isQueued = feature->IsInQueue();
+        if (!isQueued) {
             if (!isMoreToCome) Lock(InputManager::LockLevel::LockSwipes); // nothing follows, so the player may act
-            if (!turn) tap = game.ui.UiInput->OnSkipTap.Subscribe([&isSeen] { isSeen = true; });
-            const double own = turn.value_or(App().clock.Now());
-            turn = own + feature->AnimationDelay();
+            if (!nextStart) tap = game.ui.UiInput->OnSkipTap.Subscribe([&isSkipped] { isSkipped = true; });
+            const double start = nextStart.value_or(App().clock.Now());
+            nextStart = start + feature->AnimationDelay();
             if (feature->HasEndLevelAnimation())
-                co_await Engine::Until([&] { return isSeen || App().clock.Now() >= own; });
+                co_await Engine::Until([&] { return isSkipped || App().clock.Now() >= start; });
         }
         if (!feature->HasEndLevelAnimation()) continue;
         ++*playing;
         Engine::Guarded("PlayEndLevelAnimation() of a feature",
                         [&] { feature->PlayEndLevelAnimation(Engine::Completion<>([playing] { --*playing; })); });
-        if (!isAlone) continue;
+        if (!isQueued) continue;
         // The player can use the windows of this feature. Between them all input is locked, or the player could leave
         // home.
-        const auto isAsked = [&ui = game.ui] {
+        const auto isPlayerAsked = [&ui = game.ui] {
             const BaseFrame* popup = ui.Popups->Served(); // a popup without a button expects no answer
             return ui.Windows->Served() || ui.Tutorials->Served() ||
                    (popup && popup->Object().GetBelow<Engine::Button>());
         };
         while (!isOver()) {
-            const bool wasAsked = isAsked();
-            Lock(wasAsked ? InputManager::LockLevel::LockSwipes : InputManager::LockLevel::LockAllInput);
-            co_await Engine::Until([&] { return isOver() || isAsked() != wasAsked; });
+            const bool wasPlayerAsked = isPlayerAsked();
+            Lock(wasPlayerAsked ? InputManager::LockLevel::LockSwipes : InputManager::LockLevel::LockAllInput);
+            co_await Engine::Until([&] { return isOver() || isPlayerAsked() != wasPlayerAsked; });
         }
         Lock(InputManager::LockLevel::LockAllInput);
     }
-    co_await Engine::Until([&] { return isOver() || isSeen; });
+    co_await Engine::Until([&] { return isOver() || isSkipped; });
     if (isOver()) co_return;
     LandAllFlights();
     Hurry hurry;
@@ -232,67 +232,67 @@ Engine::Routine MetaEntry::PlayEndLevelAnimations(bool isMoreToCome) {
 }
 
 /// Logs a warning if too many features come before the daily reward, which all players should see at the start.
-static void CheckDailyReward(const FeaturesManager& features, int most) {
+static void CheckDailyReward(const FeaturesManager& features, int maxCount) {
     std::string before;
-    for (int place = 1; const auto* feature : ByPriority<IEnterMetaShowChainHandler>(features)) {
+    for (int position = 1; const auto* feature : ByPriority<IEnterMetaShowChainHandler>(features)) {
         const std::string& name = NameOf(*feature);
         before += (before.empty() ? "" : ",") + name;
         const bool isDaily = name == "DailyRewardEventController";
-        if (isDaily && place > most)
+        if (isDaily && position > maxCount)
             Engine::Log::Warning(
                 Base::Format("[Features] Daily Rewards feature anomaly. Should be shown on startup, but "
                              "{0} features found before: {1}",
-                             place, before));
+                             position, before));
         if (isDaily) return;
-        ++place;
+        ++position;
     }
 }
 
 template <class Handler>
-Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void(Handler&, Turn)> show) {
+Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void(Handler&, Done)> show) {
     const auto features = ByPriority<Handler>(game.features);
     if (features.empty()) co_return true;
     Engine::Log::Message(Base::Format("Starting {0}features count {1}", kind, features.size()));
-    const auto begin = [&](Handler& feature, Turn done) {
+    const auto begin = [&](Handler& feature, Done done) {
+        // only the first chain logs it
         const std::string priority =
-            // only the first chain logs it
             Base::Format(" with priority <color=green>{0}</color>", feature.GetPriority());
         Engine::Log::Message(Base::Format("<color=cyan>Start</color> showing {0}feature <color=yellow>{1}</color>{2}",
                                           kind, NameOf(feature), kind.empty() ? priority : ""));
         show(feature, done);
     };
-    const auto told = [&](Handler& feature, Shown shown) {
+    const auto onShown = [&](Handler& feature, Shown shown) {
         Engine::Log::Message(Base::Format("<color=cyan>Finish</color> showing {0}feature <color=yellow>{1}</color>",
                                           kind, NameOf(feature)));
         shownFeatures += shown == Shown::Something;
     };
-    const int most = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
-    co_return (co_await InTurn<Handler>(features, most, begin, told)).value_or(true);
+    const int maxCount = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
+    co_return (co_await InTurn<Handler>(features, maxCount, begin, onShown)).value_or(true);
 }
 
 Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
     using Chain = IEnterMetaShowChainHandler;
     using PostChain = IEnterMetaPostShowChainHandler;
     CheckDailyReward(game.features, FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime));
-    const auto show = [from](Chain& feature, Turn done) { feature.Show(from, done); };
+    const auto show = [from](Chain& feature, Done done) { feature.Show(from, done); };
     if (!(co_await RunChain<Chain>("", show)).value_or(true)) co_return false;
-    const auto postStart = [from](PostChain& feature, Turn done) { feature.PostStart(from, done); };
+    const auto postStart = [from](PostChain& feature, Done done) { feature.PostStart(from, done); };
     co_return (co_await RunChain<PostChain>("post ", postStart)).value_or(true);
 }
 
 /// Unlocks the new booster and hands over its first pack.
 Engine::Routine MetaEntry::ShowNewBooster() {
-    const auto* found = NewBooster();
-    if (!found) co_return;
-    game.boosters.Unlock(found->BoosterType);
-    const RewardInfo pack = AsReward(found->BoosterType, found->PackSize);
-    co_await Engine::Ask<>([&](auto answer) {
+    const auto* booster = NewBooster();
+    if (!booster) co_return;
+    game.boosters.Unlock(booster->BoosterType);
+    const RewardInfo pack = AsReward(booster->BoosterType, booster->PackSize);
+    co_await Engine::Ask<>([&](auto done) {
         NoticeWindow::Open(
             game.ui, "UnlockBoosterWindow",
-            {.text = Engine::Translate(found->DescriptionTerm),
+            {.text = Engine::Translate(booster->DescriptionTerm),
              .rewards = {pack},
-             .answer = [&ui = game.ui, pack, answer](bool) { UnlockBoosterRewardWindow::Open(ui, pack, answer); },
-             .subTitle = found->NameTerm});
+             .answer = [&ui = game.ui, pack, done](bool) { UnlockBoosterRewardWindow::Open(ui, pack, done); },
+             .subTitle = booster->NameTerm});
     });
 }
 
@@ -307,7 +307,7 @@ void MetaEntry::OfferExtraSteps(std::function<void()> done) {
 Engine::Routine MetaEntry::ShowExtraSteps() {
     Engine::Log::Message("ExtraEnterMetaAfterEverythingState");
     using Step = IAfterEnterMetaExtraShowChainHandler;
-    const auto show = [this](Step& step, Turn done) {
+    const auto show = [this](Step& step, Done done) {
         if (home.IsBusy()) return done(Shown::EndsTheChain); // the player has begun to unpack something
         AsTurn (&Step::ExtraEnterMeta)(step, done);
     };

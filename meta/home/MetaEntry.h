@@ -40,18 +40,18 @@ private:
     /// Settling: rewards and news are shown. Leading: tutorials and last steps follow. LookingAround: the player may
     /// act.
     enum class Phase : std::uint8_t { Settling, Leading, LookingAround };
-    using Turn = Engine::Completion<Shown>;
+    using Done = Engine::Completion<Shown>;
     Engine::Routine Run(GameState from);
     bool IsAtHome() const;
-    Engine::Routine ShowWhatWasWon();
+    Engine::Routine ShowWinnings();
     Engine::Routine ShowNews(GameState from);
     /// Tells features that everything has been shown.
     void EnterFreeroam(GameState from);
     Engine::Routine PayReward();
     /// Calls EnterMeta() of each feature, once per visit, including features that are activated later.
-    void TellFeatures(GameState from);
+    void NotifyFeatures(GameState from);
     /// Activates the features whose content has to be downloaded first. Runs beside everything else.
-    Engine::Routine BringLateFeatures();
+    Engine::Routine ActivateLateFeatures();
     Engine::Routine PlayEndLevelAnimations(bool isMoreToCome);
     /// True if windows or tutorials will follow the animations of the last level. The input stays locked until then.
     bool IsAnythingInteresting() const;
@@ -61,7 +61,7 @@ private:
     Engine::RoutineOf<bool> ShowFeatures(GameState from);
     /// Calls `show` of one feature after the other, until enough of them have shown something. `kind` is for the log.
     template <class Handler>
-    Engine::RoutineOf<bool> RunChain(std::string kind, std::function<void(Handler&, Turn)> show);
+    Engine::RoutineOf<bool> RunChain(std::string kind, std::function<void(Handler&, Done)> show);
     /// Returns the booster that the last level has introduced, or null.
     const BoosterSettings<InGameBoosterType>* NewBooster() const;
     Engine::Routine ShowNewBooster();
@@ -70,8 +70,8 @@ private:
 
     MainManager& game;
     Home& home;
-    Engine::OwnRoutine running, offering, arriving; // Run(), OfferExtraSteps(), BringLateFeatures()
-    std::set<const IEnterMetaHandler*> toldFeatures;
+    Engine::OwnRoutine running, offering, activating; // Run(), OfferExtraSteps(), ActivateLateFeatures()
+    std::set<const IEnterMetaHandler*> notifiedFeatures;
     int shownFeatures = 0;
     Phase phase = Phase::Settling;
 };

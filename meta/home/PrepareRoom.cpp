@@ -12,29 +12,30 @@ namespace Dodi {
 
 Engine::RoutineOf<bool> PrepareRoom(MainManager& game, RoomType room) {
     const RoomPackages packages(game, room);
-    if (packages.AreThere()) co_return true;
+    if (packages.AreDownloaded()) co_return true;
     const auto isClosed = std::make_shared<bool>(false);
     const auto close = [isClosed] { *isClosed = true; };
     if (game.internet.IsInternetAvailable()) {
-        const auto begin = [packages](const LoadProgressWindow* window) {
+        const auto showProgress = [packages](const LoadProgressWindow* window) {
             if (window) window->SetProgress(packages.Progress()); // a part may have been downloaded in the background
         };
-        game.ui.Windows->Show<LoadProgressWindow>("LoadProgressWindow", ShowingQueueType::ReplaceServed, begin, close);
-        packages.Bring();
+        game.ui.Windows->Show<LoadProgressWindow>("LoadProgressWindow", ShowingQueueType::ReplaceServed, showProgress,
+                                                  close);
+        packages.Download();
     } else {
         MessageWindow::Open(MessageType::NoInternetConnection, close); // a running download may still finish
     }
     for (;;) {
         co_await Engine::RealSeconds(0.3);
         if (*isClosed) break;
-        if (packages.AreThere()) {
+        if (packages.AreDownloaded()) {
             game.ui.Windows->Hide();
             co_return true;
         }
         if (const auto* window = dynamic_cast<LoadProgressWindow*>(game.ui.Windows->Served()))
-            window->SetProgress(packages.Progress(), packages.Arrived(), packages.Whole());
+            window->SetProgress(packages.Progress(), packages.DownloadedBytes(), packages.TotalBytes());
     }
-    co_return packages.AreThere();
+    co_return packages.AreDownloaded();
 }
 
 } // namespace Dodi

@@ -38,8 +38,8 @@ const std::string FinishFlow = "roomFinishFlow", Box = "box";
 } // namespace
 
 QuestFlow::QuestFlow(MainManager& game, Home& home, RoomManager& rooms) : game(game), home(home), rooms(rooms) {
-    events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ObjectHasAppeared(slot); });
-    events += finalEffect.OnEffectComplete.Subscribe([this] { StarsHaveLanded(); });
+    events += rooms.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { OnObjectAppeared(slot); });
+    events += finalEffect.OnEffectComplete.Subscribe([this] { OnStarsLanded(); });
     events += finalEffect.OnEffectPlayed.Subscribe([this] {
         if (advertising.IsRunning()) return;
         advertising.Start(
@@ -62,7 +62,7 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
         Fill(*window, opening);
         Listen(*window);
     };
-    game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.way, fill, std::move(closed));
+    game.ui.Windows->Show<TasksWindow>("TasksWindow", opening.queueType, fill, std::move(closed));
 }
 
 void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
@@ -80,9 +80,9 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
         contents.tasks.push_back({quest, quests.StatusOf(*quest) == QuestStatus::Started ? 0 : quest->Price});
         seenQuests.push_back(quest->Id());
     }
-    const auto* films = QuestTaskDataConfig::Instance(); // null if the server has disabled this config
-    if (films && ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
-        contents.film = films->GetItem(RewardedPlacements::RewardTaskButton);
+    const auto* config = QuestTaskDataConfig::Instance(); // null if the server has disabled this config
+    if (config && ads.IsAdsFullyAvailable(RewardedPlacements::RewardTaskButton))
+        contents.film = config->GetItem(RewardedPlacements::RewardTaskButton);
     window.Show(std::move(contents));
     if (opening.roomFinished && std::exchange(starsOfLastTask, 0) > 0)
         window.AnimateQuestRewardToStarMetaContainer(game.currencies.GetSoftCurrency(), 0, {});
@@ -93,9 +93,9 @@ void QuestFlow::Fill(TasksWindow& window, const TasksOpening& opening) {
 void QuestFlow::Listen(TasksWindow& window) {
     windowEvents.Clear();
     windowEvents += window.OnAdsChestClaimedPressed.Subscribe([this, &window] {
-        const Base::Vector3 place = window.GetAdsChestPosition();
+        const Base::Vector3 position = window.GetAdsChestPosition();
         game.ui.HideActiveFrame(window);
-        game.bank.Chest.Open(place);
+        game.bank.Chest.Open(position);
     });
     windowEvents += window.OnAdsChestInfoPressed.Subscribe([this] { game.bank.Chest.Explain(); });
     windowEvents += window.QuestButtonClicked.Subscribe([this](const Quest& quest) { Start(quest); });
@@ -103,49 +103,49 @@ void QuestFlow::Listen(TasksWindow& window) {
 }
 
 bool QuestFlow::IsUnpacking() const { return rooms.IsBoxActive; }
-bool QuestFlow::IsBusy() const { return IsUnpacking() || IsThingComing() || finishing.IsRunning(); }
+bool QuestFlow::IsBusy() const { return IsUnpacking() || IsObjectAppearing() || finishing.IsRunning(); }
 
 void QuestFlow::Start(const Quest& quest) {
     const bool hasBegun = game.meta.Quests().StatusOf(quest) != QuestStatus::NotStarted;
     auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
     if (!game.meta.TryStartQuest(quest)) return ShowEarnStars(false);
     home.Display().RefreshCounters();
-    if (!window || hasBegun) return Begin(quest);
-    window->ShowTransaction(quest, quest.Price, [this, &quest] { Begin(quest); });
+    if (!window || hasBegun) return StartWork(quest);
+    window->ShowTransaction(quest, quest.Price, [this, &quest] { StartWork(quest); });
 }
 
 /// The reward is paid even if the player has left home, and this object is gone, when the ad ends.
 void QuestFlow::WatchFilm() {
-    constexpr auto place = RewardedPlacements::RewardTaskButton;
-    game.shop.ads.TryShowAds(place, [&game = game](AdActionResultType result) {
+    constexpr auto placement = RewardedPlacements::RewardTaskButton;
+    game.shop.ads.TryShowAds(placement, [&game = game](AdActionResultType result) {
         if (result != AdActionResultType::Success) return;
-        const auto paid = game.shop.ads.ApplyAllRewardsByPlacement(place, false);
-        const auto showPaid = [&game, rewards = paid](auto from) {
+        const auto paidRewards = game.shop.ads.ApplyAllRewardsByPlacement(placement, false);
+        const auto showRewards = [&game, rewards = paidRewards](auto from) {
             RewardsWindow::Open(
                 game, {.rewards = rewards, .show = RewardShow::Flight, .from = from, .window = "AdsRewardWindow"});
         };
         auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
-        window ? window->ShowFilmPaid(showPaid) : showPaid(std::nullopt);
+        window ? window->ShowFilmPaid(showRewards) : showRewards(std::nullopt);
     });
 }
 
-void QuestFlow::ShowEarnStars(bool hasAsked) {
+void QuestFlow::ShowEarnStars(bool isOpenedByPlayer) {
     const bool isBeforeLevels = MetaScreenTutorialsDriver::IsUseNewFlow() && game.meta.CurrentRoomIndex() == 0 &&
                                 game.progress.GetMainBranchLevelNumber() == 1;
     if (isBeforeLevels) return StartLevel(game); // explains that quests come before the first level
-    game.ui.Windows->Show<EarnStarsWindow>("EarnStarsWindow", [this, hasAsked](EarnStarsWindow* window) {
+    game.ui.Windows->Show<EarnStarsWindow>("EarnStarsWindow", [this, isOpenedByPlayer](EarnStarsWindow* window) {
         if (!window) return;
-        window->SetData(hasAsked);
+        window->SetData(isOpenedByPlayer);
         windowEvents.Clear();
         const auto isPlaying = std::make_shared<bool>(false);
-        windowEvents += window->OnPlayPressed.Subscribe([this, hasAsked, isPlaying, window] {
+        windowEvents += window->OnPlayPressed.Subscribe([this, isOpenedByPlayer, isPlaying, window] {
             *isPlaying = true;
-            if (hasAsked) return StartLevel(game);
+            if (isOpenedByPlayer) return StartLevel(game);
             game.ui.HideActiveFrame(*window);
             home.Entry().OfferExtraSteps([this] { StartLevel(game); });
         });
-        windowEvents += window->OnHidden.Subscribe([this, hasAsked, isPlaying] {
-            if (!hasAsked && !*isPlaying) home.Entry().OfferExtraSteps();
+        windowEvents += window->OnHidden.Subscribe([this, isOpenedByPlayer, isPlaying] {
+            if (!isOpenedByPlayer && !*isPlaying) home.Entry().OfferExtraSteps();
         });
     });
 }
@@ -154,7 +154,7 @@ void QuestFlow::ShowEarnStars(bool hasAsked) {
 
 /// Starts the work of a quest. The tasks window closes last, so that handlers of its closing find IsBusy() true. Only
 /// for crafts it stays open, behind their cover.
-void QuestFlow::Begin(const Quest& quest) {
+void QuestFlow::StartWork(const Quest& quest) {
     if (QuonManager::CanPlay(quest.data->Action)) {
         game.states.SwitchToState(GameState::Quon, CraftFor(game, quest));
         return;
@@ -194,24 +194,24 @@ void QuestFlow::Complete(const Quest& quest) {
     seenQuests.clear();
     for (const Quest* current : quests.Current()) seenQuests.push_back(current->Id());
     game.meta.CompleteQuest(quest);
-    isChestToCome = !wasComplete && quests.IsRoomComplete();
-    if (isChestToCome) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
-    starsOfLastTask = isChestToCome ? quest.SoftCurrencyReward : 0;
+    isChestPending = !wasComplete && quests.IsRoomComplete();
+    if (isChestPending) game.rewards.ApplyRewards(RoomReward(), "room_complete", false);
+    starsOfLastTask = isChestPending ? quest.SoftCurrencyReward : 0;
     game.storage.Flush(); // so that nothing is lost if the game ends now
-    const RoomObjectSlot* coming = nullptr;
-    const RoomObjectSlot* there = nullptr; // unpacked from a box, and therefore visible already
+    const RoomObjectSlot* appearing = nullptr;
+    const RoomObjectSlot* visible = nullptr; // unpacked from a box, and therefore visible already
     for (auto& result : quest.data->QuestCompleteResults)
         Engine::Guarded("the purchase of a room slot", [&] {
             if (!rooms.CurrentRoom()) return;
             const RoomObjectSlot& slot = rooms.CurrentRoom()->GetRoomSlot(result.SlotId);
             rooms.BuyRoomSlot(result.SlotId, result.ObjectId);
-            (slot.IsPresented() ? coming : there) = &slot;
+            (slot.IsPresented() ? appearing : visible) = &slot;
         });
-    if (coming) return completeQuestsSlots.push_back(coming);
-    there ? PlayFinalEffect(*there) : QuestIsOver(0); // no signal will follow
+    if (appearing) return completeQuestsSlots.push_back(appearing);
+    visible ? PlayFinalEffect(*visible) : OnQuestFinished(0); // no signal will follow
 }
 
-void QuestFlow::ObjectHasAppeared(const RoomObjectSlot& slot) {
+void QuestFlow::OnObjectAppeared(const RoomObjectSlot& slot) {
     game.playerAnalytics.SendRoomEvent("room_object_placed");
     if (std::erase(completeQuestsSlots, &slot) > 0) PlayFinalEffect(slot);
 }
@@ -220,16 +220,16 @@ void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {
     const float seconds =
         finalEffect.PlayEffect(slot, home.Screen() ? &home.Screen()->TasksButton().Object() : nullptr);
     areStarsFlying = seconds > 0;
-    if (completeQuestsSlots.empty()) QuestIsOver(seconds);
+    if (completeQuestsSlots.empty()) OnQuestFinished(seconds);
 }
 
-void QuestFlow::StarsHaveLanded() {
+void QuestFlow::OnStarsLanded() {
     if (!std::exchange(areStarsFlying, false) || !home.Screen()) return;
     home.Screen()->TasksButton().InEffect();
     IsBusy() ? home.Display().RefreshTasks() : home.Display().RefreshState(); // may start the next tutorial
 }
 
-void QuestFlow::QuestIsOver(float seconds) {
+void QuestFlow::OnQuestFinished(float seconds) {
     game.ui.EnableUi();
     if (game.meta.Quests().IsRoomComplete())
         finishing.Start([this, seconds] { return FinishRoom(seconds); });
@@ -254,30 +254,31 @@ Engine::Routine QuestFlow::FinishRoom(float seconds) {
     co_await Engine::Seconds(rooms.RoomFinishFlowQuestWindowShowDelay + seconds);
     game.ui.UiInput->RemoveLocker(FinishFlow);
     co_await Engine::Until([this] { return !advertising.IsRunning(); });
-    co_await Engine::Ask<>([this](auto answer) { ShowWindow({.roomFinished = answer}); });
-    co_await Engine::Ask<>([this](auto answer) {
+    co_await Engine::Ask<>([this](auto done) { ShowWindow({.roomFinished = done}); });
+    co_await Engine::Ask<>([this](auto done) {
         PaidRewards reward{"room.reward", RoomReward(), "StarChest"};
         reward.window = "CompleteRoomRewardWindow";
         if (const auto* tasks = dynamic_cast<TasksWindow*>(game.ui.Windows->Served()))
             reward.from = tasks->ChestPlace();
-        isChestToCome = false;
-        RewardsWindow::Open(game, std::move(reward), answer);
+        isChestPending = false;
+        RewardsWindow::Open(game, std::move(reward), done);
         game.ui.Windows->Hide();
     });
 
     game.ui.UiInput->Lock(FinishFlow, InputManager::LockLevel::LockAllInput);
     home.HideScreen();
-    auto counted = RoomReward();
-    std::erase_if(counted, &RewardInfo::IsTimer);
-    game.playerAnalytics.SendRoomEvent("room_complete", Engine::Json::Object({{"gift_values", RewardsJson(counted)}}));
+    auto countableRewards = RoomReward();
+    std::erase_if(countableRewards, &RewardInfo::IsTimer);
+    game.playerAnalytics.SendRoomEvent("room_complete",
+                                       Engine::Json::Object({{"gift_values", RewardsJson(countableRewards)}}));
     game.ui.Popups->Show("RoomCompleteScreen", [](BaseFrame* frame) {
-        if (auto* words = dynamic_cast<RoomCompleteScreen*>(frame)) words->Play(false);
+        if (auto* screen = dynamic_cast<RoomCompleteScreen*>(frame)) screen->Play(false);
     });
-    co_await Engine::Ask<>([this](auto answer) { rooms.PlayCurtains(answer); });
+    co_await Engine::Ask<>([this](auto done) { rooms.PlayCurtains(done); });
     game.analytics.SendMetaEvent("timelapse_seen",
                                  Engine::Json::Object({{"location_id", Base::NameOf(game.meta.CurrentRoomType())}}));
     if (rooms.CurrentRoom()) // null if its content is missing
-        co_await Engine::Ask<>([this](auto answer) { rooms.StartCurrentRoomTimelapse(answer); });
+        co_await Engine::Ask<>([this](auto done) { rooms.StartCurrentRoomTimelapse(done); });
     rooms.EnableRoomClickableComponents(FinishFlow);
     game.ui.UiInput->RemoveLocker(FinishFlow);
     isRoomFinished = true;

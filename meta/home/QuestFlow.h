@@ -27,7 +27,7 @@ struct TasksOpening {
     std::function<void()> roomFinished = {}; // set after the last quest: the chest opens, then this is called
     std::function<void()> closed = {};
     bool hasAdsChest = false; // shows the chest that is filled by watching ads
-    ShowingQueueType way{};   // by default the window replaces the one that is open
+    ShowingQueueType queueType{}; // by default the window replaces the one that is open
 };
 
 /// Runs the quests of a room: the tasks window, the payment, the work itself, and the object that appears afterwards.
@@ -39,9 +39,9 @@ public:
     ~QuestFlow();
 
     void ShowWindow(TasksOpening opening = {});
-    /// Opens the window that sends the player to levels to earn stars. `hasAsked` is false if it opens because a quest
-    /// was too expensive.
-    void ShowEarnStars(bool hasAsked);
+    /// Opens the window that sends the player to levels to earn stars. `isOpenedByPlayer` is false if it opens because
+    /// a quest was too expensive.
+    void ShowEarnStars(bool isOpenedByPlayer);
     /// Completes a quest and shows its objects in the room. Objects of several quests may appear at the same time.
     void Complete(const Quest& quest);
 
@@ -50,10 +50,10 @@ public:
     /// True while an object is unpacked or appears, or the finished room is celebrated.
     bool IsBusy() const;
     /// True while an object appears, or its stars fly to the tasks button.
-    bool IsThingComing() const { return !completeQuestsSlots.empty() || areStarsFlying; }
+    bool IsObjectAppearing() const { return !completeQuestsSlots.empty() || areStarsFlying; }
     /// True if the reward for the finished room has been paid, but the player hasn't opened its chest yet. Counters
     /// leave the coins out until then.
-    bool IsChestToCome() const { return isChestToCome; }
+    bool IsChestPending() const { return isChestPending; }
     /// True if the room was finished during this visit.
     bool IsRoomFinished() const { return isRoomFinished; }
 
@@ -62,17 +62,17 @@ private:
     void Fill(TasksWindow& window, const TasksOpening& opening);
     void Listen(TasksWindow& window);
     void Start(const Quest& quest);
-    void Begin(const Quest& quest);
+    void StartWork(const Quest& quest);
     /// Plays the video ad that the tasks window offers beside the quests, and gives the player its reward.
     void WatchFilm();
     /// Lets the player unpack the objects of a quest from a box.
     void StartBox(const Quest& quest);
-    void ObjectHasAppeared(const RoomObjectSlot& slot);
+    void OnObjectAppeared(const RoomObjectSlot& slot);
     /// Lets stars fly from the last object of a quest to the tasks button.
     void PlayFinalEffect(const RoomObjectSlot& slot);
     /// Called when all objects of a quest have appeared. `seconds` is how long its stars still fly.
-    void QuestIsOver(float seconds);
-    void StarsHaveLanded();
+    void OnQuestFinished(float seconds);
+    void OnStarsLanded();
     Engine::Routine FinishRoom(float seconds);
     std::vector<RewardInfo> RoomReward() const;
 
@@ -81,7 +81,7 @@ private:
     RoomManager& rooms;
     std::vector<std::string> seenQuests;                    // ids of the quests that the player saw last
     std::vector<const RoomObjectSlot*> completeQuestsSlots; // slots whose objects are still appearing
-    bool areStarsFlying = false, isChestToCome = false, isRoomFinished = false;
+    bool areStarsFlying = false, isChestPending = false, isRoomFinished = false;
     int starsOfLastTask = 0; // reward of the quest that has finished the room; 0 = none, or shown already
     std::unique_ptr<UnpackingAction> unpacking;
     RoomObjectsFinalEffectManager finalEffect;

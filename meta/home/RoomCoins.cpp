@@ -26,19 +26,20 @@ using Engine::App;
 static RoomSlotCoinsState* StateOf(MainManager& game, RoomType room, int slot) {
     RoomState* state = game.storage.GetOrCreateItem<RoomsStorage>().roomsStates.FindRoomState(room);
     if (!state) return nullptr;
-    RoomSlotCoinsState* own = Base::FindBy(state->coinsStates, slot, &RoomSlotCoinsState::SlotId);
-    return own ? own : &state->coinsStates.emplace_back(slot, 0);
+    RoomSlotCoinsState* coins = Base::FindBy(state->coinsStates, slot, &RoomSlotCoinsState::SlotId);
+    return coins ? coins : &state->coinsStates.emplace_back(slot, 0);
 }
 
 /// Returns the screen over the room, at home and in the preview of another room.
 MetaScreen* RoomCoins::Screen() const { return game.ui.Tabs->Find<MetaScreen>("MetaScreen"); }
 
 int RoomCoins::CoinsLeft(int slot) const {
-    const RoomPrefab* main = game.meta.Rooms()[BranchType::Main].Find(room); // rooms of other branches have no coins
-    const auto config = main ? App().content.Load<RoomCoinsConfig>(main->roomCoinsConfig) : nullptr;
-    const auto* own = config ? Base::FindBy(config->Datas, slot, &RoomCoinsConfig::RoomSlotCoinsData::slotId) : nullptr;
-    const auto* state = own ? StateOf(game, room, slot) : nullptr;
-    return state ? own->coinsCount - state->CoinsEarned : 0;
+    const RoomPrefab* prefab = game.meta.Rooms()[BranchType::Main].Find(room); // rooms of other branches have no coins
+    const auto config = prefab ? App().content.Load<RoomCoinsConfig>(prefab->roomCoinsConfig) : nullptr;
+    const auto* slotCoins =
+        config ? Base::FindBy(config->Datas, slot, &RoomCoinsConfig::RoomSlotCoinsData::slotId) : nullptr;
+    const auto* state = slotCoins ? StateOf(game, room, slot) : nullptr;
+    return state ? slotCoins->coinsCount - state->CoinsEarned : 0;
 }
 
 void RoomCoins::Touched(RoomObject& object) {
@@ -48,36 +49,36 @@ void RoomCoins::Touched(RoomObject& object) {
     const auto contest = screen ? screen->EndContentState() : Inactive;
     const bool isContest = contest != Inactive && contest != InProgressRoomState;
     if (isContest || CoinsLeft(slot) <= 0) return; // a contest covers the room
-    Taps& own = taps[slot];
-    own.waiting = own.isPausing ? 1 : own.waiting + 1;
+    Taps& slotTaps = taps[slot];
+    slotTaps.waiting = slotTaps.isPausing ? 1 : slotTaps.waiting + 1;
     object.PlayReaction("coin");
-    if (!own.giving.IsRunning())
-        own.giving.Start([this, shown = Engine::Ref(&object), slot] { return Give(shown, slot); });
+    if (!slotTaps.giving.IsRunning())
+        slotTaps.giving.Start([this, objectRef = Engine::Ref(&object), slot] { return PayTaps(objectRef, slot); });
 }
 
-Engine::Routine RoomCoins::Give(Engine::Ref<RoomObject> object, int slot) {
+Engine::Routine RoomCoins::PayTaps(Engine::Ref<RoomObject> object, int slot) {
     co_await Engine::NextFrame();
-    for (Taps& own = taps[slot]; own.waiting > 0;) {
-        --own.waiting;
-        own.isPausing = true;
-        if (object && CoinsLeft(slot) > 0) Earn(*object, slot);
+    for (Taps& slotTaps = taps[slot]; slotTaps.waiting > 0;) {
+        --slotTaps.waiting;
+        slotTaps.isPausing = true;
+        if (object && CoinsLeft(slot) > 0) PayCoin(*object, slot);
         co_await Engine::Seconds(0.6);
-        own.isPausing = false;
+        slotTaps.isPausing = false;
     }
 }
 
-void RoomCoins::Earn(const RoomObject& object, int slot) {
+void RoomCoins::PayCoin(const RoomObject& object, int slot) {
     ++StateOf(game, room, slot)->CoinsEarned;
     game.storage.MarkForSaving<RoomsStorage>();
-    constexpr int found = 1;
-    game.rewards.ApplyReward(RewardInfo::HardCurrency(found), "click_reaction_reward", false);
-    const auto* marked = object.Object().FindDescendant("RoomObjectCoinPivot");
+    constexpr int count = 1;
+    game.rewards.ApplyReward(RewardInfo::HardCurrency(count), "click_reaction_reward", false);
+    const auto* pivot = object.Object().FindDescendant("RoomObjectCoinPivot");
     // the position of furniture is at its foot, so its collider gives the middle
-    const auto* body = object.Object().Get<Engine::Collider2D>();
-    const Base::Vector2 middle = body ? body->LocalBounds().Center() : Base::Vector2();
-    const Base::Vector3 from = marked ? marked->Position() : object.Object().LocalToWorld({middle.x, middle.y, 0});
+    const auto* collider = object.Object().Get<Engine::Collider2D>();
+    const Base::Vector2 middle = collider ? collider->LocalBounds().Center() : Base::Vector2();
+    const Base::Vector3 from = pivot ? pivot->Position() : object.Object().LocalToWorld({middle.x, middle.y, 0});
     if (MetaScreen* screen = Screen())
-        screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(from).XY(), found,
+        screen->PlayCoin(game.ui.GameplayCamera->GetView().WorldToScreen(from).XY(), count,
                          game.currencies.GetHardCurrency());
 }
 

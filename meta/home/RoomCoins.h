@@ -43,8 +43,9 @@ private:
     };
     MetaScreen* Screen() const;
     int CoinsLeft(int slot) const;
-    Engine::Routine Give(Engine::Ref<RoomObject> object, int slot);
-    void Earn(const RoomObject& object, int slot);
+    /// Pays one coin for each waiting tap, with a pause after each.
+    Engine::Routine PayTaps(Engine::Ref<RoomObject> object, int slot);
+    void PayCoin(const RoomObject& object, int slot);
 
     MainManager& game;
     RoomType room = RoomType::None;

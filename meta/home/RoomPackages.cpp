@@ -11,16 +11,16 @@ namespace Dodi {
 RoomPackages::RoomPackages(const MainManager& game, RoomType room)
     : assets(game.assets), id(Base::NameOf(room)), labels(game.meta.Rooms()[room].AddressableAssetLabels) {}
 
-bool RoomPackages::AreThere() const { return assets.GetDownloadSize(labels) == 0; }
+bool RoomPackages::AreDownloaded() const { return assets.GetDownloadSize(labels) == 0; }
 
-void RoomPackages::Bring(std::function<void()> onAttemptFailed) const {
-    const bool isFirst = assets.DownloadAssetsByLabels(id, labels, {}, {}, std::move(onAttemptFailed));
-    if (!isFirst && !AreThere()) Engine::Log::Message("Room " + id + " already loading");
+void RoomPackages::Download(std::function<void()> onAttemptFailed) const {
+    const bool isStarted = assets.DownloadAssetsByLabels(id, labels, {}, {}, std::move(onAttemptFailed));
+    if (!isStarted && !AreDownloaded()) Engine::Log::Message("Room " + id + " already loading");
 }
 
 bool RoomPackages::FitOnDevice() const { return assets.HasRoomFor(labels); }
-std::int64_t RoomPackages::Whole() const { return assets.GetWholeSize(labels); }
-std::int64_t RoomPackages::Arrived() const { return Whole() - assets.GetDownloadSize(labels); }
+std::int64_t RoomPackages::TotalBytes() const { return assets.GetWholeSize(labels); }
+std::int64_t RoomPackages::DownloadedBytes() const { return TotalBytes() - assets.GetDownloadSize(labels); }
 float RoomPackages::Progress() const { return assets.GetMultiLabelProgress(id); }
 
 } // namespace Dodi

@@ -16,15 +16,15 @@ class RoomPackages final {
 public:
     RoomPackages(const MainManager& game, RoomType room);
 
-    bool AreThere() const;
+    bool AreDownloaded() const;
     /// Starts the download, unless it is running. `onAttemptFailed` is called after each failed attempt, but only for
     /// the caller that has started the download. Failed attempts are repeated.
-    void Bring(std::function<void()> onAttemptFailed = {}) const;
+    void Download(std::function<void()> onAttemptFailed = {}) const;
     bool FitOnDevice() const;
 
     /// Sizes in bytes.
-    std::int64_t Whole() const;
-    std::int64_t Arrived() const;
+    std::int64_t TotalBytes() const;
+    std::int64_t DownloadedBytes() const;
     /// From 0 to 1; each package has an equal share.
     float Progress() const;
 

@@ -20,7 +20,7 @@ Engine::RoutineOf<bool> RoomPreview::Begin(RoomType type, LoadingTask& loading) 
     game.ui.Tabs->ShowTab("MetaScreen", true); // the room is visible behind this tab
     game.ui.EnableUi();
     game.ui.Screens->Hide();
-    if (auto* home = game.ui.Tabs->Find<MetaScreen>("MetaScreen")) home->SetState(MetaScreenState::Finalization);
+    if (auto* screen = game.ui.Tabs->Find<MetaScreen>("MetaScreen")) screen->SetState(MetaScreenState::Finalization);
     co_return true;
 }
 

@@ -105,14 +105,14 @@ bool DesignStateSwitcher::IsNothingHappening() const {
 }
 
 Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, LoadingTask& loading) {
-    const auto* other = dynamic_cast<const DesignStatePayload*>(payload.get());
+    const auto* previewPayload = dynamic_cast<const DesignStatePayload*>(payload.get());
     game.tutorialSteps.ResetMinigameAndMatch3();
     game.tutorialSteps.SetRoomType(std::string(Base::NameOf(game.meta.CurrentRoomType())));
     musicLowpass = std::make_unique<MetaLowpassManager>(
         App().content.Load<MetaLowpassSettings>("meta/MetaLowpassSettings"), game.ui, game.sounds);
-    if (other) {
+    if (previewPayload) {
         preview = std::make_unique<RoomPreview>(game);
-        if ((co_await preview->Begin(other->PreviewRoomType, loading)).value_or(false)) co_return;
+        if ((co_await preview->Begin(previewPayload->PreviewRoomType, loading)).value_or(false)) co_return;
         preview.reset(); // if the other room can't be shown, the player goes home
     }
     home = std::make_unique<Home>(game);
@@ -120,7 +120,7 @@ Engine::Routine DesignStateSwitcher::OnEnter(GameState, Payload payload, Loading
 }
 
 Engine::Routine DesignStateSwitcher::OnAfterEnter(GameState) {
-    return home ? home->BringWhatWasMade() : Engine::Routine();
+    return home ? home->CompleteCraftedQuest() : Engine::Routine();
 }
 
 void DesignStateSwitcher::OnFadeOutComplete(GameState previous) {
@@ -128,7 +128,7 @@ void DesignStateSwitcher::OnFadeOutComplete(GameState previous) {
     game.ui.EnableUi();
     home->Enter(previous);
     const RoomType next = game.meta.GetNextRoomType();
-    if (next != RoomType::None) RoomPackages(game, next).Bring(); // downloads the next room in the background
+    if (next != RoomType::None) RoomPackages(game, next).Download(); // downloads the next room in the background
 }
 
 Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
@@ -145,28 +145,29 @@ Engine::Routine DesignStateSwitcher::OnLeave(GameState) {
 // --- levels
 
 Engine::Routine Match3StateSwitcher::OnEnter(GameState previous, Payload payload, LoadingTask&) {
-    const auto* way = dynamic_cast<const Match3SwitchPayload*>(payload.get());
-    ReturnGameState = way ? way->returnState : previous;
+    const auto* returnPayload = dynamic_cast<const Match3SwitchPayload*>(payload.get());
+    ReturnGameState = returnPayload ? returnPayload->returnState : previous;
     const int level = game.progress.GetActiveBranchLevelNumber();
-    const auto* chosen = dynamic_cast<const Match3EndContentSwitchPayload*>(payload.get());
-    if (chosen) game.campaign.Chosen = {level, chosen->LevelUid};
+    const auto* levelPayload = dynamic_cast<const Match3EndContentSwitchPayload*>(payload.get());
+    if (levelPayload) game.campaign.Chosen = {level, levelPayload->LevelUid};
     if (!game.levels.Levels().TryFindLevel(game.campaign.LevelUid(level)))
         throw std::runtime_error("Can't run level with number " + std::to_string(level));
-    const auto tell = [this, isCounted = !chosen, level, uid = game.campaign.LevelUid(level)](const char* event) {
+    const auto sendEvent = [this, isCounted = !levelPayload, level,
+                            uid = game.campaign.LevelUid(level)](const char* event) {
         if (isCounted) game.analytics.SendEvent(event, Engine::Json::Object({{"level_id", level}, {"level_uid", uid}}));
     };
-    if (!chosen) game.tutorialSteps.SetMatch3(level);
-    tell("m3_start");
+    if (!levelPayload) game.tutorialSteps.SetMatch3(level);
+    sendEvent("m3_start");
     startMeasurement =
         game.match3.OnLevelStarted.Subscribe([name = wasEntered ? "WarmStart" : "ColdStart",
-                                              began = App().clock.RealSinceStart(), isTold = false]() mutable {
-            if (!std::exchange(isTold, true)) // only once, since the player may retry the level
-                CustomDebug::LogFormat("{0} spend {1}", name, App().clock.RealSinceStart() - began);
+                                              startTime = App().clock.RealSinceStart(), isReported = false]() mutable {
+            if (!std::exchange(isReported, true)) // only once, since the player may retry the level
+                CustomDebug::LogFormat("{0} spend {1}", name, App().clock.RealSinceStart() - startTime);
         });
     co_await game.levels.Prepare(game.match3); // takes its time while the screen is covered
-    game.levels.Play(game.match3, false, [this, tell] {
+    game.levels.Play(game.match3, false, [this, sendEvent] {
         if (returning.IsRunning() || game.states.State() != GameState::Match3) return;
-        tell("m3_finish");
+        sendEvent("m3_finish");
         returning.Start([this] { return Return(); });
     });
     wasEntered = true;
@@ -232,40 +233,40 @@ std::shared_ptr<QuonStateSwitchPayload> CraftFor(MainManager& game, const Quest&
 }
 
 Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, LoadingTask&) {
-    const auto* way = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
-    if (!way) throw std::invalid_argument("Quon Game start payload is incorrect");
-    const QuestActionData& action = way->action;
-    Engine::Json facts = game.analytics.Begin();
+    const auto* craftPayload = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
+    if (!craftPayload) throw std::invalid_argument("Quon Game start payload is incorrect");
+    const QuestActionData& action = craftPayload->action;
+    Engine::Json eventValues = game.analytics.Begin();
     const std::string craft = QuonManager::MinigameId(action.MinigameType);
-    facts.Append("minigame_id", craft);
-    facts.Append("modification_id", action.EnvironmentId);
-    facts.Append("sound_enabled", !App().device.mediaMuted);
+    eventValues.Append("minigame_id", craft);
+    eventValues.Append("modification_id", action.EnvironmentId);
+    eventValues.Append("sound_enabled", !App().device.mediaMuted);
     game.tutorialSteps.SetMinigame(craft, action.EnvironmentId);
-    const auto cover = [this, isFirstScreen = previous == GameState::Initializing](const std::function<void()>& goOn) {
+    const auto cover = [this, isFirstScreen = previous == GameState::Initializing](const std::function<void()>& close) {
         // Fast devices switch to the home screen without this cover.
         const bool isFast = game.features.IsHighQualityActive && !game.memory.IsNeedToCleanupResources;
-        if (isFast && !isFirstScreen) return goOn();
+        if (isFast && !isFirstScreen) return close();
         const char* logo = isFirstScreen ? "AnimatedLogo" : "QuonLogo";
-        covering.Start([this, goOn, logo]() -> Engine::Routine {
+        covering.Start([this, close, logo]() -> Engine::Routine {
             co_await game.transitions.Show(logo, -1, GameState::Quon, GameState::Design);
-            goOn();
+            close();
         });
     };
-    const auto goHome = [this, done = way->done](bool isCompleted) {
+    const auto goHome = [this, done = craftPayload->done](bool isCompleted) {
         done(isCompleted);
         game.states.SwitchToState(GameState::Design);
     };
-    const auto isThere = co_await Engine::Ask<bool>([&](auto answer) {
-        game.crafts.StartGame(action, facts,
-                              {.onGameLoaded = answer,
+    const auto isLoaded = co_await Engine::Ask<bool>([&](auto onLoaded) {
+        game.crafts.StartGame(action, eventValues,
+                              {.onGameLoaded = onLoaded,
                                .onWantsToClose = cover,
                                .onGameClosed = goHome,
-                               .isInCore = way->questId.empty(),
+                               .isInCore = craftPayload->questId.empty(),
                                .isFirstPlay = previous == GameState::Initializing,
                                .isNewcomer = game.progress.GetMainBranchLevelNumber() == 1});
     });
-    if (isThere == true) co_return;
-    way->done(false);
+    if (isLoaded == true) co_return;
+    craftPayload->done(false);
     throw std::runtime_error("There is no craft for " + action.EnvironmentId);
 }
 

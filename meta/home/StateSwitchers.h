@@ -63,6 +63,7 @@ struct Match3EndContentSwitchPayload final : StatePayload {
     std::string LevelUid;
 };
 
+/// State in which the player plays a level.
 class Match3StateSwitcher final : public GameStateSwitcher {
 public:
     explicit Match3StateSwitcher(MainManager& game) : game(game) {}

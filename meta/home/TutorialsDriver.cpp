@@ -37,9 +37,9 @@ MetaScreenTutorialsDriver::MetaScreenTutorialsDriver(MainManager& game, const Ho
                                                      const MetaEntry& entry)
     : game(game), home(home), quests(quests), entry(entry) {
     const auto refresh = [this](auto&&...) { Refresh(); };
-    for (auto* moment :
+    for (auto* signal :
          {&game.ui.Screens->OnFrameShowed, &game.ui.Windows->OnFrameShowed, &game.ui.Windows->OnFrameHided})
-        events += moment->Subscribe(refresh);
+        events += signal->Subscribe(refresh);
     events += game.ui.Tabs->OnChangedTab.Subscribe(refresh);
     // Everything else may be over before the switch to home has ended.
     events += game.states.GameStateChangedFadeOutAfterSwitchingCompleted.Subscribe(refresh);
@@ -107,9 +107,9 @@ bool MetaScreenTutorialsDriver::WillOpenTasks() const {
 }
 
 bool MetaScreenTutorialsDriver::NeedUseAutoOpenTasksScreen() {
-    const bool isTime = WillOpenTasks();
-    wasAutoShowTaskWindow |= isTime;
-    return isTime;
+    const bool willOpen = WillOpenTasks();
+    wasAutoShowTaskWindow |= willOpen;
+    return willOpen;
 }
 
 bool MetaScreenTutorialsDriver::IsNeedShowBankRubberyTutorial() const {
@@ -131,7 +131,7 @@ bool MetaScreenTutorialsDriver::IsChainToBreak() const {
 
 void MetaScreenTutorialsDriver::Begin() {
     wasAutoShowTaskWindow = false;
-    followed = Goal::None;
+    followedGoal = Goal::None;
     game.ui.UiInput->RemoveLocker(TutorialLocker); // developers may call this again while a tutorial runs
 }
 
@@ -140,21 +140,21 @@ Engine::Routine MetaScreenTutorialsDriver::ShowTutorials(GameState from) {
     if (!screen || (game.ui.Tabs->Served() != screen.Get() && !IsChainToBreak())) co_return;
     if (from == GameState::Quon) { // the object of the craft appears first
         SetUiLock(true);
-        co_await Engine::Until([this] { return !quests.IsThingComing(); });
+        co_await Engine::Until([this] { return !quests.IsObjectAppearing(); });
         SetUiLock(false);
     }
     co_await Engine::Until([this] { return !quests.IsBusy(); }); // it may have been the last quest of the room
     SetUiLock(true);
     co_await Engine::Until([screen] { return !screen->TasksButton().IsFilling(); });
     if (IsChainToBreak())
-        co_await Engine::Ask<>([screen](auto answer) { screen->LevelButton().Chain().PlayUnlock(answer); });
+        co_await Engine::Ask<>([screen](auto done) { screen->LevelButton().Chain().PlayUnlock(done); });
     SetUiLock(false);
-    const bool isFree = from != GameState::Design && from != GameState::Merge;
-    isLeadingToBank |= isFree;
+    const bool isNewVisit = from != GameState::Design && from != GameState::Merge;
+    isLeadingToBank |= isNewVisit;
     Refresh();
-    if (isFree && !game.ui.Windows->Served() && NeedUseAutoOpenTasksScreen())
-        co_await Engine::Ask<>([this](auto answer) { quests.ShowWindow({.closed = answer}); });
-    if (!isFree || !IsNeedShowBankRubberyTutorial()) co_return;
+    if (isNewVisit && !game.ui.Windows->Served() && NeedUseAutoOpenTasksScreen())
+        co_await Engine::Ask<>([this](auto done) { quests.ShowWindow({.closed = done}); });
+    if (!isNewVisit || !IsNeedShowBankRubberyTutorial()) co_return;
     // Everything else waits until the player has been led to the first bank level, and its window is closed again.
     co_await Engine::Until([this] { return !IsNeedShowBankRubberyTutorial() && !game.ui.Windows->Served(); });
 }
@@ -183,38 +183,38 @@ void MetaScreenTutorialsDriver::Refresh() {
         return Show(Goal::None);
     // The hint to the first bank level comes before all others.
     const Goal next = isLeadingToBank && IsNeedShowBankRubberyTutorial() ? Goal::Robbery : FindGoal();
-    Show(next == followed ? Goal::None : next);
+    Show(next == followedGoal ? Goal::None : next);
 }
 
-void MetaScreenTutorialsDriver::Follow() {
+void MetaScreenTutorialsDriver::OnHintFollowed() {
     if (goal == Goal::Robbery) {
         Match3Progress::Data().BankLevelPlayed = true;
         Match3Progress::Save();
     }
-    followed = goal;
+    followedGoal = goal;
     Show(Goal::None);
 }
 
-void MetaScreenTutorialsDriver::BringBack() const {
-    const bool isToFollow = IsPending() && FindGoal() != followed;
-    if (isToFollow && game.ui.Tabs->Served() != home.Screen()) game.ui.Tabs->ShowTab("MetaScreen");
+void MetaScreenTutorialsDriver::ReturnToRoom() const {
+    const bool isHintDue = IsPending() && FindGoal() != followedGoal;
+    if (isHintDue && game.ui.Tabs->Served() != home.Screen()) game.ui.Tabs->ShowTab("MetaScreen");
 }
 
-bool MetaScreenTutorialsDriver::TryShowPromoBriefing(const Engine::Completion<Shown>& turn) const {
+bool MetaScreenTutorialsDriver::TryShowPromoBriefing(const Engine::Completion<Shown>& done) const {
     if (!IsUseNewFlow() || Level() > 1) return false;
     if (IsLevelLocked()) {
         NoticeWindow::Open(game.ui, "StartFlowMinigamesInfoWindow", {.answer = [&game = game](bool isAccepted) {
                                if (isAccepted && game.CurrentHome)
-                                   game.CurrentHome->ShowQuestsWindow({.way = ShowingQueueType::EndOfQueue});
+                                   game.CurrentHome->ShowQuestsWindow({.queueType = ShowingQueueType::EndOfQueue});
                            }});
-        turn(Shown::Something);
+        done(Shown::Something);
         return true;
     }
     NoticeWindow::Open(game.ui, "Match3PromoBriefingWindow",
-                       {.answer = [turn](bool) { turn(Shown::Something); },
+                       {.answer = [done](bool) { done(Shown::Something); },
                         .leave =
-                            [&game = game, turn] {
-                                turn(Shown::EndsTheChain);
+                            [&game = game, done] {
+                                done(Shown::EndsTheChain);
                                 PlayNextLevel(game);
                             }});
     return true;

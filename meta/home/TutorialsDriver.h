@@ -32,12 +32,12 @@ public:
     /// Updates the chain that locks the level button. An unlocked chain breaks as soon as the player can see it.
     void RefreshChain();
     /// Called when the player starts the level. The hint disappears, and isn't repeated during this visit.
-    void Follow();
+    void OnHintFollowed();
     /// Returns to the tab with the room if the player has left it although the next hint is due.
-    void BringBack() const;
+    void ReturnToRoom() const;
     /// Shows newcomers a simpler window instead of the one before a level. Returns false after the first level, and
     /// always if the game doesn't begin with quests.
-    bool TryShowPromoBriefing(const Engine::Completion<Shown>& turn) const;
+    bool TryShowPromoBriefing(const Engine::Completion<Shown>& done) const;
 
     /// True if the player does quests before the first level.
     static bool IsUseNewFlow();
@@ -78,7 +78,7 @@ private:
     const Home& home;
     QuestFlow& quests;
     const MetaEntry& entry;
-    Goal goal = Goal::None, followed = Goal::None;
+    Goal goal = Goal::None, followedGoal = Goal::None;
     bool wasAutoShowTaskWindow = false;
     bool isLeadingToBank = false; // set when the player comes home, except from the merge board or another room
     Engine::OwnRoutine teaching;

@@ -10,22 +10,24 @@ namespace Dodi {
 
 /// Returns all features that can be locked, those with the lowest levels first.
 static std::vector<IUnlockable*> Unlockables(const FeaturesManager& features) {
-    std::vector<IUnlockable*> all;
-    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>()) all.push_back(&feature->Unlockable());
-    std::ranges::stable_sort(all, {}, &IUnlockable::GetPriority);
-    return all;
+    std::vector<IUnlockable*> unlockables;
+    for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
+        unlockables.push_back(&feature->Unlockable());
+    std::ranges::stable_sort(unlockables, {}, &IUnlockable::GetPriority);
+    return unlockables;
 }
 
 void AnnounceFeatures(const FeaturesManager& features) {
     for (auto* feature : features.GetActiveFeatures<IUnlockableHandler>())
         Engine::Guarded("RefreshWidget() of a feature", [feature] { feature->RefreshWidget(); });
-    auto waiting = Unlockables(features);
-    for (auto* feature : waiting) Engine::Guarded("Refresh() of a lockable feature", [feature] { feature->Refresh(); });
-    std::erase_if(waiting, [](auto* feature) { return !feature->IsCanBeLocked(); });
-    bool isFree = std::ranges::none_of(
-        waiting, [](auto* feature) { return !feature->IsCanBeLockedOutOfSequence() && feature->IsUnlocking(); });
-    for (auto* feature : waiting)
-        if (feature->IsCanBeLockedOutOfSequence() || std::exchange(isFree, false))
+    auto lockable = Unlockables(features);
+    for (auto* feature : lockable)
+        Engine::Guarded("Refresh() of a lockable feature", [feature] { feature->Refresh(); });
+    std::erase_if(lockable, [](auto* feature) { return !feature->IsCanBeLocked(); });
+    bool isNextAllowed = std::ranges::none_of(
+        lockable, [](auto* feature) { return !feature->IsCanBeLockedOutOfSequence() && feature->IsUnlocking(); });
+    for (auto* feature : lockable)
+        if (feature->IsCanBeLockedOutOfSequence() || std::exchange(isNextAllowed, false))
             Engine::Guarded("Announce() of a lockable feature", [feature] { feature->Announce(); });
 }
 
@@ -39,14 +41,14 @@ void RefreshAnnounced(const FeaturesManager& features) {
 }
 
 Engine::Routine UnlockFeatures(const FeaturesManager& features) {
-    auto all = Unlockables(features);
-    std::ranges::reverse(all);
+    auto unlockables = Unlockables(features);
+    std::ranges::reverse(unlockables);
     const auto running = std::make_shared<int>(0);
-    for (auto* feature : all) {
-        const int others = (*running)++;
+    for (auto* feature : unlockables) {
+        const int runningBefore = (*running)++;
         Engine::Guarded("PlayUnlockAnimation() of a feature",
                         [&] { feature->PlayUnlockAnimation(Engine::Completion<>([running] { --*running; })); });
-        if (*running > others) co_await Engine::Seconds(0.3);
+        if (*running > runningBefore) co_await Engine::Seconds(0.3);
     }
     co_await Engine::Until([running] { return *running == 0; });
 }

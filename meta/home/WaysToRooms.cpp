@@ -16,7 +16,7 @@
 
 namespace Dodi {
 
-static void TellRoomChange(const MainManager& game, RoomType to, bool isPreview) {
+static void NotifyRoomChange(const MainManager& game, RoomType to, bool isPreview) {
     game.features.ForeachActiveFeatures<IRoomChangeHandler>(
         [&](auto& feature) { feature.RoomChanged(game.meta.CurrentRoomType(), to, isPreview); });
 }
@@ -43,7 +43,7 @@ void WaysToRooms::ForceLoad(RoomType room) {
 }
 
 void WaysToRooms::MoveTo(RoomType room) const {
-    TellRoomChange(game, room, false);
+    NotifyRoomChange(game, room, false);
     game.meta.ChangeCurrentRoom(room);
     game.states.SwitchToState(GameState::Design);
 }
@@ -51,21 +51,21 @@ void WaysToRooms::MoveTo(RoomType room) const {
 void WaysToRooms::Preview(RoomType room) {
     if (IsLeaving() || game.states.IsStateSwitching()) return;
     leaving.Start([this, room]() -> Engine::Routine {
-        const auto mark = [&game = game, room](bool isLoading) {
+        const auto markLoading = [&game = game, room](bool isLoading) {
             if (auto* locations = game.ui.Tabs->Find<LocationsScreen>("LocationsScreen"))
                 locations->NotifyLoadingActive(room, isLoading);
         };
-        mark(true);
-        if (!(co_await PrepareRoom(game, room)).value_or(false)) co_return mark(false);
-        TellRoomChange(game, room, true);
+        markLoading(true);
+        if (!(co_await PrepareRoom(game, room)).value_or(false)) co_return markLoading(false);
+        NotifyRoomChange(game, room, true);
         game.states.SwitchToState(GameState::Design, std::make_shared<DesignStatePayload>(room),
-                                  [mark] { mark(false); });
+                                  [markLoading] { markLoading(false); });
     });
 }
 
 void EndPreview(MainManager& game) {
     game.ui.Popups->Hide();
-    TellRoomChange(game, game.meta.CurrentRoomType(), false);
+    NotifyRoomChange(game, game.meta.CurrentRoomType(), false);
     game.states.SwitchToState(GameState::Design);
 }
 

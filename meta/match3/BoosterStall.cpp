@@ -13,15 +13,15 @@ namespace {
 
 /// Loads a picture of a booster. Returns null if the booster or its picture doesn't exist.
 template <class Booster>
-BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string BoosterSettings<Booster>::*picture) {
-    const std::string address = booster ? booster->*picture : "";
+BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string BoosterSettings<Booster>::*field) {
+    const std::string address = booster ? booster->*field : "";
     return address.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(address);
 }
 
 } // namespace
 
 template <class Booster>
-auto BoosterStall::Lot(Booster type, bool isForSale) const -> LotInfo<Booster> {
+auto BoosterStall::MakeLot(Booster type, bool isForSale) const -> LotInfo<Booster> {
     const auto* offer = boosters.Settings.Find(type);
     if (!offer) return {type, isForSale, 0, 0};
     return {type, isForSale, offer->PackSize, offer->Price, offer->NameTerm, offer->DescriptionTerm};
@@ -46,12 +46,12 @@ bool BoosterStall::Buy(Booster type) {
 int BoosterStall::GetStateBoostersNumber(StartBoosterType type) const { return boosters.GetStartBoostersCount(type); }
 
 auto BoosterStall::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInfo<StartBoosterType> {
-    return Lot(type, !boosters.IsLocked(type));
+    return MakeLot(type, !boosters.IsLocked(type));
 }
 
 Puzzle::Match3::StartBoosterNote BoosterStall::GetStartBoosterNote(StartBoosterType type) const {
-    const auto* own = boosters.Settings.Find(type);
-    if (boosters.IsLocked(type)) return {.UnlockLevel = own ? own->LevelAllowedFrom : 0};
+    const auto* settings = boosters.Settings.Find(type);
+    if (boosters.IsLocked(type)) return {.UnlockLevel = settings ? settings->LevelAllowedFrom : 0};
     return {0, boosters.IsStartBoosterInfinity(type), GetTimeString(boosters.InfinityTimeLeft(type))};
 }
 
@@ -71,7 +71,7 @@ void BoosterStall::SelectStartBooster(StartBoosterType type, bool isSelected) {
 int BoosterStall::GetInGameBoosterNumber(InGameBoosterType type) const { return boosters.GetInGameBoosterCount(type); }
 
 auto BoosterStall::GetInGameBoosterLotInfo(InGameBoosterType type) const -> LotInfo<InGameBoosterType> {
-    return Lot(type, boosters.Settings.Find(type));
+    return MakeLot(type, boosters.Settings.Find(type));
 }
 
 bool BoosterStall::BuyInGameBooster(InGameBoosterType type) { return Buy(type); }
@@ -79,8 +79,8 @@ bool BoosterStall::BuyInGameBooster(InGameBoosterType type) { return Buy(type); 
 /// Returns true from the level after `LevelAllowedFrom` on, since the player learns of the booster at home after that
 /// level.
 bool BoosterStall::IsInGameBoosterAvailable(InGameBoosterType type) const {
-    const auto* own = boosters.Settings.Find(type);
-    return own && progress.GetMainBranchLevelNumber() > own->LevelAllowedFrom;
+    const auto* settings = boosters.Settings.Find(type);
+    return settings && progress.GetMainBranchLevelNumber() > settings->LevelAllowedFrom;
 }
 
 auto BoosterStall::GetInGameBoosterIcon(InGameBoosterType type, bool) const -> Icon {

@@ -21,6 +21,7 @@ public:
     LotInfo<StartBoosterType> GetStartBoosterLotInfo(StartBoosterType type) const override;
     bool BuyStartBooster(StartBoosterType type) override;
     Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
+    /// Always 0: levels give no boosters away.
     PresentInfo<StartBoosterType> GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 0}; }
     Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
     bool IsStartBoosterSelected(StartBoosterType type) const override;
@@ -30,6 +31,7 @@ public:
     LotInfo<InGameBoosterType> GetInGameBoosterLotInfo(InGameBoosterType type) const override;
     bool BuyInGameBooster(InGameBoosterType type) override;
     bool IsInGameBoosterAvailable(InGameBoosterType type) const override;
+    /// Always 0: levels give no boosters away.
     PresentInfo<InGameBoosterType> GetInGameBoosterPresentInfo(InGameBoosterType type) const override {
         return {type, 0};
     }
@@ -43,7 +45,7 @@ protected:
 
 private:
     template <class Booster>
-    LotInfo<Booster> Lot(Booster type, bool isForSale) const;
+    LotInfo<Booster> MakeLot(Booster type, bool isForSale) const;
     template <class Booster>
     bool Buy(Booster type);
 

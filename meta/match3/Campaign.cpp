@@ -10,9 +10,9 @@
 
 namespace Dodi {
 
-std::string Campaign::LevelOf(const std::string& name, int place) const {
+std::string Campaign::UidAt(const std::string& name, int position) const {
     auto* chain = levels.TryGetChain(name);
-    const auto index = static_cast<std::size_t>(std::max(place, 1) - 1);
+    const auto index = static_cast<std::size_t>(std::max(position, 1) - 1);
     return chain && index < chain->Levels().size() ? chain->Levels()[index].Uid() : "";
 }
 
@@ -21,26 +21,26 @@ std::string Campaign::LevelUid(int number) const {
     const std::string branch = progress.GetActiveBranch();
     if (Rounds.chooseLevel && branch == Rounds.branch)
         if (auto* chain = levels.TryGetChain(Rounds.chain))
-            return LevelOf(Rounds.chain, Rounds.chooseLevel(number, static_cast<int>(chain->Levels().size())));
-    if (std::string uid = LevelOf(branch, number); !uid.empty()) return uid;
+            return UidAt(Rounds.chain, Rounds.chooseLevel(number, static_cast<int>(chain->Levels().size())));
+    if (std::string uid = UidAt(branch, number); !uid.empty()) return uid;
     for (const std::string& name : CampaignChains())
-        if (std::string uid = LevelOf(name, number); !uid.empty()) return uid;
+        if (std::string uid = UidAt(name, number); !uid.empty()) return uid;
     return "";
 }
 
 std::string Campaign::CurrentLevelUid() const { return LevelUid(progress.GetActiveBranchLevelNumber()); }
 
 int Campaign::LastLevel() const {
-    std::size_t last = 0;
+    std::size_t maxCount = 0;
     for (const std::string& name : CampaignChains())
-        if (auto* chain = levels.TryGetChain(name)) last = std::max(last, chain->Levels().size());
-    return static_cast<int>(last);
+        if (auto* chain = levels.TryGetChain(name)) maxCount = std::max(maxCount, chain->Levels().size());
+    return static_cast<int>(maxCount);
 }
 
 std::array<std::string, 2> CampaignChains() {
-    const std::string everybodys(Match3FutureRemoteConfig::Match3DefaultChain);
-    const auto* own = Match3FutureRemoteConfig::Instance();
-    return {own ? own->Chain : everybodys, everybodys};
+    const std::string defaultChain(Match3FutureRemoteConfig::Match3DefaultChain);
+    const auto* config = Match3FutureRemoteConfig::Instance();
+    return {config ? config->Chain : defaultChain, defaultChain};
 }
 
 std::string LevelName(int number, bool isRound) {

@@ -41,7 +41,7 @@ public:
     } Rounds;
 
 private:
-    std::string LevelOf(const std::string& chain, int place) const;
+    std::string UidAt(const std::string& chain, int position) const;
 
     const Match3Progress& progress;
     const Puzzle::LevelRepository& levels;

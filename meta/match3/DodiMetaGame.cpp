@@ -62,8 +62,8 @@ LevelMetaData DodiMetaGame::GetLevelData(const std::string& levelUid) const {
 LevelMetaData DodiMetaGame::CurrentLevelData() const { return GetLevelData(game.campaign.CurrentLevelUid()); }
 
 void DodiMetaGame::SetCurrentLevel(const std::string& levelUid) {
-    constexpr int most = 100'000; // for branches without an end
-    for (int number = 1; number < most && !game.campaign.LevelUid(number).empty(); ++number)
+    constexpr int maxNumber = 100'000; // for branches without an end
+    for (int number = 1; number < maxNumber && !game.campaign.LevelUid(number).empty(); ++number)
         if (game.campaign.LevelUid(number) == levelUid) return game.progress.SetLevelNumber(number);
 }
 
@@ -72,9 +72,9 @@ void DodiMetaGame::SetCurrentLevel(const std::string& levelUid) {
 int DodiMetaGame::Money() const { return game.currencies.GetHardCurrency(); }
 int DodiMetaGame::Energy() const { return game.currencies.GetSoftCurrency(); }
 
-bool DodiMetaGame::ShowBank(int wanted, std::function<void()> closed) {
-    const auto hasEnough = [this, wanted] { return wanted > 0 && Money() >= wanted; };
-    game.openBank(/*isOpenByUser*/ wanted < 0, hasEnough, std::move(closed));
+bool DodiMetaGame::ShowBank(int neededCoins, std::function<void()> onClosed) {
+    const auto hasEnough = [this, neededCoins] { return neededCoins > 0 && Money() >= neededCoins; };
+    game.openBank(/*isOpenByUser*/ neededCoins < 0, hasEnough, std::move(onClosed));
     return true;
 }
 
@@ -93,12 +93,12 @@ bool DodiMetaGame::SpendInGameBooster(InGameBoosterType type) {
 }
 
 LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const {
-    const auto* own = game.boosters.Settings.Find(type);
-    if (!own) {
+    const auto* settings = game.boosters.Settings.Find(type);
+    if (!settings) {
         Engine::Log::Warning(Base::Format("Not found settings for booster '{0}'", type));
         return {};
     }
-    const int level = own->LevelAllowedFrom;
+    const int level = settings->LevelAllowedFrom;
     std::string uid = game.campaign.LevelUid(level);
     if (uid.empty()) Engine::Log::Error("Can't find LevelMetaData for level number " + std::to_string(level));
     return {Base::Format("Level {0}", level), std::move(uid), level};
@@ -120,9 +120,9 @@ DodiMetaGame::Icon DodiMetaGame::GetCurrentLevelBackground() const {
     const bool isBank = game.kinds.Current().type == Puzzle::Match3::LevelType::Bank;
     if (isBank && special && !special->BankBackground.empty()) return LoadIcon(special->BankBackground);
     for (const auto* feature : ByPriority<IMatch3BackgroundProvider>(game.features))
-        if (const std::string own = feature->Match3Background(); !own.empty()) return LoadIcon(own);
-    const auto* ofRooms = Match3BackgroundsConfigDataCollection::Instance();
-    return ofRooms ? LoadIcon(ofRooms->BackgroundOf(game.currentRoom())) : nullptr;
+        if (const std::string address = feature->Match3Background(); !address.empty()) return LoadIcon(address);
+    const auto* roomBackgrounds = Match3BackgroundsConfigDataCollection::Instance();
+    return roomBackgrounds ? LoadIcon(roomBackgrounds->BackgroundOf(game.currentRoom())) : nullptr;
 }
 
 std::optional<Puzzle::Match3::PiggyBankFill> DodiMetaGame::FillPiggyBank(int rewardMoney) {
@@ -161,12 +161,12 @@ void DodiMetaGame::PredictCurrentLevelCompletionReward(int newDifficulty, int bo
 bool DodiMetaGame::AwardCurrentLevelCompletionReward(int levelDifficulty, int bonusMoney) {
     PredictCurrentLevelCompletionReward(levelDifficulty, bonusMoney); // does nothing if the reward was predicted
     const int coins = GetCurrentLevelCompletionReward(levelDifficulty).Money + bonusMoney;
-    const int more = coins - run.paid->coins;
-    if (more > 0)
-        game.currencies.AddHardCurrency(more, ExpenseType::Free, "match3", false);
+    const int difference = coins - run.paid->coins;
+    if (difference > 0)
+        game.currencies.AddHardCurrency(difference, ExpenseType::Free, "match3", false);
     else
         // takes back what the prediction has paid too much
-        game.currencies.TrySpendHardCurrency(-more, "match3", false);
+        game.currencies.TrySpendHardCurrency(-difference, "match3", false);
     run.paid->coins = coins;
     FillPiggyBank(coins);
     LastRewardToPay.Set(*run.paid);
@@ -198,10 +198,10 @@ void DodiMetaGame::Notify(const Puzzle::Match3::IMatch3Event& event) {
         game.levelAnalytics.GoalsProgressed(*goals);
     } else if (const auto* offer = As<OutOfMovesShowEvent>(event)) {
         OfferShown(offer->Moves);
-    } else if (const auto* more = As<PlayContinuesEvent>(event)) {
-        PlayContinues(more->Moves);
-    } else if (const auto* lent = As<InfinityBoosterApplyEvent>(event)) {
-        game.levelAnalytics.BoosterUsed(lent->BoosterType);
+    } else if (const auto* continued = As<PlayContinuesEvent>(event)) {
+        PlayContinues(continued->Moves);
+    } else if (const auto* freeBooster = As<InfinityBoosterApplyEvent>(event)) {
+        game.levelAnalytics.BoosterUsed(freeBooster->BoosterType);
     } else if (As<BoosterUsedEvent>(event) || As<MoveSpentEvent>(event)) {
         OnMoveSpent.Raise();
     } else if (As<ActivateGuideEvent>(event)) {

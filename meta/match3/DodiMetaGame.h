@@ -68,13 +68,13 @@ public:
 
     Puzzle::Match3::LevelMetaData CurrentLevelData() const override;
     Puzzle::Match3::LevelMetaData GetLevelData(const std::string& levelUid) const override;
-    void CompleteCurrentLevel() override {}
+    void CompleteCurrentLevel() override {} // the next level becomes current when the reward is paid
     void SetCurrentLevel(const std::string& levelUid) override;
-    void ResetCurrentLevel() override {}
+    void ResetCurrentLevel() override {} // players don't return to the first level
     void Notify(const Puzzle::Match3::IMatch3Event& event) override;
 
     int Money() const override;
-    bool ShowBank(int wanted, std::function<void()> closed) override;
+    bool ShowBank(int neededCoins, std::function<void()> onClosed) override;
     int Energy() const override;
     int Lives() const override { return game.lives.CurrentLivesCount(); }
     int LevelAttempts() const override { return game.progress.GetCurrentLevelAttempt(); }

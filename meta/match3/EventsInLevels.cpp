@@ -54,14 +54,14 @@ std::vector<LevelLoss> EventsInLevels::GetLosses() const {
 }
 
 void EventsInLevels::CheckRestartExtraSteps(std::function<void()> onCompleted) {
-    const bool isUnderWay = !waitForRestart.empty();
-    waitForRestart.emplace_back(std::move(onCompleted));
-    if (isUnderWay) return;
+    const bool isRunning = !restartCallbacks.empty();
+    restartCallbacks.emplace_back(std::move(onCompleted));
+    if (isRunning) return;
     restarting.Start([this]() -> Engine::Routine {
         co_await InTurn(ByPriority<IMatch3RestartExtraStepsHandler>(features),
                         FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
                         AsTurn(&IMatch3RestartExtraStepsHandler::CheckExtraStep));
-        for (auto& done : std::exchange(waitForRestart, {})) done();
+        for (auto& done : std::exchange(restartCallbacks, {})) done();
     });
 }
 

@@ -29,7 +29,7 @@ protected:
 private:
     const FeaturesManager& features;
     const WinStreakManager& winStreak;
-    std::vector<Engine::Completion<>> waitForRestart; // called when features have shown their steps
+    std::vector<Engine::Completion<>> restartCallbacks; // called when features have shown their steps
     Engine::OwnRoutine restarting;
 };
 

@@ -32,14 +32,14 @@ void LevelGains::Collect(const Puzzle::Match3::IMatch3Event& event) {
     using namespace Puzzle::Match3;
     using enum Match3CellObject;
     static const auto kinds = [] {
-        std::vector<std::pair<Match3CellObject, std::shared_ptr<Puzzle::ICellObjectData>>> all;
+        std::vector<std::pair<Match3CellObject, std::shared_ptr<Puzzle::ICellObjectData>>> list;
         for (const auto kind : {BLUE_BOOK, GREEN_LEAF, RED_HEART, VIOLET, YELLOW_LAMP, SEEKER})
-            all.emplace_back(kind, GetCellObjectData(kind));
-        return all;
+            list.emplace_back(kind, GetCellObjectData(kind));
+        return list;
     }();
-    if (const auto* gone = dynamic_cast<const CellObjectDestroyedEvent*>(&event)) {
+    if (const auto* destruction = dynamic_cast<const CellObjectDestroyedEvent*>(&event)) {
         for (auto& [kind, data] : kinds)
-            if (gone->IsEqualsData(*data)) AddCurrentGameCellInfo(kind, 1);
+            if (destruction->IsEqualsData(*data)) AddCurrentGameCellInfo(kind, 1);
     } else if (dynamic_cast<const CellObjectEventAffectedEvent*>(&event)) {
         EventObjects.Add(1);
     } else if (dynamic_cast<const CellObjectVantorre*>(&event)) {

@@ -13,13 +13,13 @@ namespace Dodi {
 /// victory and after the celebration, which may add more: TakeNew() returns only what the same event has not taken yet.
 class LevelGain {
 public:
-    void Add(int count) { all += count; }
-    int All() const { return all; }
-    int TakeNew(const void* event) { return all - std::exchange(taken[event], all); }
+    void Add(int count) { total += count; }
+    int All() const { return total; }
+    int TakeNew(const void* event) { return total - std::exchange(taken[event], total); }
     void Begin() { *this = {}; }
 
 private:
-    int all = 0;
+    int total = 0;
     std::map<const void*, int> taken;
 };
 

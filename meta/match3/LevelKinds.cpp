@@ -15,13 +15,13 @@
 namespace Dodi {
 
 LevelKinds::LevelKinds(Puzzle::Match3::LevelPlayer& levels, const Campaign& campaign)
-    : levels(levels), campaign(campaign), changes(levels.LevelsChanged.Subscribe([this] { known.clear(); })) {}
+    : levels(levels), campaign(campaign), levelChanges(levels.LevelsChanged.Subscribe([this] { cache.clear(); })) {}
 
 LevelKind LevelKinds::Current() { return Of(campaign.CurrentLevelUid()); }
 
 LevelKind LevelKinds::Of(const std::string& uid) {
     if (uid.empty()) return {};
-    const auto [kind, isNew] = known.try_emplace(uid);
+    const auto [kind, isNew] = cache.try_emplace(uid);
     if (isNew) kind->second = Read(uid);
     return kind->second;
 }

@@ -36,8 +36,8 @@ private:
 
     Puzzle::Match3::LevelPlayer& levels;
     const Campaign& campaign;
-    std::map<std::string, LevelKind> known; // by uid
-    Base::Connection changes;
+    std::map<std::string, LevelKind> cache; // by uid
+    Base::Connection levelChanges;
 };
 
 } // namespace Dodi

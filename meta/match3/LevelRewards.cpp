@@ -10,9 +10,9 @@ namespace Dodi {
 using Puzzle::Match3::DifficultyType;
 using Puzzle::Match3::LevelType;
 
-static int At(const std::vector<std::int32_t>& values, int index, int otherwise) {
-    const auto place = static_cast<std::size_t>(index);
-    return place < values.size() ? values[place] : otherwise;
+static int ValueOr(const std::vector<std::int32_t>& values, int index, int fallback) {
+    const auto position = static_cast<std::size_t>(index);
+    return position < values.size() ? values[position] : fallback;
 }
 
 void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, difficultyFactor, firstLevelWithCoins); }
@@ -21,13 +21,13 @@ void Match3MetaConfig::Describe(Base::Fields& f) { FIELDS(f, coinRewards, diffic
 Puzzle::Match3::LevelCompletionReward LevelRewards::Of(int difficulty, LevelType type) const {
     const bool hasCoins = type != LevelType::Bonus && type != LevelType::Bank &&
                           progress.GetMainBranchLevelNumber() >= config.firstLevelWithCoins;
-    return {hasCoins ? At(config.coinRewards, difficulty, 0) : 0, campaign.Rounds.givesStars ? 1 : 0};
+    return {hasCoins ? ValueOr(config.coinRewards, difficulty, 0) : 0, campaign.Rounds.givesStars ? 1 : 0};
 }
 
 LabelX2Control::Values LevelRewards::Special(int difficulty, LevelType type) const {
     const bool isDouble = multiplier.IsMultiplierActive();
-    const auto level = static_cast<DifficultyType>(difficulty);
-    if (!isDouble && level != DifficultyType::Hard && level != DifficultyType::SuperHard) return {};
+    const auto difficultyType = static_cast<DifficultyType>(difficulty);
+    if (!isDouble && difficultyType != DifficultyType::Hard && difficultyType != DifficultyType::SuperHard) return {};
     const std::string timeLeft = GetTimeString(multiplier.TimeLeft());
     return {.difficulty = difficulty,
             .coins = Of(difficulty, type).Money,
@@ -38,7 +38,7 @@ LabelX2Control::Values LevelRewards::Special(int difficulty, LevelType type) con
 }
 
 int LevelRewards::PointsFactor(int difficulty) const {
-    return At(config.difficultyFactor, difficulty, 1) * multiplier.MultiplierFactor();
+    return ValueOr(config.difficultyFactor, difficulty, 1) * multiplier.MultiplierFactor();
 }
 
 } // namespace Dodi

@@ -10,9 +10,9 @@ namespace Dodi {
 // --- TriggersStorage
 
 void TriggersStorage::AddTrigger(const std::string& trigger, const TriggerData& data) {
-    auto& all = Triggers[trigger];
-    const auto found = std::ranges::find(all, data.id, &TriggerData::id);
-    found == all.end() ? all.push_back(data) : void(found->value = data.value);
+    auto& list = Triggers[trigger];
+    const auto found = std::ranges::find(list, data.id, &TriggerData::id);
+    found == list.end() ? list.push_back(data) : void(found->value = data.value);
     Storage::MarkForSaving<TriggersStorage>();
 }
 
@@ -21,14 +21,15 @@ void TriggersStorage::RemoveTriggersDataById(const std::string& trigger) {
     Storage::MarkForSaving<TriggersStorage>();
 }
 
-bool TriggersStorage::CheckTriggers(const std::string& one, const std::string& other, std::string_view dataId) const {
+bool TriggersStorage::CheckTriggers(const std::string& firstTrigger, const std::string& secondTrigger,
+                                    std::string_view dataId) const {
     const auto find = [&](const std::string& trigger) -> const std::string* {
-        const auto all = Triggers.find(trigger);
-        if (all == Triggers.end()) return nullptr;
-        const auto found = std::ranges::find(all->second, dataId, &TriggerData::id);
-        return found == all->second.end() ? nullptr : &found->value;
+        const auto list = Triggers.find(trigger);
+        if (list == Triggers.end()) return nullptr;
+        const auto found = std::ranges::find(list->second, dataId, &TriggerData::id);
+        return found == list->second.end() ? nullptr : &found->value;
     };
-    const std::string *a = find(one), *b = find(other);
+    const std::string *a = find(firstTrigger), *b = find(secondTrigger);
     return a && b && *a == *b;
 }
 
@@ -47,7 +48,7 @@ void Remember(const std::string& trigger, int level) {
 struct Loss {
     const char* name;
     std::optional<LevelDifficulty> difficulty;
-    bool LevelOutcome::*mark = nullptr; // has to be set, too: the loss is the first one for some time
+    bool LevelOutcome::*flag = nullptr; // has to be set, too: the loss is the first one for some time
 };
 constexpr Loss Losses[] = {
     {"M3LevelLoss", {}},
@@ -60,9 +61,9 @@ constexpr Loss Losses[] = {
 };
 
 bool HasLost(const Loss& loss) {
-    const LevelOutcome& last = Match3Progress::Data().CurrentLevelData;
-    return !last.CurrentAttemptWinStatus && (!loss.mark || last.*loss.mark) &&
-           loss.difficulty.value_or(last.CurrentLevelDifficulty) == last.CurrentLevelDifficulty;
+    const LevelOutcome& outcome = Match3Progress::Data().CurrentLevelData;
+    return !outcome.CurrentAttemptWinStatus && (!loss.flag || outcome.*loss.flag) &&
+           loss.difficulty.value_or(outcome.CurrentLevelDifficulty) == outcome.CurrentLevelDifficulty;
 }
 
 } // namespace

@@ -22,7 +22,8 @@ public:
 
     void AddTrigger(const std::string& trigger, const TriggerData& data);
     /// Returns true if both triggers have remembered the same value under `dataId`.
-    bool CheckTriggers(const std::string& one, const std::string& other, std::string_view dataId) const;
+    bool CheckTriggers(const std::string& firstTrigger, const std::string& secondTrigger,
+                       std::string_view dataId) const;
     void RemoveTriggersDataById(const std::string& trigger);
 
     void Describe(Base::Fields& f) override { f("Triggers", Triggers); }

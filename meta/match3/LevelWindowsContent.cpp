@@ -21,40 +21,41 @@
 namespace Dodi {
 
 /// Before a level nothing replaces the win streak. After a victory, any feature with a priority above 0 does.
-void LevelWindowsContent::SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const {
+void LevelWindowsContent::SetupBottomContent(LevelWindow window, Engine::SceneObject& parent, int difficulty) const {
     using enum WinStreakPanel::Moment;
     const bool isBefore = window == LevelWindow::Briefing;
-    const bool hasStreak = WinStreakPanel::IsThere(*this, isBefore ? Before : Won);
-    IBottomContentHandler* best = nullptr;
+    const bool hasStreak = WinStreakPanel::IsShownAt(*this, isBefore ? Before : Won);
+    IBottomContentHandler* content = nullptr;
     int priority = !isBefore ? 0 : hasStreak ? std::numeric_limits<int>::max() : -1;
-    for (auto* feature : about.features.GetActiveFeatures<IBottomContentHandler>())
-        if (const int own = feature->BottomContentPriority(window); own > priority) best = feature, priority = own;
-    if (best)
-        Engine::Guarded("SetupBottomContent() of a feature", [&] { best->SetupBottomContent(window, place); });
+    for (auto* feature : context.features.GetActiveFeatures<IBottomContentHandler>())
+        if (const int featurePriority = feature->BottomContentPriority(window); featurePriority > priority)
+            content = feature, priority = featurePriority;
+    if (content)
+        Engine::Guarded("SetupBottomContent() of a feature", [&] { content->SetupBottomContent(window, parent); });
     else if (hasStreak)
-        WinStreakPanel::Add(*this, place, isBefore ? Before : Won, difficulty);
+        WinStreakPanel::Add(*this, parent, isBefore ? Before : Won, difficulty);
 }
 
-LabelX2Control* LevelWindowsContent::AddReward(Engine::SceneObject& place, Level level) const {
+LabelX2Control* LevelWindowsContent::AddReward(Engine::SceneObject& parent, Level level) const {
     const auto original = Engine::App().content.Load<LabelX2Control>("meta/LevelReward");
     if (!original) return nullptr;
-    LabelX2Control& label = Engine::Copy(*original, &place);
-    label.Follow([this, level] { return about.rewards.Special(level.difficulty, level.type); });
+    LabelX2Control& label = Engine::Copy(*original, &parent);
+    label.Follow([this, level] { return context.rewards.Special(level.difficulty, level.type); });
     return &label;
 }
 
 // --- duels
 
 std::vector<IDuelLevelHandler*> LevelWindowsContent::Duels() const {
-    auto all = about.features.GetActiveFeatures<IDuelLevelHandler>();
-    std::ranges::stable_sort(all, std::greater(), &IDuelLevelHandler::DuelPriority);
-    return all;
+    auto duels = context.features.GetActiveFeatures<IDuelLevelHandler>();
+    std::ranges::stable_sort(duels, std::greater(), &IDuelLevelHandler::DuelPriority);
+    return duels;
 }
 
 IDuelLevelHandler* LevelWindowsContent::FindDuel() const {
-    const auto all = Duels();
-    const auto own = std::ranges::find_if(all, [](auto* duel) { return duel->IsPvpEvent(); });
-    return own == all.end() ? nullptr : *own;
+    const auto duels = Duels();
+    const auto found = std::ranges::find_if(duels, [](auto* duel) { return duel->IsPvpEvent(); });
+    return found == duels.end() ? nullptr : *found;
 }
 
 bool LevelWindowsContent::ShowPvpEvent(std::function<void()> done) {
@@ -69,7 +70,7 @@ void LevelWindowsContent::VictoryShown(Engine::SceneObject& above, Engine::Scene
                                        Engine::SceneObject& coins) {
     coins.GetOrAdd<RewardTarget>().CountCoins();
     std::ranges::any_of(Duels(), [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one duel
-    about.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
+    context.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }
 
@@ -79,33 +80,33 @@ void LevelWindowsContent::VictoryBottomShown(Engine::SceneObject& below) {
 
 void LevelWindowsContent::RestartShown(Engine::SceneObject& above) {
     using enum WinStreakPanel::Moment;
-    if (WinStreakPanel::IsThere(*this, Lost)) WinStreakPanel::Add(*this, above, Lost, played.difficulty);
+    if (WinStreakPanel::IsShownAt(*this, Lost)) WinStreakPanel::Add(*this, above, Lost, played.difficulty);
     if (const auto* label = AddReward(above, played)) label->UpdateGoalsVisuals(*above.Parent());
 }
 
 // --- before the next one
 
 std::function<void()> LevelWindowsContent::BeginBoosterTutorial() {
-    const int level = about.progress.GetMainBranchLevelNumber();
-    if (level != about.data.LevelThatActivatesBoostersSelection || std::exchange(wasBoosterTutorialShown, true))
+    const int level = context.progress.GetMainBranchLevelNumber();
+    if (level != context.data.LevelThatActivatesBoostersSelection || std::exchange(wasBoosterTutorialShown, true))
         return {};
-    about.analytics.SendLevelEvent("level_boost_tutorial_start");
-    return [this] { about.analytics.SendLevelEvent("level_boost_tutorial_finish"); };
+    context.analytics.SendLevelEvent("level_boost_tutorial_start");
+    return [this] { context.analytics.SendLevelEvent("level_boost_tutorial_finish"); };
 }
 
 void LevelWindowsContent::NextLevelShown(Engine::SceneObject& window, int levelDifficulty) {
     SetupBottomContent(LevelWindow::Briefing, window, levelDifficulty);
-    if (const auto* label = AddReward(window, {levelDifficulty, about.kinds.Current().type})) {
+    if (const auto* label = AddReward(window, {levelDifficulty, context.kinds.Current().type})) {
         label->Object().Rectangle()->SetAnchoredPosition({}); // in this window nothing is above the label
         label->UpdateGoalsVisuals(window);
     }
-    const auto tellOfEnd = BeginBoosterTutorial();
-    if (!tellOfEnd) return;
+    const auto onTutorialEnd = BeginBoosterTutorial();
+    if (!onTutorialEnd) return;
     auto& tutorial = Engine::CopyOf<StaticTooltip>("meta/BoosterTutorial", &window);
     tutorial.Show();
-    Engine::App().scenes.routines.Start(&tutorial, [&tutorial, tellOfEnd]() -> Engine::Routine {
+    Engine::App().scenes.routines.Start(&tutorial, [&tutorial, onTutorialEnd]() -> Engine::Routine {
         co_await Engine::While([&tutorial] { return tutorial.Visible(); });
-        tellOfEnd();
+        onTutorialEnd();
     });
 }
 

@@ -20,11 +20,11 @@ class WinStreakManager;
 class LevelWindowsContent : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     /// Shows the win streak at the bottom of a window, or the feature with the highest priority.
-    void SetupBottomContent(LevelWindow window, Engine::SceneObject& place, int difficulty) const;
+    void SetupBottomContent(LevelWindow window, Engine::SceneObject& parent, int difficulty) const;
     /// Begins the tutorial about choosing boosters if it is due: in the first window before the level that unlocks
     /// them. Returns a function to call at its end; empty if there is no tutorial.
     std::function<void()> BeginBoosterTutorial();
-    WinStreakManager& WinStreak() const { return about.winStreak; }
+    WinStreakManager& WinStreak() const { return context.winStreak; }
 
     bool IsPvpEvent() const override { return FindDuel(); }
     bool ShowPvpEvent(std::function<void()> done) override;
@@ -34,7 +34,7 @@ public:
     void NextLevelShown(Engine::SceneObject& window, int levelDifficulty) override;
 
 protected:
-    struct Subjects {
+    struct Context {
         FeaturesManager& features;
         WinStreakManager& winStreak;
         const LevelRewards& rewards;
@@ -43,7 +43,7 @@ protected:
         const BaseDataConfig& data;
         const Analytics& analytics;
     };
-    explicit LevelWindowsContent(const Subjects& about) : about(about) {}
+    explicit LevelWindowsContent(const Context& context) : context(context) {}
 
     /// The level that is played, or was played last.
     struct Level {
@@ -59,9 +59,9 @@ private:
     /// Returns the first duel for which the next level counts, or null.
     IDuelLevelHandler* FindDuel() const;
     /// Adds a label about special rewards to a window. Returns null if its template is missing.
-    LabelX2Control* AddReward(Engine::SceneObject& place, Level level) const;
+    LabelX2Control* AddReward(Engine::SceneObject& parent, Level level) const;
 
-    const Subjects about;
+    const Context context;
     Level played;
     bool wasBoosterTutorialShown = false;
 };

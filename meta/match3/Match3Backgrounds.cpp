@@ -6,8 +6,8 @@ namespace Dodi {
 
 std::string Match3BackgroundsConfigDataCollection::BackgroundOf(RoomType room) const {
     if (Items().empty()) return "";
-    const auto own = std::ranges::find(Items(), room, &Match3BackgroundConfig::RoomType);
-    return (own == Items().end() ? Items().front() : *own).Background;
+    const auto found = std::ranges::find(Items(), room, &Match3BackgroundConfig::RoomType);
+    return (found == Items().end() ? Items().front() : *found).Background;
 }
 
 void Match3SpecialBackgroundsConfig::Describe(Base::Fields& f) {

@@ -13,8 +13,8 @@ void LevelOutcome::Describe(Base::Fields& f) {
 
 void Match3Storage::Describe(Base::Fields& f) {
     f("BranchLevels", BranchLevels)("LevelAttempts", LevelAttempts)("CurrentLevelData", CurrentLevelData);
-    constexpr Base::FieldMarks aCount{.atLeast = 0, .atMost = 1'000'000'000}; // so that counting on can't overflow
-    f("Match3LevelsPlayed", Match3LevelsPlayed, aCount)("OverallDaysPlayed", OverallDaysPlayed, aCount);
+    constexpr Base::FieldMarks countLimits{.atLeast = 0, .atMost = 1'000'000'000}; // so that counting on can't overflow
+    f("Match3LevelsPlayed", Match3LevelsPlayed, countLimits)("OverallDaysPlayed", OverallDaysPlayed, countLimits);
     f("BankLevelPlayed", BankLevelPlayed);
 }
 
@@ -23,8 +23,8 @@ void Match3Progress::Save() { Storage::MarkForSaving<Match3Storage>(); }
 
 int Match3Progress::GetLevelNumber(const std::string& branch) const {
     const auto& levels = Data().BranchLevels;
-    const auto own = levels.find(branch);
-    return own == levels.end() ? 1 : own->second;
+    const auto found = levels.find(branch);
+    return found == levels.end() ? 1 : found->second;
 }
 
 void Match3Progress::SetLevelNumber(int levelNumber, const std::string& branch) {
@@ -36,8 +36,8 @@ void Match3Progress::SetLevelNumber(int levelNumber, const std::string& branch) 
 
 int Match3Progress::GetCurrentLevelAttempt() const {
     const auto& attempts = Data().LevelAttempts;
-    const auto own = attempts.find(activeBranch);
-    return own == attempts.end() ? 0 : own->second;
+    const auto found = attempts.find(activeBranch);
+    return found == attempts.end() ? 0 : found->second;
 }
 
 void Match3Progress::SetCurrentLevelAttempt(int count) {
@@ -49,9 +49,9 @@ void Match3Progress::AddCurrentLevelData(int difficulty, Base::DateTime now, boo
     LevelOutcome& outcome = Data().CurrentLevelData;
     // A loss is the first one if the last "first loss" is longer ago than the period. It then begins a new period.
     const auto isFirst = [&](Base::DateTime& last, double hours) {
-        const bool isLongAgo = !hasWon && last + Base::TimeSpan::FromHours(hours) < now;
-        if (isLongAgo) last = now;
-        return isLongAgo;
+        const bool isFirstLoss = !hasWon && last + Base::TimeSpan::FromHours(hours) < now;
+        if (isFirstLoss) last = now;
+        return isFirstLoss;
     };
     outcome.CurrentLevelDifficulty = static_cast<LevelDifficulty>(difficulty);
     outcome.CurrentAttemptWinStatus = hasWon;

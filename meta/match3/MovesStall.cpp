@@ -18,9 +18,9 @@ void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
 }
 
 const MovesData& MovesStall::CurrentMoves() const {
-    static const MovesData none;
+    static const MovesData noOffer;
     const auto* prices = OutOfMovesEconomicsConfig::Instance();
-    if (!prices || prices->movesDatas.empty()) return none;
+    if (!prices || prices->movesDatas.empty()) return noOffer;
     return prices->movesDatas[std::min(static_cast<std::size_t>(sales.bought), prices->movesDatas.size() - 1)];
 }
 
@@ -53,12 +53,12 @@ bool MovesStall::BuyCurrentAdditionalStepsLot() {
 
 // --- the window
 
-void MovesStall::OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) {
-    goOn = std::move(newGoOn);
-    OfferStrip& strip = place.GetOrAdd<OfferStrip>();
+void MovesStall::OfferWithoutMoves(Engine::SceneObject& parent, std::function<void()> newContinueLevel) {
+    continueLevel = std::move(newContinueLevel);
+    OfferStrip& strip = parent.GetOrAdd<OfferStrip>();
     strip.Clear();
     features.ForeachActiveFeatures<IOpenOutOfMovesWindow>([&strip](auto& feature) {
-        strip.AddPage([&](Engine::SceneObject& own) { feature.SetActivatePremiumItem(own); }, feature.OfferPlace());
+        strip.AddPage([&](Engine::SceneObject& page) { feature.SetActivatePremiumItem(page); }, feature.OfferPlace());
     });
 }
 
@@ -75,7 +75,7 @@ void MovesStall::PlayContinues(int movesLeft) {
 
 void MovesStall::GoOnWith(AdditionalStepsLot lot) {
     sales.specialLot = std::move(lot);
-    if (goOn) goOn();
+    if (continueLevel) continueLevel();
 }
 
 /// The first video ad of a level brings its own number of moves, later ones as many as the current offer. Bonus moves
@@ -92,7 +92,7 @@ void MovesStall::ShowFilmForMoves() {
     if (films.empty()) return;
     films.front()->ShowFilmForMoves([this, moves = films.front()->MovesForFilm()] {
         if (++sales.films == 1) sales.movesForFilm = moves;
-        if (goOn) goOn();
+        if (continueLevel) continueLevel();
     });
 }
 

@@ -46,7 +46,7 @@ public:
     /// Returns how many moves features add to those for sale.
     int BonusMoves() const;
 
-    void OfferWithoutMoves(Engine::SceneObject& place, std::function<void()> newGoOn) override;
+    void OfferWithoutMoves(Engine::SceneObject& parent, std::function<void()> newContinueLevel) override;
     /// Called when the player has got moves from a feature: the level goes on with them.
     void GoOnWith(Puzzle::Match3::AdditionalStepsLot lot);
     int MovesForFilm() const override;
@@ -73,7 +73,7 @@ private:
     Currencies& currencies;
     FeaturesManager& features;
     Sales sales;
-    std::function<void()> goOn; // continues the level; set by the window that offers moves
+    std::function<void()> continueLevel; // continues the level; set by the window that offers moves
 };
 
 } // namespace Dodi

@@ -17,9 +17,9 @@ namespace Dodi {
 using Puzzle::Match3::DeployType;
 
 void LookForLevels(Puzzle::Match3::LevelPlayer& levels, const FeaturesManager& features) {
-    const auto* source = Match3FutureRemoteConfig::Instance();
-    if (!source) return;
-    if (!source->RulesId.empty()) levels.UseRules(source->RulesId);
+    const auto* config = Match3FutureRemoteConfig::Instance();
+    if (!config) return;
+    if (!config->RulesId.empty()) levels.UseRules(config->RulesId);
     std::vector<std::string> chains;
     const auto add = [&](const std::string& chain) {
         if (std::ranges::find(chains, chain) == chains.end()) chains.push_back(chain);
@@ -29,7 +29,7 @@ void LookForLevels(Puzzle::Match3::LevelPlayer& levels, const FeaturesManager& f
         if (const auto* rounds = dynamic_cast<const IEndContentEvent*>(feature.get()))
             std::ranges::for_each(rounds->AllChains(), add);
     const bool isAndroid = Engine::App().device.platform == Engine::PlatformKind::Android;
-    levels.LookForUpdates({.host = source->Match3LevelsUrl,
+    levels.LookForUpdates({.host = config->Match3LevelsUrl,
                            .deployType = Environment::IsProd() ? DeployType::prod : DeployType::stable,
                            .platform = isAndroid ? "Android" : "Desktop",
                            .chains = std::move(chains)});

@@ -40,8 +40,8 @@ int WinStreakManager::GetStepIndex() const { return std::clamp(Data().StreakCoun
 
 const std::vector<WinStreakStep>& WinStreakManager::Steps() const {
     static const std::vector<WinStreakStep> none;
-    const auto* own = Base::FindBy(config.winStreaks, Data().Type, &WinStreakData::winStreakType);
-    return own ? own->steps : none;
+    const auto* streak = Base::FindBy(config.winStreaks, Data().Type, &WinStreakData::winStreakType);
+    return streak ? streak->steps : none;
 }
 
 const std::string& WinStreakManager::GetIcon() const {
@@ -105,14 +105,14 @@ void WinStreakManager::LevelFinished(bool hasWon) {
     streak.IsWinStreakMatchStarted = false;
     if (progress.GetMainBranchLevelNumber() > ActivationLevel()) {
         streak.StreakCount = hasWon ? streak.StreakCount + 1 : 0;
-        const Engine::Json head = analytics.Begin();
+        const Engine::Json common = analytics.Begin();
         if (hasWon)
-            analytics.SendEvent("winstreak_win", Engine::Json::Object({{"lvl_nm", head["lvl_nm"]},
-                                                                       {"quest_id", head["quest_id"]},
+            analytics.SendEvent("winstreak_win", Engine::Json::Object({{"lvl_nm", common["lvl_nm"]},
+                                                                       {"quest_id", common["quest_id"]},
                                                                        {"streak_step", GetStepIndex()},
-                                                                       {"lvl_uid", head["lvl_uid"]}}));
+                                                                       {"lvl_uid", common["lvl_uid"]}}));
         else
-            analytics.SendEvent("winstreak_loose", head);
+            analytics.SendEvent("winstreak_loose", common);
     }
     Storage::MarkForSaving<WinStreakStorage>();
 }

@@ -120,10 +120,10 @@ void MetagameManager::SendEvent(const std::string& name, const Quest& quest, con
     values.Set("quest_id", quest.Id());
     if (!priceKey.empty()) values.Append(priceKey, quest.Price);
     if (name == "currency_spend_soft") {
-        const QuestCompleteResult thing =
+        const QuestCompleteResult result =
             results.empty() ? QuestCompleteResult{.SlotId = -1, .ObjectId = -1} : results[0];
         values["product_soft_spend_id"] =
-            Base::Format("{0}.{1}.{2}", Base::NameOf(state.CurrentRoomId), thing.ObjectId, thing.SlotId);
+            Base::Format("{0}.{1}.{2}", Base::NameOf(state.CurrentRoomId), result.ObjectId, result.SlotId);
         values["soft_balance"] = game.currencies.GetSoftCurrency();
     }
     game.analytics.SendMetaEvent(name, values);

@@ -29,14 +29,14 @@ void Visit(const Node& from, Node::List& visited) {
 
 /// Returns true if the connections contain a cycle. Removes those that start at a node to which nothing leads, until
 /// none is left, or only cycles and what follows them.
-bool HasCycle(std::vector<Connection> left) {
-    for (std::size_t before = left.size() + 1; left.size() < before;) {
-        before = left.size();
+bool HasCycle(std::vector<Connection> remaining) {
+    for (std::size_t oldCount = remaining.size() + 1; remaining.size() < oldCount;) {
+        oldCount = remaining.size();
         std::set<std::int32_t> targets;
-        for (auto& connection : left) targets.insert(connection.TargetNodeId);
-        std::erase_if(left, [&](auto& connection) { return !targets.contains(connection.SourceNodeId); });
+        for (auto& connection : remaining) targets.insert(connection.TargetNodeId);
+        std::erase_if(remaining, [&](auto& connection) { return !targets.contains(connection.SourceNodeId); });
     }
-    return !left.empty();
+    return !remaining.empty();
 }
 
 } // namespace
@@ -72,9 +72,9 @@ QuestGraph::Quests QuestGraph::GetQuestNodes() const {
 QuestGraph::Quests QuestGraph::GetOpenQuests(const std::function<bool(const std::string& questId)>& isCompleted) const {
     Quests open = GetQuestNodes();
     std::erase_if(open, [&isCompleted](const QuestNode* node) {
-        const Node::List before = node->GetPrevNodes();
-        const bool isReached = std::ranges::all_of(before, [&isCompleted](const Node* one) {
-            const auto* quest = dynamic_cast<const QuestNode*>(one);
+        const Node::List predecessors = node->GetPrevNodes();
+        const bool isReached = std::ranges::all_of(predecessors, [&isCompleted](const Node* predecessor) {
+            const auto* quest = dynamic_cast<const QuestNode*>(predecessor);
             return !quest || isCompleted(quest->QuestId);
         });
         return !isReached || isCompleted(node->QuestId);
@@ -98,11 +98,12 @@ bool QuestGraph::LoadFromJson(const std::string& text) {
     }
     Connections old = std::move(connections);
     connections.clear();
-    for (const Connection& one : info.ConnectionInfos) connections.push_back(std::make_unique<Connection>(one));
+    for (const Connection& connection : info.ConnectionInfos)
+        connections.push_back(std::make_unique<Connection>(connection));
     Reconstruct();
-    const bool isWhole = std::ranges::all_of(
+    const bool isConnected = std::ranges::all_of(
         connections, [](const auto& connection) { return connection->Source && connection->Target; });
-    if (isWhole && !HasCycle(std::move(info.ConnectionInfos))) return true;
+    if (isConnected && !HasCycle(std::move(info.ConnectionInfos))) return true;
     Engine::Log::Error("The connections of the quest graph have a cycle or an unknown quest: " + text);
     connections = std::move(old);
     Reconstruct();

@@ -36,11 +36,12 @@ void CommonWinstreakView::SetInfo(const WinStreakManager& streak) {
     rays->SetAlpha(originalRaysFade);
     for (auto& part : {icon, rays}) part->Object().SetLocalScale(Vector3::One);
     const float target = streak.GetProgress();
-    const auto showNew = [this, text = streak.GetProgressText(), picture = streak.GetMirroredIcon()] {
+    const auto showNew = [this, text = streak.GetProgressText(), iconAddress = streak.GetMirroredIcon()] {
         SetProgressText(text);
-        SetIcon(App().content.Load<Engine::Sprite>(picture));
+        SetIcon(App().content.Load<Engine::Sprite>(iconAddress));
     };
-    if (std::exchange(wasShown, true) && !Base::NearlyEqual(progress->Value(), target)) return Change(target, showNew);
+    if (std::exchange(wasShown, true) && !Base::NearlyEqual(progress->Value(), target))
+        return AnimateTo(target, showNew);
     showNew();
     SetProgress(target);
 }
@@ -56,8 +57,8 @@ void CommonWinstreakView::SetProgressText(const std::string& text) const { progr
 void CommonWinstreakView::SetIcon(std::shared_ptr<Engine::Sprite> sprite) const { icon->SetSprite(std::move(sprite)); }
 
 /// Fills or empties the bar. Meanwhile the old icon shrinks, and the new one grows.
-void CommonWinstreakView::Change(float target, const std::function<void()>& showNew) {
-    constexpr float start = 0.27f, change = 0.5f, back = 0.3f, glad = 0.24f; // seconds; `glad` counts back from the end
+void CommonWinstreakView::AnimateTo(float target, const std::function<void()>& showNew) {
+    constexpr float start = 0.27f, shrinkTime = 0.5f, growTime = 0.3f, sparksBeforeEnd = 0.24f; // seconds
     if (target <= 0) PlaySound("WinStreakProgressLose");
     animationSequence = Engine::NewSequence();
     const auto add = [this](float at, float seconds, float iconSize, float raysSize, float alpha, Ease ease) {
@@ -68,12 +69,12 @@ void CommonWinstreakView::Change(float target, const std::function<void()>& show
     animationSequence.Insert(start, [this] { PlayEffect("ui/Sparks", progress->Object()); });
     animationSequence.Insert(start, Engine::Animate(
                                         *this, [](CommonWinstreakView& view) { return view.progress->Value(); },
-                                        &CommonWinstreakView::SetProgress, target, change)
+                                        &CommonWinstreakView::SetProgress, target, shrinkTime)
                                         .SetEase(Ease::InSine));
-    add(start, change, 0.15f, 0.45f, 0, Ease::InSine);
-    animationSequence.Insert(start + change, showNew);
-    add(start + change, back, 1, 1, originalRaysFade, Ease::OutBack);
-    animationSequence.Insert(start + change + back - glad, [this] {
+    add(start, shrinkTime, 0.15f, 0.45f, 0, Ease::InSine);
+    animationSequence.Insert(start + shrinkTime, showNew);
+    add(start + shrinkTime, growTime, 1, 1, originalRaysFade, Ease::OutBack);
+    animationSequence.Insert(start + shrinkTime + growTime - sparksBeforeEnd, [this] {
         PlayEffect("ui/Sparks", icon->Object());
         App().haptics.Play(Engine::Haptic::Medium);
     });
@@ -88,8 +89,8 @@ void WinStreakInfoView::Describe(Base::Fields& f) {
 }
 
 void WinStreakInfoView::Created() {
-    for (const auto& each : {button, winStreakTutorialButton})
-        connections += each->Clicked.Subscribe([this] {
+    for (const auto& pressable : {button, winStreakTutorialButton})
+        connections += pressable->Clicked.Subscribe([this] {
             SetupTutorial(false);
             OnClick.Raise();
         });

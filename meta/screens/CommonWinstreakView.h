@@ -35,7 +35,7 @@ protected:
     void Created() override;
 
 private:
-    void Change(float target, const std::function<void()>& showNew);
+    void AnimateTo(float target, const std::function<void()>& showNew);
 
     Engine::Ref<ScreenTitleLocalize> labelText;
     Engine::Ref<Engine::Text> progressText;

@@ -46,8 +46,8 @@ void EventWidgetController::OnEndDrops() {
 }
 
 void EventWidgetController::PlayMiniPunch(float duration) {
-    auto* own = Object().FindChild("Button");
-    auto& target = own ? *own : Object();
+    auto* buttonObject = Object().FindChild("Button");
+    auto& target = buttonObject ? *buttonObject : Object();
     Engine::Sequence punch = Engine::NewSequence();
     punch.Append(Engine::ScaleTo(target, Vector3::One * 1.1f, 0.3f * duration).SetEase(Engine::Ease::InSine));
     punch.Append(Engine::ScaleTo(target, Vector3::One, 0.7f * duration).SetEase(Engine::Ease::OutBack));
@@ -55,7 +55,7 @@ void EventWidgetController::PlayMiniPunch(float duration) {
 }
 
 void EventWidgetController::Dispose() {
-    if (auto* places = Object().GetAbove<MetaEventWidgetContainer>()) places->DisposeWidget(*this);
+    if (auto* container = Object().GetAbove<MetaEventWidgetContainer>()) container->DisposeWidget(*this);
 }
 
 void EventWidgetController::UpdateVisibleState(bool isVisible, bool isLockedState) {
@@ -65,8 +65,8 @@ void EventWidgetController::UpdateVisibleState(bool isVisible, bool isLockedStat
 }
 
 void EventWidgetController::Destroyed() {
-    auto* places = WidgetContext.InDestroy ? nullptr : Object().GetAbove<MetaEventWidgetContainer>();
-    if (places && !places->Object().IsDestroyed()) places->DisposeWidget(*this, true);
+    auto* container = WidgetContext.InDestroy ? nullptr : Object().GetAbove<MetaEventWidgetContainer>();
+    if (container && !container->Object().IsDestroyed()) container->DisposeWidget(*this, true);
 }
 
 // --- MetaEventWidgetContainer
@@ -79,8 +79,8 @@ Engine::SceneObject& MetaEventWidgetContainer::SideOf(const FeatureMetaWidgetCon
 }
 
 EventWidgetController* MetaEventWidgetContainer::FindLinked(std::string_view link) const {
-    for (const auto& one : widgets)
-        if (one && one->WidgetContext.config.Link == link) return one.Get();
+    for (const auto& widget : widgets)
+        if (widget && widget->WidgetContext.config.Link == link) return widget.Get();
     return nullptr;
 }
 
@@ -88,14 +88,14 @@ void MetaEventWidgetContainer::ReportType(std::string_view type) {
     Engine::Log::Error(Base::Format("Incorrect type {0} for MetaWidget ", type));
 }
 
-void MetaEventWidgetContainer::ReportTwins(const FeatureMetaWidgetConfig& first,
-                                           const FeatureMetaWidgetConfig& second) {
+void MetaEventWidgetContainer::ReportDuplicateId(const FeatureMetaWidgetConfig& first,
+                                                 const FeatureMetaWidgetConfig& second) {
     Engine::Log::Error(Base::Format("{0} and {1} have the same Id '{2}': only the first one gets a button",
                                     first.Prefab, second.Prefab, first.Id));
 }
 
-EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetConfig& config, MetaWidgetState state,
-                                                      std::string_view type) {
+EventWidgetController* MetaEventWidgetContainer::CreateWidget(const FeatureMetaWidgetConfig& config,
+                                                              MetaWidgetState state, std::string_view type) {
     const auto original = App().content.Load<Engine::SceneObject>(config.Prefab);
     if (!original) {
         Engine::Log::Error(
@@ -112,9 +112,10 @@ EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetCon
         context.config.Id = object.Name();
         Engine::Log::Error("Empty ID for MetaWidget. Used GO name " + object.Name());
     }
-    const auto show = [this, &widget](const WidgetContext& now) {
-        widget.Object().SetActive(now.state != MetaWidgetState::Disabled);
-        Engine::Log::Warning(Base::Format("OnWidgetChangedState {0} {1}", now.config.Id, Base::NameOf(now.state)));
+    const auto show = [this, &widget](const WidgetContext& newContext) {
+        widget.Object().SetActive(newContext.state != MetaWidgetState::Disabled);
+        Engine::Log::Warning(
+            Base::Format("OnWidgetChangedState {0} {1}", newContext.config.Id, Base::NameOf(newContext.state)));
         RefreshLayouts();
     };
     context.StateChanged.Subscribe(show).Release();
@@ -124,11 +125,11 @@ EventWidgetController* MetaEventWidgetContainer::Make(const FeatureMetaWidgetCon
 }
 
 void MetaEventWidgetContainer::RefreshLayouts() {
-    const auto rank = [](auto& one) {
-        return std::pair(-one->WidgetContext.Priority(), std::string_view(one->WidgetContext.config.Id));
+    const auto sortKey = [](auto& widget) {
+        return std::pair(-widget->WidgetContext.Priority(), std::string_view(widget->WidgetContext.config.Id));
     };
-    std::erase_if(widgets, [](auto& one) { return !one; });
-    std::ranges::stable_sort(widgets, {}, rank);
+    std::erase_if(widgets, [](auto& widget) { return !widget; });
+    std::ranges::stable_sort(widgets, {}, sortKey);
     for (const auto& widget : widgets) widget->Object().SetAsLastSibling();
     FitColumns();
 }
@@ -140,9 +141,9 @@ void MetaEventWidgetContainer::FitColumns() const {
     for (const auto& side : {left, right}) {
         auto& column = *Engine::Ref(side->Get<Engine::ColumnLayout>());
         column.MeasureHeight();
-        const float wanted = column.Wish(Engine::Axis::Vertical).preferred - column.GetPadding().top;
-        const float free = std::max(side->Rectangle()->Height(), 0.0f);
-        if (wanted > free) scale = std::min(scale, free / wanted);
+        const float neededHeight = column.Wish(Engine::Axis::Vertical).preferred - column.GetPadding().top;
+        const float availableHeight = std::max(side->Rectangle()->Height(), 0.0f);
+        if (neededHeight > availableHeight) scale = std::min(scale, availableHeight / neededHeight);
     }
     for (const auto& side : {left, right}) {
         side->SetLocalScale(Vector3::One * scale);
@@ -164,7 +165,7 @@ void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool
     const std::string& id = widget.WidgetContext.config.Id;
     if (std::exchange(widget.WidgetContext.InDestroy, true))
         return Engine::Log::Warning("Repeating of call Dispose " + id);
-    std::erase_if(widgets, [&](auto& one) { return !one || one.Get() == &widget; });
+    std::erase_if(widgets, [&](auto& other) { return !other || other.Get() == &widget; });
     if (!fromOnDestroy) {
         widget.Object().Destroy();
         return RefreshLayouts();
@@ -177,8 +178,8 @@ void MetaEventWidgetContainer::DisposeWidget(EventWidgetController& widget, bool
 
 std::optional<MetaWidgetAlignment>
 MetaEventWidgetContainer::TryGetWidgetAlignment(const Engine::SceneObject& instance) const {
-    for (const auto& one : widgets)
-        if (one && &one->Object() == &instance) return one->WidgetContext.config.Alignment;
+    for (const auto& widget : widgets)
+        if (widget && &widget->Object() == &instance) return widget->WidgetContext.config.Alignment;
     Engine::Log::Error("Can not find widget info about " + instance.Name());
     return std::nullopt;
 }

@@ -71,21 +71,22 @@ public:
                         MetaWidgetState initialState = MetaWidgetState::Disabled) {
         T* widget = FindWidget<T>(config.Id);
         if (!widget) {
-            EventWidgetController* made = Make(config, initialState, Base::TypeName<T>());
-            if (!made) return;
-            widget = dynamic_cast<T*>(made);
+            EventWidgetController* created = CreateWidget(config, initialState, Base::TypeName<T>());
+            if (!created) return;
+            widget = dynamic_cast<T*>(created);
             if (!widget) ReportType(Base::TypeName<T>());
         } else {
             Engine::Log::Warning(Base::Format("Widget {0} already exist", Base::TypeName<T>()));
-            if (widget->WidgetContext.config.Prefab != config.Prefab) ReportTwins(widget->WidgetContext.config, config);
+            if (widget->WidgetContext.config.Prefab != config.Prefab)
+                ReportDuplicateId(widget->WidgetContext.config, config);
         }
         onCreated(widget);
     }
     /// Returns null if there is no button with this id and class.
     template <class T = EventWidgetController>
     T* FindWidget(std::string_view id) const {
-        for (const auto& one : widgets)
-            if (T* found = one && one->WidgetContext.config.Id == id ? dynamic_cast<T*>(one.Get()) : nullptr)
+        for (const auto& widget : widgets)
+            if (T* found = widget && widget->WidgetContext.config.Id == id ? dynamic_cast<T*>(widget.Get()) : nullptr)
                 return found;
         return nullptr;
     }
@@ -107,9 +108,10 @@ protected:
     void Update() override;
 
 private:
-    EventWidgetController* Make(const FeatureMetaWidgetConfig& config, MetaWidgetState state, std::string_view type);
+    EventWidgetController* CreateWidget(const FeatureMetaWidgetConfig& config, MetaWidgetState state,
+                                        std::string_view type);
     static void ReportType(std::string_view type);
-    static void ReportTwins(const FeatureMetaWidgetConfig& first, const FeatureMetaWidgetConfig& second);
+    static void ReportDuplicateId(const FeatureMetaWidgetConfig& first, const FeatureMetaWidgetConfig& second);
     Engine::SceneObject& SideOf(const FeatureMetaWidgetConfig& config) const;
     void FitColumns() const;
 

@@ -18,13 +18,13 @@ void FoundCoinLabel::Describe(Base::Fields& f) {
            fadeInAppearCurve, textMoveCurve, fadeOutCurve);
 }
 
-float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin) {
+float FoundCoinLabel::Show(Engine::SceneObject& screen, Base::Vector3 position, int count, bool withCoin) {
     const auto original = Engine::App().content.Load<FoundCoinLabel>("meta/FoundCoinLabel");
     if (!original) return 0;
     FoundCoinLabel& label = Engine::Copy(*original, &screen);
-    label.Object().SetPosition(where);
+    label.Object().SetPosition(position);
     // puts the coin at this point, with the label above it
-    label.Object().SetPosition(where + where - label.coin->Position());
+    label.Object().SetPosition(position + position - label.coin->Position());
     label.Object().SetLocalPosition(label.Object().LocalPosition() + label.spawnOffset);
     label.countText->SetAlpha(0);
     const float delay = label.animationSpeed * label.animationStartDelay;
@@ -38,25 +38,25 @@ void FoundCoinLabel::Play(int count, bool withCoin) {
     if (withCoin) ShowCoin();
     countText->SetText(Base::Format("+{0}", count));
     const float speed = animationSpeed, appear = speed * appearDuration, fadeOut = speed * fadeOutDuration;
-    Engine::Sequence way = Engine::NewSequence();
-    way.Insert(0, Engine::PopIn(Object(), appear, endScale).SetEase(scaleAppearCurve));
-    way.Insert(0, Engine::FadeTo(*countText, 1, appear).SetEase(fadeInAppearCurve));
-    way.Insert(speed * textMoveDelay,
-               Engine::MoveLocalBy(Object(), textMoveOffset, speed * textMoveDuration).SetEase(textMoveCurve));
-    way.Insert(speed * fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOut).SetEase(fadeOutCurve));
-    way.Append([this] { Object().Destroy(); }).TieTo(Object());
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Insert(0, Engine::PopIn(Object(), appear, endScale).SetEase(scaleAppearCurve));
+    sequence.Insert(0, Engine::FadeTo(*countText, 1, appear).SetEase(fadeInAppearCurve));
+    sequence.Insert(speed * textMoveDelay,
+                    Engine::MoveLocalBy(Object(), textMoveOffset, speed * textMoveDuration).SetEase(textMoveCurve));
+    sequence.Insert(speed * fadeOutDelay, Engine::FadeTo(*countText, 0, fadeOut).SetEase(fadeOutCurve));
+    sequence.Append([this] { Object().Destroy(); }).TieTo(Object());
 }
 
 /// Lets the coin sparkle at its place while the label rises.
 void FoundCoinLabel::ShowCoin() const {
-    const Engine::Ref own = coin;
-    own->SetParent(Object().Parent(), Engine::Keep::World);
-    own->SetAsFirstSibling();
-    own->SetActive(true);
-    Engine::CallAfter(animationSpeed * 1.3f, *own->Rectangle(), [own] {
-        if (auto* sparks = own->GetBelow<Engine::ParticleEffect>()) sparks->Stop();
+    const Engine::Ref detachedCoin = coin;
+    detachedCoin->SetParent(Object().Parent(), Engine::Keep::World);
+    detachedCoin->SetAsFirstSibling();
+    detachedCoin->SetActive(true);
+    Engine::CallAfter(animationSpeed * 1.3f, *detachedCoin->Rectangle(), [detachedCoin] {
+        if (auto* sparks = detachedCoin->GetBelow<Engine::ParticleEffect>()) sparks->Stop();
     });
-    Engine::CallAfter(animationSpeed * 1.5f, *own->Rectangle(), [own] { own->Destroy(); });
+    Engine::CallAfter(animationSpeed * 1.5f, *detachedCoin->Rectangle(), [detachedCoin] { detachedCoin->Destroy(); });
 }
 
 } // namespace Dodi

@@ -14,7 +14,7 @@ class FoundCoinLabel final : public Engine::Component {
 public:
     /// Shows a label at a point of the screen. `withCoin` adds a coin to it, for screens without a counter to which the
     /// coin could fly. Returns the seconds until the label appears, which is when a flying coin should start.
-    static float Show(Engine::SceneObject& screen, Base::Vector3 where, int count, bool withCoin);
+    static float Show(Engine::SceneObject& screen, Base::Vector3 position, int count, bool withCoin);
 
     void Describe(Base::Fields& f) override;
 

@@ -26,8 +26,8 @@ void LabelX2Control::Created() {
     connections += multiplier->Clicked.Subscribe([this] { ShowTooltip(); });
 }
 
-void LabelX2Control::Follow(std::function<Values()> newValues) {
-    values = std::move(newValues);
+void LabelX2Control::Follow(std::function<Values()> source) {
+    getValues = std::move(source);
     Object().SetActive(true);
     Refresh();
     Puzzle::Match3::DifficultySkin::Apply(Object(), static_cast<Puzzle::Match3::DifficultyType>(shown.difficulty));
@@ -48,7 +48,7 @@ void LabelX2Control::Update() {
 }
 
 void LabelX2Control::Refresh() {
-    if (values) shown = values();
+    if (getValues) shown = getValues();
     coinReward->SetActive(shown.coins > 0);
     coinRewardText->SetText(Base::Format("+{0}", shown.coins));
     multiplier->Object().SetActive(shown.factor > 1);

@@ -31,9 +31,9 @@ public:
         std::vector<std::shared_ptr<Engine::Sprite>> collected; // icons of what events collect more of
     };
 
-    /// Shows the values that the function returns, and updates them each second. The label disappears when its time is
+    /// Shows the values that `source` returns, and updates them each second. The label disappears when its time is
     /// up.
-    void Follow(std::function<Values()> newValues);
+    void Follow(std::function<Values()> source);
     /// True if there is something to announce.
     bool IsX2Active() const { return shown.coins > 0 || shown.factor > 1; }
     /// Lets the goals in a window make room for the label.
@@ -49,7 +49,7 @@ private:
     void Refresh();
     void ShowTooltip() const;
 
-    std::function<Values()> values;
+    std::function<Values()> getValues;
     Values shown;
     Pace updates{1};
     Engine::Ref<Engine::SceneObject> coinReward;

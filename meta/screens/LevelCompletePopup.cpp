@@ -13,16 +13,17 @@ void LevelCompletePopup::Describe(Base::Fields& f) {
     FIELDS(f, spawnPivot, AllowSkip);
 }
 
-void LevelCompletePopup::Add(const Gain& gain, const std::string& look, const std::string& picture, float delay) {
+void LevelCompletePopup::Add(const Gain& gain, const std::string& trajectory, const std::string& spriteAddress,
+                             float delay) {
     if (gain.amount <= 0) return;
-    Engine::Sequence flight = Fly(Object(), {.look = look,
-                                             .what = Engine::App().content.Load<Engine::Sprite>(picture),
+    Engine::Sequence flight = Fly(Object(), {.look = trajectory,
+                                             .what = Engine::App().content.Load<Engine::Sprite>(spriteAddress),
                                              .from = spawnPivot->Position(),
                                              .to = gain.target,
                                              .amount = gain.amount,
-                                             .delay = begin + delay,
-                                             .landed = gain.reached});
-    if (gain.complete) flight.OnComplete(gain.complete);
+                                             .delay = startDelay + delay,
+                                             .landed = gain.onPartLanded});
+    if (gain.onAllLanded) flight.OnComplete(gain.onAllLanded);
     transaction.Insert(0, flight);
 }
 
@@ -31,7 +32,7 @@ void LevelCompletePopup::PlayTransaction(const Gain& coins, const Gain& stars, s
     constexpr float starStays = 0.8f, coinsDelay = 0.24f; // seconds
     transaction.Kill();
     transaction = Engine::NewSequence();
-    transaction.AppendPause(begin = delay);
+    transaction.AppendPause(startDelay = delay);
     Add(stars, "flights/WonStars", "ui/Star", 0);
     if (stars.amount > 0) transaction.AppendPause(starStays);
     Add(coins, "flights/WonCoins", "ui/Coin", coinsDelay);

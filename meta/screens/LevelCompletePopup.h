@@ -12,8 +12,8 @@ public:
     struct Gain {
         int amount = 0;
         Engine::Ref<Engine::SceneObject> target;
-        std::function<void(int portion)> reached; // called for each part that has landed
-        std::function<void()> complete;           // called when all parts have landed
+        std::function<void(int portion)> onPartLanded; // called for each part that has landed
+        std::function<void()> onAllLanded;             // called when all parts have landed
     };
 
     bool AllowSkip = false; // any touch completes the animation
@@ -33,12 +33,12 @@ protected:
     void OnHide() override { Skip(); }
 
     /// Adds a flight to the current transaction.
-    void Add(const Gain& gain, const std::string& look, const std::string& picture, float delay);
+    void Add(const Gain& gain, const std::string& trajectory, const std::string& spriteAddress, float delay);
 
 private:
     Engine::Ref<Engine::SceneObject> spawnPivot;
     Engine::Sequence transaction;
-    float begin = 0; // seconds before the first flight
+    float startDelay = 0; // seconds before the first flight
 };
 
 } // namespace Dodi

@@ -22,20 +22,20 @@ Match3LevelLabelsType ABMatch3LevelStickersConfig::GetHighestType(std::span<cons
                                                                   Match3LevelLabelsAvailabilityType place) const {
     const Match3LevelLabelInfo* best = nullptr;
     for (const auto& info : match3LevelLabelInfos) {
-        const bool mayStand = std::ranges::find(available, info.Type) != available.end() &&
-                              std::ranges::find(info.AvailabilityTypes, place) != info.AvailabilityTypes.end();
-        if (mayStand && (!best || info.Priority > best->Priority)) best = &info;
+        const bool isAllowed = std::ranges::find(available, info.Type) != available.end() &&
+                               std::ranges::find(info.AvailabilityTypes, place) != info.AvailabilityTypes.end();
+        if (isAllowed && (!best || info.Priority > best->Priority)) best = &info;
     }
     return best ? best->Type : Match3LevelLabelsType::None;
 }
 
 void LevelLabelIcons::AddLabel(Match3LevelLabelsType label, const std::string& view) {
     if (view.empty() || std::exchange(views[label], view) == view) return;
-    const auto own = Engine::App().content.Load<Engine::SceneObject>(view);
-    if (!own) return;
+    const auto newIcon = Engine::App().content.Load<Engine::SceneObject>(view);
+    if (!newIcon) return;
     const std::string name(Base::NameOf(label));
-    if (auto* usual = Object().FindChild(name)) usual->DestroyNow();
-    Engine::Copy(*own, &Object()).SetName(name);
+    if (auto* oldIcon = Object().FindChild(name)) oldIcon->DestroyNow();
+    Engine::Copy(*newIcon, &Object()).SetName(name);
 }
 
 void ShowLevelLabel(Match3LevelLabelsType label, Engine::SceneObject* x2, Engine::SceneObject& moves,

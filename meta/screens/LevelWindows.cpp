@@ -40,16 +40,16 @@ void LevelBriefingWindow::OnHide() {
 
 void LevelBriefingWindow::Clear() {
     briefing.reset();
-    ClearBeside();
+    ClearSurroundings();
 }
 
-void LevelBriefingWindow::ClearBeside() const {
-    for (const auto& place : {bottomContent, offer})
-        for (auto& child : place->Children()) child->Destroy();
+void LevelBriefingWindow::ClearSurroundings() const {
+    for (const auto& parent : {bottomContent, offer})
+        for (auto& child : parent->Children()) child->Destroy();
 }
 
 void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle::Match3::IBrixMetaGame& host) {
-    ClearBeside(); // the window may be open already
+    ClearSurroundings(); // the window may be open already
     if (IsBuying()) return;
     briefing.emplace(player, host, Object());
     briefing->Show([this] { OnPlayPressed.Raise(); },
@@ -58,20 +58,20 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                        OnClosePressed.Raise();
                    },
                    [this](Engine::SceneObject& window) {
-                       roomForOffer = window.FindDescendant("film");
+                       offerSpace = window.FindDescendant("film");
                        ShowParts(!IsBuying());
                        if (!IsBuying()) window.GetBelow<Backdrop>(Engine::Inactive::Too)->SetEnabled(true);
                    });
 }
 
 /// Shows or hides everything that surrounds the goals and boosters.
-void LevelBriefingWindow::ShowParts(bool areSeen) const {
+void LevelBriefingWindow::ShowParts(bool areVisible) const {
     for (const auto& part : {bottomContent, offer, special, extraMoves, Engine::Ref(&reward->Object())}) {
         if (!part) continue;
-        part->GetOrAdd<Engine::CanvasGroup>().SetAlpha(areSeen ? 1.0f : 0.0f);
-        if (areSeen) part->SetAsLastSibling();
+        part->GetOrAdd<Engine::CanvasGroup>().SetAlpha(areVisible ? 1.0f : 0.0f);
+        if (areVisible) part->SetAsLastSibling();
     }
-    if (areSeen) reward->UpdateGoalsVisuals(Object()); // the goals are created anew with the window
+    if (areVisible) reward->UpdateGoalsVisuals(Object()); // the goals are created anew with the window
 }
 
 void LevelBriefingWindow::AddLabel(Match3LevelLabelsType label, const std::string& view) {
@@ -96,7 +96,7 @@ void LevelBriefingWindow::SetupWinStreakTutorial(bool isActive) {
 }
 
 void LevelBriefingWindow::Update() {
-    if (roomForOffer) roomForOffer->SetActive(offer->ChildCount() > 0);
+    if (offerSpace) offerSpace->SetActive(offer->ChildCount() > 0);
     if (!isTutorialShown || tutorial->Visible()) return;
     isTutorialShown = false;
     OnBoosterTutorialFinish.Raise();
@@ -149,13 +149,13 @@ void LivesWindow::PlayFilmReward() const {
     });
 }
 
-void LivesWindow::SetTimer(std::function<std::string()> newTime) {
-    time = std::move(newTime);
+void LivesWindow::SetTimer(std::function<std::string()> timeSource) {
+    getTime = std::move(timeSource);
     ShowTime();
 }
 
 void LivesWindow::ShowTime() const {
-    const std::string text = time();
+    const std::string text = getTime();
     for (const auto& line : {timerText, refilledText}) line->SetText(text);
 }
 
@@ -176,12 +176,11 @@ void LivesWindow::PlayRefill() {
         return Ui().HideActiveFrame(*this);
     }
     ShowPanel(false);
-    // the text with the time
-    const auto* const below = counter->Counter() ? counter->Counter()->SecondaryText() : nullptr;
+    const auto* const timeText = counter->Counter() ? counter->Counter()->SecondaryText() : nullptr;
     flight = Fly(Object(), {.look = "flights/Life",
                             .what = heart->Get<Engine::Image>()->GetSprite(),
                             .from = heart->Position(),
-                            .to = below ? &below->Object() : &counter->Object(),
+                            .to = timeText ? &timeText->Object() : &counter->Object(),
                             .landed = [counter](int) {
                                 auto* lives = counter ? counter->Counter() : nullptr;
                                 if (lives) lives->AddStat(lives->MainText());
@@ -190,7 +189,7 @@ void LivesWindow::PlayRefill() {
 }
 
 void LivesWindow::Update() {
-    if (time) ShowTime();
+    if (getTime) ShowTime();
     if (flight.Exists() && Engine::App().input.WentDown()) flight.CompleteAll();
 }
 

@@ -46,12 +46,12 @@ protected:
     void OnHide() override;
 
 private:
-    void ShowParts(bool areSeen) const;
-    void ClearBeside() const;
+    void ShowParts(bool areVisible) const;
+    void ClearSurroundings() const;
 
     Engine::Ref<Engine::SceneObject> bottomContent, offer, extraMoves, labelIcons;
     Engine::Ref<Engine::SceneObject> special;      // shows what is unusual about the level; may be null
-    Engine::Ref<Engine::SceneObject> roomForOffer; // space for an offer in the level's part of the window
+    Engine::Ref<Engine::SceneObject> offerSpace;   // space for an offer in the level's part of the window
     Engine::Ref<LabelX2Control> reward;
     Engine::Ref<Engine::Text> extraMovesText;
     Engine::Ref<StaticTooltip> tutorial;
@@ -70,8 +70,8 @@ public:
     /// With `isRefilled` the window offers no refill.
     void SetWindowData(bool isRefilled, int price);
     void SetLivesData(int lives, bool isInfinity);
-    /// `newTime` returns the remaining time as text. It is called in each frame.
-    void SetTimer(std::function<std::string()> newTime);
+    /// `timeSource` returns the remaining time as text. It is called in each frame.
+    void SetTimer(std::function<std::string()> timeSource);
     /// Shows the button for a video ad that brings one life.
     void SetFilm(bool isOffered) const;
     /// Animates the heart when a video ad has brought a life.
@@ -93,7 +93,7 @@ private:
     void ShowTime() const;
     void ShowPanel(bool isShown) const;
 
-    std::function<std::string()> time;
+    std::function<std::string()> getTime;
     Engine::Sequence flight;
     bool isRefilling = false;
     Engine::Ref<Engine::SceneObject> backdrop, panel, heart;

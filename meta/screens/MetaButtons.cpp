@@ -90,12 +90,12 @@ void MetaScreenLevelButton::SetupX2(bool isDouble, const std::string& timeLeft) 
 bool MetaScreenLevelButton::IsX2Shown() const { return x2Label->IsActive(); }
 
 void MetaScreenLevelButton::EnableMoves(int moves) {
-    const int before = std::exchange(shownMoves, moves);
+    const int oldMoves = std::exchange(shownMoves, moves);
     movesText->SetText(Base::Format("+{0}", moves));
-    if (before == Unknown || moves <= before) return;
+    if (oldMoves == Unknown || moves <= oldMoves) return;
     PlaySound("ui_plus7_hit");
     PlayEffect("ui/Sparks", *movesLabel);
-    if (before > 0)
+    if (oldMoves > 0)
         Engine::Pulse(*movesLabel, 0.1f); // weak, because the button around it pulses, too
     else
         Engine::PopIn(*movesLabel);
@@ -126,16 +126,17 @@ void MetaScreenTasksButton::SetData(const Tasks& tasks, float duration, std::fun
 
     const std::pair numbers(tasks.completed, tasks.overall);
     if (std::exchange(shown, numbers) == numbers && IsFilling()) return;
-    const float share = tasks.overall > 0 ? static_cast<float>(tasks.completed) / static_cast<float>(tasks.overall) : 0;
-    const auto finish = [this, tasks, share, onFilled = std::move(onFilled)] {
-        fillProgress->SetValue(share);
+    const float progress =
+        tasks.overall > 0 ? static_cast<float>(tasks.completed) / static_cast<float>(tasks.overall) : 0;
+    const auto finish = [this, tasks, progress, onFilled = std::move(onFilled)] {
+        fillProgress->SetValue(progress);
         progressText->SetText(Base::Format("{0}/{1}", tasks.completed, tasks.overall));
         if (onFilled) onFilled();
     };
     filling.Kill();
     if (duration <= 0) return finish();
     filling = Engine::Animate([this] { return fillProgress->Value(); },
-                              [this](float now) { fillProgress->SetValue(now); }, share, duration)
+                              [this](float value) { fillProgress->SetValue(value); }, progress, duration)
                   .TieTo(fillProgress->Object())
                   .OnComplete(finish);
 }
@@ -179,8 +180,8 @@ void MetaScreenNewButton::SetTutorial(bool isActive) const { tutorialArrow->SetA
 
 void MetaScreenNewButton::Update() {
     time = std::fmod(time + App().clock.Delta(), shineTimeDelay + shineTime);
-    const float share = std::max(time - shineTimeDelay, 0.0f) / shineTime;
-    shine->SetAnchoredPosition({(share - 0.5f) * 700, 0});
+    const float progress = std::max(time - shineTimeDelay, 0.0f) / shineTime;
+    shine->SetAnchoredPosition({(progress - 0.5f) * 700, 0});
 }
 
 } // namespace Dodi

@@ -113,8 +113,8 @@ private:
     std::pair<int, int> shown; // completed and overall
 };
 
-/// Button of the endless rounds, the contest that follows the last level. Shows the player's rank and the remaining
-/// time.
+/// Button of the endless rounds, the contest that follows the last level. It has a rank and a timer, which the game
+/// leaves hidden: the contest's button beside the room shows both.
 class MetaScreenEndContentButton final : public Engine::Component {
 public:
     void SetTitleText(const std::string& text) const;

@@ -22,8 +22,8 @@ void MetaHudScreen::Describe(Base::Fields& f) {
 }
 
 void MetaHudScreen::OnInitialize() {
-    constexpr std::size_t all = 5;
-    if (buttons.size() < all) return Engine::Log::Error("This Ui is configured for 5 buttons");
+    constexpr std::size_t tabCount = 5;
+    if (buttons.size() < tabCount) return Engine::Log::Error("This Ui is configured for 5 buttons");
     for (const Tab& tab : buttons)
         connections += tab.button->Clicked.Subscribe([this, &tab] {
             if (!Ui().UiInput->IsLockSwipes()) OnButtonPressed.Raise(tab.frame);
@@ -31,7 +31,7 @@ void MetaHudScreen::OnInitialize() {
     connections += Ui().Tabs->OnChangedTab.Subscribe([this](int) {
         Select();
         for (const Tab& tab : buttons)
-            if (IsChosen(tab)) PlayAppear(*tab.activeIcon);
+            if (IsSelected(tab)) PlayAppear(*tab.activeIcon);
     });
 }
 
@@ -44,41 +44,41 @@ void MetaHudScreen::PlayAppear(Engine::SceneObject& icon) {
     constexpr float seconds = 0.095f, size = 1.2f;
     App().tweens.KillAll(icon);
     icon.SetLocalScale(Base::Vector3::One);
-    Engine::Sequence way = Engine::NewSequence();
-    way.Append(Engine::ScaleAxisTo(icon, 1, size, seconds).SetEase(Engine::Ease::InSine));
-    way.Insert(0, Engine::ScaleAxisTo(icon, 0, size, 2 * seconds).SetEase(Engine::Ease::InSine));
-    way.Append(Engine::ScaleTo(icon, Base::Vector3::One, seconds).SetEase(Engine::Ease::OutCirc));
-    way.SetTag(icon).TieTo(icon);
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Append(Engine::ScaleAxisTo(icon, 1, size, seconds).SetEase(Engine::Ease::InSine));
+    sequence.Insert(0, Engine::ScaleAxisTo(icon, 0, size, 2 * seconds).SetEase(Engine::Ease::InSine));
+    sequence.Append(Engine::ScaleTo(icon, Base::Vector3::One, seconds).SetEase(Engine::Ease::OutCirc));
+    sequence.SetTag(icon).TieTo(icon);
 }
 
-bool MetaHudScreen::IsChosen(const Tab& tab) const {
+bool MetaHudScreen::IsSelected(const Tab& tab) const {
     const BaseFrame* served = Ui().Tabs->Served();
     return served && served->Type() == tab.frame;
 }
 
 void MetaHudScreen::Select() {
     for (const Tab& tab : buttons) {
-        const bool isChosen = IsChosen(tab);
+        const bool isSelected = IsSelected(tab);
         tab.button->Object().SetActive(Ui().Tabs->Find(tab.frame));
-        tab.button->SetInteractable(!isChosen);
-        if (tab.activeObject) tab.activeObject->SetActive(isChosen);
-        if (tab.inactiveObject) tab.inactiveObject->SetActive(!isChosen);
+        tab.button->SetInteractable(!isSelected);
+        if (tab.activeObject) tab.activeObject->SetActive(isSelected);
+        if (tab.inactiveObject) tab.inactiveObject->SetActive(!isSelected);
     }
 }
 
 /// Moves the plate along with the tabs, also while the player drags them.
 void MetaHudScreen::MovePlate() const {
-    std::vector<Base::Rect> places;
+    std::vector<Base::Rect> rects;
     for (const Tab& tab : buttons)
         if (tab.button->Object().IsActive())
-            places.push_back(TransformBoundsTo(tab.place->Rectangle(), *plate->ParentRectangle()));
-    if (places.empty()) return;
-    const float way = Ui().Tabs->ScrollValue() * static_cast<float>(places.size() - 1);
-    const auto from = std::min(static_cast<std::size_t>(way), places.size() - 1);
-    const Base::Rect &left = places[from], &right = places[std::min(from + 1, places.size() - 1)];
-    const float share = way - static_cast<float>(from);
-    plate->SetWidth(Base::Mix(left.width, right.width, share));
-    plate->Object().SetLocalPosition({Base::Mix(left.Center().x, right.Center().x, share), left.Center().y, 0});
+            rects.push_back(TransformBoundsTo(tab.place->Rectangle(), *plate->ParentRectangle()));
+    if (rects.empty()) return;
+    const float scrollPosition = Ui().Tabs->ScrollValue() * static_cast<float>(rects.size() - 1);
+    const auto index = std::min(static_cast<std::size_t>(scrollPosition), rects.size() - 1);
+    const Base::Rect &left = rects[index], &right = rects[std::min(index + 1, rects.size() - 1)];
+    const float progress = scrollPosition - static_cast<float>(index);
+    plate->SetWidth(Base::Mix(left.width, right.width, progress));
+    plate->Object().SetLocalPosition({Base::Mix(left.Center().x, right.Center().x, progress), left.Center().y, 0});
 }
 
 /// Makes the selected button wider, and the others narrower.
@@ -86,15 +86,15 @@ void MetaHudScreen::Update() {
     const bool isWide = App().screen.GetOrientation() == Engine::Orientation::Landscape;
     for (const auto& fake : fakeButtons) fake->SetActive(isWide);
     bar->SetHeight(isWide ? 160 : 250);
-    const float share = std::min(App().clock.Delta() * 10, 1.0f);
+    const float fraction = std::min(App().clock.Delta() * 10, 1.0f);
     for (const Tab& tab : buttons) {
-        const bool isChosen = IsChosen(tab);
+        const bool isSelected = IsSelected(tab);
         auto& width = tab.place->width;
-        const float preferred = isChosen ? activePreferredWidth : inActivePreferredWidth;
-        const float flexible = isChosen ? activeFlexibleWidth : inActiveFlexibleWidth;
+        const float preferred = isSelected ? activePreferredWidth : inActivePreferredWidth;
+        const float flexible = isSelected ? activeFlexibleWidth : inActiveFlexibleWidth;
         if (std::abs(preferred - width.preferred) < 0.5f && std::abs(flexible - width.flexible) < 0.1f) continue;
-        width.preferred += (preferred - width.preferred) * share;
-        width.flexible += (flexible - width.flexible) * share;
+        width.preferred += (preferred - width.preferred) * fraction;
+        width.flexible += (flexible - width.flexible) * fraction;
         tab.place->MarkForLayout();
     }
     MovePlate();

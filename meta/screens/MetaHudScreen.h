@@ -25,6 +25,7 @@ public:
     /// Hints that point at parts of the home screen. They are drawn above it, but below all windows.
     Tips& Tutorial() const { return *tutorial; }
 
+    /// Leaves the back button to the frames below, and at last to Home.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 
@@ -44,7 +45,7 @@ private:
     };
     void Select();
     static void PlayAppear(Engine::SceneObject& icon);
-    bool IsChosen(const Tab& tab) const;
+    bool IsSelected(const Tab& tab) const;
     void MovePlate() const;
 
     std::vector<Tab> buttons;

@@ -57,13 +57,13 @@ void MetaScreen::SetState(MetaScreenState newState) {
     using enum EndContentMetaScreenState;
     state = newState;
     if (state == Unknown || state == Minigame) return; // nothing changes
-    const bool isBusy = state == Finalization;
+    const bool isRoomOnly = state == Finalization;
     const bool isContest = endContentState != Inactive && endContentState != EndContentMetaScreenState::InProgress;
     const bool isInRoom = endContentState == InProgressRoomState; // only the quests matter
-    for (const auto& part : {counters, topControl}) part->SetActive(!isBusy && !isInRoom);
-    for (const auto& part : {leftWidgets, rightWidgets}) part->SetActive(!isBusy);
-    levelButton->Object().SetActive(!isBusy && !isContest);
-    endContentButton->Object().SetActive(!isBusy && isContest);
+    for (const auto& part : {counters, topControl}) part->SetActive(!isRoomOnly && !isInRoom);
+    for (const auto& part : {leftWidgets, rightWidgets}) part->SetActive(!isRoomOnly);
+    levelButton->Object().SetActive(!isRoomOnly && !isContest);
+    endContentButton->Object().SetActive(!isRoomOnly && isContest);
     endContentButton->GlowEffect(isContest);
     tasksButton->Object().SetActive(state == MetaScreenState::InProgress || state == Robbery);
     newButton->Object().SetActive(state == Complete);
@@ -85,9 +85,10 @@ void MetaScreen::SetLivesData(int amount, bool isEndless, bool isFull, const std
 Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins, int allStars) {
     SetCoinsData(allCoins - coinsWon);
     SetGemsData(allStars - starsWon);
-    const auto receive = [this](MetaScreenStatisticsContainer& counter, const char* look, int amount, float delay = 0) {
+    const auto receive = [this](MetaScreenStatisticsContainer& counter, const char* trajectory, int amount,
+                                float delay = 0) {
         const Base::Vector3 from = Base::Mix(Object().Position(), counter.Icon().Position(), 0.25f);
-        return counter.Receive(Object(), look, from, amount, delay);
+        return counter.Receive(Object(), trajectory, from, amount, delay);
     };
     Engine::Tween coinsFlight = receive(*coins, "flights/WonCoins", coinsWon, delayCoins);
     constexpr float starStays = 0.8f; // seconds after the star has landed
@@ -102,10 +103,10 @@ Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins,
 }
 
 void MetaScreen::PlayCoin(Base::Vector2 from, int found, int allCoins) {
-    const auto place =
+    const auto localPoint =
         Object().Get<Engine::RectTransform>()->ScreenToLocal(from, Ui().Object().Get<Engine::Canvas>()->GetCamera());
-    if (!place) return SetCoinsData(allCoins);
-    const Base::Vector3 start = Object().LocalToWorld({place->x, place->y, 0});
+    if (!localPoint) return SetCoinsData(allCoins);
+    const Base::Vector3 start = Object().LocalToWorld({localPoint->x, localPoint->y, 0});
     const bool hasCounter = coins->Object().IsLive();
     const float delay = FoundCoinLabel::Show(Object(), start, found, !hasCounter);
     if (!hasCounter) return SetCoinsData(allCoins);

@@ -68,7 +68,7 @@ public:
         return added;
     }
 
-    /// The back button doesn't close this screen.
+    /// Leaves the back button to Home, which asks whether to quit the game.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 

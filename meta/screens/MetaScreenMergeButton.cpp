@@ -102,14 +102,14 @@ Engine::Tween MetaScreenMergeButton::PunchScore() {
 
 Engine::Sequence MetaScreenMergeButton::PlayScoreChanges(std::function<void()> onCompleted,
                                                          int availableUnclaimedRewardAmount) {
-    Engine::Sequence way = Engine::NewSequence();
-    way.Append(PunchScore());
-    way.Append([this, availableUnclaimedRewardAmount] {
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Append(PunchScore());
+    sequence.Append([this, availableUnclaimedRewardAmount] {
         PlayEffect(scoreHitVfx, Object());
         SetRewardsNotify(availableUnclaimedRewardAmount);
     });
-    way.OnComplete(std::move(onCompleted)).TieTo(Object());
-    return way;
+    sequence.OnComplete(std::move(onCompleted)).TieTo(Object());
+    return sequence;
 }
 
 void MetaScreenMergeButton::PlayEnergyChanges() {
@@ -154,7 +154,7 @@ void MetaScreenMergeButton::EndTutorial() {
     touch = {};
     if (auto* ui = UiManager::Instance()) ui->UiInput->RemoveLocker(Locker);
     if (const auto tips = std::exchange(tutorial, {})) tips->Hide();
-    if (const auto tell = std::exchange(onTutorialHidden, {})) tell();
+    if (const auto onHidden = std::exchange(onTutorialHidden, {})) onHidden();
 }
 
 void MetaScreenMergeButton::OnWidgetClick() {
@@ -175,10 +175,11 @@ void MetaScreenMergeSkinComponent::Describe(Base::Fields& f) {
 void MetaScreenMergeSkinComponent::RefreshState(bool isMergeActive) const {
     mergeButton->SetActive(isMergeActive);
     buttonsLayout->SetSpacing(isMergeActive ? mergeActiveButtonsLayoutSpace : commonButtonsLayoutSpace);
-    for (const Neighbour& one : neighbours) {
-        one.button->SetWidth(isMergeActive ? one.mergeActiveRectSizeDeltaX : one.commonRectSizeDeltaX);
-        for (const auto& part : one.objectsToDisableOnMerge) part->SetActive(!isMergeActive);
-        for (const auto& part : one.objectsToEnableOnMerge) part->SetActive(isMergeActive);
+    for (const Neighbour& neighbour : neighbours) {
+        neighbour.button->SetWidth(isMergeActive ? neighbour.mergeActiveRectSizeDeltaX
+                                                 : neighbour.commonRectSizeDeltaX);
+        for (const auto& part : neighbour.objectsToDisableOnMerge) part->SetActive(!isMergeActive);
+        for (const auto& part : neighbour.objectsToEnableOnMerge) part->SetActive(isMergeActive);
     }
 }
 

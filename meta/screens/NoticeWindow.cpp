@@ -17,7 +17,7 @@ void NoticeWindow::Describe(Base::Fields& f) {
 
 bool NoticeWindow::CanAccept() {
     if (!isLeaving) return true;
-    if (const auto go = std::exchange(leave, {})) go();
+    if (const auto onAccepted = std::exchange(leave, {})) onAccepted();
     return false;
 }
 
@@ -36,8 +36,8 @@ void NoticeWindow::Appear() const {
 }
 
 void NoticeWindow::Leave() {
-    const auto take = std::exchange(taken, {});
-    if (!take) return QuestionWindow::Leave();
+    const auto onTaken = std::exchange(taken, {});
+    if (!onTaken) return QuestionWindow::Leave();
     rewardsRoot->SetActive(false);
     SetAnimated(false); // its clip would override the scale
     hideWindow.Fade(*windowCanvasGroup, 0).TieTo(Object());
@@ -45,7 +45,7 @@ void NoticeWindow::Leave() {
     fadeOut.Fade(*fade, 0).TieTo(Object()).OnComplete([this] { // leaves a moment to see what the rewards have changed
         Engine::CallAfter(0.25f, *this, [this] { QuestionWindow::Leave(); }).SetUnscaled();
     });
-    take();
+    onTaken();
 }
 
 void NoticeWindow::Fill(const Notice& notice) {

@@ -32,8 +32,8 @@ public:
     };
     /// Opens the window with this name. `answer` is called even if there is no such window.
     static void Open(UiManager& ui, const std::string& name, Notice notice,
-                     ShowingQueueType way = ShowingQueueType::ReplaceServed) {
-        Ask(*ui.Windows, name, way, std::move(notice), &NoticeWindow::Fill);
+                     ShowingQueueType queueType = ShowingQueueType::ReplaceServed) {
+        Ask(*ui.Windows, name, queueType, std::move(notice), &NoticeWindow::Fill);
     }
     void Describe(Base::Fields& f) override;
 

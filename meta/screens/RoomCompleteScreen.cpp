@@ -27,14 +27,14 @@ void RoomCompleteScreen::Play(bool withParticles, std::function<void()> onContin
 }
 
 Engine::Routine RoomCompleteScreen::RiseAndLeave(std::function<void()> onContinue) {
-    constexpr float end = 200, speed = 1000; // units, and units a second
+    constexpr float endHeight = 200, speed = 1000; // units, and units a second
     words->SetAnchoredPosition(originalPosition);
     rays->SetAlpha(1);
     co_await Engine::Seconds(particlesDuration);
     if (onContinue) onContinue();
-    const float seconds = std::max(end - originalPosition.y, 0.0f) / speed;
+    const float seconds = std::max(endHeight - originalPosition.y, 0.0f) / speed;
     Engine::FadeTo(*rays, 0, seconds).TieTo(Object());
-    co_await Engine::MoveAnchoredTo(*words, Engine::Axis::Vertical, end, seconds).SetEase(Engine::Ease::Linear);
+    co_await Engine::MoveAnchoredTo(*words, Engine::Axis::Vertical, endHeight, seconds).SetEase(Engine::Ease::Linear);
     Ui().HideActiveFrame(*this);
 }
 

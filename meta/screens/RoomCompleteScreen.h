@@ -16,6 +16,7 @@ public:
     /// `onContinue` is called when the words begin to rise.
     void Play(bool withParticles, std::function<void()> onContinue = {});
 
+    /// The back button does nothing until the frame closes by itself.
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
     }
@@ -41,6 +42,7 @@ class RoomOpenScreen final : public BaseFrame {
 public:
     void Play();
 
+    /// The back button does nothing until the frame closes by itself.
     std::function<void()> OnCloseRequestedByBackButton() override {
         return [] {};
     }

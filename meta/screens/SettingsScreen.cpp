@@ -19,8 +19,8 @@ namespace Dodi {
 void TechInfoItemView::Show(const std::string& text, std::function<std::string()> textToCopy) {
     textLabel->SetText(text);
     click = button->Clicked.Subscribe([text, textToCopy = std::move(textToCopy)] {
-        const std::string own = textToCopy ? textToCopy() : "";
-        Engine::App().device.SetClipboard(own.empty() ? text : own);
+        const std::string copiedText = textToCopy ? textToCopy() : "";
+        Engine::App().device.SetClipboard(copiedText.empty() ? text : copiedText);
     });
 }
 
@@ -67,9 +67,9 @@ void SettingsScreen::Bind(SettingsManager& settings) {
 }
 
 void SettingsScreen::AddRow(SettingsManager& settings, const Row& row) {
-    const auto all = settings.Switches();
-    const auto* one = Base::FindBy(all, row.Switch, &SettingsManager::Switch::name);
-    if (!one) return Engine::Log::Error("There is no switch " + row.Switch + " in the settings");
+    const auto switches = settings.Switches();
+    const auto* setting = Base::FindBy(switches, row.Switch, &SettingsManager::Switch::name);
+    if (!setting) return Engine::Log::Error("There is no switch " + row.Switch + " in the settings");
     auto& line = Engine::Copy(*rowSample, rowSample->Object().Parent()).Object();
     line.SetName(row.Switch);
     line.SetActive(true);
@@ -77,12 +77,12 @@ void SettingsScreen::AddRow(SettingsManager& settings, const Row& row) {
     Engine::PartOf<Engine::TermText>(line, "Name").SetTerm(row.Term);
     panel->SetHeight(panel->Size().y + rowHeight);
     auto& toggle = Engine::PartOf<SwitchToggle>(line);
-    toggle.SetState(one->isOn());
-    const std::string name = one->name == "Haptic"          ? "Vibration"
-                             : one->name == "Notifications" ? "Notification"
-                                                            : one->name;
-    connections += toggle.OnSwitch.Subscribe(one->set);
-    connections += one->changed.Subscribe([&toggle, name](bool isOn) { // the setting may also change in a level
+    toggle.SetState(setting->isOn());
+    const std::string name = setting->name == "Haptic"          ? "Vibration"
+                             : setting->name == "Notifications" ? "Notification"
+                                                                : setting->name;
+    connections += toggle.OnSwitch.Subscribe(setting->set);
+    connections += setting->changed.Subscribe([&toggle, name](bool isOn) { // the setting may also change in a level
         CustomDebug::LogFormat("SettingsWindow {0} switched to {1} ", name, isOn);
         toggle.SetState(isOn);
     });

@@ -77,6 +77,7 @@ public:
     /// Parent for content above the switches, which moves with the panel.
     Engine::SceneObject& Panel() const { return panel->Object(); }
 
+    /// Leaves the back button to Home, which returns to the tab with the room.
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
 

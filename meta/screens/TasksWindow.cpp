@@ -83,8 +83,8 @@ Engine::Tween QuestTaskView::PlayButtonHide() {
 
 Engine::Tween QuestTaskView::PlayChecked() {
     UiManager::Instance()->SoundManager().Play("QuestControlChecked");
-    const auto grow = [this](float share) {
-        completeSign->SetLocalScale(Vector3::One * Base::Mix(punchStartScale, punchEndScale, punchCurve.At(share)));
+    const auto grow = [this](float progress) {
+        completeSign->SetLocalScale(Vector3::One * Base::Mix(punchStartScale, punchEndScale, punchCurve.At(progress)));
     };
     grow(0);
     completeSign->SetActive(true);
@@ -133,16 +133,16 @@ void TasksWindow::LateUpdate() {
         finger->Hide();
     if (!panel) return;
     constexpr float opening = 0.1f, speed = 1500; // seconds, and units in one
-    constexpr float heightAroundRows = 380, leastHeight = 600;
+    constexpr float heightAroundRows = 380, minHeight = 600;
     const auto& clock = App().clock;
-    const bool opens = clock.UnscaledNow() - shownAt < opening;
-    if (opens) Engine::Ui::LayOut(*taskContainer); // the rows were created just now
-    const float step = opens ? mostHeight : speed * clock.UnscaledDelta();
-    const float needed = taskContainer->Rectangle()->Height() + heightAroundRows;
-    const float wanted = std::clamp(needed, leastHeight, mostHeight);
-    panel->SetHeight(std::clamp(wanted, panel->Height() - step, panel->Height() + step));
+    const bool isOpening = clock.UnscaledNow() - shownAt < opening;
+    if (isOpening) Engine::Ui::LayOut(*taskContainer); // the rows were created just now
+    const float step = isOpening ? mostHeight : speed * clock.UnscaledDelta();
+    const float neededHeight = taskContainer->Rectangle()->Height() + heightAroundRows;
+    const float targetHeight = std::clamp(neededHeight, minHeight, mostHeight);
+    panel->SetHeight(std::clamp(targetHeight, panel->Height() - step, panel->Height() + step));
     // The mark of a completed quest starts outside its row, so the mask is switched off while all rows fit.
-    taskContainer->Parent()->Get<Engine::Mask>()->SetEnabled(needed > panel->Height());
+    taskContainer->Parent()->Get<Engine::Mask>()->SetEnabled(neededHeight > panel->Height());
 }
 
 void TasksWindow::OnInitialize() {
@@ -178,11 +178,11 @@ void TasksWindow::Show(Contents newContents) {
     ShowStars();
     if (!contents.finished) SetProgress(contents.completed, contents.count);
     for (const Quest* quest : contents.before) {
-        const auto still = std::ranges::find(contents.tasks, quest, &Row::quest);
-        AddRow(quest, *quest->data).Show(*quest->data, still == contents.tasks.end() ? quest->Price : still->price);
+        const auto row = std::ranges::find(contents.tasks, quest, &Row::quest);
+        AddRow(quest, *quest->data).Show(*quest->data, row == contents.tasks.end() ? quest->Price : row->price);
     }
     if (contents.film) AddRow(nullptr, *contents.film).ShowFilm(*contents.film);
-    StartRoutine(contents.finished ? FillUp() : Renew());
+    StartRoutine(contents.finished ? FillUp() : UpdateRows());
 }
 
 QuestTaskView& TasksWindow::AddRow(const Quest* quest, const QuestTaskData& task) {
@@ -206,23 +206,23 @@ QuestTaskView* TasksWindow::ViewOf(const Quest* quest) const {
 
 /// Rows that exist already only get their new prices.
 std::vector<Engine::RoutineHandle> TasksWindow::AddTasks(bool areNew) {
-    std::vector<Engine::RoutineHandle> coming;
+    std::vector<Engine::RoutineHandle> appearing;
     for (const auto& [quest, price] : contents.tasks) {
         QuestTaskView* view = ViewOf(quest);
-        const bool comes = !view;
-        if (comes) view = &AddRow(quest, *quest->data);
+        const bool isNew = !view;
+        if (isNew) view = &AddRow(quest, *quest->data);
         view->Show(*quest->data, price);
-        if (!comes || !areNew) continue;
+        if (!isNew || !areNew) continue;
         sounds.Play("QuestControlShow");
-        coming.push_back(view->StartRoutine(view->PlayShow()));
+        appearing.push_back(view->StartRoutine(view->PlayShow()));
     }
     QuestTaskView* film = areNew ? nullptr : ViewOf(nullptr); // new rows are added below all others
     if (film) film->Object().SetAsLastSibling();
-    return coming;
+    return appearing;
 }
 
 /// Marks and removes completed quests, and then shows the new ones. No button works until all rows are there.
-Engine::Routine TasksWindow::Renew() {
+Engine::Routine TasksWindow::UpdateRows() {
     const auto isDone = [this](const Shown& row) {
         return row.quest && std::ranges::find(contents.tasks, row.quest, &Row::quest) == contents.tasks.end();
     };
@@ -240,7 +240,7 @@ Engine::Routine TasksWindow::Renew() {
 }
 
 Engine::Routine TasksWindow::FillUp() {
-    StartRoutine(Renew());
+    StartRoutine(UpdateRows());
     constexpr float seconds = 1.2f; // about as long as the last row takes to be marked
     co_await PlayProgressAnimation(contents.completed, contents.count, seconds);
     co_await Engine::NextFrame(); // if the bar is full at once, the window needs time to open
@@ -252,31 +252,31 @@ void TasksWindow::SetProgress(int completed, int count, bool useTutorialOffset) 
     contents.completed = completed;
     contents.count = count;
     shownProgress = completed;
-    progress->SetValue(completed > 0 ? ShareOf(completed, useTutorialOffset) : 0);
+    progress->SetValue(completed > 0 ? ProgressAt(completed, useTutorialOffset) : 0);
     ShowCount(completed);
 }
 
 Engine::Tween TasksWindow::PlayProgressAnimation(int completed, int count, float duration, bool useTutorialOffset) {
-    const bool isKnown = shownProgress > 0;
-    SetProgress(isKnown ? completed - 1 : completed, count, isKnown && useTutorialOffset);
-    if (!isKnown) return {};
+    const bool wasShown = shownProgress > 0;
+    SetProgress(wasShown ? completed - 1 : completed, count, wasShown && useTutorialOffset);
+    if (!wasShown) return {};
     contents.completed = completed;
     shownProgress = completed == count ? 0 : completed;
     PlayEffect("ui/Sparks", progress->Object());
-    const float from = ShareOf(completed - 1, useTutorialOffset), to = ShareOf(completed, useTutorialOffset);
-    const auto grow = [this, from, to, completed](float done) {
-        progress->SetValue(Base::Mix(from, to, done));
-        if (done > 0.5f) ShowCount(completed);
+    const float from = ProgressAt(completed - 1, useTutorialOffset), to = ProgressAt(completed, useTutorialOffset);
+    const auto grow = [this, from, to, completed](float fraction) {
+        progress->SetValue(Base::Mix(from, to, fraction));
+        if (fraction > 0.5f) ShowCount(completed);
     };
     return Engine::Over(duration, grow).TieTo(Object());
 }
 
-float TasksWindow::ShareOf(int completed, bool useTutorialOffset) const {
-    constexpr float least = 0.09f; // a shorter bar wouldn't look like one
-    const float all = static_cast<float>(std::max(contents.count, 1));
-    const float share = std::clamp(static_cast<float>(completed) / all, least, 1.0f);
-    const bool isLess = useTutorialOffset && share <= tutorialStarOffsetBorder;
-    return isLess ? std::max(share - tutorialStarOffset, 0.0f) : share;
+float TasksWindow::ProgressAt(int completed, bool useTutorialOffset) const {
+    constexpr float minProgress = 0.09f; // a shorter bar wouldn't look like one
+    const float total = static_cast<float>(std::max(contents.count, 1));
+    const float value = std::clamp(static_cast<float>(completed) / total, minProgress, 1.0f);
+    const bool isReduced = useTutorialOffset && value <= tutorialStarOffsetBorder;
+    return isReduced ? std::max(value - tutorialStarOffset, 0.0f) : value;
 }
 
 void TasksWindow::ShowCount(int completed) const {
@@ -286,9 +286,9 @@ void TasksWindow::ShowCount(int completed) const {
 // --- chests
 
 void TasksWindow::ShowChest() {
-    const int left = contents.count - contents.completed;
-    tasksLeft->SetText(Base::Format(Engine::Translate("taskswindow.chest"), left));
-    tasksLeft->Object().SetActive(left > 0);
+    const int remaining = contents.count - contents.completed;
+    tasksLeft->SetText(Base::Format(Engine::Translate("taskswindow.chest"), remaining));
+    tasksLeft->Object().SetActive(remaining > 0);
     ListRewards(*tooltip, *rewardSample, contents.chest, chestButton->Object());
 }
 
@@ -320,9 +320,9 @@ void TasksWindow::ShowTransaction(const Quest& quest, int count, std::function<v
 
 Engine::Routine TasksWindow::PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done) {
     canvasGroup->SetInteractable(false);
-    const auto left = std::make_shared<int>(count);
-    co_await stars->Pay(Object(), "flights/PaidStars", view->PriceIcon(), count, [view, left](int portion) {
-        if (view) view->InEffect((*left -= portion) == 0);
+    const auto remaining = std::make_shared<int>(count);
+    co_await stars->Pay(Object(), "flights/PaidStars", view->PriceIcon(), count, [view, remaining](int portion) {
+        if (view) view->InEffect((*remaining -= portion) == 0);
     });
     co_await Engine::Seconds(0.4);
     done();
@@ -342,10 +342,10 @@ void TasksWindow::AnimateQuestRewardToStarMetaContainer(int finalAmount, float s
                                 .what = stars->Picture(),
                                 .from = taskStartMarker->Position(),
                                 .to = &stars->Icon(),
-                                .landed = [own = Engine::Ref(this), finalAmount](int) {
-                                    if (!own) return;
-                                    own->stars->ShowCount(finalAmount);
-                                    if (auto* screen = own->Ui().FindActiveFrame<MetaScreen>("MetaScreen"))
+                                .landed = [self = Engine::Ref(this), finalAmount](int) {
+                                    if (!self) return;
+                                    self->stars->ShowCount(finalAmount);
+                                    if (auto* screen = self->Ui().FindActiveFrame<MetaScreen>("MetaScreen"))
                                         screen->SetGemsData(finalAmount);
                                 }});
         canvasGroup->SetInteractable(!contents.finished); // after the last quest the chest is about to open

@@ -132,11 +132,11 @@ private:
     /// Adds missing rows and updates the others. Returns the animations of the new rows.
     std::vector<Engine::RoutineHandle> AddTasks(bool areNew);
     QuestTaskView* ViewOf(const Quest* quest) const;
-    Engine::Routine Renew();
+    Engine::Routine UpdateRows();
     Engine::Routine FillUp();
     Engine::Routine PayStars(Engine::Ref<QuestTaskView> view, int count, std::function<void()> done);
     /// Returns how much of the bar is filled, from 0 to 1.
-    float ShareOf(int completed, bool useTutorialOffset) const;
+    float ProgressAt(int completed, bool useTutorialOffset) const;
     void ShowCount(int completed) const;
     void ShowStars();
     void ShowChest();

@@ -87,32 +87,32 @@ void WinStreakPanel::Created() {
 /// Hides the window that contains the panel for as long. Frames are hidden by the UiManager; windows of a level have to
 /// be hidden here.
 void WinStreakPanel::Explain() const {
-    const auto* ofLevel = Object().GetAbove<Puzzle::Match3::UIWindowControlBase>();
+    const auto* levelWindow = Object().GetAbove<Puzzle::Match3::UIWindowControlBase>();
     const bool isInFrame = Object().GetAbove<BaseFrame>();
-    const Engine::Ref<Engine::SceneObject> hidden = ofLevel && !isInFrame ? &ofLevel->Object() : nullptr;
-    const auto fill = [game = game, hidden](WinStreakInfoWindow* window) {
+    const Engine::Ref<Engine::SceneObject> hiddenWindow = levelWindow && !isInFrame ? &levelWindow->Object() : nullptr;
+    const auto fill = [game = game, hiddenWindow](WinStreakInfoWindow* window) {
         if (!window) return;
         window->SetWindowData(*game);
-        if (hidden) hidden->SetActive(false);
+        if (hiddenWindow) hiddenWindow->SetActive(false);
     };
-    const auto closed = [hidden] {
-        if (hidden) hidden->SetActive(true);
+    const auto closed = [hiddenWindow] {
+        if (hiddenWindow) hiddenWindow->SetActive(true);
     };
     UiManager::Instance()->Windows->Show<WinStreakInfoWindow>("WinStreakInfoWindow", ShowingQueueType::OutOfQueue, fill,
                                                               closed);
 }
 
-bool WinStreakPanel::IsThere(const LevelWindowsContent& game, Moment moment) {
+bool WinStreakPanel::IsShownAt(const LevelWindowsContent& game, Moment moment) {
     const WinStreakManager& streak = game.WinStreak();
     // A victory has raised the level number already, so the streak may be enabled without having counted that victory.
     const bool isOpen = streak.IsEnabled() && (moment != Moment::Won || streak.GetStepIndex() > 0);
     return isOpen || (moment == Moment::Before && streak.IsAnnounced());
 }
 
-void WinStreakPanel::Add(const LevelWindowsContent& game, Engine::SceneObject& place, Moment moment, int difficulty) {
+void WinStreakPanel::Add(const LevelWindowsContent& game, Engine::SceneObject& parent, Moment moment, int difficulty) {
     const auto original = App().content.Load<WinStreakPanel>("meta/WinStreakPanel");
     if (!original) return Engine::Log::Error("Win streak view is not set!");
-    auto& panel = Engine::Copy(*original, &place);
+    auto& panel = Engine::Copy(*original, &parent);
     Puzzle::Match3::DifficultySkin::Apply(panel.Object(), static_cast<Puzzle::Match3::DifficultyType>(difficulty));
     panel.Show(game, moment);
 }
@@ -121,14 +121,14 @@ void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
     game = &newGame;
     WinStreakManager& streak = newGame.WinStreak();
     const bool isLocked = !streak.IsEnabled();
-    const int step = streak.GetStepIndex(), before = std::exchange(streak.ShownStep, step);
-    const bool opens = std::exchange(streak.WasShownLocked, isLocked) && !isLocked;
+    const int step = streak.GetStepIndex(), oldStep = std::exchange(streak.ShownStep, step);
+    const bool isUnlocking = std::exchange(streak.WasShownLocked, isLocked) && !isLocked;
     const bool isGiven = moment == Moment::Before && !isLocked && streak.TakeGiftToShow();
     const float wonDelay = isGiven ? 0.5f : 0; // a given streak waits until the window before the level has opened
-    cover->SetActive(isLocked || opens);
+    cover->SetActive(isLocked || isUnlocking);
     stagesRoot->SetActive(!cover->IsActive()); // the stages are wider than the cover
     icon->SetSprite(App().content.Load<Engine::Sprite>(streak.GetIcon()));
-    if (opens) Unlock();
+    if (isUnlocking) Unlock();
     announceText->SetText(Base::Format(Engine::Translate("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
     infoButton->Object().SetActive(moment != Moment::Won);
     // else a tap on the panel would close the window before a level
@@ -141,27 +141,27 @@ void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
                    : i < step      ? Reached
                                    : Ahead);
         if ((moment == Moment::Won || isGiven) && i + 1 == step) stage.PlayWon(wonDelay);
-        if (opens) stage.PlayUnlocked(unlockDelay + UnlockDuration + 0.1f * static_cast<float>(i));
-        if (moment == Moment::Lost && i < before)
-            stage.PlayLost(loseDelay * static_cast<float>(before - 1 - i), i + 1 == before);
+        if (isUnlocking) stage.PlayUnlocked(unlockDelay + UnlockDuration + 0.1f * static_cast<float>(i));
+        if (moment == Moment::Lost && i < oldStep)
+            stage.PlayLost(loseDelay * static_cast<float>(oldStep - 1 - i), i + 1 == oldStep);
     }
     if (moment == Moment::Lost) UiManager::Instance()->SoundManager().Play("WinStreakProgressLose");
     // sounds by number of victories; none for longer streaks
-    constexpr std::array hats{"", "hat_small", "hat_meddle", "hat_big"};
-    if ((moment == Moment::Won || isGiven) && static_cast<std::size_t>(step) < hats.size())
-        Engine::CallAfter(wonDelay, *this, [hat = hats[static_cast<std::size_t>(step)]] { PlaySound(hat); });
+    constexpr std::array sounds{"", "hat_small", "hat_meddle", "hat_big"};
+    if ((moment == Moment::Won || isGiven) && static_cast<std::size_t>(step) < sounds.size())
+        Engine::CallAfter(wonDelay, *this, [sound = sounds[static_cast<std::size_t>(step)]] { PlaySound(sound); });
 }
 
 /// Removes the cover of the locked streak.
 void WinStreakPanel::Unlock() const {
-    Engine::Sequence way = Engine::NewSequence();
-    way.AppendPause(unlockDelay).Append([this] {
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.AppendPause(unlockDelay).Append([this] {
         PlaySound("hats_unlock");
         stagesRoot->SetActive(true);
     });
-    way.Append(Engine::ScaleTo(*cover, Vector3::Zero, UnlockDuration).SetEase(Engine::Ease::InBack));
-    way.Append([this] { PlayEffect("ui/Sparks", Object()); });
-    way.TieTo(Object());
+    sequence.Append(Engine::ScaleTo(*cover, Vector3::Zero, UnlockDuration).SetEase(Engine::Ease::InBack));
+    sequence.Append([this] { PlayEffect("ui/Sparks", Object()); });
+    sequence.TieTo(Object());
 }
 
 // --- the window

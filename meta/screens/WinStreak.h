@@ -48,9 +48,9 @@ public:
 
     /// Returns true if such a window has the panel: from the unlock of the streak on, and before a level already when
     /// it is announced. After a victory the streak must not be empty.
-    static bool IsThere(const LevelWindowsContent& game, Moment moment);
+    static bool IsShownAt(const LevelWindowsContent& game, Moment moment);
     /// Adds the panel to a window.
-    static void Add(const LevelWindowsContent& game, Engine::SceneObject& place, Moment moment, int difficulty);
+    static void Add(const LevelWindowsContent& game, Engine::SceneObject& parent, Moment moment, int difficulty);
 
     void Describe(Base::Fields& f) override;
 

@@ -92,9 +92,9 @@ void GameStart::Finish() {
 }
 
 Engine::Routine GameStart::WatchFirstScreen() {
-    constexpr float untilCalm = 1; // seconds without a lock of the input
-    for (float free = 0; free < untilCalm; co_await Engine::NextFrame())
-        free = game.ui.UiInput->IsLockAllInput() ? 0 : free + App().clock.UnscaledDelta();
+    constexpr float minUnlockedTime = 1; // seconds without a lock of the input
+    for (float unlockedTime = 0; unlockedTime < minUnlockedTime; co_await Engine::NextFrame())
+        unlockedTime = game.ui.UiInput->IsLockAllInput() ? 0 : unlockedTime + App().clock.UnscaledDelta();
     game.online.RemoteConfigs().HaveDoneNoHarm();
 }
 
@@ -110,16 +110,16 @@ void GameStart::ShowLoadingScreen(const Done& done) {
 
 /// Connects to the server. Outputs: "OnVersion" when the server has checked the version of the game or can't be
 /// reached, "OnSaves" when the player's save is final, and "OnRConfigs" when the configs are, too.
-void GameStart::InitZephOnline(const Done& goOn) {
-    const auto done = [this, goOn, told = std::make_shared<std::set<std::string>>()](const std::string& output,
-                                                                                     const char* report) {
-        if (!told->insert(output).second) return;
+void GameStart::InitZephOnline(const Done& onOutput) {
+    const auto done = [this, onOutput, sentOutputs = std::make_shared<std::set<std::string>>()](
+                          const std::string& output, const char* report) {
+        if (!sentOutputs->insert(output).second) return;
         game.analytics.SendEvent(report, {});
-        goOn(output);
+        onOutput(output);
     };
     const auto versionKnown = [done] { done("OnVersion", "get_save_meta"); };
     const auto saveKnown = [done] { done("OnSaves", "get_save_data"); };
-    goOn("OnInited");
+    onOutput("OnInited");
     events += game.online.VersionReceived.Subscribe(versionKnown);
     events += game.online.StageChanged.Subscribe([this, saveKnown](ZephOnlineStage stage) {
         const std::string text = Base::Format("loadingscreen.text_{0}", int(stage) + 1);
@@ -143,7 +143,7 @@ void GameStart::InitMetagame(const Done& done) {
         co_await Engine::While([this] { return game.states.IsStateSwitching(); });
         Engine::Log::Message("Game Initialize finished");
         loading->SetActive(firstScreen.get());
-        co_await BringRoom();
+        co_await DownloadRoom();
         ShowFirstScreen([this, done] {
             game.storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
             game.storage.MarkForSaving<CommonStorage>();
@@ -152,31 +152,31 @@ void GameStart::InitMetagame(const Done& done) {
     });
 }
 
-Engine::Routine GameStart::BringRoom() {
+Engine::Routine GameStart::DownloadRoom() {
     const RoomPackages packages(game, game.meta.CurrentRoomType());
-    if (packages.AreThere()) co_return;
-    LoadingTask &whole = *firstScreen, &download = whole.AddPart(1);
-    firstScreen = {loading, &whole.AddPart(1)}; // the rest of the progress bar
-    whole.SetActive(&download);
+    if (packages.AreDownloaded()) co_return;
+    LoadingTask &wholeTask = *firstScreen, &download = wholeTask.AddPart(1);
+    firstScreen = {loading, &wholeTask.AddPart(1)}; // the rest of the progress bar
+    wholeTask.SetActive(&download);
     download.SetNameKey("download.title");
     const MissingInternet missingInternet(game, download);
-    packages.Bring([packages, &download] {
+    packages.Download([packages, &download] {
         packages.FitOnDevice() ? download.ReportNetworkFail() : Engine::Files::DiskFull().Raise();
     });
-    for (; !packages.AreThere(); co_await Engine::NextFrame())
+    for (; !packages.AreDownloaded(); co_await Engine::NextFrame())
         // At 1 the task would ignore further updates.
-        download.SetProgress(std::min(0.99f, packages.Progress()), packages.Arrived(), packages.Whole());
+        download.SetProgress(std::min(0.99f, packages.Progress()), packages.DownloadedBytes(), packages.TotalBytes());
     download.SetProgress(1); // removes the numbers of bytes from the bar
-    whole.SetActive(firstScreen.get());
+    wholeTask.SetActive(firstScreen.get());
 }
 
-void GameStart::ShowFirstScreen(std::function<void()> isThere) {
+void GameStart::ShowFirstScreen(std::function<void()> onShown) {
     const auto* flow = StartFlowFeature::Instance();
     const bool isLevelFirst = flow && flow->FlowType == StartFlowFeature::StartFlowType::Match3;
     if (isLevelFirst && game.progress.GetMainBranchLevelNumber() < 2) {
         game.analytics.SendLevelEvent("tap_m3_button");
         game.states.SwitchToState(GameState::Match3, std::make_shared<Match3SwitchPayload>(GameState::Design),
-                                  std::move(isThere), firstScreen);
+                                  std::move(onShown), firstScreen);
         return;
     }
     RoomQuests& quests = game.meta.Quests();
@@ -185,10 +185,10 @@ void GameStart::ShowFirstScreen(std::function<void()> isThere) {
                        game.storage.GetOrCreateItem<QuonStorage>().FinishedQuest.empty();
     if (isNew && !isLevelFirst && QuonManager::CanPlay(current[0]->data->Action)) {
         quests.SetStatus(*current[0], QuestStatus::Started);
-        game.states.SwitchToState(GameState::Quon, CraftFor(game, *current[0]), std::move(isThere), firstScreen);
+        game.states.SwitchToState(GameState::Quon, CraftFor(game, *current[0]), std::move(onShown), firstScreen);
         return;
     }
-    game.states.SwitchToState(GameState::Design, {}, std::move(isThere), firstScreen);
+    game.states.SwitchToState(GameState::Design, {}, std::move(onShown), firstScreen);
 }
 
 } // namespace Dodi

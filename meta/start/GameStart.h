@@ -25,9 +25,9 @@ private:
     void InitZephOnline(const Done& done);
     void InitMetagame(const Done& done);
     /// Downloads the current room if it is missing.
-    Engine::Routine BringRoom();
+    Engine::Routine DownloadRoom();
     /// Opens home or, for new players, the first level or craft.
-    void ShowFirstScreen(std::function<void()> isThere);
+    void ShowFirstScreen(std::function<void()> onShown);
     /// Adds a part to the progress bar of the loading screen.
     std::shared_ptr<LoadingTask> AddPart(float weight) const;
     /// Waits until the player can act. From then on the remote configs count as harmless, and will be used again.

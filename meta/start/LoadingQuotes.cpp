@@ -14,14 +14,14 @@ void LoadingQuotesStorage::Describe(Base::Fields& f) {
 int LoadingQuotesStorage::Today() { return Engine::App().clock.LocalNow().Day(); }
 
 std::string QuoteOfTheDay(StorageManager& storage) {
-    constexpr int quotes = 40;
-    auto& shown = storage.GetOrCreateItem<LoadingQuotesStorage>();
-    if (const int today = LoadingQuotesStorage::Today(); today != shown.QuouteDay) {
-        shown.CurrentQuoteNumber = (shown.CurrentQuoteNumber + 1) % quotes;
-        shown.QuouteDay = today;
+    constexpr int quoteCount = 40;
+    auto& record = storage.GetOrCreateItem<LoadingQuotesStorage>();
+    if (const int today = LoadingQuotesStorage::Today(); today != record.QuouteDay) {
+        record.CurrentQuoteNumber = (record.CurrentQuoteNumber + 1) % quoteCount;
+        record.QuouteDay = today;
         storage.MarkForSaving<LoadingQuotesStorage>();
     }
-    return "loadingscreen_quote" + std::to_string(shown.CurrentQuoteNumber);
+    return "loadingscreen_quote" + std::to_string(record.CurrentQuoteNumber);
 }
 
 } // namespace Dodi

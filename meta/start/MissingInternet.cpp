@@ -8,18 +8,18 @@
 namespace Dodi {
 
 MissingInternet::MissingInternet(MainManager& game, LoadingTask& download) : game(game) {
-    events += download.NetworkFailed.Subscribe([this] { Look(); });
-    events += game.internet.InternetStatusChanged.Subscribe([&windows = game.technicalWindows](bool isThere) {
-        isThere ? windows.Close(TechnicalWindow::InternetNeeded) : windows.Open(TechnicalWindow::InternetNeeded);
+    events += download.NetworkFailed.Subscribe([this] { CheckInternet(); });
+    events += game.internet.InternetStatusChanged.Subscribe([&windows = game.technicalWindows](bool isAvailable) {
+        isAvailable ? windows.Close(TechnicalWindow::InternetNeeded) : windows.Open(TechnicalWindow::InternetNeeded);
     });
-    Look(); // without internet the download doesn't even start, so that it can't fail
+    CheckInternet(); // without internet the download doesn't even start, so that it can't fail
 }
 
 MissingInternet::~MissingInternet() { game.technicalWindows.Close(TechnicalWindow::InternetNeeded); }
 
-void MissingInternet::Look() {
-    game.internet.ForceUpdate(lifetime.Guard([this](bool isThere) {
-        if (!isThere) game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
+void MissingInternet::CheckInternet() {
+    game.internet.ForceUpdate(lifetime.Guard([this](bool isAvailable) {
+        if (!isAvailable) game.technicalWindows.Open(TechnicalWindow::InternetNeeded);
     }));
 }
 

@@ -16,7 +16,7 @@ public:
     ~MissingInternet();
 
 private:
-    void Look();
+    void CheckInternet();
 
     MainManager& game;
     Base::Connections events;

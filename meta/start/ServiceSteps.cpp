@@ -162,10 +162,10 @@ void InitSpriteAtlasManager(const Done& done) {
 
 /// Starts all services of the SDK. Outputs: "OnAnalytics" as soon as events can be sent, and "OnAll" when all services
 /// run.
-void InitializeServices(MainManager& game, const Base::Lifetime& start, const AppFlow::Run& run, const Done& goOn) {
-    const auto done = [goOn, &progress = run.state.Progress](const char* output) {
+void InitializeServices(MainManager& game, const Base::Lifetime& start, const AppFlow::Run& run, const Done& onOutput) {
+    const auto done = [onOutput, &progress = run.state.Progress](const char* output) {
         progress += 0.5f;
-        goOn(output);
+        onOutput(output);
     };
     auto& root = ServiceRoot::Instance();
     // started by an earlier MainManager
@@ -186,8 +186,8 @@ void InitializeServices(MainManager& game, const Base::Lifetime& start, const Ap
                      RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService, DataStateService,
                      AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
     root.queue.OnServicePostInit
-        .Subscribe(start.Guard([done, &root, isTold = std::make_shared<bool>()] {
-            if (!*isTold && root.services.GetService<AnalyticsProcessor>()) *isTold = true, done("OnAnalytics");
+        .Subscribe(start.Guard([done, &root, isReported = std::make_shared<bool>()] {
+            if (!*isReported && root.services.GetService<AnalyticsProcessor>()) *isReported = true, done("OnAnalytics");
         }))
         .Release();
     root.queue
@@ -223,7 +223,7 @@ void SendABTestAnalytics(MainManager& game, const Done& done) {
     case ReenterInOtherTest: Engine::Log::Message("Reenter to " + names); break;
     case Unknown: break;
     }
-    game.online.RemoteConfigs().TellOfTest();
+    game.online.RemoteConfigs().ReportTest();
     done(Out);
 }
 

@@ -29,17 +29,17 @@ void BouquetAsset::Init(const MinigameEnvironment& newEnvironment, const Minigam
     environment = &newEnvironment;
     settings = &newSettings;
     cameraPosition = newCameraPosition;
-    petalsFrom.assign(std::size_t(std::max(settings->amountPermissionControllers, 0)), 0);
+    petalTimes.assign(std::size_t(std::max(settings->amountPermissionControllers, 0)), 0);
     int orbit = 0;
     for (const Orbit& ring : environment->orbits) {
         for (int i = 0; i < ring.count; ++i) {
-            const float turn = ring.turn + 360 * float(i) / float(ring.count);
-            const auto around = Base::Quaternion::About(Vector3::Up, turn);
+            const float angle = ring.turn + 360 * float(i) / float(ring.count);
+            const auto rotation = Base::Quaternion::About(Vector3::Up, angle);
             BouquetSlot slot{.isDecor = ring.isDecor,
                              .orbit = orbit,
                              .object = &Object().AddChild(ring.isDecor ? "Decor" : "Flower"),
-                             .basePosition = around * Vector3(0, ring.height, ring.radius),
-                             .baseRotation = around * Base::Quaternion::Euler({ring.lean, 0, 0})};
+                             .basePosition = rotation * Vector3(0, ring.height, ring.radius),
+                             .baseRotation = rotation * Base::Quaternion::Euler({ring.lean, 0, 0})};
             slot.object->SetLocalPosition(slot.basePosition);
             slot.object->SetLocalRotation(slot.baseRotation);
             slots.push_back(std::move(slot));
@@ -65,11 +65,11 @@ int BouquetAsset::GetCurrentAmountFlowersByIndex(int group) const {
 
 FlowerAsset& BouquetAsset::NewFlower(int group, int flower) {
     const auto& designs = environment->flowerGroups.at(std::size_t(group)).flowerAssets;
-    auto& made = Object().AddChild("Flower").Add<FlowerAsset>();
-    made.Init(designs.at(std::size_t(flower)), settings->stems, detail);
-    made.GroupIndex = group;
-    made.FlowerInGroupIndex = flower;
-    return made;
+    auto& newFlower = Object().AddChild("Flower").Add<FlowerAsset>();
+    newFlower.Init(designs.at(std::size_t(flower)), settings->stems, detail);
+    newFlower.GroupIndex = group;
+    newFlower.FlowerInGroupIndex = flower;
+    return newFlower;
 }
 
 int BouquetAsset::GetFreeFlowerSlot() const {
@@ -90,7 +90,7 @@ int BouquetAsset::GetFreeFlowerSlot() const {
     return best;
 }
 
-void BouquetAsset::Put(FlowerAsset& item, int slot) {
+void BouquetAsset::AttachItem(FlowerAsset& item, int slot) {
     slots[std::size_t(slot)].item = &item;
     item.Object().SetParent(slots[std::size_t(slot)].object.Get(), Engine::Keep::World);
 }
@@ -98,7 +98,7 @@ void BouquetAsset::Put(FlowerAsset& item, int slot) {
 void BouquetAsset::MoveItem(int from, int to) {
     FlowerAsset& item = *slots[std::size_t(from)].item;
     slots[std::size_t(from)].item = nullptr;
-    Put(item, to);
+    AttachItem(item, to);
 }
 
 void BouquetAsset::FreeSlotWithMovingFlowers(int slot) {
@@ -107,21 +107,21 @@ void BouquetAsset::FreeSlotWithMovingFlowers(int slot) {
     const auto inRing = [&](const BouquetSlot& other) { return other.orbit == orbit; };
     const int first = static_cast<int>(std::ranges::find_if(slots, inRing) - slots.begin());
     const int count = static_cast<int>(std::ranges::count_if(slots, inRing));
-    const auto at = [&](int steps) { return first + ((slot - first + steps) % count + count) % count; };
-    const auto wayToFree = [&](int direction) {
+    const auto slotAt = [&](int steps) { return first + ((slot - first + steps) % count + count) % count; };
+    const auto stepsToFree = [&](int direction) {
         int steps = 1;
-        while (steps < count && slots[std::size_t(at(steps * direction))].item) ++steps;
+        while (steps < count && slots[std::size_t(slotAt(steps * direction))].item) ++steps;
         return steps;
     };
-    const int back = wayToFree(-1), forth = wayToFree(1);
+    const int back = stepsToFree(-1), forth = stepsToFree(1);
     if (std::min(back, forth) >= count) return;                                      // the ring is full
     const int direction = back > forth ? 1 : back < forth ? -1 : -rotationDirection; // against the turn of the table
     const double now = Engine::App().clock.Now();
     for (int steps = direction > 0 ? forth : back; steps > 0; --steps) {
-        const int to = at(steps * direction);
-        MoveItem(at((steps - 1) * direction), to);
-        double& from = slots[std::size_t(to)].itemMovesFrom;
-        if (now >= from) from = now + settings->delayBeforeSettingBouquetItem;
+        const int to = slotAt(steps * direction);
+        MoveItem(slotAt((steps - 1) * direction), to);
+        double& startTime = slots[std::size_t(to)].itemMoveTime;
+        if (now >= startTime) startTime = now + settings->delayBeforeSettingBouquetItem;
     }
 }
 
@@ -129,7 +129,7 @@ void BouquetAsset::AddFlower(FlowerAsset& flower, int slot) {
     if (slot < 0) slot = GetFreeFlowerSlot();
     if (slot < 0) return;
     if (slots[std::size_t(slot)].item) FreeSlotWithMovingFlowers(slot);
-    Put(flower, slot);
+    AttachItem(flower, slot);
     flowers.emplace_back(&flower);
     if (flower.CurrentState == State::Fly) return;
     flower.Object().SetLocalPosition({});
@@ -146,13 +146,13 @@ void BouquetAsset::SeatFlower(FlowerAsset& flower) {
 void BouquetAsset::PushAllFlowers(const FlowerAsset& pusher) {
     for (auto& flower : flowers) {
         if (flower.Get() == &pusher || flower->CurrentState == State::Fly) continue;
-        const Vector3 way = flower->BudPosition() - pusher.BudPosition();
-        const float near = 1 - way.Length() / settings->pushFlowersRadius;
-        if (near <= 0) continue;
+        const Vector3 offset = flower->BudPosition() - pusher.BudPosition();
+        const float nearness = 1 - offset.Length() / settings->pushFlowersRadius;
+        if (nearness <= 0) continue;
         // The nearest flowers have no room to give way, so they are pushed less.
         const float force =
-            Base::Dot(way, way) * settings->pushFlowersForce / 100 * pusher.Design().pushForceMultiplier;
-        activeExplosions.push_back({flower, way.Normalized() * (near * force)});
+            Base::Dot(offset, offset) * settings->pushFlowersForce / 100 * pusher.Design().pushForceMultiplier;
+        activeExplosions.push_back({flower, offset.Normalized() * (nearness * force)});
     }
 }
 
@@ -160,7 +160,7 @@ void BouquetAsset::Bump(FlowerAsset& flower) {
     if (std::exchange(flower.WasBumped, true)) return;
     ShowPetal(flower);
     flower.ShowDewDrop();
-    if (flower.Design().particleDewDrop.empty()) Sparkle(flower, 1);
+    if (flower.Design().particleDewDrop.empty()) EmitSparks(flower, 1);
 }
 
 void BouquetAsset::FixedUpdate() {
@@ -173,14 +173,14 @@ void BouquetAsset::FixedUpdate() {
         standing.push_back(flower.Get());
         buds.push_back(flower->Bud());
     }
-    ForThoseThatTouch(buds, buds.size(), [&](std::size_t i, std::size_t j, Vector3 way, float depth) {
-        standing[i]->Push(way * (-depth * firmness));
-        standing[j]->Push(way * (depth * firmness));
+    ForThoseThatTouch(buds, buds.size(), [&](std::size_t i, std::size_t j, Vector3 direction, float depth) {
+        standing[i]->Push(direction * (-depth * firmness));
+        standing[j]->Push(direction * (depth * firmness));
         for (const std::size_t bumped : {i, j}) Bump(*standing[bumped]);
     });
 }
 
-void BouquetAsset::GoOnPushing() {
+void BouquetAsset::UpdatePushes() {
     const Base::Curve& curve = settings->pushFlowersForceChanging;
     const float seconds = Engine::App().clock.Delta();
     std::erase_if(activeExplosions, [&](ContinuesForces& push) {
@@ -193,34 +193,35 @@ void BouquetAsset::GoOnPushing() {
 
 void BouquetAsset::RemoveLastFlower() {
     if (flowers.empty()) return;
-    FlowerAsset& last = *flowers.back();
+    FlowerAsset& flower = *flowers.back();
     flowers.pop_back();
     for (BouquetSlot& slot : slots)
-        if (slot.item.Get() == &last) slot.item = nullptr;
-    const std::string& effect = last.Design().particleDestroyFlower;
-    if (const auto left = effect.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(effect)) {
+        if (slot.item.Get() == &flower) slot.item = nullptr;
+    const std::string& effect = flower.Design().particleDestroyFlower;
+    if (const auto effectTemplate =
+            effect.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(effect)) {
         constexpr float seconds = 1;
-        Engine::SceneObject& shown = Engine::Copy(*left); // doesn't turn with the table
-        shown.SetPosition(last.BudPosition());
-        shown.DestroyAfter(seconds);
+        Engine::SceneObject& copy = Engine::Copy(*effectTemplate); // doesn't turn with the table
+        copy.SetPosition(flower.BudPosition());
+        copy.DestroyAfter(seconds);
     }
     for (int i = 0; petals && effect.empty() && i < 3; ++i) {
-        ColorPetals(last);
-        petals->Object().SetPosition(last.BudPosition());
+        ColorPetals(flower);
+        petals->Object().SetPosition(flower.BudPosition());
         petals->Emit(1);
     }
-    last.Object().Destroy();
+    flower.Object().Destroy();
 }
 
 std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> BouquetAsset::UnsetAllFlowers() {
-    std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> all;
+    std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> removed;
     for (auto& flower : std::exchange(flowers, {})) {
-        const auto place = std::ranges::find_if(slots, [&](auto& slot) { return slot.item.Get() == flower.Get(); });
-        if (place == slots.end()) continue;
-        place->item = nullptr;
-        all.emplace_back(static_cast<int>(place - slots.begin()), flower);
+        const auto found = std::ranges::find_if(slots, [&](auto& slot) { return slot.item.Get() == flower.Get(); });
+        if (found == slots.end()) continue;
+        found->item = nullptr;
+        removed.emplace_back(static_cast<int>(found - slots.begin()), flower);
     }
-    return all;
+    return removed;
 }
 
 void BouquetAsset::Describe(Base::Fields& f) {
@@ -263,13 +264,13 @@ void BouquetAsset::ShowDecor(int variant, const std::vector<int>& twigs) {
         twig.FlowerInGroupIndex = static_cast<int>(index);
         twig.SetOpenness(1);
         twig.SetState(StateAtRest());
-        Put(twig, static_cast<int>(i));
+        AttachItem(twig, static_cast<int>(i));
         twig.Object().SetLocalRotation({});
         twig.Object().SetLocalPosition({});
     }
 }
 
-void BouquetAsset::LetDecorGrow() {
+void BouquetAsset::AnimateDecorGrowth() {
     constexpr float seconds = 0.35f;
     for (const BouquetSlot& slot : slots) {
         if (!slot.isDecor || !slot.item) continue;
@@ -282,28 +283,28 @@ void BouquetAsset::ClearPetals() {
     for (Engine::ParticleEffect* effect : {petals.Get(), petalShadows.Get()})
         if (effect) effect->StopAndClear(false);
     for (const BouquetSlot& slot : slots)
-        if (auto* own = slot.item ? slot.item->OwnPetals() : nullptr) own->StopAndClear();
+        if (auto* ownPetals = slot.item ? slot.item->OwnPetals() : nullptr) ownPetals->StopAndClear();
 }
 
 const Transition& BouquetAsset::GetTransition(const std::string& from, const std::string& to) const {
-    static const Transition usual;
-    const auto own = std::ranges::find_if(environment->transitions,
-                                          [&](const Transition& t) { return t.StartVase == from && t.EndVase == to; });
-    return own != environment->transitions.end() ? *own : usual;
+    static const Transition defaultTransition;
+    const auto found = std::ranges::find_if(
+        environment->transitions, [&](const Transition& t) { return t.StartVase == from && t.EndVase == to; });
+    return found != environment->transitions.end() ? *found : defaultTransition;
 }
 
 void BouquetAsset::UpdateShape() {
     if (!transition) return;
     const auto& clip = transition->TransitionAnimation;
     const float duration = clip ? clip->length : transition->course.Duration();
-    const float jolt = 0.9f * duration, before = transitionTime;
+    const float joltTime = 0.9f * duration, previousTime = transitionTime;
     transitionTime += Engine::App().clock.Delta();
-    if (before < jolt && transitionTime >= jolt) ShakePetals(settings->lowThreshold.Threshold, 10);
-    const float share = transition->course.At(transitionTime);
+    if (previousTime < joltTime && transitionTime >= joltTime) ShakePetals(settings->lowThreshold.Threshold, 10);
+    const float progress = transition->course.At(transitionTime);
     if (!clip)
-        shape = {.Height = Base::Mix(oldShape.Height, newShape.Height, share),
-                 .Width = Base::Mix(oldShape.Width, newShape.Width, share),
-                 .Rotation = Base::Mix(oldShape.Rotation, newShape.Rotation, share)};
+        shape = {.Height = Base::Mix(oldShape.Height, newShape.Height, progress),
+                 .Width = Base::Mix(oldShape.Width, newShape.Width, progress),
+                 .Rotation = Base::Mix(oldShape.Rotation, newShape.Rotation, progress)};
     if (transitionTime < duration) return;
     transition = nullptr;
     SetStateToFlowers(StateAtRest());
@@ -314,18 +315,18 @@ void BouquetAsset::SetStateToFlowers(State state) {
         if (slot.item && slot.item->CurrentState != State::Fly) slot.item->SetState(state);
 }
 
-void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately) {
-    const std::string next = vase ? vase->id : "";
-    if (!immediately && next == vaseId && (isThere ? vase : nullptr) == vaseAround) return; // already running
+void BouquetAsset::SetVase(const VaseAsset* vase, bool standsInVase, bool immediately) {
+    const std::string newId = vase ? vase->id : "";
+    if (!immediately && newId == vaseId && (standsInVase ? vase : nullptr) == currentVase) return; // already running
     oldShape = shape;
     newShape = vase ? vase->bouquet : BouquetStateParametres();
-    const std::string last = std::exchange(vaseId, next);
-    const Transition& way = GetTransition(last, next);
-    transition = immediately ? nullptr : &way;
+    const std::string oldId = std::exchange(vaseId, newId);
+    const Transition& newTransition = GetTransition(oldId, newId);
+    transition = immediately ? nullptr : &newTransition;
     transitionTime = 0;
     if (auto* player = Object().Get<Engine::ClipPlayer>()) player->Stop();
     if (immediately) shape = newShape;
-    if (const auto& clip = way.TransitionAnimation) {
+    if (const auto& clip = newTransition.TransitionAnimation) {
         PlayClip(Object(), "transition", clip);
         if (immediately) { // shows the end of the clip
             auto& player = *Object().Get<Engine::ClipPlayer>();
@@ -334,12 +335,12 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
             player.Stop();
         }
     }
-    const bool wasInVase = std::exchange(vaseAround, isThere ? vase : nullptr), isInVase = vaseAround;
+    const bool wasInVase = std::exchange(currentVase, standsInVase ? vase : nullptr), isInVase = currentVase;
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
     for (BouquetSlot& slot : slots) {
         const float delay = random.Real(settings->minDelayBeforeChangePosition, settings->maxDelayBeforeChangePosition);
-        slot.movesFrom = now + (immediately ? 0 : delay);
+        slot.moveTime = now + (immediately ? 0 : delay);
         if (slot.item) slot.item->ClearForces();
     }
     SetStateToFlowers(immediately || isInVase + wasInVase == 0 ? StateAtRest()
@@ -349,27 +350,27 @@ void BouquetAsset::SetVase(const VaseAsset* vase, bool isThere, bool immediately
     if (immediately) UpdatePositions(1);
 }
 
-void BouquetAsset::UpdatePositions(float share) {
+void BouquetAsset::UpdatePositions(float fraction) {
     const double now = Engine::App().clock.Now();
-    const float glide = share >= 1 ? 1 : Base::Clamp01(5 * Engine::App().clock.Delta());
+    const float itemFraction = fraction >= 1 ? 1 : Base::Clamp01(5 * Engine::App().clock.Delta());
     for (BouquetSlot& slot : slots) {
-        if (now >= slot.movesFrom) {
+        if (now >= slot.moveTime) {
             const Vector3 up = slot.baseRotation * Vector3::Up;
             const auto rotation = Base::Slerp({}, Base::Turn(Vector3::Up, up), shape.Rotation) * slot.baseRotation;
-            const Vector3 b = slot.basePosition;
-            const Vector3 place(b.x * (1 + shape.Width), b.y * (1 + shape.Height), b.z * (1 + shape.Width));
-            slot.object->SetLocalRotation(Base::Slerp(slot.object->LocalRotation(), rotation, share));
-            slot.object->SetLocalPosition(Base::Mix(slot.object->LocalPosition(), place, share));
+            const Vector3 base = slot.basePosition;
+            const Vector3 position(base.x * (1 + shape.Width), base.y * (1 + shape.Height), base.z * (1 + shape.Width));
+            slot.object->SetLocalRotation(Base::Slerp(slot.object->LocalRotation(), rotation, fraction));
+            slot.object->SetLocalPosition(Base::Mix(slot.object->LocalPosition(), position, fraction));
         }
-        if (!slot.item || slot.item->CurrentState == State::Fly || now < slot.itemMovesFrom) continue;
+        if (!slot.item || slot.item->CurrentState == State::Fly || now < slot.itemMoveTime) continue;
         Engine::SceneObject& item = slot.item->Object();
         if (item.LocalPosition() == Vector3() && item.LocalRotation() == Base::Quaternion()) continue;
-        item.SetLocalPosition(item.LocalPosition() * (1 - glide));
-        item.SetLocalRotation(Base::Slerp(item.LocalRotation(), {}, glide));
+        item.SetLocalPosition(item.LocalPosition() * (1 - itemFraction));
+        item.SetLocalRotation(Base::Slerp(item.LocalRotation(), {}, itemFraction));
     }
 }
 
-void BouquetAsset::KeepUp() {
+void BouquetAsset::AdaptDetail() {
     if (std::size_t(detail) < settings->lods.size()) {
         if (!quality) quality.emplace(settings->lods[std::size_t(detail)]);
         quality->UpdateSelf(Engine::App().clock.UnscaledDelta());
@@ -382,14 +383,14 @@ void BouquetAsset::KeepUp() {
 
 void BouquetAsset::Update() {
     if (!settings) return;
-    KeepUp();
+    AdaptDetail();
     UpdateShape();
-    GoOnPushing();
+    UpdatePushes();
     if (ribbon) ribbon->SetActive(GetCurrentAmountAllFlowers() > 0);
     UpdatePositions(Base::Clamp01(settings->speedOfMovingBouquetItems * Engine::App().clock.Delta()));
-    const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
-    rotationDirection = turned < 0 ? -1 : 1;
-    if (petals && petalShadows) LetPetalsLie(turned);
+    const float angle = Object().Euler().y, degrees = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
+    rotationDirection = degrees < 0 ? -1 : 1;
+    if (petals && petalShadows) UpdateFallenPetals(degrees);
 }
 
 // --- moving flowers outwards
@@ -405,23 +406,24 @@ void BouquetAsset::Optimize(bool isDecor) {
     const Vector3 middle = Object().Position();
     struct Candidate {
         int slot;
-        Vector3 way;
+        Vector3 offset;
     };
-    std::vector<Candidate> all; // sorted, the outermost first
+    std::vector<Candidate> candidates; // sorted, the outermost first
     for (std::size_t i = 0; i < slots.size(); ++i)
-        if (slots[i].isDecor == isDecor) all.push_back({static_cast<int>(i), Flat(slots[i].Tip() - middle)});
-    std::ranges::stable_sort(all, std::ranges::greater(), [](const Candidate& c) { return c.way.Length(); });
+        if (slots[i].isDecor == isDecor) candidates.push_back({static_cast<int>(i), Flat(slots[i].Tip() - middle)});
+    std::ranges::stable_sort(candidates, std::ranges::greater(), [](const Candidate& c) { return c.offset.Length(); });
     // Repeats until nothing moves. This ends, because each move goes outwards. Slots that become free are filled in the
     // next round.
-    for (std::size_t before = moves.size() + 1; before != moves.size();) {
-        before = moves.size();
+    for (std::size_t previousCount = moves.size() + 1; previousCount != moves.size();) {
+        previousCount = moves.size();
         std::vector<Candidate> free;
-        std::ranges::copy_if(all, std::back_inserter(free), [&](auto& c) { return !slots[std::size_t(c.slot)].item; });
-        for (const Candidate& from : all) {
+        std::ranges::copy_if(candidates, std::back_inserter(free),
+                             [&](auto& c) { return !slots[std::size_t(c.slot)].item; });
+        for (const Candidate& from : candidates) {
             if (!slots[std::size_t(from.slot)].item) continue;
             const auto to = std::ranges::find_if(free, [&](const Candidate& c) {
-                return c.way.Length() > from.way.Length() + 0.001f &&
-                       Base::Dot(c.way.Normalized(), from.way.Normalized()) >= settings->rangeOptimization;
+                return c.offset.Length() > from.offset.Length() + 0.001f &&
+                       Base::Dot(c.offset.Normalized(), from.offset.Normalized()) >= settings->rangeOptimization;
             });
             if (to == free.end()) continue;
             MoveItem(from.slot, to->slot);
@@ -443,16 +445,16 @@ void BouquetAsset::DeoptimizeBouquet() {
 
 void BouquetAsset::PlayFinalizationAnimation() {
     const Vector3 middle = Object().Position();
-    float furthest = 0.001f;
+    float maxDistance = 0.001f;
     for (const BouquetSlot& slot : slots)
-        if (!slot.isDecor) furthest = std::max(furthest, Flat(slot.Tip() - middle).Length());
+        if (!slot.isDecor) maxDistance = std::max(maxDistance, Flat(slot.Tip() - middle).Length());
     for (const BouquetSlot& slot : slots)
         if (!slot.isDecor && slot.item)
-            Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / furthest,
+            Engine::CallAfter(settings->openingFlowersProcessTime * Flat(slot.Tip() - middle).Length() / maxDistance,
                               *slot.item, [this, flower = slot.item, number = openingNumber] {
                                   if (number != openingNumber) return;
                                   flower->PlayFinalAnimation();
-                                  if (flower->Design().particleFinalizeAnimationSparks.empty()) Sparkle(*flower, 3);
+                                  if (flower->Design().particleFinalizeAnimationSparks.empty()) EmitSparks(*flower, 3);
                               });
 }
 
@@ -462,18 +464,18 @@ void BouquetAsset::StopFinalizationAnimation() {
 }
 
 void BouquetAsset::ShowFallLeafFXOnRotate(Base::Vector2 delta) {
-    const Base::Vector2 last = std::exchange(lastTouchDelta, delta);
-    const float fast = last.Length();
-    const bool hasTurned = std::signbit(last.x) != std::signbit(delta.x);
-    const bool isStill = std::min(std::abs(last.x), std::abs(delta.x)) < 1;
-    if (delta.Length() < fast / 2 && (hasTurned || isStill)) ShakePetals(fast, 1);
+    const Base::Vector2 lastDelta = std::exchange(lastTouchDelta, delta);
+    const float lastSpeed = lastDelta.Length();
+    const bool hasTurned = std::signbit(lastDelta.x) != std::signbit(delta.x);
+    const bool isStill = std::min(std::abs(lastDelta.x), std::abs(delta.x)) < 1;
+    if (delta.Length() < lastSpeed / 2 && (hasTurned || isStill)) ShakePetals(lastSpeed, 1);
 }
 
-void BouquetAsset::ShakePetals(float fast, float chanceMultiplier) {
-    if (fast < settings->lowThreshold.Threshold) return;
+void BouquetAsset::ShakePetals(float speed, float chanceMultiplier) {
+    if (speed < settings->lowThreshold.Threshold) return;
     const float range = settings->highThreshold.Threshold - settings->lowThreshold.Threshold;
-    const float share = range > 0 ? Base::Clamp01((fast - settings->lowThreshold.Threshold) / range) : 0;
-    const float chance = Base::Mix(settings->lowThreshold.ChanceOfEmit, settings->highThreshold.ChanceOfEmit, share);
+    const float fraction = range > 0 ? Base::Clamp01((speed - settings->lowThreshold.Threshold) / range) : 0;
+    const float chance = Base::Mix(settings->lowThreshold.ChanceOfEmit, settings->highThreshold.ChanceOfEmit, fraction);
     if (random.Share() > chance * chanceMultiplier) return;
     auto shaken = flowers;
     random.Shuffle(shaken);
@@ -481,35 +483,36 @@ void BouquetAsset::ShakePetals(float fast, float chanceMultiplier) {
         if (flower->CurrentState != State::Fly) ShowPetal(*flower, settings->showPetalsParticleStartSpeed);
 }
 
-void BouquetAsset::Sparkle(const FlowerAsset& flower, int count) {
+void BouquetAsset::EmitSparks(const FlowerAsset& flower, int count) {
     if (!sparks) return;
     sparks->Object().SetPosition(flower.BudPosition());
     sparks->Emit(count);
 }
 
 bool BouquetAsset::IsBehindVase(Vector3 point) const {
-    if (!vaseAround) return false;
+    if (!currentVase) return false;
     // Point of the line of sight that is nearest to the axis of the vase.
-    const Vector3 foot = Object().Parent()->Position(), way = point - cameraPosition;
-    const float share = Base::Dot(Flat(foot - cameraPosition), Flat(way)) / Base::Dot(Flat(way), Flat(way));
-    const Vector3 place = cameraPosition + way * Base::Clamp01(share) - foot;
-    const Potter::Contour& shape = vaseAround->contour;
-    return place.y < shape.height && Flat(place).Length() < shape.GetRadius(place.y);
+    const Vector3 vasePosition = Object().Parent()->Position(), sightLine = point - cameraPosition;
+    const float fraction =
+        Base::Dot(Flat(vasePosition - cameraPosition), Flat(sightLine)) / Base::Dot(Flat(sightLine), Flat(sightLine));
+    const Vector3 nearest = cameraPosition + sightLine * Base::Clamp01(fraction) - vasePosition;
+    const Potter::Contour& shape = currentVase->contour;
+    return nearest.y < shape.height && Flat(nearest).Length() < shape.GetRadius(nearest.y);
 }
 
-void BouquetAsset::LetPetalsLie(float turned) {
+void BouquetAsset::UpdateFallenPetals(float degrees) {
     constexpr float radius = 0.72f; // radius of the table
-    const Vector3 table = Object().Parent()->Position();
-    const auto turn = Base::Quaternion::About(Vector3::Up, turned);
-    const auto hide = [this](Engine::ParticleEffect& effect) {
+    const Vector3 tablePosition = Object().Parent()->Position();
+    const auto rotation = Base::Quaternion::About(Vector3::Up, degrees);
+    const auto removeHidden = [this](Engine::ParticleEffect& effect) {
         std::erase_if(effect.Particles(), [this](const Engine::Particle& p) { return IsBehindVase(p.position); });
     };
-    const auto lie = [&](Engine::ParticleEffect& falling) {
-        hide(falling);
+    const auto layDown = [&](Engine::ParticleEffect& falling) {
+        removeHidden(falling);
         for (Engine::Particle& petal : falling.Particles()) {
-            const Vector3 way = petal.position - table;
-            if (way.y > 0.02f || Flat(way).Length() > radius) continue;
-            petal.position = table + turn * Vector3(way.x, 0.02f, way.z);
+            const Vector3 offset = petal.position - tablePosition;
+            if (offset.y > 0.02f || Flat(offset).Length() > radius) continue;
+            petal.position = tablePosition + rotation * Vector3(offset.x, 0.02f, offset.z);
             petal.velocity = {};
             if (std::exchange(petal.turning, 0.0f) == 0) continue; // has been lying there before
             petalShadows->Object().SetPosition(petal.position - Vector3::Up * 0.01f);
@@ -517,12 +520,12 @@ void BouquetAsset::LetPetalsLie(float turned) {
             petalShadows->Particles().back().life = petal.life - petal.age;
         }
     };
-    hide(*petalShadows);
+    removeHidden(*petalShadows);
     for (Engine::Particle& shadow : petalShadows->Particles())
-        shadow.position = table + turn * (shadow.position - table);
-    lie(*petals);
+        shadow.position = tablePosition + rotation * (shadow.position - tablePosition);
+    layDown(*petals);
     for (const BouquetSlot& slot : slots)
-        if (auto* own = slot.item ? slot.item->OwnPetals() : nullptr) lie(*own);
+        if (auto* ownPetals = slot.item ? slot.item->OwnPetals() : nullptr) layDown(*ownPetals);
 }
 
 void BouquetAsset::ColorPetals(const FlowerAsset& flower) {
@@ -531,19 +534,19 @@ void BouquetAsset::ColorPetals(const FlowerAsset& flower) {
 
 void BouquetAsset::ShowPetal(FlowerAsset& flower, float speed) {
     const double now = Engine::App().clock.Now();
-    const auto free = std::ranges::find_if(petalsFrom, [&](double from) { return now >= from; });
-    Engine::ParticleEffect* const own = flower.OwnPetals();
-    Engine::ParticleEffect* const falling = own ? own : petals.Get();
-    if (!falling || free == petalsFrom.end()) return;
+    const auto free = std::ranges::find_if(petalTimes, [&](double from) { return now >= from; });
+    Engine::ParticleEffect* const ownEffect = flower.OwnPetals();
+    Engine::ParticleEffect* const effect = ownEffect ? ownEffect : petals.Get();
+    if (!effect || free == petalTimes.end()) return;
     *free = now + random.Real(settings->minBlockPermissionTime, settings->maxBlockPermissionTime);
-    if (!own) {
+    if (!ownEffect) {
         petals->Object().SetPosition(flower.BudPosition());
         ColorPetals(flower);
     }
-    falling->Emit(1);
+    effect->Emit(1);
     if (speed <= 0) return;
-    Vector3& way = falling->Particles().back().velocity;
-    way = way.Normalized() * speed;
+    Vector3& velocity = effect->Particles().back().velocity;
+    velocity = velocity.Normalized() * speed;
 }
 
 } // namespace QuonMinigames::Florist

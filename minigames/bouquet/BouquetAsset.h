@@ -16,7 +16,7 @@ struct BouquetSlot {
     Engine::Ref<FlowerAsset> item;
     /// Times of the clock, in seconds: from then on the slot moves after a change of the vase, and the item moves to
     /// its slot.
-    double movesFrom = 0, itemMovesFrom = 0;
+    double moveTime = 0, itemMoveTime = 0;
 
     /// Returns the point that lies one unit along the slot's axis, in the world.
     Base::Vector3 Tip() const;
@@ -54,16 +54,16 @@ public:
     /// list, the twigs of the variant alternate.
     void ShowDecor(int variant, const std::vector<int>& twigs = {});
     int CurrentIndexDecor() const { return decor; }
-    void LetDecorGrow();
+    void AnimateDecorGrowth();
     /// Shows a variant without changing the player's choice, for animation clips.
     void LookVariant(int variant);
     void ClearDecorSlots();
     /// Removes all fallen petals.
     void ClearPetals();
 
-    /// Changes the shape of the bouquet to the one for this vase; null = as it was bound. `isThere`: the bouquet stands
-    /// in the vase, and doesn't only look like it. The animation ends with a jolt that shakes petals off.
-    void SetVase(const VaseAsset* vase, bool isThere = true, bool immediately = false);
+    /// Changes the bouquet's shape to the one for this vase; null = as it was bound. `standsInVase`: the bouquet stands
+    /// in the vase, and doesn't only get the shape for it. The animation ends with a jolt that shakes petals off.
+    void SetVase(const VaseAsset* vase, bool standsInVase = true, bool immediately = false);
     /// OptimizeBouquet() moves flowers and twigs outwards into free slots; DeoptimizeBouquet() undoes this.
     void OptimizeBouquet();
     void DeoptimizeBouquet();
@@ -98,21 +98,24 @@ private:
     void UpdateShape();
     /// Sets the state of all flowers and twigs except those that fly.
     void SetStateToFlowers(FlowerState state);
-    FlowerState StateAtRest() const { return vaseAround ? FlowerState::InVase : FlowerState::InBouquet; }
-    void UpdatePositions(float share);
-    void KeepUp();
+    FlowerState StateAtRest() const { return currentVase ? FlowerState::InVase : FlowerState::InBouquet; }
+    void UpdatePositions(float fraction);
+    /// Makes the flowers simpler, one by one, if the device is too slow.
+    void AdaptDetail();
+    /// Moves flowers of the same ring aside, towards its nearest free slot. Does nothing if the ring is full.
     void FreeSlotWithMovingFlowers(int slot);
     void MoveItem(int from, int to);
     void PushAllFlowers(const FlowerAsset& pusher);
-    void GoOnPushing();
+    void UpdatePushes();
+    /// Called when the flower collides with another one. Shows effects the first time.
     void Bump(FlowerAsset& flower);
     void Optimize(bool isDecor);
-    void Put(FlowerAsset& item, int slot);
+    void AttachItem(FlowerAsset& item, int slot);
     void ColorPetals(const FlowerAsset& flower);
-    void ShakePetals(float fast, float chanceMultiplier);
-    void Sparkle(const FlowerAsset& flower, int count);
-    /// Lets fallen petals lie on the table, and turn with it by `turned` degrees.
-    void LetPetalsLie(float turned);
+    void ShakePetals(float speed, float chanceMultiplier);
+    void EmitSparks(const FlowerAsset& flower, int count);
+    /// Lets fallen petals lie on the table, and turn with it by this angle.
+    void UpdateFallenPetals(float degrees);
     /// Returns true if the vase hides a point from the player.
     bool IsBehindVase(Base::Vector3 point) const;
 
@@ -127,7 +130,7 @@ private:
     std::vector<ContinuesForces> activeExplosions;
     BouquetStateParametres shape, oldShape, newShape;
     std::string vaseId;
-    const VaseAsset* vaseAround = nullptr;  // null = the bouquet stands alone
+    const VaseAsset* currentVase = nullptr; // null = the bouquet stands alone
     const Transition* transition = nullptr; // null = no change is running
     float transitionTime = 0;
     std::optional<QualityFPSHelper> quality;
@@ -139,7 +142,7 @@ private:
     int openingNumber = 0;                  // changes when the opening is stopped
     std::vector<std::pair<int, int>> moves; // of OptimizeBouquet(), to be undone
     bool isOptimized = false;
-    std::vector<double> petalsFrom; // times from which petals may fall again
+    std::vector<double> petalTimes; // times from which petals may fall again
     Base::Random random{9};
 };
 

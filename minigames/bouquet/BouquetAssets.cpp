@@ -67,31 +67,32 @@ void MinigameConfig::Describe(Base::Fields& f) {
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                                          const IMinigameRestorableData& data) const {
-    const auto* own = dynamic_cast<const MinigameEnvironment*>(&environment);
-    const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
-    if (!own || !made || std::size_t(made->VaseIndex) >= own->vases.size()) return nullptr;
+    const auto* bouquetEnvironment = dynamic_cast<const MinigameEnvironment*>(&environment);
+    const auto* bouquetData = dynamic_cast<const MinigameRestorableData*>(&data);
+    if (!bouquetEnvironment || !bouquetData || std::size_t(bouquetData->VaseIndex) >= bouquetEnvironment->vases.size())
+        return nullptr;
     Engine::SceneObject& root = Engine::App().scenes.Add("Result");
-    const bool isInVase = !own->isChoosingVaseStateSkippable;
-    const VaseAsset& vase = own->vases[isInVase ? std::size_t(made->VaseIndex) : 0];
+    const bool isInVase = !bouquetEnvironment->isChoosingVaseStateSkippable;
+    const VaseAsset& vase = bouquetEnvironment->vases[isInVase ? std::size_t(bouquetData->VaseIndex) : 0];
     if (isInVase) ShowVase(root, vase);
     auto& bouquet = root.AddChild("Bouquet").Add<BouquetAsset>();
-    bouquet.Init(*own, SettingsFor(*own), {});
+    bouquet.Init(*bouquetEnvironment, SettingsFor(*bouquetEnvironment), {});
     bouquet.Object().SetLocalPosition({0, isInVase ? HeightIn(vase) : HeightWithoutVase, 0});
     const auto ribbon = isInVase ? nullptr : Engine::App().content.Load<Figure>("minigames/figures/Ribbon");
     if (ribbon) bouquet.Object().AddChild("Ribbon").Add<FigureView>().Show(*ribbon, 0.35f);
     std::vector<int> twigs;
-    for (std::size_t i = 0; i < std::min(made->places.size(), bouquet.Slots().size()); ++i) {
-        const auto& [group, index, bend] = made->places[i];
+    for (std::size_t i = 0; i < std::min(bouquetData->slots.size(), bouquet.Slots().size()); ++i) {
+        const auto& [group, index, bend] = bouquetData->slots[i];
         twigs.push_back(index);
         if (group == MinigameRestorableData::Empty) continue;
         FlowerAsset& flower = bouquet.NewFlower(group, index);
         bouquet.AddFlower(flower, static_cast<int>(i));
         flower.SetOpenness(1);
     }
-    bouquet.ShowDecor(made->DecorIndex, twigs);
+    bouquet.ShowDecor(bouquetData->DecorIndex, twigs);
     bouquet.SetVase(&vase, isInVase, true);
-    for (std::size_t i = 0; i < std::min(made->places.size(), bouquet.Slots().size()); ++i)
-        if (FlowerAsset* item = bouquet.Slots()[i].item.Get()) item->SetBend(made->places[i].bend);
+    for (std::size_t i = 0; i < std::min(bouquetData->slots.size(), bouquet.Slots().size()); ++i)
+        if (FlowerAsset* item = bouquet.Slots()[i].item.Get()) item->SetBend(bouquetData->slots[i].bend);
     return &root;
 }
 

@@ -177,11 +177,11 @@ class MinigameRestorableData final : public IMinigameRestorableData {
 public:
     static constexpr int Empty = -1;
     /// Content of a slot. A twig has no group; `flower` is its index in the variant.
-    struct Place {
+    struct SlotContent {
         int group = Empty, flower = Empty;
         StemBend bend;
     };
-    std::vector<Place> places;
+    std::vector<SlotContent> slots;
     int VaseIndex = 0, DecorIndex = Empty;
 };
 

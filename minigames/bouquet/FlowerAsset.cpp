@@ -40,8 +40,8 @@ void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const Sway
     design = std::move(newDesign);
     detail = newDetail;
     sway = design->sway ? &*design->sway : &newSway;
-    length = Engine::App().random.Real(sway->lengthA, sway->lengthB);
-    physics = sway->GetValues(length);
+    lengthMix = Engine::App().random.Real(sway->lengthA, sway->lengthB);
+    physics = sway->GetValues(lengthMix);
     head = &AddPart(Object(), "Head");
     head->Object().SetLocalScale(Vector3::One * HeadScale);
     stem = &AddPart(Object(), "Stem");
@@ -55,12 +55,12 @@ void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const Sway
     petals->Object().SetActive(true);
 }
 
-Engine::ParticleEffect* FlowerAsset::AddEffect(const std::string& effect) const {
-    auto* own = CopyOfTemplate<Engine::ParticleEffect>(effect, head->Object());
-    if (!own) return nullptr;
-    own->Object().SetLayerOfTree(Object().Layer());
-    own->Object().SetActive(false);
-    return own;
+Engine::ParticleEffect* FlowerAsset::AddEffect(const std::string& templateName) const {
+    auto* copy = CopyOfTemplate<Engine::ParticleEffect>(templateName, head->Object());
+    if (!copy) return nullptr;
+    copy->Object().SetLayerOfTree(Object().Layer());
+    copy->Object().SetActive(false);
+    return copy;
 }
 
 void FlowerAsset::ShowDewDrop() {
@@ -75,13 +75,13 @@ void FlowerAsset::SetState(FlowerState state) {
 }
 
 void FlowerAsset::Cut(bool isInVase) {
-    const float wanted = isInVase ? design->DiscardingHeightInVase : design->DiscardingHeightDefault;
-    if (std::exchange(foot, wanted) == wanted) return;
+    const float newCutHeight = isInVase ? design->DiscardingHeightInVase : design->DiscardingHeightDefault;
+    if (std::exchange(cutHeight, newCutHeight) == newCutHeight) return;
     stem->mesh->ChangeTriangles().clear();
     stem->mesh->ChangeCorners().clear();
-    design->BuildStem(*stem->mesh, foot, Length());
-    straight = stem->mesh->Corners();
-    isMoved = true;
+    design->BuildStem(*stem->mesh, cutHeight, Length());
+    straightCorners = stem->mesh->Corners();
+    isShapeDirty = true;
 }
 
 void FlowerAsset::SetOpenness(float value) {
@@ -90,7 +90,7 @@ void FlowerAsset::SetOpenness(float value) {
 }
 
 void FlowerAsset::PlayFinalAnimation() {
-    if (!closed) closed = openness;
+    if (!opennessBeforeFinale) opennessBeforeFinale = openness;
     if (const auto& clip = design->finalAnimationFlower)
         PlayClip(Object(), "final", clip);
     else
@@ -102,7 +102,7 @@ void FlowerAsset::StopFinalAnimation() {
     openingSpeed = 0;
     if (design->finalAnimationFlower) TakeClipBack(Object());
     if (sparks) sparks->Object().SetActive(false);
-    if (const auto before = std::exchange(closed, {})) SetOpenness(*before);
+    if (const auto before = std::exchange(opennessBeforeFinale, {})) SetOpenness(*before);
 }
 
 void FlowerAsset::SetDetail(int value) {
@@ -123,8 +123,8 @@ Ball FlowerAsset::Bud() const {
 
 void FlowerAsset::SetBend(const StemBend& value) {
     bend = value;
-    headTurn = StraightHead();
-    isMoved = true;
+    headRotation = StraightHead();
+    isShapeDirty = true;
     BendStem();
 }
 
@@ -137,32 +137,33 @@ Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values
     const Vector3 swing = part.Follow(Object().LocalToWorld(Vector3::Up * height),
                                       {.followingForce = values.followingForce / std::max(currentSet->mass, 0.1f),
                                        .physicsInertia = std::pow(values.physicsInertia, currentSet->drag)});
-    const Vector3 way = Object().WorldToLocalDirection(swing) * values.physicsForce;
-    return currentSet->PrepareForce({way.x, 0, way.z}, values.amplitudeLimit * Length());
+    const Vector3 offset = Object().WorldToLocalDirection(swing) * values.physicsForce;
+    return currentSet->PrepareForce({offset.x, 0, offset.z}, values.amplitudeLimit * Length());
 }
 
 void FlowerAsset::FixedUpdate() {
-    constexpr float settling = 0.01f, giving = 0.25f; // shares per fixed step
-    const PhysicsSet wantedSet = sway->Get(CurrentState, length);
+    constexpr float setSmoothing = 0.01f, bendSmoothing = 0.25f; // shares per fixed step
+    const PhysicsSet wantedSet = sway->Get(CurrentState, lengthMix);
     if (currentSet)
-        currentSet->MoveTo(wantedSet, settling);
+        currentSet->MoveTo(wantedSet, setSmoothing);
     else
         currentSet = wantedSet;
-    StemPhysics topNow = physics.top;
+    StemPhysics topPhysics = physics.top;
     const bool isOnItsWay = CurrentState == FlowerState::None || CurrentState == FlowerState::Fly;
-    if (isOnItsWay) topNow.physicsForce /= std::max(sway->inertiaMultiplyer, 1.0f);
-    const StemBend next{Base::Mix(bend.bottom, Sway(bottom, Length() / 2, physics.bottom), giving),
-                        Base::Mix(bend.top, Sway(top, Length(), topNow), giving)};
-    constexpr float still = 0.0005f;
-    if ((next.top - bend.top).Length() >= still || (next.bottom - bend.bottom).Length() >= still) {
+    if (isOnItsWay) topPhysics.physicsForce /= std::max(sway->inertiaMultiplyer, 1.0f);
+    const StemBend next{Base::Mix(bend.bottom, Sway(bottom, Length() / 2, physics.bottom), bendSmoothing),
+                        Base::Mix(bend.top, Sway(top, Length(), topPhysics), bendSmoothing)};
+    constexpr float minMovement = 0.0005f;
+    if ((next.top - bend.top).Length() >= minMovement || (next.bottom - bend.bottom).Length() >= minMovement) {
         bend = next;
-        isMoved = true;
+        isShapeDirty = true;
     }
-    const Base::Quaternion wanted = StraightHead();
-    const float off = std::acos(std::clamp(Base::Dot(headTurn * Vector3::Up, wanted * Vector3::Up), -1.0f, 1.0f));
-    if (off * Base::RadiansToDegrees <= sway->anglePrecission) return;
-    headTurn = Base::Slerp(headTurn, wanted, Base::Clamp01(sway->headFollowingForce));
-    isMoved = true;
+    const Base::Quaternion straightRotation = StraightHead();
+    const float angle =
+        std::acos(std::clamp(Base::Dot(headRotation * Vector3::Up, straightRotation * Vector3::Up), -1.0f, 1.0f));
+    if (angle * Base::RadiansToDegrees <= sway->anglePrecission) return;
+    headRotation = Base::Slerp(headRotation, straightRotation, Base::Clamp01(sway->headFollowingForce));
+    isShapeDirty = true;
 }
 
 void FlowerAsset::LateUpdate() {
@@ -178,32 +179,36 @@ Base::Quaternion FlowerAsset::StraightHead() const {
 std::array<Vector3, 5> FlowerAsset::Anchors() const {
     const Vector3 middle = Vector3::Up * (Length() / 2) + bend.bottom, end = Vector3::Up * Length() + bend.top;
     std::array<Vector3, 5> anchors{Vector3(), middle / 2, middle, (middle + end) / 2, end};
-    const Vector3 toFoot = (-middle).Normalized(), toEnd = (end - middle).Normalized(), inside = toFoot + toEnd;
-    constexpr float straight = 0.0002f;
-    if (inside.Length() < straight) return anchors;
-    const Vector3 along = Base::Cross(Base::Cross(toFoot, toEnd), inside.Normalized()) * sway->SplineFactor;
-    anchors[1] = middle - along * middle.Length();
-    anchors[3] = middle + along * (end - middle).Length();
+    const Vector3 toFoot = (-middle).Normalized(), toEnd = (end - middle).Normalized(), inward = toFoot + toEnd;
+    constexpr float minBend = 0.0002f;
+    if (inward.Length() < minBend) return anchors;
+    const Vector3 tangent = Base::Cross(Base::Cross(toFoot, toEnd), inward.Normalized()) * sway->SplineFactor;
+    anchors[1] = middle - tangent * middle.Length();
+    anchors[3] = middle + tangent * (end - middle).Length();
     return anchors;
 }
 
 void FlowerAsset::BendStem() {
-    if (!std::exchange(isMoved, false)) return;
+    if (!std::exchange(isShapeDirty, false)) return;
     static const Base::BezierSampler sampler(5, 20);
-    const std::vector<Vector3> line = sampler.GetSpline(Anchors());
-    std::vector<float> ways{0}; // length of the stem up to each point
-    for (std::size_t i = 1; i < line.size(); ++i) ways.push_back(ways.back() + (line[i] - line[i - 1]).Length());
+    const std::vector<Vector3> points = sampler.GetSpline(Anchors());
+    std::vector<float> distances{0}; // length of the stem up to each point
+    for (std::size_t i = 1; i < points.size(); ++i)
+        distances.push_back(distances.back() + (points[i] - points[i - 1]).Length());
     const float length = Length();
     auto& corners = stem->mesh->ChangeCorners();
     for (std::size_t i = 0; i < corners.size(); ++i) {
-        const float height = straight[i].position.y, share = Base::Clamp01(height / length), way = share * ways.back();
-        const auto next = std::size_t(std::ranges::lower_bound(ways.begin() + 1, ways.end() - 1, way) - ways.begin());
-        const float part = (way - ways[next - 1]) / std::max(ways[next] - ways[next - 1], 1e-6f);
-        const Vector3 bent = Base::Mix(line[next - 1], line[next], part);
-        corners[i].position = straight[i].position + bent - Vector3::Up * (share * length);
+        const float height = straightCorners[i].position.y, fraction = Base::Clamp01(height / length),
+                    distance = fraction * distances.back();
+        const auto next = std::size_t(std::ranges::lower_bound(distances.begin() + 1, distances.end() - 1, distance) -
+                                      distances.begin());
+        const float localFraction =
+            (distance - distances[next - 1]) / std::max(distances[next] - distances[next - 1], 1e-6f);
+        const Vector3 bent = Base::Mix(points[next - 1], points[next], localFraction);
+        corners[i].position = straightCorners[i].position + bent - Vector3::Up * (fraction * length);
     }
     head->Object().SetLocalPosition(Vector3::Up * length + bend.top);
-    head->Object().SetLocalRotation(headTurn);
+    head->Object().SetLocalRotation(headRotation);
 }
 
 } // namespace QuonMinigames::Florist

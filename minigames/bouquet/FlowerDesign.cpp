@@ -16,16 +16,20 @@ namespace {
 constexpr float GoldenAngle = 137.508f;
 
 /// Resolution of a part's mesh.
-struct Net {
+struct Resolution {
     int columns, rows;
 };
-constexpr Net BladeNets[] = {{7, 8}, {5, 5}, {3, 4}}, BallNets[] = {{7, 5}, {6, 4}, {5, 3}};
-const Net& Of(const Net (&nets)[3], int detail) { return nets[std::clamp(detail, 0, 2)]; }
+constexpr Resolution BladeResolutions[] = {{7, 8}, {5, 5}, {3, 4}}, BallResolutions[] = {{7, 5}, {6, 4}, {5, 3}};
+const Resolution& ResolutionFor(const Resolution (&resolutions)[3], int detail) {
+    return resolutions[std::clamp(detail, 0, 2)];
+}
 
-Vector3 OutAt(float degrees) {
+Vector3 DirectionAt(float degrees) {
     return {std::sin(degrees * Base::DegreesToRadians), 0, std::cos(degrees * Base::DegreesToRadians)};
 }
-Color Darker(Color color, float light) { return {color.r * light, color.g * light, color.b * light, 1}; }
+Color WithBrightness(Color color, float brightness) {
+    return {color.r * brightness, color.g * brightness, color.b * brightness, 1};
+}
 
 struct Blade {
     Vector3 start;
@@ -35,43 +39,44 @@ struct Blade {
 
 /// Adds a petal or a leaf, which bends outwards and is hollow across.
 void AddBlade(MeshBuilder& builder, const Blade& blade, int detail = 0) {
-    const auto [columns, rows] = Of(BladeNets, detail);
-    const Vector3 out = OutAt(blade.turn), side = OutAt(blade.turn + 90);
+    const auto [columns, rows] = ResolutionFor(BladeResolutions, detail);
+    const Vector3 out = DirectionAt(blade.turn), side = DirectionAt(blade.turn + 90);
     Vector3 spine = blade.start;
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
         const float u = float(row) / float(rows - 1);
         const float angle = (blade.angle + blade.curl * u) * Base::DegreesToRadians;
-        const Vector3 way = out * std::sin(angle) + Vector3::Up * std::cos(angle);
+        const Vector3 direction = out * std::sin(angle) + Vector3::Up * std::cos(angle);
         const Vector3 inwards = Vector3::Up * std::sin(angle) - out * std::cos(angle);
-        if (row > 0 && column == 0) spine += way * (blade.length / float(rows - 1));
-        const float half = blade.width / 2 * std::pow(u + 0.02f, 0.6f) *
-                           std::pow(std::max(1 - u * u * u, 0.0f), Base::Mix(0.4f, 1.1f, blade.point)) * 1.15f;
+        if (row > 0 && column == 0) spine += direction * (blade.length / float(rows - 1));
+        const float halfWidth = blade.width / 2 * std::pow(u + 0.02f, 0.6f) *
+                                std::pow(std::max(1 - u * u * u, 0.0f), Base::Mix(0.4f, 1.1f, blade.point)) * 1.15f;
         const float v = 1 - 2 * float(column) / float(columns - 1);
         const float wave = blade.ruffle * u * u * std::sin(v * 7 + blade.turn) * blade.width;
-        const Vector3 place = spine + side * (v * half) + inwards * (blade.cup * v * v * half + wave);
-        const float light = Base::Mix(0.8f, 1.06f, std::min(u * 1.6f, 1.0f)) * (0.93f + 0.07f * std::abs(v));
-        return {place, {}, {}, Darker(Base::Mix(blade.base, blade.tip, u), light)};
+        const Vector3 position = spine + side * (v * halfWidth) + inwards * (blade.cup * v * v * halfWidth + wave);
+        const float brightness = Base::Mix(0.8f, 1.06f, std::min(u * 1.6f, 1.0f)) * (0.93f + 0.07f * std::abs(v));
+        return {position, {}, {}, WithBrightness(Base::Mix(blade.base, blade.tip, u), brightness)};
     });
     builder.LightNet(columns, rows, false);
 }
 
-void AddBall(MeshBuilder& builder, Vector3 middle, float radius, Color color, int detail) {
-    const auto [columns, rows] = Of(BallNets, detail);
+void AddBall(MeshBuilder& builder, Vector3 center, float radius, Color color, int detail) {
+    const auto [columns, rows] = ResolutionFor(BallResolutions, detail);
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
         const float pitch = Base::Pi * float(row) / float(rows - 1);
-        const Vector3 way =
-            OutAt(360 * float(column) / float(columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);
-        return {middle + way * radius, way, {}, Darker(color, 0.94f + 0.1f * way.y)};
+        const Vector3 direction =
+            DirectionAt(360 * float(column) / float(columns - 1)) * std::sin(pitch) - Vector3::Up * std::cos(pitch);
+        return {center + direction * radius, direction, {}, WithBrightness(color, 0.94f + 0.1f * direction.y)};
     });
 }
 
-void AddStalk(MeshBuilder& builder, Vector3 from, Vector3 to, float thick, float thin, int pieces, Color color) {
-    std::vector<MeshBuilder::Joint> line;
-    for (int i = 0; i <= pieces; ++i) {
-        const float share = float(i) / float(pieces);
-        line.push_back({Base::Mix(from, to, share), Base::Mix(thick, thin, share), color});
+void AddStalk(MeshBuilder& builder, Vector3 from, Vector3 to, float startRadius, float endRadius, int segments,
+              Color color) {
+    std::vector<MeshBuilder::Joint> joints;
+    for (int i = 0; i <= segments; ++i) {
+        const float fraction = float(i) / float(segments);
+        joints.push_back({Base::Mix(from, to, fraction), Base::Mix(startRadius, endRadius, fraction), color});
     }
-    builder.AddTube(line, 5);
+    builder.AddTube(joints, 5);
 }
 
 } // namespace
@@ -98,13 +103,13 @@ void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) con
     for (const PetalRing& ring : petals)
         for (int i = 0; i < ring.count; ++i) {
             const float turn = ring.turn + 360 * float(i) / float(ring.count);
-            const float unlike = 4 * std::sin(float(i) * 2.4f + ring.turn); // each petal differs a little
+            const float variation = 4 * std::sin(float(i) * 2.4f + ring.turn); // each petal differs a little
             AddBlade(builder,
-                     {.start = OutAt(turn) * ring.radius + Vector3::Up * ring.height,
+                     {.start = DirectionAt(turn) * ring.radius + Vector3::Up * ring.height,
                       .turn = turn,
-                      .length = ring.length * (1 + unlike * 0.012f),
+                      .length = ring.length * (1 + variation * 0.012f),
                       .width = ring.width,
-                      .angle = Base::Mix(ring.closed, ring.open + unlike, openness),
+                      .angle = Base::Mix(ring.closed, ring.open + variation, openness),
                       .curl = ring.curl * openness,
                       .cup = Base::Mix(1.0f, ring.cup, openness),
                       .point = ring.point,
@@ -115,15 +120,15 @@ void FlowerDesign::BuildHead(Engine::Mesh& mesh, float openness, int detail) con
         }
     for (const BeadSpiral& spiral : beads)
         for (int i = 0; i < spiral.count; ++i) {
-            const float share = (float(i) + 0.5f) / float(spiral.count);
-            const float radius = Base::Mix(spiral.radiusFrom, spiral.radiusTo, std::sqrt(share));
-            const Vector3 axis = Vector3::Up * Base::Mix(spiral.heightFrom, spiral.heightTo, share);
-            const Vector3 middle = axis + OutAt(GoldenAngle * float(i)) * radius;
+            const float fraction = (float(i) + 0.5f) / float(spiral.count);
+            const float radius = Base::Mix(spiral.radiusFrom, spiral.radiusTo, std::sqrt(fraction));
+            const Vector3 axis = Vector3::Up * Base::Mix(spiral.heightFrom, spiral.heightTo, fraction);
+            const Vector3 center = axis + DirectionAt(GoldenAngle * float(i)) * radius;
             if (spiral.hasStalks)
-                AddStalk(builder, axis - Vector3::Up * (radius * 0.9f), middle, stemThickness * 0.45f,
+                AddStalk(builder, axis - Vector3::Up * (radius * 0.9f), center, stemThickness * 0.45f,
                          stemThickness * 0.35f, 1, stemColor);
-            AddBall(builder, middle, spiral.size * (0.9f + 0.2f * std::abs(std::sin(float(i) * 1.7f))),
-                    Darker(spiral.color, 0.95f + 0.05f * std::sin(float(i) * 2.9f)), detail);
+            AddBall(builder, center, spiral.size * (0.9f + 0.2f * std::abs(std::sin(float(i) * 1.7f))),
+                    WithBrightness(spiral.color, 0.95f + 0.05f * std::sin(float(i) * 2.9f)), detail);
         }
 }
 

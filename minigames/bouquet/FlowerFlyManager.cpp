@@ -12,56 +12,57 @@ using Base::Vector3;
 void FlowerFlyManager::StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot) {
     flower.SetState(FlowerState::Fly);
     bouquet->AddFlower(flower, slot);
-    Engine::SceneObject& place = *flower.Object().Parent();
+    Engine::SceneObject& slotObject = *flower.Object().Parent();
     flights.push_back({.flower = &flower,
-                       .place = &place,
+                       .slotObject = &slotObject,
                        .bouquetRotation = bouquet->Object().Rotation(),
-                       .bezierPoint = CalculateBezierPoint(place.Position()),
+                       .bezierPoint = CalculateBezierPoint(slotObject.Position()),
                        .onFinish = std::move(onFinish)});
     Show(flights.back());
 }
 
 Vector3 FlowerFlyManager::CalculateBezierPoint(Vector3 finish) const {
     // The point lies outside of the slot; flowers for the back of the bouquet pass around its side.
-    const auto flat = [&](Vector3 point) {
-        const Vector3 way = point - bouquet->Object().Position();
-        return Vector3(way.x, 0, way.z).Normalized();
+    const auto directionTo = [&](Vector3 point) {
+        const Vector3 offset = point - bouquet->Object().Position();
+        return Vector3(offset.x, 0, offset.z).Normalized();
     };
-    const Vector3 behind = -flat(start->Position()), out = flat(finish);
-    const float angle = std::atan2(Base::Dot(Vector3::Up, Base::Cross(behind, out)), Base::Dot(behind, out));
-    const float least = settings.bezierPointBound * Base::Pi;
-    if (std::abs(angle) > least) return finish + out * settings.amplitudeBezier;
-    const auto aside = Base::Quaternion::About(Vector3::Up, std::copysign(least, angle) * Base::RadiansToDegrees);
-    return finish + aside * behind * settings.amplitudeBezier;
+    const Vector3 backward = -directionTo(start->Position()), outward = directionTo(finish);
+    const float angle =
+        std::atan2(Base::Dot(Vector3::Up, Base::Cross(backward, outward)), Base::Dot(backward, outward));
+    const float minAngle = settings.bezierPointBound * Base::Pi;
+    if (std::abs(angle) > minAngle) return finish + outward * settings.amplitudeBezier;
+    const auto rotation = Base::Quaternion::About(Vector3::Up, std::copysign(minAngle, angle) * Base::RadiansToDegrees);
+    return finish + rotation * backward * settings.amplitudeBezier;
 }
 
 void FlowerFlyManager::Show(const Flight& flight) const {
     Engine::SceneObject& flower = flight.flower->Object();
-    const float time = movingDuration > 0 ? std::min(flight.time / movingDuration, 1.0f) : 1;
-    const Vector3 middle = bouquet->Object().Position();
-    const auto turn = bouquet->Object().Rotation() * flight.bouquetRotation.Inverse();
-    const auto turned = [&](Vector3 point) { return middle + turn * (point - middle); };
-    flower.SetPosition(Base::Bezier(turned(start->Position()), turned(flight.bezierPoint), flight.place->Position(),
-                                    movingCurve.At(time)));
+    const float progress = movingDuration > 0 ? std::min(flight.time / movingDuration, 1.0f) : 1;
+    const Vector3 center = bouquet->Object().Position();
+    const auto rotation = bouquet->Object().Rotation() * flight.bouquetRotation.Inverse();
+    const auto rotated = [&](Vector3 point) { return center + rotation * (point - center); };
+    flower.SetPosition(Base::Bezier(rotated(start->Position()), rotated(flight.bezierPoint),
+                                    flight.slotObject->Position(), movingCurve.At(progress)));
     // Relative to the slot, which turns with the table: in the world, Slerp() could change its direction during the
     // flight.
-    flower.SetRotation(flight.place->Rotation() *
-                       Base::Slerp(start->Rotation(), {}, Base::Clamp01(rotationCurve.At(time))));
+    flower.SetRotation(flight.slotObject->Rotation() *
+                       Base::Slerp(start->Rotation(), {}, Base::Clamp01(rotationCurve.At(progress))));
 }
 
 void FlowerFlyManager::Update(float seconds) {
     for (const Flight& flight : flights)
         if (flight.flower) Show(flight);
     // `onFinish` may start new flights.
-    std::vector<Flight> done;
+    std::vector<Flight> ended;
     for (std::size_t i = 0; i < flights.size();)
         if (!flights[i].flower || flights[i].time >= movingDuration) {
-            done.push_back(std::move(flights[i]));
+            ended.push_back(std::move(flights[i]));
             flights.erase(flights.begin() + std::ptrdiff_t(i));
         } else {
             flights[i++].time += seconds;
         }
-    for (Flight& flight : done) {
+    for (Flight& flight : ended) {
         if (!flight.flower) continue;
         bouquet->SeatFlower(*flight.flower);
         if (flight.onFinish) flight.onFinish();

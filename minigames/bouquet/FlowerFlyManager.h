@@ -24,7 +24,7 @@ private:
     struct Flight {
         Engine::Ref<FlowerAsset> flower;
         /// Slot where the flight ends. If the flower has to make room for others meanwhile, it moves on from there.
-        Engine::Ref<Engine::SceneObject> place;
+        Engine::Ref<Engine::SceneObject> slotObject;
         /// At the start of the flight, so that the curve can turn with the bouquet.
         Base::Quaternion bouquetRotation;
         Base::Vector3 bezierPoint;

@@ -15,13 +15,13 @@ void McapTransitionManager::Show(float value) {
     Engine::App().drawing.forAllShaders.SetFloat("_McapTransition", mcapTransition);
 }
 
-void McapTransitionManager::ChangeTo(float wanted) {
+void McapTransitionManager::ChangeTo(float target) {
     change.Kill();
     const float seconds = mcapTransitionCurve.Duration();
     change = Engine::Animate(
         *this, [](const McapTransitionManager&) { return 0.0f; },
-        [from = mcapTransition, wanted](McapTransitionManager& shown, float time) {
-            shown.Show(Base::Mix(from, wanted, shown.mcapTransitionCurve.At(time)));
+        [from = mcapTransition, target](McapTransitionManager& manager, float time) {
+            manager.Show(Base::Mix(from, target, manager.mcapTransitionCurve.At(time)));
         },
         seconds, seconds);
     change.SetEase(Engine::Ease::Linear);

@@ -26,7 +26,7 @@ protected:
     void Destroyed() override { Show(0); }
 
 private:
-    void ChangeTo(float wanted);
+    void ChangeTo(float target);
     void Show(float value);
 
     Engine::Ref<BouquetAsset> bouquet;

@@ -71,18 +71,18 @@ float MinigameController::MoveBouquet(float height, float seconds, Ease ease) {
 
 void MinigameController::ShowShadow() {
     if (!shadow) return;
-    constexpr float seconds = 0.35f, stems = 0.16f;
+    constexpr float seconds = 0.35f, stemsRadius = 0.16f;
     const VaseAsset* asset = vase ? &Environment().vases[std::size_t(vaseIndex)] : nullptr;
-    const VaseShadow look = !asset ? VaseShadow() : isFinalLight ? asset->finalizationShadow : asset->gameplayShadow;
-    const float width = 2 * look.width * (asset ? std::ranges::max(asset->contour.radiuses) : stems);
+    const VaseShadow style = !asset ? VaseShadow() : isFinalLight ? asset->finalizationShadow : asset->gameplayShadow;
+    const float width = 2 * style.width * (asset ? std::ranges::max(asset->contour.radiuses) : stemsRadius);
     // The shadow begins below the vase and points away from the light, which comes from the left and from behind the
     // player.
-    const Vector3 away = Vector3(0.55f, 0, 0.7f).Normalized() * (width * (look.length - 1) / 2);
+    const Vector3 offset = Vector3(0.55f, 0, 0.7f).Normalized() * (width * (style.length - 1) / 2);
     Engine::SceneObject& object = shadow->Object();
-    Engine::MoveLocalTo(object, {away.x, object.LocalPosition().y, away.z}, seconds);
-    const Base::Vector2 picture = shadow->sprite->Size();
-    Engine::ScaleTo(object, {width / picture.x, width * look.length / picture.y, 1}, seconds);
-    Engine::FadeTo(*shadow, asset || hasFlowers ? look.strength : 0, seconds);
+    Engine::MoveLocalTo(object, {offset.x, object.LocalPosition().y, offset.z}, seconds);
+    const Base::Vector2 spriteSize = shadow->sprite->Size();
+    Engine::ScaleTo(object, {width / spriteSize.x, width * style.length / spriteSize.y, 1}, seconds);
+    Engine::FadeTo(*shadow, asset || hasFlowers ? style.strength : 0, seconds);
 }
 
 void MinigameController::SetFinalLight(bool value) {
@@ -92,13 +92,13 @@ void MinigameController::SetFinalLight(bool value) {
 }
 
 float MinigameController::HideVase(int next) {
-    constexpr float above = 0.35f;
+    constexpr float rise = 0.35f;
     isChangingVase = next >= 0;
     Bouquet->SetVase(isChangingVase ? &Environment().vases.at(std::size_t(next)) : nullptr);
-    const auto& change = Config().changeOutAnimationClip;
-    const auto& clip = isChangingVase && change ? change : Config().hideVaseAnimationClip;
+    const auto& replacementClip = Config().changeOutAnimationClip;
+    const auto& clip = isChangingVase && replacementClip ? replacementClip : Config().hideVaseAnimationClip;
     const float seconds = clip ? clip->length : 0.3f;
-    MoveBouquet(Bouquet->Object().LocalPosition().y + above, seconds);
+    MoveBouquet(Bouquet->Object().LocalPosition().y + rise, seconds);
     vaseIndex = -1;
     if (!vase) return seconds;
     if (clip)
@@ -120,8 +120,9 @@ void MinigameController::RemoveVase() {
 }
 
 float MinigameController::ShowVase(int index) {
-    const auto& change = Config().changeInAnimationClip;
-    const auto& clip = std::exchange(isChangingVase, false) && change ? change : Config().showVaseAnimationClip;
+    const auto& replacementClip = Config().changeInAnimationClip;
+    const auto& clip =
+        std::exchange(isChangingVase, false) && replacementClip ? replacementClip : Config().showVaseAnimationClip;
     const float seconds = clip ? clip->length : 0.35f;
     const VaseAsset& asset = Environment().vases.at(std::size_t(index));
     vaseIndex = index;
@@ -148,9 +149,9 @@ void MinigameController::PlayFlower(int group) {
 }
 
 void MinigameController::Spin(const FloristRotorConfig& config) {
-    if (spinning != &config) Table.SetConfig(config);
-    spinning = &config;
-    spinsFor = config.timeOfActionConfig;
+    if (spinConfig != &config) Table.SetConfig(config);
+    spinConfig = &config;
+    remainingSpinTime = config.timeOfActionConfig;
 }
 
 Finale::Show MinigameController::FinalShow() const {
@@ -162,11 +163,11 @@ Finale::Show MinigameController::FinalShow() const {
 std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
     auto data = std::make_shared<MinigameRestorableData>();
     for (const BouquetSlot& slot : Bouquet->Slots()) {
-        auto& place = data->places.emplace_back();
+        auto& content = data->slots.emplace_back();
         if (!slot.item) continue;
-        place.bend = slot.item->Bend();
-        if (!slot.isDecor) place.group = slot.item->GroupIndex;
-        place.flower = slot.item->FlowerInGroupIndex;
+        content.bend = slot.item->Bend();
+        if (!slot.isDecor) content.group = slot.item->GroupIndex;
+        content.flower = slot.item->FlowerInGroupIndex;
     }
     data->VaseIndex = std::max(vaseIndex, 0);
     data->DecorIndex = Bouquet->CurrentIndexDecor();
@@ -191,8 +192,8 @@ void MinigameController::Update() {
         hasFlowers = !hasFlowers;
         ShowShadow();
     }
-    if (spinning && (spinsFor -= seconds) <= 0) {
-        spinning = nullptr;
+    if (spinConfig && (remainingSpinTime -= seconds) <= 0) {
+        spinConfig = nullptr;
         ReturnTable();
     }
     GuidedController::Update();
@@ -216,11 +217,11 @@ void MinigameController::OnStepEntered(const std::string& from) {
 
 void MinigameController::TeleportToTimeLapse() {
     StartRoutine([this]() -> Engine::Routine {
-        for (bool isThere = false; !isThere;) {
+        for (bool isLastChoice = false; !isLastChoice;) {
             const Engine::Ref<GameplayStateBase> step(CurrentState());
             auto* collecting = dynamic_cast<CollectingGameplayState*>(step.Get());
             if (!collecting && !dynamic_cast<ChoosingState*>(step.Get())) co_return;
-            isThere = dynamic_cast<ChoosingVaseGameplayState*>(step.Get());
+            isLastChoice = dynamic_cast<ChoosingVaseGameplayState*>(step.Get());
             co_await Engine::While([&] { return step && step->CurrentStage() == GameplayStateBase::Stage::Entering; });
             if (!step) co_return;
             if (collecting) collecting->Fill();
@@ -230,13 +231,13 @@ void MinigameController::TeleportToTimeLapse() {
     });
 }
 
-TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
-    spinning = nullptr; // the new step sets the table itself
-    if (state == "Collecting") return &place.Add<CollectingGameplayState>();
-    if (state == "Decoration") return &place.Add<DecorationGameplayState>();
-    if (state == "ChoosingVase") return &place.Add<ChoosingVaseGameplayState>();
-    if (state == "Timelapse") return &place.Add<TimelapseGameplayState>();
-    if (state == "Finalization") return &place.Add<FinalizationGameplayState>();
+TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& object) {
+    spinConfig = nullptr; // the new step sets the table itself
+    if (state == "Collecting") return &object.Add<CollectingGameplayState>();
+    if (state == "Decoration") return &object.Add<DecorationGameplayState>();
+    if (state == "ChoosingVase") return &object.Add<ChoosingVaseGameplayState>();
+    if (state == "Timelapse") return &object.Add<TimelapseGameplayState>();
+    if (state == "Finalization") return &object.Add<FinalizationGameplayState>();
     return nullptr;
 }
 

@@ -56,7 +56,7 @@ protected:
     void OnStepEntered(const std::string& from) override;
     bool GoesOnByItself(const std::string& state) const override { return state == "Timelapse"; }
     bool TellsOfLeaving() const override { return true; }
-    TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
+    TableState* MakeState(const std::string& state, Engine::SceneObject& object) override;
     void Update() override;
 
 private:
@@ -68,8 +68,8 @@ private:
     int vaseIndex = -1;
     bool isFinalLight = false, hasFlowers = false;
     bool isChangingVase = false; // the next vase will replace one that HideVase() has removed
-    float spinsFor = 0;
-    const Rotor::Config* spinning = nullptr;
+    float remainingSpinTime = 0;
+    const Rotor::Config* spinConfig = nullptr;
 };
 
 using FloristGameplayState = StateOf<MinigameController>;

@@ -14,9 +14,10 @@ SwayConfig::PhysicsConfig SwayConfig::GetValues(float step) const {
 }
 
 PhysicsSet SwayConfig::Get(FlowerState state, float step) const {
-    const auto find = [state](const std::vector<PhysicsSet>& all) -> PhysicsSet {
-        for (const FlowerState asked : {state, FlowerState::None})
-            if (const auto own = std::ranges::find(all, asked, &PhysicsSet::state); own != all.end()) return *own;
+    const auto find = [state](const std::vector<PhysicsSet>& list) -> PhysicsSet {
+        for (const FlowerState wantedState : {state, FlowerState::None})
+            if (const auto match = std::ranges::find(list, wantedState, &PhysicsSet::state); match != list.end())
+                return *match;
         return {};
     };
     PhysicsSet found = find(longFlowerSets.empty() ? sets : longFlowerSets);
@@ -29,17 +30,17 @@ void SwayConfig::Describe(Base::Fields& f) {
            sets, longFlowerSets, inertiaMultiplyer);
 }
 
-void PhysicsSet::MoveTo(const PhysicsSet& next, float share) {
+void PhysicsSet::MoveTo(const PhysicsSet& next, float fraction) {
     for (auto axes : {&PhysicsSet::axisInertiaMultiplyers, &PhysicsSet::amplitudeLimit})
-        this->*axes = Base::Mix(this->*axes, next.*axes, share);
-    forceScale = std::max(Base::Mix(forceScale, next.forceScale, share), 0.0f);
-    mass = std::max(Base::Mix(mass, next.mass, share), 1.0f);
-    drag = std::max(Base::Mix(drag, next.drag, share), 1.0f);
+        this->*axes = Base::Mix(this->*axes, next.*axes, fraction);
+    forceScale = std::max(Base::Mix(forceScale, next.forceScale, fraction), 0.0f);
+    mass = std::max(Base::Mix(mass, next.mass, fraction), 1.0f);
+    drag = std::max(Base::Mix(drag, next.drag, fraction), 1.0f);
 }
 
-Base::Vector3 PhysicsSet::PrepareForce(Base::Vector3 way, float most) const {
-    const Base::Vector3 wanted = way * axisInertiaMultiplyers * forceScale, limit = amplitudeLimit * most;
-    const auto within = [](float value, float end) { return std::clamp(value, -std::abs(end), std::abs(end)); };
+Base::Vector3 PhysicsSet::PrepareForce(Base::Vector3 movement, float usualLimit) const {
+    const Base::Vector3 wanted = movement * axisInertiaMultiplyers * forceScale, limit = amplitudeLimit * usualLimit;
+    const auto within = [](float value, float bound) { return std::clamp(value, -std::abs(bound), std::abs(bound)); };
     return {within(wanted.x, limit.x), within(wanted.y, limit.y), within(wanted.z, limit.z)};
 }
 

@@ -23,9 +23,10 @@ struct PhysicsSet {
     /// With more mass the stem follows more slowly, with more drag it comes to rest sooner. Both are at least 1.
     float mass = 1, drag = 1;
 
-    void MoveTo(const PhysicsSet& next, float share);
-    /// Applies the factors to a movement, and limits it. `most` is the usual limit.
-    Base::Vector3 PrepareForce(Base::Vector3 way, float most) const;
+    /// Changes all values towards those of `next`; with a fraction of 1, all the way.
+    void MoveTo(const PhysicsSet& next, float fraction);
+    /// Applies the factors to a movement, and limits it. `usualLimit`: the largest movement if `amplitudeLimit` is 1.
+    Base::Vector3 PrepareForce(Base::Vector3 movement, float usualLimit) const;
     void Describe(Base::Fields& f) { FIELDS(f, state, forceScale, axisInertiaMultiplyers, amplitudeLimit, mass, drag); }
 };
 

@@ -12,14 +12,15 @@ namespace QuonMinigames {
 using Base::Vector3;
 
 Vector3 CameraHelper::RecalculatePosition(const Engine::View& view, Vector3 wantedObjectPosition, MovingType movingType,
-                                          float highest) {
+                                          float maxHeight) {
     if (movingType != MovingType::StraightParallel) return {};
     const auto ray = [&](float x, float y) { return view.ViewportToWorld({x, y, 1}) - view.position; };
-    // Normal of the plane that limits the picture at the height `highest`.
-    const Vector3 outwards = Base::Cross(ray(0, highest), ray(1, highest)).Normalized();
-    const Vector3 down = (ray(0, 0) + ray(1, 0)).Normalized();
-    const float above = Base::Dot(outwards, wantedObjectPosition - view.position), leaning = Base::Dot(outwards, down);
-    return above > 0 && leaning < 0 ? view.position + down * (above / leaning) : view.position;
+    // Normal of the plane that limits the picture at the height `maxHeight`.
+    const Vector3 outwards = Base::Cross(ray(0, maxHeight), ray(1, maxHeight)).Normalized();
+    const Vector3 lowerRay = (ray(0, 0) + ray(1, 0)).Normalized();
+    const float excess = Base::Dot(outwards, wantedObjectPosition - view.position),
+                slope = Base::Dot(outwards, lowerRay);
+    return excess > 0 && slope < 0 ? view.position + lowerRay * (excess / slope) : view.position;
 }
 
 void CameraHelper::DrawCameraRays(const Engine::Ray& leftBottom, const Engine::Ray& rightBottom,

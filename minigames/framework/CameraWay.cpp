@@ -15,23 +15,25 @@ void CameraWay::Jump(Engine::Camera& camera, const CameraPlace& place) {
     if (place.fieldOfView > 0) camera.fieldOfView = place.fieldOfView;
 }
 
-void CameraWay::Fly(Engine::Camera& camera, const CameraPlace& place, const Base::Curve& way,
-                    const Base::Curve& turning, bool mayOvershoot) {
-    if (!way) return Jump(camera, place);
+void CameraWay::Fly(Engine::Camera& camera, const CameraPlace& place, const Base::Curve& moveCurve,
+                    const Base::Curve& turnCurve, bool mayOvershoot) {
+    if (!moveCurve) return Jump(camera, place);
     flight.Kill();
-    const Base::Vector3 from = camera.Object().LocalPosition();
-    const Base::Quaternion turned = camera.Object().LocalRotation();
-    const float angle = camera.fieldOfView;
-    const auto show = [=, turning = turning ? turning : way](Engine::Camera& moved, float time) {
-        const bool isUnderway = mayOvershoot && time < way.Duration();
-        const float share = isUnderway ? way.At(time) : Base::Clamp01(way.At(time));
-        moved.Object().SetLocalPosition(Base::Mix(from, place.position, share));
-        if (place.fieldOfView > 0) moved.fieldOfView = Base::Mix(angle, place.fieldOfView, Base::Clamp01(share));
-        moved.Object().SetLocalRotation(Base::Slerp(turned, place.Rotation(), Base::Clamp01(turning.At(time))));
+    const Base::Vector3 startPosition = camera.Object().LocalPosition();
+    const Base::Quaternion startRotation = camera.Object().LocalRotation();
+    const float startFieldOfView = camera.fieldOfView;
+    const auto apply = [=, turnCurve = turnCurve ? turnCurve : moveCurve](Engine::Camera& movingCamera, float time) {
+        const bool isUnderway = mayOvershoot && time < moveCurve.Duration();
+        const float progress = isUnderway ? moveCurve.At(time) : Base::Clamp01(moveCurve.At(time));
+        movingCamera.Object().SetLocalPosition(Base::Mix(startPosition, place.position, progress));
+        if (place.fieldOfView > 0)
+            movingCamera.fieldOfView = Base::Mix(startFieldOfView, place.fieldOfView, Base::Clamp01(progress));
+        movingCamera.Object().SetLocalRotation(
+            Base::Slerp(startRotation, place.Rotation(), Base::Clamp01(turnCurve.At(time))));
     };
-    const float seconds = std::max(way.Duration(), turning.Duration());
+    const float seconds = std::max(moveCurve.Duration(), turnCurve.Duration());
     flight = Engine::Animate(
-        camera, [](const Engine::Camera&) { return 0.0f; }, show, seconds, seconds);
+        camera, [](const Engine::Camera&) { return 0.0f; }, apply, seconds, seconds);
     flight.SetEase(Engine::Ease::Linear);
 }
 

@@ -25,10 +25,11 @@ struct CameraPlace {
 class CameraWay {
 public:
     void Jump(Engine::Camera& camera, const CameraPlace& place);
-    /// `way` is the share of the way over time, in seconds; `turning` is the same for the rotation, which follows `way`
-    /// if it is empty. With `mayOvershoot` the camera can fly beyond the place and back. Without `way` it jumps.
-    void Fly(Engine::Camera& camera, const CameraPlace& place, const Base::Curve& way, const Base::Curve& turning,
-             bool mayOvershoot = false);
+    /// Both curves give the progress of the flight, from 0 to 1, over seconds: `moveCurve` of the movement, `turnCurve`
+    /// of the rotation. If `turnCurve` is empty, `moveCurve` is for both; if `moveCurve` is empty, the camera jumps.
+    /// With `mayOvershoot` the camera can fly beyond the place and back.
+    void Fly(Engine::Camera& camera, const CameraPlace& place, const Base::Curve& moveCurve,
+             const Base::Curve& turnCurve, bool mayOvershoot = false);
 
 private:
     Engine::Tween flight;

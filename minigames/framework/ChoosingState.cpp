@@ -12,16 +12,16 @@ void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
         Panel().ShowApply(true, ShowsWayOn());
         Choose(event.ButtonIndex);
     }
-    const auto leave = [this](float seconds, void (TableController::*where)()) {
-        if (seconds <= 0) return (Controller().*where)();
+    const auto leave = [this](float seconds, void (TableController::*goToStep)()) {
+        if (seconds <= 0) return (Controller().*goToStep)();
         Panel().ShowGroup(1, false);
-        ++changes;
-        Engine::CallAfter(seconds, *this, [this, where] { (Controller().*where)(); });
+        ++runningChanges; // for good: this step ignores everything that the player still presses
+        Engine::CallAfter(seconds, *this, [this, goToStep] { (Controller().*goToStep)(); });
     };
     if (event.EventType == Type::ButtonApply_Click)
-        WhenDone([this, leave] { leave(SecondsToLeave(), &TableController::NextState); });
+        DoWhenIdle([this, leave] { leave(SecondsToLeave(), &TableController::NextState); });
     if (event.EventType == Type::ButtonRevert_Click)
-        WhenDone([this, leave] { leave(GiveUp(), &TableController::PreviousState); });
+        DoWhenIdle([this, leave] { leave(GiveUp(), &TableController::PreviousState); });
 }
 
 void ChoosingState::OnWorking() {
@@ -29,25 +29,25 @@ void ChoosingState::OnWorking() {
     Panel().ApplyPreset(MayClose(), MayGoOn(), MayGoBack(), false, true, false, false);
 }
 
-void ChoosingState::WhenDone(std::function<void()> act) {
-    if (changes > 0)
-        afterwards = std::move(act);
+void ChoosingState::DoWhenIdle(std::function<void()> action) {
+    if (runningChanges > 0)
+        pendingAction = std::move(action);
     else
-        act();
+        action();
 }
 
 void ChoosingState::Choose(int index) {
-    if (changes > 0 && !MayOverlap()) return WhenDone([this, index] { Choose(index); });
+    if (runningChanges > 0 && !MayOverlap()) return DoWhenIdle([this, index] { Choose(index); });
     if (index == Chosen()) return;
-    ++changes;
-    const auto after = [this](float seconds, std::function<void()> act) {
-        if (seconds <= 0) return act();
-        Engine::CallAfter(seconds, *this, std::move(act));
+    ++runningChanges;
+    const auto callAfter = [this](float seconds, std::function<void()> action) {
+        if (seconds <= 0) return action();
+        Engine::CallAfter(seconds, *this, std::move(action));
     };
-    after(TakeAway(index), [this, index, after] {
-        after(Bring(index), [this] {
-            if (--changes > 0) return;
-            if (const auto act = std::exchange(afterwards, {})) act();
+    callAfter(TakeAway(index), [this, index, callAfter] {
+        callAfter(Bring(index), [this] {
+            if (--runningChanges > 0) return;
+            if (const auto action = std::exchange(pendingAction, {})) action();
         });
     });
 }

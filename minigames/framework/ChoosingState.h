@@ -41,10 +41,10 @@ protected:
     void Choose(int index);
 
 private:
-    void WhenDone(std::function<void()> act);
+    void DoWhenIdle(std::function<void()> action);
 
-    int changes = 0;                  // number of changes that are still running
-    std::function<void()> afterwards; // what the player has pressed meanwhile
+    int runningChanges = 0;
+    std::function<void()> pendingAction; // what the player has pressed meanwhile
 };
 
 } // namespace QuonMinigames

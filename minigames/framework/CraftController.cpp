@@ -74,17 +74,17 @@ void TakeClipBack(Engine::SceneObject& object) {
     player->Show();
 }
 
-void Finale::Sparkle(CraftController& craft) {
+void Finale::PlaySparkles(CraftController& craft) {
     if (!minigame->Config().UseVfx) return;
-    const Engine::SceneObject& usual = craft.sparkles->Object();
-    auto* own = CopyOfTemplate<Engine::ParticleEffect>(minigame->Environment().customVFX, *usual.Parent());
-    if (!own) return craft.sparkles->Play();
-    ownEffect = &own->Object();
-    ownEffect->SetLocalPosition(usual.LocalPosition());
-    own->Play();
+    const Engine::SceneObject& defaultSparkles = craft.sparkles->Object();
+    auto* effect = CopyOfTemplate<Engine::ParticleEffect>(minigame->Environment().customVFX, *defaultSparkles.Parent());
+    if (!effect) return craft.sparkles->Play();
+    customEffect = &effect->Object();
+    customEffect->SetLocalPosition(defaultSparkles.LocalPosition());
+    effect->Play();
 }
 
-void Finale::Sound(CraftController& craft, Engine::Component& step, bool keepsAmbient) {
+void Finale::PlaySounds(CraftController& craft, Engine::Component& step, bool keepsAmbient) {
     if (!keepsAmbient) craft.PlayAmbient("");
     craft.GetMinigame().PlayFinalSounds();
     craft.RingChimes(step);
@@ -92,7 +92,7 @@ void Finale::Sound(CraftController& craft, Engine::Component& step, bool keepsAm
 
 void Finale::Begin(CraftController& craft, const Show& show, std::function<void()> onSeen) {
     minigame = &craft.GetMinigame();
-    if (!show.hasBegun) Sound(craft, *this, show.keepsAmbient);
+    if (!show.hasBegun) PlaySounds(craft, *this, show.keepsAmbient);
     minigame->Panel().ApplyPreset(MainPanel::Preset::HideAll);
     minigame->Panel().ShowSettings(false);
     if (show.object && !show.hasBegun) MultistateItemBase::SwitchToFinalScene(*show.object);
@@ -103,12 +103,12 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
         if (show.sparklesAtEnd) untilSparkles = show.clip->length;
     }
     Engine::CallAfter(untilSparkles, *this, [this, craft = Engine::Ref(&craft)] {
-        if (craft) Sparkle(*craft);
+        if (craft) PlaySparkles(*craft);
     });
     StartRoutine([this, seconds, afterPraise = show.afterPraise, isAvailable = show.isCompletionAvailable,
                   onSeen = std::move(onSeen)]() -> Engine::Routine {
         const auto& clock = Engine::App().clock;
-        double end = clock.Now() + seconds;
+        double endTime = clock.Now() + seconds;
         if (isAvailable && !isAvailable()) {
             minigame->Panel().buttonClose->Show(); // the player may leave instead of waiting
             co_await Engine::Until(isAvailable);
@@ -118,14 +118,14 @@ void Finale::Begin(CraftController& craft, const Show& show, std::function<void(
             if (self) self->isPraised = true;
         });
         co_await Engine::Until([this] { return isPraised; });
-        end = std::max(end, clock.Now() + afterPraise);
-        co_await Engine::Until([end, &clock] { return clock.Now() >= end; });
+        endTime = std::max(endTime, clock.Now() + afterPraise);
+        co_await Engine::Until([endTime, &clock] { return clock.Now() >= endTime; });
         onSeen();
     });
 }
 
 void Finale::Destroyed() {
-    if (ownEffect) ownEffect->Destroy();
+    if (customEffect) customEffect->Destroy();
     if (minigame && !minigame->IsGoingToClose()) minigame->Panel().ShowSettings(true); // the player goes back to work
 }
 

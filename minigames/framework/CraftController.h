@@ -70,16 +70,16 @@ public:
     /// Calls `onSeen` at the end of the finale.
     void Begin(CraftController& craft, const Show& show, std::function<void()> onSeen);
     /// Plays the final sounds at once, and the chimes after a delay. See RingChimes() for `step`.
-    static void Sound(CraftController& craft, Engine::Component& step, bool keepsAmbient = false);
+    static void PlaySounds(CraftController& craft, Engine::Component& step, bool keepsAmbient = false);
 
 protected:
     void Destroyed() override;
 
 private:
-    void Sparkle(CraftController& craft);
+    void PlaySparkles(CraftController& craft);
 
     Engine::Ref<Minigame> minigame;
-    Engine::Ref<Engine::SceneObject> ownEffect;
+    Engine::Ref<Engine::SceneObject> customEffect;
     bool isPraised = false;
 };
 

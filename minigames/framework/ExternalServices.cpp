@@ -36,9 +36,9 @@ SoundHandle ExternalServices::PlayMusic(std::string_view sound) const {
 SoundHandle ExternalServices::Play(std::string_view sound, bool loops, float pitch) const {
     const auto config = SoundManager ? ConfigFor(*SoundManager, sound) : nullptr;
     if (!config) return {};
-    const SoundProperties usual = config->Properties();
-    config->Override(&SoundProperties::loop, loops || usual.loop);
-    config->Override(&SoundProperties::pitch, pitch * usual.pitch);
+    const SoundProperties defaults = config->Properties();
+    config->Override(&SoundProperties::loop, loops || defaults.loop);
+    config->Override(&SoundProperties::pitch, pitch * defaults.pitch);
     return SoundManager->Play(config);
 }
 
@@ -74,10 +74,10 @@ std::string TextOf(const std::string& term) {
 std::string ChectPastingValues(std::string text, std::initializer_list<Base::TextArgument> values) {
     if (values.size() == 0) return text;
     std::size_t open = text.find('{');
-    for (int place = 0; open != std::string::npos; ++place) {
+    for (int index = 0; open != std::string::npos; ++index) {
         const std::size_t close = text.find('}', open);
         if (close == std::string::npos) break;
-        text.replace(open + 1, close - open - 1, std::to_string(place));
+        text.replace(open + 1, close - open - 1, std::to_string(index));
         open = text.find('{', open + 2);
     }
     return Base::FormatList(text, values);
@@ -92,7 +92,7 @@ std::int64_t MinigameAnalyticsHelper::TimeFromStartMS() const {
     return (Engine::App().clock.UtcNow() - startedAt).Ticks() / Base::TimeSpan::TicksPerMillisecond;
 }
 
-EventData MinigameAnalyticsHelper::Begin() const {
+EventData MinigameAnalyticsHelper::CommonData() const {
     return {{"location_id", services.LocaionId},
             {"quon_id", minigameId},
             {"event_location", std::to_string(services.EventLocation)},
@@ -101,7 +101,7 @@ EventData MinigameAnalyticsHelper::Begin() const {
 }
 
 void MinigameAnalyticsHelper::OnSceneChanged(const std::string& stateFrom, const std::string& stateTo) {
-    EventData data = Begin();
+    EventData data = CommonData();
     data.insert(data.end(), {{"from_screen", stateFrom},
                              {"to_screen", stateTo},
                              {"total_clicks", std::to_string(totalClicks)},
@@ -111,7 +111,7 @@ void MinigameAnalyticsHelper::OnSceneChanged(const std::string& stateFrom, const
 }
 
 void MinigameAnalyticsHelper::OnMinigameFinished(bool targetsCompleted, bool isCompleted) {
-    EventData data = Begin();
+    EventData data = CommonData();
     data.insert(data.end(), {{"lvl_result", targetsCompleted ? "1" : "0"}, {"status", isCompleted ? "ok" : "cancel"}});
     services.SendEvent("quon_finish", data);
 }

@@ -77,7 +77,7 @@ public:
     std::int64_t TimeFromStartMS() const;
 
 private:
-    EventData Begin() const;
+    EventData CommonData() const;
 
     const std::string minigameId;
     const ExternalServices& services;

@@ -15,8 +15,8 @@ public:
     float smaCoeff = 0.5f, AverageFPS = 0;
     /// Must be called once a frame.
     void UpdateSelf(float deltaTime = Engine::App().clock.UnscaledDelta()) {
-        const float now = std::clamp(1 / (deltaTime + 0.0001f), 0.01f, 60.0f);
-        AverageFPS = Base::Mix(AverageFPS, now, smaCoeff);
+        const float currentFPS = std::clamp(1 / (deltaTime + 0.0001f), 0.01f, 60.0f);
+        AverageFPS = Base::Mix(AverageFPS, currentFPS, smaCoeff);
     }
 };
 

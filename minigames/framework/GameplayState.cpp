@@ -22,7 +22,7 @@ void GameplayStateBase::Enter(MainPanel& newPanel, GameplayStateSettings newSett
     settings.needStartingFade &= !Panel().IsHidden(); // the cover between the states of the game opens instead
     if (settings.needStartingFade) Panel().Fade(settings.startingFadeCurve.At(0));
     if (settings.OnEnterStateUiPreset != MainPanel::Preset::None) Panel().ApplyPreset(settings.OnEnterStateUiPreset);
-    Panel().SetBackLook(BeginsAnew());
+    Panel().ChooseBackIcon(BeginsAnew());
     OnEntered();
     Panel().ShowHint(settings.hint);
     Engine::Log::Message("STATE: " + StateName());
@@ -57,16 +57,16 @@ void GameplayStateBase::Close(std::function<void()> newOnClosed, bool isNextCove
 
 void GameplayStateBase::StartClosing() {
     stage = Stage::Closing;
-    const auto end = [self = Engine::Ref(this)] {
+    const auto finish = [self = Engine::Ref(this)] {
         if (!self || self->stage != Stage::Closing) return;
-        const auto tell = std::move(self->onClosed);
+        const auto done = std::move(self->onClosed);
         self->CloseImmediately();
-        if (tell) tell();
+        if (done) done();
     };
-    if (!settings.needFinishingFade) return end();
+    if (!settings.needFinishingFade) return finish();
     // Hides all buttons but the one to close the craft: they would still be there when the next step appears.
     Panel().ApplyPreset(Panel().buttonClose->IsShown(), false, false, false, false, false, false);
-    Panel().Fade(settings.finishingFadeCurve, end);
+    Panel().Fade(settings.finishingFadeCurve, finish);
 }
 
 void GameplayStateBase::CloseImmediately() {

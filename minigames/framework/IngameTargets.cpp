@@ -24,12 +24,12 @@ bool IngameTarget::IsReached(float value, float wanted) const {
 }
 
 const std::string& IngameTarget::TextKey() const {
-    static const std::string none = "HAS NO LOCALIZATION KEY: ";
+    static const std::string missingKey = "HAS NO LOCALIZATION KEY: ";
     const float n = comparing;
     const std::string& key = !isNumeric || n == 1 ? localizationKeySingle
                              : n >= 2 && n <= 4   ? localizationKeyDouble
                                                   : localizationKeyMultiple;
-    return key.empty() ? none : key;
+    return key.empty() ? missingKey : key;
 }
 
 ResultType IngameTargetResult::Of(TargetID id) const {
@@ -70,9 +70,9 @@ void IngameTargetController::Refresh() {
     bool areReached = true;
     for (const IngameTarget& target : targets) {
         if (target.targetID != active) continue;
-        const std::string& other = target.comparingValueB;
+        const std::string& otherSource = target.comparingValueB;
         const bool isReached =
-            target.IsReached(measure(target.source), other.empty() ? target.comparing : measure(other));
+            target.IsReached(measure(target.source), otherSource.empty() ? target.comparing : measure(otherSource));
         if (&target == Shown()) isShownReached = isReached;
         areReached &= isReached;
     }

@@ -30,8 +30,8 @@ void Minigame::Init(Launch newLaunch, std::function<void()> onEntered) {
     panel.Init(*launch.services);
     RefreshUIVisibility();
     connections += targets->OnActivated.Subscribe([&panel](const IngameTarget* target) {
-        const std::string words = target ? Engine::Translate(target->TextKey()) : "";
-        panel.ShowTarget(target ? ChectPastingValues(words, {Base::Round(target->comparing)}) : "");
+        const std::string text = target ? Engine::Translate(target->TextKey()) : "";
+        panel.ShowTarget(target ? ChectPastingValues(text, {Base::Round(target->comparing)}) : "");
     });
     if (launch.params.DisableSkipButton) {
         panel.Forbid(*panel.buttonSkip);
@@ -75,9 +75,9 @@ void Minigame::RefreshUIVisibility() const {
 
 GameplayStateSettings Minigame::ForExperiment(const std::string& state, GameplayStateSettings settings) const {
     if (!launch.abConfig) return settings;
-    const auto& all = launch.abConfig->UiEnvironment.StateConfigs;
-    const auto changed = std::ranges::find(all, state, &AbMinigameConfig::StateConfig::StateId);
-    if (changed != all.end()) settings.OnEnterStateUiPreset = changed->OnEnterUiPreset;
+    const auto& configs = launch.abConfig->UiEnvironment.StateConfigs;
+    const auto config = std::ranges::find(configs, state, &AbMinigameConfig::StateConfig::StateId);
+    if (config != configs.end()) settings.OnEnterStateUiPreset = config->OnEnterUiPreset;
     return settings;
 }
 

@@ -45,7 +45,7 @@ public:
     virtual void OnMainPanelEvent(const MainPanelEvent& event) = 0;
     /// Returns the data of the work so far; null if there is nothing to show of it.
     virtual std::shared_ptr<IMinigameRestorableData> Made() const { return nullptr; }
-    /// False for repairs. Analytics are only told of the end of crafts, and only their panel can be hidden by
+    /// False for repairs. Only the end of crafts is reported to analytics, and only their panel can be hidden by
     /// UIVisible().
     virtual bool IsCraft() const { return true; }
 
@@ -81,7 +81,7 @@ public:
     void Close();
     /// Plays the sound for a finished work, and a random voice.
     void PlayFinalSounds() const;
-    /// Ends the run without a result, as soon as it is active. For errors: there is no way on.
+    /// Ends the run without a result, as soon as it is active. For errors after which the player can't continue.
     void Abort();
     /// Ends the run with a result. `data` is what the finished object can be built from again.
     void Complete(std::shared_ptr<IMinigameRestorableData> data);

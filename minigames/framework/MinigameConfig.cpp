@@ -24,16 +24,17 @@ void MinigameSystemSettings::Apply() const {
     app.drawing.antialiasing = Antialiasing;
     app.drawing.particleStep = MaximumParticleDeltaTime;
     app.drawing.shadows = shadows;
-    constexpr int usualRate = 60;
-    if ((VSync > 0) != (app.screen.frameRate <= 0)) app.screen.frameRate = VSync > 0 ? 0 : usualRate;
+    constexpr int defaultFrameRate = 60;
+    // Without VSync, a frame rate that is set already stays.
+    if ((VSync > 0) != (app.screen.frameRate <= 0)) app.screen.frameRate = VSync > 0 ? 0 : defaultFrameRate;
 }
 
 std::vector<TutorialStage> MinigameConfig::FindTutorial(const std::string& name,
-                                                        const std::vector<TutorialStage>& usual) const {
-    const auto own = tutorials.find(name);
-    const std::vector<TutorialStage>& found = own == tutorials.end() ? usual : own->second;
-    if (found.empty()) Engine::Log::Error("Tutorial not found!");
-    return found;
+                                                        const std::vector<TutorialStage>& defaultStages) const {
+    const auto replacement = tutorials.find(name);
+    const std::vector<TutorialStage>& stages = replacement == tutorials.end() ? defaultStages : replacement->second;
+    if (stages.empty()) Engine::Log::Error("Tutorial not found!");
+    return stages;
 }
 
 void MinigameConfig::Describe(Base::Fields& f) {

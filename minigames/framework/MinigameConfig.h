@@ -81,8 +81,10 @@ public:
     float chimesLoopDelay = 2;
     bool UseVfx = true;
 
-    /// Returns the hints from `tutorials` that have this name, or else `usual`. Logs an error if there are no hints.
-    std::vector<TutorialStage> FindTutorial(const std::string& name, const std::vector<TutorialStage>& usual) const;
+    /// Returns the hints from `tutorials` that have this name, or else `defaultStages`. Logs an error if there are no
+    /// hints.
+    std::vector<TutorialStage> FindTutorial(const std::string& name,
+                                            const std::vector<TutorialStage>& defaultStages) const;
     /// Returns the shader that applies the mask to pictures of finished objects. Empty = FinalRenderer does it.
     virtual std::string MaskShaderFor(const MinigameEnvironment& /*environment*/) const { return {}; }
     /// Builds the finished object again, as a new object of the active scene. Returns null if that is impossible.

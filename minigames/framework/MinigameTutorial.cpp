@@ -29,24 +29,24 @@ bool MinigameTutorial::IsStageComplete(const std::string& id) const {
 
 bool MinigameTutorial::Start(const std::string& id) {
     Entry* entry = Find(id);
-    if (!isActive || !entry || entry == active || entry->isComplete) return false;
+    if (!isActive || !entry || entry == current || entry->isComplete) return false;
     if (entry != &entries.front() && !(entry - 1)->isComplete) return false;
-    if (!entry->isSkipped && entry->stage.delayAfterPreviousStage > restedFor) return false;
+    if (!entry->isSkipped && entry->stage.delayAfterPreviousStage > secondsSinceHint) return false;
     Begin(*entry, true);
-    return entry == active;
+    return entry == current;
 }
 
 void MinigameTutorial::Begin(Entry& entry, bool withText) {
-    if (active) panel.HideTutorialWidget(active->stage.widget);
-    active = &entry;
+    if (current) panel.HideTutorialWidget(current->stage.widget);
+    current = &entry;
     if (entry.isSkipped) return SetComplete(entry);
-    activeFor = idleFor = 0;
+    secondsShown = idleSeconds = 0;
     panel.ShowTutorialWidget(entry.stage.widget, withText ? entry.stage.text : "", entry.stage.needFade);
 }
 
 bool MinigameTutorial::CompleteStage(const std::string& id) {
     const Entry* entry = Find(id);
-    if (!entry || (!entry->isSkipped && (entry->isComplete || activeFor < entry->stage.minLifetime))) return false;
+    if (!entry || (!entry->isSkipped && (entry->isComplete || secondsShown < entry->stage.minLifetime))) return false;
     EndStage(id);
     return true;
 }
@@ -60,16 +60,16 @@ void MinigameTutorial::EndStage(const std::string& id) {
 
 void MinigameTutorial::SetComplete(Entry& entry) {
     entry.isComplete = true;
-    if (&entry != active) return;
-    active = nullptr;
-    restedFor = 0;
+    if (&entry != current) return;
+    current = nullptr;
+    secondsSinceHint = 0;
     isActive = &entry != &entries.back();
 }
 
 bool MinigameTutorial::Remind(const std::string& id, float seconds, bool withText) {
     Entry* entry = Find(id);
     if (!isActive || !entry || !entry->isComplete || entry->isSkipped) return false;
-    if ((idleFor += seconds) < RepeatTime) return false;
+    if ((idleSeconds += seconds) < RepeatTime) return false;
     InCompleteStage(id);
     Begin(*entry, withText);
     return true;
@@ -77,21 +77,21 @@ bool MinigameTutorial::Remind(const std::string& id, float seconds, bool withTex
 
 void MinigameTutorial::Follow(const std::string& id, bool isDoingIt, float seconds) {
     if (!IsStageActive(id)) return;
-    const TutorialStage& stage = active->stage;
+    const TutorialStage& stage = current->stage;
     if (isDoingIt) {
-        idleFor = 0;
+        idleSeconds = 0;
         panel.HideTutorialWidget(stage.widget);
-    } else if (!panel.IsTutorialWidgetShown(stage.widget) && (idleFor += seconds) > RepeatTime) {
+    } else if (!panel.IsTutorialWidgetShown(stage.widget) && (idleSeconds += seconds) > RepeatTime) {
         panel.ShowTutorialWidget(stage.widget, stage.text, stage.needFade);
     }
 }
 
 void MinigameTutorial::PointAt(Base::Vector2 screenPoint) {
-    if (active) panel.PlaceTutorialWidget(active->stage.widget, screenPoint);
+    if (current) panel.PlaceTutorialWidget(current->stage.widget, screenPoint);
 }
 
 void MinigameTutorial::Lead(Base::Vector2 screenFrom, Base::Vector2 screenTo) {
-    if (active) panel.LeadTutorialWidget(active->stage.widget, screenFrom, screenTo);
+    if (current) panel.LeadTutorialWidget(current->stage.widget, screenFrom, screenTo);
 }
 
 void MinigameTutorial::SetSkipped(const std::string& id) {
@@ -108,17 +108,17 @@ void MinigameTutorial::InCompleteStage(const std::string& id) {
 
 void MinigameTutorial::Complete() {
     isActive = false;
-    if (const Entry* last = std::exchange(active, nullptr)) panel.HideTutorialWidget(last->stage.widget);
+    if (const Entry* shown = std::exchange(current, nullptr)) panel.HideTutorialWidget(shown->stage.widget);
 }
 
 void MinigameTutorial::UpdateSelf(float seconds) {
     if (!isActive) return;
-    if (!active) {
-        restedFor += seconds;
+    if (!current) {
+        secondsSinceHint += seconds;
         return;
     }
-    activeFor += seconds;
-    if (active->stage.duration > 0 && activeFor >= active->stage.duration) CompleteStage(active->stage.id);
+    secondsShown += seconds;
+    if (current->stage.duration > 0 && secondsShown >= current->stage.duration) CompleteStage(current->stage.id);
 }
 
 } // namespace QuonMinigames

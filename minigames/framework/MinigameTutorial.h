@@ -40,7 +40,7 @@ public:
     /// True until the last hint is complete.
     bool IsActive() const { return isActive; }
 
-    bool IsStageActive(const std::string& id) const { return active && active->stage.id == id; }
+    bool IsStageActive(const std::string& id) const { return current && current->stage.id == id; }
     /// Also true if there is no such hint.
     bool IsStageComplete(const std::string& id) const;
 
@@ -62,7 +62,7 @@ public:
     /// what it shows, and shows it again when they rest.
     void Follow(const std::string& id, bool isDoingIt, float seconds);
     /// Called when the player does something, so that no hint returns yet.
-    void PutOffReminder() { idleFor = 0; }
+    void PutOffReminder() { idleSeconds = 0; }
     /// Moves the current hint to a point of the screen.
     void PointAt(Base::Vector2 screenPoint);
     /// Lets the hand of the current hint move from one point of the screen to another, or tap if both are the same.
@@ -74,7 +74,7 @@ public:
     /// Allows a complete hint to start again.
     void InCompleteStage(const std::string& id);
     /// Restarts the delay before the next hint.
-    void RestAnew() { restedFor = 0; }
+    void RestAnew() { secondsSinceHint = 0; }
     /// Hides the current hint. There will be no others.
     void Complete();
 
@@ -93,8 +93,8 @@ private:
 
     MainPanel& panel;
     std::vector<Entry> entries;
-    Entry* active = nullptr;
-    float activeFor = 0, restedFor = 0, idleFor = 0; // seconds with a hint, without one, without activity
+    Entry* current = nullptr;
+    float secondsShown = 0, secondsSinceHint = 0, idleSeconds = 0;
     bool isActive;
 };
 

@@ -31,33 +31,33 @@ static_assert(std::size(perm) == 256);
 
 float Fade(float t) { return t * t * t * (t * (t * 6 - 15) + 10); }
 
-/// Returns the height of a corner's gradient at a point that lies by `way` beside this corner.
-float Slope(int hash, const float* way, int axes) {
-    float u = way[0], v = axes > 1 ? way[1] : 0;
+/// Returns the height of a corner's gradient at the given offset from this corner.
+float Slope(int hash, const float* offset, int axes) {
+    float u = offset[0], v = axes > 1 ? offset[1] : 0;
     if (axes == 3) { // one of twelve directions
         hash &= 15;
-        u = way[hash < 8 ? 0 : 1];
-        v = way[hash < 4 ? 1 : hash == 12 || hash == 14 ? 0 : 2];
+        u = offset[hash < 8 ? 0 : 1];
+        v = offset[hash < 4 ? 1 : hash == 12 || hash == 14 ? 0 : 2];
     }
     return (hash & 1 ? -u : u) + (hash & 2 ? -v : v);
 }
 
 /// Interpolates between the corners of the cell around `p`, axis by axis.
-float Blend(const float* p, float* way, int hash, int axis, int axes) {
-    if (axis == axes) return Slope(hash, way, axes);
+float Blend(const float* p, float* offset, int hash, int axis, int axes) {
+    if (axis == axes) return Slope(hash, offset, axes);
     const float cell = std::floor(p[axis]), inside = p[axis] - cell;
     const auto corner = [&](int next) {
-        way[axis] = inside - float(next);
-        return Blend(p, way, perm[(hash + Base::Truncate(cell) + next) & 255], axis + 1, axes);
+        offset[axis] = inside - float(next);
+        return Blend(p, offset, perm[(hash + Base::Truncate(cell) + next) & 255], axis + 1, axes);
     };
-    const float here = corner(0);
-    return Mix(here, corner(1), Fade(inside));
+    const float start = corner(0);
+    return Mix(start, corner(1), Fade(inside));
 }
 
 template <std::size_t axes>
 float At(const float (&p)[axes]) {
-    float way[axes];
-    return Blend(p, way, 0, 0, axes);
+    float offset[axes];
+    return Blend(p, offset, 0, 0, axes);
 }
 
 } // namespace
@@ -75,10 +75,10 @@ void PerlinNoise::Prewarm(int seed) {
 
 float PerlinNoise::Generate(float coordx, float coordy) const {
     const float x = coordx * float(details) / float(width), y = coordy * float(details) / float(height);
-    const int left = Base::Truncate(x), low = Base::Truncate(y);
-    const Vector2 inside(x - float(left), y - float(low));
+    const int cellX = Base::Truncate(x), cellY = Base::Truncate(y);
+    const Vector2 inside(x - float(cellX), y - float(cellY));
     const auto corner = [&](int dx, int dy) {
-        return Base::Dot(grid[std::size_t((left + dx) % details * details + (low + dy) % details)],
+        return Base::Dot(grid[std::size_t((cellX + dx) % details * details + (cellY + dy) % details)],
                          inside - Vector2(float(dx), float(dy)));
     };
     const float u = Fade(inside.x);
@@ -86,10 +86,10 @@ float PerlinNoise::Generate(float coordx, float coordy) const {
 }
 
 std::vector<std::vector<float>> PerlinNoise::Generate() const {
-    std::vector<std::vector<float>> all(static_cast<std::size_t>(width));
+    std::vector<std::vector<float>> values(static_cast<std::size_t>(width));
     for (int x = 0; x < width; ++x)
-        for (int y = 0; y < height; ++y) all[std::size_t(x)].push_back(Generate(float(x), float(y)));
-    return all;
+        for (int y = 0; y < height; ++y) values[std::size_t(x)].push_back(Generate(float(x), float(y)));
+    return values;
 }
 
 std::shared_ptr<Engine::Texture> PerlinNoise::GenerateTexture2D() const {

@@ -11,10 +11,10 @@ namespace QuonMinigames {
 
 void HotAir::LateUpdate() {
     const auto* flame = Object().Get<Engine::ParticleEffect>();
-    const bool burns = flame && flame->IsPlaying() && flame->IsEmitting();
-    if (!burns && heat == 0) return;
+    const bool isBurning = flame && flame->IsPlaying() && flame->IsEmitting();
+    if (!isBurning && heat == 0) return;
     const float change = Engine::App().clock.Delta() / std::max(seconds, 0.01f);
-    SetHeat(Base::Clamp01(heat + (burns ? change : -change)));
+    SetHeat(Base::Clamp01(heat + (isBurning ? change : -change)));
 }
 
 void HotAir::Disabled() {
@@ -25,22 +25,22 @@ void HotAir::SetHeat(float value) {
     heat = value;
     auto* waves = camera ? camera->Object().Get<PosteffectHeatWavesDistortion>() : nullptr;
     if (!waves || !waves->MaterialInstance) return;
-    const Base::Vector3 middle = Object().Position() + offset;
-    const Base::Vector3 at = camera->WorldToViewport(middle);
-    const Base::Vector3 corner = camera->WorldToViewport(middle + extent);
+    const Base::Vector3 worldCenter = Object().Position() + offset;
+    const Base::Vector3 center = camera->WorldToViewport(worldCenter);
+    const Base::Vector3 corner = camera->WorldToViewport(worldCenter + extent);
     waves->intensity = heat > 0 ? 1 : 0;
-    waves->MaterialInstance->SetVector("_Place", {at.x, at.y, corner.x - at.x, corner.y - at.y});
+    waves->MaterialInstance->SetVector("_Place", {center.x, center.y, corner.x - center.x, corner.y - center.y});
     waves->MaterialInstance->SetFloat("_Strength", strength * heat);
 }
 
 void Dusk::LateUpdate() {
-    const auto* dark = Object().Get<Engine::SpriteRenderer>();
-    const float share = dark ? dark->color.a : 0;
-    if (share > 0 && camera && !std::exchange(wasDark, true)) {
-        shine = dynamic_cast<PosteffectFastMobileBloom*>(bloom.Create(*camera));
-        if (shine) brightest = shine->intensity;
+    const auto* sprite = Object().Get<Engine::SpriteRenderer>();
+    const float darkness = sprite ? sprite->color.a : 0;
+    if (darkness > 0 && camera && !std::exchange(hasBegun, true)) {
+        bloomEffect = dynamic_cast<PosteffectFastMobileBloom*>(bloom.Create(*camera));
+        if (bloomEffect) maxIntensity = bloomEffect->intensity;
     }
-    if (shine) shine->intensity = brightest * share;
+    if (bloomEffect) bloomEffect->intensity = maxIntensity * darkness;
 }
 
 } // namespace QuonMinigames

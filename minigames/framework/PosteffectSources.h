@@ -41,10 +41,10 @@ protected:
 
 private:
     Engine::Ref<Engine::Camera> camera;
-    PosteffectConfig bloom;                       // with a PosteffectFastMobileBloom
-    Engine::Ref<PosteffectFastMobileBloom> shine; // null until the sprite is visible for the first time
-    float brightest = 0;
-    bool wasDark = false;
+    PosteffectConfig bloom;                             // with a PosteffectFastMobileBloom
+    Engine::Ref<PosteffectFastMobileBloom> bloomEffect; // null until the sprite is visible for the first time
+    float maxIntensity = 0;
+    bool hasBegun = false;
 };
 
 } // namespace QuonMinigames

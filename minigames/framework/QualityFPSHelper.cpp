@@ -16,9 +16,9 @@ void QualityFPSHelper::UpdateSelf(float deltaTime) {
         ++framesPassed;
         return;
     }
-    const float now = meter.AverageFPS;
-    const bool isOther = QualityLevelPassed ? now < settings.MinFPS : now > settings.MinFPS;
-    otherQualityFrames = isOther ? otherQualityFrames + 1 : 0;
+    const float fps = meter.AverageFPS;
+    const bool isDifferent = QualityLevelPassed ? fps < settings.MinFPS : fps > settings.MinFPS;
+    otherQualityFrames = isDifferent ? otherQualityFrames + 1 : 0;
     if (otherQualityFrames <= settings.FramesThreshold) return;
     QualityLevelPassed = !QualityLevelPassed;
     otherQualityFrames = 0;
@@ -38,13 +38,13 @@ void QualityFPSHelperObject::Update() {
     if (helper->QualityLevelPassed) helper->UpdateSelf(seconds);
     if (helper->QualityLevelPassed) return;
     // The actions are carried out even if the device gets faster again.
-    const auto due = std::ranges::partition(onLevelPassedActions, [this](const OnLevelPassedAction& action) {
+    const auto dueRange = std::ranges::partition(onLevelPassedActions, [this](const OnLevelPassedAction& action) {
         return action.pauseBeforeAction >= levelPassedElapsedTime;
     });
-    const std::vector<OnLevelPassedAction> now(due.begin(), due.end());
-    onLevelPassedActions.erase(due.begin(), due.end());
+    const std::vector<OnLevelPassedAction> dueActions(dueRange.begin(), dueRange.end());
+    onLevelPassedActions.erase(dueRange.begin(), dueRange.end());
     levelPassedElapsedTime += seconds;
-    for (const OnLevelPassedAction& action : now) Act(action.action);
+    for (const OnLevelPassedAction& action : dueActions) Act(action.action);
 }
 
 } // namespace QuonMinigames

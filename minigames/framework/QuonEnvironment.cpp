@@ -27,15 +27,15 @@ void QuonEnvironment::PreloadMinigameResources(const std::string& minigameId, co
     loads += Link(minigameId)
                  .Load()
                  .WhenDone([this, environmentId, onLoaded](const std::shared_ptr<MinigameConfig>& config) {
-                     const auto tell = [onLoaded] {
+                     const auto done = [onLoaded] {
                          if (onLoaded) onLoaded();
                      };
-                     if (!config) return tell();
+                     if (!config) return done();
                      preloadedScene =
                          Engine::App().content.Load<Engine::SceneObject>("Scenes/" + config->minigameScene);
                      const auto found = config->environments.find(environmentId);
-                     if (found == config->environments.end()) return tell();
-                     loads += found->second.Load().WhenDone([tell](const auto&) { tell(); });
+                     if (found == config->environments.end()) return done();
+                     loads += found->second.Load().WhenDone([done](const auto&) { done(); });
                  });
 }
 
@@ -52,15 +52,16 @@ void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
 /// BeginAhead() is still making.
 static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine::Scene*)> done) {
     co_await Engine::App().content.StartLoading<Engine::SceneObject>("Scenes/" + scene);
-    const int longest = Engine::App().The<Engine::PicturePatience>().waits ? 20 : 600;
-    for (int frame = 0; frame < longest && thingsUnderWay > 0; ++frame) co_await Engine::NextFrame();
+    // After these frames, the scene itself waits for what is missing. Nobody sees that if the window is hidden.
+    const int maxFrames = Engine::App().The<Engine::PicturePatience>().waits ? 20 : 600;
+    for (int frame = 0; frame < maxFrames && thingsUnderWay > 0; ++frame) co_await Engine::NextFrame();
     Engine::LoadScene(scene, done);
 }
 
 void QuonEnvironment::EnterMinigame(Visit newVisit) {
     const auto visit = std::make_shared<Visit>(std::move(newVisit));
-    const auto fail = [visit](const std::string& why) {
-        Engine::Log::Error("Can not load minigame asset: " + visit->minigameId + ": " + why);
+    const auto fail = [visit](const std::string& reason) {
+        Engine::Log::Error("Can not load minigame asset: " + visit->minigameId + ": " + reason);
         if (visit->onLoaded) visit->onLoaded(nullptr);
     };
     if (visit->environmentId.empty()) return fail("Environment ID is empty!");
@@ -93,35 +94,37 @@ namespace {
 
 /// What a craft changes in the game while it is on the screen: the active scene, settings of the engine, names of
 /// sounds. End() restores them and unloads the scene.
-class Stay {
+class CraftScope {
 public:
-    Stay(Engine::Scene& craft, const MinigameConfig& config, std::shared_ptr<const MinigameEnvironment> environment,
-         Modules::Sound::SoundManager* sounds, std::function<void()> forget)
-        : home(Engine::App().scenes.Active().name), own(craft.name), environment(std::move(environment)),
-          soundNames(config.uiSoundsList), sounds(soundNames ? sounds : nullptr), forget(std::move(forget)) {
+    CraftScope(Engine::Scene& craft, const MinigameConfig& config,
+               std::shared_ptr<const MinigameEnvironment> environment, Modules::Sound::SoundManager* sounds,
+               std::function<void()> releaseConfigs)
+        : previousSceneName(Engine::App().scenes.Active().name), craftSceneName(craft.name),
+          environment(std::move(environment)), soundNames(config.uiSoundsList), sounds(soundNames ? sounds : nullptr),
+          releaseConfigs(std::move(releaseConfigs)) {
         Engine::App().scenes.SetActive(craft);
         config.systemSettings.Apply();
         if (this->sounds) this->sounds->AddDictionary(soundNames);
     }
 
     /// Makes the player's previous scene the active one, to which new objects belong. The craft is still visible.
-    void GoHome() const {
+    void ActivatePreviousScene() const {
         auto& scenes = Engine::App().scenes;
-        if (Engine::Scene* back = scenes.Find(home)) scenes.SetActive(*back);
+        if (Engine::Scene* scene = scenes.Find(previousSceneName)) scenes.SetActive(*scene);
     }
 
     void End() {
         if (std::exchange(hasEnded, true)) return; // the next craft may have a scene of the same name, which must stay
-        before.Apply();
+        previousSettings.Apply();
         if (sounds) sounds->RemoveDictionary(soundNames);
         auto& scenes = Engine::App().scenes;
-        if (Engine::Scene* craft = scenes.Find(own)) {
+        if (Engine::Scene* craft = scenes.Find(craftSceneName)) {
             for (auto& root : craft->Roots()) root->SetActive(false); // its camera would see the room
             scenes.Unload(*craft);
         }
         // Frees the configs now, and what the scene has used when the scene is gone. Else each craft would take more
         // memory.
-        forget();
+        releaseConfigs();
         scenes.routines.Start([environment = environment] { return CleanUp(environment); });
     }
 
@@ -137,12 +140,12 @@ private:
         content.UnloadUnused();
     }
 
-    const std::string home, own; // names of scenes
-    const MinigameSystemSettings before = MinigameSystemSettings::Current();
+    const std::string previousSceneName, craftSceneName;
+    const MinigameSystemSettings previousSettings = MinigameSystemSettings::Current();
     const std::shared_ptr<const MinigameEnvironment> environment;
     const std::shared_ptr<Modules::Sound::InterchangeableSoundConfigsHolder> soundNames;
     Modules::Sound::SoundManager* const sounds;
-    const std::function<void()> forget;
+    const std::function<void()> releaseConfigs;
     bool hasEnded = false;
 };
 
@@ -150,38 +153,39 @@ private:
 
 void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr<const MinigameConfig> config,
                             std::shared_ptr<const MinigameEnvironment> environment, Engine::Scene* scene) {
-    const auto forget = lifetime.Guard([this, id = visit->minigameId] {
+    const auto releaseConfigs = lifetime.Guard([this, id = visit->minigameId] {
         loads.Clear(); // their callbacks hold the config
         UnloadMinigameConfig(id);
     });
-    const auto stay = std::make_shared<Stay>(*scene, *config, environment, services.SoundManager, forget);
+    const auto scope =
+        std::make_shared<CraftScope>(*scene, *config, environment, services.SoundManager, releaseConfigs);
     Minigame* minigame = nullptr;
     for (auto& root : scene->Roots())
         if (!minigame) minigame = root->GetBelow<Minigame>();
     onScreen = minigame;
-    const auto onClosed = [this, visit, config, environment, stay](MinigameResult& result) {
+    const auto onClosed = [this, visit, config, environment, scope](MinigameResult& result) {
         // An error in the pictures must not keep the player here.
         Engine::Guarded("the rendering of a finished craft",
                         [&] { MakeFakeRenderingResult(*config, *environment, result); });
         result.RestorableData.reset();
-        result.DestroyAction = [stay] { stay->End(); };
+        result.DestroyAction = [scope] { scope->End(); };
         active = nullptr;
-        restart = {}; // the function holds `visit` and `stay`
-        stay->GoHome();
+        restart = {}; // the function holds `visit` and `scope`
+        scope->ActivatePreviousScene();
         if (visit->onClosed) visit->onClosed(std::move(result));
     };
-    const auto onLoaded = [this, visit, own = Engine::Ref(minigame), stay] {
-        active = own;
-        restart = [this, visit, stay] {
+    const auto onLoaded = [this, visit, loaded = Engine::Ref(minigame), scope] {
+        active = loaded;
+        restart = [this, visit, scope] {
             active->Controller().OnBeforeClose();
             active = nullptr;
-            stay->GoHome();
-            stay->End();
+            scope->ActivatePreviousScene();
+            scope->End();
             visit->onLoaded = {};
             visit->onConfig = {};
             EnterMinigame(*visit);
         };
-        if (visit->onLoaded) visit->onLoaded(own.Get());
+        if (visit->onLoaded) visit->onLoaded(loaded.Get());
     };
     bool hasBegun = false;
     Engine::Guarded("the beginning of a craft", [&] {
@@ -199,8 +203,8 @@ void QuonEnvironment::Enter(const std::shared_ptr<Visit>& visit, std::shared_ptr
     });
     if (hasBegun) return;
     if (minigame) Engine::Guarded("the end of a craft", [&] { minigame->Controller().OnBeforeClose(); });
-    stay->GoHome();
-    stay->End();
+    scope->ActivatePreviousScene();
+    scope->End();
     if (visit->onLoaded) visit->onLoaded(nullptr);
 }
 

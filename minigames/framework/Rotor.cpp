@@ -10,7 +10,7 @@ namespace {
 constexpr float StepSeconds = 0.01f;
 constexpr float CatchThreshold = 0.005f; // pixels
 constexpr float HeldDecay = 0.5f, FreeDecay = 0.995f;
-constexpr float LeastDamping = 0.3f;
+constexpr float MinDamping = 0.3f;
 constexpr float PullAtEdge = 0.05f;
 } // namespace
 
@@ -29,7 +29,7 @@ Rotor::Rotor(const Config& config) : config(config), prevConfig(config) {
 }
 
 void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
-    usual.reset();
+    configToRestore.reset();
     settings.NeedCustomRotationSpeed = false; // it belonged to the previous settings
     prevConfig = config;
     config = newConfig;
@@ -38,15 +38,16 @@ void Rotor::SetConfig(const Config& newConfig, float switchDuration) {
 }
 
 void Rotor::Stop(float seconds) {
-    Config still = config;
-    still.DefaultSpeed = 0;
-    SetConfig(still, seconds);
+    Config stopped = config;
+    stopped.DefaultSpeed = 0;
+    SetConfig(stopped, seconds);
 }
 
 float Rotor::Setting(float Config::*setting) const {
     if (configsSwitchingTime >= configsSwitchingDuration) return config.*setting;
-    const float share = configsSwitchingTime / configsSwitchingDuration;
-    return Base::Mix(prevConfig.*setting, config.*setting, changeCurve ? Base::Clamp01(changeCurve.At(share)) : share);
+    const float progress = configsSwitchingTime / configsSwitchingDuration;
+    return Base::Mix(prevConfig.*setting, config.*setting,
+                     changeCurve ? Base::Clamp01(changeCurve.At(progress)) : progress);
 }
 
 void Rotor::SetAngle(float degrees) {
@@ -65,26 +66,26 @@ void Rotor::ResetAngleRestrictions() {
     userTouchDelta = 0;
 }
 
-void Rotor::Apply(const RotationSettings& wanted) {
-    if (wanted.UseCustomRotorConfig) {
-        const Config before = usual.value_or(config);
-        SetConfig(wanted.customRotorConfig);
-        usual = before;
-    } else if (usual) {
-        SetConfig(*std::exchange(usual, {}));
+void Rotor::Apply(const RotationSettings& newSettings) {
+    if (newSettings.UseCustomRotorConfig) {
+        const Config original = configToRestore.value_or(config);
+        SetConfig(newSettings.customRotorConfig);
+        configToRestore = original;
+    } else if (configToRestore) {
+        SetConfig(*std::exchange(configToRestore, {}));
     }
-    settings = wanted;
+    settings = newSettings;
     ResetAngleRestrictions();
-    isTurning = wanted.FixAngle;
-    turnedFor = 0;
+    isTurning = newSettings.FixAngle;
+    turnTime = 0;
     turnFrom = currentAngle;
-    turnTo = currentAngle + std::remainder(wanted.FixedAngle - currentAngle, 360.0f);
+    turnTo = currentAngle + std::remainder(newSettings.FixedAngle - currentAngle, 360.0f);
 }
 
-bool Rotor::Set(const std::string& user, const RotationSettings& wanted) {
+bool Rotor::Set(const std::string& user, const RotationSettings& newSettings) {
     if (!currentUser.empty()) return false;
     currentUser = user;
-    Apply(wanted);
+    Apply(newSettings);
     return true;
 }
 
@@ -92,11 +93,11 @@ void Rotor::Free(const std::string& user) {
     if (currentUser == user) currentUser.clear();
 }
 
-void Rotor::Turn(float seconds) {
-    constexpr float shortest = 15; // degrees; shorter ways take as long as this one
-    turnedFor += seconds * 180 / std::max(std::abs(turnTo - turnFrom), shortest);
-    SetAngle(Base::Mix(turnFrom, turnTo, turningCurve.At(turnedFor)));
-    if (turnedFor < turningCurve.Duration()) return;
+void Rotor::TurnToFixedAngle(float seconds) {
+    constexpr float minAngle = 15; // degrees; shorter turns take as long as this one
+    turnTime += seconds * 180 / std::max(std::abs(turnTo - turnFrom), minAngle);
+    SetAngle(Base::Mix(turnFrom, turnTo, turningCurve.At(turnTime)));
+    if (turnTime < turningCurve.Duration()) return;
     SetAngle(turnTo);
     isTurning = false;
     currentRotationSpeed = appliedSpeed = 0;
@@ -104,7 +105,7 @@ void Rotor::Turn(float seconds) {
 }
 
 void Rotor::UpdateSelf(float unscaledSeconds) {
-    if (isTurning) return Turn(unscaledSeconds);
+    if (isTurning) return TurnToFixedAngle(unscaledSeconds);
     accumulatedTime += unscaledSeconds;
     configsSwitchingTime += unscaledSeconds;
     for (; accumulatedTime > StepSeconds; accumulatedTime -= StepSeconds) UpdatePhysics();
@@ -116,10 +117,10 @@ void Rotor::UpdatePhysics() {
                                                  : -Setting(&Config::UserControllingLoosingSpeed);
     userControllingPercent = Base::Clamp01(userControllingPercent);
 
-    const float ownSpeed =
+    const float idleSpeed =
         settings.NeedCustomRotationSpeed ? settings.CustomRotationSpeed : Setting(&Config::DefaultSpeed);
-    const float wanted = Base::Mix(ownSpeed * rotationDirection, userTouchDelta, userControllingPercent);
-    currentRotationSpeed += (wanted - currentRotationSpeed) * Base::Mix(LeastDamping, 1.0f, userTouchEnergy);
+    const float wantedSpeed = Base::Mix(idleSpeed * rotationDirection, userTouchDelta, userControllingPercent);
+    currentRotationSpeed += (wantedSpeed - currentRotationSpeed) * Base::Mix(MinDamping, 1.0f, userTouchEnergy);
     appliedSpeed = Base::Mix(currentRotationSpeed, appliedSpeed, Setting(&Config::ControllingInertia));
 
     const float next = currentAngle + appliedSpeed;
@@ -154,9 +155,9 @@ void PhysicalValue::SetValue(float newValue) {
 }
 
 void PhysicalValue::UpdateSelf() {
-    const float way = target - value;
-    const float felt = std::abs(way) < Threshold ? 0 : way - std::copysign(Threshold, way);
-    speed = (speed + felt / (Mass + 1)) / (Viscosity + 1);
+    const float distance = target - value;
+    const float force = std::abs(distance) < Threshold ? 0 : distance - std::copysign(Threshold, distance);
+    speed = (speed + force / (Mass + 1)) / (Viscosity + 1);
     value += speed;
 }
 

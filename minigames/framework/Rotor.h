@@ -10,7 +10,7 @@ namespace QuonMinigames {
 
 /// How a Rotor turns. Speeds are in degrees per step of 0.01 seconds.
 struct RotorConfig {
-    /// Share of control that the finger gains in each step while it drags, and loses after that.
+    /// How much control the finger gains in each step while it drags, and loses after that. 1 is full control.
     float UserControllingCatchingSpeed = 0.05f, UserControllingLoosingSpeed = 0.01f;
     float DefaultSpeed = 0.3f;
     /// How much a drag turns the object; 0 = the player can't turn it.
@@ -51,14 +51,15 @@ public:
     void SetConfig(const Config& config, float switchDuration = 0);
     const Config& CurrentConfig() const { return config; }
 
-    /// Share of the way to a fixed angle over time, in seconds for half a turn. Shorter ways take less time.
+    /// Progress of a turn to a fixed angle, from 0 to 1, over the seconds for half a turn. Smaller turns take less
+    /// time.
     Base::Curve turningCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
-    /// Share of new settings over the share of their `switchDuration`; empty = linear.
+    /// Progress of a change to other settings, over the fraction of `switchDuration` that has passed; empty = linear.
     Base::Curve changeCurve;
-    void Apply(const RotationSettings& wanted);
+    void Apply(const RotationSettings& newSettings);
     /// Applies settings and reserves the rotor for `user` until Free(). Returns false, and changes nothing, if it is
     /// reserved already. Free() leaves the settings as they are.
-    bool Set(const std::string& user, const RotationSettings& wanted);
+    bool Set(const std::string& user, const RotationSettings& newSettings);
     void Free(const std::string& user);
     /// Reduces the speed at which the object turns by itself to 0, within `seconds`.
     void Stop(float seconds);
@@ -82,16 +83,16 @@ public:
     void ResetAngleRestrictions();
     bool IsAngleRestricted() const { return isAngleRestricted; }
 
-    /// True on the way to a fixed angle.
+    /// True while the object turns to a fixed angle.
     bool IsTurning() const { return isTurning; }
 
 private:
     float Setting(float Config::*setting) const;
-    void Turn(float seconds);
+    void TurnToFixedAngle(float seconds);
     void UpdatePhysics();
 
     Config config, prevConfig;
-    std::optional<Config> usual; // config to return to after a custom one
+    std::optional<Config> configToRestore; // after a custom one
     float configsSwitchingTime = 0, configsSwitchingDuration = 0;
     bool userTryControlling = false, isAngleRestricted = false;
     float userControllingPercent = 0, userTouchDelta = 0, userTouchEnergy = 0;
@@ -99,10 +100,10 @@ private:
     float rotationDirection = 1, accumulatedTime = 0;
     float angleMin = 0, angleMax = 0;
     std::string currentUser;
-    // For the way to a fixed angle.
+    // For the turn to a fixed angle.
     RotationSettings settings;
     bool isTurning = false;
-    float turnedFor = 0, turnFrom = 0, turnTo = 0;
+    float turnTime = 0, turnFrom = 0, turnTo = 0;
 };
 
 /// Value that follows a target with inertia, like something heavy in honey. Ignores differences up to `Threshold`.

@@ -12,7 +12,7 @@ struct StemPhysics {
     float followingForce = 0.06f, physicsInertia = 0.8f;
     /// Factor for the bending that is shown.
     float physicsForce = 1;
-    /// Greatest bending, as a share of the length.
+    /// Greatest bending, as a fraction of the length.
     float amplitudeLimit = 0.3f;
 
     void Describe(Base::Fields& f) { FIELDS(f, followingForce, physicsInertia, physicsForce, amplitudeLimit); }
@@ -24,12 +24,12 @@ public:
     /// Must be called once per fixed step. `straight` is the position without any bending. Returns the offset from
     /// there.
     Base::Vector3 Follow(Base::Vector3 straight, const StemPhysics& physics) {
-        if (!std::exchange(isFollowing, true)) place = straight;
-        speed = (speed + (straight - place) * physics.followingForce) * physics.physicsInertia;
-        place += speed;
-        return place - straight;
+        if (!std::exchange(isFollowing, true)) position = straight;
+        speed = (speed + (straight - position) * physics.followingForce) * physics.physicsInertia;
+        position += speed;
+        return position - straight;
     }
-    void Push(Base::Vector3 more) { speed += more; }
+    void Push(Base::Vector3 addedSpeed) { speed += addedSpeed; }
     /// Ends the swinging. The next Follow() begins without any bending.
     void Rest() {
         speed = {};
@@ -37,7 +37,7 @@ public:
     }
 
 private:
-    Base::Vector3 place, speed;
+    Base::Vector3 position, speed;
     bool isFollowing = false;
 };
 

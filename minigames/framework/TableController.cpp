@@ -30,9 +30,9 @@ void TableController::Begin(const TableSettings& newSettings) {
 void TableController::NextState() { GoTo(StepAfter(current)); }
 
 int TableController::StepAfter(int index) const {
-    const int last = static_cast<int>(settings->states.size()) - 1;
+    const int lastIndex = static_cast<int>(settings->states.size()) - 1;
     do ++index;
-    while (index < last && IsLeftOut(settings->states[std::size_t(index)].state));
+    while (index < lastIndex && IsLeftOut(settings->states[std::size_t(index)].state));
     return index;
 }
 
@@ -58,8 +58,8 @@ void TableController::GoTo(int index, bool inTheDark) {
         GetMinigame().Analytics().OnSceneChanged(CurrentState()->StateName(), step.state);
     const bool jumps = inTheDark || (!CurrentState() && !GlidesToFirstStep());
     const auto make = [this, index, jumps, &step]() -> GameplayStateBase& {
-        Engine::SceneObject& place = Object().AddChild(step.state);
-        TableState* state = MakeState(step.state, place);
+        Engine::SceneObject& stateObject = Object().AddChild(step.state);
+        TableState* state = MakeState(step.state, stateObject);
         if (!state) throw std::invalid_argument("State wasn't found: " + step.state);
         state->controller = this;
         state->name = step.state;
@@ -68,30 +68,31 @@ void TableController::GoTo(int index, bool inTheDark) {
         current = index;
         ReturnTable();
         SetRotorActivity(true);
-        if (const auto wanted = RotationOf(step)) ApplyRotation(*wanted);
+        if (const auto rotation = RotationOf(step)) ApplyRotation(*rotation);
         AllowUserRotation = step.settings.isUserRotationAvailable;
         ShowSunlight(step.sunlightVFX);
         if (const auto& start = step.startPosition) PlaceCamera(*start);
-        if (const auto from = CameraOf(step)) {
-            const CameraPlace seen{*from, step.cameraPitch, step.cameraYaw, step.cameraFieldOfView};
-            jumps ? PlaceCamera(seen)
-                  : cameraWay.Fly(*camera, seen, step.movingTransitionToThisState, step.rotatingTransitionToThisState);
+        if (const auto position = CameraOf(step)) {
+            const CameraPlace target{*position, step.cameraPitch, step.cameraYaw, step.cameraFieldOfView};
+            jumps
+                ? PlaceCamera(target)
+                : cameraWay.Fly(*camera, target, step.movingTransitionToThisState, step.rotatingTransitionToThisState);
         }
         return *state;
     };
-    GameplayStateSettings wanted = step.settings;
-    wanted.needStartingFade |= inTheDark;
-    LoadState(make, std::move(wanted));
+    GameplayStateSettings stateSettings = step.settings;
+    stateSettings.needStartingFade |= inTheDark;
+    LoadState(make, std::move(stateSettings));
 }
 
-bool TableController::TurnTable(const RotationSettings& wanted) {
+bool TableController::TurnTable(const RotationSettings& rotation) {
     const std::string& step = settings->states[std::size_t(current)].state;
     Table.Free(step);
-    return Table.Set(step, wanted);
+    return Table.Set(step, rotation);
 }
 
-void TableController::ApplyRotation(const RotationSettings& wanted) {
-    if (TurnTable(wanted)) PlayAmbientWithTable(!wanted.FixAngle);
+void TableController::ApplyRotation(const RotationSettings& rotation) {
+    if (TurnTable(rotation)) PlayAmbientWithTable(!rotation.FixAngle);
 }
 
 void TableController::SetRotorActivity(bool value) {
@@ -99,10 +100,12 @@ void TableController::SetRotorActivity(bool value) {
     PlayAmbientWithTable(value && !Table.IsAngleRestricted());
 }
 
-void TableController::PlayAmbientWithTable(bool turns) {
-    const std::string& own = settings->states[std::size_t(current)].settings.ambient;
-    const bool isHeard = turns && !settings->ambientTableRotateSound.empty();
-    PlayAmbient(!own.empty() ? own : isHeard ? settings->ambientTableRotateSound : settings->ambient);
+void TableController::PlayAmbientWithTable(bool isTurning) {
+    const std::string& stepAmbient = settings->states[std::size_t(current)].settings.ambient;
+    const bool hasTurningSound = isTurning && !settings->ambientTableRotateSound.empty();
+    PlayAmbient(!stepAmbient.empty() ? stepAmbient
+                : hasTurningSound    ? settings->ambientTableRotateSound
+                                     : settings->ambient);
 }
 
 void TableController::ReturnTable(std::optional<float> seconds) {
@@ -116,8 +119,8 @@ void TableController::ShowSunlight(const std::string& effect) {
 }
 
 const Rotor::Config& TableController::RotorOfState() const {
-    const auto& own = settings->states[std::size_t(current)].settings.customRotorConfig;
-    return own ? *own : settings->rotorConfig;
+    const auto& stepConfig = settings->states[std::size_t(current)].settings.customRotorConfig;
+    return stepConfig ? *stepConfig : settings->rotorConfig;
 }
 
 void TableController::OnStepEntered(const std::string& from) {
@@ -128,8 +131,8 @@ std::optional<CameraPlace> TableController::PlacedCamera() const {
     for (int i = current; i >= 0; --i) {
         const CraftStep& step = settings->states[std::size_t(i)];
         const float fieldOfView = i == current ? step.cameraFieldOfView : 0; // 0 keeps the current one
-        if (const auto place = CameraOf(step))
-            return CameraPlace{*place, step.cameraPitch, step.cameraYaw, fieldOfView};
+        if (const auto position = CameraOf(step))
+            return CameraPlace{*position, step.cameraPitch, step.cameraYaw, fieldOfView};
     }
     return std::nullopt;
 }
@@ -146,9 +149,9 @@ void TableController::ShowSpotlight(bool value) {
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
-    const bool isHeard = CurrentState() && CurrentState()->Hears(event.EventType);
-    if (isHeard && event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
-    if (event.EventType == Type::TouchUp || !AllowUserRotation || !isHeard)
+    const bool isReceived = CurrentState() && CurrentState()->Hears(event.EventType);
+    if (isReceived && event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
+    if (event.EventType == Type::TouchUp || !AllowUserRotation || !isReceived)
         Table.OnUserTouchUp();
     else if (event.EventType == Type::TouchMove)
         Table.OnUserTouchMove(event.TouchDelta, Engine::App().clock.Delta());
@@ -188,9 +191,9 @@ void FinalState::OnClose() {
     Panel().HideComplete();
     Controller().ShowSpotlight(false);
     Controller().sparkles->StopAndClear();
-    if (auto* place = Controller().FinalShow().object) {
-        TakeClipBack(*place);
-        MultistateItemBase::SwitchToMain(*place);
+    if (auto* object = Controller().FinalShow().object) {
+        TakeClipBack(*object);
+        MultistateItemBase::SwitchToMain(*object);
     }
 }
 

@@ -19,8 +19,8 @@ struct CraftStep {
     float cameraPitch = 11, cameraYaw = 0, cameraFieldOfView = 0;
     /// Camera for variants of the craft that want another one.
     std::optional<CameraPlace> SecondCamera;
-    /// How the camera moves and turns to its place: the share of the way over time, in seconds. The rotation follows
-    /// the first curve if the second one is empty.
+    /// Progress of the camera's movement and of its rotation, from 0 to 1, over seconds. If the second curve is empty,
+    /// the first one is for both.
     Base::Curve movingTransitionToThisState = Base::Curve::EaseInOut({0, 0}, {1.1f, 1}), rotatingTransitionToThisState;
     /// Place to which the camera jumps before it begins to move.
     std::optional<CameraPlace> startPosition;
@@ -47,7 +47,7 @@ struct TableSettings {
     std::string ambient, ambientTableRotateSound;
     /// Animation of the table's parent in the finale, which lasts at least as long.
     std::shared_ptr<const Engine::Clip> finalAnimationClip;
-    /// How the table turns to an angle that a step wants: the share of the way over time, in seconds for half a turn.
+    /// How the table turns to an angle that a step wants: progress from 0 to 1, over the seconds for half a turn.
     Base::Curve targetObjectRotationAngleCurve = Base::Curve::EaseInOut({0, 0}, {1.1f, 1});
 
     void Describe(Base::Fields& f);
@@ -68,7 +68,7 @@ public:
     Rotor Table;
     /// Whether touches turn the table.
     bool AllowUserRotation = true;
-    /// While false, the table stands still, whatever `Table` is told.
+    /// While false, the table stands still, whatever the settings of `Table` are.
     bool IsRotorActive = true;
     /// Sets IsRotorActive, and changes the ambient sound accordingly.
     void SetRotorActivity(bool value);
@@ -86,9 +86,9 @@ public:
     /// Returns the camera of the current step, or of the last step that has one; empty if none has.
     std::optional<CameraPlace> PlacedCamera() const;
     /// Lets the table turn in another way, on behalf of the current step. Returns false if the table is reserved.
-    bool TurnTable(const RotationSettings& wanted);
+    bool TurnTable(const RotationSettings& rotation);
     /// Like TurnTable(), and changes the ambient sound accordingly.
-    void ApplyRotation(const RotationSettings& wanted);
+    void ApplyRotation(const RotationSettings& rotation);
     /// Gives the table the usual config of the current step again, within `seconds` or as fast as the step says.
     void ReturnTable(std::optional<float> seconds = {});
 
@@ -123,7 +123,8 @@ protected:
     }
     /// Whether the table stays as this step has turned it when the player goes back from here.
     virtual bool KeepsTable(const CraftStep& /*step*/) const { return false; }
-    /// Whether analytics are told of a change when the old step is left, instead of when the next one has begun.
+    /// Whether a change of steps is reported to analytics when the old step is left, instead of when the next one has
+    /// begun.
     virtual bool TellsOfLeaving() const { return false; }
     /// Whether the camera flies to the first step from its place in the scene. If false, it jumps.
     virtual bool GlidesToFirstStep() const { return false; }
@@ -131,15 +132,15 @@ protected:
     virtual std::optional<Base::Vector3> CameraOf(const CraftStep& step) const { return step.camera; }
     /// Returns how the table turns in a step; empty = as before.
     virtual std::optional<RotationSettings> RotationOf(const CraftStep& step) const { return step.settings.rotation; }
-    /// Adds the component of a step to `place`. Returns null if there is no such step.
-    virtual TableState* MakeState(const std::string& state, Engine::SceneObject& place) = 0;
+    /// Adds the component of a step to `object`. Returns null if there is no such step.
+    virtual TableState* MakeState(const std::string& state, Engine::SceneObject& object) = 0;
     void OnStepEntered(const std::string& from) override;
     void Update() override;
 
 private:
     const Rotor::Config& RotorOfState() const;
     void ShowSunlight(const std::string& effect);
-    void PlayAmbientWithTable(bool turns);
+    void PlayAmbientWithTable(bool isTurning);
 
     const TableSettings* settings = nullptr;
     int current = -1;

@@ -26,43 +26,46 @@ namespace {
 
 // Profile of a frame, from the inner edge over the moulding to the wall: how far out and how far up, as shares of width
 // and height.
-constexpr Vector2 Outline[] = {{-0.08f, 0},   {0, 0.55f}, {0, 0.55f},    {0.14f, 0.62f}, {0.22f, 0.5f}, {0.3f, 0.52f},
-                               {0.5f, 0.85f}, {0.72f, 1}, {0.9f, 0.92f}, {1, 0.7f},      {1, 0.7f},     {1, 0}};
-constexpr int last = std::size(Outline) - 1;
+constexpr Vector2 FrameProfile[] = {{-0.08f, 0},   {0, 0.55f},    {0, 0.55f},    {0.14f, 0.62f},
+                                    {0.22f, 0.5f}, {0.3f, 0.52f}, {0.5f, 0.85f}, {0.72f, 1},
+                                    {0.9f, 0.92f}, {1, 0.7f},     {1, 0.7f},     {1, 0}};
+constexpr int LastPoint = std::size(FrameProfile) - 1;
 
 /// Returns the normal of the profile, outwards and upwards. A point that is listed twice is a sharp edge.
-Vector2 FacingAt(int i, float width, float height) {
-    const Vector2 along = Outline[std::min(i + 1, last)] - Outline[std::max(i - 1, 0)];
+Vector2 NormalAt(int i, float width, float height) {
+    const Vector2 along = FrameProfile[std::min(i + 1, LastPoint)] - FrameProfile[std::max(i - 1, 0)];
     return Vector2(-along.y * height, along.x * width).Normalized();
 }
 
 void BuildRoundFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
     constexpr int sides = 73; // the last side lies on the first one
     Engine::MeshBuilder builder(mesh);
-    builder.AddNet(sides, last + 1, [&](int side, int i) -> Engine::Mesh::Corner {
+    builder.AddNet(sides, LastPoint + 1, [&](int side, int i) -> Engine::Mesh::Corner {
         const float angle = -2 * Base::Pi * float(side % (sides - 1)) / float(sides - 1);
-        const Vector2 way(std::cos(angle), std::sin(angle)), here = Outline[i], facing = FacingAt(i, width, height);
-        return {{way.x * (inner.x / 2 + here.x * width), here.y * height, way.y * (inner.y / 2 + here.x * width)},
-                {way.x * facing.x, facing.y, way.y * facing.x},
-                {angle * inner.x * 0.025f, here.x},
+        const Vector2 direction(std::cos(angle), std::sin(angle)), point = FrameProfile[i],
+                                                                   normal = NormalAt(i, width, height);
+        return {{direction.x * (inner.x / 2 + point.x * width), point.y * height,
+                 direction.y * (inner.y / 2 + point.x * width)},
+                {direction.x * normal.x, normal.y, direction.y * normal.x},
+                {angle * inner.x * 0.025f, point.x},
                 Base::Color::White};
     });
 }
 
 /// Builds a frame of four mitred mouldings.
 void BuildFrame(Engine::Mesh& mesh, Vector2 inner, float width, float height) {
-    const Vector2 ways[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
+    const Vector2 corners[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
     Engine::MeshBuilder builder(mesh);
     for (int bar = 0; bar < 4; ++bar) {
-        const Vector2 ends[] = {ways[bar], ways[(bar + 1) % 4]};
-        const Vector2 out = ((ends[0] + ends[1]) / 2).Normalized();
-        builder.AddNet(2, last + 1, [&](int end, int i) -> Engine::Mesh::Corner {
-            const Vector2 here = Outline[i], facing = FacingAt(i, width, height);
-            const Vector3 at(ends[end].x * (inner.x / 2 + here.x * width), here.y * height,
-                             ends[end].y * (inner.y / 2 + here.x * width));
-            return {at,
-                    {out.x * facing.x, facing.y, out.y * facing.x},
-                    {(out.x != 0 ? at.z : at.x) * 0.05f, here.x},
+        const Vector2 ends[] = {corners[bar], corners[(bar + 1) % 4]};
+        const Vector2 outwards = ((ends[0] + ends[1]) / 2).Normalized();
+        builder.AddNet(2, LastPoint + 1, [&](int end, int i) -> Engine::Mesh::Corner {
+            const Vector2 point = FrameProfile[i], normal = NormalAt(i, width, height);
+            const Vector3 position(ends[end].x * (inner.x / 2 + point.x * width), point.y * height,
+                                   ends[end].y * (inner.y / 2 + point.x * width));
+            return {position,
+                    {outwards.x * normal.x, normal.y, outwards.y * normal.x},
+                    {(outwards.x != 0 ? position.z : position.x) * 0.05f, point.x},
                     Base::Color::White};
         });
     }
@@ -86,8 +89,8 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
         surface.emplace(std::move(existingImage));
     else
         surface.emplace(Base::Truncate(textureDimensions.x), Base::Truncate(textureDimensions.y));
-    threads = NormalMap ? CutOut(*NormalMap) : nullptr;
-    wash = ground ? CutOut(*ground) : nullptr;
+    normalTexture = NormalMap ? CutOut(*NormalMap) : nullptr;
+    groundTexture = ground ? CutOut(*ground) : nullptr;
     Body().mesh = std::make_shared<Engine::Mesh>();
     const float half = BoundsSize.y / 2;
     if (isRound) {
@@ -110,13 +113,13 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
 }
 
 void Canvas::SetMaterial(const Engine::Material& material) {
-    const auto own = std::make_shared<Engine::Material>(material);
-    own->SetTexture("_ColorSource", surface->CurrentRT());
-    if (threads) own->SetTexture("_BumpMap", threads);
-    own->SetFloat("_BumpScale", threads ? 1 : 0);
-    if (wash) own->SetTexture("_Ground", wash);
-    own->SetFloat("_HasGround", wash ? 1 : 0);
-    Body().SetMaterial(own);
+    const auto copy = std::make_shared<Engine::Material>(material);
+    copy->SetTexture("_ColorSource", surface->CurrentRT());
+    if (normalTexture) copy->SetTexture("_BumpMap", normalTexture);
+    copy->SetFloat("_BumpScale", normalTexture ? 1 : 0);
+    if (groundTexture) copy->SetTexture("_Ground", groundTexture);
+    copy->SetFloat("_HasGround", groundTexture ? 1 : 0);
+    Body().SetMaterial(copy);
 }
 
 void Canvas::SetSpreadingSpeed(float speed) {
@@ -138,8 +141,8 @@ void Canvas::SetNormalsOffset(Vector3 offset) {
 }
 
 bool Canvas::Covers(Vector3 localPoint) const {
-    const Vector2 share(2 * localPoint.x / BoundsSize.x, 2 * localPoint.z / BoundsSize.z);
-    return isRound ? Base::Dot(share, share) <= 1 : std::abs(share.x) <= 1 && std::abs(share.y) <= 1;
+    const Vector2 scaled(2 * localPoint.x / BoundsSize.x, 2 * localPoint.z / BoundsSize.z);
+    return isRound ? Base::Dot(scaled, scaled) <= 1 : std::abs(scaled.x) <= 1 && std::abs(scaled.y) <= 1;
 }
 
 Vector2 Canvas::Downscale(Vector3 localPoint) const {
@@ -148,10 +151,10 @@ Vector2 Canvas::Downscale(Vector3 localPoint) const {
 
 std::optional<Vector3> Canvas::RaycastWorldRay(const Engine::Ray& ray, bool checkBounds) const {
     const Vector3 from = Object().WorldToLocal(ray.origin);
-    const Vector3 way = Object().WorldToLocal(ray.origin + ray.direction) - from;
-    const float distance = way.y != 0 ? (UpperPlaneY() - from.y) / way.y : -1;
+    const Vector3 direction = Object().WorldToLocal(ray.origin + ray.direction) - from;
+    const float distance = direction.y != 0 ? (UpperPlaneY() - from.y) / direction.y : -1;
     if (distance < 0) return std::nullopt;
-    const Vector3 hit = from + way * distance;
+    const Vector3 hit = from + direction * distance;
     if (checkBounds && !isFloor && !Covers(hit)) return std::nullopt;
     return Object().LocalToWorld(hit);
 }
@@ -217,14 +220,14 @@ void AutographAnimation::Show(float progress) {
 }
 
 void AutographAnimation::Show() {
-    constexpr float wider = 3;
-    const auto draw = [this](Engine::Line& drawn, float progress, float scale) {
+    constexpr float backWidth = 3;
+    const auto draw = [this](Engine::Line& shownLine, float progress, float scale) {
         const auto count = Base::Truncate(Base::Clamp01(progress) * float(line.size()));
-        drawn.points.assign(line.begin(), line.begin() + count);
-        drawn.widthScale = width * Object().Scale().x * scale;
+        shownLine.points.assign(line.begin(), line.begin() + count);
+        shownLine.widthScale = width * Object().Scale().x * scale;
     };
     draw(*Object().Get<Engine::Line>(), textDrawingProgress, 1);
-    draw(*back, backDrawingProgress, wider);
+    draw(*back, backDrawingProgress, backWidth);
 }
 
 void AutographAnimation::Play() {
@@ -256,14 +259,14 @@ void CanvasAsset::ApplyCanvasBaseMaterial(const std::shared_ptr<Engine::Material
     for (auto& canvas : Canvases()) canvas->SetMaterial(*material);
 }
 
-static Engine::SceneObject& AddMoulding(const Canvas& canvas, const CanvasFrame& look) {
+static Engine::SceneObject& AddMoulding(const Canvas& canvas, const CanvasFrame& style) {
     auto& frame = canvas.Object().AddChild("Frame").Add<Engine::MeshRenderer>();
     frame.mesh = std::make_shared<Engine::Mesh>();
     constexpr float overlap = 0.4f; // the frame hides the edges of the canvas
     (canvas.isRound ? BuildRoundFrame : BuildFrame)(
-        *frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, look.width, look.height);
+        *frame.mesh, {canvas.BoundsSize.x - overlap, canvas.BoundsSize.z - overlap}, style.width, style.height);
     frame.Object().SetLocalPosition({0, -canvas.BoundsSize.y / 2, 0});
-    frame.SetMaterial(look.material);
+    frame.SetMaterial(style.material);
     return frame.Object();
 }
 
@@ -274,9 +277,9 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
     canvasFrames.clear();
     for (std::size_t i = 0; i < frames.size(); ++i) {
         const Canvas& canvas = *childrenCanvases[i];
-        auto* own = CopyOfTemplate<Engine::SceneObject>(frames[i].frameTemplate, canvas.Object());
-        Engine::SceneObject& frame = own ? *own : AddMoulding(canvas, frames[i]);
-        if (own) {
+        auto* fromTemplate = CopyOfTemplate<Engine::SceneObject>(frames[i].frameTemplate, canvas.Object());
+        Engine::SceneObject& frame = fromTemplate ? *fromTemplate : AddMoulding(canvas, frames[i]);
+        if (fromTemplate) {
             frame.SetLocalPosition({});
             frame.SetLocalRotation({});
             frame.SetLocalScale(Vector3::One);
@@ -289,9 +292,9 @@ void CanvasAsset::SetCanvasFrame(const std::vector<CanvasFrame>& frames) {
 }
 
 void CanvasAsset::ApplyWidthScale(float widthScaler) {
-    const auto thicker = [widthScaler](Vector3 v) { return Vector3(v.x, v.y * widthScaler, v.z); };
-    for (auto& part : widthScalingTransforms) part->SetLocalScale(thicker(part->LocalScale()));
-    for (auto& part : widthScalingYTransforms) part->SetLocalPosition(thicker(part->LocalPosition()));
+    const auto scaleHeight = [widthScaler](Vector3 v) { return Vector3(v.x, v.y * widthScaler, v.z); };
+    for (auto& part : widthScalingTransforms) part->SetLocalScale(scaleHeight(part->LocalScale()));
+    for (auto& part : widthScalingYTransforms) part->SetLocalPosition(scaleHeight(part->LocalPosition()));
 }
 
 void CanvasAsset::SwitchActivityCanvasFrame(bool isActive) {
@@ -309,9 +312,10 @@ std::vector<AutographAnimation*> CanvasAsset::AutographAnimations() const {
 }
 
 float CanvasAsset::MaxAutographAnimationLength() const {
-    float longest = 0;
-    for (const AutographAnimation* autograph : AutographAnimations()) longest = std::max(longest, autograph->Length);
-    return longest;
+    float maxLength = 0;
+    for (const AutographAnimation* autograph : AutographAnimations())
+        maxLength = std::max(maxLength, autograph->Length);
+    return maxLength;
 }
 
 void CanvasAsset::SetAutographColor(Base::Color textColor, Base::Color backColor) const {

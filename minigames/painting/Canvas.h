@@ -84,7 +84,7 @@ private:
 
     std::optional<DrawableSurface> surface;
     std::optional<SpreadingBlots> soaking;
-    std::shared_ptr<Engine::Texture> threads, wash; // of NormalMap and `ground`
+    std::shared_ptr<Engine::Texture> normalTexture, groundTexture; // from NormalMap and `ground`
 };
 
 /// Signature of the painter, with an animation that writes it.

@@ -26,19 +26,19 @@ namespace {
 constexpr std::uint16_t Quad[] = {0, 1, 2, 1, 3, 2};
 
 void Paint(const Texture& target, Clear clear, std::span<const Vertex> corners,
-           std::span<const std::uint16_t> triangles, const Texture* picture, const Engine::Material& material,
-           const Engine::ShaderValues* own = nullptr) {
+           std::span<const std::uint16_t> triangles, const Texture* texture, const Engine::Material& material,
+           const Engine::ShaderValues* shaderValues = nullptr) {
     auto& drawing = Engine::App().drawing;
     if (!drawing.Device()) return;
-    std::vector<Vertex> onTarget(corners.begin(), corners.end());
-    for (Vertex& corner : onTarget)
+    std::vector<Vertex> scaled(corners.begin(), corners.end());
+    for (Vertex& corner : scaled)
         corner.position = {corner.position.x * float(target.width), corner.position.y * float(target.height)};
     Engine::Painter painter(Engine::View::Overlay(target.Size()));
-    painter.Draw(onTarget, triangles, picture, material, own);
+    painter.Draw(scaled, triangles, texture, material, shaderValues);
     drawing.Device()->Draw(painter, &target, clear, Base::Color::Clear, drawing.forAllShaders);
 }
 
-/// Draws a whole picture over a whole render target.
+/// Draws a texture all over a render target.
 void Copy(const Texture& from, const Texture& to, const Engine::Material& material, Clear clear) {
     const Vertex corners[] = {{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}};
     Paint(to, clear, corners, Quad, &from, material);
@@ -62,22 +62,22 @@ const Texture& DrawableSurface::Below() {
     if (!below) {
         below = MakeTarget(painting->width, painting->height);
         Paint(*below, Clear::Color, {}, {}, nullptr, *Engine::App().drawing.StandardMaterial());
-        own.SetTexture("_Below", below);
+        shaderValues.SetTexture("_Below", below);
     }
     belowUsedAt = Engine::App().clock.Now();
     return *below;
 }
 
 void DrawableSurface::ReleaseUnused() {
-    constexpr double aWhile = 1; // seconds; the next stroke often comes soon
-    if (!below || Engine::App().clock.Now() < belowUsedAt + aWhile) return;
+    constexpr double releaseDelay = 1; // seconds; the next stroke often comes soon
+    if (!below || Engine::App().clock.Now() < belowUsedAt + releaseDelay) return;
     below.reset();
-    own.Remove("_Below");
+    shaderValues.Remove("_Below");
 }
 
 void DrawableSurface::SetMask(std::shared_ptr<Texture> mask, bool inverted) {
-    own.SetTexture("_Mask", std::move(mask));
-    own.SetInt("_InvertMask", inverted);
+    shaderValues.SetTexture("_Mask", std::move(mask));
+    shaderValues.SetInt("_InvertMask", inverted);
 }
 
 void DrawableSurface::Draw(const Vertex (&corners)[4], const Engine::Material& brush) {
@@ -85,7 +85,7 @@ void DrawableSurface::Draw(const Vertex (&corners)[4], const Engine::Material& b
         belowFrame = frame;
         Copy(*painting, Below());
     }
-    Paint(*painting, Clear::Nothing, corners, Quad, nullptr, brush, &own);
+    Paint(*painting, Clear::Nothing, corners, Quad, nullptr, brush, &shaderValues);
 }
 
 void DrawableSurface::Draw(std::span<const Vertex> corners, std::span<const std::uint16_t> triangles,
@@ -97,7 +97,7 @@ void DrawableSurface::Draw(std::span<const Vertex> corners, std::span<const std:
 void DrawableSurface::ApplySpreading(const Engine::Material& step) {
     Copy(*painting, Below(), step, Clear::Nothing);
     std::swap(painting, below);
-    own.SetTexture("_Below", below);
+    shaderValues.SetTexture("_Below", below);
 }
 
 void DrawableSurface::Clear() {
@@ -120,8 +120,8 @@ int DrawableSurface::TextureHeight() const { return painting->height; }
 
 ImageCompression::Image DrawableSurface::GetCompressionImage() const {
     constexpr int downScale = 4;
-    const auto seen = Engine::App().drawing.Device()->Read(*painting);
-    return ImageCompression::Image(*ImageCompression::Image(*seen).GetDownscaled(*seen, downScale));
+    const auto pixels = Engine::App().drawing.Device()->Read(*painting);
+    return ImageCompression::Image(*ImageCompression::Image(*pixels).GetDownscaled(*pixels, downScale));
 }
 
 void DrawableSurface::RepackTexture() {

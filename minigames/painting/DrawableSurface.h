@@ -54,7 +54,7 @@ private:
     std::shared_ptr<Engine::Texture> below;
     std::int64_t belowFrame = -1;
     double belowUsedAt = 0;
-    Engine::ShaderValues own;
+    Engine::ShaderValues shaderValues;
 };
 
 } // namespace QuonMinigames::PaintingMinigames

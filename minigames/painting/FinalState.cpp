@@ -17,15 +17,15 @@ using Base::Vector3;
 namespace {
 
 /// Added to the sorting order, so that the work is in front of the wall and everything else.
-constexpr int InFront = 60;
+constexpr int OrderOnWall = 60;
 
-void MoveForward(const CanvasAsset& asset, int by) {
+void ChangeOrder(const CanvasAsset& asset, int offset) {
     for (auto* part : asset.Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too))
-        part->SetOrder(part->Order() + by);
+        part->SetOrder(part->Order() + offset);
 }
 
-void PutBelow(Engine::SceneObject& place, const CanvasAsset& asset) {
-    asset.Object().SetParent(&place, Engine::Keep::Local);
+void AttachTo(Engine::SceneObject& parent, const CanvasAsset& asset) {
+    asset.Object().SetParent(&parent, Engine::Keep::Local);
     asset.Object().SetLocalPosition({});
     asset.Object().SetLocalRotation({});
 }
@@ -39,16 +39,16 @@ void FinalStateConfig::Describe(Base::Fields& f) {
            rotationCurve, idleAnimationSpeed, rotationAxis, stepBefore);
 }
 
-PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<FinalState>(); }
+PaintingState& FinalStateConfig::AddTo(Engine::SceneObject& object) const { return object.Add<FinalState>(); }
 
 void FinalState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Panel().ShowSettings(false);
     Controller().Tutorial().Complete();
-    const std::string& before = Config<FinalStateConfig>().stepBefore;
-    if (!before.empty()) TheMinigame().Analytics().OnSceneChanged(before, StateName());
-    Finale::Sound(Controller(), *this);
-    Frame();
+    const std::string& stepBefore = Config<FinalStateConfig>().stepBefore;
+    if (!stepBefore.empty()) TheMinigame().Analytics().OnSceneChanged(stepBefore, StateName());
+    Finale::PlaySounds(Controller(), *this);
+    HangUp();
     Sign();
 }
 
@@ -67,24 +67,24 @@ void FinalState::OnClose() {
     Panel().ShowSettings(true);
     Controller().sparkles->StopAndClear();
     Controller().PlayAmbient(Controller().Config().ambient);
-    TakeDown();
+    TakeFromWall();
 }
 
-void FinalState::Frame() {
+void FinalState::HangUp() {
     CanvasAsset& asset = TheCanvasAsset();
     if (asset.shadow) asset.shadow->SetActive(false);
-    MoveForward(asset, InFront);
-    PutBelow(*Controller().canvasTargetRoot, asset);
+    ChangeOrder(asset, OrderOnWall);
+    AttachTo(*Controller().canvasTargetRoot, asset);
     asset.ApplyCanvasBaseMaterial(Controller().Environment().canvasMaterialAsset.finalSceneCanvasMaterial);
     asset.SwitchActivityCanvasFrame(true);
     MultistateItemBase::SwitchToFinalScene(asset.Object());
     asset.TurnRealtimeShadows(true);
     for (auto& canvas : asset.Canvases()) canvas->Spreading = false;
     Controller().ShowFinalScene(true);
-    LetFloorDisappear(0);
+    ShowWall(0);
 }
 
-void FinalState::TakeDown() {
+void FinalState::TakeFromWall() {
     CanvasAsset& asset = TheCanvasAsset();
     TakeClipBack(*Controller().canvasTargetRoot);
     TurnCanvases(0);
@@ -94,20 +94,20 @@ void FinalState::TakeDown() {
     MultistateItemBase::SwitchToMain(asset.Object());
     asset.TurnRealtimeShadows(false);
     for (auto& canvas : asset.Canvases()) canvas->Spreading = true;
-    MoveForward(asset, -InFront);
+    ChangeOrder(asset, -OrderOnWall);
     if (asset.shadow) asset.shadow->SetActive(true);
-    PutBelow(*Controller().level, asset);
-    LetFloorDisappear(0);
+    AttachTo(*Controller().level, asset);
+    ShowWall(0);
     Controller().ShowFinalScene(false);
     Controller().camera->lookAtObject = &asset.Object();
     Controller().camera->LookAtSynchronize(true);
 }
 
-void FinalState::LetFloorDisappear(float share) {
-    const float gone = share > 0 ? Config<FinalStateConfig>().DisappearCurve.At(share) : 0;
-    Controller().wall->color.a = gone;
+void FinalState::ShowWall(float progress) {
+    const float wallAlpha = progress > 0 ? Config<FinalStateConfig>().DisappearCurve.At(progress) : 0;
+    Controller().wall->color.a = wallAlpha;
     for (Canvas* canvas : Controller().Canvases())
-        if (canvas->isFloor) canvas->SetOpacity(1 - gone);
+        if (canvas->isFloor) canvas->SetOpacity(1 - wallAlpha);
 }
 
 void FinalState::Sign() {
@@ -119,13 +119,13 @@ void FinalState::Sign() {
 
 void FinalState::Praise() {
     const MinigameGameplaySettings& settings = Controller().Settings();
-    const float moves = settings.finalAnimationClip ? settings.finalAnimationClip->length : 0;
+    const float movingSeconds = settings.finalAnimationClip ? settings.finalAnimationClip->length : 0;
     Object().Add<Finale>().Begin(Controller(),
                                  {.clip = settings.finalAnimationClip,
                                   .object = Controller().canvasTargetRoot.Get(),
                                   .sparklesAtEnd = true,
                                   .hasBegun = true,
-                                  .seconds = moves + settings.autoCompleteTime},
+                                  .seconds = movingSeconds + settings.autoCompleteTime},
                                  [this] { Complete(); });
 }
 
@@ -144,29 +144,30 @@ void FinalState::UpdateSelf() {
         Praise();
     }
     disappearProgress += clock.UnscaledDelta() / std::max(Config<FinalStateConfig>().DisappearTime, 0.01f);
-    LetFloorDisappear(std::min(disappearProgress, 1.0f));
+    ShowWall(std::min(disappearProgress, 1.0f));
 
     const auto& clip = Controller().Settings().finalAnimationClip;
-    const float share = clip && clip->length > 0 ? finalProgressTime / clip->length : 1;
-    TurnLight(Base::Clamp01(share));
-    if (share < 1) return;
+    const float progress = clip && clip->length > 0 ? finalProgressTime / clip->length : 1;
+    TurnLight(Base::Clamp01(progress));
+    if (progress < 1) return;
     Controller().camera->lookAtObject = nullptr;
     Sway(clock.Delta());
 }
 
-void FinalState::TurnLight(float share) {
-    const Base::Vector4 usual = Engine::Shader::Named("Lit")->Find("_LightDirection")->standard;
-    const Vector3 light = Base::Mix({usual.x, usual.y, usual.z}, Config<FinalStateConfig>().finalLight, share);
+void FinalState::TurnLight(float progress) {
+    const Base::Vector4 defaultDirection = Engine::Shader::Named("Lit")->Find("_LightDirection")->standard;
+    const Vector3 light = Base::Mix({defaultDirection.x, defaultDirection.y, defaultDirection.z},
+                                    Config<FinalStateConfig>().finalLight, progress);
     Engine::App().drawing.forAllShaders.SetVector("_LightDirection", {light.x, light.y, light.z});
 }
 
 void FinalState::Sway(float seconds) {
     const auto& config = Config<FinalStateConfig>();
-    const float end = config.rotationCurve.Duration();
-    if (end <= 0) return;
-    rotationCurvePosition =
-        std::clamp(rotationCurvePosition + seconds * config.idleAnimationSpeed * idleAnimationSign, -end, end);
-    if (std::abs(rotationCurvePosition) >= end) idleAnimationSign = rotationCurvePosition > 0 ? -1 : 1;
+    const float maxPosition = config.rotationCurve.Duration();
+    if (maxPosition <= 0) return;
+    rotationCurvePosition = std::clamp(rotationCurvePosition + seconds * config.idleAnimationSpeed * idleAnimationSign,
+                                       -maxPosition, maxPosition);
+    if (std::abs(rotationCurvePosition) >= maxPosition) idleAnimationSign = rotationCurvePosition > 0 ? -1 : 1;
     TurnCanvases(std::copysign(config.rotationCurve.At(std::abs(rotationCurvePosition)), rotationCurvePosition));
 }
 

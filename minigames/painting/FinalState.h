@@ -14,7 +14,7 @@ public:
     Base::Vector3 finalRenderingNormalsOffset;
     /// Direction to the lamp at the end. The light turns there while the work moves to the wall.
     Base::Vector3 finalLight{-0.6f, 1.05f, 0.55f};
-    /// How much of the floor has disappeared, by the share of DisappearTime. The wall appears instead.
+    /// Opacity of the wall, which replaces the floor, over the fraction of DisappearTime that has passed.
     Base::Curve DisappearCurve = Base::Curve::EaseInOut();
     float DisappearTime = 0.8f;
     /// How the finished canvases sway: angle in degrees over a position that moves back and forth, and the speed of
@@ -25,7 +25,7 @@ public:
     /// Name of a step that is reported to analytics before this one; empty = none.
     std::string stepBefore;
 
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     void Describe(Base::Fields& f) override;
 };
 
@@ -42,15 +42,16 @@ protected:
     void OnClose() override;
 
 private:
-    void Frame();
+    /// Shows the frames, and attaches the work to the object that the finale moves to the wall.
+    void HangUp();
     /// Puts the work back to where it was painted, as it was then.
-    void TakeDown();
+    void TakeFromWall();
     /// 0 = the floor is visible, 1 = the wall is visible instead.
-    void LetFloorDisappear(float share);
+    void ShowWall(float progress);
     void Sign();
     void Praise();
     void Complete();
-    void TurnLight(float share);
+    void TurnLight(float progress);
     void Sway(float seconds);
     void TurnCanvases(float angle);
 

@@ -17,18 +17,20 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 void CameraController::LookAtSynchronize(bool immediately) {
     if (!lookAtObject) return;
-    const Vector3 followed = lookAtObject->Position(), here = Object().Position();
-    const Vector3 target =
-        followed - lookAtObject->LocalToWorldDirection(faceForwardOfLookAtObject) * faceLookAtObjectOffsetDistance +
+    const Vector3 targetPosition = lookAtObject->Position(), position = Object().Position();
+    const Vector3 wantedPosition =
+        targetPosition -
+        lookAtObject->LocalToWorldDirection(faceForwardOfLookAtObject) * faceLookAtObjectOffsetDistance +
         cameraPositionOffset;
     const float t = immediately ? 1 : Base::Clamp01(Engine::App().clock.Delta() * speedSynchronization);
-    Object().SetPosition(Base::Mix(here, target, t));
-    const Vector3 way = (followed - Object().Position()).Normalized();
-    if (way == Vector3::Zero) return;
-    const auto look =
+    Object().SetPosition(Base::Mix(position, wantedPosition, t));
+    const Vector3 direction = (targetPosition - Object().Position()).Normalized();
+    if (direction == Vector3::Zero) return;
+    const auto rotation =
         Base::Quaternion::Euler(cameraRotationOffset) *
-        Base::Quaternion::Euler(Vector3(-std::asin(way.y), std::atan2(way.x, way.z), 0) * Base::RadiansToDegrees);
-    Object().SetRotation(Base::Slerp(Object().Rotation(), look, t));
+        Base::Quaternion::Euler(Vector3(-std::asin(direction.y), std::atan2(direction.x, direction.z), 0) *
+                                Base::RadiansToDegrees);
+    Object().SetRotation(Base::Slerp(Object().Rotation(), rotation, t));
 }
 
 void CameraController::Describe(Base::Fields& f) {
@@ -105,16 +107,16 @@ std::shared_ptr<IMinigameRestorableData> MinigameController::Made() const {
 }
 
 std::vector<Canvas*> MinigameController::Canvases() const {
-    std::vector<Canvas*> all;
-    for (auto& canvas : canvases) all.push_back(canvas.Get());
-    return all;
+    std::vector<Canvas*> result;
+    for (auto& canvas : canvases) result.push_back(canvas.Get());
+    return result;
 }
 
 void MinigameController::GoTo(int index) {
     if (index < 0 || IsSwitching()) return;
     const GameStateConfig& config = *Environment().states.at(std::size_t(index));
     GameplayStateSettings settings = config.settings;
-    if (GameplaySkipped) settings.hint.clear(); // the player needn't do anything
+    if (GameplaySkipped) settings.hint.clear(); // the game does the work of most steps
     LoadState(
         [this, index, &config]() -> GameplayStateBase& {
             PaintingState& state = config.AddTo(Object().AddChild("State"));
@@ -152,8 +154,8 @@ bool PaintingState::PassBack() {
     return End();
 }
 
-void PaintingState::LetHintPointAt(Vector3 place) {
-    controller->Tutorial().PointAt(controller->camera->CameraObject().WorldToScreen(place).XY());
+void PaintingState::PointHintAt(Vector3 position) {
+    controller->Tutorial().PointAt(controller->camera->CameraObject().WorldToScreen(position).XY());
 }
 
 void PaintingState::ActivateTargets(TargetID targets) const {
@@ -164,7 +166,7 @@ void PaintingState::ActivateTargets(TargetID targets) const {
 
 void PaintingState::PlayLoopedSound(std::string_view sound) {
     StopLoopedAudio();
-    looped = TheMinigame().Services().Play(sound, true);
+    loopedSound = TheMinigame().Services().Play(sound, true);
 }
 
 void WorkState::OnWorking() { IsSkipped() ? SkipWork() : OnPlayable(); }

@@ -20,7 +20,7 @@ public:
     Base::Vector3 faceForwardOfLookAtObject{0, 0, 1};
     float faceLookAtObjectOffsetDistance = 10;
     Base::Vector3 cameraPositionOffset, cameraRotationOffset;
-    float speedSynchronization = 10; // share of the way per second
+    float speedSynchronization = 10; // fraction of the remaining distance per second
 
     void LookAtSynchronize(bool immediately);
     Engine::Camera& CameraObject() const { return *Object().Get<Engine::Camera>(); }
@@ -156,12 +156,12 @@ protected:
     }
     /// Begins a phase of targets, which are measured by the latest statistics.
     void ActivateTargets(TargetID targets) const;
-    /// Moves the current hint to a place in the world.
-    void LetHintPointAt(Base::Vector3 place);
+    /// Moves the current hint to a position in the world.
+    void PointHintAt(Base::Vector3 position);
     /// Plays a sound in a loop, in place of the last one. It ends with the step.
     void PlayLoopedSound(std::string_view sound);
-    void PauseLoopedAudio(bool isPaused) { TheMinigame().Services().Pause(looped, isPaused); }
-    void StopLoopedAudio() { TheMinigame().Services().Stop(looped); }
+    void PauseLoopedAudio(bool isPaused) { TheMinigame().Services().Pause(loopedSound, isPaused); }
+    void StopLoopedAudio() { TheMinigame().Services().Stop(loopedSound); }
     void OnClose() override { StopLoopedAudio(); }
 
 private:
@@ -170,7 +170,7 @@ private:
     MinigameController* controller = nullptr;
     const GameStateConfig* config = nullptr;
     bool isRestored = false, hasEnded = false;
-    Modules::Sound::SoundHandle looped;
+    Modules::Sound::SoundHandle loopedSound;
 };
 
 /// Step that the player can skip: the game then does the rest of its work, and that of all later steps. The player's

@@ -54,34 +54,34 @@ const MinigameGameplaySettings& PaintingConfig::SettingsFor(const PaintingEnviro
 }
 
 std::string PaintingConfig::MaskShaderFor(const QuonMinigames::MinigameEnvironment& environment) const {
-    const auto* own = dynamic_cast<const PaintingEnvironment*>(&environment);
-    return own ? SettingsFor(*own).MaskShader : "";
+    const auto* painting = dynamic_cast<const PaintingEnvironment*>(&environment);
+    return painting ? SettingsFor(*painting).MaskShader : "";
 }
 
 Engine::SceneObject* PaintingConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                                          const IMinigameRestorableData& data) const {
-    const auto* own = dynamic_cast<const PaintingEnvironment*>(&environment);
-    const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
-    if (!own || !made) return nullptr;
+    const auto* painting = dynamic_cast<const PaintingEnvironment*>(&environment);
+    const auto* images = dynamic_cast<const MinigameRestorableData*>(&data);
+    if (!painting || !images) return nullptr;
     Engine::SceneObject& result = Engine::App().scenes.Add("Result");
-    CanvasAsset& asset = own->MakeCanvasAsset(&result);
-    if (asset.Canvases().size() != made->DrawedImages.size()) {
+    CanvasAsset& asset = painting->MakeCanvasAsset(&result);
+    if (asset.Canvases().size() != images->DrawedImages.size()) {
         result.DestroyNow();
         return nullptr;
     }
     if (asset.shadow) asset.shadow->SetActive(false);
-    for (std::size_t i = 0; i < made->DrawedImages.size(); ++i) asset.Canvases()[i]->Init(made->DrawedImages[i]);
-    asset.ApplyCanvasBaseMaterial(own->canvasMaterialAsset.finalRenderingCanvasMaterial);
-    asset.SetCanvasFrame(own->canvasFrames);
-    const auto& last = static_cast<const FinalStateConfig&>(*own->states.back());
+    for (std::size_t i = 0; i < images->DrawedImages.size(); ++i) asset.Canvases()[i]->Init(images->DrawedImages[i]);
+    asset.ApplyCanvasBaseMaterial(painting->canvasMaterialAsset.finalRenderingCanvasMaterial);
+    asset.SetCanvasFrame(painting->canvasFrames);
+    const auto& finalStep = static_cast<const FinalStateConfig&>(*painting->states.back());
     // Upright, on its lower edge, and about one unit high.
     asset.Object().SetLocalEuler({-90, 0, 0});
     const float height = Engine::BoundsOfTree(result).max.y * 2;
     asset.Object().SetLocalPosition({0, 0.5f, 0});
     asset.Object().SetLocalScale(Vector3::One / height);
     asset.ApplyWidthScale(canvasWidthScaler);
-    for (auto& canvas : asset.Canvases()) canvas->SetNormalsOffset(last.finalRenderingNormalsOffset);
-    asset.SetAutographColor(last.autographTextFinalColor, last.autographBackFinalColor);
+    for (auto& canvas : asset.Canvases()) canvas->SetNormalsOffset(finalStep.finalRenderingNormalsOffset);
+    asset.SetAutographColor(finalStep.autographTextFinalColor, finalStep.autographBackFinalColor);
     asset.PlayAutographAnimationInstantly();
     return &result;
 }

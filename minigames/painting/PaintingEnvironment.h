@@ -21,8 +21,8 @@ public:
 
     GameplayStateSettings settings;
 
-    /// Adds the component of the step to `place`.
-    virtual PaintingState& AddTo(Engine::SceneObject& place) const = 0;
+    /// Adds the component of the step to `object`.
+    virtual PaintingState& AddTo(Engine::SceneObject& object) const = 0;
     /// CheckAfter() returns an error if the config lacks something, or a step that has to be among those before it.
     using Steps = std::span<const std::unique_ptr<GameStateConfig>>;
     virtual Base::Result<> CheckAfter(Steps /*before*/) const { return {}; }
@@ -33,6 +33,7 @@ public:
 enum class ControllingType : std::uint8_t { ICanPaintFast_0, ICanPaintSlow_1, FullControl_2 };
 ENUM_NAMES(ControllingType, ICanPaintFast_0, ICanPaintSlow_1, FullControl_2);
 
+/// How the pendulum reacts to the player with one ControllingType.
 struct ControllingSettings {
     ControllingType ControlType = ControllingType::ICanPaintFast_0;
     /// Whether a touch stops the swinging bucket and holds it.
@@ -45,6 +46,7 @@ struct ControllingSettings {
     void Describe(Base::Fields& f);
 };
 
+/// Settings of the pendulum, the camera and the finale of a painting craft.
 struct MinigameGameplaySettings {
     /// Length of a drag over the whole height of the screen, in units of input. PendulumAsset::inputSensetivity
     /// converts these into units of the scene.

@@ -12,9 +12,9 @@ void SpreadingBlots::CheckRefresh(DrawableSurface& surface, float seconds) {
     Engine::Material step = spreadingMaterial ? *spreadingMaterial : Engine::Material(spreadingBlotsShader);
     step.SetFloat("_BlotSpeed", blotSpeed);
     step.SetFloat("_StepTime", std::exchange(refreshTimer, 0.0f));
-    if (const auto place = std::exchange(wanted, std::nullopt)) {
+    if (const auto rect = std::exchange(requestedBlot, std::nullopt)) {
         step.SetTexture("_BlotTexture", blotTexture);
-        step.SetVector("_BlotParams", {place->x, place->y, place->width, place->height});
+        step.SetVector("_BlotParams", {rect->x, rect->y, rect->width, rect->height});
         step.SetFloat("_NeedBlot", 1);
     }
     surface.ApplySpreading(step);

@@ -22,7 +22,7 @@ public:
 
     void SetBlotTexture(std::shared_ptr<Engine::Texture> texture) { blotTexture = std::move(texture); }
     /// Adds a stain with the next step. Only the last request before that counts.
-    void DrawBlotRequest(const Base::Rect& place) { wanted = place; }
+    void DrawBlotRequest(const Base::Rect& rect) { requestedBlot = rect; }
     /// Must be called once a frame.
     void CheckRefresh(DrawableSurface& surface, float seconds);
 
@@ -30,7 +30,7 @@ public:
 
 private:
     std::shared_ptr<Engine::Texture> blotTexture;
-    std::optional<Base::Rect> wanted;
+    std::optional<Base::Rect> requestedBlot;
     float refreshTimer = 0;
 };
 

@@ -11,15 +11,15 @@ namespace QuonMinigames::Potter {
 namespace {
 
 /// Number of outlines that were shown, to choose the next of `outlineMaterialSteps`.
-struct ShownBefore {
+struct OutlineCounter {
     std::size_t count = 0;
 };
 
 } // namespace
 
-void ContourTemplate::Show(const Contour& contour, const ContourTemplateConfig& look,
+void ContourTemplate::Show(const Contour& contour, const ContourTemplateConfig& newConfig,
                            const MinigameGameplaySettings& settings, MeshType meshType) {
-    config = &look;
+    config = &newConfig;
     TurningObjectParameters shape(settings, contour.height);
     const auto rows = contour.Rows(shape.Rows());
     for (int row = 1; row <= shape.Rows(); ++row) {
@@ -35,7 +35,7 @@ void ContourTemplate::Show(const Contour& contour, const ContourTemplateConfig& 
     constructor.Generate(shape, *body.mesh);
     const auto& steps = config->outlineMaterialSteps;
     body.SetMaterial(steps.empty() ? std::make_shared<Engine::Material>("Outline")
-                                   : steps[Engine::App().The<ShownBefore>().count++ % steps.size()]);
+                                   : steps[Engine::App().The<OutlineCounter>().count++ % steps.size()]);
     body.SetOrder(5);
     body.castsShadows = Engine::ShadowCasting::Off;
     body.OwnMaterial().SetFloat("_Width", config->width);
@@ -43,30 +43,30 @@ void ContourTemplate::Show(const Contour& contour, const ContourTemplateConfig& 
 }
 
 void ContourTemplate::Close() {
-    if (closedFor < 0) closedFor = 0; // keeps `shownHeight`
+    if (closingTime < 0) closingTime = 0; // keeps `shownHeight`
 }
 
 void ContourTemplate::Update() {
     if (!config) return;
     const float seconds = Engine::App().clock.Delta();
     lifetime += seconds;
-    const auto along = [](const Base::Curve& curve, float time) {
+    const auto progressOf = [](const Base::Curve& curve, float time) {
         return curve.At(Base::Clamp01(time / std::max(curve.Duration(), 0.001f)));
     };
     Base::Color color;
     float height = shownHeight;
-    if (closedFor < 0) {
-        constexpr float lowest = 0.2f;
-        const float there = along(config->showAnimationCurve, lifetime);
-        color = Base::Mix(config->showingColor, config->workingColor, Base::Clamp01(there));
-        shownHeight = height = Base::Mix(lowest, 1.0f, there);
+    if (closingTime < 0) {
+        constexpr float startHeight = 0.2f;
+        const float progress = progressOf(config->showAnimationCurve, lifetime);
+        color = Base::Mix(config->showingColor, config->workingColor, Base::Clamp01(progress));
+        shownHeight = height = Base::Mix(startHeight, 1.0f, progress);
     } else {
-        constexpr float sinks = 0.05f; // share of the height
-        closedFor += seconds;
-        if (closedFor >= config->hideAnimationCurve.Duration()) return Object().Destroy();
-        const float gone = along(config->hideAnimationCurve, closedFor);
-        color = Base::Mix(config->workingColor, config->hidingColor, Base::Clamp01(gone));
-        height *= 1 - sinks * gone;
+        constexpr float sinking = 0.05f; // share of the height
+        closingTime += seconds;
+        if (closingTime >= config->hideAnimationCurve.Duration()) return Object().Destroy();
+        const float progress = progressOf(config->hideAnimationCurve, closingTime);
+        color = Base::Mix(config->workingColor, config->hidingColor, Base::Clamp01(progress));
+        height *= 1 - sinking * progress;
     }
     Engine::Material& material = Object().Get<Engine::MeshRenderer>()->OwnMaterial();
     material.SetColor("_Color", color);

@@ -11,8 +11,8 @@ class ContourTemplate final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// Shows a shape at the scale of the piece. `look` must outlive the outline.
-    void Show(const Contour& contour, const ContourTemplateConfig& look, const MinigameGameplaySettings& settings,
+    /// Shows a shape at the scale of the piece. `newConfig` must outlive the outline.
+    void Show(const Contour& contour, const ContourTemplateConfig& newConfig, const MinigameGameplaySettings& settings,
               MeshType meshType);
     /// Lets the outline fade out, and destroys its object then.
     void Close();
@@ -22,7 +22,7 @@ protected:
 
 private:
     const ContourTemplateConfig* config = nullptr;
-    float lifetime = 0, closedFor = -1; // seconds; closedFor < 0 = not closed
+    float lifetime = 0, closingTime = -1; // seconds; closingTime < 0 = not closed
     float shownHeight = 0;              // vertical scale before Close()
 };
 

@@ -18,31 +18,31 @@ namespace {
 /// Lumps of raw clay. They don't depend on the shape, so they are computed once and cached.
 class Lumps {
 public:
-    float At(int column, int columns, float share) {
-        if (columns != known) {
-            known = columns;
-            all.clear();
+    float At(int column, int columns, float fraction) {
+        if (columns != cachedColumns) {
+            cachedColumns = columns;
+            heights.clear();
             for (int row = 0; row <= Rows; ++row)
                 for (int i = 0; i < columns; ++i) {
                     const float angle = 2 * Base::Pi * float(i % (columns - 1)) / float(columns - 1);
                     const float y = float(row) / Rows;
-                    all.push_back(PerlinNoise3D::Noise(std::cos(angle) + 3, 4 * y + 3, std::sin(angle) + 3));
+                    heights.push_back(PerlinNoise3D::Noise(std::cos(angle) + 3, 4 * y + 3, std::sin(angle) + 3));
                 }
         }
-        const int row = std::clamp(Base::Round(share * Rows), 0, Rows);
-        return all[std::size_t(row * columns + column)];
+        const int row = std::clamp(Base::Round(fraction * Rows), 0, Rows);
+        return heights[std::size_t(row * columns + column)];
     }
 
 private:
     static constexpr int Rows = 160;
-    int known = 0;
-    std::vector<float> all;
+    int cachedColumns = 0;
+    std::vector<float> heights;
 };
 
 } // namespace
 
 std::vector<std::vector<CylinderConstructorVariant::Ring>>
-CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
+CylinderConstructorVariant::BuildProfile(const TurningObjectParameters& shape) const {
     const int rows = shape.Rows();
     const bool isSolid = meshType == MeshType::Turning;
     const float wall = isSolid ? 0 : settings.potWallWidth, top = shape.Height();
@@ -52,10 +52,10 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
 
     std::vector<Ring> side;
     for (int row = 1; row <= rows; ++row) {
-        const float share = float(row - 1) / float(rows - 1);
-        const float nearFoot = std::min(1.0f, 0.55f + share * 5);
+        const float fraction = float(row - 1) / float(rows - 1);
+        const float nearFoot = std::min(1.0f, 0.55f + fraction * 5);
         side.push_back({radius(row) + wallAt(row), shape.HeightOfRow(row),
-                        Base::Mix(Yuv, UVYTopPointOfOuterCylinder, share), roughness(row), nearFoot});
+                        Base::Mix(Yuv, UVYTopPointOfOuterCylinder, fraction), roughness(row), nearFoot});
     }
     const Ring foot = side.front();
     if (isSolid && settings.generateMeshForWoodTurningOldWay) {
@@ -84,15 +84,16 @@ CylinderConstructorVariant::Cut(const TurningObjectParameters& shape) const {
 
     const bool isOpen = meshType == MeshType::Plafond;
     const float floor = isOpen ? 0 : std::min(2 * wall, top / 2);
-    const float lowest = isPainted ? 0.05f : 0.95f;
+    const float bottomV = isPainted ? 0.05f : 0.95f;
     for (int row = rows; row >= 1; --row) {
-        const float share = float(row - 1) / float(rows - 1), y = std::max(shape.HeightOfRow(row), floor);
-        const float light = 0.12f + 0.88f * std::pow(share, 1.6f);
-        const float v = Base::Mix(lowest, isPainted ? UVYTopPointOfOuterCylinder : UVYTopPointOfInnerCylinder, share);
+        const float fraction = float(row - 1) / float(rows - 1), y = std::max(shape.HeightOfRow(row), floor);
+        const float light = 0.12f + 0.88f * std::pow(fraction, 1.6f);
+        const float v =
+            Base::Mix(bottomV, isPainted ? UVYTopPointOfOuterCylinder : UVYTopPointOfInnerCylinder, fraction);
         side.push_back({std::max(radius(row) - wallAt(row), 0.001f), y, v, roughness(row), light, {-1, 0}});
     }
     if (isOpen) return {side, {side.back(), foot}};
-    return {side, {{side.back().radius, floor, lowest, 0, 0.12f}, {0, floor, isPainted ? 0.0f : 1.0f, 0, 0.12f}}};
+    return {side, {{side.back().radius, floor, bottomV, 0, 0.12f}, {0, floor, isPainted ? 0.0f : 1.0f, 0, 0.12f}}};
 }
 
 void LogCylinder(std::chrono::steady_clock::time_point start) {
@@ -104,10 +105,10 @@ void LogCylinder(std::chrono::steady_clock::time_point start) {
 void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, Engine::Mesh& mesh) const {
     const auto start = std::chrono::steady_clock::now();
     const int columns = std::max(settings.potRadialPrecission, 3) + 1; // the last column closes the circle
-    std::vector<Vector3> around;
+    std::vector<Vector3> directions;
     for (int i = 0; i < columns; ++i) {
         const float angle = 2 * Base::Pi * float(i % (columns - 1)) / float(columns - 1);
-        around.emplace_back(std::cos(angle), 0, std::sin(angle));
+        directions.emplace_back(std::cos(angle), 0, std::sin(angle));
     }
     static Lumps lumps; // cache; the same for all pieces
     const auto lump = [&](const Ring& ring, int column) {
@@ -116,12 +117,12 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
     };
 
     Engine::MeshBuilder builder(mesh);
-    for (const auto& part : Cut(shape)) {
+    for (const auto& part : BuildProfile(shape)) {
         const int rings = static_cast<int>(part.size());
         builder.AddNet(columns, rings, [&](int column, int ring) -> Engine::Mesh::Corner {
             const Ring& r = part[std::size_t(ring)];
-            const Base::Vector2 at = Base::Vector2(r.radius, r.y) + r.out * (r.radius > 0 ? lump(r, column) : 0);
-            return {around[std::size_t(column)] * std::max(at.x, 0.0f) + Vector3::Up * at.y,
+            const Base::Vector2 point = Base::Vector2(r.radius, r.y) + r.out * (r.radius > 0 ? lump(r, column) : 0);
+            return {directions[std::size_t(column)] * std::max(point.x, 0.0f) + Vector3::Up * point.y,
                     {},
                     {float(column) / float(columns - 1), r.v},
                     {r.roughness, r.light, r.y / shape.Height(), 1}};

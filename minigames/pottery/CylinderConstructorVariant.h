@@ -46,7 +46,7 @@ private:
         Base::Vector2 out{1, 0}; // normal: x away from the axis, y up
     };
     /// Returns the rings along the surface, in parts that sharp edges separate.
-    std::vector<std::vector<Ring>> Cut(const TurningObjectParameters& shape) const;
+    std::vector<std::vector<Ring>> BuildProfile(const TurningObjectParameters& shape) const;
 
     const MinigameGameplaySettings& settings;
     const MeshType meshType;

@@ -23,7 +23,7 @@ static void ShowKiln(Workshop& workshop, bool value) {
 
 Furnace::Furnace(MinigameController& controller, const FurnaceSettings& settings)
     : controller(&controller), settings(settings),
-      flames(controller.workshop.fire ? controller.workshop.fire->rate : 0) {
+      fireRate(controller.workshop.fire ? controller.workshop.fire->rate : 0) {
     ShowKiln(controller.workshop, true);
     if (controller.workshop.fire) controller.workshop.fire->Play();
     controller.AllowUserRotation = controller.IsRotorActive = false;
@@ -35,7 +35,7 @@ Furnace::~Furnace() {
     ShowKiln(workshop, false);
     if (workshop.fire) {
         workshop.fire->StopAndClear();
-        workshop.fire->rate = flames;
+        workshop.fire->rate = fireRate;
     }
     if (workshop.pot) workshop.pot->SetGlow(Base::Color::Clear);
     if (workshop.wheel) workshop.wheel->OwnMaterial().SetColor("_EmissionColor", Base::Color::Clear);
@@ -43,15 +43,15 @@ Furnace::~Furnace() {
 }
 
 void Furnace::Update(float seconds) {
-    burnsFor += seconds;
-    const auto now = [this](const Base::Curve& curve) {
+    burningTime += seconds;
+    const auto currentValue = [this](const Base::Curve& curve) {
         const float first = curve ? curve.Keys().front().time : 0;
-        return curve.At(std::min(first + burnsFor * 60, 0.0f));
+        return curve.At(std::min(first + burningTime * 60, 0.0f));
     };
     Workshop& workshop = controller->workshop;
-    controller->Table.SetAngle(controller->Table.Angle() + now(settings.rotationCurve) * seconds);
-    if (workshop.fire) workshop.fire->rate = flames * std::max(now(settings.particlesEmissionCurve), 0.0f);
-    const Base::Color glow = settings.GlowAt(now(settings.heatingColorCurve));
+    controller->Table.SetAngle(controller->Table.Angle() + currentValue(settings.rotationCurve) * seconds);
+    if (workshop.fire) workshop.fire->rate = fireRate * std::max(currentValue(settings.particlesEmissionCurve), 0.0f);
+    const Base::Color glow = settings.GlowAt(currentValue(settings.heatingColorCurve));
     workshop.pot->SetGlow(glow);
     // On the bright wheel, the glow has to replace the colour instead of being added.
     const float strength = std::min(std::max({glow.r, glow.g, glow.b}), 1.0f);

@@ -40,8 +40,8 @@ public:
 private:
     Engine::Ref<MinigameController> controller;
     const FurnaceSettings& settings;
-    float flames; // rate of the effect in the scene
-    float burnsFor = 0;
+    float fireRate; // rate of the effect in the scene
+    float burningTime = 0;
 };
 
 } // namespace QuonMinigames::Potter

@@ -20,22 +20,24 @@ public:
     using Needs = Engine::Components<Engine::SpriteRenderer>;
 
     /// Shows the tool at its rest place, or lets it glide there from `from`.
-    void LayReady(std::optional<Base::Vector3> from = {});
+    void ShowAtRest(std::optional<Base::Vector3> from = {});
     /// Hides the tool.
-    void PutAway();
+    void Hide();
 
     /// Called when a finger touches the screen. A finger on the handle holds the tool there; otherwise the tip comes to
     /// the finger.
-    void Take(const Engine::Ray& finger);
-    /// Returns where the tip belongs if the finger of Take() is at this place and the tool has this angle.
-    Base::Vector3 TipFor(Base::Vector3 finger, float newAngle) const { return finger - HandleAt(newAngle) * grip; }
-    /// Moves the tip towards `place` and turns the tool to `angle`, in degrees. As soon as the tip has about the same z
-    /// as `place`, it doesn't sink below the height `lowest`.
-    void Use(Base::Vector3 place, float angle = 0, float lowest = std::numeric_limits<float>::lowest());
+    void Grab(const Engine::Ray& finger);
+    /// Returns where the tip belongs if the finger of Grab() is at this place and the tool has this angle.
+    Base::Vector3 TipFor(Base::Vector3 finger, float newAngle) const {
+        return finger - HandleDirection(newAngle) * grip;
+    }
+    /// Moves the tip towards `position` and turns the tool to `angle`, in degrees. As soon as the tip has about the
+    /// same z as `position`, it doesn't sink below `minHeight`.
+    void MoveTo(Base::Vector3 position, float angle = 0, float minHeight = std::numeric_limits<float>::lowest());
     /// Lets the tool glide back to its rest place.
     void Release();
     /// Turns the tool about the upright axis, by this angle towards the player.
-    void TurnToPlayer(float degrees) { turned = degrees; }
+    void TurnToPlayer(float degrees) { yaw = degrees; }
     /// Current position of the tip, which may still be on its way.
     Base::Vector3 Tip() const { return tip; }
 
@@ -82,16 +84,16 @@ private:
     Engine::Ref<Engine::ParticleEffect> workEffect, inactiveParticles;
 
     /// Returns the direction from the tip along the handle, seen from the front.
-    static Base::Vector3 HandleAt(float angle) {
+    static Base::Vector3 HandleDirection(float angle) {
         return Base::Quaternion::Euler({0, 0, angle}) * Base::Vector3(1, 1, 0).Normalized();
     }
 
-    Base::Vector3 tip, wantedPlace;
+    Base::Vector3 tip, wantedPosition;
     float grip = 0; // distance of the finger from the tip, along the handle
-    float turned = 0, angle = 0, wantedAngle = 0, lowest = 0, speed = 0, pressed = 0;
+    float yaw = 0, angle = 0, wantedAngle = 0, minHeight = 0, speed = 0, pressure = 0;
     /// Child object that is shaken; its position is added to that of the tool.
-    Engine::Ref<Engine::SceneObject> trembling;
-    Engine::Tween tremble;
+    Engine::Ref<Engine::SceneObject> shakenPart;
+    Engine::Tween shaking;
     bool isHeld = false, isUnderPressure = false;
 };
 

@@ -20,14 +20,15 @@ std::array<HandsView::Hand, 4> HandsView::HandsOf(State state) const {
 }
 
 void HandsView::SetState(State state, float y, float radius) {
-    const float width =
+    const float wideness =
         (radius - perspectiveOffsetMinRadius) / (perspectiveOffsetMaxRadius - perspectiveOffsetMinRadius);
-    const float further = perspectiveOffsetDX * width * width, back = perspectiveOffsetDZ * width * width;
+    const float offsetX = perspectiveOffsetDX * wideness * wideness,
+                offsetZ = perspectiveOffsetDZ * wideness * wideness;
     for (const Hand& hand : HandsOf(state)) {
-        hand.picture.Object().SetActive(hand.isActive);
+        hand.sprite.Object().SetActive(hand.isActive);
         if (hand.isActive)
-            hand.picture.Object().SetLocalPosition(
-                {hand.side * (radius + further + hand.outwards * sideOffset), y, back});
+            hand.sprite.Object().SetLocalPosition(
+                {hand.side * (radius + offsetX + hand.outwards * sideOffset), y, offsetZ});
     }
 }
 

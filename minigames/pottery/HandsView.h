@@ -21,7 +21,7 @@ public:
 
 private:
     struct Hand {
-        Engine::SpriteRenderer& picture;
+        Engine::SpriteRenderer& sprite;
         float side, outwards; // 1 or -1: right or left half; outside or inside of the wall
         bool isActive;
     };

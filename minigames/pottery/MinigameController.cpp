@@ -28,9 +28,9 @@ const MinigameEnvironment& MinigameController::Environment() const {
     return static_cast<const MinigameEnvironment&>(GetMinigame().Environment());
 }
 
-static void TellWhatIsLoaded(const MinigameEnvironment& environment) {
+static void LogLoadedSettings(const MinigameEnvironment& environment) {
     const OrnamentSettings& ornaments = environment.Ornaments;
-    const std::pair<const char*, bool> all[] = {
+    const std::pair<const char*, bool> settings[] = {
         {"RawSelectionSettings", !environment.RawSelection.empty()},
         {"SculptingSettings", true},
         {"GlassBlowingSettings", environment.TypeOfMinigame() == MinigameType::Blowing},
@@ -44,15 +44,15 @@ static void TellWhatIsLoaded(const MinigameEnvironment& environment) {
         {"DecorSettings", !ornaments.FinalDecors.empty() || !ornaments.FinalLamps.empty()},
         {"FinalSettings", true},
     };
-    for (const auto& [name, isThere] : all)
-        if (isThere) Engine::Log::Message(std::string(name) + " is loaded");
+    for (const auto& [name, isLoaded] : settings)
+        if (isLoaded) Engine::Log::Message(std::string(name) + " is loaded");
 }
 
 void MinigameController::OnEntered() {
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) ||
         !dynamic_cast<const MinigameEnvironment*>(&GetMinigame().Environment()))
         throw std::invalid_argument("This is no environment for pottery");
-    TellWhatIsLoaded(Environment());
+    LogLoadedSettings(Environment());
     if (Environment().isTournament) tournament = std::make_shared<PotterPvP::Tournament>(*this);
     // If the tournament goes on with another vase, a cover before the finale hides the moment in which pictures are
     // taken.
@@ -60,7 +60,7 @@ void MinigameController::OnEntered() {
     for (CraftStep& step : table.states)
         if (Step::Of(*Base::ValueOf<StateType>(step.state)).isShaping)
             step.settings = GetMinigame().ForExperiment(step.state, std::move(step.settings));
-    workshop.Furnish(Environment());
+    workshop.SetUp(Environment());
     piece.emplace(*workshop.pot, Environment(), Settings());
     pieceCamera.emplace(*this, *workshop.pot);
 }
@@ -83,8 +83,8 @@ void MinigameController::OnBeforeClose() {
 }
 
 StateType MinigameController::GetStateType(int index) const {
-    const bool isOne = index >= 0 && std::size_t(index) < table.states.size();
-    return isOne ? *Base::ValueOf<StateType>(table.states[std::size_t(index)].state) : StateType::None;
+    const bool isValid = index >= 0 && std::size_t(index) < table.states.size();
+    return isValid ? *Base::ValueOf<StateType>(table.states[std::size_t(index)].state) : StateType::None;
 }
 
 void MinigameController::EnterPrevState() {
@@ -93,8 +93,8 @@ void MinigameController::EnterPrevState() {
 }
 
 bool MinigameController::BackBeginsAnew() const {
-    const int last = StepBefore(CurrentIndex());
-    return !tournament && (last < 0 || Step::Of(GetStateType(last)).isRaw);
+    const int previousStep = StepBefore(CurrentIndex());
+    return !tournament && (previousStep < 0 || Step::Of(GetStateType(previousStep)).isRaw);
 }
 
 bool MinigameController::IsLeftOut(const std::string& state) const {
@@ -161,7 +161,7 @@ void MinigameController::OnStepEntered(const std::string& from) {
     if (tournament) tournament->StageEntered(step.type);
 }
 
-TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
+TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& object) {
     const Step& step = Step::Of(Base::ValueOf<StateType>(state).value_or(StateType::None));
     if (!step.make) return nullptr;
     if (std::exchange(beginsAnew, false)) { // delayed until the previous step has ended
@@ -170,7 +170,7 @@ TableState* MinigameController::MakeState(const std::string& state, Engine::Scen
     }
     piece->SetBare(step.isRaw);
     piece->ShowFlowers(step.type == StateType::Painting || step.type == StateType::Final);
-    return &step.make(place);
+    return &step.make(object);
 }
 
 void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
@@ -204,7 +204,7 @@ bool GameplayState::HearsEarly(MainPanelEvent::TypeOfEvent type) const {
 
 PaintKind GameplayState::Kind() const { return Step::Of(Type()).paint.value(); }
 
-Base::Vector3 GameplayState::PlaceOf(Base::Vector2 point) const {
+Base::Vector3 GameplayState::ScreenToWorld(Base::Vector2 point) const {
     const Engine::Ray ray = Controller().camera->ScreenRay(point);
     return ray.At((ThePot().Object().Position().z - ray.origin.z) / ray.direction.z);
 }

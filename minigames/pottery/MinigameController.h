@@ -56,7 +56,7 @@ public:
 protected:
     bool IsLeftOut(const std::string& state) const override;
     bool GoesOnByItself(const std::string& state) const override;
-    TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
+    TableState* MakeState(const std::string& state, Engine::SceneObject& object) override;
     void OnStepEntered(const std::string& from) override;
     void Update() override;
 
@@ -95,7 +95,7 @@ protected:
     PaintLayer& Paint() const { return ThePiece().Paint(Kind()); }
     const MinigameEnvironment& Environment() const { return Controller().Environment(); }
     /// Converts a point of the screen to the world, in the plane of the piece's axis.
-    Base::Vector3 PlaceOf(Base::Vector2 point) const;
+    Base::Vector3 ScreenToWorld(Base::Vector2 point) const;
 };
 
 } // namespace QuonMinigames::Potter

@@ -43,13 +43,13 @@ Base::Result<> MinigameEnvironment::Check() const {
 }
 
 std::vector<IngameTarget> MinigameEnvironment::Targets() const {
-    std::vector<IngameTarget> all = targets;
-    for (IngameTarget& target : all)
+    std::vector<IngameTarget> result = targets;
+    for (IngameTarget& target : result)
         if (target.source == "Contour")
             target.comparing = 1; // reached or not
         else
             target.comparing = Sculpting.TargetComparingValue;
-    return all;
+    return result;
 }
 
 std::vector<StateType> MinigameEnvironment::StateOrder() const {
@@ -75,9 +75,9 @@ std::vector<StateType> MinigameEnvironment::StateOrder() const {
     return order;
 }
 
-int MinigameEnvironment::SegmentCount(int wanted, float height) const {
-    if (!isSegmentationAdjustable || Sculpting.PotDefaultHeight <= 0) return std::max(wanted, 1);
-    return std::max(Base::Truncate(std::ceil(height * float(wanted) / Sculpting.PotDefaultHeight)), 1);
+int MinigameEnvironment::SegmentCount(int defaultCount, float height) const {
+    if (!isSegmentationAdjustable || Sculpting.PotDefaultHeight <= 0) return std::max(defaultCount, 1);
+    return std::max(Base::Truncate(std::ceil(height * float(defaultCount) / Sculpting.PotDefaultHeight)), 1);
 }
 
 const FinalPotMaterialAsset& MinigameEnvironment::Clay(int clay) const {
@@ -113,13 +113,13 @@ void MinigameConfig::Describe(Base::Fields& f) {
 }
 
 static void CoverSteps(TableSettings& table, MinigameType type, bool isFinaleCovered) {
-    StateType last = StateType::None;
+    StateType previous = StateType::None;
     for (std::size_t i = 0; i < table.states.size(); ++i) {
         GameplayStateSettings& settings = table.states[i].settings;
         const Step& step = Step::Of(*Base::ValueOf<StateType>(table.states[i].state));
         const bool isBeforeEnd =
             !isFinaleCovered && i + 1 < table.states.size() && table.states[i + 1].state == "Final";
-        settings.needStartingFade |= step.opens == Step::Cover::Always && last != StateType::MovingBlank;
+        settings.needStartingFade |= step.opens == Step::Cover::Always && previous != StateType::MovingBlank;
         settings.needStartingFade |= step.opens == Step::Cover::ForClay && type == MinigameType::Potter;
         settings.needFinishingFade |= step.closes && !isBeforeEnd;
         if (isFinaleCovered && step.type == StateType::Final) {
@@ -127,7 +127,7 @@ static void CoverSteps(TableSettings& table, MinigameType type, bool isFinaleCov
             settings.startingDelay = 0.1f; // the screen is still covered
             settings.startingFadeCurve = Base::Curve::Linear({0, 1}, {1, 0});
         }
-        last = step.type;
+        previous = step.type;
     }
 }
 
@@ -141,13 +141,13 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment, bool
                         .ambient = ambient,
                         .finalAnimationClip = clip,
                         .targetObjectRotationAngleCurve = turning};
-    const auto& own = environment.TypeOfMinigame() == MinigameType::Turning   ? turningStates
-                      : environment.TypeOfMinigame() == MinigameType::Blowing ? glassBlowingStates
-                                                                              : potteryStates;
+    const auto& craftStates = environment.TypeOfMinigame() == MinigameType::Turning   ? turningStates
+                              : environment.TypeOfMinigame() == MinigameType::Blowing ? glassBlowingStates
+                                                                                      : potteryStates;
     for (const StateType type : environment.StateOrder()) {
         CraftStep& step = table.states.emplace_back();
-        for (const auto* known : {&states, &own, &environment.ownStates})
-            if (const auto found = known->find(type); found != known->end()) step = found->second;
+        for (const auto* source : {&states, &craftStates, &environment.ownStates})
+            if (const auto found = source->find(type); found != source->end()) step = found->second;
         step.state = Base::NameOf(type);
         if (environment.isTournament && type == StateType::Final)
             step.settings.customRotorConfig.reset(); // the player turns the vase as in other steps
@@ -165,22 +165,23 @@ TableSettings MinigameConfig::Table(const MinigameEnvironment& environment, bool
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                                          const IMinigameRestorableData& data) const {
-    const auto* own = dynamic_cast<const MinigameEnvironment*>(&environment);
-    const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
-    if (!own || !made) return nullptr;
+    const auto* potteryEnvironment = dynamic_cast<const MinigameEnvironment*>(&environment);
+    const auto* pieceData = dynamic_cast<const MinigameRestorableData*>(&data);
+    if (!potteryEnvironment || !pieceData) return nullptr;
     Pot& pot = Engine::App().scenes.Add("Result").Add<Pot>();
-    Ornaments worn = made->Worn;
-    if (!own->IsDecorRenderable) worn.decorID = worn.plafondID = std::nullopt;
-    const FinalPotMaterialAsset& glaze = own->Glaze(made->MaterialID, made->ClayID);
-    pot.Init(SettingsFor(*own), own->TypeOfMesh(), made->Shape);
+    Ornaments ornaments = pieceData->ChosenOrnaments;
+    if (!potteryEnvironment->IsDecorRenderable) ornaments.decorID = ornaments.plafondID = std::nullopt;
+    const FinalPotMaterialAsset& glaze = potteryEnvironment->Glaze(pieceData->MaterialID, pieceData->ClayID);
+    pot.Init(SettingsFor(*potteryEnvironment), potteryEnvironment->TypeOfMesh(), pieceData->Shape);
     pot.SetMaterial(glaze.renderMaterial ? FinalPotMaterialAsset{*glaze.renderMaterial} : glaze);
-    pot.SetPaint(made->Painted, made->uvStart, own->AreBandsOnTop());
-    const PlacedOrnaments placed = Dress(pot, own->Ornaments, worn, made->MaterialID, glaze.HandleSurface());
+    pot.SetPaint(pieceData->Painted, pieceData->uvStart, potteryEnvironment->AreBandsOnTop());
+    const PlacedOrnaments placed =
+        AddOrnaments(pot, potteryEnvironment->Ornaments, ornaments, pieceData->MaterialID, glaze.HandleSurface());
     if (placed.lamp) {
-        const PotterLampAsset& lamp = own->Ornaments.FinalLamps[std::size_t(*worn.plafondID)];
-        ShineOn(pot, *placed.lamp, lamp, lamp.finalStateLightRange);
+        const PotterLampAsset& lamp = potteryEnvironment->Ornaments.FinalLamps[std::size_t(*ornaments.plafondID)];
+        SetLampLight(pot, *placed.lamp, lamp, lamp.finalStateLightRange);
     }
-    if (isRotationAppliable) pot.Object().SetEuler({0, made->MainRotation, 0});
+    if (isRotationAppliable) pot.Object().SetEuler({0, pieceData->MainRotation, 0});
     return &pot.Object();
 }
 

@@ -228,9 +228,9 @@ public:
     Base::Result<> Check() const override;
     MinigameType TypeOfMinigame() const;
     MeshType TypeOfMesh() const;
-    /// Returns the number of bands for a piece of this height. `wanted` is the number for a piece of
+    /// Returns the number of bands for a piece of this height. `defaultCount` is the number for a piece of
     /// `PotDefaultHeight`.
-    int SegmentCount(int wanted, float height) const;
+    int SegmentCount(int defaultCount, float height) const;
     /// Number of bands for rings of ornaments; the same as for stencils.
     int RingSegments() const { return Stencils.value_or(StencilsGameplaySettings()).SegmentCount; }
     Base::Vector2 DrawingResolution(PaintKind kind) const;

@@ -18,7 +18,7 @@ public:
     Paintings Painted;
     /// See Piece::UvStart().
     float uvStart = 0;
-    Ornaments Worn;
+    Ornaments ChosenOrnaments;
     /// Rotation about the upright axis, in degrees.
     float MainRotation = 0;
     /// Seconds that are left for shaping; only for unfinished vases of a tournament.

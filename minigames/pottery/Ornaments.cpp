@@ -60,7 +60,7 @@ Engine::MeshRenderer& AddBody(Pot& pot, const std::string& name, Color color, fl
     return body;
 }
 
-Vector3 Way(float degrees) {
+Vector3 DirectionAt(float degrees) {
     return {std::cos(degrees * Base::DegreesToRadians), 0, std::sin(degrees * Base::DegreesToRadians)};
 }
 
@@ -69,7 +69,7 @@ float MiddleOf(const Pot& pot, const PropsInfo& ring) {
 }
 
 /// Returns the smallest radius in the upper half of the piece.
-float MouthOf(const Pot& pot) {
+float MouthRadius(const Pot& pot) {
     const auto& contour = pot.Shape().Contour();
     return *std::min_element(contour.begin() + std::ptrdiff_t(contour.size() / 2), contour.end());
 }
@@ -89,8 +89,8 @@ std::vector<Joint> Drop(const Pot& pot, float around, float y, float radius, con
         const float angle = Base::Pi * float(i) / steps, along = -std::cos(angle) * radius * part.stretch;
         const float height = std::clamp(y + along * std::cos(turn), 0.0f, pot.Shape().Height());
         const float beside = along * std::sin(turn) / girth * Base::RadiansToDegrees;
-        line.push_back(
-            {Way(around + beside) * pot.RadiusAt(height) + Vector3::Up * height, std::sin(angle) * radius, part.color});
+        line.push_back({DirectionAt(around + beside) * pot.RadiusAt(height) + Vector3::Up * height,
+                        std::sin(angle) * radius, part.color});
     }
     return line;
 }
@@ -103,31 +103,32 @@ public:
         float height, radius;
     };
 
-    void Begin(float newHeight, float forceMultiplier, std::vector<Ring> newRings) {
+    void Init(float newHeight, float forceMultiplier, std::vector<Ring> newRings) {
         height = newHeight;
         strength = forceMultiplier / PotterDecorAsset::Item::UsualForce;
         rings = std::move(newRings);
         straight = Object().LocalRotation();
     }
-    void Jump(const PotterDecorAsset& how) {
+    void Jump(const PotterDecorAsset& asset) {
         SetEnabled(true); // RestorePose() has disabled it
-        jump = &how;
-        jumping = 0;
-        Rise();
+        jump = &asset;
+        jumpTime = 0;
+        UpdateScale();
     }
 
 protected:
     void Update() override {
         if (!jump) return;
-        jumping += Engine::App().clock.UnscaledDelta();
-        Rise();
-        if (jumping >= std::max(jump->jumpingCurve.Duration(), jump->physicsEnabledCurve.Duration())) jump = nullptr;
+        jumpTime += Engine::App().clock.UnscaledDelta();
+        UpdateScale();
+        if (jumpTime >= std::max(jump->jumpingCurve.Duration(), jump->physicsEnabledCurve.Duration())) jump = nullptr;
     }
     void FixedUpdate() override {
         Engine::SceneObject& vase = *Object().Parent();
-        if (const float push = jump ? jump->physicsEnabledCurve.At(jumping) : 0; push > 0) {
-            const Vector3 place = Object().LocalPosition(), out = Vector3(place.x, 0, place.z).Normalized();
-            const Vector3 away = out == Vector3::Zero ? -Vector3::Right : vase.LocalToWorldDirection(out);
+        if (const float push = jump ? jump->physicsEnabledCurve.At(jumpTime) : 0; push > 0) {
+            const Vector3 position = Object().LocalPosition(),
+                          outward = Vector3(position.x, 0, position.z).Normalized();
+            const Vector3 away = outward == Vector3::Zero ? -Vector3::Right : vase.LocalToWorldDirection(outward);
             end.Push(away * (0.03f * height * push)); // away from the axis
         }
         // Softer than the default, because the flower leans on the rim instead of being held at its end.
@@ -135,27 +136,27 @@ protected:
         const Vector3 stem = straight * (Vector3::Up * height);
         const Vector3 bent = end.Follow(vase.LocalToWorld(Object().LocalPosition() + stem), physics) * strength;
         Vector3 swing = vase.WorldToLocalDirection(bent);
-        const float most = physics.amplitudeLimit * height, far = swing.Length();
-        if (far > most) swing *= most / far;
-        Object().SetLocalRotation(Base::Turn(stem, HeldByWalls(stem + swing)) * straight);
+        const float maxSwing = physics.amplitudeLimit * height, distance = swing.Length();
+        if (distance > maxSwing) swing *= maxSwing / distance;
+        Object().SetLocalRotation(Base::Turn(stem, KeepWithinWalls(stem + swing)) * straight);
     }
 
 private:
-    void Rise() { Object().SetLocalScale({1, jump->jumpingCurve.At(jumping), 1}); }
-    Vector3 HeldByWalls(Vector3 way) const {
+    void UpdateScale() { Object().SetLocalScale({1, jump->jumpingCurve.At(jumpTime), 1}); }
+    Vector3 KeepWithinWalls(Vector3 stem) const {
         const Vector3 foot(Object().LocalPosition().x, 0, Object().LocalPosition().z);
         for (const Ring& ring : rings) {
-            const Vector3 place = foot + Vector3(way.x, 0, way.z) * (ring.height / std::max(way.y, 0.01f));
-            const float out = place.Length();
-            if (out <= ring.radius) continue;
-            const Vector3 held = (place * (ring.radius / out) - foot) * (way.y / ring.height);
-            way = {held.x, way.y, held.z};
+            const Vector3 point = foot + Vector3(stem.x, 0, stem.z) * (ring.height / std::max(stem.y, 0.01f));
+            const float distance = point.Length();
+            if (distance <= ring.radius) continue;
+            const Vector3 limited = (point * (ring.radius / distance) - foot) * (stem.y / ring.height);
+            stem = {limited.x, stem.y, limited.z};
         }
-        return way;
+        return stem;
     }
 
     const PotterDecorAsset* jump = nullptr; // null = isn't leaping
-    float jumping = 0, height = 1, strength = 1;
+    float jumpTime = 0, height = 1, strength = 1;
     std::vector<Ring> rings;
     Base::Quaternion straight;
     StemEnd end;
@@ -166,10 +167,10 @@ private:
 /// Adds the model of an ornament to the mesh, `around` degrees around the axis at the height `y`. It leans with the
 /// wall.
 static void AddModel(const Pot& pot, const PropsDecorationAsset& asset, float around, float y, Mesh& mesh) {
-    constexpr float near = 0.01f;
-    const Vector3 way = Way(around), side = Way(around + 90);
+    constexpr float step = 0.01f;
+    const Vector3 direction = DirectionAt(around), side = DirectionAt(around + 90);
     const Vector3 up =
-        (Vector3::Up * (2 * near) + way * (pot.RadiusAt(y + near) - pot.RadiusAt(y - near))).Normalized();
+        (Vector3::Up * (2 * step) + direction * (pot.RadiusAt(y + step) - pot.RadiusAt(y - step))).Normalized();
     const Vector3 out = Base::Cross(up, side);
     const auto turned = [&](Vector3 v) { return out * v.x + up * v.y + side * v.z; };
     const auto model = asset.model->Painted();
@@ -177,17 +178,19 @@ static void AddModel(const Pot& pot, const PropsDecorationAsset& asset, float ar
     for (const auto corner : model->Triangles())
         mesh.ChangeTriangles().push_back(static_cast<std::uint32_t>(corners.size() + corner));
     for (Mesh::Corner corner : model->Corners()) {
-        corner.position = way * pot.RadiusAt(y) + Vector3::Up * y +
+        corner.position = direction * pot.RadiusAt(y) + Vector3::Up * y +
                           turned(corner.position * Vector3(1, asset.stretch, 1) * asset.size);
         corner.normal = turned(corner.normal);
         corners.push_back(corner);
     }
 }
 
-Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place) {
+Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& placement) {
     auto& body = AddBody(pot, asset.id, asset.color, asset.glossiness);
-    const float y = MiddleOf(pot, place), girth = std::max(pot.RadiusAt(y), 0.05f);
-    const auto angleOf = [&](int i) { return place.Angle + asset.angleOffset + 360 * float(i) / float(asset.count); };
+    const float y = MiddleOf(pot, placement), girth = std::max(pot.RadiusAt(y), 0.05f);
+    const auto angleOf = [&](int i) {
+        return placement.Angle + asset.angleOffset + 360 * float(i) / float(asset.count);
+    };
     if (asset.model) {
         for (int i = 0; i < asset.count; ++i) AddModel(pot, asset, angleOf(i), y, *body.mesh);
         return body.Object();
@@ -204,67 +207,69 @@ Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const
     return body.Object();
 }
 
-Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
+Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& placement,
                                const PotSurface& surface) {
     Engine::SceneObject& handle = AddBody(pot, asset.id, surface.color, surface.glossiness).Object();
-    ChangeHandle(pot, handle, asset, place);
-    CoverHandle(handle, surface);
+    MoveHandle(pot, handle, asset, placement);
+    SetSurface(handle, surface);
     return handle;
 }
 
-void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface) {
-    Engine::Material& material = handle.Get<Engine::MeshRenderer>()->OwnMaterial();
+void SetSurface(Engine::SceneObject& ornament, const PotSurface& surface) {
+    Engine::Material& material = ornament.Get<Engine::MeshRenderer>()->OwnMaterial();
     material.SetColor("_Color", surface.color);
     material.SetFloat("_Glossiness", surface.glossiness);
     material.SetTexture("_MainTex", surface.pattern ? CutOut(*surface.pattern) : nullptr);
 }
 
-void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place,
-                  Fastenings fastened) {
+void MoveHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& placement,
+                Fastenings fastened) {
     if (!asset.model) return;
     const Mesh& model = asset.model->Surface();
     Mesh& mesh = *handle.Get<Engine::MeshRenderer>()->mesh;
     if (mesh.Triangles().empty()) mesh.ChangeTriangles() = model.Triangles();
-    const Vector3 way = Way(place.Angle), side = Way(place.Angle + 90);
-    const auto turned = [&](Vector3 v) { return way * v.x + Vector3::Up * v.y + side * v.z; };
-    const float low = place.Height - asset.height / 2;
+    const Vector3 direction = DirectionAt(placement.Angle), side = DirectionAt(placement.Angle + 90);
+    const auto turned = [&](Vector3 v) { return direction * v.x + Vector3::Up * v.y + side * v.z; };
+    const float low = placement.Height - asset.height / 2;
     auto& corners = mesh.ChangeCorners();
     corners = model.Corners();
     for (Mesh::Corner& corner : corners) {
         constexpr float fastening = 0.15f; // share of the height
         const Vector3 point = corner.position * asset.height;
         const bool isFastened = corner.position.y < 0.5f ? fastened.bottom : fastened.top;
-        const float wall = isFastened ? pot.RadiusAt(low + point.y) : place.Distance;
-        const float away = Base::SmoothStep(corner.position.x / fastening);
+        const float wall = isFastened ? pot.RadiusAt(low + point.y) : placement.Distance;
+        const float awayFromWall = Base::SmoothStep(corner.position.x / fastening);
         const float light = corner.color.a;
         corner.uv = {corner.position.x + corner.position.z, corner.position.y};
-        corner.position = turned(point) + way * Base::Mix(wall, place.Distance, away) + Vector3::Up * low;
+        corner.position =
+            turned(point) + direction * Base::Mix(wall, placement.Distance, awayFromWall) + Vector3::Up * low;
         corner.normal = turned(corner.normal);
         corner.color = {light, light, light, 1};
     }
 }
 
-HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned) {
-    constexpr float held = 0.85f; // share of its width at which the finger holds it
-    const float bow = asset.model ? asset.model->Surface().GetBounds().max.x * asset.height * held : 0;
+HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float pieceRotation) {
+    constexpr float gripFraction = 0.85f; // share of its width at which the finger holds it
+    const float gripDistance = asset.model ? asset.model->Surface().GetBounds().max.x * asset.height * gripFraction : 0;
     const float half = asset.height / 2;
-    const float widest = std::max(pot.RadiusAt(finger.y - half), pot.RadiusAt(finger.y + half));
-    return {asset.id, finger.y, (finger.x < 0 ? 180.0f : 0.0f) + turned, std::max(std::abs(finger.x) - bow, widest)};
+    const float wallRadius = std::max(pot.RadiusAt(finger.y - half), pot.RadiusAt(finger.y + half));
+    return {asset.id, finger.y, (finger.x < 0 ? 180.0f : 0.0f) + pieceRotation,
+            std::max(std::abs(finger.x) - gripDistance, wallRadius)};
 }
 
-Fastenings FasteningsOf(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
-                        const HandleDecorationAsset& asset, const HandleInfo& place) {
+Fastenings FasteningsOf(const Pot& pot, const OrnamentSettings& settings, const Ornaments& present,
+                        const HandleDecorationAsset& asset, const HandleInfo& placement) {
     const float half = asset.height / 2;
-    const bool isInTheWay = std::ranges::any_of(there.Handles, [&](const HandleInfo& other) {
-        const HandleDecorationAsset* known = Find(settings.Handles, other.Id);
-        const bool isBeside = Base::Dot(Way(place.Angle), Way(other.Angle)) < 0.9f;
-        return known && !isBeside && std::abs(place.Height - other.Height) < half + known->height / 2;
+    const bool isInTheWay = std::ranges::any_of(present.Handles, [&](const HandleInfo& other) {
+        const HandleDecorationAsset* otherAsset = Find(settings.Handles, other.Id);
+        const bool isBeside = Base::Dot(DirectionAt(placement.Angle), DirectionAt(other.Angle)) < 0.9f;
+        return otherAsset && !isBeside && std::abs(placement.Height - other.Height) < half + otherAsset->height / 2;
     });
     if (isInTheWay) return {false, false};
     const auto reaches = [&](float y) {
-        return y >= 0 && y <= pot.Shape().Height() && place.Distance - pot.RadiusAt(y) <= settings.maxHandleLenght;
+        return y >= 0 && y <= pot.Shape().Height() && placement.Distance - pot.RadiusAt(y) <= settings.maxHandleLenght;
     };
-    return {reaches(place.Height + half), reaches(place.Height - half)};
+    return {reaches(placement.Height + half), reaches(placement.Height - half)};
 }
 
 static bool IsSmallIn(const Pot& pot, const PotterDecorAsset::Item& item, float bigDecorPotHeightLimit) {
@@ -277,7 +282,7 @@ static float HeightIn(const Pot& pot, const PotterDecorAsset::Item& item, float 
 
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit) {
     Engine::SceneObject& root = pot.Object().AddChild(asset.id);
-    const float mouth = MouthOf(pot);
+    const float mouth = MouthRadius(pot);
     const float foot = pot.Shape().Height() * 0.45f;
     for (const auto& item : asset.items) {
         if (mouth < item.potRadiusLimit || !item.sprite || !item.sprite->texture) continue;
@@ -298,18 +303,18 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
             for (const Part part : {Part{0, rim, neck}, Part{rim, 1, half}})
                 MeshBuilder(*body.mesh, MeshBuilder::Old::Kept).AddNet(2, 2, [&](int x, int y) -> MeshBuilder::Corner {
                     const float side = part.half * float(2 * x - 1), up = y ? part.to : part.from;
-                    return {Way(angle + item.turn) * side + Vector3::Up * (height * up),
+                    return {DirectionAt(angle + item.turn) * side + Vector3::Up * (height * up),
                             -Vector3::Forward,
                             {0.5f + side / half / 2, up},
                             {}};
                 });
         body.SetMaterial(std::make_shared<Engine::Material>("Picture"));
-        const auto picture = CutOut(sprite);
-        picture->repeats = false;
-        body.OwnMaterial().SetTexture("_MainTex", picture);
-        const auto turn = Base::Quaternion::Euler({0, item.turn, 0});
-        body.Object().SetLocalPosition(turn * Vector3(offset, 0, 0) + Vector3::Up * foot);
-        body.Object().SetLocalRotation(turn * Base::Quaternion::Euler({0, 0, -item.lean}));
+        const auto texture = CutOut(sprite);
+        texture->repeats = false;
+        body.OwnMaterial().SetTexture("_MainTex", texture);
+        const auto rotation = Base::Quaternion::Euler({0, item.turn, 0});
+        body.Object().SetLocalPosition(rotation * Vector3(offset, 0, 0) + Vector3::Up * foot);
+        body.Object().SetLocalRotation(rotation * Base::Quaternion::Euler({0, 0, -item.lean}));
         std::vector<SwingingDecor::Ring> rings;
         constexpr int steps = 6;
         constexpr float stem = 0.03f;
@@ -317,13 +322,13 @@ Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float big
             const float above = (pot.Shape().Height() - foot) * float(i) / steps;
             rings.push_back({above, std::max(pot.InnerRadiusAt(foot + above) - stem, 0.01f)});
         }
-        body.Object().Add<SwingingDecor>().Begin(height, item.forceMultiplier, std::move(rings));
+        body.Object().Add<SwingingDecor>().Init(height, item.forceMultiplier, std::move(rings));
     }
     root.SetLayerOfTree(pot.Object().Layer());
     return root;
 }
 
-void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset) {
+void PlayDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset) {
     for (auto* item : decor.GetAllBelow<SwingingDecor>()) item->Jump(asset);
 }
 
@@ -331,7 +336,7 @@ float FullHeight(const Pot& pot, const OrnamentSettings& settings) {
     float tallest = 0;
     for (const PotterDecorAsset& decor : settings.FinalDecors)
         for (const auto& item : decor.items)
-            if (MouthOf(pot) >= item.potRadiusLimit)
+            if (MouthRadius(pot) >= item.potRadiusLimit)
                 tallest = std::max(tallest, HeightIn(pot, item, settings.bigDecorPotHeightLimit));
     return tallest;
 }
@@ -361,17 +366,18 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     auto& body = AddBody(pot, asset.id, asset.color, asset.IsLamp() ? 0.3f : 0.9f);
     const PotSurface* cap =
         std::size_t(glaze) < asset.capMaterials.size() ? &asset.capMaterials[std::size_t(glaze)] : nullptr;
-    if (cap) CoverHandle(body.Object(), *cap);
+    if (cap) SetSurface(body.Object(), *cap);
     MinigameGameplaySettings plain;
     plain.potStartingUnevenness = 0;
     TurningObjectParameters shape(plain, asset.shade.height);
     const auto rows = asset.shade.Rows(shape.Rows());
     const float widest = std::max(*std::ranges::max_element(rows), 0.01f);
-    const float wider = asset.isResizable ? pot.Shape().Contour().back() + pot.WallWidth() - asset.referenceRadius : 0;
+    const float widening =
+        asset.isResizable ? pot.Shape().Contour().back() + pot.WallWidth() - asset.referenceRadius : 0;
     for (int row = 1; row <= shape.Rows(); ++row) {
         const float radius = rows[std::size_t(row)];
-        const float share = Base::Clamp01((radius / widest - 0.25f) / 0.5f); // a knob keeps its size
-        shape.SetRadius(row, std::max(radius + wider * share, 0.001f));
+        const float fraction = Base::Clamp01((radius / widest - 0.25f) / 0.5f); // a knob keeps its size
+        shape.SetRadius(row, std::max(radius + widening * fraction, 0.001f));
     }
     CylinderConstructorVariant(plain, MeshType::Plafond).Generate(shape, *body.mesh);
     for (auto& corner : body.mesh->ChangeCorners()) {
@@ -386,45 +392,45 @@ Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze) 
     return body.Object();
 }
 
-void LetLampCome(Engine::SceneObject& lamp, const PotterLampAsset& asset) {
-    constexpr float comes = 0.5f;
+void PlayLampAppearance(Engine::SceneObject& lamp, const PotterLampAsset& asset) {
+    constexpr float seconds = 0.5f;
     if (asset.showingAnimationClip)
         PlayClip(lamp, "Lamp_Ani", asset.showingAnimationClip);
     else
-        Engine::PopIn(lamp, comes);
+        Engine::PopIn(lamp, seconds);
 }
 
-void ShineOn(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength) {
+void SetLampLight(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength) {
     if (!asset.IsLamp()) return;
     lamp.Get<Engine::MeshRenderer>()->OwnMaterial().SetColor("_EmissionColor", (asset.glow * strength).WithAlpha(0));
     pot.SetGlow((asset.glow * (strength * range)).WithAlpha(0));
 }
 
-void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range) {
+void SwitchOnLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range) {
     if (!asset.IsLamp()) return;
     const auto shine = [pot = Engine::Ref(&pot), &asset, range](Engine::MeshRenderer& body, float strength) {
-        if (pot) ShineOn(*pot, body.Object(), asset, range, strength);
+        if (pot) SetLampLight(*pot, body.Object(), asset, range, strength);
     };
-    const Base::Curve& light = asset.emissionCurve;
+    const Base::Curve& curve = asset.emissionCurve;
     auto& body = *lamp.Get<Engine::MeshRenderer>();
     shine(body, 0);
     Engine::Animate(
         body, [](Engine::MeshRenderer&) { return 0.0f; },
-        [shine, light](Engine::MeshRenderer& b, float time) { shine(b, light.At(time)); }, light.Duration(),
-        light.Duration());
+        [shine, curve](Engine::MeshRenderer& b, float time) { shine(b, curve.At(time)); }, curve.Duration(),
+        curve.Duration());
 }
 
-void TakeAway(Engine::Ref<Engine::SceneObject>& ornament) {
+void DestroyOrnament(Engine::Ref<Engine::SceneObject>& ornament) {
     if (ornament) ornament->Destroy();
     ornament = nullptr;
 }
 
-void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, Ornaments& worn) {
+void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, Ornaments& ornaments) {
     Ornaments fitting;
     const auto bandOf = [segments](const PropsInfo& ring) {
         return (2 * ring.SegmentIndex + 1) * segments / (2 * ring.SegmentCount);
     };
-    const std::vector<PropsInfo>& rings = worn.Props;
+    const std::vector<PropsInfo>& rings = ornaments.Props;
     for (const PropsInfo& ring : rings) {
         // If two bands become one, only the ring of the first one stays.
         const bool isTaken = std::any_of(rings.data(), &ring, [&](const PropsInfo& other) {
@@ -432,40 +438,40 @@ void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, 
         });
         if (!isTaken) fitting.Props.push_back({ring.Id, bandOf(ring), segments, ring.Angle});
     }
-    for (HandleInfo place : worn.Handles) {
-        const HandleDecorationAsset* asset = Find(settings.Handles, place.Id);
+    for (HandleInfo placement : ornaments.Handles) {
+        const HandleDecorationAsset* asset = Find(settings.Handles, placement.Id);
         if (!asset) continue;
         const float half = asset->height / 2;
-        place.Distance =
-            std::max({place.Distance, pot.RadiusAt(place.Height - half), pot.RadiusAt(place.Height + half)});
-        const Fastenings ends = FasteningsOf(pot, settings, fitting, *asset, place);
-        if (ends.top && ends.bottom) fitting.Handles.push_back(place);
+        placement.Distance = std::max(
+            {placement.Distance, pot.RadiusAt(placement.Height - half), pot.RadiusAt(placement.Height + half)});
+        const Fastenings ends = FasteningsOf(pot, settings, fitting, *asset, placement);
+        if (ends.top && ends.bottom) fitting.Handles.push_back(placement);
     }
-    worn.Props = std::move(fitting.Props);
-    worn.Handles = std::move(fitting.Handles);
+    ornaments.Props = std::move(fitting.Props);
+    ornaments.Handles = std::move(fitting.Handles);
 }
 
-PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int glaze,
-                      const PotSurface& handles) {
+PlacedOrnaments AddOrnaments(Pot& pot, const OrnamentSettings& settings, const Ornaments& ornaments, int glaze,
+                             const PotSurface& handles) {
     PlacedOrnaments placed;
-    for (const PropsInfo& place : worn.Props) {
-        const auto* asset = Find(settings.Props, place.Id);
-        placed.props.emplace_back(asset ? &AddProps(pot, *asset, place) : nullptr);
+    for (const PropsInfo& placement : ornaments.Props) {
+        const auto* asset = Find(settings.Props, placement.Id);
+        placed.props.emplace_back(asset ? &AddProps(pot, *asset, placement) : nullptr);
     }
-    for (const HandleInfo& place : worn.Handles) {
-        const auto* asset = Find(settings.Handles, place.Id);
-        placed.handles.emplace_back(asset ? &AddHandle(pot, *asset, place, handles) : nullptr);
+    for (const HandleInfo& placement : ornaments.Handles) {
+        const auto* asset = Find(settings.Handles, placement.Id);
+        placed.handles.emplace_back(asset ? &AddHandle(pot, *asset, placement, handles) : nullptr);
     }
     const auto isKnown = [](const auto& assets, std::optional<int> index) {
         return index && *index >= 0 && std::size_t(*index) < assets.size();
     };
-    if (isKnown(settings.FinalDecors, worn.decorID)) {
+    if (isKnown(settings.FinalDecors, ornaments.decorID)) {
         placed.decor =
-            &AddDecor(pot, settings.FinalDecors[std::size_t(*worn.decorID)], settings.bigDecorPotHeightLimit);
-        RestorePose(*placed.decor, worn.decorData);
+            &AddDecor(pot, settings.FinalDecors[std::size_t(*ornaments.decorID)], settings.bigDecorPotHeightLimit);
+        RestorePose(*placed.decor, ornaments.decorData);
     }
-    if (isKnown(settings.FinalLamps, worn.plafondID))
-        placed.lamp = &AddLamp(pot, settings.FinalLamps[std::size_t(*worn.plafondID)], glaze);
+    if (isKnown(settings.FinalLamps, ornaments.plafondID))
+        placed.lamp = &AddLamp(pot, settings.FinalLamps[std::size_t(*ornaments.plafondID)], glaze);
     return placed;
 }
 

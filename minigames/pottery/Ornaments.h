@@ -150,45 +150,46 @@ struct Ornaments {
     DecorPose decorData;
 };
 
-Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& place);
+Engine::SceneObject& AddProps(Pot& pot, const PropsDecorationAsset& asset, const PropsInfo& placement);
 /// Adds a handle. `surface` is its look, usually the one that belongs to the glaze.
-Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& place,
+Engine::SceneObject& AddHandle(Pot& pot, const HandleDecorationAsset& asset, const HandleInfo& placement,
                                const PotSurface& surface);
 /// Which ends of a handle meet the wall. The others stay short.
 struct Fastenings {
     bool top = true, bottom = true;
 };
-/// Moves a handle to another place; CoverHandle() changes its surface.
-void ChangeHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& place,
-                  Fastenings fastened = {});
-void CoverHandle(Engine::SceneObject& handle, const PotSurface& surface);
+/// Moves a handle to another place, and extends those of its ends that meet the wall.
+void MoveHandle(Pot& pot, Engine::SceneObject& handle, const HandleDecorationAsset& asset, const HandleInfo& placement,
+                Fastenings fastened = {});
+/// Sets the look of a handle, a lampshade or a lid.
+void SetSurface(Engine::SceneObject& ornament, const PotSurface& surface);
 /// Returns the place of a handle that is held by a finger beside the piece, but never within the wall. `finger` is
-/// relative to the foot of the piece, `turned` the current rotation of the piece in degrees.
-HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float turned);
+/// relative to the foot of the piece, `pieceRotation` is in degrees.
+HandleInfo HandleAt(const Pot& pot, const HandleDecorationAsset& asset, Base::Vector2 finger, float pieceRotation);
 /// Returns which ends of a handle would meet the wall at this place; none of them if another handle is in the way. The
 /// player can only attach a handle whose ends both meet the wall.
-Fastenings FasteningsOf(const Pot& pot, const OrnamentSettings& settings, const Ornaments& there,
-                        const HandleDecorationAsset& asset, const HandleInfo& place);
+Fastenings FasteningsOf(const Pot& pot, const OrnamentSettings& settings, const Ornaments& present,
+                        const HandleDecorationAsset& asset, const HandleInfo& placement);
 Engine::SceneObject& AddDecor(Pot& pot, const PotterDecorAsset& asset, float bigDecorPotHeightLimit);
 /// Lets all flowers leap out of the vase.
-void LetDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
+void PlayDecorJump(Engine::SceneObject& decor, const PotterDecorAsset& asset);
 /// Returns how far the tallest of all flowers, or of all lampshades and lids, would stand out of the piece.
 float FullHeight(const Pot& pot, const OrnamentSettings& settings);
 float FullHeight(const std::vector<PotterLampAsset>& lamps);
 DecorPose PoseOf(const Engine::SceneObject& decor);
-/// Puts the flowers into this pose. They don't swing until LetDecorJump() is called.
+/// Puts the flowers into this pose. They don't swing until PlayDecorJump() is called.
 void RestorePose(Engine::SceneObject& decor, const DecorPose& pose);
 Engine::SceneObject& AddLamp(Pot& pot, const PotterLampAsset& asset, int glaze);
 /// Plays the animation with which a lampshade or a lid appears.
-void LetLampCome(Engine::SceneObject& lamp, const PotterLampAsset& asset);
+void PlayLampAppearance(Engine::SceneObject& lamp, const PotterLampAsset& asset);
 /// Lets a lamp shine. `range` is the share of its light that falls on the piece, `strength` its brightness. Ignores
 /// lids.
-void ShineOn(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength = 1);
+void SetLampLight(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range, float strength = 1);
 /// Switches a lamp on: its brightness follows `emissionCurve`. Ignores lids.
-void LightLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range);
+void SwitchOnLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range);
 
 /// Destroys the object of an ornament.
-void TakeAway(Engine::Ref<Engine::SceneObject>& ornament);
+void DestroyOrnament(Engine::Ref<Engine::SceneObject>& ornament);
 
 /// Scene objects of a piece's ornaments, in the order in which they were added.
 struct PlacedOrnaments {
@@ -198,9 +199,9 @@ struct PlacedOrnaments {
 };
 /// Adapts ornaments to a new shape of the piece, which has `segments` bands for rings. Rings stay at their share of the
 /// height, handles move out to the wall, and ornaments that have no place any more are removed.
-void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, Ornaments& worn);
+void FitToShape(const Pot& pot, const OrnamentSettings& settings, int segments, Ornaments& ornaments);
 /// Adds all these ornaments to a piece. Unknown ones are left out. `handles` is the surface of the handles.
-PlacedOrnaments Dress(Pot& pot, const OrnamentSettings& settings, const Ornaments& worn, int glaze,
-                      const PotSurface& handles);
+PlacedOrnaments AddOrnaments(Pot& pot, const OrnamentSettings& settings, const Ornaments& ornaments, int glaze,
+                             const PotSurface& handles);
 
 } // namespace QuonMinigames::Potter

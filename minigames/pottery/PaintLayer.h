@@ -38,9 +38,9 @@ class PaintLayer {
 public:
     explicit PaintLayer(int width = 1024, int height = 1024);
     /// Continues a layer that was painted earlier.
-    explicit PaintLayer(Painting begun) : pictures(std::move(begun)), isUsed(true) { Keep(); }
+    explicit PaintLayer(Painting begun) : textures(std::move(begun)), isUsed(true) { Keep(); }
 
-    const Painting& Pictures() const { return pictures; }
+    const Painting& Textures() const { return textures; }
 
     /// Brush of a stroke. `halfSize` is in shares of the texture. If the look has a mask, the ends of a stroke are
     /// `cap` times as long as `halfSize`, and shaped by the mask (see PotterBrushAsset). Otherwise the brush is round.
@@ -52,9 +52,9 @@ public:
     /// Begins a stroke, which covers each place only once, however long the brush stays there. If this is never called,
     /// the paint accumulates.
     void BeginStroke();
-    /// Draws a line between two points, in shares of the texture. `run` is the way of the brush since the stroke began,
-    /// in halves of the brush's height: texture and bristle marks continue along it.
-    void DrawStroke(Base::Vector2 from, Base::Vector2 to, const Brush& brush, float run);
+    /// Draws a line between two points, in shares of the texture. `strokeLength` is how far the brush has
+    /// moved since the stroke began, in halves of its height: texture and bristle marks continue from there.
+    void DrawStroke(Base::Vector2 from, Base::Vector2 to, const Brush& brush, float strokeLength);
 
     /// How a look fills a band. `repeats`: how often it goes around. `bottom` and `height`: visible part of the
     /// texture.
@@ -88,14 +88,14 @@ private:
     };
     Rows RowsOf(float fromV, float toV) const;
     /// Returns how much paint a pixel still needs in this stroke until it is covered by `cover`.
-    float Missing(std::size_t pixel, float cover);
+    float MissingCover(std::size_t pixel, float cover);
     /// Pixels of both textures in some rows, to be changed; `shine` may be null.
     struct Pixels {
         std::uint8_t *paint, *shine;
     };
-    Pixels Change(const Rows& rows, const PaintLook& look);
+    Pixels ChangePixels(const Rows& rows, const PaintLook& look);
 
-    Painting pictures;
+    Painting textures;
     std::vector<std::uint8_t> kept, keptShine;
     std::vector<std::uint8_t> covered; // by the current stroke, for each pixel
     bool isUsed = false;

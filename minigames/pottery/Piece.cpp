@@ -10,9 +10,9 @@
 namespace QuonMinigames::Potter {
 
 void Piece::BeginAnew() {
-    const int last = lastBlank;
+    const int previousBlank = lastBlank;
     *this = Piece(*pot, *environment, *settings);
-    lastBlank = last;
+    lastBlank = previousBlank;
     for (auto& child : pot->Object().Children()) child->Destroy();
     const Contour blank = NextBlank();
     pot->Init(*settings, environment->TypeOfMesh(), TurningObjectParameters(*settings, blank.height));
@@ -28,21 +28,21 @@ void Piece::GoOnWith(const MinigameRestorableData& begun, bool isHard) {
     SetClay(begun.ClayID);
     glaze = begun.MaterialID;
     uvStart = begun.uvStart;
-    worn = begun.Worn;
-    if (isHard) dressed = begun.Shape;
+    ornaments = begun.ChosenOrnaments;
+    if (isHard) fittedShape = begun.Shape;
     for (std::size_t i = 0; i < PaintKinds; ++i)
         if (begun.Painted[i].paint) paint[i] = std::make_shared<PaintLayer>(begun.Painted[i]);
 }
 
 std::shared_ptr<MinigameRestorableData> Piece::Record() const {
-    auto data = std::make_shared<MinigameRestorableData>(aside.value_or(pot->Shape()));
+    auto data = std::make_shared<MinigameRestorableData>(hiddenShape.value_or(pot->Shape()));
     data->ClayID = clay;
     data->MaterialID = glaze;
     for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (paint[i]) data->Painted[i] = paint[i]->Pictures();
+        if (paint[i]) data->Painted[i] = paint[i]->Textures();
     data->uvStart = uvStart;
-    data->Worn = worn;
-    if (worn.decorID && placed.decor) data->Worn.decorData = PoseOf(*placed.decor);
+    data->ChosenOrnaments = ornaments;
+    if (ornaments.decorID && placed.decor) data->ChosenOrnaments.decorData = PoseOf(*placed.decor);
     data->MainRotation = pot->Object().Euler().y;
     return data;
 }
@@ -56,53 +56,53 @@ Contour Piece::NextBlank() {
     if (sculpting.MustRecalculateRadiuses) {
         std::vector<float> middle(std::size_t(rows) + 1);
         for (std::size_t row = 1; row < middle.size(); ++row) {
-            const float share = float(row) / float(rows);
-            middle[row] = (sculpting.PotMinRadiusCurve.At(share) + sculpting.PotMaxRadiusCurve.At(share)) / 2;
+            const float fraction = float(row) / float(rows);
+            middle[row] = (sculpting.PotMinRadiusCurve.At(fraction) + sculpting.PotMaxRadiusCurve.At(fraction)) / 2;
         }
         return {std::move(middle), (sculpting.PotMinHeight + sculpting.PotMaxHeight) / 2};
     }
     if (count == 0) return {plain.Contour(), plain.Height()};
-    const int last = lastBlank;
+    const int previousBlank = lastBlank;
     do lastBlank = Engine::App().random.Whole(0, count);
-    while (lastBlank == last && count > 1);
+    while (lastBlank == previousBlank && count > 1);
     return {sculpting.DefaultContours[std::size_t(lastBlank)].Rows(rows), plain.Height()};
 }
 
-void Piece::LayAside(TurningObjectParameters instead) {
-    aside = pot->Shape();
-    pot->Init(*settings, environment->TypeOfMesh(), std::move(instead));
+void Piece::ShowSample(TurningObjectParameters sample) {
+    hiddenShape = pot->Shape();
+    pot->Init(*settings, environment->TypeOfMesh(), std::move(sample));
     ShowClay();
 }
 
-void Piece::PutBack() {
-    pot->Init(*settings, environment->TypeOfMesh(), *std::exchange(aside, std::nullopt));
+void Piece::HideSample() {
+    pot->Init(*settings, environment->TypeOfMesh(), *std::exchange(hiddenShape, std::nullopt));
     ShowClay();
 }
 
 void Piece::SetBare(bool value) {
-    if (std::exchange(isBare, value) != value) value ? Undress() : Dress();
+    if (std::exchange(isBare, value) != value) value ? HidePaintAndOrnaments() : ShowPaintAndOrnaments();
 }
 
-void Piece::Undress() {
+void Piece::HidePaintAndOrnaments() {
     for (auto* objects : {&placed.props, &placed.handles})
-        for (auto& object : *objects) TakeAway(object);
-    TakeAway(placed.decor);
-    TakeAway(placed.lamp);
+        for (auto& object : *objects) DestroyOrnament(object);
+    DestroyOrnament(placed.decor);
+    DestroyOrnament(placed.lamp);
     placed = {};
-    worn.decorData.clear(); // the flowers will be arranged anew
-    dressed = pot->Shape();
+    ornaments.decorData.clear(); // the flowers will be arranged anew
+    fittedShape = pot->Shape();
     pot->SetPaint({}, uvStart);
     pot->SetGlow(Base::Color::Clear);
 }
 
-void Piece::Dress() {
+void Piece::ShowPaintAndOrnaments() {
     const bool isClay = environment->TypeOfMinigame() == MinigameType::Potter;
     if (isClay || glaze >= 0) ShowSurface(); // without a glaze, wood and glass keep their look
-    if (!dressed || !pot->Shape().IsAlike(*dressed))
+    if (!fittedShape || !pot->Shape().IsAlike(*fittedShape))
         FitToShape(*pot, environment->Ornaments,
-                   environment->SegmentCount(environment->RingSegments(), pot->Shape().Height()), worn);
-    placed = Potter::Dress(*pot, environment->Ornaments, worn, glaze, Surface().HandleSurface());
-    if (placed.lamp) ShineOn(*pot, *placed.lamp, *Lamp(), Lamp()->decorationStateLightRange);
+                   environment->SegmentCount(environment->RingSegments(), pot->Shape().Height()), ornaments);
+    placed = Potter::AddOrnaments(*pot, environment->Ornaments, ornaments, glaze, Surface().HandleSurface());
+    if (placed.lamp) SetLampLight(*pot, *placed.lamp, *Lamp(), Lamp()->decorationStateLightRange);
     ShowPaint();
 }
 
@@ -117,7 +117,7 @@ bool Piece::SetGlaze(int index) {
     if (std::exchange(glaze, index) == index) return false;
     ShowSurface(false);
     for (auto& handle : placed.handles)
-        if (handle) CoverHandle(*handle, Surface().HandleSurface());
+        if (handle) SetSurface(*handle, Surface().HandleSurface());
     MountLamp();
     return true;
 }
@@ -136,10 +136,10 @@ void Piece::ChooseUvStart() {
 // --- paint
 
 void Piece::ShowPaint() {
-    Paintings pictures;
+    Paintings textures;
     for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (paint[i]) pictures[i] = paint[i]->Pictures();
-    pot->SetPaint(pictures, uvStart, environment->AreBandsOnTop());
+        if (paint[i]) textures[i] = paint[i]->Textures();
+    pot->SetPaint(textures, uvStart, environment->AreBandsOnTop());
 }
 
 PaintLayer& Piece::Paint(PaintKind kind) {
@@ -158,67 +158,67 @@ bool Piece::IsPainted(PaintKind kind) const {
     return layer && layer->IsUsed();
 }
 
-void Piece::TakePaintOff(PaintKind kind) {
+void Piece::RemovePaint(PaintKind kind) {
     paint[std::size_t(kind)] = nullptr;
     ShowPaint();
 }
 
-void Piece::FinishPaint(std::optional<PaintKind> butThis) {
+void Piece::FinishPaint(std::optional<PaintKind> except) {
     for (std::size_t i = 0; i < PaintKinds; ++i)
-        if (paint[i] && PaintKind(i) != butThis) paint[i]->Forget();
+        if (paint[i] && PaintKind(i) != except) paint[i]->Forget();
 }
 
 // --- ornaments
 
-void Piece::Add(const PropsDecorationAsset& asset, const PropsInfo& place) {
-    worn.Props.push_back(place);
-    placed.props.emplace_back(&AddProps(*pot, asset, place));
+void Piece::Add(const PropsDecorationAsset& asset, const PropsInfo& placement) {
+    ornaments.Props.push_back(placement);
+    placed.props.emplace_back(&AddProps(*pot, asset, placement));
 }
 
-void Piece::Add(const HandleDecorationAsset& asset, const HandleInfo& place) {
-    worn.Handles.push_back(place);
-    placed.handles.emplace_back(&AddHandle(*pot, asset, place, Surface().HandleSurface()));
+void Piece::Add(const HandleDecorationAsset& asset, const HandleInfo& placement) {
+    ornaments.Handles.push_back(placement);
+    placed.handles.emplace_back(&AddHandle(*pot, asset, placement, Surface().HandleSurface()));
 }
 
-bool Piece::Wears(OrnamentKind kind) const {
+bool Piece::Has(OrnamentKind kind) const {
     switch (kind) {
-    case OrnamentKind::Ring: return !worn.Props.empty();
-    case OrnamentKind::Handle: return !worn.Handles.empty();
-    case OrnamentKind::Lamp: return worn.plafondID.has_value();
+    case OrnamentKind::Ring: return !ornaments.Props.empty();
+    case OrnamentKind::Handle: return !ornaments.Handles.empty();
+    case OrnamentKind::Lamp: return ornaments.plafondID.has_value();
     }
     return false;
 }
 
-void Piece::TakeLastOff(OrnamentKind kind) {
-    const auto take = [](auto& records, auto& objects) {
+void Piece::RemoveLast(OrnamentKind kind) {
+    const auto removeLast = [](auto& records, auto& objects) {
         if (!records.empty()) records.pop_back();
         if (objects.empty()) return;
-        TakeAway(objects.back());
+        DestroyOrnament(objects.back());
         objects.pop_back();
     };
     switch (kind) {
-    case OrnamentKind::Ring: return take(worn.Props, placed.props);
-    case OrnamentKind::Handle: return take(worn.Handles, placed.handles);
+    case OrnamentKind::Ring: return removeLast(ornaments.Props, placed.props);
+    case OrnamentKind::Handle: return removeLast(ornaments.Handles, placed.handles);
     case OrnamentKind::Lamp:
-        TakeAway(placed.lamp);
-        worn.plafondID.reset();
+        DestroyOrnament(placed.lamp);
+        ornaments.plafondID.reset();
         return pot->SetGlow(Base::Color::Clear);
     }
 }
 
 bool Piece::SetFlowers(std::optional<int> index) {
     const auto& flowers = environment->Ornaments.FinalDecors;
-    if (worn.decorID == index || (index && std::size_t(*index) >= flowers.size())) return false;
-    TakeAway(placed.decor);
-    worn.decorID = index;
+    if (ornaments.decorID == index || (index && std::size_t(*index) >= flowers.size())) return false;
+    DestroyOrnament(placed.decor);
+    ornaments.decorID = index;
     if (!index) return true;
     placed.decor = &AddDecor(*pot, flowers[std::size_t(*index)], environment->Ornaments.bigDecorPotHeightLimit);
-    LetFlowersLeap();
+    PlayFlowerJump();
     return true;
 }
 
-void Piece::LetFlowersLeap() {
-    if (placed.decor) LetDecorJump(*placed.decor, environment->Ornaments.FinalDecors[std::size_t(*worn.decorID)]);
+void Piece::PlayFlowerJump() {
+    if (placed.decor) PlayDecorJump(*placed.decor, environment->Ornaments.FinalDecors[std::size_t(*ornaments.decorID)]);
 }
 
 void Piece::ShowFlowers(bool value) const {
@@ -226,20 +226,21 @@ void Piece::ShowFlowers(bool value) const {
 }
 
 bool Piece::SetLamp(int index) {
-    if (worn.plafondID == index || std::size_t(index) >= environment->Ornaments.FinalLamps.size()) return false;
-    worn.plafondID = index;
+    if (ornaments.plafondID == index || std::size_t(index) >= environment->Ornaments.FinalLamps.size()) return false;
+    ornaments.plafondID = index;
     MountLamp();
     return true;
 }
 
 const PotterLampAsset* Piece::Lamp() const {
     const auto& lamps = environment->Ornaments.FinalLamps;
-    return worn.plafondID && std::size_t(*worn.plafondID) < lamps.size() ? &lamps[std::size_t(*worn.plafondID)]
-                                                                         : nullptr;
+    return ornaments.plafondID && std::size_t(*ornaments.plafondID) < lamps.size()
+               ? &lamps[std::size_t(*ornaments.plafondID)]
+               : nullptr;
 }
 
 void Piece::MountLamp() {
-    TakeAway(placed.lamp);
+    DestroyOrnament(placed.lamp);
     if (const PotterLampAsset* asset = Lamp()) placed.lamp = &AddLamp(*pot, *asset, glaze);
 }
 

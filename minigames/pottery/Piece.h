@@ -30,10 +30,11 @@ public:
     /// Returns the shape for a new blank. If there are several `DefaultContours`, it is never the same twice in a row.
     Contour NextBlank();
     /// Marks the piece as begun. Returns true the first time.
-    bool Touch() { return std::exchange(isFresh, false); }
-    /// Shows another shape on the wheel until PutBack(), as a sample of the clay.
-    void LayAside(TurningObjectParameters instead);
-    void PutBack();
+    bool MarkAsBegun() { return std::exchange(isFresh, false); }
+    /// Shows another shape on the wheel until HideSample(), as a sample of the clay.
+    void ShowSample(TurningObjectParameters sample);
+    void HideSample();
+    /// Hides the paint and the ornaments, or shows them again, fitted to the current shape.
     void SetBare(bool value);
 
     /// Index in `RawSelection`; -1 = none was chosen.
@@ -55,25 +56,25 @@ public:
     /// Called when a step begins to paint. PaintLayer::Restore() returns to the paint of this moment.
     void BeginPainting(PaintKind kind) { Paint(kind).Keep(); }
     bool IsPainted(PaintKind kind) const;
-    void TakePaintOff(PaintKind kind);
-    /// Frees the memory for PaintLayer::Restore() in all layers except this one.
-    void FinishPaint(std::optional<PaintKind> butThis);
+    void RemovePaint(PaintKind kind);
+    /// Frees the memory for PaintLayer::Restore() in all layers except `except`.
+    void FinishPaint(std::optional<PaintKind> except);
     /// Must be called when a layer has got another texture.
     void ShowPaint();
     /// Texture coordinate v at the foot of the piece. Depends on its height and its glaze.
     float UvStart() const { return uvStart; }
 
-    const Ornaments& Worn() const { return worn; }
+    const Ornaments& ChosenOrnaments() const { return ornaments; }
     /// Scene objects of the ornaments.
     const PlacedOrnaments& Placed() const { return placed; }
-    void Add(const PropsDecorationAsset& asset, const PropsInfo& place);
-    void Add(const HandleDecorationAsset& asset, const HandleInfo& place);
-    bool Wears(OrnamentKind kind) const;
-    void TakeLastOff(OrnamentKind kind);
+    void Add(const PropsDecorationAsset& asset, const PropsInfo& placement);
+    void Add(const HandleDecorationAsset& asset, const HandleInfo& placement);
+    bool Has(OrnamentKind kind) const;
+    void RemoveLast(OrnamentKind kind);
     /// Replaces the flowers; the new ones leap out of the vase. None = removes them. Returns whether anything has
     /// changed.
     bool SetFlowers(std::optional<int> index);
-    void LetFlowersLeap();
+    void PlayFlowerJump();
     /// Shows or hides the flowers, which would be in the way during some steps.
     void ShowFlowers(bool value) const;
     /// Replaces the lampshade or lid. Returns whether anything has changed.
@@ -85,8 +86,8 @@ private:
     void ShowSurface(bool immediately);
     void ChooseUvStart();
     void MountLamp();
-    void Undress();
-    void Dress();
+    void HidePaintAndOrnaments();
+    void ShowPaintAndOrnaments();
 
     Engine::Ref<Pot> pot;
     const MinigameEnvironment* environment;
@@ -94,12 +95,12 @@ private:
     int lastBlank = -1;
 
     bool isFresh = true, isBare = true;
-    std::optional<TurningObjectParameters> aside;   // real shape, from LayAside() to PutBack()
-    std::optional<TurningObjectParameters> dressed; // shape to which the ornaments are fitted
+    std::optional<TurningObjectParameters> hiddenShape; // real shape while a sample is shown
+    std::optional<TurningObjectParameters> fittedShape; // shape to which the ornaments are fitted
     int clay = -1, glaze = -1;
-    std::array<std::shared_ptr<PaintLayer>, PaintKinds> paint; // null where nothing was painted yet
+    std::array<std::shared_ptr<PaintLayer>, PaintKinds> paint; // null before a step begins to paint
     float uvStart = 0;
-    Ornaments worn;
+    Ornaments ornaments;
     PlacedOrnaments placed;
 };
 

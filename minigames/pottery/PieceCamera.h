@@ -11,9 +11,9 @@ public:
     /// Must be created while the camera is where the scene has placed it.
     PieceCamera(TableController& craft, const Pot& pot);
 
-    /// Moves the camera back until the whole piece is visible. For a small piece it comes nearer, by `nearer` at most,
-    /// unless the config of the step places the camera.
-    void ShowWholePiece(float nearer = 0);
+    /// Moves the camera back until the whole piece is visible. For a small piece it comes nearer, by `maxApproach` at
+    /// most, unless the config of the step places the camera.
+    void ShowWholePiece(float maxApproach = 0);
     /// Moves the camera up until `height` units above the piece are visible, or to its usual place if that is about
     /// high enough.
     void ShowRoomAbove(float height);
@@ -26,7 +26,7 @@ private:
     /// Moves the camera; while the screen is covered, the camera is there at once.
     void LookFrom(const CameraPlace& place);
     CameraPlace UsualPlace() const { return craft.PlacedCamera().value_or(home); }
-    CameraPlace PlaceFor(float top, float nearer) const;
+    CameraPlace PlaceFor(float top, float approach) const;
 
     TableController& craft;
     const Pot& pot;

@@ -30,12 +30,12 @@ void Fill(Engine::Material& material, const FinalPotMaterialAsset& asset) {
     material.SetColor("_RoughColor", asset.roughColor);
 }
 
-const std::shared_ptr<Texture>& Nothing() {
+const std::shared_ptr<Texture>& EmptyTexture() {
     static const auto nothing = std::make_shared<Texture>(1, 1);
     return nothing;
 }
 
-void TakeAway(Engine::SceneObject& surface) {
+void HideAndDestroy(Engine::SceneObject& surface) {
     surface.SetActive(false); // until the end of the frame, glass would be drawn twice
     surface.Destroy();
 }
@@ -70,33 +70,33 @@ void Pot::SetMaterial(const FinalPotMaterialAsset& asset, bool immediately, std:
     if (!immediately && previewChangeType == PreviewChangeType::Shader) return AddCoat(asset, start);
     if (!immediately) Regrow();
     for (Coat& coat : coats)
-        if (coat.body) TakeAway(coat.body->Object());
+        if (coat.body) HideAndDestroy(coat.body->Object());
     coats.clear();
     Engine::Material& material = Body().OwnMaterial();
     Fill(material, asset);
-    material.SetFloat("_PortalUpperGate", 2);
+    material.SetFloat("_PortalUpperGate", 2); // above the piece, so that all of it is visible
     if (std::exchange(uvStart, start) != start) Rebuild();
 }
 
 void Pot::ShowLastMaterial() {
     growth.Complete();
-    for (auto& last : std::exchange(leaving, {}))
-        if (last) TakeAway(*last);
+    for (auto& surface : std::exchange(oldSurfaces, {}))
+        if (surface) HideAndDestroy(*surface);
     if (coats.empty()) return;
-    const Coat last = coats.back();
-    SetMaterial(last.asset, true, last.uvStart);
+    const Coat newest = coats.back();
+    SetMaterial(newest.asset, true, newest.uvStart);
 }
 
 void Pot::AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart) {
-    Engine::SceneObject& place = Object().AddChild("Glaze");
-    place.SetLayerOfTree(Object().Layer());
-    auto& body = place.Add<Engine::MeshRenderer>();
+    Engine::SceneObject& object = Object().AddChild("Glaze");
+    object.SetLayerOfTree(Object().Layer());
+    auto& body = object.Add<Engine::MeshRenderer>();
     body.castsShadows = Engine::ShadowCasting::Off; // the piece itself casts the shadow
     body.mesh = Body().mesh;
     if (coatUvStart != uvStart) Build(coatUvStart, *(body.mesh = std::make_shared<Engine::Mesh>()));
     const auto material = std::make_shared<Engine::Material>(*Body().SharedMaterial()); // copies the paint, too
     Fill(*material, asset);
-    material->SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : Nothing());
+    material->SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : EmptyTexture());
     material->SetFloat("_PortalUpperGate", 2); // the copied material may be in the middle of a sweep
     body.SetMaterial(material);
     coats.push_back({&body, asset, coatUvStart});
@@ -104,25 +104,25 @@ void Pot::AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart) {
 }
 
 void Pot::Regrow() {
-    Engine::SceneObject& place = Object().Parent()->AddChild("Last glaze");
-    place.SetLayerOfTree(Object().Layer());
-    place.SetLocalScale(Object().LocalScale());
-    auto& last = place.Add<Engine::MeshRenderer>();
-    last.castsShadows = Engine::ShadowCasting::Off;                           // the piece itself casts the shadow
-    last.mesh = std::exchange(Body().mesh, std::make_shared<Engine::Mesh>()); // Rebuild() may use another uvStart
+    Engine::SceneObject& object = Object().Parent()->AddChild("Last glaze");
+    object.SetLayerOfTree(Object().Layer());
+    object.SetLocalScale(Object().LocalScale());
+    auto& oldBody = object.Add<Engine::MeshRenderer>();
+    oldBody.castsShadows = Engine::ShadowCasting::Off;                           // the piece itself casts the shadow
+    oldBody.mesh = std::exchange(Body().mesh, std::make_shared<Engine::Mesh>()); // Rebuild() may use another uvStart
     Rebuild();
-    last.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
+    oldBody.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
     const Base::Curve& curve = SweepCurve({});
     const float seconds = curve.Duration() / std::max(previewSpeed, 0.01f);
-    const auto sweepAway = [curve](Engine::MeshRenderer& body, float share) {
-        body.OwnMaterial().SetFloat("_PortalUpperGate", GateAt(curve, share * curve.Duration()) + HidingGateLag);
+    const auto sweepAway = [curve](Engine::MeshRenderer& body, float progress) {
+        body.OwnMaterial().SetFloat("_PortalUpperGate", GateAt(curve, progress * curve.Duration()) + HidingGateLag);
     };
     Engine::Animate(
-        last, [](const Engine::MeshRenderer&) { return 0.0f; }, sweepAway, 1.0f, seconds)
+        oldBody, [](const Engine::MeshRenderer&) { return 0.0f; }, sweepAway, 1.0f, seconds)
         .SetEase(Engine::Ease::Linear);
-    place.DestroyAfter(seconds);
-    std::erase_if(leaving, [](const auto& last) { return !last; });
-    leaving.emplace_back(&place);
+    object.DestroyAfter(seconds);
+    std::erase_if(oldSurfaces, [](const auto& surface) { return !surface; });
+    oldSurfaces.emplace_back(&object);
     growth.Kill();
     growth = Engine::PopIn(Object(), seconds);
 }
@@ -134,8 +134,8 @@ void Pot::SetPaint(const Paintings& layers, float newUvStart, bool areBandsOnTop
                                                   {"_PrintsTex", "_PrintsShine"}};
     Engine::Material& material = Body().OwnMaterial();
     for (std::size_t i = 0; i < PaintKinds; ++i) {
-        material.SetTexture(names[i][0], layers[i].paint ? layers[i].paint : Nothing());
-        if (names[i][1]) material.SetTexture(names[i][1], layers[i].shine ? layers[i].shine : Nothing());
+        material.SetTexture(names[i][0], layers[i].paint ? layers[i].paint : EmptyTexture());
+        if (names[i][1]) material.SetTexture(names[i][1], layers[i].shine ? layers[i].shine : EmptyTexture());
     }
     material.SetFloat("_BandsOnTop", float(areBandsOnTop));
     if (uvStart == newUvStart) return;
@@ -143,7 +143,7 @@ void Pot::SetPaint(const Paintings& layers, float newUvStart, bool areBandsOnTop
     Rebuild();
 }
 
-void Pot::SetBurningProgress(float share) { Body().OwnMaterial().SetFloat("_BurningProgress", share); }
+void Pot::SetBurningProgress(float progress) { Body().OwnMaterial().SetFloat("_BurningProgress", progress); }
 
 void Pot::SetGlow(Base::Color color) { Body().OwnMaterial().SetColor("_EmissionColor", color); }
 Base::Color Pot::Glow() const { return Body().SharedMaterial()->Color("_EmissionColor"); }
@@ -155,11 +155,11 @@ const Base::Curve& Pot::SweepCurve(const FinalPotMaterialAsset& asset) const {
 void Pot::ShowCoats() {
     Engine::MeshRenderer* below = &Body();
     for (const Coat& coat : coats) {
-        const Base::Curve& comes = SweepCurve(coat.asset);
-        coat.body->OwnMaterial().SetFloat("_PortalGate", GateAt(comes, coat.time));
+        const Base::Curve& showCurve = SweepCurve(coat.asset);
+        coat.body->OwnMaterial().SetFloat("_PortalGate", GateAt(showCurve, coat.time));
         // The surface below disappears with its own curve, if there is one.
-        const Base::Curve& goes = coat.asset.hideCurve ? coat.asset.hideCurve : comes;
-        below->OwnMaterial().SetFloat("_PortalUpperGate", GateAt(goes, coat.time) + HidingGateLag);
+        const Base::Curve& hideCurve = coat.asset.hideCurve ? coat.asset.hideCurve : showCurve;
+        below->OwnMaterial().SetFloat("_PortalUpperGate", GateAt(hideCurve, coat.time) + HidingGateLag);
         below = coat.body.Get();
     }
 }
@@ -185,18 +185,18 @@ float Pot::InnerRadiusAt(float height) const {
     return 2 * radius - RadiusAt(height);
 }
 
-std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray, float beside) const {
+std::optional<Pot::Spot> Pot::Hit(const Engine::Ray& ray, float tolerance) const {
     const Vector3 from = Object().WorldToLocal(ray.origin);
-    const Vector3 way = (Object().WorldToLocal(ray.origin + ray.direction) - from).Normalized();
-    const float reach = shape->GetMaxRadius() + CylinderConstructorVariant::WallAt(WallWidth(), 1) + beside;
-    const float middle = -Base::Dot(Vector3(from.x, 0, from.z), Vector3(way.x, 0, way.z));
-    const float slant = std::max(way.x * way.x + way.z * way.z, 0.0001f);
+    const Vector3 direction = (Object().WorldToLocal(ray.origin + ray.direction) - from).Normalized();
+    const float reach = shape->GetMaxRadius() + CylinderConstructorVariant::WallAt(WallWidth(), 1) + tolerance;
+    const float middle = -Base::Dot(Vector3(from.x, 0, from.z), Vector3(direction.x, 0, direction.z));
+    const float slant = std::max(direction.x * direction.x + direction.z * direction.z, 0.0001f);
     constexpr int steps = 256;
     const float start = middle / slant - reach / std::sqrt(slant), step = 2 * reach / std::sqrt(slant) / steps;
     for (int i = 0; i <= steps; ++i) {
-        const Vector3 point = from + way * (start + step * float(i));
+        const Vector3 point = from + direction * (start + step * float(i));
         const float y = point.y;
-        if (y < 0 || y > shape->Height() || std::hypot(point.x, point.z) > RadiusAt(y) + beside) continue;
+        if (y < 0 || y > shape->Height() || std::hypot(point.x, point.z) > RadiusAt(y) + tolerance) continue;
         return Spot{y, TurningObjectUtils::GetAngle({point.x, point.z}) / 360};
     }
     return std::nullopt;

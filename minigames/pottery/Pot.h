@@ -41,7 +41,7 @@ public:
     /// painted bands cover the strokes of the brush, not the other way round.
     void SetPaint(const Paintings& layers, float newUvStart, bool areBandsOnTop = false);
     /// Look of burnt marks: 0 = fresh and glowing, 1 = dark.
-    void SetBurningProgress(float share);
+    void SetBurningProgress(float progress);
     /// Lets the piece glow, as in the kiln or beside a lamp. Alpha is the share of its own colour that the glow
     /// replaces.
     void SetGlow(Base::Color color);
@@ -60,8 +60,8 @@ public:
     struct Spot {
         float height, around; // above the foot; in turns from the seam, 0 to 1
     };
-    /// Returns the point where a ray hits the piece; none if the ray misses it by more than `beside`.
-    std::optional<Spot> Hit(const Engine::Ray& ray, float beside = 0) const;
+    /// Returns the point where a ray hits the piece; none if the ray misses it by more than `tolerance`.
+    std::optional<Spot> Hit(const Engine::Ray& ray, float tolerance = 0) const;
 
 protected:
     void LateUpdate() override;
@@ -90,7 +90,7 @@ private:
     void ShowCoats();
 
     std::vector<Coat> coats;                               // the newest is last
-    std::vector<Engine::Ref<Engine::SceneObject>> leaving; // copies with old surfaces, which disappear
+    std::vector<Engine::Ref<Engine::SceneObject>> oldSurfaces; // copies with old surfaces, which disappear
     Engine::Tween growth;
 };
 

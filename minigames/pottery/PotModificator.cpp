@@ -44,30 +44,30 @@ void PotModificator::OnUserTouchDown(Base::Vector2 point) {
 void PotModificator::UpdateSelf(float seconds) {
     constexpr float step = 1 / 60.0f;
     if (!IsValidTouch()) {
-        owed = 0;
+        accumulatedTime = 0;
         return;
     }
     Project();
-    for (owed += seconds; owed >= step; owed -= step) Step();
+    for (accumulatedTime += seconds; accumulatedTime >= step; accumulatedTime -= step) Step();
 }
 
-HandWay PotModificator::WayTo(const Contour& wanted) const {
+HandMovement PotModificator::MovementTo(const Contour& wanted) const {
     const TurningObjectParameters& shape = pot.Shape();
     const Vector3 foot = pot.Object().Position();
-    const float up = wanted.height - shape.Height();
-    if (std::abs(up) > settings.targetContourHeightThreshold) {
+    const float heightDifference = wanted.height - shape.Height();
+    if (std::abs(heightDifference) > settings.targetContourHeightThreshold) {
         const Vector3 belowRim = foot + Vector3::Up * (shape.Height() * 0.85f);
-        return {belowRim, belowRim + Vector3::Up * up};
+        return {belowRim, belowRim + Vector3::Up * heightDifference};
     }
     const std::vector<float> rows = wanted.Rows(shape.Rows());
-    const auto wayOf = [&](int row) { return rows[std::size_t(row)] - shape.Contour()[std::size_t(row)]; };
-    int farthest = 1;
+    const auto differenceAt = [&](int row) { return rows[std::size_t(row)] - shape.Contour()[std::size_t(row)]; };
+    int worstRow = 1;
     for (int row = 2; row <= shape.Rows(); ++row)
-        if (std::abs(wayOf(row)) > std::abs(wayOf(farthest))) farthest = row;
+        if (std::abs(differenceAt(row)) > std::abs(differenceAt(worstRow))) worstRow = row;
     constexpr float besideWall = 0.1f; // a finger that begins on the clay would also change its height
     const Vector3 beside =
-        foot + Vector3(shape.Contour()[std::size_t(farthest)] + besideWall, shape.HeightOfRow(farthest), 0);
-    return {beside, beside + Vector3(wayOf(farthest), 0, 0)};
+        foot + Vector3(shape.Contour()[std::size_t(worstRow)] + besideWall, shape.HeightOfRow(worstRow), 0);
+    return {beside, beside + Vector3(differenceAt(worstRow), 0, 0)};
 }
 
 void PotModificator::Step() {
@@ -88,25 +88,26 @@ void PotModificator::MorphContour(float fromY, float toY, float wantedRadius) {
     TurningObjectParameters& shape = pot.Shape();
     const float low = std::min(fromY, toY), high = std::max(fromY, toY);
     float strongest = 0;
-    const std::vector<float> held =
-        sculpting.forceTargetRadius && least ? least->Rows(shape.Rows()) : std::vector<float>();
+    const std::vector<float> minRadiuses =
+        sculpting.forceTargetRadius && minContour ? minContour->Rows(shape.Rows()) : std::vector<float>();
     for (int row = 1; row <= shape.Rows(); ++row) {
-        const float y = shape.HeightOfRow(row), share = float(row) / float(shape.Rows());
-        const float away = y < low ? y - low : y > high ? y - high : 0;
-        const float hand = std::max(sculpting.handMask.At(away / settings.handLength), 0.0f);
-        if (hand == 0 && held.empty()) continue;
-        float wanted = std::max(std::min(wantedRadius, sculpting.PotMaxRadiusCurve.At(share)),
-                                sculpting.PotMinRadiusCurve.At(share));
+        const float y = shape.HeightOfRow(row), fraction = float(row) / float(shape.Rows());
+        const float distance = y < low ? y - low : y > high ? y - high : 0;
+        const float handStrength = std::max(sculpting.handMask.At(distance / settings.handLength), 0.0f);
+        if (handStrength == 0 && minRadiuses.empty()) continue;
+        float wanted = std::max(std::min(wantedRadius, sculpting.PotMaxRadiusCurve.At(fraction)),
+                                sculpting.PotMinRadiusCurve.At(fraction));
         if (contour) {
-            const float way = contour->GetRadius(y) - wanted;
-            const float nearness = 1 - std::min(std::abs(way / settings.magneticRange), 1.0f);
-            wanted += way * Base::Clamp01(nearness * settings.magneticStrength * 2);
+            const float difference = contour->GetRadius(y) - wanted;
+            const float nearness = 1 - std::min(std::abs(difference / settings.magneticRange), 1.0f);
+            wanted += difference * Base::Clamp01(nearness * settings.magneticStrength * 2);
         }
-        const float now = shape.Contour()[std::size_t(row)], strength = hand * hand;
-        float next = Base::Mix(now, wanted, strength * settings.handsDeformationPower);
+        const float current = shape.Contour()[std::size_t(row)], strength = handStrength * handStrength;
+        float next = Base::Mix(current, wanted, strength * settings.handsDeformationPower);
         strongest = std::max(strongest, strength * settings.handsDeformationPower);
-        if (statistics) statistics->SetMaxDelta(next - now);
-        if (!held.empty()) next = std::max(next, held[std::size_t(row)] - sculpting.targetRadiusThreshold);
+        if (statistics) statistics->SetMaxDelta(next - current);
+        if (!minRadiuses.empty())
+            next = std::max(next, minRadiuses[std::size_t(row)] - sculpting.targetRadiusThreshold);
         shape.SetRadius(row, next);
         shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] *
                                      Base::Clamp01(1 - strength * settings.handsEvenessPower));

@@ -7,7 +7,7 @@
 namespace QuonMinigames::Potter {
 
 /// Movement of a finger over or beside the piece, in the world.
-struct HandWay {
+struct HandMovement {
     Base::Vector3 from, to;
 };
 
@@ -22,7 +22,7 @@ public:
     /// Shape that attracts the wall; null = none.
     const Contour* contour = nullptr;
     /// Shape into which the wall can't be pressed far, if `forceTargetRadius` is set; null = none.
-    const Contour* least = nullptr;
+    const Contour* minContour = nullptr;
     /// Records how far the wall moves; may be null.
     IngameStatistics* statistics = nullptr;
 
@@ -36,7 +36,7 @@ public:
 
     /// Returns the movement that brings the piece nearer to a shape, for the hand of the tutorial: first to the right
     /// height, then at the row whose radius is farthest off.
-    HandWay WayTo(const Contour& wanted) const;
+    HandMovement MovementTo(const Contour& wanted) const;
 
     /// Height of the finger on the piece, and radius of the piece there.
     float TouchHeight() const { return spot.y; }
@@ -62,7 +62,7 @@ private:
     float startHeight = 0, startFinger = 0, startOffset = 0;
     bool touchedIn = false; // the finger came down on the clay, not beside it
     PhysicalValue across{0, 0, 1.5f, 0.05f}, upwards{0, 0, 1.5f, 0.05f};
-    float owed = 0; // seconds that are left for the next fixed step
+    float accumulatedTime = 0; // seconds that are left for the next fixed step
 };
 
 } // namespace QuonMinigames::Potter

@@ -25,18 +25,18 @@ float FinalPotMaterialAsset::CalculateMinUV(float potHeight, float minHeight, fl
     if (std::ranges::none_of(sorted, [](float uv) { return Base::NearlyEqual(uv, 0); })) sorted.push_back(0);
     std::ranges::sort(sorted);
     if (minHeight >= maxHeight) return sorted.front();
-    const float share = Base::Clamp01((maxHeight - potHeight) / (maxHeight - minHeight));
-    return sorted[Base::Truncate<std::size_t>(share * float(sorted.size() - 1))];
+    const float fraction = Base::Clamp01((maxHeight - potHeight) / (maxHeight - minHeight));
+    return sorted[Base::Truncate<std::size_t>(fraction * float(sorted.size() - 1))];
 }
 
 namespace {
 
-using Picture = std::shared_ptr<Engine::Texture>;
+using TexturePtr = std::shared_ptr<Engine::Texture>;
 
-Picture Cut(const std::shared_ptr<Engine::Sprite>& sprite) { return sprite ? CutOut(*sprite) : nullptr; }
+TexturePtr TextureOf(const std::shared_ptr<Engine::Sprite>& sprite) { return sprite ? CutOut(*sprite) : nullptr; }
 
-Picture Drawn(const AdditionalTexture& layer) {
-    Picture plain = Cut(layer.texture);
+TexturePtr Render(const AdditionalTexture& layer) {
+    TexturePtr plain = TextureOf(layer.texture);
     const auto* device = Engine::App().drawing.Device();
     if (!plain || !layer.customBlitMaterial || !device) return plain;
     const Engine::Texture target(plain->width, plain->height, Engine::Texture::Format::Target);
@@ -45,7 +45,7 @@ Picture Drawn(const AdditionalTexture& layer) {
 }
 
 /// Writes the relief into the blue channel of the shine; without a relief, the surface is flat.
-Picture WithRelief(Picture shine, const Picture& relief) {
+TexturePtr WithRelief(TexturePtr shine, const TexturePtr& relief) {
     if (!shine && !relief) return nullptr;
     if (!shine) shine = std::make_shared<Engine::Texture>(relief->width, relief->height);
     shine->repeats = true;
@@ -66,16 +66,16 @@ Picture WithRelief(Picture shine, const Picture& relief) {
 
 PaintLook DrawingPatternAsset::LookOf(const std::shared_ptr<Engine::Sprite>& texture,
                                       const std::shared_ptr<Engine::Sprite>& mask) const {
-    Picture shine, relief;
-    for (const AdditionalTexture& more : additionalTextures)
-        if (more.textureName == "_MetallicGlossMap")
-            shine = Drawn(more);
-        else if (more.textureName == "_BumpMap")
-            relief = Drawn(more);
+    TexturePtr shine, relief;
+    for (const AdditionalTexture& additional : additionalTextures)
+        if (additional.textureName == "_MetallicGlossMap")
+            shine = Render(additional);
+        else if (additional.textureName == "_BumpMap")
+            relief = Render(additional);
         else
-            Engine::Log::Error("Can't blit into " + more.textureName + " texture. Material has no " + more.textureName +
-                               " property");
-    return {color, Cut(texture), Cut(mask), WithRelief(shine, relief)};
+            Engine::Log::Error("Can't blit into " + additional.textureName + " texture. Material has no " +
+                               additional.textureName + " property");
+    return {color, TextureOf(texture), TextureOf(mask), WithRelief(shine, relief)};
 }
 
 void PotterBrushAsset::Describe(Base::Fields& f) {

@@ -21,23 +21,23 @@ std::vector<TutorialStage> AllHints(const MinigameController& controller) {
                        : type == MinigameType::Blowing ? "glassblower"
                                                        : "pottery";
     const MinigameConfig& config = controller.Config();
-    const std::string& own = controller.GetMinigame().Result().EnvironmentID;
-    return config.FindTutorial(config.tutorials.contains(own) ? own : kind, {});
+    const std::string& environmentId = controller.GetMinigame().Result().EnvironmentID;
+    return config.FindTutorial(config.tutorials.contains(environmentId) ? environmentId : kind, {});
 }
 
 /// Removes hints for steps that this run doesn't have, and sorts the others by the order of the steps.
 std::vector<TutorialStage> HintsFor(const std::vector<StateType>& steps, std::vector<TutorialStage> stages) {
-    const auto placeOf = [&steps](const TutorialStage& stage) {
-        const auto own = std::ranges::find_if(steps, [&stage](StateType step) {
+    const auto stepOf = [&steps](const TutorialStage& stage) {
+        const auto ownStep = std::ranges::find_if(steps, [&stage](StateType step) {
             const auto& hint = Step::Of(step).hint;
             return hint && hint->id == stage.id;
         });
         const bool isForShaping = stage.id == "WidthMorph" || stage.id == "MakeVase";
         return isForShaping ? std::ranges::find_if(steps, [](StateType step) { return Step::Of(step).isShaping; })
-                            : own;
+                            : ownStep;
     };
-    std::erase_if(stages, [&](const TutorialStage& stage) { return placeOf(stage) == steps.end(); });
-    std::ranges::stable_sort(stages, {}, placeOf);
+    std::erase_if(stages, [&](const TutorialStage& stage) { return stepOf(stage) == steps.end(); });
+    std::ranges::stable_sort(stages, {}, stepOf);
     return stages;
 }
 
@@ -48,7 +48,7 @@ PotteryTutorial::PotteryTutorial(const MinigameController& controller)
       hints(controller.GetMinigame(), HintsFor(steps, AllHints(controller))) {}
 
 void PotteryTutorial::Update(float seconds) {
-    if (hints.IsActive()) Teach(seconds);
+    if (hints.IsActive()) UpdateHints(seconds);
     // The hands of the tutorial are shown on the piece.
     const Pot& pot = *controller.workshop.pot;
     const Base::Vector3 middle = pot.Object().LocalToWorld(Base::Vector3::Up * (pot.Shape().Height() / 2));
@@ -56,23 +56,24 @@ void PotteryTutorial::Update(float seconds) {
         controller.GetMinigame().Panel().PlaceTutorialWidget(widget, controller.camera->WorldToScreen(middle).XY());
 }
 
-void PotteryTutorial::Teach(float seconds) {
+void PotteryTutorial::UpdateHints(float seconds) {
     hints.UpdateSelf(seconds);
     const StateType state = controller.CurrentType();
-    bool isOver = std::ranges::count(steps, state) > 0; // the player has gone on without the hint
+    // Completes the hints of all earlier steps, and one that is still shown for another step.
+    bool isPast = std::ranges::count(steps, state) > 0;
     for (const StateType other : steps) {
-        isOver &= other != state;
+        isPast &= other != state;
         const auto& hint = Step::Of(other).hint;
-        if (hint && other != state && !hints.IsStageComplete(hint->id) && (isOver || hints.IsStageActive(hint->id)))
+        if (hint && other != state && !hints.IsStageComplete(hint->id) && (isPast || hints.IsStageActive(hint->id)))
             hints.CompleteStage(hint->id);
     }
     auto* step = dynamic_cast<GameplayState*>(controller.CurrentState());
     const bool isPlayable = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
     if (!isPlayable || state == completed) return;
     const auto& hint = Step::Of(state).hint;
-    if (std::exchange(playable, state) != state && hint && hint->waitsForStep) hints.RestAnew();
+    if (std::exchange(lastPlayable, state) != state && hint && hint->waitsForStep) hints.RestAnew();
     if (Step::Of(state).isShaping)
-        TeachShaping(step->Statistics, seconds);
+        UpdateShapingHints(step->Statistics, seconds);
     else if (state != StateType::GlassHeating) { // heating comes before the shaping
         hints.CompleteStage("WidthMorph");
         hints.CompleteStage("MakeVase");
@@ -87,7 +88,7 @@ void PotteryTutorial::StepCompleted() {
         for (const char* id : {"WidthMorph", "MakeVase"}) hints.EndStage(id);
 }
 
-void PotteryTutorial::TeachShaping(IngameStatistics& statistics, float seconds) {
+void PotteryTutorial::UpdateShapingHints(IngameStatistics& statistics, float seconds) {
     if (!Engine::App().input.IsHeld() && hints.Start("WidthMorph")) statistics.maxDelta = 0;
     hints.Start("MakeVase");
     if (hints.IsStageActive("MakeVase")) hints.Remind("WidthMorph", seconds, false);

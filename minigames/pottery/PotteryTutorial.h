@@ -22,14 +22,14 @@ public:
     void StepCompleted();
 
 private:
-    void Teach(float seconds);
-    void TeachShaping(IngameStatistics& statistics, float seconds);
+    void UpdateHints(float seconds);
+    void UpdateShapingHints(IngameStatistics& statistics, float seconds);
 
     const MinigameController& controller;
     const std::vector<StateType> steps;
     MinigameTutorial hints;
     StateType completed = StateType::None; // last step for which StepCompleted() was called
-    StateType playable = StateType::None;
+    StateType lastPlayable = StateType::None; // step that the player could work in last
 };
 
 } // namespace QuonMinigames::Potter

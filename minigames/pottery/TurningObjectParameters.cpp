@@ -19,23 +19,23 @@ TurningObjectParameters::TurningObjectParameters(const MinigameGameplaySettings&
 float TurningObjectParameters::GetMaxRadius() const { return *std::ranges::max_element(contour); }
 
 float TurningObjectParameters::GetMinRadius() const {
-    float least = GetMaxRadius();
+    float minRadius = GetMaxRadius();
     for (const float radius : contour)
-        if (radius > 0.01f) least = std::min(least, radius);
-    return least;
+        if (radius > 0.01f) minRadius = std::min(minRadius, radius);
+    return minRadius;
 }
 
 bool TurningObjectParameters::GetRadiusForY(float& y, float& radius) const {
-    const float wanted = y;
+    const float originalY = y;
     y = std::clamp(y, 0.0f, height);
-    radius = Between(contour, y);
-    return wanted == y;
+    radius = ValueAt(contour, y);
+    return originalY == y;
 }
 
-float TurningObjectParameters::Between(const std::vector<float>& rows, float y) const {
-    const float place = height > 0 ? std::clamp(y, 0.0f, height) * float(Rows() - 1) / height + 1 : 1;
-    const auto below = static_cast<std::size_t>(place), above = std::min(below + 1, rows.size() - 1);
-    return Base::Mix(rows[below], rows[above], place - static_cast<float>(below));
+float TurningObjectParameters::ValueAt(const std::vector<float>& rows, float y) const {
+    const float row = height > 0 ? std::clamp(y, 0.0f, height) * float(Rows() - 1) / height + 1 : 1;
+    const auto below = static_cast<std::size_t>(row), above = std::min(below + 1, rows.size() - 1);
+    return Base::Mix(rows[below], rows[above], row - static_cast<float>(below));
 }
 
 int TurningObjectParameters::GetCircleIndex(float y) const {
@@ -65,17 +65,17 @@ void TurningObjectParameters::SetHeight(float value) {
 
 void TurningObjectParameters::CacheCurrentValues() { start = {height, contour, unevenness}; }
 
-void TurningObjectParameters::Reset(float share, const std::vector<float>& radiuses, float newHeight,
+void TurningObjectParameters::Reset(float progress, const std::vector<float>& radiuses, float newHeight,
                                     float newUnevenness, bool needSmoothUpperUnevenness,
                                     const std::vector<float>& forcedUnevenness) {
     constexpr float smoothRows = 15;
     for (std::size_t i = 1; i < contour.size(); ++i) {
-        contour[i] = Base::Mix(start.contour[i], radiuses.at(i), share);
+        contour[i] = Base::Mix(start.contour[i], radiuses.at(i), progress);
         const float rough = needSmoothUpperUnevenness ? std::min(float(contour.size() - 1 - i) / smoothRows, 1.0f) : 1;
         const float wanted = forcedUnevenness.empty() ? newUnevenness * rough : forcedUnevenness.at(i);
-        unevenness[i] = Base::Mix(start.unevenness[i], wanted, share);
+        unevenness[i] = Base::Mix(start.unevenness[i], wanted, progress);
     }
-    height = Base::Mix(start.height, newHeight, share);
+    height = Base::Mix(start.height, newHeight, progress);
     ++version;
 }
 
@@ -84,16 +84,16 @@ std::vector<float> DeformationCalculator::PerformCalculations(const std::vector<
     const int count = static_cast<int>(arr.size()) - 1; // entry 0 is unused
     if (count < 2) return arr;
     const int touched = std::clamp(touchIndex + 1, 1, count);
-    const float above = height / float(count - 1), whole = height + deltaHeight;
-    const float heightOfTouch = whole - above * float(count - touched);
+    const float rowDistance = height / float(count - 1), newHeight = height + deltaHeight;
+    const float heightOfTouch = newHeight - rowDistance * float(count - touched);
     const auto heightOf = [&](int row) {
         return row < touched ? heightOfTouch * float(row) / float(std::max(touched - 1, 1))
-                             : heightOfTouch + above * float(row - touched + 1);
+                             : heightOfTouch + rowDistance * float(row - touched + 1);
     };
     const auto radiusOf = [&arr](int row) { return arr[std::size_t(row) + 1]; };
     std::vector<float> result = arr;
     for (int row = 1, higher = 1; row < count - 1; ++row) {
-        const float y = whole * float(row) / float(count - 1);
+        const float y = newHeight * float(row) / float(count - 1);
         while (higher < count - 1 && heightOf(higher) <= y) ++higher;
         const float low = heightOf(higher - 1), high = heightOf(higher);
         result[std::size_t(row) + 1] = Base::Mix(radiusOf(higher - 1), radiusOf(higher), (y - low) / (high - low));

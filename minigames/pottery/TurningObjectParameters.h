@@ -30,7 +30,7 @@ public:
 
     /// Sets `radius` to the one at height `y`. If `y` is beyond the foot or the rim, moves it there and returns false.
     bool GetRadiusForY(float& y, float& radius) const;
-    float GetUnevennessForY(float y) const { return Between(unevenness, y); }
+    float GetUnevennessForY(float y) const { return ValueAt(unevenness, y); }
     /// Returns the row that is nearest to a height. For tools; the game itself doesn't need it.
     int GetCircleIndex(float y) const;
     /// Returns the normal of the surface at a row: x points away from the axis, y up.
@@ -42,10 +42,10 @@ public:
 
     /// Remembers the current shape as the starting point of Reset().
     void CacheCurrentValues();
-    /// Sets a shape between the one of CacheCurrentValues() (`share` = 0) and the given one (1).
+    /// Sets a shape between the one of CacheCurrentValues() (`progress` = 0) and the given one (1).
     /// `needSmoothUpperUnevenness`: the uppermost rows are smoother towards the rim. `forcedUnevenness`: roughness of
     /// each row.
-    void Reset(float share, const std::vector<float>& radiuses, float newHeight, float newUnevenness,
+    void Reset(float progress, const std::vector<float>& radiuses, float newHeight, float newUnevenness,
                bool needSmoothUpperUnevenness = false, const std::vector<float>& forcedUnevenness = {});
 
     /// Increases with each change.
@@ -53,7 +53,7 @@ public:
 
 private:
     /// Interpolates between the values of two rows.
-    float Between(const std::vector<float>& rows, float y) const;
+    float ValueAt(const std::vector<float>& rows, float y) const;
 
     float height;
     std::vector<float> contour, unevenness;

@@ -33,7 +33,7 @@ static std::shared_ptr<Engine::Mesh> WheelMesh() {
     return mesh;
 }
 
-void Workshop::Furnish(const MinigameEnvironment& environment) {
+void Workshop::SetUp(const MinigameEnvironment& environment) {
     const bool isGlass = environment.TypeOfMinigame() == MinigameType::Blowing;
     pot->previewSpeed = environment.previewSpeed;
     pot->previewChangeType = environment.previewChangeType;
@@ -43,16 +43,16 @@ void Workshop::Furnish(const MinigameEnvironment& environment) {
     if (const auto& material = environment.Sculpting.PotteryWheelMaterial) wheel->SetMaterial(material);
     wheel->mesh = WheelMesh();
 
-    const auto bring = [](Engine::Ref<HandTool>& tool, const std::string& own) {
-        HandTool* copy = CopyOfTemplate<HandTool>(own, *tool->Object().Parent());
+    const auto replaceTool = [](Engine::Ref<HandTool>& tool, const std::string& templateName) {
+        HandTool* copy = CopyOfTemplate<HandTool>(templateName, *tool->Object().Parent());
         if (!copy) return;
         tool->Object().Destroy();
         tool = copy;
     };
-    bring(isGlass ? torch : chisel, environment.toolPrefab);
-    bring(brush, environment.BrushPrefab);
-    bring(iron, environment.BurnerPrefab);
-    for (HandTool* tool : {brush.Get(), iron.Get(), chisel.Get(), torch.Get()}) tool->PutAway();
+    replaceTool(isGlass ? torch : chisel, environment.toolPrefab);
+    replaceTool(brush, environment.BrushPrefab);
+    replaceTool(iron, environment.BurnerPrefab);
+    for (HandTool* tool : {brush.Get(), iron.Get(), chisel.Get(), torch.Get()}) tool->Hide();
 }
 
 void Workshop::Touch(Base::Vector2 point) const {
@@ -68,34 +68,34 @@ void Workshop::Update(float seconds) {
 
 void Workshop::ShowFirelight(float seconds) {
     if (!firelight) return;
-    constexpr float changeSeconds = 0.7f, darkestFrom = 0.75f;
+    constexpr float changeSeconds = 0.7f, fullGlow = 0.75f;
     const Base::Color glow = pot->Glow();
     const auto time = static_cast<float>(Engine::App().clock.Now());
     const float flicker =
         fire && fire->IsEmitting() ? 1 + 0.06f * std::sin(time * 23) + 0.04f * std::sin(time * 41) : 1;
-    const float wanted = std::max(Base::Clamp01(flicker * std::max({glow.r, glow.g, glow.b}) / darkestFrom), Twilight);
-    const float now = firelight->color.a, most = seconds / changeSeconds;
-    firelight->color.a = now + std::clamp(wanted - now, -most, most);
+    const float wanted = std::max(Base::Clamp01(flicker * std::max({glow.r, glow.g, glow.b}) / fullGlow), MinFirelight);
+    const float current = firelight->color.a, maxChange = seconds / changeSeconds;
+    firelight->color.a = current + std::clamp(wanted - current, -maxChange, maxChange);
 }
 
 void Workshop::ShowShadow() {
     // The shadow is larger than the foot of the piece, unless that is wide.
     constexpr float narrow = 0.075f, wide = 0.85f, perUnit = 2.6f;
     const float foot = pot->Shape().Contour()[1];
-    const float larger = Base::Mix(1.2f, 1.0f, (foot - narrow) / (wide - narrow));
-    shadow->Object().SetLocalScale(Base::Vector3::One * foot * larger * perUnit);
+    const float scale = Base::Mix(1.2f, 1.0f, (foot - narrow) / (wide - narrow));
+    shadow->Object().SetLocalScale(Base::Vector3::One * foot * scale * perUnit);
 }
 
 // --- the wheel
 
 void Workshop::RaiseWheel() {
-    constexpr float below = 2, seconds = 0.36f;
+    constexpr float depth = 2, seconds = 0.36f;
     if (wheel->Object().IsActive()) return;
     for (Engine::SceneObject* part : {&wheel->Object(), &shadow->Object()}) {
         part->SetActive(true);
-        const Base::Vector3 place = part->LocalPosition();
-        part->SetLocalPosition(place - Base::Vector3::Up * below);
-        Engine::MoveLocalTo(*part, place, seconds).SetEase(Engine::Ease::OutCubic);
+        const Base::Vector3 position = part->LocalPosition();
+        part->SetLocalPosition(position - Base::Vector3::Up * depth);
+        Engine::MoveLocalTo(*part, position, seconds).SetEase(Engine::Ease::OutCubic);
     }
 }
 
@@ -109,7 +109,7 @@ void Workshop::StartWheel() {
     craft.ReturnTable(startStopTime);
 }
 
-void Workshop::HangOnBlowpipe() {
+void Workshop::ShowBlowpipe() {
     blowpipe->SetActive(true);
     wheel->Object().SetActive(false);
     shadow->Object().SetActive(false);

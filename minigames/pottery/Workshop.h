@@ -44,25 +44,25 @@ public:
     /// Covers the background: the room in the light of a glowing piece. Its alpha follows the glow.
     Engine::Ref<Engine::SpriteRenderer> firelight;
     /// Least alpha of `firelight`, from 0 to 1. Steps set it to darken the room.
-    float Twilight = 0;
+    float MinFirelight = 0;
     /// Turns between the corner with the lathe and the one with the wheel.
     Engine::Ref<BackgroundAnimation> background;
 
     /// Sets up wheel and tools for this environment.
-    void Furnish(const MinigameEnvironment& environment);
+    void SetUp(const MinigameEnvironment& environment);
     /// Called when a finger touches this point of the screen. Lets decorations on the wall swing.
     void Touch(Base::Vector2 point) const;
     /// Must be called once per frame from the first step on.
     void Update(float seconds);
 
-    /// Lets the wheel rise into view if HangOnBlowpipe() has hidden it.
+    /// Lets the wheel rise into view if ShowBlowpipe() has hidden it.
     void RaiseWheel();
     void ShowWheel(bool value);
     /// Accelerates the wheel from rest to the speed of the current step, or stops it.
     void StartWheel();
     void StopWheel() { craft.Table.Stop(startStopTime); }
     /// Shows the blowpipe instead of the wheel, for hot glass.
-    void HangOnBlowpipe();
+    void ShowBlowpipe();
 
     void Describe(Base::Fields& f);
 

@@ -10,7 +10,7 @@ namespace Minigames::Screws {
 
 /// Calls `step` each frame with the value of the curve, whose time goes from 0 to 1 within `seconds`. The first call,
 /// and the earliest end, is in the next frame.
-inline Engine::Routine Along(float seconds, Base::Curve curve, std::function<void(float)> step) {
+inline Engine::Routine AnimateAlong(float seconds, Base::Curve curve, std::function<void(float)> step) {
     float time = 0;
     do {
         co_await Engine::NextFrame();
@@ -19,11 +19,11 @@ inline Engine::Routine Along(float seconds, Base::Curve curve, std::function<voi
     } while (time < seconds);
 }
 
-/// Returns the same rotation with the shorter way around for each angle, in degrees.
-inline Base::Vector3 NearestTurn(Base::Vector3 way) {
-    for (float* angle : {&way.x, &way.y, &way.z})
+/// Returns the same rotation, in degrees, with each angle between -180 and 180: the shorter way around.
+inline Base::Vector3 ShortestRotation(Base::Vector3 rotation) {
+    for (float* angle : {&rotation.x, &rotation.y, &rotation.z})
         if (std::abs(*angle) > 180) *angle -= std::copysign(360.0f, *angle);
-    return way;
+    return rotation;
 }
 
 } // namespace Minigames::Screws

@@ -28,7 +28,7 @@ void CameraShaker::SetZooming(float additionalFov, bool forced) {
 }
 
 void CameraShaker::Created() {
-    home = Object().LocalPosition();
+    restPosition = Object().LocalPosition();
     defaultFov = Object().Get<Engine::Camera>()->fieldOfView;
 }
 
@@ -46,7 +46,7 @@ void CameraShaker::Update() {
         offset += {value(config->moveXCurve), value(config->moveYCurve), 0};
         return time >= std::max(config->moveXCurve.Duration(), config->moveYCurve.Duration());
     });
-    Object().SetLocalPosition(home + Object().LocalRotation() * offset);
+    Object().SetLocalPosition(restPosition + Object().LocalRotation() * offset);
 }
 
 void CameraShaker::FixedUpdate() {
@@ -73,9 +73,9 @@ CameraState::StateParams CameraState::Params() const {
 }
 
 CameraState::StateParams CameraState::StateParams::LerpTo(const StateParams& to, float coefficient) const {
-    const float share = Base::Clamp01(coefficient);
-    return {Base::Mix(Position, to.Position, share), Base::Slerp(Rotation, to.Rotation, coefficient),
-            Base::Mix(Fov, to.Fov, share), Base::Mix(OrthographicSize, to.OrthographicSize, share)};
+    const float fraction = Base::Clamp01(coefficient);
+    return {Base::Mix(Position, to.Position, fraction), Base::Slerp(Rotation, to.Rotation, coefficient),
+            Base::Mix(Fov, to.Fov, fraction), Base::Mix(OrthographicSize, to.OrthographicSize, fraction)};
 }
 
 void CameraState::StateParams::Apply(Engine::SceneObject& cameraRoot, Engine::Camera& camera) const {

@@ -45,10 +45,10 @@ private:
     };
     std::vector<ShakeConfig> allShakes;
     std::vector<ActiveShake> activeShakes;
-    /// Share of the way to the wanted field of view, for each step of physics.
+    /// Part of the remaining change of the field of view that each fixed update makes, from 0 to 1.
     float fovChangingLerp = 0.2f;
     float defaultFov = 60, zooming = 0;
-    Base::Vector3 home;
+    Base::Vector3 restPosition;
 };
 
 /// View of the workbench that designers have chosen. The camera below this object only holds its settings, and is
@@ -63,7 +63,7 @@ public:
         Base::Quaternion Rotation;
         float Fov = 90, OrthographicSize = 1;
 
-        /// Returns the view at a share of the way to another one.
+        /// Returns a view between this one (0) and `to` (1).
         StateParams LerpTo(const StateParams& to, float coefficient) const;
         void Apply(Engine::SceneObject& cameraRoot, Engine::Camera& camera) const;
     };

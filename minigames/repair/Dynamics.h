@@ -45,7 +45,7 @@ private:
 
 /// Calculates something that swings in fixed steps, and shows a state between the last two of them in each frame. So it
 /// looks the same at any frame rate. A State has Tick() for a step, Apply() to be shown, and a function Between(from,
-/// to, share).
+/// to, fraction).
 template <class State>
 class AdaptiveDynamics {
 public:
@@ -94,9 +94,10 @@ private:
 
         void Tick();
         void Apply() const { Pendulum->Object().SetPosition(Position); }
-        friend ADState Between(const ADState& from, const ADState& to, float share) {
-            return {from.Pendulum, Base::Mix(from.Position, to.Position, share),
-                    Base::Mix(from.PivotPosition, to.PivotPosition, share), Base::Mix(from.Speed, to.Speed, share)};
+        friend ADState Between(const ADState& from, const ADState& to, float fraction) {
+            return {from.Pendulum, Base::Mix(from.Position, to.Position, fraction),
+                    Base::Mix(from.PivotPosition, to.PivotPosition, fraction),
+                    Base::Mix(from.Speed, to.Speed, fraction)};
         }
     };
     Base::Vector3 Pivot() const;
@@ -104,7 +105,7 @@ private:
     Engine::Ref<Engine::SceneObject> parent;
     /// Point from which the object hangs, along the axes of `parent`; and the resting place, relative to that point.
     Base::Vector3 parentOffset, direction{0, -1, 0};
-    /// Share of the speed that is left after a step, and strength of the spring.
+    /// Part of the speed that remains after a step, and strength of the spring.
     float inertia = 0.95f, spring = 0.01f;
     std::optional<AdaptiveDynamics<ADState>> adaptiveDynamics;
     Base::Vector3 toPivotDirection = Base::Vector3::Up;

@@ -19,13 +19,13 @@ using Base::Vector3;
 
 namespace {
 
-constexpr int RingCount = 220, Around = 12;
+constexpr int RingCount = 220, CornersPerRing = 12;
 
 /// Returns how thick a ring is, from 0 to 1, when the bead is laid up to the ring `front`. The bead is closed at both
 /// ends.
 float FullnessAt(int ring, int front) {
-    const float away = 1 - Base::Clamp01(0.2f * float(std::min(ring, front - ring)));
-    return ring > front ? 0 : 1 - away * away * away * away;
+    const float taper = 1 - Base::Clamp01(0.2f * float(std::min(ring, front - ring)));
+    return ring > front ? 0 : 1 - taper * taper * taper * taper;
 }
 
 } // namespace
@@ -54,14 +54,14 @@ void GlueCream::Created() {
     rings.assign(RingCount, {});
     for (int i = 0; i < RingCount; ++i) {
         Ring& ring = rings[std::size_t(i)];
-        const float share = float(i) / (RingCount - 1), little = 0.5f / RingCount;
-        ring.middle = GetInterpolated(share);
-        const Vector3 along = GetInterpolated(share + little) - GetInterpolated(share - little);
+        const float fraction = float(i) / (RingCount - 1), halfStep = 0.5f / RingCount;
+        ring.middle = GetInterpolated(fraction);
+        const Vector3 along = GetInterpolated(fraction + halfStep) - GetInterpolated(fraction - halfStep);
         ring.side = Base::Cross(surfaceNormal, along).Normalized();
         ring.up = Base::Cross(along, ring.side).Normalized();
         ring.wave = 0.9f;
         for (const Wave& wave : waves)
-            ring.wave += 0.1f * wave.amplitude * std::sin(wave.frequency * share + wave.phase);
+            ring.wave += 0.1f * wave.amplitude * std::sin(wave.frequency * fraction + wave.phase);
     }
     Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
     Rebuild();
@@ -78,11 +78,11 @@ void GlueCream::ChangeFilled(float value) {
     isSettled = false;
 }
 
-int GlueCream::Front() const { return Base::Round(filled * (RingCount - 1)); }
+int GlueCream::FrontRing() const { return Base::Round(filled * (RingCount - 1)); }
 
 void GlueCream::FixedUpdate() {
     if (isSettled) return;
-    const int front = Front();
+    const int front = FrontRing();
     isSettled = true;
     for (int i = 0; i < RingCount; ++i) {
         const float target = FullnessAt(i, front);
@@ -92,8 +92,8 @@ void GlueCream::FixedUpdate() {
         swell = next;
         // Thick places run down, each in its own time.
         float& sag = rings[std::size_t(i)].sag;
-        const float most = gravityAmplitude * Base::Clamp01((rings[std::size_t(i)].wave - 0.85f) * 6) * swell;
-        sag += (most - sag) * 0.02f;
+        const float maxSag = gravityAmplitude * Base::Clamp01((rings[std::size_t(i)].wave - 0.85f) * 6) * swell;
+        sag += (maxSag - sag) * 0.02f;
     }
     hasChanged = true;
 }
@@ -109,23 +109,23 @@ void GlueCream::Rebuild() {
     if (!Gravity) down -= up * Base::Dot(down, up); // stays on the surface
     for (int i = 0; i < RingCount; ++i) {
         const Ring& ring = rings[std::size_t(i)];
-        tube.push_back(Shown(i, Front()));
+        tube.push_back(ShapeOf(i, FrontRing()));
         tube.back().middle += down * ring.sag;
         tube.back().side += ring.side * (ring.sag / 2);
     }
-    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(tube, Around);
+    Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(tube, CornersPerRing);
 }
 
-Engine::MeshBuilder::Ring GlueCream::Shown(int index, int front) const {
+Engine::MeshBuilder::Ring GlueCream::ShapeOf(int index, int front) const {
     const Ring& ring = rings[std::size_t(index)];
     const float radius = 0.75f * thickness * ring.wave * FullnessAt(index, front);
     return {ring.middle, ring.side * (radius * width), ring.up * (radius * depth), color};
 }
 
-void GlueCream::BuildWhole(Engine::Mesh& mesh) const {
-    std::vector<Engine::MeshBuilder::Ring> whole;
-    for (int i = 0; i < static_cast<int>(rings.size()); ++i) whole.push_back(Shown(i, RingCount - 1));
-    Engine::MeshBuilder(mesh).AddTube(whole, Around);
+void GlueCream::BuildFinished(Engine::Mesh& mesh) const {
+    std::vector<Engine::MeshBuilder::Ring> shape;
+    for (int i = 0; i < static_cast<int>(rings.size()); ++i) shape.push_back(ShapeOf(i, RingCount - 1));
+    Engine::MeshBuilder(mesh).AddTube(shape, CornersPerRing);
 }
 
 // --- GlueTail
@@ -150,22 +150,23 @@ void GlueTail::Update() {
     if (!isFollowing) return;
     age += Engine::App().clock.Delta();
     if (age >= seconds) return Object().Destroy();
-    if (followed) end = Object().WorldToLocal(followed->Position());
+    if (followed) toolPosition = Object().WorldToLocal(followed->Position());
     const Vector3 down = Object().WorldToLocalDirection(-Vector3::Up);
-    const float life = age / seconds, thin = thickness * widthMin.At(life), thick = thickness * widthMax.At(life);
+    const float progress = age / seconds, minThickness = thickness * widthMin.At(progress),
+                maxThickness = thickness * widthMax.At(progress);
     const float fall = (fallingSpeed / 2 + fallingAcceleration * age / 6) * age * age;
     std::vector<Engine::MeshBuilder::Joint> line;
     for (int i = 0; i <= pieces; ++i) {
-        const float share = float(i) / pieces;
-        line.push_back(
-            {end * share + down * (fall * fallCurve.At(share)), Base::Mix(thin, thick, widthCurve.At(share)), color});
+        const float fraction = float(i) / pieces;
+        line.push_back({toolPosition * fraction + down * (fall * fallCurve.At(fraction)),
+                        Base::Mix(minThickness, maxThickness, widthCurve.At(fraction)), color});
     }
     Engine::MeshBuilder(*Object().Get<Engine::MeshRenderer>()->mesh).AddTube(line, 6);
 }
 
 void GluePlacement::Started() {
     auto& mesh = Object().Get<Engine::MeshRenderer>()->mesh = std::make_shared<Engine::Mesh>();
-    if (glueCream) glueCream->BuildWhole(*mesh);
+    if (glueCream) glueCream->BuildFinished(*mesh);
 }
 
 // --- AdditionalObject
@@ -173,10 +174,10 @@ void GluePlacement::Started() {
 Engine::Routine AdditionalObject::Fly(const Engine::SceneObject& target, float seconds, Base::Curve curve) {
     const Vector3 start = Object().Euler();
     Vector3 angles = start;
-    co_await Along(seconds, curve, [this, start, &angles, goal = Engine::Ref(&target)](float share) {
+    co_await AnimateAlong(seconds, curve, [this, start, &angles, goal = Engine::Ref(&target)](float progress) {
         if (!goal) return;
-        const Vector3 wanted = start + NearestTurn(goal->Euler() - start);
-        angles += (wanted - angles) * Base::ShareInTime(Base::Clamp01(share), Engine::App().clock.Delta());
+        const Vector3 wanted = start + ShortestRotation(goal->Euler() - start);
+        angles += (wanted - angles) * Base::ShareInTime(Base::Clamp01(progress), Engine::App().clock.Delta());
         Object().SetEuler(angles);
     });
 }

@@ -17,16 +17,16 @@ class GlueCream final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// Share of the seam on which the bead lies, from 0 to 1.
+    /// Fraction of the seam on which the bead lies, from 0 to 1.
     float Filled() const { return filled; }
     void ChangeFilled(float value);
-    /// Returns how fast the bead grows at its current end, in shares of the seam per second.
+    /// Returns how fast the bead grows at its current end, in fractions of the seam per second.
     float Speed() const { return glueMovementCurve.At(filled); }
-    /// Returns the point at a share of the seam.
-    Base::Vector3 GetInterpolated(float share) const { return trajectoryBezier->GetInterpolated(share); }
+    /// Returns the point at a fraction of the seam.
+    Base::Vector3 GetInterpolated(float fraction) const { return trajectoryBezier->GetInterpolated(fraction); }
 
     /// Builds the form of the finished bead.
-    void BuildWhole(Engine::Mesh& mesh) const;
+    void BuildFinished(Engine::Mesh& mesh) const;
 
     /// Direction in which the bead runs down, in its local space. Empty = downwards in the world, along the surface.
     std::optional<Base::Vector3> Gravity;
@@ -56,13 +56,15 @@ private:
     Base::Color color;
     Base::Curve glueMovementCurve = Base::Curve::Constant(0.35f);
 
+    /// Cross-section of the bead. `wave` is a factor for its thickness. `swell` says how far the glue has spread here,
+    /// from 0 to 1, and `sag` how far it has run down.
     struct Ring {
         Base::Vector3 middle, side, up;
         float wave = 1, swell = 0, sag = 0;
     };
     /// Returns the form of a ring when the bead is laid up to the ring `front`.
-    Engine::MeshBuilder::Ring Shown(int index, int front) const;
-    int Front() const;
+    Engine::MeshBuilder::Ring ShapeOf(int index, int front) const;
+    int FrontRing() const;
 
     std::vector<Ring> rings;
     std::vector<Engine::MeshBuilder::Ring> tube; // as they are drawn
@@ -100,11 +102,11 @@ private:
     /// Added to `fallingSpeed` each second.
     float fallingAcceleration = 0;
     Base::Color color{1, 0.75f, 0.3f, 1};
-    /// How far ahead of the glue the thread begins, in shares of the seam.
+    /// How far ahead of the glue the thread begins, as a fraction of the seam.
     float spawnPointOffset = 0;
 
     Engine::Ref<const Engine::SceneObject> followed;
-    Base::Vector3 end;
+    Base::Vector3 toolPosition;
     float age = 0;
     bool isFollowing = true;
 };

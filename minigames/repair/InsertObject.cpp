@@ -26,10 +26,10 @@ void InsertObject::Created() {
     SetDepth(0);
 }
 
-void InsertObject::SetDepth(float share) {
-    Object().SetLocalPosition(Vector3::Up * (length - WorkingSize() * share));
-    const float seen = length * (1 - std::min(share, 1.0f)) + reach;
-    if (shaft) shaft->SetLocalScale({1, std::min(seen / length, 1.0f), 1});
+void InsertObject::SetDepth(float depth) {
+    Object().SetLocalPosition(Vector3::Up * (length - WorkingSize() * depth));
+    const float visibleLength = length * (1 - std::min(depth, 1.0f)) + reach;
+    if (shaft) shaft->SetLocalScale({1, std::min(visibleLength / length, 1.0f), 1});
 }
 
 void InsertObject::Turn(float turns) { visualTransform->SetLocalEuler(restAngles + Vector3::Up * (turns * 360)); }
@@ -38,38 +38,38 @@ void InsertObject::Fly(float seconds) {
     constexpr float speed = 2; // units per second; in the first frame, the height in units
     visualTransform->SetLocalPosition(restPosition + Vector3::Up * speed);
     StartRoutine([this, seconds]() -> Engine::Routine {
-        float left = seconds;
+        float remaining = seconds;
         do {
             co_await Engine::NextFrame();
-            left = std::max(left - Engine::App().clock.Delta(), 0.0f);
-            visualTransform->SetLocalPosition(restPosition + Vector3::Up * (speed * left));
-        } while (left > 0);
+            remaining = std::max(remaining - Engine::App().clock.Delta(), 0.0f);
+            visualTransform->SetLocalPosition(restPosition + Vector3::Up * (speed * remaining));
+        } while (remaining > 0);
     });
 }
 
 void InsertObject::OperateSelfInsert(const Base::Curve& curve, const Base::Curve& turning, float seconds) {
-    SetDepth(-2);
+    SetDepth(-2); // above its point
     StartRoutine([this, curve, turning, seconds]() -> Engine::Routine {
-        co_await Along(seconds, Base::Curve::Linear(), [this, &curve, &turning](float time) {
-            SetDepth(curve.At(time) * 3 - 2);
-            Turn(time < 1 ? turning.At(time) * selfInsertTurns : selfInsertTurns);
+        co_await AnimateAlong(seconds, Base::Curve::Linear(), [this, &curve, &turning](float progress) {
+            SetDepth(curve.At(progress) * 3 - 2);
+            Turn(progress < 1 ? turning.At(progress) * selfInsertTurns : selfInsertTurns);
         });
     });
 }
 
-void InsertObject::PlayWork(bool on) {
+void InsertObject::PlayWork(bool isOn) {
     for (Engine::ParticleEffect* effect : {dustSuccessFx.Get(), successTopFx.Get()})
-        if (effect && effect->IsEmitting() != on) on ? effect->Play() : effect->Stop();
+        if (effect && effect->IsEmitting() != isOn) isOn ? effect->Play() : effect->Stop();
 }
 
-void InsertObject::Start(std::initializer_list<Engine::ParticleEffect*> effects) {
-    constexpr float longest = 5; // seconds
+void InsertObject::PlayCopies(std::initializer_list<Engine::ParticleEffect*> effects) {
+    constexpr float maxSeconds = 5;
     for (Engine::ParticleEffect* effect : effects) {
         if (!effect) continue;
-        auto& shown = Engine::Copy(*effect, effect->Object().Parent());
-        shown.Object().SetActive(true);
-        shown.Play();
-        shown.Object().DestroyAfter(longest);
+        auto& copy = Engine::Copy(*effect, effect->Object().Parent());
+        copy.Object().SetActive(true);
+        copy.Play();
+        copy.Object().DestroyAfter(maxSeconds);
     }
 }
 

@@ -16,17 +16,17 @@ public:
     /// Stands the fastener on its point, and lets the visible part drop there within `seconds`.
     void Fly(float seconds);
     /// 0 = the fastener stands on its tip, 1 = it is completely in.
-    void SetDepth(float share);
+    void SetDepth(float depth);
     void Turn(float turns);
     /// Lets the fastener jump in without a tool.
     void OperateSelfInsert(const Base::Curve& curve, const Base::Curve& turning, float seconds);
 
     /// Turns the effects of work on the fastener on or off.
-    void PlayWork(bool on);
+    void PlayWork(bool isOn);
     /// Effects of a hit: of any hit, of one that has driven the nail in, and of one that has done damage.
-    void PlayHit() { Start({successTopFx.Get()}); }
-    void PlaySuccess() { Start({dustSuccessFx.Get()}); }
-    void PlayFailure() { Start({dustFailureFx.Get(), failureTopFx.Get(), failureBottomFx.Get()}); }
+    void PlayHit() { PlayCopies({successTopFx.Get()}); }
+    void PlaySuccess() { PlayCopies({dustSuccessFx.Get()}); }
+    void PlayFailure() { PlayCopies({dustFailureFx.Get(), failureTopFx.Get(), failureBottomFx.Get()}); }
 
     void Describe(Base::Fields& f) override;
 
@@ -35,7 +35,7 @@ protected:
 
 private:
     /// Plays copies of the effects, as those of the last hit may still be visible.
-    static void Start(std::initializer_list<Engine::ParticleEffect*> effects);
+    static void PlayCopies(std::initializer_list<Engine::ParticleEffect*> effects);
 
     float length = 0.3f, headLength = 0.03f;
     Engine::Ref<Engine::SceneObject> visualTransform, shaft;

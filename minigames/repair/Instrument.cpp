@@ -22,20 +22,21 @@ void Instrument::Created() {
 Engine::Routine Instrument::Fly(Engine::SceneObject& to, Base::Vector3 position, Base::Vector3 rotation, float seconds,
                                 Base::Curve curve) {
     Object().SetParent(&to, Engine::Keep::World);
-    const Base::Vector3 from = Object().LocalPosition();
-    const Base::Vector3 turned = Object().LocalEuler(), wanted = turned + NearestTurn(rotation - turned);
+    const Base::Vector3 startPosition = Object().LocalPosition();
+    const Base::Vector3 startAngles = Object().LocalEuler(),
+                        endAngles = startAngles + ShortestRotation(rotation - startAngles);
     const float liftedBefore = lifted;
-    co_await Along(seconds, std::move(curve), [=, this](float share) {
-        Lift(Base::Mix(liftedBefore, 1.0f, share));
-        Object().SetLocalPosition(Base::Mix(from, position, share));
-        Object().SetLocalEuler(Base::Mix(turned, wanted, share));
+    co_await AnimateAlong(seconds, std::move(curve), [=, this](float progress) {
+        Lift(Base::Mix(liftedBefore, 1.0f, progress));
+        Object().SetLocalPosition(Base::Mix(startPosition, position, progress));
+        Object().SetLocalEuler(Base::Mix(startAngles, endAngles, progress));
     });
 }
 
-void Instrument::Lift(float share) {
-    lifted = share;
-    instrumentVisualTransform->SetLocalPosition(restPosition + liftMovement * share);
-    instrumentVisualTransform->SetLocalEuler(restAngles + Base::Mix(workRotation, liftRotation, share));
+void Instrument::Lift(float amount) {
+    lifted = amount;
+    instrumentVisualTransform->SetLocalPosition(restPosition + liftMovement * amount);
+    instrumentVisualTransform->SetLocalEuler(restAngles + Base::Mix(workRotation, liftRotation, amount));
 }
 
 void Instrument::Turn(float turns) {
@@ -47,7 +48,7 @@ void Instrument::ChangeWorkProgress(float progress) {
         supply->SetLocalPosition(supplyPosition - Base::Vector3::Up * Base::Mix(minProgress, maxProgress, progress));
 }
 
-void Instrument::BringEffects(const std::string& work, const std::string& trail) {
+void Instrument::CreateEffects(const std::string& work, const std::string& trail) {
     if (!workFx) workFx = CopyOfTemplate<Engine::ParticleEffect>(work, *instrumentVisualTransform);
     if (!trailFx) trailFx = CopyOfTemplate<Engine::ParticleEffect>(trail, *instrumentVisualTransform);
 }

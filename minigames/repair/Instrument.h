@@ -21,7 +21,7 @@ public:
     }
 
     /// 1 = lifted off the work and ready, 0 = at work.
-    void Lift(float share);
+    void Lift(float amount);
     float Lifted() const { return lifted; }
     /// How the visible tool is moved and turned when it is lifted, and how it is turned at work.
     void SetLift(Base::Vector3 newMovement, Base::Vector3 newRotation, Base::Vector3 newWorkRotation = {}) {
@@ -33,10 +33,10 @@ public:
     void Turn(float turns);
     /// Adds effects to the tip of the tool, from templates: one for the time of work, and one that goes on until the
     /// tool is lifted. Empty = none.
-    void BringEffects(const std::string& work, const std::string& trail);
+    void CreateEffects(const std::string& work, const std::string& trail);
     void SetWorking(bool value);
     void PlayTrail(bool value);
-    /// Shows how much the tool has used up of its supply, such as glue. `progress` is the share of the whole work.
+    /// Shows how much the tool has used up of its supply, such as glue, from 0 to 1.
     void ChangeWorkProgress(float progress);
     /// Returns the visible tool, which also moves when the tool is lifted.
     const Engine::SceneObject& Tip() const { return *instrumentVisualTransform; }

@@ -9,12 +9,12 @@ namespace Minigames::Screws {
 void Location::Describe(Base::Fields& f) { FIELDS(f, repairObjectTransform, lamp, useVfx, vfx, vfxRoot, light); }
 
 void Location::Light::Apply(float intensity) const {
-    Engine::ShaderValues& all = Engine::App().drawing.forAllShaders;
-    all.SetColor("_LightColor", (lamp * intensity).WithAlpha(1));
-    all.SetColor("_SkyColor", sky);
-    all.SetColor("_GroundColor", ground);
-    all.SetColor("_FogColor", fogColor);
-    all.SetVector("_FogRange", {fogStartDistance, fogEndDistance});
+    Engine::ShaderValues& shaderValues = Engine::App().drawing.forAllShaders;
+    shaderValues.SetColor("_LightColor", (lamp * intensity).WithAlpha(1));
+    shaderValues.SetColor("_SkyColor", sky);
+    shaderValues.SetColor("_GroundColor", ground);
+    shaderValues.SetColor("_FogColor", fogColor);
+    shaderValues.SetVector("_FogRange", {fogStartDistance, fogEndDistance});
 }
 
 void Location::SwitchLightOn(float intensity) const { light.Apply(intensity); }
@@ -27,11 +27,14 @@ void Location::Created() {
 
 void Location::LateUpdate() {
     if (!lamp) return;
-    Engine::SceneObject& whole = *lamp->Target();
-    const auto seen = [&whole](Base::Vector3 way) { return whole.Parent()->WorldToLocalDirection(way); };
-    whole.SetLocalRotation(Base::Turn(seen(Base::Vector3::Up), seen(lamp->GetToPivotDirection())));
+    Engine::SceneObject& hangingLamp = *lamp->Target();
+    const auto toParentSpace = [&hangingLamp](Base::Vector3 direction) {
+        return hangingLamp.Parent()->WorldToLocalDirection(direction);
+    };
+    hangingLamp.SetLocalRotation(
+        Base::Turn(toParentSpace(Base::Vector3::Up), toParentSpace(lamp->GetToPivotDirection())));
 }
 
-void Location::Disabled() { Light().Apply(1); }
+void Location::Disabled() { Light().Apply(1); } // the default light
 
 } // namespace Minigames::Screws

@@ -19,7 +19,7 @@ using Type = QuonMinigames::MainPanelEvent::TypeOfEvent;
 namespace {
 
 /// Throws if a routine has failed: the error is in the log, but the repair can't go on.
-void Must(bool isDone) {
+void ThrowIfFailed(bool isDone) {
     if (!isDone) throw std::runtime_error("A routine of the repair has failed; the log says why");
 }
 
@@ -50,11 +50,11 @@ void MinigameGameplay::OnEntered() {
 void MinigameGameplay::OpenLocation() {
     const auto& config = static_cast<const MinigameConfig&>(GetMinigame().Config());
     // Positions in a room are relative to the camera. But the room is not its child, as only the camera shakes.
-    Engine::SceneObject& place = Object().AddChild("Room");
-    place.SetPosition(shaker->Object().Position());
-    place.SetRotation(shaker->Object().Rotation());
+    Engine::SceneObject& room = Object().AddChild("Room");
+    room.SetPosition(shaker->Object().Position());
+    room.SetRotation(shaker->Object().Rotation());
     if (config.contentLibrary)
-        location = config.contentLibrary->LoadAndInstantiate<Location>(GetTask().locationId, place);
+        location = config.contentLibrary->LoadAndInstantiate<Location>(GetTask().locationId, room);
     if (!location) return;
     shaker->pendulum = location->lamp;
     location->SwitchLightOn(GetTask().lightIntensity);
@@ -66,9 +66,10 @@ void MinigameGameplay::OpenLocation() {
 }
 
 void MinigameGameplay::Celebrate() {
-    const std::string& own = GetTask().customVFX;
+    const std::string& customEffect = GetTask().customVFX;
     if (location && !location->useVfx) return;
-    auto* effect = own.empty() ? nullptr : CopyOfTemplate<Engine::ParticleEffect>(own, *vfx->Object().Parent());
+    auto* effect =
+        customEffect.empty() ? nullptr : CopyOfTemplate<Engine::ParticleEffect>(customEffect, *vfx->Object().Parent());
     if (!effect && location) effect = location->vfx.Get();
     if (!effect) effect = vfx.Get();
     if (location && location->vfxRoot && effect != location->vfx.Get()) {
@@ -79,7 +80,7 @@ void MinigameGameplay::Celebrate() {
 }
 
 void MinigameGameplay::MinigameStart() {
-    game.Start(this, [this]() -> Engine::Routine {
+    gameRoutine.Start(this, [this]() -> Engine::Routine {
         if (co_await Play()) co_return;
         // An error is not the player's fault: the game does the rest of the work.
         if (state != StateID::Game) co_return GetMinigame().Abort();
@@ -111,7 +112,7 @@ Engine::Routine MinigameGameplay::Play() {
         Engine::SceneObject* point = group.pointID.empty() ? nullptr : RepairObject->FindPoint(group.pointID);
         if (point) Tutorial.PointTo(*point);
         for (currentOperation = 0; currentOperation < group.operationIds.size(); ++currentOperation)
-            Must(co_await Do(group.operationIds[currentOperation], point));
+            ThrowIfFailed(co_await Do(group.operationIds[currentOperation], point));
     }
 }
 
@@ -144,8 +145,8 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
         if (CurrentInstrument) CurrentInstrument->Object().Destroy();
         GetMinigame().Services().Stop(instrumentSound);
         break;
-    case AnimationWithInsertObject: Must(co_await BringInsertObject(place())); break;
-    case AnimationWithAdditionalObject: Must(co_await BringAdditionalObject(place())); break;
+    case AnimationWithInsertObject: ThrowIfFailed(co_await BringInsertObject(place())); break;
+    case AnimationWithAdditionalObject: ThrowIfFailed(co_await BringAdditionalObject(place())); break;
     case StitchStartAnimationOperation:
         RepairObject->PlayAnimation();
         co_await Engine::While([this] { return RepairObject->IsBusy(); });
@@ -153,16 +154,16 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case Drill:
     case Bump:
         if (CurrentInsertObject) {
-            Must(co_await (id == Drill ? Screws::Drill(*this, place()) : Screws::Bump(*this, place())));
+            ThrowIfFailed(co_await (id == Drill ? Screws::Drill(*this, place()) : Screws::Bump(*this, place())));
         } else { // there is no fastener
             UpdateInsertObject(1, true);
             Finish();
         }
         CurrentInsertObject = nullptr;
         break;
-    case Glue: Must(co_await Screws::Glue(*this, place())); break;
-    case Stitch: Must(co_await Screws::Stitch(*this)); break;
-    case Finalize: Must(co_await FinishUp(false)); break;
+    case Glue: ThrowIfFailed(co_await Screws::Glue(*this, place())); break;
+    case Stitch: ThrowIfFailed(co_await Screws::Stitch(*this)); break;
+    case Finalize: ThrowIfFailed(co_await FinishUp(false)); break;
     case None: co_await Engine::While([] { return true; }); break; // until the player skips the rest or leaves
     }
 }
@@ -171,13 +172,13 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
     Tutorial.DisableTutorialWidget(true);
     SetWorking(false);
     MainPanel& panel = GetMinigame().Panel();
-    const auto end = [&] {
+    const auto endGame = [&] {
         state = StateID::End;
         panel.ApplyPreset(MainPanel::Preset::HideAll);
         progressPointsPart->Hide();
     };
     if (isSkipped) {
-        end();
+        endGame();
         RepairObject->BreakOff();
     }
     RepairObject->Object().SetActive(true);
@@ -188,36 +189,36 @@ Engine::Routine MinigameGameplay::FinishUp(bool isSkipped) {
         RepairObject->PlayAnimation();
     else
         RepairObject->PlayFinish();
-    if (!Settings().ignoreFinalizedPosition) gliding.Start(this, [this] { return GlideToFinalizePosition(); });
-    if (isSkipped) DoTheRest();
+    if (!Settings().ignoreFinalizedPosition) glideRoutine.Start(this, [this] { return GlideToFinalizePosition(); });
+    if (isSkipped) InsertRemainingFasteners();
     co_await Engine::While([this] { return RepairObject->IsBusy(); }); // the player can still skip this
 
-    end();
+    endGame();
     Celebrate();
     PlaySound(SoundOf("Win", GetMinigame().Config().finalSound));
     PlaySound(Engine::App().random.Pick(GetMinigame().Config().voiceFinalRandomSoundsList));
     Dodi::MakeVibro("Success");
     panel.completeResult->Play([this] { hasPressedContinue = true; });
-    const double latest = Engine::App().clock.Now() + 2.5;
-    co_await Engine::Until([this, latest] { return hasPressedContinue || Engine::App().clock.Now() >= latest; });
+    const double deadline = Engine::App().clock.Now() + 2.5;
+    co_await Engine::Until([this, deadline] { return hasPressedContinue || Engine::App().clock.Now() >= deadline; });
     GetMinigame().Complete({});
 }
 
 Engine::Routine MinigameGameplay::GlideToFinalizePosition() {
     constexpr float speed = 0.05f;
     while (RepairObject) {
-        Engine::SceneObject& thing = RepairObject->Object();
-        const float share = Base::ShareInTime(speed, Engine::App().clock.Delta());
-        thing.SetPosition(Base::Mix(thing.Position(), Settings().finalizePosition, share));
+        Engine::SceneObject& object = RepairObject->Object();
+        const float fraction = Base::ShareInTime(speed, Engine::App().clock.Delta());
+        object.SetPosition(Base::Mix(object.Position(), Settings().finalizePosition, fraction));
         co_await Engine::NextFrame();
     }
 }
 
 void MinigameGameplay::Skip() {
     if (state != StateID::Game) return;
-    game.Stop();
+    gameRoutine.Stop();
     ClearBench();
-    game.Start(this, [this] { return FinishUp(); });
+    gameRoutine.Start(this, [this] { return FinishUp(); });
 }
 
 void MinigameGameplay::ClearBench() {
@@ -231,18 +232,18 @@ void MinigameGameplay::ClearBench() {
     remove(CurrentAdditionalObject);
 }
 
-void MinigameGameplay::DoTheRest() {
+void MinigameGameplay::InsertRemainingFasteners() {
     using enum OperationID;
-    std::string nailAt; // point of the last nail: hammers have none of their own
+    std::string nailPointID; // point of the last nail: hammers have none of their own
     const auto& groups = GetTask().taskOperations;
     for (std::size_t group = 0; group < groups.size(); ++group) {
         const auto& [pointID, ids] = groups[group];
         for (std::size_t i = 0; i < ids.size(); ++i) {
-            if (ids[i] == AnimationWithInsertObject) nailAt = pointID;
+            if (ids[i] == AnimationWithInsertObject) nailPointID = pointID;
             const bool isDone = std::pair(group, i) < std::pair(currentGroup, currentOperation);
             if (isDone || (ids[i] != Drill && ids[i] != Bump)) continue;
             const bool isNail = ids[i] == Bump;
-            if (Engine::SceneObject* point = RepairObject->FindPoint(isNail ? nailAt : pointID))
+            if (Engine::SceneObject* point = RepairObject->FindPoint(isNail ? nailPointID : pointID))
                 InsertByItself(*point, isNail ? static_cast<const OperationSettings&>(GetTask().bumpSettings)
                                               : GetTask().drillSettings);
         }
@@ -259,7 +260,7 @@ void MinigameGameplay::OnClosing() {
 }
 
 void MinigameGameplay::OnBeforeClose() {
-    game.Stop();
+    gameRoutine.Stop();
     GetMinigame().Panel().completeResult->Hide(); // the player can read the praise until then
     OnClosing();
 }
@@ -276,9 +277,9 @@ void MinigameGameplay::AddSoundList(const SoundList& list) {
     soundLists.push_back(list);
 }
 
-std::string_view MinigameGameplay::SoundOf(std::string_view key, std::string_view usual) const {
+std::string_view MinigameGameplay::SoundOf(std::string_view key, std::string_view fallback) const {
     const auto has = [key](const SoundList& list) { return list->PresetSoundConfigs().contains(key); };
-    return std::ranges::any_of(soundLists, has) ? key : usual;
+    return std::ranges::any_of(soundLists, has) ? key : fallback;
 }
 
 // --- objects that arrive
@@ -313,7 +314,7 @@ Engine::Routine MinigameGameplay::BringInsertObject(Engine::SceneObject& point) 
         made->Fly(GetTask().nailFlyTime);
     }
     RepairObject::EnableShadow(point, true);
-    Must(co_await BringInstrument(point));
+    ThrowIfFailed(co_await BringInstrument(point));
 }
 
 Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
@@ -323,8 +324,9 @@ Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
     const bool isHammer = settings == &bump;
     if (isHammer) CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
     if (!isHammer) CurrentInstrument->SetLift({}, {});
-    const Base::Vector3 place = CurrentInsertObject ? CurrentInsertObject->Object().LocalPosition() : Base::Vector3();
-    co_await CurrentInstrument->Fly(point, place, CurrentInstrument->additionalRotation, GetTask().flyTime,
+    const Base::Vector3 position =
+        CurrentInsertObject ? CurrentInsertObject->Object().LocalPosition() : Base::Vector3();
+    co_await CurrentInstrument->Fly(point, position, CurrentInstrument->additionalRotation, GetTask().flyTime,
                                     GetTask().flyCurve);
     co_await Engine::While([this] { return RepairObject->IsBusy(); });
 }
@@ -335,13 +337,13 @@ Engine::Routine MinigameGameplay::BringAdditionalObject(Engine::SceneObject& poi
     CurrentAdditionalObject =
         CopyOfTemplate<AdditionalObject>(Settings().additionalObjectOriginal, RepairObject->InstrumentAnchor());
     if (!CurrentAdditionalObject) { // the tool arrives alone
-        Must(co_await BringInstrument(point));
+        ThrowIfFailed(co_await BringInstrument(point));
         co_return;
     }
     CurrentInstrument->Object().SetActive(true);
     const Engine::RoutineHandle flight = CurrentAdditionalObject->StartRoutine(
         CurrentAdditionalObject->Fly(point, GetTask().flyTime, GetTask().flyAdditionalCurve));
-    Must(co_await CurrentAdditionalObject->TakeInstrument(*this));
+    ThrowIfFailed(co_await CurrentAdditionalObject->TakeInstrument(*this));
     co_await Engine::While([this, &flight] { return RepairObject->IsBusy() || flight.IsRunning(); });
 }
 
@@ -372,11 +374,11 @@ void MinigameGameplay::SetWorking(bool value) {
     shaker->SetZooming(value ? Settings().zoomingAdditionalFov : 0);
 }
 
-void MinigameGameplay::UpdateInsertObject(float amount, bool isRemoved) {
+void MinigameGameplay::UpdateInsertObject(float amount, bool isDone) {
     Tutorial.DisableTutorialWidget(false);
-    const float all = (float(currentItem) + amount) / float(std::max(itemCount, 1));
-    GetMinigame().Panel().SetProgress(beginsWithSeam ? amount : all);
-    if (isRemoved) ++currentItem;
+    const float totalProgress = (float(currentItem) + amount) / float(std::max(itemCount, 1));
+    GetMinigame().Panel().SetProgress(beginsWithSeam ? amount : totalProgress);
+    if (isDone) ++currentItem;
     if (!hasSeam)
         progressPoints->SetFinished(currentItem);
     else if (lastOperation == OperationID::Stitch)

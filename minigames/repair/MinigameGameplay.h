@@ -51,10 +51,10 @@ public:
     void ForgetTouch() { wasTouched = false; }
     /// Plays a sound, which ends with the repair at the latest.
     void PlaySound(std::string_view sound);
-    /// Called when the tool begins or ceases to run. Controls its sound, its effects and the view of the camera.
+    /// Starts or stops the tool, with its sound, its effects and the view of the camera. Can be called in each frame.
     void SetWorking(bool value);
-    /// Shows the progress of the current work, from 0 to 1. `isRemoved` says that the work is done.
-    void UpdateInsertObject(float amount, bool isRemoved);
+    /// Shows the progress of the current work, from 0 to 1. With `isDone`, the next work begins at 0.
+    void UpdateInsertObject(float amount, bool isDone);
     /// Hides the progress and the skip button if no work is left. With nails, both stay until the end of the repair.
     void Finish();
     ScrewsTutorial Tutorial{*this};
@@ -92,13 +92,13 @@ private:
     void SaveOperationSettings(const OperationSettings& value);
     /// Adds a list of sounds until the end of the repair.
     void AddSoundList(const SoundList& list);
-    /// Returns `key` if a list of this repair has such a sound, otherwise `usual`.
-    std::string_view SoundOf(std::string_view key, std::string_view usual) const;
+    /// Returns `key` if a list of this repair has such a sound, otherwise `fallback`.
+    std::string_view SoundOf(std::string_view key, std::string_view fallback) const;
     void InsertByItself(Engine::SceneObject& point, const OperationSettings& kind);
     void Skip();
     void ClearBench();
     /// Drives in all fasteners that are left.
-    void DoTheRest();
+    void InsertRemainingFasteners();
     /// Number of progress points for a seam, which has no parts to count. Other work beside a seam has no points.
     static constexpr int SeamPoints = 3;
     bool hasSeam = false, beginsWithSeam = false;
@@ -112,7 +112,7 @@ private:
     StateID state = StateID::Start;
     std::size_t currentGroup = 0, currentOperation = 0; // of the task
     const OperationSettings* settings = nullptr;
-    Engine::OwnRoutine game, gliding;
+    Engine::OwnRoutine gameRoutine, glideRoutine;
     OperationID lastOperation = OperationID::None;
     int drillOperationCounter = 0;
     bool isTouched = false, wasTouched = false, isDoublePress = false, hasPressedContinue = false;

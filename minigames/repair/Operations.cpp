@@ -14,19 +14,19 @@ namespace {
 
 float Delta() { return Engine::App().clock.Delta(); }
 
-/// Repeated light vibration while something goes on.
-class Ticks {
+/// Light vibration that is repeated while the player works. Update() must be called in each frame of work.
+class RepeatedVibration {
 public:
-    explicit Ticks(float gap) : gap(gap) {}
-    void Go() {
+    explicit RepeatedVibration(float interval) : interval(interval) {}
+    void Update() {
         time += Delta();
-        if (time < gap) return;
+        if (time < interval) return;
         time = 0;
         Dodi::MakeVibro("Light");
     }
 
 private:
-    const float gap;
+    const float interval;
     float time = 0;
 };
 
@@ -38,13 +38,13 @@ Engine::Routine Conclude(MinigameGameplay& game, float delay) {
     co_await Engine::Seconds(delay);
 }
 
-void ShowAt(Engine::SceneObject& point, const std::string& effect) {
+void PlayOptionalEffect(Engine::SceneObject& point, const std::string& effect) {
     if (!effect.empty()) Dodi::PlayEffect(effect, point);
 }
 
 /// Ends the work on a fastener, and closes the crack around it.
 Engine::Routine ConcludeFastener(MinigameGameplay& game, Engine::SceneObject& point) {
-    ShowAt(point, game.GetTask().insertObjectSuccessFx);
+    PlayOptionalEffect(point, game.GetTask().insertObjectSuccessFx);
     RepairObject::OperatePlane(point, "Crack", 0, game.Settings().crackSettings);
     return Conclude(game, game.Settings().operationFinalizationDelay);
 }
@@ -86,18 +86,19 @@ private:
         Dodi::MakeVibro("Medium");
         if (!IsIn()) return;
         game.RepairObject->PlayWork(true);
-        ShowAt(point, game.GetTask().fliedBulkFx); // dust
+        PlayOptionalEffect(point, game.GetTask().fliedBulkFx); // dust
     }
 
     /// Called for a hit on a nail that is already in. The first `freeBumpCracksCount` of these hits do no damage.
     void Crack() {
         ++cracks;
-        const int harm = cracks - settings.freeBumpCracksCount;
-        const int most = std::max(settings.bumpCracksCount - settings.freeBumpCracksCount, 1);
-        if (harm >= 0) RepairObject::OperatePlane(point, "Crack", float(harm) / float(most), settings.crackSettings);
-        if (harm > 0) nail.PlayFailure();
-        game.shaker->Shake(harm > 0 ? settings.bumpFailure : settings.bumpCommon);
-        Dodi::MakeVibro(harm > 0 ? "Medium" : "Light");
+        const int damage = cracks - settings.freeBumpCracksCount;
+        const int maxDamage = std::max(settings.bumpCracksCount - settings.freeBumpCracksCount, 1);
+        if (damage >= 0)
+            RepairObject::OperatePlane(point, "Crack", float(damage) / float(maxDamage), settings.crackSettings);
+        if (damage > 0) nail.PlayFailure();
+        game.shaker->Shake(damage > 0 ? settings.bumpFailure : settings.bumpCommon);
+        Dodi::MakeVibro(damage > 0 ? "Medium" : "Light");
     }
 
     void JumpOut() {
@@ -114,8 +115,9 @@ private:
     void Move(int from, int to, float seconds) {
         const auto count = float(settings.bumpCount);
         movement.Start(&nail, [this, from = float(from) / count, to = float(to) / count, seconds] {
-            return Along(seconds, settings.insertOperationCurve,
-                         [&nail = nail, from, to](float share) { nail.SetDepth(Base::Mix(from, to, share)); });
+            return AnimateAlong(seconds, settings.insertOperationCurve, [&nail = nail, from, to](float progress) {
+                nail.SetDepth(Base::Mix(from, to, progress));
+            });
         });
     }
 };
@@ -124,43 +126,43 @@ private:
 
 Engine::Routine Drill(MinigameGameplay& game, Engine::SceneObject& point) {
     const DrillSettings& settings = game.GetTask().drillSettings;
-    RepairObject& thing = *game.RepairObject;
+    RepairObject& repaired = *game.RepairObject;
     InsertObject& screw = *game.CurrentInsertObject;
     Instrument& drill = *game.CurrentInstrument;
     drill.Object().SetParent(&screw.Object(), Engine::Keep::World); // the drill follows the head
-    thing.SetAnimatorProgress(0);
+    repaired.SetAnimatorProgress(0);
     RepairObject::OperatePlane(point, "Crack", 0, settings.crackSettings);
     RepairObject::OperatePlane(point, "Hole", 0, settings.holeSettings);
 
-    Ticks ticks(settings.drillVibrationTime);
+    RepeatedVibration vibration(settings.drillVibrationTime);
     const float total = settings.drillForwardTime + settings.drillInsertTime;
     for (float time = 0; time < total;) {
         co_await Engine::NextFrame();
-        const bool works = game.IsTouched();
-        game.SetWorking(works);
-        thing.SetWork(works);
-        screw.PlayWork(works);
-        if (!works) continue;
+        const bool isWorking = game.IsTouched();
+        game.SetWorking(isWorking);
+        repaired.SetWork(isWorking);
+        screw.PlayWork(isWorking);
+        if (!isWorking) continue;
         time += Delta();
-        const float way = time / settings.drillForwardTime, progress = std::min(time / total, 1.0f);
-        const float turns = settings.rotationCurve.At(way);
-        screw.SetDepth(settings.drillCurve.At(std::min(way, 1.0f)));
+        const float screwProgress = time / settings.drillForwardTime, progress = std::min(time / total, 1.0f);
+        const float turns = settings.rotationCurve.At(screwProgress);
+        screw.SetDepth(settings.drillCurve.At(std::min(screwProgress, 1.0f)));
         screw.Turn(turns);
         drill.Turn(turns);
-        RepairObject::OperatePlane(point, "Hole", std::min(way, 1.0f), settings.holeSettings);
-        if (thing.AlternateMode)
-            thing.SetAnimatorProgress(progress);
-        else if (way > 1)
-            thing.SetAnimatorProgress(settings.bulkInsertCurve.At(progress));
+        RepairObject::OperatePlane(point, "Hole", std::min(screwProgress, 1.0f), settings.holeSettings);
+        if (repaired.AlternateMode)
+            repaired.SetAnimatorProgress(progress);
+        else if (screwProgress > 1)
+            repaired.SetAnimatorProgress(settings.bulkInsertCurve.At(progress));
         game.UpdateInsertObject(progress, false);
-        ticks.Go();
+        vibration.Update();
     }
 
     game.SetWorking(false);
-    thing.SetWork(0);
-    thing.SetAnimatorProgress(1);
+    repaired.SetWork(0);
+    repaired.SetAnimatorProgress(1);
     screw.PlayWork(false);
-    ShowAt(point, game.GetTask().fliedBulkFx); // dust
+    PlayOptionalEffect(point, game.GetTask().fliedBulkFx); // dust
     RepairObject::EnableShadow(point, false);
     co_await ConcludeFastener(game, point);
 }
@@ -173,12 +175,12 @@ Engine::Routine Bump(MinigameGameplay& game, Engine::SceneObject& point) {
     NailInWood nail{game, point};
     for (;;) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
-        co_await Along(settings.bumpInstrumentForwardTime, settings.bumpForwardOperationCurve,
-                       [&hammer](float share) { hammer.Lift(1 - share); });
+        co_await AnimateAlong(settings.bumpInstrumentForwardTime, settings.bumpForwardOperationCurve,
+                              [&hammer](float progress) { hammer.Lift(1 - progress); });
         nail.Hit();
         co_await Engine::Seconds(settings.bumpInstrumentStayingTime);
-        co_await Along(settings.bumpInstrumentBackwardsTime, settings.bumpBackwardsOperationCurve,
-                       [&hammer](float share) { hammer.Lift(share); });
+        co_await AnimateAlong(settings.bumpInstrumentBackwardsTime, settings.bumpBackwardsOperationCurve,
+                              [&hammer](float progress) { hammer.Lift(progress); });
         nail.Settle();
         if (nail.IsIn() && !game.IsTouched()) break; // while the finger is held, the hammer hits again
         game.ForgetTouch();
@@ -195,77 +197,77 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     Instrument& gun = *game.CurrentInstrument;
     GlueCream& cream = game.LayCream(point);
     gun.ChangeWorkProgress(cream.Filled());
-    gun.BringEffects(settings.glueGunFx, settings.glueGunTrailFx);
+    gun.CreateEffects(settings.glueGunFx, settings.glueGunTrailFx);
 
-    const auto workPlace = [&] { // a little ahead of the glue
+    const auto nozzlePosition = [&] { // a little ahead of the glue
         return cream.GetInterpolated(std::min(cream.Filled() + settings.spawnPointOffset, 1.0f));
     };
-    Ticks ticks(settings.glueVibrationTime);
+    RepeatedVibration vibration(settings.glueVibrationTime);
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
     // Threads of glue that come loose while the gun moves on.
     Engine::Ref<GlueTail> tail;
-    const auto distance = [&](float from, float to) { return cream.Filled() + random.Real(from, to); };
-    float nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+    const auto positionAhead = [&](float from, float to) { return cream.Filled() + random.Real(from, to); };
+    float nextTail = positionAhead(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
     const auto dropTail = [&] {
         if (tail) tail->Drop();
         tail = nullptr;
-        nextTail = distance(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
+        nextTail = positionAhead(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
     };
     bool isTailDrawn = false;
-    Engine::Ref<GlueTail> onGun; // thread from the end of the seam
+    Engine::Ref<GlueTail> gunTail; // thread between the gun and the end of the glue
     while (cream.Filled() < settings.glueProgressToFinish) {
         co_await Engine::Until([&game] { return game.TakeTouch(); });
         const float filledBefore = cream.Filled(), lifted = gun.Lifted();
-        co_await Along(settings.glueInstrumentForwardTime, settings.glueForwardOperationCurve,
-                       [&, lifted, from = gun.Object().LocalPosition()](float share) {
-                           gun.Lift(lifted * (1 - share));
-                           gun.Object().SetLocalPosition(Base::Mix(from, workPlace(), share));
-                       });
+        co_await AnimateAlong(settings.glueInstrumentForwardTime, settings.glueForwardOperationCurve,
+                              [&, lifted, from = gun.Object().LocalPosition()](float progress) {
+                                  gun.Lift(lifted * (1 - progress));
+                                  gun.Object().SetLocalPosition(Base::Mix(from, nozzlePosition(), progress));
+                              });
         for (float time = 0; game.IsTouched() && cream.Filled() < 1;) {
             co_await Engine::NextFrame();
             time = std::min(time + Delta(), settings.glueMovementCoefficientTime);
             const float ramp = settings.glueMovementCoefficientCurve.At(time / settings.glueMovementCoefficientTime);
             cream.ChangeFilled(cream.Filled() + Delta() * cream.Speed() * ramp);
-            gun.Object().SetLocalPosition(workPlace());
+            gun.Object().SetLocalPosition(nozzlePosition());
             game.SetWorking(true);
             game.UpdateInsertObject(cream.Filled(), false);
             gun.ChangeWorkProgress(cream.Filled());
-            if (cream.Filled() < 1) ticks.Go();
+            if (cream.Filled() < 1) vibration.Update();
             if (!settings.isRandomGlueTailAvailable || cream.Filled() < nextTail) continue;
             if (std::exchange(isTailDrawn, !isTailDrawn)) {
                 dropTail();
             } else {
                 tail = GlueTail::Start(random.Pick(gun.glueTailTemplates), cream, gun.Object());
-                nextTail = distance(settings.glueTailMinLength, settings.glueTailMaxLength);
+                nextTail = positionAhead(settings.glueTailMinLength, settings.glueTailMaxLength);
             }
         }
         if (std::exchange(isTailDrawn, false)) dropTail();
         game.SetWorking(false);
         const bool isDone = cream.Filled() >= settings.glueProgressToFinish;
         if (cream.Filled() > filledBefore)
-            onGun = GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream,
-                                    gun.Tip());
+            gunTail = GlueTail::Start(random.Pick(isDone ? gun.glueFastTailTemplates : gun.glueTailTemplates), cream,
+                                      gun.Tip());
         // The gun goes back, but only until it is needed again.
-        const float way = settings.glueInstrumentBackwardsTime;
-        for (float time = 0; time < way && (isDone || !game.IsTouchedAnew());) {
+        const float duration = settings.glueInstrumentBackwardsTime;
+        for (float time = 0; time < duration && (isDone || !game.IsTouchedAnew());) {
             co_await Engine::NextFrame();
             time += Delta();
-            gun.Lift(settings.glueBackwardsOperationCurve.At(time < way ? time / way : 1));
+            gun.Lift(settings.glueBackwardsOperationCurve.At(time < duration ? time / duration : 1));
         }
         gun.PlayTrail(false);
     }
     game.ForgetTouch();
     gun.Object().SetParent(&game.RepairObject->InstrumentAnchor(), Engine::Keep::World);
     co_await Conclude(game, settings.operationFinalizationDelay);
-    if (onGun) onGun->StopFollowing();
+    if (gunTail) gunTail->StopFollowing();
 }
 
 Engine::Routine Stitch(MinigameGameplay& game) {
     const StitchSettings& settings = game.GetTask().stitchSettings;
     co_await Engine::Until([&game] { return game.IsTouchedAnew(); });
-    for (int made = 1; made <= settings.stitchesSteps; ++made) {
+    for (int stitch = 1; stitch <= settings.stitchesSteps; ++stitch) {
         co_await Engine::Until([&game] { return game.TakeTouch() && !game.IsDoublePress(); });
-        game.UpdateInsertObject(float(made) / float(settings.stitchesSteps), false);
+        game.UpdateInsertObject(float(stitch) / float(settings.stitchesSteps), false);
         game.PlaySound(settings.instrumentSound);
         game.RepairObject->PlayAnimation();
         co_await Engine::While([&game] { return game.RepairObject->IsBusy(); });

@@ -24,9 +24,9 @@ bool PhysicalChainWaves::UpdateSelf(const Settings& settings, float deltaTime) {
     return !std::exchange(alreadyTurnedOff, isOff) || !isOff;
 }
 
-float PhysicalChainWaves::ThicknessAt(const Settings& settings, std::size_t place, std::size_t count) const {
-    if ((place == 0 && !settings.affectFirstNode) || (place + 1 == count && !settings.affectLastNode)) return 1;
-    return 1 + amplitude * (std::sin(settings.period * float(place) / float(count) + timer) + 1);
+float PhysicalChainWaves::ThicknessAt(const Settings& settings, std::size_t index, std::size_t count) const {
+    if ((index == 0 && !settings.affectFirstNode) || (index + 1 == count && !settings.affectLastNode)) return 1;
+    return 1 + amplitude * (std::sin(settings.period * float(index) / float(count) + timer) + 1);
 }
 
 // --- PhysicalChain
@@ -70,7 +70,7 @@ void PhysicalChain::MakeRunningImpule(Vector3 impulse) {
 }
 
 /// Moves both ends to the objects between which the rope hangs.
-void PhysicalChain::Hold() {
+void PhysicalChain::AttachEnds() {
     const std::size_t last = chain.size() - 1;
     chain[0].position = from->Position();
     chain[1].position = chain[0].position + startFixedNodeOffset;
@@ -78,14 +78,14 @@ void PhysicalChain::Hold() {
     chain[last - 1].position = chain[last].position + endFixedNodeOffset;
 }
 
-void PhysicalChain::Pass() {
+void PhysicalChain::RunPass() {
     // Where a point would be at the right distance from its neighbour.
-    const auto beside = [this](const PhysicalChainItem& item, const PhysicalChainItem& neighbour) {
+    const auto atRestLength = [this](const PhysicalChainItem& item, const PhysicalChainItem& neighbour) {
         return neighbour.position + (item.position - neighbour.position).Normalized() * restLength;
     };
     for (std::size_t i = 2; i + 2 < chain.size(); ++i) {
         PhysicalChainItem& item = chain[i];
-        const Vector3 target = (beside(item, chain[i - 1]) + beside(item, chain[i + 1])) / 2;
+        const Vector3 target = (atRestLength(item, chain[i - 1]) + atRestLength(item, chain[i + 1])) / 2;
         item.precalculatedPosition = Base::Mix(item.position, target, Base::Clamp01(physicalSettings.drag));
         if (item.deferredPhysicTacts > 0 && --item.deferredPhysicTacts == 0) item.speed += item.deferredImpulse;
     }
@@ -100,9 +100,9 @@ void PhysicalChain::Pass() {
 
 void PhysicalChain::Update() {
     const float seconds = Engine::App().clock.Delta();
-    Hold();
+    AttachEnds();
     physicsTimer.UpdateSelf(seconds, physicsUpdatePeriod, [this](float, bool) {
-        for (int i = 0; i < physicalIterations; ++i) Pass();
+        for (int i = 0; i < physicalIterations; ++i) RunPass();
     });
     if (!physicalChainWaves.UpdateSelf(wavesSettings, seconds)) return;
     const std::size_t count = controllingNodes.size();
@@ -111,23 +111,23 @@ void PhysicalChain::Update() {
 }
 
 void PhysicalChain::PlaceNodes() {
-    const std::vector<Vector3> places = bezierOfNodes->GetSplinePoints(chainPositions);
+    const std::vector<Vector3> positions = bezierOfNodes->GetSplinePoints(chainPositions);
     // Each node looks back along the rope, and stays upright.
-    const auto turnOf = [&places](std::size_t gap) {
-        const Vector3 way = places[gap] - places[gap + 1];
-        return Base::Quaternion::Euler(
-            Vector3(std::atan2(-way.y, std::hypot(way.x, way.z)), std::atan2(way.x, way.z), 0) *
-            Base::RadiansToDegrees);
+    const auto rotationOf = [&positions](std::size_t segment) {
+        const Vector3 direction = positions[segment] - positions[segment + 1];
+        return Base::Quaternion::Euler(Vector3(std::atan2(-direction.y, std::hypot(direction.x, direction.z)),
+                                               std::atan2(direction.x, direction.z), 0) *
+                                       Base::RadiansToDegrees);
     };
-    for (std::size_t i = 0; i < places.size(); ++i) {
-        controllingNodes[i]->SetPosition(places[i]);
-        if (i > 0 && i + 1 < places.size())
-            controllingNodes[i]->SetRotation(Base::Slerp(turnOf(i - 1), turnOf(i), 0.5f));
+    for (std::size_t i = 0; i < positions.size(); ++i) {
+        controllingNodes[i]->SetPosition(positions[i]);
+        if (i > 0 && i + 1 < positions.size())
+            controllingNodes[i]->SetRotation(Base::Slerp(rotationOf(i - 1), rotationOf(i), 0.5f));
     }
 }
 
 void PhysicalChain::LateUpdate() {
-    Hold();
+    AttachEnds();
     std::ranges::transform(chain, chainPositions.begin(), &PhysicalChainItem::position);
     PlaceNodes();
     if (radius <= 0) return;

@@ -22,7 +22,7 @@ public:
     /// Must be called once a frame. Returns whether the rope looks different.
     bool UpdateSelf(const Settings& settings, float deltaTime);
     /// Returns the factor for the thickness at one of `count` places, which lie evenly along the rope.
-    float ThicknessAt(const Settings& settings, std::size_t place, std::size_t count) const;
+    float ThicknessAt(const Settings& settings, std::size_t index, std::size_t count) const;
 
 private:
     float amplitude = 0, timer = 0;
@@ -56,15 +56,16 @@ private:
         Base::Vector3 deferredImpulse;
         int deferredPhysicTacts = 0;
     };
-    /// For each pass: share of the speed that is left, share of the way to where a point should be, and its weight.
+    /// For each pass: part of the speed that remains, part of its distance to where it should be that a point covers,
+    /// and its weight.
     struct ChainItemPhysicalSettings {
         float inertia = 0.6f, drag = 0.5f;
         Base::Vector3 gravity{0, -0.0035f, 0};
         void Describe(Base::Fields& f) { FIELDS(f, inertia, drag, gravity); }
     };
     Base::Vector3 End() const { return to ? to->Position() : plug; }
-    void Hold();
-    void Pass();
+    void AttachEnds();
+    void RunPass();
     void PlaceNodes();
 
     Engine::Ref<Engine::SceneObject> from, to;

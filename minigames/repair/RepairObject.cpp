@@ -72,7 +72,7 @@ void RepairObject::OnFinalizeOperation() {
 
 void RepairObject::Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed) {
     if (playing && speed > 0 && &playing->GetClip() != clip.get())
-        leaving.push_back({std::move(*playing), time, phase});
+        outgoingClips.push_back({std::move(*playing), time, phase});
     playing.reset();
     speed = 0;
     phase = std::make_shared<Phase>();
@@ -94,29 +94,29 @@ void RepairObject::PlayAnimation() {
 void RepairObject::PlayFinish() { Play(final, 1); }
 
 void RepairObject::BreakOff() {
-    leaving.clear();
+    outgoingClips.clear();
     playing.reset();
     speed = 0;
-    Vibrate({});
+    SetEndlessVibration({});
 }
 
 void RepairObject::PlayWork(bool forwards) {
     if (forwardIndex > 0) Play(steps[forwardIndex - 1].work, forwards ? 1.0f : -1.0f);
 }
 
-void RepairObject::SetAnimatorProgress(float share) {
+void RepairObject::SetAnimatorProgress(float progress) {
     if (forwardIndex == 0 || !steps[forwardIndex - 1].work) return;
     const auto& work = steps[forwardIndex - 1].work;
     if (!playing || &playing->GetClip() != work.get()) Play(work, 0);
-    playing->Show(time = work->length * Base::Clamp01(share));
+    playing->Show(time = work->length * Base::Clamp01(progress));
 }
 
-void RepairObject::FollowWork() {
-    if (work == workValue && work == 0) return;
-    constexpr float nothing = 0.001f;
+void RepairObject::UpdateWorkClip() {
+    if (targetWork == workValue && targetWork == 0) return;
+    constexpr float threshold = 0.001f;
     const float seconds = Engine::App().clock.Delta();
-    workValue = smoothWorkSet ? Base::Mix(workValue, work, Base::Clamp01(lerpWorkSpeed * seconds)) : work;
-    if (work == 0 && workValue < nothing) workValue = 0;
+    workValue = smoothWorkSet ? Base::Mix(workValue, targetWork, Base::Clamp01(lerpWorkSpeed * seconds)) : targetWork;
+    if (targetWork == 0 && workValue < threshold) workValue = 0;
     if (repairObjectEffect) repairObjectEffect->SetWork(workValue);
     if (!workClip) return;
     if (!working) working.emplace(workClip, Object());
@@ -124,24 +124,24 @@ void RepairObject::FollowWork() {
     working->Show(workTime += seconds, workValue);
 }
 
-void RepairObject::RunOut() {
-    if (leaving.empty()) return;
-    const auto present = phase;
-    for (Leaving& clip : leaving) {
+void RepairObject::UpdateOutgoingClips() {
+    if (outgoingClips.empty()) return;
+    const auto currentPhase = phase;
+    for (OutgoingClip& clip : outgoingClips) {
         phase = clip.phase; // their events are about their own step
         const float before = clip.time;
         clip.time = std::min(before + Engine::App().clock.Delta(), clip.playing.GetClip().length);
         clip.playing.Show(clip.time);
         clip.playing.CallEvents(before, clip.time);
     }
-    phase = present;
-    std::erase_if(leaving, [](const Leaving& clip) { return clip.time >= clip.playing.GetClip().length; });
+    phase = currentPhase;
+    std::erase_if(outgoingClips, [](const OutgoingClip& clip) { return clip.time >= clip.playing.GetClip().length; });
     if (playing) playing->Show(time); // the current clip overrides the others
 }
 
 void RepairObject::Update() {
-    FollowWork();
-    RunOut();
+    UpdateWorkClip();
+    UpdateOutgoingClips();
     if (speed == 0) return;
     const float before = time, length = playing->GetClip().length;
     time = std::clamp(time + Engine::App().clock.Delta() * speed, 0.0f, length);
@@ -158,9 +158,9 @@ Engine::SceneObject* RepairObject::FindPoint(const std::string& id) const {
     return point;
 }
 
-void RepairObject::OperatePlane(const Engine::SceneObject& point, const char* plane, float amount,
+void RepairObject::OperatePlane(const Engine::SceneObject& point, const char* planeName, float amount,
                                 const PlaneSettings& settings) {
-    const Engine::SceneObject* object = point.FindChild(plane);
+    const Engine::SceneObject* object = point.FindChild(planeName);
     if (auto* found = object ? object->Get<RepairObjectPlane>() : nullptr) found->Operate(amount, settings);
 }
 
@@ -197,7 +197,7 @@ void RepairObject::TutorialStarted(std::string text) { gameplay->Tutorial.Create
 
 void RepairObject::FlyPreEnded() {
     phase->isLanding = true;
-    Engine::CallAfter(0.1f, *this, [landed = phase] { landed->hasEnded = true; });
+    Engine::CallAfter(0.1f, *this, [landingPhase = phase] { landingPhase->hasEnded = true; });
 }
 
 void RepairObject::BulkFlied(std::string eventId) {
@@ -218,12 +218,14 @@ void RepairObject::HoleCreated(std::string pointId) {
         OperatePlane(*point, "Hole", 0, gameplay->Settings().holeSettings);
 }
 
-void RepairObject::StartPermanentVibro(std::string kind) { Vibrate(Dodi::MinigameTapticSettings::Find(kind)); }
+void RepairObject::StartPermanentVibro(std::string kind) {
+    SetEndlessVibration(Dodi::MinigameTapticSettings::Find(kind));
+}
 
-void RepairObject::Vibrate(std::optional<Engine::Haptic> kind) {
-    const auto before = std::exchange(felt, kind);
-    if (before == kind) return;
-    if (before) Engine::App().haptics.SetEndless(false);
+void RepairObject::SetEndlessVibration(std::optional<Engine::Haptic> kind) {
+    const auto previous = std::exchange(endlessVibration, kind);
+    if (previous == kind) return;
+    if (previous) Engine::App().haptics.SetEndless(false);
     if (kind) Engine::App().haptics.SetEndless(true, *kind);
 }
 

@@ -55,17 +55,17 @@ public:
     /// Whether the clip for the work follows the drill from the beginning, not only when the screw pulls the parts
     /// together.
     bool AlternateMode = false;
-    /// Shows the clip for the work on this step at a share of its length.
-    void SetAnimatorProgress(float share);
+    /// Shows the clip for the work on this step at this progress, from 0 to 1.
+    void SetAnimatorProgress(float progress);
     /// Plays the clip for the work on this step at its normal speed; backwards if the work was in vain.
     void PlayWork(bool forwards);
     /// 1 while the player works, 0 otherwise. Effects and `workClip` follow.
-    void SetWork(float value) { work = value; }
+    void SetWork(float value) { targetWork = value; }
 
     /// Returns null, and logs an error, if there is no such point.
     Engine::SceneObject* FindPoint(const std::string& id) const;
     /// Changes the "Crack" or the "Hole" of a point. Does nothing if the point has none.
-    static void OperatePlane(const Engine::SceneObject& point, const char* plane, float amount,
+    static void OperatePlane(const Engine::SceneObject& point, const char* planeName, float amount,
                              const PlaneSettings& settings);
     /// Shows or hides the "Shadow" of a point, if it has one.
     static void EnableShadow(const Engine::SceneObject& point, bool value);
@@ -76,7 +76,7 @@ public:
 
 protected:
     void Update() override;
-    void Disabled() override { Vibrate({}); }
+    void Disabled() override { SetEndlessVibration({}); }
 
 private:
     /// `appear` lets the next part arrive, `work` follows the player's progress.
@@ -85,9 +85,9 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, appear, work); }
     };
     void Play(const std::shared_ptr<const Engine::Clip>& clip, float newSpeed);
-    void FollowWork();
-    void RunOut();
-    void Vibrate(std::optional<Engine::Haptic> kind);
+    void UpdateWorkClip();
+    void UpdateOutgoingClips();
+    void SetEndlessVibration(std::optional<Engine::Haptic> kind);
 
     // --- actions that clips call
 
@@ -100,6 +100,7 @@ private:
     void BulkFlied(std::string eventId);
     /// The nails of one of the task's `finilizedDatas` go in without the player.
     void Finished(std::string eventId);
+    /// Despite its name, closes the "Hole" of this point.
     void HoleCreated(std::string pointId);
     void PointStitched(std::string pointId);
     /// The glue is wiped off, with an effect at this point.
@@ -115,7 +116,7 @@ private:
     /// The kinds of vibration are in `configs/vibrations/Named.json`.
     void PlayVibro(std::string kind);
     void StartPermanentVibro(std::string kind);
-    void StopPermanentVibro() { Vibrate({}); }
+    void StopPermanentVibro() { SetEndlessVibration({}); }
 
     std::vector<Step> steps;
     /// Shows the final form of the object, also if the player has skipped the work.
@@ -138,15 +139,15 @@ private:
     };
     std::shared_ptr<Phase> phase = std::make_shared<Phase>();
     /// Clip whose rest is played while the next one runs. Nothing waits for it.
-    struct Leaving {
+    struct OutgoingClip {
         Engine::BoundClip playing;
         float time;
         std::shared_ptr<Phase> phase;
     };
-    std::vector<Leaving> leaving;
-    float time = 0, speed = 0, work = 0, workValue = 0, workTime = 0;
+    std::vector<OutgoingClip> outgoingClips;
+    float time = 0, speed = 0, targetWork = 0, workValue = 0, workTime = 0;
     IRepairObjectEffect* repairObjectEffect = nullptr; // below this object; can be null
-    std::optional<Engine::Haptic> felt;                // endless vibration, until a clip stops it
+    std::optional<Engine::Haptic> endlessVibration;    // until a clip stops it; empty = none
 };
 
 } // namespace Minigames::Screws

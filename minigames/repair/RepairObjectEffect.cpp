@@ -6,7 +6,7 @@ void LoftStairsEffectContainer::Created() {
     instrumentTransform = Object().Parent();
     startPos = Object().LocalPosition();
     startRot = Object().LocalRotation();
-    isPlaying = true;
+    isPlaying = true; // else Stop() would do nothing
     Stop();
 }
 
@@ -33,24 +33,24 @@ void LoftStairsEffectContainer::Stop() {
 }
 
 void LoftStairsRepairObjectEffect::SetWork(float value) {
-    constexpr float busy = 0.8f;
-    if (currentEffect) value >= busy ? currentEffect->Play() : currentEffect->Stop();
+    constexpr float minWork = 0.8f;
+    if (currentEffect) value >= minWork ? currentEffect->Play() : currentEffect->Stop();
 }
 
-void LoftStairsRepairObjectEffect::Leave() {
-    constexpr float fast = 30; // the rest of the trail disappears soon
+void LoftStairsRepairObjectEffect::ReleaseCurrentEffect() {
+    constexpr float trailSpeed = 30; // the rest of the trail disappears soon
     if (!currentEffect) return;
     currentEffect->Stop();
-    currentEffect->SetTrailSpeed(fast);
+    currentEffect->SetTrailSpeed(trailSpeed);
     currentEffect = nullptr;
 }
 
 void LoftStairsRepairObjectEffect::OnFlyStarted() {
-    Leave();
-    const Engine::Ref<LoftStairsEffectContainer> turns[] = {firstPointEffect, secondPointEffect, firstPointEffect};
-    const int turn = count++;
-    if (turn >= static_cast<int>(std::size(turns))) return;
-    currentEffect = turns[turn];
+    ReleaseCurrentEffect();
+    const Engine::Ref<LoftStairsEffectContainer> effects[] = {firstPointEffect, secondPointEffect, firstPointEffect};
+    const int part = partCount++;
+    if (part >= static_cast<int>(std::size(effects))) return;
+    currentEffect = effects[part];
     if (currentEffect) currentEffect->SetTrailSpeed(1);
 }
 

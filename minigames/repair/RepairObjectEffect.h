@@ -48,15 +48,15 @@ class LoftStairsRepairObjectEffect final : public Engine::Component, public IRep
 public:
     void SetWork(float value) override;
     void OnFlyStarted() override;
-    void OnFinished() override { Leave(); }
+    void OnFinished() override { ReleaseCurrentEffect(); }
 
     void Describe(Base::Fields& f) override { FIELDS(f, firstPointEffect, secondPointEffect); }
 
 private:
-    void Leave();
+    void ReleaseCurrentEffect();
 
     Engine::Ref<LoftStairsEffectContainer> firstPointEffect, secondPointEffect, currentEffect;
-    int count = 0;
+    int partCount = 0;
 };
 
 } // namespace Minigames::Screws

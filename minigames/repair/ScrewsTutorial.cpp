@@ -16,11 +16,11 @@ void ScrewsTutorial::CreateTutorialWidget(std::string text) {
 
 void ScrewsTutorial::DisableTutorialWidget(bool finishedTutorial) {
     tutorPassedWaitTime = 0;
-    if (const char* hand = std::exchange(shown, nullptr)) game.GetMinigame().Panel().HideTutorialWidget(hand);
+    if (const char* hand = std::exchange(shownHand, nullptr)) game.GetMinigame().Panel().HideTutorialWidget(hand);
     if (finishedTutorial) tutorialText.clear();
 }
 
-std::optional<Base::Vector3> ScrewsTutorial::Place() const {
+std::optional<Base::Vector3> ScrewsTutorial::TargetPosition() const {
     const Task& task = game.GetTask();
     if (task.customTutorialPosition) return task.customTutorialPosition;
     if (tutorialWorldPos) return tutorialWorldPos;
@@ -31,16 +31,16 @@ std::optional<Base::Vector3> ScrewsTutorial::Place() const {
 }
 
 void ScrewsTutorial::Update() {
-    const auto place = tutorialText.empty() || shown ? std::nullopt : Place();
-    if (!place) return;
+    const auto target = tutorialText.empty() || shownHand ? std::nullopt : TargetPosition();
+    if (!target) return;
     tutorPassedWaitTime += Engine::App().clock.Delta();
     if (tutorPassedWaitTime < game.GetTask().tutorialWaitTime) return;
-    shown = &game.Settings() == &game.GetTask().bumpSettings ? "Hammer" : "Hold";
+    shownHand = &game.Settings() == &game.GetTask().bumpSettings ? "Hammer" : "Hold";
     auto& panel = game.GetMinigame().Panel();
-    panel.ShowTutorialWidget(shown, tutorialText);
-    if (Engine::SceneObject* hand = panel.Object().FindDescendant(shown)) {
-        const auto spot = game.shaker->Object().Get<Engine::Camera>()->WorldToScreen(*place);
-        hand->SetPosition({spot.x, spot.y, hand->Position().z});
+    panel.ShowTutorialWidget(shownHand, tutorialText);
+    if (Engine::SceneObject* hand = panel.Object().FindDescendant(shownHand)) {
+        const auto screenPosition = game.shaker->Object().Get<Engine::Camera>()->WorldToScreen(*target);
+        hand->SetPosition({screenPosition.x, screenPosition.y, hand->Position().z});
     }
 }
 

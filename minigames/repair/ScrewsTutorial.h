@@ -25,12 +25,12 @@ public:
 
 private:
     /// Where in the world the hand points to; none while there is no such place.
-    std::optional<Base::Vector3> Place() const;
+    std::optional<Base::Vector3> TargetPosition() const;
 
     const MinigameGameplay& game;
-    std::string tutorialText;      // empty: no hint
-    float tutorPassedWaitTime = 0; // seconds without progress
-    const char* shown = nullptr;   // name of the hand's object; null while the hint is hidden
+    std::string tutorialText;        // empty: no hint
+    float tutorPassedWaitTime = 0;   // seconds without progress
+    const char* shownHand = nullptr; // name of the hand's object; null while the hint is hidden
     Engine::Ref<Engine::SceneObject> workPlace;
     /// Default of the tasks' `customTutorialPosition`; without both the hand points to `workPlace`.
     std::optional<Base::Vector3> tutorialWorldPos;

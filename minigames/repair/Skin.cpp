@@ -11,33 +11,33 @@ namespace Minigames::Screws {
 
 void Skin::Dent(const Engine::SceneObject& point) {
     const bool isFinal = finalPoint.Get() == &point;
-    const auto isIt = [&point](const auto& own) { return own.Get() == &point; };
-    if (!isFinal && std::ranges::none_of(directionsPoints, isIt)) return;
+    const auto isPoint = [&point](const auto& object) { return object.Get() == &point; };
+    if (!isFinal && std::ranges::none_of(directionsPoints, isPoint)) return;
     current = isFinal ? &finalSettings : &regularSettings;
     if (atRest.empty()) {
         auto& mesh = Object().Get<Engine::MeshRenderer>()->mesh;
         atRest = mesh->Corners();
-        const auto shared = std::exchange(mesh, std::make_shared<Engine::Mesh>()); // other objects share the mesh
+        const auto sharedMesh = std::exchange(mesh, std::make_shared<Engine::Mesh>()); // other objects share the mesh
         mesh->ChangeCorners() = atRest;
-        mesh->ChangeTriangles() = shared->Triangles();
+        mesh->ChangeTriangles() = sharedMesh->Triangles();
     }
-    spot = Object().WorldToLocal(point.Position());
-    way = Object().WorldToLocalDirection(point.LocalToWorldDirection(-Base::Vector3::Up));
-    passed = 0;
+    dentCenter = Object().WorldToLocal(point.Position());
+    dentDirection = Object().WorldToLocalDirection(point.LocalToWorldDirection(-Base::Vector3::Up));
+    elapsed = 0;
 }
 
 void Skin::Update() {
     if (!current) return;
-    const bool isOver = passed >= current->time;
+    const bool isOver = elapsed >= current->time;
     if (isOver)
         current = &defaultSettings;
     else
-        passed += Engine::App().clock.Delta();
-    const float strength = current->depth * current->curve.At(passed / current->time);
+        elapsed += Engine::App().clock.Delta();
+    const float strength = current->depth * current->curve.At(elapsed / current->time);
     auto& corners = Object().Get<Engine::MeshRenderer>()->mesh->ChangeCorners();
     for (std::size_t i = 0; i < corners.size(); ++i) {
-        const float near = Base::Clamp01(1 - (atRest[i].position - spot).Length() / current->range);
-        corners[i].position = atRest[i].position + way * (strength * Base::SmoothStep(near));
+        const float closeness = Base::Clamp01(1 - (atRest[i].position - dentCenter).Length() / current->range);
+        corners[i].position = atRest[i].position + dentDirection * (strength * Base::SmoothStep(closeness));
     }
     if (isOver) current = nullptr;
 }

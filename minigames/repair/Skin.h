@@ -18,7 +18,7 @@ class Skin final : public Engine::Component {
 public:
     using Needs = Engine::Components<Engine::MeshRenderer>;
 
-    /// Makes a dent at the point, along its way down. Ignores points that belong to other parts.
+    /// Makes a dent at the point, in the direction of its lower side. Ignores points that belong to other parts.
     void Dent(const Engine::SceneObject& point);
 
     void Describe(Base::Fields& f) override {
@@ -33,13 +33,13 @@ private:
     /// Point of the last stitch, which pulls everything together.
     Engine::Ref<Engine::SceneObject> finalPoint;
     DentSettings regularSettings, finalSettings{.range = 0.6f, .depth = 0.1f};
-    /// How the surface is left after a stitch.
+    /// Applied once when a dent is over. With a depth of 0, the surface is smooth again.
     DentSettings defaultSettings{.depth = 0};
 
     std::vector<Engine::Mesh::Corner> atRest;
-    Base::Vector3 spot, way;
+    Base::Vector3 dentCenter, dentDirection;
     const DentSettings* current = nullptr; // null = no dent
-    float passed = 0;
+    float elapsed = 0;
 };
 
 } // namespace Minigames::Screws

@@ -27,14 +27,13 @@ private:
         Base::Vector2 plate;     // lies flat and faces up
         /// Outline of a body that is turned on a lathe: radius and height, from below to above.
         std::vector<Base::Vector2> turned;
-        /// Part of the way around for a turned body, in turns.
+        /// Beginning and end of a turned body around its axis, in turns; {0, 1} = closed.
         Base::Vector2 arc{0, 1};
         Base::Vector3 cushion;
         /// End of a screw that points down: radius, length, and distance from one turn of the thread to the next.
         Base::Vector3 thread;
 
-        /// Radius of the edges.
-        float round = 0.01f;
+        float edgeRadius = 0.01f;
         Base::Color color, colorBelow = Base::Color::Clear; // colorBelow is for the bottom; clear = `color`
         std::shared_ptr<Engine::Sprite> pattern;
         /// Size in units after which the pattern is repeated. On a turned body, 0 means: not repeated.

@@ -93,7 +93,7 @@ struct DrillSettings : OperationSettings {
 
 /// Settings for seams of glue. Times are in seconds.
 struct GlueSettings : OperationSettings {
-    /// Share of a seam that the player has to cover.
+    /// Fraction of a seam that the player has to cover.
     float glueProgressToFinish = 0.97f;
     /// How the gun speeds up when it begins to move.
     Base::Curve glueMovementCoefficientCurve = Base::Curve::EaseInOut();
@@ -105,10 +105,10 @@ struct GlueSettings : OperationSettings {
     Base::Curve glueBackwardsOperationCurve = Base::Curve::EaseInOut();
     /// How the gun is moved and turned while it waits beside the seam, and how it is turned at work.
     Base::Vector3 glueInstrumentMovementShift, glueInstrumentOutRotationShift, glueInstrumentInRotationShift;
-    /// How far the nozzle is ahead of the glue, in shares of the seam.
+    /// How far the nozzle is ahead of the glue, as a fraction of the seam.
     float spawnPointOffset = 0.02f;
     bool isRandomGlueTailAvailable = false;
-    /// Threads of glue, in shares of the seam: distance to the next thread, and distance after which it comes loose.
+    /// Threads of glue, in fractions of the seam: distance to the next thread, and distance after which it comes loose.
     float glueTailSpawnMinLength = 0.1f, glueTailSpawnMaxLength = 0.1f, glueTailMinLength = 0.05f,
           glueTailMaxLength = 0.1f;
     /// Templates of effects: at the nozzle during the work, at the nozzle until it is lifted, where a bead is wiped

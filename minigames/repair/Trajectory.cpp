@@ -10,13 +10,13 @@ using Base::Vector3;
 
 namespace {
 
-/// Returns the point at a share of the steps between the points.
+/// Returns the point at a fraction of all steps between the points.
 Vector3 PointAt(const std::vector<Vector3>& points, float step) {
     if (points.size() < 2) return points.empty() ? Vector3() : points.front();
-    const auto last = std::ssize(points) - 1;
-    const float at = Base::Clamp01(step) * float(last);
-    const auto from = std::size_t(std::min<std::ptrdiff_t>(Base::Truncate(at), last - 1));
-    return Base::Mix(points[from], points[from + 1], at - float(from));
+    const auto segmentCount = std::ssize(points) - 1;
+    const float position = Base::Clamp01(step) * float(segmentCount);
+    const auto index = std::size_t(std::min<std::ptrdiff_t>(Base::Truncate(position), segmentCount - 1));
+    return Base::Mix(points[index], points[index + 1], position - float(index));
 }
 
 } // namespace
@@ -37,15 +37,15 @@ Vector3 TrajectoryBezier::GetInterpolated(float step) const {
                                                             : GetInterpolatedUniform(step);
 }
 
-Vector3 TrajectoryBezier::GetInterpolatedUneven(float step) const { return PointAt(way, step); }
+Vector3 TrajectoryBezier::GetInterpolatedUneven(float step) const { return PointAt(samples, step); }
 
 Vector3 TrajectoryBezier::GetInterpolatedUniform(float step) const {
-    if (way.size() < 2) return PointAt(way, 0);
-    const float passed = Base::Clamp01(step) * distances.back();
+    if (samples.size() < 2) return PointAt(samples, 0);
+    const float distance = Base::Clamp01(step) * distances.back();
     const auto next = std::size_t(std::clamp<std::ptrdiff_t>(
-        std::ranges::lower_bound(distances, passed) - distances.begin(), 1, std::ssize(way) - 1));
+        std::ranges::lower_bound(distances, distance) - distances.begin(), 1, std::ssize(samples) - 1));
     const float from = distances[next - 1], to = distances[next];
-    return Base::Mix(way[next - 1], way[next], to > from ? (passed - from) / (to - from) : 0);
+    return Base::Mix(samples[next - 1], samples[next], to > from ? (distance - from) / (to - from) : 0);
 }
 
 std::vector<Vector3> TrajectoryBezier::GetPath(int pointsCount) const {
@@ -56,11 +56,11 @@ std::vector<Vector3> TrajectoryBezier::GetPath(int pointsCount) const {
 }
 
 bool TrajectoryBezier::SetPoint(Vector3 point, int index) {
-    Vector3& present = points.at(std::size_t(index));
-    const Vector3 before =
-        std::exchange(present, {FreezeXMovement ? present.x : point.x, //
-                                FreezeYMovement ? present.y : point.y, FreezeZMovement ? present.z : point.z});
-    return before != present;
+    Vector3& current = points.at(std::size_t(index));
+    const Vector3 previous =
+        std::exchange(current, {FreezeXMovement ? current.x : point.x, //
+                                FreezeYMovement ? current.y : point.y, FreezeZMovement ? current.z : point.z});
+    return previous != current;
 }
 
 void TrajectoryBezier::InvertAxis(Vector3 invertedAxis) {
@@ -86,9 +86,10 @@ void TrajectoryBezier::ValidatePoints() {
 }
 
 void TrajectoryBezier::RecreateBezier() {
-    way = Sample(points);
+    samples = Sample(points);
     distances = {0};
-    for (std::size_t i = 1; i < way.size(); ++i) distances.push_back(distances.back() + (way[i] - way[i - 1]).Length());
+    for (std::size_t i = 1; i < samples.size(); ++i)
+        distances.push_back(distances.back() + (samples[i] - samples[i - 1]).Length());
 }
 
 std::vector<Vector3> TrajectoryBezier::Sample(const std::vector<Vector3>& controls) const {
@@ -111,13 +112,13 @@ std::vector<Vector3> TrajectoryBezierTangent::Sample(const std::vector<Vector3>&
     const std::size_t last = controls.size() - 1;
     for (std::size_t i = 0; i < last; ++i) {
         const Vector3 from = controls[i], to = controls[i + 1];
-        Vector3 out = Base::Mix(from, to, 0.333f), in = Base::Mix(from, to, 0.666f);
-        if (i > 0) out = handlesOf(i).after;
-        if (i + 1 < last) in = handlesOf(i + 1).before;
-        if (i == 0 && last > 1) out = (from + in) / 2;
-        if (i + 1 == last && last > 1) in = (out + to) / 2;
+        Vector3 outHandle = Base::Mix(from, to, 0.333f), inHandle = Base::Mix(from, to, 0.666f);
+        if (i > 0) outHandle = handlesOf(i).after;
+        if (i + 1 < last) inHandle = handlesOf(i + 1).before;
+        if (i == 0 && last > 1) outHandle = (from + inHandle) / 2;
+        if (i + 1 == last && last > 1) inHandle = (outHandle + to) / 2;
         for (int step = 1; step <= Steps; ++step)
-            sampled.push_back(Base::Bezier(from, out, in, to, float(step) / Steps));
+            sampled.push_back(Base::Bezier(from, outHandle, inHandle, to, float(step) / Steps));
     }
     return sampled;
 }

@@ -10,7 +10,7 @@ namespace Minigames::Screws {
 
 using Bezier = Base::BezierSampler;
 
-/// Curve whose points are given by the share of its steps, from 0 to 1.
+/// Bezier curve. A point on it is found by the fraction of the curve's steps, from 0 to 1, not of its length.
 class BezierPath {
 public:
     BezierPath(int controlPointsCount, int pathPointsCount) : bezier(controlPointsCount, pathPointsCount) {}
@@ -27,17 +27,17 @@ private:
     std::vector<Base::Vector3> pathPoints;
 };
 
-/// Way in the local space of its object: one curve that is attracted by all of its control points. There are always at
-/// least two of them.
+/// Curve in the local space of its object. It is attracted by all of its control points, of which there are always at
+/// least two.
 class TrajectoryBezier : public Engine::Component {
 public:
-    /// Whether shares of the way are measured by its length, or by its steps, which are longer where control points are
-    /// far apart.
+    /// Whether a fraction of the curve is measured by its length, or by its steps, which are longer where control
+    /// points are far apart.
     enum class TypeOfInterpolation : std::uint8_t { Uniform, Uneven };
     friend ENUM_NAMES(TypeOfInterpolation, Uniform, Uneven);
     TypeOfInterpolation InterpolationType = TypeOfInterpolation::Uniform;
 
-    /// Returns the point at a share of the way, from 0 to 1.
+    /// Returns the point at a fraction of the curve, from 0 to 1.
     Base::Vector3 GetInterpolated(float step) const;
     Base::Vector3 GetInterpolatedUniform(float step) const;
     Base::Vector3 GetInterpolatedUneven(float step) const;
@@ -50,8 +50,8 @@ public:
     /// Axes that SetPoint() doesn't change.
     bool FreezeXMovement = false, FreezeYMovement = false, FreezeZMovement = false;
     const std::vector<Base::Vector3>& Points() const { return points; }
-    /// Returns whether the point was moved. The way doesn't change before RecreateBezier(), neither here nor in
-    /// InvertAxis().
+    /// Returns whether the point was moved. Neither SetPoint() nor InvertAxis() changes the curve: call
+    /// RecreateBezier() afterwards.
     bool SetPoint(Base::Vector3 point, int index);
     /// Mirrors the axes that are 1; those at 0.5 become flat.
     void InvertAxis(Base::Vector3 invertedAxis);
@@ -73,11 +73,11 @@ protected:
 
 private:
     std::vector<Base::Vector3> points;
-    std::vector<Base::Vector3> way;
-    std::vector<float> distances{0}; // from the beginning
+    std::vector<Base::Vector3> samples;
+    std::vector<float> distances{0}; // of the samples from the beginning, along the curve
 };
 
-/// Smooth way that leads through all of its points.
+/// Smooth curve that leads through all of its points.
 class TrajectoryBezierTangent final : public TrajectoryBezier {
 protected:
     std::vector<Base::Vector3> Sample(const std::vector<Base::Vector3>& controls) const override;

@@ -15,9 +15,9 @@ void CustomRotor::Turn(float step) {
 void CustomRotor::UpdateSelf(float seconds) {
     if (userControling && !isPolishingFinished) return;
     switchingTime += seconds;
-    const float wanted = isLastRotationPositive ? defaultSpeed : -defaultSpeed;
-    const float share = config.timeToReachDefaultSpeed > 0 ? switchingTime / config.timeToReachDefaultSpeed : 1;
-    Turn(std::lerp(lastRotationAngle, wanted, std::clamp(share, 0.0f, 1.0f)));
+    const float targetSpeed = isLastRotationPositive ? defaultSpeed : -defaultSpeed;
+    const float progress = config.timeToReachDefaultSpeed > 0 ? switchingTime / config.timeToReachDefaultSpeed : 1;
+    Turn(std::lerp(lastRotationAngle, targetSpeed, std::clamp(progress, 0.0f, 1.0f)));
 }
 
 void CustomRotor::OnTouchDown(float tapPointX, bool isOverSculpture) {
@@ -30,8 +30,8 @@ void CustomRotor::OnMousePositionUpdate(float tapPointX) {
     if (std::abs(delta) < config.offsetToRotate || touchedOverSculpture) return;
     userControling = true;
     isLastRotationPositive = delta > 0;
-    const float way = delta - std::copysign(config.offsetToRotate, delta);
-    Turn(std::clamp(way * config.sencevity, -config.xMaxDelta, config.xMaxDelta));
+    const float movement = delta - std::copysign(config.offsetToRotate, delta);
+    Turn(std::clamp(movement * config.sencevity, -config.xMaxDelta, config.xMaxDelta));
     lastTapPointX = tapPointX;
 }
 

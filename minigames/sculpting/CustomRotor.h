@@ -10,12 +10,12 @@ namespace QuonMinigames::DigIt {
 class CustomRotor {
 public:
     struct Config {
-        /// `offsetToRotate`: part of a drag that is ignored, in shares of the screen's width. `sencevity`: degrees for
-        /// a drag over the whole width.
+        /// `offsetToRotate`: part of a drag that is ignored, as a fraction of the screen's width. `sencevity`: degrees
+        /// for a drag over the whole width.
         float offsetToRotate = 0.05f, sencevity = 0.5f;
         float defaultSpeed = 0.3f;            // degrees per update
         float timeToReachDefaultSpeed = 0.5f; // seconds since the finger was lifted
-        float xMaxDelta = 0.05f;              // most degrees for one event of a drag
+        float xMaxDelta = 0.05f;              // maximum for one event of a drag, in degrees
         void Describe(Base::Fields& f) {
             FIELDS(f, offsetToRotate, sencevity, defaultSpeed, timeToReachDefaultSpeed, xMaxDelta);
         }

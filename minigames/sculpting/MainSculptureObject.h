@@ -23,20 +23,20 @@ public:
     Engine::SceneObject* Decor() const { return decor.Get(); }
 
     /// Hit() returns where a ray meets the figure. Both are in the world.
-    using Place = SculptureConfigPiece::Place;
-    std::optional<Place> Hit(const Engine::Ray& ray) const;
-    /// Returns where a box of this half size stops on its way along the ray to `place`, because parts of the figure may
-    /// bulge.
-    Base::Vector3 HitByBox(const Engine::Ray& ray, const Place& place, Base::Vector3 halfSize) const;
-    /// Returns the place of this stage, visible from `eye`, that needs most polishing within `radius`; none if nothing
-    /// is left.
-    std::optional<Base::Vector3> RoughPlace(Base::Vector3 eye, float radius) const;
-    /// Polishes the figure around a place, for this time.
-    void Draw(const Place& place, const MinigameGameplaySettings& settings, float seconds);
+    using SurfacePoint = SculptureConfigPiece::SurfacePoint;
+    std::optional<SurfacePoint> Hit(const Engine::Ray& ray) const;
+    /// Returns where a box of this half size stops when it moves along the ray to `contact`: parts of the figure that
+    /// bulge may stop it earlier.
+    Base::Vector3 HitByBox(const Engine::Ray& ray, const SurfacePoint& contact, Base::Vector3 halfSize) const;
+    /// Returns the point of this stage, visible from `eye`, around which most polishing is needed within `radius`; none
+    /// if nothing is left.
+    std::optional<Base::Vector3> RoughestPoint(Base::Vector3 eye, float radius) const;
+    /// Polishes the figure around a point, for this time.
+    void Draw(const SurfacePoint& contact, const MinigameGameplaySettings& settings, float seconds);
 
     /// -1 = all stages are done.
     int CurrentPolishingStageIndex() const { return stage; }
-    /// Returns the share of the stage that is polished. Only Draw() updates it.
+    /// Returns which fraction of the stage is polished. Only Draw() updates it.
     float GetCurrentPolishingStageProgress() const { return progress; }
     /// Completes the stage, and begins the next one. The completed side shines at once, and becomes smooth within
     /// `seconds`.
@@ -48,14 +48,14 @@ protected:
     void LateUpdate() override;
 
 private:
-    void PaintWholeGroup(int group, float share);
+    void PolishGroup(int group, float fraction);
     void StandOn(const Engine::SceneObject& support);
 
     /// Progress of a vertex, from 0 to 1.
     struct Work {
         float polished = 0, shine = 0;
     };
-    static void Show(const SculptureConfigPiece::Corner& corner, Work done, Engine::Mesh::Corner& shown);
+    static void UpdateVertex(const SculptureConfigPiece::Corner& corner, Work progress, Engine::Mesh::Corner& vertex);
 
     const SculptureConfigPiece* sculpture = nullptr;
     std::vector<Work> work; // for each vertex
@@ -68,8 +68,8 @@ private:
     std::vector<Finishing> finishing;
     float progress = 0; // of the current stage
     bool isChanged = false;
-    Engine::Ref<Engine::MeshRenderer> coat; // newest paint, while one is running down
-    Engine::Ref<Engine::SceneObject> home;  // usual place; parent of the decorations
+    Engine::Ref<Engine::MeshRenderer> coat;       // newest paint, while one is running down
+    Engine::Ref<Engine::SceneObject> decorations; // at the figure's usual place; parent of `decor`
     Engine::Ref<Engine::SceneObject> decor;
     std::optional<SculptureExemplar> exemplar; // place with this decoration; none = unchanged
 };

@@ -40,8 +40,8 @@ void MinigameController::OnEntered() {
     if (!dynamic_cast<const MinigameConfig*>(&GetMinigame().Config()) || !environment)
         throw std::invalid_argument("This is no environment for sculpting");
     Engine::Log::Message("Scene is loaded");
-    auto [toBreak, figure] = environment->Begin();
-    stone->Init(std::move(toBreak), Settings(), environment->sculptingStages.size());
+    auto [stoneConfig, figure] = environment->TakeRunData();
+    stone->Init(std::move(stoneConfig), Settings(), environment->sculptingStages.size());
     for (Engine::SceneObject* part : {&stone->Object(), &sculpture->Object()}) PutInPlace(*part);
     sculpture->Init(environment->Stone().abstractSculpture, std::move(figure), environment->polishingStages.size());
     Engine::Log::Message("Sculpture is loaded");
@@ -75,7 +75,7 @@ void MinigameController::OnMinigameReady() {
     rotateSounds = Modules::Sound::RandomSoundList(Config().tableRotateSounds);
     rotateShortSounds = Modules::Sound::RandomSoundList(Config().tableRotateShortSounds);
     Begin(Config().table);
-    if (const auto& own = Settings().targetObjectRotationAngleCurve) Table.turningCurve = own;
+    if (const auto& curve = Settings().targetObjectRotationAngleCurve) Table.turningCurve = curve;
     NextState();
 }
 
@@ -89,8 +89,9 @@ void MinigameController::SetMaterial(int index) {
 
 std::optional<Base::Vector3> MinigameController::CameraOf(const CraftStep& step) const {
     const bool showsDecor = step.state == "DecorChoosing" || step.state == "Finalization";
-    const auto& own = Environment().decorCameraPosition;
-    return own && showsDecor && !Environment().isDecorGameplayStateSkippable ? own : GuidedController::CameraOf(step);
+    const auto& position = Environment().decorCameraPosition;
+    return position && showsDecor && !Environment().isDecorGameplayStateSkippable ? position
+                                                                                  : GuidedController::CameraOf(step);
 }
 
 void MinigameController::CelebrateStage(const SculptureProcessingStage& stage) const {
@@ -117,12 +118,12 @@ Finale::Show MinigameController::FinalShow() const {
 
 void MinigameController::OnHintStarted() {
     const Base::Vector3 eye = camera->Object().Position();
-    const auto showAt = [this](const char* hand, std::optional<Base::Vector3> place) {
-        if (place) GetMinigame().Panel().PlaceTutorialWidget(hand, camera->WorldToScreen(*place).XY());
+    const auto showAt = [this](const char* hand, std::optional<Base::Vector3> position) {
+        if (position) GetMinigame().Panel().PlaceTutorialWidget(hand, camera->WorldToScreen(*position).XY());
     };
-    if (CurrentState()->StateName() == "Sculpting") showAt("Knock", stone->PlaceToKick(eye));
+    if (CurrentState()->StateName() == "Sculpting") showAt("Knock", stone->PointToKick(eye));
     if (CurrentState()->StateName() == "Polishing")
-        showAt("Paint", sculpture->RoughPlace(eye, Settings().polishingBrushRadius));
+        showAt("Paint", sculpture->RoughestPoint(eye, Settings().polishingBrushRadius));
 }
 
 void MinigameController::Record(const char* part, int index) {
@@ -139,19 +140,19 @@ void MinigameController::OnMainPanelEvent(const MainPanelEvent& event) {
 }
 
 RotationSettings MinigameController::OwnRotationOf(const CraftStep& step) const {
-    const int band = stone->CurrentSculptingStageIndex(), side = sculpture->CurrentPolishingStageIndex();
-    if (step.state == "Sculpting" && band >= 0)
-        return Environment().sculptingStages[std::size_t(band)].RotationSettings;
+    const int layer = stone->CurrentSculptingStageIndex(), side = sculpture->CurrentPolishingStageIndex();
+    if (step.state == "Sculpting" && layer >= 0)
+        return Environment().sculptingStages[std::size_t(layer)].RotationSettings;
     if (step.state == "Polishing" && side >= 0)
         return Environment().polishingStages[std::size_t(side)].RotationSettings;
-    const auto& own = Environment().stateRotationSettings;
-    const auto found = own.find(step.state);
-    return found == own.end() ? step.settings.rotation : found->second;
+    const auto& rotations = Environment().stateRotationSettings;
+    const auto found = rotations.find(step.state);
+    return found == rotations.end() ? step.settings.rotation : found->second;
 }
 
 std::optional<RotationSettings> MinigameController::RotationOf(const CraftStep& step) const {
-    const bool wasDressed = step.state == "DecorChoosing" && Choices.Decor >= 0;
-    if (step.state == "Finalization" || wasDressed) return std::nullopt; // keeps the side that the player has chosen
+    const bool hasDecor = step.state == "DecorChoosing" && Choices.Decor >= 0;
+    if (step.state == "Finalization" || hasDecor) return std::nullopt; // keeps the side that the player has chosen
     return OwnRotationOf(step);
 }
 
@@ -171,13 +172,13 @@ bool MinigameController::IsLeftOut(const std::string& state) const {
     return false;
 }
 
-TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& place) {
-    if (state == "MaterialChoosing") return &place.Add<MaterialChoosingGameplayState>();
-    if (state == "Sculpting") return &place.Add<SculptingGameplayState>();
-    if (state == "Polishing") return &place.Add<PolishingGameplayState>();
-    if (state == "Painting") return &place.Add<PaintingGameplayState>();
-    if (state == "DecorChoosing") return &place.Add<DecorChoosingGameplayState>();
-    if (state == "Finalization") return &place.Add<FinalizationGameplayState>();
+TableState* MinigameController::MakeState(const std::string& state, Engine::SceneObject& object) {
+    if (state == "MaterialChoosing") return &object.Add<MaterialChoosingGameplayState>();
+    if (state == "Sculpting") return &object.Add<SculptingGameplayState>();
+    if (state == "Polishing") return &object.Add<PolishingGameplayState>();
+    if (state == "Painting") return &object.Add<PaintingGameplayState>();
+    if (state == "DecorChoosing") return &object.Add<DecorChoosingGameplayState>();
+    if (state == "Finalization") return &object.Add<FinalizationGameplayState>();
     return nullptr;
 }
 

@@ -60,7 +60,7 @@ protected:
     bool TellsOfLeaving() const override { return true; }
     bool GlidesToFirstStep() const override { return true; }
     std::optional<RotationSettings> RotationOf(const CraftStep& step) const override;
-    TableState* MakeState(const std::string& state, Engine::SceneObject& place) override;
+    TableState* MakeState(const std::string& state, Engine::SceneObject& object) override;
 
 private:
     /// Returns the rotation that the step wants, or its current stage.

@@ -38,31 +38,31 @@ protected:
 
 private:
     /// Returns true if a ray in the world hits the tool, or passes it by less than the width of a thumb.
-    bool IsMetBy(const Engine::Ray& ray) const;
-    void BringEffects();
+    bool IsHitBy(const Engine::Ray& ray) const;
+    void CreateEffects();
     void SetOverSculpture(bool value);
     /// Shows the effects while the player works with the tool.
     void UpdateEffects();
     /// Returns the position of the cursor in the world, in front of the figure.
-    Base::Vector3 BesideSculpture() const;
+    Base::Vector3 CursorInWorld() const;
     /// Turns the tool into the direction of its movement. `heading` is where the finger leads it.
     void TurnTowards(Base::Vector3 heading, float seconds);
 
     Engine::Ref<Engine::ParticleEffect> dust, water;
     Engine::Ref<FigureView> turningPart;
-    std::vector<Engine::Ref<Engine::ParticleEffect>> atWork, ofStone;
+    std::vector<Engine::Ref<Engine::ParticleEffect>> workEffects, stoneColoredEffects;
     std::vector<Engine::Ref<Engine::Animator>> animators;
-    std::vector<Engine::Ref<Engine::SceneObject>> own; // effects from templates of the asset
+    std::vector<Engine::Ref<Engine::SceneObject>> assetEffects; // effects from templates of the asset
 
     const MachineAsset* asset = nullptr;
     const MinigameGameplaySettings* settings = nullptr;
     Engine::Ref<Engine::Camera> camera;
     Engine::Ref<MainSculptureObject> sculpture;
-    Base::Vector2 finger, cursor;     // on the screen
-    Base::Vector3 place, prevHeading; // where the tool is; where it was led in the last frame
+    Base::Vector2 finger, cursor;        // on the screen
+    Base::Vector3 position, prevHeading; // where the tool is; where it was led in the last frame
     bool isTaken = false, isOverSculpture = false;
-    float polishTime = 0;          // seconds since Take()
-    float turned = 0, turning = 0; // of `turningPart`: turns; turns per second
+    float polishTime = 0;               // seconds since Take()
+    float partAngle = 0, partSpeed = 0; // of `turningPart`: turns; turns per second
 };
 
 } // namespace QuonMinigames::DigIt

@@ -23,12 +23,12 @@ void SculptureMaterialAsset::Describe(Base::Fields& f) {
     FIELDS(f, id, icon, stoneMaterialOuter, stoneMaterialInner, abstractSculptureObjectMaterial);
 }
 
-void SculptureMaterialAsset::ShowOnFigure(Engine::Material& material) const {
-    Show(material);
-    (abstractSculptureObjectMaterial ? *abstractSculptureObjectMaterial : *this).Show(material, true);
+void SculptureMaterialAsset::ApplyToFigure(Engine::Material& material) const {
+    ApplyTo(material);
+    (abstractSculptureObjectMaterial ? *abstractSculptureObjectMaterial : *this).ApplyTo(material, true);
 }
 
-void StoneLook::Show(Engine::Material& material, bool isBroken) const {
+void StoneLook::ApplyTo(Engine::Material& material, bool isBroken) const {
     material.SetColor(isBroken ? "_BrokenColor" : "_Color", color);
     material.SetColor(isBroken ? "_BrokenVeinColor" : "_VeinColor", veinColor);
     material.SetVector(isBroken ? "_BrokenLook" : "_Look", {veins, glossiness});
@@ -37,21 +37,21 @@ void StoneLook::Show(Engine::Material& material, bool isBroken) const {
 namespace {
 
 /// Noise texture for the "Stone" shader, which needs three dimensions: red is random, green has the red value of the
-/// next layer, which is the same picture at an offset.
+/// next layer, which is the same texture at an offset.
 struct Noise {
     static constexpr int side = 256;
-    std::shared_ptr<Engine::Texture> picture = std::make_shared<Engine::Texture>(side, side);
+    std::shared_ptr<Engine::Texture> texture = std::make_shared<Engine::Texture>(side, side);
 
     Noise() {
-        picture->repeats = true;
-        auto pixels = picture->ChangePixels();
+        texture->repeats = true;
+        auto pixels = texture->ChangePixels();
         Base::Random random(11);
         for (std::size_t i = 0; i < pixels.size(); i += 4) pixels[i] = std::uint8_t(random.Whole(0, 256));
         for (int y = 0; y < side; ++y)
             for (int x = 0; x < side; ++x) {
-                const std::size_t here = std::size_t(y * side + x) * 4;
-                pixels[here + 1] = pixels[std::size_t((y + 17) % side * side + (x + 37) % side) * 4];
-                pixels[here + 3] = 255;
+                const std::size_t index = std::size_t(y * side + x) * 4;
+                pixels[index + 1] = pixels[std::size_t((y + 17) % side * side + (x + 37) % side) * 4];
+                pixels[index + 3] = 255;
             }
     }
 };
@@ -60,7 +60,7 @@ struct Noise {
 
 std::shared_ptr<Engine::Material> StoneLook::NewMaterial() {
     auto material = std::make_shared<Engine::Material>("Stone");
-    material->SetTexture("_NoiseTex", Engine::App().The<Noise>().picture);
+    material->SetTexture("_NoiseTex", Engine::App().The<Noise>().texture);
     return material;
 }
 
@@ -83,7 +83,7 @@ void MinigameEnvironment::Describe(Base::Fields& f) {
            isPolishingGameplayStateSkippable, isPaintGameplayStateSkippable, isDecorGameplayStateSkippable);
 }
 
-static MinigameEnvironment::Beginning BeginningOf(const StoneConfig& stone) {
+static MinigameEnvironment::RunData RunDataOf(const StoneConfig& stone) {
     return {stone, MainSculptureObject::CornersOf(stone.abstractSculpture, stone.Height())};
 }
 
@@ -106,14 +106,14 @@ void MinigameEnvironment::MakeAhead() const {
     if (figure) figure->FindSurface();
     made = BeginAhead([this] {
         Made ready{MakeStone(), {}};
-        ready.next = BeginningOf(ready.stone);
+        ready.prepared = RunDataOf(ready.stone);
         return ready;
     });
 }
 
-MinigameEnvironment::Beginning MinigameEnvironment::Begin() const {
-    auto& next = GetMade().next;
-    return next ? *std::exchange(next, std::nullopt) : BeginningOf(Stone());
+MinigameEnvironment::RunData MinigameEnvironment::TakeRunData() const {
+    auto& prepared = GetMade().prepared;
+    return prepared ? *std::exchange(prepared, std::nullopt) : RunDataOf(Stone());
 }
 
 StoneConfig MinigameEnvironment::MakeStone() const {
@@ -132,12 +132,12 @@ StoneConfig MinigameEnvironment::MakeStone() const {
         std::vector<float> angles;
         for (const auto& stage : polishingStages) angles.push_back(stage.RotationSettings.FixedAngle);
         const SculptureConfigPiece shell = std::exchange(made.abstractSculpture, {*figure, angles});
-        if (IsFigureModelled()) made.abstractSculpture.LieBelow(shell);
+        if (IsFigureModelled()) made.abstractSculpture.AdoptSurface(shell);
     }
-    const auto stageOf = [this, last = static_cast<int>(polishingStages.size()) - 1](int group) {
-        for (int i = 0; i <= last; ++i)
+    const auto stageOf = [this, lastStage = static_cast<int>(polishingStages.size()) - 1](int group) {
+        for (int i = 0; i <= lastStage; ++i)
             if (polishingStages[std::size_t(i)].GroupId.value_or(i) == group) return i;
-        return std::min(group, last); // the model may have more groups than there are stages
+        return std::min(group, lastStage); // the model may have more groups than there are stages
     };
     for (auto& corner : made.abstractSculpture.corners) corner.group = stageOf(corner.group);
     for (std::size_t i = 0; i < sculptingStages.size(); ++i)
@@ -157,21 +157,22 @@ void MinigameConfig::Describe(Base::Fields& f) {
 
 Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::MinigameEnvironment& environment,
                                                          const IMinigameRestorableData& data) const {
-    const auto* own = dynamic_cast<const MinigameEnvironment*>(&environment);
-    const auto* made = dynamic_cast<const MinigameRestorableData*>(&data);
-    if (!own || !made) return nullptr;
+    const auto* sculpting = dynamic_cast<const MinigameEnvironment*>(&environment);
+    const auto* choices = dynamic_cast<const MinigameRestorableData*>(&data);
+    if (!sculpting || !choices) return nullptr;
     Engine::SceneObject& root = Engine::App().scenes.Add("Result");
     auto& sculpture = root.AddChild("Sculpture").Add<MainSculptureObject>();
-    const SculptureConfigPiece& figure = own->Stone().abstractSculpture;
-    sculpture.Init(figure, MainSculptureObject::CornersOf(figure, own->Stone().Height()), own->polishingStages.size());
+    const SculptureConfigPiece& figure = sculpting->Stone().abstractSculpture;
+    sculpture.Init(figure, MainSculptureObject::CornersOf(figure, sculpting->Stone().Height()),
+                   sculpting->polishingStages.size());
     sculpture.PolishAll();
-    const auto show = [&](const std::vector<SculptureMaterialAsset>& assets, int index) {
+    const auto applyMaterial = [&](const std::vector<SculptureMaterialAsset>& assets, int index) {
         if (index >= 0 && std::size_t(index) < assets.size()) sculpture.SetMaterial(assets[std::size_t(index)]);
     };
-    show(own->sculptureMaterials, made->Material);
-    show(own->paintingMaterials, made->Paint);
-    sculpture.SetDecor(own->decorationAssets, made->Decor);
-    root.SetEuler({0, own->resultAngle, 0});
+    applyMaterial(sculpting->sculptureMaterials, choices->Material);
+    applyMaterial(sculpting->paintingMaterials, choices->Paint);
+    sculpture.SetDecor(sculpting->decorationAssets, choices->Decor);
+    root.SetEuler({0, sculpting->resultAngle, 0});
     return &root;
 }
 

@@ -24,7 +24,7 @@ struct StoneLook {
     float glossiness = 0.8f;
 
     /// Writes this look into a material with the "Stone" shader, as its surface or as its broken parts.
-    void Show(Engine::Material& material, bool isBroken = false) const;
+    void ApplyTo(Engine::Material& material, bool isBroken = false) const;
     static std::shared_ptr<Engine::Material> NewMaterial();
     void Describe(Base::Fields& f);
 };
@@ -39,7 +39,7 @@ struct SculptureMaterialAsset : StoneLook {
 
     const StoneLook& Outer() const { return stoneMaterialOuter ? *stoneMaterialOuter : *this; }
     const StoneLook& Inner() const { return stoneMaterialInner ? *stoneMaterialInner : *this; }
-    void ShowOnFigure(Engine::Material& material) const;
+    void ApplyToFigure(Engine::Material& material) const;
     void Describe(Base::Fields& f);
 };
 
@@ -66,11 +66,11 @@ struct SculptureProcessingStage {
     /// Only for polishing a modelled figure: group of vertices that this stage polishes; none = the group with the
     /// stage's own index.
     std::optional<int> GroupId;
-    /// Lowest height of this layer, in shares of the stone's height.
+    /// Lowest height of this layer, as a fraction of the stone's height.
     float FromHeight = 0;
     /// Everything within this figure belongs to the stage, too; may be null.
     std::shared_ptr<Figure> Region;
-    /// Share of the work that the player has to do; the rest completes itself.
+    /// Fraction of the work that the player has to do; the rest completes itself.
     float PercentToComplete = 0.75f;
     QuonMinigames::RotationSettings RotationSettings;
     /// Sound and animation when the stage is complete; may be empty.
@@ -118,11 +118,11 @@ struct MachineAsset {
 /// How stone breaks, and how it is polished. Lengths are in units of the scene, times in seconds.
 struct MinigameGameplaySettings {
     float tapRadius = 1;
-    /// A touch that lasts longer, or moves farther (in shares of the screen), is no blow, but turns the table.
+    /// A touch that lasts longer, or moves farther (as a fraction of the screen), is no blow, but turns the table.
     float maxClickTime = 0.25f, maxViewportDeltaToMove = 0.01f;
     /// Force that throws broken pieces, and distance by which its centre lies below the blow, so that they leap up.
     float forceBrokePieces = 2, explosionUpwards = 1;
-    /// Air resistance: share of the speed that pieces lose, as a rate per second.
+    /// Air resistance: fraction of their speed that pieces lose, as a rate per second.
     float piecedRigidbodyDrag = 15;
     Base::Curve brokePiecesScaleOverLifetime = Base::Curve::EaseInOut({0.5f, 1}, {1.3f, 0});
     /// Number of broken pieces that leave the stone at once, and number of frames until the next ones do.
@@ -169,7 +169,7 @@ public:
     /// Primer that the figure has until the player chooses a paint.
     std::optional<SculptureMaterialAsset> startMaterial;
     /// Change of the paint: the new one is visible above `AppearCurve`, the old one below `DisappearCurve`. Values are
-    /// shares of the figure's height, over the seconds that are left. `transitionSpeed`: 1 = real time.
+    /// fractions of the figure's height, over the remaining seconds. `transitionSpeed`: 1 = real time.
     Base::Curve AppearCurve = Base::Curve::EaseInOut({0, -0.05f}, {0.9f, 1.05f}), DisappearCurve = AppearCurve;
     float transitionSpeed = 1;
     /// Rotation of the table for steps other than sculpting and polishing; replaces the one in their config.
@@ -202,11 +202,11 @@ public:
     const StoneConfig& Stone() const { return GetMade().stone; }
     /// Data that each run needs for itself, because it changes them: the stone, and the vertices of the figure in it.
     /// For the first run they are prepared ahead.
-    struct Beginning {
+    struct RunData {
         StoneConfig stone;
         std::vector<Engine::Mesh::Corner> figure;
     };
-    Beginning Begin() const;
+    RunData TakeRunData() const;
 
     void Describe(Base::Fields& f) override;
     Base::Result<> Check() const override {
@@ -222,7 +222,7 @@ private:
 
     struct Made {
         StoneConfig stone;
-        mutable std::optional<Beginning> next;
+        mutable std::optional<RunData> prepared;
     };
     const Made& GetMade() const {
         MakeAhead();

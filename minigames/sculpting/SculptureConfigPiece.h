@@ -42,14 +42,14 @@ struct SculptureConfigPiece {
     SculptureConfigPiece(const Figure& figure, const std::vector<float>& stageAngles);
 
     /// Takes over the rough surface from `shell`, and the stages that polish it.
-    void LieBelow(const SculptureConfigPiece& shell);
+    void AdoptSurface(const SculptureConfigPiece& shell);
     /// Assigns the vertices within `region` to a stage, except those that are out of reach.
     void SetGroup(const Figure& region, int group);
     /// First point where a ray meets the polished figure.
-    struct Place {
+    struct SurfacePoint {
         Base::Vector3 point, normal;
     };
-    std::optional<Place> Hit(const Engine::Ray& ray) const;
+    std::optional<SurfacePoint> Hit(const Engine::Ray& ray) const;
 
     void Describe(Base::Fields& f) { FIELDS(f, corners, triangles); }
 

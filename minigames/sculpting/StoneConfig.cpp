@@ -25,33 +25,33 @@ struct Plane {
 void Cut(std::vector<Face>& body, const Plane& plane) {
     Face lid{{}, plane.normal, plane.behind};
     for (Face& face : body) {
-        std::vector<Vector3> rest;
+        std::vector<Vector3> kept;
         for (std::size_t i = 0; i < face.corners.size(); ++i) {
             const Vector3 from = face.corners[i], to = face.corners[(i + 1) % face.corners.size()];
             const float a = plane.Above(from), b = plane.Above(to);
-            if (a <= 0) rest.push_back(from);
+            if (a <= 0) kept.push_back(from);
             if ((a <= 0) == (b <= 0)) continue;
-            rest.push_back(Base::Mix(from, to, a / (a - b)));
-            lid.corners.push_back(rest.back());
+            kept.push_back(Base::Mix(from, to, a / (a - b)));
+            lid.corners.push_back(kept.back());
         }
-        face.corners = std::move(rest);
+        face.corners = std::move(kept);
     }
     std::erase_if(body, [](const Face& face) { return face.corners.size() < 3; });
     lid.PutInOrder(); // each cut face has added two points
     if (lid.corners.size() >= 3) body.push_back(std::move(lid));
 }
 
-std::vector<Face> Box(float side) {
+std::vector<Face> Box(float halfSize) {
     std::vector<Face> box(1);
     for (const auto [x, z] : {std::pair{-1, -1}, {1, -1}, {1, 1}, {-1, 1}})
-        box[0].corners.emplace_back(float(x) * side, side, float(z) * side);
+        box[0].corners.emplace_back(float(x) * halfSize, halfSize, float(z) * halfSize);
     box[0].normal = Vector3::Up;
     for (std::size_t i = 0; i < 4; ++i) {
-        const Vector3 a = box[0].corners[i], b = box[0].corners[(i + 1) % 4], down = Vector3::Up * (2 * side);
+        const Vector3 a = box[0].corners[i], b = box[0].corners[(i + 1) % 4], down = Vector3::Up * (2 * halfSize);
         box.push_back({{a, b, b - down, a - down}, Vector3(a.x + b.x, 0, a.z + b.z).Normalized()});
     }
     Face floor{box[0].corners, -Vector3::Up};
-    for (Vector3& corner : floor.corners) corner.y = -side;
+    for (Vector3& corner : floor.corners) corner.y = -halfSize;
     box.push_back(floor);
     return box;
 }
@@ -61,15 +61,15 @@ std::vector<Plane> Boulder(const std::vector<Vector3>& sculpture, const StoneSha
     std::vector<Plane> planes = {{-Vector3::Up, 0}};
     constexpr int count = 44;
     for (int i = 0; i < count; ++i) {
-        const float y = 1 - 2 * (float(i) + 0.5f) / count, around = float(i) * 2.39996f; // the golden angle
-        const float flat = std::sqrt(1 - y * y);
-        const Vector3 way =
-            (Vector3(std::cos(around) * flat, y, std::sin(around) * flat) + random.PointInSphere() * 0.18f)
+        const float y = 1 - 2 * (float(i) + 0.5f) / count, angle = float(i) * 2.39996f; // the golden angle
+        const float radius = std::sqrt(1 - y * y);
+        const Vector3 direction =
+            (Vector3(std::cos(angle) * radius, y, std::sin(angle) * radius) + random.PointInSphere() * 0.18f)
                 .Normalized();
-        if (way.y < -0.35f) continue; // the stone has a flat foot
+        if (direction.y < -0.35f) continue; // the stone has a flat foot
         float furthest = 0;
-        for (const Vector3 point : sculpture) furthest = std::max(furthest, Base::Dot(way, point));
-        planes.push_back({way, furthest + shape.margin * random.Real(0.45f, 1.2f)});
+        for (const Vector3 point : sculpture) furthest = std::max(furthest, Base::Dot(direction, point));
+        planes.push_back({direction, furthest + shape.margin * random.Real(0.45f, 1.2f)});
     }
     return planes;
 }
@@ -85,12 +85,12 @@ void Face::PutInOrder() {
         return std::atan2(Base::Dot(corner - middle, y), Base::Dot(corner - middle, x));
     });
     const auto isSame = [](Vector3 a, Vector3 b) { return (a - b).Length() < 1e-4f; };
-    const auto twice = std::ranges::unique(corners, isSame);
-    corners.erase(twice.begin(), twice.end());
+    const auto duplicates = std::ranges::unique(corners, isSame);
+    corners.erase(duplicates.begin(), duplicates.end());
     if (isSame(corners.front(), corners.back())) corners.pop_back();
 }
 
-void StoneConfigPiece::FindPosition() {
+void StoneConfigPiece::UpdatePosition() {
     std::size_t count = 0;
     Position = {};
     for (const Face& face : faces)
@@ -100,7 +100,7 @@ void StoneConfigPiece::FindPosition() {
 
 StoneConfig::StoneConfig(std::vector<StoneConfigPiece> newPieces) : pieces(std::move(newPieces)) {
     for (StoneConfigPiece& piece : pieces) {
-        piece.FindPosition();
+        piece.UpdatePosition();
         for (const Face& face : piece.faces)
             for (const Vector3 corner : face.corners) height = std::max(height, corner.y);
     }
@@ -137,21 +137,21 @@ StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape
         seeds.push_back(best);
     }
     for (std::size_t i = 0; i < seeds.size(); ++i) {
-        std::vector<std::pair<float, std::size_t>> others;
+        std::vector<std::pair<float, std::size_t>> otherSeeds;
         for (std::size_t j = 0; j < seeds.size(); ++j)
-            if (j != i) others.emplace_back((seeds[j] - seeds[i]).Length(), j);
-        std::ranges::sort(others);
+            if (j != i) otherSeeds.emplace_back((seeds[j] - seeds[i]).Length(), j);
+        std::ranges::sort(otherSeeds);
         StoneConfigPiece piece;
         piece.faces = boulder;
-        for (const auto& [away, j] : others) {
-            float reach = 0;
+        for (const auto& [distance, j] : otherSeeds) {
+            float radius = 0;
             for (const Face& face : piece.faces)
-                for (const Vector3 corner : face.corners) reach = std::max(reach, (corner - seeds[i]).Length());
-            if (away > 2 * reach) break;
-            const Vector3 way = (seeds[j] - seeds[i]) / away;
-            Cut(piece.faces, {way, Base::Dot(way, (seeds[i] + seeds[j]) / 2), static_cast<int>(j)});
+                for (const Vector3 corner : face.corners) radius = std::max(radius, (corner - seeds[i]).Length());
+            if (distance > 2 * radius) break;
+            const Vector3 direction = (seeds[j] - seeds[i]) / distance;
+            Cut(piece.faces, {direction, Base::Dot(direction, (seeds[i] + seeds[j]) / 2), static_cast<int>(j)});
         }
-        piece.FindPosition();
+        piece.UpdatePosition();
         for (const Face& face : piece.faces)
             if (face.neighbour >= 0) piece.NeighbourIndices.push_back(face.neighbour);
         while (std::size_t(piece.group) + 1 < groupHeights.size() &&
@@ -175,14 +175,14 @@ int StoneConfig::CountOfGroup(int group) const {
         pieces, [&](const StoneConfigPiece& piece) { return piece.group == group && piece.isCounted; }));
 }
 
-int StoneConfig::LeftOfGroup(int group) const {
+int StoneConfig::RemainingOfGroup(int group) const {
     return static_cast<int>(std::ranges::count_if(pieces, [&](const StoneConfigPiece& piece) {
         return piece.group == group && piece.isCounted && !piece.isRemoved;
     }));
 }
 
-bool StoneConfig::IsSeen(const StoneConfigPiece& piece, const Face& face) const {
-    const auto isRemoved = [this](int other) { return pieces[std::size_t(other)].isRemoved; };
+bool StoneConfig::IsVisible(const StoneConfigPiece& piece, const Face& face) const {
+    const auto isRemoved = [this](int index) { return pieces[std::size_t(index)].isRemoved; };
     if (face.neighbour == StoneConfigPiece::Inside) return std::ranges::any_of(piece.NeighbourIndices, isRemoved);
     return face.neighbour == StoneConfigPiece::Outside || isRemoved(face.neighbour);
 }
@@ -205,18 +205,18 @@ Base::Result<> StoneConfig::Check() const {
 
 std::vector<int> StoneConfig::GetNotConnectedPiecesIndices() const {
     std::vector<bool> isHeld(pieces.size());
-    std::vector<std::size_t> next;
-    const auto hold = [&](std::size_t i) {
+    std::vector<std::size_t> pending;
+    const auto markHeld = [&](std::size_t i) {
         if (pieces[i].isRemoved || isHeld[i]) return;
         isHeld[i] = true;
-        next.push_back(i);
+        pending.push_back(i);
     };
     for (std::size_t i = 0; i < pieces.size(); ++i)
-        if (pieces[i].touchesSculpture) hold(i);
-    while (!next.empty()) {
-        const std::size_t i = next.back();
-        next.pop_back();
-        for (const int neighbour : pieces[i].NeighbourIndices) hold(std::size_t(neighbour));
+        if (pieces[i].touchesSculpture) markHeld(i);
+    while (!pending.empty()) {
+        const std::size_t i = pending.back();
+        pending.pop_back();
+        for (const int neighbour : pieces[i].NeighbourIndices) markHeld(std::size_t(neighbour));
     }
     std::vector<int> loose;
     for (std::size_t i = 0; i < pieces.size(); ++i)
@@ -228,18 +228,18 @@ std::optional<Vector3> StoneConfig::Hit(const Engine::Ray& ray) const {
     float nearest = std::numeric_limits<float>::max();
     for (const StoneConfigPiece& piece : pieces) {
         if (piece.isRemoved) continue;
-        float in = 0, out = nearest;
+        float enter = 0, leave = nearest;
         for (const Face& face : piece.faces) {
-            const float steep = Base::Dot(face.normal, ray.direction);
-            const float gap = Base::Dot(face.normal, face.corners[0] - ray.origin);
-            if (steep < 0)
-                in = std::max(in, gap / steep);
-            else if (steep > 0)
-                out = std::min(out, gap / steep);
-            else if (gap < 0)
-                out = -1;
+            const float slope = Base::Dot(face.normal, ray.direction);
+            const float distance = Base::Dot(face.normal, face.corners[0] - ray.origin);
+            if (slope < 0)
+                enter = std::max(enter, distance / slope);
+            else if (slope > 0)
+                leave = std::min(leave, distance / slope);
+            else if (distance < 0)
+                leave = -1;
         }
-        if (in < out) nearest = in;
+        if (enter < leave) nearest = enter;
     }
     if (nearest == std::numeric_limits<float>::max()) return std::nullopt;
     return ray.At(nearest);

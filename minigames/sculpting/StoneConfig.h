@@ -27,7 +27,7 @@ struct StoneConfigPiece {
     bool isCounted = true;
     bool touchesSculpture = false, isRemoved = false;
 
-    void FindPosition();
+    void UpdatePosition();
     void Describe(Base::Fields& f) { FIELDS(f, Position, faces, NeighbourIndices, group, isCounted, touchesSculpture); }
 };
 
@@ -52,7 +52,7 @@ public:
     /// Creates a modelled stone.
     explicit StoneConfig(std::vector<StoneConfigPiece> pieces);
     /// Generates a random stone around the points of a figure. `groupHeights`: lowest height of each group of pieces,
-    /// from the top down, in shares of the stone's height.
+    /// from the top down, as a fraction of the stone's height.
     StoneConfig(const std::vector<Base::Vector3>& sculpture, const StoneShape& shape,
                 const std::vector<float>& groupHeights);
 
@@ -60,12 +60,13 @@ public:
     float Height() const { return height; }
     /// Assigns all pieces within `region` to a group.
     void SetGroup(const Figure& region, int group);
-    /// Returns the number of pieces that count for the progress of a group; LeftOfGroup() those that are still there.
+    /// CountOfGroup() returns how many pieces count for the progress of a group, RemainingOfGroup() how many of these
+    /// are still there.
     int CountOfGroup(int group) const;
-    int LeftOfGroup(int group) const;
+    int RemainingOfGroup(int group) const;
 
     /// Returns true if a face is visible: it is on the outside, or what was behind it is gone.
-    bool IsSeen(const StoneConfigPiece& piece, const StoneConfigPiece::Face& face) const;
+    bool IsVisible(const StoneConfigPiece& piece, const StoneConfigPiece::Face& face) const;
     void RemoveStoneConfigPiece(int index) { pieces.at(std::size_t(index)).isRemoved = true; }
     /// Returns the pieces that no chain of other pieces connects with the figure.
     std::vector<int> GetNotConnectedPiecesIndices() const;

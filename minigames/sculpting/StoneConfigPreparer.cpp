@@ -43,8 +43,8 @@ struct Body {
 bool IsSliver(const std::array<Vector3, 3>& corners) {
     constexpr float straight = -0.99985f; // cosine of 179 degrees
     for (std::size_t i = 0; i < 3; ++i) {
-        const Vector3 next = corners[(i + 1) % 3] - corners[i], last = corners[(i + 2) % 3] - corners[i];
-        if (next.Length() < near || Base::Dot(next.Normalized(), last.Normalized()) <= straight) return true;
+        const Vector3 toNext = corners[(i + 1) % 3] - corners[i], toPrevious = corners[(i + 2) % 3] - corners[i];
+        if (toNext.Length() < near || Base::Dot(toNext.Normalized(), toPrevious.Normalized()) <= straight) return true;
     }
     return false;
 }
@@ -70,18 +70,18 @@ Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model
     const auto& indices = mesh.Triangles();
     for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
         TriangleData triangle;
-        Vector3 out;
+        Vector3 outward;
         for (std::size_t k = 0; k < 3; ++k) {
             const auto& corner = corners[indices[i + k]];
             triangle.corners[k] = model.WorldToLocal(object.LocalToWorld(corner.position));
             triangle.center += triangle.corners[k] / 3;
-            out += model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal));
+            outward += model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal));
         }
         if (IsSliver(triangle.corners)) continue;
         const auto& [a, b, c] = triangle.corners;
-        constexpr float large = 1e5f; // the cross product of a small triangle is too short for Normalized()
-        triangle.normal = Base::Cross((b - a) * large, (c - a) * large).Normalized();
-        if (Base::Dot(triangle.normal, out) < 0) triangle.normal = -triangle.normal;
+        constexpr float scale = 1e5f; // the cross product of a small triangle is too short for Normalized()
+        triangle.normal = Base::Cross((b - a) * scale, (c - a) * scale).Normalized();
+        if (Base::Dot(triangle.normal, outward) < 0) triangle.normal = -triangle.normal;
         body.triangles.push_back(triangle);
     }
     return body;
@@ -89,7 +89,8 @@ Body Read(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model
 
 int GroupOf(Base::Color color) { return Base::Round(color.r * 5); }
 
-SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model, float deep) {
+SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const Engine::SceneObject& model,
+                                   float maxDepth) {
     const Engine::SceneObject& object = renderer.Object();
     SculptureConfigPiece sculpture;
     const Engine::Mesh& mesh = MeshOf(renderer);
@@ -97,12 +98,12 @@ SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const E
     for (const auto& corner : mesh.Corners()) {
         const Base::Color color = ColorOf(corner);
         const bool isUnpainted = corner.color.WithAlpha(1) == Base::Color::White; // is polished everywhere
-        const Vector3 place = model.WorldToLocal(object.LocalToWorld(corner.position));
-        const Vector3 out = model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal)).Normalized();
-        sculpture.corners.push_back({.rough = place,
-                                     .roughNormal = out,
-                                     .deep = place - out * (isUnpainted ? deep : color.b * deep),
-                                     .deepNormal = out,
+        const Vector3 position = model.WorldToLocal(object.LocalToWorld(corner.position));
+        const Vector3 normal = model.WorldToLocalDirection(object.LocalToWorldDirection(corner.normal)).Normalized();
+        sculpture.corners.push_back({.rough = position,
+                                     .roughNormal = normal,
+                                     .deep = position - normal * (isUnpainted ? maxDepth : color.b * maxDepth),
+                                     .deepNormal = normal,
                                      .light = corner.color.a,
                                      .group = GroupOf(color),
                                      .isCounted = color.g < 0.01f});
@@ -111,9 +112,10 @@ SculptureConfigPiece ReadSculpture(const Engine::MeshRenderer& renderer, const E
 }
 
 bool AreTouching(const Body& a, const Body& b) {
-    return std::ranges::any_of(a.triangles, [&](const TriangleData& own) {
-        return std::ranges::any_of(b.triangles,
-                                   [&](const TriangleData& other) { return AreTrianglesNeighbours(own, other); });
+    return std::ranges::any_of(a.triangles, [&](const TriangleData& triangle) {
+        return std::ranges::any_of(b.triangles, [&](const TriangleData& otherTriangle) {
+            return AreTrianglesNeighbours(triangle, otherTriangle);
+        });
     });
 }
 
@@ -137,27 +139,27 @@ void AddFaces(std::vector<TriangleData> triangles, int neighbour, std::vector<Fa
     while (!triangles.empty()) {
         const TriangleData first = triangles.back();
         triangles.pop_back();
-        const auto isBeside = [&first](const TriangleData& other) {
-            constexpr float even = 0.9999f;
-            return Base::Dot(first.normal, other.normal) > even &&
+        const auto isCoplanar = [&first](const TriangleData& other) {
+            constexpr float parallel = 0.9999f;
+            return Base::Dot(first.normal, other.normal) > parallel &&
                    std::abs(Base::Dot(first.normal, other.corners[0] - first.corners[0])) < near;
         };
-        const auto beside = std::ranges::partition(triangles, std::not_fn(isBeside));
-        std::vector<TriangleData> side(beside.begin(), beside.end());
-        side.push_back(first);
-        triangles.erase(beside.begin(), triangles.end());
-        Face whole{{}, first.normal, neighbour};
+        const auto coplanar = std::ranges::partition(triangles, std::not_fn(isCoplanar));
+        std::vector<TriangleData> group(coplanar.begin(), coplanar.end());
+        group.push_back(first);
+        triangles.erase(coplanar.begin(), triangles.end());
+        Face joined{{}, first.normal, neighbour};
         std::vector<Face> parts;
         float area = 0;
-        for (const TriangleData& triangle : side) {
-            whole.corners.insert(whole.corners.end(), triangle.corners.begin(), triangle.corners.end());
+        for (const TriangleData& triangle : group) {
+            joined.corners.insert(joined.corners.end(), triangle.corners.begin(), triangle.corners.end());
             parts.push_back({{triangle.corners.begin(), triangle.corners.end()}, first.normal, neighbour});
             area += AreaOf(parts.back());
         }
-        whole.PutInOrder();
+        joined.PutInOrder();
         constexpr float rounding = 1.001f;
-        if (AreaOf(whole) <= area * rounding)
-            faces.push_back(std::move(whole));
+        if (AreaOf(joined) <= area * rounding)
+            faces.push_back(std::move(joined));
         else
             std::ranges::move(parts, std::back_inserter(faces));
     }
@@ -174,12 +176,12 @@ bool AreTrianglesNeighbours(const TriangleData& a, const TriangleData& b) {
         for (std::size_t i = 0; i < 3; ++i) {
             const Vector3 edge = triangle->corners[(i + 1) % 3] - triangle->corners[i];
             const Vector3 across = Base::Cross(triangle->normal, edge).Normalized();
-            const auto reach = [across](const TriangleData& other) {
+            const auto extent = [across](const TriangleData& other) {
                 return std::minmax({Base::Dot(across, other.corners[0]), Base::Dot(across, other.corners[1]),
                                     Base::Dot(across, other.corners[2])});
             };
-            const auto [fromA, toA] = reach(a);
-            const auto [fromB, toB] = reach(b);
+            const auto [fromA, toA] = extent(a);
+            const auto [fromB, toB] = extent(b);
             if (toA - fromB < near || toB - fromA < near) return false;
         }
     return true;
@@ -198,7 +200,7 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
     Engine::Log::Message(Base::Format("Pieces: {0}", static_cast<int>(count)));
 
     std::vector<StoneConfigPiece> pieces(count);
-    int outer = 0;
+    int outerCount = 0;
     for (std::size_t i = 0; i < count; ++i) {
         const Body& body = bodies[i];
         StoneConfigPiece& piece = pieces[i];
@@ -213,9 +215,10 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
             }
         const auto isInner = [&](const TriangleData& triangle) {
             return std::ranges::any_of(bodies, [&](const Body& other) {
-                return &other != &body && std::ranges::any_of(other.triangles, [&](const TriangleData& there) {
-                    const auto away = IsRayIntersectTriangle({triangle.center, triangle.normal}, there.corners);
-                    return away && *away > -near && *away <= maxIntersectionDistance;
+                return &other != &body && std::ranges::any_of(other.triangles, [&](const TriangleData& otherTriangle) {
+                    const auto distance =
+                        IsRayIntersectTriangle({triangle.center, triangle.normal}, otherTriangle.corners);
+                    return distance && *distance > -near && *distance <= maxIntersectionDistance;
                 });
             });
         };
@@ -223,14 +226,14 @@ StoneConfig StoneConfigPreparer::PrepareMeshFilters(const Engine::SceneObject& m
         const auto inside = std::ranges::partition(triangles, std::not_fn(isInner));
         AddFaces({inside.begin(), inside.end()}, StoneConfigPiece::Inside, piece.faces);
         triangles.erase(inside.begin(), triangles.end());
-        outer += !triangles.empty();
+        outerCount += !triangles.empty();
         AddFaces(std::move(triangles), StoneConfigPiece::Outside, piece.faces);
     }
-    Engine::Log::Message(Base::Format("Outer: {0}, Inner: {1}", outer, static_cast<int>(count) - outer));
+    Engine::Log::Message(Base::Format("Outer: {0}, Inner: {1}", outerCount, static_cast<int>(count) - outerCount));
     StoneConfig stone(std::move(pieces));
-    const auto* own = model.Get<StoneModel>();
-    const float deepest = own ? own->abstractMeshMaxDeepValue : StoneModel::UsualDepth;
-    stone.abstractSculpture = ReadSculpture(*bodies.back().renderer, model, deepest);
+    const auto* settings = model.Get<StoneModel>();
+    const float maxDepth = settings ? settings->abstractMeshMaxDeepValue : StoneModel::UsualDepth;
+    stone.abstractSculpture = ReadSculpture(*bodies.back().renderer, model, maxDepth);
     return stone;
 }
 
@@ -239,15 +242,15 @@ void StoneConfigPreparer::PrepareMeshFilters(const std::string& destructModelObj
     const auto start = std::chrono::steady_clock::now();
     const auto model = Engine::App().content.Load<Engine::SceneObject>(destructModelObject);
     if (!model) throw std::invalid_argument("There is no template " + destructModelObject);
-    Engine::SceneObject& bodies = Engine::Copy(*model); // meshes are only built for living objects
-    StoneConfig stone = PrepareMeshFilters(bodies);
-    bodies.Destroy();
+    Engine::SceneObject& modelCopy = Engine::Copy(*model); // meshes are only built for living objects
+    StoneConfig stone = PrepareMeshFilters(modelCopy);
+    modelCopy.Destroy();
     Engine::Json config = Engine::Json::Object({{"$type", "StoneConfig"}});
     config.Merge(Engine::ToJson(stone));
     if (Engine::Files::Write(destinationStoneConfig, config.ToText()) != Engine::FileResult::Done)
         throw std::runtime_error(destinationStoneConfig + " cannot be written");
-    const std::chrono::duration<double> passed = std::chrono::steady_clock::now() - start;
-    Engine::Log::Message(Base::Format("StoneConfig calculated in {0} sec", passed.count()));
+    const std::chrono::duration<double> duration = std::chrono::steady_clock::now() - start;
+    Engine::Log::Message(Base::Format("StoneConfig calculated in {0} sec", duration.count()));
 }
 
 } // namespace QuonMinigames::DigIt

@@ -22,8 +22,8 @@ void AddFace(const StoneConfigPiece::Face& face, Vector3 origin, float light, fl
     auto& triangles = mesh.ChangeTriangles();
     for (std::size_t i = 0; i < face.corners.size(); ++i) {
         const Vector3 a = face.corners[i], b = face.corners[(i + 1) % face.corners.size()];
-        const float away = Base::Cross((b - a).Normalized(), middle - a).Length();
-        for (const auto& [point, u] : {std::pair{a, 0.0f}, {b, 0.0f}, {middle, away}}) {
+        const float edgeDistance = Base::Cross((b - a).Normalized(), middle - a).Length();
+        for (const auto& [point, u] : {std::pair{a, 0.0f}, {b, 0.0f}, {middle, edgeDistance}}) {
             const float nearGround = 0.65f + 0.35f * Base::Clamp01(point.y / 0.25f);
             triangles.push_back(static_cast<std::uint32_t>(corners.size()));
             corners.push_back({point - origin,
@@ -40,11 +40,11 @@ float LightOf(const StoneConfigPiece::Face& face, std::size_t piece) {
 }
 
 Ball BallOf(const StoneConfigPiece& piece) {
-    constexpr float corners = 0.7f; // corners stand out of the ball
+    constexpr float tightness = 0.7f; // corners stand out of the ball
     float furthest = 0;
     for (const auto& face : piece.faces)
         for (const Vector3 corner : face.corners) furthest = std::max(furthest, (corner - piece.Position).Length());
-    return {piece.Position, furthest * corners};
+    return {piece.Position, furthest * tightness};
 }
 
 } // namespace
@@ -62,8 +62,8 @@ void StoneController::Init(StoneConfig newStone, const MinigameGameplaySettings&
 
 void StoneController::SetMaterial(const SculptureMaterialAsset& asset) {
     Engine::Material& material = *Object().Get<Engine::MeshRenderer>()->SharedMaterial();
-    asset.Outer().Show(material);
-    asset.Inner().Show(material, true);
+    asset.Outer().ApplyTo(material);
+    asset.Inner().ApplyTo(material, true);
     if (!stoneBrokeFX) return;
     stoneBrokeFX->colorFrom = Base::Mix(asset.Outer().color, Base::Color::White, 0.25f).WithAlpha(1);
     stoneBrokeFX->colorTo = Base::Mix(asset.Inner().color, Base::Color::White, 0.7f).WithAlpha(1);
@@ -73,22 +73,22 @@ void StoneController::RegenerateMesh() {
     Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
     mesh.ChangeCorners().clear();
     mesh.ChangeTriangles().clear();
-    standing.clear();
+    remainingBalls.clear();
     for (std::size_t i = 0; i < stone->Pieces().size(); ++i) {
         const StoneConfigPiece& piece = stone->Pieces()[i];
         if (piece.isRemoved) continue;
-        standing.push_back(BallOf(piece));
+        remainingBalls.push_back(BallOf(piece));
         for (const auto& face : piece.faces)
-            if (stone->IsSeen(piece, face)) AddFace(face, {}, LightOf(face, i), stone->Height(), mesh);
+            if (stone->IsVisible(piece, face)) AddFace(face, {}, LightOf(face, i), stone->Height(), mesh);
     }
 }
 
-std::optional<Vector3> StoneController::PointOf(const Engine::Ray& ray) const {
+std::optional<Vector3> StoneController::HitPoint(const Engine::Ray& ray) const {
     return stone->Hit({Object().WorldToLocal(ray.origin), Object().WorldToLocalDirection(ray.direction)});
 }
 
 bool StoneController::KickTheStone(const Engine::Ray& ray, float tapRadius) {
-    const auto point = PointOf(ray);
+    const auto point = HitPoint(ray);
     return point && KickTheStone(Object().LocalToWorld(*point), tapRadius);
 }
 
@@ -116,16 +116,16 @@ bool StoneController::KickTheStone(Vector3 point, float tapRadius) {
     return true;
 }
 
-std::optional<Vector3> StoneController::PlaceToKick(Vector3 eye) const {
+std::optional<Vector3> StoneController::PointToKick(Vector3 eye) const {
     const Vector3 from = Object().WorldToLocal(eye);
-    const float near = settings->tapRadius / 2; // tolerance for the player's finger
+    const float tolerance = settings->tapRadius / 2; // tolerance for the player's finger
     const auto& pieces = stone->Pieces();
     const auto distance = [&](int piece) { return (pieces[std::size_t(piece)].Position - from).Length(); };
     const auto canBeHit = [&](int index) {
         const StoneConfigPiece& piece = pieces[std::size_t(index)];
         if (piece.isRemoved || piece.group != stage) return false;
         const auto hit = stone->Hit({from, (piece.Position - from).Normalized()});
-        return hit && (Object().LocalToWorld(*hit) - Object().LocalToWorld(piece.Position)).Length() <= near;
+        return hit && (Object().LocalToWorld(*hit) - Object().LocalToWorld(piece.Position)).Length() <= tolerance;
     };
     int nearest = -1;
     for (int i = 0; i < std::ssize(pieces); ++i)
@@ -147,8 +147,8 @@ void StoneController::CutPieces(std::vector<int> pieces, Vector3 explosionCenter
     for (const int piece : pieces) stone->RemoveStoneConfigPiece(piece);
     // The outermost pieces leave first.
     std::ranges::sort(pieces, std::ranges::greater(), [&](int piece) {
-        const Vector3 place = stone->Pieces()[std::size_t(piece)].Position;
-        return std::hypot(place.x, place.z);
+        const Vector3 position = stone->Pieces()[std::size_t(piece)].Position;
+        return std::hypot(position.x, position.z);
     });
     for (const int index : pieces) {
         const StoneConfigPiece& piece = stone->Pieces()[std::size_t(index)];
@@ -170,9 +170,9 @@ void StoneController::CutPieces(std::vector<int> pieces, Vector3 explosionCenter
 }
 
 void StoneController::ReleasePieces() {
-    int left = isSkipped ? static_cast<int>(brokenPieces.size()) : settings->PieceKickInOneFrame;
+    int remaining = isSkipped ? static_cast<int>(brokenPieces.size()) : settings->PieceKickInOneFrame;
     for (StonePiece& piece : brokenPieces) {
-        if (piece.age != Waiting || left-- <= 0) continue;
+        if (piece.age != Waiting || remaining-- <= 0) continue;
         piece.age = 0;
         piece.isSolid = !isSkipped && random.Whole(0, 100) <= settings->ColliderEnableChance;
         piece.object->SetParent(nullptr, Engine::Keep::World); // no longer turns with the table
@@ -185,26 +185,28 @@ void StoneController::Throw(StonePiece& piece, Vector3 explosionCenter) const {
     piece.speed += (piece.object->Position() - from).Normalized() * (settings->forceBrokePieces / piece.mass);
 }
 
-void StoneController::MovePieces(float seconds, float turned) {
-    constexpr float gravity = 7.5f, bounce = 0.35f, near = 0.02f, tableRadius = 0.8f;
+void StoneController::MovePieces(float seconds, float tableRotation) {
+    constexpr float gravity = 7.5f, bounce = 0.35f, tolerance = 0.02f, tableRadius = 0.8f;
     const Base::Curve& scale = settings->brokePiecesScaleOverLifetime;
     const Vector3 middle = Object().Position();
-    const auto turn = Base::Quaternion::About(Vector3::Up, turned);
+    const auto rotation = Base::Quaternion::About(Vector3::Up, tableRotation);
     for (StonePiece& piece : brokenPieces) {
         if (piece.age == Waiting) continue;
         piece.age += seconds;
         Engine::SceneObject& object = *piece.object;
         piece.speed *= std::max(1 - settings->piecedRigidbodyDrag * seconds, 0.0f);
         piece.speed.y -= gravity * seconds;
-        Vector3 place = object.Position() + piece.speed * seconds;
-        const float top = middle.y + 0.05f;
-        const bool isAboveTable = piece.isSolid && std::hypot(place.x - middle.x, place.z - middle.z) < tableRadius;
-        if (isAboveTable && place.y < top && place.y > top - 0.2f && piece.speed.y < 0) {
-            place.y = top;
+        Vector3 position = object.Position() + piece.speed * seconds;
+        const float tableTop = middle.y + 0.05f;
+        const bool isAboveTable =
+            piece.isSolid && std::hypot(position.x - middle.x, position.z - middle.z) < tableRadius;
+        if (isAboveTable && position.y < tableTop && position.y > tableTop - 0.2f && piece.speed.y < 0) {
+            position.y = tableTop;
             piece.speed = Vector3(piece.speed.x, -piece.speed.y, piece.speed.z) * bounce;
         }
-        if (isAboveTable && std::abs(place.y - top) < near) place = middle + turn * (place - middle);
-        object.SetPosition(place);
+        if (isAboveTable && std::abs(position.y - tableTop) < tolerance)
+            position = middle + rotation * (position - middle);
+        object.SetPosition(position);
         object.SetRotation(Base::Quaternion::About(piece.axis, 90 * piece.speed.Length() * seconds) *
                            object.Rotation());
         object.SetLocalScale(Object().Scale() * scale.At(piece.age));
@@ -224,40 +226,42 @@ void StoneController::PushApart() {
     }
     if (flying.empty()) return;
     const float scale = Object().Scale().x;
-    for (const Ball& ball : standing) balls.push_back({Object().LocalToWorld(ball.place), ball.radius * scale});
-    ForThoseThatTouch(balls, flying.size(), [&](std::size_t i, std::size_t j, Vector3 out, float) {
+    for (const Ball& ball : remainingBalls) balls.push_back({Object().LocalToWorld(ball.place), ball.radius * scale});
+    ForThoseThatTouch(balls, flying.size(), [&](std::size_t i, std::size_t j, Vector3 direction, float) {
         StonePiece& a = *flying[i];
         StonePiece* b = j < flying.size() ? flying[j] : nullptr; // null = part of the remaining stone
-        const float closing = Base::Dot(a.speed - (b ? b->speed : Vector3()), out);
-        if (closing <= 0) return;
-        const Vector3 push = out * (closing * (1 + bounce));
-        a.speed -= b ? push / 2 : push;
-        if (b) b->speed += push / 2;
+        const float closingSpeed = Base::Dot(a.speed - (b ? b->speed : Vector3()), direction);
+        if (closingSpeed <= 0) return;
+        const Vector3 impulse = direction * (closingSpeed * (1 + bounce));
+        a.speed -= b ? impulse / 2 : impulse;
+        if (b) b->speed += impulse / 2;
     });
 }
 
 void StoneController::Update() {
-    const float angle = Object().Euler().y, turned = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
+    const float angle = Object().Euler().y,
+                tableRotation = std::remainder(angle - std::exchange(lastAngle, angle), 360.0f);
     if (!stone || brokenPieces.empty()) return;
     const bool isAnyWaiting = std::ranges::find(brokenPieces, Waiting, &StonePiece::age) != brokenPieces.end();
     const int frame = isAnyWaiting ? frameCount++ : 0;
     if (frame > 0 && frame % std::max(settings->KickPerFrame, 1) == 0) ReleasePieces();
-    MovePieces(Engine::App().clock.Delta(), turned);
+    MovePieces(Engine::App().clock.Delta(), tableRotation);
     PushApart();
 }
 
 float StoneController::GetCurrentSculptingStageProgress() const {
-    const int all = stage < 0 ? 0 : stone->CountOfGroup(stage);
-    return all > 0 ? 1 - float(stone->LeftOfGroup(stage)) / float(all) : 1;
+    const int total = stage < 0 ? 0 : stone->CountOfGroup(stage);
+    return total > 0 ? 1 - float(stone->RemainingOfGroup(stage)) / float(total) : 1;
 }
 
 void StoneController::CompleteCurrentSculptingStage() {
     if (stage < 0) return;
-    std::vector<int> rest;
+    std::vector<int> remaining;
     for (std::size_t i = 0; i < stone->Pieces().size(); ++i)
-        if (!stone->Pieces()[i].isRemoved && stone->Pieces()[i].group == stage) rest.push_back(static_cast<int>(i));
+        if (!stone->Pieces()[i].isRemoved && stone->Pieces()[i].group == stage)
+            remaining.push_back(static_cast<int>(i));
     stage = stage + 1 < stageCount ? stage + 1 : -1;
-    CutPieces(rest, {});
+    CutPieces(remaining, {});
 }
 
 void StoneController::RemoveAll() {

@@ -29,11 +29,11 @@ public:
 
     /// Returns the position, in the world, of the nearest piece of this stage that a blow from `eye` can hit; none if
     /// there is none.
-    std::optional<Base::Vector3> PlaceToKick(Base::Vector3 eye) const;
+    std::optional<Base::Vector3> PointToKick(Base::Vector3 eye) const;
 
     /// -1 = all stages are done.
     int CurrentSculptingStageIndex() const { return stage; }
-    /// Returns the share of the stage's pieces that are gone.
+    /// Returns which fraction of the stage's pieces is gone.
     float GetCurrentSculptingStageProgress() const;
     /// Breaks off the rest of the stage, and begins the next one.
     void CompleteCurrentSculptingStage();
@@ -49,13 +49,13 @@ protected:
 
 private:
     /// Returns where a ray in the world hits the stone, in the stone's space.
-    std::optional<Base::Vector3> PointOf(const Engine::Ray& ray) const;
+    std::optional<Base::Vector3> HitPoint(const Engine::Ray& ray) const;
     /// Breaks pieces off, which then leave the stone little by little. `explosionCenter`: the blow that throws them, in
     /// the stone's space.
     void CutPieces(std::vector<int> pieces, Base::Vector3 explosionCenter);
     void ReleasePieces();
-    /// Moves the broken pieces. Those on the table turn with it, by `turned` degrees.
-    void MovePieces(float seconds, float turned);
+    /// Moves the broken pieces. Those on the table turn with it, by `tableRotation` degrees.
+    void MovePieces(float seconds, float tableRotation);
     /// Lets solid pieces bounce off each other, and off the remaining stone.
     void PushApart();
     void RegenerateMesh();
@@ -80,7 +80,7 @@ private:
     /// Accelerates a piece away from the centre of a blow; light pieces become faster.
     void Throw(StonePiece& piece, Base::Vector3 explosionCenter) const;
     std::vector<StonePiece> brokenPieces;
-    std::vector<Ball> standing; // remaining pieces, in the stone's space
+    std::vector<Ball> remainingBalls; // remaining pieces, in the stone's space
     Base::Random random{7};
 };
 

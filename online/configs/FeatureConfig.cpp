@@ -27,24 +27,24 @@ std::string BaseFeatureRemoteConfig::GetConfigName() const {
     return std::string(className);
 }
 
-Base::Result<> BaseFeatureRemoteConfig::Populate(const Engine::Json& json, const Engine::JsonReading& how) {
+Base::Result<> BaseFeatureRemoteConfig::Populate(const Engine::Json& json, const Engine::JsonReading& options) {
     if (!json.IsObject()) return Base::Error{"this is no object", ""};
-    return Engine::ReadJson(json, Base::fieldType<BaseFeatureRemoteConfig>, this, how);
+    return Engine::ReadJson(json, Base::fieldType<BaseFeatureRemoteConfig>, this, options);
 }
 
 bool BaseFeatureRemoteConfig::TryDeserialize(const Engine::Json& json, FeatureConfigSource source) {
-    const Engine::JsonReading own{.replace = true, .remote = true, .unchecked = true};
-    const Engine::Json before = SerializeToJToken();
-    const auto read =
-        Populate(json, source == FeatureConfigSource::BuildCache ? own : Engine::JsonReading{.remote = true});
-    if (read) {
+    const Engine::JsonReading trusted{.replace = true, .remote = true, .unchecked = true};
+    const Engine::Json oldValues = SerializeToJToken();
+    const auto result =
+        Populate(json, source == FeatureConfigSource::BuildCache ? trusted : Engine::JsonReading{.remote = true});
+    if (result) {
         Source = source;
     } else {
         Engine::Log::Error("Failed deserialize from json FeatureConfig with name: \"" + GetConfigName() +
-                           "\": " + read.GetError().ToText());
-        static_cast<void>(Populate(before, own));
+                           "\": " + result.GetError().ToText());
+        static_cast<void>(Populate(oldValues, trusted));
     }
-    return bool(read);
+    return bool(result);
 }
 
 Engine::Json BaseFeatureRemoteConfig::SerializeToJToken() const {

@@ -60,7 +60,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    virtual Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& how);
+    virtual Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& options);
 
 private:
     std::string id;
@@ -109,7 +109,7 @@ public:
     }
 
 protected:
-    Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& how) override;
+    Base::Result<> Populate(const Engine::Json& json, const Engine::JsonReading& options) override;
 
 private:
     std::vector<Item> items;

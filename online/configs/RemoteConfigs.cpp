@@ -34,9 +34,9 @@ Json ParseObject(const std::string& text) {
     return Json::Object();
 }
 
-bool HaveTheSame(const Json& one, const Json& other) {
-    return one.Size() == other.Size() &&
-           std::ranges::all_of(one.Members(), [&](auto& member) { return other[member.name] == member.value; });
+bool HaveTheSame(const Json& a, const Json& b) {
+    return a.Size() == b.Size() &&
+           std::ranges::all_of(a.Members(), [&](auto& member) { return b[member.name] == member.value; });
 }
 
 } // namespace
@@ -74,21 +74,21 @@ void RemoteConfigs::LoadRemoteConfig(const RCUserDataBase& userData, const std::
 
 void RemoteConfigs::Apply(const std::optional<RemoteConfigResponse>& answer) {
     const Json stored = ParseObject(saves.ConfigJson());
-    const bool isHarmful = answer && saves.IsHarmful(answer->json);
-    if (isHarmful) Engine::Log::Error("The server's config is ignored: the game ended unexpectedly with it before");
-    saves.Try(answer && !isHarmful ? answer->json : "");
-    if (answer && !isHarmful) {
+    const bool isRejected = answer && saves.IsRejected(answer->json);
+    if (isRejected) Engine::Log::Error("The server's config is ignored: the game ended unexpectedly with it before");
+    saves.CountStart(answer && !isRejected ? answer->json : "");
+    if (answer && !isRejected) {
         const ZephOnline::UsingConfig& chosen = answer->usingConfig ? *answer->usingConfig : UsingConfig();
         const bool isUnchanged = answer->json.empty() && !chosen.ResultConfigHash.empty() &&
                                  chosen.ResultConfigHash == UsingConfig().ResultConfigHash;
         const Json network = isUnchanged ? stored : ParseObject(answer->json);
         try {
-            const Json next = features.SyncConfigs(network, stored);
+            const Json toStore = features.SyncConfigs(network, stored);
             if (answer->usingConfig) Engine::Log::Message("Received remote config: " + chosen.AsString());
             lastStateChanging = answer->testStateChanging;
             // The server's own text is stored if possible, because its hash is only valid for that.
-            const bool isWhole = !answer->json.empty() && HaveTheSame(next, network);
-            saves.TrySet(isUnchanged ? saves.ConfigJson() : isWhole ? answer->json : next.ToText(), chosen);
+            const bool canStoreAnswer = !answer->json.empty() && HaveTheSame(toStore, network);
+            saves.TrySet(isUnchanged ? saves.ConfigJson() : canStoreAnswer ? answer->json : toStore.ToText(), chosen);
             return;
         } catch (...) {
             Engine::Log::Exception("the remote config"); // a config is missing that the server must send

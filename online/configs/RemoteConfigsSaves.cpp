@@ -20,8 +20,8 @@ constexpr const char* AppVersionPrefsKey = "RemoteConfigsSavesAppVersionKey";
 // Preferences: number of starts that have failed with the current config, hash of that config, hash of the rejected
 // one.
 constexpr const char *StartsKey = "RemoteConfigStarts", *AnswerKey = "RemoteConfigAnswer",
-                     *HarmfulKey = "RemoteConfigHarmful";
-constexpr int MostStarts = 2;
+                     *RejectedKey = "RemoteConfigHarmful";
+constexpr int MaxFailedStarts = 2;
 
 std::string PathOf(const char* file) { return Engine::App().settings.dataFolder + "/" + file; }
 const std::string& AppVersion() { return Modules::General::TargetSettings::Instance().versionName; }
@@ -42,7 +42,7 @@ std::string NameOf(const std::string& answer) {
 } // namespace
 
 RemoteConfigsSaves::RemoteConfigsSaves(bool discardObsoleteCache) {
-    if (Engine::App().preferences.GetInteger(StartsKey) >= MostStarts) PutAside();
+    if (Engine::App().preferences.GetInteger(StartsKey) >= MaxFailedStarts) RejectConfig();
     if (!ReadStored() || !discardObsoleteCache) return;
     if (Engine::App().preferences.GetText(AppVersionPrefsKey) == AppVersion()) return;
     ClearCache();
@@ -60,36 +60,36 @@ bool RemoteConfigsSaves::ReadStored() {
     return true;
 }
 
-void RemoteConfigsSaves::Try(const std::string& answer) {
+void RemoteConfigsSaves::CountStart(const std::string& answer) {
     auto& preferences = Engine::App().preferences;
     if (answer.empty() && configJson.empty()) return;
     if (!answer.empty() && preferences.GetText(AnswerKey) != NameOf(answer)) {
         preferences.SetText(AnswerKey, NameOf(answer));
         preferences.SetInteger(StartsKey, 0);
     }
-    const std::int64_t before = preferences.GetInteger(StartsKey);
-    preferences.SetInteger(StartsKey, before + 1);
+    const std::int64_t earlierStarts = preferences.GetInteger(StartsKey);
+    preferences.SetInteger(StartsKey, earlierStarts + 1);
     preferences.Save();
-    for (auto* left : {&Engine::App().Paused, &Engine::App().Quitting})
-        leaving += left->Subscribe([&preferences, before] {
-            preferences.SetInteger(StartsKey, before);
+    for (auto* signal : {&Engine::App().Paused, &Engine::App().Quitting})
+        leaving += signal->Subscribe([&preferences, earlierStarts] {
+            preferences.SetInteger(StartsKey, earlierStarts);
             preferences.Save();
         });
 }
 
-void RemoteConfigsSaves::HasDoneNoHarm() {
+void RemoteConfigsSaves::ConfirmStart() {
     leaving.Clear();
     if (auto& preferences = Engine::App().preferences; preferences.Has(StartsKey)) preferences.Delete(StartsKey);
 }
 
-bool RemoteConfigsSaves::IsHarmful(const std::string& answer) const {
-    return !answer.empty() && Engine::App().preferences.GetText(HarmfulKey) == NameOf(answer);
+bool RemoteConfigsSaves::IsRejected(const std::string& answer) const {
+    return !answer.empty() && Engine::App().preferences.GetText(RejectedKey) == NameOf(answer);
 }
 
-void RemoteConfigsSaves::PutAside() {
+void RemoteConfigsSaves::RejectConfig() {
     Engine::Log::Error("The game ended unexpectedly twice with the server's config, which is ignored from now on");
     auto& preferences = Engine::App().preferences;
-    preferences.SetText(HarmfulKey, preferences.GetText(AnswerKey));
+    preferences.SetText(RejectedKey, preferences.GetText(AnswerKey));
     preferences.Delete(StartsKey);
     ClearCache();
 }
@@ -104,7 +104,8 @@ void RemoteConfigsSaves::TrySet(std::string config, ZephOnline::UsingConfig newU
         {UserDataFileName, user},
         {ConfigFileNameChck, std::to_string(CheckNumber(configJson, user))}};
     for (auto& [name, content] : files)
-        if (Files::Write(PathOf(name), content) != Engine::FileResult::Done) // the old files are still valid
+        // If only some files are written, the checksum does not fit, and the next start ignores them.
+        if (Files::Write(PathOf(name), content) != Engine::FileResult::Done)
             return Engine::Log::Error("The remote config cannot be kept in " + PathOf(name));
     Engine::App().preferences.SetText(AppVersionPrefsKey, AppVersion());
     Engine::App().preferences.Save();

@@ -19,11 +19,12 @@ public:
 
     /// Must be called before a config is applied, to count failed starts. `answer` is the server's answer, or empty if
     /// the stored config is used.
-    void Try(const std::string& answer);
+    void CountStart(const std::string& answer);
     /// Must be called when the game has started successfully.
-    void HasDoneNoHarm();
+    void ConfirmStart();
     RemoteConfigsSaves(const RemoteConfigsSaves&) = delete;
-    bool IsHarmful(const std::string& answer) const;
+    /// Whether the game has crashed too often with this answer of the server.
+    bool IsRejected(const std::string& answer) const;
 
     /// Stores a config, if it differs from the stored one.
     void TrySet(std::string config, ZephOnline::UsingConfig newUsingConfig);
@@ -33,7 +34,7 @@ public:
 private:
     /// Returns false if there are no files, and true even if they are damaged.
     bool ReadStored();
-    void PutAside();
+    void RejectConfig();
 
     std::string configJson;
     ZephOnline::UsingConfig usingConfig;

@@ -46,14 +46,14 @@ void RemoteFeaturesContainer::Remove(const BaseFeatureRemoteConfig& config) {
 }
 
 Json RemoteFeaturesContainer::GetAsJson() const {
-    Json all = Json::Object();
+    Json result = Json::Object();
     for (auto& config : configs) {
         const std::string name = config->GetConfigName();
         if (SkipSerializeIfDisabled && !config->Enabled()) continue;
-        if (all.Has(name)) throw std::logic_error("Duplicate config by name: \"" + name + "\"");
-        all.Append(name, config->SerializeToJToken());
+        if (result.Has(name)) throw std::logic_error("Duplicate config by name: \"" + name + "\"");
+        result.Append(name, config->SerializeToJToken());
     }
-    return all;
+    return result;
 }
 
 // --- answer of the server
@@ -72,15 +72,16 @@ public:
                 throw std::runtime_error(ComplaintOf(name));
         for (auto& config : container.configs) {
             const std::string name = config->GetConfigName();
-            const bool isThere = network.Has(name); // true also for null, which fails later
-            if (!(isThere && !isAborted ? Take(*config, name) : DoWithout(*config, name))) container.Remove(*config);
+            const bool isInAnswer = network.Has(name); // true also for null, which fails later
+            if (!(isInAnswer && !isAborted ? ApplyAnswer(*config, name) : HandleMissing(*config, name)))
+                container.Remove(*config);
         }
         if (isAborted)
             for (auto& config : container.configs)
                 if (const std::string name = config->GetConfigName();
-                    config->Source == Source::Network && !TakeStored(*config, name, true, before[name]))
+                    config->Source == Source::Network && !ApplyStored(*config, name, true, previousValues[name]))
                     container.Remove(*config);
-        return std::move(next);
+        return std::move(toStore);
     }
 
 private:
@@ -89,47 +90,47 @@ private:
         return "Failed fetch from network RemoteFeature with name \"" + name + "\"";
     }
 
-    bool Take(BaseFeatureRemoteConfig& config, const std::string& name) {
+    bool ApplyAnswer(BaseFeatureRemoteConfig& config, const std::string& name) {
         const auto keep = config.DeserializeBehaviours.updateStorageCacheBehaviour;
-        const Json own = before[name] = config.SerializeToJToken();
+        const Json previous = previousValues[name] = config.SerializeToJToken();
         if (config.TryDeserialize(network[name], Source::Network)) {
-            if (keep != Keep::AbortIfFailed && keep != Keep::AlwaysSkip) next.Set(name, network[name]);
+            if (keep != Keep::AbortIfFailed && keep != Keep::AlwaysSkip) toStore.Set(name, network[name]);
             return true;
         }
         isAborted |= keep == Keep::AbortIfFailed;
         switch (config.DeserializeBehaviours.failedNetworkDeserialize) {
         case FailedNetworkDeserialize::SkipFeature: return false;
-        case FailedNetworkDeserialize::UseBuildCache: return TakeOwn(config, own);
+        case FailedNetworkDeserialize::UseBuildCache: return Restore(config, previous);
         case FailedNetworkDeserialize::UseStorageCache: break;
         }
-        return storage[name].IsNone() ? TakeOwn(config, own) : TakeStored(config, name, true, own);
+        return storage[name].IsNone() ? Restore(config, previous) : ApplyStored(config, name, true, previous);
     }
 
     /// Handles a config that is not in the answer.
-    bool DoWithout(BaseFeatureRemoteConfig& config, const std::string& name) {
-        auto instead = config.DeserializeBehaviours.notExistNetworkStash;
-        if (!IsAnswer() && instead != NotExistNetworkStash::UseBuildCache)
-            instead = NotExistNetworkStash::UseStorageCache;
+    bool HandleMissing(BaseFeatureRemoteConfig& config, const std::string& name) {
+        auto fallback = config.DeserializeBehaviours.notExistNetworkStash;
+        if (!IsAnswer() && fallback != NotExistNetworkStash::UseBuildCache)
+            fallback = NotExistNetworkStash::UseStorageCache;
         Engine::Log::Warning(ComplaintOf(name));
-        if (instead == NotExistNetworkStash::UseBuildCache) return true;
-        if (instead != NotExistNetworkStash::UseStorageCache) return false;
-        return storage[name].IsNone() || TakeStored(config, name, false, config.SerializeToJToken());
+        if (fallback == NotExistNetworkStash::UseBuildCache) return true;
+        if (fallback != NotExistNetworkStash::UseStorageCache) return false;
+        return storage[name].IsNone() || ApplyStored(config, name, false, config.SerializeToJToken());
     }
 
-    bool TakeStored(BaseFeatureRemoteConfig& config, const std::string& name, bool hasAnswer, const Json& own) {
+    bool ApplyStored(BaseFeatureRemoteConfig& config, const std::string& name, bool hasAnswer, const Json& previous) {
         const Json& stored = storage[name];
-        const bool isGood = !stored.IsNone() && config.TryDeserialize(stored, Source::StorageCache);
+        const bool isApplied = !stored.IsNone() && config.TryDeserialize(stored, Source::StorageCache);
         const auto keep = config.DeserializeBehaviours.updateStorageCacheBehaviour;
-        if (!stored.IsNone() && (keep == Keep::Always || (isGood && keep == Keep::LastSuccessIfFailed) ||
-                                 (isGood && keep == Keep::SkipIfFailed && !hasAnswer)))
-            next.Set(name, stored);
-        if (isGood) return true;
+        if (!stored.IsNone() && (keep == Keep::Always || (isApplied && keep == Keep::LastSuccessIfFailed) ||
+                                 (isApplied && keep == Keep::SkipIfFailed && !hasAnswer)))
+            toStore.Set(name, stored);
+        if (isApplied) return true;
         Engine::Log::Error("Failed apply storage stash for RemoteFeature with name: \"" + name + "\"");
-        return TakeOwn(config, own);
+        return Restore(config, previous);
     }
 
-    static bool TakeOwn(BaseFeatureRemoteConfig& config, const Json& own) {
-        if (config.TryDeserialize(own, Source::BuildCache)) return true;
+    static bool Restore(BaseFeatureRemoteConfig& config, const Json& previous) {
+        if (config.TryDeserialize(previous, Source::BuildCache)) return true;
         Engine::Log::Error("Failed restore local stash for RemoteFeature with name: \"" + config.GetConfigName() +
                            "\"");
         return false;
@@ -137,8 +138,8 @@ private:
 
     RemoteFeaturesContainer& container;
     const Json &network, &storage;
-    Json next = Json::Object();
-    std::map<std::string, Json> before; // values before this call
+    Json toStore = Json::Object();
+    std::map<std::string, Json> previousValues; // of configs that the answer has changed, by their names
     bool isAborted = false;
 };
 

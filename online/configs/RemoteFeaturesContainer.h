@@ -44,7 +44,7 @@ private:
     void Remove(const BaseFeatureRemoteConfig& config);
 
     std::vector<std::shared_ptr<BaseFeatureRemoteConfig>> configs;
-    void Initialize();
+    void Initialize(); // fills `byName` again, with all configs
     std::map<std::string, BaseFeatureRemoteConfig*, std::less<>> byName;
 };
 
@@ -61,11 +61,11 @@ Engine::Json CollectionRemoteConfigsFor<Self, Item>::SerializeToJToken() const {
 
 template <class Self, class Item>
 Base::Result<> CollectionRemoteConfigsFor<Self, Item>::Populate(const Engine::Json& json,
-                                                                const Engine::JsonReading& how) {
+                                                                const Engine::JsonReading& options) {
     if (!json.IsList()) return Base::Error{"this is no list", ""};
-    Engine::JsonReading longer = how;
-    longer.mostEntries = MostOfAllRooms;
-    return Engine::FromJson(json, items, longer);
+    Engine::JsonReading allRooms = options;
+    allRooms.mostEntries = MostOfAllRooms;
+    return Engine::FromJson(json, items, allRooms);
 }
 
 } // namespace ZephOnline

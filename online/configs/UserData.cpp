@@ -17,14 +17,14 @@ auto RCUserDataBase::Explain(std::string_view field) const -> Explanation {
 ApplicationConfigVariables UserDataAccumulator::GetClientUserDataFields(const RCUserDataBase& userData) {
     ConditionInput input;
     input.AddData(userData);
-    ApplicationConfigVariables all;
+    ApplicationConfigVariables result;
     Base::FieldVisitor visitor([&](const char* name, void*, const Base::FieldType&, auto&) {
         auto [description, values] = userData.Explain(name);
         if (const DataItem* item = input.Get(name))
-            all.variables.push_back({name, item->Type, std::move(description), std::move(values)});
+            result.variables.push_back({name, item->Type, std::move(description), std::move(values)});
     });
     const_cast<RCUserDataBase&>(userData).Describe(visitor);
-    return all;
+    return result;
 }
 
 ConditionInput UserDataAccumulator::FillConditionsInput(const RCUserDataBase& userData,

@@ -66,19 +66,19 @@ std::string Unpacked(const std::string& setting) {
 using Detail = LogOutputConfig::LogOutDetalization;
 
 /// The server may reject even a new token as expired.
-constexpr int MostAttempts = 3;
-constexpr std::int64_t MostBytesOfAnAnswer = 4 << 20;
+constexpr int MaxAttempts = 3;
+constexpr std::int64_t MaxAnswerBytes = 4 << 20;
 constexpr double PauseBetweenAttempts = 1;
 
 /// Shortens a token for the log, so that it cannot be used.
-std::string Short(const std::string& token) {
+std::string ShortenToken(const std::string& token) {
     return token.size() < 30 ? "" : token.substr(0, 7) + "..." + token.substr(token.size() - 7);
 }
 
 } // namespace
 
 struct Network::Reply {
-    bool isSuccess = false, isTokenExpired = false, isLate = false;
+    bool isSuccess = false, isTokenExpired = false, isTimeout = false;
     bool isSilent = false; // the player gets no error message
     int status = 0;
     std::string error;
@@ -100,7 +100,7 @@ struct Network::Choice {
     }
 
     template <class Request>
-    Request Fill(const std::string& gameId, const std::string& clientSecret) const {
+    Request MakeRequest(const std::string& gameId, const std::string& clientSecret) const {
         Request request;
         request.email = account.Email;
         request.password = account.PasswordHash;
@@ -141,7 +141,7 @@ RoutineOf<Network::Reply> Network::Perform(const Call& call) {
         }
         const std::string usedToken = accessToken;
         Reply reply = (co_await Transfer(call)).value_or(Reply());
-        if (!reply.isTokenExpired || attempt == MostAttempts) co_return reply;
+        if (!reply.isTokenExpired || attempt == MaxAttempts) co_return reply;
         if (accessToken == usedToken) co_await Authorize();
         if (accessToken == usedToken) {
             reply.isSilent = true;
@@ -153,11 +153,11 @@ RoutineOf<Network::Reply> Network::Perform(const Call& call) {
 
 RoutineOf<Network::Reply> Network::Transfer(const Call& call) const {
     const std::string process = "PROCESS " + Base::Upper(call.name);
-    config.logOutput.Out(process + " STARTS... (jwt: " + Short(accessToken) + ")", call.process.logOutput);
+    config.logOutput.Out(process + " STARTS... (jwt: " + ShortenToken(accessToken) + ")", call.process.logOutput);
     const Reply reply = (co_await Exchange(call)).value_or(Reply());
     if (reply.isSuccess || reply.isTokenExpired || !call.sender.HasServer()) co_return reply;
     // Logged here, because most requests fail without telling anyone.
-    if (reply.isLate) {
+    if (reply.isTimeout) {
         Engine::Log::Warning("ZephOnline TIMEOUT on " + call.name);
         config.logOutput.Out(process + " FINISHED WITH: FAILED!", call.process.logOutput);
     }
@@ -175,7 +175,7 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
                                .method = call.process.sendMethod,
                                .timeLimit = call.process.timeout + 1.0, // after this time, no one waits for the answer
-                               .mostBytes = MostBytesOfAnAnswer};
+                               .mostBytes = MaxAnswerBytes};
     if (request.method != Engine::WebMethod::Get && request.method != Engine::WebMethod::Delete) {
         request.headers.emplace_back("Content-Type", "application/json");
         request.body = call.body.ToText();
@@ -184,10 +184,10 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     request.headers.emplace_back("X-Origin", gameId);
     request.headers.emplace_back("platform", "Android");
 
-    Engine::OwnWebHandle exchange(App().web.Send(std::move(request)));
-    if (!co_await Engine::WaitUntil([&] { return exchange.IsDone(); }, 0, call.process.timeout * 1000))
-        co_return Reply{.isLate = true, .error = "Timeout!"};
-    const Engine::WebAnswer& answer = exchange.Answer();
+    Engine::OwnWebHandle handle(App().web.Send(std::move(request)));
+    if (!co_await Engine::WaitUntil([&] { return handle.IsDone(); }, 0, call.process.timeout * 1000))
+        co_return Reply{.isTimeout = true, .error = "Timeout!"};
+    const Engine::WebAnswer& answer = handle.Answer();
     Reply reply{.status = answer.status};
     config.logOutput.Out("Response recieved with result " + std::string(Base::NameOf(answer.result)),
                          Detail::Unimportant);
@@ -233,7 +233,7 @@ Routine Network::RefreshOrLogIn() {
         config.logOutput.Out("JWT refreshing...", Detail::Important);
         const Call call = MakeCall(config, RefreshTokensRequest{{accessToken, refreshToken}});
         const Reply reply = (co_await Transfer(call)).value_or(Reply());
-        const bool isRefreshed = TakeTokens(reply);
+        const bool isRefreshed = StoreTokens(reply);
         config.logOutput.Out(isRefreshed ? "JWT refreshing... : Success!" : "JWT refreshing... : FAILED!",
                              Detail::Important);
         if (isRefreshed) co_return;
@@ -252,7 +252,8 @@ Routine Network::LogIn() {
         if (choice.choice == AccountChoice::Cancelled) co_return;
         if (choice.choice == AccountChoice::WantsRegistration) break;
 
-        if (co_await Enter(MakeCall(config, choice.Fill<LoginRequest>(gameId, clientSecret))) == true) co_return;
+        if (co_await SignIn(MakeCall(config, choice.MakeRequest<LoginRequest>(gameId, clientSecret))) == true)
+            co_return;
         if (config.onLoginFailedAction == OnLoginFailAction::Registration) break;
         if (config.onLoginFailedAction == OnLoginFailAction::Fail) co_return;
         co_await Engine::RealSeconds(PauseBetweenAttempts);
@@ -265,22 +266,22 @@ Routine Network::Register() {
         const Choice choice = *co_await Choice::Ask(screens, &INetworkScreens::ShowRegistrationScreen);
         if (choice.choice != AccountChoice::UseAccount) co_return;
 
-        auto request = choice.Fill<RegisterRequest>(gameId, clientSecret);
+        auto request = choice.MakeRequest<RegisterRequest>(gameId, clientSecret);
         request.userName = choice.account.NickName;
-        const bool isSignedIn = co_await Enter(MakeCall(config, request)) == true;
+        const bool isSignedIn = co_await SignIn(MakeCall(config, request)) == true;
         if (isSignedIn || !config.autoRetryRegistration) co_return;
         co_await Engine::RealSeconds(PauseBetweenAttempts);
     }
 }
 
-RoutineOf<bool> Network::Enter(const Call& call) {
+RoutineOf<bool> Network::SignIn(const Call& call) {
     const Reply reply = (co_await Transfer(call)).value_or(Reply());
-    const bool isSignedIn = TakeTokens(reply);
+    const bool isSignedIn = StoreTokens(reply);
     if (!isSignedIn) co_await ShowError(call, reply);
     co_return isSignedIn;
 }
 
-bool Network::TakeTokens(const Reply& reply) {
+bool Network::StoreTokens(const Reply& reply) {
     TokensInfo tokens;
     if (!reply.isSuccess || !IsRead(Engine::FromJson(reply.data, tokens))) return false;
     if (tokens.accessToken.empty() || tokens.refreshToken.empty()) return false;
@@ -295,7 +296,7 @@ void Network::LogOff(std::function<void()> onFinished) {
         accessToken.clear();
         return onFinished();
     }
-    leaving.Start([this, onFinished, call = MakeCall(config, LogOffRequest{refreshToken})]() -> Routine {
+    loggingOff.Start([this, onFinished, call = MakeCall(config, LogOffRequest{refreshToken})]() -> Routine {
         const Reply reply = (co_await Transfer(call)).value_or(Reply()); // sent at once, with the old token
         if (!reply.isSuccess && !reply.isTokenExpired) co_await ShowError(call, reply);
         onFinished();

@@ -87,7 +87,7 @@ private:
     /// `onResponse` returns false if it cannot read the data. It is then called again with null.
     Engine::RoutineHandle Send(Call call, std::function<bool(const Engine::Json* data)> onResponse);
     Engine::RoutineOf<Reply> Perform(const Call& call);
-    /// Sends the request once, without any reaction to errors.
+    /// Sends the request once. Errors are only logged.
     Engine::RoutineOf<Reply> Transfer(const Call& call) const;
     Engine::RoutineOf<Reply> Exchange(const Call& call) const;
     Engine::Routine ShowError(const Call& call, const Reply& reply) const;
@@ -98,8 +98,9 @@ private:
     Engine::Routine LogIn();
     Engine::Routine Register();
     /// Returns whether the player is signed in now.
-    Engine::RoutineOf<bool> Enter(const Call& call);
-    bool TakeTokens(const Reply& reply);
+    Engine::RoutineOf<bool> SignIn(const Call& call);
+    /// Returns false if the reply contains no tokens.
+    bool StoreTokens(const Reply& reply);
 
     const NetworkConfig& config;
     const HostingType hosting;
@@ -107,14 +108,14 @@ private:
     const std::string gameId, clientSecret;
     std::string accessToken, refreshToken;
     Engine::OwnRoutine authorization;
-    Engine::OwnRoutines leaving;
+    Engine::OwnRoutines loggingOff;
 };
 
 /// Base class of the online services.
 class ZephOnlineFeature {
 public:
     /// True while the service waits for an answer.
-    bool IsAnyProcess() const { return awaited > 0; }
+    bool IsAnyProcess() const { return pendingRequests > 0; }
 
 protected:
     ZephOnlineFeature(Network& network, const ZephOnlineFeatureConfig& config) : network(network), config(config) {}
@@ -122,9 +123,9 @@ protected:
 
     template <class Request>
     void Send(const Request& request, std::function<void(std::optional<typename Request::Data>)> onResponse) {
-        ++awaited;
+        ++pendingRequests;
         requests.Add(network.SendCommonRequest(config, request, [this, onResponse = std::move(onResponse)](auto data) {
-            --awaited;
+            --pendingRequests;
             onResponse(std::move(data));
         }));
     }
@@ -132,7 +133,7 @@ protected:
 private:
     Network& network;
     const ZephOnlineFeatureConfig& config;
-    int awaited = 0;
+    int pendingRequests = 0;
     Engine::OwnRoutines requests; // destroying the service cancels its requests
 };
 

@@ -34,8 +34,8 @@ bool ZephOnlineFeatureConfig::HasServer(HostingType hosting) const {
 const ZephNetworkProcessConfig& ZephOnlineFeatureConfig::FindProcess(const std::string& process) const {
     if (const auto found = processes.find(process); found != processes.end()) return found->second;
     Engine::Log::Error("Feature config " + name + " has no process " + process);
-    static const ZephNetworkProcessConfig usual;
-    return usual;
+    static const ZephNetworkProcessConfig defaults;
+    return defaults;
 }
 
 void ZephOnlineFeatureConfig::Describe(Base::Fields& f) {

@@ -15,12 +15,12 @@ using Byte = unsigned char;
 
 // Format: a control byte below 32 is followed by that number of bytes plus one. Any other control byte begins a
 // reference to earlier bytes: 3 bits for the length (if 7, the next byte is added to it), and 13 bits for the distance.
-constexpr std::size_t LongestRun = 32, Farthest = 8192, ShortestReference = 3, LongestReference = 264;
-constexpr unsigned LongLength = 7;
+constexpr std::size_t MaxRun = 32, MaxDistance = 8192, MinReference = 3, MaxReference = 264;
+constexpr unsigned ExtendedLength = 7;
 
 void AddRuns(std::string& packed, std::string_view bytes) {
-    for (; !bytes.empty(); bytes.remove_prefix(std::min(LongestRun, bytes.size()))) {
-        const std::string_view run = bytes.substr(0, LongestRun);
+    for (; !bytes.empty(); bytes.remove_prefix(std::min(MaxRun, bytes.size()))) {
+        const std::string_view run = bytes.substr(0, MaxRun);
         packed += static_cast<char>(run.size() - 1);
         packed += run;
     }
@@ -31,43 +31,44 @@ void AddRuns(std::string& packed, std::string_view bytes) {
 std::string LZFCompression::Compress(std::string_view bytes) {
     std::string packed;
     std::unordered_map<std::string_view, std::size_t> lastSeen; // position of the last occurrence of three bytes
-    std::size_t at = 0, done = 0;
-    while (at + ShortestReference <= bytes.size()) {
-        const auto [seen, isNew] = lastSeen.try_emplace(bytes.substr(at, ShortestReference), at);
-        const std::size_t from = std::exchange(seen->second, at);
-        if (isNew || at - from > Farthest) {
-            ++at;
+    std::size_t position = 0, written = 0;
+    while (position + MinReference <= bytes.size()) {
+        const auto [seen, isNew] = lastSeen.try_emplace(bytes.substr(position, MinReference), position);
+        const std::size_t earlier = std::exchange(seen->second, position);
+        if (isNew || position - earlier > MaxDistance) {
+            ++position;
             continue;
         }
-        std::size_t length = ShortestReference;
-        while (length < LongestReference && at + length < bytes.size() && bytes[from + length] == bytes[at + length])
+        std::size_t length = MinReference;
+        while (length < MaxReference && position + length < bytes.size() &&
+               bytes[earlier + length] == bytes[position + length])
             ++length;
-        AddRuns(packed, bytes.substr(done, at - done));
-        const auto distance = static_cast<unsigned>(at - from - 1), code = static_cast<unsigned>(length - 2);
-        packed += static_cast<char>((std::min(code, LongLength) << 5) | (distance >> 8));
-        if (code >= LongLength) packed += static_cast<char>(code - LongLength);
+        AddRuns(packed, bytes.substr(written, position - written));
+        const auto distance = static_cast<unsigned>(position - earlier - 1), code = static_cast<unsigned>(length - 2);
+        packed += static_cast<char>((std::min(code, ExtendedLength) << 5) | (distance >> 8));
+        if (code >= ExtendedLength) packed += static_cast<char>(code - ExtendedLength);
         packed += static_cast<char>(distance);
-        done = at += length;
+        written = position += length;
     }
-    AddRuns(packed, bytes.substr(done));
+    AddRuns(packed, bytes.substr(written));
     return packed;
 }
 
 std::optional<std::string> LZFCompression::Decompress(std::string_view packed) {
     std::string bytes;
-    std::size_t at = 0;
-    const auto next = [&] { return static_cast<Byte>(packed[at++]); };
-    while (at < packed.size()) {
+    std::size_t position = 0;
+    const auto next = [&] { return static_cast<Byte>(packed[position++]); };
+    while (position < packed.size()) {
         const unsigned control = next();
-        if (control < LongestRun) {
-            if (packed.size() - at <= control) return {};
-            bytes += packed.substr(at, control + 1);
-            at += control + 1;
+        if (control < MaxRun) {
+            if (packed.size() - position <= control) return {};
+            bytes += packed.substr(position, control + 1);
+            position += control + 1;
             continue;
         }
         unsigned length = control >> 5;
-        if (packed.size() - at < (length == LongLength ? 2 : 1)) return {};
-        if (length == LongLength) length += next();
+        if (packed.size() - position < (length == ExtendedLength ? 2 : 1)) return {};
+        if (length == ExtendedLength) length += next();
         const std::size_t distance = ((control & 31) << 8) + next() + 1;
         if (distance > bytes.size()) return {};
         for (length += 2; length > 0; --length) bytes += bytes[bytes.size() - distance]; // may overlap
@@ -101,8 +102,8 @@ std::optional<std::string> GZIPCompression::DecompressToString(std::string_view 
 }
 
 bool HasTooManyValues(std::string_view json) {
-    constexpr std::ptrdiff_t mostValues = 300'000;
-    return std::ranges::count(json, ',') > mostValues;
+    constexpr std::ptrdiff_t maxValues = 300'000;
+    return std::ranges::count(json, ',') > maxValues;
 }
 
 } // namespace ZephOnline

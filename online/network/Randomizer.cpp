@@ -40,10 +40,10 @@ std::uint8_t Randomizer::GetByte() {
     constexpr std::size_t a = 97, b = 33;
     const int difference =
         state[(step + state.size() - a) % state.size()] - state[(step + state.size() - b) % state.size()];
-    const auto made = static_cast<std::uint8_t>(difference < 0 ? difference + 1 : difference);
-    state[step] = made;
+    const auto byte = static_cast<std::uint8_t>(difference < 0 ? difference + 1 : difference);
+    state[step] = byte;
     step = (step + 1) % state.size();
-    return made;
+    return byte;
 }
 
 std::int32_t Randomizer::GetInt() {
@@ -80,9 +80,9 @@ Base::Vector3 Randomizer::GetUnitVector() {
 }
 
 Base::Vector3 Randomizer::GetPointInSphere() {
-    const Base::Vector3 way = GetUnitVector() * 2 - Base::Vector3::One;
-    const float radius = GetFloat01(), length = way.Length();
-    return length > 0.00001f ? way / length * radius : Base::Vector3::Zero;
+    const Base::Vector3 direction = GetUnitVector() * 2 - Base::Vector3::One;
+    const float radius = GetFloat01(), length = direction.Length();
+    return length > 0.00001f ? direction / length * radius : Base::Vector3::Zero;
 }
 
 std::string Randomizer::GetRandomSeed() {

@@ -11,20 +11,21 @@ namespace ZephOnline {
 
 namespace {
 
-/// Returns in which part of a side of the screen a position is: -1 = lower end, 0 = middle, 1 = upper end.
-int PlaceOf(float position, float side, float otherSide) {
-    const float band = side > otherSide ? 0.25f : 0.33f, share = position / side;
-    return share < band ? -1 : share > 1 - band ? 1 : 0;
+/// Returns in which part of the screen's width (or height) a position is: -1 = left (lower) edge, 0 = middle, 1 = right
+/// (upper) edge. `length` is that dimension of the screen, `otherLength` the other one.
+int ZoneOf(float position, float length, float otherLength) {
+    const float band = length > otherLength ? 0.25f : 0.33f, fraction = position / length;
+    return fraction < band ? -1 : fraction > 1 - band ? 1 : 0;
 }
 
-bool IsThere(Base::Vector2 point, int horizontal, int vertical) {
+bool IsInZone(Base::Vector2 point, int horizontal, int vertical) {
     const Base::Vector2 size = Engine::App().screen.Size();
-    return PlaceOf(point.x, size.x, size.y) == horizontal && PlaceOf(point.y, size.y, size.x) == vertical;
+    return ZoneOf(point.x, size.x, size.y) == horizontal && ZoneOf(point.y, size.y, size.x) == vertical;
 }
 
 bool IsTouched(int horizontal, int vertical) {
     return std::ranges::any_of(Engine::App().input.Touches(), [&](const Engine::Touch& touch) {
-        return touch.phase < Engine::TouchPhase::Ended && IsThere(touch.position, horizontal, vertical);
+        return touch.phase < Engine::TouchPhase::Ended && IsInZone(touch.position, horizontal, vertical);
     });
 }
 
@@ -34,7 +35,7 @@ bool IsHeldByDeveloper(int horizontal, int vertical) {
     const auto& input = Engine::App().input;
     return Modules::General::BuildInfo::IsDebugBuild && input.Touches().empty() &&
            (input.IsHeld(Key::Mouse0) || input.IsHeld(Key::Mouse1) || input.IsHeld(Key::Mouse2)) &&
-           IsThere(input.PointerPosition(), horizontal, vertical);
+           IsInZone(input.PointerPosition(), horizontal, vertical);
 }
 
 } // namespace

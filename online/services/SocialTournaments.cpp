@@ -63,7 +63,7 @@ struct SocialTournamentsSaves {
 };
 
 /// Converts a callback for an answer into one for success or failure.
-auto Whether(std::function<void(bool)> onFinished) {
+auto SuccessCallback(std::function<void(bool)> onFinished) {
     return [onFinished = std::move(onFinished)](const auto& answer) { onFinished(answer.has_value()); };
 }
 
@@ -72,13 +72,14 @@ auto Whether(std::function<void(bool)> onFinished) {
 void SocialTournamentsPlayer::Describe(Base::Fields& f) { FIELDS(f, socialId, playerName, avatarType, avatar); }
 
 void SocialTournamentsPlayer::Loaded() {
-    constexpr int longest = 40;
+    constexpr int maxLength = 40;
     const std::string received = std::exchange(playerName, "");
     std::string_view rest = received;
-    for (int i = 0; i < longest && !rest.empty(); ++i) {
-        const std::string_view before = rest;
-        const char32_t letter = Base::TakeCodePoint(rest);
-        if (letter >= U' ' && letter != U'<') playerName += before.substr(0, before.size() - rest.size());
+    for (int i = 0; i < maxLength && !rest.empty(); ++i) {
+        const std::string_view previousRest = rest;
+        const char32_t character = Base::TakeCodePoint(rest);
+        if (character >= U' ' && character != U'<')
+            playerName += previousRest.substr(0, previousRest.size() - rest.size());
     }
 }
 
@@ -95,9 +96,9 @@ void ScoreAccumulator::AddItems(const std::vector<std::int64_t>& list) {
         items = list;
         return;
     }
-    std::vector<std::int64_t> all = std::exchange(items, {});
-    all.insert(all.end(), list.begin(), list.end());
-    for (const std::int64_t item : all)
+    std::vector<std::int64_t> candidates = std::exchange(items, {});
+    candidates.insert(candidates.end(), list.begin(), list.end());
+    for (const std::int64_t item : candidates)
         if (std::ranges::find(items, item) == items.end()) items.push_back(item);
 }
 
@@ -113,16 +114,16 @@ void SocialTournaments::OnScore(int level, Base::DateTime moment, std::function<
     saves.Save();
     Send(SendScoresRequest{{player}, level, items}, [items, onFinished = std::move(onFinished)](const auto& answer) {
         if (answer) {
-            auto left = SocialTournamentsSaves::Load(); // read again: there may be new ones
-            left.accumulator.RemoveItems(items);
-            left.Save();
+            auto unsent = SocialTournamentsSaves::Load(); // read again: there may be new ones
+            unsent.accumulator.RemoveItems(items);
+            unsent.Save();
         }
         onFinished(answer.has_value());
     });
 }
 
 void SocialTournaments::SendFriendsList(std::vector<std::string> friends, std::function<void(bool)> onFinished) {
-    Send(SendFriendsRequest{{player}, std::move(friends)}, Whether(std::move(onFinished)));
+    Send(SendFriendsRequest{{player}, std::move(friends)}, SuccessCallback(std::move(onFinished)));
 }
 
 void SocialTournaments::GetFriends(std::function<void(std::optional<SocialTournamentsFriends>)> onFinished) {
@@ -141,11 +142,11 @@ void SocialTournaments::GetLeaderboardsHistory(
 }
 
 void SocialTournaments::OnLeaderboardsHistoryClaimed(std::function<void(bool)> onFinished) {
-    Send(Request<SocialTournamentsProcess::HistoryClaimed>{player}, Whether(std::move(onFinished)));
+    Send(Request<SocialTournamentsProcess::HistoryClaimed>{player}, SuccessCallback(std::move(onFinished)));
 }
 
 void SocialTournaments::UseExistingAccountProgress(std::string sourceSocialId, std::function<void(bool)> onFinished) {
-    Send(UseAccountRequest{{player}, std::move(sourceSocialId)}, Whether(std::move(onFinished)));
+    Send(UseAccountRequest{{player}, std::move(sourceSocialId)}, SuccessCallback(std::move(onFinished)));
 }
 
 } // namespace ZephOnline

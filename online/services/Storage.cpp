@@ -61,7 +61,7 @@ struct DeleteAllSavesRequest : NoData {
 };
 
 /// Returns how many requests run at the same time.
-std::size_t Chains(std::size_t count, int threads) {
+std::size_t ParallelRequests(std::size_t count, int threads) {
     return std::min(count, static_cast<std::size_t>(std::max(threads, 1)));
 }
 
@@ -127,7 +127,8 @@ void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> bina
         lastSendSaveVersion = saveVersion;
         auto& ids = answer->absentBinarySaveIds;
         const auto queue = std::make_shared<Queue>(Queue{{ids.begin(), ids.end()}});
-        for (std::size_t chains = Chains(ids.size(), config.UploadThreads); chains > 0; --chains) UploadNext(queue);
+        for (std::size_t count = ParallelRequests(ids.size(), config.UploadThreads); count > 0; --count)
+            UploadNext(queue);
     });
 }
 
@@ -154,7 +155,7 @@ void Storage::GetAllStoredBinaries(const std::vector<BinaryInfo>& binarySaves,
     download->onBinaryLoaded = std::move(onBinaryLoaded);
     download->onFinished = std::move(onFinished);
     for (auto& info : binarySaves) download->ids.push_back(info.id);
-    for (std::size_t chains = Chains(binarySaves.size(), config.DownloadThreads); chains > 0; --chains)
+    for (std::size_t count = ParallelRequests(binarySaves.size(), config.DownloadThreads); count > 0; --count)
         DownloadNext(download);
 }
 

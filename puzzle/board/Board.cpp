@@ -37,7 +37,7 @@ Board::Board(Puzzle::Game& game, const BoardData& data)
     BuildComponents(game.Rules().BoardComponentFeatures, data.BoardComponents, game, [&](IBoardComponent* component) {
         const int index = static_cast<int>(components.size());
         components.push_back(component);
-        answers.Forget(); // an earlier look-up may have missed this component
+        componentCache.Clear(); // an earlier look-up may have missed this component
         SetAwake(index, true);
         component->SetOwner(this, index);
     });
@@ -79,7 +79,7 @@ void Board::StartGameplay() {
 }
 
 void Board::PreInit() {
-    for (IObject* object : std::exchange(refused, {})) object->Release();
+    for (IObject* object : std::exchange(rejectedObjects, {})) object->Release();
     for (Cell& cell : cells) cell.PreInit();
     for (Border& border : borders) border.PreInit();
     for (IBoardComponent* component : components) component->PreInit();
@@ -98,7 +98,7 @@ void Board::Tick(DeltaTime dt) {
         if (!cell.IsBusy()) awakeCells.Set(i, false);
     });
     game.RunInternalActions();
-    game.RunInternalActions();
+    game.RunInternalActions(); // functions that the first call has queued
     awakeComponents.Visit([&](int i) { Guard([&] { components[static_cast<std::size_t>(i)]->Tick(dt); }); });
 }
 

@@ -3,8 +3,8 @@
 #include "base/Signal.h"
 #include "puzzle/board/Border.h"
 #include "puzzle/board/Cell.h"
-#include "puzzle/game/AnswerTable.h"
 #include "puzzle/game/AwakeSet.h"
+#include "puzzle/game/TypeLookupCache.h"
 
 #include <memory>
 #include <span>
@@ -93,7 +93,7 @@ public:
     /// Returns the first board component that is a T, or null.
     template <class T>
     T* GetComponent() {
-        return answers.Get<T>([this]() -> T* {
+        return componentCache.Get<T>([this]() -> T* {
             for (IBoardComponent* component : components)
                 if (T* found = dynamic_cast<T*>(component)) return found;
             return nullptr;
@@ -144,8 +144,8 @@ private:
     std::vector<Border> borders;
     std::vector<IBoardComponent*> components;
     AwakeSet awakeComponents;
-    AnswerTable answers;
-    std::vector<IObject*> refused; // objects of the level that their cells or borders didn't accept
+    TypeLookupCache componentCache;
+    std::vector<IObject*> rejectedObjects; // objects of the level that their cells or borders didn't accept
     bool isGameplayStarted = false;
 };
 

@@ -36,10 +36,12 @@ private:
 
     void Build(Board& newBoard, BorderPosition newPosition, const BorderData& data);
 
+    // Hooks of ObjectHolder that only cells need.
     void OnAdded(IBorderObject&) {}
     void OnRemoved(IBorderObject&) {}
     void OnAttached(IBorderObject&) {}
     void OnActiveChanged() {}
+
     bool CanHold(const IBorderObject& object) const { return CanAttach(object); }
     bool HasRoomForParts(const IBorderObject&) const { return true; }
 

@@ -16,27 +16,28 @@ IBorderObject::IBorderObject(const Origin& origin, int priority)
     : PlacedObject(origin, priority, origin.Game.Shapes()) {}
 
 ICellObject::ICellObject(const Origin& origin, int priority)
-    : PlacedObject(origin, priority, origin.Game.Shapes()), parameters(origin.Game.ParametersOf(origin.Feature)) {}
+    : PlacedObject(origin, priority, origin.Game.Shapes()),
+      parameterCache(origin.Game.ParameterCacheOf(origin.Feature)) {}
 
 bool ICellObject::CanBeAttachedTo(const Cell& cell) const {
-    bool isWelcome = PlacedObject::CanBeAttachedTo(cell);
+    bool isAllowed = PlacedObject::CanBeAttachedTo(cell);
     VisitBits(Components().Shape().JudgingCells(),
-              [&](int i) { isWelcome = isWelcome && Components()[i]->CanBeAttachedTo(cell); });
-    return isWelcome;
+              [&](int i) { isAllowed = isAllowed && Components()[i]->CanBeAttachedTo(cell); });
+    return isAllowed;
 }
 
 bool ICellObject::CanAttachSibling(const ICellObject& sibling) const {
     if (IsDead()) return true;
     if (master) return master->CanAttachSibling(sibling);
-    bool isWelcome = PlacedObject::CanAttachSibling(sibling);
+    bool isAllowed = PlacedObject::CanAttachSibling(sibling);
     VisitBits(Components().Shape().JudgingSiblings(),
-              [&](int i) { isWelcome = isWelcome && Components()[i]->CanAttachSibling(sibling); });
-    return isWelcome;
+              [&](int i) { isAllowed = isAllowed && Components()[i]->CanAttachSibling(sibling); });
+    return isAllowed;
 }
 
 void ICellObject::MakeMaster(std::vector<CellOffset> offsets, std::shared_ptr<ICellObjectData> slaveData) {
-    const std::vector each(offsets.size(), std::move(slaveData));
-    MakeMaster(std::move(offsets), each);
+    const std::vector dataOfParts(offsets.size(), std::move(slaveData));
+    MakeMaster(std::move(offsets), dataOfParts);
 }
 
 void ICellObject::MakeMaster(std::vector<CellOffset> offsets,
@@ -89,14 +90,14 @@ void ICellObject::OnDie() {
 void ICellObject::OnRelease() {
     awake = 0;
     PlacedObject::OnRelease();
-    if (ICellObject* whole = std::exchange(master, nullptr)) whole->Release();
+    if (ICellObject* formerMaster = std::exchange(master, nullptr)) formerMaster->Release();
     for (ICellObject* part : std::exchange(slaves, {})) part->Release();
     if (behaviour == CellObjectBehaviour::Slave) behaviour = CellObjectBehaviour::Single;
 }
 
 void ICellObject::OnMade() {
     tickable = Components().Shape().Ticking();
-    if (Overrides().Ticks) tickable |= std::uint64_t{1} << Itself;
+    if (Overrides().Ticks) tickable |= std::uint64_t{1} << ObjectBit;
     awake |= tickable;
     PlacedObject::OnMade();
 }
@@ -110,7 +111,7 @@ void ICellObject::SetAwake(int index, bool isAwake) {
 void ICellObject::Tick(DeltaTime dt) {
     // A component that fails does so in each tick. The others are still ticked, so that the level can be played to its
     // end.
-    VisitBits(awake, [&](int i) { Guard([&] { i == Itself ? OnTick(dt) : Components()[i]->Tick(dt); }); });
+    VisitBits(awake, [&](int i) { Guard([&] { i == ObjectBit ? OnTick(dt) : Components()[i]->Tick(dt); }); });
 }
 
 } // namespace Puzzle

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "puzzle/board/PlacedObject.h"
-#include "puzzle/game/AnswerTable.h"
+#include "puzzle/game/TypeLookupCache.h"
 #include "puzzle/geometry/CellPosition.h"
 
 #include <memory>
@@ -41,8 +41,8 @@ public:
     /// Returns the first component that is a T, or else that of the master, or null.
     template <class T>
     T* GetComponent() {
-        T* own = Components().Get<T>();
-        return own || !master ? own : master->GetComponent<T>();
+        T* component = Components().Get<T>();
+        return component || !master ? component : master->GetComponent<T>();
     }
     template <class T>
     const T* GetComponent() const {
@@ -52,14 +52,14 @@ public:
     /// Returns the first parameter of the object's own feature that is a T, or null.
     template <class T>
     const T* TryGetOwnParameter() const {
-        return parameters.Get<const T>([this] { return GetFeature().TryGetParameter<T>(); });
+        return parameterCache.Get<const T>([this] { return GetFeature().TryGetParameter<T>(); });
     }
 
     /// Like TryGetOwnParameter(), but falls back to the feature of the master.
     template <class T>
     const T* TryGetParameter() const {
-        const T* own = TryGetOwnParameter<T>();
-        return own || !master ? own : master->TryGetParameter<T>();
+        const T* parameter = TryGetOwnParameter<T>();
+        return parameter || !master ? parameter : master->TryGetParameter<T>();
     }
 
     bool CanBeAttachedTo(const Cell& cell) const override;
@@ -68,10 +68,10 @@ public:
     /// Called in each tick, after the ticks of the components. Objects that override it start awake, and can stop and
     /// resume the calls by Rest() and Wake().
     virtual void OnTick(DeltaTime) {}
-    void Rest() { SetAwake(Itself, false); }
-    void Wake() { SetAwake(Itself, true); }
+    void Rest() { SetAwake(ObjectBit, false); }
+    void Wake() { SetAwake(ObjectBit, true); }
 
-    /// Makes a part independent and kills it.
+    /// Makes a part independent and kills it. Its offset stays in SlavesOffsets().
     void DetachSlave(ICellObject& slave);
 
 protected:
@@ -89,7 +89,7 @@ private:
     friend Cell;
     friend Puzzle::Component<ICellObject>;
 
-    static constexpr int Itself = ComponentShape::MaxCount; // bit of the object, after those of its components
+    static constexpr int ObjectBit = ComponentShape::MaxCount; // bit of the object, after those of its components
 
     void CheckIsStillSingle() const;
     void OnMade() override;
@@ -100,8 +100,8 @@ private:
     void SetAwake(int index, bool isAwake);
     void Tick(DeltaTime dt);
 
-    std::uint64_t tickable = 0, awake = 0; // one bit per component, and `Itself`
-    const AnswerTable& parameters;
+    std::uint64_t tickable = 0, awake = 0; // one bit per component, and `ObjectBit`
+    const TypeLookupCache& parameterCache;
     CellObjectBehaviour behaviour = CellObjectBehaviour::Single;
     ICellObject* master = nullptr;
     std::vector<ICellObject*> slaves;

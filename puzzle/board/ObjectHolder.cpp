@@ -67,14 +67,14 @@ void ObjectHolder<Types>::Build(Board& newBoard, const typename Types::PlaceData
         if (Self().CanHold(*object)) {
             AddObject(*object);
         } else {
-            ReportRefused(*object);
-            board->refused.push_back(object);
+            ReportRejected(*object);
+            board->rejectedObjects.push_back(object);
         }
     }
 }
 
 template <class Types>
-void ObjectHolder<Types>::ReportRefused(const TObject& object) {
+void ObjectHolder<Types>::ReportRejected(const TObject& object) {
     Debug::Error([&] { return "Failed to attach " + object.ToString() + " to " + std::string(TPlace::TypeName); });
 }
 
@@ -89,7 +89,7 @@ void ObjectHolder<Types>::Init() {
     for (TObject* object : objects) {
         if (!Self().HasRoomForParts(*object)) {
             RemoveObject(*object);
-            ReportRefused(*object);
+            ReportRejected(*object);
             object->Release();
             continue;
         }

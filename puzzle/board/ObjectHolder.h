@@ -160,7 +160,7 @@ private:
 
     ObjectHolder& Mutable() const { return const_cast<ObjectHolder&>(*this); }
     TPlace& Self() { return static_cast<TPlace&>(*this); }
-    void ReportRefused(const TObject& object);
+    void ReportRejected(const TObject& object);
     void RegisterObject(TObject& object, TPlace* previousOwner);
     void NotifySiblings(TObject& newSibling, TPlace* previousOwner);
 

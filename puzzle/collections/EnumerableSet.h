@@ -54,7 +54,7 @@ public:
         const auto found = element ? std::find(slots.begin(), slots.end(), element) : slots.end();
         if (found == slots.end()) return false;
         --count;
-        if (users) {
+        if (activeIterators) {
             *found = nullptr;
         } else {
             *found = slots.back();
@@ -65,7 +65,7 @@ public:
 
     void Clear() {
         count = 0;
-        if (users)
+        if (activeIterators)
             std::fill(slots.begin(), slots.end(), nullptr);
         else
             slots.clear();
@@ -108,10 +108,10 @@ public:
     };
 
 private:
-    void Lock() const { ++users; }
+    void Lock() const { ++activeIterators; }
 
     void Unlock() const {
-        if (--users || slots.size() == count) return;
+        if (--activeIterators || slots.size() == count) return;
         for (std::size_t i = 0; i < slots.size();) {
             if (slots[i]) {
                 ++i;
@@ -124,7 +124,7 @@ private:
 
     mutable std::vector<T*> slots; // null: removed during an iteration
     std::size_t count = 0;
-    mutable int users = 0;
+    mutable int activeIterators = 0;
 };
 
 } // namespace Puzzle

@@ -57,8 +57,9 @@ void BoardData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
 
 void BoardData::Resize(CellOffset growth, int number) {
     const int change = growth.X + growth.Y;
-    const int lines = (growth.X ? width : height) + (change > 0 ? 1 : 0);
-    if (number < 0 || number >= lines) throw std::out_of_range("No line " + std::to_string(number) + " on the board");
+    const int lineCount = (growth.X ? width : height) + (change > 0 ? 1 : 0);
+    if (number < 0 || number >= lineCount)
+        throw std::out_of_range("No line " + std::to_string(number) + " on the board");
 
     const BoardData old = *this;
     Init(old.width + growth.X, old.height + growth.Y);

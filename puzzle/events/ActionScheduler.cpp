@@ -26,24 +26,24 @@ bool ActionScheduler::HasActions() const {
 }
 
 void ActionScheduler::CountDown(DeltaTime dTime) {
-    struct Running {
+    struct UpdateScope {
         ActionScheduler& scheduler;
-        explicit Running(ActionScheduler& scheduler) : scheduler(scheduler) { ++scheduler.updates; }
-        ~Running() {
-            --scheduler.updates;
+        explicit UpdateScope(ActionScheduler& scheduler) : scheduler(scheduler) { ++scheduler.runningUpdates; }
+        ~UpdateScope() {
+            --scheduler.runningUpdates;
             scheduler.Sweep();
         }
     };
-    const Running running(*this);
+    const UpdateScope scope(*this);
     for (std::size_t i = actions.size(); i-- > 0;) {
         if (!actions[i].action) continue;
-        actions[i].time -= dTime;
-        if (actions[i].time <= DeltaTime::Zero) std::exchange(actions[i].action, nullptr)();
+        actions[i].remainingTime -= dTime;
+        if (actions[i].remainingTime <= DeltaTime::Zero) std::exchange(actions[i].action, nullptr)();
     }
 }
 
 void ActionScheduler::Sweep() {
-    if (updates == 0) std::erase_if(actions, [](const ActionData& entry) { return !entry.action; });
+    if (runningUpdates == 0) std::erase_if(actions, [](const ActionData& entry) { return !entry.action; });
 }
 
 } // namespace Puzzle

@@ -29,7 +29,7 @@ public:
 private:
     struct ActionData {
         std::string id;
-        DeltaTime time;
+        DeltaTime remainingTime;
         std::function<void()> action; // empty: has run or was removed
     };
 
@@ -37,7 +37,7 @@ private:
     void Sweep();
 
     std::vector<ActionData> actions;
-    int updates = 0; // running updates; entries keep their places until all have ended
+    int runningUpdates = 0; // entries keep their places until all updates have ended
 };
 
 } // namespace Puzzle

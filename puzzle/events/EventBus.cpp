@@ -44,7 +44,7 @@ public:
         for (const auto& [type, id] : std::exchange(ended, {})) {
             List& list = byType[type];
             std::swap(*Find(list, id), list.back());
-            const auto kept = std::move(list.back()); // destroying its handler may end further connections
+            const auto removed = std::move(list.back()); // destroying its handler may end further connections
             list.pop_back();
         }
     }

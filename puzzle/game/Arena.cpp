@@ -5,38 +5,38 @@
 namespace Puzzle {
 
 #if __has_feature(address_sanitizer)
-static constexpr bool isReused = false; // lets the sanitizer find uses of a game that has ended
+static constexpr bool reusesBlocks = false; // lets the sanitizer find uses of a game that has ended
 #else
-static constexpr bool isReused = true;
+static constexpr bool reusesBlocks = true;
 #endif
 
-auto Arena::Spare() -> Blocks& {
+auto Arena::SpareBlocks() -> Blocks& {
     static thread_local Blocks spare;
     return spare;
 }
 
 Arena::~Arena() {
     while (!objects.empty()) {
-        const Object youngest = objects.back();
+        const Object newest = objects.back();
         objects.pop_back();
-        youngest.destroy(youngest.address);
+        newest.destroy(newest.address);
     }
-    if (isReused) Spare() = std::move(blocks);
+    if (reusesBlocks) SpareBlocks() = std::move(blocks);
 }
 
 void* Arena::Allocate(std::size_t size, std::size_t alignment) {
-    if (!std::align(alignment, size, free, left)) {
-        left = BlockSize;
-        if (Spare().empty()) Spare().push_back(std::make_unique_for_overwrite<std::byte[]>(BlockSize));
-        blocks.push_back(std::move(Spare().back()));
-        Spare().pop_back();
-        free = blocks.back().get();
-        std::align(alignment, size, free, left);
+    if (!std::align(alignment, size, nextFree, remainingBytes)) {
+        remainingBytes = BlockSize;
+        if (SpareBlocks().empty()) SpareBlocks().push_back(std::make_unique_for_overwrite<std::byte[]>(BlockSize));
+        blocks.push_back(std::move(SpareBlocks().back()));
+        SpareBlocks().pop_back();
+        nextFree = blocks.back().get();
+        std::align(alignment, size, nextFree, remainingBytes);
     }
-    void* const place = free;
-    free = static_cast<std::byte*>(free) + size;
-    left -= size;
-    return place;
+    void* const address = nextFree;
+    nextFree = static_cast<std::byte*>(nextFree) + size;
+    remainingBytes -= size;
+    return address;
 }
 
 } // namespace Puzzle

@@ -38,11 +38,11 @@ private:
     void* Allocate(std::size_t size, std::size_t alignment);
     /// Blocks that the last game of this thread has left for the next one. Allocating them again would take a quarter
     /// of the time in which a game is simulated.
-    static Blocks& Spare();
+    static Blocks& SpareBlocks();
 
     Blocks blocks;
-    void* free = nullptr;
-    std::size_t left = 0;
+    void* nextFree = nullptr;
+    std::size_t remainingBytes = 0;
     std::vector<Object> objects;
 };
 

@@ -11,10 +11,10 @@ namespace Puzzle {
 /// its turn comes.
 template <class Visit>
 void VisitBits(const std::uint64_t& bits, Visit&& visit) {
-    std::uint64_t ahead = ~std::uint64_t{0};
-    while (const std::uint64_t left = bits & ahead) {
-        const int bit = std::countr_zero(left);
-        ahead = ~std::uint64_t{1} << bit;
+    std::uint64_t higherBits = ~std::uint64_t{0};
+    while (const std::uint64_t remainingBits = bits & higherBits) {
+        const int bit = std::countr_zero(remainingBits);
+        higherBits = ~std::uint64_t{1} << bit;
         visit(bit);
     }
 }

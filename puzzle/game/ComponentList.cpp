@@ -19,18 +19,18 @@ ComponentShape* ComponentShape::With(Base::TypeKey component, Hooks hooks) {
     return children.emplace_back(component, std::move(shape)).second.get();
 }
 
-void ComponentShape::SetPlace(int interfaceNumber, Place place) {
-    if (!ownPlaces) {
+void ComponentShape::SetLocation(int interfaceNumber, Location location) {
+    if (!ownLocations) {
         const auto size = static_cast<std::size_t>(Base::InterfaceCount());
-        ownPlaces = std::make_unique_for_overwrite<Place[]>(size);
-        std::copy_n(AllUnknown(), size, ownPlaces.get());
-        places = ownPlaces.get();
+        ownLocations = std::make_unique_for_overwrite<Location[]>(size);
+        std::copy_n(AllUnknown(), size, ownLocations.get());
+        locations = ownLocations.get();
     }
-    ownPlaces[static_cast<std::size_t>(interfaceNumber)] = place;
+    ownLocations[static_cast<std::size_t>(interfaceNumber)] = location;
 }
 
-const ComponentShape::Place* ComponentShape::AllUnknown() {
-    static const std::vector<Place> all(static_cast<std::size_t>(Base::InterfaceCount()), {Unknown, 0});
+const ComponentShape::Location* ComponentShape::AllUnknown() {
+    static const std::vector<Location> all(static_cast<std::size_t>(Base::InterfaceCount()), {Unknown, 0});
     return all.data();
 }
 

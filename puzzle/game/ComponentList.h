@@ -21,7 +21,7 @@ public:
 
     /// Result of a look-up for a type T: `index` of the component in the list (or one of the constants below), and
     /// `offset` of the T within the component, in bytes.
-    struct Place {
+    struct Location {
         std::int32_t index, offset;
     };
     static constexpr std::int32_t Absent = -1, Unknown = -2; // no component is a T; not looked up yet
@@ -32,9 +32,9 @@ public:
     /// Returns the shape of a list with one more component at its end.
     ComponentShape* With(Base::TypeKey component, Hooks hooks);
 
-    /// Returns the cache: one Place for each type T, by Base::InterfaceNumber<T>().
-    const Place* Places() const { return places; }
-    void SetPlace(int interfaceNumber, Place place);
+    /// Returns the cache: one Location for each type T, by Base::InterfaceNumber<T>().
+    const Location* Locations() const { return locations; }
+    void SetLocation(int interfaceNumber, Location location);
 
     /// Bit masks with one bit per component: those that override `Tick`, `CanAttachSibling` or `CanBeAttachedTo`.
     std::uint64_t Ticking() const { return ticking; }
@@ -42,12 +42,12 @@ public:
     std::uint64_t JudgingCells() const { return judgingCells; }
 
 private:
-    static const Place* AllUnknown();
+    static const Location* AllUnknown();
 
     int count = 0;
     std::uint64_t ticking = 0, judgingSiblings = 0, judgingCells = 0;
-    std::unique_ptr<Place[]> ownPlaces; // null until the first look-up
-    const Place* places = AllUnknown();
+    std::unique_ptr<Location[]> ownLocations; // null until the first look-up
+    const Location* locations = AllUnknown();
     std::vector<std::pair<Base::TypeKey, std::unique_ptr<ComponentShape>>> children;
 };
 
@@ -56,20 +56,20 @@ template <class C>
 class ComponentList {
 public:
     ComponentList() = default; // unusable until it is assigned to
-    explicit ComponentList(ComponentShape& root) : shape(&root), places(root.Places()) {}
+    explicit ComponentList(ComponentShape& root) : shape(&root), locations(root.Locations()) {}
 
     void Add(C* component) {
         list.push_back(component);
         shape = shape->With(component->Class(), component->Overrides());
-        places = shape->Places();
+        locations = shape->Locations();
     }
 
     /// Returns the first component that is a T, or null.
     template <class T>
     T* Get() {
-        const auto place = places[Base::InterfaceNumber<T>()];
-        if (place.index >= 0) return At<T>(place);
-        return place.index == ComponentShape::Absent ? nullptr : Search<T>();
+        const auto location = locations[Base::InterfaceNumber<T>()];
+        if (location.index >= 0) return At<T>(location);
+        return location.index == ComponentShape::Absent ? nullptr : Search<T>();
     }
     template <class T>
     const T* Get() const {
@@ -88,25 +88,25 @@ public:
 
 private:
     template <class T>
-    T* At(ComponentShape::Place place) {
-        return reinterpret_cast<T*>(reinterpret_cast<std::byte*>((*this)[place.index]) + place.offset);
+    T* At(ComponentShape::Location location) {
+        return reinterpret_cast<T*>(reinterpret_cast<std::byte*>((*this)[location.index]) + location.offset);
     }
 
     template <class T>
     [[gnu::noinline]] T* Search() {
-        ComponentShape::Place place{ComponentShape::Absent, 0};
-        for (int i = 0; i < Count() && place.index < 0; ++i)
+        ComponentShape::Location location{ComponentShape::Absent, 0};
+        for (int i = 0; i < Count() && location.index < 0; ++i)
             if (T* found = dynamic_cast<T*>((*this)[i]))
-                place = {i, static_cast<std::int32_t>(reinterpret_cast<std::byte*>(found) -
-                                                      reinterpret_cast<std::byte*>((*this)[i]))};
-        shape->SetPlace(Base::InterfaceNumber<T>(), place);
-        places = shape->Places();
-        return place.index < 0 ? nullptr : At<T>(place);
+                location = {i, static_cast<std::int32_t>(reinterpret_cast<std::byte*>(found) -
+                                                         reinterpret_cast<std::byte*>((*this)[i]))};
+        shape->SetLocation(Base::InterfaceNumber<T>(), location);
+        locations = shape->Locations();
+        return location.index < 0 ? nullptr : At<T>(location);
     }
 
     std::vector<C*> list;
     ComponentShape* shape = nullptr;
-    const ComponentShape::Place* places = nullptr;
+    const ComponentShape::Location* locations = nullptr;
 };
 
 } // namespace Puzzle

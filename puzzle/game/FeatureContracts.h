@@ -29,13 +29,14 @@ public:
 
     /// Creates an entity. Returns null if the record is of another class than the feature's. `id` is only for objects.
     TEntity* Build(std::shared_ptr<TRecord> record, Game& game, ObjectId id = {}) const {
-        return record && IsOwn(*record) ? Construct({*this, std::move(record), game, id}) : nullptr;
+        return record && Accepts(*record) ? Construct({*this, std::move(record), game, id}) : nullptr;
     }
 
 protected:
     explicit IFeatureMaking(std::string_view name) : IEntityFeature(TRecord::EntityKind, name) {}
 
-    virtual bool IsOwn(const TRecord& record) const = 0;
+    /// Returns true if the record is of the feature's own class.
+    virtual bool Accepts(const TRecord& record) const = 0;
 
     /// Creates the entity from a record of the feature's own class.
     virtual TEntity* Construct(const Origin& origin) const = 0;

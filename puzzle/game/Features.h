@@ -42,7 +42,7 @@ public:
     MakingFeature() : OrderedSerializer::DataClass<Self, Contract>(DataType::Name) {}
 
 protected:
-    bool IsOwn(const typename Contract::Record& record) const final {
+    bool Accepts(const typename Contract::Record& record) const final {
         return dynamic_cast<const DataType*>(&record) != nullptr;
     }
 
@@ -97,7 +97,8 @@ class CellComponentFeature : public PlaceComponentFeature<Self, TComponent, ICel
 template <class Self, class TComponent>
 class BorderComponentFeature : public PlaceComponentFeature<Self, TComponent, IBorderComponentFeature> {};
 
-/// Feature of a component that objects create in their constructors, from a record that they pass.
+/// Feature of a component that objects create in their constructors, from a record that they pass. Problems of levels
+/// are reported by the feature of the object instead.
 template <class Self, class TComponent>
 class CellObjectComponentFeature : public MakingFeature<Self, TComponent, ICellObjectComponentFeature> {
 protected:
@@ -135,7 +136,7 @@ protected:
     virtual void CheckObjectState(const TObject& /*object*/, ProblemList& /*reporter*/) const {}
 
     void CheckObject(const typename Contract::Entity& object, ProblemList& reporter) const final {
-        if (const auto* own = dynamic_cast<const TObject*>(&object)) CheckObjectState(*own, reporter);
+        if (const auto* typedObject = dynamic_cast<const TObject*>(&object)) CheckObjectState(*typedObject, reporter);
     }
 };
 

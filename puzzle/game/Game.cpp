@@ -25,13 +25,13 @@ int ChooseSeed(const GameData& data, int customSeed) {
     if (customSeed >= 0) return customSeed;
     const auto& seeds = data.SeedsList;
     const int count = static_cast<int>(seeds.size());
-    EntropySource fresh;
-    if (data.GenerateSeed || seeds.empty()) return fresh.GetRandom(0, GameData::SeedMaxValue);
+    EntropySource randomSource;
+    if (data.GenerateSeed || seeds.empty()) return randomSource.GetRandom(0, GameData::SeedMaxValue);
     const bool isChosen = data.SeedIndex >= 0 && data.SeedIndex < count;
-    return seeds[static_cast<std::size_t>(isChosen ? data.SeedIndex : fresh.GetRandom(0, count))];
+    return seeds[static_cast<std::size_t>(isChosen ? data.SeedIndex : randomSource.GetRandom(0, count))];
 }
 
-[[noreturn]] void Refuse(const std::string& problem) {
+[[noreturn]] void ThrowInvalidArgument(const std::string& problem) {
     Debug::Error(problem);
     throw std::invalid_argument(problem);
 }
@@ -56,9 +56,9 @@ void Game::Stop() {
 }
 
 void Game::Action(std::shared_ptr<const ICommand> command) {
-    if (!command) Refuse("command");
+    if (!command) ThrowInvalidArgument("command");
     const std::string_view name = command->Name();
-    if (name.empty()) Refuse("command.Name");
+    if (name.empty()) ThrowInvalidArgument("command.Name");
 
     const ICommandProcessor* processor = rules->CommandFeatures.Find(name);
     if (!processor)
@@ -99,7 +99,7 @@ ObjectId Game::AddObject() {
     return ObjectId{static_cast<std::int32_t>(objects.size() - 1)};
 }
 
-const AnswerTable& Game::ParametersOf(const Feature& feature) { return parameters[&feature]; }
+const TypeLookupCache& Game::ParameterCacheOf(const Feature& feature) { return parameterCaches[&feature]; }
 
 IObject* Game::Find(ObjectId id) const {
     return id.Id > 0 && static_cast<std::size_t>(id.Id) < objects.size() ? objects[static_cast<std::size_t>(id.Id)]

@@ -6,10 +6,10 @@
 #include "puzzle/diagnostics/Profiler.h"
 #include "puzzle/events/EventBus.h"
 #include "puzzle/events/EventStream.h"
-#include "puzzle/game/AnswerTable.h"
 #include "puzzle/game/Arena.h"
 #include "puzzle/game/ComponentList.h"
 #include "puzzle/game/EntityFactory.h"
+#include "puzzle/game/TypeLookupCache.h"
 #include "puzzle/values/EntropySource.h"
 #include "puzzle/values/Time.h"
 
@@ -121,11 +121,11 @@ public:
     }
 
     /// Only for entities. AddObject() reserves a new id. SetObject() assigns an object to its id; null = the object was
-    /// released. Shapes() and ParametersOf() are caches that all entities of the game share.
+    /// released. Shapes() and ParameterCacheOf() are caches that all entities of the game share.
     ObjectId AddObject();
     void SetObject(ObjectId id, IObject* object) { objects[static_cast<std::size_t>(id.Id)] = object; }
     ComponentShape& Shapes() { return shapes; }
-    const AnswerTable& ParametersOf(const Feature& feature);
+    const TypeLookupCache& ParameterCacheOf(const Feature& feature);
 
 private:
     struct ActionInfo {
@@ -155,7 +155,7 @@ private:
 
     std::vector<IObject*> objects{nullptr}; // by id; null: not created yet, or released
     ComponentShape shapes;
-    std::unordered_map<const Feature*, AnswerTable> parameters;
+    std::unordered_map<const Feature*, TypeLookupCache> parameterCaches;
     EntityFactory factory;
     Arena arena; // destroyed before the members above, which its objects refer to
     std::unique_ptr<Puzzle::Board> board;

@@ -25,8 +25,8 @@ void SerializeSet(OrderedSerializer::IOrderedSerializer& s, FeatureSet<TFeature>
     if (s.IsWriter()) {
         for (const TFeature* feature : features) {
             FeatureId id = feature->Id();
-            std::shared_ptr<TFeature> borrowed(std::shared_ptr<void>(), const_cast<TFeature*>(feature));
-            s.AddAny(id, borrowed);
+            std::shared_ptr<TFeature> unowned(std::shared_ptr<void>(), const_cast<TFeature*>(feature));
+            s.AddAny(id, unowned);
         }
         return;
     }
@@ -44,20 +44,20 @@ void GameRules::Register(std::shared_ptr<Feature> feature) {
     if (!feature) throw std::invalid_argument("feature");
     bool isKnown = false;
     ForEachKind([&]<class TFeature>(FeatureSet<TFeature> GameRules::*kind) {
-        auto own = std::dynamic_pointer_cast<TFeature>(feature);
-        if (!own) return;
+        auto typedFeature = std::dynamic_pointer_cast<TFeature>(feature);
+        if (!typedFeature) return;
         isKnown = true;
-        (this->*kind).Add(std::move(own));
+        (this->*kind).Add(std::move(typedFeature));
     });
     if (!isKnown) throw std::logic_error("Rules have no features of the kind " + feature->Id().ToString());
 }
 
 std::vector<const Feature*> GameRules::AllFeatures() const {
-    std::vector<const Feature*> all;
+    std::vector<const Feature*> features;
     ForEachKind([&](auto kind) {
-        for (const Feature* feature : this->*kind) all.push_back(feature);
+        for (const Feature* feature : this->*kind) features.push_back(feature);
     });
-    return all;
+    return features;
 }
 
 void GameRules::Serialize(OrderedSerializer::IOrderedSerializer& s) {

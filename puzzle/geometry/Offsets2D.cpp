@@ -30,18 +30,18 @@ Offsets2D Offsets2D::FromSquare(int radius) {
 
 Offsets2D Offsets2D::FromRadiusSquare(int radiusSquare) {
     std::vector<CellOffset> list;
-    const int edge = radiusSquare < 0 ? -1 : static_cast<int>(std::ceil(std::sqrt(radiusSquare)));
-    for (int y = -edge; y <= edge; ++y)
-        for (int x = -edge; x <= edge; ++x)
+    const int radius = radiusSquare < 0 ? -1 : static_cast<int>(std::ceil(std::sqrt(radiusSquare)));
+    for (int y = -radius; y <= radius; ++y)
+        for (int x = -radius; x <= radius; ++x)
             if (x * x + y * y <= radiusSquare) list.push_back({x, y});
     return Offsets2D(std::move(list));
 }
 
 void Offsets2D::OffsetPivot(int dx, int dy) {
-    const CellOffset step{-dx, -dy};
-    for (auto& offset : offsets) offset = offset + step;
-    min = min + step;
-    max = max + step;
+    const CellOffset shift{-dx, -dy};
+    for (auto& offset : offsets) offset = offset + shift;
+    min = min + shift;
+    max = max + shift;
 }
 
 Offsets2D Offsets2D::RotateRight() const {

@@ -17,8 +17,8 @@ namespace {
 template <class Writer>
 void Write(const IDataStruct* data, Writer& writer) {
     HierarchicalSerializer<Writer> serializer(writer);
-    std::shared_ptr<IDataStruct> none;
-    data ? serializer.AddObject(*data) : serializer.AddClass(none);
+    std::shared_ptr<IDataStruct> null;
+    data ? serializer.AddObject(*data) : serializer.AddClass(null);
 }
 
 DataSerializer::OnException OrLog(const DataSerializer::OnException& onException) {

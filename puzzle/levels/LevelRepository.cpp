@@ -54,8 +54,8 @@ Level LevelChain::AddLast(const LevelData& levelData, std::optional<std::string>
 }
 
 const Level* LevelChain::TryGetLevelByUid(std::string_view uid) {
-    const bool isOurs = uid.starts_with(Name()) && uid.substr(Name().size()).starts_with('/');
-    return isOurs ? TryGetLevelByName(uid.substr(Name().size() + 1)) : nullptr;
+    const bool isInChain = uid.starts_with(Name()) && uid.substr(Name().size()).starts_with('/');
+    return isInChain ? TryGetLevelByName(uid.substr(Name().size() + 1)) : nullptr;
 }
 
 const Level* LevelChain::TryGetLevelByName(std::string_view levelName) {

@@ -21,7 +21,7 @@ void LockStack::RemoveLock(const ILock& lock) {
     if (const auto found = Find(lock); found != locks.end()) locks.erase(found);
 }
 
-bool LockStack::AskLocks() const {
+bool LockStack::HasActiveLock() const {
     for (std::size_t i = locks.size(); i-- > 0;) {
         if (!locks[i]->IsValid()) {
             std::swap(locks[i], locks.back());

@@ -65,7 +65,7 @@ public:
 /// List of locks, which is locked while any of them is active. It is a lock itself, so it can be part of another stack.
 class LockStack final : public ILock {
 public:
-    bool IsLocked() const { return !locks.empty() && AskLocks(); }
+    bool IsLocked() const { return !locks.empty() && HasActiveLock(); }
 
     /// True if there is no lock at all, active or not.
     bool IsEmpty() const { return locks.empty(); }
@@ -85,7 +85,7 @@ public:
 private:
     using Locks = std::vector<std::shared_ptr<const ILock>>;
 
-    bool AskLocks() const;
+    bool HasActiveLock() const;
     Locks::iterator Find(const ILock& lock);
 
     mutable Locks locks; // mutable, as reading removes released ones

@@ -35,31 +35,31 @@ FixedVector2 LinePath::GetPos(Fixed at) const { return length == 0 ? from : Fixe
 
 std::shared_ptr<LinePath> CreateLine(FixedVector2 from, FixedVector2 to, Fixed alpha, Fixed radius, Fixed offset,
                                      Fixed angular) {
-    const Fixed reach = radius * Fixed(105, 100);
-    const FixedVector2 ahead = DirectionOf(alpha);
-    const FixedVector2 turn = from + ahead * offset;
-    const FixedVector2 center = turn + reach * Sign(angular) * FixedVector2(-ahead.Y, ahead.X);
-    if ((to - center).Length() > reach) return std::make_shared<LinePath>(from, turn);
+    const Fixed turnRadius = radius * Fixed(105, 100);
+    const FixedVector2 direction = DirectionOf(alpha);
+    const FixedVector2 turnStart = from + direction * offset;
+    const FixedVector2 center = turnStart + turnRadius * Sign(angular) * FixedVector2(-direction.Y, direction.X);
+    if ((to - center).Length() > turnRadius) return std::make_shared<LinePath>(from, turnStart);
 
     // The target lies inside the circle of the turn. Finds the point ahead from which the circle passes through the
     // target. Coordinates are relative to the target.
-    const FixedVector2 v = center - to;
+    const FixedVector2 relativeCenter = center - to;
     FixedVector2 foot;
     Fixed squaredDistance;
-    if (Abs(ahead.X) > Fixed(2, 100)) {
+    if (Abs(direction.X) > Fixed(2, 100)) {
         const Fixed slope = Tan(alpha);
-        const Fixed b = v.Y - slope * v.X;
+        const Fixed b = relativeCenter.Y - slope * relativeCenter.X;
         const Fixed n = slope * slope + 1;
         foot = {-(slope * b) / n, b / n};
         squaredDistance = b * b / n;
     } else { // a steep line, whose squared slope would be too large
-        const FixedVector2 aside(-ahead.Y, ahead.X);
-        const Fixed distance = v.X * aside.X + v.Y * aside.Y;
-        foot = aside * distance;
+        const FixedVector2 normal(-direction.Y, direction.X);
+        const Fixed distance = relativeCenter.X * normal.X + relativeCenter.Y * normal.Y;
+        foot = normal * distance;
         squaredDistance = distance * distance;
     }
-    const Fixed half = Sqrt(Max(0, reach * reach - squaredDistance));
-    return std::make_shared<LinePath>(from, turn - center + to + (foot + half * ahead));
+    const Fixed halfChord = Sqrt(Max(0, turnRadius * turnRadius - squaredDistance));
+    return std::make_shared<LinePath>(from, turnStart - center + to + (foot + halfChord * direction));
 }
 
 CircePath::CircePath(FixedVector2 center, Fixed radius, Fixed delta0, Fixed delta1)
@@ -94,16 +94,16 @@ FixedVector2 BezierPath::GetPos(Fixed t) const {
 
 FixedVector2 Bezier2Path::GetPos(Fixed t) const {
     work = points;
-    for (std::size_t left = work.size(); left > 1; --left)
-        for (std::size_t i = 0; i + 1 < left; ++i) work[i] = FixedVector2::Lerp(work[i], work[i + 1], t);
+    for (std::size_t count = work.size(); count > 1; --count)
+        for (std::size_t i = 0; i + 1 < count; ++i) work[i] = FixedVector2::Lerp(work[i], work[i + 1], t);
     return work.empty() ? FixedVector2::Zero : work[0];
 }
 
 namespace {
 
-FixedVector2 Turned(FixedVector2 way, Fixed angle) {
-    const FixedVector2 right = DirectionOf(angle);
-    return way.X * right + way.Y * FixedVector2(-right.Y, right.X);
+FixedVector2 Rotated(FixedVector2 vector, Fixed angle) {
+    const FixedVector2 xAxis = DirectionOf(angle);
+    return vector.X * xAxis + vector.Y * FixedVector2(-xAxis.Y, xAxis.X);
 }
 
 } // namespace
@@ -115,15 +115,15 @@ FixedVector2 RosePath::GetPos(Fixed t) const {
 
 FixedVector2 RosePath::GetDir(Fixed t) const {
     const Fixed at = 2 * PI * t + PI / (2 * petals);
-    return size * Turned({-petals * Sin(petals * at), Cos(petals * at)}, at + angle);
+    return size * Rotated({-petals * Sin(petals * at), Cos(petals * at)}, at + angle);
 }
 
 FixedVector2 LemniscatePath::GetPos(Fixed t) const {
     const Fixed x = Sin(2 * PI * t);
-    return size * Turned({x, x * Cos(2 * PI * t)}, angle);
+    return size * Rotated({x, x * Cos(2 * PI * t)}, angle);
 }
 
-FixedVector2 LemniscatePath::GetDir(Fixed t) const { return size * Turned({Cos(2 * PI * t), Cos(4 * PI * t)}, angle); }
+FixedVector2 LemniscatePath::GetDir(Fixed t) const { return size * Rotated({Cos(2 * PI * t), Cos(4 * PI * t)}, angle); }
 
 void ComplexPath::Add(PathPart part) {
     length += part->GetLength();
@@ -181,10 +181,10 @@ FixedVector2 LerpPath::GetDir(Fixed at) const {
 Fixed LerpPath::FindRefractionPoint(Fixed minAngle, Fixed maxDistance) const {
     std::size_t current = points.size() - 1;
     for (; current > 0; --current) {
-        const std::size_t before = current - 1;
-        if (GetLength() - distances[before] > maxDistance) break;
-        const FixedVector2 toEnd = (points.back() - points[before]).Normalized();
-        const FixedVector2 toNext = (points[current] - points[before]).Normalized();
+        const std::size_t previous = current - 1;
+        if (GetLength() - distances[previous] > maxDistance) break;
+        const FixedVector2 toEnd = (points.back() - points[previous]).Normalized();
+        const FixedVector2 toNext = (points[current] - points[previous]).Normalized();
         const Fixed cosine = Clamp(-1, 1, toEnd.X * toNext.X + toEnd.Y * toNext.Y);
         if (Acos(cosine) * Rad2Deg > minAngle) break;
     }
@@ -201,7 +201,7 @@ Fixed Approach(Fixed pace, Fixed target, Fixed acceleration, Fixed distance) {
 
 /// Replaces distances by times. `paceAt(i, distance)` returns the time per cell on the way to point i.
 template <class PaceAt>
-void TurnIntoTimes(std::vector<Fixed>& distances, PaceAt&& paceAt) {
+void ConvertToTimes(std::vector<Fixed>& distances, PaceAt&& paceAt) {
     std::vector<Fixed> times{0};
     for (std::size_t i = 1; i < distances.size(); ++i) {
         const Fixed distance = distances[i] - distances[i - 1];
@@ -228,7 +228,7 @@ TwoSpeedLerpPath::TwoSpeedLerpPath(const IPath& path, Fixed firstSpeed, Fixed se
     }
 
     Fixed pace = Fixed(1) / startSpeed;
-    TurnIntoTimes(distances, [&](std::size_t i, Fixed distance) {
+    ConvertToTimes(distances, [&](std::size_t i, Fixed distance) {
         return pace = Approach(pace, Fixed(1) / (i > split ? secondSpeed : firstSpeed), acceleration, distance);
     });
 }
@@ -236,21 +236,22 @@ TwoSpeedLerpPath::TwoSpeedLerpPath(const IPath& path, Fixed firstSpeed, Fixed se
 RotateSpeedLerpPath::RotateSpeedLerpPath(const IPath& path, Fixed minSpeed, Fixed maxSpeed, Fixed acceleration,
                                          Fixed startSpeed, int count)
     : LerpPath(path, count) {
-    std::vector<Fixed> headings{0};
+    std::vector<Fixed> headings{0}; // from each point to the previous one; [0] stays unused
     for (std::size_t i = 1; i < points.size(); ++i)
         headings.push_back(AngleOf((points[i - 1] - points[i]).Normalized()));
 
     Fixed pace = startSpeed;
-    TurnIntoTimes(distances, [&](std::size_t i, Fixed) {
-        Fixed turn, ahead;
-        for (std::size_t j = i + 1; j < points.size() && ahead < 1; ++j) {
+    ConvertToTimes(distances, [&](std::size_t i, Fixed) {
+        Fixed turnAngle, distanceAhead;
+        for (std::size_t j = i + 1; j < points.size() && distanceAhead < 1; ++j) {
             const auto [low, high] = std::minmax(headings[j], headings[j - 1]);
-            turn += high - low > PI ? 2 * PI + low - high : high - low;
-            ahead = distances[j] - distances[i];
+            turnAngle += high - low > PI ? 2 * PI + low - high : high - low;
+            distanceAhead = distances[j] - distances[i];
         }
-        if (ahead > 0) {
-            const Fixed share = Min(turn, PI) / (ahead * PI);
-            pace = Approach(pace, Lerp(Fixed(1) / maxSpeed, Fixed(1) / minSpeed, share), acceleration, ahead);
+        if (distanceAhead > 0) {
+            const Fixed fraction = Min(turnAngle, PI) / (distanceAhead * PI);
+            pace =
+                Approach(pace, Lerp(Fixed(1) / maxSpeed, Fixed(1) / minSpeed, fraction), acceleration, distanceAhead);
         }
         return pace;
     });

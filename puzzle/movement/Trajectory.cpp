@@ -13,14 +13,14 @@ LineTrajectory::LineTrajectory(FixedVector2 from, FixedVector2 to, Fixed seconds
 bool LineTrajectory::OnUpdate(DeltaTime dTime) {
     const Fixed step(dTime.Milliseconds(), 1000);
     elapsed += step;
-    const bool goesOn = elapsed < duration;
-    if (!goesOn && clamp) elapsed = duration;
+    const bool isMoving = elapsed < duration;
+    if (!isMoving && clamp) elapsed = duration;
     progress = elapsed / duration;
 
     const FixedVector2 next = from + delta * ease(progress);
     velocity = (next - position) / step;
     position = next;
-    return goesOn;
+    return isMoving;
 }
 
 PiecewiseTrajectory::PiecewiseTrajectory(Fixed seconds, Ease ease)

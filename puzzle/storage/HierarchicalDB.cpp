@@ -23,7 +23,7 @@ public:
     std::shared_ptr<DataNode> AddData(std::string_view name, Bytes data) override;
     bool Delete() override;
 
-    void Forget(const Node& child) {
+    void RemoveChild(const Node& child) {
         const auto isChild = [&](const auto& node) { return node.get() == &child; };
         std::erase_if(dirs, isChild);
         std::erase_if(datas, isChild);
@@ -57,7 +57,7 @@ public:
     bool Delete() override {
         if (!data) return false;
         data.reset();
-        if (const auto dir = parent.lock()) dir->Forget(*this);
+        if (const auto dir = parent.lock()) dir->RemoveChild(*this);
         return true;
     }
 
@@ -84,17 +84,17 @@ std::shared_ptr<DataNode> MemoryDir::AddData(std::string_view name, Bytes data) 
 
 bool MemoryDir::Delete() {
     if (!isValid) return false;
-    const auto kept = shared_from_this();
-    if (const auto owner = parent.lock()) owner->Forget(*this);
+    const auto keepAlive = shared_from_this();
+    if (const auto owner = parent.lock()) owner->RemoveChild(*this);
     for (auto& dir : Dirs(dirs)) dir->Delete();
     for (auto& data : Datas(datas)) data->Delete();
     isValid = false;
     return true;
 }
 
-bool IsMark(std::string_view name) { return name.starts_with(DeletedPrefix); }
+bool IsDeletionMark(std::string_view name) { return name.starts_with(DeletedPrefix); }
 
-std::string MarkOf(std::string_view name) { return std::string(DeletedPrefix).append(name); }
+std::string DeletionMarkOf(std::string_view name) { return std::string(DeletedPrefix).append(name); }
 
 class LayeredDir;
 
@@ -125,35 +125,37 @@ public:
     bool IsValid() const override { return !parent || (parent->IsValid() && parent->HasDir(Name())); }
 
     std::shared_ptr<DirNode> AddDir(std::string_view name) override {
-        if (!IsValid() || IsMark(name) || HasData(name)) return nullptr;
-        if (const auto mark = layer->FindDirNode(MarkOf(name))) mark->Delete();
+        if (!IsValid() || IsDeletionMark(name) || HasData(name)) return nullptr;
+        if (const auto mark = layer->FindDirNode(DeletionMarkOf(name))) mark->Delete();
         return layer->AddDir(name) ? GetDir(name) : nullptr;
     }
 
     std::shared_ptr<DataNode> AddData(std::string_view name, Bytes data) override {
-        if (!IsValid() || IsMark(name) || HasDir(name)) return nullptr;
-        if (const auto mark = layer->FindDataNode(MarkOf(name))) mark->Delete();
+        if (!IsValid() || IsDeletionMark(name) || HasDir(name)) return nullptr;
+        if (const auto mark = layer->FindDataNode(DeletionMarkOf(name))) mark->Delete();
         return layer->AddData(name, std::move(data)) ? GetData(name) : nullptr;
     }
 
     bool Delete() override {
         if (!parent || !IsValid()) return false;
-        if (const auto kept = parent->layer->FindDirNode(Name())) kept->Delete();
-        if (parent->base && parent->base->FindDirNode(Name())) parent->layer->AddDir(MarkOf(Name()));
+        if (const auto changedDir = parent->layer->FindDirNode(Name())) changedDir->Delete();
+        if (parent->base && parent->base->FindDirNode(Name())) parent->layer->AddDir(DeletionMarkOf(Name()));
         return true;
     }
 
     bool HasDir(std::string_view name) const {
-        return !layer->FindDirNode(MarkOf(name)) && (layer->FindDirNode(name) || (base && base->FindDirNode(name)));
+        return !layer->FindDirNode(DeletionMarkOf(name)) &&
+               (layer->FindDirNode(name) || (base && base->FindDirNode(name)));
     }
     bool HasData(std::string_view name) const {
-        return !layer->FindDataNode(MarkOf(name)) && (layer->FindDataNode(name) || FindInBase(name));
+        return !layer->FindDataNode(DeletionMarkOf(name)) && (layer->FindDataNode(name) || FindInBase(name));
     }
     std::shared_ptr<const DataNode> FindInBase(std::string_view name) const {
         return base ? base->FindDataNode(name) : nullptr;
     }
     DirNode& Layer() const { return *layer; }
 
+    /// Only looks at all directories: GetDir() creates each one in the layer.
     static void MakeLayerDirs(const DirNode& dir) {
         for (auto& child : dir.AllDirNodes()) MakeLayerDirs(*child);
     }
@@ -162,14 +164,14 @@ private:
     std::shared_ptr<DirNode> GetParent() const override { return parent; }
 
     std::shared_ptr<DirNode> GetDir(std::string_view name) const override {
-        if (!IsValid() || IsMark(name) || !HasDir(name)) return nullptr;
+        if (!IsValid() || IsDeletionMark(name) || !HasDir(name)) return nullptr;
         auto inLayer = layer->AddDir(name);
         if (!inLayer) return nullptr;
         return std::make_shared<LayeredDir>(std::string(name), Self(), base ? base->FindDirNode(name) : nullptr,
                                             std::move(inLayer));
     }
     std::shared_ptr<DataNode> GetData(std::string_view name) const override {
-        if (!IsValid() || IsMark(name) || !HasData(name)) return nullptr;
+        if (!IsValid() || IsDeletionMark(name) || !HasData(name)) return nullptr;
         return std::make_shared<LayeredData>(std::string(name), Self());
     }
 
@@ -213,7 +215,7 @@ bool LayeredData::OverrideData(Bytes data) { return IsValid() && parent->Layer()
 bool LayeredData::Delete() {
     if (!IsValid()) return false;
     if (const auto changed = parent->Layer().FindDataNode(Name())) changed->Delete();
-    if (parent->FindInBase(Name())) parent->Layer().AddData(MarkOf(Name()), {});
+    if (parent->FindInBase(Name())) parent->Layer().AddData(DeletionMarkOf(Name()), {});
     return true;
 }
 

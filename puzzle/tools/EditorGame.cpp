@@ -23,9 +23,9 @@ EditorGame::EditorGame(std::shared_ptr<const EditorRules> editorRules, std::shar
 }
 
 void EditorGame::Start(std::shared_ptr<const LevelData> level) {
-    GameOptions ofLevel = options;
-    if (game) ofLevel.RandomSeed = -1;
-    const auto previous = std::exchange(game, std::make_unique<Puzzle::Game>(rules, std::move(level), ofLevel));
+    GameOptions gameOptions = options;
+    if (game) gameOptions.RandomSeed = -1; // the seed of the options is only for the first game
+    const auto previous = std::exchange(game, std::make_unique<Puzzle::Game>(rules, std::move(level), gameOptions));
     destroyed = game->Destroyed.Subscribe([this] { Destroyed.Raise(); });
     if (previous) NeedReloadView.Raise();
 }
@@ -40,28 +40,28 @@ void EditorGame::Action(std::shared_ptr<const ICommand> command) {
 
 void EditorGame::ResetGame(std::shared_ptr<const LevelData> level) { Start(std::move(level)); }
 
-void EditorGame::AddBoardRow(int lineNumber, const Follow& follow) {
-    Resize(&BoardData::AddCellsRow, lineNumber, follow);
+void EditorGame::AddBoardRow(int lineNumber, const PositionsUpdater& updatePositions) {
+    Resize(&BoardData::AddCellsRow, lineNumber, updatePositions);
 }
 
-void EditorGame::AddBoardColl(int lineNumber, const Follow& follow) {
-    Resize(&BoardData::AddCellsColl, lineNumber, follow);
+void EditorGame::AddBoardColl(int lineNumber, const PositionsUpdater& updatePositions) {
+    Resize(&BoardData::AddCellsColl, lineNumber, updatePositions);
 }
 
-void EditorGame::RemoveBoardRow(int lineNumber, const Follow& follow) {
+void EditorGame::RemoveBoardRow(int lineNumber, const PositionsUpdater& updatePositions) {
     for (int x = 0; x < Board().Width(); ++x) Clear(Board().GetCell(CellPosition{x, lineNumber}));
-    Resize(&BoardData::RemoveCellsRow, lineNumber, follow);
+    Resize(&BoardData::RemoveCellsRow, lineNumber, updatePositions);
 }
 
-void EditorGame::RemoveBoardColl(int lineNumber, const Follow& follow) {
+void EditorGame::RemoveBoardColl(int lineNumber, const PositionsUpdater& updatePositions) {
     for (int y = 0; y < Board().Height(); ++y) Clear(Board().GetCell(CellPosition{lineNumber, y}));
-    Resize(&BoardData::RemoveCellsColl, lineNumber, follow);
+    Resize(&BoardData::RemoveCellsColl, lineNumber, updatePositions);
 }
 
-void EditorGame::Resize(void (BoardData::*change)(int), int lineNumber, const Follow& follow) {
+void EditorGame::Resize(void (BoardData::*change)(int), int lineNumber, const PositionsUpdater& updatePositions) {
     const auto save = game->SaveData(true, true);
     (*save->GameData->BoardData.*change)(lineNumber);
-    if (follow) follow(*save->GameData->BoardData);
+    if (updatePositions) updatePositions(*save->GameData->BoardData);
     ResetGame(save);
 }
 

@@ -71,17 +71,17 @@ public:
     void ResetGame(std::shared_ptr<const LevelData> level);
 
     /// Callback that updates positions of cells within the board's records after rows or columns have moved.
-    using Follow = std::function<void(BoardData&)>;
+    using PositionsUpdater = std::function<void(BoardData&)>;
 
     /// Insert or remove a row or column. New cells are empty; removed ones are lost with their objects.
-    void AddBoardRow(int lineNumber, const Follow& follow = {});
-    void AddBoardColl(int lineNumber, const Follow& follow = {});
-    void RemoveBoardRow(int lineNumber, const Follow& follow = {});
-    void RemoveBoardColl(int lineNumber, const Follow& follow = {});
+    void AddBoardRow(int lineNumber, const PositionsUpdater& updatePositions = {});
+    void AddBoardColl(int lineNumber, const PositionsUpdater& updatePositions = {});
+    void RemoveBoardRow(int lineNumber, const PositionsUpdater& updatePositions = {});
+    void RemoveBoardColl(int lineNumber, const PositionsUpdater& updatePositions = {});
 
 private:
     void Start(std::shared_ptr<const LevelData> level);
-    void Resize(void (BoardData::*change)(int), int lineNumber, const Follow& follow);
+    void Resize(void (BoardData::*change)(int), int lineNumber, const PositionsUpdater& updatePositions);
 
     const std::shared_ptr<const EditorRules> rules;
     const GameOptions options;

@@ -10,7 +10,7 @@ ICellObject* FindMaster(Cell& cell, const EntityTypeId& kind, const EntityTypeId
 
 ICellObject* FindCovering(Cell& cell, const EntityTypeId& kind) {
     for (ICellObject* object : cell.Objects())
-        if (ICellObject& whole = object->Whole(); whole.TypeId() == kind) return &whole;
+        if (ICellObject& covering = object->Whole(); covering.TypeId() == kind) return &covering;
     return nullptr;
 }
 

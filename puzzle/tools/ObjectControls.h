@@ -80,7 +80,7 @@ ICellObject* FindCovering(Cell& cell, const EntityTypeId& kind);
 template <class T>
 T* FindCovering(Cell& cell) {
     for (ICellObject* object : cell.Objects())
-        if (auto* whole = dynamic_cast<T*>(&object->Whole())) return whole;
+        if (auto* covering = dynamic_cast<T*>(&object->Whole())) return covering;
     return nullptr;
 }
 
@@ -103,13 +103,13 @@ public:
 
     bool Increment(Place& place) override {
         auto* object = FindObjectOf(place, kind);
-        return PutNewObject(place, object ? Replace(place, *object, increment) : create(&place));
+        return PutNewObject(place, object ? ReleaseAndStep(place, *object, increment) : create(&place));
     }
 
     bool Decrement(Place& place) override {
         auto* object = FindObjectOf(place, kind);
         if (!object) return true;
-        const auto next = Replace(place, *object, decrement);
+        const auto next = ReleaseAndStep(place, *object, decrement);
         return !next || PutNewObject(place, next);
     }
 
@@ -119,7 +119,7 @@ protected:
     const Create create;
 
 private:
-    static std::shared_ptr<T> Replace(Place& place, auto& object, const Step& step) {
+    static std::shared_ptr<T> ReleaseAndStep(Place& place, auto& object, const Step& step) {
         const T& data = dynamic_cast<const T&>(object.GetData());
         object.Release();
         return step(place, data);

@@ -17,8 +17,8 @@ constexpr std::int32_t SeedBase = 161'803'398;
 } // namespace
 
 EntropySource::EntropySource(std::int32_t seed) {
-    const std::int32_t size = seed < -Big ? Big : seed < 0 ? -seed : seed;
-    std::int32_t last = SeedBase - size, value = 1;
+    const std::int32_t magnitude = seed < -Big ? Big : seed < 0 ? -seed : seed;
+    std::int32_t last = SeedBase - magnitude, value = 1;
     table[55] = last;
     for (int i = 1; i < 55; ++i) {
         auto& slot = table[21 * i % 55];
@@ -51,10 +51,10 @@ std::int32_t EntropySource::GetRandom(std::int32_t minValue, std::int32_t maxVal
     if (range <= Big)
         return minValue + static_cast<std::int32_t>(GetRandom() * (1.0 / Big) * static_cast<double>(range));
 
-    const std::int32_t size = GetRandom();
+    const std::int32_t magnitude = GetRandom();
     const std::int32_t sign = GetRandom();
-    const double share = ((sign % 2 ? 1.0 : -1.0) * size + (Big - 1.0)) / (2.0 * Big - 1.0);
-    return static_cast<std::int32_t>(minValue + static_cast<std::int64_t>(share * static_cast<double>(range)));
+    const double fraction = ((sign % 2 ? 1.0 : -1.0) * magnitude + (Big - 1.0)) / (2.0 * Big - 1.0);
+    return static_cast<std::int32_t>(minValue + static_cast<std::int64_t>(fraction * static_cast<double>(range)));
 }
 
 } // namespace Puzzle

@@ -23,12 +23,12 @@ constexpr Fixed LerpUnclamped(Fixed a, Fixed b, Fixed t) { return a + (b - a) * 
 constexpr Fixed Lerp(Fixed a, Fixed b, Fixed t) { return t <= 0 ? a : t >= 1 ? b : LerpUnclamped(a, b, t); }
 
 constexpr Fixed Floor(Fixed x) {
-    const Fixed rest = x % 1;
-    return x - rest - (rest < 0 ? 1 : 0);
+    const Fixed fraction = x % 1;
+    return x - fraction - (fraction < 0 ? 1 : 0);
 }
 constexpr Fixed Ceiling(Fixed x) {
-    const Fixed rest = x % 1;
-    return x - rest + (rest > 0 ? 1 : 0);
+    const Fixed fraction = x % 1;
+    return x - fraction + (fraction > 0 ? 1 : 0);
 }
 
 /// Returns the root, rounded down to a multiple of 0.001. Throws for negative numbers and for those above 4.6e12.

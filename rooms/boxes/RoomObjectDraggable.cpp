@@ -62,11 +62,11 @@ void RoomObjectDraggable::SetShown(bool isShown) const { SetVisible(*roomObject,
 void RoomObjectDraggable::OnPointerDown(Engine::PointerEvent& event) {
     eventCamera = event.hit.camera;
     pointer = event.position;
-    pressing.Kill();
+    pressAnimation.Kill();
     Engine::Sequence press = Engine::NewSequence();
     press.Append(Engine::ScaleAxisTo(Object(), 1, 1.2f, 0.075f).SetEase(Engine::Ease::InSine))
         .Append(Engine::ScaleAxisTo(Object(), 1, 1, 0.075f).SetEase(Engine::Ease::OutCirc));
-    pressing = press;
+    pressAnimation = press;
     App().haptics.Play(Engine::Haptic::Medium);
     isDragActive = true;
     OnDragged.Raise();
@@ -110,15 +110,15 @@ void RoomObjectDraggable::SetInSnapPoint(bool value) {
 }
 
 void RoomObjectDraggable::FollowFinger() {
-    const float fingerAway = (PointerPosition() - snapPosition).Length();
+    const float fingerDistance = (PointerPosition() - snapPosition).Length();
     if (isObjectInSlot) {
-        if (fingerAway < LeaveSnapRadius)
+        if (fingerDistance < LeaveSnapRadius)
             Attract(FastDragMultiply);
         else
             SetInSnapPoint(false);
-    } else if (fingerAway < DetectSnapRadius) {
-        const float away = (AttractedPosition() - Object().Position().XY()).Length();
-        if (away > SnapRadius && fingerAway > SnapRadius)
+    } else if (fingerDistance < DetectSnapRadius) {
+        const float distance = (AttractedPosition() - Object().Position().XY()).Length();
+        if (distance > SnapRadius && fingerDistance > SnapRadius)
             Attract(SlowDragMultiply);
         else
             SetInSnapPoint(true);
@@ -133,49 +133,51 @@ void RoomObjectDraggable::Update() {
     const Base::Vector3 position = Object().Position();
     if (isDragActive) {
         FollowFinger();
-    } else if (const float away = (AttractedPosition() - position.XY()).Length(); away < DetectSnapRadius) {
-        if (away > SnapRadius)
+    } else if (const float distance = (AttractedPosition() - position.XY()).Length(); distance < DetectSnapRadius) {
+        if (distance > SnapRadius)
             Attract(SlowDragMultiply);
         else
             SetInSnapPoint(true);
     }
-    const Vector2 seen{eventCamera->orthographicSize * eventCamera->Aspect(), eventCamera->orthographicSize};
-    const Vector2 target{std::clamp(targetPosition.x, -seen.x - pivot.x, seen.x - pivot.x),
-                         std::clamp(targetPosition.y, -seen.y - pivot.y, seen.y - pivot.y)};
-    const float share = std::clamp(App().clock.Delta() * DragDamping * dragMultiply, 0.0f, 1.0f);
-    const Vector2 next = position.XY() + (target - position.XY()) * share;
+    const Vector2 halfView{eventCamera->orthographicSize * eventCamera->Aspect(), eventCamera->orthographicSize};
+    const Vector2 target{std::clamp(targetPosition.x, -halfView.x - pivot.x, halfView.x - pivot.x),
+                         std::clamp(targetPosition.y, -halfView.y - pivot.y, halfView.y - pivot.y)};
+    const float fraction = std::clamp(App().clock.Delta() * DragDamping * dragMultiply, 0.0f, 1.0f);
+    const Vector2 next = position.XY() + (target - position.XY()) * fraction;
     Object().SetPosition({next.x, next.y, position.z});
 }
 
 // --- RoomObjectDragSlot
 
 Vector2 RoomObjectDragSlot::Setup(const RoomObject& baseRoomObject) {
-    inTheWay = baseRoomObject.Slot().GetActiveObject();
+    currentObject = baseRoomObject.Slot().GetActiveObject();
     ghost = &Engine::Copy(baseRoomObject, &Object());
     ghost->Object().SetActive(true);
     ghost->SetSortingOrder(baseRoomObject.Slot().SortingOrder);
     SetVisible(*ghost, false);
-    const auto* area = ghost->Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
-    const auto* marked = ghost->Object().FindDescendant("RoomObjectDragSlotTarget");
-    const Vector2 middle = marked ? marked->Position().XY() : area ? MiddleOf(*area) : ghost->Object().Position().XY();
+    const auto* ghostCollider = ghost->Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
+    const auto* marker = ghost->Object().FindDescendant("RoomObjectDragSlotTarget");
+    const Vector2 middle = marker          ? marker->Position().XY()
+                           : ghostCollider ? MiddleOf(*ghostCollider)
+                                           : ghost->Object().Position().XY();
     if (snapPointFx) snapPointFx->SetPosition({middle.x, middle.y, snapPointFx->Position().z});
-    for (auto* touched : ghost->Object().GetAllBelow<Engine::Collider2D>()) touched->SetEnabled(false);
+    for (auto* collider : ghost->Object().GetAllBelow<Engine::Collider2D>()) collider->SetEnabled(false);
     return middle;
 }
 
 void RoomObjectDragSlot::SetInSnapPoint(bool value) {
     punch.Kill();
     if (ghost) SetVisible(*ghost, value);
-    if (inTheWay) SetVisible(*inTheWay, !value);
+    if (currentObject) SetVisible(*currentObject, !value);
     if (snapPointFx) snapPointFx->SetActive(!value);
     if (value) punch = Engine::PunchPosition(Object(), {0, 2.4f, 0}, 0.35f, 9, 0.35f);
 }
 
 void RoomObjectDragSlot::Destroyed() {
     punch.Kill();
-    if (!inTheWay) return;
-    SetVisible(*inTheWay, true);
-    if (!inTheWay->Active) inTheWay->Object().SetActive(false); // the slot shows the new object by now
+    if (!currentObject) return;
+    SetVisible(*currentObject, true);
+    if (!currentObject->Active) currentObject->Object().SetActive(false); // the slot shows the new object by now
 }
 
 } // namespace Dodi

@@ -39,7 +39,7 @@ public:
 
 protected:
     void Update() override;
-    void Destroyed() override { pressing.Kill(); }
+    void Destroyed() override { pressAnimation.Kill(); }
 
 private:
     Base::Vector2 PointerPosition() const;
@@ -55,7 +55,7 @@ private:
     Base::Vector2 pivot, snapPosition, startPosition, targetPosition; // in the world
     float dragMultiply = 1;
     bool isDragActive = false, isObjectInSlot = false;
-    Engine::Tween pressing;
+    Engine::Tween pressAnimation;
 };
 
 /// Target for a dragged object: marks the place, and shows the object there as soon as it has snapped in.
@@ -71,7 +71,7 @@ protected:
     void Destroyed() override;
 
 private:
-    Engine::Ref<RoomObject> ghost, inTheWay; // copy of the awaited object; object that is still there
+    Engine::Ref<RoomObject> ghost, currentObject; // copy of the awaited object; object that is still there
     Engine::Ref<Engine::SceneObject> snapPointFx;
     Engine::Tween punch;
 };

@@ -19,11 +19,11 @@ namespace {
 constexpr int BoughtObject = 1;
 
 /// Returns the point that the hand of the tutorial shows.
-Base::Vector3 MiddleOf(const Engine::SceneObject& object) {
-    if (const auto* marked = object.FindDescendant("BoxTapTarget")) return marked->Position();
-    const auto* area = object.GetBelow<Engine::Collider2D>();
-    if (!area) return object.Position();
-    const Base::Vector2 middle = (area->Bounds().Min() + area->Bounds().Max()) / 2;
+Base::Vector3 TutorialPointOf(const Engine::SceneObject& object) {
+    if (const auto* marker = object.FindDescendant("BoxTapTarget")) return marker->Position();
+    const auto* collider = object.GetBelow<Engine::Collider2D>();
+    if (!collider) return object.Position();
+    const Base::Vector2 middle = (collider->Bounds().Min() + collider->Bounds().Max()) / 2;
     return {middle.x, middle.y};
 }
 
@@ -90,7 +90,7 @@ Engine::Routine UnpackingAction::Run() {
             bool isTapped = !Box().Object().GetBelow<Engine::Collider2D>(); // a box without a collider needs no tap
             const auto tap = Box().Clicked.Subscribe([&](RoomObject&) { isTapped = true; });
             Box().SetClickableComponentEnabled(true);
-            tutorialWindow->ShowTapTutorial(MiddleOf(Box().Object()), step.tapTutorialCode,
+            tutorialWindow->ShowTapTutorial(TutorialPointOf(Box().Object()), step.tapTutorialCode,
                                             step.isTapTutorialAdditional);
             co_await Engine::Until([&] { return isTapped; });
             tutorialWindow->HideTutorial();
@@ -123,31 +123,32 @@ void UnpackingAction::OpenObject(int slotId, bool withoutPresentation) {
 
 void UnpackingAction::LetPlayerDrag(const Step& step) {
     const bool isPacking = step.Type == BoxSettingsStep::BehaviourType::PackNextObjectWithDrag;
-    RoomObjectSlot* hand = room->TryGetRoomSlot(step.DragRoomObjectSlotId);
-    RoomObjectSlot* place = isPacking ? boxSlot.Get() : room->TryGetRoomSlot(step.TargetRoomObjectSlotId);
-    RoomObject* carried = hand ? hand->TryGetObjectById(BoughtObject) : nullptr;
-    const RoomObject* awaited = place ? place->TryGetObjectById(BoughtObject) : nullptr;
-    if (!carried || !awaited || !dragSlotPrefab) return; // the object will appear without being dragged
+    RoomObjectSlot* carrySlot = room->TryGetRoomSlot(step.DragRoomObjectSlotId);
+    RoomObjectSlot* targetSlot = isPacking ? boxSlot.Get() : room->TryGetRoomSlot(step.TargetRoomObjectSlotId);
+    RoomObject* carriedObject = carrySlot ? carrySlot->TryGetObjectById(BoughtObject) : nullptr;
+    const RoomObject* originalObject = targetSlot ? targetSlot->TryGetObjectById(BoughtObject) : nullptr;
+    if (!carriedObject || !originalObject || !dragSlotPrefab) return; // the object will appear without being dragged
 
-    dragSlot = Engine::Copy(*dragSlotPrefab, &place->Object()).Get<RoomObjectDragSlot>();
-    const Base::Vector2 target = dragSlot->Setup(*awaited);
-    draggable = &hand->Object().Add<RoomObjectDraggable>();
-    draggable->Setup(*carried, target);
+    dragSlot = Engine::Copy(*dragSlotPrefab, &targetSlot->Object()).Get<RoomObjectDragSlot>();
+    const Base::Vector2 target = dragSlot->Setup(*originalObject);
+    draggable = &carrySlot->Object().Add<RoomObjectDraggable>();
+    draggable->Setup(*carriedObject, target);
     draggable->SetShown(!isPacking);
-    carried->Animations().PlayAnimation(step.FlyAnimationName, 0, false, [carried, idle = step.IdleAnimationName] {
-        carried->Animations().PlayAnimation(idle, 0, false);
-    });
+    carriedObject->Animations().PlayAnimation(
+        step.FlyAnimationName, 0, false,
+        [carriedObject, idle = step.IdleAnimationName] { carriedObject->Animations().PlayAnimation(idle, 0, false); });
     if (isPacking) SetFire(step, true);
-    tutorialWindow->ShowDragTutorial(MiddleOf(carried->Object()), {target.x, target.y}, step.dragTutorialCode,
-                                     step.isDragTutorialAdditional);
+    tutorialWindow->ShowDragTutorial(TutorialPointOf(carriedObject->Object()), {target.x, target.y},
+                                     step.dragTutorialCode, step.isDragTutorialAdditional);
     const auto hideHand = [this] { tutorialWindow->HideGesture(); };
-    carrying += isPacking ? draggable->OnDragged.SubscribeOnce(hideHand) : draggable->OnDragged.Subscribe(hideHand);
+    dragConnections +=
+        isPacking ? draggable->OnDragged.SubscribeOnce(hideHand) : draggable->OnDragged.Subscribe(hideHand);
     if (isPacking)
-        carrying += draggable->OnDragged.SubscribeOnce([this, from = step.TargetRoomObjectSlotId] {
+        dragConnections += draggable->OnDragged.SubscribeOnce([this, from = step.TargetRoomObjectSlotId] {
             draggable->SetShown(true);
-            if (RoomObjectSlot* left = room->TryGetRoomSlot(from)) left->Object().SetActive(false);
+            if (RoomObjectSlot* slot = room->TryGetRoomSlot(from)) slot->Object().SetActive(false);
         });
-    carrying += draggable->Snapped.Subscribe([this, isPacking](bool isIn) {
+    dragConnections += draggable->Snapped.Subscribe([this, isPacking](bool isIn) {
         if (!isPacking || !isIn) dragSlot->SetInSnapPoint(isIn); // a box as the target stays visible
     });
 }
@@ -158,7 +159,7 @@ void UnpackingAction::SetFire(const Step& step, bool isLit) const {
 }
 
 void UnpackingAction::DestroyDragSlots() {
-    carrying.Clear();
+    dragConnections.Clear();
     if (dragSlot) dragSlot->Object().Destroy();
     if (!draggable) return;
     draggable->Object().SetActive(false);
@@ -188,7 +189,8 @@ void UnpackingAction::Complete() {
         tutorialWindow->Skip().Hide();
         UiManager::Instance()->Tutorials->Hide();
     }
-    if (const auto call = std::exchange(onFinishCallback, nullptr)) call(); // the callback may destroy this action
+    // The callback may destroy this action.
+    if (const auto callback = std::exchange(onFinishCallback, nullptr)) callback();
 }
 
 } // namespace Dodi

@@ -47,7 +47,7 @@ private:
     Engine::Ref<RoomObjectDraggable> draggable;
     Engine::Ref<RoomObjectDragSlot> dragSlot;
     Engine::OwnRoutine running;
-    Base::Connections carrying;
+    Base::Connections dragConnections;
     Base::Connection disappearing, skipping;
 };
 

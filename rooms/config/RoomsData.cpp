@@ -24,8 +24,8 @@ const RoomPrefab* BranchData::Find(RoomType roomType) const {
 }
 
 RoomType BranchData::GetNextRoomType(RoomType roomType) const {
-    const auto own = std::ranges::find(roomsSequence, roomType);
-    const auto next = std::find_if(own, roomsSequence.end(), [&](RoomType other) { return other != roomType; });
+    const auto current = std::ranges::find(roomsSequence, roomType);
+    const auto next = std::find_if(current, roomsSequence.end(), [&](RoomType other) { return other != roomType; });
     return next == roomsSequence.end() ? RoomType::None : *next;
 }
 
@@ -60,8 +60,8 @@ const BranchData& RoomsData::GetRelatedBranch(RoomType roomType) const {
 
 std::string RoomsData::TitleLocalizationKey(RoomType roomType) {
     const auto& names = EnumNamesOf(roomType).Entries();
-    const auto own = std::ranges::find(names, static_cast<std::int64_t>(roomType), &Base::EnumNames::Entry::value);
-    return "metascreen.roomname." + (own == names.end() ? "" : Base::Lower(own->name));
+    const auto entry = std::ranges::find(names, static_cast<std::int64_t>(roomType), &Base::EnumNames::Entry::value);
+    return "metascreen.roomname." + (entry == names.end() ? "" : Base::Lower(entry->name));
 }
 
 std::string RoomsData::LocalizedTitle(RoomType roomType) {

@@ -17,20 +17,22 @@ using Base::Vector2;
 namespace {
 
 const RoomObjectsFinalEffectConfig& Config() {
-    static const RoomObjectsFinalEffectConfig plain;
+    static const RoomObjectsFinalEffectConfig defaults;
     const auto config = LoadRecord<RoomObjectsFinalEffectConfig>("rooms/RoomObjectsFinalEffectConfig");
-    return config ? *config : plain; // configs are never unloaded
+    return config ? *config : defaults; // configs are never unloaded
 }
 
-/// Returns one coordinate of a star after a share (0 to 1) of its way. Each part between two points takes the same
-/// time, and has its part of the curve for easing.
-float Along(const std::vector<Vector2>& points, float Vector2::*axis, const Base::Curve& curve, float share) {
+/// Returns one coordinate of a star; `progress` (0 to 1) says how much of its path it has flown. Each segment between
+/// two points takes the same time, and has its part of the curve for easing.
+float CoordinateOnPath(const std::vector<Vector2>& points, float Vector2::*axis, const Base::Curve& curve,
+                       float progress) {
     const auto count = static_cast<float>(points.size() - 1);
-    const auto part = std::min(static_cast<std::size_t>(share * count), points.size() - 2);
-    const float begin = float(part) / count, end = float(part + 1) / count;
+    const auto segment = std::min(static_cast<std::size_t>(progress * count), points.size() - 2);
+    const float begin = float(segment) / count, end = float(segment + 1) / count;
     const float from = curve.At(begin), to = curve.At(end);
-    const float done = to == from ? (share - begin) / (end - begin) : (curve.At(share) - from) / (to - from);
-    return Base::Mix(points[part].*axis, points[part + 1].*axis, done);
+    const float segmentProgress =
+        to == from ? (progress - begin) / (end - begin) : (curve.At(progress) - from) / (to - from);
+    return Base::Mix(points[segment].*axis, points[segment + 1].*axis, segmentProgress);
 }
 
 } // namespace
@@ -57,9 +59,9 @@ void RoomObjectsFinalScreenEffect::Play(const std::vector<Vector2>& startPositio
         points.insert(points.end(), pathPositions.begin(), pathPositions.end());
         particles[i]->SetAnchoredPosition(points[0]);
         if (points.size() < 2) continue;
-        const auto fly = [particle = particles[i], points, &config](float share) {
-            particle->SetAnchoredPosition({Along(points, &Vector2::x, config.xParticleFlyEase, share),
-                                           Along(points, &Vector2::y, config.yParticleFlyEase, share)});
+        const auto fly = [particle = particles[i], points, &config](float progress) {
+            particle->SetAnchoredPosition({CoordinateOnPath(points, &Vector2::x, config.xParticleFlyEase, progress),
+                                           CoordinateOnPath(points, &Vector2::y, config.yParticleFlyEase, progress)});
         };
         flight.Insert(0, Engine::Over(config.duration, fly).SetEase(Engine::Ease::Linear));
     }
@@ -82,21 +84,22 @@ float RoomObjectsFinalEffectManager::PlayEffect(const RoomObjectSlot& slot, cons
     }
     const auto* layer = ui->ScreenEffects->Root().Rectangle();
     const Engine::Camera* uiCamera = ui->Object().Get<Engine::Canvas>()->GetCamera();
-    const auto find = [&](std::vector<Vector2>& places, const Engine::View& view, Base::Vector3 point) {
-        if (const auto place = layer->ScreenToLocal(view.WorldToScreen(point).XY(), uiCamera)) places.push_back(*place);
+    const auto addPoint = [&](std::vector<Vector2>& localPoints, const Engine::View& view, Base::Vector3 point) {
+        if (const auto localPoint = layer->ScreenToLocal(view.WorldToScreen(point).XY(), uiCamera))
+            localPoints.push_back(*localPoint);
     };
-    const auto findAll = [&](const auto& points, const char* name) {
-        std::vector<Vector2> places;
+    const auto toLocalPoints = [&](const auto& points, const char* name) {
+        std::vector<Vector2> localPoints;
         for (const auto& point : points)
             if (point)
-                find(places, ui->GameplayCamera->GetView(), point->Position());
+                addPoint(localPoints, ui->GameplayCamera->GetView(), point->Position());
             else
                 Engine::Log::Warning(std::string(name) + " is null");
-        return places;
+        return localPoints;
     };
-    const auto starts = findAll(object->FinalParticlesSpawnPoints, "FinalParticlesSpawnPoint");
-    auto path = findAll(object->FinalParticlesPathPoints, "FinalParticlesPathPoint");
-    find(path, Engine::ViewOf(uiCamera), tasksButton->Position());
+    const auto starts = toLocalPoints(object->FinalParticlesSpawnPoints, "FinalParticlesSpawnPoint");
+    auto path = toLocalPoints(object->FinalParticlesPathPoints, "FinalParticlesPathPoint");
+    addPoint(path, Engine::ViewOf(uiCamera), tasksButton->Position());
 
     auto arrived = lifetime.Guard([this] { OnEffectComplete.Raise(); });
     auto hidden = lifetime.Guard([this] {

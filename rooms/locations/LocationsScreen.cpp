@@ -18,8 +18,8 @@ namespace Dodi {
 
 namespace {
 /// Cache of the pictures on cards, kept until the game ends.
-struct SeenPreviews {
-    std::set<std::shared_ptr<Engine::Sprite>> pictures;
+struct PreviewCache {
+    std::set<std::shared_ptr<Engine::Sprite>> sprites;
 };
 } // namespace
 
@@ -64,13 +64,13 @@ void LocationItem::SetPreview(const Engine::AssetLink<Engine::Sprite>& newPictur
     pictureLoaded = {};
     if (!picture) return;
     const auto load = picture.Load();
-    pictureLoaded = load.WhenDone([this, wasThere = load.IsDone()](std::shared_ptr<Engine::Sprite> sprite) {
+    pictureLoaded = load.WhenDone([this, wasLoaded = load.IsDone()](std::shared_ptr<Engine::Sprite> sprite) {
         if (!sprite) return;
-        Engine::App().The<SeenPreviews>().pictures.insert(sprite);
+        Engine::App().The<PreviewCache>().sprites.insert(sprite);
         preview->SetSprite(std::move(sprite));
         preview->Object().SetActive(true);
-        preview->SetAlpha(wasThere ? 1 : 0);
-        if (!wasThere) Engine::FadeTo(*preview, 1, fadeDuration).TieTo(preview->Object());
+        preview->SetAlpha(wasLoaded ? 1 : 0);
+        if (!wasLoaded) Engine::FadeTo(*preview, 1, fadeDuration).TieTo(preview->Object());
     });
 }
 
@@ -97,8 +97,8 @@ void LocationsScreen::CreateControls(const BranchData& newBranch) {
 
 void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuests, int newQuests) {
     const auto& sequence = branch->roomsSequence;
-    const auto own = std::ranges::find(sequence, currentRoom);
-    current = own == sequence.end() ? std::nullopt : std::optional(static_cast<int>(own - sequence.begin()));
+    const auto found = std::ranges::find(sequence, currentRoom);
+    current = found == sequence.end() ? std::nullopt : std::optional(static_cast<int>(found - sequence.begin()));
     if (!current && completedQuests != newCompletedQuests) // no warning at every refresh of the home screen
         Engine::Log::Warning("Can't update room control for type " + Base::NameOf(currentRoom));
     completedQuests = newCompletedQuests;
@@ -106,34 +106,34 @@ void LocationsScreen::UpdateAllRooms(RoomType currentRoom, int newCompletedQuest
     cards->Refresh();
 }
 
-void LocationsScreen::Fill(int place, LocationItem& item) const {
+void LocationsScreen::Fill(int index, LocationItem& item) const {
     using enum LocationItem::State;
-    const RoomType room = branch->roomsSequence[static_cast<std::size_t>(place)];
-    const bool isCurrent = place == current;
-    const bool isPassed = isCurrent ? completedQuests >= quests : current && place < *current;
-    item.SetLocation(place + 1, RoomsData::LocalizedTitle(room));
+    const RoomType room = branch->roomsSequence[static_cast<std::size_t>(index)];
+    const bool isCurrent = index == current;
+    const bool isPassed = isCurrent ? completedQuests >= quests : current && index < *current;
+    item.SetLocation(index + 1, RoomsData::LocalizedTitle(room));
     item.SetState(isPassed ? Passed : isCurrent ? Current : Locked);
     item.SetProgress(completedQuests, quests);
     item.SetLoading(loadingRooms.contains(room));
-    const RoomPrefab* known = branch->Find(room);
-    item.SetPreview(!known     ? Engine::AssetLink<Engine::Sprite>()
-                    : isPassed ? known->completedRoomTex
-                               : known->uncompletedRoomTex);
+    const RoomPrefab* roomPrefab = branch->Find(room);
+    item.SetPreview(!roomPrefab ? Engine::AssetLink<Engine::Sprite>()
+                    : isPassed  ? roomPrefab->completedRoomTex
+                                : roomPrefab->uncompletedRoomTex);
 }
 
-std::optional<int> LocationsScreen::PlaceOf(RoomType room) const {
-    const auto place = branch ? std::ranges::find(branch->roomsSequence, room) - branch->roomsSequence.begin() : 0;
-    if (branch && place < std::ssize(branch->roomsSequence)) return static_cast<int>(place);
+std::optional<int> LocationsScreen::IndexOf(RoomType room) const {
+    const auto index = branch ? std::ranges::find(branch->roomsSequence, room) - branch->roomsSequence.begin() : 0;
+    if (branch && index < std::ssize(branch->roomsSequence)) return static_cast<int>(index);
     Engine::Log::Warning("Can't find control for roomType " + Base::NameOf(room));
     return std::nullopt;
 }
 
 void LocationsScreen::NotifyLoadingActive(RoomType room, bool isLoading) {
     isLoading ? void(loadingRooms.insert(room)) : void(loadingRooms.erase(room));
-    if (const auto place = PlaceOf(room))
+    if (const auto index = IndexOf(room))
         cards->ForeachItems([&](Engine::SceneObject& view) {
             LocationItem& item = Engine::PartOf<LocationItem>(view);
-            if (item.Number() == *place + 1) item.SetLoading(isLoading);
+            if (item.Number() == *index + 1) item.SetLoading(isLoading);
         });
 }
 
@@ -144,22 +144,22 @@ void LocationsScreen::Update() {
 }
 
 void LocationsScreen::ScrollTo(RoomType room, bool force) {
-    const auto place = PlaceOf(room);
-    if (!place) return;
-    const int last = static_cast<int>(branch->roomsSequence.size()) - 1;
-    if (!force) return ScrollSlowly(last > 0 ? static_cast<float>(*place) / static_cast<float>(last) : 1);
+    const auto index = IndexOf(room);
+    if (!index) return;
+    const int lastIndex = static_cast<int>(branch->roomsSequence.size()) - 1;
+    if (!force) return ScrollSlowly(lastIndex > 0 ? static_cast<float>(*index) / static_cast<float>(lastIndex) : 1);
     EndScroll();
-    cards->InitItemsAtPlaceViews(last - *place);
+    cards->InitItemsAtPlaceViews(lastIndex - *index);
 }
 
 void LocationsScreen::ScrollTo(const LocationItem& card, bool force) {
-    const auto place =
-        std::ranges::find(additionalCards, &card, [](auto& one) { return one.Get(); }) - additionalCards.begin();
-    const float last = static_cast<float>(additionalCards.size()) - 1;
-    const float share = last > 0 ? std::min(static_cast<float>(place) / last, 1.0f) : 1;
-    if (!force) return ScrollSlowly(share);
+    const auto index =
+        std::ranges::find(additionalCards, &card, [](auto& item) { return item.Get(); }) - additionalCards.begin();
+    const float lastIndex = static_cast<float>(additionalCards.size()) - 1;
+    const float position = lastIndex > 0 ? std::min(static_cast<float>(index) / lastIndex, 1.0f) : 1;
+    if (!force) return ScrollSlowly(position);
     EndScroll();
-    list->SetPosition(Engine::Axis::Vertical, share);
+    list->SetPosition(Engine::Axis::Vertical, position);
 }
 
 LocationItem& LocationsScreen::AddLocationItem() {
@@ -167,24 +167,24 @@ LocationItem& LocationsScreen::AddLocationItem() {
 }
 
 void LocationsScreen::RemoveLocationItem(const LocationItem& card) {
-    std::erase_if(additionalCards, [&card](auto& one) { return one.Get() == &card; });
+    std::erase_if(additionalCards, [&card](auto& item) { return item.Get() == &card; });
     card.Object().Destroy();
 }
 
-void LocationsScreen::ScrollSlowly(float share) {
+void LocationsScreen::ScrollSlowly(float position) {
     scrolling.Complete();
     EndScroll();
     Ui().UiInput->Lock("LocationsScreen", InputManager::LockLevel::LockAllInput);
-    skip = Ui().UiInput->OnSkipTap.Subscribe([this] { EndScroll(); });
+    skipTap = Ui().UiInput->OnSkipTap.Subscribe([this] { EndScroll(); });
     scrolling = Engine::NewSequence();
     scrolling.AppendPause(1).Append(
-        Engine::ScrollTo(*list, Engine::Axis::Vertical, share, 6.5f).SetEase(Engine::Ease::InOutCubic));
+        Engine::ScrollTo(*list, Engine::Axis::Vertical, position, 6.5f).SetEase(Engine::Ease::InOutCubic));
     scrolling.Append([this] { EndScroll(); }).TieTo(Object());
 }
 
 void LocationsScreen::EndScroll() {
     scrolling.Kill();
-    skip.Disconnect();
+    skipTap.Disconnect();
     Ui().UiInput->RemoveLocker("LocationsScreen");
 }
 

@@ -80,11 +80,11 @@ protected:
 
 private:
     /// Returns the index of the room in its branch; nothing if the branch doesn't have it.
-    std::optional<int> PlaceOf(RoomType room) const;
-    void Fill(int place, LocationItem& item) const;
-    /// Scrolls to a share of the list: 0 is the bottom, 1 the top. A list that is still scrolling jumps to its last
+    std::optional<int> IndexOf(RoomType room) const;
+    void Fill(int index, LocationItem& item) const;
+    /// Scrolls to a position in the list: 0 is the bottom, 1 the top. A list that is still scrolling jumps to its last
     /// target first.
-    void ScrollSlowly(float share);
+    void ScrollSlowly(float position);
     void EndScroll();
 
     Engine::Ref<Engine::ScrollView> list;
@@ -97,7 +97,7 @@ private:
     int completedQuests = 0, quests = 0;
     std::set<RoomType> loadingRooms;
     Engine::Sequence scrolling;
-    Base::Connection skip;
+    Base::Connection skipTap;
 };
 
 } // namespace Dodi

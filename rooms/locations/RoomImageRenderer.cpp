@@ -43,11 +43,11 @@ void RoomImageRenderer::Render(const Room& room, int downscale, const OnPicture&
 }
 
 void RoomImageRenderer::Render(const Room& room, Base::Vector2 resolution, const OnPicture& onPicture, OnFile onFile) {
-    const auto picture = Render(room, resolution);
-    onPicture(picture);
-    StartRoutine([this, picture, onFile = std::move(onFile)]() -> Engine::Routine {
+    const auto texture = Render(room, resolution);
+    onPicture(texture);
+    StartRoutine([this, texture, onFile = std::move(onFile)]() -> Engine::Routine {
         co_await Engine::NextFrame(); // don't render and compress in the same frame
-        const std::string png = picture ? Engine::ToPng(*picture) : "";
+        const std::string png = texture ? Engine::ToPng(*texture) : "";
         isRenderingInProgress = false;
         if (onFile) onFile(png);
     });

@@ -38,7 +38,7 @@ void AnimationModule::Created() {
     });
     connections += skeleton->AnimationCompleted.Subscribe([this](const auto& entry) { Complete(entry); });
     connections += skeleton->EventRaised.Subscribe([this](const auto& entry, const std::string& event) {
-        if (!TimeOf(entry.animation, event)) OnEventInvoke(entry.animation, entry.track, event);
+        if (!FindTimerTime(entry.animation, event)) OnEventInvoke(entry.animation, entry.track, event);
     });
 }
 
@@ -59,11 +59,11 @@ static std::optional<Engine::PsBlendMode> BlendModeOf(const std::string& part) {
 /// Sets the blend modes of shadows and reflections. Artists choose them by the end of a part's name.
 void AnimationModule::SetupBlendModes() const {
     std::map<std::pair<std::shared_ptr<Engine::Material>, Engine::PsBlendMode>, std::shared_ptr<Engine::Material>>
-        shared;
+        materials;
     for (auto* part : GetSkeleton()->Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too)) {
         const auto mode = BlendModeOf(part->Object().Name());
         if (!mode) continue;
-        auto& material = shared[{part->SharedMaterial(), *mode}];
+        auto& material = materials[{part->SharedMaterial(), *mode}];
         if (!material) {
             material = std::make_shared<Engine::Material>(*part->SharedMaterial());
             SetBlendingMode(*material, *mode);
@@ -100,7 +100,7 @@ void AnimationModule::PlayAnimation(const std::string& name, int track, bool loo
         if (onComplete) onComplete();
         return;
     }
-    waiting.at(std::size_t(track)) = {std::move(onComplete), std::move(onEvent)};
+    callbacks.at(std::size_t(track)) = {std::move(onComplete), std::move(onEvent)};
     StartTimers(name, track);
     GetSkeleton()->Play(name, track, loop);
     if (const auto* visual = dynamic_cast<const AnimatedVisualComponent*>(Owner().Visual()))
@@ -111,7 +111,7 @@ void AnimationModule::PlayAnimation(const std::string& name, int track, bool loo
 void AnimationModule::PlayIdleAnimation(Callback onComplete) {
     if (VisualComponent* visual = Owner().Visual()) visual->LocalOrderToDefault();
     if (Engine::Skeleton* skeleton = GetSkeleton(); skeleton && !skeleton->Has(IdleAnimation)) {
-        waiting[0] = {};
+        callbacks[0] = {};
         skeleton->Clear(0, true); // objects without "idle" stand still in their initial pose
     }
     PlayAnimation(IdleAnimation, 0, true, std::move(onComplete));
@@ -153,8 +153,8 @@ bool AnimationModule::TryPlayDisappearAnimation(Callback onComplete) {
 }
 
 void AnimationModule::Complete(const Engine::Skeleton::Entry& entry) {
-    const Callback told = std::exchange(waiting.at(std::size_t(entry.track)).complete, nullptr);
-    if (told && IsPlayingAnimation(entry.animation)) told();
+    const Callback callback = std::exchange(callbacks.at(std::size_t(entry.track)).complete, nullptr);
+    if (callback && IsPlayingAnimation(entry.animation)) callback();
     StartActiveIdle(entry.animation);
     OnCompleteAnimation.Raise(entry.animation, entry.track);
 }
@@ -171,45 +171,45 @@ void AnimationModule::SetTimeScale(float timeScale) {
     if (Engine::Skeleton* skeleton = GetSkeleton()) skeleton->timeScale = timeScale;
 }
 
-void AnimationModule::StartActiveIdle(std::string_view after) {
-    if (!enableActiveIdle || (after != IdleAnimation && after != IdleActiveAnimation)) return;
+void AnimationModule::StartActiveIdle(std::string_view animation) {
+    if (!enableActiveIdle || (animation != IdleAnimation && animation != IdleActiveAnimation)) return;
     if (activeIdleDelay > 0) {
         activeIdle.Kill();
         activeIdle = Engine::CallAfter(activeIdleDelay, *this, [this] {
                          PlayAnimation(IdleActiveAnimation, 0, false);
                      }).SetUnscaled();
-    } else if (after == IdleAnimation) {
+    } else if (animation == IdleAnimation) {
         PlayAnimation(IdleActiveAnimation, 0, true);
     }
 }
 
 // --- events
 
-const AnimationModule::TimerAnimationInfo* AnimationModule::TimesOf(std::string_view animation) const {
-    const auto own = std::ranges::find_if(
-        timerAnimationInfos, [&](auto& times) { return Base::EqualIgnoringCase(times.AnimationName, animation); });
-    return own == timerAnimationInfos.end() ? nullptr : &*own;
+const AnimationModule::TimerAnimationInfo* AnimationModule::FindTimers(std::string_view animation) const {
+    const auto found = std::ranges::find_if(
+        timerAnimationInfos, [&](auto& info) { return Base::EqualIgnoringCase(info.AnimationName, animation); });
+    return found == timerAnimationInfos.end() ? nullptr : &*found;
 }
 
-std::optional<float> AnimationModule::TimeOf(std::string_view animation, std::string_view event) const {
-    const TimerAnimationInfo* times = TimesOf(animation);
-    if (!times) return {};
-    const auto own = std::ranges::find_if(times->EventInfos,
-                                          [&](auto& one) { return Base::EqualIgnoringCase(one.EventName, event); });
-    return own == times->EventInfos.end() ? std::nullopt : std::optional(own->Time);
+std::optional<float> AnimationModule::FindTimerTime(std::string_view animation, std::string_view event) const {
+    const TimerAnimationInfo* timerInfo = FindTimers(animation);
+    if (!timerInfo) return {};
+    const auto found = std::ranges::find_if(timerInfo->EventInfos,
+                                            [&](auto& info) { return Base::EqualIgnoringCase(info.EventName, event); });
+    return found == timerInfo->EventInfos.end() ? std::nullopt : std::optional(found->Time);
 }
 
 void AnimationModule::StartTimers(const std::string& animation, int track) {
     for (auto& timer : std::exchange(timers, {})) timer.Kill();
-    const TimerAnimationInfo* times = TimesOf(animation);
-    if (!times) return;
-    for (const auto& [event, time] : times->EventInfos)
+    const TimerAnimationInfo* info = FindTimers(animation);
+    if (!info) return;
+    for (const auto& [event, time] : info->EventInfos)
         timers.push_back(Engine::CallAfter(
             time, *this, [this, animation, track, event] { OnEventInvoke(animation, track, event); }));
 }
 
 void AnimationModule::OnEventInvoke(const std::string& animation, int track, const std::string& event) {
-    const auto callback = std::exchange(waiting.at(std::size_t(track)).event, nullptr);
+    const auto callback = std::exchange(callbacks.at(std::size_t(track)).event, nullptr);
     OnEvent.Raise(animation, event);
     if (callback) callback(event);
 }
@@ -217,7 +217,7 @@ void AnimationModule::OnEventInvoke(const std::string& animation, int track, con
 // --- durations
 
 float AnimationModule::FindEventTime(std::string_view animation, std::string_view event) const {
-    if (const auto time = TimeOf(animation, event)) return *time;
+    if (const auto time = FindTimerTime(animation, event)) return *time;
     const Engine::Skeleton* skeleton = GetSkeleton();
     return skeleton ? skeleton->EventTime(animation, event) : -1;
 }
@@ -234,7 +234,7 @@ float AnimationModule::DurationOf(const char* animation) const {
 }
 
 float AnimationModule::AppearDuration() const {
-    if (!GetSkeleton()) return StillDuration();
+    if (!GetSkeleton()) return DurationWithoutSkeleton();
     if (appearDurationIgnoreAnimation > 0.01f) return appearDurationIgnoreAnimation;
     if (const float time = FindEventTime(AppearAnimation, AppearedEvent); time >= 0) return time;
     return CompleteDuration();
@@ -242,7 +242,7 @@ float AnimationModule::AppearDuration() const {
 
 float AnimationModule::CompleteDuration() const {
     const Engine::Skeleton* skeleton = GetSkeleton();
-    if (!skeleton) return StillDuration();
+    if (!skeleton) return DurationWithoutSkeleton();
     const float length = skeleton->Length(AppearAnimation);
     return appearDuration < 0.01f && length > 0 ? length : appearDuration;
 }

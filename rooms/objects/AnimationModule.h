@@ -102,7 +102,7 @@ protected:
 private:
     void SetupBlendModes() const;
 
-    struct Waiting {
+    struct TrackCallbacks {
         Callback complete;
         std::function<void(const std::string&)> event;
     };
@@ -119,15 +119,15 @@ private:
         std::vector<EventInfo> EventInfos;
         void Describe(Base::Fields& f) { FIELDS(f, AnimationName, EventInfos); }
     };
-    const TimerAnimationInfo* TimesOf(std::string_view animation) const;
-    std::optional<float> TimeOf(std::string_view animation, std::string_view event) const;
+    const TimerAnimationInfo* FindTimers(std::string_view animation) const;
+    std::optional<float> FindTimerTime(std::string_view animation, std::string_view event) const;
     void StartTimers(const std::string& animation, int track);
     void OnEventInvoke(const std::string& animation, int track, const std::string& event);
 
     void Complete(const Engine::Skeleton::Entry& entry);
     float DurationOf(const char* animation) const;
-    float StillDuration() const { return appearDuration > 0 ? appearDuration : 1; }
-    void StartActiveIdle(std::string_view after);
+    float DurationWithoutSkeleton() const { return appearDuration > 0 ? appearDuration : 1; }
+    void StartActiveIdle(std::string_view animation);
 
     /// Seconds; 0: as the animation says. The first one replaces CompleteDuration(), the second one AppearDuration().
     float appearDuration = 0, appearDurationIgnoreAnimation = 0;
@@ -135,8 +135,8 @@ private:
     float activeIdleDelay = 0; // seconds before each "idle_active"; 0: it is looped
     Engine::Tween activeIdle;
     std::vector<TimerAnimationInfo> timerAnimationInfos;
-    std::vector<Engine::Tween> timers; // for the events of the latest animation
-    std::array<Waiting, 4> waiting;    // callbacks, by track
+    std::vector<Engine::Tween> timers;       // for the events of the latest animation
+    std::array<TrackCallbacks, 4> callbacks; // by track
 };
 
 /// Plays random animations on a part of a room object, with random pauses. If `startWithAnimation` is set, the part is

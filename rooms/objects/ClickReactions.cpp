@@ -19,7 +19,7 @@ void ClickReactionWithProfile::ClickReaction() {
 Engine::Routine ClickReactionWithProfile::Run() {
     Begin();
     for (float time = 0; time < profile->ShakeTime; time += Engine::App().clock.Delta()) {
-        Show(*profile, time / profile->ShakeTime);
+        Apply(*profile, time / profile->ShakeTime);
         co_await Engine::NextFrame();
     }
     End();
@@ -29,9 +29,10 @@ void ClickReactionMove::Begin() {
     if (!std::exchange(moveInProgress, true)) startLocalPos = Object().LocalPosition();
 }
 
-void ClickReactionMove::Show(const ShakeProfile& profile, float share) {
-    Object().SetLocalPosition(startLocalPos + Base::Vector3{profile.ShakeMultiplierX * profile.ShakeCurveX.At(share),
-                                                            profile.ShakeMultiplierY * profile.ShakeCurveY.At(share)});
+void ClickReactionMove::Apply(const ShakeProfile& profile, float progress) {
+    Object().SetLocalPosition(startLocalPos +
+                              Base::Vector3{profile.ShakeMultiplierX * profile.ShakeCurveX.At(progress),
+                                            profile.ShakeMultiplierY * profile.ShakeCurveY.At(progress)});
 }
 
 void ClickReactionMove::End() {
@@ -50,12 +51,12 @@ void ClickReactionScale::Created() {
     holder = &parent->AddChild("ClickReactionScaleHolder");
     holder->SetLocalPosition({pivot.x, pivot.y, Object().LocalPosition().z});
     Object().SetParent(holder.Get(), Engine::Keep::World);
-    for (const auto& other : std::exchange(additionalTransforms, {}))
-        if (other) other->SetParent(holder.Get(), Engine::Keep::World);
+    for (const auto& transform : std::exchange(additionalTransforms, {}))
+        if (transform) transform->SetParent(holder.Get(), Engine::Keep::World);
 }
 
-void ClickReactionScale::Show(const ShakeProfile& profile, float share) {
-    if (holder) holder->SetLocalScale({profile.ZoomCurveX.At(share), profile.ZoomCurveY.At(share), 1});
+void ClickReactionScale::Apply(const ShakeProfile& profile, float progress) {
+    if (holder) holder->SetLocalScale({profile.ZoomCurveX.At(progress), profile.ZoomCurveY.At(progress), 1});
 }
 
 void ClickReactionScale::End() {

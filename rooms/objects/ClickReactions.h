@@ -51,7 +51,7 @@ public:
 
 protected:
     virtual void Begin() {}
-    virtual void Show(const ShakeProfile& profile, float share) = 0;
+    virtual void Apply(const ShakeProfile& profile, float progress) = 0;
     virtual void End() = 0;
 
 private:
@@ -65,7 +65,7 @@ private:
 class ClickReactionMove final : public ClickReactionWithProfile {
 protected:
     void Begin() override;
-    void Show(const ShakeProfile& profile, float share) override;
+    void Apply(const ShakeProfile& profile, float progress) override;
     void End() override;
 
 private:
@@ -81,7 +81,7 @@ public:
 
 protected:
     void Created() override;
-    void Show(const ShakeProfile& profile, float share) override;
+    void Apply(const ShakeProfile& profile, float progress) override;
     void End() override;
 
 private:

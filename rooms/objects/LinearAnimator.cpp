@@ -29,13 +29,15 @@ void LinearAnimator::Setup() {
     const Route route = App().random.Pick(routes);
     if (!route.start || !route.finish) return Wait();
     if (spriteRenderer) spriteRenderer->sprite = App().random.Pick(sprites);
-    const Base::Vector3 way = route.finish->Position() - route.start->Position();
+    const Base::Vector3 delta = route.finish->Position() - route.start->Position();
     Object().SetPosition(route.start->Position());
-    Object().SetEuler({0, 0, std::atan2(way.y, way.x) * Base::RadiansToDegrees});
+    Object().SetEuler({0, 0, std::atan2(delta.y, delta.x) * Base::RadiansToDegrees});
     Object().SetLocalScale(Base::Vector3::One * App().random.Real(minScale, maxScale));
-    const float length = way.XY().Length(), share = std::max(0.0f, 1 - DistanceToFinish / std::max(length, 0.001f));
-    const float seconds = share * length / std::max(0.001f, App().random.Real(minVelocity, maxVelocity));
-    moving = Engine::MoveTo(Object(), route.start->Position() + way * share, seconds).SetEase(Engine::Ease::Linear);
+    const float length = delta.XY().Length(),
+                fraction = std::max(0.0f, 1 - DistanceToFinish / std::max(length, 0.001f));
+    const float seconds = fraction * length / std::max(0.001f, App().random.Real(minVelocity, maxVelocity));
+    moving =
+        Engine::MoveTo(Object(), route.start->Position() + delta * fraction, seconds).SetEase(Engine::Ease::Linear);
     moving.OnComplete([this] { Wait(); });
 }
 

@@ -9,18 +9,18 @@ namespace Dodi {
 namespace {
 
 /// Shows a rendered picture. Its frame gets the pivot of the renderer's first sprite, and `scale` times the width.
-void Show(const RenderedSprite& made, Engine::SpriteRenderer* renderer, std::shared_ptr<Engine::Sprite>& first,
-          float scale) {
-    if (!made.Image || made.Size.x <= 0 || made.ParentRectSize.x <= 0) return;
+void Show(const RenderedSprite& rendered, Engine::SpriteRenderer* renderer,
+          std::shared_ptr<Engine::Sprite>& templateSprite, float scale) {
+    if (!rendered.Image || rendered.Size.x <= 0 || rendered.ParentRectSize.x <= 0) return;
     if (!renderer) return Engine::Log::Warning("Not found Quon subobject to update");
-    const float pixels = float(made.Image->width) / made.Size.x;
-    auto sprite = std::make_shared<Engine::Sprite>(made.Image);
-    sprite->pixelSize = made.ParentRectSize * pixels;
-    sprite->trimmed = (made.Position - made.Size / 2) * pixels;
-    if (!first) first = renderer->sprite;
-    if (first) {
-        sprite->pivot = first->pivot;
-        sprite->pixelsPerUnit = sprite->pixelSize.x / (first->Size().x * scale);
+    const float pixelScale = float(rendered.Image->width) / rendered.Size.x;
+    auto sprite = std::make_shared<Engine::Sprite>(rendered.Image);
+    sprite->pixelSize = rendered.ParentRectSize * pixelScale;
+    sprite->trimmed = (rendered.Position - rendered.Size / 2) * pixelScale;
+    if (!templateSprite) templateSprite = renderer->sprite;
+    if (templateSprite) {
+        sprite->pivot = templateSprite->pivot;
+        sprite->pixelsPerUnit = sprite->pixelSize.x / (templateSprite->Size().x * scale);
     }
     renderer->sprite = std::move(sprite);
 }
@@ -48,17 +48,17 @@ void QuonVisualComponent::SetQuonResult(const std::vector<SpritePair>& spritePai
             craft->SetQuonResult(spritePairs, minigameData);
     for (std::size_t i = 0; i < std::min(madePictures.size(), spritePairs.size()); ++i) {
         MadePicture& picture = madePictures[i];
-        Show(spritePairs[i].Shadow, picture.shadow.Get(), picture.firstShadow, madeScale);
-        Show(spritePairs[i].Subject, picture.subject.Get(), picture.firstSubject, madeScale);
+        Show(spritePairs[i].Shadow, picture.shadow.Get(), picture.templateShadow, madeScale);
+        Show(spritePairs[i].Subject, picture.subject.Get(), picture.templateSubject, madeScale);
     }
     for (std::size_t i = madePictures.size(); i < spritePairs.size() && !madePictures.empty(); ++i)
         Engine::Log::Warning(Base::Format("Not found material for render result index at {0} to update", i));
     for (const PreparedPicture& prepared : preparedPictures) {
-        const auto chosen = minigameData.find(Base::Lower(Base::NameOf(prepared.part)));
-        if (chosen == minigameData.end() || !prepared.picture) continue;
-        const auto number = Base::ParseNumber<std::int32_t>(chosen->second);
-        if (number && *number >= 0 && std::size_t(*number) < prepared.sprites.size())
-            prepared.picture->sprite = prepared.sprites[std::size_t(*number)];
+        const auto choice = minigameData.find(Base::Lower(Base::NameOf(prepared.part)));
+        if (choice == minigameData.end() || !prepared.picture) continue;
+        const auto index = Base::ParseNumber<std::int32_t>(choice->second);
+        if (index && *index >= 0 && std::size_t(*index) < prepared.sprites.size())
+            prepared.picture->sprite = prepared.sprites[std::size_t(*index)];
     }
     readyMarker.SetReady();
 }

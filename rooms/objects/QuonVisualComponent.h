@@ -46,7 +46,8 @@ protected:
 private:
     struct MadePicture {
         Engine::Ref<Engine::SpriteRenderer> subject, shadow;
-        std::shared_ptr<Engine::Sprite> firstSubject, firstShadow; // sprites of the template, as a measure for the size
+        /// Sprites of the template. The player's pictures get their size from them.
+        std::shared_ptr<Engine::Sprite> templateSubject, templateShadow;
         void Describe(Base::Fields& f) { FIELDS(f, subject, shadow); }
     };
     struct PreparedPicture {

@@ -33,18 +33,18 @@ void RoomEffect::Describe(Base::Fields& f) {
 }
 
 void RoomEffect::CopiedFrom(const Component& original) {
-    ownOrders = static_cast<const RoomEffect&>(original).ownOrders;
+    templateOrders = static_cast<const RoomEffect&>(original).templateOrders;
 }
 
 void RoomEffect::SetSortingOrder(int order) {
     if (isLockOverrideSortingOrder || !effect) return;
     const auto particles = effect->Object().GetAllBelow<Engine::ParticleEffect>(Engine::Inactive::Too);
-    if (!ownOrders) {
-        ownOrders.emplace();
-        for (const auto* one : particles) ownOrders->push_back(one->Order());
+    if (!templateOrders) {
+        templateOrders.emplace();
+        for (const auto* particle : particles) templateOrders->push_back(particle->Order());
     }
-    for (std::size_t i = 0; i < std::min(particles.size(), ownOrders->size()); ++i)
-        particles[i]->SetOrder((*ownOrders)[i] + order * VisualComponent::SortingOrderOffsetMultiplier);
+    for (std::size_t i = 0; i < std::min(particles.size(), templateOrders->size()); ++i)
+        particles[i]->SetOrder((*templateOrders)[i] + order * VisualComponent::SortingOrderOffsetMultiplier);
 }
 
 void RoomEffect::PlayEffect() {
@@ -71,9 +71,10 @@ void RoomEffect::Fade(float from, float to, float seconds) {
     fade.Kill();
     fade = Engine::Animate([from] { return from; },
                            [this](float alpha) {
-                               for (auto& one : effectsForFadout)
-                                   if (one)
-                                       for (Engine::Particle& particle : one->Particles()) particle.color.a = alpha;
+                               for (auto& particleEffect : effectsForFadout)
+                                   if (particleEffect)
+                                       for (Engine::Particle& particle : particleEffect->Particles())
+                                           particle.color.a = alpha;
                            },
                            to, seconds)
                .SetEase(Engine::Ease::Linear)
@@ -97,9 +98,9 @@ void RoomObjectEffect::Enabled() {
 }
 
 void RoomObjectEffect::AnimationStarted(const std::string& name) {
-    const bool isOwn = std::ranges::count(animations, name) > 0;
+    const bool isListed = std::ranges::count(animations, name) > 0;
     if (stopImmediatelyBeforePlay) {
-        if (isOwn)
+        if (isListed)
             Engine::CallAfter(0, *this, [this] {
                 StopEffectImmediately();
                 PlayEffect();
@@ -107,7 +108,7 @@ void RoomObjectEffect::AnimationStarted(const std::string& name) {
     } else if (stopWhenDisappear &&
                (name == AnimationModule::DisappearAnimation || name == AnimationModule::DisappearSwitchAnimation)) {
         StopEffect();
-    } else if (isOwn) {
+    } else if (isListed) {
         PlayEffect();
     } else if (name == AnimationModule::AppearAnimation) {
         StopEffectImmediately();

@@ -50,7 +50,7 @@ private:
     Engine::Ref<RoomObjectVibroEffect> vibroEffect;
     /// True: SetSortingOrder() changes nothing.
     bool isLockOverrideSortingOrder = false;
-    std::optional<std::vector<int>> ownOrders; // sorting orders in the template
+    std::optional<std::vector<int>> templateOrders; // sorting orders in the template
 
     std::vector<Engine::Ref<Engine::ParticleEffect>> effectsForFadout;
     bool isFadingIn = false, isFadingOut = false;

@@ -19,8 +19,8 @@ RoomSoundType SoundOf(std::string_view animation) {
 void SoundModule::Enabled() {
     playing = Owner().Animations().OnPlayAnimation.Subscribe([this](const std::string& name, int) {
         // During a timelapse only objects with a skeleton are heard.
-        const bool moves = Owner().Visual() && Owner().Visual()->GetSkeleton();
-        if (moves || !Owner().Slot().GetRoom().IsTimeLapseActive()) PlaySound(SoundOf(name));
+        const bool hasSkeleton = Owner().Visual() && Owner().Visual()->GetSkeleton();
+        if (hasSkeleton || !Owner().Slot().GetRoom().IsTimeLapseActive()) PlaySound(SoundOf(name));
     });
 }
 

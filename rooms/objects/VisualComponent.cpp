@@ -14,10 +14,10 @@ void VisualComponent::Describe(Base::Fields& f) { FIELDS(f, isViceVersaSortingOr
 void VisualComponent::SetSortingOrder(int order) { SetAbsoluteOrder(order * SortingOrderOffsetMultiplier); }
 
 void VisualComponent::SetLocalOrder(int order) {
-    const int place = overrideSortingOrder != -1
-                          ? overrideSortingOrder
-                          : static_cast<int>(std::floor(float(sortingOrder) / SortingOrderOffsetMultiplier));
-    sortingOrder = place * SortingOrderOffsetMultiplier + order * 10;
+    const int slotOrder = overrideSortingOrder != -1
+                              ? overrideSortingOrder
+                              : static_cast<int>(std::floor(float(sortingOrder) / SortingOrderOffsetMultiplier));
+    sortingOrder = slotOrder * SortingOrderOffsetMultiplier + order * 10;
     UpdateSortingOrder();
 }
 
@@ -67,20 +67,20 @@ void AnimatedVisualComponent::Describe(Base::Fields& f) {
 
 void AnimatedVisualComponent::Created() {
     if (!maskInteraction) return;
-    const auto pictures = Object().GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
-    if (pictures.empty())
+    const auto renderers = Object().GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
+    if (renderers.empty())
         CustomDebug::LogError(
             "Animated visual component have enabled mask interaction, but mesh renderer material is null");
     std::map<std::shared_ptr<Engine::Material>, std::shared_ptr<Engine::Material>> masked; // by original material
-    for (auto* picture : pictures) {
-        auto& material = masked[picture->SharedMaterial()];
+    for (auto* renderer : renderers) {
+        auto& material = masked[renderer->SharedMaterial()];
         if (!material) {
-            material = std::make_shared<Engine::Material>(*picture->SharedMaterial());
+            material = std::make_shared<Engine::Material>(*renderer->SharedMaterial());
             material->SetShader("Skeleton");
             material->SetFloat("_Cutoff", maskCutoff);
         }
-        picture->SetMaterial(material);
-        picture->masks = Engine::SpriteMasks::ShowInside;
+        renderer->SetMaterial(material);
+        renderer->masks = Engine::SpriteMasks::ShowInside;
     }
 }
 
@@ -89,14 +89,14 @@ void AnimatedVisualComponent::Enabled() {
 }
 
 void AnimatedVisualComponent::UpdateSortingOrder() {
-    Engine::Sorted* picture = Object().Get<Engine::SortingGroup>();
-    if (!picture) picture = Object().Get<Engine::Sorted>();
-    if (picture) picture->SetOrder(SortingOrder());
+    Engine::Sorted* sorted = Object().Get<Engine::SortingGroup>();
+    if (!sorted) sorted = Object().Get<Engine::Sorted>();
+    if (sorted) sorted->SetOrder(SortingOrder());
     UpdateRenderersSortingOrder(subRenderers);
 }
 
 void AnimatedVisualComponent::SetVisible(bool visible) {
-    for (auto* picture : Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too)) picture->SetEnabled(visible);
+    for (auto* renderer : Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too)) renderer->SetEnabled(visible);
 }
 
 } // namespace Dodi

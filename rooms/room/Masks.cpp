@@ -24,8 +24,8 @@ Engine::Renderer* RoomMask::MaskRenderer() const { return Object().Get<Engine::R
 
 void RoomMask::Created() {
     Object().SetLayer(Engine::ObjectLayerOf(LayerName));
-    if (auto* picture = MaskRenderer())
-        picture->OwnMaterial().SetShader(MaskShader);
+    if (auto* renderer = MaskRenderer())
+        renderer->OwnMaterial().SetShader(MaskShader);
     else
         CustomDebug::LogError("A \"RoomMask\" needs a picture of its own: " + Object().Name());
 }
@@ -57,11 +57,11 @@ void MaskMap::Draw(const Engine::View& view) {
     if (!map || map->width != width || map->height != height)
         map = std::make_shared<Engine::Texture>(width, height, Engine::Texture::Format::Target);
 
-    std::vector<Engine::Renderer*> inOrder;
-    for (const RoomMask* mask : masks) inOrder.push_back(mask->MaskRenderer());
-    std::ranges::stable_sort(inOrder, {}, &Engine::Renderer::Order);
+    std::vector<Engine::Renderer*> renderers;
+    for (const RoomMask* mask : masks) renderers.push_back(mask->MaskRenderer());
+    std::ranges::stable_sort(renderers, {}, &Engine::Renderer::Order);
     Engine::Painter painter(view);
-    for (Engine::Renderer* renderer : inOrder) renderer->Draw(painter);
+    for (Engine::Renderer* renderer : renderers) renderer->Draw(painter);
     drawing.Device()->Draw(painter, map.get(), Engine::Clear::Color, Base::Color::Clear, drawing.forAllShaders);
     drawing.forAllShaders.SetTexture("_MaskMap", map);
     drawing.forAllShaders.SetFloat("_MaskMapFlag", 1);

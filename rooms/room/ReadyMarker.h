@@ -7,8 +7,8 @@
 
 namespace Dodi {
 
-/// Tells others that its owner has loaded everything it needs to be shown, and again whenever the owner has loaded
-/// something new.
+/// Notifies subscribers when its owner has loaded everything that it needs to be shown, and again whenever the owner
+/// has loaded something new.
 class ReadyMarker {
 public:
     bool IsLoaded() const { return isLoaded; }
@@ -16,12 +16,12 @@ public:
         isLoaded = true;
         loaded.Raise();
     }
-    /// Calls `call` at each SetReady(). If the owner is ready already, all subscribers are called at once, not only
+    /// Calls `callback` at each SetReady(). If the owner is ready already, all subscribers are called at once, not only
     /// this one.
-    Base::Connection WhenLoaded(std::function<void()> call) {
-        Base::Connection own = loaded.Subscribe(std::move(call));
+    Base::Connection WhenLoaded(std::function<void()> callback) {
+        Base::Connection connection = loaded.Subscribe(std::move(callback));
         if (isLoaded) loaded.Raise();
-        return own;
+        return connection;
     }
 
 private:
@@ -35,12 +35,12 @@ public:
     void WaitWhenAllLoaded(const std::vector<ReadyMarker*>& markers, std::function<void()> onLoaded) {
         missing = {markers.begin(), markers.end()};
         missing.insert(nullptr); // stands for this function: `onLoaded` must not be called before its end
-        const auto isThere = [this, onLoaded = std::move(onLoaded)](const ReadyMarker* marker) {
+        const auto markReady = [this, onLoaded = std::move(onLoaded)](const ReadyMarker* marker) {
             if (missing.erase(marker) > 0 && missing.empty()) onLoaded();
         };
         connections.Clear();
-        for (ReadyMarker* marker : markers) connections += marker->WhenLoaded([=] { isThere(marker); });
-        isThere(nullptr);
+        for (ReadyMarker* marker : markers) connections += marker->WhenLoaded([=] { markReady(marker); });
+        markReady(nullptr);
     }
 
 private:

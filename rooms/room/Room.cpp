@@ -18,8 +18,8 @@ constexpr float DefaultMusicTransitionTime = 2.5f;
 
 float RoomFrame::GetScale(const Engine::Camera& camera) const {
     const Base::Vector2 screen = camera.TargetSize(), inner = size - borderSize;
-    const float pixels = std::max(screen.x / inner.x, screen.y / inner.y);
-    return pixels * camera.orthographicSize / (screen.y / 2);
+    const float pixelScale = std::max(screen.x / inner.x, screen.y / inner.y);
+    return pixelScale * camera.orthographicSize / (screen.y / 2);
 }
 
 void Room::Describe(Base::Fields& f) {
@@ -49,13 +49,13 @@ void Room::Destroyed() {
 
 void Room::Listen(RoomObjectSlot& slot) {
     connections += slot.AppearSequenceStarted.Subscribe(
-        [this](RoomObjectSlot& own, AppearSequenceMode mode) { AppearSequenceStarted.Raise(own, mode); });
+        [this](RoomObjectSlot& sender, AppearSequenceMode mode) { AppearSequenceStarted.Raise(sender, mode); });
     connections +=
-        slot.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& own) { AppearSequenceFinished.Raise(own); });
+        slot.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& sender) { AppearSequenceFinished.Raise(sender); });
     connections += slot.AppearSequenceFullyCompleted.Subscribe(
-        [this](RoomObjectSlot& own) { AppearSequenceFullyCompleted.Raise(own); });
+        [this](RoomObjectSlot& sender) { AppearSequenceFullyCompleted.Raise(sender); });
     for (auto& object : slot.RoomObjects)
-        connections += object->Clicked.Subscribe([this](RoomObject& own) { RoomObjectClicked.Raise(own); });
+        connections += object->Clicked.Subscribe([this](RoomObject& sender) { RoomObjectClicked.Raise(sender); });
 }
 
 RoomObject* Room::GetActiveObject(const OpenedSlots& openedSlots, const RoomObjectSlot& slot, bool& isOpened) const {

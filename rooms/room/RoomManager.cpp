@@ -91,7 +91,7 @@ void RoomManager::Listen(Room& room) {
     roomCompleted = host->IsRoomCompleted();
     roomConnections +=
         room.AppearSequenceStarted.Subscribe([this](auto&&...) { DisableRoomClickableComponents(AppearSequence); });
-    roomConnections += room.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { SlotIsThere(slot); });
+    roomConnections += room.AppearSequenceFinished.Subscribe([this](RoomObjectSlot& slot) { ObjectHasAppeared(slot); });
     roomConnections += Engine::App().screen.Changed.Subscribe([this] { FillScreen(); });
 }
 
@@ -101,7 +101,7 @@ void RoomManager::FillScreen() {
     if (curtains) curtains->FillBorderPositions(*RoomCamera);
 }
 
-void RoomManager::SlotIsThere(RoomObjectSlot& slot) {
+void RoomManager::ObjectHasAppeared(RoomObjectSlot& slot) {
     if (!roomCompleted && !IsBoxActive) {
         roomCompleted = host->IsRoomCompleted();
         if (!timelapsePlayed) host->PlayVoiceOver(RoomHost::VoiceOver::Setup);

@@ -66,7 +66,7 @@ private:
     void Listen(Room& room);
     void FillScreen();
     void SetClickable(bool value);
-    void SlotIsThere(RoomObjectSlot& slot);
+    void ObjectHasAppeared(RoomObjectSlot& slot);
 
     const RoomsData* roomsData = nullptr;
     RoomHost* host = nullptr;
@@ -74,7 +74,10 @@ private:
     Engine::Ref<Room> currentRoom;
     Engine::Ref<RoomObjectCurtains> curtains;
     Base::Connections roomConnections;
-    bool roomCompleted = false, timelapsePlayed = false;
+    bool roomCompleted = false;
+    /// New objects appear without a voice-over. Set by each timelapse, also by that of a preview, but only cleared
+    /// after the one at the end of a room.
+    bool timelapsePlayed = false;
     std::set<std::string> clickableComponentBlockers;
 };
 

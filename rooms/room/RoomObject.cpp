@@ -71,17 +71,16 @@ void RoomObject::Show(bool isNeedAnimation, RoomObject* previous, bool fromTimel
         Animations().CompleteCurrentAnimation();
         replaced->Object().SetActive(true);
     }
-    const auto end = [this, replaced] {
+    const auto finish = [this, replaced] {
         if (replaced && !replaced->Active) replaced->Object().SetActive(false);
         SetIdleState();
     };
     if (fromTimelapse && slot.IsNeedAppearInTimelapse)
-        Animations().PlayAppearAnimation(end, {}, {});
+        Animations().PlayAppearAnimation(finish, {}, {}); // cut short as soon as the object has appeared
     else if (slot.IsNeedIdleInsteadAppeared)
-        Animations().PlayIdleAnimation(end);
+        Animations().PlayIdleAnimation(finish);
     else
-        Animations().PlayAppearAnimation(
-            {}, [&slot] { slot.Switched.Raise(); }, end);
+        Animations().PlayAppearAnimation({}, [&slot] { slot.Switched.Raise(); }, finish);
 }
 
 void RoomObject::Hide(bool isNeedAnimation, const RoomObject* toActive) {

@@ -13,7 +13,7 @@ void CurtainsCharactersAnimator::Created() {
     if (characterAnimation)
         connections += characterAnimation->AnimationCompleted.Subscribe([this](const Engine::Skeleton::Entry& entry) {
             if (entry.animation != CharacterAnimation) return;
-            if (const auto call = std::exchange(characterAnimationOnComplete, nullptr)) call();
+            if (const auto callback = std::exchange(characterAnimationOnComplete, nullptr)) callback();
         });
 }
 

@@ -17,9 +17,9 @@ void RoomObjectDependence::Describe(Base::Fields& f) {
 }
 
 RoomObject* RoomObjectDependence::GetActiveRoomObjectSlot(const RoomObject* masterRoomObject) const {
-    const auto own =
-        std::ranges::find_if(Dependencies, [&](const auto& one) { return one.master == masterRoomObject; });
-    if (masterRoomObject && own != Dependencies.end() && own->slave) return own->slave.Get();
+    const auto found = std::ranges::find_if(
+        Dependencies, [&](const auto& dependence) { return dependence.master == masterRoomObject; });
+    if (masterRoomObject && found != Dependencies.end() && found->slave) return found->slave.Get();
     const auto* slot = Object().Get<RoomObjectSlot>();
     return slot ? slot->TryGetDefaultObject() : nullptr;
 }
@@ -29,8 +29,9 @@ auto RoomObjectDependence::GetMasterSlotRoomObjects() const -> std::vector<Depen
     const auto* slot = Object().Get<RoomObjectSlot>();
     if (!MasterSlot || !slot) return possible;
     for (const auto& master : MasterSlot->RoomObjects) {
-        const bool isSaid = std::ranges::any_of(Dependencies, [&](auto& one) { return one.master == master; });
-        if (master->Id == 0 || isSaid) continue;
+        const bool isListed =
+            std::ranges::any_of(Dependencies, [&](auto& dependence) { return dependence.master == master; });
+        if (master->Id == 0 || isListed) continue;
         for (const auto& slave : slot->RoomObjects)
             if (slave->Id != 0) possible.push_back({master, slave});
     }

@@ -38,9 +38,9 @@ void RoomObjectSlot::Initialize(RoomObject* activeObject, bool isPlacementOpened
     if (!activeObject) throw std::runtime_error(ToText() + " has nothing to show");
     if (IsObject() && !TryGetObjectById(0))
         Engine::Log::Warning(ToText() + " has no old object (id 0), so the new one is shown before it is bought");
-    Base::Vector3 place = Object().LocalPosition();
-    place.z = -float(SortingOrder) / 1000; // what lies in front is touched first
-    Object().SetLocalPosition(place);
+    Base::Vector3 position = Object().LocalPosition();
+    position.z = -float(SortingOrder) / 1000; // what lies in front is touched first
+    Object().SetLocalPosition(position);
 
     std::vector<ReadyMarker*> markers;
     for (auto& object : RoomObjects) {
@@ -103,8 +103,8 @@ void RoomObjectSlot::SetOpen(bool value) {
 
 void RoomObjectSlot::SetSelectAreaEnabled(bool value) const {
     for (auto& object : RoomObjects)
-        for (auto* area : object->Object().GetAllBelow<Engine::Collider2D>(Engine::Inactive::Too))
-            area->SetEnabled(value);
+        for (auto* collider : object->Object().GetAllBelow<Engine::Collider2D>(Engine::Inactive::Too))
+            collider->SetEnabled(value);
 }
 
 // --- changing
@@ -124,15 +124,16 @@ void RoomObjectSlot::SetActiveObject(RoomObject& toActive, AppearSequenceMode mo
 }
 
 void RoomObjectSlot::StartChangeObjectSequence(const RoomObject& from, const RoomObject& to, AppearSequenceMode mode) {
-    float untilThere = 0;
+    float appearTime = 0;
     if (!IsNeedIdleInsteadAppeared)
-        untilThere =
+        appearTime =
             Type == RoomObjectType::Cleanup ? from.Animations().DisappearDuration() : to.Animations().AppearDuration();
-    const float afterwards = to.Animations().CompleteDuration() - untilThere;
+    const float remainingTime = to.Animations().CompleteDuration() - appearTime;
     changeObjectSequence = Engine::NewSequence();
-    changeObjectSequence.AppendPause(untilThere)
+    // If the animation ends as soon as the object has appeared, a short pause separates the two signals.
+    changeObjectSequence.AppendPause(appearTime)
         .Append([this, mode] { Finish(mode); })
-        .AppendPause(afterwards > 0 ? afterwards : 0.35f)
+        .AppendPause(remainingTime > 0 ? remainingTime : 0.35f)
         .Append([this, mode] {
             if (IsObject() && mode != AppearSequenceMode::None) AppearSequenceFullyCompleted.Raise(*this);
         })

@@ -17,8 +17,8 @@ void TimelapseController::Describe(Base::Fields& f) { FIELDS(f, timeScale, roomO
 
 /// Sets the speed of the object that moves when the slot changes: the old one if that disappears, else the new one.
 static void SetTimeScale(const RoomObjectSlot& slot, float scale) {
-    const bool isRubbish = slot.Type == RoomObjectType::Cleanup;
-    if (RoomObject* object = isRubbish ? slot.TryGetDefaultObject() : slot.GetActiveObject())
+    const bool isCleanup = slot.Type == RoomObjectType::Cleanup;
+    if (RoomObject* object = isCleanup ? slot.TryGetDefaultObject() : slot.GetActiveObject())
         object->Animations().SetTimeScale(scale);
 }
 
@@ -49,17 +49,17 @@ void TimelapseController::StartTimelaps(std::function<void()> onFinished) {
         RoomObjectSlot& slot = *step.roomObjectSlot;
         const float scale = step.isOverrideTimeScale ? step.overrideTimeScale : timeScale;
         SetTimeScale(slot, scale);
-        for (auto& other : slots)
-            if (const auto* dependence = other->Dependence(); dependence && dependence->MasterSlot == &slot)
-                SetTimeScale(*other, scale);
+        for (auto& otherSlot : slots)
+            if (const auto* dependence = otherSlot->Dependence(); dependence && dependence->MasterSlot == &slot)
+                SetTimeScale(*otherSlot, scale);
 
-        RoomObject* chosen = slot.GetActiveObject();
-        if (!chosen) continue;
-        if (RoomObject* old = slot.TryGetDefaultObject())
-            slot.SetActiveObject(*old, AppearSequenceMode::Ordinary, false, true);
-        sequence.Append([slot = &slot, chosen = Engine::Ref(chosen)] {
-            if (chosen && slot->Type != RoomObjectType::Static)
-                slot->SetActiveObject(*chosen, AppearSequenceMode::FullPresentation, true, true);
+        RoomObject* newObject = slot.GetActiveObject();
+        if (!newObject) continue;
+        if (RoomObject* oldObject = slot.TryGetDefaultObject())
+            slot.SetActiveObject(*oldObject, AppearSequenceMode::Ordinary, false, true);
+        sequence.Append([slot = &slot, newObject = Engine::Ref(newObject)] {
+            if (newObject && slot->Type != RoomObjectType::Static)
+                slot->SetActiveObject(*newObject, AppearSequenceMode::FullPresentation, true, true);
         });
         sequence.AppendPause(step.delay);
     }

@@ -171,8 +171,8 @@ const std::map<RoomType, std::vector<BoughtByQuest>> questsOfRooms{
 const char* FindQuest(RoomType room, int slot, int object) {
     const auto quests = questsOfRooms.find(room);
     if (quests == questsOfRooms.end()) return nullptr;
-    for (const BoughtByQuest& bought : quests->second)
-        if (bought.slot == slot && bought.object == object) return bought.quest;
+    for (const BoughtByQuest& purchase : quests->second)
+        if (purchase.slot == slot && purchase.object == object) return purchase.quest;
     return nullptr;
 }
 

@@ -21,9 +21,9 @@ void WeatherSetting::Describe(Base::Fields& f) {
 
 void CloudController::Initialize(WeatherSetting& setting) {
     weather = &setting;
-    const auto repair = [](std::int32_t& least, std::int32_t most, const char* message) {
-        if (most >= least) return;
-        least = most;
+    const auto repair = [](std::int32_t& min, std::int32_t max, const char* message) {
+        if (max >= min) return;
+        min = max;
         Engine::Log::Error(message);
     };
     repair(weather->minCount, weather->maxCount, "maxCount is lower then minCount");
@@ -95,14 +95,14 @@ void LightController::Describe(Base::Fields& f) {
 }
 
 void LightController::SetIntensity(float value) {
-    const auto asMade = [&](const Engine::ParticleEffect& light) {
-        return own.try_emplace(&light, Light{light.rate, light.colorFrom.a}).first->second;
+    const auto originalOf = [&](const Engine::ParticleEffect& light) {
+        return originals.try_emplace(&light, Light{light.rate, light.colorFrom.a}).first->second;
     };
     for (auto& light : emissionDependentSystems)
-        if (light) light->rate = asMade(*light).rate * value;
+        if (light) light->rate = originalOf(*light).rate * value;
     for (const auto* systems : {&alphaGradientDependentSystems, &alphaColorDependentSystems})
         for (auto& light : *systems)
-            if (light) light->colorFrom.a = light->colorTo.a = asMade(*light).alpha * value;
+            if (light) light->colorFrom.a = light->colorTo.a = originalOf(*light).alpha * value;
 }
 
 void LightController::ChangeEmissionTimeScale(float scale) {
@@ -147,24 +147,25 @@ void WeatherController::SelectNewWeather(WeatherType type, bool prewarm) {
     if (type == WeatherType::None) {
         Show(static_cast<std::size_t>(App().random.Whole(0, static_cast<int>(weatherSettings.size()))));
     } else {
-        const auto wanted = std::ranges::find(weatherSettings, type, &WeatherSetting::weatherType);
-        if (wanted == weatherSettings.end()) return; // the room doesn't have this weather
-        Show(static_cast<std::size_t>(wanted - weatherSettings.begin()));
+        const auto found = std::ranges::find(weatherSettings, type, &WeatherSetting::weatherType);
+        if (found == weatherSettings.end()) return; // the room doesn't have this weather
+        Show(static_cast<std::size_t>(found - weatherSettings.begin()));
     }
     if (prewarm)
         for (auto* controller : Object().GetAllBelow<CloudController>()) controller->Prewarm();
 }
 
-void WeatherController::Show(std::size_t setting) {
+void WeatherController::Show(std::size_t index) {
     if (weatherSettings.empty()) return;
-    current = setting < weatherSettings.size() ? setting : 0;
+    current = index < weatherSettings.size() ? index : 0;
     for (auto* controller : Object().GetAllBelow<CloudController>()) controller->Initialize(weatherSettings[current]);
 }
 
 void WeatherController::SetLight(int cloudCount) {
     const auto range = static_cast<float>(maxAlphaCloudsCount - lowAlphaCloudsCount);
-    const float fullness = range == 0 ? 0 : std::clamp(float(cloudCount - lowAlphaCloudsCount) / range, 0.0f, 1.0f);
-    for (auto* light : Object().GetAllBelow<LightController>()) light->SetIntensity(lightCloudDependency.At(fullness));
+    const float cloudiness = range == 0 ? 0 : std::clamp(float(cloudCount - lowAlphaCloudsCount) / range, 0.0f, 1.0f);
+    for (auto* light : Object().GetAllBelow<LightController>())
+        light->SetIntensity(lightCloudDependency.At(cloudiness));
 }
 
 void WeatherController::ChangeEmissionTimeScale(float scale) {

@@ -60,7 +60,7 @@ private:
     Engine::Ref<Engine::ParticleEffect> clouds;
     Engine::Ref<EnablingListener> enablingListener;
     WeatherSetting* weather = nullptr; // belongs to the WeatherController
-    float timer = 0;
+    float timer = 0;                   // seconds until the next clouds
     bool isLoaded = false;
     Base::Connections focus;
 };
@@ -81,7 +81,7 @@ private:
 
     std::vector<Engine::Ref<Engine::ParticleEffect>> emissionDependentSystems, alphaGradientDependentSystems,
         alphaColorDependentSystems;
-    std::map<const Engine::ParticleEffect*, Light> own; // original values
+    std::map<const Engine::ParticleEffect*, Light> originals; // original values
 };
 
 /// Weather outside of a room. Changes at random, is saved, and goes on when the player comes back.
@@ -103,14 +103,14 @@ protected:
     void Update() override;
 
 private:
-    void Show(std::size_t setting);
+    void Show(std::size_t index);
     void SetLight(int cloudCount);
 
     std::vector<WeatherSetting> weatherSettings;
     Base::Curve lightCloudDependency; // intensity of the light, from few clouds (0) to many (1)
     std::int32_t lowAlphaCloudsCount = 5, maxAlphaCloudsCount = 23; // few and many clouds
     std::size_t current = 0;
-    float timer = 0;
+    float timer = 0; // seconds until the weather changes
     Base::Connections clouds;
 };
 

@@ -7,9 +7,9 @@ namespace Modules::General {
 
 using enum AdModule;
 
-CommonEvents::AdEvent AdReports::About(const AdUnit& unit, const std::string& placement) const {
-    const auto missed = opportunities.find(unit.Module);
-    const int number = missed == opportunities.end() ? 1 : missed->second + 1;
+CommonEvents::AdEvent AdReports::MakeEvent(const AdUnit& unit, const std::string& placement) const {
+    const auto found = opportunities.find(unit.Module);
+    const int number = found == opportunities.end() ? 1 : found->second + 1;
     return {.serviceName = unit.Service.Settings.Name,
             .adModule = unit.Module == RewardedVideo ? "video" : Base::Lower(Base::NameOf(unit.Module)),
             .adIdentifier = unit.Id,
@@ -32,46 +32,46 @@ static void LogEvent(const AdUnit& unit, const AdUnit::Event& event) {
 }
 
 /// Loading, showing and clicking of cross promotion ads is not reported here, because other services do that.
-void AdReports::Happened(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement) {
+void AdReports::ReportEvent(const AdUnit& unit, const AdUnit::Event& event, const std::string& placement) {
     LogEvent(unit, event);
-    CommonEvents::AdEvent told = About(unit, placement);
-    told.delay = event.delay;
-    told.status = Base::NameOf(event.result);
-    told.errorDescription = event.error;
-    const bool isOwn = !unit.Service.Settings.IsCrossPromotion;
+    CommonEvents::AdEvent report = MakeEvent(unit, placement);
+    report.delay = event.delay;
+    report.status = Base::NameOf(event.result);
+    report.errorDescription = event.error;
+    const bool isThirdParty = !unit.Service.Settings.IsCrossPromotion;
     switch (event.kind) {
-    case AdUnit::Event::Requested: return CommonEvents::SendAdRequest(told);
+    case AdUnit::Event::Requested: return CommonEvents::SendAdRequest(report);
     case AdUnit::Event::Responded:
         lastErrors[unit.Module] = event.error;
-        if (isOwn && unit.Module != Banner) CommonEvents::SendAdRespond(told);
+        if (isThirdParty && unit.Module != Banner) CommonEvents::SendAdRespond(report);
         return;
     case AdUnit::Event::Shown:
-        if (!isOwn) return;
-        CommonEvents::SendAdShow(told);
+        if (!isThirdParty) return;
+        CommonEvents::SendAdShow(report);
         if (sendsOptimizationEvents) CommonEvents::SendAdShowOptimizationEvent(unit.Module);
         ++opportunities[unit.Module];
         return;
     case AdUnit::Event::Clicked:
-        if (isOwn) CommonEvents::SendAdClick(told);
+        if (isThirdParty) CommonEvents::SendAdClick(report);
         return;
     case AdUnit::Event::Paid:
-        return CommonEvents::SendImpressionData(told.serviceName, event.revenueJson, unit.Id, event.revenue);
+        return CommonEvents::SendImpressionData(report.serviceName, event.revenueJson, unit.Id, event.revenue);
     case AdUnit::Event::Expired:
-        if (unit.Module != Banner) CommonEvents::SendAdExpire(told);
+        if (unit.Module != Banner) CommonEvents::SendAdExpire(report);
         return;
     case AdUnit::Event::Hidden: return;
     }
 }
 
-void AdReports::Available(const AdUnit& unit, const std::string& placement) const {
-    CommonEvents::SendAdAvailabilityCheck(About(unit, placement), true);
+void AdReports::ReportAvailable(const AdUnit& unit, const std::string& placement) const {
+    CommonEvents::SendAdAvailabilityCheck(MakeEvent(unit, placement), true);
 }
 
-void AdReports::Missed(const AdUnit& asked, const std::string& placement, std::string reason) {
-    CommonEvents::AdEvent event = About(asked, placement);
+void AdReports::ReportMissed(const AdUnit& unit, const std::string& placement, std::string reason) {
+    CommonEvents::AdEvent event = MakeEvent(unit, placement);
     event.errorDescription = std::move(reason);
     CommonEvents::SendAdAvailabilityCheck(event, false);
-    ++opportunities[asked.Module];
+    ++opportunities[unit.Module];
 }
 
 } // namespace Modules::General

@@ -51,8 +51,8 @@ bool AdRules::AreConditionsMet(const Placement& placement, const std::string& na
 }
 
 bool AdRules::IsAvailableByConfig(AdModule module, const std::string& name) const {
-    const auto own = placements.find({module, name});
-    return own != placements.end() && AreConditionsMet(own->second, name);
+    const auto found = placements.find({module, name});
+    return found != placements.end() && AreConditionsMet(found->second, name);
 }
 
 bool AdRules::IsAvailable(AdModule module, const std::string& name) const {

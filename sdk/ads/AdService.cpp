@@ -21,7 +21,7 @@ using enum AdActionResultType;
 
 namespace {
 
-constexpr int LongestWait = 6; // exponent: 2^6 seconds
+constexpr int MaxRetryExponent = 6; // the pauses between failed requests grow up to 2^6 seconds
 
 double Now() { return Engine::App().clock.RealSinceStart(); }
 int MillisecondsSince(double time) { return static_cast<int>(std::lrint((Now() - time) * 1000)); }
@@ -36,98 +36,100 @@ void AdServiceSettings::Describe(Base::Fields& f) {
 }
 
 /// Logs a message with the names of the ad library.
-static void Note(AdModule module, const char* what, const std::string& more) {
+static void LogNetworkCall(AdModule module, const char* function, const std::string& details) {
     const char* const kind = module == AdModule::RewardedVideo  ? "RewardedAd"
                              : module == AdModule::Interstitial ? "Interstitial"
                                                                 : "Banner";
-    Engine::Log::Message(Base::Format("[Max{0}ModuleImplementor - {1}] {2}", kind, what, more));
+    Engine::Log::Message(Base::Format("[Max{0}ModuleImplementor - {1}] {2}", kind, function, details));
 }
 
 void AdUnit::Load() {
-    if (Module == AdModule::Interstitial) Note(Module, "LoadInterstitial", Id);
-    if (Module == AdModule::Banner) Note(Module, "LoadBanner", Id);
+    if (Module == AdModule::Interstitial) LogNetworkCall(Module, "LoadInterstitial", Id);
+    if (Module == AdModule::Banner) LogNetworkCall(Module, "LoadBanner", Id);
     isAvailable = false;
-    requested = Now();
-    if (Module != AdModule::Banner && Service.Settings.TellsOfRequests) Service.Told.Raise(*this, {Event::Requested});
+    requestTime = Now();
+    if (Module != AdModule::Banner && Service.Settings.TellsOfRequests)
+        Service.EventRaised.Raise(*this, {Event::Requested});
     Service.Network->Load(Module, Id, [this](const IAdNetwork::Loaded& answer) { OnLoaded(answer); });
 }
 
 void AdUnit::OnLoaded(const IAdNetwork::Loaded& answer) {
     isAvailable = answer.error.empty();
-    responded = Now();
+    responseTime = Now();
     failedLoads = isAvailable ? 0 : failedLoads + 1;
     if (!isAvailable)
         retry = Scheduler::Instance().CallMethodWithDelay([this] { Load(); },
-                                                          std::exp2f(std::min(failedLoads, LongestWait)));
-    Service.Told.Raise(*this, {.kind = Event::Responded,
-                               .result = isAvailable ? Success : Error,
-                               .delay = MillisecondsSince(requested),
-                               .error = isAvailable ? "" : answer.error + " Info: " + answer.info,
-                               .networkName = isAvailable ? answer.networkName : ""});
+                                                          std::exp2f(std::min(failedLoads, MaxRetryExponent)));
+    Service.EventRaised.Raise(*this, {.kind = Event::Responded,
+                                      .result = isAvailable ? Success : Error,
+                                      .delay = MillisecondsSince(requestTime),
+                                      .error = isAvailable ? "" : answer.error + " Info: " + answer.info,
+                                      .networkName = isAvailable ? answer.networkName : ""});
 }
 
 void AdUnit::Show(const std::string& placement) {
     outcome = Skip;
     isWatched = false;
     if (Module != AdModule::Banner) isAvailable = false;
-    if (Module == AdModule::RewardedVideo) Note(Module, "ShowVideo", Id);
+    if (Module == AdModule::RewardedVideo) LogNetworkCall(Module, "ShowVideo", Id);
     Service.Network->Show(Module, Id, placement,
-                          {[this](IAdNetwork::News news, const auto& failure) { OnNetworkNews(news, failure); },
-                           [this, placement](const AdRevenue& brought) {
+                          {[this](IAdNetwork::ShowEvent event, const auto& failure) { OnShowEvent(event, failure); },
+                           [this, placement](const AdRevenue& adRevenue) {
                                if (Module == AdModule::RewardedVideo)
-                                   Engine::Log::Message(Base::Format("---> Rewarded1 revenue {0}", brought.revenue));
+                                   Engine::Log::Message(Base::Format("---> Rewarded1 revenue {0}", adRevenue.revenue));
                                if (Module == AdModule::Interstitial)
-                                   Engine::Log::Message(Base::Format("---> Inter1 revenue paid {0}", brought.revenue));
-                               Service.Told.Raise(*this, {.kind = Event::Paid,
-                                                          .revenue = static_cast<float>(brought.revenue),
-                                                          .revenueJson = RevenueInfo(brought, placement)});
+                                   Engine::Log::Message(
+                                       Base::Format("---> Inter1 revenue paid {0}", adRevenue.revenue));
+                               Service.EventRaised.Raise(*this, {.kind = Event::Paid,
+                                                                 .revenue = static_cast<float>(adRevenue.revenue),
+                                                                 .revenueJson = RevenueInfo(adRevenue, placement)});
                            },
                            [this](AdActionResultType result) { outcome = result; }});
 }
 
 void AdUnit::HideBanner() {
     Service.Network->HideBanner();
-    Service.Told.Raise(*this, {Event::Hidden});
+    Service.EventRaised.Raise(*this, {Event::Hidden});
 }
 
 void AdUnit::Expire() {
-    const int delay = MillisecondsSince(responded);
+    const int delay = MillisecondsSince(responseTime);
     Load(); // loads the next ad
-    Service.Told.Raise(*this, {.kind = Event::Expired, .delay = delay});
+    Service.EventRaised.Raise(*this, {.kind = Event::Expired, .delay = delay});
 }
 
-void AdUnit::OnNetworkNews(IAdNetwork::News news, const IAdNetwork::Failure& failure) {
-    using enum IAdNetwork::News;
-    const int delay = MillisecondsSince(responded);
-    if (news == Rewarded && Module == AdModule::RewardedVideo && !std::exchange(isWatched, true))
-        Service.Told.Raise(*this,
-                           {.kind = Event::Hidden, .result = Success}); // the player may quit during the last frames
-    if (news == Clicked) Service.Told.Raise(*this, {Event::Clicked});
-    if (news == Displayed) Service.Told.Raise(*this, {.kind = Event::Shown, .delay = delay});
-    if (news != DisplayFailed && news != Hidden) return;
+void AdUnit::OnShowEvent(IAdNetwork::ShowEvent event, const IAdNetwork::Failure& failure) {
+    using enum IAdNetwork::ShowEvent;
+    const int delay = MillisecondsSince(responseTime);
+    if (event == Rewarded && Module == AdModule::RewardedVideo && !std::exchange(isWatched, true))
+        Service.EventRaised.Raise(
+            *this, {.kind = Event::Hidden, .result = Success}); // the player may quit during the last frames
+    if (event == Clicked) Service.EventRaised.Raise(*this, {Event::Clicked});
+    if (event == Displayed) Service.EventRaised.Raise(*this, {.kind = Event::Shown, .delay = delay});
+    if (event != DisplayFailed && event != Hidden) return;
     const AdActionResultType result = outcome;
-    const bool isToldAlready = isWatched;
+    const bool isReported = isWatched;
     Load(); // loads the next ad
-    if (news == Hidden && !isToldAlready) Service.Told.Raise(*this, {.kind = Event::Hidden, .result = result});
-    if (news == DisplayFailed)
-        Service.Told.Raise(
+    if (event == Hidden && !isReported) Service.EventRaised.Raise(*this, {.kind = Event::Hidden, .result = result});
+    if (event == DisplayFailed)
+        Service.EventRaised.Raise(
             *this,
             {.kind = Event::Shown, .result = Error, .delay = delay, .error = failure.error + " Info: " + failure.info});
 }
 
-std::string AdUnit::RevenueInfo(const AdRevenue& brought, const std::string& placement) const {
+std::string AdUnit::RevenueInfo(const AdRevenue& adRevenue, const std::string& placement) const {
     return Engine::Json::Object({{"ad_format", std::string(Base::NameOf(Module))},
                                  {"country_code", Service.Network->CountryCode()},
-                                 {"id", brought.creativeId},
+                                 {"id", adRevenue.creativeId},
                                  {"max_ad_unit_id", Id},
-                                 {"network_name", brought.networkName},
-                                 {"revenue", Base::ToText(brought.revenue)},
+                                 {"network_name", adRevenue.networkName},
+                                 {"revenue", Base::ToText(adRevenue.revenue)},
                                  {"placement", placement},
-                                 {"network_placement", brought.networkPlacement},
+                                 {"network_placement", adRevenue.networkPlacement},
                                  {"app_version", TargetSettings::Instance().versionName},
-                                 {"user_segment", brought.userSegment},
-                                 {"waterfall_info_name", brought.waterfallName},
-                                 {"waterfall_info_test_name", brought.waterfallTestName}})
+                                 {"user_segment", adRevenue.userSegment},
+                                 {"waterfall_info_name", adRevenue.waterfallName},
+                                 {"waterfall_info_test_name", adRevenue.waterfallTestName}})
         .ToText();
 }
 
@@ -146,7 +148,7 @@ AdService::AdService(const AdServiceSettings& settings, std::unique_ptr<IAdNetwo
     });
 }
 
-IAdNetwork::BannerLook AdService::BannerLook() const {
+IAdNetwork::BannerStyle AdService::BannerStyle() const {
     const auto text = [](bool isOn) { return isOn ? "true" : "false"; };
     return {Settings.IsBannerAtTop,
             Settings.PhoneBannerWidth,
@@ -181,7 +183,7 @@ void AdService::Initialize() {
     if (const auto* tests = Services::AbTestService())
         if (const auto* data = tests->GetTestData<InGameAdvertisingAbTestData>())
             player.keywords = data->maxWaterfallKeywords;
-    Network->SetBannerLook(BannerLook());
+    Network->SetBannerStyle(BannerStyle());
     OnServiceInitialized.Raise(*this, InitializationStatus::Success);
     Network->Start(Settings.SdkKey, player, [this] {
         Engine::Log::Message("[MaxAdvertisingServiceImplementor - OnMaxSdkInitialized]");

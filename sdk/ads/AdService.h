@@ -33,23 +33,23 @@ public:
     struct Loaded {
         std::string error, networkName, info;
     };
-    /// Look of a banner. The network chooses the width for a phone or for a tablet.
-    struct BannerLook {
+    /// Style of a banner. The network chooses the width for a phone or for a tablet.
+    struct BannerStyle {
         static constexpr float PhoneHeight = 50, TabletHeight = 90;
         bool isAtTop = false;
         int phoneWidth = 320, tabletWidth = 728;
         std::map<std::string, std::string> parameters;
     };
     /// What can happen while an ad is shown.
-    enum class News { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
+    enum class ShowEvent { Displayed, DisplayFailed, Clicked, Rewarded, Hidden };
     /// Callbacks for one call of Show().
     struct Viewer {
-        std::function<void(News, const Failure&)> tell; // the failure is empty except for DisplayFailed
-        std::function<void(const AdRevenue&)> paid;
+        std::function<void(ShowEvent, const Failure&)> onEvent; // the failure is empty except for DisplayFailed
+        std::function<void(const AdRevenue&)> onPaid;
         /// Reports the result before the ad is hidden. Only some networks call this; without it, an ad counts as
         /// skipped, unless it is a video that was Rewarded. After a reward, the game goes on at once, even if the ad is
         /// still visible.
-        std::function<void(AdActionResultType)> ended;
+        std::function<void(AdActionResultType)> onResult;
     };
 
     virtual ~IAdNetwork() = default;
@@ -66,7 +66,7 @@ public:
     virtual std::string CountryCode() const = 0;
     virtual void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) = 0;
     virtual void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer viewer) = 0;
-    virtual void SetBannerLook(const BannerLook& look) = 0;
+    virtual void SetBannerStyle(const BannerStyle& style) = 0;
     virtual void HideBanner() = 0;
     /// A loaded ad is too old to be shown.
     Base::Signal<AdModule> Expired;
@@ -125,14 +125,14 @@ public:
 
 private:
     void OnLoaded(const IAdNetwork::Loaded& answer);
-    void OnNetworkNews(IAdNetwork::News news, const IAdNetwork::Failure& failure);
-    std::string RevenueInfo(const AdRevenue& revenue, const std::string& placement) const;
+    void OnShowEvent(IAdNetwork::ShowEvent event, const IAdNetwork::Failure& failure);
+    std::string RevenueInfo(const AdRevenue& adRevenue, const std::string& placement) const;
 
     bool isAvailable = false;
     AdActionResultType outcome = AdActionResultType::Skip;
     bool isWatched = false; // the reward of a video has been reported
     int failedLoads = 0;    // since the last success
-    double requested = 0, responded = 0;
+    double requestTime = 0, responseTime = 0;
     Base::Connection retry;
 };
 
@@ -144,7 +144,7 @@ public:
     const AdServiceSettings Settings;
     const std::unique_ptr<IAdNetwork> Network;
     /// Raised for each event of an ad.
-    Base::Signal<AdUnit&, const AdUnit::Event&> Told;
+    Base::Signal<AdUnit&, const AdUnit::Event&> EventRaised;
 
     /// Returns null if the service has no ads of this kind.
     AdUnit* Unit(AdModule module);
@@ -153,7 +153,7 @@ public:
     void Initialize() override;
 
 private:
-    IAdNetwork::BannerLook BannerLook() const;
+    IAdNetwork::BannerStyle BannerStyle() const;
 
     std::map<AdModule, AdUnit> units;
     bool hasConsent = false;

@@ -46,18 +46,18 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     settings = services.GetService<AdvertisingManagerSettings>();
     if (!settings) return start(InitializationStatus::Failed);
     const auto& rewards = settings->RewardsSettings;
-    for (const auto& one : rewards)
-        if (std::ranges::count(rewards, one.PlacementName, &RvPlacementAbTestData::PlacementName) > 1)
-            throw std::invalid_argument("There are two rewards for the ads at " + one.PlacementName);
+    for (const auto& reward : rewards)
+        if (std::ranges::count(rewards, reward.PlacementName, &RvPlacementAbTestData::PlacementName) > 1)
+            throw std::invalid_argument("There are two rewards for the ads at " + reward.PlacementName);
     reports.sendsOptimizationEvents = settings->ShouldSendMarketingOptimizationEvents;
     const auto switches = Switches();
     AddRules(switches);
     AddPlacements(switches);
 
-    std::vector<IInitializable*> all;
+    std::vector<IInitializable*> adServices;
     for (auto& service : settings->AdServices) {
-        connections += service->Told.Subscribe([this](AdUnit& unit, auto& event) { OnAdEvent(unit, event); });
-        all.push_back(service.get());
+        connections += service->EventRaised.Subscribe([this](AdUnit& unit, auto& event) { OnAdEvent(unit, event); });
+        adServices.push_back(service.get());
     }
     connections += App().Resumed.Subscribe([this] { // waits for the first frame, when the player sees the game again
         resuming.Start([this]() -> Engine::Routine {
@@ -74,7 +74,7 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
     connections += player.OnPersonalDataDeletingDetect.Subscribe([this] { HideBanner(); });
     connections += player.OnPurchasesListUpdate.Subscribe(hideUnwanted);
     connections += player.OnPlayerLevelUpdate.Subscribe(levelChanged);
-    Initialize(all, std::move(start));
+    Initialize(adServices, std::move(start));
 }
 
 // --- placements
@@ -82,35 +82,36 @@ void AdvertisingManager::InitializeService(ServiceContainer& services, ServiceSt
 /// Returns the placements that configs can switch on and off. Without such a config, they are like all others.
 std::vector<AdvertisingManager::Switch> AdvertisingManager::Switches() const {
     using namespace AdPlacementType;
-    std::vector<Switch> all;
-    const auto warn = [](const char* what) {
-        CustomDebug::LogWarningFormat("Optional Interstitial Necessity Ab Test Data For {0} is not initialized.", what);
+    std::vector<Switch> switches;
+    const auto warn = [](const char* configName) {
+        CustomDebug::LogWarningFormat("Optional Interstitial Necessity Ab Test Data For {0} is not initialized.",
+                                      configName);
     };
     if (!settings->ForPlacements) warn("Placements");
     if (!settings->ForGameState) warn("Game State");
-    if (const auto& wanted = settings->ForPlacements)
-        all = {
-            {NineChests, Rule::NineChestInterstitialAvailable, &wanted->isNeedShow9ChestInterstitial},
-            {GalleryOpen, Rule::GalleryOpenInterstitialAvailable, &wanted->isNeedShowGalleryOpenInterstitials},
-            {GalleryClose, Rule::GalleryCloseInterstitialAvailable, &wanted->isNeedShowGalleryCloseInterstitials},
-            {SettingsOpen, Rule::SettingsOpenInterstitialAvailable, &wanted->isNeedShowSettingsOpenInterstitials},
-            {SettingsClose, Rule::SettingsCloseInterstitialAvailable, &wanted->isNeedShowSettingsCloseInterstitials}};
-    if (const auto& wanted = settings->ForGameState)
-        for (const Switch& one : std::initializer_list<Switch>{
+    if (const auto& config = settings->ForPlacements)
+        switches = {
+            {NineChests, Rule::NineChestInterstitialAvailable, &config->isNeedShow9ChestInterstitial},
+            {GalleryOpen, Rule::GalleryOpenInterstitialAvailable, &config->isNeedShowGalleryOpenInterstitials},
+            {GalleryClose, Rule::GalleryCloseInterstitialAvailable, &config->isNeedShowGalleryCloseInterstitials},
+            {SettingsOpen, Rule::SettingsOpenInterstitialAvailable, &config->isNeedShowSettingsOpenInterstitials},
+            {SettingsClose, Rule::SettingsCloseInterstitialAvailable, &config->isNeedShowSettingsCloseInterstitials}};
+    if (const auto& config = settings->ForGameState)
+        for (const Switch& placementSwitch : std::initializer_list<Switch>{
                  {Background, Rule::AfterBackgroundInterstitialAvailable,
-                  &wanted->isNeedShowInterstitialAfterBackground},
+                  &config->isNeedShowInterstitialAfterBackground},
                  {InGameRestart, Rule::InGameRestartInterstitialAvailable,
-                  &wanted->isNeedShowInGameRestartInterstitial},
-                 {BeforeResult, Rule::BeforeResultInterstitialAvailable, &wanted->isNeedShowInterstitialBeforeResult},
-                 {AfterResult, Rule::AfterResultInterstitialAvailable, &wanted->isNeedShowInterstitialAfterResult},
+                  &config->isNeedShowInGameRestartInterstitial},
+                 {BeforeResult, Rule::BeforeResultInterstitialAvailable, &config->isNeedShowInterstitialBeforeResult},
+                 {AfterResult, Rule::AfterResultInterstitialAvailable, &config->isNeedShowInterstitialAfterResult},
                  {NextLevelSegment, Rule::InterstitialBetweenLevelSegmentsAvailable,
-                  &wanted->isNeedShowInterstitialAfterSegment}})
-            all.push_back(one);
-    return all;
+                  &config->isNeedShowInterstitialAfterSegment}})
+            switches.push_back(placementSwitch);
+    return switches;
 }
 
 void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
-    constexpr int first = std::numeric_limits<int>::min(), last = std::numeric_limits<int>::max();
+    constexpr int checkedFirst = std::numeric_limits<int>::min(), checkedLast = std::numeric_limits<int>::max();
     const auto add = [this](AdModule module, const char* name, std::function<bool()> isMet, int priority = 0) {
         rules.Add(
             AdAvailabilityParameter{module, name, [isMet = std::move(isMet)](auto&) { return isMet(); }, priority});
@@ -119,14 +120,11 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
     const InGameAdvertisingAbTestData& inGame = settings->InGame;
 
     for (const AdModule module : {Interstitial, Banner, RewardedVideo}) {
-        add(
-            module, Rule::Default, [=, this] { return IsFree(module); }, last);
+        add(module, Rule::Default, [=, this] { return CanShow(module); }, checkedLast);
         add(module, Rule::PersonalDataNotDeleted, [&player] { return !player.IsPersonalDataDeleted(); });
         if (module == RewardedVideo) continue;
-        add(
-            module, Rule::NoActiveSubscription, [&player] { return !player.IsSubscriptionActive(); }, first);
-        add(
-            module, Rule::NoActiveNoAds, [&player] { return !player.IsNoAdsActive(); }, first);
+        add(module, Rule::NoActiveSubscription, [&player] { return !player.IsSubscriptionActive(); }, checkedFirst);
+        add(module, Rule::NoActiveNoAds, [&player] { return !player.IsNoAdsActive(); }, checkedFirst);
         add(module, Rule::NoShowingSubscription, [this] { return !isSubscriptionShowing; });
     }
     add(Banner, Rule::MinLevelForBannerShowing,
@@ -138,70 +136,73 @@ void AdvertisingManager::AddRules(const std::vector<Switch>& switches) {
     add(Interstitial, Rule::DelayBetweenInactivityInterstitials,
         [&, this] { return inactivity >= inGame.delayBetweenInactivityInterstitials; });
 
+    // A condition that is always met: it resets the counter of the day before the other conditions are checked.
     const auto beginDay = [this] {
         if (IsNewCrossPromoDay() && crossPromosShown != 0) crossPromosShown = 0;
         return true;
     };
-    add(Interstitial, Rule::UpdateCrossPromoDailyData, beginDay, first + 1);
+    add(Interstitial, Rule::UpdateCrossPromoDailyData, beginDay, checkedFirst + 1);
     add(
-        Interstitial, Rule::CrossPromoAbTestDataExist, [this] { return settings->CrossPromo.has_value(); }, first + 2);
+        Interstitial, Rule::CrossPromoAbTestDataExist, [this] { return settings->CrossPromo.has_value(); },
+        checkedFirst + 2);
     add(Interstitial, Rule::CrossPromoPresentationOffset, [this] { return IsCrossPromoTurn(); });
     add(Interstitial, Rule::CrossPromoDailyLimit,
         [this] { return crossPromosShown < CrossPromo().xPromoInterstitialMaxPerDay; });
-    add(
-        Interstitial, Rule::DefaultCrossPromoAvailability, [this] { return IsFree(Interstitial, true); }, last);
+    add(Interstitial, Rule::DefaultCrossPromoAvailability, [this] { return CanShow(Interstitial, true); }, checkedLast);
 
-    for (const Switch& own : switches) add(Interstitial, own.condition, [isOn = own.isOn] { return *isOn; });
-    for (auto& own : settings->AdAvailabilityParameters) rules.Add(own);
+    for (const Switch& placementSwitch : switches)
+        add(Interstitial, placementSwitch.condition, [isOn = placementSwitch.isOn] { return *isOn; });
+    for (auto& condition : settings->AdAvailabilityParameters) rules.Add(condition);
 }
 
 void AdvertisingManager::AddPlacements(const std::vector<Switch>& switches) {
     using namespace AdPlacementType;
-    const std::vector<std::string> always{Rule::NoActiveSubscription, Rule::NoActiveNoAds, Rule::NoShowingSubscription,
-                                          Rule::PersonalDataNotDeleted};
-    auto ofBanners = always;
-    ofBanners.insert(ofBanners.end(), {Rule::MinLevelForBannerShowing, Rule::Default});
-    rules.Add({Banner, DefaultPlacement, "", ofBanners});
+    const std::vector<std::string> commonConditions{Rule::NoActiveSubscription, Rule::NoActiveNoAds,
+                                                    Rule::NoShowingSubscription, Rule::PersonalDataNotDeleted};
+    auto bannerConditions = commonConditions;
+    bannerConditions.insert(bannerConditions.end(), {Rule::MinLevelForBannerShowing, Rule::Default});
+    rules.Add({Banner, DefaultPlacement, "", bannerConditions});
     rules.Add({RewardedVideo, DefaultPlacement, "", {Rule::PersonalDataNotDeleted, Rule::Default}});
     rules.Add({Interstitial,
                DefaultCrossPromoPlacement,
                "",
                {Rule::UpdateCrossPromoDailyData, Rule::CrossPromoAbTestDataExist, Rule::CrossPromoPresentationOffset,
                 Rule::CrossPromoDailyLimit, Rule::DefaultCrossPromoAvailability}});
-    rules.Add({Interstitial, DefaultPlacementWithoutTimeAndMinLevelLimit, "", always,
-               [this](auto&) { return IsCrossPromoAvailable() || IsFree(Interstitial); }});
+    rules.Add({Interstitial, DefaultPlacementWithoutTimeAndMinLevelLimit, "", commonConditions,
+               [this](auto&) { return IsCrossPromoAvailable() || CanShow(Interstitial); }});
     rules.Add({Interstitial,
                DefaultPlacement,
                DefaultPlacementWithoutTimeAndMinLevelLimit,
                {Rule::DelayBetweenInterstitials, Rule::MinLevelForIntestitialShowing}});
-    for (const Switch& own : switches)
+    for (const Switch& placementSwitch : switches)
         rules.Add({Interstitial,
-                   own.placement,
-                   own.placement == std::string_view(NineChests) ? DefaultPlacementWithoutTimeAndMinLevelLimit
-                                                                 : DefaultPlacement,
-                   {own.condition}});
+                   placementSwitch.placement,
+                   placementSwitch.placement == std::string_view(NineChests)
+                       ? DefaultPlacementWithoutTimeAndMinLevelLimit
+                       : DefaultPlacement,
+                   {placementSwitch.condition}});
     rules.Add({Interstitial,
                Inactivity,
                DefaultPlacement,
                {Rule::InactivityInterstitialAvailable, Rule::DelayBetweenInactivityInterstitials}});
-    for (auto& own : settings->AdvertisingPlacements) rules.Add(own);
+    for (auto& placement : settings->AdvertisingPlacements) rules.Add(placement);
 }
 
 bool AdvertisingManager::IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement,
-                                                        const WhyNot& tell) const {
+                                                        const ObstacleCallback& callback) const {
     if (!IsKnown(module)) return false;
     const bool isAvailable = settings && !IsFullScreenAdShowing() && rules.IsAvailable(module, placement);
-    if (tell) tell(module, placement, Obstacle(module));
+    if (callback) callback(module, placement, Obstacle(module));
     return isAvailable;
 }
 
 std::string AdvertisingManager::Obstacle(AdModule module) const {
     if (!App().web.IsOnline()) return AdAvailabilityErrorType::NoInternet;
     if (IsFullScreenAdShowing()) return AdAvailabilityErrorType::AdIsShowing;
-    return module == Banner || IsFree(module) ? "" : AdAvailabilityErrorType::NoAdAvailable;
+    return module == Banner || CanShow(module) ? "" : AdAvailabilityErrorType::NoAdAvailable;
 }
 
-AdUnit* AdvertisingManager::Ready(AdModule module, bool isCrossPromotion) const {
+AdUnit* AdvertisingManager::FindLoadedAd(AdModule module, bool isCrossPromotion) const {
     for (auto* available : AvailableServices()) {
         auto& service = static_cast<AdService&>(*available);
         AdUnit* unit = service.Settings.IsCrossPromotion == isCrossPromotion ? service.Unit(module) : nullptr;
@@ -210,14 +211,15 @@ AdUnit* AdvertisingManager::Ready(AdModule module, bool isCrossPromotion) const 
     return nullptr;
 }
 
-bool AdvertisingManager::IsFree(AdModule module, bool isCrossPromotion) const {
+bool AdvertisingManager::CanShow(AdModule module, bool isCrossPromotion) const {
     const auto reasons = locks.find(module);
     return !IsFullScreenAdShowing() && (reasons == locks.end() || reasons->second.empty()) &&
-           Ready(module, isCrossPromotion);
+           FindLoadedAd(module, isCrossPromotion);
 }
 
 bool AdvertisingManager::IsInterstitialDelayEnded() const {
-    return !lastClosed || App().clock.RealSinceStart() - *lastClosed >= settings->InGame.delayBetweenInterstitials;
+    return !lastClosedTime ||
+           App().clock.RealSinceStart() - *lastClosedTime >= settings->InGame.delayBetweenInterstitials;
 }
 
 const CrossPromoAdvertisingAbTestData& AdvertisingManager::CrossPromo() const {
@@ -226,9 +228,9 @@ const CrossPromoAdvertisingAbTestData& AdvertisingManager::CrossPromo() const {
 }
 
 bool AdvertisingManager::IsCrossPromoTurn() const {
-    const int since = interstitialsShown + 1 - CrossPromo().xPromoFirstInterstitialShowNumber;
-    const int each = CrossPromo().xPromoIntersititalPresentationOffset;
-    return since == 0 || (since > 0 && each > 0 && since % each == 0);
+    const int shownSinceFirst = interstitialsShown + 1 - CrossPromo().xPromoFirstInterstitialShowNumber;
+    const int interval = CrossPromo().xPromoIntersititalPresentationOffset;
+    return shownSinceFirst == 0 || (shownSinceFirst > 0 && interval > 0 && shownSinceFirst % interval == 0);
 }
 
 bool AdvertisingManager::IsCrossPromoAvailable() const {
@@ -240,9 +242,9 @@ bool AdvertisingManager::IsNewCrossPromoDay() const { return UnixNow() - firstCr
 RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const std::string& placement) const {
     if (!settings)
         throw std::logic_error("Empty value for advertisingNecessaryInfo. You should call Initialize before use them.");
-    const auto& all = settings->RewardsSettings;
-    const auto found = std::ranges::find(all, placement, &RvPlacementAbTestData::PlacementName);
-    if (found == all.end()) throw std::invalid_argument("Placement " + placement + " is not valid");
+    const auto& rewards = settings->RewardsSettings;
+    const auto found = std::ranges::find(rewards, placement, &RvPlacementAbTestData::PlacementName);
+    if (found == rewards.end()) throw std::invalid_argument("Placement " + placement + " is not valid");
     const int level = settings->AdvertisingInfo.CurrentPlayerLevel();
     if (level <= 0) throw std::invalid_argument("Not valid level for " + placement);
     return found->RvSettings.ForLevel(level);
@@ -260,8 +262,8 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
     ReportBlocked(module, placement);
     if (!isAvailable) return done(App().web.IsOnline() ? NotAvailable : NoInternet);
     if (module == Banner) return done(IsBannerShowing() ? Success : NotAvailable);
-    if (AdUnit* unit = Ready(module)) {
-        reports.Available(*unit, placement);
+    if (AdUnit* unit = FindLoadedAd(module)) {
+        reports.ReportAvailable(*unit, placement);
         return Show(*unit, placement, std::move(done));
     }
     SendMissed(module, placement, // the placement has no condition for this
@@ -270,7 +272,7 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
 }
 
 void AdvertisingManager::ShowCrossPromo(const std::string& placement, Done done) {
-    AdUnit* const unit = Ready(Interstitial, true);
+    AdUnit* const unit = FindLoadedAd(Interstitial, true);
     if (!unit) return done(NotAvailable);
     if (IsNewCrossPromoDay()) crossPromosShown = 0, firstCrossPromo = UnixNow();
     crossPromosShown = crossPromosShown + 1;
@@ -278,7 +280,7 @@ void AdvertisingManager::ShowCrossPromo(const std::string& placement, Done done)
 }
 
 void AdvertisingManager::Show(AdUnit& unit, const std::string& placement, Done done) {
-    shown = {&unit, placement, std::move(done)};
+    fullScreenAd = {&unit, placement, std::move(done)};
     UpdateBanner();
     unit.Show(placement);
 }
@@ -293,14 +295,14 @@ void AdvertisingManager::ReportBlocked(AdModule module, const std::string& place
 }
 
 void AdvertisingManager::SendMissed(AdModule module, const std::string& placement, std::string error) {
-    const AdUnit* asked = nullptr; // the first unit with an ad, else the last one
+    const AdUnit* reportedUnit = nullptr; // the first unit with an ad, else the last one
     for (auto* available : AvailableServices()) {
         auto& service = static_cast<AdService&>(*available);
         const AdUnit* unit = service.Settings.IsCrossPromotion ? nullptr : service.Unit(module);
-        if (unit) asked = unit;
+        if (unit) reportedUnit = unit;
         if (unit && unit->IsAvailable()) break;
     }
-    if (asked) reports.Missed(*asked, placement, std::move(error));
+    if (reportedUnit) reports.ReportMissed(*reportedUnit, placement, std::move(error));
 }
 
 void AdvertisingManager::HideBanner() {
@@ -314,7 +316,7 @@ void AdvertisingManager::TryHideAdByModule(AdModule module, Done done) {
         return done(Success);
     }
     if (!IsKnown(module)) return;
-    if (shown.unit && shown.unit->Module == module) Close(*shown.unit, Error);
+    if (fullScreenAd.unit && fullScreenAd.unit->Module == module) Close(*fullScreenAd.unit, Error);
     done(Error);
     throw std::logic_error(module == RewardedVideo ? "HideRewardedVideo method for IRewardedVideo not implemented"
                                                    : "HideInterstitial method for IInterstitial not implemented");
@@ -325,7 +327,7 @@ void AdvertisingManager::UpdateBanner() {
     if (mayShow) banner.placement = wantedBanner; // for clicks that are reported later
     if (mayShow == (banner.unit != nullptr)) return;
     if (!mayShow) return std::exchange(banner.unit, nullptr)->HideBanner();
-    banner = {Ready(Banner), wantedBanner, {}};
+    banner = {FindLoadedAd(Banner), wantedBanner, {}};
     if (banner.unit) banner.unit->Show(wantedBanner);
 }
 
@@ -348,7 +350,8 @@ void AdvertisingManager::SetSubscriptionShowing(bool isShowing) {
 }
 
 void AdvertisingManager::CreateInactivityTimer(std::function<bool()> checkCondition) {
-    watching.Start([this, checkCondition = std::move(checkCondition)] { return WatchInactivity(checkCondition); });
+    watchingInactivity.Start(
+        [this, checkCondition = std::move(checkCondition)] { return WatchInactivity(checkCondition); });
 }
 
 Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkCondition) {
@@ -369,7 +372,7 @@ Engine::Routine AdvertisingManager::WatchInactivity(std::function<bool()> checkC
 // --- events of the services
 
 void AdvertisingManager::OnAdEvent(AdUnit& unit, const AdUnit::Event& event) {
-    reports.Happened(unit, event, (unit.Module == Banner ? banner : shown).placement);
+    reports.ReportEvent(unit, event, (unit.Module == Banner ? banner : fullScreenAd).placement);
     const AdModule module = unit.Module;
     switch (event.kind) {
     case AdUnit::Event::Responded:
@@ -390,7 +393,7 @@ void AdvertisingManager::OnAdEvent(AdUnit& unit, const AdUnit::Event& event) {
             if (banner.unit == &unit) banner.unit = nullptr; // hidden by its library; allows the next one
             return OnAdHide.Raise(module, event.result);
         }
-        lastClosed = App().clock.RealSinceStart();
+        lastClosedTime = App().clock.RealSinceStart();
         EventDispatcher::Dispatch(ChangeSoundStateEvent{false, MuteReason});
         return Close(unit, event.result, [&] { OnAdHide.Raise(module, event.result); });
     case AdUnit::Event::Clicked: return OnAdClick.Raise(module);
@@ -401,13 +404,13 @@ void AdvertisingManager::OnAdEvent(AdUnit& unit, const AdUnit::Event& event) {
 }
 
 /// Resets the state before calling anyone, because a callback may show the next ad.
-void AdvertisingManager::Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& tell) {
-    Showing& showing = unit.Module == Banner ? banner : shown;
-    if (showing.unit != &unit) return tell ? tell() : void(); // the game has gone on already, after a reward
+void AdvertisingManager::Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& notify) {
+    Showing& showing = unit.Module == Banner ? banner : fullScreenAd;
+    if (showing.unit != &unit) return notify ? notify() : void(); // the game has gone on already, after a reward
     showing.unit = nullptr;
     Done done = std::move(showing.done);
     UpdateBanner();
-    if (tell) tell();
+    if (notify) notify();
     done(result);
 }
 

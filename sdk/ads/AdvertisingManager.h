@@ -34,9 +34,10 @@ public:
     void TryHideAdByModule(AdModule module, Done done = {});
     /// Called for available ads, too. `error` is "NoInternet", "AdIsShowing" or "NoAdAvailable". If it is empty, only
     /// the conditions of the placement can prevent an ad.
-    using WhyNot = std::function<void(AdModule, const std::string& placement, const std::string& error)>;
-    bool IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement, const WhyNot& tell = {}) const;
-    bool IsFullScreenAdShowing() const { return shown.unit != nullptr; }
+    using ObstacleCallback = std::function<void(AdModule, const std::string& placement, const std::string& error)>;
+    bool IsAdModuleByPlacementAvailable(AdModule module, const std::string& placement,
+                                        const ObstacleCallback& callback = {}) const;
+    bool IsFullScreenAdShowing() const { return fullScreenAd.unit != nullptr; }
     bool IsBannerShowing() const { return banner.unit != nullptr; }
 
     /// Returns the reward of a placement at the player's level. Throws for unknown placements, while the level is
@@ -85,10 +86,10 @@ private:
     void AddPlacements(const std::vector<Switch>& switches);
 
     /// Returns a loaded ad, or null: a cross promotion ad if `isCrossPromotion` is set, else any other ad.
-    AdUnit* Ready(AdModule module, bool isCrossPromotion = false) const;
+    AdUnit* FindLoadedAd(AdModule module, bool isCrossPromotion = false) const;
     /// Whether an ad could be shown now, regardless of the placement.
-    bool IsFree(AdModule module, bool isCrossPromotion = false) const;
-    /// Returns the `error` for WhyNot.
+    bool CanShow(AdModule module, bool isCrossPromotion = false) const;
+    /// Returns the `error` for an ObstacleCallback.
     std::string Obstacle(AdModule module) const;
     bool IsCrossPromoAvailable() const;
     const CrossPromoAdvertisingAbTestData& CrossPromo() const;
@@ -104,24 +105,25 @@ private:
     Engine::Routine WatchInactivity(std::function<bool()> checkCondition);
 
     void OnAdEvent(AdUnit& unit, const AdUnit::Event& event);
-    void Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& tell = {});
+    /// Calls `notify`, and then the callback of the game, unless that was called already.
+    void Close(const AdUnit& unit, AdActionResultType result, const std::function<void()>& notify = {});
 
     AdvertisingManagerSettings* settings = nullptr;
     AdRules rules;
     float inactivity = 0; // in seconds
-    Showing shown, banner;
+    Showing fullScreenAd, banner;
     std::string wantedBanner; // placement where the game wants a banner; empty: nowhere
     std::map<AdModule, std::vector<std::string>> locks;
     AdReports reports;
     bool isSubscriptionShowing = false;
     int interstitialsShown = 0;
-    std::optional<double> lastClosed;
+    std::optional<double> lastClosedTime; // of a full-screen ad, in seconds since the start of the program
 
     // Number of cross promotion ads on the current day, and its start (Unix time). A day lasts 24 hours, and begins
     // with the first of these ads.
     CustomPref<int> crossPromosShown{"interstitialTimesShown"}, firstCrossPromo{"interstitialFirstShown", -1};
 
-    Engine::OwnRoutine watching, resuming;
+    Engine::OwnRoutine watchingInactivity, resuming;
     Base::Connections connections;
 };
 

@@ -25,7 +25,7 @@ using Engine::SceneObject;
 
 namespace {
 
-constexpr Base::Color Night{0.11f, 0.13f, 0.25f}, Plate{1, 1, 1, 0.16f};
+constexpr Base::Color BackgroundColor{0.11f, 0.13f, 0.25f}, PlateColor{1, 1, 1, 0.16f};
 constexpr int BelowMessagesOfDevice = -1;
 constexpr float PhonePixel = 3; // canvas units per pixel of a phone with a width of 375
 
@@ -40,7 +40,7 @@ SceneObject& AddAdScreen(const char* name) {
 SceneObject& AddPlate(SceneObject& parent, const char* name, Vector2 anchor, Vector2 position, Vector2 size) {
     auto& plate = Engine::AddChild<Engine::Image>(parent, name, size);
     plate.Rectangle().Place(anchor, position, size);
-    plate.SetColor(Plate);
+    plate.SetColor(PlateColor);
     return plate.Object();
 }
 
@@ -51,16 +51,16 @@ void LocalAdNetwork::Settings::Describe(Base::Fields& f) {
 }
 
 LocalAdNetwork::~LocalAdNetwork() {
-    for (auto& drawn : {screen, banner})
-        if (drawn) drawn->Destroy();
+    for (auto& object : {screen, banner})
+        if (object) object->Destroy();
 }
 
 void LocalAdNetwork::Load(AdModule module, const std::string&, std::function<void(const Loaded&)> done) {
-    const auto own = Options.Modules.find(module);
+    const auto found = Options.Modules.find(module);
     const bool isFirst = loadedOnce.insert(module).second;
-    const float seconds = own == Options.Modules.end() ? Options.LoadSeconds
-                          : isFirst                    ? own->second.firstLoadDelay
-                                                       : own->second.reloadDelay;
+    const float seconds = found == Options.Modules.end() ? Options.LoadSeconds
+                          : isFirst                      ? found->second.firstLoadDelay
+                                                         : found->second.reloadDelay;
     loading += Scheduler::Instance().CallMethodWithDelay(
         [this, done = std::move(done)] {
             done({LoadError, "local", "it was told so"});
@@ -69,103 +69,104 @@ void LocalAdNetwork::Load(AdModule module, const std::string&, std::function<voi
 }
 
 void LocalAdNetwork::Show(AdModule module, const std::string&, const std::string& placement, Viewer newViewer) {
-    if (!ShowError.empty()) return newViewer.tell(News::DisplayFailed, {ShowError, "it was told so"});
+    if (!ShowError.empty()) return newViewer.onEvent(ShowEvent::DisplayFailed, {ShowError, "it was told so"});
     if (module == AdModule::Banner) {
         DrawBanner(placement);
-        viewerOfBanner = newViewer;
-        keysOfBanner = ListenToKeys(module, [this](AdActionResultType result) { CloseBanner(result); });
-        return newViewer.tell(News::Displayed, {});
+        bannerViewer = newViewer;
+        bannerKeys = ListenToKeys(module, [this](AdActionResultType result) { CloseBanner(result); });
+        return newViewer.onEvent(ShowEvent::Displayed, {});
     }
     viewer = std::move(newViewer);
     isShowing = true;
-    left = Options.FilmSeconds;
+    remainingSeconds = Options.FilmSeconds;
     Draw(module, placement);
     playing.Start([this, module] { return Play(module); });
     keys = ListenToKeys(module, [this](AdActionResultType result) { Close(result); });
 }
 
 Base::Connection LocalAdNetwork::ListenToKeys(AdModule module, std::function<void(AdActionResultType)> close) const {
-    const auto own = Options.Modules.find(module);
-    if (own == Options.Modules.end()) return {};
-    return App().input.KeyPressed.Subscribe([&settings = own->second, close = std::move(close)](Engine::Key key) {
-        const auto found =
+    const auto found = Options.Modules.find(module);
+    if (found == Options.Modules.end()) return {};
+    return App().input.KeyPressed.Subscribe([&settings = found->second, close = std::move(close)](Engine::Key key) {
+        const auto hotKey =
             std::ranges::find(settings.hotKeys, static_cast<std::int32_t>(key), &AdCloseStatusHotKey::hotkey);
-        if (found != settings.hotKeys.end()) close(found->closeResultType);
+        if (hotKey != settings.hotKeys.end()) close(hotKey->closeResultType);
     });
 }
 
 Engine::Routine LocalAdNetwork::Play(AdModule module) {
-    viewer.tell(News::Displayed, {});
-    if (Options.Revenue > 0) viewer.paid({.revenue = Options.Revenue, .networkName = "local"});
+    viewer.onEvent(ShowEvent::Displayed, {});
+    if (Options.Revenue > 0) viewer.onPaid({.revenue = Options.Revenue, .networkName = "local"});
     float closeIn = module == AdModule::RewardedVideo ? 0 : Options.CloseSeconds;
     for (; screen; co_await Engine::NextFrame()) {
         const float passed = Options.UsesGameTime ? App().clock.Delta() : App().clock.UnscaledDelta();
-        left = std::max(left - passed, 0.0f);
+        remainingSeconds = std::max(remainingSeconds - passed, 0.0f);
         closeIn -= passed;
         closeButton->SetActive(closeIn <= 0);
-        countdown->SetText(std::to_string(static_cast<int>(std::ceil(left))));
+        countdown->SetText(std::to_string(static_cast<int>(std::ceil(remainingSeconds))));
     }
 }
 
-void LocalAdNetwork::Close(std::optional<AdActionResultType> how) {
+void LocalAdNetwork::Close(std::optional<AdActionResultType> forcedResult) {
     if (!std::exchange(isShowing, false)) return;
-    const auto result = how.value_or(left > 0 ? AdActionResultType::Skip : AdActionResultType::Success);
+    const auto result =
+        forcedResult.value_or(remainingSeconds > 0 ? AdActionResultType::Skip : AdActionResultType::Success);
     keys = {};
     playing.Stop();
     if (screen) screen->Destroy();
-    const Viewer told = std::move(viewer); // moved: a callback may show the next ad
-    told.ended(result);
-    if (result == AdActionResultType::Success) told.tell(News::Rewarded, {});
-    told.tell(News::Hidden, {});
+    const Viewer closedViewer = std::move(viewer); // moved: a callback may show the next ad
+    closedViewer.onResult(result);
+    if (result == AdActionResultType::Success) closedViewer.onEvent(ShowEvent::Rewarded, {});
+    closedViewer.onEvent(ShowEvent::Hidden, {});
 }
 
 void LocalAdNetwork::Draw(AdModule module, const std::string& placement) {
-    SceneObject& drawn = AddAdScreen("LocalAd");
-    screen = &drawn;
-    auto& background = Engine::AddChild<Engine::Image>(drawn, "Background", {});
+    SceneObject& adScreen = AddAdScreen("LocalAd");
+    screen = &adScreen;
+    auto& background = Engine::AddChild<Engine::Image>(adScreen, "Background", {});
     background.Rectangle().Stretch();
-    background.SetColor(Night);
+    background.SetColor(BackgroundColor);
     if (const auto sprite = Options.Picture.empty() ? nullptr : App().content.Load<Engine::Sprite>(Options.Picture)) {
-        auto& picture = Engine::AddChild<Engine::Image>(drawn, "Picture", {800, 800});
+        auto& picture = Engine::AddChild<Engine::Image>(adScreen, "Picture", {800, 800});
         picture.SetSprite(std::const_pointer_cast<Engine::Sprite>(sprite));
     }
-    Engine::AddText(AddPlate(drawn, "Title", {0.5f, 0}, {0, 330}, {900, 130}),
+    Engine::AddText(AddPlate(adScreen, "Title", {0.5f, 0}, {0, 330}, {900, 130}),
                     Options.Modules.empty() ? "Advertisement" : std::string(Base::NameOf(module)), 60);
-    Engine::AddText(AddPlate(drawn, "Placement", {0.5f, 0}, {0, 200}, {900, 90}), placement, 36);
-    countdown = &Engine::AddText(AddPlate(drawn, "Time", {0, 1}, {130, -190}, {130, 130}), "", 60);
-    SceneObject& close = Engine::AddButton(drawn, "Close", {130, 130}, [this] { Close(); }).Object();
+    Engine::AddText(AddPlate(adScreen, "Placement", {0.5f, 0}, {0, 200}, {900, 90}), placement, 36);
+    countdown = &Engine::AddText(AddPlate(adScreen, "Time", {0, 1}, {130, -190}, {130, 130}), "", 60);
+    SceneObject& close = Engine::AddButton(adScreen, "Close", {130, 130}, [this] { Close(); }).Object();
     close.Rectangle()->Place({1, 1}, {-130, -190}, {130, 130});
-    close.Get<Engine::Image>()->SetColor(Plate);
+    close.Get<Engine::Image>()->SetColor(PlateColor);
     Engine::AddText(close, "X", 64);
     closeButton = &close;
-    drawn.Add<TakesInput>().GoBack = [this] {
+    adScreen.Add<TakesInput>().GoBack = [this] {
         if (closeButton->IsActive()) Close();
     };
 }
 
 void LocalAdNetwork::DrawBanner(const std::string& placement) {
-    SceneObject& drawn = AddAdScreen("LocalBanner");
-    banner = &drawn;
-    const Vector2 size = Vector2(static_cast<float>(Banner.phoneWidth), BannerLook::PhoneHeight) * PhonePixel;
-    const float side = Banner.isAtTop ? 1 : 0;
+    SceneObject& adScreen = AddAdScreen("LocalBanner");
+    banner = &adScreen;
+    const Vector2 size = Vector2(static_cast<float>(Banner.phoneWidth), BannerStyle::PhoneHeight) * PhonePixel;
+    const float anchorY = Banner.isAtTop ? 1 : 0;
     const BannerPlace place =
-        Options.Banner ? Options.Banner() : BannerPlace{{0.5f, side}, {0, (0.5f - side) * size.y}, size};
-    auto& plate = Engine::AddChild<Engine::Image>(drawn, "Banner", place.size);
+        Options.Banner ? Options.Banner() : BannerPlace{{0.5f, anchorY}, {0, (0.5f - anchorY) * size.y}, size};
+    auto& plate = Engine::AddChild<Engine::Image>(adScreen, "Banner", place.size);
     plate.Rectangle().Place(place.anchor, place.offset, place.size);
-    plate.SetColor(Night);
+    plate.SetColor(BackgroundColor);
     Engine::AddText(plate.Object(), "BANNER: " + placement, 44);
 }
 
 void LocalAdNetwork::HideBanner() {
-    keysOfBanner = {};
+    bannerKeys = {};
     if (banner) banner->Destroy();
 }
 
 void LocalAdNetwork::CloseBanner(AdActionResultType result) {
     HideBanner();
-    const Viewer told = std::move(viewerOfBanner);
-    told.ended(result);
-    told.tell(News::Hidden, {});
+    const Viewer closedViewer = std::move(bannerViewer);
+    closedViewer.onResult(result);
+    closedViewer.onEvent(ShowEvent::Hidden, {});
 }
 
 } // namespace Modules::General

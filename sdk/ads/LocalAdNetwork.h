@@ -52,19 +52,19 @@ public:
     Settings Options;
     /// Errors to simulate; empty: none.
     std::string LoadError, ShowError;
-    Player StartedFor;
-    BannerLook Banner;
+    Player CurrentPlayer; // as given to Start(), with the latest consent
+    BannerStyle Banner;
 
     bool IsShowing() const { return isShowing; }
     /// Closes the ad. Without `result`, the time decides, as for a player: a video gives no reward before its end.
     void Close(std::optional<AdActionResultType> result = {});
 
     void Start(const std::string&, const Player& player, std::function<void()> isUp) override {
-        StartedFor = player;
+        CurrentPlayer = player;
         isUp();
     }
-    void SetConsent(bool isGiven) override { StartedFor.hasConsent = isGiven; }
-    void SetBannerLook(const BannerLook& look) override { Banner = look; }
+    void SetConsent(bool isGiven) override { CurrentPlayer.hasConsent = isGiven; }
+    void SetBannerStyle(const BannerStyle& style) override { Banner = style; }
     std::string CountryCode() const override { return Options.Country; }
     void Load(AdModule module, const std::string& unitId, std::function<void(const Loaded&)> done) override;
     void Show(AdModule module, const std::string& unitId, const std::string& placement, Viewer newViewer) override;
@@ -80,10 +80,10 @@ private:
 
     std::set<AdModule> loadedOnce;
     Base::Connections loading;
-    Base::Connection keys, keysOfBanner;
-    Viewer viewer, viewerOfBanner;
+    Base::Connection keys, bannerKeys;
+    Viewer viewer, bannerViewer;
     bool isShowing = false;
-    float left = 0; // seconds
+    float remainingSeconds = 0;
     Engine::OwnRoutine playing;
     Engine::Ref<Engine::SceneObject> screen, banner;
     Engine::Ref<Engine::Text> countdown;

@@ -37,7 +37,8 @@ private:
     AdRevenueAbTestData data;
     std::optional<std::vector<float>> steps;
     CustomPref<float> totalRevenue{"total_ad_revenue"}, reachedRevenue{"reached_ad_revenue"};
-    CustomPref<std::string> countryGroup{"country_group"}, firstCountryCode{"country_code"};
+    CustomPref<std::string> countryGroup{"country_group"};
+    CustomPref<std::string> firstCountryCode{"country_code"}; // the same preference as StatisticsManager::CountryCode
 };
 
 } // namespace Modules::General

@@ -41,16 +41,16 @@ void AnalyticsManager::Send(AnalyticsEvent event) {
     if (event.kind == Kind::UserProperty)
         CustomDebug::Log("Analytics user property: " + event.name + ": " + event.parameters["value"]);
     const auto* processor = Services::AnalyticsProcessor();
-    Waiting& alike = waiting[event.kind];
+    Waiting& storedEvents = waiting[event.kind];
     const char* const key = WaitingKey(event.kind);
     if (!processor) {
-        alike.push_back(std::move(event));
-        CustomPrefs::Set(key, alike);
+        storedEvents.push_back(std::move(event));
+        CustomPrefs::Set(key, storedEvents);
         return;
     }
-    if (!alike.empty()) {
+    if (!storedEvents.empty()) {
         Engine::App().preferences.Delete(key);
-        for (const AnalyticsEvent& earlier : std::exchange(alike, {})) processor->Send(earlier);
+        for (const AnalyticsEvent& earlier : std::exchange(storedEvents, {})) processor->Send(earlier);
     }
     processor->Send(event);
 }
@@ -95,7 +95,8 @@ void AnalyticsProcessor::AfterInitializationCallback(InitializationStatus) {
     tracker = std::make_unique<CommonGameAnalyticsTracker>();
 }
 
-static bool IsSpared(const IAnalyticsService& service, const std::string& eventName) {
+/// Whether this player's events of this name are not sent to the service (see IEventsSamplingService).
+static bool IsBlocked(const IAnalyticsService& service, const std::string& eventName) {
     const auto* sampling = Services::GetService<IEventsSamplingService>();
     const std::string module = service.ModuleName();
     return sampling && sampling->IsBlockingEventsEnabledForModule(module) &&
@@ -108,13 +109,13 @@ void AnalyticsProcessor::Send(const AnalyticsEvent& event) const {
         auto& service = static_cast<IAnalyticsService&>(*available);
         if (!event.service.empty() && event.service != service.Name()) continue;
         isSent = true;
-        if (!IsSpared(service, event.name)) Engine::Guarded("an analytics service", [&] { service.Send(event); });
+        if (!IsBlocked(service, event.name)) Engine::Guarded("an analytics service", [&] { service.Send(event); });
     }
     if (isSent) return;
-    static constexpr const char* whats[] = {"send event to", "send conversion event to", "send impression event to",
-                                            "set property in"};
+    static constexpr const char* actions[] = {"send event to", "send conversion event to", "send impression event to",
+                                              "set property in"};
     CustomDebug::LogErrorFormat("Can't {0} service with type {1}. Service is not available",
-                                whats[static_cast<std::size_t>(event.kind)], event.service);
+                                actions[static_cast<std::size_t>(event.kind)], event.service);
 }
 
 const IAnalyticsService* AnalyticsProcessor::Find(std::string_view name) const {
@@ -149,13 +150,13 @@ void ShareInstallation() {
     CustomPref<bool> isShared("conversionDataSaveKey");
     if (adjustId.empty() || !isShared.Set(true)) return;
     const InstallData install = LoadInstallData();
-    AnalyticsParameters known = processor->ConversionDataAt(AppsFlyer);
-    known["appsflyerId"] = processor->UserIdAt(AppsFlyer);
-    known["firebaseId"] = firebaseId;
-    known["deviceId"] = DeviceInfo::RequestDeviceId();
-    known["kc_uid"] = install.uid;
-    known["kc_install_date"] = install.date;
-    manager->Send({.name = "af_conversion_data", .parameters = std::move(known), .service = Adjust});
+    AnalyticsParameters parameters = processor->ConversionDataAt(AppsFlyer);
+    parameters["appsflyerId"] = processor->UserIdAt(AppsFlyer);
+    parameters["firebaseId"] = firebaseId;
+    parameters["deviceId"] = DeviceInfo::RequestDeviceId();
+    parameters["kc_uid"] = install.uid;
+    parameters["kc_install_date"] = install.date;
+    manager->Send({.name = "af_conversion_data", .parameters = std::move(parameters), .service = Adjust});
 }
 
 } // namespace Modules::General

@@ -99,11 +99,11 @@ public:
     void SetUserConsent(bool isAvailable) override { isConsentAvailable = isAvailable; }
     void Initialize() override { OnServiceInitialized.Raise(*this, status); }
     void Send(const AnalyticsEvent& event) override {
-        constexpr std::size_t most = 1000;
+        constexpr std::size_t maxCount = 1000;
         auto converted = ToServiceEvent(event);
         if (!converted) return;
         events.push_back(*std::move(converted));
-        if (events.size() > most) events.pop_front();
+        if (events.size() > maxCount) events.pop_front();
     }
 
 protected:

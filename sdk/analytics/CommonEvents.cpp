@@ -22,7 +22,7 @@ struct Session {
 };
 std::string& SessionId() { return Engine::App().The<Session>().id; }
 
-void Tell(AnalyticsEvent event) {
+void SendToManager(AnalyticsEvent event) {
     if (auto* manager = Services::AnalyticsManager()) manager->Send(std::move(event));
 }
 
@@ -30,21 +30,21 @@ std::string SendTime() { return Engine::App().clock.UtcNow().ToText("MM/dd/yyyy 
 /// Distinguishes events that are sent within the same second.
 std::string EventId() { return std::to_string(Engine::App().clock.LocalNow().TimeOfDay().Milliseconds()); }
 
-void SendOfAd(const AdEvent& ad, const char* what, AnalyticsParameters parameters) {
-    Send(ad.serviceName + "_" + ad.adModule + "_" + what, std::move(parameters));
+void SendAdEvent(const AdEvent& ad, const char* action, AnalyticsParameters parameters) {
+    Send(ad.serviceName + "_" + ad.adModule + "_" + action, std::move(parameters));
 }
 
 /// Adds to a counter in the preferences, and returns its new value.
-int Count(const std::string& path, int more = 1) {
+int Increment(const std::string& path, int amount = 1) {
     auto& states = DataStateService::Instance();
-    const int count = states.Get<int>(path) + more;
+    const int count = states.Get<int>(path) + amount;
     states.Set(path, count, true);
     return count;
 }
 
 } // namespace
 
-void Send(std::string name, AnalyticsParameters parameters) { Tell({std::move(name), std::move(parameters)}); }
+void Send(std::string name, AnalyticsParameters parameters) { SendToManager({std::move(name), std::move(parameters)}); }
 
 // --- sessions
 
@@ -63,91 +63,91 @@ void SendPlaytime(int minutes) { Send("playtime", {{"count", std::to_string(minu
 // --- ads
 
 void SendAdRequest(const AdEvent& ad) {
-    SendOfAd(ad, "request",
-             {{"unit_id", ad.adIdentifier},
-              {"session_id", SessionId()},
-              {"ad_counter", std::to_string(ad.adCounter)},
-              {"eventId", EventId()}});
+    SendAdEvent(ad, "request",
+                {{"unit_id", ad.adIdentifier},
+                 {"session_id", SessionId()},
+                 {"ad_counter", std::to_string(ad.adCounter)},
+                 {"eventId", EventId()}});
 }
 
 void SendAdRespond(const AdEvent& ad) {
-    SendOfAd(ad, "answer",
-             {{"delay", std::to_string(ad.delay)},
-              {"unit_id", ad.adIdentifier},
-              {"status", ad.status},
-              {"error_description", ad.errorDescription},
-              {"session_id", SessionId()},
-              {"ad_counter", std::to_string(ad.adCounter)},
-              {"eventId", EventId()}});
+    SendAdEvent(ad, "answer",
+                {{"delay", std::to_string(ad.delay)},
+                 {"unit_id", ad.adIdentifier},
+                 {"status", ad.status},
+                 {"error_description", ad.errorDescription},
+                 {"session_id", SessionId()},
+                 {"ad_counter", std::to_string(ad.adCounter)},
+                 {"eventId", EventId()}});
 }
 
 void SendAdShow(const AdEvent& ad) {
-    SendOfAd(ad, "show",
-             {{"delay", std::to_string(ad.delay)},
-              {"placement", ad.placement},
-              {"unit_id", ad.adIdentifier},
-              {"status", ad.status},
-              {"error_description", ad.errorDescription},
-              {"send_time", SendTime()},
-              {"session_id", SessionId()},
-              {"ad_counter", std::to_string(ad.adCounter)},
-              {"eventId", EventId()}});
+    SendAdEvent(ad, "show",
+                {{"delay", std::to_string(ad.delay)},
+                 {"placement", ad.placement},
+                 {"unit_id", ad.adIdentifier},
+                 {"status", ad.status},
+                 {"error_description", ad.errorDescription},
+                 {"send_time", SendTime()},
+                 {"session_id", SessionId()},
+                 {"ad_counter", std::to_string(ad.adCounter)},
+                 {"eventId", EventId()}});
 }
 
 void SendAdClick(const AdEvent& ad) {
-    SendOfAd(ad, "click", {{"placement", ad.placement}, {"unit_id", ad.adIdentifier}, {"session_id", SessionId()}});
+    SendAdEvent(ad, "click", {{"placement", ad.placement}, {"unit_id", ad.adIdentifier}, {"session_id", SessionId()}});
 }
 
 void SendAdExpire(const AdEvent& ad) {
-    SendOfAd(ad, "expire",
-             {{"unit_id", ad.adIdentifier}, {"delay", std::to_string(ad.delay)}, {"session_id", SessionId()}});
+    SendAdEvent(ad, "expire",
+                {{"unit_id", ad.adIdentifier}, {"delay", std::to_string(ad.delay)}, {"session_id", SessionId()}});
 }
 
 void SendAdAvailabilityCheck(const AdEvent& ad, bool isAvailable) {
-    SendOfAd(ad, "availability_check",
-             {{"ad_availability_status", Base::ToText(isAvailable)},
-              {"session_id", SessionId()},
-              {"placement", ad.placement},
-              {"error_description", ad.errorDescription},
-              {"send_time", SendTime()},
-              {"ad_counter", std::to_string(ad.adCounter)},
-              {"eventId", EventId()}});
+    SendAdEvent(ad, "availability_check",
+                {{"ad_availability_status", Base::ToText(isAvailable)},
+                 {"session_id", SessionId()},
+                 {"placement", ad.placement},
+                 {"error_description", ad.errorDescription},
+                 {"send_time", SendTime()},
+                 {"ad_counter", std::to_string(ad.adCounter)},
+                 {"eventId", EventId()}});
 }
 
 void SendImpressionData(const std::string& serviceName, const std::string& impressionJsonData,
                         const std::string& adIdentifier, float revenue) {
-    Tell({"af_" + serviceName + "_ilrd_revenue",
-          {{"unit_id", adIdentifier},
-           {"revenue", Base::ToText(revenue)},
-           {"impression_json_data", impressionJsonData},
-           {"session_id", SessionId()}},
-          Kind::Impression,
-          "",
-          {"revenue"}});
+    SendToManager({"af_" + serviceName + "_ilrd_revenue",
+                   {{"unit_id", adIdentifier},
+                    {"revenue", Base::ToText(revenue)},
+                    {"impression_json_data", impressionJsonData},
+                    {"session_id", SessionId()}},
+                   Kind::Impression,
+                   "",
+                   {"revenue"}});
     if (revenue < 0) return;
 
-    const auto read = Engine::Json::Parse(impressionJsonData);
-    const auto said = [&](const char* key) { return read ? (*read)[key].Text() : ""; };
-    Tell({"ad_impression",
-          {{"ad_platform", serviceName},
-           {"ad_source", said("network_name")},
-           {"ad_unit_name", said("max_ad_unit_id")},
-           {"ad_format", said("ad_format")},
-           {"value", Base::ToText(revenue)},
-           {"currency", "USD"},
-           {"placement", said("placement")},
-           {"network_placement", said("network_placement")},
-           {"waterfall_info_name", said("waterfall_info_name")},
-           {"waterfall_info_test_name", said("waterfall_info_test_name")}},
-          Kind::Conversion,
-          "",
-          {"value"}});
+    const auto json = Engine::Json::Parse(impressionJsonData);
+    const auto textOf = [&](const char* key) { return json ? (*json)[key].Text() : ""; };
+    SendToManager({"ad_impression",
+                   {{"ad_platform", serviceName},
+                    {"ad_source", textOf("network_name")},
+                    {"ad_unit_name", textOf("max_ad_unit_id")},
+                    {"ad_format", textOf("ad_format")},
+                    {"value", Base::ToText(revenue)},
+                    {"currency", "USD"},
+                    {"placement", textOf("placement")},
+                    {"network_placement", textOf("network_placement")},
+                    {"waterfall_info_name", textOf("waterfall_info_name")},
+                    {"waterfall_info_test_name", textOf("waterfall_info_test_name")}},
+                   Kind::Conversion,
+                   "",
+                   {"value"}});
 }
 
 void SendAdShowOptimizationEvent(AdModule adModule) {
     const auto countShown = [](const char* counter, const char* event) {
         constexpr int chunk = 5;
-        const int count = Count("analytics.shown_" + std::string(counter));
+        const int count = Increment("analytics.shown_" + std::string(counter));
         if (count == 1 || count % chunk == 0) Send(event, {{"count", std::to_string(count)}});
     };
     if (adModule == AdModule::RewardedVideo)
@@ -163,10 +163,10 @@ void SendAdShowOptimizationEvent(AdModule adModule) {
 
 namespace {
 
-void SendOfLevel(const char* name, AnalyticsParameters parameters, const std::string& levelId,
-                 const AnalyticsParameters& more = {}) {
+void SendLevelEvent(const char* name, AnalyticsParameters parameters, const std::string& levelId,
+                    const AnalyticsParameters& extraParameters = {}) {
     if (!levelId.empty()) parameters["level_id"] = levelId;
-    for (auto& [key, value] : more) parameters[key] = value;
+    for (auto& [key, value] : extraParameters) parameters[key] = value;
     Send(name, std::move(parameters));
 }
 
@@ -174,7 +174,7 @@ void SendOfLevel(const char* name, AnalyticsParameters parameters, const std::st
 void SendSoftCurrency(const std::string& what, int amount) {
     constexpr int chunk = 1000;
     const std::string total = "analytics." + what + "_soft_currency", reported = total + "_chunks";
-    const int chunks = Count(total, amount) / chunk;
+    const int chunks = Increment(total, amount) / chunk;
     auto& states = DataStateService::Instance();
     if (chunks <= states.Get<int>(reported)) return;
     states.Set(reported, chunks, true);
@@ -183,44 +183,44 @@ void SendSoftCurrency(const std::string& what, int amount) {
 
 } // namespace
 
-void SendLevelStart(int levelNumber, const std::string& levelId, const AnalyticsParameters& more) {
-    SendOfLevel("level_start", {{"level_number", std::to_string(levelNumber)}, {"session_id", SessionId()}}, levelId,
-                more);
+void SendLevelStart(int levelNumber, const std::string& levelId, const AnalyticsParameters& extraParameters) {
+    SendLevelEvent("level_start", {{"level_number", std::to_string(levelNumber)}, {"session_id", SessionId()}}, levelId,
+                   extraParameters);
 }
 
 void SendLevelFinish(int levelNumber, int seconds, LevelResult result, const std::string& levelId,
-                     const AnalyticsParameters& more) {
-    SendOfLevel("level_finish",
-                {{"level_number", std::to_string(levelNumber)},
-                 {"time", std::to_string(seconds)},
-                 {"status", Base::NameOf(result)},
-                 {"session_id", SessionId()}},
-                levelId, more);
+                     const AnalyticsParameters& extraParameters) {
+    SendLevelEvent("level_finish",
+                   {{"level_number", std::to_string(levelNumber)},
+                    {"time", std::to_string(seconds)},
+                    {"status", Base::NameOf(result)},
+                    {"session_id", SessionId()}},
+                   levelId, extraParameters);
 }
 
 void SendSubLevelStart(int levelNumber, int subLevelNumber, const std::string& levelId) {
-    SendOfLevel("sublevel_start",
-                {{"sublevel_number", std::to_string(subLevelNumber)},
-                 {"level_number", std::to_string(levelNumber)},
-                 {"session_id", SessionId()}},
-                levelId);
+    SendLevelEvent("sublevel_start",
+                   {{"sublevel_number", std::to_string(subLevelNumber)},
+                    {"level_number", std::to_string(levelNumber)},
+                    {"session_id", SessionId()}},
+                   levelId);
 }
 
 void SendSubLevelFinish(int levelNumber, int subLevelNumber, int seconds, LevelResult result,
                         const std::string& levelId) {
-    SendOfLevel("sublevel_finish",
-                {{"sublevel_number", std::to_string(subLevelNumber)},
-                 {"time", std::to_string(seconds)},
-                 {"status", Base::NameOf(result)},
-                 {"level_number", std::to_string(levelNumber)},
-                 {"session_id", SessionId()}},
-                levelId);
+    SendLevelEvent("sublevel_finish",
+                   {{"sublevel_number", std::to_string(subLevelNumber)},
+                    {"time", std::to_string(seconds)},
+                    {"status", Base::NameOf(result)},
+                    {"level_number", std::to_string(levelNumber)},
+                    {"session_id", SessionId()}},
+                   levelId);
 }
 
 void SendMatchesCount(int levelNumber) {
-    constexpr int levelsToSend[] = {1, 3, 7, 10, 15, 20}, last = 200;
+    constexpr int levelsToSend[] = {1, 3, 7, 10, 15, 20}, lastLevel = 200;
     const bool isSent = std::ranges::find(levelsToSend, levelNumber) != std::end(levelsToSend) ||
-                        (levelNumber > 20 && levelNumber <= last && levelNumber % 10 == 0);
+                        (levelNumber > 20 && levelNumber <= lastLevel && levelNumber % 10 == 0);
     if (isSent) Send("matches_count", {{"count", std::to_string(levelNumber)}});
 }
 
@@ -232,9 +232,9 @@ void SendUnlockContent(int levelNumber, UnlockType type, const std::string& cate
                             {"session_id", SessionId()}});
 }
 
-void SendSkinUnlocking() { Send("skins_unlocked", {{"count", std::to_string(Count("analytics.unlocked_skins"))}}); }
+void SendSkinUnlocking() { Send("skins_unlocked", {{"count", std::to_string(Increment("analytics.unlocked_skins"))}}); }
 void SendMiniGameUnlock() {
-    Send("mini_games_unlocked", {{"count", std::to_string(Count("analytics.unlocked_mini_games"))}});
+    Send("mini_games_unlocked", {{"count", std::to_string(Increment("analytics.unlocked_mini_games"))}});
 }
 
 void SendEarnedSoftCurrency(int amount) { SendSoftCurrency("earned", amount); }

@@ -47,9 +47,9 @@ ENUM_NAMES(LevelResult, Complete, Fail, Exit, Reload, Skip);
 enum class UnlockType { Free, InApp, Ads, Progress, Roulette, DailyGift, Other };
 ENUM_NAMES(UnlockType, Free, InApp, Ads, Progress, Roulette, DailyGift, Other);
 
-void SendLevelStart(int levelNumber, const std::string& levelId = {}, const AnalyticsParameters& more = {});
+void SendLevelStart(int levelNumber, const std::string& levelId = {}, const AnalyticsParameters& extraParameters = {});
 void SendLevelFinish(int levelNumber, int seconds, LevelResult result, const std::string& levelId = {},
-                     const AnalyticsParameters& more = {});
+                     const AnalyticsParameters& extraParameters = {});
 void SendSubLevelStart(int levelNumber, int subLevelNumber, const std::string& levelId = {});
 void SendSubLevelFinish(int levelNumber, int subLevelNumber, int seconds, LevelResult result,
                         const std::string& levelId = {});

@@ -14,7 +14,7 @@ constexpr std::int64_t RetentionsDays[] = {1, 2, 3, 5, 7};
 constexpr double FirstDayOffset = 4; // hours: playing past midnight of the first day does not count as a return
 
 constexpr int SaveStep = 30, SendInterval = 300; // seconds of play
-constexpr float LongestFrame = 1;                // seconds; longer frames are time in the background
+constexpr float MaxFrameTime = 1;                // seconds; longer frames are time in the background
 
 const CustomPref<Base::DateTime>& FirstLaunchDate() {
     static const CustomPref<Base::DateTime> date("first_launch");
@@ -27,8 +27,8 @@ CommonGameAnalyticsTracker::CommonGameAnalyticsTracker() {
     TrySendRetention();
     CommonEvents::SendSessionStart();
     auto& application = Engine::App();
-    for (auto* gone : {&application.Paused, &application.Quitting})
-        connections += gone->Subscribe([this] {
+    for (auto* signal : {&application.Paused, &application.Quitting})
+        connections += signal->Subscribe([this] {
             if (!std::exchange(isPlaying, false)) return;
             CommonEvents::SendSessionFinish(static_cast<int>(Engine::App().clock.RealSinceStart() - sessionStart));
         });
@@ -64,7 +64,7 @@ void CommonGameAnalyticsTracker::TrySendRetention() {
 }
 
 void CommonGameAnalyticsTracker::CountPlaytime() {
-    playtime += std::min(Engine::App().clock.UnscaledDelta(), LongestFrame);
+    playtime += std::min(Engine::App().clock.UnscaledDelta(), MaxFrameTime);
     if (playtime < SaveStep) return;
     playtime = 0;
     CustomPref<int> total("analytics.playtime_seconds");

@@ -33,7 +33,7 @@ class OutsideService : public LocalAnalyticsService {
 public:
     /// `library` is the name of the service's code, if that differs from `name`.
     OutsideService(const char* name, const char* idKey, const char* library = nullptr)
-        : LocalAnalyticsService(name), library(library ? library : name), ownId(idKey) {}
+        : LocalAnalyticsService(name), library(library ? library : name), installationId(idKey) {}
 
     std::string ModuleName() const override {
         return Base::Format("Modules.{0}.{0}AnalyticsServiceImplementor", library);
@@ -43,23 +43,23 @@ public:
         if (isConsentSpecified)
             Start();
         else
-            End(InitializationStatus::Failed, "You should call SetUserConsent method before Initialize!");
+            Finish(InitializationStatus::Failed, "You should call SetUserConsent method before Initialize!");
     }
-    std::string UserId() const override { return ownId.Get(); }
+    std::string UserId() const override { return installationId.Get(); }
     void SetUserConsent(bool isAvailable) override {
         CustomDebug::Log(Base::Format("[{0}] Requested set user consent to {1}", library, Base::ToText(isAvailable)));
         LocalAnalyticsService::SetUserConsent(isAvailable);
         isConsentSpecified = true;
-        CustomDebug::Log(Base::Format("[{0}] Set user consent to True", library));
+        CustomDebug::Log(Base::Format("[{0}] Set user consent to True", library)); // whatever the decision is
     }
 
 protected:
     /// Called once, after the player's consent is known.
     virtual void Start() {
-        if (ownId.Get().empty()) ownId = Base::NewGuid();
-        End(status);
+        if (installationId.Get().empty()) installationId = Base::NewGuid();
+        Finish(status);
     }
-    void End(InitializationStatus result, const std::string& error = "") {
+    void Finish(InitializationStatus result, const std::string& error = "") {
         using enum InitializationStatus;
         if (result == None)
             CustomDebug::LogErrorFormat("{0} initialization status {1}. Something went wrong.", library, result);
@@ -68,22 +68,22 @@ protected:
         OnServiceInitialized.Raise(*this, result == None ? Failed : result);
     }
 
-    static std::string Take(const AnalyticsEvent& event, const char* key) {
+    static std::string ParameterOf(const AnalyticsEvent& event, const char* key) {
         const auto found = event.parameters.find(key);
         return found == event.parameters.end() ? "" : found->second;
     }
     /// Returns the parameters of an ad that AppsFlyer and Facebook expect.
     static AnalyticsParameters AdParameters(const AnalyticsEvent& ad) {
-        return {{"unit_id", Take(ad, "unit_id")},
-                {"af_revenue", Base::ToText(std::atof(Take(ad, "revenue").c_str()), "F17")},
-                {"impression_json_data", Take(ad, "impression_json_data")},
-                {"session_id", Take(ad, "session_id")}};
+        return {{"unit_id", ParameterOf(ad, "unit_id")},
+                {"af_revenue", Base::ToText(std::atof(ParameterOf(ad, "revenue").c_str()), "F17")},
+                {"impression_json_data", ParameterOf(ad, "impression_json_data")},
+                {"session_id", ParameterOf(ad, "session_id")}};
     }
 
 private:
     const char* const library;
     bool isStarted = false, isConsentSpecified = false;
-    CustomPref<std::string> ownId;
+    CustomPref<std::string> installationId;
 };
 
 class AppsFlyerAnalytics final : public OutsideService {
@@ -95,7 +95,7 @@ public:
         const auto* data = tests ? tests->GetTestData<RemoteAvailabilityAbTestData>() : nullptr;
         if (!data || data->IsAppsflyerInitializationEnabled) return OutsideService::Start();
         CustomDebug::Log("Appsflyer: Disabled via AbTest");
-        End(InitializationStatus::Skipped);
+        Finish(InitializationStatus::Skipped);
     }
 
 protected:
@@ -112,21 +112,21 @@ public:
 
     void SetInstallData(const InstallData& data) override {
         OutsideService::SetInstallData(data);
-        Tell("kc_uid", data.uid);
-        Tell("kc_install_date", data.date);
+        SendProperty("kc_uid", data.uid);
+        SendProperty("kc_install_date", data.date);
     }
     void SetDeviceId(const std::string& id) override {
         OutsideService::SetDeviceId(id);
-        Tell(UserIdName, id);
+        SendProperty(UserIdName, id);
     }
     void Start() override {
-        isAwake = true;
-        isTold = FeskFirebaseSettings::DoesInstanceExist();
+        isRunning = true;
+        hasConfig = FeskFirebaseSettings::DoesInstanceExist();
         SetInstallData(installData);
         SetDeviceId(deviceId);
         Engine::App().The<AdRevenueTracker>(); // created now: it reads its config in the constructor
-        failures = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
-            if (kind == Engine::LogKind::Exception) Send({FailureName, {{"message", text}, {"where", where}}});
+        errorLog = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& where) {
+            if (kind == Engine::LogKind::Exception) Send({ErrorEventName, {{"message", text}, {"where", where}}});
         });
         OutsideService::Start();
     }
@@ -137,12 +137,12 @@ public:
 
 protected:
     std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const override {
-        const bool isOfFailures = event.name == FailureName || event.name.starts_with("crashlytics_");
-        if (!isTold && !isOfFailures && event.name != UserIdName) return {};
+        const bool isErrorReport = event.name == ErrorEventName || event.name.starts_with("crashlytics_");
+        if (!hasConfig && !isErrorReport && event.name != UserIdName) return {};
         if (event.kind == Kind::Impression)
-            event.parameters = {{"unit_id", Take(event, "unit_id")},
-                                {"session_id", Take(event, "session_id")},
-                                {"value", Take(event, "revenue")},
+            event.parameters = {{"unit_id", ParameterOf(event, "unit_id")},
+                                {"session_id", ParameterOf(event, "session_id")},
+                                {"value", ParameterOf(event, "revenue")},
                                 {"currency", "USD"}},
             event.numbers = {"value"};
         if (event.kind != Kind::UserProperty) event.kind = Kind::Event;
@@ -150,20 +150,21 @@ protected:
     }
 
 private:
-    static constexpr auto UserIdName = "user_id", FailureName = "exception";
+    static constexpr auto UserIdName = "user_id", ErrorEventName = "exception";
 
-    void Tell(const char* property, const std::string& value) {
-        if (isAwake) Send({property, {{"value", value}}, Kind::UserProperty});
+    void SendProperty(const char* property, const std::string& value) {
+        if (isRunning) Send({property, {{"value", value}}, Kind::UserProperty});
     }
     static void CountRevenue(const AnalyticsEvent& ad) {
-        const auto read = Engine::Json::Parse(Take(ad, "impression_json_data"));
-        const std::string country = read ? (*read)["country_code"].Text() : "", revenue = Take(ad, "revenue");
+        const auto json = Engine::Json::Parse(ParameterOf(ad, "impression_json_data"));
+        const std::string country = json ? (*json)["country_code"].Text() : "", revenue = ParameterOf(ad, "revenue");
         CustomDebug::Log("Ad Revenue Tracker: impression with country code " + country + ", revenue " + revenue);
         Engine::App().The<AdRevenueTracker>().AddRevenue(std::strtof(revenue.c_str(), nullptr), country);
     }
 
-    bool isAwake = false, isTold = false; // isTold: false if there is no config, so that only ids and errors are sent
-    Base::Connection failures;            // errors that did not end the game
+    bool isRunning = false;
+    bool hasConfig = false;    // without a config, only ids and errors are sent
+    Base::Connection errorLog; // errors that did not end the game
 };
 
 class AdjustAnalytics final : public OutsideService {
@@ -183,12 +184,12 @@ protected:
         if (event.kind == Kind::Impression || event.kind == Kind::UserProperty) return {};
         if (event.kind == Kind::Conversion) { // revenue of an ad
             event.parameters = {{"source", "applovin_max_sdk"},
-                                {"revenue", Take(event, "value")},
+                                {"revenue", ParameterOf(event, "value")},
                                 {"currency", "USD"},
-                                {"network", Take(event, "ad_source")},
-                                {"unit", Take(event, "ad_unit_name")},
-                                {"placement", Take(event, "placement")},
-                                {"ad_format", Take(event, "ad_format")}};
+                                {"network", ParameterOf(event, "ad_source")},
+                                {"unit", ParameterOf(event, "ad_unit_name")},
+                                {"placement", ParameterOf(event, "placement")},
+                                {"ad_format", ParameterOf(event, "ad_format")}};
             event.numbers = {"revenue"};
             return event;
         }

@@ -32,8 +32,8 @@ void SpriteAtlasManager::Deinitialize() {
 void SpriteAtlasManager::SpriteAtlasManager_atlasRequested(const std::string& atlasName,
                                                            const AtlasCallback& callback) {
     Log("SpriteAtlasManager_atlasRequested: " + atlasName);
-    if (const auto known = atlases.find(atlasName); known != atlases.end())
-        callback(Atlas(known->second));
+    if (const auto found = atlases.find(atlasName); found != atlases.end())
+        callback(Atlas(found->second));
     else
         callbacks[atlasName].push_back(callback);
 }
@@ -81,11 +81,11 @@ void SpriteAtlasLoading::SpriteAtlasLoader::Unload(const SpriteAtlasRef& spriteA
 void SpriteAtlasLoading::SpriteAtlasLoaderProcess::Load(const std::vector<SpriteAtlasRef>& spriteAtlasRefs,
                                                         std::function<void()> callback) {
     if (spriteAtlasRefs.empty()) return callback();
-    const auto hasCome = Engine::AfterAll(spriteAtlasRefs.size(), std::move(callback));
+    const auto onLoaded = Engine::AfterAll(spriteAtlasRefs.size(), std::move(callback));
     for (const SpriteAtlasRef& reference : spriteAtlasRefs)
-        loader.Load(reference, [&manager = manager, hasCome](const Atlas& atlas) {
+        loader.Load(reference, [&manager = manager, onLoaded](const Atlas& atlas) {
             manager.AddAtlas(atlas);
-            hasCome();
+            onLoaded();
         });
 }
 
@@ -96,10 +96,10 @@ void SpriteAtlasLoading::SpriteAtlasLoaderProcess::Unload(const std::vector<Spri
 
 void PreloadSpriteAtlas::SpriteAtlasPreloader::Initialize(std::function<void()> callback) {
     if (std::exchange(isInitialized, true)) return;
-    std::vector<SpriteAtlasRef> listed;
+    std::vector<SpriteAtlasRef> references;
     for (auto& config : Engine::App().content.LoadAll<PreloadSpriteAtlasConfig>("PreloadSpriteAtlasConfig"))
-        listed.insert(listed.end(), config->SpriteAtlases.begin(), config->SpriteAtlases.end());
-    process.Load(listed, std::move(callback));
+        references.insert(references.end(), config->SpriteAtlases.begin(), config->SpriteAtlases.end());
+    process.Load(references, std::move(callback));
 }
 
 } // namespace Modules::General

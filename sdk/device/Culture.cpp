@@ -18,7 +18,7 @@ std::string CountryCodeRegister::CountryId() { return Base::Split(CountryCode(),
 namespace {
 
 struct Style {
-    std::string_view places;
+    std::string_view locales;
     Base::NumberStyle style;
     std::size_t groupSize = 3; // digits in each group; the last group always has 3
 };
@@ -31,15 +31,15 @@ constexpr Style Styles[] = {
     {" de-CH de-LI it-CH ", {".", "’"}},
 };
 
-const Style* Find(const std::string& place) {
+const Style* Find(const std::string& locale) {
     for (auto& style : Styles)
-        if (style.places.find(' ' + place + ' ') != style.places.npos) return &style;
+        if (style.locales.find(' ' + locale + ' ') != style.locales.npos) return &style;
     return nullptr;
 }
 
-struct Held {
+struct CachedStyle {
     const Style* style = Find(CountryCodeRegister::CountryCode());
-    Held() {
+    CachedStyle() {
         if (!style) style = Find(CountryCodeRegister::CountryId());
         if (style) return;
         Engine::Log::Message("CultureHolder: generate default culture: " + CountryCodeRegister::CountryCode());
@@ -47,17 +47,18 @@ struct Held {
     }
 };
 
-const Style& OwnStyle() { return *Engine::App().The<Held>().style; }
+const Style& CurrentStyle() { return *Engine::App().The<CachedStyle>().style; }
 
 } // namespace
 
-const Base::NumberStyle& NumbersExtensions::Culture() { return OwnStyle().style; }
+const Base::NumberStyle& NumbersExtensions::Culture() { return CurrentStyle().style; }
 
-std::string NumbersExtensions::WithBlanks(const Base::TextArgument& number, std::string_view form) {
-    std::string text = Base::ToText(number, form, Culture());
-    const std::size_t first = text.starts_with('-');
+std::string NumbersExtensions::WithBlanks(const Base::TextArgument& number, std::string_view format) {
+    std::string text = Base::ToText(number, format, Culture());
+    const std::size_t firstDigit = text.starts_with('-');
     std::size_t end = std::min(text.find(Culture().point), text.size());
-    for (std::size_t digits = 3; end > first + digits; digits = OwnStyle().groupSize) text.insert(end -= digits, " ");
+    for (std::size_t digits = 3; end > firstDigit + digits; digits = CurrentStyle().groupSize)
+        text.insert(end -= digits, " ");
     return text;
 }
 

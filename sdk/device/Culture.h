@@ -25,7 +25,7 @@ public:
     static std::string ToStringSeparateThousands(double number) { return WithBlanks(number, "F2"); }
 
 private:
-    static std::string WithBlanks(const Base::TextArgument& number, std::string_view form);
+    static std::string WithBlanks(const Base::TextArgument& number, std::string_view format);
 };
 
 } // namespace Dodi

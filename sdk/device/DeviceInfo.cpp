@@ -14,8 +14,9 @@ namespace {
 std::string DeviceIdentifier() {
     const auto& device = Engine::App().device;
     if (!device.id.empty()) return device.id;
-    const bool hasOther = !device.advertisingId.empty() && device.advertisingId != DeviceInfo::DefaultAdvertisingId;
-    return hasOther ? device.advertisingId : Base::NewGuid();
+    const bool hasAdvertisingId =
+        !device.advertisingId.empty() && device.advertisingId != DeviceInfo::DefaultAdvertisingId;
+    return hasAdvertisingId ? device.advertisingId : Base::NewGuid();
 }
 
 } // namespace
@@ -26,11 +27,11 @@ const std::string& DeviceInfo::OperationSystemVersion() { return Engine::App().d
 
 std::string DeviceInfo::RequestDeviceId() {
     constexpr auto DeviceIdKey = "deviceIdKey";
-    if (const auto known = CustomPrefs::Get<std::string>(DeviceIdKey); !known.empty()) return known;
-    const std::string made =
+    if (const auto storedId = CustomPrefs::Get<std::string>(DeviceIdKey); !storedId.empty()) return storedId;
+    const std::string id =
         HashUtilities::Sha1Hash(Base::Lower(DeviceIdentifier()), TargetSettings::Instance().deviceIdHashSalt);
-    CustomPrefs::Set(DeviceIdKey, made);
-    return made;
+    CustomPrefs::Set(DeviceIdKey, id);
+    return id;
 }
 
 } // namespace Modules::General

@@ -14,8 +14,8 @@ SystemPopupService::~SystemPopupService() {
 }
 
 void SystemPopupService::Draw() {
-    if (drawn) drawn->Destroy();
-    drawn = popups.empty() ? nullptr : &DrawSystemPopup(*this, popups.front());
+    if (dialog) dialog->Destroy();
+    dialog = popups.empty() ? nullptr : &DrawSystemPopup(*this, popups.front());
 }
 
 void SystemPopupService::Show(SystemPopup popup) {
@@ -59,7 +59,7 @@ void SystemPopupService::Close() {
 void SystemPopupService::GoBack() {
     if (popups.empty()) return;
     if (popups.front().isCancelable) return Close();
-    Engine::PunchPosition(*drawn->FindDescendant("Panel"), {26, 0, 0}, 0.35f);
+    Engine::PunchPosition(*dialog->FindDescendant("Panel"), {26, 0, 0}, 0.35f);
 }
 
 } // namespace Modules::General

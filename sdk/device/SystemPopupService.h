@@ -57,7 +57,7 @@ private:
     void Draw();
 
     std::deque<SystemPopup> popups;
-    Engine::Ref<Engine::SceneObject> drawn;
+    Engine::Ref<Engine::SceneObject> dialog;
 };
 
 } // namespace Modules::General

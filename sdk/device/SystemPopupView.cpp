@@ -20,7 +20,7 @@ using Engine::SceneObject;
 
 namespace {
 
-constexpr Base::Color Ink{0.48f, 0.29f, 0.13f}, Shade{0, 0, 0, 0.6f};
+constexpr Base::Color TextColor{0.48f, 0.29f, 0.13f}, DimmingColor{0, 0, 0, 0.6f};
 constexpr float Width = 960, Margin = 90, ButtonHeight = 150, Gap = 30;
 
 Engine::Text& AddPlainText(SceneObject& parent, const std::string& content, float size, bool isBold) {
@@ -32,20 +32,20 @@ Engine::Text& AddPlainText(SceneObject& parent, const std::string& content, floa
     return text;
 }
 
-void Dress(Engine::Image& image, const char* sprite) {
+void SetSlicedSprite(Engine::Image& image, const char* sprite) {
     image.SetSprite(Engine::App().content.Load<Engine::Sprite>(sprite));
     image.SetKind(Engine::Image::Kind::Sliced);
 }
 
-/// Adds a text below the previous ones. `height` is the height of the panel so far.
+/// Adds a text below the previous ones. `height` is the height of the panel so far, and grows by that of the text.
 void AddLines(SceneObject& panel, const std::string& content, float size, bool isBold, float& height) {
     if (content.empty()) return;
     Engine::Text& text = AddPlainText(panel, content, size, isBold);
-    text.SetColor(Ink);
-    const Vector2 room(Width - 2 * Margin, text.PreferredSize(Width - 2 * Margin).y);
+    text.SetColor(TextColor);
+    const Vector2 textSize(Width - 2 * Margin, text.PreferredSize(Width - 2 * Margin).y);
     text.Rectangle().SetPivot({0.5f, 1});
-    text.Rectangle().Place({0.5f, 1}, {0, -height}, room);
-    height += room.y + Margin / 2;
+    text.Rectangle().Place({0.5f, 1}, {0, -height}, textSize);
+    height += textSize.y + Margin / 2;
 }
 
 } // namespace
@@ -57,12 +57,12 @@ SceneObject& DrawSystemPopup(SystemPopupService& service, const SystemPopup& pop
 
     auto& shade = Engine::AddChild<Engine::Image>(screen, "Shade", {});
     shade.Rectangle().Stretch();
-    shade.SetColor(Shade);
+    shade.SetColor(DimmingColor);
     if (popup.isCancelable)
         shade.Object().Add<Engine::Button>().Clicked.Subscribe([&service] { service.Close(); }).Release();
 
     auto& background = Engine::AddChild<Engine::Image>(screen, "Panel", {});
-    Dress(background, "ui/Panel");
+    SetSlicedSprite(background, "ui/Panel");
     SceneObject& panel = background.Object();
     float height = Margin;
     AddLines(panel, popup.title, 54, true, height);
@@ -75,10 +75,10 @@ SceneObject& DrawSystemPopup(SystemPopupService& service, const SystemPopup& pop
         const std::string& title = popup.buttons[i].title;
         const bool isMain = popup.isLastBold && i + 1 == count;
         SceneObject& button = Engine::AddButton(panel, title, {}, [&service, i] { service.Press(i); }).Object();
-        Dress(*button.Get<Engine::Image>(), isMain || count == 1 ? "ui/ButtonGreen" : "ui/ButtonBlue");
-        const float left = popup.isVerticalLayout ? 0 : (width + Gap) * static_cast<float>(i);
+        SetSlicedSprite(*button.Get<Engine::Image>(), isMain || count == 1 ? "ui/ButtonGreen" : "ui/ButtonBlue");
+        const float x = popup.isVerticalLayout ? 0 : (width + Gap) * static_cast<float>(i);
         button.Rectangle()->SetPivot({0, 1});
-        button.Rectangle()->Place({0, 1}, {Margin + left, -height}, {width, ButtonHeight});
+        button.Rectangle()->Place({0, 1}, {Margin + x, -height}, {width, ButtonHeight});
         Engine::Text& caption = AddPlainText(button, title, 46, isMain);
         caption.Rectangle().Stretch(30);
         if (popup.isVerticalLayout || i + 1 == count) height += ButtonHeight + Gap;
@@ -93,7 +93,7 @@ void DrawToast(const std::string& text) {
     screen.DestroyAfter(seconds);
     auto& panel = Engine::AddChild<Engine::Image>(screen, "Panel", {});
     panel.Rectangle().Place({0.5f, 0}, {0, 300}, {Width, ButtonHeight});
-    panel.SetColor(Shade);
+    panel.SetColor(DimmingColor);
     panel.takesTouches = false;
     AddPlainText(panel.Object(), text, 42, false);
 }

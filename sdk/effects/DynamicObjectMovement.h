@@ -9,8 +9,8 @@ namespace Modules::General {
 class DynamicObjectMovement final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> moveBeginPoint, moveEndPoint;
-    /// x: share of the way from the begin (0) to the end (1). y: distance to the left of the way, as a share of its
-    /// length.
+    /// x: position between the begin point (0) and the end point (1). y: distance to the left of the line between them,
+    /// as a fraction of its length.
     Base::Vector2 normalizedPosition;
     /// invertY: y leads to the right. needUpdate: the object is only moved while this is true.
     bool invertY = false, needUpdate = false;

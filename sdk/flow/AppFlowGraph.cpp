@@ -112,7 +112,7 @@ private:
     /// earlier.
     void EndSyncPart(Ticket& ticket) {
         if (ticket.view->Working != On || std::exchange(ticket.isSyncOver, true)) return;
-        Note(ticket, Diagnostics::StageSyncComplete, "SYNCPART complete");
+        LogDuration(ticket, Diagnostics::StageSyncComplete, "SYNCPART complete");
     }
 
     void Complete(Ticket& ticket, const std::string& output) {
@@ -123,7 +123,7 @@ private:
                                       (output == "Out" ? "" : " on pin " + output));
         if (ticket.state.WorkedOut()) ticket.state.Progress = 1;
         if (view.Working == On) {
-            Note(ticket, Diagnostics::StageAsyncComplete, "ASYNC (" + output + ") COMPLETE ");
+            LogDuration(ticket, Diagnostics::StageAsyncComplete, "ASYNC (" + output + ") COMPLETE ");
             Engine::Log::Message(
                 Base::Format(output == "Out" ? "AppFlow. '{0}' Finished" : "AppFlow. '{0}' Pin={1} Finished",
                              view.TicketLogName(), output));
@@ -147,7 +147,7 @@ private:
         TryToRunTickets();
     }
 
-    void Note(const Ticket& ticket, Diagnostics::AwaitingLogs kind, const std::string& what) {
+    void LogDuration(const Ticket& ticket, Diagnostics::AwaitingLogs kind, const std::string& what) {
         diagnostics.Add(kind, ticket.view->TicketLogName(),
                         Base::Format("{0} in {1:F3} sec", what, diagnostics.Elapsed() - ticket.startTime));
     }

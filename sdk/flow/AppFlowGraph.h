@@ -116,20 +116,20 @@ public:
     /// Registers a class, so that flows can use it. Editors list it in this category.
     template <class Item>
     static void AddClass(const std::string& category) {
-        Known& known = All();
-        known.classes.Add<Item>();
-        known.categories.insert_or_assign(std::string(Base::TypeName<Item>()), category);
+        Registry& registry = GetRegistry();
+        registry.classes.Add<Item>();
+        registry.categories.insert_or_assign(std::string(Base::TypeName<Item>()), category);
     }
-    static const Base::NamedClasses<AppFlowGraphItem>& Classes() { return All().classes; }
+    static const Base::NamedClasses<AppFlowGraphItem>& Classes() { return GetRegistry().classes; }
     /// Returns the categories of all classes, by class name.
-    static const std::map<std::string, std::string>& Categories() { return All().categories; }
+    static const std::map<std::string, std::string>& Categories() { return GetRegistry().categories; }
 
 private:
-    struct Known {
+    struct Registry {
         Base::NamedClasses<AppFlowGraphItem> classes;
         std::map<std::string, std::string> categories;
     };
-    static Known& All();
+    static Registry& GetRegistry();
 };
 ENUM_NAMES(AppFlowGraphItem::OperationOfInput, And, Or);
 

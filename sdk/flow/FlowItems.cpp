@@ -15,12 +15,12 @@ namespace AppFlow {
 
 using Engine::App;
 
-AppFlowGraphItem::Known& AppFlowGraphItem::All() {
-    static Known known = [] {
-        Known own;
-        const auto add = [&own]<class... Items>(const char* category) {
-            (own.classes.Add<Items>(), ...);
-            (own.categories.emplace(Base::TypeName<Items>(), category), ...);
+AppFlowGraphItem::Registry& AppFlowGraphItem::GetRegistry() {
+    static Registry registry = [] {
+        Registry created;
+        const auto add = [&created]<class... Items>(const char* category) {
+            (created.classes.Add<Items>(), ...);
+            (created.categories.emplace(Base::TypeName<Items>(), category), ...);
         };
         add.operator()<AppFlowGraphLabel, LabelA, LabelB, LabelC, LabelD, LabelE, LabelF, LabelG>("Labels");
         add.operator()<CompareBoolBool, CompareBoolValue, CompareFloatFloat, CompareFloatValue, CompareIntInt,
@@ -28,9 +28,9 @@ AppFlowGraphItem::Known& AppFlowGraphItem::All() {
                        GraphFinish, NestedGraph, Summator, Timeline, WaitForUpdate>("BuiltIn");
         add.operator()<MultioutFunction, SomeRequiredItemA, SomeRequiredItemB, SomeRequiringItem, SomeSlowSyncItem>(
             "Examples");
-        return own;
+        return created;
     }();
-    return known;
+    return registry;
 }
 
 /// Waits in real time, even if the clock of the game stands still.
@@ -112,8 +112,8 @@ static const std::pair<const char*, Variable (*)()> Variables[] = {
 template <class Kind>
 std::vector<std::string> ComparedVariables() {
     std::vector<std::string> names;
-    for (auto& [name, read] : Variables)
-        if (std::holds_alternative<Kind>(read())) names.emplace_back(name);
+    for (auto& [name, getValue] : Variables)
+        if (std::holds_alternative<Kind>(getValue())) names.emplace_back(name);
     return names;
 }
 template std::vector<std::string> ComparedVariables<bool>();
@@ -122,7 +122,7 @@ template std::vector<std::string> ComparedVariables<float>();
 template std::vector<std::string> ComparedVariables<std::string>();
 
 Value ComparedVariable(const std::string& text) {
-    const auto withoutKindOfNumber = [](auto value) {
+    const auto toValue = [](auto value) {
         if constexpr (std::is_same_v<decltype(value), std::int32_t>)
             return Value(double(value));
         else if constexpr (std::is_same_v<decltype(value), float>) // keeps 0.1f from becoming 0.10000000149
@@ -130,8 +130,8 @@ Value ComparedVariable(const std::string& text) {
         else
             return Value(value);
     };
-    for (auto& [name, read] : Variables)
-        if (text == name) return std::visit(withoutKindOfNumber, read());
+    for (auto& [name, getValue] : Variables)
+        if (text == name) return std::visit(toValue, getValue());
     if (text == "true" || text == "false") return text == "true";
     if (const auto number = Base::ParseNumber<double>(text)) return *number;
     return text;
@@ -145,6 +145,7 @@ bool CompareValues::Compare() const {
     const auto *x = std::get_if<double>(&a), *y = std::get_if<double>(&b);
     const bool isEqual = x && y ? std::abs(*x - *y) <= 1e-6 * std::max(std::abs(*x), std::abs(*y)) : a == b;
     using enum CompareOperations;
+    // booleans have no order
     if (Operation > NotEquals && std::holds_alternative<bool>(a) && std::holds_alternative<bool>(b)) return false;
     switch (Operation) {
     case Equals: return isEqual;

@@ -16,7 +16,7 @@ namespace Modules::General::GooglePlayGameServices {
 namespace {
 
 /// `callback` may be empty.
-void Answer(const std::function<void(bool)>& callback, bool result) {
+void Notify(const std::function<void(bool)>& callback, bool result) {
     if (callback) callback(result);
 }
 
@@ -29,21 +29,21 @@ void ShowList(const char* title, const std::string& list) {
 } // namespace
 
 void LocalUserGpgs::Authenticate(std::function<void(bool)> callback) {
-    const auto answer = [this, callback = std::move(callback)](bool isSignedIn) {
+    const auto finish = [this, callback = std::move(callback)](bool isSignedIn) {
         if (isSignedIn) {
             userName = account.displayName;
             id = account.id;
         }
-        Answer(callback, isSignedIn);
+        Notify(callback, isSignedIn);
     };
-    if (account.isSignedIn || !GpgsAccount::IsReachable()) return answer(account.isSignedIn);
-    GpgsAccount::Ask("Sign in as " + account.displayName + "?", "Sign in", [this, answer](bool isWanted) {
+    if (account.isSignedIn || !GpgsAccount::IsReachable()) return finish(account.isSignedIn);
+    GpgsAccount::Ask("Sign in as " + account.displayName + "?", "Sign in", [this, finish](bool isWanted) {
         if (isWanted) {
             account.isSignedIn = true;
             account.permissions = {GooglePermission::Profile};
             account.Save();
         }
-        answer(isWanted);
+        finish(isWanted);
     });
 }
 
@@ -71,14 +71,14 @@ bool SocialGpgs::HasPermission(GooglePermission permission) const {
 }
 
 void SocialGpgs::RequestPermission(GooglePermission permission, std::function<void(bool)> callback) {
-    if (HasPermission(permission) || !account.IsInUse()) return Answer(callback, HasPermission(permission));
+    if (HasPermission(permission) || !account.IsInUse()) return Notify(callback, HasPermission(permission));
     GpgsAccount::Ask("The game asks for " + Base::NameOf(permission) + ".", "Allow",
                      [this, permission, callback = std::move(callback)](bool isGranted) {
                          if (isGranted) {
                              account.permissions.push_back(permission);
                              account.Save();
                          }
-                         Answer(callback, isGranted);
+                         Notify(callback, isGranted);
                      });
 }
 
@@ -96,24 +96,25 @@ void AchievementGpgs::ReportProgress(const std::function<void(bool)>& callback) 
     if (IsIncremental()) throw std::logic_error("Steps of achievements cannot be reported");
     if (socialGpgs) return socialGpgs->ReportProgress(id, percentCompleted, callback);
     CustomDebug::LogError("Can't report progress for achievement!");
-    Answer(callback, false);
+    Notify(callback, false);
 }
 
 void ScoreGpgs::ReportScore(const std::function<void(bool)>& callback) const {
     if (socialGpgs) return socialGpgs->ReportScore(value, leaderboardID, callback);
     CustomDebug::LogError("Can't report score!!!");
-    Answer(callback, false);
+    Notify(callback, false);
 }
 
 void SocialGpgs::ReportProgress(const std::string& achievementID, double progress,
                                 const std::function<void(bool)>& callback) {
-    if (progress != 100 || !account.IsInUse()) return Answer(callback, false);
-    auto& all = account.achievements;
-    auto achievement = std::ranges::find(all, achievementID, &AchievementGpgs::id);
-    if (achievement == all.end()) achievement = all.insert(all.end(), {.id = achievementID, .title = achievementID});
+    if (progress != 100 || !account.IsInUse()) return Notify(callback, false);
+    auto& achievements = account.achievements;
+    auto achievement = std::ranges::find(achievements, achievementID, &AchievementGpgs::id);
+    if (achievement == achievements.end())
+        achievement = achievements.insert(achievements.end(), {.id = achievementID, .title = achievementID});
     achievement->state = AchievementState::Unlocked;
     achievement->lastReportedDate = Now();
-    Answer(callback, account.Save());
+    Notify(callback, account.Save());
 }
 
 void SocialGpgs::ShowAchievementsUI() const {
@@ -127,9 +128,9 @@ void SocialGpgs::ShowAchievementsUI() const {
 
 void SocialGpgs::ReportScore(std::int64_t score, const std::string& leaderboardID,
                              const std::function<void(bool)>& callback) {
-    if (!account.IsInUse()) return Answer(callback, false);
+    if (!account.IsInUse()) return Notify(callback, false);
     account.leaderboards[leaderboardID].push_back({account.id, score, Now()});
-    Answer(callback, account.Save());
+    Notify(callback, account.Save());
 }
 
 void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType type, LeaderboardTimeSpan timeSpan,
@@ -153,15 +154,15 @@ void SocialGpgs::LoadScores(const std::string& leaderboardID, LeaderboardType ty
             scores.push_back(score);
         }
 
-    const auto own = std::ranges::find(scores, account.id, &ScoreGpgs::userID);
+    const auto playerScore = std::ranges::find(scores, account.id, &ScoreGpgs::userID);
     const auto count = rowCount > 0 ? std::min<std::ptrdiff_t>(rowCount, std::ssize(scores)) : std::ssize(scores);
     auto first = scores.begin();
     if (type == LeaderboardType::CurrentPlayer) {
-        callback({own, own == scores.end() ? own : own + 1});
+        callback({playerScore, playerScore == scores.end() ? playerScore : playerScore + 1});
         return;
     }
     if (type == LeaderboardType::Centered)
-        first += std::clamp<std::ptrdiff_t>(own - first - count / 2, 0, std::ssize(scores) - count);
+        first += std::clamp<std::ptrdiff_t>(playerScore - first - count / 2, 0, std::ssize(scores) - count);
     callback({first, first + count});
 }
 
@@ -183,9 +184,9 @@ void LeaderboardGpgs::LoadScores(const std::function<void(bool)>& callback) {
     loading = true;
     social.LoadScores(id, LeaderboardType, timeScope, -1, [&](const std::vector<ScoreGpgs>& loaded) {
         loading = false;
-        if (loaded.empty()) return Answer(callback, false);
+        if (loaded.empty()) return Notify(callback, false);
         scores = loaded;
-        if (LeaderboardType == GooglePlayGameServices::LeaderboardType::CurrentPlayer) return Answer(callback, true);
+        if (LeaderboardType == GooglePlayGameServices::LeaderboardType::CurrentPlayer) return Notify(callback, true);
         LoadLocalUserScore(callback);
     });
 }
@@ -197,7 +198,7 @@ void LeaderboardGpgs::LoadLocalUserScore(const std::function<void(bool)>& callba
         loading = false;
         const bool isListed = !scores.empty() && !loaded.empty();
         if (isListed) localUserScore = loaded.front();
-        Answer(callback, isListed);
+        Notify(callback, isListed);
     });
 }
 

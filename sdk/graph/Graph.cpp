@@ -29,17 +29,18 @@ void Pin::Describe(Base::Fields& f) {
 Base::Rect Pin::Rect() const {
     constexpr float size = 16, distance = 10;
     const bool isInput = Type == PinType::Input;
-    const Node::Pins& kin = isInput ? Owner->InputPins() : Owner->OutputPins();
-    const auto place = std::ranges::find(kin, this, &std::unique_ptr<Pin>::get) - kin.begin();
-    const Base::Rect& around = Owner->Rect;
-    const float x = isInput ? around.x - distance : around.x + around.width + distance;
-    const float y = around.y + around.height / static_cast<float>(kin.size() + 1) * static_cast<float>(place + 1);
+    const Node::Pins& siblings = isInput ? Owner->InputPins() : Owner->OutputPins();
+    const auto index = std::ranges::find(siblings, this, &std::unique_ptr<Pin>::get) - siblings.begin();
+    const Base::Rect& nodeRect = Owner->Rect;
+    const float x = isInput ? nodeRect.x - distance : nodeRect.x + nodeRect.width + distance;
+    const float y =
+        nodeRect.y + nodeRect.height / static_cast<float>(siblings.size() + 1) * static_cast<float>(index + 1);
     return {x - size / 2, y - size / 2, size, size};
 }
 
 // --- Node
 
-Base::NamedClasses<Node>& Node::Known() {
+Base::NamedClasses<Node>& Node::Registry() {
     static Base::NamedClasses<Node> classes;
     return classes;
 }
@@ -61,12 +62,12 @@ void Node::Reconstruct(GraphModule::Graph& owner) {
 }
 
 Node& Node::Clone() const {
-    constexpr Base::Vector2 beside{150, 100};
+    constexpr Base::Vector2 cloneOffset{150, 100};
     auto clone = Classes().Make(Classes().NameOf(*this));
     Base::CopyFields(Base::fieldType<Node>, this, clone.get());
     clone->id = graph->NextNodeId();
-    clone->Rect.x += beside.x;
-    clone->Rect.y += beside.y;
+    clone->Rect.x += cloneOffset.x;
+    clone->Rect.y += cloneOffset.y;
     clone->inputPins.clear();
     clone->outputPins.clear();
     clone->CreatePins();
@@ -93,27 +94,27 @@ Node& Node::GetFirstNode() const {
 }
 
 Node& Node::GetPrevNode() const {
-    const List before = GetPrevNodes();
-    if (before.empty()) throw std::invalid_argument(Base::Format("Node {0} dont have input pins", id));
-    return *before.front();
+    const List previous = GetPrevNodes();
+    if (previous.empty()) throw std::invalid_argument(Base::Format("Node {0} dont have input pins", id));
+    return *previous.front();
 }
 
 Node::List Node::GetAllPrevNodesWithBlockTypes(const std::vector<std::type_index>& blockTypes) const {
-    List all;
+    List nodes;
     for (const auto& pin : inputPins)
         for (Node* node : GetPinSourceNodes(*pin)) {
-            if (std::ranges::count(all, node)) continue;
-            all.push_back(node);
+            if (std::ranges::count(nodes, node)) continue;
+            nodes.push_back(node);
             if (std::ranges::count(blockTypes, std::type_index(typeid(*node)))) break;
-            std::ranges::copy(node->GetAllPrevNodesWithBlockTypes(blockTypes), std::back_inserter(all));
+            std::ranges::copy(node->GetAllPrevNodesWithBlockTypes(blockTypes), std::back_inserter(nodes));
         }
-    return all;
+    return nodes;
 }
 
 static Node::Walk WalkThrough(std::function<Node::List()> nodes) {
     return [nodes = std::move(nodes), next = std::size_t(0)]() mutable -> Node* {
-        const Node::List now = nodes();
-        return next < now.size() ? now[next++] : nullptr;
+        const Node::List current = nodes();
+        return next < current.size() ? current[next++] : nullptr;
     };
 }
 
@@ -213,21 +214,21 @@ Connection* Graph::Connect(Pin* source, Pin* target) {
         Engine::Log::Error("Some of pins is null");
         return nullptr;
     }
-    for (Connection* known : source->Connections)
-        if (known->Target == target) return known;
-    Connection& made = *connections.emplace_back(std::make_unique<Connection>(
+    for (Connection* existing : source->Connections)
+        if (existing->Target == target) return existing;
+    Connection& connection = *connections.emplace_back(std::make_unique<Connection>(
         Connection{source->Owner->Id(), target->Owner->Id(), source->Uid, target->Uid, source, target}));
-    source->Connections.push_back(&made);
-    target->Connections.push_back(&made);
+    source->Connections.push_back(&connection);
+    target->Connections.push_back(&connection);
     source->Owner->OnConnected(*source, *target);
     target->Owner->OnConnected(*target, *source);
-    return &made;
+    return &connection;
 }
 
 void Graph::Disconnect(Connection& connection) {
     for (Pin* pin : {connection.Source, connection.Target})
         if (pin) std::erase(pin->Connections, &connection);
-    std::erase_if(connections, [&connection](const auto& one) { return one.get() == &connection; });
+    std::erase_if(connections, [&connection](const auto& other) { return other.get() == &connection; });
 }
 
 void Graph::Move(Connection& connection, Pin& source, Pin& target) {
@@ -239,12 +240,12 @@ void Graph::Move(Connection& connection, Pin& source, Pin& target) {
 
 void Graph::RemoveNode(Node& node) {
     if (!node.CanBeRemoved()) return;
-    const auto place = std::ranges::find(nodes, &node, &std::unique_ptr<Node>::get);
-    if (place == nodes.end()) return Engine::Log::Error("Doesn't contain this node!");
+    const auto found = std::ranges::find(nodes, &node, &std::unique_ptr<Node>::get);
+    if (found == nodes.end()) return Engine::Log::Error("Doesn't contain this node!");
     for (const Node::Pins* pins : {&node.OutputPins(), &node.InputPins()})
         for (const auto& pin : *pins)
             while (pin->HasConnections()) Disconnect(*pin->Connections.front());
-    nodes.erase(place);
+    nodes.erase(found);
 }
 
 Node::List Graph::CloneNodes(Node::List nodesToClone) {
@@ -258,20 +259,20 @@ Node::List Graph::CloneNodes(Node::List nodesToClone) {
         for (const auto& pin : nodesToClone[i]->OutputPins())
             for (const Connection* connection : pin->Connections) {
                 const Pin& target = *connection->Target;
-                const auto other = std::ranges::find(nodesToClone, target.Owner) - nodesToClone.begin();
-                if (other == std::ssize(clones)) continue;
+                const auto targetIndex = std::ranges::find(nodesToClone, target.Owner) - nodesToClone.begin();
+                if (targetIndex == std::ssize(clones)) continue;
                 Connect(clones[i]->outputPins[indexOf(*pin, nodesToClone[i]->OutputPins())].get(),
-                        clones[other]->inputPins[indexOf(target, target.Owner->InputPins())].get());
+                        clones[targetIndex]->inputPins[indexOf(target, target.Owner->InputPins())].get());
             }
     return clones;
 }
 
 void Graph::CleanupDuplicatedConnections() {
-    const std::size_t before = connections.size();
+    const std::size_t countBefore = connections.size();
     for (std::size_t i = 0; i < connections.size(); ++i)
         for (std::size_t j = connections.size() - 1; j > i; --j)
             if (connections[j]->Equals(*connections[i])) Disconnect(*connections[j]);
-    Engine::Log::Message(Base::Format("Duplicates removed: {0} {1}", before - connections.size(), name));
+    Engine::Log::Message(Base::Format("Duplicates removed: {0} {1}", countBefore - connections.size(), name));
 }
 
 } // namespace GraphModule

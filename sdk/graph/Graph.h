@@ -71,9 +71,9 @@ public:
 
     template <class... Kinds>
     static void Know() {
-        (Known().Add<Kinds>(), ...);
+        (Registry().Add<Kinds>(), ...);
     }
-    static const Base::NamedClasses<Node>& Classes() { return Known(); }
+    static const Base::NamedClasses<Node>& Classes() { return Registry(); }
 
     std::int32_t Id() const { return id; }
     GraphModule::Graph& Graph() const { return *graph; }
@@ -133,7 +133,7 @@ private:
     friend class Graph;
     friend class Pin;
 
-    static Base::NamedClasses<Node>& Known();
+    static Base::NamedClasses<Node>& Registry();
     static List Neighbours(const Pin& pin);
     static List Neighbours(const Pins& pins);
     void Reconstruct(GraphModule::Graph& owner);
@@ -142,12 +142,12 @@ private:
     std::vector<T*> Nearest(List (Node::*neighbours)() const) const {
         std::vector<T*> found;
         for (Node* node : (this->*neighbours)()) {
-            T* const wanted = dynamic_cast<T*>(node);
-            if (wanted && std::find(found.begin(), found.end(), wanted) == found.end()) {
-                found.push_back(wanted);
+            T* const match = dynamic_cast<T*>(node);
+            if (match && std::find(found.begin(), found.end(), match) == found.end()) {
+                found.push_back(match);
             } else {
-                const auto beyond = node->Nearest<T>(neighbours);
-                found.insert(found.end(), beyond.begin(), beyond.end());
+                const auto further = node->Nearest<T>(neighbours);
+                found.insert(found.end(), further.begin(), further.end());
             }
         }
         return found;

@@ -36,8 +36,8 @@ HttpRequest& HttpRequest::Within(double seconds) {
     return *this;
 }
 
-HttpRequest& HttpRequest::OnProgress(std::function<void(const Engine::WebHandle&)> tell) {
-    onProgress = std::move(tell);
+HttpRequest& HttpRequest::OnProgress(std::function<void(const Engine::WebHandle&)> callback) {
+    onProgress = std::move(callback);
     return *this;
 }
 
@@ -56,12 +56,12 @@ Engine::RoutineOf<WebAnswer> HttpRequest::operator()() const {
         sent.headers.emplace_back("Content-Type", "application/json");
     if (!sent.file.empty()) std::remove(sent.file.c_str());
 
-    Engine::OwnWebHandle exchange(Engine::App().web.Send(std::move(sent)));
+    Engine::OwnWebHandle handle(Engine::App().web.Send(std::move(sent)));
     co_await Engine::Until([&] {
-        if (onProgress && !exchange.IsDone()) onProgress(exchange);
-        return exchange.IsDone();
+        if (onProgress && !handle.IsDone()) onProgress(handle);
+        return handle.IsDone();
     });
-    const WebAnswer& answer = exchange.Answer();
+    const WebAnswer& answer = handle.Answer();
 
     if (answer.status == 304 && !request.file.empty()) std::remove(request.file.c_str()); // an empty file
     if (!answer && answer.result != Engine::WebResult::HttpError)
@@ -81,11 +81,12 @@ std::string EngineHttpClient::GetCompleteUrl(const std::string& url) const {
     return url.starts_with('/') ? endpoint + url : url;
 }
 
-constexpr std::int64_t UsualSize = 4 << 20;
+constexpr std::int64_t DefaultMaxBytes = 4 << 20;
 
 HttpRequest EngineHttpClient::Get(const std::string& url) const {
-    return {headers,
-            {.address = GetCompleteUrl(url), .timeLimit = Engine::WebRequest::NoTimeLimit, .mostBytes = UsualSize}};
+    return {
+        headers,
+        {.address = GetCompleteUrl(url), .timeLimit = Engine::WebRequest::NoTimeLimit, .mostBytes = DefaultMaxBytes}};
 }
 
 HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData) const {
@@ -94,7 +95,7 @@ HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData)
              .method = Engine::WebMethod::Post,
              .body = std::move(postData),
              .timeLimit = Engine::WebRequest::NoTimeLimit,
-             .mostBytes = UsualSize}};
+             .mostBytes = DefaultMaxBytes}};
 }
 
 HttpRequest EngineHttpClient::DownloadFile(const std::string& url, std::string outputPath) const {

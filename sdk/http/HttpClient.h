@@ -39,8 +39,8 @@ public:
     HttpRequest& AtMost(std::int64_t bytes);
     /// Limits the time of the whole exchange. There is no limit by default, so set one if the player has to wait.
     HttpRequest& Within(double seconds);
-    /// Calls `tell` in each frame until the exchange has ended.
-    HttpRequest& OnProgress(std::function<void(const Engine::WebHandle&)> tell);
+    /// Calls `callback` in each frame until the exchange has ended.
+    HttpRequest& OnProgress(std::function<void(const Engine::WebHandle&)> callback);
 
     std::string Url() const;
     const HttpHeaders& Headers() const { return *headers; }

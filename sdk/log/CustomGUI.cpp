@@ -25,10 +25,11 @@ void CustomGUI::Created() {
 /// Records clicks of the mouse or the first finger in the area for quick clicks.
 void CustomGUI::RecordClick() {
     const Engine::Input& input = App().input;
-    const Base::Vector2 place = input.PointerPosition(), screen = App().screen.Size();
-    const Base::Vector2 share(place.x / screen.x, place.y / screen.y);
+    const Base::Vector2 pointer = input.PointerPosition(), screen = App().screen.Size();
+    const Base::Vector2 relativePosition(pointer.x / screen.x, pointer.y / screen.y);
     const Base::Vector2 &from = clicksRectMinRelativePosition, &to = clicksRectMaxRelativePosition;
-    const bool isInside = share.x >= from.x && share.x <= to.x && share.y >= from.y && share.y <= to.y;
+    const bool isInside = relativePosition.x >= from.x && relativePosition.x <= to.x && relativePosition.y >= from.y &&
+                          relativePosition.y <= to.y;
     if (!input.WentDown() || !isInside) return;
     clickTimes.push_back(App().clock.RealSinceStart());
     if (std::ssize(clickTimes) > clicksCount) clickTimes.erase(clickTimes.begin());

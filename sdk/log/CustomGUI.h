@@ -36,7 +36,8 @@ private:
     bool shouldStopTouches = false; // while the panel is visible, the game gets no touches
     int clicksCount = 5;            // number of quick clicks within secondsForClicks
     float secondsForClicks = 2;
-    // Corners of the area for quick clicks, as shares of the screen: the upper edge, where no game has a button.
+    // Corners of the area for quick clicks, as fractions of the screen's size: the upper edge, where no game has a
+    // button.
     Base::Vector2 clicksRectMinRelativePosition{0.14f, 0.975f}, clicksRectMaxRelativePosition{0.86f, 1};
     std::vector<double> clickTimes;
 };

@@ -23,11 +23,11 @@ void ScreenshotMaker::Update() {
 Engine::Routine ScreenshotMaker::TakePicture() {
     co_await Engine::EndOfFrame();
     const auto* device = Engine::App().drawing.Device();
-    const auto picture = device ? device->Read() : nullptr;
-    if (!picture) co_return Engine::Log::Warning("No screenshot was taken: nothing is drawn");
+    const auto image = device ? device->Read() : nullptr;
+    if (!image) co_return Engine::Log::Warning("No screenshot was taken: nothing is drawn");
     const std::string folder = path.empty() ? Engine::App().settings.dataFolder + "/screenshots" : path;
     const std::string file = folder + Base::Format("/{0:yyyy-MM-dd HH-mm-ss}.png", Engine::App().clock.UtcNow());
-    const bool isSaved = Engine::Files::Write(file, ToPng(*picture)) == Engine::FileResult::Done;
+    const bool isSaved = Engine::Files::Write(file, ToPng(*image)) == Engine::FileResult::Done;
     Engine::Log::Message((isSaved ? "Saved " : "Could not save ") + file);
 }
 

@@ -36,9 +36,9 @@ float MedianFloatSensorMetric(const std::vector<float>& samples) {
 }
 
 void FilteredFloatSensor::AddValue(float value) {
-    constexpr std::size_t most = 60;
+    constexpr std::size_t batchSize = 60;
     batch.push_back(value);
-    if (batch.size() == most) CloseBatch();
+    if (batch.size() == batchSize) CloseBatch();
 }
 
 void FilteredFloatSensor::CloseBatch() {
@@ -74,16 +74,16 @@ void FpsSensor::Update() {
 }
 
 void StopwatchSensor::Start(double since) {
-    before = 0;
+    secondsBeforePause = 0;
     startedAt = since < 0 ? App().clock.RealSinceStart() : since;
 }
 
 double StopwatchSensor::Seconds() const {
-    return startedAt ? before + App().clock.RealSinceStart() - *startedAt : before;
+    return startedAt ? secondsBeforePause + App().clock.RealSinceStart() - *startedAt : secondsBeforePause;
 }
 
 void StopwatchSensor::Pause() {
-    before = Seconds();
+    secondsBeforePause = Seconds();
     startedAt.reset();
 }
 
@@ -93,8 +93,8 @@ void StopwatchSensor::Resume() {
 
 double StopwatchSensor::StopAndCollectValue() {
     Pause();
-    values.push_back(static_cast<float>(before));
-    return before;
+    values.push_back(static_cast<float>(secondsBeforePause));
+    return secondsBeforePause;
 }
 
 // --- Monitoring
@@ -184,9 +184,9 @@ Engine::Routine Monitoring::TakeSamples() {
 Engine::Routine Monitoring::SendInTime() {
     do {
         isSent = false;
-        const double end = App().clock.UnscaledNow() + period;
+        const double endTime = App().clock.UnscaledNow() + period;
         do co_await Engine::NextFrame(); // waits for at least one frame, even if the period is shorter
-        while (App().clock.UnscaledNow() < end);
+        while (App().clock.UnscaledNow() < endTime);
         if (!isSent) SendMetricsNow();
     } while (!isStopping);
 }
@@ -207,7 +207,7 @@ void Monitoring::Send() {
     for (auto& [name, value] : tagFunctions) tags[name] = value();
     PerformanceReport report{.tags = tags, .metrics = {}};
     for (auto& [id, value] : metrics)
-        if (Json now = value(); !now.IsNone()) report.metrics.emplace_back(id, std::move(now));
+        if (Json current = value(); !current.IsNone()) report.metrics.emplace_back(id, std::move(current));
     for (auto& sender : senders) Engine::Guarded("a report of performance", [&] { sender(report); });
 }
 
@@ -220,11 +220,11 @@ StopwatchSensor* Stopwatches::Find(const std::string& id, bool isRunning, const 
         Engine::Log::Warning(Base::Format("{0}Stopwatch id={1} not exists", logPrefix, id));
         return nullptr;
     }
-    const char* const why = isRunning                             ? "it is not started"
-                            : action == std::string_view("start") ? "it is already running"
-                                                                  : "it is already started";
+    const char* const reason = isRunning                             ? "it is not started"
+                               : action == std::string_view("start") ? "it is already running"
+                                                                     : "it is already started";
     Engine::Log::Warning(
-        Base::Format("{0}Illegal attempt to {1} stopwatch id={2} when {3}", logPrefix, action, id, why));
+        Base::Format("{0}Illegal attempt to {1} stopwatch id={2} when {3}", logPrefix, action, id, reason));
     return nullptr;
 }
 
@@ -253,15 +253,15 @@ void Monitoring::StopStopwatch(const std::string& id) {
 // --- memory and senders
 
 /// Returns a value of /proc/self/statm, in bytes. `place` is its index there.
-static std::int64_t MemoryFigure(int place) {
+static std::int64_t ReadMemoryField(int index) {
     std::int64_t pages = 0;
-    std::ifstream figures("/proc/self/statm");
-    for (int i = 0; i <= place; ++i) figures >> pages;
+    std::ifstream file("/proc/self/statm");
+    for (int i = 0; i <= index; ++i) file >> pages;
     return pages * sysconf(_SC_PAGESIZE);
 }
 
-std::int64_t MemoryUsed() { return MemoryFigure(1); }
-std::int64_t MemoryReserved() { return MemoryFigure(5); }
+std::int64_t MemoryUsed() { return ReadMemoryField(1); }
+std::int64_t MemoryReserved() { return ReadMemoryField(5); }
 
 void ConsoleReportSender::operator()(const PerformanceReport& report) const {
     std::string text = "[Brix.Perfmon]";

@@ -74,7 +74,7 @@ public:
 
 private:
     std::optional<double> startedAt; // empty while paused or stopped
-    double before = 0;               // duration until the last pause
+    double secondsBeforePause = 0;
     std::vector<float> values;
 };
 

@@ -16,18 +16,18 @@ void FeskActivity::ShowPopup(std::string title, std::string message, bool isCanc
     CustomDebug::Log("ShowPopup " + title + ": " + message);
     SystemPopup popup{.title = std::move(title), .message = std::move(message), .isCancelable = isCancelable};
     for (const auto index : {Neutral, Negative, Positive}) {
-        const FeskAndroidButtonOnPopup* last = nullptr;
+        const FeskAndroidButtonOnPopup* lastButton = nullptr;
         for (auto& button : buttons)
-            if (button.index == index) last = &button;
-        if (!last) continue;
-        popup.buttons.push_back({last->label, last->clickCallback});
+            if (button.index == index) lastButton = &button;
+        if (!lastButton) continue;
+        popup.buttons.push_back({lastButton->label, lastButton->clickCallback});
         popup.isLastBold = isBoldAcceptButton && index == Positive;
     }
     Services::GetOrCreateService<SystemPopupService>().Show(std::move(popup));
 }
 
-void FeskActivity::RequestIsEeaLocation(const std::string&, float, std::function<void(bool)> answer) const {
-    answer(isLocationInEeaOrUnknown);
+void FeskActivity::RequestIsEeaLocation(const std::string&, float, std::function<void(bool)> callback) const {
+    callback(isLocationInEeaOrUnknown);
 }
 
 void FeskActivity::ShowToast(const std::string& text) { DrawToast(text); }

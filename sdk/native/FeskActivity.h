@@ -34,9 +34,10 @@ public:
     /// True if the player is in a country where the law demands consent for using their data, or if the country is
     /// unknown.
     bool isLocationInEeaOrUnknown = true;
-    /// Finds out isLocationInEeaOrUnknown. Phones do so by `publisherId`, the id of the game's ads. Calls `answer`
-    /// once, after `maxSeconds` at the latest.
-    void RequestIsEeaLocation(const std::string& publisherId, float maxSeconds, std::function<void(bool)> answer) const;
+    /// Finds out isLocationInEeaOrUnknown. Phones do so by `publisherId`, the id of the game's ads. Calls
+    /// `callback` once, after `maxSeconds` at the latest.
+    void RequestIsEeaLocation(const std::string& publisherId, float maxSeconds,
+                              std::function<void(bool)> callback) const;
 
     /// Shows a dialog with at most one button of each index, the positive one last.
     static void ShowPopup(std::string title, std::string message, bool isCancelable,

@@ -16,7 +16,7 @@ namespace Modules::General {
 using Base::DateTime;
 using Base::TimeSpan;
 
-static constexpr const char* DateForm = "yyyy-MM-dd HH:mm:ss";
+static constexpr const char* DateFormat = "yyyy-MM-dd HH:mm:ss";
 
 SystemNotifications& SystemNotifications::Instance() { return Engine::App().The<SystemNotifications>(); }
 
@@ -33,7 +33,7 @@ void SystemNotifications::HandOver() const {
     const auto& remindLater = Engine::App().device.remindLater;
     for (const NotificationData& notification : Scheduled)
         if (remindLater)
-            remindLater(notification.fireDate.ToText(DateForm), notification.notificationTitle,
+            remindLater(notification.fireDate.ToText(DateFormat), notification.notificationTitle,
                         notification.notificationText);
 }
 
@@ -61,8 +61,8 @@ bool NotificationManager::IsTaken(DateTime time) const {
 DateTime NotificationManager::VerifyDate(DateTime wanted) const {
     const int hour = static_cast<int>(wanted.TimeOfDay().TotalHours());
     if (hour >= MinNotificationHour && hour < MaxNotificationHour) return wanted;
-    const int wait = MinNotificationHour - hour + (hour < MinNotificationHour ? 0 : 24);
-    const DateTime morning = wanted + TimeSpan::FromHours(wait);
+    const int hoursToMorning = MinNotificationHour - hour + (hour < MinNotificationHour ? 0 : 24);
+    const DateTime morning = wanted + TimeSpan::FromHours(hoursToMorning);
     const DateTime evening = morning.Date() + TimeSpan::FromHours(MaxNotificationHour);
     for (DateTime time = morning; time < evening; time += std::max(BetweenNotifications, TimeSpan::FromMinutes(1)))
         if (!IsTaken(time)) return time;
@@ -73,7 +73,7 @@ bool NotificationManager::CanRegisterNotificationForDate(DateTime time, const st
     const DateTime now = Engine::App().clock.LocalNow();
     if (time <= now) {
         CustomDebug::LogWarning(Base::Format("Notification date {0} is less than {1}, notification {2} won't be set!",
-                                             time.ToText(DateForm), now.ToText(DateForm), id));
+                                             time.ToText(DateFormat), now.ToText(DateFormat), id));
         return false;
     }
     const char* const refusal = time >= now.AddYears(1) ? "Notification date is to big"
@@ -107,10 +107,11 @@ std::vector<int> NotificationManager::Reserve(const NotificationData& data) {
 }
 
 void NotificationManager::UnregisterLocalNotification(const std::string& id) {
-    const auto own = std::ranges::find(registered, id, &NotificationData::notificationId);
-    if (own == registered.end()) return;
-    if (const auto first = std::ranges::find(taken, own->fireDate); first != taken.end()) taken.erase(first);
-    registered.erase(own);
+    const auto found = std::ranges::find(registered, id, &NotificationData::notificationId);
+    if (found == registered.end()) return;
+    if (const auto firstTime = std::ranges::find(taken, found->fireDate); firstTime != taken.end())
+        taken.erase(firstTime);
+    registered.erase(found);
 }
 
 /// Schedules all notifications anew, because times may have become free since they were registered.
@@ -124,7 +125,7 @@ void NotificationManager::Schedule() {
             NotificationData& notification = scheduled.emplace_back(data);
             notification.fireDate += TimeSpan::FromDays(day);
             CustomDebug::Log(Base::Format("Register notification '{0}_{1}' to date '{2}'", data.notificationId, day,
-                                          notification.fireDate.ToText(DateForm)));
+                                          notification.fireDate.ToText(DateFormat)));
             if (data.notificationTitle.empty())
                 notification.notificationTitle = TargetSettings::Instance().applicationName;
         }

@@ -60,9 +60,9 @@ void Pool::Preload(const SceneObject& prefab, int count) {
 
 SceneObject& Pool::TakeSceneObject(const SceneObject& prefab, const std::function<void(SceneObject&)>& prepare) {
     Group& group = GroupOf(prefab.Id());
-    const auto hasGone = [](auto& copy) { return !copy; }; // destroyed with its scene
-    std::erase_if(group.idle, hasGone);
-    std::erase_if(group.work, hasGone);
+    const auto isDestroyed = [](auto& copy) { return !copy; }; // destroyed with its scene
+    std::erase_if(group.idle, isDestroyed);
+    std::erase_if(group.work, isDestroyed);
     if (group.idle.empty()) return TakeNewSceneObject(prefab, prepare);
     SceneObject& copy = *group.idle.front();
     group.idle.erase(group.idle.begin());
@@ -86,18 +86,18 @@ bool Pool::Restore(SceneObject& object, bool beginsNewLife) {
     if (!mark || mark->pool != this) return false;
     if (!std::exchange(mark->isAtWork, false)) return true;
     const std::int32_t id = mark->templateId;
-    std::exception_ptr fault; // exception of a component: the object is returned all the same
+    std::exception_ptr error; // exception of a component: the object is returned all the same
     try {
         if (GroupOf(id).restoreComponents)
             for (IPoolRestorable* component : object.GetAll<IPoolRestorable>()) component->Restore();
     } catch (...) {
-        fault = std::current_exception();
+        error = std::current_exception();
     }
     object.SetParent(&anchors.IdleAnchor(), Engine::Keep::World);
     std::erase(GroupOf(id).work, &object);
     if (beginsNewLife) object.BeginNewLifeOfTree();
     GroupOf(id).idle.push_back(&object);
-    if (fault) std::rethrow_exception(fault);
+    if (error) std::rethrow_exception(error);
     return true;
 }
 
@@ -111,13 +111,13 @@ void* Pool::TakePlain(const PlainKey& key, std::shared_ptr<void> (*make)()) {
 
 bool Pool::RestorePlain(const void* object) {
     for (auto& [key, group] : plainGroups) {
-        const auto isIt = [object](auto& other) { return other.get() == object; };
-        if (const auto taken = std::ranges::find_if(group.work, isIt); taken != group.work.end()) {
+        const auto isObject = [object](auto& other) { return other.get() == object; };
+        if (const auto taken = std::ranges::find_if(group.work, isObject); taken != group.work.end()) {
             group.idle.push_back(std::move(*taken));
             group.work.erase(taken);
             return true;
         }
-        if (std::ranges::any_of(group.idle, isIt)) return true;
+        if (std::ranges::any_of(group.idle, isObject)) return true;
     }
     return false;
 }
@@ -157,9 +157,9 @@ void Pool::ClearGroup(const SceneObject& prefab, bool clearWorkList) {
 }
 
 void Pool::Clear(bool clearWorkList) {
-    const auto clear = [clearWorkList](auto& all) {
-        for (auto at = all.begin(); at != all.end();)
-            at = at->second.Clear(clearWorkList) ? all.erase(at) : std::next(at);
+    const auto clear = [clearWorkList](auto& allGroups) {
+        for (auto group = allGroups.begin(); group != allGroups.end();)
+            group = group->second.Clear(clearWorkList) ? allGroups.erase(group) : std::next(group);
     };
     clear(groups);
     clear(plainGroups);

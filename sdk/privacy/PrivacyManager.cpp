@@ -20,18 +20,18 @@
 namespace Modules::General {
 namespace {
 
-constexpr double LongestStatusCheck = 0.5; // seconds that the start waits for the server
+constexpr double MaxStatusCheckTime = 0.5; // seconds that the start waits for the server
 constexpr double TimeToLeave = 1;          // seconds until the browser covers the game
 
 /// Counts a step of the consent dialogs. Sent to one analytics service only.
-void Count(const char* popupEvent) {
+void SendStep(const char* popupEvent) {
     if (auto* manager = Services::AnalyticsManager())
         manager->Send({.name = popupEvent, .service = AnalyticsServices::Firebase});
 }
 
 PopupContentTexts TextsOf(SystemPopupType type) {
-    const auto* own = Services::PrivacyPopupContentTexts();
-    return *(own ? own->OfType(type) : DefaultPrivacyPopupContentTexts().OfType(type));
+    const auto* gameTexts = Services::PrivacyPopupContentTexts();
+    return *(gameTexts ? gameTexts->OfType(type) : DefaultPrivacyPopupContentTexts().OfType(type));
 }
 
 bool ArePopupsAllowed() {
@@ -47,7 +47,7 @@ PrivacyManager::PrivacyManager() {
     connections += application.Resumed.Subscribe([this] {
         server.UpdateIdentifiers();
         server.CheckUserStatus([this](auto status) {
-            TakeStatus(status);
+            ApplyStatus(status);
             if (!wasPersonalDataDeleted) return;
             asking.Stop();
             DeleteData();
@@ -68,10 +68,10 @@ Engine::Routine PrivacyManager::AskPlayer() {
         [this](auto answer) {
             server.CheckUserStatus([this, answer](auto status) { // is also called after the time limit
                 answer();
-                TakeStatus(status);
+                ApplyStatus(status);
             });
         },
-        LongestStatusCheck);
+        MaxStatusCheckTime);
     if (wasPersonalDataDeleted) {
         DeleteData();
         co_return;
@@ -80,12 +80,12 @@ Engine::Routine PrivacyManager::AskPlayer() {
     CustomPref<bool> isInEurope(PrivacyKeys::IsInEurope, true);
     if (!wasPopupsShown && Engine::App().web.IsOnline()) {
         const auto& settings = FeskPrivacySettings::Instance();
-        const float patience = settings.maxSecondsBeforeEeaLocationResponse;
+        const float maxSeconds = settings.maxSecondsBeforeEeaLocationResponse;
         isInEurope = (co_await Engine::Ask<bool>(
                           [&](auto answer) {
-                              FeskActivity::Instance().RequestIsEeaLocation(settings.publisherID, patience, answer);
+                              FeskActivity::Instance().RequestIsEeaLocation(settings.publisherID, maxSeconds, answer);
                           },
-                          static_cast<double>(patience)))
+                          static_cast<double>(maxSeconds)))
                          .value_or(true);
     }
     if (!wasPopupsShown && isInEurope) co_await AskForConsent();
@@ -101,19 +101,19 @@ Engine::Routine PrivacyManager::AskForConsent() {
         for (;;) {
             EventDispatcher::Dispatch(PrivacyFirstGdprPopupReadyToShow());
             co_await Engine::Seconds(std::max(settings.additionalDelayBeforeFirstGDPRPopup, 0.1f));
-            Count("terms_of_use_popup_show");
+            SendStep("terms_of_use_popup_show");
             co_await ShowPopup(SystemPopupType::First);
             if (pressed == Pressed::Second) break;
-            Count("terms_of_use_popup_details");
+            SendStep("terms_of_use_popup_details");
             co_await ReadTerms();
         }
-        Count("terms_of_use_popup_accept");
+        SendStep("terms_of_use_popup_accept");
 
         if (!settings.shouldSkipGdprConsentPopup && !settings.skipPersonalizedAdsConsent) {
-            Count("consent_popup_show");
+            SendStep("consent_popup_show");
             co_await ShowPopup(SystemPopupType::Second);
             isAccepted = pressed == Pressed::Second;
-            Count(isAccepted ? "consent_popup_accept" : "consent_popup_deny");
+            SendStep(isAccepted ? "consent_popup_accept" : "consent_popup_deny");
         }
     }
     wasPopupsShown = true;
@@ -164,7 +164,7 @@ void PrivacyManager::SynchroniseWithServer() {
         server.SendAgreement();
 }
 
-void PrivacyManager::TakeStatus(std::optional<PrivacyServer::UserStatus> status) {
+void PrivacyManager::ApplyStatus(std::optional<PrivacyServer::UserStatus> status) {
     if (!status) return;
     SetUserConsent(status->isConsentAvailable);
     if (!status->isActive) wasPersonalDataDeleted = true;
@@ -176,7 +176,7 @@ void PrivacyManager::DeleteData() {
     connections = {};
     Engine::App().preferences.DeleteAllBut(PrivacyKeys::All);
     EventDispatcher::Dispatch(PrivacyPersonalDataDeletingDetected());
-    Count("deleted_data_popup_show");
+    SendStep("deleted_data_popup_show");
     FeskActivity::ShowPopup("Data removal",
                             "Your data is being deleted. Please reinstall the game to start from the very beginning.",
                             false, {}, false);

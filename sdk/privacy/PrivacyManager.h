@@ -56,7 +56,7 @@ private:
     Engine::Routine ReadTerms();
     void SetAsked(bool isNow);
     void SetUserConsent(bool isAvailable);
-    void TakeStatus(std::optional<PrivacyServer::UserStatus> status);
+    void ApplyStatus(std::optional<PrivacyServer::UserStatus> status);
     void DeleteData();
     void SynchroniseWithServer();
 

@@ -19,7 +19,7 @@ namespace {
 
 using Engine::Json;
 
-constexpr double LongestWait = 30; // seconds; the player waits for the page
+constexpr double MaxWait = 30; // seconds; the player waits for the page
 
 const FeskPrivacySettings& Settings() { return FeskPrivacySettings::Instance(); }
 
@@ -27,7 +27,7 @@ struct Identifiers {
     std::string idfa = Engine::App().device.advertisingId, deviceId = DeviceInfo::RequestDeviceId();
 };
 
-void Remember(const Identifiers& sent) {
+void SaveSentIdentifiers(const Identifiers& sent) {
     CustomPrefs::Set(PrivacyKeys::SavedIdfa, sent.idfa);
     CustomPrefs::Set(PrivacyKeys::SavedDeviceId, sent.deviceId);
 }
@@ -84,9 +84,9 @@ Engine::Routine PrivacyServer::Register() {
                                            {"deviceId", sent.deviceId}});
         const auto answer = (co_await client->Post("/user", message.ToText())()).value_or(Engine::WebAnswer());
         if (answer.status == 200) {
-            const auto read = Json::Parse(answer.body);
-            Remember(sent);
-            CustomPrefs::Set(PrivacyKeys::UserId, read ? (*read)["id"].Text() : std::string()); // may be empty
+            const auto json = Json::Parse(answer.body);
+            SaveSentIdentifiers(sent);
+            CustomPrefs::Set(PrivacyKeys::UserId, json ? (*json)["id"].Text() : std::string()); // may be empty
             CustomPrefs::Set(PrivacyKeys::WasIdfaSaved, true);
             CustomPrefs::Set(PrivacyKeys::WasDeviceIdSaved, true);
             ShareFirebaseId(firebaseId);
@@ -97,9 +97,9 @@ Engine::Routine PrivacyServer::Register() {
 }
 
 void PrivacyServer::UpdateIdentifiers() {
-    const Identifiers now;
-    if (!UserId().empty() && (CustomPrefs::Get<std::string>(PrivacyKeys::SavedIdfa) != now.idfa ||
-                              CustomPrefs::Get<std::string>(PrivacyKeys::SavedDeviceId) != now.deviceId))
+    const Identifiers current;
+    if (!UserId().empty() && (CustomPrefs::Get<std::string>(PrivacyKeys::SavedIdfa) != current.idfa ||
+                              CustomPrefs::Get<std::string>(PrivacyKeys::SavedDeviceId) != current.deviceId))
         Start(update, &PrivacyServer::Update);
 }
 
@@ -112,7 +112,7 @@ Engine::Routine PrivacyServer::Update() {
             {{"appId", Settings().appID}, {"idfa", sent.idfa}, {"userId", UserId()}, {"deviceId", sent.deviceId}});
         const auto answer = co_await client->Post("/user/idfa", message.ToText())();
         if (answer && answer->status == 200) {
-            Remember(sent);
+            SaveSentIdentifiers(sent);
             co_return;
         }
         co_await Engine::Seconds(Settings().secondsForSendDataOnServer);
@@ -140,28 +140,28 @@ Engine::Routine PrivacyServer::UpdateFirebaseId() {
     }
 }
 
-void PrivacyServer::Ask(Http::HttpOperation question, std::function<void(const Engine::WebAnswer&)> handler) {
-    questions.Add(Http::SendAsync(std::move(question), std::move(handler)));
+void PrivacyServer::Send(Http::HttpOperation request, std::function<void(const Engine::WebAnswer&)> handler) {
+    requests.Add(Http::SendAsync(std::move(request), std::move(handler)));
 }
 
-void PrivacyServer::CheckUserStatus(std::function<void(std::optional<UserStatus>)> answer) {
+void PrivacyServer::CheckUserStatus(std::function<void(std::optional<UserStatus>)> callback) {
     const auto client = Client();
-    if (!client || UserId().empty()) return answer({});
-    const auto question = client->Get("/user/" + UserId()).SetHeader("Content-Type", "application/json");
-    Ask(question, [answer = std::move(answer)](auto& got) {
-        const auto read = Json::Parse(got.body);
-        if (got.status != 200 || !read || !(*read)["userStatus"].IsText()) return answer({});
-        answer(UserStatus{(*read)["userStatus"].Text() == "ACTIVE", (*read)["targeting"].Bool()});
+    if (!client || UserId().empty()) return callback({});
+    const auto request = client->Get("/user/" + UserId()).SetHeader("Content-Type", "application/json");
+    Send(request, [callback = std::move(callback)](auto& response) {
+        const auto json = Json::Parse(response.body);
+        if (response.status != 200 || !json || !(*json)["userStatus"].IsText()) return callback({});
+        callback(UserStatus{(*json)["userStatus"].Text() == "ACTIVE", (*json)["targeting"].Bool()});
     });
 }
 
-void PrivacyServer::GetTermsAndPolicyURI(Engine::Completion<std::string> answer) {
+void PrivacyServer::GetTermsAndPolicyURI(Engine::Completion<std::string> callback) {
     const auto client = Client();
     const std::string& page = Settings().termsOfUseUri;
-    if (!client || UserId().empty()) return answer(page);
-    Ask(client->Get("/user/token/" + UserId()).Within(LongestWait), [answer, page](auto& got) {
+    if (!client || UserId().empty()) return callback(page);
+    Send(client->Get("/user/token/" + UserId()).Within(MaxWait), [callback, page](auto& response) {
         const std::string mode = BuildInfo::IsDebugBuild ? "&dev=true" : "";
-        answer(got.status == 200 ? page + "?token=" + got.body + mode : "");
+        callback(response.status == 200 ? page + "?token=" + response.body + mode : "");
     });
 }
 

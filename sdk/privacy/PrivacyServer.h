@@ -31,24 +31,24 @@ public:
     struct UserStatus {
         bool isActive = true, isConsentAvailable = true;
     };
-    /// `answer` gets nothing if the server cannot be reached, or does not know the player.
-    void CheckUserStatus(std::function<void(std::optional<UserStatus>)> answer);
+    /// `callback` gets nothing if the server cannot be reached, or does not know the player.
+    void CheckUserStatus(std::function<void(std::optional<UserStatus>)> callback);
 
     /// Returns the address of the terms of use. If the server knows the player, adds a token that identifies them;
     /// empty if this request fails.
-    void GetTermsAndPolicyURI(Engine::Completion<std::string> answer);
+    void GetTermsAndPolicyURI(Engine::Completion<std::string> callback);
 
 private:
     Engine::Routine Register();
     Engine::Routine Update();
     Engine::Routine UpdateFirebaseId();
     void Start(Engine::OwnRoutine& running, Engine::Routine (PrivacyServer::*routine)());
-    void Ask(Http::HttpOperation question, std::function<void(const Engine::WebAnswer&)> handler);
+    void Send(Http::HttpOperation request, std::function<void(const Engine::WebAnswer&)> handler);
     static std::optional<Http::EngineHttpClient> Client();
 
     std::string firebaseId;
     Engine::OwnRoutine registration, update, firebaseUpdate;
-    Engine::OwnRoutines questions;
+    Engine::OwnRoutines requests;
 };
 
 } // namespace Modules::General

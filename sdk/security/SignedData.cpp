@@ -15,17 +15,17 @@ static constexpr std::string_view EndOfKey = "kdppb"; // each letter is shifted 
 std::string BuildLabelGenerator::GetAdditionalBuildLabel() {
     constexpr std::string_view alphabet = "abcdefghijklmnopqrstuvwxyz0123456789";
     std::random_device random;
-    std::uniform_int_distribution<std::size_t> any(0, alphabet.size() - 1);
+    std::uniform_int_distribution<std::size_t> randomIndex(0, alphabet.size() - 1);
     std::string salt;
-    for (int i = 0; i < LabelLength; ++i) salt += alphabet[any(random)];
+    for (int i = 0; i < LabelLength; ++i) salt += alphabet[randomIndex(random)];
     return salt;
 }
 
 static std::string ToAscii(std::string_view text) {
     std::string ascii;
     while (!text.empty()) {
-        const char32_t letter = Base::TakeCodePoint(text);
-        ascii += letter < 128 ? static_cast<char>(letter) : '?';
+        const char32_t character = Base::TakeCodePoint(text);
+        ascii += character < 128 ? static_cast<char>(character) : '?';
     }
     return ascii;
 }
@@ -43,7 +43,7 @@ std::string BuildLabelGenerator::ComputeBuildLabel(std::string_view value, std::
 std::string BuildLabelGenerator::GetBuildLabelPart(std::string_view keyString, EncodingType encodingType) {
     constexpr std::string_view label = "renovation";
     std::string key = std::string(label) + ComputeBuildLabel(label, keyString, encodingType);
-    for (const char letter : EndOfKey) key += static_cast<char>(letter - 3);
+    for (const char character : EndOfKey) key += static_cast<char>(character - 3);
     return key;
 }
 

@@ -41,14 +41,14 @@ bool ServiceContainer::Remove(Base::TypeKey service) {
 
 void ServiceContainer::Keep(ServiceObject object, Base::TypeKey service) {
     const std::scoped_lock lock(mutex);
-    kept.push_back({std::move(object), service});
+    ownedServices.push_back({std::move(object), service});
 }
 
 void ServiceContainer::End() {
     // Unlocked while a service is destroyed: it may wait for a thread that looks up another service.
-    for (std::unique_lock lock(mutex); !kept.empty(); lock.lock()) {
-        const Kept last = std::move(kept.back());
-        kept.pop_back();
+    for (std::unique_lock lock(mutex); !ownedServices.empty(); lock.lock()) {
+        const OwnedService last = std::move(ownedServices.back());
+        ownedServices.pop_back();
         lock.unlock();
         Remove(last.service);
     }

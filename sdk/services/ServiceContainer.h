@@ -75,13 +75,13 @@ protected:
     void End();
 
 private:
-    struct Kept {
+    struct OwnedService {
         ServiceObject object;
         Base::TypeKey service;
     };
     mutable std::mutex mutex;
     std::vector<Service> services;
-    std::vector<Kept> kept;
+    std::vector<OwnedService> ownedServices;
 };
 
 } // namespace Modules::General

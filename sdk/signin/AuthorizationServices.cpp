@@ -51,24 +51,24 @@ void SocialNetwork::SetSignedIn(bool isSignedIn) {
 SocialNetwork& SocialNetwork::Instance() { return Engine::App().The<SocialNetwork>(); }
 
 void SocialNetwork::Login(std::function<void(bool)> callback) {
-    const auto answer = [this, callback = std::move(callback)](bool isYes) {
-        if (isYes) RestoreProfile();
-        SetSignedIn(isYes);
-        if (callback) callback(isYes);
+    const auto finish = [this, callback = std::move(callback)](bool isSignedIn) {
+        if (isSignedIn) RestoreProfile();
+        SetSignedIn(isSignedIn);
+        if (callback) callback(isSignedIn);
     };
     Services::GetOrCreateService<SystemPopupService>().ShowPopUpWithTwoButtons(
-        "Social network", "Sign in to play with your friends?", {"Cancel", [answer] { answer(false); }},
-        {"Sign in", [answer] { answer(true); }});
+        "Social network", "Sign in to play with your friends?", {"Cancel", [finish] { finish(false); }},
+        {"Sign in", [finish] { finish(true); }});
 }
 
 void SocialNetwork::LoginWithGetData(std::function<void(bool)> callback, bool hasProfile, bool hasEmail,
                                      bool hasFriends) {
-    Login([=, this, callback = std::move(callback)](bool isYes) {
+    Login([=, this, callback = std::move(callback)](bool isSignedIn) {
         if (hasProfile) GetUserProfile();
         if (hasEmail) GetUserEmail();
         if (hasFriends) GetUserFriends();
         GetCurrentUserToken();
-        if (callback) callback(isYes);
+        if (callback) callback(isSignedIn);
     });
 }
 
@@ -77,7 +77,8 @@ void SocialNetwork::GetUserProfile() {
 }
 
 void SocialNetwork::GetUserFriends() {
-    for (SocialProfile& one : friends) std::erase(one.name, '<'); // "<" could begin a tag in the game's texts
+    for (SocialProfile& friendProfile : friends)
+        std::erase(friendProfile.name, '<'); // "<" could begin a tag in the game's texts
     if (isLogin) OnUserFriendsGet.Raise(friends);
 }
 
@@ -86,12 +87,13 @@ void SocialNetwork::GetUserEmail() {
 }
 
 std::string SocialNetwork::GetCurrentUserToken() {
-    std::string known = token;
+    std::string previousToken = token;
     if (isLogin) OnTokenGet.Raise(token = Base::NewGuid());
-    return known;
+    return previousToken;
 }
 
-static void Tell(const std::string& name, AnalyticsParameters parameters, std::vector<std::string> numbers = {}) {
+static void SendNetworkEvent(const std::string& name, AnalyticsParameters parameters,
+                             std::vector<std::string> numbers = {}) {
     if (auto* analytics = Services::AnalyticsManager())
         analytics->Send({.name = name,
                          .parameters = std::move(parameters),
@@ -100,18 +102,18 @@ static void Tell(const std::string& name, AnalyticsParameters parameters, std::v
 }
 
 void SocialNetwork::LogEventWithoutValue(const std::string& name, AnalyticsParameters parameters) const {
-    Tell(name, std::move(parameters));
+    SendNetworkEvent(name, std::move(parameters));
 }
 
 void SocialNetwork::LogEvent(const std::string& name, double valueToSum, AnalyticsParameters parameters) const {
     parameters["value_to_sum"] = Base::ToText(valueToSum);
-    Tell(name, std::move(parameters), {"value_to_sum"});
+    SendNetworkEvent(name, std::move(parameters), {"value_to_sum"});
 }
 
 void SocialNetwork::LogPurchase(double amount, const std::string& currency, AnalyticsParameters parameters) const {
     parameters["amount"] = Base::ToText(amount);
     parameters["currency"] = currency;
-    Tell("purchase", std::move(parameters), {"amount"});
+    SendNetworkEvent("purchase", std::move(parameters), {"amount"});
 }
 
 // --- installation
@@ -121,11 +123,11 @@ void SocialNetwork::LogPurchase(double amount, const std::string& currency, Anal
 DefaultAuthorizationService::DefaultAuthorizationService() {
     constexpr const char* key = "auth_device_id";
     Engine::Preferences& preferences = Engine::App().preferences;
-    const std::string kept = PersistentStorage::Get(key);
-    std::string id = kept.empty() ? preferences.GetText(key) : kept;
+    const std::string storedId = PersistentStorage::Get(key);
+    std::string id = storedId.empty() ? preferences.GetText(key) : storedId;
     if (id.empty() && AuthorizationSettings::Instance().canUseDeviceId) id = Engine::App().device.id;
     if (id.empty()) id = Base::NewGuid(); // if it cannot be stored, it is valid until the game ends
-    if (kept.empty()) PersistentStorage::Set(key, id);
+    if (storedId.empty()) PersistentStorage::Set(key, id);
     if (preferences.GetText(key) != id) {
         preferences.SetText(key, id);
         preferences.Save();
@@ -136,7 +138,7 @@ DefaultAuthorizationService::DefaultAuthorizationService() {
 // --- the store's game services
 
 namespace {
-constexpr const char* GameServicesIdKey = "auth_apple_user_id";
+constexpr const char* GameServicesIdKey = "auth_apple_user_id"; // for all stores; devices hold the id under this name
 }
 
 GPGSAuthorizationService::GPGSAuthorizationService() {
@@ -146,21 +148,21 @@ GPGSAuthorizationService::GPGSAuthorizationService() {
 
 void GPGSAuthorizationService::LogIn(Result result) {
     using enum GooglePlayGameServices::GooglePermission;
-    const auto take = [this, result](bool isAllowed) {
+    const auto finish = [this, result](bool isAllowed) {
         if (isAllowed) {
             SetId(GpgsManager::LocalUserGpgs().id);
             PersistentStorage::Set(GameServicesIdKey, Id());
         }
         result(isAllowed && !Id().empty());
     };
-    GpgsManager::LocalUserGpgs().Authenticate([this, result, take](bool isSignedIn) {
+    GpgsManager::LocalUserGpgs().Authenticate([this, result, finish](bool isSignedIn) {
         if (!isSignedIn) {
             SetId("");
             result(false);
         } else if (GpgsManager::SocialGpgs().HasPermission(Profile)) {
-            take(true);
+            finish(true);
         } else {
-            GpgsManager::SocialGpgs().RequestPermission(Profile, take);
+            GpgsManager::SocialGpgs().RequestPermission(Profile, finish);
         }
     });
 }
@@ -180,16 +182,16 @@ FacebookAuthorizationService::FacebookAuthorizationService()
 }
 
 void FacebookAuthorizationService::LogIn(Result result) {
-    const auto take = [this, result = std::move(result)](bool isSignedIn) {
+    const auto finish = [this, result = std::move(result)](bool isSignedIn) {
         if (!isSignedIn) return result(false);
-        const auto oneCame = Engine::AfterAll(2, [this, result] { result(!Id().empty()); });
+        const auto onReceived = Engine::AfterAll(2, [this, result] { result(!Id().empty()); });
         loginAnswers = {};
-        loginAnswers += SocialNetwork::Instance().OnUserProfileGet.SubscribeOnce([oneCame](auto&) { oneCame(); });
-        loginAnswers += SocialNetwork::Instance().OnUserFriendsGet.SubscribeOnce([oneCame](auto&) { oneCame(); });
+        loginAnswers += SocialNetwork::Instance().OnUserProfileGet.SubscribeOnce([onReceived](auto&) { onReceived(); });
+        loginAnswers += SocialNetwork::Instance().OnUserFriendsGet.SubscribeOnce([onReceived](auto&) { onReceived(); });
         SocialNetwork::Instance().GetUserProfile();
         SocialNetwork::Instance().GetUserFriends();
     };
-    SocialNetwork::Instance().LoginWithGetData(take, true, true, true);
+    SocialNetwork::Instance().LoginWithGetData(finish, true, true, true);
 }
 
 void FacebookAuthorizationService::LogOut() {

@@ -24,9 +24,9 @@ Engine::Component* EngineSingleton::GetSingleton(const Engine::ComponentClass& t
     if (!autoCreate || destroySingletonCalled || Engine::App().scenes.IsEnding()) return nullptr;
     CustomDebug::LogWarning("Create singleton : " + std::string(name));
     // Add() calls Awake(), which sets `instance` already: the component may look itself up while it is created.
-    Engine::Component& made = AutocreateRoot().AddChild(std::string(name)).Add(type);
-    instance = &made;
-    return &made;
+    Engine::Component& component = AutocreateRoot().AddChild(std::string(name)).Add(type);
+    instance = &component;
+    return &component;
 }
 
 void EngineSingleton::Awake(Engine::Component& newcomer, std::string_view name) {

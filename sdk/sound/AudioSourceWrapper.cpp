@@ -5,7 +5,7 @@
 
 namespace Modules::Sound {
 
-void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position, std::function<void()> ready) {
+void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position, std::function<void()> onReady) {
     const SoundProperties properties = config.Properties();
     typeOfSound = properties.soundType;
     canBeStoppedAutomatically = properties.canBeStoppedAutomatically;
@@ -24,13 +24,13 @@ void AudioSourceWrapper::Initialize(SoundConfig& config, Base::Vector3 position,
     Object().SetPosition(position);
 
     source->clip = config.isReferenceAsset ? nullptr : config.clip;
-    if (!config.isReferenceAsset) return ready();
+    if (!config.isReferenceAsset) return onReady();
     if (config.onlyManualUnload) config.LoadReferenceAsset();
     reference = config.assetReference;
     connections +=
-        reference.Load().WhenDone([this, ready = std::move(ready)](std::shared_ptr<Engine::SoundClip> loaded) {
+        reference.Load().WhenDone([this, onReady = std::move(onReady)](std::shared_ptr<Engine::SoundClip> loaded) {
             source->clip = std::move(loaded);
-            ready();
+            onReady();
         });
 }
 

@@ -15,9 +15,9 @@ public:
 
     void Describe(Base::Fields& f) override { f("source", source, {.child = "."}); }
 
-    /// Applies the settings of `config`, and loads the recording. `ready` is called when that has ended, maybe at once,
-    /// and also if it fails.
-    void Initialize(SoundConfig& config, Base::Vector3 position, std::function<void()> ready);
+    /// Applies the settings of `config`, and loads the recording. `onReady` is called when that has ended, maybe at
+    /// once, and also if it fails.
+    void Initialize(SoundConfig& config, Base::Vector3 position, std::function<void()> onReady);
 
     void Play();
     void Pause(const std::string& reason = {});

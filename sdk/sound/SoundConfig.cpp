@@ -13,14 +13,14 @@ void SoundConfig::Describe(Base::Fields& f) {
     FIELDS(f, clip, assetReference, isReferenceAsset, onlyManualUnload, shouldBePreloaded);
     f("template", baseTemplate);
     FIELDS(f, overrides);
-    own.Describe(f);
+    ownProperties.Describe(f);
 }
 
 SoundProperties SoundConfig::Properties() {
-    if (!baseTemplate) return own;
+    if (!baseTemplate) return ownProperties;
     SoundProperties properties = baseTemplate->properties;
     for (const std::string& name : overrides)
-        if (const auto from = Base::FindField(own, name))
+        if (const auto from = Base::FindField(ownProperties, name))
             from.type->Copy(from.field, Base::FindField(properties, name).field);
     return properties;
 }
@@ -30,7 +30,7 @@ void SoundConfig::MarkAsOverride(const void* field) {
         if (described == field && std::find(overrides.begin(), overrides.end(), name) == overrides.end())
             overrides.emplace_back(name);
     });
-    own.Describe(find);
+    ownProperties.Describe(find);
 }
 
 bool InterchangeableSoundConfigsHolder::IsEveryEntryValid() const {

@@ -61,13 +61,14 @@ public:
     explicit SoundConfig(std::shared_ptr<Engine::SoundClip> clip) : clip(std::move(clip)) {}
     void Describe(Base::Fields& f);
 
-    /// Returns the settings of the template, with the overrides of this sound.
+    /// Returns the settings of the template, with the overrides of this sound; without a template, all settings of this
+    /// sound.
     SoundProperties Properties();
     /// Sets a property that differs from the template: `config.Override(&SoundProperties::volume, 0.5f)`
     template <class T>
     void Override(T SoundProperties::*property, std::type_identity_t<T> value) {
-        own.*property = std::move(value);
-        MarkAsOverride(&(own.*property));
+        ownProperties.*property = std::move(value);
+        MarkAsOverride(&(ownProperties.*property));
     }
 
     /// Names of the overridden properties.
@@ -83,7 +84,7 @@ public:
 private:
     void MarkAsOverride(const void* field);
 
-    SoundProperties own;
+    SoundProperties ownProperties;
     std::vector<std::string> overrides; // names of the overridden properties
 };
 

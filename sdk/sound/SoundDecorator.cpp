@@ -13,9 +13,9 @@ void SoundDecorator::InitializeService(General::ServiceContainer& services, Gene
     using enum General::InitializationStatus;
     if (services.GetService<SoundManager>()) return start(Success); // was needed and made earlier
     auto manager = std::make_unique<SoundManager>(sourceWrapperPrefab, maxSoundsCount, silenceNoSoundExceptions);
-    SoundManager& made = *manager;
+    SoundManager& soundManager = *manager;
     services.AddSingletonService<SoundManager>(std::move(manager));
-    made.InitializeService(services, std::move(start));
+    soundManager.InitializeService(services, std::move(start));
 }
 
 } // namespace Modules::Sound

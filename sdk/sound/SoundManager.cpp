@@ -95,7 +95,7 @@ void SoundManager::RecordLimit(const std::string& key, SoundConfig& config) {
 }
 
 std::shared_ptr<SoundConfig> SoundManager::FindConfig(const std::string& key) const {
-    if (const auto own = soundConfigs.find(key); own != soundConfigs.end()) return own->second;
+    if (const auto entry = soundConfigs.find(key); entry != soundConfigs.end()) return entry->second;
     for (auto& holder : additionalDictionaries)
         if (const auto found = holder->PresetSoundConfigs().find(key); found != holder->PresetSoundConfigs().end())
             return found->second;
@@ -148,15 +148,15 @@ SoundHandle SoundManager::Start(const SoundToPlay& sound, Base::Vector3 position
     return &source;
 }
 
-void SoundManager::MakeRoom(int most, const std::string* key) {
+void SoundManager::MakeRoom(int maxCount, const std::string* key) {
     ActiveSound* newest = nullptr;
     int count = 0;
     for (ActiveSound& sound : activeSounds) {
-        if (sound.isLeaving || !sound.handle || (key && sound.key != *key)) continue;
+        if (sound.isStopping || !sound.handle || (key && sound.key != *key)) continue;
         ++count;
         if (sound.handle->CanBeStoppedAutomatically()) newest = &sound;
     }
-    if (count >= most && newest) newest->isLeaving = true;
+    if (count >= maxCount && newest) newest->isStopping = true;
 }
 
 SoundManager::ActiveSound* SoundManager::FindActive(const SoundHandle& sound) {
@@ -167,12 +167,12 @@ SoundManager::ActiveSound* SoundManager::FindActive(const SoundHandle& sound) {
 
 bool SoundManager::Stop(const SoundHandle& sound) {
     ActiveSound* const active = FindActive(sound);
-    if (active) active->isLeaving = true;
+    if (active) active->isStopping = true;
     return active != nullptr;
 }
 
 void SoundManager::StopAll() {
-    for (ActiveSound& sound : activeSounds) sound.isLeaving = true;
+    for (ActiveSound& sound : activeSounds) sound.isStopping = true;
 }
 
 void SoundManager::StopWithFade(const SoundHandle& sound, float duration,
@@ -184,15 +184,15 @@ void SoundManager::StopWithFade(const SoundHandle& sound, float duration,
     });
 }
 
-void SoundManager::Fade(const SoundHandle& sound, float targetVolume, float duration, std::function<void()> then) {
+void SoundManager::Fade(const SoundHandle& sound, float targetVolume, float duration, std::function<void()> onEnd) {
     ActiveSound* const active = FindActive(sound);
     if (!active) return;
     if (duration <= 0) return Engine::Log::Error("Fade Duration cannot be less or equal to 0");
     if (sound->Volume() == targetVolume) {
         Warning("Trying to fade to the same volume value");
-        return then ? then() : void();
+        return onEnd ? onEnd() : void();
     }
-    active->fades.emplace_back().Fade(sound->Volume(), targetVolume, duration, std::move(then));
+    active->fades.emplace_back().Fade(sound->Volume(), targetVolume, duration, std::move(onEnd));
 }
 
 void SoundManager::RunFades(float seconds) {
@@ -210,15 +210,15 @@ void SoundManager::RunFades(float seconds) {
 void SoundManager::Run() {
     RunFades(Engine::App().clock.UnscaledDelta());
     for (ActiveSound& sound : activeSounds)
-        if (!sound.handle || sound.handle->IsDone()) sound.isLeaving = true;
-    RemoveLeaving();
+        if (!sound.handle || sound.handle->IsDone()) sound.isStopping = true;
+    RemoveStopped();
 }
 
-void SoundManager::RemoveLeaving() {
-    const auto leaving = std::stable_partition(activeSounds.begin(), activeSounds.end(),
-                                               [](const ActiveSound& sound) { return !sound.isLeaving; });
-    std::vector<ActiveSound> ended(std::make_move_iterator(leaving), std::make_move_iterator(activeSounds.end()));
-    activeSounds.erase(leaving, activeSounds.end());
+void SoundManager::RemoveStopped() {
+    const auto firstStopped = std::stable_partition(activeSounds.begin(), activeSounds.end(),
+                                                    [](const ActiveSound& sound) { return !sound.isStopping; });
+    std::vector<ActiveSound> ended(std::make_move_iterator(firstStopped), std::make_move_iterator(activeSounds.end()));
+    activeSounds.erase(firstStopped, activeSounds.end());
     for (ActiveSound& sound : ended) {
         if (sound.finishPlayCallback)
             Engine::Guarded("a callback of a sound", [&] { sound.finishPlayCallback(sound.handle); });

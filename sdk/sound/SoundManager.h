@@ -110,21 +110,21 @@ private:
         std::string key;
         SoundCallback finishPlayCallback;
         std::shared_ptr<SoundConfig> config;
-        bool isLeaving = false;           // ends in the next frame
+        bool isStopping = false;          // ends in the next frame
         std::list<SoundFader> fades = {}; // the newest one sets the volume, but all of them run to their end
     };
 
     void RecordLimit(const std::string& key, SoundConfig& config);
     SoundHandle Start(const SoundToPlay& sound, Base::Vector3 position, SoundCallback finishPlayCallback,
                       std::function<void(AudioSourceWrapper&)> play);
-    /// If at least `most` sounds are playing (of this key, or in total if `key` is null), stops the newest one that may
-    /// be stopped.
-    void MakeRoom(int most, const std::string* key);
+    /// If at least `maxCount` sounds are playing (of this key, or in total if `key` is null), stops the newest one that
+    /// may be stopped.
+    void MakeRoom(int maxCount, const std::string* key);
     ActiveSound* FindActive(const SoundHandle& sound);
-    void Fade(const SoundHandle& sound, float targetVolume, float duration, std::function<void()> then);
+    void Fade(const SoundHandle& sound, float targetVolume, float duration, std::function<void()> onEnd);
     void RunFades(float seconds);
     void Run();
-    void RemoveLeaving();
+    void RemoveStopped();
 
     bool IsHeard(SoundType type) const { return (type == SoundType::Music ? isMusicOn : isSoundOn) && !isBlocked; }
     void SetEnabled(SoundType type, bool value);

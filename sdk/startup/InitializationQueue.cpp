@@ -28,8 +28,8 @@ void InitializationQueue::Apply() {
     for (auto& description : descriptions)
         if (services.IsRegistered(description.type.type)) // was needed and made earlier
             continue;
-        else if (auto made = description.make(); made.service)
-            queue.push_back(std::make_shared<Entry>(description.type, std::move(made)));
+        else if (auto object = description.make(); object.service)
+            queue.push_back(std::make_shared<Entry>(description.type, std::move(object)));
     std::ranges::stable_sort(queue, {}, [](auto& entry) { return entry->type.order; });
     StartNext();
 }
@@ -37,8 +37,8 @@ void InitializationQueue::Apply() {
 void InitializationQueue::Apply(const InitializationQueueConfiguration& configuration) {
     for (auto& binding : configuration.serviceBindings) {
         if (!binding.IsForThisStore()) continue;
-        const auto found = known.find(binding.serviceClass);
-        if (found == known.end())
+        const auto found = knownClasses.find(binding.serviceClass);
+        if (found == knownClasses.end())
             Engine::Log::Error("Type " + binding.serviceClass +
                                " doesn't exists. Check your Initialization Queue Configurator");
         else
@@ -49,38 +49,39 @@ void InitializationQueue::Apply(const InitializationQueueConfiguration& configur
 
 void InitializationQueue::StartNext() {
     if (queue.empty()) {
-        if (const auto tell = onComplete) tell(); // copied: it may call SetOnComplete()
+        if (const auto callback = onComplete) callback(); // copied: it may call SetOnComplete()
         return;
     }
     current = std::move(queue.front());
     queue.pop_front();
-    OnServicePreInit.Raise({current->type.type, current->made.service});
+    OnServicePreInit.Raise({current->type.type, current->object.service});
 
-    auto* const service = current->type.asInitializable(current->made.service);
+    auto* const service = current->type.asInitializable(current->object.service);
     if (!service) return Finish(InitializationStatus::Success);
     // Ignores late answers of a service that is not being started any more.
-    const auto receive = [this, started = std::weak_ptr(current)](InitializationStatus status) {
+    const auto onStarted = [this, started = std::weak_ptr(current)](InitializationStatus status) {
         if (const auto entry = started.lock(); entry && entry == current) Finish(status);
     };
-    Engine::Guarded("the start of a service",
-                    [&] { service->InitializeService(services, ServiceStart(receive, InitializationStatus::Failed)); });
+    Engine::Guarded("the start of a service", [&] {
+        service->InitializeService(services, ServiceStart(onStarted, InitializationStatus::Failed));
+    });
 }
 
 void InitializationQueue::Finish(InitializationStatus status) {
     const auto entry = std::move(current);
-    const auto tell = [&](InitializationStatus error) {
-        if (const auto tellOf = onError) tellOf({entry->type.type, entry->made.service}, error);
+    const auto reportError = [&](InitializationStatus error) {
+        if (const auto callback = onError) callback({entry->type.type, entry->object.service}, error);
     };
-    if (status != InitializationStatus::Success) tell(status);
+    if (status != InitializationStatus::Success) reportError(status);
     const bool isReady = status == InitializationStatus::Success || status == InitializationStatus::Warning;
     bool isBound = false;
     try {
-        if (isReady) entry->type.bind(services, entry->made.service), isBound = true;
+        if (isReady) entry->type.bind(services, entry->object.service), isBound = true;
     } catch (...) {
         Engine::Log::Exception("the registration of a service"); // e.g. it is registered already
-        tell(InitializationStatus::Warning);
+        reportError(InitializationStatus::Warning);
     }
-    services.Keep(std::move(entry->made), isBound ? entry->type.type : Base::TypeKey());
+    services.Keep(std::move(entry->object), isBound ? entry->type.type : Base::TypeKey());
     if (!isReady) return;
     OnServicePostInit.Raise();
     StartNext();

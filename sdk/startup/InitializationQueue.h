@@ -66,7 +66,7 @@ public:
     /// Allows an InitializationQueueConfiguration to name these classes.
     template <class... T>
     void KnowClasses() {
-        (known.emplace(Base::TypeName<T>(), KnownClass{QueuedClass::Of<T>(), &MakeFor<T>}), ...);
+        (knownClasses.emplace(Base::TypeName<T>(), KnownClass{QueuedClass::Of<T>(), &MakeFor<T>}), ...);
     }
     std::size_t ServicesCount() const { return descriptions.size(); }
 
@@ -88,7 +88,7 @@ private:
     };
     struct Entry {
         QueuedClass type;
-        ServiceObject made;
+        ServiceObject object;
     };
 
     using Binding = InitializationQueueConfiguration::ServiceBinding;
@@ -105,7 +105,7 @@ private:
     void Finish(InitializationStatus status);
 
     ServiceContainer& services;
-    std::map<std::string_view, KnownClass> known;
+    std::map<std::string_view, KnownClass> knownClasses;
     std::vector<Description> descriptions;
     std::deque<std::shared_ptr<Entry>> queue;
     std::shared_ptr<Entry> current; // service that is being started

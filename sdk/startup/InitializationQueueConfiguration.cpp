@@ -27,15 +27,15 @@ InitializationQueueConfiguration::GetBinding(const std::string& serviceClass) {
 }
 
 void InitializationQueueConfiguration::AddBinding(ServiceBinding binding) {
-    if (auto* const known = GetBinding(binding.serviceClass))
-        *known = std::move(binding);
+    if (auto* const existing = GetBinding(binding.serviceClass))
+        *existing = std::move(binding);
     else if (!binding.serviceClass.empty())
         serviceBindings.push_back(std::move(binding));
 }
 
 void InitializationQueueConfiguration::RemoveBinding(const std::string& serviceClass) {
-    if (const auto* const known = GetBinding(serviceClass))
-        serviceBindings.erase(serviceBindings.begin() + (known - serviceBindings.data()));
+    if (const auto* const existing = GetBinding(serviceClass))
+        serviceBindings.erase(serviceBindings.begin() + (existing - serviceBindings.data()));
 }
 
 void InitializationQueueConfiguration::Describe(Base::Fields& f) { FIELDS(f, serviceBindings); }

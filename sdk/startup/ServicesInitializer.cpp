@@ -53,9 +53,9 @@ void ServicesInitializer::Initialize(const std::vector<IInitializable*>& service
         toStart.push_back(service);
         reports += service->OnServiceInitialized.SubscribeAs(this, [this](IInitializable& reporter, auto status) {
             if (std::this_thread::get_id() == mainThread)
-                Reported(reporter, status);
+                OnServiceStarted(reporter, status);
             else
-                PostToMainThread([this, &reporter, status] { Reported(reporter, status); });
+                PostToMainThread([this, &reporter, status] { OnServiceStarted(reporter, status); });
         });
     }
     StartNext();
@@ -69,9 +69,9 @@ void ServicesInitializer::StartNext() {
         const auto* privacy = Services::PrivacyManager();
         const bool isConsentAvailable = !privacy || privacy->IsUserConsentAvailable();
         const auto& names = FeskPrivacySettings::Instance().consentApiClasses;
-        const bool hearsOfConsent = !privacy || names.empty() || Base::Contains(names, service.ConsentName());
-        const auto start = [&service, hearsOfConsent, isConsentAvailable] {
-            if (hearsOfConsent) service.SetUserConsent(isConsentAvailable);
+        const bool getsConsent = !privacy || names.empty() || Base::Contains(names, service.ConsentName());
+        const auto start = [&service, getsConsent, isConsentAvailable] {
+            if (getsConsent) service.SetUserConsent(isConsentAvailable);
             service.Initialize();
         };
         try {
@@ -82,7 +82,7 @@ void ServicesInitializer::StartNext() {
             service.PreInitialize();
         } catch (...) {
             isAsync ? LogFailedStart("") : Engine::Log::Exception("the start of a service");
-            Reported(service, InitializationStatus::Failed);
+            OnServiceStarted(service, InitializationStatus::Failed);
             continue;
         }
         isWorkerBusy = true;
@@ -96,14 +96,14 @@ void ServicesInitializer::StartNext() {
             }
             PostToMainThread([this, &service, failed] {
                 isWorkerBusy = false;
-                if (failed) Reported(service, InitializationStatus::Failed);
+                if (failed) OnServiceStarted(service, InitializationStatus::Failed);
                 StartNext();
             });
         });
     }
 }
 
-void ServicesInitializer::Reported(IInitializable& service, InitializationStatus status) {
+void ServicesInitializer::OnServiceStarted(IInitializable& service, InitializationStatus status) {
     if (status == InitializationStatus::Failed) {
         isAnyServiceInitializationFailed = true;
         Engine::Log::Error(Base::Format("Service {0} initialized with status {1}", Base::ClassName(typeid(service)),

@@ -59,7 +59,7 @@ protected:
 
 private:
     void StartNext();
-    void Reported(IInitializable& service, InitializationStatus status);
+    void OnServiceStarted(IInitializable& service, InitializationStatus status);
     void SetAvailable(IInitializable& service, bool isAvailable);
     void PostToMainThread(std::function<void()> work);
 

@@ -16,9 +16,9 @@ Preferences OpenPersistentStorage() {
 }
 
 // Logs only the key: values can identify the player.
-bool Logged(const char* act, bool result, const std::string& key) {
-    CustomDebug::Log(std::string("Persistent Storage: ") + act + " with result " + (result ? "True" : "False") +
-                         " for key " + key);
+bool LogResult(const char* action, bool result, const std::string& key) {
+    CustomDebug::Log(std::string("Persistent Storage: ") + action + " with result " + (result ? "True" : "False") +
+                     " for key " + key);
     return result;
 }
 
@@ -27,7 +27,7 @@ bool Logged(const char* act, bool result, const std::string& key) {
 bool PersistentStorage::Set(const std::string& key, const std::string& value) {
     auto storage = OpenPersistentStorage();
     storage.SetText(key, value);
-    return Logged("Set", storage.Save(), key);
+    return LogResult("Set", storage.Save(), key);
 }
 
 std::string PersistentStorage::Get(const std::string& key) {
@@ -38,7 +38,7 @@ std::string PersistentStorage::Get(const std::string& key) {
 bool PersistentStorage::Remove(const std::string& key) {
     auto storage = OpenPersistentStorage();
     storage.Delete(key);
-    return Logged("Remove", storage.Save(), key);
+    return LogResult("Remove", storage.Save(), key);
 }
 
 } // namespace Modules::Vorrel

@@ -21,10 +21,10 @@ Json ReadObject(const std::string& text, const char* what) {
 
 PurchaseReceipt::PurchaseReceipt(std::string receipt) : Receipt(std::move(receipt)) {
     if (Receipt.empty()) return;
-    const Json all = ReadObject(Receipt, "receipt");
-    Store = all["Store"].Text();
-    TransactionId = all["TransactionID"].Text();
-    Payload = all["Payload"].Text();
+    const Json receiptJson = ReadObject(Receipt, "receipt");
+    Store = receiptJson["Store"].Text();
+    TransactionId = receiptJson["TransactionID"].Text();
+    Payload = receiptJson["Payload"].Text();
     if (Store == "GooglePlay") {
         const Json payload = ReadObject(Payload, "payload");
         GooglePlayJson = payload["json"].Text();

@@ -33,8 +33,8 @@ std::string UserIdAt(const char* service) {
     return processor ? processor->UserIdAt(service) : "";
 }
 
-void Tell(const char* service, const char* name, AnalyticsParameters parameters,
-          std::vector<std::string> numbers = {}) {
+void SendEvent(const char* service, const char* name, AnalyticsParameters parameters,
+               std::vector<std::string> numbers = {}) {
     if (auto* manager = Services::AnalyticsManager())
         manager->Send(
             {.name = name, .parameters = std::move(parameters), .service = service, .numbers = std::move(numbers)});
@@ -48,8 +48,8 @@ std::string RoundedPriceOf(const StoreItem& item) {
 
 } // namespace
 
-void PurchaseReports::AddParameters(Json& to) const {
-    for (auto& [name, value] : Parameters) to.Set(name, value ? Json(value()) : Json());
+void PurchaseReports::AddParameters(Json& json) const {
+    for (auto& [name, value] : Parameters) json.Set(name, value ? Json(value()) : Json());
 }
 
 std::string PurchaseReports::DeveloperPayload(const std::string& placement) const {
@@ -75,42 +75,44 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
     const PurchaseReceipt receipt(purchase.Receipt);
     const std::string price = PriceOf(item), &key = Settings().googlePlayAppPublicKey;
     const bool isGoogle = receipt.Store == "GooglePlay"; // only its receipts can be verified by the services
-    AnalyticsParameters known,
-        paid{{"revenue", price}, {"currency", item.CurrencyCode}, {"transactionId", purchase.TransactionId}};
+    AnalyticsParameters appsFlyerParameters, adjustParameters{{"revenue", price},
+                                                              {"currency", item.CurrencyCode},
+                                                              {"transactionId", purchase.TransactionId}};
     if (isGoogle) {
-        known = {{"public_key", key},
-                 {"signature", receipt.GooglePlaySignature},
-                 {"purchase_data", receipt.GooglePlayJson},
-                 {"currency", item.CurrencyCode},
-                 {"price", price}};
-        paid["androidPurchaseDataJson"] = receipt.GooglePlayJson;
-        paid["androidPurchaseSignature"] = receipt.GooglePlaySignature;
-        paid["androidPublicKey"] = key;
+        appsFlyerParameters = {{"public_key", key},
+                               {"signature", receipt.GooglePlaySignature},
+                               {"purchase_data", receipt.GooglePlayJson},
+                               {"currency", item.CurrencyCode},
+                               {"price", price}};
+        adjustParameters["androidPurchaseDataJson"] = receipt.GooglePlayJson;
+        adjustParameters["androidPurchaseSignature"] = receipt.GooglePlaySignature;
+        adjustParameters["androidPublicKey"] = key;
     } else {
-        known = {{"af_content_id", item.ProductId},
-                 {"af_currency", item.CurrencyCode},
-                 {"af_revenue", price},
-                 {"af_transaction_id", purchase.TransactionId}};
-        paid["content_id"] = item.ProductId;
-        if (!receipt.AmazonUserId.empty()) known["af_amazon_user_id"] = paid["amazonUserId"] = receipt.AmazonUserId;
+        appsFlyerParameters = {{"af_content_id", item.ProductId},
+                               {"af_currency", item.CurrencyCode},
+                               {"af_revenue", price},
+                               {"af_transaction_id", purchase.TransactionId}};
+        adjustParameters["content_id"] = item.ProductId;
+        if (!receipt.AmazonUserId.empty())
+            appsFlyerParameters["af_amazon_user_id"] = adjustParameters["amazonUserId"] = receipt.AmazonUserId;
     }
-    Tell(AppsFlyer, "af_purchase", known);
+    SendEvent(AppsFlyer, "af_purchase", appsFlyerParameters);
 
-    const AnalyticsParameters which{{"productId", item.ProductId}, {"transactionId", purchase.TransactionId}};
-    Tell(Adjust, "af_purchase_validation_start", which);
+    const AnalyticsParameters purchaseIds{{"productId", item.ProductId}, {"transactionId", purchase.TransactionId}};
+    SendEvent(Adjust, "af_purchase_validation_start", purchaseIds);
     Verify({item.ProductId, item.CurrencyCode, price, purchase.TransactionId, receipt, DeveloperPayload(placement),
             isGoogle ? key : ""},
            Engine::Completion<PurchaseVerification>(
-               [paid, which](PurchaseVerification answer) {
-                   const auto state = Base::NameOf(answer);
-                   if (answer == PurchaseVerification::Passed) {
+               [adjustParameters, purchaseIds](PurchaseVerification verification) {
+                   const auto state = Base::NameOf(verification);
+                   if (verification == PurchaseVerification::Passed) {
                        Engine::Log::Message(Base::Format("Adjust purchase verification successfull: {0}", state));
-                       return Tell(Adjust, "af_purchase", paid, {"revenue"});
+                       return SendEvent(Adjust, "af_purchase", adjustParameters, {"revenue"});
                    }
                    Engine::Log::Message(Base::Format("Adjust purchase verification failed with error: {0}", state));
-                   AnalyticsParameters failed = which;
+                   AnalyticsParameters failed = purchaseIds;
                    failed["pvSdkAnswer"] = state;
-                   Tell(Adjust, "af_purchase_validation_failed", failed);
+                   SendEvent(Adjust, "af_purchase_validation_failed", failed);
                },
                PurchaseVerification::NotVerified));
 }
@@ -118,14 +120,14 @@ void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& pu
 void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase& purchase,
                                       const std::string& placement, bool isOnStart) {
     if (Settings().subscriptionsServer.empty()) return;
-    for (const auto& [what, value] : {std::pair("purchase analytics UserId", UserIdAt(AppsFlyer)),
-                                      {"purchase analytics AppId", FeskAppsFlyerSettings::Instance().appID},
-                                      {"purchase adjust UserId", UserIdAt(Adjust)},
-                                      {"purchase adjust AppToken", FeskAdjustSettings::Instance().appToken},
-                                      {"advertising identifier", App().device.advertisingId}})
+    for (const auto& [label, value] : {std::pair("purchase analytics UserId", UserIdAt(AppsFlyer)),
+                                       {"purchase analytics AppId", FeskAppsFlyerSettings::Instance().appID},
+                                       {"purchase adjust UserId", UserIdAt(Adjust)},
+                                       {"purchase adjust AppToken", FeskAdjustSettings::Instance().appToken},
+                                       {"advertising identifier", App().device.advertisingId}})
         if (value.empty())
             Engine::Log::Error(
-                Base::Format("Failed to get {0}. The 'SubscriptionPurchased' analytics event is invalid.", what));
+                Base::Format("Failed to get {0}. The 'SubscriptionPurchased' analytics event is invalid.", label));
     const auto& device = App().device;
     const PurchaseReceipt receipt(purchase.Receipt);
     const bool isAppStore = receipt.Store == "AppleAppStore", isApple = isAppStore || receipt.Store == "MacAppStore";
@@ -161,12 +163,12 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
          {"productId", item.ProductId},
          {"onStart", isOnStart ? "true" : "false"}});
 
-    auto all = waiting.Get();
-    all.push_back(event.ToText());
-    unsent.push_back(all.back());
+    auto unconfirmed = waiting.Get();
+    unconfirmed.push_back(event.ToText());
+    unsent.push_back(unconfirmed.back());
     for (const char* secret : {"receiptData", "purchaseToken", "receiptId", "appToken"}) event.Remove(secret);
     CustomDebug::Log("Subscription purchase event request body:\n " + event.ToText());
-    CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
+    CustomPrefs::Set("cached_subscriptions_server_requests", unconfirmed, true);
     if (!sending.IsRunning()) sending.Start([this] { return SendAll(); });
 }
 
@@ -174,13 +176,13 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
 /// once more wait for the next new request, and do not block others.
 Engine::Routine PurchaseReports::SendAll() {
     while (!unsent.empty()) {
-        std::vector<std::string> round{unsent.front()};
+        std::vector<std::string> batch{unsent.front()};
         unsent.erase(unsent.begin());
-        for (std::size_t i = 0; i < round.size(); ++i) {
-            if (!Base::Contains(waiting.Get(), round[i])) continue; // accepted or deleted meanwhile
-            co_await Send(round[i]);
-            const auto kept = waiting.Get();
-            if (i == 0) round.insert(round.end(), kept.begin(), kept.end());
+        for (std::size_t i = 0; i < batch.size(); ++i) {
+            if (!Base::Contains(waiting.Get(), batch[i])) continue; // accepted or deleted meanwhile
+            co_await Send(batch[i]);
+            const auto unconfirmed = waiting.Get();
+            if (i == 0) batch.insert(batch.end(), unconfirmed.begin(), unconfirmed.end());
         }
     }
 }
@@ -194,9 +196,9 @@ Engine::Routine PurchaseReports::Send(std::string body) {
         Engine::Log::Error(Base::Format("Failed subscription validation event. Status Code: {0}\nError: {1}",
                                         answer.status, answer.error));
     if (answer.status >= 500) co_return;
-    auto all = waiting.Get(); // read again: there may be new ones
-    if (const auto sent = std::ranges::find(all, body); sent != all.end()) all.erase(sent);
-    CustomPrefs::Set("cached_subscriptions_server_requests", all, true);
+    auto unconfirmed = waiting.Get(); // read again: there may be new ones
+    if (const auto sent = std::ranges::find(unconfirmed, body); sent != unconfirmed.end()) unconfirmed.erase(sent);
+    CustomPrefs::Set("cached_subscriptions_server_requests", unconfirmed, true);
 }
 
 static std::string OffersOf(const IStoreManager& store) {
@@ -220,9 +222,9 @@ static std::string OffersOf(const IStoreManager& store) {
 static Engine::Routine SendOffers(std::string offers) {
     const Http::EngineHttpClient client(Settings().subscriptionsServer);
     const auto answer = (co_await client.Post("/amazon/sku-details", offers)()).value_or(Engine::WebAnswer());
-    const bool isTaken = answer.status >= 200 && answer.status < 300;
-    CustomDebug::Log(Base::Format("Subscriptions info event {0}. Response body:\n {1}", isTaken ? "success" : "failed",
-                                  answer.body));
+    const bool isAccepted = answer.status >= 200 && answer.status < 300;
+    CustomDebug::Log(Base::Format("Subscriptions info event {0}. Response body:\n {1}",
+                                  isAccepted ? "success" : "failed", answer.body));
 }
 
 void PurchaseReports::ReportActiveSubscriptions(const IStoreManager& store) {
@@ -231,17 +233,17 @@ void PurchaseReports::ReportActiveSubscriptions(const IStoreManager& store) {
 }
 
 Engine::Routine PurchaseReports::ReportOnStart(const IStoreManager& store) {
-    constexpr double longestWait = 2, step = 0.3, untilKnown = 3;       // seconds
+    constexpr double maxWait = 2, interval = 0.3, idCheckInterval = 3;  // seconds
     co_await Engine::Until([&store] { return store.IsPricesReady(); }); // needs a network
     if (store.Kind() == StoreType::Amazon)
         sendingOffers.Start([offers = OffersOf(store)] { return SendOffers(offers); });
     auto active = store.GetActiveSubscriptions();
-    for (double waited = 0; active.empty() && waited < longestWait; waited += step) {
-        co_await Engine::Seconds(step);
+    for (double waited = 0; active.empty() && waited < maxWait; waited += interval) {
+        co_await Engine::Seconds(interval);
         active = store.GetActiveSubscriptions();
     }
     while (!active.empty() && Services::AnalyticsProcessor() && UserIdAt(Adjust).empty())
-        co_await Engine::Seconds(untilKnown);
+        co_await Engine::Seconds(idCheckInterval);
     auto& states = DataStateService::Instance();
     auto placement = states.Get<std::string>("unprocessedPurchasePlacement"); // set during a purchase
     if (placement.empty()) placement = states.Get<std::string>("placement");

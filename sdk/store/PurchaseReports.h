@@ -60,7 +60,7 @@ public:
     bool IsReporting() const { return starting.IsRunning() || sending.IsRunning() || sendingOffers.IsRunning(); }
 
 private:
-    void AddParameters(Engine::Json& to) const;
+    void AddParameters(Engine::Json& json) const;
     Engine::Routine ReportOnStart(const IStoreManager& store);
     void LogPurchase(const StoreItem& item, const StorePurchase& purchase, const std::string& placement) const;
     void LogSubscription(const StoreItem& item, const StorePurchase& purchase, const std::string& placement,

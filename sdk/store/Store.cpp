@@ -52,15 +52,15 @@ void StoreItem::Describe(Base::Fields& f) {
            storeSpecificIds, ParentProductId);
 }
 
-void StoreItem::TakeIdsOf(StoreType store, const std::string& application) {
-    const std::string own = application + ".iap.";
+void StoreItem::SetStoreIds(StoreType store, const std::string& application) {
+    const std::string idPrefix = application + ".iap.";
     const auto ids = std::ranges::find(storeSpecificIds, store, &StoreIdInfo::storeType);
     if (ids != storeSpecificIds.end()) {
-        ProductId = (ids->isFullId ? "" : own) + ids->storeId;
+        ProductId = (ids->isFullId ? "" : idPrefix) + ids->storeId;
         if (store == StoreType::Amazon && !ids->parentId.empty())
-            ParentProductId = (ids->isFullId ? "" : own) + ids->parentId;
+            ParentProductId = (ids->isFullId ? "" : idPrefix) + ids->parentId;
     } else if (ProductId.empty()) {
-        ProductId = own + Identifier;
+        ProductId = idPrefix + Identifier;
     }
 }
 
@@ -80,14 +80,14 @@ void SubscriptionInfo::Describe(Base::Fields& f) {
 // --- IStoreManager
 
 static const StoreItem* Find(const std::vector<StoreItem>& items, std::string_view id) {
-    for (const auto isIt : {&StoreItem::IsIdentifierEqualsTo, &StoreItem::IsProductIdEqualsTo}) {
-        const auto found = std::ranges::find_if(items, [&](auto& item) { return (item.*isIt)(id); });
+    for (const auto matches : {&StoreItem::IsIdentifierEqualsTo, &StoreItem::IsProductIdEqualsTo}) {
+        const auto found = std::ranges::find_if(items, [&](auto& item) { return (item.*matches)(id); });
         if (found != items.end()) return &*found;
     }
     return nullptr;
 }
 
-const StoreItem* IStoreManager::FindInRange(std::string_view id) const { return Find(Range(), id); }
+const StoreItem* IStoreManager::FindInAllItems(std::string_view id) const { return Find(AllItems(), id); }
 
 const StoreItem* IStoreManager::GetStoreItem(std::string_view id) const {
     if (const StoreItem* item = Find(StoreItems(), id)) return item;
@@ -109,12 +109,12 @@ bool IStoreManager::IsUnderWay(const std::string& transactionId) const {
     return Has(GetPendingPurchases(), transactionId);
 }
 
-void IStoreManager::RememberOwned(const StoreItem& item) {
+void IStoreManager::SaveOwned(const StoreItem& item) {
     if (item.ItemType == ProductType::NonConsumable) CustomPrefs::Set(item.ProductId, 1);
 }
 
 bool IStoreManager::IsStoreItemPurchased(std::string_view id) const {
-    const StoreItem* item = FindInRange(id);
+    const StoreItem* item = FindInAllItems(id);
     if (!item || item->IsConsumable()) return false;
     if (!item->IsSubscription()) return CustomPrefs::Get<int>(item->ProductId) != 0;
     return std::ranges::count(GetActiveSubscriptions(), item->ProductId, &SubscriptionInfo::ProductId) > 0;
@@ -127,7 +127,7 @@ std::vector<SubscriptionInfo> IStoreManager::GetActiveSubscriptions() const {
 }
 
 bool IStoreManager::IsSubscriptionTrialAvailable(std::string_view id) const {
-    const StoreItem* item = FindInRange(id);
+    const StoreItem* item = FindInAllItems(id);
     if (!item || !item->IsSubscription()) return false;
     return !WasItemPurchased(*item) || std::ranges::any_of(GetSubscriptions(), [item](auto& subscription) {
         return subscription.ProductId == item->ProductId && subscription.IsFreeTrial;
@@ -137,7 +137,7 @@ bool IStoreManager::IsSubscriptionTrialAvailable(std::string_view id) const {
 // --- LocalStore
 
 /// Completes the products: ids that are missing are made of the application's id, and prices of the tier.
-static std::vector<StoreItem> Named(std::vector<StoreItem> items) {
+static std::vector<StoreItem> CompleteItems(std::vector<StoreItem> items) {
     std::erase_if(items, [](const StoreItem& item) {
         if (item.Identifier.empty()) Engine::Log::Error("A product of the store has no id");
         return item.Identifier.empty();
@@ -147,19 +147,19 @@ static std::vector<StoreItem> Named(std::vector<StoreItem> items) {
             if (ids.storeType == StoreType::MacAppStore)
                 Engine::Log::Error(
                     Base::Format("Store type {0} in {1} is not supported!", ids.storeType, item.Identifier));
-        item.TakeIdsOf(StoreType::Fake, TargetSettings::Instance().applicationIdentifier);
+        item.SetStoreIds(StoreType::Fake, TargetSettings::Instance().applicationIdentifier);
         if (item.RealPrice <= 0) item.RealPrice = item.TierPrice();
     }
     return items;
 }
 
 LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
-    : range(Named(std::move(items))), path(std::move(path)) {
+    : allItems(CompleteItems(std::move(items))), path(std::move(path)) {
     const auto text = Engine::Files::Read(this->path);
-    if (text && !Engine::FromJsonText(*text, books)) {
+    if (text && !Engine::FromJsonText(*text, ledger)) {
         Engine::Log::Error("The purchases of the local store are damaged, and start empty: see the copy .damaged");
         Engine::Files::Copy(this->path, this->path + ".damaged"); // kept for finding out what was paid
-        books = {};
+        ledger = {};
     }
     if (Engine::App().web.Reachability() != Engine::Reachability::None)
         Fill();
@@ -173,7 +173,7 @@ LocalStore::LocalStore(std::vector<StoreItem> items, std::string path)
 }
 
 void LocalStore::Fill() {
-    items = range;
+    items = allItems;
     for (StoreItem& item : items) item.Status = StoreItemStatus::Actual;
 }
 
@@ -184,7 +184,7 @@ void LocalStore::Open() {
 }
 
 bool LocalStore::Write() const {
-    return Engine::Files::Write(path, Engine::ToJson(books).ToText()) == Engine::FileResult::Done;
+    return Engine::Files::Write(path, Engine::ToJson(ledger).ToText()) == Engine::FileResult::Done;
 }
 
 void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) {
@@ -196,7 +196,7 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
                      ""});
     const bool isDeferred = Answer == PurchaseItemResultCode::DeferredPrePurchased;
     if (!isDeferred && Answer != PurchaseItemResultCode::Ok) return done({Answer, "", "", ""});
-    const Books before = books;
+    const Ledger previousLedger = ledger;
     // Random id, not a counter: that would start again if the file is lost.
     StorePurchase purchase{"local." + Base::NewGuid(), item.ProductId, ""};
     const bool isParentPaid = ShouldPurchaseParentProduct && item.HasParentProduct();
@@ -207,54 +207,54 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
              {"TransactionID", purchase.TransactionId},
              {"Payload", Engine::Json::Object({{"productId", product}, {"developerPayload", payload}}).ToText()}})
             .ToText();
-    isDeferred ? books.Deferred.push_back(purchase) : Paid(purchase);
+    isDeferred ? ledger.Deferred.push_back(purchase) : AddPaid(purchase);
     if (!Write()) {
-        books = before;
+        ledger = previousLedger;
         return done({PurchaseItemResultCode::Failed, "", "The store cannot write its books", ""});
     }
-    if (!isDeferred) RememberOwned(item);
+    if (!isDeferred) SaveOwned(item);
     done({Answer, purchase.TransactionId, "", purchase.Receipt});
 }
 
-void LocalStore::Paid(const StorePurchase& purchase) {
-    books.Paid.push_back(purchase);
-    const StoreItem* item = FindInRange(purchase.ProductId);
+void LocalStore::AddPaid(const StorePurchase& purchase) {
+    ledger.Paid.push_back(purchase);
+    const StoreItem* item = FindInAllItems(purchase.ProductId);
     if (!item || item->IsConsumable()) return;
     const bool isFirst = !WasItemPurchased(*item);
-    if (isFirst) books.Owned.push_back(purchase);
+    if (isFirst) ledger.Owned.push_back(purchase);
     if (!item->IsSubscription()) return;
-    std::erase_if(books.Subscriptions, [item](auto& old) { return old.ProductId == item->ProductId; });
-    books.Subscriptions.push_back({.ProductId = item->ProductId,
-                                   .PurchaseDate = Now(),
-                                   .ExpirationDate = EndOf(Now(), item->Period),
-                                   .IsFreeTrial = isFirst,
-                                   .TransactionId = purchase.TransactionId,
-                                   .Receipt = purchase.Receipt});
+    std::erase_if(ledger.Subscriptions, [item](auto& old) { return old.ProductId == item->ProductId; });
+    ledger.Subscriptions.push_back({.ProductId = item->ProductId,
+                                    .PurchaseDate = Now(),
+                                    .ExpirationDate = EndOf(Now(), item->Period),
+                                    .IsFreeTrial = isFirst,
+                                    .TransactionId = purchase.TransactionId,
+                                    .Receipt = purchase.Receipt});
 }
 
 void LocalStore::PayDeferred() {
-    const auto all = std::exchange(books.Deferred, {});
-    for (const StorePurchase& purchase : all) Paid(purchase);
+    const auto paidNow = std::exchange(ledger.Deferred, {});
+    for (const StorePurchase& purchase : paidNow) AddPaid(purchase);
     Write();
-    for (const StorePurchase& purchase : all)
-        if (const StoreItem* item = FindInRange(purchase.ProductId)) RememberOwned(*item);
+    for (const StorePurchase& purchase : paidNow)
+        if (const StoreItem* item = FindInAllItems(purchase.ProductId)) SaveOwned(*item);
     OnPurchaseArrived.Raise();
 }
 
 void LocalStore::ConfirmPendingPurchase(const std::string& transactionId) {
-    if (std::erase_if(books.Paid, [&](auto& purchase) { return purchase.TransactionId == transactionId; })) Write();
+    if (std::erase_if(ledger.Paid, [&](auto& purchase) { return purchase.TransactionId == transactionId; })) Write();
 }
 
 bool LocalStore::IsUnderWay(const std::string& transactionId) const {
-    return Has(books.Deferred, transactionId) || Has(books.Paid, transactionId);
+    return Has(ledger.Deferred, transactionId) || Has(ledger.Paid, transactionId);
 }
 
 void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
     Restored owned{Answer == PurchaseItemResultCode::Ok, {}};
-    for (const StorePurchase& purchase : books.Owned) {
-        const StoreItem* item = owned.IsComplete ? FindInRange(purchase.ProductId) : nullptr;
+    for (const StorePurchase& purchase : ledger.Owned) {
+        const StoreItem* item = owned.IsComplete ? FindInAllItems(purchase.ProductId) : nullptr;
         if (!item) continue;
-        RememberOwned(*item);
+        SaveOwned(*item);
         if (IsStoreItemPurchased(item->Identifier)) owned.Purchases.push_back(purchase);
     }
     const double pause = Engine::App().random.Whole(300, 1000) / 1000.0; // real stores take some time, too
@@ -266,26 +266,26 @@ void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
 
 /// Renews subscriptions that have expired in the meantime. Only the first period is a trial.
 std::vector<SubscriptionInfo> LocalStore::GetSubscriptions() const {
-    auto all = books.Subscriptions;
-    for (SubscriptionInfo& subscription : all) {
-        const StoreItem* item = FindInRange(subscription.ProductId);
+    auto subscriptions = ledger.Subscriptions;
+    for (SubscriptionInfo& subscription : subscriptions) {
+        const StoreItem* item = FindInAllItems(subscription.ProductId);
         while (item && subscription.IsAutoRenewing && subscription.ExpirationDate < Now()) {
             subscription.ExpirationDate = EndOf(subscription.ExpirationDate, item->Period);
             subscription.IsFreeTrial = false;
         }
     }
-    return all;
+    return subscriptions;
 }
 
 void LocalStore::CancelSubscription(const std::string& productId) {
-    books.Subscriptions = GetSubscriptions();
-    for (SubscriptionInfo& subscription : books.Subscriptions)
+    ledger.Subscriptions = GetSubscriptions();
+    for (SubscriptionInfo& subscription : ledger.Subscriptions)
         if (subscription.ProductId == productId) subscription.IsAutoRenewing = false;
     Write();
 }
 
 bool LocalStore::WasItemPurchased(const StoreItem& item) const {
-    return std::ranges::count(books.Owned, item.ProductId, &StorePurchase::ProductId) > 0;
+    return std::ranges::count(ledger.Owned, item.ProductId, &StorePurchase::ProductId) > 0;
 }
 
 } // namespace Modules::General

@@ -66,7 +66,7 @@ struct StoreItem {
     bool IsPriceActual() const { return Status == StoreItemStatus::Actual; }
 
     /// Sets ProductId and ParentProductId for this store.
-    void TakeIdsOf(StoreType store, const std::string& application);
+    void SetStoreIds(StoreType store, const std::string& application);
     bool HasParentProduct() const { return !ParentProductId.empty(); }
     /// Also accepts the last part of the parent product's id.
     bool IsIdentifierEqualsTo(std::string_view identifier) const;
@@ -162,10 +162,10 @@ public:
 
 protected:
     /// All products, even if the store cannot be reached.
-    virtual const std::vector<StoreItem>& Range() const { return StoreItems(); }
-    const StoreItem* FindInRange(std::string_view id) const;
+    virtual const std::vector<StoreItem>& AllItems() const { return StoreItems(); }
+    const StoreItem* FindInAllItems(std::string_view id) const;
     /// Saves that the player owns a non-consumable, so that this is known offline, too.
-    static void RememberOwned(const StoreItem& item);
+    static void SaveOwned(const StoreItem& item);
 };
 
 class StoreConfig final : public Engine::Config {
@@ -194,7 +194,7 @@ public:
     const std::vector<StoreItem>& StoreItems() const override { return items; }
     bool IsPurchasesInSandbox() const override { return true; }
     void Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) override;
-    std::vector<StorePurchase> GetPendingPurchases() const override { return books.Paid; }
+    std::vector<StorePurchase> GetPendingPurchases() const override { return ledger.Paid; }
     void ConfirmPendingPurchase(const std::string& transactionId) override;
     bool IsUnderWay(const std::string& transactionId) const override;
     void RestorePurchases(Engine::Completion<Restored> done) override;
@@ -202,10 +202,10 @@ public:
     bool WasItemPurchased(const StoreItem& item) const override;
 
 protected:
-    const std::vector<StoreItem>& Range() const override { return range; }
+    const std::vector<StoreItem>& AllItems() const override { return allItems; }
 
 private:
-    struct Books {
+    struct Ledger {
         std::vector<StorePurchase> Paid, Deferred;
         std::vector<StorePurchase> Owned; // non-consumables, and the first purchase of each subscription
         std::vector<SubscriptionInfo> Subscriptions;
@@ -213,13 +213,13 @@ private:
     };
     void Fill();
     void Open();
-    void Paid(const StorePurchase& purchase);
+    void AddPaid(const StorePurchase& purchase);
     bool Write() const;
 
-    const std::vector<StoreItem> range;
+    const std::vector<StoreItem> allItems;
     std::vector<StoreItem> items; // empty until the store has been reached
     const std::string path;
-    Books books;
+    Ledger ledger;
     Base::Connection network;
 };
 

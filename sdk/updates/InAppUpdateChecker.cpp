@@ -28,14 +28,14 @@ std::string AppUpdateUrl() {
 
 /// Finds the version on the store's page, where it is written as [[["1.23.4"]].
 std::optional<std::vector<std::int32_t>> FindVersion(std::string_view page) {
-    constexpr std::string_view before = "[[[\"", after = "\"]]";
+    constexpr std::string_view opening = "[[[\"", closing = "\"]]";
     const auto isPart = [](const std::string& part) {
         return !part.empty() && part.size() <= 3 &&
                std::ranges::all_of(part, [](unsigned char c) { return std::isdigit(c); });
     };
-    for (auto at = page.find(before); at != page.npos; at = page.find(before, at + 1)) {
-        const std::string_view rest = page.substr(at + before.size(), std::size("123.123.123\"]]") - 1);
-        const std::string_view text = rest.substr(0, rest.find(after));
+    for (auto start = page.find(opening); start != page.npos; start = page.find(opening, start + 1)) {
+        const std::string_view rest = page.substr(start + opening.size(), std::size("123.123.123\"]]") - 1);
+        const std::string_view text = rest.substr(0, rest.find(closing));
         const auto parts = Base::Split(text, ".");
         if (text.size() < rest.size() && parts.size() == 3 && std::ranges::all_of(parts, isPart))
             return ParseVersion(text);

@@ -28,7 +28,7 @@ public:
 
 private:
     void GoOn() const {
-        if (const auto tell = callback) tell(true); // copied: it may call CheckForUpdates()
+        if (const auto copy = callback) copy(true); // copied: it may call CheckForUpdates()
     }
     void Compare(const std::string& storePage);
     void ShowUpdatePopup(bool isForced);

@@ -11,12 +11,12 @@
 namespace Modules::General {
 
 std::string HashUtilities::Hash(std::string_view data, std::string_view salt, const std::string& algorithm) {
-    const EVP_MD* const known = EVP_get_digestbyname(algorithm.c_str());
-    if (!known) throw std::invalid_argument("Unknown digest algorithm: " + algorithm);
+    const EVP_MD* const digestType = EVP_get_digestbyname(algorithm.c_str());
+    if (!digestType) throw std::invalid_argument("Unknown digest algorithm: " + algorithm);
     const std::string salted = std::string(data).append(salt);
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned size = 0;
-    EVP_Digest(salted.data(), salted.size(), digest, &size, known, nullptr);
+    EVP_Digest(salted.data(), salted.size(), digest, &size, digestType, nullptr);
     return Base::BytesToHex({reinterpret_cast<const char*>(digest), size});
 }
 

@@ -4,8 +4,8 @@ namespace Modules::General {
 
 void DataState::Remove(const std::string& path) {
     if (values.erase(path) == 0) return;
-    const std::string below = path + '.';
-    std::erase_if(values, [&](auto& value) { return value.first.starts_with(below); });
+    const std::string prefix = path + '.';
+    std::erase_if(values, [&](auto& value) { return value.first.starts_with(prefix); });
 }
 
 Base::Connection DataState::Add(const std::string& path, StateListener::Callback callback) {
@@ -22,7 +22,7 @@ DataState::Listeners DataState::GetListeners(const std::string& path) const {
 }
 
 void DataState::RemoveListener(const std::string& path) {
-    if (const auto known = GetListeners(path); !known.empty()) known.front()->Remove();
+    if (const auto found = GetListeners(path); !found.empty()) found.front()->Remove();
 }
 
 void DataState::Stop(const std::string& groupName) {

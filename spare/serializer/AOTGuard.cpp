@@ -9,20 +9,20 @@ AOTGuard& AOTGuard::Instance() {
 
 void AOTGuard::RegisterType(const ExtensionType& type) {
     if (!IsActive) return;
-    const std::scoped_lock lock(access);
-    unknown.erase(type);
-    known.insert(type);
-    if (type.isOverClass && type.second.empty()) knownOverClasses.insert(type.kind);
+    const std::scoped_lock lock(mutex);
+    unregistered.erase(type);
+    registered.insert(type);
+    if (type.isOverClass && type.second.empty()) registeredForClasses.insert(type.kind);
 }
 
 void AOTGuard::CheckType(const ExtensionType& type) {
     if (!IsActive) return;
     {
-        const std::scoped_lock lock(access);
-        if (known.contains(type) || !unknown.insert(type).second) return;
-        if (type.isOverClass && knownOverClasses.contains(type.kind)) return;
+        const std::scoped_lock lock(mutex);
+        if (registered.contains(type) || !unregistered.insert(type).second) return;
+        if (type.isOverClass && registeredForClasses.contains(type.kind)) return;
     }
-    const std::scoped_lock telling(reporting); // one report at a time
+    const std::scoped_lock reportLock(reportMutex); // one report at a time
     OnFail.Raise(type);
 }
 
@@ -32,10 +32,10 @@ template <class... All>
 struct Types {
     template <class Key>
     static void RegisterPairs(AOTGuard& guard) {
-        const auto with = [&]<class Value>(std::type_identity<Value>) {
+        const auto registerPair = [&]<class Value>(std::type_identity<Value>) {
             if constexpr (!std::same_as<Key, Value>) guard.RegisterKeyValuePair<Key, Value>();
         };
-        (with(std::type_identity<All>()), ...);
+        (registerPair(std::type_identity<All>()), ...);
     }
     static void Register(AOTGuard& guard) { ((guard.RegisterStruct<All>(), RegisterPairs<All>(guard)), ...); }
 };

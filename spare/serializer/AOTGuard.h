@@ -81,10 +81,11 @@ public:
 
 private:
     std::once_flag prepared;
-    std::mutex access;
-    std::recursive_mutex reporting; // recursive, because a subscriber may use serializers
-    std::set<ExtensionType> known, unknown;
-    std::set<ExtensionType::Kind> knownOverClasses; // kinds that are registered for one class, which is enough for all
+    std::mutex mutex;
+    std::recursive_mutex reportMutex;                 // recursive, because a subscriber may use serializers
+    std::set<ExtensionType> registered, unregistered; // unregistered: checked, but not registered
+    /// Kinds that are registered for one class, which is enough for all classes.
+    std::set<ExtensionType::Kind> registeredForClasses;
 };
 
 } // namespace OrderedSerializer

@@ -8,8 +8,8 @@ namespace OrderedSerializer {
 /// objects is as deep as it is long. Each level takes some of the stack, and a thread may have only half a megabyte.
 inline constexpr int maxGraphDepth = 1000;
 
-/// Stores an object only once if several others refer to it, and restores it as one object. Cycles are allowed. Whoever
-/// reads one must break it, because its objects keep each other alive.
+/// Stores an object only once if several others refer to it, and restores it as one object. Cycles are allowed. Code
+/// that reads a cycle must break it in the end, because its objects keep each other alive.
 template <class Writer>
 class GraphSerializer final : public HierarchicalSerializer<Writer> {
     using Base = HierarchicalSerializer<Writer>;

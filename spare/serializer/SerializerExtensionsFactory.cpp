@@ -36,14 +36,14 @@ private:
         const int count = kind == Kind::HashSet ? s.AddCountOfSet() : s.AddCount();
         if (count < 0) return value.reset();
         auto& elements = value.emplace<Elements>();
-        std::unordered_multimap<std::size_t, std::size_t> known; // hash -> index of an element
-        std::size_t left = 0;
-        for (int due = count; due > 0; --due) {
-            s.ExpectElements(due, left);
+        std::unordered_multimap<std::size_t, std::size_t> indicesByHash; // hash -> index of an element
+        std::size_t remainingData = 0;
+        for (int remaining = count; remaining > 0; --remaining) {
+            s.ExpectElements(remaining, remainingData);
             Elements next(parts.size());
             for (std::size_t i = 0; i < parts.size(); ++i) parts[i]->Add(s, next[i]);
-            if (!HasRoomFor(next.front(), elements, known)) continue;
-            if (IsUnique()) known.emplace(parts.front()->Hash(next.front()), elements.size());
+            if (!IsNewElement(next.front(), elements, indicesByHash)) continue;
+            if (IsUnique()) indicesByHash.emplace(parts.front()->Hash(next.front()), elements.size());
             std::ranges::move(next, std::back_inserter(elements));
         }
         if (kind == Kind::Stack) std::ranges::reverse(elements);
@@ -52,11 +52,11 @@ private:
     bool IsUnique() const { return kind == Kind::HashSet || kind == Kind::Dictionary; }
     /// Returns false if a set contains the element already. Throws if a dictionary contains the key already, or if the
     /// key is null.
-    bool HasRoomFor(const std::any& next, const Elements& elements,
-                    const std::unordered_multimap<std::size_t, std::size_t>& known) const {
+    bool IsNewElement(const std::any& next, const Elements& elements,
+                      const std::unordered_multimap<std::size_t, std::size_t>& indicesByHash) const {
         if (!IsUnique()) return true;
         if (kind == Kind::Dictionary && !next.has_value()) throw std::invalid_argument("A key is null");
-        const auto [begin, end] = known.equal_range(parts.front()->Hash(next));
+        const auto [begin, end] = indicesByHash.equal_range(parts.front()->Hash(next));
         const bool isNew = std::none_of(
             begin, end, [&](const auto& entry) { return parts.front()->AreEqual(elements[entry.second], next); });
         if (kind == Kind::Dictionary && !isNew) throw std::invalid_argument("A key is stored twice");
@@ -109,22 +109,22 @@ SerializerExtensionsFactory& SerializerExtensionsFactory::Instance() {
 
 void SerializerExtensionsFactory::Register(Kind container, std::size_t arguments, Builder builder) {
     if (mode == Mode::AOTSafeMode) throw std::logic_error("This factory makes no containers");
-    const std::size_t ofSystem = container < Kind::Array ? 0 : container < Kind::Dictionary ? 1 : 2;
-    if (container <= Kind::Dictionary && arguments != ofSystem)
+    const std::size_t expectedArguments = container < Kind::Array ? 0 : container < Kind::Dictionary ? 1 : 2;
+    if (container <= Kind::Dictionary && arguments != expectedArguments)
         throw std::logic_error("Such containers have another number of parameters");
     if (!builders.emplace(std::pair(container, arguments), std::move(builder)).second)
         throw std::invalid_argument("There is an extension for such containers");
 }
 
 const ISerializerExtension* SerializerExtensionsFactory::Construct(const RuntimeType& type) {
-    if (const auto known = extensions.find(type.Name); known != extensions.end()) return known->second.get();
-    std::shared_ptr<const ISerializerExtension> made;
+    if (const auto found = extensions.find(type.Name); found != extensions.end()) return found->second.get();
+    std::shared_ptr<const ISerializerExtension> extension;
     try {
-        made = Make(type);
+        extension = Make(type);
     } catch (const std::exception& error) {
         OnError.Raise(type, error);
     }
-    return extensions.emplace(type.Name, std::move(made)).first->second.get();
+    return extensions.emplace(type.Name, std::move(extension)).first->second.get();
 }
 
 std::shared_ptr<const ISerializerExtension> SerializerExtensionsFactory::Make(const RuntimeType& type) {

@@ -16,7 +16,7 @@ using Base::Vector2;
 
 MeshBuilder& MeshBuilder::SetAutoshape(MeshBuilderAutoshape shape) {
     autoshape = shape;
-    inBand = 0;
+    verticesInStrip = 0;
     return *this;
 }
 
@@ -26,7 +26,7 @@ MeshBuilder& MeshBuilder::AddVertex(Base::Vector3 vertex, Vector2 uv, Base::Colo
     Colors.push_back(color);
     if (autoshape != MeshBuilderAutoshape::None && autoshape != MeshBuilderAutoshape::TriangleStrip)
         Engine::Log::Error(Base::Format("[Match3] {0} is not supported", static_cast<int>(autoshape)));
-    if (autoshape != MeshBuilderAutoshape::TriangleStrip || ++inBand < 3) return *this;
+    if (autoshape != MeshBuilderAutoshape::TriangleStrip || ++verticesInStrip < 3) return *this;
     const auto n = static_cast<std::uint32_t>(Vertices.size());
     return n % 2 ? AddTriangle(n - 1, n - 2, n - 3) : AddTriangle(n - 3, n - 2, n - 1); // so that all face the same way
 }
@@ -78,45 +78,45 @@ bool IsInside(Vector2 point, Vector2 a, Vector2 b, Vector2 c) {
 /// Whether a corner opens towards a point. Of two at the same place only one does.
 bool IsOpenTo(const Outline& outline, std::size_t corner, Vector2 point) {
     const std::size_t count = outline.size();
-    const Vector2 before = outline[(corner + count - 1) % count], at = outline[corner],
+    const Vector2 before = outline[(corner + count - 1) % count], cornerPoint = outline[corner],
                   next = outline[(corner + 1) % count];
-    const bool first = Side(before, at, point) >= 0, second = Side(at, next, point) >= 0;
-    return Side(before, at, next) > 0 ? first && second : first || second;
+    const bool first = Side(before, cornerPoint, point) >= 0, second = Side(cornerPoint, next, point) >= 0;
+    return Side(before, cornerPoint, next) > 0 ? first && second : first || second;
 }
 
 /// Connects a hole with the outline by a cut to a corner that is visible from the hole.
-void Join(Outline& outline, const Outline& hole) {
+void CutToHole(Outline& outline, const Outline& hole) {
     const auto start = std::ranges::max_element(hole, {}, &Vector2::x) - hole.begin();
-    const Vector2 from = hole[static_cast<std::size_t>(start)];
+    const Vector2 rightmost = hole[static_cast<std::size_t>(start)];
     // Finds the first edge to the right of the hole's rightmost point, and the end of that edge which is farther to the
     // right.
-    std::size_t best = outline.size();
-    float nearest = std::numeric_limits<float>::max();
+    std::size_t visibleCorner = outline.size();
+    float nearestX = std::numeric_limits<float>::max();
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
-        if (a.y > from.y || b.y <= from.y) continue; // the edge faces the other way
-        const float x = a.x + (from.y - a.y) / (b.y - a.y) * (b.x - a.x);
-        if (x < from.x || x >= nearest) continue;
-        nearest = x;
-        best = a.x > b.x ? i : (i + 1) % outline.size();
+        if (a.y > rightmost.y || b.y <= rightmost.y) continue; // the edge faces the other way
+        const float x = a.x + (rightmost.y - a.y) / (b.y - a.y) * (b.x - a.x);
+        if (x < rightmost.x || x >= nearestX) continue;
+        nearestX = x;
+        visibleCorner = a.x > b.x ? i : (i + 1) % outline.size();
     }
-    if (best == outline.size()) return; // the hole is outside of the outline
+    if (visibleCorner == outline.size()) return; // the hole is outside of the outline
     // Other corners may hide this one. Then the one closest to the line of sight is visible, or the nearest of those.
-    const Vector2 seen{nearest, from.y}, target = outline[best];
+    const Vector2 hitPoint{nearestX, rightmost.y}, target = outline[visibleCorner];
     std::pair flattest{std::numeric_limits<float>::max(), 0.0f};
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const Vector2 point = outline[i];
-        const bool isHigher = target.y > from.y;
-        if (point == target || point.x < from.x || point.x > target.x || !IsOpenTo(outline, i, from) ||
-            !IsInside(point, from, isHigher ? seen : target, isHigher ? target : seen))
+        const bool isHigher = target.y > rightmost.y;
+        if (point == target || point.x < rightmost.x || point.x > target.x || !IsOpenTo(outline, i, rightmost) ||
+            !IsInside(point, rightmost, isHigher ? hitPoint : target, isHigher ? target : hitPoint))
             continue;
-        const std::pair slope{std::abs(point.y - from.y) / std::max(point.x - from.x, 1e-6f), point.x};
-        if (slope < flattest) flattest = slope, best = i;
+        const std::pair slope{std::abs(point.y - rightmost.y) / std::max(point.x - rightmost.x, 1e-6f), point.x};
+        if (slope < flattest) flattest = slope, visibleCorner = i;
     }
-    Outline way(hole.begin() + start, hole.end());
-    way.insert(way.end(), hole.begin(), hole.begin() + start + 1);
-    way.push_back(outline[best]);
-    outline.insert(outline.begin() + static_cast<std::ptrdiff_t>(best) + 1, way.begin(), way.end());
+    Outline cut(hole.begin() + start, hole.end());
+    cut.insert(cut.end(), hole.begin(), hole.begin() + start + 1);
+    cut.push_back(outline[visibleCorner]);
+    outline.insert(outline.begin() + static_cast<std::ptrdiff_t>(visibleCorner) + 1, cut.begin(), cut.end());
 }
 
 /// Triangulates an outline with holes by cutting off one corner after the other.
@@ -124,31 +124,31 @@ void AddFilled(MeshBuilder& builder, Outline outline, std::vector<Outline> holes
     if (AreaOf(outline) < 0) std::ranges::reverse(outline);
     for (Outline& hole : holes)
         if (AreaOf(hole) > 0) std::ranges::reverse(hole);
-    const auto right = [](const Outline& hole) { return std::ranges::max(hole, {}, &Vector2::x).x; };
-    std::ranges::stable_sort(holes, std::greater(), right);
-    for (const Outline& hole : holes) Join(outline, hole);
+    const auto rightmostX = [](const Outline& hole) { return std::ranges::max(hole, {}, &Vector2::x).x; };
+    std::ranges::stable_sort(holes, std::greater(), rightmostX);
+    for (const Outline& hole : holes) CutToHole(outline, hole);
 
     const auto first = static_cast<std::uint32_t>(builder.Vertices.size());
     for (const Vector2 point : outline) builder.AddVertex(point);
-    std::vector<std::uint32_t> left(outline.size());
-    for (std::uint32_t i = 0; i < left.size(); ++i) left[i] = i;
+    std::vector<std::uint32_t> remaining(outline.size());
+    for (std::uint32_t i = 0; i < remaining.size(); ++i) remaining[i] = i;
     const auto isEar = [&](std::size_t i) {
-        const Vector2 a = outline[left[(i + left.size() - 1) % left.size()]], b = outline[left[i]],
-                      c = outline[left[(i + 1) % left.size()]];
-        return Side(a, b, c) > 0 && std::ranges::none_of(left, [&](std::uint32_t other) {
+        const Vector2 a = outline[remaining[(i + remaining.size() - 1) % remaining.size()]], b = outline[remaining[i]],
+                      c = outline[remaining[(i + 1) % remaining.size()]];
+        return Side(a, b, c) > 0 && std::ranges::none_of(remaining, [&](std::uint32_t other) {
                    const Vector2 p = outline[other];
                    return p != a && p != b && p != c && IsInside(p, a, b, c);
                });
     };
-    while (left.size() >= 3) {
+    while (remaining.size() >= 3) {
         std::size_t ear = 0;
-        while (ear < left.size() && !isEar(ear)) ++ear;
-        const bool isFound = ear < left.size();
+        while (ear < remaining.size() && !isEar(ear)) ++ear;
+        const bool isFound = ear < remaining.size();
         if (!isFound) ear = 0; // a corner without area, or an outline that crosses itself
         if (isFound)
-            builder.AddTriangle(first + left[(ear + 1) % left.size()], first + left[ear],
-                                first + left[(ear + left.size() - 1) % left.size()]);
-        left.erase(left.begin() + static_cast<std::ptrdiff_t>(ear));
+            builder.AddTriangle(first + remaining[(ear + 1) % remaining.size()], first + remaining[ear],
+                                first + remaining[(ear + remaining.size() - 1) % remaining.size()]);
+        remaining.erase(remaining.begin() + static_cast<std::ptrdiff_t>(ear));
     }
 }
 
@@ -186,10 +186,10 @@ void SmoothPolygonMeshBase::Add(std::vector<Outline>& list, Outline points, cons
 std::optional<Vector2> SmoothPolygonMeshBase::CalculateLinesCrossPoint(Vector2 line1Start, Vector2 line1End,
                                                                        Vector2 line2Start, Vector2 line2End) {
     const auto cross = [](Vector2 a, Vector2 b) { return a.x * b.y - a.y * b.x; };
-    const Vector2 way1 = line1End - line1Start, way2 = line2End - line2Start;
-    const float parallel = cross(way1, way2);
-    if (parallel == 0) return {};
-    return (way1 * cross(line2Start, way2) - way2 * cross(line1Start, way1)) / parallel;
+    const Vector2 direction1 = line1End - line1Start, direction2 = line2End - line2Start;
+    const float determinant = cross(direction1, direction2);
+    if (determinant == 0) return {};
+    return (direction1 * cross(line2Start, direction2) - direction2 * cross(line1Start, direction1)) / determinant;
 }
 
 Outline SmoothPolygonMeshBase::ReshapePolygon(const Outline& points, float threshold) {
@@ -243,40 +243,42 @@ std::optional<SmoothPolygonMeshBase::Corner> SmoothPolygonMeshBase::CornerOf(con
 }
 
 SmoothPolygonMeshBase::Arc SmoothPolygonMeshBase::SmoothArc(const Corner& corner) const {
-    float shift = -corner.padding / corner.sine, away = settings.SmoothRadius / corner.cosine;
+    float shift = -corner.padding / corner.sine, centerDistance = settings.SmoothRadius / corner.cosine;
     if (corner.isOutward) {
         shift = -corner.turn * settings.Padding / corner.sine;
-        away += settings.Margin / corner.sine - corner.turn * shift;
+        centerDistance += settings.Margin / corner.sine - corner.turn * shift;
     }
     const Vector2 padded = corner.point + corner.bisector * shift * corner.turn;
-    const float distance = away * corner.cosine;
-    return {padded + corner.toPrevious * distance, padded + corner.toNext * distance, padded + corner.bisector * away,
-            away * corner.sine, padded};
+    const float distance = centerDistance * corner.cosine;
+    return {padded + corner.toPrevious * distance, padded + corner.toNext * distance,
+            padded + corner.bisector * centerDistance, centerDistance * corner.sine, padded};
 }
 
 SmoothPolygonMeshBase::Arc SmoothPolygonMeshBase::ConjugateArc(const Corner& corner, float padding) const {
     const float k = settings.SmoothAreaRadius * settings.SmoothAreaRadius - padding * padding;
-    const float preferred = settings.ShapePreferedRadius, s = corner.turn;
+    const float preferred = settings.ShapePreferedRadius, turn = corner.turn;
     float distance = k > 0 ? std::sqrt(k) / corner.cosine : 0;
-    float radius = k > 0 ? padding * s + corner.sine * distance : k;
+    float radius = k > 0 ? padding * turn + corner.sine * distance : k;
     Vector2 base = corner.point;
     if (radius <= preferred) {
-        const float shift = s * (-padding / corner.sine);
+        const float shift = turn * (-padding / corner.sine);
         base = corner.point + corner.bisector * shift;
         radius = shift < preferred ? std::abs(padding) : preferred;
         distance = radius / corner.sine;
     }
-    const Vector2 center = base + corner.bisector * distance, up = corner.toPrevious, un = corner.toNext;
-    return {center + Vector2(-up.y, up.x) * (s * radius), center + Vector2(un.y, -un.x) * (s * radius), center, radius,
-            center};
+    const Vector2 center = base + corner.bisector * distance, toPrevious = corner.toPrevious, toNext = corner.toNext;
+    return {center + Vector2(-toPrevious.y, toPrevious.x) * (turn * radius),
+            center + Vector2(toNext.y, -toNext.x) * (turn * radius), center, radius, center};
 }
 
 SmoothPolygonMeshBase::Arc SmoothPolygonRadialMesh::ArcOf(const Corner& corner) const {
     const float side = -corner.turn, radius = settings.SmoothRadius - corner.padding * side;
-    const float away = settings.SmoothRadius / corner.sine;
-    const Vector2 center = corner.point + corner.bisector * away, up = corner.toPrevious, un = corner.toNext;
-    return {center + Vector2(up.y, -up.x) * (side * radius), center + Vector2(-un.y, un.x) * (side * radius), center,
-            radius, corner.point + corner.bisector * (away - radius)};
+    const float centerDistance = settings.SmoothRadius / corner.sine;
+    const Vector2 center = corner.point + corner.bisector * centerDistance, toPrevious = corner.toPrevious,
+                  toNext = corner.toNext;
+    return {center + Vector2(toPrevious.y, -toPrevious.x) * (side * radius),
+            center + Vector2(-toNext.y, toNext.x) * (side * radius), center, radius,
+            corner.point + corner.bisector * (centerDistance - radius)};
 }
 
 int SmoothPolygonMeshBase::StepsOf(float radius, const Corner& corner) const {
@@ -298,7 +300,7 @@ Outline SmoothPolygonMeshBase::GenerateRoundedPolygon(const Outline& points, boo
         if (!corner) continue;
         const Arc arc = ArcOf(*corner);
         if (arc.radius <= 0) {
-            rounded.push_back(arc.alone);
+            rounded.push_back(arc.singlePoint);
             continue;
         }
         const int steps = StepsOf(arc.radius, *corner);
@@ -310,10 +312,11 @@ Outline SmoothPolygonMeshBase::GenerateRoundedPolygon(const Outline& points, boo
 MeshBuilder SmoothPolygonMeshBase::GenerateMesh() const {
     MeshBuilder builder;
     if (polygons.empty()) return builder;
-    std::vector<Outline> cut;
+    std::vector<Outline> roundedHoles;
     for (const Outline& hole : holes)
-        if (auto rounded = GenerateRoundedPolygon(hole, true); rounded.size() > 2) cut.push_back(std::move(rounded));
-    AddFilled(builder, GenerateRoundedPolygon(polygons.front(), false), std::move(cut));
+        if (auto rounded = GenerateRoundedPolygon(hole, true); rounded.size() > 2)
+            roundedHoles.push_back(std::move(rounded));
+    AddFilled(builder, GenerateRoundedPolygon(polygons.front(), false), std::move(roundedHoles));
     return builder;
 }
 
@@ -361,10 +364,10 @@ void SmoothStrokeConjugateMesh::AddCorner(MeshBuilder& builder, const Corner& co
     const Arc arcs[] = {ConjugateArc(corner, corner.padding - settings.StrokeWidth / 2),
                         ConjugateArc(corner, corner.padding + settings.StrokeWidth / 2)};
     const int steps[] = {StepsOf(arcs[0].radius, corner), StepsOf(arcs[1].radius, corner)};
-    const int most = std::max(steps[0], steps[1]);
-    for (int i = 0; i <= most; ++i)
+    const int maxSteps = std::max(steps[0], steps[1]);
+    for (int i = 0; i <= maxSteps; ++i)
         for (int side : {0, 1}) // the side with fewer steps repeats some points
-            builder.AddVertex(PointOf(arcs[side], arcs[side].radius, i * steps[side] / most, steps[side]));
+            builder.AddVertex(PointOf(arcs[side], arcs[side].radius, i * steps[side] / maxSteps, steps[side]));
 }
 
 } // namespace Geometry

@@ -42,7 +42,7 @@ public:
 
 private:
     MeshBuilderAutoshape autoshape = MeshBuilderAutoshape::None;
-    int inBand = 0;
+    int verticesInStrip = 0;
 };
 
 using Outline = std::vector<Base::Vector2>;
@@ -71,10 +71,10 @@ public:
     void SetSettings(SmoothSettings value);
     /// Resets all settings except StrokeWidth and ReshaperThreshold.
     void RefreshSmoothToDefault() {
-        SmoothSettings usual = Defaults();
-        usual.StrokeWidth = settings.StrokeWidth;
-        usual.ReshaperThreshold = settings.ReshaperThreshold;
-        SetSettings(usual);
+        SmoothSettings defaults = Defaults();
+        defaults.StrokeWidth = settings.StrokeWidth;
+        defaults.ReshaperThreshold = settings.ReshaperThreshold;
+        SetSettings(defaults);
     }
 
     void AddPolygon(Outline points) { Add(polygons, std::move(points), "[Match3] Failed to add polygon"); }
@@ -107,7 +107,7 @@ protected:
     struct Arc {
         Base::Vector2 from, to, center;
         float radius;
-        Base::Vector2 alone; // the only point if there is no radius
+        Base::Vector2 singlePoint; // the only point if there is no radius
     };
     Arc SmoothArc(const Corner& corner) const;
     Arc ConjugateArc(const Corner& corner, float padding) const;

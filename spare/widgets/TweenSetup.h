@@ -6,19 +6,19 @@
 namespace Dodi {
 
 /// Copies all settings except the loops.
-inline void SetupData(TweenConfig& own, const TweenConfig& other) {
-    own.duration = other.duration;
-    own.ease = other.ease;
-    own.delay = other.delay;
-    own.shouldUseUnscaledDeltaTime = other.shouldUseUnscaledDeltaTime;
+inline void SetupData(TweenConfig& target, const TweenConfig& source) {
+    target.duration = source.duration;
+    target.ease = source.ease;
+    target.delay = source.delay;
+    target.shouldUseUnscaledDeltaTime = source.shouldUseUnscaledDeltaTime;
 }
 
 /// Also copies the first and the last value.
 template <class T>
-void SetupData(ValueAnimation<T>& own, const ValueAnimation<T>& other) {
-    SetupData(static_cast<TweenConfig&>(own), static_cast<const TweenConfig&>(other));
-    own.beginValue = other.beginValue;
-    own.endValue = other.endValue;
+void SetupData(ValueAnimation<T>& target, const ValueAnimation<T>& source) {
+    SetupData(static_cast<TweenConfig&>(target), static_cast<const TweenConfig&>(source));
+    target.beginValue = source.beginValue;
+    target.endValue = source.endValue;
 }
 
 } // namespace Dodi

@@ -30,13 +30,13 @@ void UISafeArea::ApplySafeArea(Base::Rect area) {
 Engine::Routine UISafeArea::ChangeRotation() {
     for (;;) {
         co_await Engine::EndOfFrame();
-        const Engine::Orientation now = Engine::App().screen.GetOrientation();
+        const Engine::Orientation orientation = Engine::App().screen.GetOrientation();
         const Base::Rect area = Engine::App().screen.SafeArea();
-        // the notch is on the other side
-        const bool isHeldTheOtherWay = area.Size() == freeArea.Size() && area != freeArea;
-        if (now == screenOrientation && !isHeldTheOtherWay) continue;
-        if (!std::ranges::count(availableOrientations, now)) continue;
-        screenOrientation = now;
+        // The device was turned by 180 degrees: the orientation is the same, but the notch is on the other side.
+        const bool hasNotchMoved = area.Size() == freeArea.Size() && area != freeArea;
+        if (orientation == screenOrientation && !hasNotchMoved) continue;
+        if (!std::ranges::count(availableOrientations, orientation)) continue;
+        screenOrientation = orientation;
         Refresh();
     }
 }

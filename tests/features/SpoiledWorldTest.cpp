@@ -69,7 +69,7 @@ struct SpoiledWorld : GameWithFeatures {
         setitimer(ITIMER_PROF, &limit, nullptr);
     }
     void Note() {
-        Engine::Files::Write(diary, chance.told);
+        Engine::Files::Write(diary, chance.changeLog);
         SetLimit(100); // ends a game that hangs
     }
     void LookAround() {
@@ -98,15 +98,15 @@ struct SpoiledWorld : GameWithFeatures {
 TEST_F(SpoiledWorld, InvalidSavesDoNotEndTheGame) {
     for (int i = 0; i < games; ++i) {
         Json save = sound;
-        chance.told.clear();
+        chance.changeLog.clear();
         chance.Spoil(save, 1 + static_cast<int>(chance.Below(4)));
         Note();
         OpenWith(save);
-        ASSERT_TRUE(game->CurrentHome) << chance.told;
+        ASSERT_TRUE(game->CurrentHome) << chance.changeLog;
         LookAround();
-        EXPECT_TRUE(game->CurrentHome) << chance.told;
-        EXPECT_GE(game->currencies.GetHardCurrency(), 0) << chance.told;
-        EXPECT_TRUE(game->storage.Save()) << chance.told;
+        EXPECT_TRUE(game->CurrentHome) << chance.changeLog;
+        EXPECT_GE(game->currencies.GetHardCurrency(), 0) << chance.changeLog;
+        EXPECT_TRUE(game->storage.Save()) << chance.changeLog;
     }
 }
 
@@ -117,14 +117,14 @@ TEST_F(SpoiledWorld, InvalidServerSavesTakeNothing) {
     const int coins = game->currencies.GetHardCurrency(), level = game->progress.GetMainBranchLevelNumber();
     for (int i = 0; i < 100 * games; ++i) {
         Json save = sound;
-        chance.told.clear();
+        chance.changeLog.clear();
         for (const char* own : {"User", "Match3"}) save.Remove(own);
         chance.Spoil(save, 1);
         for (const char* own : {"User", "Match3"}) save.Set(own, sound[own]);
         if (chance.Below(4) == 0) save.Remove(save.Members()[chance.Below(save.Size())].name);
         game->storage.TakeOver(save.ToText(), needed, false);
-        ASSERT_EQ(game->currencies.GetHardCurrency(), coins) << chance.told;
-        ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), level) << chance.told;
+        ASSERT_EQ(game->currencies.GetHardCurrency(), coins) << chance.changeLog;
+        ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), level) << chance.changeLog;
     }
 }
 
@@ -135,12 +135,12 @@ TEST_F(SpoiledWorld, InvalidConfigsNeitherEndTheGameNorTakeAnything) {
     int taken = 0;
     for (int i = 0; i < games; ++i) {
         std::vector<std::pair<ZephOnline::BaseFeatureRemoteConfig*, Json>> before;
-        chance.told.clear();
+        chance.changeLog.clear();
         for (int changes = 0; changes < 5; ++changes) {
             auto& config = *all[chance.Below(all.size())];
             const Json own = config.SerializeToJToken();
             Json spoiled = own;
-            chance.told += "\n" + config.GetConfigName() + ": ";
+            chance.changeLog += "\n" + config.GetConfigName() + ": ";
             chance.Spoil(spoiled, 1);
             before.emplace_back(&config, own);
             taken += config.TryDeserialize(spoiled, ZephOnline::FeatureConfigSource::Network);
@@ -149,11 +149,11 @@ TEST_F(SpoiledWorld, InvalidConfigsNeitherEndTheGameNorTakeAnything) {
         const int coins = game->currencies.GetHardCurrency(), level = game->progress.GetMainBranchLevelNumber();
         game->storage.Save();
         Open();
-        ASSERT_TRUE(game->CurrentHome) << chance.told;
-        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << chance.told;
-        EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), level) << chance.told;
+        ASSERT_TRUE(game->CurrentHome) << chance.changeLog;
+        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << chance.changeLog;
+        EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), level) << chance.changeLog;
         LookAround();
-        EXPECT_TRUE(game->CurrentHome) << chance.told;
+        EXPECT_TRUE(game->CurrentHome) << chance.changeLog;
         for (auto one = before.rbegin(); one != before.rend(); ++one)
             one->first->TryDeserialize(one->second, ZephOnline::FeatureConfigSource::BuildCache);
         OpenWith(sound);
@@ -187,7 +187,7 @@ struct WrongConfigs : SpoiledWorld {
         std::map<const Target*, Json> spoiled;
         for (const auto& [target, mistake] : wrongs) {
             Json& json = spoiled.try_emplace(target, target->own).first->second;
-            json = mistake.In(json);
+            json = mistake.ApplyTo(json);
         }
         for (const auto& [target, json] : spoiled) target->Set(json);
     }
@@ -209,10 +209,10 @@ struct WrongConfigs : SpoiledWorld {
                 later.push_back(std::move(mistake));
                 continue;
             }
-            if (Json more = mistake.In(spoiled); target.Set(more)) {
+            if (Json more = mistake.ApplyTo(spoiled); target.Set(more)) {
                 spoiled = std::move(more);
                 wrongs.push_back({&target, std::move(mistake)});
-            } else if (wrongs.size() > before && target.Set(mistake.In(target.own))) {
+            } else if (wrongs.size() > before && target.Set(mistake.ApplyTo(target.own))) {
                 later.push_back(std::move(mistake));
                 target.Mend(); // absent fields keep their values
                 target.Set(spoiled);
@@ -278,8 +278,8 @@ struct WrongConfigs : SpoiledWorld {
     bool IsPlayedWith(Wrongs wrongs) {
         const std::string files = app.settings.dataFolder, before = files + "-before";
         std::filesystem::copy(files, before, std::filesystem::copy_options::recursive);
-        chance.told.clear();
-        for (const Wrong& wrong : wrongs) chance.told += wrong.ToText();
+        chance.changeLog.clear();
+        for (const Wrong& wrong : wrongs) chance.changeLog += wrong.ToText();
         const pid_t child = fork();
         if (child == 0) {
             const auto broken = Engine::Log::Written().Subscribe([](auto kind, auto& text, auto& where) {
@@ -400,7 +400,7 @@ TEST_F(SpoiledServer, InvalidResponsesNeitherEndTheGameNorTakeAnything) {
     for (int i = 0; i < games; ++i) {
         OpenWith(sound);
         const int coins = game->currencies.GetHardCurrency();
-        chance.told.clear();
+        chance.changeLog.clear();
         Json save = sound;
         for (const char* own : {"User", "Match3"}) save.Remove(own);
         chance.Spoil(save, 1);
@@ -409,9 +409,9 @@ TEST_F(SpoiledServer, InvalidResponsesNeitherEndTheGameNorTakeAnything) {
         Note();
         Open();
         app.RunUntil([this] { return game->CurrentHome != nullptr; }, 0.01);
-        ASSERT_TRUE(game->CurrentHome) << chance.told;
+        ASSERT_TRUE(game->CurrentHome) << chance.changeLog;
         LookAround();
-        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << chance.told;
+        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << chance.changeLog;
     }
 }
 

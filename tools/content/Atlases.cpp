@@ -64,7 +64,7 @@ struct Drawing {
     std::array<float, 4> border{};
     std::array<float, 2> pivot{0.5f, 0.5f};
     float pixelsPerUnit = 100;
-    bool isWhole = false; // keeps its empty edges
+    bool keepsEdges = false; // also if they are empty
 };
 
 template <std::size_t size>
@@ -82,7 +82,7 @@ void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
     int left = drawing.width, right = -1, top = drawing.height, bottom = -1;
     for (int y = 0; y < drawing.height; ++y)
         for (int x = 0; x < drawing.width; ++x)
-            if (drawing.isWhole || pixels[y * stride + x] >> 24) {
+            if (drawing.keepsEdges || pixels[y * stride + x] >> 24) {
                 left = std::min(left, x);
                 right = std::max(right, x);
                 top = std::min(top, y);
@@ -98,17 +98,17 @@ void Trim(Drawing& drawing, const std::uint32_t* pixels, int stride) {
 }
 
 /// Cuts a picture into the squares of its grid.
-std::vector<Drawing> Cut(const Drawing& whole, std::array<float, 2> grid, const std::uint32_t* pixels, int stride) {
+std::vector<Drawing> Cut(const Drawing& drawing, std::array<float, 2> grid, const std::uint32_t* pixels, int stride) {
     const int columns = static_cast<int>(grid[0]), rows = static_cast<int>(grid[1]);
-    if (columns < 1 || rows < 1 || whole.width % columns || whole.height % rows)
+    if (columns < 1 || rows < 1 || drawing.width % columns || drawing.height % rows)
         throw std::runtime_error("data-grid does not divide the picture");
-    std::vector<Drawing> pieces(std::size_t(columns * rows), whole);
+    std::vector<Drawing> pieces(std::size_t(columns * rows), drawing);
     for (int i = 0; i < columns * rows; ++i) {
         Drawing& piece = pieces[std::size_t(i)];
         piece.name += " " + std::to_string(i);
-        piece.width = whole.width / columns;
-        piece.height = whole.height / rows;
-        piece.isWhole = true; // the pieces must fit together
+        piece.width = drawing.width / columns;
+        piece.height = drawing.height / rows;
+        piece.keepsEdges = true; // the pieces must fit together
         Trim(piece, pixels + i / columns * piece.height * stride + i % columns * piece.width, stride);
     }
     return pieces;
@@ -121,9 +121,9 @@ std::vector<Drawing> Render(const Source& source) {
     const std::unique_ptr<RsvgHandle, void (*)(void*)> handle(
         rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error), g_object_unref);
     if (!handle) {
-        const std::string why = error->message;
+        const std::string message = error->message;
         g_error_free(error);
-        throw std::runtime_error(why);
+        throw std::runtime_error(message);
     }
     Drawing drawing;
     drawing.name = source.name;
@@ -140,16 +140,16 @@ std::vector<Drawing> Render(const Source& source) {
     drawing.pixelsPerUnit = pixelsPerUnit[0];
     std::array<float, 2> grid{1, 1};
     ReadNumbers(svg, "data-grid", grid);
-    drawing.isWhole = drawing.border != std::array<float, 4>{}; // the border is measured from the edges
+    drawing.keepsEdges = drawing.border != std::array<float, 4>{}; // the border is measured from the edges
 
     const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> surface(
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, drawing.width, drawing.height), cairo_surface_destroy);
     const std::unique_ptr<cairo_t, void (*)(cairo_t*)> context(cairo_create(surface.get()), cairo_destroy);
-    const RsvgRectangle whole{0, 0, width, height};
-    if (!rsvg_handle_render_document(handle.get(), context.get(), &whole, &error)) {
-        const std::string why = error->message;
+    const RsvgRectangle area{0, 0, width, height};
+    if (!rsvg_handle_render_document(handle.get(), context.get(), &area, &error)) {
+        const std::string message = error->message;
         g_error_free(error);
-        throw std::runtime_error(why);
+        throw std::runtime_error(message);
     }
     cairo_surface_flush(surface.get());
     const auto* pixels = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface.get()));
@@ -166,9 +166,9 @@ constexpr int margin = 3;
 /// into its edges. Drawings that must fit together have these pixels in the whole margin.
 void Paste(const Drawing& drawing, Box box, Engine::Texture& texture) {
     auto pixels = texture.ChangePixels();
-    const int around = drawing.isWhole ? margin : 1;
-    for (int y = -around; y < drawing.visibleHeight + around; ++y) {
-        for (int x = -around; x < drawing.visibleWidth + around; ++x) {
+    const int edgeWidth = drawing.keepsEdges ? margin : 1;
+    for (int y = -edgeWidth; y < drawing.visibleHeight + edgeWidth; ++y) {
+        for (int x = -edgeWidth; x < drawing.visibleWidth + edgeWidth; ++x) {
             const int fromX = std::clamp(x, 0, drawing.visibleWidth - 1);
             const int fromY = std::clamp(y, 0, drawing.visibleHeight - 1);
             const std::uint32_t argb = drawing.pixels[std::size_t(fromY * drawing.visibleWidth + fromX)];
@@ -201,14 +201,14 @@ void Write(const Path& path, std::string_view content) {
 }
 
 /// An atlas that is being built.
-struct Pictures {
+struct AtlasOutput {
     Path description;
     std::string text;
     std::set<Path> files;
 };
 
 /// Puts drawings into one picture, or into several numbered ones if they don't fit.
-void AddPictures(std::span<const Drawing> drawings, const std::string& kind, Pictures& pictures, int number = 1) {
+void AddPictures(std::span<const Drawing> drawings, const std::string& kind, AtlasOutput& output, int number = 1) {
     std::vector<Box> boxes;
     for (auto& drawing : drawings)
         boxes.push_back({0, 0, drawing.visibleWidth + 2 * margin, drawing.visibleHeight + 2 * margin});
@@ -216,23 +216,23 @@ void AddPictures(std::span<const Drawing> drawings, const std::string& kind, Pic
     if (height == 0) {
         if (drawings.size() < 2) throw std::runtime_error(drawings.front().name + " is too large");
         const std::size_t half = drawings.size() / 2;
-        AddPictures(drawings.first(half), kind, pictures, number * 2);
-        AddPictures(drawings.subspan(half), kind, pictures, number * 2 + 1);
+        AddPictures(drawings.first(half), kind, output, number * 2);
+        AddPictures(drawings.subspan(half), kind, output, number * 2 + 1);
         return;
     }
 
     Engine::Texture texture(width, height);
-    const std::string end = (kind.empty() ? "" : " " + kind) + (number > 1 ? " " + std::to_string(number) : "");
-    const Path& description = pictures.description;
-    const Path picture = description.parent_path() / (description.stem().string() + end + ".blocks");
-    pictures.text += picture.filename().string() + "\n";
+    const std::string suffix = (kind.empty() ? "" : " " + kind) + (number > 1 ? " " + std::to_string(number) : "");
+    const Path& description = output.description;
+    const Path file = description.parent_path() / (description.stem().string() + suffix + ".blocks");
+    output.text += file.filename().string() + "\n";
     for (std::size_t i = 0; i < drawings.size(); ++i) {
         const Box box{boxes[i].x + margin, boxes[i].y + margin, drawings[i].visibleWidth, drawings[i].visibleHeight};
         Paste(drawings[i], box, texture);
-        pictures.text += Engine::Atlas::LineOf(SpriteOf(drawings[i], box, height));
+        output.text += Engine::Atlas::LineOf(SpriteOf(drawings[i], box, height));
     }
-    if (!Engine::IsBlocksFileOf(picture.string(), texture)) Write(picture, Engine::ToBlocksFile(texture));
-    pictures.files.insert(picture);
+    if (!Engine::IsBlocksFileOf(file.string(), texture)) Write(file, Engine::ToBlocksFile(texture));
+    output.files.insert(file);
 }
 
 /// Returns the pictures of an atlas that was built before.
@@ -247,53 +247,53 @@ std::set<Path> FilesOf(const Path& description) {
 std::int64_t Area(const Drawing& drawing) { return std::int64_t(drawing.visibleWidth) * drawing.visibleHeight; }
 
 void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
-    std::vector<std::vector<Drawing>> ofSources(sources.size());
+    std::vector<std::vector<Drawing>> drawingsBySource(sources.size());
     Base::InParallel(sources.size(), [&](std::size_t i) {
         try {
-            ofSources[i] = Render(sources[i]);
+            drawingsBySource[i] = Render(sources[i]);
         } catch (const std::exception& error) {
             throw std::runtime_error(sources[i].file.string() + ": " + error.what());
         }
     });
     std::vector<Drawing> drawings;
-    for (auto& ofSource : ofSources) std::ranges::move(ofSource, std::back_inserter(drawings));
+    for (auto& sourceDrawings : drawingsBySource) std::ranges::move(sourceDrawings, std::back_inserter(drawings));
     // areas in pixels from which on a drawing, or a group of drawings of one kind, gets a picture of its own
-    constexpr std::int64_t large = 300'000, worthAPicture = 100'000;
+    constexpr std::int64_t largeArea = 300'000, minPictureArea = 100'000;
     std::map<std::string, std::int64_t> areas;
     for (Drawing& drawing : drawings) {
-        if (Area(drawing) > large && drawings.size() > 1) drawing.kind = drawing.name;
+        if (Area(drawing) > largeArea && drawings.size() > 1) drawing.kind = drawing.name;
         areas[drawing.kind] += Area(drawing);
     }
     std::map<std::string, std::vector<Drawing>> kinds;
     for (Drawing& drawing : drawings)
-        kinds[areas[drawing.kind] < worthAPicture ? "" : drawing.kind].push_back(std::move(drawing));
+        kinds[areas[drawing.kind] < minPictureArea ? "" : drawing.kind].push_back(std::move(drawing));
 
-    Pictures pictures{description};
-    for (auto& [kind, alike] : kinds) AddPictures(alike, kind, pictures);
+    AtlasOutput output{description};
+    for (auto& [kind, group] : kinds) AddPictures(group, kind, output);
     for (const Path& old : FilesOf(description))
-        if (!pictures.files.contains(old)) remove(old);
-    Write(description, pictures.text);
+        if (!output.files.contains(old)) remove(old);
+    Write(description, output.text);
 }
 
 /// For each picture, the templates that show it.
-using Showing = std::map<std::string, std::set<Path>, std::less<>>;
+using TemplatesByPicture = std::map<std::string, std::set<Path>, std::less<>>;
 
-Showing ReadShowing(const Path& content) {
-    Showing showing;
+TemplatesByPicture ReadTemplatesByPicture(const Path& content) {
+    TemplatesByPicture templatesByPicture;
     const Path templates = content / "templates";
     for (const Path& file : FilesBelow(templates, ".json"))
         for (const std::string& text : TextsIn(file))
             if (text.find('/') != text.npos) // "tiles/Sheet 3" is a part of a drawing
-                showing[text.substr(0, text.find(' '))].insert(relative(file, templates));
-    return showing;
+                templatesByPicture[text.substr(0, text.find(' '))].insert(relative(file, templates));
+    return templatesByPicture;
 }
 
-std::string KindOf(const Path& picture, const Showing& showing) {
-    const auto found = showing.find(picture.generic_string());
-    if (found == showing.end()) return "";
+std::string KindOf(const Path& picture, const TemplatesByPicture& templatesByPicture) {
+    const auto found = templatesByPicture.find(picture.generic_string());
+    if (found == templatesByPicture.end()) return "";
     if (found->second.size() == 1) return "of " + found->second.begin()->stem().string();
-    const auto place = [](const Path& file) { return *file.begin(); };
-    const bool isShared = place(*found->second.begin()) != place(*found->second.rbegin());
+    const auto topFolder = [](const Path& file) { return *file.begin(); };
+    const bool isShared = topFolder(*found->second.begin()) != topFolder(*found->second.rbegin());
     return isShared ? "of all" : "";
 }
 
@@ -313,12 +313,12 @@ std::vector<Source> ReadRange(const Path& file) {
 
 std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
     std::map<Path, std::vector<Source>> atlases;
-    const Showing showing = ReadShowing(content);
+    const TemplatesByPicture templatesByPicture = ReadTemplatesByPicture(content);
     for (const Path& file : FilesBelow(content / "art", ".svg")) {
         const Path folder = relative(file.parent_path(), content);
         if (folder != "art")
             atlases[folder].push_back(
-                {file, file.stem().string(), {}, KindOf(relative(folder, "art") / file.stem(), showing)});
+                {file, file.stem().string(), {}, KindOf(relative(folder, "art") / file.stem(), templatesByPicture)});
         else
             for (Source& source : ReadRange(file)) atlases[folder / source.name].push_back(std::move(source));
     }
@@ -326,12 +326,12 @@ std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
     for (const auto& [atlas, sources] : atlases) {
         const Path result = Path(atlas).concat(".atlas");
         std::vector<Path> files;
-        std::string how;
+        std::string kinds;
         for (const Source& source : sources) {
             files.push_back(source.file);
-            how += "|" + source.kind;
+            kinds += "|" + source.kind;
         }
-        jobs.push_back({result, files, [sources, path = target / result] { MakeAtlas(sources, path); }, how});
+        jobs.push_back({result, files, [sources, path = target / result] { MakeAtlas(sources, path); }, kinds});
     }
     return jobs;
 }

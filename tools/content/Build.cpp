@@ -25,22 +25,22 @@ constexpr Step Steps[] = {
 /// Returns a text that changes with the names, sizes and times of the sources.
 std::string Fingerprint(const Step& step, const Step::Job& job) {
     std::ostringstream text;
-    text << step.name << ' ' << step.version << job.how;
+    text << step.name << ' ' << step.version << job.otherInputs;
     for (const Path& source : job.sources)
         text << '|' << source.filename().string() << ' ' << file_size(source) << ' '
              << last_write_time(source).time_since_epoch().count();
     return text.str();
 }
 
-/// Results of the last build, each with the fingerprint of its sources.
-using Known = std::map<std::string, std::string>;
+/// Fingerprints of the sources of each result.
+using Fingerprints = std::map<std::string, std::string>;
 
-Known ReadKnown(const Path& file) {
-    Known known;
+Fingerprints ReadFingerprints(const Path& file) {
+    Fingerprints fingerprints;
     std::istringstream lines(Engine::Files::Read(file.string()).value_or(""));
     for (std::string result, fingerprint; std::getline(lines, result) && std::getline(lines, fingerprint);)
-        known[result] = fingerprint;
-    return known;
+        fingerprints[result] = fingerprint;
+    return fingerprints;
 }
 
 } // namespace
@@ -54,31 +54,31 @@ static void CheckArt(const Path& content) {
 
 void Build(const Path& content, const Path& target) {
     CheckArt(content);
-    const Path knownFile = target / ".built";
-    const Known before = ReadKnown(knownFile);
-    Known now;
+    const Path fingerprintsFile = target / ".built";
+    const Fingerprints previous = ReadFingerprints(fingerprintsFile);
+    Fingerprints current;
     std::vector<std::pair<Step::Job, std::string>> jobs;
     for (const Step& step : Steps) {
         for (Step::Job& job : step.findJobs(content, target)) {
             const std::string fingerprint = Fingerprint(step, job), result = job.result.string();
-            if (!now.emplace(result, fingerprint).second)
+            if (!current.emplace(result, fingerprint).second)
                 throw std::runtime_error(job.sources.front().string() + ": something else is made into " + result +
                                          ", too");
-            const auto known = before.find(result);
-            if (known != before.end() && known->second == fingerprint && exists(target / job.result)) continue;
+            const auto found = previous.find(result);
+            if (found != previous.end() && found->second == fingerprint && exists(target / job.result)) continue;
             std::printf("  %s: %s\n", step.name, result.c_str());
             jobs.emplace_back(std::move(job), result);
         }
     }
     Base::InParallel(jobs.size(), [&](std::size_t i) { jobs[i].first.make(); });
     for (auto& missing : MissingNames(content)) std::printf("  missing: %s\n", missing.c_str());
-    for (auto& [result, fingerprint] : before)
-        if (!now.contains(result)) std::filesystem::remove(target / result);
+    for (auto& [result, fingerprint] : previous)
+        if (!current.contains(result)) std::filesystem::remove(target / result);
 
     std::string text;
-    for (auto& [result, fingerprint] : now) text += result + '\n' + fingerprint + '\n';
-    if (Engine::Files::Write(knownFile.string(), text) != Engine::FileResult::Done)
-        throw std::runtime_error(knownFile.string() + " cannot be written");
+    for (auto& [result, fingerprint] : current) text += result + '\n' + fingerprint + '\n';
+    if (Engine::Files::Write(fingerprintsFile.string(), text) != Engine::FileResult::Done)
+        throw std::runtime_error(fingerprintsFile.string() + " cannot be written");
 }
 
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension) {

@@ -46,14 +46,14 @@ void MakeLevel(const Path& source, const Path& result) {
 void MakeManifest(const Path& levels, const std::vector<Path>& sources, const Path& result) {
     auto manifest = nlohmann::ordered_json::parse(Engine::Files::Read((levels / "shipped.json").string()).value());
     std::set<std::string> chains;
-    std::string all;
+    std::string contents;
     for (const Path& source : sources) {
-        const Path place = source.lexically_relative(levels);
-        if (std::distance(place.begin(), place.end()) > 1) chains.insert(place.begin()->string());
-        all += place.string() + Engine::Files::Read(source.string()).value();
+        const Path path = source.lexically_relative(levels);
+        if (std::distance(path.begin(), path.end()) > 1) chains.insert(path.begin()->string());
+        contents += path.string() + Engine::Files::Read(source.string()).value();
     }
     manifest["Chains"] = chains;
-    manifest["Hash"] = std::to_string(Base::StableHash(all));
+    manifest["Hash"] = std::to_string(Base::StableHash(contents));
     if (Engine::Files::Write(result.string(), manifest.dump()) != Engine::FileResult::Done)
         throw std::runtime_error(result.string() + " cannot be written");
 }

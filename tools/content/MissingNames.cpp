@@ -32,14 +32,14 @@ bool IsOfTerm(const std::string& field) {
     return false;
 }
 
-/// Calls `look(field, text)` for all texts in a file, and `meet(name)` for the names of all fields.
-template <class Look, class Meet>
-void LookThrough(const Engine::Json& json, const std::string& field, const Look& look, const Meet& meet) {
-    if (json.IsText()) look(field, json.Text());
-    for (const Engine::Json& entry : json.Entries()) LookThrough(entry, field, look, meet);
+/// Calls `onText(field, text)` for all texts in a file, and `onField(name)` for the names of all fields.
+template <class OnText, class OnField>
+void VisitTexts(const Engine::Json& json, const std::string& field, const OnText& onText, const OnField& onField) {
+    if (json.IsText()) onText(field, json.Text());
+    for (const Engine::Json& entry : json.Entries()) VisitTexts(entry, field, onText, onField);
     for (auto& [name, value] : json.Members()) {
-        meet(name);
-        LookThrough(value, name, look, meet);
+        onField(name);
+        VisitTexts(value, name, onText, onField);
     }
 }
 
@@ -47,9 +47,9 @@ void LookThrough(const Engine::Json& json, const std::string& field, const Look&
 std::set<std::string> TermsOfGuide(const Path& file) {
     using namespace Puzzle;
     static const auto classes = [] {
-        OrderedSerializer::DataClasses all;
-        Match3::AddMatch3Classes(all);
-        return all;
+        OrderedSerializer::DataClasses dataClasses;
+        Match3::AddMatch3Classes(dataClasses);
+        return dataClasses;
     }();
     std::set<std::string> found;
     try {
@@ -88,43 +88,43 @@ std::string WithoutNumber(const std::string& picture) {
 
 std::vector<std::string> MissingNames(const Path& content) {
     std::map<std::string, std::set<std::string>> languages;
-    std::set<std::string> all;
+    std::set<std::string> allTerms;
     for (const Path& file : FilesBelow(content / "texts", ".json")) {
         const Engine::Json texts = Read(file);
         for (auto& [term, text] : texts.Members()) {
             languages[file.stem().string()].insert(term);
-            all.insert(term);
+            allTerms.insert(term);
         }
     }
     std::vector<std::string> missing;
     for (auto& [language, terms] : languages)
-        for (const std::string& term : all)
+        for (const std::string& term : allTerms)
             if (!terms.contains(term)) missing.push_back(Base::Format("{0} has no text \"{1}\"", language, term));
 
-    const auto miss = [&](const Path& file, const char* what, const std::string& name) {
+    const auto report = [&](const Path& file, const char* what, const std::string& name) {
         missing.push_back(
             Base::Format("{0}: {1} \"{2}\"", file.lexically_relative(content).generic_string(), what, name));
     };
     const auto checkTerm = [&](const Path& file, const std::string& term) {
-        if (!term.empty() && !all.contains(term)) miss(file, "no language has the text", term);
+        if (!term.empty() && !allTerms.contains(term)) report(file, "no language has the text", term);
     };
     std::set<std::string> folders; // of pictures
     for (const Path& file : FilesBelow(content / "art"))
         folders.insert(file.parent_path().lexically_relative(content / "art").generic_string());
     // Everything that looks like the address of a picture, unless something else has the same name, such as a sound.
-    std::set<std::string> known = AddressesIn(content);
+    std::set<std::string> existing = AddressesIn(content);
     std::vector<std::pair<Path, std::string>> pictures;
     for (const char* folder : {"templates", "configs"})
         for (const Path& file : FilesBelow(content / folder, ".json")) {
-            const auto look = [&](const std::string& field, const std::string& text) {
+            const auto onText = [&](const std::string& field, const std::string& text) {
                 if (IsOfTerm(field)) return checkTerm(file, text);
                 const std::size_t end = text.rfind('/');
                 if (end != text.npos && folders.contains(text.substr(0, end))) pictures.emplace_back(file, text);
             };
-            LookThrough(Read(file), "", look, [&](const std::string& name) { known.insert(name); });
+            VisitTexts(Read(file), "", onText, [&](const std::string& name) { existing.insert(name); });
         }
     for (auto& [file, picture] : pictures)
-        if (!known.contains(WithoutNumber(picture))) miss(file, "there is no picture", picture);
+        if (!existing.contains(WithoutNumber(picture))) report(file, "there is no picture", picture);
     for (const char* extension : {".txt", ".bytes"})
         for (const Path& file : FilesBelow(content / "levels", extension))
             for (const std::string& term : TermsOfGuide(file)) checkTerm(file, term);

@@ -9,7 +9,7 @@ namespace ContentBuild {
 
 namespace {
 
-constexpr int LargestSide = 4096;
+constexpr int MaxSide = 4096;
 
 /// Puts each box at the lowest place on the skyline of those before it. Returns the height, or INT_MAX if one doesn't
 /// fit.
@@ -49,11 +49,10 @@ std::pair<int, int> Pack(std::vector<Box>& boxes) {
 
     std::pair<int, int> best{0, 0};
     std::vector<Box> trial = boxes;
-    for (const int width : {widest, 256, 512, 1024, 1536, 2048, 3072, LargestSide}) {
-        if (width < widest || width > LargestSide) continue;
+    for (const int width : {widest, 256, 512, 1024, 1536, 2048, 3072, MaxSide}) {
+        if (width < widest || width > MaxSide) continue;
         const int height = PackInto(width, trial, order);
-        if (height > LargestSide ||
-            (best.second && std::int64_t(width) * height >= std::int64_t(best.first) * best.second))
+        if (height > MaxSide || (best.second && std::int64_t(width) * height >= std::int64_t(best.first) * best.second))
             continue;
         best = {width, height};
         boxes = trial;

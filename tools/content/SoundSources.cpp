@@ -14,7 +14,7 @@ namespace ContentBuild {
 
 namespace {
 
-constexpr double Highest = 0.45 * SampleRate;
+constexpr double MaxFrequency = 0.45 * SampleRate;
 
 /// Returns the factor for each sample with which a sound falls to a thousandth within `seconds`; 0 = it never fades.
 double FadeOver(double seconds) { return seconds > 0 ? std::exp(-6.9 / (seconds * SampleRate)) : 1; }
@@ -25,7 +25,7 @@ double Sine(double turns) { return std::sin(2 * std::numbers::pi * turns); }
 struct Band {
     double first = 0, second = 0;
     double operator()(double input, double frequency, double width) {
-        const double g = std::tan(std::numbers::pi * std::min(frequency, Highest) / SampleRate);
+        const double g = std::tan(std::numbers::pi * std::min(frequency, MaxFrequency) / SampleRate);
         const double band = (first + g * (input - second)) / (1 + g * (g + width));
         const double low = second + g * band;
         first = 2 * band - first;
@@ -34,43 +34,47 @@ struct Band {
     }
 };
 
+/// Sum of partials that fade one by one. `modulation` moves their phases, which makes the tone metallic.
 class Tone final : public SoundSource {
 public:
-    explicit Tone(const Voice& voice) : voice(voice), metalFade(FadeOver(voice.decay * voice.metal.z)) {
+    explicit Tone(const Voice& voice) : voice(voice), modulationFade(FadeOver(voice.decay * voice.metal.z)) {
         for (const Base::Vector3& partial : voice.partials)
             partials.push_back({partial.x, partial.y, FadeOver(voice.decay * partial.z)});
     }
 
     double Next(double frequency) override {
-        const double bent = metal > 0 ? metal * Sine(voice.metal.x * turns) : 0;
-        metal *= metalFade;
+        const double phaseOffset = modulation > 0 ? modulation * Sine(voice.metal.x * phase) : 0;
+        modulation *= modulationFade;
         double value = 0;
         for (Partial& partial : partials) {
-            if (frequency * partial.height < Highest) value += partial.level * Sine(partial.height * turns + bent);
+            if (frequency * partial.ratio < MaxFrequency)
+                value += partial.level * Sine(partial.ratio * phase + phaseOffset);
             partial.level *= partial.fade;
         }
-        turns += frequency / SampleRate;
+        phase += frequency / SampleRate;
         return value;
     }
 
 private:
     struct Partial {
-        double height, level, fade;
+        double ratio, level, fade; // ratio: of its frequency to that of the note
     };
     const Voice& voice;
     std::vector<Partial> partials;
-    double turns = 0, metal = voice.metal.y / (2 * std::numbers::pi);
-    const double metalFade;
+    double phase = 0, modulation = voice.metal.y / (2 * std::numbers::pi);
+    const double modulationFade;
 };
 
+/// Noise around the frequency of the note.
 class Wind final : public SoundSource {
 public:
     Wind(const Voice& voice, Base::Random& random) : random(random), width(voice.width), fade(FadeOver(voice.decay)) {}
 
     double Next(double frequency) override {
         level *= fade;
-        const double asLoudAsBefore = std::sqrt(SampleRate / (std::numbers::pi * frequency * width));
-        return level * asLoudAsBefore * band(random.Real(-1, 1), frequency, width);
+        // a narrow band lets less of the noise pass
+        const double gain = std::sqrt(SampleRate / (std::numbers::pi * frequency * width));
+        return level * gain * band(random.Real(-1, 1), frequency, width);
     }
 
 private:
@@ -86,34 +90,34 @@ public:
     String(const Voice& voice, double frequency, Base::Random& random)
         : blur(0.5 * (1 - 0.9 * voice.string)), loss(std::pow(0.001, 1 / (std::max(voice.decay, 0.05f) * frequency))) {
         const double period = SampleRate / frequency - blur;
-        row.resize(std::max<std::size_t>(2, static_cast<std::size_t>(period)));
-        rest = period - double(row.size());
+        samples.resize(std::max<std::size_t>(2, static_cast<std::size_t>(period)));
+        fraction = period - double(samples.size());
         double mean = 0;
-        for (std::size_t i = 0; i < row.size(); ++i) { // plucked at a sixth of its length, with some noise
-            const double along = double(i) / double(row.size()),
-                         pulled = along < 1.0 / 6 ? 6 * along : 1.2 * (1 - along);
-            mean += (row[i] = pulled + voice.string * random.Real(-0.6f, 0.6f)) / double(row.size());
+        for (std::size_t i = 0; i < samples.size(); ++i) { // plucked at a sixth of its length, with some noise
+            const double x = double(i) / double(samples.size()), displacement = x < 1.0 / 6 ? 6 * x : 1.2 * (1 - x);
+            mean += (samples[i] = displacement + voice.string * random.Real(-0.6f, 0.6f)) / double(samples.size());
         }
-        for (double& sample : row) sample = 1.2 * (sample - mean);
+        for (double& sample : samples) sample = 1.2 * (sample - mean);
     }
 
     double Next(double) override {
-        const double heard = row[at];
-        const double blurred = loss * ((1 - blur) * heard + blur * before);
-        const double slow = (1 - rest) / (1 + rest); // delays by the fraction of a sample that the row lacks
-        last = slow * blurred + lastBlurred - slow * last;
-        lastBlurred = blurred;
-        before = heard;
-        row[at] = last;
-        at = (at + 1) % row.size();
-        return heard;
+        const double sample = samples[position];
+        const double filtered = loss * ((1 - blur) * sample + blur * previousSample);
+        // all-pass filter: delays by the fraction of a sample that the length of `samples` lacks
+        const double coefficient = (1 - fraction) / (1 + fraction);
+        output = coefficient * filtered + lastFiltered - coefficient * output;
+        lastFiltered = filtered;
+        previousSample = sample;
+        samples[position] = output;
+        position = (position + 1) % samples.size();
+        return sample;
     }
 
 private:
-    std::vector<double> row;
-    std::size_t at = 0;
+    std::vector<double> samples;
+    std::size_t position = 0;
     const double blur, loss;
-    double rest = 0, before = 0, last = 0, lastBlurred = 0;
+    double fraction = 0, previousSample = 0, output = 0, lastFiltered = 0;
 };
 
 /// Voice that says a syllable. Letters stand for how they sound: "tche" is spoken, "ce" would hiss.
@@ -138,16 +142,16 @@ public:
     }
 
     double Next(double frequency) override {
-        while (at + 1 < phones.size() && now > phones[at].end) ++at;
-        now += 1.0 / SampleRate;
-        mouth.MoveTo(*phones[at].shape);
+        while (phoneIndex + 1 < phones.size() && time > phones[phoneIndex].end) ++phoneIndex;
+        time += 1.0 / SampleRate;
+        mouth.MoveTo(*phones[phoneIndex].shape);
 
-        turns += frequency / SampleRate;
-        const double part = turns - std::floor(turns);
+        phase += frequency / SampleRate;
+        const double cycle = phase - std::floor(phase);
         constexpr double opens = 0.42, closes = 0.16;
-        const double flow = part < opens            ? 0.5 - 0.5 * std::cos(std::numbers::pi * part / opens)
-                            : part < opens + closes ? std::cos(std::numbers::pi / 2 * (part - opens) / closes)
-                                                    : 0;
+        const double flow = cycle < opens            ? 0.5 - 0.5 * std::cos(std::numbers::pi * cycle / opens)
+                            : cycle < opens + closes ? std::cos(std::numbers::pi / 2 * (cycle - opens) / closes)
+                                                     : 0;
         const double breath = random.Real(-1, 1);
         const double pulse = 120 * (flow - std::exchange(flowBefore, flow)) + 0.15 * breath;
 
@@ -166,11 +170,11 @@ private:
         double seconds;               // 0 = a vowel, which gets the remaining time
 
         void MoveTo(const Shape& next) {
-            constexpr double share = 1 / (0.012 * SampleRate);
-            for (std::size_t i = 0; i < 3; ++i) formants[i] += share * (next.formants[i] - formants[i]);
-            voiced += 2 * share * (next.voiced - voiced);
-            hiss += 4 * share * (next.hiss - hiss);
-            hissing += 4 * share * (next.hissing - hissing);
+            constexpr double rate = 1 / (0.012 * SampleRate);
+            for (std::size_t i = 0; i < 3; ++i) formants[i] += rate * (next.formants[i] - formants[i]);
+            voiced += 2 * rate * (next.voiced - voiced);
+            hiss += 4 * rate * (next.hiss - hiss);
+            hissing += 4 * rate * (next.hissing - hissing);
         }
     };
     struct Phone {
@@ -201,11 +205,11 @@ private:
 
     Base::Random& random;
     std::vector<Phone> phones;
-    std::size_t at = 0;
+    std::size_t phoneIndex = 0;
     Shape mouth{};
     std::array<Band, 3> resonances;
     Band head, teeth;
-    double now = 0, turns = 0, flowBefore = 0;
+    double time = 0, phase = 0, flowBefore = 0;
 };
 
 } // namespace

@@ -21,15 +21,15 @@ Engine::Json ReadFile(const Path& file) {
 /// A voice may name an instrument. Its own fields then only have to say what is different.
 Recipe ReadRecipe(const Path& source, const Path& instruments) {
     Engine::Json json = ReadFile(source);
-    const Engine::Json known = exists(instruments) ? ReadFile(instruments) : Engine::Json();
+    const Engine::Json knownInstruments = exists(instruments) ? ReadFile(instruments) : Engine::Json();
     Engine::Json voices = Engine::Json::List();
-    for (const Engine::Json& own : json["voices"].Entries()) {
+    for (const Engine::Json& description : json["voices"].Entries()) {
         Engine::Json voice = Engine::Json::Object();
-        if (const std::string name = own["instrument"].Text(""); !name.empty()) {
-            if (!known.Has(name)) throw std::runtime_error("there is no instrument \"" + name + '"');
-            voice = known[name];
+        if (const std::string name = description["instrument"].Text(""); !name.empty()) {
+            if (!knownInstruments.Has(name)) throw std::runtime_error("there is no instrument \"" + name + '"');
+            voice = knownInstruments[name];
         }
-        voice.Merge(own);
+        voice.Merge(description);
         voice.Remove("instrument");
         voices.Add(std::move(voice));
     }

@@ -18,7 +18,7 @@ struct Step {
         Path result;               // below the target folder
         std::vector<Path> sources; // below the content folder
         std::function<void()> make;
-        std::string how = {}; // what else the result depends on
+        std::string otherInputs = {}; // what else the result depends on
     };
 
     const char* name;

@@ -21,7 +21,7 @@ void Recipe::Describe(Base::Fields& f) { FIELDS(f, loudness, room, drive, echo, 
 
 namespace {
 
-constexpr float Shortest = 0.0005f; // seconds; faster changes are heard as a click
+constexpr float MinDuration = 0.0005f; // seconds; faster changes are heard as a click
 
 struct Note {
     double start, length; // in seconds
@@ -46,36 +46,37 @@ std::pair<std::vector<Note>, double> Read(const Voice& voice) {
     if (std::min({voice.start, voice.step, voice.decay, voice.release, voice.width, voice.scatter.x}) < 0)
         throw std::runtime_error("a voice has a value below 0");
     std::vector<Note> notes;
-    double now = voice.start;
-    std::size_t newest = 0, number = 0;
+    double time = voice.start;
+    std::size_t lastChord = 0, number = 0;
     for (const std::string& line : voice.notes) {
         std::istringstream words(line);
         for (std::string word; words >> word;) {
             if (word == "|") continue;
             if (word == "-") {
-                for (std::size_t i = newest; i < notes.size(); ++i) notes[i].length += voice.step;
-            } else if (newest = notes.size(); word != ".") {
+                for (std::size_t i = lastChord; i < notes.size(); ++i) notes[i].length += voice.step;
+            } else if (lastChord = notes.size(); word != ".") {
                 std::istringstream chord(word);
                 for (std::string name; std::getline(chord, name, '+');)
-                    notes.push_back({now, voice.step, FrequencyOf(name), number});
+                    notes.push_back({time, voice.step, FrequencyOf(name), number});
                 ++number;
             }
-            now += voice.step;
+            time += voice.step;
         }
     }
-    return {std::move(notes), now};
+    return {std::move(notes), time};
 }
 
 /// Replaces each note by many small ones, as when a handful of coins falls.
 std::vector<Note> Scatter(const std::vector<Note>& notes, Base::Vector3 scatter, bool isEven, Base::Random& random) {
-    std::vector<Note> all;
+    std::vector<Note> scattered;
     for (const Note& note : notes)
         for (int i = 0; i < static_cast<int>(scatter.x); ++i) {
-            const float late = random.Share(), off = random.Real(-scatter.z, scatter.z), level = random.Real(0.3f, 1);
-            all.push_back({note.start + late * scatter.y, note.length, note.frequency * std::exp2(off / 12),
-                           note.number, isEven ? level : level * (1 - 0.7 * late)});
+            const float delay = random.Share(), detune = random.Real(-scatter.z, scatter.z),
+                        level = random.Real(0.3f, 1);
+            scattered.push_back({note.start + delay * scatter.y, note.length, note.frequency * std::exp2(detune / 12),
+                                 note.number, isEven ? level : level * (1 - 0.7 * delay)});
         }
-    return all;
+    return scattered;
 }
 
 double LengthOf(const Voice& voice, const Note& note) {
@@ -84,28 +85,30 @@ double LengthOf(const Voice& voice, const Note& note) {
 
 /// Generates a note, and calls `add(frame, value)` for each of its samples.
 template <class Add>
-void Play(const Voice& voice, const Note& note, double detuned, Base::Random& random, Add&& add) {
+void Play(const Voice& voice, const Note& note, double detune, Base::Random& random, Add&& add) {
     const double length = LengthOf(voice, note), end = voice.decay > 0 ? 0.2 * length : voice.release;
     const auto first = static_cast<std::size_t>(note.start * SampleRate),
                count = static_cast<std::size_t>(length * SampleRate);
     const auto source = MakeSource(voice, note.frequency, note.length, note.number, random);
-    const float way = random.Real(0, 1000); // random place in the noise from which the drift is taken
+    const float noiseOffset = random.Real(0, 1000); // random place in the noise from which the drift is taken
     double frequency = note.frequency, volume = voice.volume * note.level;
     for (std::size_t i = 0; i < count; ++i) {
         const double time = double(i) / SampleRate;
         if (i % 16 == 0) { // finer steps can't be heard
             const auto wave = [&](Base::Vector2 of) { return std::sin(2 * std::numbers::pi * of.y * time); };
             const double drift =
-                voice.drift.x * (2 * Base::Noise(static_cast<float>(time) * voice.drift.y, way + 0.5f) - 1);
-            const double off = voice.glide.x * std::exp(-4 * time / std::max(voice.glide.y, Shortest)) +
-                               voice.vibrato.x * wave(voice.vibrato) + drift + detuned;
-            frequency = note.frequency * std::exp2(off / 12);
+                voice.drift.x * (2 * Base::Noise(static_cast<float>(time) * voice.drift.y, noiseOffset + 0.5f) - 1);
+            const double semitones = voice.glide.x * std::exp(-4 * time / std::max(voice.glide.y, MinDuration)) +
+                                     voice.vibrato.x * wave(voice.vibrato) + drift + detune;
+            frequency = note.frequency * std::exp2(semitones / 12);
             volume = voice.volume * note.level * (1 - voice.tremolo.x * (0.5 - 0.5 * wave(voice.tremolo))) *
                      std::exp2(drift / 6);
         }
-        const auto smooth = [](double share) { return 0.5 - 0.5 * std::cos(std::numbers::pi * std::min(share, 1.0)); };
-        add(first + i, source->Next(frequency) * volume * smooth(time / std::max(voice.attack, Shortest)) *
-                           smooth((length - time) / std::max(end, double(Shortest))));
+        const auto smooth = [](double progress) {
+            return 0.5 - 0.5 * std::cos(std::numbers::pi * std::min(progress, 1.0));
+        };
+        add(first + i, source->Next(frequency) * volume * smooth(time / std::max(voice.attack, MinDuration)) *
+                           smooth((length - time) / std::max(end, double(MinDuration))));
     }
 }
 
@@ -113,7 +116,7 @@ void Play(const Voice& voice, const Note& note, double detuned, Base::Random& ra
 template <class Change>
 void Run(Channel& channel, bool loop, Change&& change) {
     const Channel dry = channel;
-    for (int round = loop ? 0 : 1; round < 2; ++round)
+    for (int pass = loop ? 0 : 1; pass < 2; ++pass)
         for (std::size_t i = 0; i < dry.size(); ++i) channel[i] = change(dry[i]);
 }
 
@@ -138,7 +141,7 @@ void AddEcho(Channel& channel, Base::Vector2 echo, bool loop) {
 }
 
 /// Adds the reverberation of a room.
-void AddRoom(Channel& channel, double share, bool loop, double spread) {
+void AddRoom(Channel& channel, double wetLevel, bool loop, double spread) {
     struct Wall : Delay {
         using Delay::Delay;
         double soft = 0;
@@ -161,7 +164,7 @@ void AddRoom(Channel& channel, double share, bool loop, double spread) {
                 wet = before - 0.5 * heard;
             }
         }
-        return dry + share * wet;
+        return dry + wetLevel * wet;
     });
 }
 
@@ -189,15 +192,15 @@ void CutSilence(std::vector<Channel>& channels) {
 
 /// Brings a sound to its loudness. High peaks are compressed instead of being cut off.
 void SetLoudness(std::vector<Channel>& channels, double loudness) {
-    constexpr double asOthers = 3; // decibels on top of the recipes, to be as loud as other games
-    const double gain = std::pow(10, (loudness + asOthers - LoudnessOf(channels)) / 20);
+    constexpr double extraLoudness = 3; // decibels on top of the recipes, to be as loud as other games
+    const double gain = std::pow(10, (loudness + extraLoudness - LoudnessOf(channels)) / 20);
     // leaves space for other sounds, and for peaks that encoding makes higher
-    constexpr double straight = 0.6, rest = 0.8 - straight;
+    constexpr double linearRange = 0.6, softRange = 0.8 - linearRange;
     for (Channel& channel : channels)
         for (double& value : channel) {
             value *= gain;
-            const double over = std::abs(value) - straight;
-            if (over > 0) value = std::copysign(straight + rest * std::tanh(over / rest), value);
+            const double over = std::abs(value) - linearRange;
+            if (over > 0) value = std::copysign(linearRange + softRange * std::tanh(over / softRange), value);
         }
 }
 
@@ -208,24 +211,24 @@ double LoudnessOf(const std::vector<Channel>& channels) {
     const std::size_t frames = channels.at(0).size();
     std::vector<double> heard(frames);
     for (const Channel& channel : channels) {
-        const auto share = [](double frequency) {
+        const auto smoothing = [](double frequency) {
             return 1 - std::exp(-2 * std::numbers::pi * frequency / SampleRate);
         };
         double low = 0, middle = 0;
         // small loudspeakers have no bass, and the ear is sensitive to high tones
         for (std::size_t i = 0; i < frames; ++i) {
-            low += share(120) * (channel[i] - low);
-            middle += share(1500) * (channel[i] - middle);
+            low += smoothing(120) * (channel[i] - low);
+            middle += smoothing(1500) * (channel[i] - middle);
             const double value = channel[i] - low + 0.58 * (channel[i] - middle);
             heard[i] += value * value / double(channels.size());
         }
     }
-    double sum = 0, most = 0;
+    double sum = 0, maximum = 0;
     for (std::size_t i = 0; i < frames; ++i) {
         sum += heard[i] - (i >= window ? heard[i - window] : 0);
-        most = std::max(most, sum);
+        maximum = std::max(maximum, sum);
     }
-    return 10 * std::log10(std::max(most / window, 1e-12));
+    return 10 * std::log10(std::max(maximum / window, 1e-12));
 }
 
 std::vector<Channel> Render(const Recipe& recipe) {
@@ -234,9 +237,9 @@ std::vector<Channel> Render(const Recipe& recipe) {
     std::vector<std::vector<Note>> notes;
     double end = 0;
     for (const Voice& voice : recipe.voices) {
-        auto [found, written] = Read(voice);
+        auto [found, stepsEnd] = Read(voice);
         if (voice.scatter.x > 0) found = Scatter(found, voice.scatter, recipe.loop, random);
-        if (recipe.loop) end = std::max(end, written);
+        if (recipe.loop) end = std::max(end, stepsEnd);
         for (const Note& note : found)
             if (!recipe.loop) end = std::max(end, note.start + LengthOf(voice, note));
         notes.push_back(std::move(found));
@@ -262,9 +265,9 @@ std::vector<Channel> Render(const Recipe& recipe) {
     }
 
     if (recipe.drive > 0) {
-        const double most = std::max(LoudestOf(channels), 1e-9);
+        const double peak = std::max(LoudestOf(channels), 1e-9);
         for (Channel& channel : channels)
-            for (double& value : channel) value = std::tanh(recipe.drive * value / most);
+            for (double& value : channel) value = std::tanh(recipe.drive * value / peak);
     }
     for (std::size_t c = 0; c < channels.size(); ++c) {
         if (recipe.echo.y > 0) AddEcho(channels[c], recipe.echo, recipe.loop);

@@ -10,7 +10,7 @@ namespace ContentBuild {
 
 namespace {
 
-std::set<std::string, std::less<>> AllIn(const Path& file) {
+std::set<std::string, std::less<>> TextSetOf(const Path& file) {
     const auto texts = TextsIn(file);
     return {texts.begin(), texts.end()};
 }
@@ -21,8 +21,8 @@ bool IsNamed(std::string_view picture, const std::set<std::string, std::less<>>&
     const auto part = texts.lower_bound(numbered + '0');
     if (part != texts.end() && part->starts_with(numbered) && part->at(numbered.size()) <= '9') return true;
     // Code may build a name of two parts: "match3/" + "Soda".
-    const std::size_t own = picture.rfind('/') + 1;
-    if (texts.contains(picture.substr(0, own)) && texts.contains(picture.substr(own))) return true;
+    const std::size_t nameStart = picture.rfind('/') + 1;
+    if (texts.contains(picture.substr(0, nameStart)) && texts.contains(picture.substr(nameStart))) return true;
     for (std::size_t length = picture.find('/') + 2; length <= picture.size(); ++length)
         if (texts.contains(picture.substr(0, length))) return true;
     return false;
@@ -41,11 +41,11 @@ std::size_t DeleteUnusedPictures(const Path& content, const std::vector<std::str
 
     std::set<std::string, std::less<>> texts;
     for (const char* folder : {"templates", "configs"})
-        for (const Path& file : FilesBelow(content / folder, ".json")) texts.merge(AllIn(file));
-    for (const auto& beside : std::filesystem::directory_iterator(absolute(content).parent_path()))
-        if (beside.is_directory() && beside.path().filename() != "build")
+        for (const Path& file : FilesBelow(content / folder, ".json")) texts.merge(TextSetOf(file));
+    for (const auto& entry : std::filesystem::directory_iterator(absolute(content).parent_path()))
+        if (entry.is_directory() && entry.path().filename() != "build")
             for (const char* kind : {".cpp", ".h"})
-                for (const Path& file : FilesBelow(beside.path(), kind)) texts.merge(AllIn(file));
+                for (const Path& file : FilesBelow(entry.path(), kind)) texts.merge(TextSetOf(file));
 
     std::erase_if(pictures, [&](auto& picture) { return IsNamed(picture.first, texts); });
     std::string list;

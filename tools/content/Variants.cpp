@@ -63,11 +63,11 @@ private:
     std::size_t Choose(std::size_t count) {
         std::vector<std::size_t> order(count);
         std::iota(order.begin(), order.end(), 0);
-        Base::Random(number / count * 1000 + made++).Shuffle(order);
+        Base::Random(number / count * 1000 + choiceCount++).Shuffle(order);
         return order[number % count];
     }
 
-    unsigned number, made = 0;
+    unsigned number, choiceCount = 0;
 };
 
 } // namespace

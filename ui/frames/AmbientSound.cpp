@@ -5,11 +5,11 @@
 namespace Dodi {
 
 void AmbientSound::ActiveChangeHandle(bool isShown) {
-    constexpr float fade = 0.6f;
+    constexpr float fadeSeconds = 0.6f;
     auto* sounds = Modules::Sound::SoundManager::Current();
     if (!sounds) return;
-    if (const auto old = std::exchange(playing, {})) sounds->StopWithFade(old, fade);
-    if (isShown) playing = sounds->PlayWithFade(sound, 1, fade);
+    if (const auto old = std::exchange(playing, {})) sounds->StopWithFade(old, fadeSeconds);
+    if (isShown) playing = sounds->PlayWithFade(sound, 1, fadeSeconds);
 }
 
 } // namespace Dodi

@@ -31,10 +31,10 @@ void BaseFrame::Initialize(UiManager& manager, std::string name) {
     });
 }
 
-void BaseFrame::SetShown(bool isShown, DisableTypes way, Entrance entrance) {
+void BaseFrame::SetShown(bool isShown, DisableTypes disableType, Entrance entrance) {
     if (IsActive() == isShown) return;
-    if (isShown || way == DisableTypes::Canvas) Object().Get<Engine::Canvas>()->SetEnabled(isShown);
-    if (isShown || way != DisableTypes::Canvas) Object().SetActive(isShown);
+    if (isShown || disableType == DisableTypes::Canvas) Object().Get<Engine::Canvas>()->SetEnabled(isShown);
+    if (isShown || disableType != DisableTypes::Canvas) Object().SetActive(isShown);
     if (auto* const root = UIFrameRoot::Above(*this)) root->OnChildUiItemStateChanged(*this, isShown);
     for (auto* handler : Object().GetAllBelow<IActiveChangeHandler>(Engine::Inactive::Too))
         handler->ActiveChangeHandle(isShown);
@@ -44,13 +44,13 @@ void BaseFrame::SetShown(bool isShown, DisableTypes way, Entrance entrance) {
         OnHidden.Raise();
         return;
     }
-    if (entrance == Entrance::New) PlayEntrance();
+    if (entrance == Entrance::New) PlayEntranceSound();
     if (entrance == Entrance::Back) // the frame may be hidden again at once
-        Engine::CallAfter(0, *this, [this] { PlayEntrance(); }).SetUnscaled();
+        Engine::CallAfter(0, *this, [this] { PlayEntranceSound(); }).SetUnscaled();
     OnShow();
 }
 
-void BaseFrame::PlayEntrance() const {
+void BaseFrame::PlayEntranceSound() const {
     const std::string& sound = soundType == FrameSoundTypes::Popup ? ui->Config->popupSoundName : customSoundName;
     if (IsActive() && soundType != FrameSoundTypes::None && !sound.empty()) ui->SoundManager().Play(sound);
 }

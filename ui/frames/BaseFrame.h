@@ -66,8 +66,8 @@ private:
     friend class FrameLayer;
 
     void Initialize(UiManager& manager, std::string name);
-    void SetShown(bool isShown, DisableTypes way, Entrance entrance = Entrance::New);
-    void PlayEntrance() const;
+    void SetShown(bool isShown, DisableTypes disableType, Entrance entrance = Entrance::New);
+    void PlayEntranceSound() const;
 
     FrameSoundTypes soundType = FrameSoundTypes::None;
     std::string customSoundName;

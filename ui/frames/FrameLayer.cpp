@@ -42,35 +42,36 @@ void FrameLayer::Prewarm(const std::string& name, FrameCallback loaded) {
         return loaded(nullptr);
     }
     Entry& entry = frames[name];
-    entry.waiting.push_back(std::move(loaded));
-    if (entry.waiting.size() > 1) return;
+    entry.callbacks.push_back(std::move(loaded));
+    if (entry.callbacks.size() > 1) return;
     entry.copy = Engine::App().content.StartCopying(address, &root);
     Engine::Copying copy = entry.copy;
-    Base::Connection arrival = copy.WhenDone([this, name](Engine::SceneObject* object) { Arrived(name, object); });
-    if (!copy.IsDone())
-        entry.arrival = std::move(arrival); // otherwise the frame is there already, and a callback may have unloaded it
+    Base::Connection connection =
+        copy.WhenDone([this, name](Engine::SceneObject* object) { OnFrameLoaded(name, object); });
+    // If the copy was there at once, a callback may have unloaded the frame by now, and `entry` with it.
+    if (!copy.IsDone()) entry.connection = std::move(connection);
 }
 
 Engine::Routine FrameLayer::PreloadFramesAsync(std::vector<std::string> preloaded,
                                                std::vector<std::string> preinstantiated,
                                                std::function<bool()> isPaused) {
-    const auto rest = [&isPaused] { return Engine::While([&isPaused] { return isPaused && isPaused(); }); };
+    const auto waitWhilePaused = [&isPaused] { return Engine::While([&isPaused] { return isPaused && isPaused(); }); };
     for (const std::string& name : preloaded) {
         co_await Engine::App().content.StartLoading<Engine::SceneObject>(ui.Config->GetFrameData(name).address);
-        co_await rest();
+        co_await waitWhilePaused();
     }
     for (const std::string& name : preinstantiated) {
         co_await Engine::Ask<BaseFrame*>([&](auto loaded) { Prewarm(name, loaded); });
-        co_await rest();
+        co_await waitWhilePaused();
     }
 }
 
 /// Calls all callbacks, even if one of them throws.
-static void CallAll(const std::vector<FrameLayer::FrameCallback>& waiting, BaseFrame* frame) {
-    for (auto& loaded : waiting) Engine::Guarded("a callback that waits for a frame", [&] { loaded(frame); });
+static void CallAll(const std::vector<FrameLayer::FrameCallback>& callbacks, BaseFrame* frame) {
+    for (auto& loaded : callbacks) Engine::Guarded("a callback that waits for a frame", [&] { loaded(frame); });
 }
 
-void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
+void FrameLayer::OnFrameLoaded(const std::string& name, Engine::SceneObject* object) {
     if (root.IsDestroyed()) return; // the game is ending, and the callbacks' owners are gone
     Entry& entry = frames[name];
     auto* frame = object ? object->Get<BaseFrame>() : nullptr;
@@ -79,11 +80,11 @@ void FrameLayer::Arrived(const std::string& name, Engine::SceneObject* object) {
         Engine::Guarded("the beginning of", name, [&] { frame->Initialize(ui, name); }); // used even if this throws
         frame->SetShown(false, ui.Config->GetFrameData(name).disableType, Entrance::Silent);
     } else {
-        const char* const fault = object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}";
-        Engine::Log::Error(Base::Format(fault, ui.Config->GetFrameData(name).address, name));
+        const char* const message = object ? "Instantiated UI is null: {0} => {1}" : "Prefab is NULL: {0} => {1}";
+        Engine::Log::Error(Base::Format(message, ui.Config->GetFrameData(name).address, name));
         entry.copy.Release();
     }
-    CallAll(std::exchange(entry.waiting, {}), frame);
+    CallAll(std::exchange(entry.callbacks, {}), frame);
 }
 
 void FrameLayer::Unload(std::string_view name) {
@@ -91,10 +92,11 @@ void FrameLayer::Unload(std::string_view name) {
     if (found == frames.end()) return;
     Entry entry = std::move(found->second); // callbacks may request the frame again
     frames.erase(found);
-    if (entry.frame && !entry.frame->IsActive()) entry.frame->OnHidden.Raise(); // for callbacks that wait for its end
+    // Subscribers may wait until the frame is closed. SetShown() raises nothing for a hidden frame.
+    if (entry.frame && !entry.frame->IsActive()) entry.frame->OnHidden.Raise();
     if (entry.frame) entry.frame->SetShown(false, DisableTypes::GameObject);
     entry.copy.Release();
-    CallAll(entry.waiting, nullptr);
+    CallAll(entry.callbacks, nullptr);
 }
 
 } // namespace Dodi

@@ -47,8 +47,8 @@ public:
 
 protected:
     using Entrance = BaseFrame::Entrance;
-    static void SetShown(BaseFrame& frame, bool isShown, DisableTypes way, Entrance entrance = Entrance::New) {
-        frame.SetShown(isShown, way, entrance);
+    static void SetShown(BaseFrame& frame, bool isShown, DisableTypes disableType, Entrance entrance = Entrance::New) {
+        frame.SetShown(isShown, disableType, entrance);
     }
 
     UiManager& ui;
@@ -59,10 +59,10 @@ private:
     struct Entry {
         Engine::Copying copy;
         Engine::Ref<BaseFrame> frame;
-        std::vector<FrameCallback> waiting;
-        Base::Connection arrival;
+        std::vector<FrameCallback> callbacks;
+        Base::Connection connection;
     };
-    void Arrived(const std::string& name, Engine::SceneObject* object);
+    void OnFrameLoaded(const std::string& name, Engine::SceneObject* object);
 
     Engine::SceneObject& root;
     std::map<std::string, Entry, std::less<>> frames;

@@ -12,14 +12,14 @@ constexpr const char* Locker = "BaseFrameManager";
 constexpr const char* QueueTypes[] = {"ReplaceServed", "OutOfQueue", "FirstInQueue", "EndOfQueue"};
 } // namespace
 
-template <class Which>
-std::function<void()> FrameManager::Dismiss(Which which) {
-    std::vector<std::function<void()>> closed;
+template <class Predicate>
+std::function<void()> FrameManager::Dismiss(Predicate predicate) {
+    std::vector<std::function<void()>> callbacks;
     for (Request& request : queue)
-        if (which(request) && request.onClosed) closed.push_back(std::move(request.onClosed));
-    std::erase_if(queue, which);
-    return [closed = std::move(closed)] {
-        for (auto& tell : closed) tell();
+        if (predicate(request) && request.onClosed) callbacks.push_back(std::move(request.onClosed));
+    std::erase_if(queue, predicate);
+    return [callbacks = std::move(callbacks)] {
+        for (auto& callback : callbacks) callback();
     };
 }
 
@@ -27,11 +27,11 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
                         std::function<void()> onClosed) {
     if (served && served->Type() == frameType) {
         for (Request& request : queue) {
-            if (request.number != servedNumber) continue;
+            if (request.id != servedId) continue;
             if (onShown) request.onShown = onShown;
             if (onClosed)
-                request.onClosed = [before = std::move(request.onClosed), onClosed = std::move(onClosed)] {
-                    if (before) before();
+                request.onClosed = [previous = std::move(request.onClosed), onClosed = std::move(onClosed)] {
+                    if (previous) previous();
                     onClosed();
                 };
             break;
@@ -40,89 +40,90 @@ void FrameManager::Show(const std::string& frameType, ShowingQueueType queueType
         return;
     }
     // A frame that is still being loaded is replaced before the player has seen it.
-    FrameCallback overtaken;
-    std::function<void()> overtakenClosed;
+    FrameCallback replacedOnShown;
+    std::function<void()> notifyReplaced;
     if (queueType == ShowingQueueType::ReplaceServed && !queue.empty() &&
-        queue.front().type == ShowingQueueType::ReplaceServed && !(served && queue.front().number == servedNumber)) {
-        overtaken = std::move(queue.front().onShown);
-        const int number = queue.front().number;
-        overtakenClosed = Dismiss([number](const Request& request) { return request.number == number; });
+        queue.front().type == ShowingQueueType::ReplaceServed && !(served && queue.front().id == servedId)) {
+        replacedOnShown = std::move(queue.front().onShown);
+        const int id = queue.front().id;
+        notifyReplaced = Dismiss([id](const Request& request) { return request.id == id; });
     }
-    Request request{frameType, queueType, std::move(onShown), std::move(onClosed), ++lastNumber};
+    Request request{frameType, queueType, std::move(onShown), std::move(onClosed), ++lastId};
     const bool isFree = queue.empty();
     switch (queueType) {
     case ShowingQueueType::EndOfQueue: queue.push_back(std::move(request)); break;
     case ShowingQueueType::FirstInQueue: queue.insert(queue.begin() + (isFree ? 0 : 1), std::move(request)); break;
     default: queue.push_front(std::move(request)); break;
     }
-    const bool isNow = isFree || queue.front().number == lastNumber;
+    const bool isShownNow = isFree || queue.front().id == lastId;
     CustomDebug::LogFormat("<color=#00FF00>#SCREENS# SHOWING WINDOW - {0} - {1}, isNeedShowImmediately - {2}</color>",
-                           frameType, QueueTypes[static_cast<int>(queueType)], isNow ? "True" : "False");
-    if (isNow) Serve();
-    if (overtaken) overtaken(nullptr);
-    if (overtakenClosed) overtakenClosed();
+                           frameType, QueueTypes[static_cast<int>(queueType)], isShownNow ? "True" : "False");
+    if (isShownNow) LoadFirst();
+    if (replacedOnShown) replacedOnShown(nullptr);
+    if (notifyReplaced) notifyReplaced();
 }
 
-/// Locks the input until the frame is there.
-void FrameManager::Serve() {
+/// Loads the first frame of the queue, and shows it. The input is locked until then.
+void FrameManager::LoadFirst() {
     ui.UiInput->Lock(Locker, InputManager::LockLevel::LockAllInput);
     Prewarm(std::string(queue.front().name),
-            [this, number = queue.front().number](BaseFrame* frame) { Arrived(number, frame); });
+            [this, id = queue.front().id](BaseFrame* frame) { OnFrameLoaded(id, frame); });
 }
 
-void FrameManager::Arrived(int number, BaseFrame* frame) {
-    if (queue.empty() || queue.front().number != number) return; // another frame is to be shown first
-    if (served && servedNumber == number) return;                // it was requested twice
+void FrameManager::OnFrameLoaded(int id, BaseFrame* frame) {
+    if (queue.empty() || queue.front().id != id) return; // another frame is to be shown first
+    if (served && servedId == id) return;                // it was requested twice
     ui.UiInput->RemoveLocker(Locker);
     const FrameCallback onShown = queue.front().onShown;
-    std::function<void()> tellClosed;
+    std::function<void()> notifyClosed;
     if (!frame) {
-        tellClosed = Dismiss([number](const Request& request) { return request.number == number; });
-        const bool isNextShown = served && !queue.empty() && queue.front().number == servedNumber;
-        if (!queue.empty() && !isNextShown) Serve();
+        notifyClosed = Dismiss([id](const Request& request) { return request.id == id; });
+        const bool isNextShown = served && !queue.empty() && queue.front().id == servedId;
+        if (!queue.empty() && !isNextShown) LoadFirst();
     } else {
         if (served) {
             if (queue.front().type != ShowingQueueType::OutOfQueue)
-                tellClosed = Dismiss([this](const Request& request) { return request.number == servedNumber; });
-            PutServedAway(DisableTypes::None);
-            if (queue.empty() || queue.front().number != number) { // a callback has shown something else
-                if (tellClosed) tellClosed();
+                notifyClosed = Dismiss([this](const Request& request) { return request.id == servedId; });
+            HideServed(DisableTypes::None);
+            if (queue.empty() || queue.front().id != id) { // a callback has shown something else
+                if (notifyClosed) notifyClosed();
                 return;
             }
         }
         served = frame;
-        servedNumber = number;
+        servedId = id;
         const bool isBack = std::exchange(queue.front().wasShown, true);
         SetShown(*frame, true, DisableTypes::None, isBack ? Entrance::Back : Entrance::New);
         CustomDebug::Log("<color=#00FF00>#SCREENS# SHOWING WINDOW END - " + frame->Object().Name() + "</color>");
     }
     if (onShown) onShown(frame);
-    if (tellClosed) tellClosed();
+    if (notifyClosed) notifyClosed();
     if (frame) OnFrameShowed.Raise(frame->Type());
 }
 
-void FrameManager::PutServedAway(DisableTypes way) {
+void FrameManager::HideServed(DisableTypes disableType) {
     BaseFrame& frame = *served;
     const std::string name = frame.Type();
-    if (way == DisableTypes::None) way = ui.Config->GetFrameData(name).disableType;
+    if (disableType == DisableTypes::None) disableType = ui.Config->GetFrameData(name).disableType;
     served = nullptr;
-    const char* const what = way == DisableTypes::Canvas    ? "<color=#FFFF00>#SCREENS# DISABLING CANVAS - "
-                             : way == DisableTypes::Destroy ? "<color=#FF0000>#SCREENS# DESTROYING WINDOW - "
-                                                            : "<color=#FFFF00>#SCREENS# DEACTIVATING WINDOW - ";
-    CustomDebug::Log(what + frame.Object().Name() + " || " + name + "</color>");
-    if (way == DisableTypes::Destroy)
+    const char* const message = disableType == DisableTypes::Canvas ? "<color=#FFFF00>#SCREENS# DISABLING CANVAS - "
+                                : disableType == DisableTypes::Destroy
+                                    ? "<color=#FF0000>#SCREENS# DESTROYING WINDOW - "
+                                    : "<color=#FFFF00>#SCREENS# DEACTIVATING WINDOW - ";
+    CustomDebug::Log(message + frame.Object().Name() + " || " + name + "</color>");
+    if (disableType == DisableTypes::Destroy)
         Unload(name);
     else
-        SetShown(frame, false, way);
+        SetShown(frame, false, disableType);
     OnFrameHided.Raise(name);
 }
 
-void FrameManager::Hide(DisableTypes way) {
+void FrameManager::Hide(DisableTypes disableType) {
     if (!served) return;
-    const auto tellClosed = Dismiss([this](const Request& request) { return request.number == servedNumber; });
-    PutServedAway(way); // a callback may show the next one
-    if (!served && !queue.empty()) Serve();
-    tellClosed();
+    const auto notifyClosed = Dismiss([this](const Request& request) { return request.id == servedId; });
+    HideServed(disableType); // a callback may show the next one
+    if (!served && !queue.empty()) LoadFirst();
+    notifyClosed();
 }
 
 bool FrameManager::IsInQueue(std::string_view frameType) const {
@@ -139,10 +140,9 @@ void FrameManager::HideAll() {
 }
 
 void FrameManager::DismissOthers() {
-    const auto tellClosed =
-        Dismiss([this](const Request& request) { return !served || request.number != servedNumber; });
+    const auto notifyClosed = Dismiss([this](const Request& request) { return !served || request.id != servedId; });
     ui.UiInput->RemoveLocker(Locker);
-    tellClosed();
+    notifyClosed();
 }
 
 } // namespace Dodi

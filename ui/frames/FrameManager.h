@@ -38,7 +38,7 @@ public:
         Show<Frame>(frameType, ShowingQueueType::ReplaceServed, std::move(onShown));
     }
     /// Hides the frame and shows the next one. `None`: as the UiConfig says for this frame.
-    void Hide(DisableTypes way = DisableTypes::None);
+    void Hide(DisableTypes disableType = DisableTypes::None);
     /// Returns true if the frame is shown, or will be, for the first time or again.
     bool IsInQueue(std::string_view frameType) const;
     /// Returns true if no frame is shown or waiting.
@@ -54,19 +54,19 @@ private:
         ShowingQueueType type;
         FrameCallback onShown;
         std::function<void()> onClosed;
-        int number;
+        int id;
         bool wasShown = false;
     };
     /// Removes requests from the queue. Returns a function that calls their `onClosed`.
-    template <class Which>
-    std::function<void()> Dismiss(Which which);
+    template <class Predicate>
+    std::function<void()> Dismiss(Predicate predicate);
     void DismissOthers();
-    void Serve();
-    void Arrived(int number, BaseFrame* frame);
-    void PutServedAway(DisableTypes way);
+    void LoadFirst();
+    void OnFrameLoaded(int id, BaseFrame* frame);
+    void HideServed(DisableTypes disableType);
 
     std::deque<Request> queue; // the first one is shown, or being loaded
-    int servedNumber = 0, lastNumber = 0;
+    int servedId = 0, lastId = 0; // requests: of the shown frame, and the newest one
 };
 
 } // namespace Dodi

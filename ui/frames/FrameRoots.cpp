@@ -8,15 +8,15 @@ namespace {
 
 using Children = std::vector<Engine::Ref<Engine::Component>>;
 
-void Note(Children& enabled, Engine::Component& child, bool isEnabled) {
-    std::erase_if(enabled, [&](auto& other) { return !other || other == &child; });
+void UpdateEnabledChildren(Children& enabled, Engine::Component& child, bool isEnabled) {
+    std::erase_if(enabled, [&](auto& entry) { return !entry || entry == &child; });
     if (isEnabled) enabled.push_back(&child);
 }
 
 } // namespace
 
 void UIFrameRootsListener::OnChildFrameRootStateChanged(Engine::Component& childFrameRoot, bool childEnabling) {
-    Note(enabledChildren, childFrameRoot, childEnabling);
+    UpdateEnabledChildren(enabledChildren, childFrameRoot, childEnabling);
     RefreshOwnState();
 }
 
@@ -31,7 +31,7 @@ UIFrameRoot* UIFrameRoot::Above(const Engine::Component& frame) {
 }
 
 void UIFrameRoot::OnChildUiItemStateChanged(Engine::Component& child, bool childEnabling) {
-    Note(enabledChildren, child, childEnabling);
+    UpdateEnabledChildren(enabledChildren, child, childEnabling);
     RefreshOwnState();
 }
 

@@ -17,7 +17,7 @@ using Engine::App;
 
 namespace {
 
-// Lengths in shares of the screen, times in seconds.
+// Lengths as fractions of the screen, times in seconds.
 constexpr float SwipeLength = 0.09f, DragLength = 0.02f, TapTime = 0.23f;
 
 const char* NameOf(InputManager::LockLevel level) {
@@ -33,7 +33,7 @@ void PrintLockers(const std::map<std::string, InputManager::LockLevel>& lockers)
 }
 
 /// Screens are high: only a clear move to the side is horizontal.
-bool IsHorizontal(Base::Vector2 way) { return std::abs(way.x / 3) > std::abs(way.y); }
+bool IsHorizontal(Base::Vector2 offset) { return std::abs(offset.x / 3) > std::abs(offset.y); }
 
 } // namespace
 
@@ -59,12 +59,12 @@ bool InputManager::IsLockAllInput() const {
     return std::ranges::any_of(lockers, [](auto& locker) { return locker.second == LockLevel::LockAllInput; });
 }
 
-Base::Vector2 InputManager::Way(Base::Vector2 from) const {
-    const Base::Vector2 way = App().input.PointerPosition() - from, screen = App().screen.Size();
-    return {way.x / screen.x, way.y / screen.y};
+Base::Vector2 InputManager::OffsetToPointer(Base::Vector2 from) const {
+    const Base::Vector2 offset = App().input.PointerPosition() - from, screenSize = App().screen.Size();
+    return {offset.x / screenSize.x, offset.y / screenSize.y};
 }
 
-void InputManager::Rest() {
+void InputManager::ResetGesture() {
     DragType = Dodi::DragType::None;
     DragVector = {};
     hasTapStarted = false;
@@ -74,48 +74,48 @@ void InputManager::Update() {
     const Engine::Input& input = App().input;
     if (input.WentDown(Engine::Key::Escape)) {
         if (IsLockSwipes()) {
-            Rest();
+            ResetGesture();
             return OnSkipTap.Raise();
         }
         OnBackButtonPressed.Raise();
     }
     if (IsLockSwipes()) {
-        Rest();
+        ResetGesture();
         if (input.WentDown()) OnSkipTap.Raise();
         return;
     }
     if (input.WentDown()) {
-        Rest();
+        ResetGesture();
         hasTapStarted = true;
         tapTimer = 0;
-        start = last = input.PointerPosition();
+        startPoint = lastPoint = input.PointerPosition();
     } else if (hasTapStarted && input.IsHeld()) {
         tapTimer += App().clock.Delta();
-        const Base::Vector2 way = Way(start);
-        if (DragType == Dodi::DragType::None && way.Length() > DragLength)
-            DragType = IsHorizontal(way) ? Dodi::DragType::Horizontal : Dodi::DragType::Vertical;
-        DragVector = DragType == Dodi::DragType::None ? Base::Vector2() : Way(last);
+        const Base::Vector2 offset = OffsetToPointer(startPoint);
+        if (DragType == Dodi::DragType::None && offset.Length() > DragLength)
+            DragType = IsHorizontal(offset) ? Dodi::DragType::Horizontal : Dodi::DragType::Vertical;
+        DragVector = DragType == Dodi::DragType::None ? Base::Vector2() : OffsetToPointer(lastPoint);
         if (DragType != Dodi::DragType::None) SwipeType = Dodi::SwipeType::None;
-        last = input.PointerPosition();
+        lastPoint = input.PointerPosition();
     } else if (hasTapStarted && input.WentUp()) {
-        Release();
+        FinishGesture();
     } else {
-        Rest();
+        ResetGesture();
     }
 }
 
-void InputManager::Release() {
-    const Base::Vector2 way = Way(start);
+void InputManager::FinishGesture() {
+    const Base::Vector2 offset = OffsetToPointer(startPoint);
     const bool isDrag = DragType != Dodi::DragType::None;
-    Rest();
+    ResetGesture();
     if (tapTimer >= TapTime) return;
-    if (way.Length() <= SwipeLength) {
+    if (offset.Length() <= SwipeLength) {
         if (isDrag) return;
         SwipeType = Dodi::SwipeType::None;
         return OnTap.Raise();
     }
-    const bool isHorizontal = IsHorizontal(way);
-    const float length = isHorizontal ? way.x : way.y;
+    const bool isHorizontal = IsHorizontal(offset);
+    const float length = isHorizontal ? offset.x : offset.y;
     if (std::abs(length) <= SwipeLength) return;
     using enum Dodi::SwipeType;
     SwipeType = isHorizontal ? (length > 0 ? Right : Left) : (length > 0 ? Up : Down);

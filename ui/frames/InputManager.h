@@ -29,7 +29,7 @@ public:
 
     /// Last swipe, until the next tap or drag.
     Dodi::SwipeType SwipeType = Dodi::SwipeType::None;
-    /// Direction of the present drag, and its length in this frame, in shares of the screen.
+    /// Direction of the present drag, and its length in this frame, as fractions of the screen.
     Dodi::DragType DragType = Dodi::DragType::None;
     Base::Vector2 DragVector;
     bool IsHoldingDown() const { return hasTapStarted; }
@@ -43,16 +43,16 @@ public:
     void Update();
 
 private:
-    void Rest();
-    void Release();
-    /// Returns the way from a point to the finger, in shares of the screen.
-    Base::Vector2 Way(Base::Vector2 from) const;
+    void ResetGesture();
+    void FinishGesture();
+    /// Returns the offset from a point to the finger, as fractions of the screen.
+    Base::Vector2 OffsetToPointer(Base::Vector2 from) const;
 
     Engine::SceneObject& blocker; // above everything; takes all touches while it is active
     std::map<std::string, LockLevel> lockers;
     bool hasTapStarted = false;
     float tapTimer = 0;
-    Base::Vector2 start, last;
+    Base::Vector2 startPoint, lastPoint;
 };
 
 } // namespace Dodi

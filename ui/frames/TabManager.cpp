@@ -23,56 +23,58 @@ using Engine::Axis;
 namespace {
 
 constexpr const char* HomeFrame = "MetaScreen";
-constexpr float RestAfterDrag = 0.5f; // seconds in which a swipe does not count, as it was a part of the drag
+constexpr float IgnoreTimeAfterDrag = 0.5f; // seconds in which a swipe does not count, as it was a part of the drag
+// The list scrolls by this share of the remaining distance per second. So that it arrives, it also scrolls at a
+// constant speed: ScrollSpeed / Magnet of its length per second.
 constexpr float ScrollSpeed = 6.7f, Magnet = 90;
 constexpr float WholePage = 0.999f; // a tab that is so far away can't be seen
 
 } // namespace
 
-TabManager::TabManager(UiManager& ui, Engine::ScrollView& strip)
-    : FrameLayer(ui, strip.Content()->Object()), strip(strip) {
-    swipes = ui.UiInput->OnSwipe.Subscribe([this](SwipeType swipe) { OnSwipe(swipe); });
+TabManager::TabManager(UiManager& ui, Engine::ScrollView& scrollView)
+    : FrameLayer(ui, scrollView.Content()->Object()), scrollView(scrollView) {
+    swipeConnection = ui.UiInput->OnSwipe.Subscribe([this](SwipeType swipe) { OnSwipe(swipe); });
 }
 
 int TabManager::IndexOf(std::string_view name) const {
-    const auto tab = std::ranges::find(order, name);
-    return tab == order.end() ? -1 : static_cast<int>(tab - order.begin());
+    const auto tab = std::ranges::find(tabNames, name);
+    return tab == tabNames.end() ? -1 : static_cast<int>(tab - tabNames.begin());
 }
 
 float TabManager::PositionOf(int index) const {
-    return order.size() < 2 ? 0 : static_cast<float>(index) / static_cast<float>(order.size() - 1);
+    return tabNames.size() < 2 ? 0 : static_cast<float>(index) / static_cast<float>(tabNames.size() - 1);
 }
 
 void TabManager::AddTab(const std::string& frameType, FrameCallback onAdded) {
     if (frameType == HomeFrame && ui.GameplayCamera) cameraOrigin = ui.GameplayCamera->Object().Position();
     Prewarm(frameType, [this, frameType, onAdded = std::move(onAdded)](BaseFrame* frame) {
         if (frame && IndexOf(frameType) < 0) {
-            order.push_back(frameType);
+            tabNames.push_back(frameType);
             pageSize = {};
             FitPages();
-            for (const bool isShown : {true, false})
-                SetShown(*frame, isShown, DisableTypes::Canvas, Entrance::Silent); // hidden until it is scrolled to
+            // Activates the object, but doesn't draw it until the player scrolls there.
+            for (const bool isShown : {true, false}) SetShown(*frame, isShown, DisableTypes::Canvas, Entrance::Silent);
         }
         if (onAdded) onAdded(frame);
     });
 }
 
 void TabManager::FitPages() {
-    const Base::Vector2 room = strip.Viewport().Size();
-    if (std::exchange(pageSize, room) == room) return;
+    const Base::Vector2 viewportSize = scrollView.Viewport().Size();
+    if (std::exchange(pageSize, viewportSize) == viewportSize) return;
     isForced = true; // no scrolling: only the size has changed
-    for (const std::string& name : order) {
+    for (const std::string& name : tabNames) {
         auto& page = Find(name)->Object().GetOrAdd<Engine::LayoutElement>();
-        page.width.minimum = room.x;
-        page.height.minimum = room.y;
+        page.width.minimum = viewportSize.x;
+        page.height.minimum = viewportSize.y;
         page.MarkForLayout();
     }
-    Engine::Ui::LayOut(strip.Object());
+    Engine::Ui::LayOut(scrollView.Object());
 }
 
-float TabManager::ScrollValue() const { return strip.Position(Axis::Horizontal); }
+float TabManager::ScrollValue() const { return scrollView.Position(Axis::Horizontal); }
 
-void TabManager::MoveTo(float position) { strip.SetPosition(Axis::Horizontal, position); }
+void TabManager::MoveTo(float position) { scrollView.SetPosition(Axis::Horizontal, position); }
 
 void TabManager::ShowTab(const std::string& frameType, bool isNeedForcedShow) {
     const int index = IndexOf(frameType);
@@ -91,7 +93,7 @@ void TabManager::ShowTab(const std::string& frameType, bool isNeedForcedShow) {
 }
 
 void TabManager::HideAllTabs() {
-    for (const std::string& name : order)
+    for (const std::string& name : tabNames)
         if (BaseFrame* tab = Find(name)) SetShown(*tab, false, DisableTypes::Canvas);
     served = nullptr;
     areHidden = true;
@@ -107,68 +109,69 @@ void TabManager::ResetCameraPosition() {
 }
 
 void TabManager::Update() {
-    if (areHidden || order.empty()) return;
+    if (areHidden || tabNames.empty()) return;
     FitPages();
-    if (swipesRest >= 0) swipesRest -= App().clock.Delta();
+    if (swipeIgnoreTime >= 0) swipeIgnoreTime -= App().clock.Delta();
     if (served && !ui.IsCovered() && ui.UiInput->DragType == DragType::Horizontal)
         Drag(ScrollValue());
     else
-        Ease(ScrollValue());
+        ScrollToTarget(ScrollValue());
     MoveCamera(ScrollValue());
-    ShowNeighbours(ScrollValue());
+    ShowVisibleTabs(ScrollValue());
 }
 
 void TabManager::Drag(float position) {
-    const float way = ui.UiInput->DragVector.x / static_cast<float>(std::max<std::size_t>(order.size() - 1, 1));
-    position = std::clamp(position - way, 0.0f, 1.0f);
+    const float delta = ui.UiInput->DragVector.x / static_cast<float>(std::max<std::size_t>(tabNames.size() - 1, 1));
+    position = std::clamp(position - delta, 0.0f, 1.0f);
     MoveTo(position);
     const int index = IndexOf(served->Type());
-    const float toNext = PositionOf(1) / 2, distance = position - PositionOf(index);
-    const int next = index + (distance > toNext) - (distance < -toNext);
-    if (next == index || next < 0 || next >= static_cast<int>(order.size())) return;
-    swipesRest = RestAfterDrag;
-    ShowTab(std::string(order[static_cast<std::size_t>(next)]));
+    const float switchDistance = PositionOf(1) / 2, distance = position - PositionOf(index);
+    const int next = index + (distance > switchDistance) - (distance < -switchDistance);
+    if (next == index || next < 0 || next >= static_cast<int>(tabNames.size())) return;
+    swipeIgnoreTime = IgnoreTimeAfterDrag;
+    ShowTab(std::string(tabNames[static_cast<std::size_t>(next)]));
 }
 
-void TabManager::Ease(float position) {
+void TabManager::ScrollToTarget(float position) {
     const float step = App().clock.Delta() * ScrollSpeed;
     position += (target - position) * std::min(step, 1.0f);
-    const float rest = target - position;
-    position = std::exchange(isForced, false) || std::abs(rest) <= step / Magnet
+    const float remaining = target - position;
+    position = std::exchange(isForced, false) || std::abs(remaining) <= step / Magnet
                    ? target
-                   : position + std::copysign(step / Magnet, rest);
+                   : position + std::copysign(step / Magnet, remaining);
     MoveTo(position);
 }
 
 /// Moves the camera of the house along with the tab of the home screen.
 void TabManager::MoveCamera(float position) const {
-    const int home = IndexOf(HomeFrame);
-    if (!cameraOrigin || home < 0 || !ui.GameplayCamera) return;
+    const int homeIndex = IndexOf(HomeFrame);
+    if (!cameraOrigin || homeIndex < 0 || !ui.GameplayCamera) return;
     Engine::SceneObject& camera = ui.GameplayCamera->Object();
-    const float page = 2 * ui.GameplayCamera->orthographicSize * ui.GameplayCamera->Aspect();
-    const float tabs = (PositionOf(home) - position) * static_cast<float>(order.size() - 1);
-    camera.SetPosition(*cameraOrigin - camera.LocalToWorldDirection({1, 0, 0}) * (tabs * page));
-    ui.GameplayCamera->SetEnabled(std::abs(tabs) < WholePage); // the other pages cover the world
+    const float pageWidth = 2 * ui.GameplayCamera->orthographicSize * ui.GameplayCamera->Aspect();
+    const float tabsFromHome = (PositionOf(homeIndex) - position) * static_cast<float>(tabNames.size() - 1);
+    camera.SetPosition(*cameraOrigin - camera.LocalToWorldDirection({1, 0, 0}) * (tabsFromHome * pageWidth));
+    ui.GameplayCamera->SetEnabled(std::abs(tabsFromHome) < WholePage); // the other pages cover the world
 }
 
 /// Draws only the tabs that can be seen.
-void TabManager::ShowNeighbours(float position) const {
-    const float place = position * static_cast<float>(order.size() - 1);
-    for (std::size_t i = 0; i < order.size(); ++i)
-        if (BaseFrame* tab = Find(order[i]); tab && tab != undrawn.Get())
-            SetShown(*tab, std::abs(place - static_cast<float>(i)) < WholePage, DisableTypes::Canvas, Entrance::Silent);
+void TabManager::ShowVisibleTabs(float position) const {
+    const float shownIndex = position * static_cast<float>(tabNames.size() - 1);
+    for (std::size_t i = 0; i < tabNames.size(); ++i)
+        if (BaseFrame* tab = Find(tabNames[i]); tab && tab != undrawn.Get())
+            SetShown(*tab, std::abs(shownIndex - static_cast<float>(i)) < WholePage, DisableTypes::Canvas,
+                     Entrance::Silent);
 }
 
 void TabManager::OnSwipe(SwipeType swipe) {
     if (ui.IsCovered() || !served) return;
-    if (swipesRest >= 0) {
-        swipesRest = 0;
+    if (swipeIgnoreTime >= 0) {
+        swipeIgnoreTime = 0;
         return;
     }
     const int next = IndexOf(served->Type()) + (swipe == SwipeType::Left) - (swipe == SwipeType::Right);
-    const bool isThere = next >= 0 && next < static_cast<int>(order.size());
-    if (isThere && order[static_cast<std::size_t>(next)] != served->Type())
-        ShowTab(std::string(order[static_cast<std::size_t>(next)]));
+    const bool exists = next >= 0 && next < static_cast<int>(tabNames.size());
+    if (exists && tabNames[static_cast<std::size_t>(next)] != served->Type())
+        ShowTab(std::string(tabNames[static_cast<std::size_t>(next)]));
 }
 
 } // namespace Dodi

@@ -16,8 +16,8 @@ enum class SwipeType;
 /// Row of screens (tabs) that the player pages through. The camera of the world behind them moves along.
 class TabManager final : public FrameLayer {
 public:
-    /// `strip` has the root of the tabs as its content.
-    TabManager(UiManager& ui, Engine::ScrollView& strip);
+    /// The content of `scrollView` is the parent of the tabs.
+    TabManager(UiManager& ui, Engine::ScrollView& scrollView);
 
     Base::Signal<int> OnChangedTab;
 
@@ -40,19 +40,19 @@ private:
     float PositionOf(int index) const;
     void MoveTo(float position);
     void Drag(float position);
-    void Ease(float position);
+    void ScrollToTarget(float position);
     void MoveCamera(float position) const;
-    void ShowNeighbours(float position) const;
+    void ShowVisibleTabs(float position) const;
     void OnSwipe(SwipeType swipe);
 
-    Engine::ScrollView& strip;
-    std::vector<std::string> order;
+    Engine::ScrollView& scrollView;
+    std::vector<std::string> tabNames;
     Base::Vector2 pageSize;
     float target = 0;
-    float swipesRest = -1; // seconds in which a swipe is ignored; negative = none
-    bool isForced = false, areHidden = false;
+    float swipeIgnoreTime = -1; // seconds in which a swipe is ignored; negative = none
+    bool isForced = false, areHidden = false; // isForced: the next update jumps to the target
     std::optional<Base::Vector3> cameraOrigin;
-    Base::Connection swipes;
+    Base::Connection swipeConnection;
 };
 
 } // namespace Dodi

@@ -27,7 +27,7 @@ using Engine::SceneObject;
 
 namespace {
 
-constexpr const char* SwitchedOff = "UiManager.ForceDisable";
+constexpr const char* SwitchOffLocker = "UiManager.ForceDisable";
 constexpr float FadeSpeed = 5.5f;  // per second
 constexpr int BlockerOrder = 1000; // above the parts of windows that have an order of their own
 
@@ -41,14 +41,14 @@ public:
 std::shared_ptr<const UiConfig> LoadFrames() {
     Engine::Content& content = App().content;
     content.configs.Add<UiConfig>().Add<UiConfigExtension>();
-    const auto own = LoadRecord<UiConfig>("Records/UiConfig");
-    const auto all = own ? std::make_shared<UiConfig>(*own) : std::make_shared<UiConfig>();
+    const auto shipped = LoadRecord<UiConfig>("Records/UiConfig");
+    const auto config = shipped ? std::make_shared<UiConfig>(*shipped) : std::make_shared<UiConfig>();
     for (const auto& extension : content.LoadAll<UiConfigExtension>("UiConfigExtension"))
-        std::ranges::copy(extension->framesContainer, std::back_inserter(all->framesContainer));
-    return all;
+        std::ranges::copy(extension->framesContainer, std::back_inserter(config->framesContainer));
+    return config;
 }
 
-UiManager* running = nullptr;
+UiManager* instance = nullptr;
 
 SceneObject& AddLayer(SceneObject& parent, const char* name) {
     SceneObject& layer = parent.AddChild(name);
@@ -72,8 +72,8 @@ Layers ByName(const UiManager& ui) {
 } // namespace
 
 UiData UiConfig::GetFrameData(const std::string& frameType) const {
-    const auto own = std::ranges::find(framesContainer, frameType, &UiData::key);
-    return own == framesContainer.end() ? UiData{frameType, "Frames/" + frameType} : *own;
+    const auto found = std::ranges::find(framesContainer, frameType, &UiData::key);
+    return found == framesContainer.end() ? UiData{frameType, "Frames/" + frameType} : *found;
 }
 
 std::string UiConfig::GetButtonSound(ButtonSoundTypes type) const {
@@ -81,10 +81,10 @@ std::string UiConfig::GetButtonSound(ButtonSoundTypes type) const {
     return sound == buttonSounds.end() ? "" : sound->second;
 }
 
-UiManager* UiManager::Instance() { return running; }
+UiManager* UiManager::Instance() { return instance; }
 UiManager::~UiManager() {
-    if (running == this) running = nullptr;
-    const Engine::NobodyWaits end; // for frames that are still being loaded
+    if (instance == this) instance = nullptr;
+    const Engine::NobodyWaits nobodyWaits; // for frames that are still being loaded
     Tabs.reset();
     for (auto* layer : {&ScreenEffects, &Tutorials, &Popups, &Windows, &Screens}) layer->reset();
 }
@@ -96,7 +96,7 @@ UiManager& UiManager::Create(Engine::Camera* gameplayCamera, IUISoundManager& so
     ui.GameplayCamera = gameplayCamera;
     ui.Config = LoadFrames();
     ui.Build();
-    running = &ui;
+    instance = &ui;
     return ui;
 }
 
@@ -106,22 +106,22 @@ void UiManager::Build() {
     SceneObject& root = Object();
     FitToScreen(*root.Get<Engine::Canvas>());
     screenChanges = App().screen.Changed.Subscribe([this] { FitToScreen(*Object().Get<Engine::Canvas>()); });
-    auto& strip = Engine::AddList(root, "Tabs", {}, 0, Engine::Axis::Horizontal);
-    strip.Object().Get<Engine::RectTransform>()->Stretch();
-    strip.SetEnabled(false);                                     // the TabManager moves it
-    strip.Object().Get<Engine::Graphic>()->takesTouches = false; // touches beside the widgets reach the room
-    strip.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
+    auto& tabList = Engine::AddList(root, "Tabs", {}, 0, Engine::Axis::Horizontal);
+    tabList.Object().Get<Engine::RectTransform>()->Stretch();
+    tabList.SetEnabled(false);                                     // the TabManager moves it
+    tabList.Object().Get<Engine::Graphic>()->takesTouches = false; // touches beside the widgets reach the room
+    tabList.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
     SceneObject *screens = &AddLayer(root, "Screens"), *windows = &AddLayer(root, "Windows");
     SceneObject *popups = &AddLayer(root, "Popups"), *tutorials = &AddLayer(root, "Tutorials");
     SceneObject *effects = &AddLayer(root, "ScreenEffects"), *blocker = &AddLayer(root, "Blocker");
-    auto& shade = blocker->Add<Engine::Image>();
-    shade.SetColor({0, 0, 0, 0});
-    shade.takesTouches = true;
+    auto& blockerImage = blocker->Add<Engine::Image>();
+    blockerImage.SetColor({0, 0, 0, 0});
+    blockerImage.takesTouches = true;
     blocker->Add<Engine::HitTester>();
     blocker->Get<Engine::Canvas>()->SetOwnOrder(BlockerOrder);
 
     UiInput = std::make_unique<InputManager>(*blocker);
-    backButton = UiInput->OnBackButtonPressed.Subscribe([this] { AnswerBackButton(); });
+    backButton = UiInput->OnBackButtonPressed.Subscribe([this] { HandleBackButton(); });
     connections += App().ui.Pressed.Subscribe([this](const Engine::Control& control) {
         if (const std::string sound = ButtonPlaySound::SoundOf(control); !sound.empty()) sounds->Play(sound);
     });
@@ -130,7 +130,7 @@ void UiManager::Build() {
     Popups = std::make_unique<FrameManager>(*this, *popups);
     Tutorials = std::make_unique<FrameManager>(*this, *tutorials);
     ScreenEffects = std::make_unique<FrameManager>(*this, *effects);
-    Tabs = std::make_unique<TabManager>(*this, strip);
+    Tabs = std::make_unique<TabManager>(*this, tabList);
 }
 
 void UiManager::Update() {
@@ -161,33 +161,33 @@ void UiManager::HideActiveFrame(const BaseFrame& frame) {
 }
 
 void UiManager::HideAllFrames() {
-    constexpr int Rounds = 5; // callbacks of closed frames may show others
-    for (int round = 0; round < Rounds; ++round)
+    constexpr int MaxPasses = 5; // callbacks of closed frames may show others
+    for (int pass = 0; pass < MaxPasses; ++pass)
         for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()}) layer->HideAll();
     Tabs->HideAllTabs();
 }
 
-void UiManager::AnswerBackButton() {
+void UiManager::HandleBackButton() {
     for (const FrameLayer* layer : FromTop(*this))
         if (BaseFrame* frame = layer->Served())
             if (const auto close = frame->OnCloseRequestedByBackButton()) {
-                backAnsweredIn = App().clock.FrameNumber();
+                backHandledInFrame = App().clock.FrameNumber();
                 return close();
             }
     OnBackButtonPressed.Raise();
 }
 
-bool UiManager::AnswersBackButton() const { return backAnsweredIn == App().clock.FrameNumber() || IsCovered(); }
+bool UiManager::AnswersBackButton() const { return backHandledInFrame == App().clock.FrameNumber() || IsCovered(); }
 
 // --- switching the UI off and on
 
-void UiManager::Switch(bool isOn, bool isAtOnce) {
+void UiManager::SwitchUi(bool isOn, bool isAtOnce) {
     if (!UiSwitchLockers.empty() || isShown == isOn) return;
     isShown = isOn;
     if (isOn)
-        UiInput->RemoveLocker(SwitchedOff);
+        UiInput->RemoveLocker(SwitchOffLocker);
     else
-        UiInput->Lock(SwitchedOff, InputManager::LockLevel::LockSwipes);
+        UiInput->Lock(SwitchOffLocker, InputManager::LockLevel::LockSwipes);
     if (!isAtOnce) return;
     Object().Get<Engine::CanvasGroup>()->SetAlpha(isOn ? 1 : 0);
     Fade(); // what is invisible must not take touches
@@ -205,10 +205,10 @@ void UiManager::Fade() {
 }
 
 bool UiManager::TryToLockChannel(int channelId) {
-    double& until = channels[channelId];
+    double& lockedUntil = channels[channelId];
     const double now = App().clock.UnscaledNow();
-    if (now < until) return false;
-    until = now + Config->delayBeforGroupUnlock;
+    if (now < lockedUntil) return false;
+    lockedUntil = now + Config->delayBeforGroupUnlock;
     return true;
 }
 

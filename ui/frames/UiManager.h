@@ -99,9 +99,9 @@ public:
 
     /// Fade the whole UI out or in; ForceDisableUI() hides it at once. Nothing happens while `UiSwitchLockers` has any
     /// names.
-    void DisableUi() { Switch(false, false); }
-    void EnableUi() { Switch(true, false); }
-    void ForceDisableUI() { Switch(false, true); }
+    void DisableUi() { SwitchUi(false, false); }
+    void EnableUi() { SwitchUi(true, false); }
+    void ForceDisableUI() { SwitchUi(false, true); }
     bool IsShown() const { return isShown; }
     std::set<std::string> UiSwitchLockers;
 
@@ -117,14 +117,14 @@ protected:
 
 private:
     void Build();
-    void Switch(bool isOn, bool isAtOnce);
+    void SwitchUi(bool isOn, bool isAtOnce);
     void Fade();
-    void AnswerBackButton();
+    void HandleBackButton();
 
     IUISoundManager* sounds = nullptr;
     std::map<int, double> channels; // the times until which they are locked
     bool isShown = true;
-    std::int64_t backAnsweredIn = -1; // number of the frame in which the back button was handled
+    std::int64_t backHandledInFrame = -1; // number of the frame in which the back button was handled
     Base::Connection backButton, screenChanges;
 };
 

@@ -30,13 +30,13 @@ void MultiplyBonusTooltip::Setup(const MultiplyBonusTooltipContext& context) {
         while (line->ChildCount() > 0) line->Child(0).DestroyNow();
         line->SetActive(false);
     }
-    const std::string times = std::to_string(context.multiplier);
+    const std::string factor = std::to_string(context.multiplier);
     const auto capacity = static_cast<std::size_t>(std::max(lineItemsCapacity, 1));
     while (levelsRoot->ChildCount() * capacity < context.icons.size()) AddLine(); // copied while they are empty
     for (std::size_t i = 0; i < context.icons.size(); ++i) {
         auto& line = levelsRoot->Child(i / capacity);
         line.SetActive(true);
-        Engine::Copy(*itemTemplate, &line).Show(context.icons[i], times);
+        Engine::Copy(*itemTemplate, &line).Show(context.icons[i], factor);
     }
 }
 

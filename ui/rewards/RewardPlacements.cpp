@@ -13,28 +13,30 @@ void RewardItemPlacementProvider::RewardItemPlacementData::Describe(Base::Fields
     FIELDS(f, rewardType, rewardSubType, parentPlacement, container, view, amount);
 }
 
-void RewardItemPlacementProvider::RewardItemPlacementData::Say(const RewardInfo& reward, const std::string& usual) {
+void RewardItemPlacementProvider::RewardItemPlacementData::WriteAmount(const RewardInfo& reward,
+                                                                       const std::string& usualText) {
     if (!format) format = amount->GetText();
-    amount->SetText(format->empty() || reward.IsTimer() ? usual : Base::Format(*format, reward.Amount));
+    amount->SetText(format->empty() || reward.IsTimer() ? usualText : Base::Format(*format, reward.Amount));
 }
 
 void RewardItemPlacementProvider::CreateRewards(std::span<const RewardInfo> rewards,
                                                 const std::shared_ptr<Engine::Material>& textMaterial) {
     for (const auto& old : std::exchange(views, {}))
         if (old) old->Object().DestroyNow();
-    for (const auto& place : placementData)
-        if (place.parentPlacement.Get() != &Object()) place.parentPlacement->SetActive(false);
+    for (const auto& placement : placementData)
+        if (placement.parentPlacement.Get() != &Object()) placement.parentPlacement->SetActive(false);
     for (const RewardInfo& reward : WithPictures(rewards)) {
-        const auto place = std::ranges::find_if(placementData, [&](auto& one) { return one.Takes(reward); });
-        if (place == placementData.end()) continue;
-        place->parentPlacement->SetActive(true);
-        const auto& original = ownView ? ownView : place->view;
-        auto& view = Engine::Copy(*original, (place->container ? place->container : place->parentPlacement).Get());
+        const auto placement = std::ranges::find_if(placementData, [&](auto& data) { return data.Matches(reward); });
+        if (placement == placementData.end()) continue;
+        placement->parentPlacement->SetActive(true);
+        const auto& original = commonView ? commonView : placement->view;
+        auto& view =
+            Engine::Copy(*original, (placement->container ? placement->container : placement->parentPlacement).Get());
         view.Show(reward);
-        view.ShowAmount(!place->amount);
+        view.ShowAmount(!placement->amount);
         view.SetTextMaterial(textMaterial);
-        if (place->amount) place->Say(reward, view.Number().GetText());
-        if (place->amount && textMaterial) place->amount->SetMaterial(textMaterial);
+        if (placement->amount) placement->WriteAmount(reward, view.Number().GetText());
+        if (placement->amount && textMaterial) placement->amount->SetMaterial(textMaterial);
         views.emplace_back(&view);
     }
 }

@@ -12,7 +12,7 @@ public:
     void CreateRewards(std::span<const RewardInfo> rewards, const std::shared_ptr<Engine::Material>& textMaterial = {});
     std::vector<Engine::Ref<RewardView>> Rewards() const { return views; }
     /// Uses this template in all places, instead of their own ones.
-    void UseView(const Engine::Ref<RewardView>& view) { ownView = view; }
+    void UseView(const Engine::Ref<RewardView>& view) { commonView = view; }
     /// Look of the card to which these places belong.
     const std::string& Id() const { return id; }
 
@@ -28,8 +28,8 @@ private:
         Engine::Ref<Engine::Text> amount;
         std::optional<std::string> format; // text of the template
         void Describe(Base::Fields& f);
-        void Say(const RewardInfo& reward, const std::string& usual);
-        bool Takes(const RewardInfo& reward) const {
+        void WriteAmount(const RewardInfo& reward, const std::string& usualText);
+        bool Matches(const RewardInfo& reward) const {
             return reward.Type.find(rewardType) != std::string::npos &&
                    reward.Subtype.find(rewardSubType) != std::string::npos;
         }
@@ -38,7 +38,7 @@ private:
     std::string id;
     std::vector<RewardItemPlacementData> placementData; // the first one that takes a reward has it
     std::vector<Engine::Ref<RewardView>> views;
-    Engine::Ref<RewardView> ownView;
+    Engine::Ref<RewardView> commonView;
 };
 
 } // namespace Dodi

@@ -8,62 +8,62 @@
 
 namespace Dodi {
 
-/// Queue of the calls of RewardsWindow::Open(). The rewards of the first one are on the screen.
+/// Queue of the calls of RewardsWindow::Open(). The rewards of the first request are on the screen.
 struct RewardTurns final : Engine::Component {
-    struct Turn {
+    struct Request {
         UiManager* ui;
         Currencies* currencies;
         PaidRewards paid;
         std::function<void()> done;
     };
-    std::deque<Turn> turns;
+    std::deque<Request> requests;
 
     /// Returns the coins that have been paid, but must not be seen in the counters yet.
     int HiddenCoins() const {
         int coins = 0;
-        for (const Turn& turn : turns)
-            for (const RewardInfo& reward : turn.paid.rewards)
-                if (reward.IsHardCurrency() && !turn.paid.isPaidLater) coins += reward.Amount;
+        for (const Request& request : requests)
+            for (const RewardInfo& reward : request.paid.rewards)
+                if (reward.IsHardCurrency() && !request.paid.isPaidLater) coins += reward.Amount;
         return coins;
     }
 
     void ShowFirst() {
         const auto play = [this](RewardsWindow* window) {
-            if (turns.empty()) return;
-            const Turn& shown = turns.front();
+            if (requests.empty()) return;
+            const Request& request = requests.front();
             if (window)
-                window->Play(shown.paid, std::max(shown.currencies->GetHardCurrency() - HiddenCoins(), 0));
-            else if (shown.paid.taken)
-                shown.paid.taken();
+                window->Play(request.paid, std::max(request.currencies->GetHardCurrency() - HiddenCoins(), 0));
+            else if (request.paid.taken)
+                request.paid.taken();
         };
-        const auto closed = [self = Engine::Ref(this)] {
-            if (self) self->Finish();
+        const auto closed = [turns = Engine::Ref(this)] {
+            if (turns) turns->Finish();
         };
-        const Turn& turn = turns.front();
-        turn.ui->Popups->Show<RewardsWindow>(turn.paid.window, ShowingQueueType::EndOfQueue, play, closed);
+        const Request& request = requests.front();
+        request.ui->Popups->Show<RewardsWindow>(request.paid.window, ShowingQueueType::EndOfQueue, play, closed);
     }
 
     void Finish() {
-        if (turns.empty()) return;
-        const Turn turn = std::move(turns.front());
-        turns.pop_front();
-        const bool isNextWaiting = !turns.empty();
-        if (!turn.paid.hasMore && !isNextWaiting) turn.currencies->NotifyCurrenciesUpdated();
-        if (turn.done) Engine::Guarded("the callback of a taken reward", turn.done);
+        if (requests.empty()) return;
+        const Request request = std::move(requests.front());
+        requests.pop_front();
+        const bool isNextWaiting = !requests.empty();
+        if (!request.paid.hasMore && !isNextWaiting) request.currencies->NotifyCurrenciesUpdated();
+        if (request.done) Engine::Guarded("the callback of a taken reward", request.done);
         if (isNextWaiting) ShowFirst();
     }
 };
 
 /// Returns false if no reward has a picture: the window would be empty.
 static bool HasPicture(const PaidRewards& paid) {
-    return std::ranges::any_of(paid.pictures, [](auto& own) { return !own.empty(); }) ||
+    return std::ranges::any_of(paid.pictures, [](auto& address) { return !address.empty(); }) ||
            !WithPictures(paid.rewards).empty();
 }
 
 bool RewardsWindow::IsToCome(const UiManager& ui, std::string_view type) {
-    const auto* waiting = ui.Object().Get<RewardTurns>();
-    return waiting && std::ranges::any_of(waiting->turns, [type](const auto& turn) {
-               return !turn.paid.isPaidLater && std::ranges::count(turn.paid.rewards, type, &RewardInfo::Type);
+    const auto* turns = ui.Object().Get<RewardTurns>();
+    return turns && std::ranges::any_of(turns->requests, [type](const auto& request) {
+               return !request.paid.isPaidLater && std::ranges::count(request.paid.rewards, type, &RewardInfo::Type);
            });
 }
 
@@ -73,9 +73,9 @@ void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewa
         if (done) done();
         return;
     }
-    auto& turns = ui.Object().GetOrAdd<RewardTurns>().turns;
-    turns.push_back({&ui, &currencies, std::move(rewards), std::move(done)});
-    if (turns.size() == 1) ui.Object().Get<RewardTurns>()->ShowFirst();
+    auto& requests = ui.Object().GetOrAdd<RewardTurns>().requests;
+    requests.push_back({&ui, &currencies, std::move(rewards), std::move(done)});
+    if (requests.size() == 1) ui.Object().Get<RewardTurns>()->ShowFirst();
 }
 
 } // namespace Dodi

@@ -27,9 +27,9 @@ namespace Dodi {
 using Engine::App;
 
 std::shared_ptr<Engine::Sprite> RewardIconsConfig::Find(const RewardInfo& reward) const {
-    const auto& own = App().The<RewardPictures>().OfType;
-    if (const auto choose = own.find(reward.Type); choose != own.end())
-        if (auto picture = choose->second(reward)) return picture;
+    const auto& pictures = App().The<RewardPictures>().OfType;
+    if (const auto found = pictures.find(reward.Type); found != pictures.end())
+        if (auto picture = found->second(reward)) return picture;
     for (const std::string& key : {reward.Type + ' ' + reward.Subtype, reward.Type})
         if (const auto found = icons.find(key); found != icons.end()) return found->second;
     Engine::Log::Error(
@@ -38,10 +38,10 @@ std::shared_ptr<Engine::Sprite> RewardIconsConfig::Find(const RewardInfo& reward
 }
 
 std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards) {
-    std::vector<RewardInfo> shown(rewards.begin(), rewards.end());
+    std::vector<RewardInfo> result(rewards.begin(), rewards.end());
     if (const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons"))
-        std::erase_if(shown, [&icons](const RewardInfo& reward) { return !icons->Find(reward); });
-    return shown;
+        std::erase_if(result, [&icons](const RewardInfo& reward) { return !icons->Find(reward); });
+    return result;
 }
 
 std::shared_ptr<Engine::Sprite> UsualPicture(const RewardInfo& reward) {
@@ -66,8 +66,8 @@ std::string AmountText(const RewardInfo& reward, AmountStyle style) {
     if (reward.IsTimer()) {
         const auto time = Base::TimeSpan::FromMinutes(reward.Amount);
         if (style == AmountStyle::Exact) return ExactTime(time);
-        const int mostMinutes = style == AmountStyle::Hours ? 59 : 60;
-        return reward.Amount > mostMinutes ? FormatHoursOnly(time) : FormatMinutesOnly(time);
+        const int maxMinutes = style == AmountStyle::Hours ? 59 : 60;
+        return reward.Amount > maxMinutes ? FormatHoursOnly(time) : FormatMinutesOnly(time);
     }
     return std::string(reward.Sign()) + (style == AmountStyle::Exact
                                              ? NumbersExtensions::ToStringSeparateThousands(reward.Amount)
@@ -81,11 +81,11 @@ void RewardView::Describe(Base::Fields& f) {
 
 void RewardView::Created() {
     connections += App().languages.Changed.Subscribe([this] {
-        if (!reward.Type.empty()) Write(reward);
+        if (!reward.Type.empty()) WriteAmount(reward);
     });
 }
 
-void RewardView::Write(const RewardInfo& what) const { text->SetText(AmountText(what, style)); }
+void RewardView::WriteAmount(const RewardInfo& shownReward) const { text->SetText(AmountText(shownReward, style)); }
 
 /// Returns false if there is no picture. Its place stays empty then.
 static bool ShowPicture(Engine::Image& icon, std::shared_ptr<Engine::Sprite> picture) {
@@ -98,7 +98,7 @@ void RewardView::Show(const RewardInfo& newReward, const std::shared_ptr<Engine:
     reward = newReward;
     hasOwnPicture = ownPicture != nullptr;
     const bool isKnown = ShowPicture(*icon, ownPicture ? ownPicture : UsualPicture(reward));
-    Write(reward);
+    WriteAmount(reward);
     ShowAmount(isKnown && reward.Amount > (drawOneCount || reward.IsTimer() ? 0 : 1));
     if (timerBadge) timerBadge->SetActive(isKnown && reward.IsTimer());
     if (!variants) return;
@@ -110,9 +110,9 @@ void RewardView::Show(const RewardInfo& newReward, const std::shared_ptr<Engine:
     variants->SelectForAmount(reward.Amount);
 }
 
-void RewardView::Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount) {
+void RewardView::Show(std::shared_ptr<Engine::Sprite> picture, const std::string& amount) {
     reward = {};
-    ShowPicture(*icon, std::move(what));
+    ShowPicture(*icon, std::move(picture));
     text->SetText(amount);
 }
 
@@ -131,12 +131,14 @@ Engine::Sequence RewardView::CountUp() {
     };
     auto& number = text->Object();
     number.SetActive(false);
-    const auto write = [this](float share) {
+    const auto write = [this](float progress) {
         RewardInfo part = reward;
-        part.Amount = static_cast<int>(share * static_cast<float>(reward.Amount));
-        Write(part);
+        part.Amount = static_cast<int>(progress * static_cast<float>(reward.Amount));
+        WriteAmount(part);
     };
-    const auto grow = [this](float share) { text->Object().SetLocalScale(Base::Vector3::One * scaleCurve.At(share)); };
+    const auto grow = [this](float progress) {
+        text->Object().SetLocalScale(Base::Vector3::One * scaleCurve.At(progress));
+    };
     Engine::Sequence counting = Engine::NewSequence();
     const auto loop = std::make_shared<std::unique_ptr<Loop>>();
     counting.Insert(showDelay, [this, loop, write] {
@@ -215,9 +217,9 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast, const RewardGr
     const auto isUsedInLevels = [](const std::string& type) {
         return type == "LevelButton" || RewardInfo{type}.IsLevelButtonTarget();
     };
-    const float share = Object().Rectangle()->Width() > 400 ? 0.5f : 1; // a large button needs less to be seen
+    const float strength = Object().Rectangle()->Width() > 400 ? 0.5f : 1; // a large button needs less to be seen
     const bool isFinale = isLast && hasFinale && std::ranges::any_of(rewardTypes, isUsedInLevels);
-    isFinale ? Engine::Pulse(Object(), 0.32f * share, 0.6f, 6) : Engine::Pulse(Object(), 0.2f * share);
+    isFinale ? Engine::Pulse(Object(), 0.32f * strength, 0.6f, 6) : Engine::Pulse(Object(), 0.2f * strength);
     PlayEffect("ui/Sparks", Object());
     PlaySound(greeting.arrivalSound.value_or(arrivalSound));
     App().haptics.Play(greeting.arrivalHaptic.value_or(arrivalHaptic));
@@ -236,21 +238,22 @@ void RewardTarget::ShowAtMost(int count) const {
     Limited.Raise(count);
 }
 
-void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
-                 const Engine::SceneObject& about, const std::string& text) {
-    bubble.ClearRewards();
-    bubble.SetText(text);
-    const std::vector<RewardInfo> shown = WithPictures(rewards);
-    bubble.SetItemsCapacity(static_cast<int>(shown.size()));
-    for (const RewardInfo& reward : shown) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
-    bubble.Explain(about);
+void ListRewards(RewardListTooltip& tooltip, const RewardView& original, std::span<const RewardInfo> rewards,
+                 const Engine::SceneObject& target, const std::string& text) {
+    tooltip.ClearRewards();
+    tooltip.SetText(text);
+    const std::vector<RewardInfo> shownRewards = WithPictures(rewards);
+    tooltip.SetItemsCapacity(static_cast<int>(shownRewards.size()));
+    for (const RewardInfo& reward : shownRewards)
+        tooltip.CreateRewardItem(original.Object()).Get<RewardView>()->Show(reward);
+    tooltip.Explain(target);
 }
 
-void ListItems(RewardListTooltip& bubble, const RewardView& original,
+void ListItems(RewardListTooltip& tooltip, const RewardView& original,
                std::span<const std::shared_ptr<Engine::Sprite>> items, const std::string& amount) {
-    bubble.ClearRewards();
-    bubble.SetItemsCapacity(static_cast<int>(items.size()));
-    for (const auto& item : items) bubble.CreateRewardItem(original.Object()).Get<RewardView>()->Show(item, amount);
+    tooltip.ClearRewards();
+    tooltip.SetItemsCapacity(static_cast<int>(items.size()));
+    for (const auto& item : items) tooltip.CreateRewardItem(original.Object()).Get<RewardView>()->Show(item, amount);
 }
 
 } // namespace Dodi

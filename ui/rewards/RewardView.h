@@ -54,7 +54,7 @@ public:
     /// `ownPicture`: picture of an event, in place of the usual one.
     void Show(const RewardInfo& newReward, const std::shared_ptr<Engine::Sprite>& ownPicture = {});
     /// Shows something that is no reward, but is won in levels.
-    void Show(std::shared_ptr<Engine::Sprite> what, const std::string& amount);
+    void Show(std::shared_ptr<Engine::Sprite> picture, const std::string& amount);
     const RewardInfo& Reward() const { return reward; }
     bool HasOwnPicture() const { return hasOwnPicture; }
     void ShowAmount(bool isShown) const;
@@ -76,7 +76,7 @@ protected:
     void Created() override;
 
 private:
-    void Write(const RewardInfo& what) const;
+    void WriteAmount(const RewardInfo& shownReward) const;
 
     Engine::Ref<Engine::Image> icon;
     Engine::Ref<Engine::Text> text;
@@ -144,11 +144,11 @@ std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, co
 std::vector<Engine::Ref<RewardView>> ShowRewards(Engine::SceneObject& parent, const char* original,
                                                  std::span<const RewardInfo> rewards);
 
-/// Shows rewards in a tooltip that points to `about`, with a text.
-void ListRewards(RewardListTooltip& bubble, const RewardView& original, std::span<const RewardInfo> rewards,
-                 const Engine::SceneObject& about, const std::string& text = {});
+/// Shows rewards in a tooltip that points to `target`, with a text.
+void ListRewards(RewardListTooltip& tooltip, const RewardView& original, std::span<const RewardInfo> rewards,
+                 const Engine::SceneObject& target, const std::string& text = {});
 /// Like ListRewards(), but for pictures of other things. The caller has to show the tooltip.
-void ListItems(RewardListTooltip& bubble, const RewardView& original,
+void ListItems(RewardListTooltip& tooltip, const RewardView& original,
                std::span<const std::shared_ptr<Engine::Sprite>> items, const std::string& amount);
 
 } // namespace Dodi

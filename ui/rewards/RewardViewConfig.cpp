@@ -24,13 +24,13 @@ std::string RewardViewConfig::TryGetRewardItemTemplate(std::string_view specialV
 }
 
 SkeletalChestRewardItemControl* RewardViewConfig::BringChest(std::string_view specialView,
-                                                             Engine::SceneObject& place) const {
+                                                             Engine::SceneObject& container) const {
     const auto original =
         Engine::App().content.Load<SkeletalChestRewardItemControl>(TryGetRewardItemTemplate(specialView));
     if (!original) return nullptr;
-    auto& chest = Engine::Copy(*original, &place);
-    const Base::Vector2 room = place.Rectangle()->Size(), size = chest.Object().Rectangle()->Size();
-    chest.Object().SetLocalScale(Base::Vector3::One * std::min(room.x / size.x, room.y / size.y));
+    auto& chest = Engine::Copy(*original, &container);
+    const Base::Vector2 containerSize = container.Rectangle()->Size(), size = chest.Object().Rectangle()->Size();
+    chest.Object().SetLocalScale(Base::Vector3::One * std::min(containerSize.x / size.x, containerSize.y / size.y));
     return &chest;
 }
 

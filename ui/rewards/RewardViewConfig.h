@@ -26,8 +26,8 @@ public:
     /// Returns an empty text if there is no template for the reward.
     std::string TryGetRewardItemTemplate(const RewardInfo& reward) const;
     std::string TryGetRewardItemTemplate(std::string_view specialView) const;
-    /// Creates an animated chest, as large as `place`. Returns null if the chest has only a picture.
-    SkeletalChestRewardItemControl* BringChest(std::string_view specialView, Engine::SceneObject& place) const;
+    /// Creates an animated chest, as large as `container`. Returns null if the chest has only a picture.
+    SkeletalChestRewardItemControl* BringChest(std::string_view specialView, Engine::SceneObject& container) const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, rewardViewDatas, specialViewDatas); }
 };

@@ -31,30 +31,30 @@ public:
 
     /// Returns the seconds in which a chest or a reward flies in, or pops up.
     float Duration() const { return flyDelay + flyDuration; }
-    bool ShinesChest() const { return chestShinesOnWay; }
-    Engine::Tween BringChest(const RewardsChest& chest, const PaidRewards& paid, const Timings& timings) const;
+    bool GlowsDuringFlight() const { return chestShinesOnWay; }
+    Engine::Tween AnimateChest(const RewardsChest& chest, const PaidRewards& paid, const Timings& timings) const;
     /// Returns true if all rewards begin at one place: in their chest, or where one would be.
-    bool IsFromOnePlace(const PaidRewards& paid) const { return !paid.chest.empty() || arrival != Way::Bounces; }
-    /// Lets the rewards appear one after the other. With Way::Springs, all pop up together, and then move to their
+    bool IsFromOnePlace(const PaidRewards& paid) const { return !paid.chest.empty() || arrival != Style::Bounces; }
+    /// Lets the rewards appear one after the other. With Style::Springs, all pop up together, and then move to their
     /// places one after the other.
-    Engine::Sequence BringRewards(std::span<const Engine::Ref<RewardView>> views, const PaidRewards& paid,
-                                  Base::Vector3 chestPlace, const Timings& timings) const;
+    Engine::Sequence AnimateRewards(std::span<const Engine::Ref<RewardView>> views, const PaidRewards& paid,
+                                    Base::Vector3 chestPlace, const Timings& timings) const;
 
 private:
-    enum class Way : std::uint8_t {
+    enum class Style : std::uint8_t {
         Bounces,
         Springs,      // pop up where a chest would be, and move to their places from there
         AsFromAChest, // although there is none
     };
-    friend ENUM_NAMES(Way, Bounces, Springs, AsFromAChest);
+    friend ENUM_NAMES(Style, Bounces, Springs, AsFromAChest);
 
-    bool Springs(const PaidRewards& paid) const { return paid.chest.empty() && arrival == Way::Springs; }
+    bool Springs(const PaidRewards& paid) const { return paid.chest.empty() && arrival == Style::Springs; }
     static Engine::Tween Bounce(Engine::SceneObject& object, const Timings& timings);
     Engine::Tween FlyToPlace(Engine::SceneObject& object, const PaidRewards& paid, const Timings& timings) const;
-    Engine::Tween Arrive(Engine::SceneObject& view, const PaidRewards& paid, Base::Vector3 chestPlace,
-                         const Timings& timings) const;
+    Engine::Tween AnimateReward(Engine::SceneObject& view, const PaidRewards& paid, Base::Vector3 chestPlace,
+                                const Timings& timings) const;
 
-    Way arrival = Way::Bounces;
+    Style arrival = Style::Bounces;
     Engine::Ref<Engine::SceneObject> flyPoint; // flights lead through this point
     float flyDelay = 0.05f;                    // seconds until a chest or a reward starts to fly
     float flyDuration = 0.5f;

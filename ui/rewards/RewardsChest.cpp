@@ -23,46 +23,46 @@ void RewardsChest::Describe(Base::Fields& f) {
            jumpAnimation, openSparklesTimeK, openGlowTimeK);
 }
 
-void RewardsChest::PutAway() {
+void RewardsChest::Hide() {
     for (auto* part : {chestRoot.Get(), openGlow.Get(), tutorialHand.Get(), breakButtonFx.Get()})
         if (part) part->SetActive(false);
     if (breakButton) breakButton->Object().SetActive(false);
-    untouched = -1;
-    if (!place) place = chestRoot->LocalPosition();
-    chestRoot->SetLocalPosition(*place);
+    timeSinceTouch = -1;
+    if (!initialPosition) initialPosition = chestRoot->LocalPosition();
+    chestRoot->SetLocalPosition(*initialPosition);
 }
 
 Engine::SceneObject& RewardsChest::Show(const std::string& view, const RewardViewConfig* ownViews) {
     chestRoot->SetActive(true);
-    untouched = tutorialDelay;
-    if (moving) moving->Object().DestroyNow();
-    moving = ownViews ? ownViews->BringChest(view, *chestRoot) : nullptr;
-    chest->Object().SetActive(!moving);
-    moving ? moving->PlayIdleAnimation() : chest->SetSprite(App().content.Load<Engine::Sprite>(view));
+    timeSinceTouch = tutorialDelay;
+    if (animatedChest) animatedChest->Object().DestroyNow();
+    animatedChest = ownViews ? ownViews->BringChest(view, *chestRoot) : nullptr;
+    chest->Object().SetActive(!animatedChest);
+    animatedChest ? animatedChest->PlayIdleAnimation() : chest->SetSprite(App().content.Load<Engine::Sprite>(view));
     if (idleInterval > 0) Hop();
     return *chestRoot;
 }
 
-/// The first hop is only felt, and the others are heard, too.
+/// Lets the closed chest hop again and again. The first hop only vibrates, the others also have a sound.
 void RewardsChest::Hop() {
-    const auto feel = [] { App().haptics.Play(Engine::Haptic::Selection); };
-    feel();
-    hops = Engine::NewSequence()
-               .AppendPause(idleInterval)
-               .Append([this, feel] {
-                   PlaySound(idleSound);
-                   feel();
-               })
-               .SetLoops(Engine::Tween::Endless)
-               .TieTo(*chestRoot, Engine::WhenGone::KillWhenNotLive);
+    const auto vibrate = [] { App().haptics.Play(Engine::Haptic::Selection); };
+    vibrate();
+    hopping = Engine::NewSequence()
+                  .AppendPause(idleInterval)
+                  .Append([this, vibrate] {
+                      PlaySound(idleSound);
+                      vibrate();
+                  })
+                  .SetLoops(Engine::Tween::Endless)
+                  .TieTo(*chestRoot, Engine::WhenGone::KillWhenNotLive);
 }
 
-void RewardsChest::Shine() const {
+void RewardsChest::ShowGlow() const {
     if (openGlow) openGlow->SetActive(true);
 }
 
-void RewardsChest::Land() const {
-    if (moving && !jumpAnimation.empty()) moving->PlayJumpAnimation(jumpAnimation);
+void RewardsChest::PlayLanding() const {
+    if (animatedChest && !jumpAnimation.empty()) animatedChest->PlayJumpAnimation(jumpAnimation);
     if (landing.value != Base::Vector3()) landing.Scale(*chestRoot).TieTo(*chestRoot);
 }
 
@@ -76,30 +76,30 @@ Engine::Routine RewardsChest::WaitForHits(const int& touches) {
     for (int hits = 0; hits < clickToOpen && !isBroken;) {
         co_await Engine::Until([this, &touches, hits] { return touches > hits || isBroken; });
         hits = touches;
-        untouched = 0;
+        timeSinceTouch = 0;
         if (tutorialHand) tutorialHand->SetActive(false);
         if (hits >= clickToOpen || isBroken) break;
         PlaySound(tapSound);
-        Burst(moving ? moving->TapVfx : "", tapEffect, *chestRoot);
+        Burst(animatedChest ? animatedChest->TapVfx : "", tapEffect, *chestRoot);
         App().haptics.Play(Engine::Haptic::Light);
-        if (moving && moving->PlayTapAnimation()) continue;
+        if (animatedChest && animatedChest->PlayTapAnimation()) continue;
         App().tweens.CompleteAll("hit");
         Engine::PunchRotation(*chestRoot, {0, 0, 14}, 0.4f).SetTag("hit");
     }
     PlaySound(breakSound);
-    untouched = -1;
-    hops.Kill();
+    timeSinceTouch = -1;
+    hopping.Kill();
     ShowBreakButton(false);
 }
 
-Base::Connection RewardsChest::ListenToButton() {
+Base::Connection RewardsChest::SubscribeToBreakButton() {
     return breakButton ? breakButton->Clicked.Subscribe([this] { isBroken = true; }) : Base::Connection();
 }
 
-void RewardsChest::HelpWhoHesitates(float seconds) {
-    if (!tutorialHand || untouched < 0) return;
-    untouched += seconds;
-    if (untouched >= tutorialDelay) tutorialHand->SetActive(true);
+void RewardsChest::UpdateHint(float seconds) {
+    if (!tutorialHand || timeSinceTouch < 0) return;
+    timeSinceTouch += seconds;
+    if (timeSinceTouch >= tutorialDelay) tutorialHand->SetActive(true);
 }
 
 /// Fades the button in or out, together with the line that asks for a touch. It has an effect while it is shown.
@@ -123,41 +123,43 @@ void RewardsChest::ShowBreakButton(bool isShown) const {
 }
 
 /// Plays the effect of the animated chest, or else that of the window.
-void RewardsChest::Burst(const std::string& own, const std::string& usual, Engine::SceneObject& over) const {
-    PlayEffect(own.empty() ? usual : own, moving && moving->PinataPoint ? *moving->PinataPoint : over);
+void RewardsChest::Burst(const std::string& chestEffect, const std::string& windowEffect,
+                         Engine::SceneObject& parent) const {
+    PlayEffect(chestEffect.empty() ? windowEffect : chestEffect,
+               animatedChest && animatedChest->PinataPoint ? *animatedChest->PinataPoint : parent);
 }
 
 // --- opening the chest
 
-Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject& over, const Timings& timings) {
+Engine::Routine RewardsChest::Open(const std::string& view, Engine::SceneObject& parent, const Timings& timings) {
     Engine::SceneObject& object = *chestRoot;
-    const auto opened = App().content.Load<Engine::Sprite>(view + "Open");
+    const auto openSprite = App().content.Load<Engine::Sprite>(view + "Open");
     PlaySound(openSound);
     if (openHaptic) App().haptics.Play(*openHaptic);
     App().tweens.CompleteAll("hit");
-    if (moving) {
-        moving->PlayOpenAnimation();
-        Engine::CallAfter(moving->OpenDuration() * openSparklesTimeK, *moving,
-                          [this, &over] { Burst(moving->BreakVfx, openEffect, over); });
-        Engine::CallAfter(moving->OpenDuration() * openGlowTimeK, *moving, [this] { Shine(); });
+    if (animatedChest) {
+        animatedChest->PlayOpenAnimation();
+        Engine::CallAfter(animatedChest->OpenDuration() * openSparklesTimeK, *animatedChest,
+                          [this, &parent] { Burst(animatedChest->BreakVfx, openEffect, parent); });
+        Engine::CallAfter(animatedChest->OpenDuration() * openGlowTimeK, *animatedChest, [this] { ShowGlow(); });
         co_await Engine::Seconds(timings.delayAfterOpenChest);
     } else {
         co_await Engine::PunchRotation(object, {0, 0, 9}, timings.delayAfterOpenChest, 12);
     }
     if (!openHaptic) App().haptics.Play(Engine::Haptic::Medium);
-    if (!moving) PlayEffect(openEffect, over);
-    object.SetActive(opened || moving);
+    if (!animatedChest) PlayEffect(openEffect, parent);
+    object.SetActive(openSprite || animatedChest);
     Engine::MoveLocalBy(object, {0, -timings.openChestSinks, 0}, 0.4f).SetEase(Engine::Ease::OutBack).TieTo(object);
-    if (openGlow && !moving) openGlow->SetActive(object.IsActive());
-    if (!opened || moving) co_return;
-    chest->SetSprite(opened);
+    if (openGlow && !animatedChest) openGlow->SetActive(object.IsActive());
+    if (!openSprite || animatedChest) co_return;
+    chest->SetSprite(openSprite);
     Engine::PunchScale(object, {0.2f, -0.15f, 0}, 0.5f, 5);
 }
 
-void RewardsChest::Leave() const {
+void RewardsChest::Disappear() const {
     if (openGlow) openGlow->SetActive(false);
-    if (moving)
-        moving->PlayDisappearAnimation();
+    if (animatedChest)
+        animatedChest->PlayDisappearAnimation();
     else if (chestRoot->IsActive())
         Engine::ScaleTo(*chestRoot, Base::Vector3::Zero, 0.25f).SetEase(Engine::Ease::InBack);
 }

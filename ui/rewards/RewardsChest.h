@@ -33,32 +33,33 @@ public:
     void Describe(Base::Fields& f);
 
     /// Hides all parts of the chest.
-    void PutAway();
+    void Hide();
     /// Shows the chest: its own template, or only a picture. Returns the object that holds it.
     Engine::SceneObject& Show(const std::string& view, const RewardViewConfig* ownViews);
     Engine::SceneObject& Place() const { return *chestRoot; }
     /// Lights the chest, even while it is closed.
-    void Shine() const;
+    void ShowGlow() const;
     /// Called when the chest has arrived after its flight.
-    void Land() const;
+    void PlayLanding() const;
 
+    /// Fades in the button that breaks the chest at once. It can be used from WaitForHits() on.
     void BeginToWait() const;
     /// Waits until the chest breaks. It trembles whenever `touches` has grown.
     Engine::Routine WaitForHits(const int& touches);
     /// Subscribes to the button that breaks the chest at once. There may be none.
-    [[nodiscard]] Base::Connection ListenToButton();
+    [[nodiscard]] Base::Connection SubscribeToBreakButton();
     /// Shows a hand at the chest, and after a touch again if the player hesitates. Must be called each frame, with the
     /// length of the frame.
-    void HelpWhoHesitates(float seconds);
+    void UpdateHint(float seconds);
 
-    /// Opens the chest. Its effects are played above everything in `over`.
-    Engine::Routine Open(const std::string& view, Engine::SceneObject& over, const Timings& timings);
-    void Leave() const;
+    /// Opens the chest. Its effects are played above all children of `parent`.
+    Engine::Routine Open(const std::string& view, Engine::SceneObject& parent, const Timings& timings);
+    void Disappear() const;
 
 private:
     void Hop();
     void ShowBreakButton(bool isShown) const;
-    void Burst(const std::string& own, const std::string& usual, Engine::SceneObject& over) const;
+    void Burst(const std::string& chestEffect, const std::string& windowEffect, Engine::SceneObject& parent) const;
 
     Engine::Ref<Engine::SceneObject> chestRoot, openGlow; // openGlow: light out of an open chest
     Engine::Ref<Engine::Image> chest;
@@ -77,11 +78,11 @@ private:
     // Shares of the opening after which effects are played and the light appears.
     float openSparklesTimeK = 0, openGlowTimeK = 0;
 
-    Engine::Ref<SkeletalChestRewardItemControl> moving; // animated chest, in place of the picture
-    std::optional<Base::Vector3> place;
-    Engine::Tween hops;
+    Engine::Ref<SkeletalChestRewardItemControl> animatedChest; // in place of the picture; may be null
+    std::optional<Base::Vector3> initialPosition;              // of chestRoot, which sinks when the chest opens
+    Engine::Tween hopping;
     bool isBroken = false; // the player has pressed breakButton
-    float untouched = -1;  // seconds since the last touch; negative = the hand must not appear
+    float timeSinceTouch = -1; // seconds since the last touch; negative = the hand must not appear
 };
 
 } // namespace Dodi

@@ -11,12 +11,12 @@ namespace Dodi {
 void RewardsCounters::Describe(Base::Fields& f) { FIELDS(f, hardCurrency, lives, coinsCounter, showsAllCoins); }
 
 void RewardsCounters::Prepare(const PaidRewards& paid, int coinsBefore) {
-    for (const auto& own : {hardCurrency, lives}) own->Counter()->PutAway();
+    for (const auto& target : {hardCurrency, lives}) target->Counter()->PutAway();
     coinsAtStart = std::max(coinsBefore - paid.coinsToCome, 0);
-    int coming = 0;
+    int newCoins = 0;
     for (const RewardInfo& reward : paid.rewards)
-        if (reward.IsHardCurrency()) coming += reward.Amount;
-    hardCurrency->Counter()->SetCount(coinsAtStart + (showsAllCoins ? coming : 0));
+        if (reward.IsHardCurrency()) newCoins += reward.Amount;
+    hardCurrency->Counter()->SetCount(coinsAtStart + (showsAllCoins ? newCoins : 0));
     coinsBelow = RewardTarget::Find(RewardInfo::HardCurrency(1));
     if (coinsBelow) coinsBelow->ShowAtMost(coinsBefore);
 }
@@ -32,10 +32,10 @@ void RewardsCounters::BeginToCount() const {
 RewardTarget* RewardsCounters::TargetOf(const RewardInfo& reward) const {
     if (coinsCounter != CoinsCounter::WhereNoneIs && hardCurrency->Takes(reward)) return hardCurrency.Get();
     if (RewardTarget* found = RewardTarget::Find(reward)) return found;
-    for (const auto& own : {hardCurrency, lives}) {
-        if (!own->Takes(reward)) continue;
-        own->Counter()->Appear();
-        return own.Get();
+    for (const auto& target : {hardCurrency, lives}) {
+        if (!target->Takes(reward)) continue;
+        target->Counter()->Appear();
+        return target.Get();
     }
     return nullptr;
 }
@@ -44,10 +44,10 @@ RewardTarget* RewardsCounters::TargetOf(const RewardInfo& reward) const {
 Engine::Tween RewardsCounters::Hide(const PaidRewards& paid) const {
     if (coinsBelow && hardCurrency->Counter()->Object().IsActive())
         coinsBelow->Counter()->SetCount(hardCurrency->Counter()->Count() + paid.coinsToCome);
-    Engine::Tween left;
-    for (const auto& own : {hardCurrency, lives})
-        if (own->Counter()->Object().IsActive()) left = own->Counter()->Disappear();
-    return left;
+    Engine::Tween disappearing;
+    for (const auto& target : {hardCurrency, lives})
+        if (target->Counter()->Object().IsActive()) disappearing = target->Counter()->Disappear();
+    return disappearing;
 }
 
 } // namespace Dodi

@@ -17,69 +17,70 @@ void RewardsFlight::Describe(Base::Fields& f) {
     greeting.Describe(f);
 }
 
-Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
+Engine::Sequence RewardsFlight::Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& parent,
                                      const std::function<RewardTarget*(const RewardInfo&)>& targetOf) const {
-    std::vector<std::pair<RewardView*, RewardTarget*>> leaving;
-    for (const auto& view : views) leaving.emplace_back(view.Get(), targetOf(view->Reward()));
-    if (lastFliesFirst) std::ranges::reverse(leaving);
+    std::vector<std::pair<RewardView*, RewardTarget*>> flights;
+    for (const auto& view : views) flights.emplace_back(view.Get(), targetOf(view->Reward()));
+    if (lastFliesFirst) std::ranges::reverse(flights);
     Engine::Sequence flight = Engine::NewSequence();
-    for (auto one = leaving.begin(); one != leaving.end(); ++one) {
-        const auto [view, target] = *one;
+    for (auto current = flights.begin(); current != flights.end(); ++current) {
+        const auto [view, target] = *current;
         const bool isMoney = view->Reward().IsHardCurrency() && currencyInterval >= 0;
-        const float at =
-            static_cast<float>(one - leaving.begin()) * (isMoney ? currencyInterval : chestRewardsFlyToTargetInterval);
-        const bool isLast =
-            hasFinale && std::none_of(one + 1, leaving.end(), [&](auto& next) { return next.second == one->second; });
+        const float delay = static_cast<float>(current - flights.begin()) *
+                            (isMoney ? currencyInterval : chestRewardsFlyToTargetInterval);
+        const bool isLast = hasFinale && std::none_of(current + 1, flights.end(),
+                                                      [&](auto& next) { return next.second == current->second; });
         const bool bursts = view->Reward().IsHardCurrency() && (!onlyPilesBurst || view->HasOwnPicture());
         if (target && !bursts && !rewardFlight.empty()) {
-            flight.Insert(0, FlyAsItIs(*view, *target, isLast, at));
+            flight.Insert(0, FlyAsItIs(*view, *target, isLast, delay));
             continue;
         }
         const bool isSeen = view->Object().LocalScale() != Vector3::Zero;
         if (isSeen) {
-            flight.Insert(at, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, currencySwells));
-            flight.Insert(at + currencySwells, Engine::ScaleTo(view->Object(), Vector3::Zero, currencyShrinks));
+            flight.Insert(delay, Engine::ScaleTo(view->Object(), Vector3::One * 1.2f, currencySwells));
+            flight.Insert(delay + currencySwells, Engine::ScaleTo(view->Object(), Vector3::Zero, currencyShrinks));
         }
         if (target && bursts)
-            flight.Insert(isSeen ? at + currencySwells + currencyShrinks : at,
-                          FlyAsCoins(*view, over, *target, isLast));
+            flight.Insert(isSeen ? delay + currencySwells + currencyShrinks : delay,
+                          FlyAsCoins(*view, parent, *target, isLast));
     }
-    if (std::ranges::any_of(leaving, [](auto& one) { return one.second != nullptr; })) flight.AppendPause(endPause);
+    if (std::ranges::any_of(flights, [](auto& current) { return current.second != nullptr; }))
+        flight.AppendPause(endPause);
     return flight;
 }
 
-Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast, float at) const {
+Engine::Tween RewardsFlight::FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast, float delay) const {
     const RewardInfo& reward = view.Reward();
     const bool isLives = reward.Type == "Lives" && !livesFlight.empty();
-    const auto arrived = [target = Engine::Ref(&target), reward, isLast, own = Engine::Ref(&view.Object()),
-                          greeting = greeting] {
-        if (own) own->SetActive(false);
+    const auto onLanded = [target = Engine::Ref(&target), reward, isLast, object = Engine::Ref(&view.Object()),
+                           greeting = greeting] {
+        if (object) object->SetActive(false);
         if (target) target->Receive(reward, isLast, greeting);
     };
-    Engine::Sequence way = Engine::NewSequence();
+    Engine::Sequence sequence = Engine::NewSequence();
     if (iconTrailFx)
-        way.Insert(at, [trail = iconTrailFx, own = Engine::Ref(&view.Object())] {
-            if (own) Engine::Copy(*trail, own.Get()).SetAsFirstSibling();
+        sequence.Insert(delay, [trail = iconTrailFx, object = Engine::Ref(&view.Object())] {
+            if (object) Engine::Copy(*trail, object.Get()).SetAsFirstSibling();
         });
-    way.Insert(at, view.HideGlow()); // the glow disappears during the flight
-    const std::string& look = isLives ? livesFlight : rewardFlight;
-    return way.Insert(0, FlyTo(view.Object(), target.Object(), look, at).OnComplete(arrived));
+    sequence.Insert(delay, view.HideGlow()); // the glow disappears during the flight
+    const std::string& flightConfig = isLives ? livesFlight : rewardFlight;
+    return sequence.Insert(0, FlyTo(view.Object(), target.Object(), flightConfig, delay).OnComplete(onLanded));
 }
 
 /// Lets a sum fly as several coins, so many that they can still be seen.
-Engine::Tween RewardsFlight::FlyAsCoins(RewardView& view, Engine::SceneObject& over, RewardTarget& target,
+Engine::Tween RewardsFlight::FlyAsCoins(RewardView& view, Engine::SceneObject& parent, RewardTarget& target,
                                         bool isLast) const {
-    const auto arrived = [target = Engine::Ref(&target), reward = view.Reward(), isLast,
-                          left = view.Reward().Amount](int portion) mutable {
-        left -= portion;
-        if (target) target->Receive({reward.Type, reward.Subtype, portion}, isLast && left <= 0);
+    const auto onLanded = [target = Engine::Ref(&target), reward = view.Reward(), isLast,
+                           remaining = view.Reward().Amount](int portion) mutable {
+        remaining -= portion;
+        if (target) target->Receive({reward.Type, reward.Subtype, portion}, isLast && remaining <= 0);
     };
-    return Fly(over, {.look = currencyFlight,
-                      .what = UsualPicture(view.Reward()),
-                      .from = view.Object().Position(),
-                      .to = &target.Object(),
-                      .amount = view.Reward().Amount,
-                      .landed = arrived});
+    return Fly(parent, {.look = currencyFlight,
+                        .what = UsualPicture(view.Reward()),
+                        .from = view.Object().Position(),
+                        .to = &target.Object(),
+                        .amount = view.Reward().Amount,
+                        .landed = onLanded});
 }
 
 } // namespace Dodi

@@ -23,18 +23,18 @@ struct RewardsFlight {
     bool hasFinale = true;                        // the target reacts more to the last reward
     float endPause = 0.5f;                        // seconds after the last landing, so that the player can see it
     Engine::Ref<Engine::SceneObject> iconTrailFx; // behind each reward that flies; may be missing
-    RewardGreeting greeting;                      // its fields are described among these
+    RewardGreeting greeting;                      // in templates, its fields stand among these
 
     void Describe(Base::Fields& f);
 
-    /// Sends the rewards to their targets, above everything in `over`. `targetOf` returns null if the player can't see
-    /// where a reward goes.
-    Engine::Sequence Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& over,
+    /// Sends the rewards to their targets, above all children of `parent`. `targetOf` returns null if the player can't
+    /// see where a reward goes.
+    Engine::Sequence Send(std::span<const Engine::Ref<RewardView>> views, Engine::SceneObject& parent,
                           const std::function<RewardTarget*(const RewardInfo&)>& targetOf) const;
 
 private:
-    Engine::Tween FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast, float at) const;
-    Engine::Tween FlyAsCoins(RewardView& view, Engine::SceneObject& over, RewardTarget& target, bool isLast) const;
+    Engine::Tween FlyAsItIs(RewardView& view, RewardTarget& target, bool isLast, float delay) const;
+    Engine::Tween FlyAsCoins(RewardView& view, Engine::SceneObject& parent, RewardTarget& target, bool isLast) const;
 };
 
 } // namespace Dodi

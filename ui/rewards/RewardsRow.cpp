@@ -29,8 +29,8 @@ void RewardsRow::Clear() {
 
 void RewardsRow::CreateViews(const PaidRewards& paid, bool isFromOnePlace) {
     const auto pictureOf = [&](std::size_t i) {
-        const bool hasOwn = i < paid.pictures.size() && !paid.pictures[i].empty();
-        return hasOwn ? App().content.Load<Engine::Sprite>(paid.pictures[i]) : nullptr;
+        const bool hasPicture = i < paid.pictures.size() && !paid.pictures[i].empty();
+        return hasPicture ? App().content.Load<Engine::Sprite>(paid.pictures[i]) : nullptr;
     };
     const auto& ownViews = !paid.chest.empty() && chestRewardViewConfig ? chestRewardViewConfig : rewardViewConfig;
     for (auto& old : rewardsRoot->Children()) old->Destroy();
@@ -42,8 +42,9 @@ void RewardsRow::CreateViews(const PaidRewards& paid, bool isFromOnePlace) {
             Engine::Log::Error("Invalid Reward Info " + reward.Type + " " + reward.Subtype);
             continue;
         }
-        const auto own = App().content.Load<RewardView>(ownViews ? ownViews->TryGetRewardItemTemplate(reward) : "");
-        auto& view = Engine::Copy(own ? *own : *rewardSample, rewardsRoot.Get());
+        const auto ownTemplate =
+            App().content.Load<RewardView>(ownViews ? ownViews->TryGetRewardItemTemplate(reward) : "");
+        auto& view = Engine::Copy(ownTemplate ? *ownTemplate : *rewardSample, rewardsRoot.Get());
         view.Show(reward, ownPicture);
         if (isFromOnePlace) view.Object().SetAsFirstSibling();
         views.emplace_back(&view);
@@ -58,9 +59,9 @@ void RewardsRow::LayOut(const PaidRewards& paid, bool isFromOnePlace) {
     const Layout& layout = layouts[std::min(views.size(), layouts.size()) - 1];
     rewardsRoot->SetLocalScale(Vector3::One * layout.scale);
     const bool isOnArc = layout.places.empty() && curvePositionPlace;
-    const std::vector<Vector3> places = isOnArc ? PlacesOnArc(static_cast<int>(views.size())) : layout.places;
+    const std::vector<Vector3> positions = isOnArc ? PlacesOnArc(static_cast<int>(views.size())) : layout.places;
     for (std::size_t i = 0; i < views.size(); ++i) {
-        if (!places.empty()) views[i]->Object().SetLocalPosition(places[i < places.size() ? i : 0]);
+        if (!positions.empty()) views[i]->Object().SetLocalPosition(positions[i < positions.size() ? i : 0]);
         views[i]->Object().SetLocalScale(Vector3::Zero);
         const bool isSteps = views[i]->Reward().IsSteps();
         if (backFx)

@@ -27,7 +27,7 @@ public:
     void Initialize();
 
     /// Resets all calls of WaitFor().
-    void Forget() { readyAt = 0; }
+    void Reset() { readyAt = 0; }
     /// Notes that a part of the window will be visible after so many seconds. BeginToCount() waits until then, unless
     /// touches count without this part: see RewardsReady.
     void WaitFor(float seconds, RewardsReady part = RewardsReady::WithAll);

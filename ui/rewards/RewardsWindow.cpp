@@ -17,7 +17,7 @@ namespace Dodi {
 using Base::Vector3;
 using Engine::App;
 
-static constexpr const char* WayHome = "way home";
+static constexpr const char* RewardFlightTag = "way home";
 
 static bool HasCoins(const PaidRewards& paid) { return std::ranges::any_of(paid.rewards, &RewardInfo::IsHardCurrency); }
 
@@ -51,14 +51,14 @@ void RewardsWindow::Describe(Base::Fields& f) {
 
 void RewardsWindow::OnInitialize() {
     touches.Initialize();
-    clicks = chest.ListenToButton();
+    clicks = chest.SubscribeToBreakButton();
     words.Initialize();
 }
 
-void RewardsWindow::Update() { chest.HelpWhoHesitates(App().clock.Delta()); }
+void RewardsWindow::Update() { chest.UpdateHint(App().clock.Delta()); }
 
 void RewardsWindow::OnHide() {
-    App().tweens.CompleteAll(WayHome); // everything arrives at once
+    App().tweens.CompleteAll(RewardFlightTag); // everything arrives at once
     StopRoutines();
     row.Clear();
 }
@@ -67,7 +67,7 @@ void RewardsWindow::Play(PaidRewards paid, int coinsBefore) {
     StopRoutines(); // the window may return after another one
     if (paid.source) paid.from = paid.source->Position();
     if (fliesIn && !paid.from) paid.from = Object().Position();
-    Note("shown");
+    LogStep("shown");
     Prepare(paid, coinsBefore);
     if (paid.show == RewardShow::Flight)
         StartRoutine(ShowFlight(paid));
@@ -82,13 +82,13 @@ Engine::Routine RewardsWindow::ShowChest(PaidRewards paid) {
     FadeIn();
     touches.WaitFor(words.ShowInfo(animationsConfig.words));
     if (!praisesAfterOpening) ShowTitle(paid);
-    co_await BringChest(paid);
+    co_await AnimateChest(paid);
     co_await WaitForHits();
     if (appearSound != chestSound) PlaySound(appearSound); // the chest has made this sound before
     if (praisesAfterOpening) ShowTitle(paid);
     co_await chest.Open(paid.chest, Object(), animationsConfig.chest);
     touches.WaitFor(words.toTake.Show(animationsConfig.showPressToTakeAfterOpening), RewardsReady::WithTheLine);
-    co_await BringRewards(paid);
+    co_await AnimateRewards(paid);
     for (const auto& view : row.Views()) PlayEffect(readyEffect, view->Object());
     co_await WaitForTouch();
     co_await Leave(paid);
@@ -102,7 +102,7 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
     PlaySound(appearSound);
     Engine::CallAfter(animationsConfig.raysDelay, *this, [this] { rays->SetActive(true); });
     touches.WaitFor(words.toTake.Show(animationsConfig.showPressToTakeDelay), RewardsReady::WithTheLine);
-    co_await BringRewards(paid);
+    co_await AnimateRewards(paid);
     if (paid.landed) paid.landed();
     co_await WaitForTouch();
     co_await Leave(paid);
@@ -111,7 +111,7 @@ Engine::Routine RewardsWindow::ShowRow(PaidRewards paid) {
 /// Shows only the rewards, without title and dimming.
 Engine::Routine RewardsWindow::ShowForAMoment(PaidRewards paid) {
     Engine::CallAfter(animationsConfig.arrival.firstRewardDelay, *this, [this] { PlaySound(appearSound); });
-    co_await BringRewards(paid);
+    co_await AnimateRewards(paid);
     co_await Leave(paid);
 }
 
@@ -124,7 +124,7 @@ Engine::Routine RewardsWindow::ShowFlight(PaidRewards paid) {
 
 // --- parts of these routines
 
-void RewardsWindow::Note(const char* what) const {
+void RewardsWindow::LogStep(const char* what) const {
     if (!logName.empty()) CustomDebug::Log("[" + logName + "] Rewards window " + what);
 }
 
@@ -132,18 +132,18 @@ void RewardsWindow::Note(const char* what) const {
 void RewardsWindow::Prepare(const PaidRewards& paid, int coinsBefore) {
     words.Prepare(paid.text);
     rays->SetActive(false);
-    chest.PutAway();
-    touches.Forget();
+    chest.Hide();
+    touches.Reset();
     if (!raysPlace) raysPlace = rays->LocalPosition();
     rays->SetLocalPosition(*raysPlace);
     dark.Prepare();
-    const bool getsDark = paid.show == RewardShow::UntilTaken || (paid.show == RewardShow::Flight && dark.staysDark);
-    if (auto* dim = Object().GetBelow<LingeringDark>(Engine::Inactive::Too)) dim->SetEnabled(getsDark);
+    const bool isDimmed = paid.show == RewardShow::UntilTaken || (paid.show == RewardShow::Flight && dark.staysDark);
+    if (auto* dim = Object().GetBelow<LingeringDark>(Engine::Inactive::Too)) dim->SetEnabled(isDimmed);
     if (labelAnimator) labelAnimator->Object().SetActive(false);
     counters.Prepare(paid, coinsBefore);
-    Note("initial set up");
+    LogStep("initial set up");
     row.LayOut(paid, arrival.IsFromOnePlace(paid));
-    Note("initialized rewards");
+    LogStep("initialized rewards");
 }
 
 float RewardsWindow::FadeIn() {
@@ -160,7 +160,9 @@ bool RewardsWindow::IsHeavy(const PaidRewards& paid) {
 }
 
 Engine::Tween RewardsWindow::FadeOut(const PaidRewards& paid) const {
-    return dark.FadeOut(IsHeavy(paid)).SetTag(WayHome).SetDelay(dark.fadeOutDelay + animationsConfig.LeaveDelay(paid));
+    return dark.FadeOut(IsHeavy(paid))
+        .SetTag(RewardFlightTag)
+        .SetDelay(dark.fadeOutDelay + animationsConfig.LeaveDelay(paid));
 }
 
 void RewardsWindow::ShowTitle(const PaidRewards& paid) {
@@ -184,13 +186,13 @@ Engine::Routine RewardsWindow::WaitForHits() {
     words.toOpen.Hide();
 }
 
-Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
+Engine::Routine RewardsWindow::AnimateChest(const PaidRewards& paid) {
     const Engine::SceneObject& object = chest.Show(paid.chest, row.OwnViews());
-    constexpr float fromChest = 0.3f; // share of the way from the chest to the rewards
+    constexpr float fromChest = 0.3f; // fraction of the distance from the chest to the rewards
     rays->SetPosition(Base::Mix(object.Position(), row.Place(), fromChest));
-    rays->SetActive(arrival.ShinesChest());
+    rays->SetActive(arrival.GlowsDuringFlight());
     PlaySound(chestSound);
-    arrival.BringChest(chest, paid, animationsConfig.arrival)
+    arrival.AnimateChest(chest, paid, animationsConfig.arrival)
         .Also(Engine::TweenEvent::Complete, [landed = paid.landed] {
             if (landed) landed();
         });
@@ -199,10 +201,10 @@ Engine::Routine RewardsWindow::BringChest(const PaidRewards& paid) {
 }
 
 /// Lets the rewards appear one after the other.
-Engine::Routine RewardsWindow::BringRewards(const PaidRewards& paid) {
+Engine::Routine RewardsWindow::AnimateRewards(const PaidRewards& paid) {
     if (HasCoins(paid)) counters.Appear(CoinsCounter::WithCoins);
     Engine::Sequence appearance =
-        arrival.BringRewards(row.Views(), paid, chest.Place().Position(), animationsConfig.arrival);
+        arrival.AnimateRewards(row.Views(), paid, chest.Place().Position(), animationsConfig.arrival);
     appearance.TieTo(Object());
     if (const auto& views = row.Views(); countsMoney && views.size() == 1 && views[0]->Reward().IsHardCurrency())
         views[0]->CountUp();
@@ -221,30 +223,30 @@ void RewardsWindow::PlaceAtStart(const PaidRewards& paid) const {
 
 /// Lets everything disappear, and closes the window.
 Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
-    Note("clicked");
+    LogStep("clicked");
     counters.BeginToCount();
     words.Hide(animationsConfig.words);
     if (animationsConfig.raysDelay > 0) rays->SetActive(false);
     Engine::Tween fading;
     if (!dark.staysDark && dark.IsSeen()) fading = FadeOut(paid);
-    co_await FlyHome(paid);
+    co_await FlyToTargets(paid);
     co_await fading;
     if (dark.staysDark && paid.show == RewardShow::Flight) co_await FadeOut(paid); // the counter disappears last
     co_await counters.Hide(paid);
     if (dark.staysDark && dark.IsSeen()) co_await FadeOut(paid);
-    Note("complete rewards");
+    LogStep("complete rewards");
     Ui().HideActiveFrame(*this);
 }
 
-Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
+Engine::Routine RewardsWindow::FlyToTargets(const PaidRewards& paid) {
     if (paid.taken) paid.taken();
     co_await Engine::Seconds(animationsConfig.LeaveDelay(paid) + paid.leavesAfter);
     PlaySound(takeSound);
-    chest.Leave();
-    co_await ServeHome();
+    chest.Disappear();
+    co_await ShowHomeIfNeeded();
     const auto targetOf = [this](const RewardInfo& reward) { return counters.TargetOf(reward); };
     Engine::Sequence flight = animationsConfig.flight.Send(row.Views(), Object(), targetOf);
-    flight.TieTo(Object()).SetTag(WayHome);
+    flight.TieTo(Object()).SetTag(RewardFlightTag);
     co_await flight;
     const RewardTarget* const target =
         labelAnimator && !paid.rewards.empty() ? counters.TargetOf(paid.rewards.back()) : nullptr;
@@ -255,11 +257,11 @@ Engine::Routine RewardsWindow::FlyHome(const PaidRewards& paid) {
 }
 
 /// Shows the home screen if a reward has no target here: there all of them have one.
-Engine::Routine RewardsWindow::ServeHome() const {
-    const BaseFrame* shown = Ui().Tabs->Served();
-    const bool hasPlace =
+Engine::Routine RewardsWindow::ShowHomeIfNeeded() const {
+    const BaseFrame* tab = Ui().Tabs->Served();
+    const bool haveTargets =
         std::ranges::all_of(row.Views(), [](auto& view) { return RewardTarget::Find(view->Reward()); });
-    if (!shown || hasPlace || shown->Type() == "MetaScreen") co_return;
+    if (!tab || haveTargets || tab->Type() == "MetaScreen") co_return;
     Ui().Tabs->ShowTab("MetaScreen", true);
     co_await Engine::NextFrame();
 }

@@ -33,7 +33,7 @@ public:
     }
     /// For routines that have to wait until `done`: `co_await RewardsWindow::Taken(game, {…})`.
     static Engine::Ask<> Taken(auto& game, PaidRewards rewards) {
-        return Engine::Ask<>([&game, rewards = std::move(rewards)](auto answer) { Open(game, rewards, answer); });
+        return Engine::Ask<>([&game, rewards = std::move(rewards)](auto done) { Open(game, rewards, done); });
     }
 
     /// Returns true if the player has got a reward of this type that has not arrived on the screen yet.
@@ -61,7 +61,7 @@ private:
         float coinsLeaveDelay = -1; // the same if there are coins; negative = leaveDelay
         // Without a chest: from the beginning until the rays appear. Above 0, they disappear with the touch.
         float raysDelay = 0;
-        // The fields of these are described among the others.
+        // In templates, the fields of these parts stand directly among the others.
         RewardsWords::Timings words;
         RewardsArrival::Timings arrival;
         RewardsChest::Timings chest;
@@ -83,20 +83,20 @@ private:
     /// Returns true for a chest or a pile of coins, which have some timings of their own.
     static bool IsHeavy(const PaidRewards& paid);
     void ShowTitle(const PaidRewards& paid);
-    Engine::Routine BringChest(const PaidRewards& paid);
+    Engine::Routine AnimateChest(const PaidRewards& paid);
     Engine::Routine WaitForHits();
-    Engine::Routine BringRewards(const PaidRewards& paid);
+    Engine::Routine AnimateRewards(const PaidRewards& paid);
     void PlaceAtStart(const PaidRewards& paid) const;
     Engine::Routine WaitForTouch();
     Engine::Routine Leave(const PaidRewards& paid);
-    Engine::Routine FlyHome(const PaidRewards& paid);
-    Engine::Routine ServeHome() const;
-    void Note(const char* what) const;
+    Engine::Routine FlyToTargets(const PaidRewards& paid);
+    Engine::Routine ShowHomeIfNeeded() const;
+    void LogStep(const char* what) const;
     Engine::Tween FadeOut(const PaidRewards& paid) const;
 
     Engine::Ref<Engine::SceneObject> rays;
     Engine::Ref<Engine::Animator> labelAnimator; // played where the last reward has landed; may be missing
-    // The fields of these are described among the others.
+    // In templates, the fields of these parts stand directly among the others.
     RewardsDark dark;
     RewardsTouches touches;
     RewardsWords words;

@@ -58,17 +58,18 @@ void RewardsWords::Initialize() {
     if (rewardTitle) rewardTitleScale = rewardTitle->Object().LocalScale();
 }
 
-void RewardsWords::Prepare(const std::string& about) const {
+void RewardsWords::Prepare(const std::string& text) const {
     for (auto* part : {&toOpen.text->Object(), &toTake.text->Object(), &title->Object()}) part->SetActive(false);
     if (rewardTitle) rewardTitle->Object().SetActive(false);
-    description->SetText(about);
+    description->SetText(text);
     for (const auto& part : infoTextBox) part->SetLocalScale(Vector3::Zero);
     if (caption) caption->SetLocalScale(Vector3::Zero);
 }
 
 float RewardsWords::ShowTitles(const PaidRewards& paid, bool isHeavy, const Timings& timings,
                                Engine::Component& window) const {
-    const float heavy = timings.showHeavyTitleDelay, delay = heavy >= 0 && isHeavy ? heavy : timings.showTitleDelay;
+    const float heavyDelay = timings.showHeavyTitleDelay,
+                delay = heavyDelay >= 0 && isHeavy ? heavyDelay : timings.showTitleDelay;
     float seconds = 0;
     if (!paid.titleTerm.empty()) {
         title->Localize(paid.titleTerm, paid.titleName);
@@ -78,14 +79,15 @@ float RewardsWords::ShowTitles(const PaidRewards& paid, bool isHeavy, const Timi
     return std::max(seconds, ShowTitle(*rewardTitle, rewardTitleScale, delay + timings.showRewardTitleDelay, window));
 }
 
-float RewardsWords::ShowTitle(ScreenTitleLocalize& shown, Vector3 scale, float delay, Engine::Component& window) const {
-    Engine::SceneObject& object = shown.Object();
+float RewardsWords::ShowTitle(ScreenTitleLocalize& titleText, Vector3 scale, float delay,
+                              Engine::Component& window) const {
+    Engine::SceneObject& object = titleText.Object();
     object.SetActive(true);
     object.SetLocalScale(scale);
     if (!popsTitles) {
-        shown.PrepareAppearAnimation();
-        Engine::CallAfter(delay, window, [&shown] { shown.PlayAppearAnimation(); });
-        return delay + shown.AppearTime();
+        titleText.PrepareAppearAnimation();
+        Engine::CallAfter(delay, window, [&titleText] { titleText.PlayAppearAnimation(); });
+        return delay + titleText.AppearTime();
     }
     object.SetLocalScale(Vector3::Zero);
     const PunchConfig punch{Vector3::One * 0.75f, 0.5f, 2, 0.4f};
@@ -110,16 +112,16 @@ float RewardsWords::ShowInfo(const Timings& timings) const {
 void RewardsWords::ShowCaption(bool isShown) const {
     if (!caption) return;
     App().tweens.KillAll(*caption);
-    const TweenConfig how = isShown ? TweenConfig{0.6f, "OutBack", 0.3f} : TweenConfig{0.3f, "InBack"};
-    how.Scale(*caption, isShown ? 1 : 0).SetTag(*caption).TieTo(*caption);
+    const TweenConfig animation = isShown ? TweenConfig{0.6f, "OutBack", 0.3f} : TweenConfig{0.3f, "InBack"};
+    animation.Scale(*caption, isShown ? 1 : 0).SetTag(*caption).TieTo(*caption);
 }
 
-static void HideTitle(ScreenTitleLocalize* shown, const TweenConfig& how) {
-    if (!shown || !shown->Object().IsActive()) return;
-    const auto hide = [object = Engine::Ref(&shown->Object())] {
+static void HideTitle(ScreenTitleLocalize* titleText, const TweenConfig& animation) {
+    if (!titleText || !titleText->Object().IsActive()) return;
+    const auto hide = [object = Engine::Ref(&titleText->Object())] {
         if (object) object->SetActive(false);
     };
-    how.Scale(shown->Object(), 0).TieTo(shown->Object()).OnEnd(hide);
+    animation.Scale(titleText->Object(), 0).TieTo(titleText->Object()).OnEnd(hide);
 }
 
 void RewardsWords::Hide(const Timings& timings) const {

@@ -50,7 +50,7 @@ public:
     void Describe(Base::Fields& f);
     void Initialize();
     /// Hides all texts, and sets the description.
-    void Prepare(const std::string& about) const;
+    void Prepare(const std::string& text) const;
 
     /// Both return the seconds until the texts are there.
     float ShowTitles(const PaidRewards& paid, bool isHeavy, const Timings& timings, Engine::Component& window) const;
@@ -62,7 +62,7 @@ public:
     void Hide(const Timings& timings) const;
 
 private:
-    float ShowTitle(ScreenTitleLocalize& shown, Base::Vector3 scale, float delay, Engine::Component& window) const;
+    float ShowTitle(ScreenTitleLocalize& titleText, Base::Vector3 scale, float delay, Engine::Component& window) const;
 
     Engine::Ref<ScreenTitleLocalize> title;
     Engine::Ref<ScreenTitleLocalize> rewardTitle; // second one, with the text of the template; may be missing

@@ -34,40 +34,41 @@ void UnlockBoosterRewardWindow::Open(UiManager& ui, RewardInfo booster, std::fun
 }
 
 Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::function<void()> done) {
-    const auto wanted = static_cast<std::size_t>(std::max(std::exchange(booster.Amount, 1), 1));
-    const auto boosters = ShowRewards(*ring, *rewardSample, std::vector(wanted, booster));
+    const auto amount = static_cast<std::size_t>(std::max(std::exchange(booster.Amount, 1), 1));
+    const auto boosters = ShowRewards(*ring, *rewardSample, std::vector(amount, booster));
     const auto count = static_cast<int>(boosters.size());
     const Engine::Ref<RewardTarget> target = RewardTarget::Find(booster);
-    const Engine::Ref<Engine::SceneObject> place = target ? &target->Object().AddChild("Landing") : nullptr;
-    if (place) place->SetLocalPosition({TargetOffset.x, TargetOffset.y});
+    const Engine::Ref<Engine::SceneObject> landing = target ? &target->Object().AddChild("Landing") : nullptr;
+    if (landing) landing->SetLocalPosition({TargetOffset.x, TargetOffset.y});
     PlaySound("InGameBoostersApply");
     Engine::App().haptics.Play(Engine::Haptic::Success);
     backdrop->SetAlpha(0);
     fadeIn.Fade(*backdrop, 1);
 
-    Engine::Sequence all = Engine::NewSequence();
+    Engine::Sequence animation = Engine::NewSequence();
     for (int i = 0; i < count; ++i) {
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(count);
-        const float begin = boostersSpawnDelay * static_cast<float>(i);
-        const float sparkles = begin + boosterScale.duration + effectDelay;
-        const auto& one = boosters[static_cast<std::size_t>(i)];
-        one->ShowAmount(false); // the player sees how many there are
-        auto& object = one->Object();
+        const float startTime = boostersSpawnDelay * static_cast<float>(i);
+        const float flightTime = startTime + boosterScale.duration + effectDelay;
+        const auto& view = boosters[static_cast<std::size_t>(i)];
+        view->ShowAmount(false); // the player sees how many there are
+        auto& object = view->Object();
         object.SetLocalPosition(Vector3(-std::sin(angle), std::cos(angle), 0) * boostersCollectRadius);
-        all.Insert(begin, boosterScale.PopIn(object));
-        all.Insert(sparkles, [&object] { PlayEffect("ui/Sparks", object); });
+        animation.Insert(startTime, boosterScale.PopIn(object));
+        animation.Insert(flightTime, [&object] { PlayEffect("ui/Sparks", object); });
         if (!target) continue;
         const bool isLast = i == count - 1;
-        const auto landed = [own = Engine::Ref(&object), target, booster, isLast] {
-            if (own) own->SetActive(false);
+        const auto landed = [landedObject = Engine::Ref(&object), target, booster, isLast] {
+            if (landedObject) landedObject->SetActive(false);
             if (target) target->Receive(booster, isLast);
         };
-        all.Insert(sparkles, FlyTo(object, *place, isLast ? lastFlight : flight).OnComplete(landed));
+        animation.Insert(flightTime, FlyTo(object, *landing, isLast ? lastFlight : flight).OnComplete(landed));
     }
-    all.Insert(boostersSpawnDelay * static_cast<float>(count - 1) + boosterScale.duration, fadeOut.Fade(*backdrop, 0));
-    all.TieTo(Object());
-    co_await all;
-    if (place) place->Destroy();
+    animation.Insert(boostersSpawnDelay * static_cast<float>(count - 1) + boosterScale.duration,
+                     fadeOut.Fade(*backdrop, 0));
+    animation.TieTo(Object());
+    co_await animation;
+    if (landing) landing->Destroy();
     Ui().HideActiveFrame(*this);
     Engine::App().haptics.Play(Engine::Haptic::Heavy);
     done();

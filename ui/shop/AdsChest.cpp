@@ -9,25 +9,26 @@ namespace Dodi {
 static constexpr const char* RewardWindow = "AdsRewardWindow";
 
 AdsChest::AdsChest(UiManager& ui, Shop& shop, Currencies& currencies) : ui(ui), shop(shop), currencies(currencies) {
-    events += shop.ads.OnChestFilled.Subscribe([this](int before, int now, int full) { Fill(before, now, full); });
+    events += shop.ads.OnChestFilled.Subscribe(
+        [this](int countBefore, int count, int fullCount) { ShowProgress(countBefore, count, fullCount); });
 }
 
-void AdsChest::Fill(int before, int now, int full) {
+void AdsChest::ShowProgress(int countBefore, int count, int fullCount) {
     if (ui.FindActiveFrame("TasksWindow")) return; // it shows the chest itself
     const auto fill = [=, this](AdsChestPopup* popup) {
         if (!popup) return;
         // The chest was opened in the meantime.
-        if (shop.ads.WatchedAdsForChestCount() < now) return ui.HideActiveFrame(*popup);
+        if (shop.ads.WatchedAdsForChestCount() < count) return ui.HideActiveFrame(*popup);
         clicks.Clear();
         clicks += popup->Chest().OnInfoPressed.Subscribe([this] { Explain(); });
         clicks += popup->Chest().OnClaimPressed.Subscribe([this, popup] {
             Open(popup->Chest().ChestPlace());
             ui.HideActiveFrame(*popup);
         });
-        popup->ShowAdsChest(before, now, full);
+        popup->ShowAdsChest(countBefore, count, fullCount);
     };
     ui.Popups->Show<AdsChestPopup>("AdsChestPopup", ShowingQueueType::EndOfQueue, fill);
-    if (now >= full) ui.Popups->Prewarm(RewardWindow, {}); // a chest that is opened must stay visible
+    if (count >= fullCount) ui.Popups->Prewarm(RewardWindow, {}); // a chest that is opened must stay visible
 }
 
 /// When the player closes the explanation, the tasks window opens, where they can watch more ads.
@@ -42,8 +43,9 @@ void AdsChest::Explain() {
 }
 
 void AdsChest::Open(std::optional<Base::Vector3> from) {
-    const int full = shop.ads.AdsForFullChest();
-    if (full == 0 || shop.ads.WatchedAdsForChestCount() < full) return; // the window of the button may have old numbers
+    const int fullCount = shop.ads.AdsForFullChest();
+    // The window with the button that was pressed may have old numbers.
+    if (fullCount == 0 || shop.ads.WatchedAdsForChestCount() < fullCount) return;
     shop.ads.ClaimChestPlacement();
     auto rewards = shop.ads.TryApplyRewardsByPlacement(RewardedPlacements::GeneralChestForWatchingAds, false);
     RewardsWindow::Open(ui, currencies,

@@ -23,7 +23,7 @@ public:
     void Explain();
 
 private:
-    void Fill(int before, int now, int full);
+    void ShowProgress(int countBefore, int count, int fullCount);
 
     UiManager& ui;
     Shop& shop;

@@ -15,8 +15,8 @@ namespace Dodi {
 
 using Engine::Ease;
 
-static float ShareOf(int count, int full) {
-    return full > 0 ? std::min(static_cast<float>(count) / static_cast<float>(full), 1.0f) : 1;
+static float FilledFraction(int watched, int fullCount) {
+    return fullCount > 0 ? std::min(static_cast<float>(watched) / static_cast<float>(fullCount), 1.0f) : 1;
 }
 
 // --- AdsChestView
@@ -30,36 +30,36 @@ void AdsChestView::Created() {
     connections += infoButton->Clicked.Subscribe([this] { OnInfoPressed.Raise(); });
 }
 
-void AdsChestView::SetState(int now, int full) const {
-    const bool isFull = now >= full;
-    counter->SetText(Base::Format("{0}/{1}", std::min(now, full), full));
+void AdsChestView::SetState(int count, int fullCount) const {
+    const bool isFull = count >= fullCount;
+    counter->SetText(Base::Format("{0}/{1}", std::min(count, fullCount), fullCount));
     bar->Object().SetActive(!isFull);
     infoButton->Object().SetActive(!isFull);
     claimButton->Object().SetActive(isFull);
 }
 
 /// A bar that is almost empty would only show its ends.
-void AdsChestView::SetProgress(float share) {
+void AdsChestView::SetProgress(float fraction) {
     constexpr float Threshold = 0.03f;
-    bar->SetValue(share);
-    fill->SetActive(share > Threshold);
+    bar->SetValue(fraction);
+    fill->SetActive(fraction > Threshold);
 }
 
-Engine::Tween AdsChestView::SetData(int before, int now, int full) {
-    if (before >= full) before = now; // the player has seen it become full
-    SetState(before, full);
-    SetProgress(ShareOf(before, full));
+Engine::Tween AdsChestView::SetData(int countBefore, int count, int fullCount) {
+    if (countBefore >= fullCount) countBefore = count; // the player has seen it become full
+    SetState(countBefore, fullCount);
+    SetProgress(FilledFraction(countBefore, fullCount));
     Engine::Sequence filling = Engine::NewSequence();
-    if (before != now) {
+    if (countBefore != count) {
         filling.Append([this] { PlayEffect(progressBarParticles, bar->Object()); });
         filling.Append(Engine::Animate(
                            *this, [](AdsChestView& view) { return view.bar->Value(); }, &AdsChestView::SetProgress,
-                           ShareOf(now, full), 0.5f)
+                           FilledFraction(count, fullCount), 0.5f)
                            .SetEase(Ease::InSine));
     }
-    filling.Append([this, before, now, full] {
-        SetState(now, full);
-        if (now < full || before == now) return;
+    filling.Append([this, countBefore, count, fullCount] {
+        SetState(count, fullCount);
+        if (count < fullCount || countBefore == count) return;
         PlayEffect(appearParticles, *chest);
         Engine::Pulse(*chest);
         Engine::App().haptics.Play(Engine::Haptic::Medium);
@@ -75,18 +75,19 @@ void AdsChestPopup::Describe(Base::Fields& f) {
     FIELDS(f, adsChestView, height, heightInLevels, bounce, step);
 }
 
-void AdsChestPopup::ShowAdsChest(int before, int now, int full) {
+void AdsChestPopup::ShowAdsChest(int countBefore, int count, int fullCount) {
     auto& view = adsChestView->Object();
     sliding.Kill();
-    const float way = (Object().Rectangle()->Width() + view.Rectangle()->Width()) / 2; // starts outside the screen
+    const float offscreenX =
+        (Object().Rectangle()->Width() + view.Rectangle()->Width()) / 2; // starts outside the screen
     const bool hasGoalsBelow = Engine::App().scenes.Find<Puzzle::Match3::IGoalsPanel>();
-    view.Rectangle()->SetAnchoredPosition({way, hasGoalsBelow ? heightInLevels : height});
+    view.Rectangle()->SetAnchoredPosition({offscreenX, hasGoalsBelow ? heightInLevels : height});
     sliding = Engine::NewSequence();
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::InSine));
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, 0, step).SetEase(Ease::OutCirc));
-    sliding.Append(adsChestView->SetData(before, now, full));
+    sliding.Append(adsChestView->SetData(countBefore, count, fullCount));
     sliding.Append(Engine::MoveLocalAxisTo(view, 0, -bounce, step).SetEase(Ease::OutCirc));
-    sliding.Append(Engine::MoveLocalAxisTo(view, 0, way, step).SetEase(Ease::InSine));
+    sliding.Append(Engine::MoveLocalAxisTo(view, 0, offscreenX, step).SetEase(Ease::InSine));
     sliding.TieTo(view).OnComplete([this] { Ui().HideActiveFrame(*this); });
 }
 
@@ -99,9 +100,9 @@ void AdsChestInfoWindow::Describe(Base::Fields& f) {
 
 void AdsChestInfoWindow::OnInitialize() { clicks += acceptButton->Clicked.Subscribe(OnCloseRequestedByBackButton()); }
 
-void AdsChestInfoWindow::SetProgress(int now, int full) {
-    counter->SetText(Base::Format("{0}/{1}", std::min(now, full), full));
-    bar->SetValue(ShareOf(now, full));
+void AdsChestInfoWindow::SetProgress(int count, int fullCount) {
+    counter->SetText(Base::Format("{0}/{1}", std::min(count, fullCount), fullCount));
+    bar->SetValue(FilledFraction(count, fullCount));
 }
 
 } // namespace Dodi

@@ -14,8 +14,8 @@ class AdsChestView final : public Engine::Component {
 public:
     Base::Signal<> OnClaimPressed, OnInfoPressed;
 
-    /// Moves the bar from `before` watched ads to `now`. `full` is the number that fills the chest.
-    Engine::Tween SetData(int before, int now, int full);
+    /// Moves the bar from `countBefore` watched ads to `count`. `fullCount` is the number that fills the chest.
+    Engine::Tween SetData(int countBefore, int count, int fullCount);
     Base::Vector3 ChestPlace() const { return chest->Position(); }
 
     void Describe(Base::Fields& f) override;
@@ -24,8 +24,8 @@ protected:
     void Created() override;
 
 private:
-    void SetState(int now, int full) const;
-    void SetProgress(float share);
+    void SetState(int count, int fullCount) const;
+    void SetProgress(float fraction);
 
     Engine::Ref<PaddingProgressBar> bar;
     Engine::Ref<Engine::Text> counter;
@@ -39,7 +39,7 @@ class AdsChestPopup final : public BaseFrame {
 public:
     AdsChestView& Chest() const { return *adsChestView; }
 
-    void ShowAdsChest(int before, int now, int full);
+    void ShowAdsChest(int countBefore, int count, int fullCount);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
     void Describe(Base::Fields& f) override;
@@ -57,7 +57,7 @@ private:
 /// Explains how rewarded ads fill the chest.
 class AdsChestInfoWindow final : public BaseFrame {
 public:
-    void SetProgress(int now, int full);
+    void SetProgress(int count, int fullCount);
 
     void Describe(Base::Fields& f) override;
 

@@ -61,7 +61,7 @@ void BankRoulette::Created() {
     speed = restingScrollSpeed;
 }
 
-static std::shared_ptr<RewardView> OwnView(const RewardViewConfig* config, const BankRoulette::Prize& prize) {
+static std::shared_ptr<RewardView> SpecialTemplateOf(const RewardViewConfig* config, const BankRoulette::Prize& prize) {
     if (!config) return nullptr;
     const std::string special = config->TryGetRewardItemTemplate(prize.specialViewId);
     return App().content.Load<RewardView>(special.empty() ? config->TryGetRewardItemTemplate(prize.reward) : special);
@@ -77,9 +77,11 @@ void BankRoulette::SetRewards(std::span<const Prize> prizes) {
     prizeCount = prizes.size();
     while (!prizes.empty() && cells.size() < 8)
         for (const Prize& prize : prizes) {
-            const auto own = OwnView(rewardViewConfig.get(), prize);
-            const RewardView& sample = own ? *own : prize.specialViewId.empty() ? *rewardSample : *rewardGoldSample;
-            auto& cell = Engine::Copy(sample, &strip->Content()->Object());
+            const auto specialTemplate = SpecialTemplateOf(rewardViewConfig.get(), prize);
+            const RewardView& original = specialTemplate               ? *specialTemplate
+                                         : prize.specialViewId.empty() ? *rewardSample
+                                                                       : *rewardGoldSample;
+            auto& cell = Engine::Copy(original, &strip->Content()->Object());
             cell.Show(prize.reward);
             cells.emplace_back(&cell);
         }
@@ -89,17 +91,17 @@ void BankRoulette::SetRewards(std::span<const Prize> prizes) {
 }
 
 float BankRoulette::ScrollRange() const {
-    const float seen = strip->Viewport().Width() / strip->GetSize(cells.front()->Object());
-    return std::max(static_cast<float>(cells.size()) - seen, 1.0f);
+    const float visibleCells = strip->Viewport().Width() / strip->GetSize(cells.front()->Object());
+    return std::max(static_cast<float>(cells.size()) - visibleCells, 1.0f);
 }
 
-void BankRoulette::Scroll(float way) {
-    offset += way;
-    strip->ScrollBy(way * strip->GetSize(cells.front()->Object()));
+void BankRoulette::Scroll(float distance) {
+    offset += distance;
+    strip->ScrollBy(distance * strip->GetSize(cells.front()->Object()));
     if (!blurEffect) return;
-    const float power = blurPower * speed / activeScrollSpeed;
-    blurEffect->SetFloat("_Intensity", std::clamp(power, 0.0f, 1.0f));
-    blurEffect->SetFloat("_Multiplier", std::clamp(0.35f * power, 0.0f, 1.0f));
+    const float blur = blurPower * speed / activeScrollSpeed;
+    blurEffect->SetFloat("_Intensity", std::clamp(blur, 0.0f, 1.0f));
+    blurEffect->SetFloat("_Multiplier", std::clamp(0.35f * blur, 0.0f, 1.0f));
 }
 
 void BankRoulette::Update() {
@@ -107,14 +109,15 @@ void BankRoulette::Update() {
     if (IsAvailableToPlay()) ShowButtonOrTimer();
     if (cells.empty()) return;
     Scroll(std::min(speed * Delta(), 1.0f)); // the strip can move one cell per frame to its other end
+    // The pin swings less while the strip creeps to the winner.
     if (!IsAvailableToPlay()) pinControl->Punch(state == RouletteState::Play ? speed : speed / ScrollRange());
 }
 
 void BankRoulette::ShowButtonOrTimer() const {
-    const auto left = CooldownLeft ? CooldownLeft() : std::nullopt;
-    watchButton->Object().SetActive(!left && OnWatchPressed.HasHandlers()); // some roulettes need no ad
-    timerRoot->SetActive(left.has_value());
-    if (left) timer->SetText(GetTimeString(*left));
+    const auto cooldown = RemainingCooldown ? RemainingCooldown() : std::nullopt;
+    watchButton->Object().SetActive(!cooldown && OnWatchPressed.HasHandlers()); // some roulettes need no ad
+    timerRoot->SetActive(cooldown.has_value());
+    if (cooldown) timer->SetText(GetTimeString(*cooldown));
 }
 
 /// Speeds up, keeps the full speed for a while, slows down, and creeps to the winner.
@@ -127,7 +130,7 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     for (; speed < activeScrollSpeed; speed += Delta() * accelerationScrollSpeed) co_await Engine::NextFrame();
     speed = activeScrollSpeed;
     co_await Engine::Seconds(roulettePlayTime);
-    for (const float slow = ScrollRange() / 2; speed > slow; speed -= Delta() * slowdownScrollSpeed)
+    for (const float slowSpeed = ScrollRange() / 2; speed > slowSpeed; speed -= Delta() * slowdownScrollSpeed)
         co_await Engine::NextFrame();
     state = RouletteState::OnComplete;
     const std::size_t ahead = static_cast<std::size_t>(std::max(offset, 0.0f)) + 2;
@@ -140,11 +143,10 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     if (won) co_await PlayReward(won->Object());
 }
 
-/// Moves to the goal, more and more slowly.
 Engine::Routine BankRoulette::Approach(float goal) {
-    const float from = speed, slowest = ScrollRange() / 10;
+    const float startSpeed = speed, minSpeed = ScrollRange() / 10;
     while (offset < goal) {
-        speed = std::clamp(goal - offset, slowest, std::max(from, slowest));
+        speed = std::clamp(goal - offset, minSpeed, std::max(startSpeed, minSpeed));
         co_await Engine::NextFrame();
     }
     speed = 0;

@@ -49,7 +49,7 @@ public:
     };
     void SetRewards(std::span<const Prize> prizes);
     /// Returns how long the player has to wait for the next ad, or nullopt if there is one now. Called each frame.
-    std::function<std::optional<Base::TimeSpan>()> CooldownLeft;
+    std::function<std::optional<Base::TimeSpan>()> RemainingCooldown;
     /// Spins until the winner is below the pin. The routine ends after the winner's animation; then the strip stands
     /// still until SetRewards(). Ends at once if the strip can't spin now.
     Engine::Routine SpinRoulette(std::size_t winner);
@@ -68,8 +68,9 @@ private:
     void ShowButtonOrTimer() const;
     /// Returns the length of the strip without its visible part, in cells.
     float ScrollRange() const;
-    /// Moves the strip by so many cells.
-    void Scroll(float way);
+    /// Moves the strip. `distance`: in cells.
+    void Scroll(float distance);
+    /// Moves to the cell with this number, more and more slowly.
     Engine::Routine Approach(float goal);
     Engine::Routine PlayReward(Engine::SceneObject& cell) const;
 

@@ -46,18 +46,20 @@ void BankItemControl::Created() {
 }
 
 void BankItemControl::Show(const BankItem& item, float multiplier) {
-    std::vector<RewardInfo> others;
+    std::vector<RewardInfo> otherRewards;
     int amount = 0;
     for (const RewardInfo& reward : item.RewardInfos)
-        reward.IsHardCurrency() ? void(amount += reward.Amount) : others.push_back(reward);
-    const bool isBetter = multiplier > 1 && amount > 0;
-    const auto times = [amount](float by) { return static_cast<int>(std::nearbyint(by * static_cast<float>(amount))); };
-    amountNow = NumbersExtensions::ToStringSeparateThousands(times(isBetter ? multiplier : 1));
+        reward.IsHardCurrency() ? void(amount += reward.Amount) : otherRewards.push_back(reward);
+    const bool hasBonus = multiplier > 1 && amount > 0;
+    const auto multiplied = [amount](float factor) {
+        return static_cast<int>(std::nearbyint(factor * static_cast<float>(amount)));
+    };
+    amountNow = NumbersExtensions::ToStringSeparateThousands(multiplied(hasBonus ? multiplier : 1));
     coins->SetText(amountNow);
     coins->Object().SetActive(amount > 0);
-    if (iconSelector) iconSelector->SelectIcon(times(isBetter ? multiplier : 1));
+    if (iconSelector) iconSelector->SelectIcon(multiplied(hasBonus ? multiplier : 1));
     if (oldCoins) {
-        oldCoins->SetActive(isBetter);
+        oldCoins->SetActive(hasBonus);
         oldCoins->SetLocalScale(Base::Vector3::One);
         amountBefore = NumbersExtensions::ToStringSeparateThousands(amount);
         Engine::PartOf<Engine::Text>(*oldCoins).SetText(amountBefore);
@@ -65,17 +67,17 @@ void BankItemControl::Show(const BankItem& item, float multiplier) {
     if (multiplierBadge) {
         App().tweens.KillAll(*multiplierBadge); // animations of its last use
         multiplierBadge->SetLocalScale(Base::Vector3::One);
-        multiplierBadge->SetActive(isBetter);
+        multiplierBadge->SetActive(hasBonus);
         const int percent = static_cast<int>(std::nearbyint(multiplier * 100)) - 100;
         Engine::PartOf<Engine::Text>(*multiplierBadge).SetText(Base::Format("+{0}%", percent));
     }
     if (rewards)
-        rewards->CreateRewards(others);
+        rewards->CreateRewards(otherRewards);
     else
-        for (const RewardInfo& reward : others)
+        for (const RewardInfo& reward : otherRewards)
             Engine::Log::Error("Not implemented for " + reward.Type + " " + reward.Subtype + " " + item.ShopItemId);
     if (!sticker) return;
-    sticker->SetActive(!item.StickerLocalizeTerm.empty() && !isBetter);
+    sticker->SetActive(!item.StickerLocalizeTerm.empty() && !hasBonus);
     if (sticker->IsActive()) stickerText->SetText(Engine::Translate(item.StickerLocalizeTerm));
 }
 
@@ -117,26 +119,28 @@ void BankScreen::Describe(Base::Fields& f) {
 
 void BankScreen::OnInitialize() {
     clicks += moreButton->Clicked.Subscribe([this] { OnMorePressed.Raise(); });
-    storeroom = &Object().AddChild("Storeroom");
-    storeroom->SetActive(false);
+    poolRoot = &Object().AddChild("Storeroom");
+    poolRoot->SetActive(false);
 }
 
-void BankScreen::SetCoins(int amount, bool isNews) { isNews ? coins->ShowCount(amount) : coins->SetCount(amount); }
+void BankScreen::SetCoins(int amount, bool isAnimated) {
+    isAnimated ? coins->ShowCount(amount) : coins->SetCount(amount);
+}
 
 void BankScreen::Refill(const std::function<void()>& fill) {
     SceneObject& list = scroll->Content()->Object();
-    const Base::Vector3 place = list.LocalPosition();
+    const Base::Vector3 position = list.LocalPosition();
     Clear();
     fill();
     if (!IsActive()) return;
     Engine::Ui::LayOut(scroll->Object());
-    list.SetLocalPosition(place); // the scroll view may have moved it while the list was short
+    list.SetLocalPosition(position); // the scroll view may have moved it while the list was short
 }
 
 void BankScreen::Clear() {
     for (auto& [viewId, control] : std::exchange(controls, {})) {
         if (!control) continue;
-        control->Object().SetParent(storeroom.Get(), Engine::Keep::Local);
+        control->Object().SetParent(poolRoot.Get(), Engine::Keep::Local);
         pools[viewId].push_back(control);
     }
     for (const auto& list : {items, specialItems})
@@ -147,11 +151,11 @@ void BankScreen::Clear() {
 }
 
 BankItemControl* BankScreen::AddItem(const std::string& viewId) {
-    auto& spare = pools[viewId];
+    auto& pool = pools[viewId];
     Engine::Ref<BankItemControl> control;
-    if (!spare.empty()) {
-        control = spare.back();
-        spare.pop_back();
+    if (!pool.empty()) {
+        control = pool.back();
+        pool.pop_back();
         control->Object().SetParent(items.Get(), Engine::Keep::Local);
     } else if (const auto original = App().content.Load<BankItemControl>("shop/" + viewId)) {
         control = &Engine::Copy(*original, items.Get());
@@ -164,18 +168,18 @@ BankItemControl* BankScreen::AddItem(const std::string& viewId) {
 }
 
 SceneObject& BankScreen::AddSpecialItem(const std::string& viewId, const SceneObject& original, int order) {
-    auto& known = specialViews[viewId];
-    if (known) {
+    auto& existing = specialViews[viewId];
+    if (existing) {
         CustomDebug::LogWarning("Items already exist " + viewId);
-        return *known;
+        return *existing;
     }
-    const auto place = std::ranges::upper_bound(specialOrders, order);
-    const auto index = static_cast<std::size_t>(place - specialOrders.begin());
-    specialOrders.insert(place, order);
+    const auto insertPosition = std::ranges::upper_bound(specialOrders, order);
+    const auto index = static_cast<std::size_t>(insertPosition - specialOrders.begin());
+    specialOrders.insert(insertPosition, order);
     specialItems->SetActive(true);
     SceneObject& item = Engine::Copy(original, specialItems.Get());
     item.SetSiblingIndex(index);
-    known = &item;
+    existing = &item;
     return item;
 }
 
@@ -192,13 +196,13 @@ void BankScreen::Update() {
     if (isTab) scroll->vertical = !input.IsHoldingDown() || input.DragType == DragType::Vertical;
 }
 
-std::vector<SceneObject*> BankScreen::Goods() const {
-    std::vector<SceneObject*> goods;
+std::vector<SceneObject*> BankScreen::VisibleItems() const {
+    std::vector<SceneObject*> visibleItems;
     for (const auto& list : {specialItems, items})
         for (const auto& item : list->Children())
-            if (item->IsActive()) goods.push_back(item.get());
-    if (moreButton->Object().IsActive()) goods.push_back(&moreButton->Object());
-    return goods;
+            if (item->IsActive()) visibleItems.push_back(item.get());
+    if (moreButton->Object().IsActive()) visibleItems.push_back(&moreButton->Object());
+    return visibleItems;
 }
 
 void BankScreen::PlaySliding() {
@@ -207,27 +211,27 @@ void BankScreen::PlaySliding() {
         if (IsActive()) PlaySound("BankWindowAnimationShow");
     }).SetUnscaled();
     Engine::Ui::LayOut(scroll->Object());
-    int number = 0;
-    for (auto* item : Goods()) {
-        const Base::Vector3 place = item->LocalPosition();
-        item->SetLocalPosition(place + Base::Vector3(way, 0, 0));
-        Engine::MoveLocalAxisTo(*item, 0, place.x, itemShowDuration)
+    int index = 0;
+    for (auto* item : VisibleItems()) {
+        const Base::Vector3 position = item->LocalPosition();
+        item->SetLocalPosition(position + Base::Vector3(way, 0, 0));
+        Engine::MoveLocalAxisTo(*item, 0, position.x, itemShowDuration)
             .SetEase(itemsShowCurve)
-            .SetDelay(showDelay + itemsShowDelayStep * static_cast<float>(std::min(number++, itemsShowDelayApplied)))
+            .SetDelay(showDelay + itemsShowDelayStep * static_cast<float>(std::min(index++, itemsShowDelayApplied)))
             .TieTo(*item, Engine::WhenGone::CompleteWhenNotLive);
     }
     PlaySales();
 }
 
 void BankScreen::PlaySales(bool isSpecial) const {
-    int number = 0;
+    int index = 0;
     float delay = isSpecial ? animationStartSpecialDelay : animationStartDefaultDelay;
     for (auto* item : items->GetAllBelow<BankItemControl>()) {
         if (!item->IsOnSale()) continue;
-        item->PlaySale(delay, [this, item, sound = Base::Format("GoldenTicket_New_StickerAppear{0}", 1 + number % 4)] {
+        item->PlaySale(delay, [this, item, sound = Base::Format("GoldenTicket_New_StickerAppear{0}", 1 + index % 4)] {
             if (IsActive() && IsInSight(*item)) PlaySound(sound);
         });
-        ++number;
+        ++index;
         delay += item->StepsDelay();
     }
 }
@@ -245,8 +249,8 @@ bool BankScreen::IsInSight(const BankItemControl& item) const {
 }
 
 void BankScreen::FocusOnPacks() {
-    constexpr float moment = 0.01f;
-    Engine::CallAfter(moment, *this, [this] {
+    constexpr float delay = 0.01f;
+    Engine::CallAfter(delay, *this, [this] {
         Engine::Ui::LayOut(scroll->Object());
         const bool hasBanner = !specialOrders.empty() && specialOrders.back() >= JustAboveThePacks;
         if (!hasBanner) return items->ChildCount() > 0 ? ScrollTo(items->Child(0)) : ScrollToTop();
@@ -261,10 +265,12 @@ void BankScreen::FocusOnPacks() {
 /// Scrolls so that an item is as far below the upper edge as the first one is at the top of the list.
 void BankScreen::ScrollTo(const SceneObject& item) const {
     const Engine::RectTransform& content = *scroll->Content();
-    const float way = content.Height() - scroll->Viewport().Height();
-    const float above = content.OwnRect().Max().y - TransformBoundsTo(*item.Rectangle(), content).Max().y;
-    const float room = content.Object().Get<Engine::LayoutGroup>()->GetPadding().top;
-    if (way > 0) scroll->SetPosition(Engine::Axis::Vertical, 1 - std::clamp((above - room) / way, 0.0f, 1.0f));
+    const float hiddenHeight = content.Height() - scroll->Viewport().Height();
+    const float distanceFromTop = content.OwnRect().Max().y - TransformBoundsTo(*item.Rectangle(), content).Max().y;
+    const float padding = content.Object().Get<Engine::LayoutGroup>()->GetPadding().top;
+    if (hiddenHeight > 0)
+        scroll->SetPosition(Engine::Axis::Vertical,
+                            1 - std::clamp((distanceFromTop - padding) / hiddenHeight, 0.0f, 1.0f));
 }
 
 void BankScreen::FocusOnRoulette() { StartRoutine(ShowRoulette()); }

@@ -71,8 +71,7 @@ class BankScreen final : public BaseFrame {
 public:
     Base::Signal<> OnMorePressed;
 
-    /// `isNews`: the change is animated.
-    void SetCoins(int amount, bool isNews = false);
+    void SetCoins(int amount, bool isAnimated = false);
     /// Clears the list, and fills it again by `fill`. Its scroll position is kept.
     void Refill(const std::function<void()>& fill);
     /// Adds a pack at the end of the list, before the button for more. Returns null if there is no such template.
@@ -112,7 +111,7 @@ private:
     bool IsInSight(const BankItemControl& item) const;
 
     /// Returns everything that is visible in the list, from top to bottom.
-    std::vector<Engine::SceneObject*> Goods() const;
+    std::vector<Engine::SceneObject*> VisibleItems() const;
 
     // Seconds until the first sticker: usually, and after FocusOnPacks().
     float animationStartDefaultDelay = 0.7f, animationStartSpecialDelay = 0.7f;
@@ -122,15 +121,15 @@ private:
     Engine::Ref<MetaScreenStatisticsContainer> coins;
     Engine::Ref<Engine::Button> moreButton;
     Engine::Ref<Engine::ScrollView> scroll;
-    // Items slide in over this distance, so many seconds after each other. From itemsShowDelayApplied on, all come
-    // together.
+    // How items slide in: the distance; seconds until the first one starts, between two, and of each. All items from
+    // the number itemsShowDelayApplied on start together.
     float way = 1200, showDelay = 0, itemsShowDelayStep = 0.06f, itemShowDuration = 0.4f;
     int itemsShowDelayApplied = 6;
     Base::Curve itemsShowCurve = EaseCurve("OutBack");
     // Packs that are not shown now, by template. They are used again for the next list.
     std::map<std::string, std::vector<Engine::Ref<BankItemControl>>> pools;
     std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls;
-    Engine::Ref<Engine::SceneObject> storeroom; // inactive parent of the packs in `pools`
+    Engine::Ref<Engine::SceneObject> poolRoot;  // inactive parent of the packs in `pools`
     std::vector<int> specialOrders;             // of the special items
     std::map<std::string, Engine::Ref<Engine::SceneObject>> specialViews;
     Base::Connections clicks;

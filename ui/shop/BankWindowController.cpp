@@ -19,7 +19,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
       roulette(ui, shop, currencies, [this] { RefreshItems(); }) {
     events += shop.bank.OnItemsChanged.Subscribe([this] {
         RefreshItems();
-        if (const auto& screen = window ? window : tab; screen) Slide(*screen);
+        if (const auto& screen = window ? window : tab; screen) SlideFromTop(*screen);
     });
     events += shop.store.OnPricesReady.Subscribe([this] { RefreshPrices(); });
     events += App().languages.Changed.Subscribe([this] { RefreshItems(); });
@@ -37,7 +37,7 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
 }
 
 /// Also called while the player doesn't see the screen: the list is at its top when they come.
-void BankWindowController::Slide(BankScreen& screen) {
+void BankWindowController::SlideFromTop(BankScreen& screen) {
     screen.ScrollToTop();
     screen.PlaySliding();
 }
@@ -72,11 +72,11 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
 
 void BankWindowController::ShowBankUntil(bool isOpenByUser, std::function<bool()> hasEnough,
                                          std::function<void()> onHidden) {
-    const auto goBack = [this, hasEnough = std::move(hasEnough)](PurchaseResult result) {
-        const bool isThere = window && ui.Windows->Served() == window.Get();
-        if (result == PurchaseResult::Success && isThere && hasEnough()) ui.Windows->Hide();
+    const auto closeIfEnough = [this, hasEnough = std::move(hasEnough)](PurchaseResult result) {
+        const bool isOpen = window && ui.Windows->Served() == window.Get();
+        if (result == PurchaseResult::Success && isOpen && hasEnough()) ui.Windows->Hide();
     };
-    ShowBankWindow(isOpenByUser, ShowingQueueType::OutOfQueue, goBack, std::move(onHidden));
+    ShowBankWindow(isOpenByUser, ShowingQueueType::OutOfQueue, closeIfEnough, std::move(onHidden));
 }
 
 void BankWindowController::SendOpened(bool isByUser) const {
@@ -96,7 +96,7 @@ void BankWindowController::Initialize(BankScreen& newTab) {
 void BankWindowController::RefreshTab() {
     if (!tab) return;
     RefreshItems(HasTicket() || shop.bank.IsModified());
-    Slide(*tab);
+    SlideFromTop(*tab);
 }
 
 void BankWindowController::ShowBankTab() {

@@ -65,7 +65,7 @@ private:
     void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
     void ShowMore();
-    static void Slide(BankScreen& screen);
+    static void SlideFromTop(BankScreen& screen);
     void RefreshPrices() const;
 
     UiManager& ui;

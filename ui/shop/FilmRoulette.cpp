@@ -20,13 +20,13 @@ void FilmRoulette::AddTo(BankScreen& screen) {
     if (prizes.empty() || !original || !shop.ads.IsAdsAvailableByStartReason(Placement)) return;
     auto& roulette = *screen.AddSpecialItem("BankRoulette", original->Object(), 1000).Get<BankRoulette>();
     roulette.SetRewards(prizes);
-    roulette.CooldownLeft = lifetime.Guard([this] { // also while the player gets no ads for the roulette
-        const auto left = shop.ads.TryGetAdsCooldownTimeLeft(Placement);
-        return left > Base::TimeSpan() ? left : std::nullopt;
+    roulette.RemainingCooldown = lifetime.Guard([this] { // also while the player gets no ads for the roulette
+        const auto cooldown = shop.ads.TryGetAdsCooldownTimeLeft(Placement);
+        return cooldown > Base::TimeSpan() ? cooldown : std::nullopt;
     });
-    const auto showFilm = [this, prizes, shown = Engine::Ref(&roulette)] {
+    const auto showFilm = [this, prizes, view = Engine::Ref(&roulette)] {
         shop.ads.TryShowAds(Placement, [=, this](AdActionResultType result) {
-            if (result == AdActionResultType::Success) Spin(shown, prizes);
+            if (result == AdActionResultType::Success) Spin(view, prizes);
         });
     };
     roulette.OnWatchPressed.Subscribe(showFilm).Release();

@@ -8,8 +8,8 @@ namespace Dodi {
 
 Engine::Routine ShowInterstitial(UiManager& ui, Shop& shop, Currencies& currencies, std::string placementId) {
     if (!shop.ads.IsAdsFullyAvailable(placementId)) co_return;
-    co_await Engine::Ask<>([&](auto answer) {
-        shop.ads.TryShowAds(placementId, [&, placementId, answer](AdActionResultType result) {
+    co_await Engine::Ask<>([&](auto done) {
+        shop.ads.TryShowAds(placementId, [&, placementId, done](AdActionResultType result) {
             std::optional<std::vector<RewardInfo>> rewards;
             if (result == AdActionResultType::Success)
                 rewards = shop.ads.TryApplyRewardsByPlacement(placementId, false);
@@ -17,7 +17,7 @@ Engine::Routine ShowInterstitial(UiManager& ui, Shop& shop, Currencies& currenci
                                 {.titleTerm = "rewards.title",
                                  .rewards = rewards.value_or(std::vector<RewardInfo>()),
                                  .window = "InterstitialRewardWindow"},
-                                answer);
+                                done);
         });
     });
 }

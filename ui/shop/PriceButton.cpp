@@ -16,11 +16,11 @@ void ButtonWaiter::Describe(Base::Fields& f) {
 void ButtonWaiter::Update() {
     time += Engine::App().clock.Delta();
     for (std::size_t i = 0; i < dots.size(); ++i) {
-        const float own = time - delay * static_cast<float>(i);
-        const float share = curve.At(std::fmod(std::max(own, 0.0f), animationTime) / animationTime);
-        dots[i]->Object().SetLocalPosition({(share - 0.5f) * width, 0, 0});
-        dots[i]->Object().SetLocalEuler({0, 0, share * rotation});
-        dots[i]->SetAlpha(own < 0 ? 0 : 1 - std::abs(2 * share - 1));
+        const float elapsed = time - delay * static_cast<float>(i);
+        const float progress = curve.At(std::fmod(std::max(elapsed, 0.0f), animationTime) / animationTime);
+        dots[i]->Object().SetLocalPosition({(progress - 0.5f) * width, 0, 0});
+        dots[i]->Object().SetLocalEuler({0, 0, progress * rotation});
+        dots[i]->SetAlpha(elapsed < 0 ? 0 : 1 - std::abs(2 * progress - 1));
     }
 }
 
@@ -36,9 +36,9 @@ void PriceButton::Follow(std::function<std::string()> price) {
 }
 
 Engine::Routine PriceButton::WaitFor(std::function<std::string()> price) const {
-    for (std::string known = price();; known = price()) {
-        SetPrice(known);
-        if (!known.empty()) co_return;
+    for (std::string current = price();; current = price()) {
+        SetPrice(current);
+        if (!current.empty()) co_return;
         co_await Engine::Seconds(0.5);
     }
 }

@@ -18,9 +18,9 @@ protected:
 
 private:
     std::vector<Engine::Ref<Engine::Image>> dots;
-    float delay = 1, animationTime = 3, width = 10; // seconds between two dots, seconds and length of a dot's way
-    Base::Curve curve = Base::Curve::Linear();      // of the way
-    float rotation = 0;                             // degrees, at the end of the way
+    float delay = 1, animationTime = 3, width = 10; // seconds between two dots; seconds and length of a dot's path
+    Base::Curve curve = Base::Curve::Linear();      // of the movement along the path
+    float rotation = 0;                             // degrees, at the end of the path
     bool isDefaultAnimation = true;                 // otherwise all dots are moving from the beginning
     float time = 0;
 };

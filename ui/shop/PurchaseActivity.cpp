@@ -17,7 +17,7 @@ using Engine::App;
 namespace {
 
 constexpr auto Frame = "PurchaseActivityScreen";
-constexpr double LongestWait = 60, WaitAfterReturn = 3; // seconds
+constexpr double MaxWait = 60, WaitAfterReturn = 3; // seconds
 const std::vector<std::string> Thanks{"vo_voice_victor_inapp_biscotti", "vo_voice_victor_inapp_eccelente",
                                       "vo_voice_victor_inapp_gelato", "vo_voice_victor_inapp_grazie"};
 
@@ -38,30 +38,30 @@ void PurchaseActivityScreen::Describe(Base::Fields& f) {
 }
 
 void PurchaseActivityScreen::OnShow() {
-    auto& all = *Object().Get<Engine::CanvasGroup>();
-    all.SetAlpha(0);
-    appearing = appear.Fade(all, 1);
+    auto& group = *Object().Get<Engine::CanvasGroup>();
+    group.SetAlpha(0);
+    appearing = appear.Fade(group, 1);
     closeButton->Object().SetActive(false);
-    end = App().clock.UnscaledNow() + LongestWait;
-    for (auto* back : {&App().Resumed, &App().FocusGained})
-        returning += back->Subscribe([this] { end = App().clock.UnscaledNow() + WaitAfterReturn; });
+    closableAt = App().clock.UnscaledNow() + MaxWait;
+    for (auto* signal : {&App().Resumed, &App().FocusGained})
+        returnEvents += signal->Subscribe([this] { closableAt = App().clock.UnscaledNow() + WaitAfterReturn; });
 }
 
 void PurchaseActivityScreen::OnHide() {
     appearing.Complete();
-    returning.Clear();
+    returnEvents.Clear();
 }
 
-void PurchaseActivityScreen::Update() { closeButton->Object().SetActive(App().clock.UnscaledNow() >= end); }
+void PurchaseActivityScreen::Update() { closeButton->Object().SetActive(App().clock.UnscaledNow() >= closableAt); }
 
 std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
     return [this] {
-        if (closeButton->Object().IsActive()) OnLeft.Raise();
+        if (closeButton->Object().IsActive()) OnAborted.Raise();
     };
 }
 
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
-    ads = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
+    adEvents = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
         isShowing ? Show(true) : Hide(); // at once, because home may just be appearing below it
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
@@ -74,7 +74,7 @@ void PurchaseActivity::Show(bool isAtOnce) {
         if (!isCovering) return ui.HideActiveFrame(Frame); // loaded too late
         if (!cover) return;
         if (isAtOnce) cover->AppearAtOnce();
-        leaving = cover->OnLeft.Subscribe([this] {
+        abortEvent = cover->OnAborted.Subscribe([this] {
             shop.purchases.StopWaiting();
             shop.ads.StopWaiting();
         });
@@ -89,8 +89,8 @@ void PurchaseActivity::Hide() {
 
 void PurchaseActivity::Buy(Purchase purchase) {
     if (running.IsRunning()) {
-        for (const Done& answer : {purchase.answered, purchase.messageClosed})
-            if (answer) answer(PurchaseResult::Fail);
+        for (const Done& callback : {purchase.answered, purchase.messageClosed})
+            if (callback) callback(PurchaseResult::Fail);
         return;
     }
     running.Start([this, purchase = std::move(purchase)] { return Run(purchase); });
@@ -101,20 +101,20 @@ Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     // Loads the message in advance, or the window below would be seen until it appears.
     (purchase.keepsWindow ? *ui.Popups : *ui.Windows).Prewarm("MessageWindow", {});
     co_await Engine::RealSeconds(purchase.wait);
-    const auto answer = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
+    const auto response = co_await Engine::Ask<PurchaseResult, PurchaseFailureReason>(
         [&](auto done) { shop.purchases.PurchaseAction(purchase.item, done); });
-    const auto [result, reason] = answer.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
+    const auto [result, reason] = response.value_or(std::tuple(PurchaseResult::Fail, PurchaseFailureReason::Unknown));
     FailureReason = reason;
     Engine::Log::Message(Base::Format("BankOnPurchase {0} {1} {2}", result, reason, purchase.item.Id));
     Hide();
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));
     if (purchase.answered) purchase.answered(result);
-    const auto goOn = [result, closed = purchase.messageClosed] {
+    const auto finish = [result, closed = purchase.messageClosed] {
         if (closed) closed(result);
     };
-    if (result != PurchaseResult::Fail && !purchase.tellsAll) co_return goOn();
-    MessageWindow::Open(MessageFor(result, reason), goOn, purchase.keepsWindow);
+    if (result != PurchaseResult::Fail && !purchase.tellsAll) co_return finish();
+    MessageWindow::Open(MessageFor(result, reason), finish, purchase.keepsWindow);
 }
 
 } // namespace Dodi

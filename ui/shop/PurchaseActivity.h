@@ -20,7 +20,7 @@ public:
 
     std::function<void()> OnCloseRequestedByBackButton() override;
     /// Raised when the player doesn't want to wait any longer.
-    Base::Signal<> OnLeft;
+    Base::Signal<> OnAborted;
     void Describe(Base::Fields& f) override;
 
 protected:
@@ -31,8 +31,8 @@ protected:
 private:
     TweenConfig appear{0.2f, "Linear"};
     Engine::Tween appearing;
-    double end = 0; // time from which the player can leave
-    Base::Connections returning;
+    double closableAt = 0; // time from which the player can leave
+    Base::Connections returnEvents;
 };
 
 /// Covers the screen during purchases and ads, and tells the player the result.
@@ -64,7 +64,7 @@ private:
     Shop& shop;
     bool isCovering = false;
     Engine::OwnRoutine running;
-    Base::Connection ads, leaving;
+    Base::Connection adEvents, abortEvent;
 };
 
 } // namespace Dodi

@@ -52,10 +52,10 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
 
 void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
     if (pinata) {
-        const auto picture = pinataId.empty() ? nullptr : App().content.Load<Engine::Sprite>("ui/shop/" + pinataId);
-        if (picture) pinata->SetSprite(picture);
+        const auto sprite = pinataId.empty() ? nullptr : App().content.Load<Engine::Sprite>("ui/shop/" + pinataId);
+        if (sprite) pinata->SetSprite(sprite);
         if (viewName == "SingleOfferWindow")
-            pinata->Object().SetActive(picture != nullptr); // the window may still show another offer
+            pinata->Object().SetActive(sprite != nullptr); // the window may still show another offer
     }
     const auto* skin = SingleOfferUiSkinsConfig::Find(pinataId);
     if (!skin) return;
@@ -67,13 +67,13 @@ void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
         if (const auto& gradient = skin->EventNameTextGradient; offerName && gradient)
             offerName->SetGradient(gradient->top, gradient->bottom);
     }
-    const char* const edge = viewName == "SingleOfferBankItem" ? "_OutlineColor"
-                             : viewName == "SingleOfferItem"   ? "_UnderlayColor"
-                                                               : nullptr;
-    if (edge && timerText && skin->MainWindowNameOutlineColor != Base::Color::Clear)
-        timerText->OwnMaterial().SetColor(edge, skin->MainWindowNameOutlineColor);
-    for (const auto& places : rewards)
-        for (auto* text : places->Object().GetAllBelow<Engine::Text>(Engine::Inactive::Too))
+    const char* const colorName = viewName == "SingleOfferBankItem" ? "_OutlineColor"
+                                  : viewName == "SingleOfferItem"   ? "_UnderlayColor"
+                                                                    : nullptr;
+    if (colorName && timerText && skin->MainWindowNameOutlineColor != Base::Color::Clear)
+        timerText->OwnMaterial().SetColor(colorName, skin->MainWindowNameOutlineColor);
+    for (const auto& placements : rewards)
+        for (auto* text : placements->Object().GetAllBelow<Engine::Text>(Engine::Inactive::Too))
             if (view->RewardsTextMaterial) text->SetMaterial(view->RewardsTextMaterial);
     for (const auto& [part, sprite] : view->ViewConfigs) {
         const auto* object = part == "." ? &Object() : Object().FindChild(part);
@@ -81,19 +81,19 @@ void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
     }
 }
 
-void SingleOfferItem::CreateRewards(std::vector<RewardInfo> all, const std::string& pinataId) const {
-    std::ranges::stable_sort(all, {}, [this](const RewardInfo& reward) { // unknown ones first
-        const auto place = std::ranges::find(rewardOrder, reward.Subtype);
-        return place == rewardOrder.end() ? -1 : place - rewardOrder.begin();
+void SingleOfferItem::CreateRewards(std::vector<RewardInfo> sortedRewards, const std::string& pinataId) const {
+    std::ranges::stable_sort(sortedRewards, {}, [this](const RewardInfo& reward) { // unknown ones first
+        const auto position = std::ranges::find(rewardOrder, reward.Subtype);
+        return position == rewardOrder.end() ? -1 : position - rewardOrder.begin();
     });
     const auto find = [this](const std::string& id) {
-        return std::ranges::find(rewards, id, [](auto& places) { return places->Id(); });
+        return std::ranges::find(rewards, id, [](auto& placements) { return placements->Id(); });
     };
-    auto own = find(pinataId);
-    if (own == rewards.end()) own = find("");
-    for (auto places = rewards.begin(); places != rewards.end(); ++places) {
-        (*places)->Object().SetActive(places == own);
-        (*places)->CreateRewards(places == own ? all : std::vector<RewardInfo>());
+    auto shownPlacements = find(pinataId);
+    if (shownPlacements == rewards.end()) shownPlacements = find("");
+    for (auto placements = rewards.begin(); placements != rewards.end(); ++placements) {
+        (*placements)->Object().SetActive(placements == shownPlacements);
+        (*placements)->CreateRewards(placements == shownPlacements ? sortedRewards : std::vector<RewardInfo>());
     }
 }
 

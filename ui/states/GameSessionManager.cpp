@@ -45,12 +45,12 @@ void GameSessionManager::StartSession() {
 void GameSessionManager::EndPause() {
     if (!std::exchange(Data().IsAppPaused, false)) return;
     Storage::MarkForSaving<CommonStorage>();
-    const Base::DateTime back = deviceTime(), left = Data().LastGameEntryDate;
-    const Base::TimeSpan away = back - left;
-    Log("Session start time: {0}", back);
-    Log("Last game entry date: {0}", left);
-    Log("Offline time in minutes: {0}", away.TotalMinutes());
-    OnSessionPauseTerminated.Raise(away, away > Base::TimeSpan::FromMinutes(OfflineTimeInMinutes));
+    const Base::DateTime returnTime = deviceTime(), leaveTime = Data().LastGameEntryDate;
+    const Base::TimeSpan timeAway = returnTime - leaveTime;
+    Log("Session start time: {0}", returnTime);
+    Log("Last game entry date: {0}", leaveTime);
+    Log("Offline time in minutes: {0}", timeAway.TotalMinutes());
+    OnSessionPauseTerminated.Raise(timeAway, timeAway > Base::TimeSpan::FromMinutes(OfflineTimeInMinutes));
 }
 
 void GameSessionManager::HandlePause(bool isPaused) {

@@ -10,7 +10,7 @@ namespace Dodi {
 
 class LoadingTask;
 
-/// Part of the game in which the player is.
+/// Part of the game in which the player is. The states after Switching are those in which the player can act.
 enum class GameState : int {
     None = 0,
     Initializing = 10,

@@ -54,7 +54,7 @@ struct Step {
 };
 
 /// Runs a routine. Its exceptions end here, even those before its first wait. The result is true if there were none.
-Engine::RoutineOf<bool> Safely(std::function<Routine()> begin) { co_return co_await begin(); }
+Engine::RoutineOf<bool> RunSafely(std::function<Routine()> startRoutine) { co_return co_await startRoutine(); }
 
 } // namespace
 
@@ -107,7 +107,7 @@ void GameStateManager::PushStateToQueue(GameState newState, GameStateSwitcher::P
     GetStateSwitcher(newState); // or throws before anything has changed
     requests.push_back(
         {newState, std::move(payload), std::move(onSwitchCompleted), std::move(loading), std::move(onFadeOutMiddle)});
-    if (!std::exchange(isUnderWay, true)) switching.Start([this] { return SwitchAll(); });
+    if (!std::exchange(isProcessing, true)) switching.Start([this] { return ProcessRequests(); });
 }
 
 void GameStateManager::ResetPlayerProgressAndStartNewGame() {
@@ -125,7 +125,7 @@ void GameStateManager::ResetPlayerProgressAndRestartApp() {
     Engine::App().Quit();
 }
 
-Routine GameStateManager::SwitchAll() {
+Routine GameStateManager::ProcessRequests() {
     while (!requests.empty()) {
         Request next = std::move(requests.front());
         requests.pop_front();
@@ -137,7 +137,7 @@ Routine GameStateManager::SwitchAll() {
         if (state == Switching) state = from;
         requests.push_front({.to = Design});
     }
-    isUnderWay = false;
+    isProcessing = false;
 }
 
 Routine GameStateManager::Switch(Request request) {
@@ -150,12 +150,12 @@ Routine GameStateManager::Switch(Request request) {
     LockInput(true);
 
     GameState reached = to;
-    StillPicture before; // without a cover the player sees the old state until the new one is there
+    StillPicture oldScreen; // without a cover the player sees the old state until the new one is there
     const std::vector<Step> steps{
         {[&](auto&) { return GetStateSwitcher(to).OnBeforeEnter(); }},
         {[&](auto&) -> Routine {
             co_await Cover(from, to, request.payload ? request.payload->transition : "");
-            if (from > Switching && !transitions.IsShown()) before.Take();
+            if (from > Switching && !transitions.IsShown()) oldScreen.Take();
         }},
         {[&](auto&) { return SwitchFeatures(from, to); }},
         {[&](auto&) -> Routine {
@@ -170,30 +170,30 @@ Routine GameStateManager::Switch(Request request) {
          },
          15},
         {[&](auto&) {
-            before.Remove();
+            oldScreen.Remove();
             return GetStateSwitcher(reached).OnAfterEnter(from);
         }},
     };
     Base::Connection progress;
-    const bool isPartOfMore = bool(request.loading);
-    if (!isPartOfMore) {
+    const bool isPartOfLongerTask = bool(request.loading);
+    if (!isPartOfLongerTask) {
         request.loading = std::make_shared<LoadingTask>();
         progress = request.loading->ProgressChanged.Subscribe(
-            [this, task = request.loading.get(), all = std::int64_t{}]() mutable { // `all`: bytes of the whole download
+            [this, task = request.loading.get(), downloadSize = std::int64_t{}]() mutable { // in bytes
                 const auto downloaded = task->DownloadedBytes(), total = task->TotalBytes();
                 const std::string caption = LoadingText(-1, -1);
-                all = std::max(all, total);
-                if (all > 0) // after a download the bar stays full, instead of going back
-                    transitions.ShowDownload(total > 0 ? downloaded : all, all, caption);
+                downloadSize = std::max(downloadSize, total);
+                if (downloadSize > 0) // after a download the bar stays full, instead of going back
+                    transitions.ShowDownload(total > 0 ? downloaded : downloadSize, downloadSize, caption);
                 else
                     transitions.ShowProgress(*task, caption);
             });
     }
     std::vector<LoadingTask*> parts;
-    for (const Step& step : steps) parts.push_back(&request.loading->AddPart(isPartOfMore ? step.weight : 1));
+    for (const Step& step : steps) parts.push_back(&request.loading->AddPart(isPartOfLongerTask ? step.weight : 1));
     for (std::size_t i = 0; i < steps.size(); ++i) {
         request.loading->SetActive(parts[i]);
-        co_await Safely([&] { return steps[i].run(*parts[i]); });
+        co_await RunSafely([&] { return steps[i].run(*parts[i]); });
         parts[i]->SetProgress(1);
     }
     request.loading->SetActive(nullptr);
@@ -220,12 +220,12 @@ Routine GameStateManager::Switch(Request request) {
 Routine GameStateManager::Cover(GameState from, GameState to, std::string name) {
     features.ForeachActiveFeatures<IGameStateChangeHandler>(
         [&](IGameStateChangeHandler& feature) { feature.GameStateChanged(from, to); });
-    const bool isCovered = IsCovered(from, to), isComing = isCovered && !transitions.IsShown();
+    const bool isCovered = IsCovered(from, to), mustAppear = isCovered && !transitions.IsShown();
     auto* const ui = from > Switching ? UiManager::Instance() : nullptr;
     if (from > Switching && !transitions.IsShown() && (!isCovered || IsCore(to)))
         co_await Engine::NextFrame(); // the caller may be a part of what is hidden now
     if (ui && IsCore(to)) ui->HideAllFrames();
-    if (isComing) {
+    if (mustAppear) {
         if (name.empty()) name = chooseTransition(from, to);
         if (name.empty()) name = from == Merge || to == Merge ? "Merge" : "QuonLogo";
         co_await transitions.Show(name, -1, from, to);
@@ -235,22 +235,22 @@ Routine GameStateManager::Cover(GameState from, GameState to, std::string name) 
 }
 
 Routine GameStateManager::SwitchFeatures(GameState from, GameState to) {
-    co_await Engine::Ask<>([this](auto answer) { features.TryDeactivate(answer); });
+    co_await Engine::Ask<>([this](auto done) { features.TryDeactivate(done); });
     if (to == Design && (IsCore(from) || from == Quon)) {
         if (features.TryDownload()) Modules::General::Monitoring::Instance().SetTag("featuresDownloaded", "1");
-        co_await Engine::Ask<>([this](auto answer) { features.TryActivate(answer); });
+        co_await Engine::Ask<>([this](auto done) { features.TryActivate(done); });
     } else if (to == Initializing || (from == Initializing && to == Design)) {
-        co_await Engine::Ask<>([this](auto answer) { features.TryActivateOnStartup(answer); });
+        co_await Engine::Ask<>([this](auto done) { features.TryActivateOnStartup(done); });
     }
 }
 
 Engine::RoutineOf<GameState> GameStateManager::Enter(GameState from, GameState to, GameStateSwitcher::Payload payload,
                                                      LoadingTask& loading) {
-    const auto isThere = co_await Safely([&] { return GetStateSwitcher(to).OnEnter(from, payload, loading); });
-    if (isThere == true || to == Design) co_return to;
+    const auto hasEntered = co_await RunSafely([&] { return GetStateSwitcher(to).OnEnter(from, payload, loading); });
+    if (hasEntered == true || to == Design) co_return to;
     Engine::Log::Error("The game could not enter the state " + NameOf(to));
-    co_await Safely([&] { return GetStateSwitcher(to).OnLeave(Design); });
-    co_await Safely([&] { return GetStateSwitcher(Design).OnEnter(to, {}, loading); });
+    co_await RunSafely([&] { return GetStateSwitcher(to).OnLeave(Design); });
+    co_await RunSafely([&] { return GetStateSwitcher(Design).OnEnter(to, {}, loading); });
     co_return Design;
 }
 

@@ -57,7 +57,7 @@ public:
         throw std::invalid_argument("Can't find switcher. Type is " + std::string(Base::TypeName<T>()));
     }
 
-    /// Returns `Switching` on the way between two states.
+    /// Returns `Switching` while the game changes from one state to another.
     GameState State() const { return state; }
     /// Returns the state that is being entered, or None.
     GameState ToState() const { return toState; }
@@ -99,7 +99,7 @@ private:
     };
     bool IsCovered(GameState from, GameState to) const;
     void SetState(GameState newState, GameState target);
-    Engine::Routine SwitchAll();
+    Engine::Routine ProcessRequests();
     Engine::Routine Switch(Request request);
     Engine::Routine Cover(GameState from, GameState to, std::string name);
     Engine::Routine SwitchFeatures(GameState from, GameState to);
@@ -115,7 +115,7 @@ private:
     GameState state = GameState::None, toState = GameState::None;
     bool isSwitching = false, wasHome = false;
     std::deque<Request> requests; // waiting
-    bool isUnderWay = false;      // SwitchAll() is working on the requests
+    bool isProcessing = false;    // ProcessRequests() is running
     Engine::OwnRoutine switching;
 };
 

@@ -9,8 +9,8 @@
 
 namespace Dodi {
 
-static std::string Megabytes(std::int64_t bytes, std::string_view form) {
-    return Base::ToText(static_cast<double>(bytes) / (1 << 20), form, NumbersExtensions::Culture());
+static std::string Megabytes(std::int64_t bytes, std::string_view format) {
+    return Base::ToText(static_cast<double>(bytes) / (1 << 20), format, NumbersExtensions::Culture());
 }
 
 std::string LoadingText(std::int64_t downloaded, std::int64_t total) {
@@ -26,7 +26,7 @@ std::string DownloadingText(std::int64_t downloaded, std::int64_t total) {
 
 LoadingTask& LoadingTask::AddPart(float partWeight) {
     parts.push_back(std::make_unique<LoadingTask>(partWeight));
-    parts.back()->whole = this;
+    parts.back()->parent = this;
     return *parts.back();
 }
 
@@ -37,12 +37,12 @@ std::string LoadingTask::Name() const {
 
 float LoadingTask::Progress() const {
     if (parts.empty()) return progress;
-    float done = 0, all = 0;
+    float doneWeight = 0, totalWeight = 0;
     for (auto& part : parts) {
-        done += part->Progress() * part->weight;
-        all += part->weight;
+        doneWeight += part->Progress() * part->weight;
+        totalWeight += part->weight;
     }
-    return all > 0 ? done / all : 1;
+    return totalWeight > 0 ? doneWeight / totalWeight : 1;
 }
 
 std::int64_t LoadingTask::Sum(std::int64_t LoadingTask::* bytes) const {
@@ -59,11 +59,11 @@ void LoadingTask::SetProgress(float value, std::int64_t downloaded, std::int64_t
     progress = std::clamp(value, 0.0f, 1.0f);
     downloadedBytes = downloaded;
     totalBytes = total;
-    for (const LoadingTask* task = this; task; task = task->whole) task->ProgressChanged.Raise();
+    for (const LoadingTask* task = this; task; task = task->parent) task->ProgressChanged.Raise();
 }
 
 void LoadingTask::ReportNetworkFail() {
-    for (const LoadingTask* task = this; task; task = task->whole) task->NetworkFailed.Raise();
+    for (const LoadingTask* task = this; task; task = task->parent) task->NetworkFailed.Raise();
 }
 
 } // namespace Dodi

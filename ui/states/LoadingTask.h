@@ -46,7 +46,7 @@ private:
     std::int64_t Sum(std::int64_t LoadingTask::* bytes) const;
 
     const float weight;
-    LoadingTask* whole = nullptr;
+    LoadingTask* parent = nullptr;
     std::vector<std::unique_ptr<LoadingTask>> parts;
     const LoadingTask* active = nullptr;
     std::string name;

@@ -12,7 +12,7 @@
 namespace Dodi {
 
 /// Returns null if the game isn't drawn.
-static std::shared_ptr<Engine::Texture> PictureOfScreen() {
+static std::shared_ptr<Engine::Texture> CaptureScreen() {
     const auto& drawing = Engine::App().drawing;
     const Base::Vector2 size = Engine::App().screen.Size();
     return drawing.Device() && drawing.isOn ? drawing.Device()->Copy(nullptr, {0, 0, size.x, size.y}) : nullptr;
@@ -20,38 +20,39 @@ static std::shared_ptr<Engine::Texture> PictureOfScreen() {
 
 void StillPicture::Take() {
     constexpr int order = 11'900; // above all frames, and below the covers
-    auto shown = PictureOfScreen();
-    if (!shown) return;
+    auto texture = CaptureScreen();
+    if (!texture) return;
     const Base::Vector2 size = Engine::App().screen.Size();
     Engine::Canvas& canvas = Engine::AddCanvas("Transition", nullptr, size, 1);
     canvas.SetOrder(order);
     auto& image = Engine::AddChild<Engine::TextureImage>(canvas.Object(), "Picture", size);
     image.Object().Rectangle()->Stretch();
-    image.SetTexture(std::move(shown));
-    picture = &canvas;
+    image.SetTexture(std::move(texture));
+    pictureCanvas = &canvas;
 }
 
 void StillPicture::Remove() {
-    if (picture && Engine::Application::Exists()) picture->Object().Destroy();
-    picture = nullptr;
+    if (pictureCanvas && Engine::Application::Exists()) pictureCanvas->Object().Destroy();
+    pictureCanvas = nullptr;
 }
 
 namespace {
 /// Home screen as the player saw it last.
-struct LeftPlace {
+struct LastHomeScreen {
     std::shared_ptr<Engine::Texture> picture;
 };
 } // namespace
 
 void BlurredPicture::Show(GameState from) const {
     auto* image = Object().Get<Engine::TextureImage>();
-    auto& left = Engine::App().The<LeftPlace>().picture;
-    if (!left || (from == GameState::Design && !isComingBack)) left = PictureOfScreen();
-    if (left && image && material) image->SetTexture(Engine::ImageEffect::Blurred(left, steps, *material));
+    auto& homePicture = Engine::App().The<LastHomeScreen>().picture;
+    if (!homePicture || (from == GameState::Design && !isComingBack)) homePicture = CaptureScreen();
+    if (homePicture && image && material)
+        image->SetTexture(Engine::ImageEffect::Blurred(homePicture, steps, *material));
 }
 
 void BlurredPicture::Destroyed() {
-    if (isComingBack) Engine::App().The<LeftPlace>().picture = nullptr; // the player is home again
+    if (isComingBack) Engine::App().The<LastHomeScreen>().picture = nullptr; // the player is home again
 }
 
 } // namespace Dodi

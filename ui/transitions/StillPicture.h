@@ -23,7 +23,7 @@ public:
     void Remove();
 
 private:
-    Engine::Ref<Engine::Canvas> picture;
+    Engine::Ref<Engine::Canvas> pictureCanvas;
 };
 
 /// Part of a TransitionCover that shows a blurred picture of the home screen that the player leaves. Its object has a
@@ -40,7 +40,7 @@ protected:
 private:
     std::shared_ptr<Engine::Material> material;
     std::int32_t steps = 5;    // each doubles the blur
-    bool isComingBack = false; // for the way home: shows the last picture in any case
+    bool isComingBack = false; // for covers that lead home: shows the last picture again
 };
 
 } // namespace Dodi

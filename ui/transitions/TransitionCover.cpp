@@ -66,16 +66,16 @@ void TransitionCover::SetNoTapToContinueText() {
     if (tapToContinueText) tapToContinueText->SetText("");
 }
 
-bool TransitionCover::HasCome() const { return isShowFinished || !animator || animator->Current().played >= 1; }
+bool TransitionCover::HidesScreen() const { return isShowFinished || !animator || animator->Current().played >= 1; }
 
-int TransitionCover::LoopsOfIdle() const {
+int TransitionCover::IdleLoops() const {
     return animator && animator->Current().name == "idle" ? static_cast<int>(animator->Current().played) : 0;
 }
 
-bool TransitionCover::MayGo(int loopsOfIdle) const {
+bool TransitionCover::CanBeRemoved(int idleLoops) const {
     if (!animator || isHideFinished || (leaving == Leaving::AtOnce && hasAppeared)) return true;
-    const auto playing = animator->Current();
-    return playing.name != "appear" && playing.played >= static_cast<float>(loopsOfIdle + 1);
+    const auto state = animator->Current();
+    return state.name != "appear" && state.played >= static_cast<float>(idleLoops + 1);
 }
 
 void LoadingLabelAnimation::LateUpdate() {
@@ -85,10 +85,10 @@ void LoadingLabelAnimation::LateUpdate() {
     if (text.GetText().find(Dots) == std::string::npos) text.SetText(text.GetText() + std::string(Dots));
     if (!text.GetText().ends_with(Dots)) return text.ResetPoses(); // the text changes anyway, as for a download
     time += Engine::App().clock.Delta();
-    const std::size_t shown = static_cast<std::size_t>(time / DotPause) % (Dots.size() + 1);
-    const std::size_t first = text.Letters().size() - std::min(Dots.size(), text.Letters().size());
-    for (std::size_t i = 0; first + i < text.Letters().size(); ++i)
-        text.SetPose(first + i, {.alpha = i < shown ? 1.0f : 0.0f});
+    const std::size_t visibleDots = static_cast<std::size_t>(time / DotPause) % (Dots.size() + 1);
+    const std::size_t firstDot = text.Letters().size() - std::min(Dots.size(), text.Letters().size());
+    for (std::size_t i = 0; firstDot + i < text.Letters().size(); ++i)
+        text.SetPose(firstDot + i, {.alpha = i < visibleDots ? 1.0f : 0.0f});
 }
 
 } // namespace Dodi

@@ -52,16 +52,16 @@ public:
     void SetNoTapToContinueText();
 
     /// Returns true if the cover hides the screen, which is when "appear" has been played.
-    bool HasCome() const;
+    bool HidesScreen() const;
     /// Called by the cover's animation: from now on a cover with Leaving::AtOnce may be removed.
     void Appeared() { hasAppeared = true; }
     /// Called when the cover hides the screen. Lets the text of SetTapToContinueText() blink.
     void OnShowComplete();
     /// Returns how often "idle" has been played to its end.
-    int LoopsOfIdle() const;
+    int IdleLoops() const;
     /// Returns true if the cover may be removed. One that disappears at once may go when it has appeared, but at the
-    /// latest after one more loop of "idle" than `loopsOfIdle`; one that moves must have moved away.
-    bool MayGo(int loopsOfIdle) const;
+    /// latest after one more loop of "idle" than `idleLoops`; one that moves must have moved away.
+    bool CanBeRemoved(int idleLoops) const;
     void Describe(Base::Fields& f) override;
 
 private:

@@ -16,12 +16,13 @@ namespace Dodi {
 
 namespace {
 
-/// Moves a value towards its target without passing it, as a door with a damper does.
+/// Moves a value towards its target without passing it, like a critically damped spring. `time`: seconds by which it
+/// lags behind; `speed` is kept between the calls.
 float Damp(float value, float target, float& speed, float time, float delta) {
-    const float pull = 2 / time, decay = std::exp(-pull * delta);
-    const float away = value - target, push = (speed + pull * away) * delta;
-    speed = (speed - pull * push) * decay;
-    return target + (away + push) * decay;
+    const float frequency = 2 / time, decay = std::exp(-frequency * delta);
+    const float distance = value - target, step = (speed + frequency * distance) * delta;
+    speed = (speed - frequency * step) * decay;
+    return target + (distance + step) * decay;
 }
 
 } // namespace
@@ -47,7 +48,7 @@ void GUITransitionProgressBar::SetStepProgress(int newStepId, float newStepLengt
 
 void GUITransitionProgressBar::SetAssetBundlesProgress(std::int64_t downloadedBytes, std::int64_t totalBytes) {
     isDownloading = true;
-    Draw(1);
+    SetFill(1);
     if (progressLabel) progressLabel->SetText(DownloadingText(downloadedBytes, totalBytes));
 }
 
@@ -66,25 +67,25 @@ void GUITransitionProgressBar::Update() {
         shown = std::max(shown, Damp(shown, target, speed, smoothTime, delta));
     else
         shown = std::clamp(shown + delta / minFillTime, shown, std::max(shown, target));
-    Show();
+    Refresh();
 }
 
-void GUITransitionProgressBar::Show() const {
-    Draw(shown);
+void GUITransitionProgressBar::Refresh() const {
+    SetFill(shown);
     if (progressLabel) progressLabel->SetText(Base::Format("{0:N0}%", shown * 100));
 }
 
-void GUITransitionProgressBar::Draw(float share) const {
+void GUITransitionProgressBar::SetFill(float fraction) const {
     if (!progressFillerHolder || !progressFiller) return;
-    const float whole = progressFillerHolder->Width(), length = whole * share;
-    const bool isShort = length < minProgress;
+    const float fullWidth = progressFillerHolder->Width(), width = fullWidth * fraction;
+    const bool isShort = width < minProgress;
     progressFillerHolder->Object().SetActive(!isShort);
-    if (!isShort) progressFiller->SetWidth(length);
+    if (!isShort) progressFiller->SetWidth(width);
     if (maskFiller) {
         maskFiller->Object().SetActive(isShort);
-        if (isShort) maskFiller->SetAnchoredPosition({length - whole, 0});
+        if (isShort) maskFiller->SetAnchoredPosition({width - fullWidth, 0});
     }
-    if (leftEndImage) leftEndImage->Object().SetActive(isShort && share > 0);
+    if (leftEndImage) leftEndImage->Object().SetActive(isShort && fraction > 0);
 }
 
 } // namespace Dodi

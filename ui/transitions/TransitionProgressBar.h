@@ -29,18 +29,18 @@ public:
     /// Like Finish(), at a speed that fills an empty bar in so many seconds.
     void ForceFillForTime(float seconds) { minFillTime = seconds, Finish(); }
 
-    /// Returns the share of the bar that is filled on the screen.
+    /// Returns the fraction of the bar that is filled on the screen, which lags behind the progress.
     float Shown() const { return shown; }
     void Fade(float from, float to) const;
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Created() override { Show(); }
+    void Created() override { Refresh(); }
     void Update() override;
 
 private:
-    void Show() const;
-    void Draw(float share) const;
+    void Refresh() const;
+    void SetFill(float fraction) const;
 
     Engine::Ref<Engine::RectTransform> progressFillerHolder,
         progressFiller;                                          // the fill grows to the right in the holder

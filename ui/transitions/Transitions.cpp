@@ -30,7 +30,7 @@ namespace Dodi {
 using Engine::App;
 
 constexpr int TopOrder = 12'000; // above all frames
-constexpr const char *Usual = "QuonLogo", *SettingsOfCovers = "Records/PrefabTransitionSettings";
+constexpr const char *DefaultCover = "QuonLogo", *SettingsOfCovers = "Records/PrefabTransitionSettings";
 
 static std::string AddressOf(const std::string& name) { return "Transitions/" + name; }
 
@@ -51,15 +51,16 @@ bool Transitions::Has(const std::string& name) { return FindCover(name) != nullp
 
 Transitions::~Transitions() {
     if (!Engine::Application::Exists()) return;
-    for (const auto& seen : {cover, leaving})
-        if (seen) seen->Object().Parent()->Destroy();
+    for (const auto& visibleCover : {cover, leaving})
+        if (visibleCover) visibleCover->Object().Parent()->Destroy();
 }
 
 void Transitions::PrewarmAsync() {
     const auto config = LoadRecord<PrefabTransitionSettings>(SettingsOfCovers);
     if (!config) return;
     for (const auto& setting : config->settings)
-        if (setting.PrewarmOnLoad) warm.push_back(App().content.StartLoading<Engine::SceneObject>(AddressOf(setting)));
+        if (setting.PrewarmOnLoad)
+            preloaded.push_back(App().content.StartLoading<Engine::SceneObject>(AddressOf(setting)));
 }
 
 /// Lets a cover appear; ends when the screen is covered.
@@ -69,7 +70,7 @@ static Engine::Routine Appear(Engine::Ref<TransitionCover> cover, float seconds)
     if (cover->animator && seconds != 0) {
         cover->animator->Play("appear");
         cover->animator->Advance(0);
-        co_await Engine::Until([cover] { return !cover || cover->HasCome(); });
+        co_await Engine::Until([cover] { return !cover || cover->HidesScreen(); });
     } else if (!cover->animator) {
         auto& group = *cover->Object().Get<Engine::CanvasGroup>();
         group.SetAlpha(0);
@@ -79,14 +80,14 @@ static Engine::Routine Appear(Engine::Ref<TransitionCover> cover, float seconds)
 }
 
 /// Lets a cover disappear; ends when nothing of it is left.
-static Engine::Routine Leave(Engine::Ref<TransitionCover> cover, std::function<void()> onHalfAnimationFinished) {
+static Engine::Routine Disappear(Engine::Ref<TransitionCover> cover, std::function<void()> onHalfAnimationFinished) {
     using enum TransitionCover::Leaving;
     if (cover->leaving == Moves) {
         if (cover->bar) cover->bar->Fade(1, 0);
         if (cover->animator && !cover->animator->Play("disappear")) co_return; // there is no such animation
     }
     if (cover->leaving != Fades) {
-        co_await Engine::Until([cover, loops = cover->LoopsOfIdle()] { return !cover || cover->MayGo(loops); });
+        co_await Engine::Until([cover, loops = cover->IdleLoops()] { return !cover || cover->CanBeRemoved(loops); });
         co_return;
     }
     const bool hasVeil = bool(cover->veil);
@@ -102,37 +103,38 @@ Engine::Routine Transitions::Show(std::string name, float seconds, GameState fro
     auto original = FindCover(name);
     if (!original) {
         Engine::Log::Error("Unknown transition: type " + name);
-        original = FindCover(Usual);
+        original = FindCover(DefaultCover);
         if (!original) co_return;
     }
     if (cover) cover->Object().Parent()->Destroy();
     Engine::Canvas& canvas = Engine::AddCanvas("Transition", nullptr, {1125, 2436}, 1);
     canvas.SetOrder(TopOrder);
     App().scenes.MakeSurvive(canvas.Object()); // a craft has a scene of its own, which is unloaded behind the cover
-    const Engine::Ref<TransitionCover> shown = &Engine::Copy(*original, &canvas.Object());
-    cover = shown;
-    shown->Object().AddChild("Dark").Add<LingeringDark>(); // keeps the screen dimmed until it is covered
-    if (const auto* const image = shown->Object().Get<ImageTransition>()) image->Choose(from, to);
-    for (auto* const picture : shown->Object().GetAllBelow<BlurredPicture>(Engine::Inactive::Too)) picture->Show(from);
+    const Engine::Ref<TransitionCover> newCover = &Engine::Copy(*original, &canvas.Object());
+    cover = newCover;
+    newCover->Object().AddChild("Dark").Add<LingeringDark>(); // keeps the screen dimmed until it is covered
+    if (const auto* const image = newCover->Object().Get<ImageTransition>()) image->Choose(from, to);
+    for (auto* const picture : newCover->Object().GetAllBelow<BlurredPicture>(Engine::Inactive::Too))
+        picture->Show(from);
     if (!cover->showSoundName.empty()) sounds.Play(cover->showSoundName);
-    const auto tell = [&](const char* what) {
+    const auto log = [&](const char* what) {
         Engine::Log::Message(Base::Format("{0} animation on transition from {1} to {2} transition {3}", what,
                                           Base::NameOf(from), Base::NameOf(to), name));
     };
-    tell("Start");
-    co_await Appear(shown, seconds);
-    if (shown) shown->OnShowComplete();
-    tell("Done");
+    log("Start");
+    co_await Appear(newCover, seconds);
+    if (newCover) newCover->OnShowComplete();
+    log("Done");
 }
 
 Engine::Routine Transitions::Hide(std::function<void()> onHalfAnimationFinished) {
     if (!cover) co_return;
     LingeringDark::End();
-    const Engine::Ref<TransitionCover> last = leaving = std::exchange(cover, {});
-    if (last->bar) last->bar->Finish();
-    if (last->stayTime > 0) co_await Engine::Seconds(last->stayTime);
-    if (last) co_await Leave(last, std::move(onHalfAnimationFinished));
-    if (last) last->Object().Parent()->Destroy();
+    const Engine::Ref<TransitionCover> oldCover = leaving = std::exchange(cover, {});
+    if (oldCover->bar) oldCover->bar->Finish();
+    if (oldCover->stayTime > 0) co_await Engine::Seconds(oldCover->stayTime);
+    if (oldCover) co_await Disappear(oldCover, std::move(onHalfAnimationFinished));
+    if (oldCover) oldCover->Object().Parent()->Destroy();
 }
 
 bool Transitions::IsShown() const { return bool(cover); }

@@ -45,7 +45,7 @@ public:
 private:
     IUISoundManager& sounds;
     Engine::Ref<TransitionCover> cover, leaving;
-    std::vector<Engine::Loading<Engine::SceneObject>> warm;
+    std::vector<Engine::Loading<Engine::SceneObject>> preloaded;
 };
 
 } // namespace Dodi

@@ -27,14 +27,14 @@ using Puzzle::Match3::FadePresenter;
 
 namespace {
 
-std::optional<Rect> Common(const Rect& a, const Rect& b) {
+std::optional<Rect> Intersection(const Rect& a, const Rect& b) {
     const Vector2 low(std::max(a.x, b.x), std::max(a.y, b.y));
     const Vector2 high(std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y));
     if (low.x >= high.x || low.y >= high.y) return {};
     return Rect{low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-Rect OnScreen(const Engine::SceneObject& part) {
+Rect ScreenArea(const Engine::SceneObject& part) {
     const auto* canvas = part.GetAbove<Engine::Canvas>();
     const Engine::View view = Engine::ViewOf(canvas ? canvas->GetCamera() : nullptr);
     const auto corners = part.Rectangle()->WorldCorners();
@@ -48,22 +48,22 @@ Spot SpotOf(const Engine::SceneObject& part) {
     return [part = Engine::Ref(&part)]() -> std::optional<Rect> {
         if (!part || !part->IsLive()) return {};
         const Vector2 screen = Engine::App().screen.Size();
-        const Rect whole = OnScreen(*part);
-        std::optional<Rect> seen = Common(whole, {0, 0, screen.x, screen.y});
-        for (const Engine::SceneObject* above = part->Parent(); seen && above; above = above->Parent())
-            if (above->Get<Engine::Mask>()) seen = Common(*seen, OnScreen(*above));
+        const Rect area = ScreenArea(*part);
+        std::optional<Rect> visibleArea = Intersection(area, {0, 0, screen.x, screen.y});
+        for (const Engine::SceneObject* parent = part->Parent(); visibleArea && parent; parent = parent->Parent())
+            if (parent->Get<Engine::Mask>()) visibleArea = Intersection(*visibleArea, ScreenArea(*parent));
         // If only an edge can be seen, the player doesn't find it.
-        const bool isFound = seen && seen->width * seen->height > whole.width * whole.height / 3;
-        return isFound ? seen : std::nullopt;
+        const bool isFound = visibleArea && visibleArea->width * visibleArea->height > area.width * area.height / 3;
+        return isFound ? visibleArea : std::nullopt;
     };
 }
 
 Spot SpotOf(const Engine::Camera& camera, Vector3 middle, float size) {
     return [camera = Engine::Ref(&camera), middle, size]() -> std::optional<Rect> {
         if (!camera) return {};
-        const Vector2 at = camera->WorldToScreen(middle).XY();
-        const float half = std::abs(camera->WorldToScreen(middle + Vector3(size / 2, 0, 0)).x - at.x);
-        return Rect{at.x - half, at.y - half, 2 * half, 2 * half};
+        const Vector2 center = camera->WorldToScreen(middle).XY();
+        const float halfSize = std::abs(camera->WorldToScreen(middle + Vector3(size / 2, 0, 0)).x - center.x);
+        return Rect{center.x - halfSize, center.y - halfSize, 2 * halfSize, 2 * halfSize};
     };
 }
 
@@ -88,7 +88,7 @@ void Tips::Show(Tip newTip) {
     tip = std::move(newTip);
     isShown = true;
     isResting = false;
-    breakLeft = 0;
+    untilHidden = 0;
     const TutorialLook& look = tip.look;
     const bool wasDark = std::exchange(isDark, look.fadePower > 0);
     if (isDark) fade->SetAlpha(look.fadePower);
@@ -143,21 +143,21 @@ Engine::Routine Tips::Tell(Tip newTip) {
     const Base::Connection touch = Touched.Subscribe([&](bool) { isRead = true; });
     co_await Engine::Until([&] { return isRead || !isShown; });
     Rest();
-    breakLeft = 0.1f;
+    untilHidden = 0.1f;
 }
 
 // --- following the areas of a tip
 
 void Tips::LateUpdate() {
-    if (breakLeft > 0 && (breakLeft -= Engine::App().clock.UnscaledDelta()) <= 0) Hide();
+    if (untilHidden > 0 && (untilHidden -= Engine::App().clock.UnscaledDelta()) <= 0) Hide();
     Follow();
 }
 
 std::optional<Rect> Tips::ToLocal(const std::optional<Rect>& onScreen) const {
     if (!onScreen) return {};
     const auto* camera = Object().GetAbove<Engine::Canvas>()->GetCamera();
-    const Engine::RectTransform& own = *Object().Rectangle();
-    const auto low = own.ScreenToLocal(onScreen->Min(), camera), high = own.ScreenToLocal(onScreen->Max(), camera);
+    const Engine::RectTransform& rect = *Object().Rectangle();
+    const auto low = rect.ScreenToLocal(onScreen->Min(), camera), high = rect.ScreenToLocal(onScreen->Max(), camera);
     if (!low || !high) return {};
     const Vector2 margin = tip.look.maskMargin, from = *low - margin;
     const Vector2 size = *high - *low + margin * 2;
@@ -168,47 +168,47 @@ void Tips::Follow() {
     if (!isShown || isResting) return;
     using enum TutorialHandAnimationType;
     const TutorialLook& look = tip.look;
-    std::vector<std::optional<Rect>> places;
-    for (const Spot& spot : tip.spots) places.push_back(ToLocal(spot()));
-    places.resize(std::max<std::size_t>(places.size(), 2));
+    std::vector<std::optional<Rect>> targets;
+    for (const Spot& spot : tip.spots) targets.push_back(ToLocal(spot()));
+    targets.resize(std::max<std::size_t>(targets.size(), 2));
 
     std::vector<FadePresenter::Hole> holes;
-    std::vector<Rect> toSee;
-    Vector2 middle;
-    for (const auto& place : places) {
-        if (!place) continue;
-        const float side = std::max(place->width, place->height);
-        const Vector2 center = place->Center();
-        Rect area = look.IsRound ? Rect{center.x - side / 2, center.y - side / 2, side, side} : *place;
+    std::vector<Rect> keepVisible;
+    Vector2 firstCenter;
+    for (const auto& target : targets) {
+        if (!target) continue;
+        const float side = std::max(target->width, target->height);
+        const Vector2 center = target->Center();
+        Rect area = look.IsRound ? Rect{center.x - side / 2, center.y - side / 2, side, side} : *target;
         area.x += look.maskOffset.x;
         area.y += look.maskOffset.y;
         const bool isLarge = std::min(area.width, area.height) > 400; // a panel, not a button
         holes.push_back({area, look.IsRound ? side / 2 : isLarge ? 60 : cornerRadius});
-        if (toSee.empty()) middle = center;
-        toSee.push_back(area);
+        if (keepVisible.empty()) firstCenter = center;
+        keepVisible.push_back(area);
     }
     fade->SetHoles(std::move(holes), !look.animateFadeMovement);
 
-    const auto &first = places[0], &second = places[1];
+    const auto &first = targets[0], &second = targets[1];
     if (look.Hand != None && first && (look.Hand != Move || second)) {
         hand->Show(look.Hand, first->Center(), (look.Hand == Move ? second : first)->Center());
-        toSee.push_back(hand->Area());
+        keepVisible.push_back(hand->Area());
     } else {
         hand->Hide();
     }
     if (look.Arrow && first) {
-        const Vector2 at = first->Min() + look.arrowOffset;
-        arrow->Show(*look.Arrow, {at.x, at.y, first->width, first->height});
-        toSee.push_back(arrow->Area());
+        const Vector2 corner = first->Min() + look.arrowOffset;
+        arrow->Show(*look.Arrow, {corner.x, corner.y, first->width, first->height});
+        keepVisible.push_back(arrow->Area());
     } else {
         arrow->Hide();
     }
     if (tip.text.empty()) return;
-    const Rect own = Object().Rectangle()->OwnRect();
+    const Rect rect = Object().Rectangle()->OwnRect();
     if (look.TextPlace)
-        bubble->StandAt(own.Min() + own.Size() * *look.TextPlace, !look.needMoveAnimation);
+        bubble->StandAt(rect.Min() + rect.Size() * *look.TextPlace, !look.needMoveAnimation);
     else
-        bubble->Place({own.Center().x, middle.y}, toSee, !look.needMoveAnimation);
+        bubble->Place({rect.Center().x, firstCenter.y}, keepVisible, !look.needMoveAnimation);
 }
 
 } // namespace Dodi

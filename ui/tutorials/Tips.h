@@ -82,7 +82,7 @@ private:
 
     Tip tip;
     bool isShown = false, isDark = false, isResting = false;
-    float breakLeft = 0; // seconds after Tell() until the tip is hidden
+    float untilHidden = 0; // seconds after Tell() until the tip is hidden
 };
 
 } // namespace Dodi

@@ -40,7 +40,7 @@ enum class TutorialType : std::int32_t {
     BOX(Library1_Box1, 133, 131, 132),
     BOX(Library1_Box2, 136, 134, 135),
     BOX(HouseOnTheWater_Box1, 139, 137, 138),
-    BOX(HouseOnTheWater_Box2, 142, 140, 14),
+    BOX(HouseOnTheWater_Box2, 142, 140, 14), // 14, not 141: numbers that are stored must not change
     BOX(Oasis_Box1, 145, 143, 144),
     BOX(Oasis_Box2, 148, 146, 147),
     BOX(FlowerShop_Box1, 151, 149, 150),

@@ -14,7 +14,7 @@ namespace Dodi {
 
 void SkipButton::Created() {
     connections += skipButton->Clicked.Subscribe([this] { Clicked.Raise(); });
-    Place();
+    UpdatePosition();
 }
 
 void SkipButton::Show() { shown = true; }
@@ -23,22 +23,23 @@ void SkipButton::Hide(bool instantly) {
     shown = false;
     Clicked.DisconnectAll();
     if (!instantly) return;
-    way = 0;
-    Place();
+    progress = 0;
+    UpdatePosition();
 }
 
 void SkipButton::Update() {
     constexpr float ButtonAppearTime = 0.45f;
     const float goal = shown ? 1 : 0, step = Engine::App().clock.Delta() / ButtonAppearTime;
-    if (way == goal) return;
-    way = shown ? std::min(goal, way + step) : std::max(goal, way - step);
-    Place();
+    if (progress == goal) return;
+    progress = shown ? std::min(goal, progress + step) : std::max(goal, progress - step);
+    UpdatePosition();
 }
 
-void SkipButton::Place() {
-    const float progress = Base::Clamp01(appearCurve.At(shown ? way : 1 - way)); // the curve runs forwards both ways
-    skipButton->Object().Rectangle()->SetAnchoredPosition(shown ? Base::Mix(hidePos, showPos, progress)
-                                                                : Base::Mix(showPos, hidePos, progress));
+void SkipButton::UpdatePosition() {
+    // The curve runs forwards in both directions.
+    const float eased = Base::Clamp01(appearCurve.At(shown ? progress : 1 - progress));
+    skipButton->Object().Rectangle()->SetAnchoredPosition(shown ? Base::Mix(hidePos, showPos, eased)
+                                                                : Base::Mix(showPos, hidePos, eased));
 }
 
 // --- the window
@@ -49,8 +50,8 @@ void TutorialWindow::Describe(Base::Fields& f) {
 }
 
 void TutorialWindow::OnInitialize() {
-    for (auto* each : Object().GetAllBelow<TutorialWindowContent>(Engine::Inactive::Too))
-        each->Object().SetActive(false);
+    for (auto* tutorial : Object().GetAllBelow<TutorialWindowContent>(Engine::Inactive::Too))
+        tutorial->Object().SetActive(false);
 }
 
 void TutorialWindow::HideTutorial() {
@@ -59,27 +60,28 @@ void TutorialWindow::HideTutorial() {
     content = nullptr;
 }
 
-void TutorialWindow::SetGestureVision(bool isSeen) const {
-    isSeen ? tips->ShowGesture() : tips->HideGesture();
+void TutorialWindow::SetGestureVision(bool isVisible) const {
+    isVisible ? tips->ShowGesture() : tips->HideGesture();
     auto* const hand = content ? content->Object().GetBelow<Puzzle::Match3::TutorialHand>() : nullptr;
-    if (hand) hand->SetGestureVision(isSeen);
+    if (hand) hand->SetGestureVision(isVisible);
 }
 
 void TutorialWindow::ShowTutorial(TutorialType tutorialType) {
-    const auto all = Object().GetAllBelow<TutorialWindowContent>(Engine::Inactive::Too);
-    const auto wanted = std::ranges::find(all, static_cast<std::int32_t>(tutorialType), &TutorialWindowContent::Type);
-    if (wanted == all.end() || *wanted == content.Get()) return;
+    const auto contents = Object().GetAllBelow<TutorialWindowContent>(Engine::Inactive::Too);
+    const auto found =
+        std::ranges::find(contents, static_cast<std::int32_t>(tutorialType), &TutorialWindowContent::Type);
+    if (found == contents.end() || *found == content.Get()) return;
     HideTutorial();
-    content = *wanted;
+    content = *found;
     content->Object().SetActive(true);
 }
 
-void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> places,
+void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> positions,
                           const std::string& tutorialCode, bool isAdditional) {
     if (content) HideTutorial();
     Tip tip{.text = tutorialCode, .look = {.Hand = hand, .fadePower = 0}};
     if (const Engine::Camera* camera = Ui().GameplayCamera.Get())
-        for (const Base::Vector3 place : places) tip.spots.push_back(SpotOf(*camera, place, touchSize));
+        for (const Base::Vector3 position : positions) tip.spots.push_back(SpotOf(*camera, position, touchSize));
     const bool isDrag = hand == TutorialHandAnimationType::Move;
     if (isDrag) tips->Rest(); // restarts the hand where the new drag begins
     const bool isNew = isDrag || !tips->IsShown() || gesture != hand;

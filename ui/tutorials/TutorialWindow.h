@@ -27,13 +27,13 @@ protected:
     void Update() override;
 
 private:
-    void Place();
+    void UpdatePosition();
 
     Engine::Ref<Engine::Button> skipButton;
     Base::Vector2 hidePos, showPos;
     Base::Curve appearCurve = Base::Curve::EaseInOut();
     bool shown = false;
-    float way = 0; // share of its way that it has moved in
+    float progress = 0; // from 0 (hidden) to 1 (shown)
 };
 
 /// Content that designers have made for one tutorial. It is a part of the window, and inactive until it is needed.
@@ -83,8 +83,8 @@ protected:
     void OnInitialize() override;
 
 private:
-    void SetGestureVision(bool isSeen) const;
-    void Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> places, const std::string& tutorialCode,
+    void SetGestureVision(bool isVisible) const;
+    void Show(TutorialHandAnimationType hand, std::vector<Base::Vector3> positions, const std::string& tutorialCode,
               bool isAdditional);
 
     Engine::Ref<Tips> tips;

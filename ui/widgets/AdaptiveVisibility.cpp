@@ -21,13 +21,13 @@ void AdaptiveVisibilityScroller::Refresh(bool force) {
     if (!force && std::abs(position - lastPos) < DistanceToRecalcVisibility) return;
     lastPos = position;
     std::erase_if(hiddableScrollItems, [](const auto& item) { return !item; });
-    const Base::Rect seen = Object().Rectangle()->OwnRect();
+    const Base::Rect visibleRect = Object().Rectangle()->OwnRect();
     for (const auto& item : hiddableScrollItems) {
         const Engine::RectTransform& root = item->RectTransform();
-        const float place = Object().WorldToLocal(root.Object().Position()).y;
-        const Base::Rect own = root.OwnRect();
-        const bool isNear = seen.y + seen.height + DistanceMarginForLoad >= place + own.y &&
-                            seen.y - DistanceMarginForLoad <= place + own.y + own.height;
+        const float itemPosition = Object().WorldToLocal(root.Object().Position()).y;
+        const Base::Rect itemRect = root.OwnRect();
+        const bool isNear = visibleRect.y + visibleRect.height + DistanceMarginForLoad >= itemPosition + itemRect.y &&
+                            visibleRect.y - DistanceMarginForLoad <= itemPosition + itemRect.y + itemRect.height;
         isNear ? item->OnBecameVisible() : item->OnBecameInvisible();
     }
 }

@@ -35,8 +35,8 @@ private:
     Engine::Ref<Engine::RectTransform> rootRect;
 };
 
-/// Component of a scroll view. Tells the items below it when they come near the visible part, and when they have left
-/// it.
+/// Component of a scroll view. Calls OnBecameVisible() of the items below it that are near the visible part, and
+/// OnBecameInvisible() of the others.
 class AdaptiveVisibilityScroller final : public Engine::Component {
 public:
     void AddItem(IHiddableScrollItem& item) { hiddableScrollItems.emplace_back(&item); }

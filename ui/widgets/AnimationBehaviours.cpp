@@ -25,7 +25,7 @@ void AnimationBehaviourBase::Rewind(bool callOnComplete) {
 }
 
 void AnimationBehaviourBase::CallOnComplete() {
-    if (const auto call = std::exchange(onComplete, {})) call();
+    if (const auto callback = std::exchange(onComplete, {})) callback();
 }
 
 // --- UI_TweenController
@@ -37,8 +37,8 @@ void UI_TweenController::Play(const std::vector<UI_TweenElement>& tweens, float 
         const auto play = [tween = element.tween, ended] {
             if (tween) tween->Play(ended);
         };
-        const float wait = element.delay + delay;
-        wait > 0 ? void(Engine::CallAfter(wait, *this, play)) : play();
+        const float totalDelay = element.delay + delay;
+        totalDelay > 0 ? void(Engine::CallAfter(totalDelay, *this, play)) : play();
     }
 }
 
@@ -49,14 +49,14 @@ void UI_TweenController::PlayShowTweens() {
 }
 
 void UI_TweenController::PlayHideTweens() {
-    const auto left = std::make_shared<std::ptrdiff_t>(
+    const auto remaining = std::make_shared<std::ptrdiff_t>(
         std::ranges::count_if(HideTweens, [](const UI_TweenElement& element) { return !!element.tween; }));
-    const auto end = [this] {
+    const auto finish = [this] {
         if (destroyObjectOnEndAnimations) Object().Destroy();
     };
-    if (std::exchange(isHideTweenLaunched, true) || *left == 0) return end();
-    Play(HideTweens, 0, [left, end] {
-        if (--*left == 0) end();
+    if (std::exchange(isHideTweenLaunched, true) || *remaining == 0) return finish();
+    Play(HideTweens, 0, [remaining, finish] {
+        if (--*remaining == 0) finish();
     });
 }
 

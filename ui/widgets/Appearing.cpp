@@ -23,15 +23,15 @@ Engine::Sequence FrameAnimationTweener::PlayAppearAnimation(const Engine::Compon
     SceneObject& object = target ? *target : frame.Object();
     Engine::App().tweens.KillAll(object);
     object.SetLocalScale(Vector3::One);
-    Engine::Sequence leap = Engine::NewSequence();
+    Engine::Sequence bounce = Engine::NewSequence();
     const auto grow = [&](float size, float seconds, Ease ease) {
-        leap.Append(ScaleTo(object, Vector3::One * size, seconds * animationSpeed).SetEase(ease));
+        bounce.Append(ScaleTo(object, Vector3::One * size, seconds * animationSpeed).SetEase(ease));
     };
     grow(upScale, 0.05f, Ease::InSine);
     grow(downScale, 0.15f, Ease::OutCirc);
     grow(1, 0.15f, Ease::OutQuad);
-    leap.SetTag(object).TieTo(frame.Object());
-    return leap;
+    bounce.SetTag(object).TieTo(frame.Object());
+    return bounce;
 }
 
 // --- SimpleWindowAnimation
@@ -48,17 +48,17 @@ float SimpleWindowAnimation::Play() {
         title->SetActive(false);
         sequence.Insert(0.05f, [this] { title->SetActive(true); });
     }
-    float number = 0, seconds = 0;
+    float index = 0, seconds = 0;
     for (const auto& element : animatedElements) {
         element->SetLocalScale(Vector3::One * startScale);
-        seconds = AddElement(sequence, *element, number++);
+        seconds = AddElement(sequence, *element, index++);
     }
     return seconds;
 }
 
-float SimpleWindowAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
-    const float start = delay + (appearTime + offset) * number;
-    all.Insert(start, ScaleTo(element, Vector3::One, appearTime).SetEase(appearCurve));
+float SimpleWindowAnimation::AddElement(Engine::Sequence& animation, SceneObject& element, float index) {
+    const float start = delay + (appearTime + offset) * index;
+    animation.Insert(start, ScaleTo(element, Vector3::One, appearTime).SetEase(appearCurve));
     return start + appearTime;
 }
 
@@ -67,15 +67,15 @@ void SimpleWindowAnimation::Describe(Base::Fields& f) {
     f.Action<&SimpleWindowAnimation::Play>("Play", this); // can be called by buttons and clips
 }
 
-float SimpleAppearAnimation::AddElement(Engine::Sequence& all, SceneObject& element, float number) {
-    const float start = (appearTime + normalScaleTime - offset) * number;
-    all.Insert(start, ScaleTo(element, overScale, appearTime).OnComplete([&element] {
+float SimpleAppearAnimation::AddElement(Engine::Sequence& animation, SceneObject& element, float index) {
+    const float start = (appearTime + normalScaleTime - offset) * index;
+    animation.Insert(start, ScaleTo(element, overScale, appearTime).OnComplete([&element] {
         auto* sparkles = element.GetBelow<Engine::ParticleEffect>();
         if (!sparkles) return;
         sparkles->StopAndClear();
         sparkles->Play();
     }));
-    all.Insert(start + appearTime + delay, ScaleTo(element, Vector3::One, normalScaleTime));
+    animation.Insert(start + appearTime + delay, ScaleTo(element, Vector3::One, normalScaleTime));
     return start + appearTime;
 }
 
@@ -94,10 +94,10 @@ bool ObjectCurveTransformAnimation::IsTimeOver() const {
 void ObjectCurveTransformAnimation::Update() {
     if (duration <= 0) return;
     time = IsTimeOver() ? 0 : std::fmod(time + std::nearbyint(Engine::App().clock.SmoothDelta() * 1000), duration);
-    const float share = time / duration;
+    const float progress = time / duration;
     SceneObject& object = root ? *root : Object();
-    object.SetLocalScale(Vector3::One * (1 + scaleDiff * scale.At(share)));
-    object.SetLocalEuler({0, 0, rotation.At(share)});
+    object.SetLocalScale(Vector3::One * (1 + scaleDiff * scale.At(progress)));
+    object.SetLocalEuler({0, 0, rotation.At(progress)});
 }
 
 void ObjectCurveTransformAnimation::Describe(Base::Fields& f) {

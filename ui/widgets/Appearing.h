@@ -31,8 +31,9 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    /// Lets the element with this number grow. Returns the seconds until it is there.
-    virtual float AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number);
+    /// Adds the growth of an element to the animation. `index`: among the elements. Returns the seconds until it is
+    /// there.
+    virtual float AddElement(Engine::Sequence& animation, Engine::SceneObject& element, float index);
 
     float appearTime = 0.23f, offset = 0.1f, delay = 0.3f; // seconds: of each element, between two, before the first
 
@@ -52,7 +53,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    float AddElement(Engine::Sequence& sequence, Engine::SceneObject& element, float number) override;
+    float AddElement(Engine::Sequence& animation, Engine::SceneObject& element, float index) override;
 
 private:
     Base::Vector3 overScale{1.1f, 1.1f, 1.1f};
@@ -62,8 +63,8 @@ private:
 /// Pulses and rocks an object to draw attention, without an end, or until the time in a text is over.
 class ObjectCurveTransformAnimation final : public Engine::Component {
 public:
-    /// Starts the animation again, or at this share of it.
-    void ResetValues(float share = 0) { time = share * duration; }
+    /// Starts the animation again. `progress`: where, from 0 to 1.
+    void ResetValues(float progress = 0) { time = progress * duration; }
 
     void Describe(Base::Fields& f) override;
 
@@ -75,7 +76,7 @@ private:
 
     Engine::Ref<Engine::SceneObject> root;
     Engine::Ref<Engine::Text> timeLeft; // may be missing
-    Base::Curve scale, rotation;        // by share of the period: change of the scale, and degrees
+    Base::Curve scale, rotation;        // over one period: change of the scale, and degrees
     float scaleDiff = 0.1f;
     float duration = 1000, time = 0; // milliseconds
 };

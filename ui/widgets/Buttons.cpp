@@ -20,18 +20,18 @@ using Engine::App;
 // --- ButtonPlaySound
 
 /// Returns true for buttons that have the usual sound without a component for it.
-static bool Clicks(const Engine::SceneObject& button) {
+static bool HasUsualSound(const Engine::SceneObject& button) {
     return button.GetAbove<BaseFrame>() || button.GetAbove<Puzzle::Match3::UIWindowControlBase>();
 }
 
 std::string ButtonPlaySound::SoundOf(const Engine::Control& control) {
     const UiManager* ui = UiManager::Instance();
     if (!ui || !dynamic_cast<const Engine::Button*>(&control)) return {};
-    const auto* own = control.Object().Get<ButtonPlaySound>();
-    if (!own) return Clicks(control.Object()) ? ui->Config->GetButtonSound(ButtonSoundTypes::Default) : "";
-    if (!own->IsEnabled()) return {};
-    return own->SoundType == ButtonSoundTypes::Custom ? own->CustomSoundName
-                                                      : ui->Config->GetButtonSound(own->SoundType);
+    const auto* sound = control.Object().Get<ButtonPlaySound>();
+    if (!sound) return HasUsualSound(control.Object()) ? ui->Config->GetButtonSound(ButtonSoundTypes::Default) : "";
+    if (!sound->IsEnabled()) return {};
+    return sound->SoundType == ButtonSoundTypes::Custom ? sound->CustomSoundName
+                                                        : ui->Config->GetButtonSound(sound->SoundType);
 }
 
 // --- PressButtonAnimation
@@ -42,15 +42,15 @@ constexpr float DistanceThreshold = 10; // pixels that turn a press into a drag
 
 void PressButtonAnimation::Created() {
     if (!selectable) selectable = Object().Get<Engine::Control>();
-    const auto* const picture = selectable ? selectable->Target() : nullptr;
-    if (!animatableTransform) animatableTransform = picture ? &picture->Object() : &Object();
+    const auto* const graphic = selectable ? selectable->Target() : nullptr;
+    if (!animatableTransform) animatableTransform = graphic ? &graphic->Object() : &Object();
     initScale = animatableTransform->LocalScale();
     if (auto* button = Button()) button->rest = std::max(button->rest, interactableDelay);
 }
 
 Engine::Button* PressButtonAnimation::Button() const { return dynamic_cast<Engine::Button*>(selectable.Get()); }
 
-bool PressButtonAnimation::Answers() const {
+bool PressButtonAnimation::CanBePressed() const {
     return selectable && selectable->CanBeUsed() && !(Button() && Button()->IsResting());
 }
 
@@ -68,32 +68,32 @@ void PressButtonAnimation::Update() {
     untilPressed -= App().clock.Delta();
     if (untilPressed > 0) return;
     const bool hasMoved = (App().input.PointerPosition() - downPosition).Length() > DistanceThreshold;
-    state = hasMoved || !Answers() ? State::Normal : State::Pressed;
+    state = hasMoved || !CanBePressed() ? State::Normal : State::Pressed;
     if (state == State::Pressed) ScaleTo(initScale * downScale, animationSpeed, Engine::Ease::InSine);
 }
 
 void PressButtonAnimation::OnPointerUp(Engine::PointerEvent& event) {
     isReleased = true;
-    const State before = std::exchange(state, State::Normal);
-    const bool isTap = before == State::Testing && (event.position - downPosition).Length() < DistanceThreshold;
-    const bool answers = Answers();
+    const State previousState = std::exchange(state, State::Normal);
+    const bool isTap = previousState == State::Testing && (event.position - downPosition).Length() < DistanceThreshold;
+    const bool canBePressed = CanBePressed();
     animation.Complete();
-    if (isTap && answers) {
+    if (isTap && canBePressed) {
         animatableTransform->SetLocalScale(initScale * downScale);
         ScaleTo(initScale, animationSpeed * 5, Engine::Ease::OutSine);
-    } else if (before == State::Pressed) {
+    } else if (previousState == State::Pressed) {
         ScaleTo(initScale, animationSpeed, Engine::Ease::InSine);
     } else {
         return;
     }
-    if (answers && shouldUseHaptic) App().haptics.Play(Engine::Haptic::Selection);
+    if (canBePressed && shouldUseHaptic) App().haptics.Play(Engine::Haptic::Selection);
 }
 
 /// If the click has scaled the object to 0, it stays so.
 void PressButtonAnimation::ScaleTo(Vector3 scale, float seconds, Engine::Ease ease) {
     animation.Complete();
-    const auto write = [](Engine::SceneObject& object, Vector3 now) {
-        if (object.LocalScale() != Vector3::Zero) object.SetLocalScale(now);
+    const auto write = [](Engine::SceneObject& object, Vector3 newScale) {
+        if (object.LocalScale() != Vector3::Zero) object.SetLocalScale(newScale);
     };
     animation =
         Engine::Animate(*animatableTransform, &Engine::SceneObject::LocalScale, write, scale, seconds).SetEase(ease);

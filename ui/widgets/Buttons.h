@@ -45,7 +45,7 @@ private:
     enum class State : std::uint8_t { Normal, Testing, Pressed };
     Engine::Button* Button() const;
     /// Returns false if the button can't be pressed, also during its pause after a click.
-    bool Answers() const;
+    bool CanBePressed() const;
     void ScaleTo(Base::Vector3 scale, float seconds, Engine::Ease ease);
 
     float animationSpeed = 0.07f, downScale = 0.95f;      // seconds for each step

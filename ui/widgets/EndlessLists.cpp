@@ -18,16 +18,18 @@ using Engine::SceneObject;
 
 // --- InfinityScroll
 
-Axis InfinityScroll::Line() const { return scrollRect->horizontal ? Axis::Horizontal : Axis::Vertical; }
+Axis InfinityScroll::ScrollAxis() const { return scrollRect->horizontal ? Axis::Horizontal : Axis::Vertical; }
 
-float InfinityScroll::Step() const { return Along(Line(), itemPrefab->Rectangle()->Size()) + itemsSpacing; }
+float InfinityScroll::Step() const { return Along(ScrollAxis(), itemPrefab->Rectangle()->Size()) + itemsSpacing; }
 
 void InfinityScroll::InitItemsViews(int size) {
     scrollSize = size;
     MakeViews();
-    const Engine::Padding& edge = scrollPaddings;
-    const float edges = Line() == Axis::Horizontal ? edge.left + edge.right : edge.top + edge.bottom;
-    scrollRect->Content()->SetSize(Line(), static_cast<float>(size) * Step() - (size > 0 ? itemsSpacing : 0) + edges);
+    const Engine::Padding& padding = scrollPaddings;
+    const float paddings =
+        ScrollAxis() == Axis::Horizontal ? padding.left + padding.right : padding.top + padding.bottom;
+    scrollRect->Content()->SetSize(ScrollAxis(),
+                                   static_cast<float>(size) * Step() - (size > 0 ? itemsSpacing : 0) + paddings);
     scrollRect->SetPosition({0, 1});
     Refresh();
 }
@@ -37,10 +39,10 @@ void InfinityScroll::ReverseInitItemsViews(int size) {
     InitItemsAtPlaceViews(size - 1);
 }
 
-void InfinityScroll::InitItemsAtPlaceViews(int place) {
-    const float share =
-        scrollSize > 1 ? Base::Clamp01(static_cast<float>(place) / static_cast<float>(scrollSize - 1)) : 0;
-    scrollRect->SetPosition(Line(), Line() == Axis::Horizontal ? share : 1 - share);
+void InfinityScroll::InitItemsAtPlaceViews(int item) {
+    const float fraction =
+        scrollSize > 1 ? Base::Clamp01(static_cast<float>(item) / static_cast<float>(scrollSize - 1)) : 0;
+    scrollRect->SetPosition(ScrollAxis(), ScrollAxis() == Axis::Horizontal ? fraction : 1 - fraction);
     ShowItems();
 }
 
@@ -52,8 +54,8 @@ void InfinityScroll::Refresh() {
 void InfinityScroll::MakeViews() {
     if (!views.empty()) return;
     Engine::Ui::LayOut(scrollRect->Object());
-    const float seen = Along(Line(), scrollRect->Viewport().Size()), item = Step() - itemsSpacing;
-    const int count = std::max(1, Base::Round(seen / item) + itemsAdditionalCount);
+    const float visibleLength = Along(ScrollAxis(), scrollRect->Viewport().Size()), itemLength = Step() - itemsSpacing;
+    const int count = std::max(1, Base::Round(visibleLength / itemLength) + itemsAdditionalCount);
     for (int i = 0; i < count; ++i) {
         SceneObject& object = Engine::Copy(*itemPrefab, &scrollRect->Content()->Object());
         object.SetActive(false);
@@ -64,12 +66,13 @@ void InfinityScroll::MakeViews() {
 void InfinityScroll::ShowItems() {
     if (views.empty()) return;
     const RectTransform& content = *scrollRect->Content();
-    const Base::Rect seen = scrollRect->Viewport().OwnRect(), own = content.OwnRect();
-    const Vector2 place = content.Object().LocalPosition().XY();
-    const float hidden = Line() == Axis::Horizontal ? seen.x - (place.x + own.x) - scrollPaddings.left
-                                                    : place.y + own.Max().y - seen.Max().y - scrollPaddings.top;
+    const Base::Rect visibleRect = scrollRect->Viewport().OwnRect(), contentRect = content.OwnRect();
+    const Vector2 position = content.Object().LocalPosition().XY();
+    const float scrolled = ScrollAxis() == Axis::Horizontal
+                               ? visibleRect.x - (position.x + contentRect.x) - scrollPaddings.left
+                               : position.y + contentRect.Max().y - visibleRect.Max().y - scrollPaddings.top;
     const int count = static_cast<int>(views.size());
-    const int first = std::clamp(Base::Truncate(hidden / Step()), 0, std::max(0, scrollSize - count));
+    const int first = std::clamp(Base::Truncate(scrolled / Step()), 0, std::max(0, scrollSize - count));
     for (int item = first; item < first + count; ++item) {
         View& view = views[static_cast<std::size_t>(item % count)];
         view.object->SetActive(item < scrollSize);
@@ -83,19 +86,19 @@ void InfinityScroll::ShowItems() {
 void InfinityScroll::Place(View& view, int item) {
     RectTransform& rectangle = *view.object->Rectangle();
     const Vector2 size = itemPrefab->Rectangle()->Size();
-    const Engine::Padding& edge = scrollPaddings;
-    const float way = static_cast<float>(item) * Step();
+    const Engine::Padding& padding = scrollPaddings;
+    const float offset = static_cast<float>(item) * Step();
     view.object->SetName(std::to_string(item + 1));
-    if (Line() == Axis::Vertical) {
+    if (ScrollAxis() == Axis::Vertical) {
         rectangle.SetPivot({0.5f, 1});
         rectangle.SetAnchors({isSpreadable ? 0 : 0.5f, 1}, {isSpreadable ? 1 : 0.5f, 1});
-        rectangle.SetExtraSize({isSpreadable ? -edge.left - edge.right : size.x, size.y});
-        rectangle.SetAnchoredPosition({(edge.left - edge.right) / 2, -edge.top - way});
+        rectangle.SetExtraSize({isSpreadable ? -padding.left - padding.right : size.x, size.y});
+        rectangle.SetAnchoredPosition({(padding.left - padding.right) / 2, -padding.top - offset});
     } else {
         rectangle.SetPivot({0, 0.5f});
         rectangle.SetAnchors({0, isSpreadable ? 0 : 0.5f}, {0, isSpreadable ? 1 : 0.5f});
-        rectangle.SetExtraSize({size.x, isSpreadable ? -edge.top - edge.bottom : size.y});
-        rectangle.SetAnchoredPosition({edge.left + way, (edge.bottom - edge.top) / 2});
+        rectangle.SetExtraSize({size.x, isSpreadable ? -padding.top - padding.bottom : size.y});
+        rectangle.SetAnchoredPosition({padding.left + offset, (padding.bottom - padding.top) / 2});
     }
 }
 
@@ -111,12 +114,13 @@ void InfinityScroll::Describe(Base::Fields& f) {
 // --- InfiniteScroll
 
 float InfiniteScroll::GetSize(const SceneObject& item) const {
-    return Along(Line(), item.Rectangle()->Size()) + Content()->Object().Get<Engine::LineLayout>()->Spacing();
+    return Along(ScrollAxis(), item.Rectangle()->Size()) + Content()->Object().Get<Engine::LineLayout>()->Spacing();
 }
 
-void InfiniteScroll::ScrollBy(float way) {
-    SceneObject& strip = Content()->Object();
-    strip.SetLocalPosition(strip.LocalPosition() + (horizontal ? Base::Vector3(-way, 0, 0) : Base::Vector3(0, way, 0)));
+void InfiniteScroll::ScrollBy(float distance) {
+    SceneObject& content = Content()->Object();
+    content.SetLocalPosition(content.LocalPosition() +
+                             (horizontal ? Base::Vector3(-distance, 0, 0) : Base::Vector3(0, distance, 0)));
 }
 
 void InfiniteScroll::LateUpdate() {
@@ -126,25 +130,25 @@ void InfiniteScroll::LateUpdate() {
 
 /// Moves one child per frame to the other end, and the strip by its length, so that the picture stands still.
 void InfiniteScroll::Wrap() {
-    const Base::Rect seen = Viewport().OwnRect(), all = TransformBoundsTo(*Content(), Viewport());
-    const float left = seen.x - all.x, right = all.Max().x - seen.Max().x;
-    const float above = all.Max().y - seen.Max().y, below = seen.y - all.y;
-    const SceneObject& strip = Content()->Object();
-    if ((horizontal ? left : above) < Along(Line(), seen.Size()) / 2) {
-        SceneObject& last = strip.Child(strip.ChildCount() - 1);
+    const Base::Rect visibleRect = Viewport().OwnRect(), contentRect = TransformBoundsTo(*Content(), Viewport());
+    const float hiddenLeft = visibleRect.x - contentRect.x, hiddenRight = contentRect.Max().x - visibleRect.Max().x;
+    const float hiddenAbove = contentRect.Max().y - visibleRect.Max().y, hiddenBelow = visibleRect.y - contentRect.y;
+    const SceneObject& content = Content()->Object();
+    if ((horizontal ? hiddenLeft : hiddenAbove) < Along(ScrollAxis(), visibleRect.Size()) / 2) {
+        SceneObject& last = content.Child(content.ChildCount() - 1);
         last.SetAsFirstSibling();
         ScrollBy(GetSize(last));
-    } else if ((horizontal ? right : below) < 0) {
-        SceneObject& first = strip.Child(0);
+    } else if ((horizontal ? hiddenRight : hiddenBelow) < 0) {
+        SceneObject& first = content.Child(0);
         first.SetAsLastSibling();
         ScrollBy(-GetSize(first));
     }
 }
 
 void InfiniteScroll::Dispose() {
-    const SceneObject& strip = Content()->Object();
-    while (strip.ChildCount() > 0) {
-        SceneObject& last = strip.Child(strip.ChildCount() - 1);
+    const SceneObject& content = Content()->Object();
+    while (content.ChildCount() > 0) {
+        SceneObject& last = content.Child(content.ChildCount() - 1);
         ScrollBy(-GetSize(last));
         last.DestroyNow();
     }

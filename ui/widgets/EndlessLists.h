@@ -17,11 +17,11 @@ public:
     Base::Signal<int, Engine::SceneObject&> OnItemChanged;
 
     void Init(Engine::SceneObject& newItemPrefab) { itemPrefab = &newItemPrefab; }
-    /// Show a list with so many items, from its start or from its end.
+    /// Both show a list with so many items: from its start, or from its end.
     void InitItemsViews(int size);
     void ReverseInitItemsViews(int size);
     /// Scrolls to an item of the present list: 0 is the start, the last one the end.
-    void InitItemsAtPlaceViews(int place);
+    void InitItemsAtPlaceViews(int item);
     /// Raises OnItemChanged for all views again.
     void Refresh();
 
@@ -37,7 +37,7 @@ private:
         Engine::Ref<Engine::SceneObject> object;
         int item = -1;
     };
-    Engine::Axis Line() const;
+    Engine::Axis ScrollAxis() const;
     /// Returns the distance from the start of one item to that of the next.
     float Step() const;
     void MakeViews();
@@ -63,8 +63,8 @@ public:
     void Initialize() { isInitialized = true; }
     /// Destroys the children. The strip has ends again.
     void Dispose();
-    /// Moves the strip to the left, or up.
-    void ScrollBy(float way);
+    /// Moves the children to the left, or up.
+    void ScrollBy(float distance);
     /// Returns the length of a child on the strip, with its spacing.
     float GetSize(const Engine::SceneObject& item) const;
 
@@ -72,7 +72,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    Engine::Axis Line() const { return horizontal ? Engine::Axis::Horizontal : Engine::Axis::Vertical; }
+    Engine::Axis ScrollAxis() const { return horizontal ? Engine::Axis::Horizontal : Engine::Axis::Vertical; }
     void Wrap();
 
     bool isInitialized = false;

@@ -13,10 +13,10 @@ using Engine::WishOf;
 
 // --- FlowLayoutGroupUI
 
-float FlowLayoutGroupUI::Room() const { return Rectangle().Width() - PaddingAlong(Axis::Horizontal); }
+float FlowLayoutGroupUI::AvailableWidth() const { return Rectangle().Width() - PaddingAlong(Axis::Horizontal); }
 
 float FlowLayoutGroupUI::WidthOf(const RectTransform& child) const {
-    return std::min(WishOf(child.Object(), Axis::Horizontal).preferred, Room());
+    return std::min(WishOf(child.Object(), Axis::Horizontal).preferred, AvailableWidth());
 }
 
 std::vector<FlowLayoutGroupUI::Row> FlowLayoutGroupUI::Rows() const {
@@ -26,7 +26,7 @@ std::vector<FlowLayoutGroupUI::Row> FlowLayoutGroupUI::Rows() const {
     std::vector<Row> rows;
     for (RectTransform* child : children) {
         const float width = WidthOf(*child);
-        if (rows.empty() || rows.back().width + spacing + width > Room())
+        if (rows.empty() || rows.back().width + spacing + width > AvailableWidth())
             rows.emplace_back();
         else
             rows.back().width += spacing;
@@ -42,10 +42,10 @@ std::vector<FlowLayoutGroupUI::Row> FlowLayoutGroupUI::Rows() const {
     return rows;
 }
 
-float FlowLayoutGroupUI::LengthOf(const std::vector<Row>& rows) const {
-    float length = PaddingAlong(Axis::Vertical);
-    for (const Row& row : rows) length += row.height + (&row == rows.data() ? 0 : spacing);
-    return length;
+float FlowLayoutGroupUI::HeightOf(const std::vector<Row>& rows) const {
+    float height = PaddingAlong(Axis::Vertical);
+    for (const Row& row : rows) height += row.height + (&row == rows.data() ? 0 : spacing);
+    return height;
 }
 
 void FlowLayoutGroupUI::MeasureWidth() {
@@ -56,8 +56,8 @@ void FlowLayoutGroupUI::MeasureWidth() {
 }
 
 void FlowLayoutGroupUI::MeasureHeight() {
-    const float length = LengthOf(Rows());
-    Wishes(Axis::Vertical, {.minimum = length, .preferred = length});
+    const float height = HeightOf(Rows());
+    Wishes(Axis::Vertical, {.minimum = height, .preferred = height});
 }
 
 void FlowLayoutGroupUI::PlaceRows(Axis axis) {
@@ -66,11 +66,11 @@ void FlowLayoutGroupUI::PlaceRows(Axis axis) {
         for (const Row& row : rows) PlaceWidths(row);
         return;
     }
-    float y = StartOf(axis, LengthOf(rows) - PaddingAlong(axis));
+    float y = StartOf(axis, HeightOf(rows) - PaddingAlong(axis));
     for (const Row& row : rows) {
         for (RectTransform* child : row.children) {
-            const float wanted = WishOf(child->Object(), axis).preferred;
-            const float height = childForceExpandHeight ? row.height : wanted;
+            const float preferred = WishOf(child->Object(), axis).preferred;
+            const float height = childForceExpandHeight ? row.height : preferred;
             Place(*child, axis, y + (row.height - height) * AlignAlong(axis), height);
         }
         y += row.height + spacing;
@@ -81,12 +81,12 @@ void FlowLayoutGroupUI::PlaceWidths(const Row& row) {
     const auto isFlexible = [](const RectTransform* child) {
         return WishOf(child->Object(), Axis::Horizontal).flexible > 0;
     };
-    const float left = Room() - row.width;
+    const float remainingWidth = AvailableWidth() - row.width;
     const auto flexible = childForceExpandWidth ? std::ranges::count_if(row.children, isFlexible) : 0;
-    float x = GetPadding().left + (childForceExpandWidth ? 0 : left * AlignAlong(Axis::Horizontal));
+    float x = GetPadding().left + (childForceExpandWidth ? 0 : remainingWidth * AlignAlong(Axis::Horizontal));
     for (RectTransform* child : row.children) {
-        const float extra = flexible > 0 && isFlexible(child) ? left / static_cast<float>(flexible) : 0;
-        const float width = std::min(WidthOf(*child) + extra, Room());
+        const float extra = flexible > 0 && isFlexible(child) ? remainingWidth / static_cast<float>(flexible) : 0;
+        const float width = std::min(WidthOf(*child) + extra, AvailableWidth());
         Place(*child, Axis::Horizontal, x, width);
         x += width + spacing;
     }
@@ -107,21 +107,24 @@ Vector3 CurvePositionPlace::GetPositionAtTime(float time) const {
 
 std::vector<Vector3> CurvePositionPlace::CurvePoints(int pointCount) const {
     constexpr int Samples = 64;
-    std::vector<Vector3> line;
-    std::vector<float> ways{0}; // from the start to each point of the line
+    std::vector<Vector3> samples;
+    std::vector<float> distances{0}; // from the start to each sample, along the curve
     for (int i = 0; i <= Samples; ++i) {
-        line.push_back(GetPositionAtTime(static_cast<float>(i) / Samples));
-        if (i > 0) ways.push_back(ways.back() + (line[line.size() - 1] - line[line.size() - 2]).Length());
+        samples.push_back(GetPositionAtTime(static_cast<float>(i) / Samples));
+        if (i > 0)
+            distances.push_back(distances.back() +
+                                (samples[samples.size() - 1] - samples[samples.size() - 2]).Length());
     }
-    std::vector<Vector3> points{line.front()};
-    std::size_t next = 1;
+    std::vector<Vector3> points{samples.front()};
+    std::size_t sample = 1;
     for (int i = 1; i < pointCount - 1; ++i) {
-        const float way = ways.back() * static_cast<float>(i) / static_cast<float>(pointCount - 1);
-        while (next < Samples && ways[next] < way) ++next;
-        const float length = ways[next] - ways[next - 1];
-        points.push_back(Base::Mix(line[next - 1], line[next], length > 0 ? (way - ways[next - 1]) / length : 0));
+        const float distance = distances.back() * static_cast<float>(i) / static_cast<float>(pointCount - 1);
+        while (sample < Samples && distances[sample] < distance) ++sample;
+        const float length = distances[sample] - distances[sample - 1];
+        points.push_back(Base::Mix(samples[sample - 1], samples[sample],
+                                   length > 0 ? (distance - distances[sample - 1]) / length : 0));
     }
-    points.push_back(line.back());
+    points.push_back(samples.back());
     return points;
 }
 

@@ -20,10 +20,10 @@ private:
         std::vector<Engine::RectTransform*> children;
         float width = 0, height = 0;
     };
-    float Room() const;
+    float AvailableWidth() const;
     float WidthOf(const Engine::RectTransform& child) const;
     std::vector<Row> Rows() const;
-    float LengthOf(const std::vector<Row>& rows) const;
+    float HeightOf(const std::vector<Row>& rows) const;
     void PlaceRows(Engine::Axis axis);
     void PlaceWidths(const Row& row);
 
@@ -43,7 +43,7 @@ public:
 
 private:
     Engine::Ref<Engine::SceneObject> startPoint, endPoint;
-    Base::Curve rewardPlacementCurve; // the share of the height at each time
+    Base::Curve rewardPlacementCurve; // fraction of the height, by time
 };
 
 } // namespace Dodi

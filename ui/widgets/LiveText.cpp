@@ -9,9 +9,9 @@
 namespace Dodi {
 
 /// An empty text hides its background, too.
-static void Write(const LiveText& live, Engine::Text& text, const std::string& now) {
-    text.SetText(now);
-    if (auto* plate = live.Object().Get<Engine::Image>()) plate->SetEnabled(!now.empty());
+static void Write(const LiveText& live, Engine::Text& text, const std::string& newText) {
+    text.SetText(newText);
+    if (auto* background = live.Object().Get<Engine::Image>()) background->SetEnabled(!newText.empty());
 }
 
 void LiveText::Describe(Base::Fields& f) { f("text", text, {.child = "Text"})("updateDelay", updateDelay); }

@@ -16,7 +16,7 @@ void MetaScreenTextControl::Describe(Base::Fields& f) {
 }
 
 void MetaScreenTextControl::SetVisible(bool isVisible, bool instantly) {
-    left = isVisible ? duration : 0;
+    remainingTime = isVisible ? duration : 0;
     if (instantly) text->SetAlpha(isVisible ? 1 : 0);
 }
 
@@ -26,9 +26,9 @@ void MetaScreenTextControl::SetText(int level) const {
 
 void MetaScreenTextControl::Update() {
     const float seconds = Engine::App().clock.Delta(), alpha = text->Alpha();
-    if (left > 0 && alpha >= 1)
-        left -= seconds;
-    else if (const float target = left > 0 ? 1 : 0; alpha != target)
+    if (remainingTime > 0 && alpha >= 1)
+        remainingTime -= seconds;
+    else if (const float target = remainingTime > 0 ? 1 : 0; alpha != target)
         text->SetAlpha(std::clamp(alpha + (target > alpha ? 1 : -1) * seconds / appearTime, 0.0f, 1.0f));
 }
 

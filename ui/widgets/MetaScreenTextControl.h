@@ -26,7 +26,7 @@ protected:
 private:
     Engine::Ref<Engine::Text> text;
     float appearTime = 0.25f, duration = 2; // seconds
-    float left = 0;                         // seconds until it fades out; they count while it is fully visible
+    float remainingTime = 0;                // seconds until it fades out; they count while it is fully visible
 };
 
 } // namespace Dodi

@@ -30,10 +30,11 @@ Vector2 CalculateFocusedScrollPosition(const ScrollView& view, Vector2 focusPoin
     Vector2 position = view.Position();
     const Vector2 scale = view.Content()->Object().LocalScale().XY();
     for (const Axis axis : {Axis::Horizontal, Axis::Vertical}) {
-        const float seen = Along(axis, view.Viewport().Size());
-        const float hidden = Along(axis, view.Content()->Size() * scale) - seen;
+        const float visibleLength = Along(axis, view.Viewport().Size());
+        const float hiddenLength = Along(axis, view.Content()->Size() * scale) - visibleLength;
         if (axis == Axis::Horizontal ? !view.horizontal : !view.vertical) continue;
-        if (hidden > 0) Along(axis, position) = Clamp01((Along(axis, focusPoint * scale) - seen / 2) / hidden);
+        if (hiddenLength > 0)
+            Along(axis, position) = Clamp01((Along(axis, focusPoint * scale) - visibleLength / 2) / hiddenLength);
     }
     return position;
 }
@@ -46,8 +47,8 @@ Vector2 PositionFor(ScrollView& view, const RectTransform& item, const ScrollTar
     const Vector2 point = TransformBoundsTo(item, content).Center() - content.OwnRect().Min();
     Vector2 position = CalculateFocusedScrollPosition(view, point - Vector2(0, target.offset));
     const float snap = target.bordersSnapThreshold;
-    for (float* each : {&position.x, &position.y})
-        if (snap > 0) *each = 1 - *each <= snap ? 1 : *each <= snap ? 0 : *each;
+    for (float* coordinate : {&position.x, &position.y})
+        if (snap > 0) *coordinate = 1 - *coordinate <= snap ? 1 : *coordinate <= snap ? 0 : *coordinate;
     return position;
 }
 
@@ -60,7 +61,7 @@ struct Glide final : Engine::Motion {
         to = item ? PositionFor(*view, *item, target) : from;
         view->Stop();
     }
-    void Apply(float share) override { view->SetPosition(Base::Mix(from, to, share)); }
+    void Apply(float progress) override { view->SetPosition(Base::Mix(from, to, progress)); }
     bool IsTargetGone() const override { return !view; }
 
     Engine::Ref<ScrollView> view;
@@ -81,10 +82,10 @@ Engine::Tween DOScrollToTarget(ScrollView& view, const RectTransform& item, floa
 
 // --- DragInputEventsRouter
 
-void DragInputEventsRouter::Pass(void (Engine::DragHandler::*what)(Engine::PointerEvent&),
+void DragInputEventsRouter::Pass(void (Engine::DragHandler::*method)(Engine::PointerEvent&),
                                  Engine::PointerEvent& event) const {
     if (!target) return;
-    for (auto* handler : target->GetAll<Engine::DragHandler>()) (handler->*what)(event);
+    for (auto* handler : target->GetAll<Engine::DragHandler>()) (handler->*method)(event);
 }
 
 void DragInputEventsRouter::OnBeginDrag(Engine::PointerEvent& event) {
@@ -106,11 +107,11 @@ void DragInputEventsRouter::Describe(Base::Fields& f) { FIELDS(f, target); }
 
 void ListFade::LateUpdate() {
     const auto* list = Object().GetAbove<ScrollView>();
-    auto* picture = Object().Get<Engine::Image>();
-    if (!list || !list->Content() || !picture) return;
-    const float hidden = (list->Content()->Height() - list->Viewport().Height()) * list->Position(Axis::Vertical);
-    const float alpha = Clamp01(hidden / Object().Rectangle()->Height());
-    if (picture->Alpha() != alpha) picture->SetAlpha(alpha);
+    auto* image = Object().Get<Engine::Image>();
+    if (!list || !list->Content() || !image) return;
+    const float hiddenBelow = (list->Content()->Height() - list->Viewport().Height()) * list->Position(Axis::Vertical);
+    const float alpha = Clamp01(hiddenBelow / Object().Rectangle()->Height());
+    if (image->Alpha() != alpha) image->SetAlpha(alpha);
 }
 
 } // namespace Dodi

@@ -19,7 +19,7 @@ namespace Dodi {
 Base::Vector2 CalculateFocusedScrollPosition(const Engine::ScrollView& view, Base::Vector2 focusPoint);
 
 /// Where an item should be after scrolling. If that is near an end of the list, the list scrolls to the end:
-/// `bordersSnapThreshold` says how near, as a share of the whole way; 0 = never.
+/// `bordersSnapThreshold` says how near, as a fraction of the scroll range; 0 = never.
 struct ScrollTarget {
     float bordersSnapThreshold = 0;
     float offset = 0; // units above the middle
@@ -45,7 +45,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 private:
-    void Pass(void (Engine::DragHandler::*what)(Engine::PointerEvent&), Engine::PointerEvent& event) const;
+    void Pass(void (Engine::DragHandler::*method)(Engine::PointerEvent&), Engine::PointerEvent& event) const;
 
     Engine::Ref<Engine::SceneObject> target;
 };

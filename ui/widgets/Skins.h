@@ -32,8 +32,8 @@ public:
     template <class Value>
     static const Value* GetCurrentVariant(const Variants<Value>& variants, const std::string& skinKey) {
         if (variants.empty()) return nullptr;
-        const auto own = variants.find(skinKey);
-        if (own != variants.end()) return &own->second;
+        const auto variant = variants.find(skinKey);
+        if (variant != variants.end()) return &variant->second;
         Engine::Log::Error("No data found for skinKey=" + skinKey);
         return nullptr;
     }

@@ -21,11 +21,11 @@ namespace {
 Vector2 FootOf(const TextLetter& letter) { return {letter.bounds.Center().x, letter.baseline}; }
 
 /// Moves the foot of a letter to a place, and turns the letter about it. The rest of its pose stays.
-void Stand(Text& text, std::size_t number, Vector2 place, float degrees) {
+void PlaceLetter(Text& text, std::size_t number, Vector2 position, float degrees) {
     const TextLetter& letter = text.Letters()[number];
     const Vector2 middle = letter.bounds.Center(), up = middle - FootOf(letter);
     Engine::LetterPose pose = text.PoseOf(number);
-    pose.offset = place + (Base::Quaternion::About(Base::Vector3::Forward, degrees) * up).XY() - middle;
+    pose.offset = position + (Base::Quaternion::About(Base::Vector3::Forward, degrees) * up).XY() - middle;
     pose.rotation = degrees;
     text.SetPose(number, pose);
 }
@@ -70,8 +70,8 @@ void CircleCurvedText::Shape(Text& text) {
         if (!letters[i].isVisible) continue;
         const float angle = FootOf(letters[i]).x / radius;
         const float distance = radius - height * static_cast<float>(letters[i].line);
-        const Vector2 place{std::sin(angle) * distance, std::cos(angle) * distance - radius - height / 2};
-        Stand(text, i, place, -angle * Base::RadiansToDegrees);
+        const Vector2 position{std::sin(angle) * distance, std::cos(angle) * distance - radius - height / 2};
+        PlaceLetter(text, i, position, -angle * Base::RadiansToDegrees);
     }
 }
 
@@ -103,21 +103,21 @@ void CircleCurvedText::LateUpdate() {
 
 void WarpText::Shape(Text& text) {
     const auto& letters = text.Letters();
-    float left = std::numeric_limits<float>::max(), right = -left;
+    float minX = std::numeric_limits<float>::max(), maxX = -minX;
     for (const TextLetter& letter : letters) {
         if (!letter.isVisible) continue;
-        left = std::min(left, letter.bounds.x);
-        right = std::max(right, letter.bounds.Max().x);
+        minX = std::min(minX, letter.bounds.x);
+        maxX = std::max(maxX, letter.bounds.Max().x);
     }
-    if (right <= left) return;
-    const float scale = curveScale * static_cast<float>(letters.size()) / 2, width = right - left;
+    if (maxX <= minX) return;
+    const float scale = curveScale * static_cast<float>(letters.size()) / 2, width = maxX - minX;
     for (std::size_t i = 0; i < letters.size(); ++i) {
         if (!letters[i].isVisible) continue;
         constexpr float Step = 0.001f;
         const Vector2 foot = FootOf(letters[i]);
-        const float share = (foot.x - left) / width, height = vertexCurve.At(share) * scale;
-        const float slope = (vertexCurve.At(share + Step) * scale - height) / (Step * width);
-        Stand(text, i, foot + Vector2(0, height), std::atan(slope) * Base::RadiansToDegrees);
+        const float fraction = (foot.x - minX) / width, height = vertexCurve.At(fraction) * scale;
+        const float slope = (vertexCurve.At(fraction + Step) * scale - height) / (Step * width);
+        PlaceLetter(text, i, foot + Vector2(0, height), std::atan(slope) * Base::RadiansToDegrees);
     }
 }
 
@@ -146,18 +146,18 @@ void TextSizer::LateUpdate() {
 
 void TextSizer::Refresh() {
     if (!text) return;
-    Engine::RectTransform& own = *Object().Rectangle();
-    const Vector2 now = own.Size();
-    const Vector2 wanted = text->PreferredSize(controlsWidth ? maxSize.x : now.x - padding.x);
-    const Vector2 size{controlsWidth ? std::clamp(wanted.x, minSize.x, maxSize.x) + padding.x : now.x,
-                       controlsHeight ? std::clamp(wanted.y, minSize.y, maxSize.y) + padding.y : now.y};
+    Engine::RectTransform& rect = *Object().Rectangle();
+    const Vector2 currentSize = rect.Size();
+    const Vector2 preferredSize = text->PreferredSize(controlsWidth ? maxSize.x : currentSize.x - padding.x);
+    const Vector2 size{controlsWidth ? std::clamp(preferredSize.x, minSize.x, maxSize.x) + padding.x : currentSize.x,
+                       controlsHeight ? std::clamp(preferredSize.y, minSize.y, maxSize.y) + padding.y : currentSize.y};
     sizedText = text->GetText();
     sizedTo = size;
-    own.SetSize(size);
-    own.MarkForLayout();
-    if (!resizeTextObject || &text->Rectangle() == &own) return;
-    const Vector2 before = text->Rectangle().Size();
-    text->Rectangle().SetSize({controlsWidth ? size.x : before.x, controlsHeight ? size.y : before.y});
+    rect.SetSize(size);
+    rect.MarkForLayout();
+    if (!resizeTextObject || &text->Rectangle() == &rect) return;
+    const Vector2 textSize = text->Rectangle().Size();
+    text->Rectangle().SetSize({controlsWidth ? size.x : textSize.x, controlsHeight ? size.y : textSize.y});
 }
 
 void TextSizer::Describe(Base::Fields& f) {

@@ -19,7 +19,7 @@ std::string GetTimeString(Base::TimeSpan time, const TimeStringOptions& options)
     const bool hasDays = time.Days() > 0, hasHours = hasDays || time.Hours() > 0 || options.forceShowHours;
     const bool hasMinutes = hasHours || time.Minutes() > 0 || time.Seconds() > 0 || options.forceShowMinutes;
     const struct {
-        bool isThere;
+        bool isShown;
         int value;
         const char* suffix;
     } parts[] = {{hasDays, time.Days(), "timer.days"},
@@ -27,15 +27,15 @@ std::string GetTimeString(Base::TimeSpan time, const TimeStringOptions& options)
                  {hasMinutes, time.Minutes(), "timer.minutes"},
                  {hasMinutes, time.Seconds(), "timer.seconds"}};
 
-    int room = hasHours && !hasDays && options.forceShowSeconds ? 3 : 2;
+    int remainingParts = hasHours && !hasDays && options.forceShowSeconds ? 3 : 2;
     std::string text;
     for (const auto& part : parts) {
-        if (!part.isThere) continue;
+        if (!part.isShown) continue;
         const bool isFirst = text.empty();
         if (!isFirst && !options.useLocalizedSuffixes) text += ':';
         text += Base::ToText(part.value, isFirst ? "" : "D2");
         if (options.useLocalizedSuffixes) text += SuffixOf(part.suffix) + ' ';
-        if (--room == 0) break;
+        if (--remainingParts == 0) break;
     }
     return text.empty() ? options.atEnd : text;
 }

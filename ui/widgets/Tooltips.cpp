@@ -38,10 +38,10 @@ namespace {
 constexpr float AlmostNothing = 0.01f;
 }
 
-SceneObject& StaticTooltip::Growing() const { return container->Object(); }
+SceneObject& StaticTooltip::AnimatedObject() const { return container->Object(); }
 
 void StaticTooltip::Created() {
-    shownScale = Growing().LocalScale();
+    shownScale = AnimatedObject().LocalScale();
     container->Object().SetActive(false);
 }
 
@@ -52,7 +52,7 @@ void StaticTooltip::Show(bool immediately) {
     shownInFrame = App().clock.FrameNumber();
     container->Object().SetActive(true);
     canvasGroup->SetAlpha(0);
-    Growing().SetLocalScale(shownScale * AlmostNothing);
+    AnimatedObject().SetLocalScale(shownScale * AlmostNothing);
     AnimateTo(1, shownScale);
     if (immediately) sequence.CompleteAll();
 }
@@ -69,7 +69,7 @@ void StaticTooltip::Hide(bool immediately) {
 void StaticTooltip::AnimateTo(float alpha, Vector3 scale) {
     sequence = Engine::NewSequence();
     sequence.TieTo(Object());
-    sequence.Append(FadeTo(*canvasGroup, alpha, showDuration)).Join(ScaleTo(Growing(), scale, showDuration));
+    sequence.Append(FadeTo(*canvasGroup, alpha, showDuration)).Join(ScaleTo(AnimatedObject(), scale, showDuration));
 }
 
 void StaticTooltip::Update() {
@@ -106,13 +106,13 @@ void Tooltip::ShowTooltip(std::optional<Vector3> targetPosition, TooltipAlign pr
     UiManager* ui = UiManager::Instance();
     if (!ui) return;
     if (!immediately && !showSound.empty()) ui->SoundManager().Play(showSound);
-    windows.Clear();
+    windowEvents.Clear();
     if (!hideOnWindowOpen) return;
     const auto hide = [this](const std::string&) {
         if (!isControlledByOtherProcess) Hide(true);
     };
-    windows += ui->Windows->OnFrameShowed.Subscribe(hide);
-    windows += ui->Popups->OnFrameShowed.Subscribe(hide);
+    windowEvents += ui->Windows->OnFrameShowed.Subscribe(hide);
+    windowEvents += ui->Popups->OnFrameShowed.Subscribe(hide);
 }
 
 void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
@@ -132,17 +132,20 @@ void Tooltip::Place(Vector3 target, TooltipAlign align, float offset) {
     const Axis across = isVertical ? Axis::Horizontal : Axis::Vertical;
 
     bool isBefore = align == TooltipAlign::Down || align == TooltipAlign::Left;
-    const float reach = Along(along, size) + offset, place = Along(along, point);
-    if (isBefore ? place - reach < Along(along, low) : place + reach > Along(along, high)) isBefore = !isBefore;
+    const float length = Along(along, size) + offset, targetAlong = Along(along, point);
+    if (isBefore ? targetAlong - length < Along(along, low) : targetAlong + length > Along(along, high))
+        isBefore = !isBefore;
 
     // The pivot stays beside the target, whichever way the panel slides.
-    const float half = std::max(Along(across, size) / 2, 1.0f), wanted = Along(across, point);
-    const float lowest = Along(across, low) + half, highest = Along(across, high) - half;
-    const float farther = isVertical ? margin : 0; // keeps twice the distance from the sides of the screen
-    const float middle = wanted <= lowest ? lowest + farther : wanted >= highest ? highest - farther : wanted;
+    const float halfSize = std::max(Along(across, size) / 2, 1.0f), targetAcross = Along(across, point);
+    const float minCenter = Along(across, low) + halfSize, maxCenter = Along(across, high) - halfSize;
+    const float extraMargin = isVertical ? margin : 0; // keeps twice the distance from the sides of the screen
+    const float center = targetAcross <= minCenter   ? minCenter + extraMargin
+                         : targetAcross >= maxCenter ? maxCenter - extraMargin
+                                                     : targetAcross;
     Vector2 pivot, position;
     Along(along, pivot) = isBefore ? 1 : 0;
-    Along(across, pivot) = 0.5f + (wanted - middle) / (2 * half);
+    Along(across, pivot) = 0.5f + (targetAcross - center) / (2 * halfSize);
     Along(along, position) = isBefore ? -offset : offset;
     container->SetPivot(pivot);
     container->SetAnchoredPosition(position);
@@ -163,8 +166,8 @@ void Tooltip::PlaceArrow(TooltipAlign align) {
 
 void Tooltip::Explain(const Engine::SceneObject& target) {
     const auto* list = target.GetAbove<Engine::ScrollView>();
-    const Vector3 place = target.Position();
-    ShowTooltip(place, list ? DetectVerticalAlign(place, list->Viewport()) : usualAlign, usualOffset);
+    const Vector3 position = target.Position();
+    ShowTooltip(position, list ? DetectVerticalAlign(position, list->Viewport()) : usualAlign, usualOffset);
 }
 
 TooltipAlign Tooltip::DetectVerticalAlign(Vector3 targetPosition, const RectTransform& viewPort) const {

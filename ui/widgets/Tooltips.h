@@ -39,7 +39,7 @@ protected:
 
 private:
     /// Returns the object that grows.
-    virtual Engine::SceneObject& Growing() const;
+    virtual Engine::SceneObject& AnimatedObject() const;
     void AnimateTo(float alpha, Base::Vector3 scale);
 
     Engine::Ref<Engine::CanvasGroup> canvasGroup;
@@ -78,7 +78,7 @@ protected:
 
 private:
     /// The whole tooltip grows, so that the panel comes out of its target.
-    Engine::SceneObject& Growing() const override { return Object(); }
+    Engine::SceneObject& AnimatedObject() const override { return Object(); }
     void Place(Base::Vector3 target, TooltipAlign align, float offset);
     void PlaceArrow(TooltipAlign align);
 
@@ -92,7 +92,7 @@ private:
     float usualOffset = 100;                      // distance for Explain()
 
     std::optional<Base::Vector3> lastTarget;
-    Base::Connections windows;
+    Base::Connections windowEvents;
 };
 
 class TextTooltip final : public Tooltip {

@@ -17,7 +17,8 @@ namespace Dodi {
 
 static Engine::Tween Fill(auto& bar, float startValue, float endValue, float duration) {
     bar.SetValue(startValue);
-    return Engine::Animate([&bar] { return bar.Value(); }, [&bar](float now) { bar.SetValue(now); }, endValue, duration)
+    return Engine::Animate([&bar] { return bar.Value(); }, [&bar](float value) { bar.SetValue(value); }, endValue,
+                           duration)
         .TieTo(bar.Object());
 }
 
@@ -35,16 +36,16 @@ Engine::Tween AnimationUtils::DOFillProgressAndText(PaddingProgressBar& bar, int
                                                     int endAbsoluteValue, int maxValue, float duration,
                                                     Engine::Text& progressText) {
     constexpr float AlmostThere = 0.001f; // so that 0.3f * 10 counts as 3
-    const float most = static_cast<float>(std::max(maxValue, 1));
-    const float start = static_cast<float>(startAbsoluteValue) / most,
-                end = static_cast<float>(endAbsoluteValue) / most;
-    const auto count = [&bar, &progressText, most, maxValue] {
-        progressText.SetText(Base::Format("{0}/{1}", static_cast<int>(bar.Value() * most + AlmostThere), maxValue));
+    const float maxCount = static_cast<float>(std::max(maxValue, 1));
+    const float start = static_cast<float>(startAbsoluteValue) / maxCount,
+                end = static_cast<float>(endAbsoluteValue) / maxCount;
+    const auto updateText = [&bar, &progressText, maxCount, maxValue] {
+        progressText.SetText(Base::Format("{0}/{1}", static_cast<int>(bar.Value() * maxCount + AlmostThere), maxValue));
     };
     Engine::Sequence filling = Engine::NewSequence();
     filling.Append([&bar, start] { bar.SetValue(start); }); // the bar may have been changed until then
-    filling.Append(DOFillPaddingBar(bar, start, end, duration).OnStep(count));
-    count();
+    filling.Append(DOFillPaddingBar(bar, start, end, duration).OnStep(updateText));
+    updateText();
     return filling.TieTo(bar.Object());
 }
 

@@ -21,12 +21,14 @@ void WideScreenZoom::Created() {
 void WideScreenZoom::Refresh() {
     Engine::RectTransform& rectangle = *Object().Rectangle();
     if (!designed) designed = {rectangle.AnchorMin(), rectangle.AnchorMax(), rectangle.ExtraSize()};
-    const float now = IsScreenWide() ? zoom : 1;
-    const auto& [low, high, extra] = *designed;
-    const Base::Vector2 middle = low + (high - low) * rectangle.Pivot(); // the object grows about this point
-    rectangle.SetAnchors(middle + (low - middle) / now, middle + (high - middle) / now);
-    rectangle.SetExtraSize(extra / now);
-    Object().SetLocalScale(Base::Vector3::One * now);
+    const float scale = IsScreenWide() ? zoom : 1;
+    const auto& [anchorMin, anchorMax, extraSize] = *designed;
+    // The object grows about this point.
+    const Base::Vector2 pivotAnchor = anchorMin + (anchorMax - anchorMin) * rectangle.Pivot();
+    rectangle.SetAnchors(pivotAnchor + (anchorMin - pivotAnchor) / scale,
+                         pivotAnchor + (anchorMax - pivotAnchor) / scale);
+    rectangle.SetExtraSize(extraSize / scale);
+    Object().SetLocalScale(Base::Vector3::One * scale);
 }
 
 void WideScreenPlace::Created() {
@@ -37,13 +39,16 @@ void WideScreenPlace::Created() {
 /// Exchanges the values of the rectangle and the stored ones, in both directions.
 void WideScreenPlace::Refresh() {
     if (std::exchange(isWide, IsScreenWide()) == isWide) return;
-    Engine::RectTransform& own = *Object().Rectangle();
-    const auto change = [](auto& other, auto now) { return other ? std::exchange(*other, now) : now; };
-    const Base::Vector2 low = change(anchorMin, own.AnchorMin()), high = change(anchorMax, own.AnchorMax());
-    own.SetAnchors(low, high);
-    own.SetExtraSize(change(size, own.ExtraSize()));
-    own.SetAnchoredPosition(change(position, own.AnchoredPosition()));
-    Object().SetLocalScale(Base::Vector3::One * change(scale, Object().LocalScale().x));
+    Engine::RectTransform& rect = *Object().Rectangle();
+    const auto swapValue = [](auto& stored, auto current) {
+        return stored ? std::exchange(*stored, current) : current;
+    };
+    const Base::Vector2 newMin = swapValue(anchorMin, rect.AnchorMin()),
+                        newMax = swapValue(anchorMax, rect.AnchorMax());
+    rect.SetAnchors(newMin, newMax);
+    rect.SetExtraSize(swapValue(size, rect.ExtraSize()));
+    rect.SetAnchoredPosition(swapValue(position, rect.AnchoredPosition()));
+    Object().SetLocalScale(Base::Vector3::One * swapValue(scale, Object().LocalScale().x));
 }
 
 } // namespace Dodi

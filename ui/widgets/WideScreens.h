@@ -19,7 +19,7 @@ private:
     void Refresh();
 
     struct Shape {
-        Base::Vector2 low, high, extra;
+        Base::Vector2 anchorMin, anchorMax, extraSize;
     };
     float zoom = 1.28f;
     std::optional<Shape> designed; // layout of the template, for phones

@@ -95,14 +95,15 @@ void TabRow::Update() {
     const auto tabs = Object().GetAllBelow<Engine::Toggle>();
     for (const Engine::Toggle* tab : tabs) {
         const bool isLast = tab == tabs.back(), isEnd = tab == tabs.front() || isLast;
-        const SceneObject* plate = tab->Object().FindChild("Back");
-        auto* back = plate ? plate->Get<Engine::Image>() : nullptr;
-        if (!back) continue; // the tab has no such part
-        const auto& wanted = tab->IsOn() ? isEnd ? activeCorner : activeCenter
+        const SceneObject* backObject = tab->Object().FindChild("Back");
+        auto* backImage = backObject ? backObject->Get<Engine::Image>() : nullptr;
+        if (!backImage) continue; // the tab has no such part
+        const auto& sprite = tab->IsOn() ? isEnd ? activeCorner : activeCenter
                              : isEnd     ? inactiveCorner
                                          : inactiveCenter;
-        if (back->GetSprite() != wanted) back->SetSprite(wanted);
-        back->Object().SetLocalScale({isLast && tabs.size() > 1 ? -1.0f : 1.0f, 1, 1}); // corners are round on the left
+        if (backImage->GetSprite() != sprite) backImage->SetSprite(sprite);
+        // The sprites of the ends are round on the left.
+        backImage->Object().SetLocalScale({isLast && tabs.size() > 1 ? -1.0f : 1.0f, 1, 1});
     }
 }
 
@@ -113,12 +114,12 @@ void PaddingProgressBar::SetValue(float newValue) {
     auto* slider = Object().Get<Engine::Slider>();
     if (!slider) return;
     const bool isAtEnd = value <= 0 || Base::NearlyEqual(value, 1);
-    const float room = 1 - Clamp01(leftPaddingValue) - Clamp01(rightPaddingValue);
-    slider->SetValue(isAtEnd ? value : Clamp01(leftPaddingValue) + value * room);
+    const float range = 1 - Clamp01(leftPaddingValue) - Clamp01(rightPaddingValue);
+    slider->SetValue(isAtEnd ? value : Clamp01(leftPaddingValue) + value * range);
 }
 
-void PaddingProgressBar::SetRightPadding(float share) {
-    rightPaddingValue = share;
+void PaddingProgressBar::SetRightPadding(float fraction) {
+    rightPaddingValue = fraction;
     SetValue(value);
 }
 

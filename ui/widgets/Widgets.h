@@ -89,7 +89,7 @@ public:
     /// From 0 to 1.
     void SetValue(float newValue);
     /// Sets the share of the bar that something else covers.
-    void SetRightPadding(float share);
+    void SetRightPadding(float fraction);
 
     void Describe(Base::Fields& f) override;
     void FieldsChanged() override { SetValue(value); }

@@ -15,10 +15,10 @@ void LoadProgressWindow::Describe(Base::Fields& f) {
 }
 
 void LoadProgressWindow::SetProgress(float value, std::int64_t downloadedBytes, std::int64_t totalBytes) const {
-    constexpr float least = 0.1f, shortest = 0.2f; // no bar below `least`, and none shorter than `shortest`
+    constexpr float minVisible = 0.1f, minLength = 0.2f; // fractions of the whole bar
     progressLabel->SetText(LoadingText(downloadedBytes, totalBytes));
-    bar->Object().SetActive(value >= least);
-    bar->SetWidth(bar->ParentRectangle()->Width() * std::clamp(value, shortest, 1.0f));
+    bar->Object().SetActive(value >= minVisible);
+    bar->SetWidth(bar->ParentRectangle()->Width() * std::clamp(value, minLength, 1.0f));
 }
 
 void LoadProgressWindow::SetQuotes(const std::string& quotes) const { quotesLabel->SetText(quotes); }

@@ -23,11 +23,11 @@ void MessageData::Describe(Base::Fields& f) {
 namespace {
 
 /// Takes a copy, because the callback may change the window's callbacks.
-void Tell(std::function<void()> callback) {
+void CallCopy(std::function<void()> callback) {
     if (callback) callback();
 }
 
-MessageData Find(MessageType type) {
+MessageData FindMessage(MessageType type) {
     const auto config = LoadRecord<MessageConfig>("Records/MessageConfig");
     if (config)
         if (const auto found = config->messageCollection.find(type); found != config->messageCollection.end())
@@ -39,11 +39,11 @@ MessageData Find(MessageType type) {
 } // namespace
 
 void MessageWindow::OnInitialize() {
-    connections += continueButton->Clicked.Subscribe([this] { Tell(OnContinuePressed); });
+    connections += continueButton->Clicked.Subscribe([this] { CallCopy(OnContinuePressed); });
 }
 
 MessageData MessageWindow::Announce(MessageType messageType) const {
-    const MessageData data = Find(messageType);
+    const MessageData data = FindMessage(messageType);
     if (!data.showSoundName.empty()) Ui().SoundManager().Play(data.showSoundName);
     return data;
 }
@@ -80,7 +80,7 @@ void MessageWindow::Open(MessageType messageType, std::function<void()> onClosed
 }
 
 std::function<void()> MessageWindow::OnCloseRequestedByBackButton() {
-    return [this] { Tell(OnClosePressed); };
+    return [this] { CallCopy(OnClosePressed); };
 }
 
 void MessageWindow::Describe(Base::Fields& f) {

@@ -19,8 +19,8 @@ std::function<void()> QuestionWindow::OnCloseRequestedByBackButton() {
 }
 
 void QuestionWindow::Refuse() {
-    const bool isThere = Engine::App().clock.UnscaledNow() >= askedAt + closesAfter;
-    if (isThere && (!closeButton || closeButton->Object().IsActive())) Finish(false);
+    const bool canRefuse = Engine::App().clock.UnscaledNow() >= askedTime + closesAfter;
+    if (canRefuse && (!closeButton || closeButton->Object().IsActive())) Finish(false);
 }
 
 void QuestionWindow::OnInitialize() {
@@ -35,10 +35,10 @@ void QuestionWindow::OnInitialize() {
     connections += OnHidden.Subscribe([this] { isAnswered = false; });
 }
 
-void QuestionWindow::Wait(std::shared_ptr<bool> forAnswer) {
-    isAccepted = std::move(forAnswer);
+void QuestionWindow::ExpectAnswer(std::shared_ptr<bool> newIsAccepted) {
+    isAccepted = std::move(newIsAccepted);
     isAnswered = false;
-    askedAt = Engine::App().clock.UnscaledNow();
+    askedTime = Engine::App().clock.UnscaledNow();
 }
 
 void QuestionWindow::Finish(bool value) {

@@ -19,13 +19,13 @@ protected:
     static void Ask(FrameManager& layer, const std::string& name, ShowingQueueType queueType, Question question,
                     void (Window::*fill)(const Question&)) {
         const auto isAccepted = std::make_shared<bool>(false);
-        const auto tell = [answer = question.answer, isAccepted] { answer(*isAccepted); };
+        const auto notify = [answer = question.answer, isAccepted] { answer(*isAccepted); };
         const auto show = [question = std::move(question), fill, isAccepted](Window* window) {
             if (!window) return;
             (window->*fill)(question);
-            window->Wait(isAccepted);
+            window->ExpectAnswer(isAccepted);
         };
-        layer.Show<Window>(name, queueType, show, tell);
+        layer.Show<Window>(name, queueType, show, notify);
     }
 
     void OnInitialize() override;
@@ -35,7 +35,7 @@ protected:
     virtual void Leave() { Ui().HideActiveFrame(*this); }
 
 private:
-    void Wait(std::shared_ptr<bool> forAnswer);
+    void ExpectAnswer(std::shared_ptr<bool> newIsAccepted);
     void Refuse();
     void Finish(bool value);
 
@@ -44,7 +44,7 @@ private:
     bool isAnswered = false;
     bool ignoresBackButton = false; // frames below can handle it
     float closesAfter = 0;          // seconds until the player can say no
-    double askedAt = 0;
+    double askedTime = 0;
 };
 
 } // namespace Dodi

@@ -18,7 +18,7 @@ struct LevelOnScreen : BoardOnScreen {
         chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
         app.drawing.isOn = false;
     }
-    void TestBody() override {}
+    void TestBody() override {} // the base class is made for tests
 };
 
 /// Returns the CPU time of this thread, which other programs don't influence.
@@ -43,7 +43,7 @@ void FillPool(LevelOnScreen& screen) {
 /// and how many objects had to be created meanwhile.
 void FramesOfALevel(benchmark::State& state) {
     double longest = 0, first = 0, opening = 0;
-    std::int64_t frames = 0, moves = 0, made = 0;
+    std::int64_t frames = 0, moves = 0, created = 0;
     int seed = 0;
     for (auto _ : state) {
         state.PauseTiming();
@@ -56,7 +56,7 @@ void FramesOfALevel(benchmark::State& state) {
         opening = std::max(opening, Milliseconds() - start);
         screen.game->Board().StartGameplay();
         SeededPlayer player(*screen.game, ++seed);
-        const int madeBefore = screen.pool.StatInstNonePool;
+        const int createdBefore = screen.pool.StatInstNonePool;
         state.ResumeTiming();
         for (int frame = 0; frame < 1200; ++frame, ++frames) {
             if (auto command = player.Decide()) {
@@ -70,7 +70,7 @@ void FramesOfALevel(benchmark::State& state) {
             if (frame == 0) first = std::max(first, length);
         }
         state.PauseTiming();
-        made += screen.pool.StatInstNonePool - madeBefore;
+        created += screen.pool.StatInstNonePool - createdBefore;
         screen.view.Destroy();
         state.ResumeTiming();
     }
@@ -80,7 +80,7 @@ void FramesOfALevel(benchmark::State& state) {
     state.counters["start of the level, ms"] = opening;
     state.counters["moves"] = static_cast<double>(moves) / static_cast<double>(state.iterations());
     state.counters["objects made outside of the pool"] =
-        static_cast<double>(made) / static_cast<double>(state.iterations());
+        static_cast<double>(created) / static_cast<double>(state.iterations());
 }
 BENCHMARK(FramesOfALevel)->Iterations(3)->Unit(benchmark::kMillisecond);
 

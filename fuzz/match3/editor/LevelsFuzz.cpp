@@ -15,4 +15,4 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
 }
 
 /// Includes the pictures and sounds that are loaded meanwhile.
-std::size_t Fuzz::MemoryFor(std::size_t size) { return 1'000'000'000 + 1000 * size; }
+std::size_t Fuzz::MaxMemoryFor(std::size_t size) { return 1'000'000'000 + 1000 * size; }

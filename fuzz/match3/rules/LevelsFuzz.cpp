@@ -29,4 +29,4 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     }
 }
 
-std::size_t Fuzz::MemoryFor(std::size_t size) { return 100'000'000 + 1000 * size; }
+std::size_t Fuzz::MaxMemoryFor(std::size_t size) { return 100'000'000 + 1000 * size; }

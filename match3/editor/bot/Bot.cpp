@@ -22,8 +22,8 @@ Bot::Bot(const Game& game, Act act, std::uint32_t seed, BotStyle style)
     : game(game), act(std::move(act)), random(seed), style(style), chooser(style.Hand),
       ticksSinceMove(style.TickInterval) {
     const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
-    ends += state.Win.Subscribe([this](auto) { End(true); });
-    ends += state.Lose.Subscribe([this](auto) { isLost = true; });
+    connections += state.Win.Subscribe([this](auto) { End(true); });
+    connections += state.Lose.Subscribe([this](auto) { isLost = true; });
     this->act(std::make_shared<DisableTutorialCommand>());
 }
 
@@ -42,14 +42,15 @@ void Bot::Tick() {
 void Bot::Move() {
     const Board& board = game.Board();
     const auto& objectives = *board.GetComponent<ILevelObjectivesBoardComponent>();
-    for (const auto& all : {objectives.ObjectivesToWin(), objectives.ObjectivesToLose()})
-        if (std::ranges::all_of(all, [](auto* each) { return each->State() == ObjectiveState::Completed; })) return;
+    for (const auto& list : {objectives.ObjectivesToWin(), objectives.ObjectivesToLose()})
+        if (std::ranges::all_of(list, [](auto* objective) { return objective->State() == ObjectiveState::Completed; }))
+            return;
     if (static_cast<int>(random() % 100) >= style.SwapChance) {
         const auto cells = board.AllCells();
         return act(std::make_shared<TapCommand>(cells[random() % cells.size()].Position()));
     }
     const auto moves = board.GetComponent<MatchBoardComponent>()->GetAllMoveHints();
-    LookAround(moves);
+    RecordChoices(moves);
     const MatchHint* move = chooser.Choose(board, moves, random);
     if (!move) return;
     if (move->From == move->To)
@@ -58,7 +59,7 @@ void Bot::Move() {
         act(std::make_shared<SwipeCommand>(move->From, move->To));
 }
 
-void Bot::LookAround(std::span<const MatchHint> moves) {
+void Bot::RecordChoices(std::span<const MatchHint> moves) {
     using Place = std::pair<int, int>;
     if (moves.empty()) return;                   // the board is about to be shuffled
     std::set<std::pair<Place, Place>> different; // swapping back is the same move
@@ -66,20 +67,20 @@ void Bot::LookAround(std::span<const MatchHint> moves) {
         const Place from(move.From.X, move.From.Y), to(move.To.X, move.To.Y);
         different.insert({std::min(from, to), std::max(from, to)});
     }
-    played.Choices.push_back(static_cast<int>(different.size()));
+    attempt.Choices.push_back(static_cast<int>(different.size()));
     for (const Cell& cell : game.Board().AllCells())
         if (cell.IsActive() && cell.Objects().Count() == 0 &&
             cell.GetComponent<ICellTypeCellComponent>()->Type() == CellType::Common &&
             !cell.GetComponent<IGravityFlowCellComponent>()->IsPinned())
-            ++played.Gaps[{cell.Position().X, cell.Position().Y}];
+            ++attempt.Gaps[{cell.Position().X, cell.Position().Y}];
 }
 
 void Bot::End(bool isWon) {
     if (result) return;
-    result.emplace(std::move(played)).Win = isWon;
+    result.emplace(std::move(attempt)).Win = isWon;
     const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
-    const auto add = [this](bool isForWin, auto all) {
-        for (const ILevelObjective* goal : all)
+    const auto add = [this](bool isForWin, auto goals) {
+        for (const ILevelObjective* goal : goals)
             result->Status.push_back(
                 {EntityTypeId{EntityType::CellObject, std::string(TypeIdOf(goal->EntityData()))}.ToString(), isForWin,
                  goal->Progress(), goal->InitialValue()});
@@ -97,13 +98,13 @@ void Bot::GiveUp() {
 
 BotAttemptResult PlayAttempt(const std::shared_ptr<const GameRules>& rules,
                              const std::shared_ptr<const LevelData>& level, std::uint32_t seed, BotStyle style) {
-    constexpr int Step = 33, LongestGame = 600'000 / Step; // milliseconds per tick, as on a slow device
+    constexpr int Step = 33, MaxTicks = 600'000 / Step; // milliseconds per tick, as on a slow device
     Game game(rules, level, {.RandomSeed = static_cast<int>(seed % 99'999)});
     Bot bot(
         game, [&](auto command) { game.Action(std::move(command)); }, seed, style);
     game.Start();
     game.Board().StartGameplay();
-    for (int tick = 0; tick < LongestGame && !bot.Result(); ++tick) {
+    for (int tick = 0; tick < MaxTicks && !bot.Result(); ++tick) {
         game.Tick(DeltaTime(Step));
         bot.Tick();
     }

@@ -44,7 +44,7 @@ public:
 private:
     void End(bool isWon);
     void Move();
-    void LookAround(std::span<const MatchHint> moves);
+    void RecordChoices(std::span<const MatchHint> moves);
 
     const Game& game;
     const Act act;
@@ -53,9 +53,9 @@ private:
     MoveChooser chooser;
     int ticksSinceMove;
     bool isLost = false;
-    BotAttemptResult played;
+    BotAttemptResult attempt;
     std::optional<BotAttemptResult> result;
-    Base::Connections ends;
+    Base::Connections connections;
 };
 
 /// Plays a level without a screen, as fast as possible.

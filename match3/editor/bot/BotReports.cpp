@@ -34,7 +34,7 @@ static std::string ShortGuid() {
 }
 
 CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(ShortGuid()) {
-    // The given folder needn't exist.
+    // The given folder needn't exist. The time in the name is that of a 12-hour clock.
     const std::string folder = std::filesystem::path(resultFolder + "/../BotDatabase/").lexically_normal().string();
     std::filesystem::create_directories(folder);
     file =
@@ -80,11 +80,11 @@ void BotSummary::Process(const BotAttemptResult& result) {
         movesLeft += result.MovesLeft;
         return;
     }
-    endless += !result.HasEnded;
+    unfinished += !result.HasEnded;
     for (auto& goal : result.Status) {
         if (!goal.IsForWin || goal.Progress < 1) continue;
-        const auto known = std::ranges::find(missing, goal.Name, &Missing::Name);
-        (known == missing.end() ? missing.emplace_back(goal.Name, 0) : *known).Count += goal.Progress;
+        const auto found = std::ranges::find(missing, goal.Name, &Missing::Name);
+        (found == missing.end() ? missing.emplace_back(goal.Name, 0) : *found).Count += goal.Progress;
     }
 }
 
@@ -107,19 +107,19 @@ std::vector<std::string> BotSummary::Gaps() const {
 }
 
 std::string BotSummary::ToText() const {
-    const auto each = [](int sum, int count) {
+    const auto average = [](int sum, int count) {
         return Base::ToText(static_cast<double>(sum) / std::max(count, 1), "0.0");
     };
     std::string text = Base::Format("{0}: won {1} of {2} ({3}%)", level, wins, attempts, WinsInPercent());
     if (wins > 0)
         text += Base::Format(", {0}% of them with the last 3 moves, {1} moves left on average", CloseWinsInPercent(),
-                             each(movesLeft, wins));
+                             average(movesLeft, wins));
     text += Base::Format("; median of {0} possible moves", Choices());
     if (const auto cells = Gaps(); !cells.empty()) text += "; often empty cells: " + Base::Join(cells, ", ");
-    if (endless > 0) text += Base::Format("; {0} attempts did not end", endless);
-    const char* before = "; missing goals per loss: ";
+    if (unfinished > 0) text += Base::Format("; {0} attempts did not end", unfinished);
+    const char* separator = "; missing goals per loss: ";
     for (auto& goal : missing)
-        text += std::exchange(before, ", ") + each(goal.Count, attempts - wins) + " " + goal.Name;
+        text += std::exchange(separator, ", ") + average(goal.Count, attempts - wins) + " " + goal.Name;
     return text;
 }
 

@@ -80,7 +80,7 @@ private:
     };
 
     std::string level;
-    int attempts = 0, wins = 0, closeWins = 0, endless = 0, movesLeft = 0;
+    int attempts = 0, wins = 0, closeWins = 0, unfinished = 0, movesLeft = 0;
     std::vector<Missing> missing; // in lost attempts
     std::vector<int> choices;     // of all turns
     std::map<std::pair<int, int>, int> gaps;

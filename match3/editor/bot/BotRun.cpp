@@ -42,8 +42,8 @@ public:
             level.game, [&session = level.session](auto command) { session.Action(std::move(command)); },
             Base::FreshSeed());
         connections += ticked.Subscribe([this] { bot->Tick(); });
-        pause = &AddToolButton("Pause", {-150, 960}, [this] { Pause(true); });
-        goOn = &AddToolButton("Continue", {-150, 960}, [this] { Pause(false); });
+        pauseButton = &AddToolButton("Pause", {-150, 960}, [this] { Pause(true); });
+        continueButton = &AddToolButton("Continue", {-150, 960}, [this] { Pause(false); });
         Pause(false);
     }
 
@@ -53,20 +53,20 @@ protected:
         if (bot->Result() && ended) std::exchange(ended, nullptr)(*bot->Result());
     }
     void Disabled() override {
-        for (auto* button : {&pause, &goOn})
+        for (auto* button : {&pauseButton, &continueButton})
             if (*button) (*button)->Destroy();
     }
 
 private:
     void Pause(bool isPaused) {
         bot->IsPaused = isPaused;
-        pause->SetActive(!isPaused);
-        goOn->SetActive(isPaused);
+        pauseButton->SetActive(!isPaused);
+        continueButton->SetActive(isPaused);
     }
 
     std::optional<Bot> bot;
     Ended ended;
-    Engine::Ref<Engine::SceneObject> pause, goOn;
+    Engine::Ref<Engine::SceneObject> pauseButton, continueButton;
 };
 
 /// Returns the next level of the chain or, after the last one, the first level of the next chain. Empty if there is
@@ -85,8 +85,8 @@ std::string LevelAfter(const LevelRepository& levels, const std::string& uid) {
 
 BotRun::BotRun(DeveloperTools& tools) : tools(tools) {
     tools.Extras.push_back({"Bot", [this](const PlayedLevel& level) { Toggle(level); }});
-    starting = tools.Shown.Subscribe([this](const PlayedLevel& level) {
-        if (std::exchange(goesOn, false))
+    levelStart = tools.Shown.Subscribe([this](const PlayedLevel& level) {
+        if (std::exchange(playsNextLevel, false))
             Play(level);
         else
             processes.clear(); // the developer has started another level
@@ -125,21 +125,21 @@ void BotRun::End(const PlayedLevel& level, BotAttemptResult result) {
     } else {
         attempts = 0;
         host.Notify(LevelWinEvent());
-        if (const std::string following = LevelAfter(level.service.host.levels, level.levelUid); !following.empty()) {
+        if (const std::string nextUid = LevelAfter(level.service.host.levels, level.levelUid); !nextUid.empty()) {
             const auto& played = dynamic_cast<Match3GameSessionArgs&>(next->SessionArgs());
-            const auto data = std::make_shared<Match3CheatGameSessionData>(following, true);
+            const auto data = std::make_shared<Match3CheatGameSessionData>(nextUid, true);
             data->SessionArgs().trialEnded = played.trialEnded; // a trial stays one
-            host.SetCurrentLevel(following);
+            host.SetCurrentLevel(nextUid);
             next = data;
         } else {
             Engine::Log::Warning("can't find " + level.levelUid + " level in repository");
         }
     }
-    goesOn = true;
+    playsNextLevel = true;
     try {
         level.sessions.LaunchGameplayCheatSession(next);
     } catch (...) {
-        goesOn = false;
+        playsNextLevel = false;
         throw;
     }
 }
@@ -153,7 +153,7 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
     const std::string chainName = levelOrChain.substr(0, levelOrChain.find('/'));
     LevelChain* chain = levels.TryGetChain(chainName);
     const auto rules = ConstructRules(RulesFactory::LoadSettings(Engine::App().content));
-    CsvBotAttemptProcess file(reportFolder);
+    CsvBotAttemptProcess attemptsFile(reportFolder);
     std::string report;
     int index = 0;
     for (const Level& level : chain ? chain->Levels() : std::vector<Level>()) {
@@ -178,7 +178,7 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
                 result.Level = level.Uid();
                 result.LevelIndex = index;
                 result.Attempt = attempt++;
-                if (hand == BotHand::Bot) file.Add(result);
+                if (hand == BotHand::Bot) attemptsFile.Add(result);
                 summary.Process(result);
             }
             return summary;
@@ -186,7 +186,7 @@ std::string PlayLevels(const std::string& levelOrChain, int attempts, const std:
         report += Compare(play(BotHand::Bot), play(BotHand::Casual), play(BotHand::Beginner)) + "\n";
     }
     if (report.empty()) throw std::invalid_argument("There is no level " + levelOrChain);
-    return report + "Table of all attempts: " + file.File();
+    return report + "Table of all attempts: " + attemptsFile.File();
 }
 
 } // namespace Puzzle::Match3

@@ -28,8 +28,8 @@ private:
     DeveloperTools& tools;
     std::vector<std::unique_ptr<IBotAttemptProcess>> processes; // empty: the bot is not running
     int attempts = 0;                                           // so far, at the current level
-    bool goesOn = false;                                        // the bot also plays the next level that starts
-    Base::Connection starting;
+    bool playsNextLevel = false;                                // the bot also plays the next level that starts
+    Base::Connection levelStart;
 };
 
 /// Lets bots play a level, or all levels of a chain, without a screen: `attempts` times for each BotHand. `threads`: 0

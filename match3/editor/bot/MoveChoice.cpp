@@ -19,7 +19,7 @@ namespace {
 using Type = BoosterDamagePatternType;
 
 /// Reach of a rocket to each side, in cells. On larger boards, the far end of its row or column may be left out.
-constexpr int Width = 9, Height = 11;
+constexpr int HorizontalReach = 9, VerticalReach = 11;
 
 struct SpecialPieceWorth {
     std::string_view Name;
@@ -30,17 +30,17 @@ constexpr SpecialPieceWorth Worths[] = {{ColorlessSeekerCellObjectData::Name, 2}
                                         {ColorlessBombCellObjectData::Name, 5},
                                         {ColorLightningCellObjectData::Name, 10}};
 
-int WorthOf(std::string_view piece, int ofOthers) {
+int WorthOf(std::string_view piece, int defaultWorth) {
     const auto found = std::ranges::find(Worths, piece, &SpecialPieceWorth::Name);
-    return found == std::end(Worths) ? ofOthers : found->Worth;
+    return found == std::end(Worths) ? defaultWorth : found->Worth;
 }
 
 /// Returns a vertical and a horizontal bar through the middle. The numbers are cells to each side of the middle line;
 /// -1 = no such bar.
 Offsets2D Cross(int vertical, int horizontal) {
     std::vector<CellOffset> offsets;
-    for (int x = -Width; x <= Width; ++x)
-        for (int y = -Height; y <= Height; ++y)
+    for (int x = -HorizontalReach; x <= HorizontalReach; ++x)
+        for (int y = -VerticalReach; y <= VerticalReach; ++y)
             if (std::abs(x) <= vertical || std::abs(y) <= horizontal) offsets.push_back({x, y});
     return Offsets2D(std::move(offsets));
 }
@@ -147,12 +147,12 @@ int WeightOf(const Board& board, const MatchHint& move) {
 const MatchHint* ChooseMove(const Board& board, std::span<const MatchHint> moves, std::mt19937& random) {
     if (moves.size() < 2) return moves.empty() ? nullptr : &moves.front();
     std::vector<const MatchHint*> best;
-    int most = 0;
+    int bestWeight = 0;
     for (const MatchHint& move : moves) {
         const int weight = WeightOf(board, move);
-        if (weight < most) continue;
-        if (weight > most) best.clear();
-        most = weight;
+        if (weight < bestWeight) continue;
+        if (weight > bestWeight) best.clear();
+        bestWeight = weight;
         best.push_back(&move);
     }
     return best.empty() ? nullptr : best[random() % best.size()];

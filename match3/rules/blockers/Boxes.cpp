@@ -5,7 +5,8 @@
 
 namespace Puzzle::Match3 {
 
-IBoxCellObject::IBoxCellObject(const Origin& origin, const BoxCellObjectFeature& feature) : Element(origin, 12) {
+IBoxCellObject::IBoxCellObject(const Origin& origin, const BoxCellObjectFeature& feature)
+    : Element(origin, /*priority*/ 12) {
     Add<IHealthCellObjectComponent>(Data().Health,
                                     DefaultDamageApplicator(DamageType::Explosion | DamageType::MatchSibling));
     Add<IShakableCellObjectComponent>();
@@ -28,7 +29,7 @@ std::vector<std::shared_ptr<ICellObjectActions>> BoxCellObjectFeature::GetEditor
 void ColorBoxCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) { s.AddAny(Health, Color); }
 
 IColorBoxCellObject::IColorBoxCellObject(const Origin& origin, const ColorBoxCellObjectFeature& feature)
-    : Element(origin, 12) {
+    : Element(origin, /*priority*/ 12) {
     Add<IHealthCellObjectComponent>(
         Data().Health, SingleColorDamageApplicator({DamageType::Explosion, DamageType::MatchSibling, Data().Color}));
     Add<IShakableCellObjectComponent>();

@@ -23,7 +23,7 @@ public:
 class BoxCellObjectFeature : public CellObjectFeature<BoxCellObjectFeature, IBoxCellObject> {
 public:
     static constexpr std::string_view Guid = "3819CA1B-EC56-4541-A1FC-347B2E117EF3";
-    static constexpr int MaxHealth = 5;
+    static constexpr int MaxHealth = 5;               // for the level editor
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(333); // nothing falls into its cell for this time after it broke
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
@@ -55,7 +55,7 @@ public:
 class ColorBoxCellObjectFeature : public CellObjectFeature<ColorBoxCellObjectFeature, IColorBoxCellObject> {
 public:
     static constexpr std::string_view Guid = "FD04BE25-3A41-4CD3-A7F7-7E5087C728AB";
-    std::int32_t MaxHealth = 3;
+    std::int32_t MaxHealth = 3; // for the level editor; stored with the rules, unlike that of the ordinary box
     ValueRef<DeltaTime> ReleaseTime = DeltaTime(333);
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;

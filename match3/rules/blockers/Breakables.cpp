@@ -39,18 +39,18 @@ std::vector<std::shared_ptr<ICellObjectActions>> WoodLogCellObjectFeature::GetEd
 }
 
 IBoxWithGemCellObject::IBoxWithGemCellObject(const Origin& origin, const BoxWithGemCellObjectFeature& feature)
-    : Element(origin, 1) {
-    constexpr int whole = BoxWithGemCellObjectData::MaxHealth;
+    : Element(origin, /*priority*/ 1) {
+    constexpr int fullHealth = BoxWithGemCellObjectData::MaxHealth;
     PredicateCompositeDamageApplicator applicator;
     applicator
-        .Add([](int health) { return health >= whole; },
+        .Add([](int health) { return health >= fullHealth; },
              std::make_shared<DefaultDamageApplicator>(DamageType::Explosion))
-        .Add([](int health) { return health < whole; },
+        .Add([](int health) { return health < fullHealth; },
              std::make_shared<DefaultDamageApplicator>(DamageType::Explosion | DamageType::Match |
                                                        DamageType::MatchSibling));
     Add<IMassCellObjectComponent>(true);
     Add<IMoveCellObjectComponent>();
-    Add<IHealthCellObjectComponent>(whole, std::move(applicator));
+    Add<IHealthCellObjectComponent>(fullHealth, std::move(applicator));
     Add<IShakableCellObjectComponent>();
     AddSeekerTargetByHealth();
     CloseCellsAfterDeath(feature.ReleaseTime);

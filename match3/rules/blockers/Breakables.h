@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 class IBreakable : public IElement {
 protected:
-    explicit IBreakable(const Origin& origin) : IElement(origin, 1) {}
+    explicit IBreakable(const Origin& origin) : IElement(origin, /*priority*/ 1) {}
     void SetUp(std::int32_t health, const ValueRef<DeltaTime>& releaseTime);
 };
 
@@ -45,9 +45,9 @@ template <class Self, class TData>
 class MendableFeature : public BreakableFeature<Self, TData> {
 protected:
     std::vector<std::shared_ptr<ICellObjectActions>> GetEditorActions(Game&) const override {
-        const auto whole = [](auto&...) { return std::make_shared<TData>(Self::MaxHealth); };
+        const auto intact = [](auto&...) { return std::make_shared<TData>(Self::MaxHealth); };
         return {std::make_shared<GeneralCellObjectFeatureControl<TData>>(
-            this->EntityType(), whole(), std::string(Self::EditorHint), whole, [](auto&) { return nullptr; })};
+            this->EntityType(), intact(), std::string(Self::EditorHint), intact, [](auto&) { return nullptr; })};
     }
 };
 

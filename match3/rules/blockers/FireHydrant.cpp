@@ -17,14 +17,15 @@ DamageResult FireHydrantDamageApplicator::Apply(std::int32_t& health, Damage& da
 
 IFireHydrantCellObject::IFireHydrantCellObject(const Origin& origin, const FireHydrantCellObjectFeature& feature)
     : Element(origin), model(*feature.FireHydrantCellObjectModel), explosion(*Add<IExplosionComponent>()) {
-    constexpr DamageType blows = DamageType::Explosion | DamageType::Match | DamageType::MatchSibling;
-    Add<IHealthCellObjectComponent>(Data().Health, FireHydrantDamageApplicator(blows, {false, false}));
+    constexpr DamageType damageTypes = DamageType::Explosion | DamageType::Match | DamageType::MatchSibling;
+    Add<IHealthCellObjectComponent>(Data().Health, FireHydrantDamageApplicator(damageTypes, {false, false}));
     Add<IMassCellObjectComponent>();
     PinCell();
     Cover(TwoByTwo);
     RefuseUpperLayers();
 }
 
+/// Does not call the base version, which would release the hydrant at once: OnTick() does that after the explosion.
 void IFireHydrantCellObject::OnDie() {
     UnpinCell();
     const auto area = Offsets2D::FromRadiusSquare(model.ExplosionRadius * model.ExplosionRadius);

@@ -44,7 +44,7 @@ protected:
     void OnDie() override;
 
 private:
-    Base::Connection departures;
+    Base::Connection departures; // to the signal that a piece has left the cell
 };
 
 class GrassCellObjectFeature : public CellObjectFeature<GrassCellObjectFeature, IGrassCellObject> {

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int icePriority = 10;
 
-bool HasRoom(const Cell& cell) {
+bool CanFreeze(const Cell& cell) {
     const ICellObject* top = cell.FindTopObject();
     return cell.IsActive() && !IsCovered(cell, icePriority) &&
            (!top || dynamic_cast<const IChipCellObject*>(top) || dynamic_cast<const ITileCellObject*>(top));
@@ -69,6 +69,8 @@ void IGrowingIceBoardComponent::OnInit() {
     auto* status = game.Board().GetComponent<IBoardStatusBoardComponent>();
     if (game.IsEditorMode() || !status) return;
     connections += status->StatusChanged.Subscribe([this](BoardStatus from, BoardStatus to) {
+        // The ice spreads after the cascade of a turn, or when the player makes the next move before the cascade has
+        // begun. Turns without a cascade don't count.
         if (from == BoardStatus::Cascade || (from == BoardStatus::PlayerTurnEnd && to == BoardStatus::PlayerTurn))
             TryGrowIce();
     });
@@ -76,24 +78,24 @@ void IGrowingIceBoardComponent::OnInit() {
 
 void IGrowingIceBoardComponent::TryGrowIce() {
     if (std::exchange(wasHit, false)) return;
-    const std::vector<Cell*> room = FindRoom();
-    if (!room.empty())
-        ReplaceWithIce(*room[static_cast<std::size_t>(random.GetRandom(0, static_cast<int>(room.size())))]);
+    const std::vector<Cell*> candidates = FindCellsForIce();
+    if (!candidates.empty())
+        ReplaceWithIce(*candidates[static_cast<std::size_t>(random.GetRandom(0, static_cast<int>(candidates.size())))]);
 }
 
 /// Returns the cells to which the ice can spread. A cell is listed once for each neighbour with ice, which makes it
 /// more likely to be chosen.
-std::vector<Cell*> IGrowingIceBoardComponent::FindRoom() {
+std::vector<Cell*> IGrowingIceBoardComponent::FindCellsForIce() {
     constexpr CellOffset sides[] = {{0, 1}, {0, -1}, {1, 0}, {-1, 0}};
-    std::vector<Cell*> room;
+    std::vector<Cell*> candidates;
     for (const CellPosition position : positions) {
         if (IsCovered(*game.Board().GetCell(position), icePriority)) continue;
         for (const CellOffset side : sides)
             if (Cell* cell = game.Board().GetCell(position + side);
-                cell && HasRoom(*cell) && !std::ranges::count(positions, cell->Position()))
-                room.push_back(cell);
+                cell && CanFreeze(*cell) && !std::ranges::count(positions, cell->Position()))
+                candidates.push_back(cell);
     }
-    return room;
+    return candidates;
 }
 
 void IGrowingIceBoardComponent::ReplaceWithIce(Cell& cell) {

@@ -63,7 +63,7 @@ protected:
 
 private:
     void ReplaceWithIce(Cell& cell);
-    std::vector<Cell*> FindRoom();
+    std::vector<Cell*> FindCellsForIce();
 
     const GrowingIceBoardComponentFeature& feature;
     std::vector<CellPosition> positions;

@@ -8,13 +8,14 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-void CheckCarrier(const ICellObject& cover, const char* complaint, ProblemList& reporter) {
-    if (!cover.Owner()->FindObjectComponent<IMassCellObjectComponent>()) reporter.Error(complaint);
+void CheckCarrier(const ICellObject& cover, const char* message, ProblemList& reporter) {
+    if (!cover.Owner()->FindObjectComponent<IMassCellObjectComponent>()) reporter.Error(message);
 }
 
 } // namespace
 
-IIceCellObject::IIceCellObject(const Origin& origin, const IceCellObjectFeature& feature) : Element(origin, 10) {
+IIceCellObject::IIceCellObject(const Origin& origin, const IceCellObjectFeature& feature)
+    : Element(origin, /*priority*/ 10) {
     Add<IMoveCellObjectComponent>();
     movement = Add<IMirrorMovementCellComponent>();
     Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Explosion | DamageType::Match));
@@ -47,7 +48,7 @@ void IceCellObjectFeature::CheckObjectState(const IIceCellObject& ice, ProblemLi
     CheckCarrier(ice, "can't place ice to cell without object with mass", reporter);
 }
 
-IChainCellObject::IChainCellObject(const Origin& origin) : Element(origin, 11) {
+IChainCellObject::IChainCellObject(const Origin& origin) : Element(origin, /*priority*/ 11) {
     Add<IHealthCellObjectComponent>(Data().Health, DefaultDamageApplicator(DamageType::Explosion | DamageType::Match));
     Add<IShakableCellObjectComponent>();
     PinCell();

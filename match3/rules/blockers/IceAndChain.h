@@ -16,7 +16,7 @@ public:
 
 class IceCellObjectFeature;
 
-/// Ice: moves along with its piece. After it broke, it stays in the cell for `DieTimeout`.
+/// Ice: moves along with its piece. After it broke, it stays on the board for `DieTimeout`.
 class IIceCellObject : public Element<IceCellObjectData> {
 public:
     IIceCellObject(const Origin& origin, const IceCellObjectFeature& feature);

@@ -24,7 +24,7 @@ std::vector<const IIronChainCellObject*> ChainsAround(const Cell& cell) {
     return chains;
 }
 
-void TellChainsAround(const Cell& cell) {
+void NotifyChainsAround(const Cell& cell) {
     for (const auto* chain : ChainsAround(cell)) chain->NeighbourChanged.Raise();
 }
 
@@ -49,18 +49,18 @@ bool IIronChainCellObject::HasNeighbours() const { return Owner() && !ChainsArou
 void IIronChainCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     Element::OnChangeOwner(oldOwner, newOwner);
     departures.Disconnect();
-    if (oldOwner) TellChainsAround(*oldOwner);
+    if (oldOwner) NotifyChainsAround(*oldOwner);
     if (!newOwner) return;
     departures = newOwner->ObjectDetached.Subscribe([this](const ICellObject& piece) {
         auto* board = game.Board().GetComponent<IIronChainBoardComponent>();
         if (board && piece.GetComponent<IMassCellObjectComponent>()) board->ObjectFall(Owner()->Position());
     });
-    TellChainsAround(*newOwner);
+    NotifyChainsAround(*newOwner);
 }
 
 void IIronChainCellObject::OnDie() {
     departures.Disconnect();
-    TellChainsAround(*Owner());
+    NotifyChainsAround(*Owner());
     Element::OnDie();
 }
 
@@ -84,8 +84,8 @@ void IIronChainBoardComponent::FallCell(CellPosition position) {
     if (!chain) return;
     chain->ObjectFallThrough.Raise();
     if (!chain->IsHaveNeighbour(below)) return;
-    lastAction = lastAction % 100 + 1;
-    actions.AddAction("delay_fall_" + std::to_string(lastAction), feature.DelayDrag.Value(),
+    lastActionNumber = lastActionNumber % 100 + 1; // AddAction() would replace a waiting action of the same name
+    actions.AddAction("delay_fall_" + std::to_string(lastActionNumber), feature.DelayDrag.Value(),
                       [=, this] { FallCell(position + below); });
     Wake();
 }

@@ -31,7 +31,7 @@ protected:
     void OnDie() override;
 
 private:
-    Base::Connection departures;
+    Base::Connection departures; // to the signal that a piece has left the cell
 };
 
 class IronChainCellObjectFeature : public CellObjectFeature<IronChainCellObjectFeature, IIronChainCellObject> {
@@ -68,7 +68,7 @@ private:
 
     const IronChainBoardComponentFeature& feature;
     ActionScheduler actions;
-    int lastAction = 0;
+    int lastActionNumber = 0;
 };
 
 class IronChainBoardComponentFeature

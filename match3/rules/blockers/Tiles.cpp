@@ -47,11 +47,12 @@ void TileGlowBoardComponent::Tick(DeltaTime dt) {
 }
 
 void TileGlowBoardComponent::UpdateGlow() {
-    constexpr std::size_t few = 4;
-    if (tiles.empty() || tiles.size() > few)
+    constexpr std::size_t maxGlowingTiles = 4;
+    if (tiles.empty() || tiles.size() > maxGlowingTiles)
         Glow(false);
-    else if (AreTilesApart() && !IsAnythingElseLeft())
+    else if (AreTilesApart() && !HasOtherOpenGoals())
         Glow(true);
+    // Otherwise nothing changes: tiles that glow already go on glowing.
 }
 
 void TileGlowBoardComponent::Glow(bool isOn) {
@@ -67,7 +68,7 @@ bool TileGlowBoardComponent::AreTilesApart() const {
     });
 }
 
-bool TileGlowBoardComponent::IsAnythingElseLeft() const {
+bool TileGlowBoardComponent::HasOtherOpenGoals() const {
     const auto* objectives = Owner()->GetComponent<ILevelObjectivesBoardComponent>();
     return objectives && std::ranges::any_of(objectives->ObjectivesToWin(), [&](const ILevelObjective* objective) {
                return !objective->EntityData().Contains(tiles.front()->GetData()) && objective->Progress() > 0;

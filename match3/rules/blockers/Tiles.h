@@ -18,7 +18,7 @@ public:
     mutable Base::Signal<bool> GlowChanged;
 
 protected:
-    explicit ITileCellObject(const Origin& origin) : IElement(origin, -1) {}
+    explicit ITileCellObject(const Origin& origin) : IElement(origin, /*priority, under all pieces*/ -1) {}
     void SetUp(std::int32_t health);
 
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
@@ -92,7 +92,7 @@ private:
     void UpdateGlow();
     void Glow(bool isOn);
     bool AreTilesApart() const;
-    bool IsAnythingElseLeft() const;
+    bool HasOtherOpenGoals() const;
 
     const TileGlowBoardComponentFeature& feature;
     std::vector<ITileCellObject*> tiles; // in the order of Register()

@@ -56,19 +56,19 @@ void BoardState::OnDestroyed(ICellObject& object) {
     if (!mass) return;
     // Parts of a large object share the mass of their master. The master may be gone already, or this part may have
     // been detached from it.
-    const ICellObject* whole = mass->Owner();
-    if (!whole || whole == &object || whole->Owner() != cell) SetMass(*cell, FindMass(*cell));
+    const ICellObject* master = mass->Owner();
+    if (!master || master == &object || master->Owner() != cell) SetMass(*cell, FindMass(*cell));
 }
 
 const std::array<CellSet, Color::Count>& BoardState::Colors() {
     bool hasChanged = false;
-    outdated.Take([&](CellPosition position) {
+    outdated.VisitAndClear([&](CellPosition position) {
         const auto* piece = board.GetCell(position)->FindObjectComponent<IColorCellObjectComponent>();
         for (int color = 0; color < Color::Count; ++color) {
             CellSet& cells = colors[static_cast<std::size_t>(color)];
-            const bool isIn = piece && piece->Color() == Color(color);
-            hasChanged = hasChanged || cells.Has(position) != isIn;
-            cells.Set(position, isIn);
+            const bool hasColor = piece && piece->Color() == Color(color);
+            hasChanged = hasChanged || cells.Has(position) != hasColor;
+            cells.Set(position, hasColor);
         }
     });
     colorVersion += hasChanged;

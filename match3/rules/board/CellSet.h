@@ -29,7 +29,7 @@ public:
 
     /// Calls `visit` for each cell, row by row, and empties the set.
     template <class Visit>
-    void Take(Visit&& visit) {
+    void VisitAndClear(Visit&& visit) {
         for (int y = 0; y < Height(); ++y)
             for (std::uint64_t& row = rows[static_cast<std::size_t>(y)]; row; row &= row - 1)
                 visit(CellPosition{std::countr_zero(row), y});

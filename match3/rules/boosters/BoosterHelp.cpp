@@ -18,15 +18,17 @@ void IBoosterHelpHighlightingBoardComponent::OnInit() {
     objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
     connections +=
         board.GetComponent<IBoardStatusBoardComponent>()->StatusChanged.Subscribe([this](BoardStatus, BoardStatus now) {
-            if (now == BoardStatus::DoNothing) Propose();
+            if (now == BoardStatus::DoNothing) SuggestBooster();
         });
     connections += board.GetComponent<IInGameBoostersBoardComponent>()->BoosterSelected.Subscribe(
-        [this](BoosterChoice choice) { choice.HasSelected() ? OnDisableBoosterHelp.Raise() : Propose(); });
-    for (auto* end : {&gameState->Win, &gameState->Lose, &gameState->Concluded})
-        connections += end->Subscribe([this](auto) { OnDisableBoosterHelp.Raise(); });
+        [this](BoosterChoice choice) { choice.HasSelected() ? OnDisableBoosterHelp.Raise() : SuggestBooster(); });
+    for (auto* signal : {&gameState->Win, &gameState->Lose, &gameState->Concluded})
+        connections += signal->Subscribe([this](auto) { OnDisableBoosterHelp.Raise(); });
 }
 
-void IBoosterHelpHighlightingBoardComponent::Propose() {
+/// Suggests the line booster for the row or column with the most pieces that goals ask for. If that is only one piece,
+/// or if the goals need no more than two, suggests the hammer.
+void IBoosterHelpHighlightingBoardComponent::SuggestBooster() {
     using enum InGameBoosterType;
     const ILevelObjective* moves = objectives->UserActionObjective();
     if (!moves || moves->Progress() > feature.MovesToEnableHelp.Value() || !gameState->IsPlaying()) return;
@@ -45,12 +47,12 @@ void IBoosterHelpHighlightingBoardComponent::Propose() {
             ++rows[static_cast<std::size_t>(cell.Position().Y)];
             ++columns[static_cast<std::size_t>(cell.Position().X)];
         }
-    int toCollect = 0;
-    for (const ILevelObjective* goal : goals) toCollect += goal->Progress();
+    int remainingCount = 0;
+    for (const ILevelObjective* goal : goals) remainingCount += goal->Progress();
 
     const int row = std::ranges::max(rows), column = std::ranges::max(columns);
-    const bool isOneEnough = std::max(row, column) == 1 || toCollect == 1 || toCollect == 2;
-    OnEnableBoosterHelp.Raise(isOneEnough ? Single : row >= column ? Horizontal : Vertical);
+    const bool isSingleEnough = std::max(row, column) == 1 || remainingCount == 1 || remainingCount == 2;
+    OnEnableBoosterHelp.Raise(isSingleEnough ? Single : row >= column ? Horizontal : Vertical);
 }
 
 } // namespace Puzzle::Match3

@@ -28,7 +28,7 @@ protected:
     void OnInit() override;
 
 private:
-    void Propose();
+    void SuggestBooster();
 
     const BoosterHelpHighlightingBoardComponentFeature& feature;
     const IGameStateBoardComponent* gameState = nullptr;

@@ -15,8 +15,8 @@ ICellObject* PieceIn(Cell* cell) {
 
 /// Whether two pieces can be swapped. Both must be movable.
 bool CanExchange(ICellObject* first, ICellObject* second) {
-    const auto moves = [](ICellObject* piece) { return piece && piece->GetComponent<IMoveCellObjectComponent>(); };
-    return first != second && moves(first) && moves(second) && Cell::CanSwap(*first, *second);
+    const auto isMovable = [](ICellObject* piece) { return piece && piece->GetComponent<IMoveCellObjectComponent>(); };
+    return first != second && isMovable(first) && isMovable(second) && Cell::CanSwap(*first, *second);
 }
 
 } // namespace
@@ -34,23 +34,23 @@ void IGloveBoosterBoardComponent::Exchange(CellPosition from, CellPosition to) {
     Board& board = game.Board();
     ICellObject *first = PieceIn(board.GetCell(from)), *second = PieceIn(board.GetCell(to));
     if (!CanExchange(first, second)) return Finish(false); // the board has changed since the tap
-    const FixedVector2 way = ToFixedVector(ToDirection(to - from));
-    const auto slide = [&](ICellObject& piece, FixedVector2 target, IMoveCellObjectComponent::Handlers handlers) {
+    const FixedVector2 offset = ToFixedVector(ToDirection(to - from));
+    const auto startMove = [&](ICellObject& piece, FixedVector2 target, IMoveCellObjectComponent::Handlers handlers) {
         piece.GetComponent<IMoveCellObjectComponent>()->StartMove(
             MoveCause,
             std::make_unique<LineTrajectory>(FixedVector2(), target, feature.SwapTime.Value(), Trajectory::Linear,
                                              true),
             std::move(handlers));
     };
-    const auto arrive = [=, this](IMoveCellObjectComponent& move) {
+    const auto onArrival = [=, this](IMoveCellObjectComponent& move) {
         if (first->IsReleased() || second->IsReleased()) return Finish(false);
         first->GetComponent<IMoveCellObjectComponent>()->SetOffset({});
         move.SetOffset({});
         Cell::Swap(*first, *second);
         Finish(true);
     };
-    slide(*first, way, {});
-    slide(*second, -way, {.OnFinish = arrive});
+    startMove(*first, offset, {});
+    startMove(*second, -offset, {.OnFinish = onArrival});
 }
 
 } // namespace Puzzle::Match3

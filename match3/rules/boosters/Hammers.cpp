@@ -13,9 +13,9 @@ void IStrikingBooster::ActivateBooster(CellPosition cell) {
     if (!std::ranges::any_of(FindTargets(cell), [&](Cell* target) { return CanHit(target, damage); }))
         return Finish(false);
     BoosterActivated.Raise(cell);
-    const Fixed strike = times.DamageDelay.Value(), end = std::max(times.ActivationTime.Value(), strike);
-    After(DeltaTime(strike.ToInt()), [this, cell] { Strike(cell); });
-    After(DeltaTime(end.ToInt()), [this] {
+    const Fixed strikeDelay = times.DamageDelay.Value(), duration = std::max(times.ActivationTime.Value(), strikeDelay);
+    After(DeltaTime(strikeDelay.ToInt()), [this, cell] { Strike(cell); });
+    After(DeltaTime(duration.ToInt()), [this] {
         if (hasHit) Finish(true);
     });
 }

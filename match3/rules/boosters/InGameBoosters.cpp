@@ -41,8 +41,8 @@ void IInGameBoostersBoardComponent::SelectBooster(BoosterChoice booster) {
     current = booster;
     CellSelectionChanged.Raise(CellPosition::Invalid);
     selection->SetSelectionActivity(!booster.Type, true);
-    const bool isReady = game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
-    game.EventBus().FireEvent(BoosterSelectedEvent(isReady ? booster : BoosterChoice()));
+    const bool isStable = game.Board().GetComponent<IStabilityBoardComponent>()->IsStable();
+    game.EventBus().FireEvent(BoosterSelectedEvent(isStable ? booster : BoosterChoice()));
     BoosterSelected.Raise(current);
 }
 
@@ -101,7 +101,7 @@ T* IInGameBoostersBoardComponent::FindBooster() const {
 }
 
 template <class Activate>
-void IInGameBoostersBoardComponent::Use(Activate&& activate) {
+void IInGameBoostersBoardComponent::RunBooster(Activate&& activate) {
     isAtWork = true;
     stabilityLock->Lock();
     activate();
@@ -119,7 +119,7 @@ void IInGameBoostersBoardComponent::OnBeforeTap(CellPosition position) {
     if (current.Type == Move) return TapToMove(position);
     auto* booster = FindBooster<ITargetedBooster>();
     if (!booster || (current.Type != Aoe && cell->Objects().IsEmpty())) return ResetBoosters();
-    Use([&] { booster->ActivateBooster(position); });
+    RunBooster([&] { booster->ActivateBooster(position); });
 }
 
 void IInGameBoostersBoardComponent::OnBeforeSwap(CellPosition from, CellPosition to) {
@@ -141,10 +141,10 @@ void IInGameBoostersBoardComponent::TapToMove(CellPosition position) {
 
 void IInGameBoostersBoardComponent::TryMove(CellPosition from, CellPosition to) {
     auto* glove = FindBooster<IGloveBoosterBoardComponent>();
-    const bool areTwo = selection->GetSwapObject(from) && selection->GetSwapObject(to);
-    if (!glove || !areTwo || !selection->CanSwap(from, to)) return ResetBoosters();
+    const bool hasBothPieces = selection->GetSwapObject(from) && selection->GetSwapObject(to);
+    if (!glove || !hasBothPieces || !selection->CanSwap(from, to)) return ResetBoosters();
     firstCell = CellPosition::Invalid;
-    Use([&] { glove->ActivateBooster(from, to); });
+    RunBooster([&] { glove->ActivateBooster(from, to); });
     CellSelectionChanged.Raise(to);
 }
 
@@ -162,23 +162,23 @@ void IBooster::OnInit() {
 }
 
 void IBooster::After(DeltaTime delay, std::function<void()> action) {
-    plans.push_back({game.CurrentTime() + delay, std::move(action)});
+    delayedActions.push_back({game.CurrentTime() + delay, std::move(action)});
     Wake();
 }
 
 void IBooster::Tick(DeltaTime) {
-    for (std::size_t i = 0; i < plans.size();)
-        if (plans[i].Due < game.CurrentTime()) {
-            const auto action = std::move(plans[i].Action);
-            plans.erase(plans.begin() + static_cast<std::ptrdiff_t>(i));
+    for (std::size_t i = 0; i < delayedActions.size();)
+        if (delayedActions[i].Due < game.CurrentTime()) {
+            const auto action = std::move(delayedActions[i].Action);
+            delayedActions.erase(delayedActions.begin() + static_cast<std::ptrdiff_t>(i));
             action();
         } else {
             ++i;
         }
-    if (plans.empty()) Rest();
+    if (delayedActions.empty()) Rest();
 }
 
-void IBooster::AddState(StateDigest& digest) const { digest.Add(plans.empty()); }
+void IBooster::AddState(StateDigest& digest) const { digest.Add(delayedActions.empty()); }
 
 void IBooster::Finish(bool isSuccessful) {
     const bool isFree = boosters->InfinityBooster().Type == BoosterType();

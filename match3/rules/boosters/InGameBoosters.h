@@ -129,7 +129,7 @@ private:
     template <class T>
     T* FindBooster() const;
     template <class Activate>
-    void Use(Activate&& activate);
+    void RunBooster(Activate&& activate);
     void ResetBoosters();
 
     ISelectionBoardComponent* selection = nullptr;
@@ -168,11 +168,11 @@ protected:
     IInGameBoostersBoardComponent* boosters = nullptr;
 
 private:
-    struct Plan {
+    struct DelayedAction {
         Time Due;
         std::function<void()> Action;
     };
-    std::vector<Plan> plans;
+    std::vector<DelayedAction> delayedActions;
 };
 
 /// Base of boosters that the player aims by tapping one cell. They may hit other cells, too.

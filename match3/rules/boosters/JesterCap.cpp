@@ -37,8 +37,8 @@ void IJesterCapBoosterBoardComponent::OnInit() {
     stability = board.GetComponent<IStabilityBoardComponent>();
     hintPatterns = match->GetAllHintPatterns();
     for (const MatchInfo* shape : match->GetMatchesForCategory(PatternCategory::InsertableOnReshuffle))
-        wholeMatches.push_back({.Pattern = shape->Pattern, .Bits = shape->Bits});
-    for (const MatchHintInfo& shape : wholeMatches) autoMatchPatterns.push_back(&shape);
+        insertableMatches.push_back({.Pattern = shape->Pattern, .Bits = shape->Bits});
+    for (const MatchHintInfo& shape : insertableMatches) autoMatchPatterns.push_back(&shape);
     guide = board.GetComponent<IGuideBoardComponent>();
     if (guide) connections += guide->ActivateGuideStep.Subscribe([this](auto&) { isTutorialInProcess = true; });
 }
@@ -86,17 +86,17 @@ void IJesterCapBoosterBoardComponent::Reshuffle() {
 }
 
 void IJesterCapBoosterBoardComponent::InsertPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan) {
-    const auto share = [](int count, int chips) { return chips ? count / chips : 0; };
+    const auto divide = [](int count, int chips) { return chips ? count / chips : 0; };
     auto colored = ReshuffleUtils::FindColorCells(pieces);
     const int count = static_cast<int>(colored.Cells.size());
-    const int matches = std::min(share(count, feature.ChipsForAutoMatch), feature.AutoMatchesMax);
-    const int moves = std::min(std::max(1, share(count - matches * feature.ChipsForAutoMatch, feature.ChipsForHint)),
+    const int matches = std::min(divide(count, feature.ChipsForAutoMatch), feature.AutoMatchesMax);
+    const int moves = std::min(std::max(1, divide(count - matches * feature.ChipsForAutoMatch, feature.ChipsForHint)),
                                feature.HintsMax);
     for (int i = 0; i < matches + moves; ++i) {
         // A single match or move may complete further matches by accident.
-        const bool isMatch = i < matches, isAlone = isMatch ? matches == 1 : moves == 1;
+        const bool isMatch = i < matches, isOnlyOne = isMatch ? matches == 1 : moves == 1;
         const auto pattern = ReshuffleUtils::InsertPattern(
-            colored.Cells, colored.Colors, isMatch ? autoMatchPatterns : hintPatterns, game.Board(), *match, isAlone);
+            colored.Cells, colored.Colors, isMatch ? autoMatchPatterns : hintPatterns, game.Board(), *match, isOnlyOne);
         ReshuffleUtils::CompletePattern(pattern, pieces, plan);
         colored = ReshuffleUtils::FindColorCells(pieces);
     }
@@ -107,30 +107,30 @@ void IJesterCapBoosterBoardComponent::InsertPatterns(ReshuffleUtils::Pieces& pie
 void IJesterCapBoosterBoardComponent::InsertTutorialPatterns(ReshuffleUtils::Pieces& pieces, PieceShuffle::Plan& plan) {
     const auto [colors, colored] = ReshuffleUtils::FindColorCells(pieces);
     const auto groups = TutorialPattern.GetValues();
-    ReshuffleUtils::Positions open = colored;
+    ReshuffleUtils::Positions freeCells = colored;
     for (std::size_t i = 0; colors.size() >= groups.size() && i < groups.size(); ++i) {
         const auto cells =
-            ReshuffleUtils::InsertPattern(open, TutorialPattern.GetBitPatternWithIndex(groups[i]), game.Board());
+            ReshuffleUtils::InsertPattern(freeCells, TutorialPattern.GetBitPatternWithIndex(groups[i]), game.Board());
         if (cells.empty()) break;
-        std::erase_if(open, [&](CellPosition cell) { return Base::Contains(cells, cell); });
+        std::erase_if(freeCells, [&](CellPosition cell) { return Base::Contains(cells, cell); });
         ReshuffleUtils::CompletePattern({cells, colors[i]}, pieces, plan, ReshuffleUtils::Replaced::Left);
     }
 
-    ReshuffleUtils::Positions left; // cells that special pieces have left, for pieces without a place
-    const auto move = [&](CellPosition from, ReshuffleUtils::Positions& places, std::size_t index) {
-        plan.push_back({from, places[index], pieces.at(from), nullptr, Color()});
-        places.erase(places.begin() + static_cast<std::ptrdiff_t>(index));
+    ReshuffleUtils::Positions vacatedCells; // cells that special pieces have left, for pieces without a place
+    const auto move = [&](CellPosition from, ReshuffleUtils::Positions& targets, std::size_t index) {
+        plan.push_back({from, targets[index], pieces.at(from), nullptr, Color()});
+        targets.erase(targets.begin() + static_cast<std::ptrdiff_t>(index));
         pieces.erase(from);
     };
-    ReshuffleUtils::Positions others;
-    for (auto& [cell, piece] : pieces) others.push_back(cell);
-    for (const CellPosition cell : others) {
+    ReshuffleUtils::Positions remainingCells;
+    for (auto& [cell, piece] : pieces) remainingCells.push_back(cell);
+    for (const CellPosition cell : remainingCells) {
         const bool isColored = Base::Contains(colored, cell);
-        if (!open.empty()) {
-            move(cell, open, static_cast<std::size_t>(game.GetRandom()) % open.size());
-            if (!isColored) left.push_back(cell);
-        } else if (isColored && !left.empty()) {
-            move(cell, left, 0);
+        if (!freeCells.empty()) {
+            move(cell, freeCells, static_cast<std::size_t>(game.GetRandom()) % freeCells.size());
+            if (!isColored) vacatedCells.push_back(cell);
+        } else if (isColored && !vacatedCells.empty()) {
+            move(cell, vacatedCells, 0);
         }
     }
 }
@@ -140,16 +140,16 @@ void IJesterCapBoosterBoardComponent::MoveBonuses(ReshuffleUtils::Pieces& pieces
     const auto isBonus = [this](const ICellObject& piece) {
         return Base::Contains(feature.BonusTypes, piece.TypeId());
     };
-    std::vector<CellPosition> bonuses, fixed;
+    std::vector<CellPosition> bonuses, excluded;
     for (auto& [cell, piece] : pieces)
         if (isBonus(*piece)) bonuses.push_back(cell);
     for (const Cell& cell : game.Board().AllCells()) {
         const auto found = pieces.find(cell.Position());
-        if (found == pieces.end() || isBonus(*found->second)) fixed.push_back(cell.Position());
+        if (found == pieces.end() || isBonus(*found->second)) excluded.push_back(cell.Position());
     }
     const std::size_t count = std::min(bonuses.size(), pieces.size() - bonuses.size());
     const auto targets = game.Board().GetComponent<ITargetsManagerBoardComponent>()->GetPrioritizedTargetsList(
-        static_cast<int>(count), fixed, false);
+        static_cast<int>(count), excluded, false);
     for (std::size_t i = 0; i < std::min(count, targets.size()); ++i) {
         plan.push_back({bonuses[i], targets[i], pieces.at(bonuses[i]), pieces.at(targets[i]), Color()});
         pieces.erase(bonuses[i]);

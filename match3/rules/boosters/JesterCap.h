@@ -52,7 +52,7 @@ private:
     const MatchBoardComponent* match = nullptr;
     const IGuideBoardComponent* guide = nullptr;
     IStabilityBoardComponent* stability = nullptr;
-    std::vector<MatchHintInfo> wholeMatches;
+    std::vector<MatchHintInfo> insertableMatches;
     std::vector<const MatchHintInfo*> hintPatterns, autoMatchPatterns;
     PieceShuffle shuffle;
     bool isActivated = false;         // from the player's confirmation until the booster is finished

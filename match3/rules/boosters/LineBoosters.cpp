@@ -18,17 +18,18 @@ void IBoosterBulletCellObject::AddSpeedCurve(Base::Curve curve) {
 }
 
 void IVerticalBoosterBoardComponent::Process(const ICommand& command) {
-    const auto* end = dynamic_cast<const EndVerticalBoosterCommand*>(&command);
-    if (auto* bullet = end ? game.FindObject<IBoosterBulletCellObject>(end->Bullet) : nullptr) bullet->Die();
+    const auto* endCommand = dynamic_cast<const EndVerticalBoosterCommand*>(&command);
+    if (auto* bullet = endCommand ? game.FindObject<IBoosterBulletCellObject>(endCommand->Bullet) : nullptr)
+        bullet->Die();
 }
 
 IBoosterBulletCellObject* ILineBooster::ActivateBooster(CellPosition cell, bool useStartPositionOffset) {
     Board& board = game.Board();
-    const bool isRow = way == Direction::Right;
-    const CellOffset step = ToOffset(way);
+    const bool isRow = direction == Direction::Right;
+    const CellOffset step = ToOffset(direction);
     const CellPosition start = isRow ? CellPosition{0, cell.Y} : CellPosition{cell.X, board.Height() - 1};
     const Damage damage(game, DamageType::Explosion, 1, game.Make<SkipChipAnimationDamageCustomData>(this),
-                        {.LaneDirection = way});
+                        {.LaneDirection = direction});
     bool isAnyHit = false;
     for (CellPosition next = start; Cell* target = board.GetCell(next); next = next + step)
         isAnyHit = isAnyHit || CanHit(target, damage);
@@ -38,7 +39,7 @@ IBoosterBulletCellObject* ILineBooster::ActivateBooster(CellPosition cell, bool 
     }
 
     BoosterBulletCellObjectData data;
-    data.Direction = way;
+    data.Direction = direction;
     flight.SetWay(data);
     if (useStartPositionOffset)
         data.StartPosition = flight.StartPositionOffset.Value();

@@ -47,8 +47,8 @@ class ILineBooster : public ITargetedBooster {
 public:
     mutable Base::Signal<> Activated;
 
-    ILineBooster(const Origin& origin, Direction way, const LineBoosterFlight& flight)
-        : ITargetedBooster(origin), way(way), flight(flight) {}
+    ILineBooster(const Origin& origin, Direction direction, const LineBoosterFlight& flight)
+        : ITargetedBooster(origin), direction(direction), flight(flight) {}
 
     void ActivateBooster(CellPosition cell) override { ActivateBooster(cell, true); }
     /// Returns the bullet, or null if there is nothing to damage. With `useStartPositionOffset` the bullet comes from
@@ -56,7 +56,7 @@ public:
     IBoosterBulletCellObject* ActivateBooster(CellPosition cell, bool useStartPositionOffset);
 
 private:
-    const Direction way;
+    const Direction direction;
     const LineBoosterFlight& flight;
 };
 

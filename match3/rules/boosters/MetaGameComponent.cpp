@@ -47,11 +47,11 @@ void UpdateInGameBoosterCountCommand::Serialize(OrderedSerializer::IOrderedSeria
 }
 
 void UpdateInGameBoosterCountCommand::Apply(IMetaGameBoardComponent& metaGame) const {
-    const int before = metaGame.GetBoosterCount(BoosterType);
+    const int oldCount = metaGame.GetBoosterCount(BoosterType);
     switch (ChangeType) {
     case ValueChangeType::Set: return metaGame.SetBoosterCount(BoosterType, Value);
-    case ValueChangeType::Add: return metaGame.SetBoosterCount(BoosterType, before + Value);
-    case ValueChangeType::Remove: return metaGame.SetBoosterCount(BoosterType, before - Value);
+    case ValueChangeType::Add: return metaGame.SetBoosterCount(BoosterType, oldCount + Value);
+    case ValueChangeType::Remove: return metaGame.SetBoosterCount(BoosterType, oldCount - Value);
     }
     throw std::out_of_range("There is no such change of a booster's count");
 }

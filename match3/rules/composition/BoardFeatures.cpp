@@ -96,7 +96,7 @@ void AddPlay(FeatureTable& rules, const RulesSettings& s) {
     });
     rules.Add<class GravityBoardComponentFeature>([&](auto& f) {
         f.SpeedMax = Tenths(s.GravitySpeedMax);
-        f.SpeedAccel = Whole(s.GravitySpeedAccel);
+        f.SpeedAccel = WholeNumber(s.GravitySpeedAccel);
         f.StickDelay = Ms(s.GravityStickDelta);
     });
     rules.Add<class MatchBoardComponentFeature>([&](auto& f) {
@@ -142,12 +142,12 @@ void AddBoosters(FeatureTable& rules, const RulesSettings& s) {
     });
     rules.Add<class PreBoostersBoardComponentFeature>();
     rules.Add<class HammerBoosterBoardComponentFeature>([&](auto& f) {
-        f.DamageDelay = Whole(s.HammerDamageDelay);
-        f.ActivationTime = Whole(s.HammerActivationTime);
+        f.DamageDelay = WholeNumber(s.HammerDamageDelay);
+        f.ActivationTime = WholeNumber(s.HammerActivationTime);
     });
     rules.Add<class JesterCapBoosterBoardComponentFeature>([&](auto& f) {
-        f.ActivationTime = Whole(s.JesterCapActivationTime);
-        f.PreShuffleAnimationTime = Whole(s.JesterCapAnimationTime);
+        f.ActivationTime = WholeNumber(s.JesterCapActivationTime);
+        f.PreShuffleAnimationTime = WholeNumber(s.JesterCapAnimationTime);
         f.AnimationDelay = Ms(s.ReshuffleAnimationDelay);
         f.BonusTypes = BonusPieces();
         f.ChipsForAutoMatch = s.JesterCapChipsForAutoMatch;
@@ -158,12 +158,13 @@ void AddBoosters(FeatureTable& rules, const RulesSettings& s) {
     const auto setUpLineBooster = [](auto& f, const RocketSettings& booster) {
         f.ReleaseTimeout = Ms(booster.ReleaseTimeout);
         SetUpFlight(f, booster);
-        f.StartPositionOffset = Fx(booster.StartPositionOffset);
+        f.StartPositionOffset = Decimal(booster.StartPositionOffset);
     };
     rules.Add<class VerticalBoosterBoardComponentFeature>([&](auto& f) {
         setUpLineBooster(f, s.VerticalBoosterSettings);
         f.SpeedCurve = Live(s.VerticalBoosterSettings.SpeedCurve);
     });
+    // Unlike the vertical booster, this one has a constant speed: its setting SpeedCurve is not used.
     rules.Add<class HorizontalBoosterBoardComponentFeature>(
         [&](auto& f) { setUpLineBooster(f, s.HorizontalBoosterSettings); });
 }
@@ -173,9 +174,9 @@ void AddHelp(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class FireworkCollectorBoardComponentFeature>();
     rules.Add<class MoveHintBoardComponentFeature>([&](auto& f) { f.BonusTypes = BonusPieces(); });
     rules.Add<class GuideBoardComponentFeature>([&](auto& f) {
-        f.FadeOutTime = Whole(s.TutorialFadeOutDelay);
-        f.NextStepDelay = Whole(s.TutorialNextStepDelay);
-        f.SkipDelay = Whole(s.TutorialSkipDelay);
+        f.FadeOutTime = WholeNumber(s.TutorialFadeOutDelay);
+        f.NextStepDelay = WholeNumber(s.TutorialNextStepDelay);
+        f.SkipDelay = WholeNumber(s.TutorialSkipDelay);
         f.BonusEntityTypeIdArray = BonusPieces();
     });
     rules.Add<class CellObjectReplacerBoardComponentFeature>();

@@ -89,21 +89,22 @@ void SetUpExplosion(auto& f, const BombSettings& s) {
         {Swappable(2000), BoosterReplacement(false, true), Tapable(), Shakable(), Prewarmed("ColorlessSeeker"),
          Emits({Record<class ColorlessSeekerCellObjectData>()}), Layer(LayerType::Booster), Group('G'),
          SeekerTarget(15, 25), RichSeekerTarget({3})});
+    // As many of its views are created in advance as of the bomb's: its own entry in PrewarmCellObjects is not used.
     rules.Add<class ColorlessSeekerInstanceCellObjectFeature>(
         [&](auto& f) {
-            f.FlyOffset = Fx(s.Seeker.FlyOffset);
+            f.FlyOffset = Decimal(s.Seeker.FlyOffset);
             f.FlyAngleStart = Live(s.Seeker.FlyAngleStart);
             f.FlyAngleEnd = Live(s.Seeker.FlyAngleEnd);
             f.FlyAngular = Live(s.Seeker.FlyAngular);
-            f.FlyLinear = Fx(s.Seeker.FlyLinear);
+            f.FlyLinear = Decimal(s.Seeker.FlyLinear);
             f.FlyAnimationOverhead = Live(s.Seeker.FlyAnimationOverhead);
             f.FlyAnimationOverheadMerged = Live(s.Seeker.FlyAnimationOverheadMerged);
         },
         {BoosterReplacement(false, true), NoSeekerTarget(), Prewarmed("ColorlessBomb"), Layer(LayerType::Special)});
     rules.Add<class ColorlessHelicopterInstanceCellObjectFeature>(
         [&](auto& f) {
-            f.FlyLinear = Fx(s.Seeker.FlyLinear);
-            f.FlySpeedStart = Fx(s.Seeker.FlyStartSpeed);
+            f.FlyLinear = Decimal(s.Seeker.FlyLinear);
+            f.FlySpeedStart = Decimal(s.Seeker.FlyStartSpeed);
             f.HelicopterPath2Settings = s.Seeker.helicopterPath2Settings;
             f.FlyAnimationOverhead = Live(s.Seeker.FlyAnimationOverhead);
             f.FlyAnimationOverheadMerged = Live(s.Seeker.FlyAnimationOverheadMerged);
@@ -113,8 +114,8 @@ void SetUpExplosion(auto& f, const BombSettings& s) {
          Layer(LayerType::Special)});
     rules.Add<class ColorlessHelicopterWithCargoInstanceCellObjectFeature>(
         [&](auto& f) {
-            f.FlyLinear = Fx(s.SeekerWithCargo.FlyLinear);
-            f.FlySpeedStart = Fx(s.SeekerWithCargo.FlyStartSpeed);
+            f.FlyLinear = Decimal(s.SeekerWithCargo.FlyLinear);
+            f.FlySpeedStart = Decimal(s.SeekerWithCargo.FlyStartSpeed);
             f.HelicopterPath2Settings = s.Seeker.helicopterPath2Settings;
             f.FlyAnimationOverhead = Live(s.Seeker.FlyAnimationOverhead);
             f.FlyAnimationOverheadMerged = Live(s.Seeker.FlyAnimationOverheadMerged);

@@ -21,11 +21,11 @@ namespace {
 [[clang::minsize]] void AddDartsAndHydrants(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class DartCellObjectFeature>(
         [&](auto& f) {
-            f.FlyOffset = Fx(s.BeeProjectileSeeker.FlyOffset);
+            f.FlyOffset = Decimal(s.BeeProjectileSeeker.FlyOffset);
             f.FlyAngleStart = Live(s.BeeProjectileSeeker.FlyAngleStart);
             f.FlyAngleEnd = Live(s.BeeProjectileSeeker.FlyAngleEnd);
             f.FlyAngular = Live(s.BeeProjectileSeeker.FlyAngular);
-            f.FlyLinear = Fx(s.BeeProjectileSeeker.FlyLinear);
+            f.FlyLinear = Decimal(s.BeeProjectileSeeker.FlyLinear);
             f.FlyAnimationOverhead = Live(s.BeeProjectileSeeker.FlyAnimationOverhead);
             f.FlyAnimationOverheadMerged = Live(s.BeeProjectileSeeker.FlyAnimationOverheadMerged);
             f.DeathDuration = Ms(s.CandyDeathDuration);
@@ -79,13 +79,13 @@ namespace {
             auto& path = *f.PathSettings;
             path.StartVectorDy = Live(s.startVectorDy);
             path.StartVectorK = Live(s.startVectorK);
-            path.KDirection = Fx(s.kDirection);
-            path.KNormal = Fx(s.kNormal);
-            path.MaxKDistance = Fx(s.maxKDistance);
-            path.KDistance = Fx(s.kDistance);
-            path.BoostPointAngle = Fx(s.BoostPointAngle);
-            path.BoostPointMaxDistance = Fx(s.BoostPointMaxDistance);
-            path.BoostFactor = Fx(s.BoostFactor);
+            path.KDirection = Decimal(s.kDirection);
+            path.KNormal = Decimal(s.kNormal);
+            path.MaxKDistance = Decimal(s.maxKDistance);
+            path.KDistance = Decimal(s.kDistance);
+            path.BoostPointAngle = Decimal(s.BoostPointAngle);
+            path.BoostPointMaxDistance = Decimal(s.BoostPointMaxDistance);
+            path.BoostFactor = Decimal(s.BoostFactor);
         },
         {Layer(LayerType::Special)});
 }

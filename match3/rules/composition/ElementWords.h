@@ -27,11 +27,11 @@ public:
     const std::string& Next();
     int Number();
     bool HasNumber() const { return !AtEnd() && Base::ParseNumber<std::int32_t>(words[next]); }
-    int Number(int otherwise) { return AtEnd() ? otherwise : Number(); }
+    int Number(int fallback) { return AtEnd() ? fallback : Number(); }
     Match3::Color Color();
-    Match3::Color Color(Match3::Color otherwise) { return AtEnd() ? otherwise : Color(); }
+    Match3::Color Color(Match3::Color fallback) { return AtEnd() ? fallback : Color(); }
     Match3::Direction Direction(); // up, right, down or left
-    Match3::Direction Direction(Match3::Direction otherwise) { return AtEnd() ? otherwise : Direction(); }
+    Match3::Direction Direction(Match3::Direction fallback) { return AtEnd() ? fallback : Direction(); }
 
     template <class T>
     T OneOf(std::initializer_list<std::pair<std::string_view, T>> meanings) {

@@ -49,12 +49,12 @@ void AddCellObjectFeatures(FeatureTable& rules, const RulesSettings& s);
 void AddCellObjectComponentFeatures(FeatureTable& rules);
 void AddBoardFeatures(FeatureTable& rules, const RulesSettings& s);
 
-// Values that read their setting again at each use, so that running games follow changes. The names give the unit: Ms =
-// milliseconds, Fx = a number with up to three decimals, and so on. The setting must outlive the rules.
+// Values that read their setting again at each use, so that running games follow changes. Ms is for milliseconds,
+// Decimal for numbers with up to three decimals. The setting must outlive the rules.
 
 ValueRef<DeltaTime> Ms(const int& setting);
-ValueRef<Fixed> Fx(const float& setting);
-ValueRef<Fixed> Whole(const int& setting);
+ValueRef<Fixed> Decimal(const float& setting);
+ValueRef<Fixed> WholeNumber(const int& setting);
 ValueRef<Fixed> Tenths(const int& setting);
 ValueRef<FixedVector2> Hundredths(const int& x, const int& y);
 
@@ -69,9 +69,9 @@ void SetUpFlight(auto& f, const auto& settings) {
     f.DamageDelay = Ms(settings.DamageDelay);
     f.OffsetDelay = Ms(settings.OffsetDelay);
     f.ShakeDelay = Ms(settings.ShakeDelay);
-    f.DamageSpeed = Fx(settings.DamageSpeed);
-    f.OffsetSpeed = Fx(settings.OffsetSpeed);
-    f.ShakeSpeed = Fx(settings.ShakeSpeed);
+    f.DamageSpeed = Decimal(settings.DamageSpeed);
+    f.OffsetSpeed = Decimal(settings.OffsetSpeed);
+    f.ShakeSpeed = Decimal(settings.ShakeSpeed);
 }
 
 // Records of elements, as arguments for the traits below.
@@ -132,7 +132,7 @@ Trait Pooling(PrebuildType type = PrebuildType::Newer, int count = 2, int priori
 Trait Prewarmed(std::string_view element);
 
 // its value for seekers; RichSeekerTarget gives one for each layer
-Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities others = {});
+Trait SeekerTarget(int inTargets = 0, int outTargets = 0, SeekerPriorities priorities = {});
 Trait NoSeekerTarget();
 Trait RichSeekerTarget(std::initializer_list<LayerPriority> layers);
 

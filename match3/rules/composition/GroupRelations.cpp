@@ -30,6 +30,7 @@ constexpr Relation GroupTypeMap[] = {
 
 } // namespace
 
+// The enumeration begins with A = 1 and has no H.
 GroupType GroupTypeOf(char letter) { return static_cast<GroupType>(letter - 'A' + (letter < 'H' ? 1 : 0)); }
 
 std::vector<GroupType> GroupsBeside(GroupType type) {

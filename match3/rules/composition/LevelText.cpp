@@ -31,22 +31,22 @@ namespace {
 struct Square {
     CellData Cell;
     std::vector<BorderDirection> Walls;
-    bool isLeftToRules = false;
+    bool isFilledByRules = false;
 
     void Add(LevelWords& words, const ElementWords& elements) {
-        const std::string& what = words.Next();
-        const auto object = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
-        if (what == "chip") {
+        const std::string& keyword = words.Next();
+        const auto addObject = [&](auto data) { Cell.Objects.push_back(std::move(data)); };
+        if (keyword == "chip") {
             // a chip without a colour needs no object: the rules fill empty cells
-            isLeftToRules = words.AtEnd() && Cell.Objects.empty();
-            if (!isLeftToRules) object(std::make_shared<ChipCellObjectData>(words.Color(Color())));
-        } else if (what == "hole") {
+            isFilledByRules = words.AtEnd() && Cell.Objects.empty();
+            if (!isFilledByRules) addObject(std::make_shared<ChipCellObjectData>(words.Color(Color())));
+        } else if (keyword == "hole") {
             Cell.IsActive = false;
-        } else if (what == "spawner") {
-            object(std::make_shared<SpawnerCellObjectData>());
-        } else if (what == "bank") {
+        } else if (keyword == "spawner") {
+            addObject(std::make_shared<SpawnerCellObjectData>());
+        } else if (keyword == "bank") {
             Cell.Components.push_back(std::make_shared<CellTypeCellComponentData>(CellType::Bank));
-        } else if (what == "flow") {
+        } else if (keyword == "flow") {
             auto flow = std::make_shared<GravityFlowCellComponentData>();
             flow->Direction = words.OneOf<Direction>({{"up", Direction::Up},
                                                       {"right", Direction::Right},
@@ -54,22 +54,23 @@ struct Square {
                                                       {"left", Direction::Left},
                                                       {"nowhere", Direction::None}});
             Cell.Components.push_back(flow);
-        } else if (what == "portal") {
+        } else if (keyword == "portal") {
             const auto type = words.OneOf<PortalType>({{"in", PortalType::Entrance}, {"out", PortalType::Exit}});
-            const int pair = 2 * words.Number(), end = type == PortalType::Exit;
-            if (isLeftToRules) object(std::make_shared<ChipCellObjectData>(Color())); // the rules skip such cells
-            object(std::make_shared<PortalCellObjectData>(type, pair + end, pair + 1 - end));
-        } else if (what == "wall") {
+            // Each end of a pair has an id of its own, and knows that of the other end.
+            const int firstId = 2 * words.Number(), isExit = type == PortalType::Exit;
+            if (isFilledByRules) addObject(std::make_shared<ChipCellObjectData>(Color())); // the rules skip such cells
+            addObject(std::make_shared<PortalCellObjectData>(type, firstId + isExit, firstId + 1 - isExit));
+        } else if (keyword == "wall") {
             Walls.push_back(words.OneOf<BorderDirection>({{"up", BorderDirection::Up},
                                                           {"right", BorderDirection::Right},
                                                           {"down", BorderDirection::Down},
                                                           {"left", BorderDirection::Left}}));
         } else {
-            auto element = elements.Make(what, words);
-            if (!element) throw std::runtime_error("There is no \"" + what + "\"");
-            if (isLeftToRules && !std::ranges::count(SharingElements, element->TypeId()))
-                throw std::runtime_error("A chip without a colour is named after \"" + what + "\", or not at all");
-            object(std::move(element));
+            auto element = elements.Make(keyword, words);
+            if (!element) throw std::runtime_error("There is no \"" + keyword + "\"");
+            if (isFilledByRules && !std::ranges::count(SharingElements, element->TypeId()))
+                throw std::runtime_error("A chip without a colour is named after \"" + keyword + "\", or not at all");
+            addObject(std::move(element));
         }
     }
 };
@@ -146,48 +147,48 @@ private:
     }
 
     std::shared_ptr<ICellObjectData> MakeElement(LevelWords& words) const {
-        const std::string& what = words.Next();
-        auto element = elements.Make(what, words);
-        if (!element) throw std::runtime_error("There is no \"" + what + "\"");
+        const std::string& keyword = words.Next();
+        auto element = elements.Make(keyword, words);
+        if (!element) throw std::runtime_error("There is no \"" + keyword + "\"");
         return element;
     }
 
     void Set(LevelWords& words) {
-        const std::string& what = words.Next();
-        if (what == "colors") {
+        const std::string& keyword = words.Next();
+        if (keyword == "colors") {
             while (!words.AtEnd()) AddColor(words.Color());
-        } else if (what == "falls") {
+        } else if (keyword == "falls") {
             const int chance = words.Number();
             falling.push_back(std::make_shared<EmitChanceData>(chance, MakeElement(words)));
-        } else if (what == "moves") {
+        } else if (keyword == "moves") {
             const int moves = words.Number();
             if (moves < 1) throw std::runtime_error("A level has at least one move");
             objectives->ObjectivesToLose.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(
                 moves, GroupOf({std::make_shared<UserActionTokenCellObjectData>()})));
-        } else if (what == "goal") {
+        } else if (keyword == "goal") {
             objectives->ObjectivesToWin.push_back(ReadGoal(words));
-        } else if (what == "guide") {
+        } else if (keyword == "guide") {
             if (!guide) components.push_back(guide = std::make_shared<GuideBoardComponentData>());
             guide->StepDatas.push_back(ReadGuideStep(words));
-        } else if (what == "birds") {
+        } else if (keyword == "birds") {
             components.push_back(std::make_shared<BirdArtifactBoardComponentData>(words.Number()));
-        } else if (what == "bees") {
+        } else if (keyword == "bees") {
             components.push_back(std::make_shared<BeeHiveBoardComponentData>(words.Number()));
-        } else if (what == "difficulty") {
+        } else if (keyword == "difficulty") {
             Settings().Difficulty = words.OneOf<DifficultyType>({{"hard", DifficultyType::Hard},
                                                                  {"superhard", DifficultyType::SuperHard},
                                                                  {"endcontent", DifficultyType::EndContent}});
-        } else if (what == "easier") {
+        } else if (keyword == "easier") {
             Settings().SimplifyFactor = words.Number();
             words.OneOf<bool>({{"after", true}});
             Settings().NumberLoseForSimplify = words.Number();
-        } else if (what == "kind") {
+        } else if (keyword == "kind") {
             Settings().Type = words.OneOf<LevelType>({{"bonus", LevelType::Bonus}, {"bank", LevelType::Bank}});
-        } else if (what == "seeds") {
+        } else if (keyword == "seeds") {
             game->GenerateSeed = false;
             while (!words.AtEnd()) game->SeedsList.push_back(words.Number());
         } else {
-            throw std::runtime_error("There is no \"" + what + "\"");
+            throw std::runtime_error("There is no \"" + keyword + "\"");
         }
     }
 
@@ -221,8 +222,8 @@ private:
 
     LevelSettingsBoardComponentData& Settings() {
         if (!settings) {
-            const auto ofNewLevel = LevelSettingsBoardComponentFeature().DefaultData();
-            components.push_back(settings = std::static_pointer_cast<LevelSettingsBoardComponentData>(ofNewLevel));
+            const auto defaults = LevelSettingsBoardComponentFeature().DefaultData();
+            components.push_back(settings = std::static_pointer_cast<LevelSettingsBoardComponentData>(defaults));
         }
         return *settings;
     }
@@ -234,17 +235,17 @@ private:
             const int count = words.Number();
             return std::make_shared<CollectNCellObjectsObjectiveData>(count, GroupOf(GoalOf(words)));
         }
-        LevelWords rest = words;
-        if (rest.Next() != "all") return std::make_shared<BonusLevelObjectiveData>(GroupOf(GoalOf(words)), false);
-        words = std::move(rest);
+        LevelWords lookahead = words;
+        if (lookahead.Next() != "all") return std::make_shared<BonusLevelObjectiveData>(GroupOf(GoalOf(words)), false);
+        words = std::move(lookahead);
         return std::make_shared<CollectAllCellObjectsObjectiveData>(GroupOf(GoalOf(words)));
     }
 
     /// Reads the name of an element, or a colour, which stands for the chips of that colour.
     Records GoalOf(LevelWords& words) const {
-        LevelWords color = words;
+        LevelWords copy = words;
         Records goal = elements.Goal(words.Next());
-        return goal.empty() ? Records{std::make_shared<ChipCellObjectData>(color.Color())} : goal;
+        return goal.empty() ? Records{std::make_shared<ChipCellObjectData>(copy.Color())} : goal;
     }
 
     void Put(char letter, CellPosition position) {

@@ -43,9 +43,9 @@ namespace {
 
 std::vector<std::vector<CellOffset>> CellOffsetsOf(const std::vector<RulesSettings::Offsets>& pattern) {
     std::vector<std::vector<CellOffset>> result;
-    for (auto& side : pattern) {
+    for (auto& chunk : pattern) {
         auto& offsets = result.emplace_back();
-        for (auto& [x, y] : side) offsets.push_back({x, y});
+        for (auto& [x, y] : chunk) offsets.push_back({x, y});
     }
     return result;
 }
@@ -77,6 +77,8 @@ template <class Hive>
          SeekerTarget(15, 34, {.PrioritySpecial = 15, .PositionSelectorType = PositionSelectorType::Gravity}),
          RichSeekerTarget({41, 1})});
 }
+
+// Some elements below have a trait twice. The second one has no effect, but stored rule sets contain both.
 
 [[clang::minsize]] void AddGrassAndMailBoxes(FeatureTable& rules, const RulesSettings& s) {
     rules.Add<class GrassCellObjectFeature>(
@@ -115,11 +117,11 @@ template <class Hive>
          Swappable(), Tapable(), SeekerTarget(33, 34), RichSeekerTarget({{49, 1}})});
     rules.Add<class CandyInstanceCellObjectFeature>(
         [&](auto& f) {
-            f.FlyOffset = Fx(s.Candy.FlyOffset);
+            f.FlyOffset = Decimal(s.Candy.FlyOffset);
             f.FlyAngleStart = Live(s.Candy.FlyAngleStart);
             f.FlyAngleEnd = Live(s.Candy.FlyAngleEnd);
             f.FlyAngular = Live(s.Candy.FlyAngular);
-            f.FlyLinear = Fx(s.Candy.FlyLinear);
+            f.FlyLinear = Decimal(s.Candy.FlyLinear);
         },
         {NoSeekerTarget(), Layer(LayerType::Special), Group('A')});
     rules.Add<class SculptureCellObjectFeature>([&](auto& f) { f.DeathDuration = Ms(s.SculptureDeathDuration); },
@@ -414,7 +416,7 @@ template <class Hive>
             f.SetupDelayPerCell = Ms(s.DrillDelayPerCell);
             f.ReleaseTimeout = Ms(s.DrillSettings.ReleaseTimeout);
             SetUpFlight(f, s.DrillSettings);
-            f.StartPositionOffset = Fx(s.DrillSettings.StartPositionOffset);
+            f.StartPositionOffset = Decimal(s.DrillSettings.StartPositionOffset);
             f.SpeedCurve = Live(s.DrillSettings.SpeedCurve);
             f.DefaultChipForGoal = GroupOf({Record<ChipCellObjectData>(ColorEnum::Red)});
         },

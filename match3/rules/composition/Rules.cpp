@@ -32,13 +32,13 @@ void AddAllFeatures(GameRules& gameRules, const RulesSettings& settings) {
 
 Feature& FeatureTable::Add(std::string_view guid, const Traits& traits) {
     static const auto classes = [] {
-        OrderedSerializer::DataClasses all;
-        AddMatch3Classes(all);
-        return all;
+        OrderedSerializer::DataClasses registry;
+        AddMatch3Classes(registry);
+        return registry;
     }();
-    const auto* known = classes.Find(guid);
-    if (!known) throw std::logic_error("No feature is stored as " + std::string(guid));
-    const auto feature = std::static_pointer_cast<Feature>(known->make());
+    const auto* dataClass = classes.Find(guid);
+    if (!dataClass) throw std::logic_error("No feature is stored as " + std::string(guid));
+    const auto feature = std::static_pointer_cast<Feature>(dataClass->make());
     feature->AddParameters(traits);
     rules.Register(feature);
     return *feature;
@@ -47,10 +47,10 @@ Feature& FeatureTable::Add(std::string_view guid, const Traits& traits) {
 ValueRef<DeltaTime> Ms(const int& setting) {
     return [&setting] { return DeltaTime(setting); };
 }
-ValueRef<Fixed> Fx(const float& setting) {
+ValueRef<Fixed> Decimal(const float& setting) {
     return [&setting] { return ToFixed(setting); };
 }
-ValueRef<Fixed> Whole(const int& setting) {
+ValueRef<Fixed> WholeNumber(const int& setting) {
     return [&setting] { return Fixed(setting); };
 }
 ValueRef<Fixed> Tenths(const int& setting) {
@@ -71,38 +71,39 @@ struct ComposedRules final : OrderedSerializer::DataClass<ComposedRules, GameRul
 
 template <class T>
 std::vector<std::shared_ptr<T>> All(const FeatureSet<T>& features) {
-    std::vector<std::shared_ptr<T>> all;
-    for (auto each = features.begin(); each != features.end(); ++each)
-        all.push_back(std::static_pointer_cast<T>(*each.position));
-    return all;
+    std::vector<std::shared_ptr<T>> result;
+    for (auto it = features.begin(); it != features.end(); ++it)
+        result.push_back(std::static_pointer_cast<T>(*it.position));
+    return result;
 }
 
-/// Copies the features to `to`: first the stored ones in their order, then those that were missing. Unless `stays` is
-/// set, a stored feature is replaced by the current one with the same name.
+/// Adds features to `result`: first the stored ones in their order, then the current ones that were missing. Unless
+/// `keepsStored` is set, a stored feature is replaced by the current one with the same name.
 template <class T>
-void Renew(const FeatureSet<T>& stored, const FeatureSet<T>& now, bool stays, FeatureSet<T>& to) {
-    const auto ours = All(now);
+void Renew(const FeatureSet<T>& stored, const FeatureSet<T>& current, bool keepsStored, FeatureSet<T>& result) {
+    const auto currentFeatures = All(current);
     for (auto& feature : All(stored)) {
-        const auto same = std::ranges::find_if(ours, [&](auto& own) { return own->Id().Name == feature->Id().Name; });
-        to.Add(stays || same == ours.end() ? feature : *same);
+        const auto same = std::ranges::find_if(
+            currentFeatures, [&](auto& candidate) { return candidate->Id().Name == feature->Id().Name; });
+        result.Add(keepsStored || same == currentFeatures.end() ? feature : *same);
     }
-    for (auto& feature : ours)
-        if (!to.Find(feature->Id().Name)) to.Add(feature);
+    for (auto& feature : currentFeatures)
+        if (!result.Find(feature->Id().Name)) result.Add(feature);
 }
 
 } // namespace
 
 std::shared_ptr<const GameRules> JoinRules(std::vector<std::shared_ptr<const GameRules>> sources) {
-    auto all = std::make_shared<ComposedRules>();
-    for (const auto& from : sources) {
+    auto joined = std::make_shared<ComposedRules>();
+    for (const auto& source : sources) {
         GameRules::ForEachKind([&](auto kind) {
-            for (auto& feature : All((*from).*kind)) ((*all).*kind).Add(feature);
+            for (auto& feature : All((*source).*kind)) ((*joined).*kind).Add(feature);
         });
-        const auto* composed = dynamic_cast<const ComposedRules*>(from.get());
-        if (composed && !all->Settings) all->Settings = composed->Settings;
+        const auto* composed = dynamic_cast<const ComposedRules*>(source.get());
+        if (composed && !joined->Settings) joined->Settings = composed->Settings;
     }
-    all->Sources = std::move(sources);
-    return all;
+    joined->Sources = std::move(sources);
+    return joined;
 }
 
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings) {
@@ -114,12 +115,12 @@ std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSetti
 
 std::shared_ptr<const GameRules> RestoreRules(std::shared_ptr<const GameRules> stored,
                                               std::shared_ptr<const RulesSettings> settings) {
-    auto now = ConstructRules(settings ? settings : std::make_shared<RulesSettings>());
-    auto all = std::make_shared<ComposedRules>();
-    GameRules::ForEachKind([&](auto kind) { Renew((*stored).*kind, (*now).*kind, !settings, (*all).*kind); });
-    all->Settings = std::move(settings);
-    all->Sources = {std::move(now), std::move(stored)};
-    return all;
+    auto current = ConstructRules(settings ? settings : std::make_shared<RulesSettings>());
+    auto restored = std::make_shared<ComposedRules>();
+    GameRules::ForEachKind([&](auto kind) { Renew((*stored).*kind, (*current).*kind, !settings, (*restored).*kind); });
+    restored->Settings = std::move(settings);
+    restored->Sources = {std::move(current), std::move(stored)};
+    return restored;
 }
 
 const RulesSettings* SettingsOf(const GameRules& rules) {

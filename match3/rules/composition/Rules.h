@@ -20,7 +20,7 @@ struct RulesSettings;
 /// running games follow when they change.
 std::shared_ptr<const GameRules> ConstructRules(std::shared_ptr<const RulesSettings> settings);
 /// Joins the features of several rule sets. Throws if two features of one kind have the same name. Each feature keeps
-/// the settings of its own rule set.
+/// the settings of its own rule set. The game itself never joins rule sets.
 std::shared_ptr<const GameRules> JoinRules(std::vector<std::shared_ptr<const GameRules>> sources);
 /// Completes rules that were read from a file. With `settings`, each feature is replaced by the current one with these
 /// settings; with null, features stay as they are in the file. Features that the file lacks are added in both cases.

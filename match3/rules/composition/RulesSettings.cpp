@@ -12,8 +12,8 @@ Fixed ToFixed(float setting) { return {Base::Truncate(setting * 1000), 1000}; }
 void BombSettings::Validate(const std::string& prefix, int maxDamageOffset, int maxShakeOffset) {
     const int damageTime = DamageTimePerCellMs * maxDamageOffset, shakeTime = ShakeTimePerCellMs * maxShakeOffset;
     Debug::Log([&] {
-        const auto sentence = [](const char* what, int cells, int time) {
-            return what + (" per " + std::to_string(cells)) + " cells in " + std::to_string(time) + " ms";
+        const auto sentence = [](const char* effect, int cells, int time) {
+            return effect + (" per " + std::to_string(cells)) + " cells in " + std::to_string(time) + " ms";
         };
         return prefix + ": " + sentence("Damage", maxDamageOffset, damageTime) +
                sentence("Shake", maxShakeOffset, shakeTime);

@@ -45,7 +45,7 @@ struct RocketSettings {
     float DamageSpeed = 15, OffsetSpeed = 15, ShakeSpeed = 15;
     bool CanBeRotated = false;
     float StartPositionOffset = -5; // of boosters and drills
-    Base::Curve SpeedCurve;         // of boosters, drills and fireballs
+    Base::Curve SpeedCurve;         // of the vertical booster, drills and fireballs
 
     void Describe(Base::Fields& f);
 };

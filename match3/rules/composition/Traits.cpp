@@ -18,7 +18,7 @@ constexpr std::pair<std::string_view, PoolingFeatureData> PrewarmCellObjects[] =
     {"Chip", {PrebuildType::Always, 100, 3}},
     {"Coin", {PrebuildType::Always, 20, 0}},
     {"ColorlessSeeker", {PrebuildType::Always, 50, 2}},
-    {"ColorlessColorlessSeekerInstance", {PrebuildType::Always, 50, 2}},
+    {"ColorlessColorlessSeekerInstance", {PrebuildType::Always, 50, 2}}, // not used
     {"ColorlessHelicopterInstance", {PrebuildType::Always, 50, 2}},
     {"ColorlessHelicopterWithCargoInstance", {PrebuildType::Always, 50, 2}},
     {"ColorlessRocket", {PrebuildType::Always, 10, 2}},
@@ -79,10 +79,10 @@ Trait Prewarmed(std::string_view element) {
     throw std::invalid_argument("PrewarmCellObjects has no entry for " + std::string(element));
 }
 
-Trait SeekerTarget(int inTargets, int outTargets, SeekerPriorities others) {
-    others.PriorityInTargets = inTargets;
-    others.PriorityOutTargets = outTargets;
-    return std::make_shared<SeekerTargetFeatureParameter>(others);
+Trait SeekerTarget(int inTargets, int outTargets, SeekerPriorities priorities) {
+    priorities.PriorityInTargets = inTargets;
+    priorities.PriorityOutTargets = outTargets;
+    return std::make_shared<SeekerTargetFeatureParameter>(priorities);
 }
 
 Trait NoSeekerTarget() { return SeekerTargetFeatureParameter::Minimum(); }

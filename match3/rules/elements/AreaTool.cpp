@@ -19,10 +19,10 @@ std::vector<Cell*> Area::Cells(Board& board) const {
 }
 
 std::vector<CellOffset> OtherCellsOf(int width, int height) {
-    constexpr int Largest = 32;
+    constexpr int MaxElementSide = 32;
     std::vector<CellOffset> offsets;
-    for (int x = 0; x < std::clamp(width, 1, Largest); ++x)
-        for (int y = 0; y < std::clamp(height, 1, Largest); ++y)
+    for (int x = 0; x < std::clamp(width, 1, MaxElementSide); ++x)
+        for (int y = 0; y < std::clamp(height, 1, MaxElementSide); ++y)
             if (x || y) offsets.push_back({x, y});
     return offsets;
 }

@@ -53,19 +53,19 @@ ICellObject* RichCellReservationManager::ReserveCell(CellPosition position, ICel
     Place& place = *At(position);
     place.Target = target;
     place.IsReserved = true;
-    Expected& object = expected[target->Id()];
-    ++object.Hits;
-    object.Cells.push_back(position);
+    Reservation& reservation = reservations[target->Id()];
+    ++reservation.Hits;
+    reservation.Cells.push_back(position);
     if (target->Validator)
-        for (const CellPosition cell : target->Validator->GetAllCellPosition()) object.Cells.push_back(cell);
-    if (!target->Validator || !target->Validator->IsCanShiftLayer(object.Hits)) Close(target->Id());
+        for (const CellPosition cell : target->Validator->GetAllCellPosition()) reservation.Cells.push_back(cell);
+    if (!target->Validator || !target->Validator->IsCanShiftLayer(reservation.Hits)) Close(target->Id());
     return targetObject;
 }
 
 void RichCellReservationManager::Close(int id) {
-    Expected& object = expected[id];
-    --object.Hits; // the hit that has closed the object is not counted
-    for (const CellPosition cell : std::exchange(object.Cells, {})) At(cell)->ClosedFor = id;
+    Reservation& reservation = reservations[id];
+    --reservation.Hits; // the hit that has closed the object is not counted
+    for (const CellPosition cell : std::exchange(reservation.Cells, {})) At(cell)->ClosedFor = id;
 }
 
 void RichCellReservationManager::ReserveCell(CellPosition position, std::function<void()> release) {
@@ -76,32 +76,33 @@ void RichCellReservationManager::ReserveCell(CellPosition position, std::functio
         ReleaseCell(position);
     };
     Place& place = *At(position);
-    if (std::exchange(place.IsAwaited, true)) place.Loss.Clear();
-    place.Loss += object->Died.Subscribe(onLoss);
-    place.Loss += object->Teleported.Subscribe(onLoss);
+    if (std::exchange(place.IsAwaited, true)) place.TargetLost.Clear();
+    place.TargetLost += object->Died.Subscribe(onLoss);
+    place.TargetLost += object->Teleported.Subscribe(onLoss);
 }
 
 void RichCellReservationManager::ReleaseCell(CellPosition position) {
     Place* place = At(position);
     if (!place) return;
     if (place->Target) {
-        const auto object = expected.find(place->Target->Id());
-        if (object != expected.end()) {
-            for (const CellPosition cell : object->second.Cells) {
+        const auto reservation = reservations.find(place->Target->Id());
+        if (reservation != reservations.end()) {
+            for (const CellPosition cell : reservation->second.Cells) {
                 At(cell)->ClosedFor = 0;
                 At(cell)->IsReserved = false;
             }
-            expected.erase(object);
+            reservations.erase(reservation);
         }
     }
-    *place = {.Loss = std::move(place->Loss)}; // callbacks of seekers that are still on their way stay subscribed
+    // Callbacks of seekers that are still on their way stay subscribed.
+    *place = {.TargetLost = std::move(place->TargetLost)};
 }
 
 void RichCellReservationManager::DamageCell(CellPosition position) {
     const Place* place = At(position);
     if (!place || !place->Target) return;
-    const auto object = expected.find(place->Target->Id());
-    if (object == expected.end() || --object->second.Hits <= 0) ReleaseCell(position);
+    const auto reservation = reservations.find(place->Target->Id());
+    if (reservation == reservations.end() || --reservation->second.Hits <= 0) ReleaseCell(position);
 }
 
 bool RichCellReservationManager::IsNotAvailable(CellPosition position) const {
@@ -134,9 +135,9 @@ bool RichCellReservationManager::IsDead(CellPosition position) const {
 
 int RichCellReservationManager::CalculateReservedLayer(const IRichSeekerTargetCellObjectComponent& target,
                                                        int lastLayer) const {
-    if (expected.empty()) return target.PredictLayer(0, lastLayer);
-    const auto object = expected.find(target.Id());
-    return target.PredictLayer(object == expected.end() ? 0 : object->second.Hits, lastLayer);
+    if (reservations.empty()) return target.PredictLayer(0, lastLayer);
+    const auto reservation = reservations.find(target.Id());
+    return target.PredictLayer(reservation == reservations.end() ? 0 : reservation->second.Hits, lastLayer);
 }
 
 void RichCellReservationManager::OnBoardStabilityChanged(bool isStable) {
@@ -155,13 +156,13 @@ void CellReservationManager::ReserveCell(CellPosition cell) {
 }
 
 void CellReservationManager::ReleaseCell(CellPosition cell) {
-    const auto place = reserved.find(cell);
-    if (place == reserved.end()) return;
-    if (const auto count = hits.find(cell); place->second && count != hits.end()) {
+    const auto found = reserved.find(cell);
+    if (found == reserved.end()) return;
+    if (const auto count = hits.find(cell); found->second && count != hits.end()) {
         if (--count->second > 0) return;
         hits.erase(count);
     }
-    reserved.erase(place);
+    reserved.erase(found);
 }
 
 bool CellReservationManager::IsReserved(CellPosition cell) const {
@@ -173,9 +174,9 @@ bool CellReservationManager::IsReserved(CellPosition cell) const {
     const auto* health = top ? top->GetComponent<IHealthCellObjectComponent>() : nullptr;
     if (ReservationType(top) != CellReservationType::BigObject || !health) return false;
 
-    const ICellObject& whole = top->Whole();
-    int count = isReserved(whole);
-    for (const ICellObject* part : whole.Slaves()) count += isReserved(*part);
+    const ICellObject& wholeObject = top->Whole();
+    int count = isReserved(wholeObject);
+    for (const ICellObject* part : wholeObject.Slaves()) count += isReserved(*part);
     return count >= health->Health();
 }
 

@@ -61,9 +61,9 @@ private:
         IRichSeekerTargetCellObjectComponent* Target = nullptr;
         bool IsReserved = false, IsAwaited = false; // IsAwaited: reserved with a `release` callback
         int ClosedFor = 0;                          // id of the target that takes no more hits; 0 = open
-        Base::Connections Loss;
+        Base::Connections TargetLost;
     };
-    struct Expected {
+    struct Reservation {
         int Hits = 0;
         std::vector<CellPosition> Cells;
     };
@@ -74,8 +74,8 @@ private:
     void OnBoardStabilityChanged(bool isStable);
 
     Game& game;
-    std::vector<Place> places;                  // in the order of Board::AllCells()
-    std::unordered_map<int, Expected> expected; // by IRichSeekerTargetCellObjectComponent::Id()
+    std::vector<Place> places;                         // in the order of Board::AllCells()
+    std::unordered_map<int, Reservation> reservations; // by IRichSeekerTargetCellObjectComponent::Id()
     Base::Connections connections;
 };
 

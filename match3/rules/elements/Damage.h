@@ -34,8 +34,8 @@ enum class DamageType : std::int64_t {
 constexpr DamageType operator|(DamageType a, DamageType b) {
     return static_cast<DamageType>(static_cast<std::int64_t>(a) | static_cast<std::int64_t>(b));
 }
-constexpr bool HasAny(DamageType all, DamageType wanted) {
-    return (static_cast<std::int64_t>(all) & static_cast<std::int64_t>(wanted)) != 0;
+constexpr bool HasAny(DamageType types, DamageType flags) {
+    return (static_cast<std::int64_t>(types) & static_cast<std::int64_t>(flags)) != 0;
 }
 
 /// Additional data of a hit, mostly for views. The game owns it: `game.Make<SeekerCustomData>(…)`.

@@ -11,9 +11,9 @@ using enum DamageType;
 void IDamageApplicator::AddState(StateDigest& digest) const { digest.Add(*this); }
 
 bool DamageIdSet::Add(std::int32_t id) {
-    const auto place = std::ranges::lower_bound(ids, id);
-    if (place != ids.end() && *place == id) return false;
-    ids.insert(place, id);
+    const auto position = std::ranges::lower_bound(ids, id);
+    if (position != ids.end() && *position == id) return false;
+    ids.insert(position, id);
     return true;
 }
 
@@ -44,22 +44,22 @@ DamageResult DefaultDamageApplicator::Apply(std::int32_t& health, Damage& damage
 }
 
 DamageResult WithoutSourceDuplicationDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
-    return taken.Add(damage.Id) ? rule.Apply(health, damage) : DamageResult::DamageNotApplied;
+    return takenIds.Add(damage.Id) ? rule.Apply(health, damage) : DamageResult::DamageNotApplied;
 }
 
 DamageResult LockableDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
     const std::int32_t allowance = std::min(damageTillLock, health);
     if (allowance < 1) return DamageResult::DamageNotApplied;
-    std::int32_t left = allowance;
-    const DamageResult result = DamageApplicator::Take(left, damage);
+    std::int32_t remaining = allowance;
+    const DamageResult result = DamageApplicator::Take(remaining, damage);
     if (!result.DamageApplied) return DamageResult::DamageNotApplied;
-    health -= allowance - left;
-    damageTillLock -= allowance - left;
+    health -= allowance - remaining;
+    damageTillLock -= allowance - remaining;
     return result;
 }
 
 DamageResult SingleSourceAndBlockingDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
-    const bool isTaken = HasAny(vulnerability, damage.Type) && taken.Add(damage.Id) &&
+    const bool isTaken = HasAny(vulnerability, damage.Type) && takenIds.Add(damage.Id) &&
                          DamageApplicator::Take(health, damage).DamageApplied;
     return isTaken ? DamageResult::DamageAppliedAndStopped : DamageResult::DamageNotApplied;
 }
@@ -67,13 +67,13 @@ DamageResult SingleSourceAndBlockingDamageApplicator::Apply(std::int32_t& health
 DamageResult UnLockableDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
     if (locked && !HasAny(unlockVulnerability, damage.Type)) return DamageResult::DamageNotApplied;
     locked = false;
-    std::int32_t scratch = 1;
-    return rule.Apply(godMode ? scratch : health, damage);
+    std::int32_t unusedHealth = 1;
+    return rule.Apply(godMode ? unusedHealth : health, damage);
 }
 
 DamageResult InfinityHealthDamageApplicator::Apply(std::int32_t&, Damage& damage) {
-    std::int32_t scratch = 1;
-    if (!HasAny(vulnerability, damage.Type) || !DamageApplicator::Take(scratch, damage).DamageApplied)
+    std::int32_t unusedHealth = 1;
+    if (!HasAny(vulnerability, damage.Type) || !DamageApplicator::Take(unusedHealth, damage).DamageApplied)
         return DamageResult::DamageNotApplied;
     return isBlocking || damage.Value < 1 ? DamageResult::DamageAppliedAndStopped : DamageResult::DamageNormalyApplied;
 }
@@ -89,7 +89,7 @@ DamageResult SingleColorDamageApplicator::Apply(std::int32_t& health, Damage& da
 }
 
 DamageResult SingleColorWithIdDamageApplicator::Apply(std::int32_t& health, Damage& damage) {
-    if (!taken.Add(damage.Id)) return DamageResult::DamageNotApplied;
+    if (!takenIds.Add(damage.Id)) return DamageResult::DamageNotApplied;
     return HasAny(vulnerability.General, damage.Type) || vulnerability.IsHurtByColorOf(damage)
                ? fragility.Take(health, damage)
                : DamageResult::DamageNotApplied;

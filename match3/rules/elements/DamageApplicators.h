@@ -97,7 +97,7 @@ public:
 
 private:
     DefaultDamageApplicator rule;
-    DamageIdSet taken;
+    DamageIdSet takenIds;
 };
 
 /// Takes hits of all types until they have cost `damageTillLock` points of health, then none until Unlock().
@@ -130,7 +130,7 @@ public:
 
 private:
     DamageType vulnerability;
-    DamageIdSet taken;
+    DamageIdSet takenIds;
 };
 
 /// Like SingleSourceAndBlockingDamageApplicator, but takes nothing until a hit of one of the `unlockVulnerability`
@@ -216,7 +216,7 @@ public:
 private:
     ColorVulnerability vulnerability;
     Match3::Fragility fragility{false, false};
-    DamageIdSet taken;
+    DamageIdSet takenIds;
 };
 
 /// Chooses the applicator by the current health: the first one whose predicate returns true. Without any, the hit has

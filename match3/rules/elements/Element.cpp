@@ -14,8 +14,8 @@ const ValueRef<DeltaTime> IElement::UntilGravityNotices = DeltaTime(50);
 
 bool IElement::CanBeAttachedTo(const Cell& cell) const {
     if (refusesUpperLayers || refusesProtection)
-        for (const ICellObject* present : cell.Objects())
-            if (!CanAttachSibling(*present)) return false;
+        for (const ICellObject* sibling : cell.Objects())
+            if (!CanAttachSibling(*sibling)) return false;
     return ICellObject::CanBeAttachedTo(cell);
 }
 
@@ -36,8 +36,8 @@ FixedVector2 IElement::AimPoint(const Cell& chosen) const {
         low = {std::min(low.X, offset.X), std::min(low.Y, offset.Y)};
         high = {std::max(high.X, offset.X), std::max(high.Y, offset.Y)};
     }
-    const CellPosition own = Owner()->Position();
-    return {Fixed(low.X + high.X + 2 * own.X, 2), Fixed(low.Y + high.Y + 2 * own.Y, 2)};
+    const CellPosition position = Owner()->Position();
+    return {Fixed(low.X + high.X + 2 * position.X, 2), Fixed(low.Y + high.Y + 2 * position.Y, 2)};
 }
 
 void IElement::OnTick(DeltaTime dt) {
@@ -86,14 +86,14 @@ void IElement::UnpinCell() {
 
 void IElement::OnDie() {
     if (closedAfterDeath || pinsCell) {
-        const DeltaTime wanted = closedAfterDeath ? closedAfterDeath->Value() : DeltaTime();
-        const DeltaTime duration = std::max(wanted, UntilGravityNotices.Value());
-        const auto close = [&](Cell* cell) {
+        const DeltaTime configured = closedAfterDeath ? closedAfterDeath->Value() : DeltaTime();
+        const DeltaTime duration = std::max(configured, UntilGravityNotices.Value());
+        const auto closeCell = [&](Cell* cell) {
             LockGravity(cell, duration);
             if (cell && locksCellsAfterDeath) cell->LockByDelay(duration);
         };
-        close(Owner());
-        for (ICellObject* part : Slaves()) close(part->Owner());
+        closeCell(Owner());
+        for (ICellObject* part : Slaves()) closeCell(part->Owner());
     }
     if (keepsBoardUnstable) {
         stabilityLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);

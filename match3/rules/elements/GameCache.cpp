@@ -12,22 +12,22 @@ std::vector<ICellObject*> CellObjectCache::Objects() const {
 
 void CellObjectCache::Add(ICellObject& object) {
     if (Contains(object) || !predicate(object)) return;
-    if (freePlaces.empty()) {
-        freePlaces.push_back(objects.size());
+    if (freeIndexes.empty()) {
+        freeIndexes.push_back(objects.size());
         objects.push_back(nullptr);
     }
-    objects[freePlaces.back()] = &object;
-    places[object.Id()] = freePlaces.back();
-    freePlaces.pop_back();
+    objects[freeIndexes.back()] = &object;
+    indexes[object.Id()] = freeIndexes.back();
+    freeIndexes.pop_back();
     Added.Raise(object);
 }
 
 void CellObjectCache::Remove(ICellObject& object) {
-    const auto place = places.find(object.Id());
-    if (place == places.end()) return;
-    objects[place->second] = nullptr;
-    freePlaces.push_back(place->second);
-    places.erase(place);
+    const auto found = indexes.find(object.Id());
+    if (found == indexes.end()) return;
+    objects[found->second] = nullptr;
+    freeIndexes.push_back(found->second);
+    indexes.erase(found);
     Removed.Raise(object);
 }
 

@@ -23,8 +23,8 @@ public:
     /// Returns a copy of the present list. An added object takes the place of the one removed last, if there is a gap,
     /// else it comes at the end.
     std::vector<ICellObject*> Objects() const;
-    int Count() const { return static_cast<int>(places.size()); }
-    bool Contains(const ICellObject& object) const { return places.contains(object.Id()); }
+    int Count() const { return static_cast<int>(indexes.size()); }
+    bool Contains(const ICellObject& object) const { return indexes.contains(object.Id()); }
 
     const std::string& Name() const { return name; }
 
@@ -38,8 +38,8 @@ private:
     const std::string name;
     const Predicate predicate;
     std::vector<ICellObject*> objects; // null = gap
-    std::vector<std::size_t> freePlaces;
-    std::unordered_map<ObjectId, std::size_t> places;
+    std::vector<std::size_t> freeIndexes;
+    std::unordered_map<ObjectId, std::size_t> indexes;
 };
 
 class GameCacheBoardComponentData : public BoardComponentData<GameCacheBoardComponentData> {

@@ -18,8 +18,8 @@ void IGrowingAnimationBoardComponent::ProcessOnGameStart(std::function<void()> o
             if (auto* growing = top->GetComponent<IGrowingAnimationCellObjectComponent>()) waiting.push_back(growing);
     count = static_cast<int>(waiting.size());
     for (int i = 0; i < count; ++i) {
-        const int other = game.GetRandom(0, 100) * count / 100;
-        std::swap(waiting[static_cast<std::size_t>(i)], waiting[static_cast<std::size_t>(other)]);
+        const int otherIndex = game.GetRandom(0, 100) * count / 100;
+        std::swap(waiting[static_cast<std::size_t>(i)], waiting[static_cast<std::size_t>(otherIndex)]);
     }
     onEnd = std::move(onProcessEnd);
     isRunning = true;
@@ -31,7 +31,7 @@ void IGrowingAnimationBoardComponent::Tick(DeltaTime dt) {
     if (waiting.empty()) {
         isRunning = false;
         reshuffleLock->Release();
-        if (const auto end = std::exchange(onEnd, nullptr)) end();
+        if (const auto callback = std::exchange(onEnd, nullptr)) callback();
         return;
     }
     elapsed += dt;

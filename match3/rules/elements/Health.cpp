@@ -23,24 +23,24 @@ void IHealthCellObjectComponent::SetHealth(int value) {
 DamageResult IHealthCellObjectComponent::ApplyDamage(Damage& damage) {
     if (LockStack.IsLocked()) return DamageResult::DamagePassThrought;
     if (!Data().Applicator) return DamageResult::DamageNotApplied;
-    std::int32_t left = health;
-    const DamageResult result = Data().Applicator->Apply(left, damage);
+    std::int32_t remainingHealth = health;
+    const DamageResult result = Data().Applicator->Apply(remainingHealth, damage);
     if (!result.DamageApplied) return result;
 
-    health = left;
+    health = remainingHealth;
     lastDamage.emplace(damage);
     DamageApplied.Raise(*this, damage);
-    Data().HealthValue = left ? health : 1; // records never hold a dead object
-    if (!left && Owner()) Owner()->Die();
+    Data().HealthValue = remainingHealth ? health : 1; // records never hold a dead object
+    if (!remainingHealth && Owner()) Owner()->Die();
     return result;
 }
 
 auto IHealthCellObjectComponent::DryApplyDamage(Damage& damage) const -> Forecast {
     if (LockStack.IsLocked()) return {DamageResult::DamagePassThrought, health};
     if (!Data().Applicator) return {DamageResult::DamageNotApplied, health};
-    std::int32_t left = health;
-    const DamageResult result = Data().Applicator->DryApply(left, damage);
-    return {result, left};
+    std::int32_t remainingHealth = health;
+    const DamageResult result = Data().Applicator->DryApply(remainingHealth, damage);
+    return {result, remainingHealth};
 }
 
 void IHealthCellObjectComponent::AddState(StateDigest& digest) const {
@@ -72,7 +72,7 @@ auto IHealthCellComponent::DryApplyDamage(Damage damage) -> std::vector<Forecast
     return forecasts;
 }
 
-auto IHealthCellComponent::LookFromTop() -> const std::vector<IHealthCellObjectComponent*>& {
+auto IHealthCellComponent::ComponentsFromTop() -> const std::vector<IHealthCellObjectComponent*>& {
     fromTop.clear();
     for (ICellObject* object : Owner()->Objects()) {
         auto* health = object->GetComponent<IHealthCellObjectComponent>();

@@ -102,10 +102,11 @@ public:
     std::vector<Forecast> DryApplyDamage(Damage damage);
 
     /// Calls `visit` for each object that a hit would reach, until it returns true. Returns whether it did.
+    /// `visit` must not ask for another forecast of the same cell, because both would use the same buffer.
     template <class Visit>
     bool ForetellDamage(Damage damage, Visit&& visit) {
         if (Owner()->IsLocked()) return false;
-        for (auto* health : LookFromTop()) {
+        for (auto* health : ComponentsFromTop()) {
             const auto [result, healthAfter] = health->DryApplyDamage(damage);
             if (visit(Forecast{health->Owner(), result, healthAfter})) return true;
             if (result.DamageStopped) return false;
@@ -114,9 +115,10 @@ public:
     }
 
 private:
-    const std::vector<IHealthCellObjectComponent*>& LookFromTop();
+    /// Like Cell::FindObjectComponentsFromTop(), but reuses one buffer, because forecasts are asked for all the time.
+    const std::vector<IHealthCellObjectComponent*>& ComponentsFromTop();
 
-    std::vector<IHealthCellObjectComponent*> fromTop; // buffer for the result of LookFromTop()
+    std::vector<IHealthCellObjectComponent*> fromTop; // buffer for the result of ComponentsFromTop()
 };
 
 class HealthCellComponentFeature : public CellComponentFeature<HealthCellComponentFeature, IHealthCellComponent> {

@@ -57,13 +57,13 @@ public:
 /// removes one.
 template <class T>
 std::shared_ptr<ICellObjectActions> HealthTool(EntityTypeId kind, int maxHealth, std::string hint,
-                                               const T& first = T(1)) {
+                                               const T& initialRecord = T(1)) {
     const auto withHealth = [](T record, int health) {
         record.Health = health;
         return std::make_shared<T>(std::move(record));
     };
     return std::make_shared<GeneralCellObjectFeatureControl<T>>(
-        std::move(kind), std::make_shared<T>(first), std::move(hint),
+        std::move(kind), std::make_shared<T>(initialRecord), std::move(hint),
         [=](const T& record) { return withHealth(record, std::min(record.Health + 1, maxHealth)); },
         [=](const T& record) { return record.Health < 2 ? nullptr : withHealth(record, record.Health - 1); });
 }

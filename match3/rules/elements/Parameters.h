@@ -79,8 +79,8 @@ public:
         : Type(type), AvailableAttachSibling(std::move(availableAttachSibling)) {}
 
     bool CanAttachSibling(const IGroupParameter& target) const override {
-        const GroupType present = dynamic_cast<const GroupFeatureParameter&>(target).Type;
-        return Base::Contains(AvailableAttachSibling, present);
+        const GroupType siblingType = dynamic_cast<const GroupFeatureParameter&>(target).Type;
+        return Base::Contains(AvailableAttachSibling, siblingType);
     }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Type, AvailableAttachSibling); }
 };
@@ -171,8 +171,8 @@ public:
     /// Takes PriorityInTargets and PriorityOutTargets as ranks from 1 (best) to 100 (worst) and converts them. Other
     /// numbers are used as they are.
     explicit SeekerTargetFeatureParameter(SeekerPriorities ranking) : SeekerPriorities(ranking) {
-        for (std::int32_t* place : {&PriorityInTargets, &PriorityOutTargets})
-            if (*place >= 1 && *place <= 100) *place = 100 - *place;
+        for (std::int32_t* rank : {&PriorityInTargets, &PriorityOutTargets})
+            if (*rank >= 1 && *rank <= 100) *rank = 100 - *rank;
     }
 
     /// Returns the lowest priorities, for elements that seekers must not choose.

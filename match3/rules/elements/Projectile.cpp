@@ -25,8 +25,9 @@ void IProjectileCellObjectComponent::Tick(DeltaTime dt) {
 
     float speedFactor = 1;
     if (speedCurve) {
-        const float share = static_cast<float>(left.Milliseconds()) / static_cast<float>(lifetime.Milliseconds());
-        speedFactor = Fixed(speedCurve.At(Fixed(1 - share).ToFloat())).ToFloat();
+        const float remainingFraction =
+            static_cast<float>(left.Milliseconds()) / static_cast<float>(lifetime.Milliseconds());
+        speedFactor = Fixed(speedCurve.At(Fixed(1 - remainingFraction).ToFloat())).ToFloat();
     }
     damage.Tick(dt, speedFactor, [this] {
         HoldDamagedCell();
@@ -48,13 +49,13 @@ void IProjectileCellObjectComponent::Trace::Tick(DeltaTime dt, float speedFactor
     }
     if (Delay > DeltaTime::Zero) return;
 
-    if (Cells == 0 && Fraction == 0) onCell();
-    Fixed next = Fraction + Fixed(Speed.ToFloat() * speedFactor) * Fixed(dt.Milliseconds(), 1000);
-    for (; next >= 1; next -= 1) {
+    if (Cells == 0 && Fraction == 0) onCell(); // the cell in which the flight begins
+    Fixed newFraction = Fraction + Fixed(Speed.ToFloat() * speedFactor) * Fixed(dt.Milliseconds(), 1000);
+    for (; newFraction >= 1; newFraction -= 1) {
         ++Cells;
         onCell();
     }
-    Fraction = next;
+    Fraction = newFraction;
 }
 
 CellPosition IProjectileCellObjectComponent::PositionOf(const Trace& trace) {

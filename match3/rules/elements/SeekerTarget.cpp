@@ -19,13 +19,13 @@ RichSeekerLayerValidator::ForHealth(const IHealthCellObjectComponent& health) {
 }
 
 std::vector<CellPosition> RichSeekerLayerValidator::GetAllCellPosition() const {
-    const ICellObject& whole = object.Whole();
+    const ICellObject& wholeObject = object.Whole();
     std::vector<CellPosition> positions;
     const auto add = [&](const ICellObject& part) {
         if (part.Owner()) positions.push_back(part.Owner()->Position());
     };
-    add(whole);
-    for (const ICellObject* part : whole.Slaves()) add(*part);
+    add(wholeObject);
+    for (const ICellObject* part : wholeObject.Slaves()) add(*part);
     return positions;
 }
 
@@ -35,14 +35,14 @@ void IRichSeekerTargetCellObjectComponent::FollowHealth() {
     Validator = RichSeekerLayerValidator::ForHealth(*health);
     SetLayer(health->Health() - 1);
     // Each hit leads one layer down. PredictLayer() counts upwards all the same: `direction` stays 1.
-    hits = health->DamageApplied.Subscribe([this](auto&...) { SetLayer(layer - 1); });
+    damageConnection = health->DamageApplied.Subscribe([this](auto&...) { SetLayer(layer - 1); });
 }
 
 void IRichSeekerTargetCellObjectComponent::FollowHits() {
     const auto* health = Owner()->GetComponent<IHealthCellObjectComponent>();
     if (!health) return;
     BeginWithLastLayer(RichSeekerLayerValidator::ForHealth(*health));
-    hits = health->DamageApplied.Subscribe([this](auto&...) { ShowNextLayer(); });
+    damageConnection = health->DamageApplied.Subscribe([this](auto&...) { ShowNextLayer(); });
 }
 
 void IRichSeekerTargetCellObjectComponent::BeginWithLastLayer(

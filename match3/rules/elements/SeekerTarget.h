@@ -21,10 +21,10 @@ class RichSeekerLayerValidator {
 public:
     /// Returns whether the object can take another hit after the `hits` that are on their way already.
     using CanShiftLayer = std::function<bool(int hits)>;
-    using Question = std::function<bool()>;
+    using Predicate = std::function<bool()>;
 
     /// Without `isDead`, the target counts as dead when the object is.
-    RichSeekerLayerValidator(const ICellObject& object, CanShiftLayer canShiftLayer, Question isDead = nullptr)
+    RichSeekerLayerValidator(const ICellObject& object, CanShiftLayer canShiftLayer, Predicate isDead = nullptr)
         : object(object), canShiftLayer(std::move(canShiftLayer)), isDead(std::move(isDead)) {}
 
     /// Returns a validator for an object that takes as many hits as it has health.
@@ -40,7 +40,7 @@ public:
 private:
     const ICellObject& object;
     const CanShiftLayer canShiftLayer;
-    const Question isDead;
+    const Predicate isDead;
 };
 
 class RichSeekerTargetCellObjectComponentData
@@ -92,7 +92,7 @@ public:
 
 private:
     int layer = 0, direction = 1;
-    Base::Connection hits;
+    Base::Connection damageConnection;
 };
 
 class RichSeekerTargetCellObjectComponentFeature

@@ -15,7 +15,7 @@ bool IShakableCellObjectComponent::Apply(ShakeInfo& shake) const {
 }
 
 void IShakableCellObjectComponent::OnInit() {
-    if (const auto* own = Owner()->TryGetParameter<ShakableParameter>()) parameter = *own;
+    if (const auto* found = Owner()->TryGetParameter<ShakableParameter>()) parameter = *found;
 }
 
 void IShakerCellComponent::Shake(ShakeInfo shake) {

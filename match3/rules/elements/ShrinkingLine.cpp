@@ -49,11 +49,11 @@ void IShrinkingLine::UpdateCovered() {
 }
 
 void IShrinkingLine::OnDamageApplied(int health) {
-    int freed = 0;
+    int freedCells = 0;
     while (static_cast<int>(Slaves().size()) > health) {
-        ICellObject& end = *Slaves().back();
-        CloseCell(end.Owner(), times.SlaveReleaseTime.Value() * ++freed);
-        DetachSlave(end);
+        ICellObject& lastPart = *Slaves().back();
+        CloseCell(lastPart.Owner(), times.SlaveReleaseTime.Value() * ++freedCells);
+        DetachSlave(lastPart);
     }
     if (health == 1) GetComponent<IRichSeekerTargetCellObjectComponent>()->SetLayer(0);
     Damaged.Raise();
@@ -78,11 +78,11 @@ ShrinkingLineTool::ShrinkingLineTool(EntityTypeId kind, std::string hint, Make m
       make(std::move(make)) {}
 
 bool ShrinkingLineTool::Connect(Cell& inCell, Cell& outCell) {
-    const CellOffset way = outCell.Position() - inCell.Position();
-    const bool isHorizontal = std::abs(way.X) > std::abs(way.Y);
-    const int length = isHorizontal ? std::abs(way.X) : std::abs(way.Y);
-    const Direction direction = isHorizontal ? (way.X < 0 ? Direction::Left : Direction::Right)
-                                             : (way.Y < 0 ? Direction::Bottom : Direction::Up);
+    const CellOffset offset = outCell.Position() - inCell.Position();
+    const bool isHorizontal = std::abs(offset.X) > std::abs(offset.Y);
+    const int length = isHorizontal ? std::abs(offset.X) : std::abs(offset.Y);
+    const Direction direction = isHorizontal ? (offset.X < 0 ? Direction::Left : Direction::Right)
+                                             : (offset.Y < 0 ? Direction::Bottom : Direction::Up);
     if (length == 0) return false;
     for (int i = 0; i <= length; ++i) {
         const Cell* cell =

@@ -23,10 +23,10 @@ ISlaveCellObject::ISlaveCellObject(const Origin& origin) : Element(origin) {
     Add<IRichSeekerTargetCellObjectComponent>();
 }
 
-std::shared_ptr<ICellObjectActions> MasterTool(EntityTypeId kind, std::shared_ptr<ICellObjectData> first,
+std::shared_ptr<ICellObjectActions> MasterTool(EntityTypeId kind, std::shared_ptr<ICellObjectData> masterData,
                                                std::string hint) {
     return std::make_shared<OnOffMasterCellObjectFeatureControl>(std::move(kind), SlaveCellObjectData().EntityTypeId(),
-                                                                 std::move(first), std::move(hint));
+                                                                 std::move(masterData), std::move(hint));
 }
 
 } // namespace Puzzle::Match3

@@ -35,7 +35,7 @@ public:
 
 /// Returns the tool of the level editor for an element that covers several cells. It places the element, or removes it
 /// after a click on any of its cells.
-std::shared_ptr<ICellObjectActions> MasterTool(EntityTypeId kind, std::shared_ptr<ICellObjectData> first,
+std::shared_ptr<ICellObjectActions> MasterTool(EntityTypeId kind, std::shared_ptr<ICellObjectData> masterData,
                                                std::string hint);
 
 } // namespace Puzzle::Match3

@@ -16,32 +16,33 @@ namespace Puzzle::Match3 {
 template <class Component, class Data>
 class SpawnCountSetting final : public IGlobalActions {
 public:
-    SpawnCountSetting(std::string form, std::string title, std::string what,
+    SpawnCountSetting(std::string typeName, std::string title, std::string fieldTitle,
                       std::shared_ptr<AbstractData::IntType> range)
-        : form(std::move(form)), title(std::move(title)), what(std::move(what)), range(std::move(range)) {}
+        : typeName(std::move(typeName)), title(std::move(title)), fieldTitle(std::move(fieldTitle)),
+          range(std::move(range)) {}
 
     bool IsConfigurable() const override { return true; }
 
     std::shared_ptr<AbstractData::StructValue> GetConfiguration(Game& game) override {
-        const auto* configuration = game.Board().GetComponent<Component>();
-        if (!configuration) return nullptr;
-        const auto type = std::make_shared<AbstractData::StructType>(form, title);
-        type->AddField(Count, what, range);
+        const auto* component = game.Board().GetComponent<Component>();
+        if (!component) return nullptr;
+        const auto type = std::make_shared<AbstractData::StructType>(typeName, title);
+        type->AddField(Count, fieldTitle, range);
         auto value = type->New();
-        AbstractData::As<AbstractData::IntValue>(value->GetField(Count))->SetData(configuration->SpawnCount());
+        AbstractData::As<AbstractData::IntValue>(value->GetField(Count))->SetData(component->SpawnCount());
         return value;
     }
     bool SetConfiguration(Game& game, const std::shared_ptr<AbstractData::StructValue>& value) override {
-        auto* configuration = game.Board().GetComponent<Component>();
-        if (!configuration || !value) return false;
-        configuration->ChangeData(
+        auto* component = game.Board().GetComponent<Component>();
+        if (!component || !value) return false;
+        component->ChangeData(
             std::make_shared<Data>(AbstractData::As<AbstractData::IntValue>(value->GetField(Count))->Data()));
         return true;
     }
 
 private:
     static constexpr const char* Count = "SpawnCount";
-    const std::string form, title, what;
+    const std::string typeName, title, fieldTitle;
     const std::shared_ptr<AbstractData::IntType> range;
 };
 

@@ -14,13 +14,13 @@
 namespace Puzzle::Match3 {
 
 void IAnnouncement::Complete() {
-    if (const auto end = std::exchange(onEnd, nullptr)) end();
+    if (const auto callback = std::exchange(onEnd, nullptr)) callback();
 }
 
 void IAnnouncement::AddState(StateDigest& digest) const { digest.Add(static_cast<bool>(onEnd)); }
 
 void IPersonalRewardBoardComponent::Process(const ICommand& command) {
-    constexpr int leastMoves = 10; // events leave at least this many; a level that has fewer gets this many, too
+    constexpr int minMoves = 10; // events leave at least this many; a level that has fewer gets this many, too
     if (dynamic_cast<const PersonalRewardConsumeCommand*>(&command)) {
         inputLock->Release();
         return Complete();
@@ -32,7 +32,7 @@ void IPersonalRewardBoardComponent::Process(const ICommand& command) {
     auto* objectives = Owner()->GetComponent<ILevelObjectivesBoardComponent>();
     if (!objectives) throw std::logic_error("The rules have no objectives");
     if (ILevelObjective* moves = objectives->UserActionObjective())
-        moves->SetProgressExternal(std::max(moves->Progress() - init->ReducedMoves, leastMoves), false);
+        moves->SetProgressExternal(std::max(moves->Progress() - init->ReducedMoves, minMoves), false);
 }
 
 void IPersonalRewardBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {

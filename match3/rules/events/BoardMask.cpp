@@ -7,13 +7,13 @@
 namespace Puzzle::Match3 {
 
 std::vector<CellPosition> IMaskBoardComponent::HiddenPlaces() const {
-    std::vector<CellPosition> places;
+    std::vector<CellPosition> positions;
     for (const Cell& cell : Owner()->AllCells())
         if (cell.GetFirstObject<IMigratoryVoidCellObject>())
-            places.push_back(cell.Position());
+            positions.push_back(cell.Position());
         else if (cell.GetFirstObject<ISpawnerCellObject>())
-            places.push_back(GetAdjacent(cell.Position(), Reverse(GetFlowDirection(cell))));
-    return places;
+            positions.push_back(GetAdjacent(cell.Position(), Reverse(GetFlowDirection(cell))));
+    return positions;
 }
 
 void IMaskBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {

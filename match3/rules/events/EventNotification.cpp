@@ -17,17 +17,17 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-constexpr int pointsPerMoveLeft = 5;
+constexpr int pointsPerRemainingMove = 5;
 
 } // namespace
 
 ICellObject* PlaceNotification(Cell& cell, const ICellObjectData& notification) {
-    ICellObject* mark = cell.Game().Factory().Build(notification);
-    if (mark && cell.CanAttach(*mark)) {
-        cell.Attach(*mark);
-        return mark;
+    ICellObject* object = cell.Game().Factory().Build(notification);
+    if (object && cell.CanAttach(*object)) {
+        cell.Attach(*object);
+        return object;
     }
-    if (mark) mark->Release();
+    if (object) object->Release();
     return nullptr;
 }
 
@@ -48,7 +48,7 @@ void IEventNotificationBoardComponent::OnInit() {
     connections += board.CellObjectDestroyed.Subscribe([this](ICellObject& object) { Count(destroyed, object); });
     connections += board.CellObjectAdded.Subscribe([this](ICellObject& object) {
         Count(created, object);
-        Watch(object);
+        SubscribeToLightning(object);
     });
     connections += board.GetComponent<MatchBoardComponent>()->Matched.Subscribe([this](const auto& cells) {
         if (!destroyed.empty() || !created.empty()) matches.push_back(cells);
@@ -56,11 +56,12 @@ void IEventNotificationBoardComponent::OnInit() {
     connections += board.GetComponent<IGameStateBoardComponent>()->Win.Subscribe([this](auto) {
         const auto* moves = Owner()->GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
         if (!lightnings.empty() && moves && moves->Progress() > 0)
-            PvpAffectedObject.Raise(pointsPerMoveLeft * moves->Progress());
+            PvpAffectedObject.Raise(pointsPerRemainingMove * moves->Progress());
     });
     const auto& finish = *board.GetComponent<ILevelFinishSequenceBoardComponent>();
     connections += finish.ReplaceObjectFinished.Subscribe([this](const ICellObject& piece) {
-        if (!lightnings.empty()) ShowPoints(piece.Owner(), pointsPerMoveLeft, true); // counted at the victory already
+        if (!lightnings.empty())
+            ShowPoints(piece.Owner(), pointsPerRemainingMove, true); // counted at the victory already
     });
 }
 
@@ -76,7 +77,7 @@ void IEventNotificationBoardComponent::RegisterEventObject(EventNotificationType
     if (type != Pvp) return;
     if (DifficultyOf(*Owner()) > DifficultyType::Normal) baseScore = 2;
     for (const Cell& cell : Owner()->AllCells())
-        for (const ICellObject* object : cell.Objects()) Watch(*object);
+        for (const ICellObject* object : cell.Objects()) SubscribeToLightning(*object);
 }
 
 void IEventNotificationBoardComponent::Count(const Patterns& patterns, ICellObject& object) {
@@ -93,37 +94,37 @@ void IEventNotificationBoardComponent::Tick(DeltaTime) {
     if (gains.empty()) return Rest();
     // All pieces that one match has destroyed are shown together, in the cell of the first one. If several matches had
     // this cell, the oldest one is used.
-    std::map<const std::vector<CellPosition>*, Gain*> firsts;
+    std::map<const std::vector<CellPosition>*, Gain*> firstGains;
     for (Gain& gain : gains) {
         const auto match = std::ranges::find_if(
             matches, [&](const auto& cells) { return std::ranges::count(cells, gain.Cell->Position()) > 0; });
         if (match == matches.end()) continue;
-        const auto [first, isNew] = firsts.try_emplace(&*match, &gain);
+        const auto [first, isNew] = firstGains.try_emplace(&*match, &gain);
         if (isNew) continue;
         ++first->second->Count;
         gain.Count = 0;
     }
-    const std::vector<Gain> shown = std::exchange(gains, {});
+    const std::vector<Gain> currentGains = std::exchange(gains, {});
     matches.clear();
-    for (const Gain& gain : shown)
+    for (const Gain& gain : currentGains)
         if (gain.Count) PlaceNotification(*gain.Cell, EventNotificationCellObjectData(gain.Data, gain.Count));
     if (gains.empty()) Rest();
 }
 
 // --- duel
 
-void IEventNotificationBoardComponent::Watch(const ICellObject& object) {
+void IEventNotificationBoardComponent::SubscribeToLightning(const ICellObject& object) {
     if (lightnings.empty()) return;
     const auto* lightning = dynamic_cast<const IColorLightningCellObject*>(&object);
     const auto isCounted = [&](const auto& pattern) { return pattern->Equals(&object.GetData()); };
-    if (!lightning || points.contains(lightning) || std::ranges::none_of(lightnings, isCounted)) return;
-    points[lightning] = nullptr;
+    if (!lightning || shownPoints.contains(lightning) || std::ranges::none_of(lightnings, isCounted)) return;
+    shownPoints[lightning] = nullptr;
     connections += lightning->BeforeInfect.Subscribe([this, lightning](const ICellObject&) {
-        auto*& shown = points[lightning];
-        if (shown)
-            shown->AddPoints(baseScore);
+        auto*& notification = shownPoints[lightning];
+        if (notification)
+            notification->AddPoints(baseScore);
         else
-            shown = ShowPoints(lightning->Owner(), baseScore, false);
+            notification = ShowPoints(lightning->Owner(), baseScore, false);
         PvpAffectedObject.Raise(baseScore);
     });
     connections += lightning->DoubleLightingInfected.Subscribe([this, lightning] {
@@ -133,7 +134,7 @@ void IEventNotificationBoardComponent::Watch(const ICellObject& object) {
         PvpAffectedObject.Raise(score);
     });
     connections += lightning->EndInfect.Subscribe([this, lightning] {
-        if (auto* shown = std::exchange(points[lightning], nullptr)) shown->Die();
+        if (auto* notification = std::exchange(shownPoints[lightning], nullptr)) notification->Die();
     });
 }
 

@@ -110,14 +110,15 @@ private:
     void Count(const Patterns& patterns, ICellObject& object);
 
     // Duel
-    void Watch(const ICellObject& object);
+    void SubscribeToLightning(const ICellObject& object);
     IPvpEventNotificationCellObject* ShowPoints(const Cell* cell, int points, bool isDoubleLighting);
 
     Patterns destroyed, created, lightnings;
     std::vector<std::vector<CellPosition>> matches; // since the last notification
     std::vector<Gain> gains;                        // in this tick
-    std::unordered_map<const IColorLightningCellObject*, IPvpEventNotificationCellObject*> points; // of each lightning
-    int baseScore = 1;                                                                             // for each chip
+    /// Notification of each lightning; null while it shows no points.
+    std::unordered_map<const IColorLightningCellObject*, IPvpEventNotificationCellObject*> shownPoints;
+    int baseScore = 1; // for each chip
 };
 
 class EventNotificationBoardComponentFeature

@@ -46,10 +46,10 @@ void IVantorreBoardComponent::GiveStartTickets() {
                 if (!IsIgnored(*object)) candidates.push_back(ticket);
             }
     game.RandomShuffle(candidates);
-    const std::int64_t share = std::int64_t{settings.PercentForSpawnTicket} * chips / 100;
-    const auto all = static_cast<std::int64_t>(candidates.size());
+    const std::int64_t ticketCount = std::int64_t{settings.PercentForSpawnTicket} * chips / 100;
+    const auto candidateCount = static_cast<std::int64_t>(candidates.size());
     candidates.resize(static_cast<std::size_t>(
-        std::clamp<std::int64_t>(std::max<std::int64_t>(settings.MinTicketInStart, share), 0, all)));
+        std::clamp<std::int64_t>(std::max<std::int64_t>(settings.MinTicketInStart, ticketCount), 0, candidateCount)));
     for (auto* ticket : candidates) ticket->Activate();
 }
 

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 ExplodeBoostersHelper::ExplodeBoostersHelper(Game& game, ActionScheduler& actions)
     : game(game), actions(actions), stability(*game.Board().GetComponent<IStabilityBoardComponent>()) {
     connections += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
-        if (isStable && isActive && !isPlanned) GoOn();
+        if (isStable && isActive && !isScheduled) ExplodeMore();
     });
 }
 
@@ -40,16 +40,16 @@ void ExplodeBoostersHelper::Start(bool usePositionPriority) {
         const CellPosition position = piece->Owner()->Position();
         return std::pair(position.Y, -position.X);
     });
-    GoOn();
+    ExplodeMore();
 }
 
-void ExplodeBoostersHelper::Plan(DeltaTime after) {
-    isPlanned = true;
-    actions.AddAction("Explode", after, [this] { GoOn(); });
+void ExplodeBoostersHelper::ScheduleNext(DeltaTime after) {
+    isScheduled = true;
+    actions.AddAction("Explode", after, [this] { ExplodeMore(); });
 }
 
-void ExplodeBoostersHelper::GoOn() {
-    isPlanned = false;
+void ExplodeBoostersHelper::ExplodeMore() {
+    isScheduled = false;
     isByPosition ? ExplodeNext() : ExplodeNextGroup();
 }
 
@@ -59,7 +59,7 @@ void ExplodeBoostersHelper::ExplodeNext() {
         toExplode.pop_back();
         Cell* cell = piece->Owner();
         if (cell && cell->FindTopObject() == piece && Hit(cell, Damage(game, DamageType::Explosion, 1)))
-            return Plan(delay);
+            return ScheduleNext(delay);
     }
     FinishAtRest();
 }
@@ -70,23 +70,24 @@ void ExplodeBoostersHelper::ExplodeNextGroup() {
         if (group.Pieces->Count() == 0) continue;
         if (group.WaitsBefore && !stability.IsStable()) return;
         if (!Explode(group)) continue;
-        return group.WaitsAfter ? void() : Plan(group.Interval);
+        return group.WaitsAfter ? void() : ScheduleNext(group.Interval);
     }
     FinishAtRest();
 }
 
 bool ExplodeBoostersHelper::Explode(const Group& group) const {
-    int left = group.Pieces->Count();
-    if (group.Type == ExplodeBoosterType::One) left = 1;
+    int remainingCount = group.Pieces->Count();
+    if (group.Type == ExplodeBoosterType::One) remainingCount = 1;
     if (group.Type == ExplodeBoosterType::ByColorNumber)
-        left = std::min(left, static_cast<int>(
-                                  game.Board().GetComponent<IColorCounterBoardComponent>()->AllColorsOnBoard().size()));
+        remainingCount = std::min(
+            remainingCount,
+            static_cast<int>(game.Board().GetComponent<IColorCounterBoardComponent>()->AllColorsOnBoard().size()));
     bool isHit = false;
     for (ICellObject* piece : group.Pieces->Objects()) {
         Cell* cell = piece->Owner();
-        if (left < 1) break;
+        if (remainingCount < 1) break;
         if (!cell || cell->FindTopObject() != piece) continue;
-        --left;
+        --remainingCount;
         isHit |= Hit(cell, Damage(game, DamageType::Explosion, 1));
     }
     return isHit;
@@ -103,7 +104,7 @@ void ExplodeBoostersHelper::OnAdded(ICellObject& piece) {
     if (!isActive || !isByPosition) return;
     toExplode.push_back(&piece);
     delay = DeltaTime(400);
-    Plan(delay);
+    ScheduleNext(delay);
 }
 
 } // namespace Puzzle::Match3

@@ -49,8 +49,8 @@ private:
         DeltaTime Interval;
     };
 
-    void Plan(DeltaTime delay);
-    void GoOn();
+    void ScheduleNext(DeltaTime delay);
+    void ExplodeMore();
     void ExplodeNext();
     void ExplodeNextGroup();
     bool Explode(const Group& group) const;
@@ -64,7 +64,7 @@ private:
     std::vector<ICellObject*> toExplode; // sorted by position; the next one is the last of the list
     DeltaTime delay;
     bool isActive = false, isByPosition = true;
-    bool isPlanned = false; // false = goes on when the board is at rest
+    bool isScheduled = false; // false = goes on when the board is at rest
     Base::Connections connections;
 };
 

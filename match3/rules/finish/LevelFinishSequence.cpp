@@ -134,8 +134,8 @@ void ILevelFinishSequenceBoardComponent::EnterWin() {
 
 void ILevelFinishSequenceBoardComponent::PredictReward() {
     RewardData expected;
-    if (const ILevelObjective* counted = objectives->BonusLevelObjective()) {
-        reward = {.BonusMoney = counted->Progress()};
+    if (const ILevelObjective* bonusGoal = objectives->BonusLevelObjective()) {
+        reward = {.BonusMoney = bonusGoal->Progress()};
         expected = reward;
         if (Enabled) expected.BonusMoney += CalculateBonusMoney();
     } else {
@@ -159,16 +159,17 @@ int ILevelFinishSequenceBoardComponent::RewardFor(std::string_view piece) const 
 /// Estimates the coins for all special pieces on the board, and for those that the remaining moves will become. A
 /// random bonus of up to 20 % is added.
 int ILevelFinishSequenceBoardComponent::CalculateBonusMoney() {
-    int board = 0, weights = 0, weighted = 0;
-    for (const ICellObject* piece : pieces->Objects()) board += RewardFor(piece->TypeId().Id);
+    int boardReward = 0, weights = 0, weightedReward = 0;
+    for (const ICellObject* piece : pieces->Objects()) boardReward += RewardFor(piece->TypeId().Id);
     for (auto& chance : newPieces->Chances) {
         weights += chance->Weight;
-        weighted += chance->Weight * RewardFor(chance->ObjectPattern->TypeId());
+        weightedReward += chance->Weight * RewardFor(chance->ObjectPattern->TypeId());
     }
     double luck = game.GetRandom() % 1000 / 1000.0;
     luck += game.GetRandom() % 1000 / 1000.0;
-    const double moves = weights ? static_cast<double>(weighted) / weights * (movesToConvert + movesInFlight) : 0;
-    return static_cast<int>(std::lrint((luck * 0.1 + 1) * (moves + board)));
+    const double movesReward =
+        weights ? static_cast<double>(weightedReward) / weights * (movesToConvert + movesInFlight) : 0;
+    return static_cast<int>(std::lrint((luck * 0.1 + 1) * (movesReward + boardReward)));
 }
 
 // --- answers of the screen
@@ -253,13 +254,13 @@ void ILevelFinishSequenceBoardComponent::ReplaceChip(ICellObject& chip) {
 
 /// Alternative use of the remaining moves, as boosters. Each one earns the same, whatever it hits.
 void ILevelFinishSequenceBoardComponent::Follow(SpawnInGameBoostersHelper& spawner) {
-    const int cost = movesToConvert ? CalculateBonusMoney() / movesToConvert : 0;
+    const int coinsPerBooster = movesToConvert ? CalculateBonusMoney() / movesToConvert : 0;
     connections += spawner.BoosterSpawned.Subscribe(
         [this](CellPosition position, int movesLeft) { InGameBoosterSpawned.Raise(position, movesLeft); });
-    connections += spawner.BoosterDestroyed.Subscribe([this, cost](CellPosition position) {
-        reward.BonusMoney += cost;
+    connections += spawner.BoosterDestroyed.Subscribe([this, coinsPerBooster](CellPosition position) {
+        reward.BonusMoney += coinsPerBooster;
         Cell* cell = Owner()->GetCell(position);
-        ICellObject* coin = game.Factory().Build(CoinCellObjectData(cost, false, false, 0));
+        ICellObject* coin = game.Factory().Build(CoinCellObjectData(coinsPerBooster, false, false, 0));
         if (!coin) return;
         if (cell && cell->CanAttach(*coin))
             cell->Attach(*coin);

@@ -14,10 +14,10 @@ SpawnInGameBoostersHelper::SpawnInGameBoostersHelper(Game& game, int spawnInterv
       rows(Shuffled(game.Board().Height())), columns(Shuffled(game.Board().Width())) {}
 
 std::vector<int> SpawnInGameBoostersHelper::Shuffled(int lines) const {
-    std::vector<int> all(static_cast<std::size_t>(lines));
-    std::iota(all.begin(), all.end(), 0);
-    game.RandomShuffle(all);
-    return all;
+    std::vector<int> indexes(static_cast<std::size_t>(lines));
+    std::iota(indexes.begin(), indexes.end(), 0);
+    game.RandomShuffle(indexes);
+    return indexes;
 }
 
 void SpawnInGameBoostersHelper::Start(int newCount, std::function<void()> newOnComplete) {

@@ -58,79 +58,79 @@ void SetPriorityByRow(ICellObject& object) {
 class CoinRelease final : public ITimeFlowComponent {
 public:
     struct Spout {
-        Cell* Place;
+        Cell* SpawnCell;
         std::vector<std::shared_ptr<CoinCellObjectData>> Coins;
     };
 
     CoinRelease(const IBankCellObject& bank, const BankCellObjectFeature& feature, std::vector<Spout> newSpouts)
-        : board(newSpouts.front().Place->Owner()), between(feature.BetweenCoinSpawnTimeout.Value()) {
+        : board(newSpouts.front().SpawnCell->Owner()), pauseBetweenCoins(feature.BetweenCoinSpawnTimeout.Value()) {
         for (Spout& spout : newSpouts) {
-            Running& added = spouts.emplace_back(std::move(spout));
-            added.Before = feature.BeforeCoinSpawnDelay.Value();
-            added.After = feature.AfterSpawnDelay.Value();
-            added.Stability = board.GetComponent<IStabilityBoardComponent>()->CreateLock(&bank);
-            added.Stability->Lock();
-            board.GetComponent<IGameStateBoardComponent>()->WinLock(added.Input);
-            board.GetComponent<IUserInputLockBoardComponent>()->AddLock(added.Input);
+            ActiveSpout& added = spouts.emplace_back(std::move(spout));
+            added.StartDelay = feature.BeforeCoinSpawnDelay.Value();
+            added.EndDelay = feature.AfterSpawnDelay.Value();
+            added.StabilityLock = board.GetComponent<IStabilityBoardComponent>()->CreateLock(&bank);
+            added.StabilityLock->Lock();
+            board.GetComponent<IGameStateBoardComponent>()->WinLock(added.InputLock);
+            board.GetComponent<IUserInputLockBoardComponent>()->AddLock(added.InputLock);
         }
         board.GetComponent<ITimeFlowBoardComponent>()->AddComponent(*this);
     }
 
     void DoUpdate(DeltaTime dt) override {
-        constexpr DeltaTime Spectacle(1700); // until the goals' panel switches to coins
+        constexpr DeltaTime CoinPanelDelay(1700); // until the goals' panel switches to coins
         time += dt;
-        if (time >= Spectacle) CountCoins();
-        for (Running& spout : spouts)
+        if (time >= CoinPanelDelay) StartCoinCollection();
+        for (ActiveSpout& spout : spouts)
             if (!spout.IsDone) Update(spout, dt);
-        if (std::ranges::all_of(spouts, &Running::IsDone))
+        if (std::ranges::all_of(spouts, &ActiveSpout::IsDone))
             board.GetComponent<ITimeFlowBoardComponent>()->RemoveComponent(*this);
     }
 
 private:
-    struct Running : Spout {
-        explicit Running(Spout&& spout) : Spout(std::move(spout)) {}
+    struct ActiveSpout : Spout {
+        explicit ActiveSpout(Spout&& spout) : Spout(std::move(spout)) {}
 
-        DeltaTime Before, Pause, After;
+        DeltaTime StartDelay, Pause, EndDelay;
         std::size_t Next = 0;
         bool IsDone = false;
-        ILockToken* Stability = nullptr;
-        std::shared_ptr<ReleasableLock> Input = std::make_shared<ReleasableLock>();
+        ILockToken* StabilityLock = nullptr;
+        std::shared_ptr<ReleasableLock> InputLock = std::make_shared<ReleasableLock>();
     };
 
-    void Update(Running& spout, DeltaTime dt) {
-        if (spout.Before >= DeltaTime::Zero) {
-            spout.Before -= dt;
+    void Update(ActiveSpout& spout, DeltaTime dt) {
+        if (spout.StartDelay >= DeltaTime::Zero) {
+            spout.StartDelay -= dt;
         } else if (spout.Next == spout.Coins.size()) {
-            spout.After -= dt;
-            if (spout.After <= DeltaTime::Zero) Finish(spout);
+            spout.EndDelay -= dt;
+            if (spout.EndDelay <= DeltaTime::Zero) Finish(spout);
         } else if (spout.Pause >= DeltaTime::Zero) {
             spout.Pause -= dt;
         } else {
-            PutNewObject(*spout.Place, spout.Coins[spout.Next++]);
-            spout.Pause = between;
+            PutNewObject(*spout.SpawnCell, spout.Coins[spout.Next++]);
+            spout.Pause = pauseBetweenCoins;
         }
     }
 
-    void CountCoins() {
+    void StartCoinCollection() {
         auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
-        if (!std::exchange(areCoinsCounted, true) && finish) finish->ForceCoinCollection();
+        if (!std::exchange(isCollectionStarted, true) && finish) finish->ForceCoinCollection();
     }
 
-    void Finish(Running& spout) {
+    void Finish(ActiveSpout& spout) {
         spout.IsDone = true;
-        CountCoins(); // with few coins, this is before the end of `Spectacle`
-        spout.Input->Release();
-        spout.Stability->Release();
-        PutNewObject(*spout.Place, std::make_shared<BankObjectiveCellObjectData>());
+        StartCoinCollection(); // with few coins, `CoinPanelDelay` is not over yet
+        spout.InputLock->Release();
+        spout.StabilityLock->Release();
+        PutNewObject(*spout.SpawnCell, std::make_shared<BankObjectiveCellObjectData>());
         auto* state = board.GetComponent<IGameStateBoardComponent>();
         if (!state->HasEnded()) state->ForceWinWithLevelObjectives();
     }
 
     Board& board;
-    const DeltaTime between;
-    std::vector<Running> spouts;
+    const DeltaTime pauseBetweenCoins;
+    std::vector<ActiveSpout> spouts;
     DeltaTime time;
-    bool areCoinsCounted = false;
+    bool isCollectionStarted = false;
 };
 
 /// Tool of the level editor, with settings for each object.
@@ -156,9 +156,9 @@ public:
         for (const Setting& s : settings)
             type->AddField(s.Key, s.Title, std::make_shared<AbstractData::IntType>(s.Min, s.Max, s.Default));
         auto value = type->New();
-        const auto& present = static_cast<const TData&>(object->GetData());
+        const auto& currentData = static_cast<const TData&>(object->GetData());
         for (const Setting& s : settings)
-            AbstractData::As<AbstractData::IntValue>(value->GetField(s.Key))->SetData(present.*s.Value);
+            AbstractData::As<AbstractData::IntValue>(value->GetField(s.Key))->SetData(currentData.*s.Value);
         return value;
     }
 
@@ -166,10 +166,10 @@ public:
         ICellObject* object = Find(cell);
         const auto record = AbstractData::As<AbstractData::StructValue>(value);
         if (!object || !record) return false;
-        auto changed = std::make_shared<TData>(data); // what has no setting (a gate's width) comes from the tool
+        auto newData = std::make_shared<TData>(data); // what has no setting (a gate's width) comes from the tool
         for (const Setting& s : settings)
-            (*changed).*s.Value = AbstractData::As<AbstractData::IntValue>(record->GetField(s.Key))->Data();
-        return Rebuild(*object, std::move(changed));
+            (*newData).*s.Value = AbstractData::As<AbstractData::IntValue>(record->GetField(s.Key))->Data();
+        return Rebuild(*object, std::move(newData));
     }
 
 private:
@@ -177,11 +177,11 @@ private:
 
     /// Replaces the object, because other settings can need other cells. Without room for them, the old object is
     /// restored.
-    static bool Rebuild(ICellObject& object, std::shared_ptr<TData> changed) {
-        Cell& place = *object.Owner();
-        const auto former = std::make_shared<TData>(static_cast<const TData&>(object.GetData()));
+    static bool Rebuild(ICellObject& object, std::shared_ptr<TData> newData) {
+        Cell& cell = *object.Owner();
+        const auto oldData = std::make_shared<TData>(static_cast<const TData&>(object.GetData()));
         object.Release();
-        return PutNewObject(place, changed) || (PutNewObject(place, former), false);
+        return PutNewObject(cell, newData) || (PutNewObject(cell, oldData), false);
     }
 
     Game& game;
@@ -231,8 +231,8 @@ DamageResult BankDamageApplicator::Apply(std::int32_t&, Damage& damage) {
         if (std::ranges::count(drills, source)) return DamageResult::DamageNotApplied;
         drills.push_back(source);
     }
-    std::int32_t scratch = 1;
-    if (!rule.Apply(scratch, damage).DamageApplied) return DamageResult::DamageNotApplied;
+    std::int32_t unusedHealth = 1;
+    if (!rule.Apply(unusedHealth, damage).DamageApplied) return DamageResult::DamageNotApplied;
     return damage.Value > 0 ? DamageResult::DamageNormalyApplied : DamageResult::DamageAppliedAndStopped;
 }
 
@@ -254,8 +254,8 @@ int IBankElement::CostOf(const Damage& damage) const {
     if (!cause || !cause->Source) return 1;
     const auto found = std::ranges::find(Costs, cause->Source->TypeId().Id, &HitCost::Source);
     if (found == std::end(Costs)) return 1;
-    const auto stands = [&](const ICellObject* part) { return part->Owner() == cause->TargetCell; };
-    const bool landsHere = cause->TargetCell && (stands(this) || std::ranges::any_of(Slaves(), stands));
+    const auto isInTargetCell = [&](const ICellObject* part) { return part->Owner() == cause->TargetCell; };
+    const bool landsHere = cause->TargetCell && (isInTargetCell(this) || std::ranges::any_of(Slaves(), isInTargetCell));
     return landsHere ? found->CostWhereItLands : found->Cost;
 }
 
@@ -269,8 +269,8 @@ void IBankElement::AddState(StateDigest& digest) const { digest.Add(health); }
 // Guards
 
 bool IBankGuard::IsNeedCollect() const {
-    const auto* collecting = game.Board().GetComponent<ICollectBoardComponent>();
-    return collecting && collecting->TryCollect(BankKeyCellObjectData());
+    const auto* collector = game.Board().GetComponent<ICollectBoardComponent>();
+    return collector && collector->TryCollect(BankKeyCellObjectData());
 }
 
 void IBankGuard::OnDie() {
@@ -326,9 +326,9 @@ IBankCellObject::IBankCellObject(const Origin& origin, const BankCellObjectFeatu
 
 void IBankCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     EntityOf::OnChangeOwner(oldOwner, newOwner);
-    if (!newOwner || collecting || game.IsEditorMode()) return;
-    collecting = game.Board().GetComponent<ICollectBoardComponent>();
-    if (collecting) collecting->Register(*this);
+    if (!newOwner || collector || game.IsEditorMode()) return;
+    collector = game.Board().GetComponent<ICollectBoardComponent>();
+    if (collector) collector->Register(*this);
     auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
     if (!boosters || !IsLock()) return;
     boosters->AddLockCellPosition(newOwner->Position(), healthLock);
@@ -341,9 +341,9 @@ bool IBankCellObject::IsNeedCollect(const IEntityData& data) const {
 }
 
 bool IBankCellObject::TryCollectCellObject(ICellObject& object) {
-    constexpr DeltaTime LongestFlight(1200); // in case no screen sends OpenBankCommand
+    constexpr DeltaTime MaxKeyFlight(1200); // in case no screen sends OpenBankCommand
     if (!IsNeedCollect(object.GetData())) return false;
-    if (++keyCount == KeyMax()) After(LongestFlight, "Open", [this] { Open(); });
+    if (++keyCount == KeyMax()) After(MaxKeyFlight, "Open", [this] { Open(); });
     return true;
 }
 
@@ -375,18 +375,18 @@ void IBankCellObject::ReleaseCoins() {
         Cell* cell = game.Board().GetCell(Owner()->Position() + offset);
         spouts.push_back({cell ? cell : Owner(), {}});
     }
-    const int groups = std::max(feature.CoinGroupCount, 1);
-    const int share = groups > 1 ? RewardCoin() / (groups - 1) : 0;
+    const int groupCount = std::max(feature.CoinGroupCount, 1);
+    const int coinsPerGroup = groupCount > 1 ? RewardCoin() / (groupCount - 1) : 0;
     const auto add = [&](std::size_t spout, int coins, int number) {
         spouts[spout].Coins.push_back(std::make_shared<CoinCellObjectData>(coins, true, true, number));
     };
-    for (int i = 0; i < groups - 1; ++i) add(static_cast<std::size_t>(i) % spouts.size(), share, i);
-    add(0, RewardCoin() - share * (groups - 1), groups - 1); // remainder
+    for (int i = 0; i < groupCount - 1; ++i) add(static_cast<std::size_t>(i) % spouts.size(), coinsPerGroup, i);
+    add(0, RewardCoin() - coinsPerGroup * (groupCount - 1), groupCount - 1); // remainder
     game.Make<CoinRelease>(*this, feature, std::move(spouts));
 }
 
 void IBankCellObject::StopCollecting() {
-    if (collecting) std::exchange(collecting, nullptr)->Unregister(*this);
+    if (collector) std::exchange(collector, nullptr)->Unregister(*this);
 }
 
 void IBankCellObject::OnRelease() {
@@ -415,7 +415,7 @@ Tools BankCellObjectFeature::GetEditorActions(Game& game) const {
 void IBankGoalsBoardComponent::OnInit() {
     BoardComponent::OnInit();
     for (const std::string_view kind : {BankCellObjectData::Name, BankDefenseCellObjectData::Name})
-        if (const int health = HealthOf(kind)) goals.push_back({kind, health, health});
+        if (const int health = HealthOf(kind)) initialGoals.push_back({kind, health, health});
 }
 
 int IBankGoalsBoardComponent::HealthOf(std::string_view kind) const {
@@ -429,9 +429,9 @@ int IBankGoalsBoardComponent::HealthOf(std::string_view kind) const {
 }
 
 std::vector<IBankGoalsBoardComponent::Goal> IBankGoalsBoardComponent::GetBankGoals() const {
-    auto now = goals;
-    for (Goal& goal : now) goal.Health = HealthOf(goal.Name);
-    return now;
+    auto currentGoals = initialGoals;
+    for (Goal& goal : currentGoals) goal.Health = HealthOf(goal.Name);
+    return currentGoals;
 }
 
 } // namespace Puzzle::Match3

@@ -244,7 +244,7 @@ private:
     const BankCellObjectFeature& feature;
     int keyCount = 0;
     std::shared_ptr<ReleasableLock> healthLock; // null = open; protects the vault from hits and boosters
-    ICollectBoardComponent* collecting = nullptr;
+    ICollectBoardComponent* collector = nullptr;
 };
 
 /// Unlocks a vault. Sent by the screen when the last key has arrived: only the screen knows how long keys fly.
@@ -299,13 +299,14 @@ protected:
 private:
     int HealthOf(std::string_view kind) const;
 
-    std::vector<Goal> goals; // at the start of the level
+    std::vector<Goal> initialGoals; // at the start of the level
 };
 
 class BankGoalsBoardComponentFeature
     : public BoardComponentFeature<BankGoalsBoardComponentFeature, IBankGoalsBoardComponent> {
 public:
     static constexpr std::string_view Guid = "CD1D702E-E583-4F2F-BEE5-F1EF28C11824";
+    /// Unlike most features, this one stores no parameters.
     void Serialize(OrderedSerializer::IOrderedSerializer&) override {}
 };
 

@@ -44,11 +44,12 @@ CellObjectCache& CacheOf(Board& board) {
 
 /// Removes a random element from the list and returns it. The last one is never chosen while there are others.
 template <class T>
-T TakeRandom(Game& game, std::vector<T>& places) {
-    const std::size_t index = places.size() < 2 ? 0 : static_cast<std::size_t>(game.GetRandom()) % (places.size() - 1);
-    const T place = places[index];
-    places.erase(places.begin() + static_cast<std::ptrdiff_t>(index));
-    return place;
+T TakeRandom(Game& game, std::vector<T>& candidates) {
+    const std::size_t index =
+        candidates.size() < 2 ? 0 : static_cast<std::size_t>(game.GetRandom()) % (candidates.size() - 1);
+    const T chosen = candidates[index];
+    candidates.erase(candidates.begin() + static_cast<std::ptrdiff_t>(index));
+    return chosen;
 }
 
 } // namespace
@@ -116,16 +117,16 @@ CandySpawnReports ICandyMachineConfigurationBoardComponent::GetCandy() {
     const auto count = static_cast<std::size_t>(std::max(SpawnCount(), 0));
     if (chips.size() + emptyCells.size() < count) return {};
 
-    const std::size_t before = reserved.size();
-    while (!chips.empty() && reserved.size() < before + count) {
+    const std::size_t oldCount = reserved.size();
+    while (!chips.empty() && reserved.size() < oldCount + count) {
         IChipCellObject* chip = TakeRandom(game, chips);
         Reserve(*chip->Owner(), chip, chip->Color());
     }
-    while (!emptyCells.empty() && reserved.size() < before + count) {
+    while (!emptyCells.empty() && reserved.size() < oldCount + count) {
         Cell* cell = TakeRandom(game, emptyCells);
         Reserve(*cell, nullptr, GetRandomColor());
     }
-    CandySpawnReports batch(reserved.begin() + static_cast<std::ptrdiff_t>(before), reserved.end());
+    CandySpawnReports batch(reserved.begin() + static_cast<std::ptrdiff_t>(oldCount), reserved.end());
     if (batch.size() == count) return batch;
     for (auto& report : batch) {
         report->Candy->Release();
@@ -136,7 +137,7 @@ CandySpawnReports ICandyMachineConfigurationBoardComponent::GetCandy() {
 }
 
 void ICandyMachineConfigurationBoardComponent::RemoveReserve(const CandySpawnReport& report) {
-    std::erase_if(reserved, [&](auto& other) { return other.get() == &report; });
+    std::erase_if(reserved, [&](auto& reservedReport) { return reservedReport.get() == &report; });
 }
 
 void ICandyMachineConfigurationBoardComponent::ChangeData(
@@ -155,8 +156,8 @@ int ICandyMachineConfigurationBoardComponent::CountCandies() const {
 void ICandyMachineConfigurationBoardComponent::UpdateLevelObjectives() {
     auto* objectives = Owner()->GetComponent<ILevelObjectivesBoardComponent>();
     const int count = CountCandies();
-    const auto old = FindCandyGoal(*Owner());
-    if (objectives && count != (old ? old->NumberToCollect : 0))
+    const auto goal = FindCandyGoal(*Owner());
+    if (objectives && count != (goal ? goal->NumberToCollect : 0))
         objectives->ChangeGoal(std::make_shared<CellObjectGroupData>(CandiesOfAllColors()), count);
 }
 
@@ -182,8 +183,9 @@ void CandyMachineConfigurationBoardComponentFeature::CheckComponentState(
 
 ICandyMachineCellObject::ICandyMachineCellObject(const Origin& origin, const CandyMachineCellObjectFeature& feature)
     : Element(origin), feature(feature) {
-    constexpr DamageType blows = DamageType::Explosion | DamageType::MatchSibling;
-    auto* health = Add<IHealthCellObjectComponent>(1, UnLockableDamageApplicator(blows, blows, /*godMode*/ true));
+    constexpr DamageType damageTypes = DamageType::Explosion | DamageType::MatchSibling;
+    auto* health =
+        Add<IHealthCellObjectComponent>(1, UnLockableDamageApplicator(damageTypes, damageTypes, /*godMode*/ true));
     seekerTarget = Add<ISeekerTargetCellObjectComponent>();
     Add<IMassCellObjectComponent>();
     Cover(TwoByTwo);
@@ -213,14 +215,14 @@ void ICandyMachineCellObject::SetWaitingForRoom(bool isWaiting) {
 void ICandyMachineCellObject::Activate() {
     if (IsDead() || IsReleased() || damageCount == DamageToDie) return;
     Wake();
-    if (throws.empty()) lastThrow = game.CurrentTime();
+    if (pendingThrows.empty()) nextThrowTime = game.CurrentTime();
     auto* configuration = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     const auto batch = configuration ? configuration->GetCandy() : CandySpawnReports();
     SetWaitingForRoom(batch.empty());
     if (isWaitingForRoom) return;
-    for (auto& place : batch) {
-        throws.push_back({lastThrow, place});
-        lastThrow = lastThrow + TimeBetweenThrows;
+    for (auto& target : batch) {
+        pendingThrows.push_back({nextThrowTime, target});
+        nextThrowTime = nextThrowTime + TimeBetweenThrows;
     }
     ++damageCount;
     Damaged.Raise();
@@ -229,14 +231,14 @@ void ICandyMachineCellObject::Activate() {
 void ICandyMachineCellObject::OnTick(DeltaTime) {
     if (!Owner()) return;
     if (isWaitingForRoom) Activate();
-    while (!throws.empty() && throws.front().Due < game.CurrentTime()) {
+    while (!pendingThrows.empty() && pendingThrows.front().Due < game.CurrentTime()) {
         auto* candy = dynamic_cast<ICandyInstanceCellObject*>(game.Factory().Build(CandyInstanceCellObjectData()));
-        candy->InitData(Owner()->Position(), throws.front().Place, feature.OffsetCandySpawn.Value());
-        throws.pop_front();
+        candy->InitData(Owner()->Position(), pendingThrows.front().Target, feature.OffsetCandySpawn.Value());
+        pendingThrows.pop_front();
         Owner()->Attach(*candy);
     }
-    if (stabilityLock) throws.empty() ? stabilityLock->Unlock() : stabilityLock->Lock();
-    if (!throws.empty() || isWaitingForRoom) return;
+    if (stabilityLock) pendingThrows.empty() ? stabilityLock->Unlock() : stabilityLock->Lock();
+    if (!pendingThrows.empty() || isWaitingForRoom) return;
     Rest();
     if (damageCount == DamageToDie) Die();
 }
@@ -249,8 +251,8 @@ void ICandyMachineCellObject::OnRelease() {
 void ICandyMachineCellObject::AddState(StateDigest& digest) const {
     digest.Add(damageCount);
     digest.Add(isWaitingForRoom);
-    digest.Add(throws.size());
-    digest.Add(lastThrow.Milliseconds);
+    digest.Add(pendingThrows.size());
+    digest.Add(nextThrowTime.Milliseconds);
 }
 
 void CandyMachineCellObjectFeature::CheckObjectState(const ICandyMachineCellObject& object,
@@ -268,8 +270,8 @@ void ICandyInstanceCellObject::InitData(CellPosition source, std::shared_ptr<con
     report = std::move(newReport);
     const CellPosition target = report->Cell->Position();
     const FixedVector2 from{source.X + offset.X, source.Y + offset.Y}, to{target.X, target.Y};
-    const FixedVector2 top{from.X + (to.X - from.X) / 2, from.Y + std::max<Fixed>((to.Y - from.Y) * 2, 4)};
-    path = BezierPath(from, top, to);
+    const FixedVector2 controlPoint{from.X + (to.X - from.X) / 2, from.Y + std::max<Fixed>((to.Y - from.Y) * 2, 4)};
+    path = BezierPath(from, controlPoint, to);
 }
 
 void ICandyInstanceCellObject::OnTick(DeltaTime dt) {

@@ -144,7 +144,7 @@ protected:
 private:
     struct Throw {
         Time Due;
-        std::shared_ptr<const CandySpawnReport> Place;
+        std::shared_ptr<const CandySpawnReport> Target;
     };
 
     void Activate();
@@ -156,8 +156,8 @@ private:
     ISeekerTargetCellObjectComponent* seekerTarget = nullptr;
     int damageCount = 0;
     bool isWaitingForRoom = false;
-    Time lastThrow;
-    std::deque<Throw> throws; // still to come
+    Time nextThrowTime;
+    std::deque<Throw> pendingThrows;
     ILockToken* stabilityLock = nullptr;
 };
 

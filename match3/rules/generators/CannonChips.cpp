@@ -30,7 +30,7 @@ ICannonChipsCellObject::ICannonChipsCellObject(const Origin& origin, const Canno
     PinCell();
     RefuseProtection();
     connections += health->DamageApplied.Subscribe(
-        [this](const auto&, const Damage& rest) { Load(rest.Value + 1 /*which the hit has spent here*/); });
+        [this](const auto&, const Damage& damage) { Load(damage.Value + 1 /*subtracted by the applicator*/); });
 }
 
 void ICannonChipsCellObject::OnInit() {
@@ -54,22 +54,22 @@ void ICannonChipsCellObject::OnInit() {
             *this, [this](int hits) { return grade >= 0 && grade + hits <= this->feature.MaxGrade; }));
 }
 
-void ICannonChipsCellObject::ShowGrade(int newGrade, int seekerLayer) {
+void ICannonChipsCellObject::SetGrade(int newGrade, int seekerLayer) {
     grade = newGrade;
     GetComponent<IRichSeekerTargetCellObjectComponent>()->SetLayer(seekerLayer);
     GradeUpdated.Raise();
 }
 
-void ICannonChipsCellObject::Load(int shots) {
+void ICannonChipsCellObject::Load(int hits) {
     if (grade == Closed) return;
-    const int newGrade = std::min(grade + std::max(shots, 1), feature.MaxGrade);
+    const int newGrade = std::min(grade + std::max(hits, 1), feature.MaxGrade);
     if (newGrade == feature.MaxGrade && readyToSpawnCount < 1) readyToSpawnCount = feature.TargetCount;
-    ShowGrade(newGrade, std::min(newGrade, 2));
+    SetGrade(newGrade, std::min(newGrade, 2));
 }
 
 void ICannonChipsCellObject::Close() {
     constexpr int LeastImportantLayer = 3;
-    ShowGrade(Closed, LeastImportantLayer);
+    SetGrade(Closed, LeastImportantLayer);
     Hit(Owner(), Damage(game, DamageType::Explosion, 0)); // can only damage something that lies over the cannon
     if (auto* targetsManager = game.Board().GetComponent<ITargetsManagerBoardComponent>())
         targetsManager->ReserveCell(Owner()->Position());
@@ -78,7 +78,7 @@ void ICannonChipsCellObject::Close() {
 
 void ICannonChipsCellObject::OnTick(DeltaTime dt) {
     if (!targets || !Owner()) return;
-    Land();
+    FinishFlights();
     if (isColorIgnored && goal && goal->Progress() < 1) {
         game.Board().GetComponent<IShuffleIgnoreBoardComponent>()->RemoveColor(feature.TargetColor);
         isColorIgnored = false;
@@ -86,9 +86,9 @@ void ICannonChipsCellObject::OnTick(DeltaTime dt) {
     if (grade != Closed && goal && targets->Count() >= goal->Progress()) Close();
 
     const bool isLoaded = readyToSpawnCount >= feature.TargetCount && grade >= feature.MaxGrade;
-    sinceShot = sinceShot + dt;
-    if (sinceShot < feature.SpawnDelay.Value() + (isLoaded ? feature.ShootDelay.Value() : DeltaTime::Zero)) return;
-    sinceShot = DeltaTime::Zero;
+    timeSinceShot = timeSinceShot + dt;
+    if (timeSinceShot < feature.SpawnDelay.Value() + (isLoaded ? feature.ShootDelay.Value() : DeltaTime::Zero)) return;
+    timeSinceShot = DeltaTime::Zero;
     const bool hasShot = grade != Closed && readyToSpawnCount > 0 && TrySpawnNext();
     if (std::exchange(isShooting, hasShot) != hasShot) (hasShot ? SpawnSequenceStarted : SpawnSequenceEnded).Raise();
 }
@@ -102,16 +102,16 @@ bool ICannonChipsCellObject::TrySpawnNext() {
     chip->Owner()->TryLock(volleyLock);
     if (oldChip) issuance->ReserveChip(*oldChip);
 
-    const DeltaTime flight = feature.FlyTime.Value();
-    flights.push_back({game.CurrentTime() + flight, oldChip, std::move(lock)});
+    const DeltaTime flightTime = feature.FlyTime.Value();
+    flights.push_back({game.CurrentTime() + flightTime, oldChip, std::move(lock)});
     const bool isFirst = readyToSpawnCount-- == feature.TargetCount;
     if (isFirst) Shoot.Raise();
-    Spawn.Raise(*chip, flight);
-    if (readyToSpawnCount < 1) ShowGrade(0, 0);
+    Spawn.Raise(*chip, flightTime);
+    if (readyToSpawnCount < 1) SetGrade(0, 0);
     return true;
 }
 
-void ICannonChipsCellObject::Land() {
+void ICannonChipsCellObject::FinishFlights() {
     while (!flights.empty() && (IsReleased() || flights.front().Arrival <= game.CurrentTime())) {
         const Flight flight = std::move(flights.front());
         flights.erase(flights.begin());
@@ -124,14 +124,14 @@ void ICannonChipsCellObject::Land() {
 }
 
 void ICannonChipsCellObject::OnRelease() {
-    Land();
+    FinishFlights();
     Element::OnRelease();
 }
 
 void ICannonChipsCellObject::AddState(StateDigest& digest) const {
     digest.Add(grade);
     digest.Add(readyToSpawnCount);
-    digest.Add(sinceShot.Milliseconds());
+    digest.Add(timeSinceShot.Milliseconds());
     digest.Add(flights.size());
 }
 

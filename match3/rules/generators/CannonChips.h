@@ -64,17 +64,17 @@ private:
         std::shared_ptr<ReleasableLock> Lock;
     };
 
-    void Load(int shots);
+    void Load(int hits);
     void Close();
     bool TrySpawnNext();
-    void Land();
-    void ShowGrade(int newGrade, int seekerLayer);
+    void FinishFlights();
+    void SetGrade(int newGrade, int seekerLayer);
 
     const CannonChipsCellObjectFeature& feature;
     const ILevelObjective* goal = nullptr; // goal that collects these chips; null = none
     const CellObjectCache* targets = nullptr;
     int grade = 0, readyToSpawnCount = 0;
-    DeltaTime sinceShot;
+    DeltaTime timeSinceShot;
     bool isColorIgnored = false; // reshuffles leave TargetColor alone
     bool isShooting = false;
     std::vector<Flight> flights;

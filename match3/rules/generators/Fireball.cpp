@@ -12,12 +12,12 @@ IColorlessFireballCellObject::IColorlessFireballCellObject(const Origin& origin,
                                                            const ColorlessFireballCellObjectFeature& feature)
     : SpecialPiece(origin), feature(feature) {
     Add<IMoveCellObjectComponent>();
-    BulletWay way;
-    way.Direction = Data().Direction;
-    feature.SetWay(way);
-    auto* projectile = Add<IProjectileCellObjectComponent>(way.ToProjectile());
+    BulletWay flight;
+    flight.Direction = Data().Direction;
+    feature.SetWay(flight);
+    auto* projectile = Add<IProjectileCellObjectComponent>(flight.ToProjectile());
     projectile->AddSpeedCurve(feature.SpeedCurve.Value());
-    connections += projectile->Offset.Subscribe([this](CellPosition position) { Reach(position); });
+    connections += projectile->Offset.Subscribe([this](CellPosition position) { OnCellReached(position); });
     connections += projectile->Timeout.Subscribe([this] { Die(); });
 }
 
@@ -28,21 +28,21 @@ void IColorlessFireballCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner)
     CloseCell(feature.DamageDelay.Value());
 }
 
-void IColorlessFireballCellObject::Reach(CellPosition position) {
+void IColorlessFireballCellObject::OnCellReached(CellPosition position) {
     constexpr float OffsetUnit = 0.05f; // cells
     Cell* cell = game.Board().GetCell(position);
     if (isAtObstacle || !cell) return;
     const auto* obstacle = dynamic_cast<const IFireballOffset*>(WholeObjectIn(*cell));
-    if (!obstacle || obstacle->Offset() < 1) return Strike(*cell);
+    if (!obstacle || obstacle->Offset() < 1) return HitCell(*cell);
     isAtObstacle = true;
-    const float way = static_cast<float>(obstacle->Offset()) * OffsetUnit;
-    After(DeltaTime::FromSeconds(way / feature.OffsetSpeed.Value().ToFloat()), "Strike", [this, cell] {
+    const float distance = static_cast<float>(obstacle->Offset()) * OffsetUnit;
+    After(DeltaTime::FromSeconds(distance / feature.OffsetSpeed.Value().ToFloat()), "Strike", [this, cell] {
         isAtObstacle = false;
-        Strike(*cell);
+        HitCell(*cell);
     });
 }
 
-void IColorlessFireballCellObject::Strike(Cell& cell) {
+void IColorlessFireballCellObject::HitCell(Cell& cell) {
     const Damage damage(game, DamageType::Fireball, 1, game.Make<DefaultCustomData>(this, &cell),
                         {.LaneDirection = Data().Direction});
     if (const ICellObject* object = WholeObjectIn(cell)) Collide(*object);
@@ -51,19 +51,19 @@ void IColorlessFireballCellObject::Strike(Cell& cell) {
 
 void IColorlessFireballCellObject::Collide(const ICellObject& object) {
     using enum FireballCollisionType;
-    const auto end = [this](FireballCollisionType type) {
+    const auto finish = [this](FireballCollisionType type) {
         Collision.Raise(type);
         Die();
     };
     if (const auto* bank = dynamic_cast<const IBankCellObject*>(&object)) {
         if (bank->IsLock()) bank->Damaged.Raise();
-        end(bank->IsLock() ? LockBank : OpenBank);
+        finish(bank->IsLock() ? LockBank : OpenBank);
     } else if (dynamic_cast<const BankGuard<BankDefenseCellObjectData>*>(&object)) {
-        end(DefenseBank);
+        finish(DefenseBank);
     } else if (dynamic_cast<const BankGuard<BankGateCellObjectData>*>(&object)) {
-        end(GateBank);
+        finish(GateBank);
     } else if (dynamic_cast<const IBankFenceCellObject*>(&object)) {
-        end(FenceBank);
+        finish(FenceBank);
     }
 }
 

@@ -41,8 +41,8 @@ protected:
     void OnDie() override { Release(); }
 
 private:
-    void Reach(CellPosition position);
-    void Strike(Cell& cell);
+    void OnCellReached(CellPosition position);
+    void HitCell(Cell& cell);
     void Collide(const ICellObject& object);
 
     const ColorlessFireballCellObjectFeature& feature;

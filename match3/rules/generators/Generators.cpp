@@ -29,8 +29,8 @@ void AddGeneratorWords(ElementWords& words) {
               [](LevelWords& w) { return Record<CannonChipsCellObjectData>(1, w.Direction(Direction::Right)); });
     words.Add("coinmaker",
               [](LevelWords& w) {
-                  const Direction way = w.Direction(Direction::Up);
-                  return Record<CoinMakerCellObjectData>(w.Number(3), way);
+                  const Direction direction = w.Direction(Direction::Up);
+                  return Record<CoinMakerCellObjectData>(w.Number(3), direction);
               },
               {Record<CoinMakerCellObjectData>()});
     words.Add("candymachine", [](LevelWords&) { return Record<CandyMachineCellObjectData>(); });

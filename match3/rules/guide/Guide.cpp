@@ -16,7 +16,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-DeltaTime Whole(const ValueRef<Fixed>& milliseconds) { return DeltaTime(milliseconds.Value().ToInt()); }
+DeltaTime ToDeltaTime(const ValueRef<Fixed>& milliseconds) { return DeltaTime(milliseconds.Value().ToInt()); }
 
 std::shared_ptr<const SelectionFilter> FilterOf(const std::vector<FixedVector2>& positions) {
     std::vector<CellPosition> cells;
@@ -66,12 +66,12 @@ void IGuideBoardComponent::StartTutorial() {
     selection->SetSelectionActivity(true, true);
     if (!isEnabled || !HasTutorial()) return EndTutorial();
     TryActivateNextStep();
-    ignoresClicksUntil = game.CurrentTime() + Whole(feature.SkipDelay);
+    ignoresClicksUntil = game.CurrentTime() + ToDeltaTime(feature.SkipDelay);
 }
 
 void IGuideBoardComponent::EndTutorial() {
     TutorialFinished.Raise();
-    if (const auto next = std::exchange(onProcessEnd, nullptr)) next();
+    if (const auto continueGameStart = std::exchange(onProcessEnd, nullptr)) continueGameStart();
     shuffleLock->Release();
 }
 
@@ -86,7 +86,8 @@ void IGuideBoardComponent::DisableTutorial() {
 // --- steps
 
 void IGuideBoardComponent::TryActivateNextStep() {
-    ignoresClicksUntil = game.CurrentTime() + std::max(Whole(feature.NextStepDelay), Whole(feature.SkipDelay));
+    ignoresClicksUntil =
+        game.CurrentTime() + std::max(ToDeltaTime(feature.NextStepDelay), ToDeltaTime(feature.SkipDelay));
     if (!isEnabled) return;
     DisposeCurrentStep();
     while (HasNextStep()) {
@@ -146,7 +147,7 @@ void IGuideBoardComponent::CloseStep() {
 
 void IGuideBoardComponent::Finish() {
     DisposeCurrentStep();
-    opensBoardAfter = game.CurrentTime() + Whole(feature.FadeOutTime);
+    opensBoardAfter = game.CurrentTime() + ToDeltaTime(feature.FadeOutTime);
     EndTutorial();
     for (GuideStepProcessor* step : std::vector(additionalSteps)) step->WaitForBoard();
 }

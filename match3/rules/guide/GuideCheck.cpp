@@ -18,7 +18,7 @@ namespace Puzzle::Match3 {
 namespace {
 
 /// Returns the command that does what the step asks for.
-std::shared_ptr<const ICommand> Follow(const GuideStepProcessor& step) {
+std::shared_ptr<const ICommand> MakeCommandFor(const GuideStepProcessor& step) {
     const GuideStepCells& cells = step.Cells();
     using enum GuideStepFinishEventType;
     if (step.FinishCondition() == Click || step.FinishCondition() == (Click | DoubleTap))
@@ -40,27 +40,27 @@ bool IsGuided(const BoardData& board) {
 /// Returns the indexes of the steps that are impossible when the level is played with this seed.
 std::vector<std::size_t> FindImpossible(const std::shared_ptr<const GameRules>& rules,
                                         const std::shared_ptr<const LevelData>& level, int seed) {
-    constexpr int Longest = 3000, Patience = 60; // ticks
-    std::vector<std::size_t> found;
+    constexpr int MaxTicks = 3000, TicksBeforeCommand = 60;
+    std::vector<std::size_t> impossibleSteps;
     Game game(rules, level, {.RandomSeed = seed});
     const auto& guide = *game.Board().GetComponent<IGuideBoardComponent>();
     const GuideStepProcessor* step = nullptr;
-    int wait = 0;
+    int ticksToCommand = 0;
     bool isOver = false;
     Base::Connections events;
     events += guide.ActivateGuideStep.Subscribe([&](auto& next) {
         step = &next;
-        wait = Patience;
+        ticksToCommand = TicksBeforeCommand;
     });
-    events += guide.StepPassedOver.Subscribe([&](std::size_t number) { found.push_back(number); });
+    events += guide.StepPassedOver.Subscribe([&](std::size_t number) { impossibleSteps.push_back(number); });
     events += guide.TutorialFinished.Subscribe([&] { isOver = true; });
     game.Start();
     game.Board().StartGameplay();
-    for (int tick = 0; tick < Longest && !isOver; ++tick) {
-        if (step && --wait < 0) game.Action(Follow(*std::exchange(step, nullptr)));
+    for (int tick = 0; tick < MaxTicks && !isOver; ++tick) {
+        if (step && --ticksToCommand < 0) game.Action(MakeCommandFor(*std::exchange(step, nullptr)));
         game.Tick(DeltaTime(20));
     }
-    return found;
+    return impossibleSteps;
 }
 
 } // namespace
@@ -69,11 +69,11 @@ void CheckGuide(const std::shared_ptr<const GameRules>& rules, const std::shared
                 ProblemList& problems) {
     const GameData& data = *level->GameData;
     if (!IsGuided(*data.BoardData)) return;
-    const bool isDrawn = data.GenerateSeed || data.SeedsList.empty();
-    std::set<std::size_t> found;
-    for (const int seed : isDrawn ? std::vector{1} : data.SeedsList)
-        for (const std::size_t step : FindImpossible(rules, level, seed)) found.insert(step);
-    for (const std::size_t step : found)
+    const bool isSeedRandom = data.GenerateSeed || data.SeedsList.empty();
+    std::set<std::size_t> impossibleSteps;
+    for (const int seed : isSeedRandom ? std::vector{1} : data.SeedsList)
+        for (const std::size_t step : FindImpossible(rules, level, seed)) impossibleSteps.insert(step);
+    for (const std::size_t step : impossibleSteps)
         problems.Error(Base::Format("guide, step {0}: this move is not possible", step + 1));
 }
 

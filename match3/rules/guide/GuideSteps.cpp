@@ -30,12 +30,13 @@ public:
     }
     void ActivateStep() override {
         if (cells.IsUseSpecialTarget) AimAtSpecialTargets();
-        guide.SetSelectionFilters(Open(cells.SwapPositions), Open(cells.TapPositions));
+        guide.SetSelectionFilters(AllowedCells(cells.SwapPositions), AllowedCells(cells.TapPositions));
     }
     bool CanBeDone() override {
+        // While pieces move, possible moves are not known yet.
         if (FinishCondition() == Click || !GetBoard().GetComponent<IStabilityBoardComponent>()->IsStable()) return true;
         const auto& selection = *GetBoard().GetComponent<ISelectionBoardComponent>();
-        const auto &swaps = Open(cells.SwapPositions), &taps = Open(cells.TapPositions);
+        const auto &swaps = AllowedCells(cells.SwapPositions), &taps = AllowedCells(cells.TapPositions);
         const auto canSwap = [&](FixedVector2 from) {
             return std::ranges::any_of(swaps, [&](FixedVector2 to) {
                 return (ToCell(from) - ToCell(to)).OrtoLength() == 1 && selection.CanSwap(ToCell(from), ToCell(to));
@@ -47,23 +48,23 @@ public:
     }
 
 private:
-    /// Returns the cells that the player can use. `ofMove` are the cells of the move that is shown.
-    const std::vector<FixedVector2>& Open(const std::vector<FixedVector2>& ofMove) const {
-        return cells.IsHardTutorial ? ofMove : cells.SelectionPositions;
+    /// Returns the cells that the player can use. `moveCells` are the cells of the move that is shown.
+    const std::vector<FixedVector2>& AllowedCells(const std::vector<FixedVector2>& moveCells) const {
+        return cells.IsHardTutorial ? moveCells : cells.SelectionPositions;
     }
     void AimAtSpecialTargets() const {
-        constexpr int candidates = 20;
-        constexpr std::size_t wanted = 5;
+        constexpr int candidateCount = 20;
+        constexpr std::size_t maxCount = 5;
         auto* targets = GetBoard().GetComponent<ITargetsManagerBoardComponent>();
         if (!targets) return;
-        auto chosen = targets->GetPrioritizedTargetsList(candidates, {}, false);
-        std::erase_if(chosen, [&](CellPosition cell) {
+        auto chosenCells = targets->GetPrioritizedTargetsList(candidateCount, {}, false);
+        std::erase_if(chosenCells, [&](CellPosition cell) {
             const auto* chip = GetBoard().GetCell(cell)->GetFirstObject<IChipCellObject>();
             return !chip || chip->Color() != Color(ColorEnum::Violet);
         });
-        chosen.resize(std::min(chosen.size(), wanted));
-        GetBoard().Game().RandomShuffle(chosen);
-        targets->CustomPriorityList = std::move(chosen);
+        chosenCells.resize(std::min(chosenCells.size(), maxCount));
+        GetBoard().Game().RandomShuffle(chosenCells);
+        targets->CustomPriorityList = std::move(chosenCells);
         targets->UseCustomPriorityList = true;
     }
 };
@@ -112,10 +113,10 @@ public:
 protected:
     void Finish() {
         boosters.EnableResetBooster();
-        StepFinished.Raise(!IsBeforeBooster());
+        StepFinished.Raise(!IsBeforeBoosterStep());
     }
     /// Whether the next step is about a booster, too. That step can't begin before the present booster is finished.
-    bool IsBeforeBooster() const { return guide.NextGuideId().starts_with("Booster"); }
+    bool IsBeforeBoosterStep() const { return guide.NextGuideId().starts_with("Booster"); }
 };
 
 /// Asks the player to use the booster that shuffles, which they have to confirm.
@@ -126,7 +127,7 @@ public:
     bool CanBeDone() override { return true; }
     void Prepare() override {
         connections += GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] {
-            if (!IsBeforeBooster()) Finish();
+            if (!IsBeforeBoosterStep()) Finish();
         });
         // The screen deselects the booster at its end, also if the player has declined.
         connections +=
@@ -174,14 +175,14 @@ public:
                             const GuideStepCells&)
         : GuideStepProcessor(guide, std::move(data), kind, {.IsFingerEnabled = true, .IsHardTutorial = false}) {}
 
-    bool CanBeDone() override { return Find(); }
+    bool CanBeDone() override { return FindMove(); }
     void WaitForBoard() override {
-        if (std::exchange(hasWaited, true)) return;
+        if (std::exchange(isSearchStarted, true)) return;
         const auto& stability = *GetBoard().GetComponent<IStabilityBoardComponent>();
         connections += stability.BoardStabilityChanged.Subscribe([this](bool isStable) {
-            if (isStable) Look();
+            if (isStable) Search();
         });
-        if (stability.IsStable() && LooksAtOnce()) Look();
+        if (stability.IsStable() && SearchesAtOnce()) Search();
     }
     void ActivateStep() override {
         isPrepared = false;
@@ -190,9 +191,9 @@ public:
 
 protected:
     /// Looks for such a move, and fills `cells`. Returns false if there is none.
-    virtual bool Find() = 0;
+    virtual bool FindMove() = 0;
     /// False = the first search waits until the board comes to rest again.
-    virtual bool LooksAtOnce() const { return true; }
+    virtual bool SearchesAtOnce() const { return true; }
 
     bool HasBonus(const Cell& cell) const {
         for (const ICellObject* object : cell.Objects())
@@ -203,10 +204,10 @@ protected:
     const MatchBoardComponent& Match() const { return *GetBoard().GetComponent<MatchBoardComponent>(); }
 
 private:
-    bool hasWaited = false;
+    bool isSearchStarted = false;
 
-    void Look() {
-        if (!GetBoard().GetComponent<IGameStateBoardComponent>()->IsPlaying() || !Find()) return;
+    void Search() {
+        if (!GetBoard().GetComponent<IGameStateBoardComponent>()->IsPlaying() || !FindMove()) return;
         connections.Clear();
         isPrepared = true;
         guide.ActivateAdditionalStep(*this);
@@ -218,7 +219,7 @@ public:
     using BonusGuideStepProcessor::BonusGuideStepProcessor;
 
 protected:
-    bool Find() override {
+    bool FindMove() override {
         for (const Cell& cell : GetBoard().AllCells())
             if (HasBonus(cell)) {
                 cells.SelectionPositions = cells.TapPositions = {PointAt(cell.Position())};
@@ -226,7 +227,7 @@ protected:
             }
         return false;
     }
-    bool LooksAtOnce() const override { return false; }
+    bool SearchesAtOnce() const override { return false; }
 };
 
 class BonusComboGuideStepProcessor final : public BonusGuideStepProcessor {
@@ -234,7 +235,7 @@ public:
     using BonusGuideStepProcessor::BonusGuideStepProcessor;
 
 protected:
-    bool Find() override {
+    bool FindMove() override {
         for (const auto& [from, to] : Match().GetSwaps())
             if (HasBonus(*GetBoard().GetCell(from)) && HasBonus(*GetBoard().GetCell(to))) {
                 cells.SelectionPositions = cells.SwapPositions = {PointAt(from), PointAt(to)};
@@ -249,7 +250,7 @@ public:
     using BonusGuideStepProcessor::BonusGuideStepProcessor;
 
 protected:
-    bool Find() override {
+    bool FindMove() override {
         const auto hints = Match().GetMoveHints(MatchHintHalt::None);
         const auto hint = std::ranges::find_if(hints, [](const MatchHint& found) { return found.Bonus != nullptr; });
         if (hint == hints.end()) return false;
@@ -269,8 +270,8 @@ GuideStepCells CellsOf(const CustomGuideStepData&) { return {}; }
 template <class TStep, class TData>
 GuideStepProcessor* Make(IGuideBoardComponent& guide, std::shared_ptr<const GuideStepData> data,
                          const GuideStepProcessor::Kind& kind) {
-    const auto* own = dynamic_cast<const TData*>(data.get());
-    return own ? guide.Owner()->Game().Make<TStep>(guide, std::move(data), kind, CellsOf(*own)) : nullptr;
+    const auto* typedData = dynamic_cast<const TData*>(data.get());
+    return typedData ? guide.Owner()->Game().Make<TStep>(guide, std::move(data), kind, CellsOf(*typedData)) : nullptr;
 }
 
 constexpr auto MakeMove = Make<Match3GuideStepProcessor, Match3GuideStepData>;

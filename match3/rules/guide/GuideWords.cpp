@@ -11,10 +11,10 @@ namespace {
 
 using namespace GuideStepDataIds;
 
-constexpr std::string_view AboutThings[] = {Goal,           Moves,           Generator,        Portal,
-                                            Borders,        BoosterSingle,   BoosterAoe,       BoosterMove,
-                                            BoosterShuffle, BoosterVertical, BoosterHorizontal};
-constexpr std::string_view AboutCells[] = {
+constexpr std::string_view StepsWithoutCells[] = {Goal,           Moves,           Generator,        Portal,
+                                                  Borders,        BoosterSingle,   BoosterAoe,       BoosterMove,
+                                                  BoosterShuffle, BoosterVertical, BoosterHorizontal};
+constexpr std::string_view StepsWithCells[] = {
     BoosterSingleApply,     BoosterAoeApply, BoosterMoveApply, BoosterShuffleApply, BoosterVerticalApply,
     BoosterHorizontalApply, BonusActivate,   BonusCreate,      BonusCombo,          BankRobbery};
 
@@ -32,37 +32,37 @@ void ReadPoints(LevelWords& words, std::vector<FixedVector2>& points) {
 template <class TStep>
 std::shared_ptr<GuideStepData> ReadRest(LevelWords& words, std::shared_ptr<TStep> step) {
     while (!words.AtEnd()) {
-        const std::string& what = words.Next();
-        if (what == "says") {
+        const std::string& keyword = words.Next();
+        if (keyword == "says") {
             step->TextId = words.Next();
             step->TextPosition = ReadPoint(words);
             continue;
         }
         if constexpr (requires { step->SelectionPositions; })
-            if (what == "shows") {
+            if (keyword == "shows") {
                 ReadPoints(words, step->SelectionPositions);
                 continue;
             }
         if constexpr (requires { step->SwapPositions; }) {
-            if (what == "swipe") {
+            if (keyword == "swipe") {
                 ReadPoints(words, step->SwapPositions);
                 std::ranges::reverse(step->SwapPositions); // the finger of the view moves towards the first cell
                 continue;
             }
-            if (what == "tap") {
+            if (keyword == "tap") {
                 ReadPoints(words, step->TapPositions);
                 continue;
             }
-            if (what == "raised") {
+            if (keyword == "raised") {
                 step->RaiseCellObjectsEnabled = true;
                 continue;
             }
-            if (what == "freely") {
+            if (keyword == "freely") {
                 step->IsHardTutorial = false;
                 continue;
             }
         }
-        throw std::runtime_error("\"" + what + "\" means nothing here");
+        throw std::runtime_error("\"" + keyword + "\" means nothing here");
     }
     return step;
 }
@@ -80,9 +80,9 @@ std::shared_ptr<GuideStepData> ReadGuideStep(LevelWords& words) {
         step->Id = kind;
         return ReadRest(words, std::move(step));
     };
-    if (std::ranges::find(AboutThings, kind) != std::end(AboutThings))
+    if (std::ranges::find(StepsWithoutCells, kind) != std::end(StepsWithoutCells))
         return read(std::make_shared<CustomGuideStepData>());
-    if (std::ranges::find(AboutCells, kind) != std::end(AboutCells)) {
+    if (std::ranges::find(StepsWithCells, kind) != std::end(StepsWithCells)) {
         auto step = std::make_shared<CustomM3GuideStepData>();
         step->IsAdditional = kind == BonusActivate || kind == BonusCreate || kind == BonusCombo;
         return read(std::move(step));

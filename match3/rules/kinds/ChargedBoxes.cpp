@@ -39,7 +39,7 @@ public:
         std::vector<std::shared_ptr<ICellObjectData>> chips;
         for (const Color color : AllowedColors(game)) chips.push_back(std::make_shared<ChipCellObjectData>(color));
         const auto choice = std::make_shared<CellObjectEnumValueType>(std::move(chips));
-        for (int i = 1; i <= count; ++i) form->AddField(FieldOf(i), Base::Format("Цвет #{0}", i), choice);
+        for (int i = 1; i <= count; ++i) form->AddField(FieldName(i), Base::Format("Цвет #{0}", i), choice);
     }
 
     bool SetConfiguration(Cell& cell, const std::shared_ptr<IValue>& value) override {
@@ -48,7 +48,7 @@ public:
         if (!box || !record) return false;
         std::vector<Color> colors;
         for (int i = 1; i <= count; ++i) {
-            const auto& chip = As<CellObjectEnumValue>(record->GetField(FieldOf(i)))->Data();
+            const auto& chip = As<CellObjectEnumValue>(record->GetField(FieldName(i)))->Data();
             colors.push_back(dynamic_cast<const ChipCellObjectData&>(*chip).ColorComponent->Color);
         }
         box->Data().Colors = colors;
@@ -62,17 +62,17 @@ public:
         if (!box) return nullptr;
         auto record = As<StructValue>(form->New());
         for (int i = 1; i <= std::min(count, static_cast<int>(box->Colors().size())); ++i)
-            As<CellObjectEnumValue>(record->GetField(FieldOf(i)))
+            As<CellObjectEnumValue>(record->GetField(FieldName(i)))
                 ->SetData(ChipCellObjectData(box->Colors()[static_cast<std::size_t>(i - 1)]));
         return record;
     }
 
 private:
-    static std::string FieldOf(int number) { return "Color" + std::to_string(number); }
+    static std::string FieldName(int number) { return "Color" + std::to_string(number); }
     static std::vector<Color> FirstColors(int count) {
-        constexpr ColorEnum inTurn[] = {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue};
+        constexpr ColorEnum defaultColors[] = {ColorEnum::Red, ColorEnum::Yellow, ColorEnum::Green, ColorEnum::Blue};
         std::vector<Color> colors;
-        for (int i = 0; i < count; ++i) colors.emplace_back(inTurn[i % 4]);
+        for (int i = 0; i < count; ++i) colors.emplace_back(defaultColors[i % 4]);
         return colors;
     }
     Game& game;
@@ -100,10 +100,10 @@ public:
     bool Increment(Cell& cell) override {
         auto* fridge = FindCovering<IFridgeCellObject>(cell);
         if (!fridge) return false;
-        constexpr CellOffset places[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
-        const auto place = std::ranges::find(places, cell.Position() - fridge->Owner()->Position());
+        constexpr CellOffset cellOffsets[] = {{0, 1}, {1, 1}, {1, 0}, {0, 0}};
+        const auto cellOffset = std::ranges::find(cellOffsets, cell.Position() - fridge->Owner()->Position());
         auto colors = fridge->Colors();
-        const auto index = static_cast<std::size_t>(place - std::begin(places));
+        const auto index = static_cast<std::size_t>(cellOffset - std::begin(cellOffsets));
         if (index < colors.size()) colors[index] = color;
         fridge->Data().Colors = colors;
         fridge->UpdateColors(std::move(colors));
@@ -164,14 +164,14 @@ void IChargedBox::AddState(StateDigest& digest) const { digest.Add(colors.size()
 void IChargedBox::TakeOut(const Damage& damage) {
     const int count = std::min(std::max(damage.Value, 1), static_cast<int>(colors.size()));
     for (int i = 0; i < count; ++i) {
-        auto taken = std::ranges::find(colors, damage.Inflictor.Color);
-        if (taken == colors.end()) {
+        auto item = std::ranges::find(colors, damage.Inflictor.Color);
+        if (item == colors.end()) {
             if (!damage.Inflictor.Color.IsColorless()) return;
             game.RandomShuffle(colors);
-            taken = colors.begin();
+            item = colors.begin();
         }
-        const Color color = *taken;
-        colors.erase(taken);
+        const Color color = *item;
+        colors.erase(item);
         Damaged.Raise(color, static_cast<int>(colors.size()));
         Owner()->Attach(*game.Factory().Build(*content));
     }
@@ -185,14 +185,14 @@ IDynamiteBoxCellObject::IDynamiteBoxCellObject(const Origin& origin, const Dynam
 }
 
 void IDynamiteBoxCellObject::OnDie() {
-    const DeltaTime stay = feature.ReleaseTime.Value();
-    LockGravity(Owner(), stay);
-    Owner()->LockByDelay(stay);
+    const DeltaTime duration = feature.ReleaseTime.Value();
+    LockGravity(Owner(), duration);
+    Owner()->LockByDelay(duration);
     constexpr int Radius = DynamiteBoxCellObjectFeature::ExplosionRadius;
     explosion.Launch({.Pattern = Offsets2D::FromRadiusSquare(Radius * Radius),
                       .Delay = feature.ExplodeDelay.Value(),
                       .TimePerCell = feature.ExplodeInterval.Value(),
-                      .ReleaseDelay = stay,
+                      .ReleaseDelay = duration,
                       .CustomData = game.Make<DefaultCustomData>(this),
                       .Shake = {Offsets2D::FromRadiusSquare(Radius * Radius),
                                 feature.ShakeDelay.Value(),

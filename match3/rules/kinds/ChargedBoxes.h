@@ -21,7 +21,7 @@ public:
     DamageResult Apply(std::int32_t& health, Damage& damage) override;
     /// Throws, since the callback can't be stored.
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
-    void AddState(StateDigest&) const override {}
+    void AddState(StateDigest&) const override {} // by default, this would call Serialize()
 
 private:
     CanDamage canDamage;

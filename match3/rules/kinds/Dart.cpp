@@ -35,13 +35,13 @@ IDartCellObject::IDartCellObject(const Origin& origin, const DartCellObjectFeatu
 void IDartCellObject::OnDie() {
     auto* range = game.Board().GetComponent<IShootingRangeBoardComponent>();
     if (game.IsEditorMode() || !range || !range->HasPositions()) return EntityOf::OnDie();
-    Cell& aim = *game.Board().GetCell(range->GetPrioritizedPosition());
-    const CellOffset way = aim.Position() - Owner()->Position();
-    const int side = (way.X + way.Y) % 2 ? -1 : 1;
+    Cell& targetCell = *game.Board().GetCell(range->GetPrioritizedPosition());
+    const CellOffset offset = targetCell.Position() - Owner()->Position();
+    const int side = (offset.X + offset.Y) % 2 ? -1 : 1;
     const std::shared_ptr<const IPath> path =
         SeekerPath::GetPath({.Delay = Fixed(feature.FlyAnimationOverhead.Value(), 1000),
                              .From = {},
-                             .To = {way.X, way.Y},
+                             .To = {offset.X, offset.Y},
                              .Offset = feature.FlyOffset.Value(),
                              .AngleStart = feature.FlyAngleStart.Value(),
                              .AngleEnd = feature.FlyAngleEnd.Value(),
@@ -51,8 +51,8 @@ void IDartCellObject::OnDie() {
     const DeltaTime duration((path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
     GetComponent<IMoveCellObjectComponent>()->AddLock(ForeverLock::Instance()); // keeps the cell until it has flown
     StartFlyToTarget.Raise(path, duration);
-    After(duration, "die", [this, &aim] {
-        if (auto* target = aim.GetFirstObject<IShootingRangeCellObject>()) target->Die();
+    After(duration, "die", [this, &targetCell] {
+        if (auto* target = targetCell.GetFirstObject<IShootingRangeCellObject>()) target->Die();
         EntityOf::OnDie();
     });
 }

@@ -20,16 +20,16 @@ void AddKindClasses(OrderedSerializer::DataClasses& classes) {
 }
 
 void AddKindWords(ElementWords& words) {
-    const auto colors = [](LevelWords& w, std::size_t count) {
-        std::vector<Color> all;
-        while (!w.AtEnd()) all.push_back(w.Color());
-        if (all.size() > count) throw std::runtime_error("There is room for " + std::to_string(count) + " colours");
-        all.resize(count);
-        return all;
+    const auto readColors = [](LevelWords& w, std::size_t count) {
+        std::vector<Color> colors;
+        while (!w.AtEnd()) colors.push_back(w.Color());
+        if (colors.size() > count) throw std::runtime_error("There is room for " + std::to_string(count) + " colours");
+        colors.resize(count);
+        return colors;
     };
-    words.Add("dynamite", [=](LevelWords& w) { return Record<DynamiteBoxCellObjectData>(colors(w, 8)); },
+    words.Add("dynamite", [=](LevelWords& w) { return Record<DynamiteBoxCellObjectData>(readColors(w, 8)); },
               {Record<DynamiteBarrelCellObjectData>()});
-    words.Add("fridge", [=](LevelWords& w) { return Record<FridgeCellObjectData>(colors(w, 4)); },
+    words.Add("fridge", [=](LevelWords& w) { return Record<FridgeCellObjectData>(readColors(w, 4)); },
               {Record<SodaCellObjectData>()});
     words.Add("target", [](LevelWords&) { return Record<ShootingRangeCellObjectData>(); },
               {Record<ShootingRangeCellObjectData>()});

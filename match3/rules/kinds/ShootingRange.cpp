@@ -107,14 +107,14 @@ int IShootingRangeBoardComponent::ShootingRangeCount() const {
 }
 
 CellPosition IShootingRangeBoardComponent::GetPrioritizedPosition() {
-    TileGroup* best = nullptr;
-    std::int32_t lowest = 0;
+    TileGroup* bestGroup = nullptr;
+    std::int32_t minPriority = 0;
     for (auto& [id, group] : Data().Dictionary)
-        if (const auto priority = group.GetMinPriority(); priority && (!best || *priority < lowest)) {
-            best = &group;
-            lowest = *priority;
+        if (const auto priority = group.GetMinPriority(); priority && (!bestGroup || *priority < minPriority)) {
+            bestGroup = &group;
+            minPriority = *priority;
         }
-    return best ? best->GetFirstPositionByPriority(lowest) : CellPosition();
+    return bestGroup ? bestGroup->GetFirstPositionByPriority(minPriority) : CellPosition();
 }
 
 void IShootingRangeBoardComponent::DeleteShootingRange(CellPosition position) {
@@ -151,13 +151,13 @@ void IShootingRangeBoardComponent::SetPriorityByCellPosition(CellPosition positi
 }
 
 bool IShootingRangeBoardComponent::HasOtherObjects(const Cell& cell) {
-    const auto isOf = [](std::string_view kind) {
+    const auto ofType = [](std::string_view kind) {
         return [kind](const ICellObject* object) { return object->TypeId().Id == kind; };
     };
     std::vector<const ICellObject*> objects;
     for (const ICellObject* object : cell.Objects()) objects.push_back(object);
-    return !objects.empty() && std::ranges::none_of(objects, isOf(ShootingRangeCellObjectData::Name)) &&
-           std::ranges::none_of(objects, isOf("Tile"));
+    return !objects.empty() && std::ranges::none_of(objects, ofType(ShootingRangeCellObjectData::Name)) &&
+           std::ranges::none_of(objects, ofType("Tile"));
 }
 
 void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to) {
@@ -202,24 +202,24 @@ namespace {
 
 /// Splits positions into groups of cells that touch side by side. The cells of a group are in depth-first order;
 /// targets of equal priority are hit in this order.
-std::vector<TileGroup::Positions> SplitIntoGroups(const TileGroup::Positions& all) {
+std::vector<TileGroup::Positions> SplitIntoGroups(const TileGroup::Positions& positions) {
     std::vector<TileGroup::Positions> groups;
-    TileGroup::Positions seen;
-    const auto walk = [&](const auto& self, CellPosition from, bool isStart) -> void {
+    TileGroup::Positions visited;
+    const auto visitNeighbours = [&](const auto& self, CellPosition from, bool isStart) -> void {
         for (const CellOffset step : {CellOffset{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
             const CellPosition next = from + step;
-            if (!Base::Contains(all, next) || Base::Contains(seen, next)) continue;
+            if (!Base::Contains(positions, next) || Base::Contains(visited, next)) continue;
             if (!isStart) {
-                seen.push_back(next);
+                visited.push_back(next);
                 groups.back().push_back(next);
             }
             self(self, next, false);
         }
     };
-    for (const CellPosition first : all) {
-        if (Base::Contains(seen, first)) continue;
+    for (const CellPosition first : positions) {
+        if (Base::Contains(visited, first)) continue;
         groups.emplace_back();
-        walk(walk, first, true); // also adds `first` itself, if it has a neighbour
+        visitNeighbours(visitNeighbours, first, true); // also adds `first` itself, if it has a neighbour
         if (groups.back().empty()) groups.back().push_back(first);
     }
     return groups;
@@ -291,8 +291,8 @@ public:
         form->AddField("GroupId", "ID группы", std::make_shared<IntType>(1, 32, 0));
         form->AddField("Priority", "Приоритет", std::make_shared<IntType>(1, 50, 0));
         auto values = As<StructValue>(form->New());
-        for (auto& [id, other] : range.Groups())
-            if (&other == group) Field<IntValue>(*values, "GroupId").SetData(id);
+        for (auto& [id, listedGroup] : range.Groups())
+            if (&listedGroup == group) Field<IntValue>(*values, "GroupId").SetData(id);
         Field<IntValue>(*values, "Priority").SetData(*group->GetPriority(position));
         return values;
     }
@@ -328,11 +328,12 @@ void ShootingRangeBoardComponentFeature::CheckComponentState(const IShootingRang
         spawners += cell.GetFirstObject<ISpawnerCellObject>() != nullptr;
     }
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
-    const bool comeLater =
+    const bool canSpawnDarts =
         spawners && emission && std::ranges::any_of(emission->DefaultPreset().Chances, [](auto& chance) {
             return chance->ObjectPattern->TypeId() == DartCellObjectData::Name;
         });
-    if (!comeLater && darts < component.ShootingRangeCount()) reporter.Error("Not enough dart cell object on field");
+    if (!canSpawnDarts && darts < component.ShootingRangeCount())
+        reporter.Error("Not enough dart cell object on field");
 }
 
 } // namespace Puzzle::Match3

@@ -72,22 +72,22 @@ void TileGroup::MarkAsDestroyed(CellPosition position) {
     if (!IsBlocked(position)) blocked.push_back(position);
 }
 
-void TileGroup::Move(const std::function<CellPosition(CellPosition)>& to) {
+void TileGroup::Move(const std::function<CellPosition(CellPosition)>& transform) {
     const auto move = [&](Positions& cells) {
-        for (CellPosition& cell : cells) cell = to(cell);
+        for (CellPosition& cell : cells) cell = transform(cell);
     };
     for (auto& [priority, cells] : byPriority) move(cells);
     move(positions);
     move(blocked);
 }
 
-TileGroup TileGroup::Separate(const Positions& parting) {
-    TileGroup own;
-    for (const CellPosition position : parting) {
-        if (const auto priority = GetPriority(position)) own.Add(*priority, {position});
+TileGroup TileGroup::Separate(const Positions& separated) {
+    TileGroup newGroup;
+    for (const CellPosition position : separated) {
+        if (const auto priority = GetPriority(position)) newGroup.Add(*priority, {position});
         Remove(position);
     }
-    return own;
+    return newGroup;
 }
 
 void TileGroup::Serialize(OrderedSerializer::IOrderedSerializer& s) {

@@ -44,10 +44,10 @@ public:
     void Merge(const TileGroup& other);
     void Remove(CellPosition position);
     void MarkAsDestroyed(CellPosition position);
-    /// Replaces each position by `to(position)`, after the editor has moved the content of the board.
-    void Move(const std::function<CellPosition(CellPosition)>& to);
+    /// Replaces each position by `transform(position)`, after the editor has moved the content of the board.
+    void Move(const std::function<CellPosition(CellPosition)>& transform);
     /// Moves some targets into a new group and returns it. They keep their priorities.
-    TileGroup Separate(const Positions& parting);
+    TileGroup Separate(const Positions& separated);
 
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 

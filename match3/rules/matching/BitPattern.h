@@ -48,10 +48,10 @@ inline std::uint64_t FindCorners(const BitPattern& shape, const CellSet& cells, 
 template <class Visit>
 bool FindPlaces(const BitPattern& shape, const CellSet& cells, Visit&& visit) {
     for (int y = 0; y + shape.Height <= cells.Height(); ++y) {
-        std::uint64_t ahead = ~std::uint64_t{0};
-        while (const std::uint64_t corners = FindCorners(shape, cells, y) & ahead) {
+        std::uint64_t remainingColumns = ~std::uint64_t{0};
+        while (const std::uint64_t corners = FindCorners(shape, cells, y) & remainingColumns) {
             const int x = std::countr_zero(corners);
-            ahead = ~std::uint64_t{1} << x;
+            remainingColumns = ~std::uint64_t{1} << x;
             if (visit(CellPosition{x, y})) return true;
         }
     }

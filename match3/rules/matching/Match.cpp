@@ -23,12 +23,12 @@ namespace Puzzle::Match3 {
 namespace {
 
 /// How long matches are still resolved after the end of the level.
-constexpr DeltaTime afterEnd(10'000);
+constexpr DeltaTime MatchTimeAfterEnd(10'000);
 
 } // namespace
 
 /// Match that is being resolved, and when each of its pieces last moved.
-struct MatchBoardComponent::Group {
+struct MatchBoardComponent::ResolvedMatch {
     const MatchInfo& Info;
     CellPosition Corner;
     Positions Cells;
@@ -57,17 +57,17 @@ void MatchBoardComponent::OnRelease() {
 void MatchBoardComponent::Tick(DeltaTime dt) {
     if (stability->IsStable()) return Rest();
     if (!gameState || gameState->IsPlaying())
-        timeLeftAfterEnd = afterEnd;
+        remainingTimeAfterEnd = MatchTimeAfterEnd;
     else
-        timeLeftAfterEnd -= dt;
-    if (timeLeftAfterEnd < DeltaTime::Zero)
+        remainingTimeAfterEnd -= dt;
+    if (remainingTimeAfterEnd < DeltaTime::Zero)
         stabilityLock->Unlock();
     else
         ForceCheckMatch();
 }
 
 void MatchBoardComponent::AddState(StateDigest& digest) const {
-    digest.Add(timeLeftAfterEnd.Milliseconds());
+    digest.Add(remainingTimeAfterEnd.Milliseconds());
     digest.Add(stabilityLock->IsLocked());
     digest.Add(isBonusLockedOnCreate);
 }
@@ -75,57 +75,59 @@ void MatchBoardComponent::AddState(StateDigest& digest) const {
 void MatchBoardComponent::ForceCheckMatch() { stabilityLock->SetState(ResolveMatches()); }
 
 /// Pieces of one colour that form a shape. Their match may still be impossible, for example because a piece is moving.
-struct MatchBoardComponent::Place {
+struct MatchBoardComponent::MatchCandidate {
     const MatchInfo& Info;
     int Color;
     CellPosition Corner;
     Positions Cells;
 };
 
-/// Updates `places` if colours on the board have changed. Places of shapes with a better priority come first.
-void MatchBoardComponent::FindPlacesOfMatches() {
+/// Updates `candidates` if colours on the board have changed. Shapes with a better priority come first.
+void MatchBoardComponent::UpdateCandidates() {
     const auto& colors = state->Colors();
     if (std::exchange(matchedVersion, state->ColorVersion()) == state->ColorVersion()) return;
-    bool isAsBefore = true;
+    bool isUnchanged = true;
     for (std::size_t color = 0; color < colors.size(); ++color)
-        if (colors[color] != seen[color]) {
-            CellSet now = feature.Patterns().FindMatched(seen[color] = colors[color]);
-            isAsBefore &= now == matched[color] || (now.IsEmpty() && matched[color].IsEmpty());
-            matched[color] = std::move(now);
+        if (colors[color] != checkedCells[color]) {
+            CellSet newMatchedCells = feature.Patterns().FindMatched(checkedCells[color] = colors[color]);
+            isUnchanged &=
+                newMatchedCells == matchedCells[color] || (newMatchedCells.IsEmpty() && matchedCells[color].IsEmpty());
+            matchedCells[color] = std::move(newMatchedCells);
         }
-    if (places && isAsBefore) return;
+    if (candidates && isUnchanged) return;
 
-    auto found = std::make_shared<std::vector<Place>>();
-    std::vector<std::pair<int, int>> candidates; // the colours that have any, and in how many cells
+    auto newCandidates = std::make_shared<std::vector<MatchCandidate>>();
+    std::vector<std::pair<int, int>> colorCounts; // the colours that have any, and in how many cells
     for (std::size_t color = 0; color < colors.size(); ++color)
-        if (const int count = matched[color].Count()) candidates.emplace_back(static_cast<int>(color), count);
+        if (const int count = matchedCells[color].Count()) colorCounts.emplace_back(static_cast<int>(color), count);
     for (const MatchInfo* info : feature.Patterns().Infos())
-        for (const auto& [color, count] : candidates)
+        for (const auto& [color, count] : colorCounts)
             if (count >= info->Pattern.Length())
-                FindPlaces(info->Bits, matched[static_cast<std::size_t>(color)], [&](CellPosition corner) {
-                    found->push_back({*info, color, corner, info->GetCellPositions(corner)});
+                FindPlaces(info->Bits, matchedCells[static_cast<std::size_t>(color)], [&](CellPosition corner) {
+                    newCandidates->push_back({*info, color, corner, info->GetCellPositions(corner)});
                     return false;
                 });
-    places = std::move(found);
+    candidates = std::move(newCandidates);
 }
 
 /// Resolves all matches that are possible now. Returns true if there are any, including those that still have to wait.
 bool MatchBoardComponent::ResolveMatches() {
-    FindPlacesOfMatches();
-    if (places->empty()) return false;
+    UpdateCandidates();
+    if (candidates->empty()) return false;
 
-    const auto present = places; // resolved matches may replace `places`
-    std::array<CellSet, Color::Count> taken;
+    const auto currentCandidates = candidates; // resolved matches may replace `candidates`
+    std::array<CellSet, Color::Count> usedByColor;
     bool isFound = false;
-    for (const Place& place : *present) {
-        CellSet& used = taken[static_cast<std::size_t>(place.Color)];
-        if (used.Height() && std::ranges::any_of(place.Cells, [&](auto cell) { return used.Has(cell); })) continue;
-        const CheckResult result = CheckMatch(place.Cells);
+    for (const MatchCandidate& candidate : *currentCandidates) {
+        CellSet& usedCells = usedByColor[static_cast<std::size_t>(candidate.Color)];
+        if (usedCells.Height() && std::ranges::any_of(candidate.Cells, [&](auto cell) { return usedCells.Has(cell); }))
+            continue;
+        const CheckResult result = CheckMatch(candidate.Cells);
         if (result == CheckResult::None) continue;
         isFound = true;
-        if (!used.Height()) used = CellSet(matched[static_cast<std::size_t>(place.Color)].Height());
-        for (const CellPosition cell : place.Cells) used.Set(cell, true);
-        if (result == CheckResult::Damage) Resolve(place.Info, place.Corner, Color(place.Color));
+        if (!usedCells.Height()) usedCells = CellSet(matchedCells[static_cast<std::size_t>(candidate.Color)].Height());
+        for (const CellPosition cell : candidate.Cells) usedCells.Set(cell, true);
+        if (result == CheckResult::Damage) Resolve(candidate.Info, candidate.Corner, Color(candidate.Color));
     }
     return isFound;
 }
@@ -175,16 +177,16 @@ std::vector<Color> MatchBoardComponent::GetSafeColors(CellPosition cell) const {
 }
 
 void MatchBoardComponent::Resolve(const MatchInfo& info, CellPosition corner, Color color) {
-    Group group{
+    ResolvedMatch match{
         info, corner, info.GetCellPositions(corner), {}, *game.Make<MatchDamageCustomData>(!!info.BonusFactory)};
-    for (const CellPosition cell : group.Cells) {
+    for (const CellPosition cell : match.Cells) {
         const auto* move = game.Board().GetCell(cell)->FindObjectComponent<IMoveCellObjectComponent>();
-        group.LastMoves.push_back(move ? move->LastMoveTime() : Time::Zero);
+        match.LastMoves.push_back(move ? move->LastMoveTime() : Time::Zero);
     }
-    Damage(group.Cells, DamageType::Match, color, &group.Data);
-    Damage(GetAdjacentsDestroyedObjects(group.Cells), DamageType::MatchSibling, color, nullptr);
-    Matched.Raise(group.Cells);
-    if (info.BonusFactory) AddBonus(group);
+    Damage(match.Cells, DamageType::Match, color, &match.Data);
+    Damage(GetAdjacentsDestroyedObjects(match.Cells), DamageType::MatchSibling, color, nullptr);
+    Matched.Raise(match.Cells);
+    if (info.BonusFactory) AddBonus(match);
 }
 
 /// Hits several cells. All hits have the same id, so that an element in two of the cells can ignore the second hit.
@@ -200,55 +202,56 @@ void MatchBoardComponent::Damage(const Positions& cells, DamageType type, Color 
 
 /// Returns the neighbours of the cells whose pieces were destroyed. A neighbour of two such cells is listed twice.
 auto MatchBoardComponent::GetAdjacentsDestroyedObjects(const Positions& cells) const -> Positions {
-    Positions found;
+    Positions neighbours;
     for (const CellPosition cell : cells) {
         if (game.Board().GetCell(cell)->FindObjectComponent<IColorCellObjectComponent>()) continue;
         for (const CellOffset step : adjacents)
-            if (game.Board().GetCell(cell + step) && !Base::Contains(cells, cell + step)) found.push_back(cell + step);
+            if (game.Board().GetCell(cell + step) && !Base::Contains(cells, cell + step))
+                neighbours.push_back(cell + step);
     }
-    return found;
+    return neighbours;
 }
 
-void MatchBoardComponent::AddBonus(const Group& group) {
-    ICellObject* bonus = BuildBonus(group);
+void MatchBoardComponent::AddBonus(const ResolvedMatch& match) {
+    ICellObject* bonus = BuildBonus(match);
     if (!bonus) return;
-    if (TrySpawnBonus(*bonus, group.Data,
-                      GetBonusCell(group, [&](const Cell& cell) { return cell.CanAttach(*bonus); })))
+    if (TrySpawnBonus(*bonus, match.Data,
+                      GetBonusCell(match, [&](const Cell& cell) { return cell.CanAttach(*bonus); })))
         return;
     bonus->Release();
 
-    Cell* locked = GetBonusCell(group, [](const Cell& cell) {
+    Cell* lockedCell = GetBonusCell(match, [](const Cell& cell) {
         return cell.IsLocked() && !cell.FindObjectComponent<IMassCellObjectComponent>();
     });
-    if (!locked) return;
-    game.Make<LockedCellSpawn>(*locked, [this, group, locked] {
-        ICellObject* late = BuildBonus(group);
-        if (late && !TrySpawnBonus(*late, group.Data, locked)) late->Release();
+    if (!lockedCell) return;
+    game.Make<LockedCellSpawn>(*lockedCell, [this, match, lockedCell] {
+        ICellObject* delayedBonus = BuildBonus(match);
+        if (delayedBonus && !TrySpawnBonus(*delayedBonus, match.Data, lockedCell)) delayedBonus->Release();
     });
 }
 
-ICellObject* MatchBoardComponent::BuildBonus(const Group& group) {
-    const auto record = group.Info.BonusFactory->Construct();
+ICellObject* MatchBoardComponent::BuildBonus(const ResolvedMatch& match) {
+    const auto record = match.Info.BonusFactory->Construct();
     return record ? game.Factory().Build(*record) : nullptr;
 }
 
 /// Returns the cell for the special piece: of the cells that pass `test`, the one whose piece moved last and so
 /// completed the match. Cells of the shape's `BonusPattern` are preferred. Null if no cell passes.
-Cell* MatchBoardComponent::GetBonusCell(const Group& group, const std::function<bool(const Cell&)>& test) {
+Cell* MatchBoardComponent::GetBonusCell(const ResolvedMatch& match, const std::function<bool(const Cell&)>& test) {
     for (const bool onlyBonus : {true, false}) {
-        const Positions allowed = group.Info.GetCellPositions(group.Corner, onlyBonus);
-        std::vector<Cell*> latest;
-        Time best;
-        for (std::size_t i = 0; i < group.Cells.size(); ++i) {
-            Cell* cell = game.Board().GetCell(group.Cells[i]);
-            if (!Base::Contains(allowed, group.Cells[i]) || !test(*cell)) continue;
-            if (group.LastMoves[i] > best) latest.clear();
-            best = std::max(best, group.LastMoves[i]);
-            if (group.LastMoves[i] == best) latest.push_back(cell);
+        const Positions allowed = match.Info.GetCellPositions(match.Corner, onlyBonus);
+        std::vector<Cell*> latestCells;
+        Time lastMoveTime;
+        for (std::size_t i = 0; i < match.Cells.size(); ++i) {
+            Cell* cell = game.Board().GetCell(match.Cells[i]);
+            if (!Base::Contains(allowed, match.Cells[i]) || !test(*cell)) continue;
+            if (match.LastMoves[i] > lastMoveTime) latestCells.clear();
+            lastMoveTime = std::max(lastMoveTime, match.LastMoves[i]);
+            if (match.LastMoves[i] == lastMoveTime) latestCells.push_back(cell);
         }
-        if (latest.empty()) continue;
-        game.RandomShuffle(latest);
-        return latest[0];
+        if (latestCells.empty()) continue;
+        game.RandomShuffle(latestCells);
+        return latestCells[0];
     }
     return nullptr;
 }

@@ -93,8 +93,8 @@ private:
     /// now.
     enum class CheckResult { None, Hold, Damage };
     static constexpr CellOffset adjacents[] = {{-1, 0}, {0, -1}, {0, 1}, {1, 0}};
-    struct Group;
-    struct Place;
+    struct ResolvedMatch;
+    struct MatchCandidate;
 
     /// Checks whether the cell can be part of a match if `color` belongs to the piece in it.
     CheckResult CheckCell(const Cell& cell, const IColorCellObjectComponent* color) const;
@@ -102,12 +102,12 @@ private:
     bool ResolveMatches();
 
     void Resolve(const MatchInfo& match, CellPosition corner, Color color);
-    void FindPlacesOfMatches();
+    void UpdateCandidates();
     void Damage(const Positions& cells, DamageType type, Color color, const MatchDamageCustomData* data);
     Positions GetAdjacentsDestroyedObjects(const Positions& cells) const;
-    void AddBonus(const Group& group);
-    ICellObject* BuildBonus(const Group& group);
-    Cell* GetBonusCell(const Group& group, const std::function<bool(const Cell&)>& test);
+    void AddBonus(const ResolvedMatch& match);
+    ICellObject* BuildBonus(const ResolvedMatch& match);
+    Cell* GetBonusCell(const ResolvedMatch& match, const std::function<bool(const Cell&)>& test);
     bool TrySpawnBonus(ICellObject& bonus, MatchDamageCustomData& data, Cell* cell);
 
     // Each of these calls `add` for the moves that it finds until `add` returns true, and then returns true as well.
@@ -131,10 +131,10 @@ private:
     ITargetsManagerBoardComponent* targets = nullptr;
     ILockToken* stabilityLock = nullptr;
     /// State at the last check, by colour: all cells of the colour, and those of them that are part of a match shape.
-    std::array<CellSet, Color::Count> seen, matched;
-    std::shared_ptr<const std::vector<Place>> places;
+    std::array<CellSet, Color::Count> checkedCells, matchedCells;
+    std::shared_ptr<const std::vector<MatchCandidate>> candidates;
     std::optional<std::uint32_t> matchedVersion; // BoardState::ColorVersion() at the last check
-    DeltaTime timeLeftAfterEnd;
+    DeltaTime remainingTimeAfterEnd;
     bool isBonusLockedOnCreate = true;
 };
 

@@ -54,11 +54,11 @@ std::vector<CellPosition> MatchInfo::GetCellPositions(CellPosition corner, bool 
 }
 
 void MatchPatterns::Add(const std::vector<std::shared_ptr<MatchPatternData>>& data) {
-    for (auto& match : data) AddTurned(match ? *match : throw std::invalid_argument("A pattern is missing"));
+    for (auto& match : data) AddRotations(match ? *match : throw std::invalid_argument("A pattern is missing"));
     FindUncovered();
 }
 
-void MatchPatterns::AddTurned(const MatchPatternData& data) {
+void MatchPatterns::AddRotations(const MatchPatternData& data) {
     if (!data.Pattern.Length()) throw std::invalid_argument("A pattern has no cells");
     if (Has(data.Pattern)) throw std::invalid_argument("Pattern already added. Check input.");
     const std::int32_t priority = std::clamp(data.Priority, -1'000'000, 1'000'000); // avoids an overflow below
@@ -110,15 +110,15 @@ bool MatchPatterns::Has(const Offsets2D& pattern) const {
 void MatchPatterns::FindUncovered() {
     uncovered.clear();
     for (const MatchInfo& info : infos) {
-        CellSet whole(info.Bits.Height), covered(info.Bits.Height);
-        for (const CellOffset cell : info.Pattern) whole.Set({cell.X, cell.Y}, true);
+        CellSet shapeCells(info.Bits.Height), covered(info.Bits.Height);
+        for (const CellOffset cell : info.Pattern) shapeCells.Set({cell.X, cell.Y}, true);
         for (const MatchInfo& smaller : infos)
             if (smaller.Pattern.Length() < info.Pattern.Length())
-                FindPlaces(smaller.Bits, whole, [&](CellPosition corner) {
+                FindPlaces(smaller.Bits, shapeCells, [&](CellPosition corner) {
                     for (const CellPosition cell : smaller.GetCellPositions(corner)) covered.Set(cell, true);
                     return false;
                 });
-        if (covered != whole) uncovered.push_back(&info);
+        if (covered != shapeCells) uncovered.push_back(&info);
     }
 }
 

@@ -99,7 +99,7 @@ public:
 
 private:
     bool Has(const Offsets2D& pattern) const;
-    void AddTurned(const MatchPatternData& data);
+    void AddRotations(const MatchPatternData& data);
     void AddBasic(const BitPattern& shape);
     void FindUncovered();
 

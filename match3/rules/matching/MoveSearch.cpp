@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-MatchHint MatchMove(const MatchInfo& match, CellPosition from, CellPosition to, CellPosition corner) {
+MatchHint MakeMatchHint(const MatchInfo& match, CellPosition from, CellPosition to, CellPosition corner) {
     return {.From = from,
             .To = to,
             .PatternPosition = corner,
@@ -22,7 +22,7 @@ MatchHint MatchMove(const MatchInfo& match, CellPosition from, CellPosition to, 
 }
 
 /// Holds all cells of a set in one 128-bit number, if the board is small enough. Quickly excludes shapes that fit
-/// nowhere, but MayHold() can also return true for a shape that doesn't fit.
+/// nowhere, but MayContain() can also return true for a shape that doesn't fit.
 class PackedCells {
 public:
     PackedCells(const CellSet& cells, int width)
@@ -30,7 +30,7 @@ public:
         for (int y = 0; isPacked && y < height; ++y) bits |= Bits(cells.Row(y)) << (y * stride);
     }
 
-    bool MayHold(const Offsets2D& shape) const {
+    bool MayContain(const Offsets2D& shape) const {
         if (shape.MaxX() >= stride || shape.MaxY() >= height) return false;
         if (!isPacked) return true;
         Bits corners = ~Bits{0};
@@ -108,7 +108,7 @@ bool MatchBoardComponent::FindMatches(const Add& add) const {
     for (const MatchInfo* match : feature.Patterns().Infos())
         for (const MatchHintInfo& shape : match->Hints)
             for (const auto& [packed, cells] : colors)
-                if (packed.MayHold(shape.Pattern) && FindPlaces(shape.Bits, *cells, [&](CellPosition corner) {
+                if (packed.MayContain(shape.Pattern) && FindPlaces(shape.Bits, *cells, [&](CellPosition corner) {
                         const auto hint = TryHint(*match, shape, corner);
                         return hint && add(*hint);
                     }))
@@ -129,12 +129,12 @@ bool MatchBoardComponent::FindSwaps(std::int32_t priority, const Add& add) const
             if (!fusion && !isSwipable) continue;
             for (const CellOffset step : adjacents) {
                 const CellPosition to = from + step;
-                const ICellObject* other = fusion && board.GetCell(to) ? selection->GetSwapObject(to) : nullptr;
-                const bool isMergable = other && fusion->CanFuse(*other);
-                if (!(isMergable || isSwipable) || !selection->CanSwap(from, to)) continue;
+                const ICellObject* neighbour = fusion && board.GetCell(to) ? selection->GetSwapObject(to) : nullptr;
+                const bool canFuse = neighbour && fusion->CanFuse(*neighbour);
+                if (!(canFuse || isSwipable) || !selection->CanSwap(from, to)) continue;
                 MatchHint hint{
                     .From = from, .To = to, .PatternPosition = from, .Priority = priority, .FromCell = &cell};
-                if (isMergable && add(hint)) return true;
+                if (canFuse && add(hint)) return true;
                 ++hint.Priority;
                 hint.IsSimpleSwap = true;
                 if (isSwipable && add(hint)) return true;
@@ -165,7 +165,7 @@ std::optional<MatchHint> MatchBoardComponent::TryHint(const MatchInfo& match, co
         if (CheckCell(cell, cell.FindObjectComponent<IColorCellObjectComponent>()) != CheckResult::Damage)
             return std::nullopt;
     }
-    return MatchMove(match, from, to, corner + shape.Offset);
+    return MakeMatchHint(match, from, to, corner + shape.Offset);
 }
 
 /// Returns the best match that the piece in `from` would complete in `to`.
@@ -174,25 +174,25 @@ std::optional<MatchHint> MatchBoardComponent::PredictMatch(CellPosition from, Ce
     const auto* moved = board.GetCell(from)->FindObjectComponent<IColorCellObjectComponent>();
     if (!moved || moved->Color().IsColorless()) return std::nullopt;
     CellSet cells = state->Colors()[static_cast<std::size_t>(moved->Color().ColorId())];
-    const auto* other = board.GetCell(to)->FindObjectComponent<IColorCellObjectComponent>();
-    cells.Set(from, other && other->Color() == moved->Color());
+    const auto* replaced = board.GetCell(to)->FindObjectComponent<IColorCellObjectComponent>();
+    cells.Set(from, replaced && replaced->Color() == moved->Color());
     cells.Set(to, true);
 
-    std::optional<MatchHint> found;
+    std::optional<MatchHint> hint;
     for (const MatchInfo* match : feature.Patterns().Infos())
         if (FindPlaces(match->Bits, cells, [&](CellPosition corner) {
-                const Positions all = match->GetCellPositions(corner);
+                const Positions matchCells = match->GetCellPositions(corner);
                 const auto isReady = [&](CellPosition position) {
                     const Cell& cell = *board.GetCell(position);
                     const auto* piece = position == to ? moved : cell.FindObjectComponent<IColorCellObjectComponent>();
                     return CheckCell(cell, piece) == CheckResult::Damage;
                 };
-                if (!Base::Contains(all, to) || !std::ranges::all_of(all, isReady)) return false;
-                found = MatchMove(*match, from, to, corner);
+                if (!Base::Contains(matchCells, to) || !std::ranges::all_of(matchCells, isReady)) return false;
+                hint = MakeMatchHint(*match, from, to, corner);
                 return true;
             }))
             break;
-    return found;
+    return hint;
 }
 
 bool MatchBoardComponent::IsHurtBy(DamageType type, Cell& cell) const {

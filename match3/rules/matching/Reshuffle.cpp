@@ -62,11 +62,11 @@ void ReshuffleBoardComponent::Tick(DeltaTime) {
         }
         state = State::Shuffle;
         isForced = false;
-        since = game.CurrentTime();
+        shuffleStartTime = game.CurrentTime();
         ShuffleBefore.Raise();
         break;
     case State::Shuffle:
-        if (game.CurrentTime() - since <= delayBefore.Value()) break;
+        if (game.CurrentTime() - shuffleStartTime <= delayBefore.Value()) break;
         state = State::WaitForUnstable;
         Reshuffle();
         ShuffleAfter.Raise();
@@ -76,7 +76,7 @@ void ReshuffleBoardComponent::Tick(DeltaTime) {
 
 void ReshuffleBoardComponent::AddState(StateDigest& digest) const {
     digest.Add(static_cast<int>(state));
-    digest.Add(since.Milliseconds);
+    digest.Add(shuffleStartTime.Milliseconds);
     digest.Add(isForced);
     digest.Add(locks.IsLocked());
 }
@@ -153,23 +153,23 @@ void RecoloringReshuffle::Reshuffle() {
     gameState->ForceLoseWithoutCountinue();
 }
 
-std::vector<Color> RecoloringReshuffle::WantedColors() const {
-    std::vector<Color> wanted;
-    if (!objectives) return wanted;
+std::vector<Color> RecoloringReshuffle::GoalColors() const {
+    std::vector<Color> goalColors;
+    if (!objectives) return goalColors;
     for (const ILevelObjective* goal : objectives->ObjectivesToWin()) {
         if (goal->State() == ObjectiveState::Completed) continue;
         for (auto& record : goal->EntityData().CellObjectDatas()) {
             const auto* chip = dynamic_cast<const ChipCellObjectData*>(record.get());
-            if (chip && chip->ColorComponent) wanted.push_back(chip->ColorComponent->Color);
+            if (chip && chip->ColorComponent) goalColors.push_back(chip->ColorComponent->Color);
         }
     }
-    return wanted;
+    return goalColors;
 }
 
 /// Returns the cells whose pieces may be recoloured. Pieces of colours that unfinished goals ask for are left out, so
 /// none of them disappear and none are added.
 std::vector<Cell*> RecoloringReshuffle::FindCells() const {
-    const std::vector<Color> wanted = WantedColors();
+    const std::vector<Color> goalColors = GoalColors();
     Board& board = game.Board();
     const auto& selection = *board.GetComponent<ISelectionBoardComponent>();
     std::vector<Cell*> cells;
@@ -178,7 +178,8 @@ std::vector<Cell*> RecoloringReshuffle::FindCells() const {
             const CellPosition position{x, y};
             Cell& cell = *board.GetCell(position);
             const auto* piece = cell.FindObjectComponent<IColorCellObjectComponent>();
-            if (!piece || piece->Owner()->TypeId() != pieceType || std::ranges::count(wanted, piece->Color())) continue;
+            if (!piece || piece->Owner()->TypeId() != pieceType || std::ranges::count(goalColors, piece->Color()))
+                continue;
             const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
             if (modifiers && modifiers->Has(CellModifier::NoReshuffle)) continue;
             constexpr CellOffset steps[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};

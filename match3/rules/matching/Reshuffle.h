@@ -59,7 +59,7 @@ private:
     const ValueRef<DeltaTime>& delayBefore;
     LockStack locks;
     State state = State::WaitForUnstable;
-    Time since; // begin of the state `Shuffle`
+    Time shuffleStartTime; // begin of the state `Shuffle`
     bool isForced = false;
 };
 
@@ -107,7 +107,7 @@ protected:
 
 private:
     /// Returns the colours of the chips that unfinished goals ask for.
-    std::vector<Color> WantedColors() const;
+    std::vector<Color> GoalColors() const;
     std::vector<Cell*> FindCells() const;
 
     const EntityTypeId& pieceType;

@@ -124,17 +124,17 @@ void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<S
         const auto piece = pieces.find(cell); // missing if an earlier move has taken it from there
         return piece == pieces.end() ? nullptr : piece->second->GetComponent<IColorCellObjectComponent>();
     };
-    Positions toFill;
+    Positions cellsToFill;
     for (const CellPosition cell : pattern.Cells)
-        if (const auto* present = colorOf(cell); present && present->Color() == pattern.Color)
+        if (const auto* colorComponent = colorOf(cell); colorComponent && colorComponent->Color() == pattern.Color)
             pieces.erase(cell);
         else
-            toFill.push_back(cell);
-    for (const CellPosition to : toFill) {
-        const auto [from, colorChange] = GetObjectToShuffleFrom(toFill, pieces, pattern.Color);
+            cellsToFill.push_back(cell);
+    for (const CellPosition to : cellsToFill) {
+        const auto [from, colorChange] = GetObjectToShuffleFrom(cellsToFill, pieces, pattern.Color);
         if (from == CellPosition::Invalid) { // no piece is left outside the pattern
-            if (auto* present = colorOf(to))
-                Recolor(*present, pattern.Color);
+            if (auto* colorComponent = colorOf(to))
+                Recolor(*colorComponent, pattern.Color);
             else
                 Debug::Warning("Cant find color cell to finish match pattern, will reshuffle again probably.");
             pieces.erase(to);
@@ -149,12 +149,12 @@ void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<S
 }
 
 void ExchangeInPairs(Game& game, const Pieces& pieces, std::vector<ShuffleObjectData>& plan) {
-    std::vector<std::pair<CellPosition, ICellObject*>> others(pieces.begin(), pieces.end());
-    game.RandomShuffle(others);
-    for (std::size_t i = others.size(); i >= 2; i -= 2) {
-        const auto& [from, piece] = others[i - 1];
-        const auto& [to, other] = others[i - 2];
-        plan.push_back({from, to, piece, other, Color()});
+    std::vector<std::pair<CellPosition, ICellObject*>> shuffledPieces(pieces.begin(), pieces.end());
+    game.RandomShuffle(shuffledPieces);
+    for (std::size_t i = shuffledPieces.size(); i >= 2; i -= 2) {
+        const auto& [from, piece] = shuffledPieces[i - 1];
+        const auto& [to, partner] = shuffledPieces[i - 2];
+        plan.push_back({from, to, piece, partner, Color()});
     }
 }
 
@@ -171,18 +171,18 @@ void PieceShuffle::Begin(Plan newPlan, Time now, DeltaTime newDuration) {
 
 bool PieceShuffle::Tick(Time now) {
     if (!startedAt) return false;
-    const auto isThere = [](const ICellObject* piece) { return !piece->IsReleased() && piece->Owner(); };
+    const auto isOnBoard = [](const ICellObject* piece) { return !piece->IsReleased() && piece->Owner(); };
     if (now - *startedAt >= DeltaTime(duration.Milliseconds() / 2) && !std::exchange(isRecolored, true))
         for (const ShuffleObjectData& move : plan)
-            if (!move.ColorTo.IsColorless() && isThere(move.CellObjectFrom))
+            if (!move.ColorTo.IsColorless() && isOnBoard(move.CellObjectFrom))
                 Recolor(*move.CellObjectFrom->GetComponent<IColorCellObjectComponent>(), move.ColorTo);
     if (now - *startedAt < duration) return false;
     startedAt.reset();
     for (const ShuffleObjectData& move : plan) {
-        if (!isThere(move.CellObjectFrom)) continue;
-        ICellObject* other = move.CellObjectTo;
-        if (!other) other = move.CellObjectFrom->Owner()->Owner().GetCell(move.To)->FindTopObject();
-        if (other && other != move.CellObjectFrom && isThere(other)) Cell::Swap(*move.CellObjectFrom, *other);
+        if (!isOnBoard(move.CellObjectFrom)) continue;
+        ICellObject* partner = move.CellObjectTo;
+        if (!partner) partner = move.CellObjectFrom->Owner()->Owner().GetCell(move.To)->FindTopObject();
+        if (partner && partner != move.CellObjectFrom && isOnBoard(partner)) Cell::Swap(*move.CellObjectFrom, *partner);
     }
     return true;
 }

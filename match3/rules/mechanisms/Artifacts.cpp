@@ -24,6 +24,7 @@ int IArtifactReceiverCellObject::CountOn(const Board& board) {
 
 namespace {
 
+/// Editor tool: places receivers in all cells from which pieces would fall into a hole or off the board.
 class ReceiversAtEnds : public IGlobalActions {
 public:
     explicit ReceiversAtEnds(std::shared_ptr<ICellObjectActions> single) : single(std::move(single)) {}
@@ -88,7 +89,8 @@ void IArtifact2x2CellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 
 void IArtifact2x2CellObject::Uncover(int steps) {
     seekerTarget->ShowNextLayer(); // even if it is uncovered already
-    for (int left = std::min(std::max(steps, 1), MaxGrade() - 1 - grade); left > 0; --left) SetGrade(grade + 1);
+    for (int remaining = std::min(std::max(steps, 1), MaxGrade() - 1 - grade); remaining > 0; --remaining)
+        SetGrade(grade + 1);
     TryCollect();
 }
 

@@ -28,14 +28,14 @@ IBasketballFieldCellObject::IBasketballFieldCellObject(const Origin& origin, con
 }
 
 CellOffset IBasketballFieldCellObject::Size() const {
-    const CellOffset last = SlavesOffsets().empty() ? CellOffset() : SlavesOffsets().back();
-    return {last.X + 1, last.Y + 1};
+    const CellOffset lastOffset = SlavesOffsets().empty() ? CellOffset() : SlavesOffsets().back();
+    return {lastOffset.X + 1, lastOffset.Y + 1};
 }
 
 bool IBasketballFieldCellObject::CanBeAttachedTo(const Cell& cell) const {
     if (dynamic_cast<const IBasketballFieldCellObject*>(WholeObjectIn(cell))) return false;
-    for (const ICellObject* present : cell.Objects())
-        if (!CanAttachSibling(*present)) return false;
+    for (const ICellObject* object : cell.Objects())
+        if (!CanAttachSibling(*object)) return false;
     return IOrderingElement::CanBeAttachedTo(cell);
 }
 
@@ -107,7 +107,7 @@ namespace {
 using ITreasureMap = BasketballField<TreasureMapCellObjectData>;
 using Emission = GlobalEmitConfigureBoardComponentData;
 
-int PiecesWanted(const Board& board) {
+int CountWantedPieces(const Board& board) {
     int count = 0;
     for (const Cell& cell : board.AllCells())
         if (const auto* map = cell.GetFirstObject<ITreasureMap>()) count += map->Order().Count;
@@ -125,26 +125,26 @@ public:
           game(game), bottles(map->Order.Goal) {}
 
     bool Increment(Cell& cell) override {
-        return KeepLimit([&] { return GeneralMasterCellObjectFeatureControl::Increment(cell); });
+        return AdjustLimit([&] { return GeneralMasterCellObjectFeatureControl::Increment(cell); });
     }
     bool Decrement(Cell& cell) override {
-        return KeepLimit([&] { return GeneralMasterCellObjectFeatureControl::Decrement(cell); });
+        return AdjustLimit([&] { return GeneralMasterCellObjectFeatureControl::Decrement(cell); });
     }
 
     std::shared_ptr<AbstractData::IValue> GetConfiguration(CellPosition position) override;
     bool SetConfiguration(Cell& cell, const std::shared_ptr<AbstractData::IValue>& value) override;
 
 private:
-    bool KeepLimit(const std::function<bool()>& change) const;
+    bool AdjustLimit(const std::function<bool()>& change) const;
 
     Game& game;
     const std::shared_ptr<CellObjectGroupData> bottles;
 };
 
-bool TreasureMapTool::KeepLimit(const std::function<bool()>& change) const {
-    const int before = PiecesWanted(game.Board());
+bool TreasureMapTool::AdjustLimit(const std::function<bool()>& change) const {
+    const int oldCount = CountWantedPieces(game.Board());
     const bool isDone = change();
-    int added = PiecesWanted(game.Board()) - before;
+    int added = CountWantedPieces(game.Board()) - oldCount;
     auto* emission = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>();
     if (!added || !emission) return isDone;
 
@@ -155,11 +155,11 @@ bool TreasureMapTool::KeepLimit(const std::function<bool()>& change) const {
         if (count > 0) data->Limits.push_back(std::make_shared<NObjectsEmitLimit>(bottles, count, MaxOnBoard));
     };
     for (auto& limit : emission->Data().Limits) {
-        const auto present = limit->TryGetLimitOnGroup(*bottles);
-        if (!present)
+        const auto currentLimit = limit->TryGetLimitOnGroup(*bottles);
+        if (!currentLimit)
             data->Limits.push_back(limit);
         else
-            limitTo(*present + std::exchange(added, 0));
+            limitTo(*currentLimit + std::exchange(added, 0));
     }
     limitTo(added);
     emission->ChangeData(std::move(data));
@@ -218,26 +218,30 @@ std::vector<std::shared_ptr<ICellObjectActions>> TreasureMapCellObjectFeature::G
 
 void TreasureMapCellObjectFeature::CheckObjectState(const ITreasureMap& map, ProblemList& reporter) const {
     const Board& board = map.Owner()->Owner();
-    const int wanted = PiecesWanted(board);
-    int present = 0, limit = 0;
+    const int wantedCount = CountWantedPieces(board);
+    int bottleCount = 0, limit = 0;
     for (const Cell& cell : board.AllCells())
-        present += cell.GetFirstObject<Breakable<ScrollBottleCellObjectData>>() != nullptr;
-    if (wanted == present) return;
+        bottleCount += cell.GetFirstObject<Breakable<ScrollBottleCellObjectData>>() != nullptr;
+    if (wantedCount == bottleCount) return;
 
     const auto& emission = *board.GetComponent<IGlobalEmitConfigureBoardComponent>();
-    const auto brings = [&](const IEmitPreset& preset) { return preset.CanSpawnObjectType(*GoalCellObjectData); };
-    const bool isEndless = brings(emission.DefaultPreset()) ||
-                           std::ranges::any_of(emission.Presets(), [&](auto& preset) { return brings(*preset); });
-    const std::string need = ". Для карт нужно: " + std::to_string(wanted);
-    if (!isEndless) reporter.Error("Нехватает количество бутылок для карт. Бутылок: " + std::to_string(present) + need);
-    for (auto& each : emission.Data().Limits)
-        if (const auto found = each->TryGetLimitOnGroup(*GoalCellObjectData)) {
-            limit = *found;
+    const auto canSpawnBottles = [&](const IEmitPreset& preset) {
+        return preset.CanSpawnObjectType(*GoalCellObjectData);
+    };
+    const bool isEndless =
+        canSpawnBottles(emission.DefaultPreset()) ||
+        std::ranges::any_of(emission.Presets(), [&](auto& preset) { return canSpawnBottles(*preset); });
+    const std::string suffix = ". Для карт нужно: " + std::to_string(wantedCount);
+    if (!isEndless)
+        reporter.Error("Нехватает количество бутылок для карт. Бутылок: " + std::to_string(bottleCount) + suffix);
+    for (auto& emitLimit : emission.Data().Limits)
+        if (const auto bottleLimit = emitLimit->TryGetLimitOnGroup(*GoalCellObjectData)) {
+            limit = *bottleLimit;
             break;
         }
-    if (wanted != limit)
+    if (wantedCount != limit)
         reporter.Error("Количество бутылок в ограничениях не ровняется нужному для карт. Бутылок в ограничениях: " +
-                       std::to_string(limit) + need);
+                       std::to_string(limit) + suffix);
 }
 
 } // namespace Puzzle::Match3

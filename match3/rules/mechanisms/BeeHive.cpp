@@ -29,23 +29,25 @@ void IBeeProjectileCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 void IBeeProjectileCellObject::TakeOff(const Cell& from) {
     HoldBoard();
     targets = ITargetsManagerBoardComponent::Of(game);
-    const auto best =
+    const auto targetCells =
         targets ? targets->GetPrioritizedTargetsList(1, {}, /*isRandom*/ false) : std::vector<CellPosition>();
-    target = game.Board().GetCell(best.empty() ? CellPosition{0, 0} : best.front());
+    // If no cell can be reserved, the bee flies to the lower left cell of the board.
+    target = game.Board().GetCell(targetCells.empty() ? CellPosition{0, 0} : targetCells.front());
     if (target && targets) targets->ReserveCell(target->Position());
 
     // The bee first hovers, and then flies in an arc.
     const Fixed angle = Fixed(model.StartAngle) * FixedMath::Deg2Rad;
     const FixedVector2 heading{FixedMath::Cos(angle), FixedMath::Sin(angle)};
-    const CellOffset way = target ? target->Position() - from.Position() : CellOffset::Zero;
-    const Fixed wait(model.Delay + model.DelayBetweenBeeSpawn * Index(), 1000);
-    const int lift = way.Y + game.GetRandom(model.MinYOffset, model.MaxYOffset);
-    const Bezier2Path arc({{}, {way.X == 0 ? -1 : 0, std::min(lift, game.Board().Height())}, {way.X, way.Y}});
+    const CellOffset offset = target ? target->Position() - from.Position() : CellOffset::Zero;
+    const Fixed hoverTime(model.Delay + model.DelayBetweenBeeSpawn * Index(), 1000);
+    const int arcHeight = offset.Y + game.GetRandom(model.MinYOffset, model.MaxYOffset);
+    const Bezier2Path arc(
+        {{}, {offset.X == 0 ? -1 : 0, std::min(arcHeight, game.Board().Height())}, {offset.X, offset.Y}});
     path = std::make_shared<ComplexPath>(
-        std::vector<PathPart>{std::make_shared<PointPath>(FixedVector2(), heading, model.Speed() * wait),
+        std::vector<PathPart>{std::make_shared<PointPath>(FixedVector2(), heading, model.Speed() * hoverTime),
                               std::make_shared<LerpPath>(arc, 50)});
-    time = DeltaTime((path->GetLength() * 1000 / model.Speed()).ToInt());
-    After(time + NextTick, "hit", [this] { HitTarget(); });
+    flightTime = DeltaTime((path->GetLength() * 1000 / model.Speed()).ToInt());
+    After(flightTime + NextTick, "hit", [this] { HitTarget(); });
 }
 
 void IBeeProjectileCellObject::HitTarget() {

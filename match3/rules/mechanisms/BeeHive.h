@@ -38,7 +38,7 @@ class IBeeProjectileCellObject : public ISpecialPiece {
 public:
     const Cell* Target() const { return target; }
     virtual int Index() const = 0;
-    DeltaTime FlightTime() const { return time; }
+    DeltaTime FlightTime() const { return flightTime; }
 
     /// Path relative to the cell where it starts.
     const std::shared_ptr<const IPath>& Path() const { return path; }
@@ -59,7 +59,7 @@ private:
     const BeeProjectileCellObjectModel& model;
     ITargetsManagerBoardComponent* targets = nullptr;
     Cell* target = nullptr;
-    DeltaTime time;
+    DeltaTime flightTime;
     std::shared_ptr<const IPath> path;
 };
 

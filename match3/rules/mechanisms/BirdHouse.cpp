@@ -45,11 +45,11 @@ void IBirdHouseCellObject::SetUp(const BirdHouseSettings& newSettings) {
 bool IBirdHouseCellObject::CanDamage() const { return goal && goal->Progress() > 0; }
 
 bool IBirdHouseCellObject::IsAtWork() const {
-    int owed = 0;
+    int pendingPieces = 0;
     for (const Cell& cell : std::as_const(game).Board().AllCells())
         if (const auto* house = cell.GetFirstObject<IBirdHouseCellObject>(); house && house->goal == goal)
-            owed += house->hits + static_cast<int>(house->pieces.size());
-    return owed > 0 && CanDamage() && owed >= goal->Progress();
+            pendingPieces += house->hits + static_cast<int>(house->releaseTimes.size());
+    return pendingPieces > 0 && CanDamage() && pendingPieces >= goal->Progress();
 }
 
 void IBirdHouseCellObject::OnInit() {
@@ -61,15 +61,15 @@ void IBirdHouseCellObject::OnInit() {
         if (!goal && TypeIdOf(objective->EntityData()) == piece) goal = objective;
     if (goal) connections += goal->Updated.Subscribe([this](auto&&...) { Wake(); });
 
-    lastPiece = game.CurrentTime() - settings->ScoreSpawnPeriod.Value();
+    lastPieceTime = game.CurrentTime() - settings->ScoreSpawnPeriod.Value();
     delay = DeltaTime(game.GetRandom(0, std::max(settings->DesyncTimoutRange.Value().Milliseconds(), 1)));
     stabilityLock = game.Board().GetComponent<IStabilityBoardComponent>()->CreateLock(this);
 
     // Only one seeker at a time aims at the element while its goal needs more hits than are on their way.
-    auto& seen = *GetComponent<IRichSeekerTargetCellObjectComponent>();
-    seen.BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
+    auto& seekerTarget = *GetComponent<IRichSeekerTargetCellObjectComponent>();
+    seekerTarget.BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
         *this, [this](int hitsAhead) { return goal && goal->Progress() - hitsAhead < 1; }));
-    seen.SetLayer(1);
+    seekerTarget.SetLayer(1);
 }
 
 void IBirdHouseCellObject::OnRelease() {
@@ -81,29 +81,29 @@ void IBirdHouseCellObject::OnTick(DeltaTime dt) {
     IElement::OnTick(dt);
     if (game.IsEditorMode()) return;
     const Time now = game.CurrentTime();
-    const bool isReached = goal && goal->Progress() == 0;
-    if (isReached) hits = 0;
-    while (!pieces.empty() && (isReached || pieces.front() <= now)) ReleasePiece();
-    if (hits > 0 && lastPiece + settings->ScoreSpawnPeriod.Value() <= now) {
+    const bool isGoalReached = goal && goal->Progress() == 0;
+    if (isGoalReached) hits = 0;
+    while (!releaseTimes.empty() && (isGoalReached || releaseTimes.front() <= now)) ReleasePiece();
+    if (hits > 0 && lastPieceTime + settings->ScoreSpawnPeriod.Value() <= now) {
         --hits;
-        lastPiece = now;
-        pieces.push_back(now + delay);
+        lastPieceTime = now;
+        releaseTimes.push_back(now + delay);
     }
-    if (isReached && !isComplete) {
+    if (isGoalReached && !isComplete) {
         isComplete = true;
         GetComponent<IRichSeekerTargetCellObjectComponent>()->SetLayer(0);
         if (settings->DestroyAfterObjectiveFinished) return Die();
         ScoreEnded.Raise();
     }
-    stabilityLock->SetState(!pieces.empty());
-    if (hits == 0 && pieces.empty())
+    stabilityLock->SetState(!releaseTimes.empty());
+    if (hits == 0 && releaseTimes.empty())
         Rest();
     else
         Wake();
 }
 
 void IBirdHouseCellObject::ReleasePiece() {
-    pieces.erase(pieces.begin());
+    releaseTimes.erase(releaseTimes.begin());
     if (ICellObject* piece = game.Factory().Build(*MakePiece())) Owner()->Attach(*piece);
     Score.Raise();
 }
@@ -111,19 +111,19 @@ void IBirdHouseCellObject::ReleasePiece() {
 void IBirdHouseCellObject::AddState(StateDigest& digest) const {
     IElement::AddState(digest);
     digest.Add(hits);
-    digest.Add(static_cast<int>(pieces.size()));
+    digest.Add(static_cast<int>(releaseTimes.size()));
 }
 
 void CheckBirdHouse(const Game& game, const EntityTypeId& house, const EntityTypeId& piece, ProblemList& reporter) {
     const auto* objectives = game.Board().GetComponent<ILevelObjectivesBoardComponent>();
-    const bool isWanted = objectives && std::ranges::any_of(objectives->ObjectivesToWin(), [&](const auto* objective) {
-                              return TypeIdOf(objective->EntityData()) == piece.Id && objective->InitialValue() > 0;
-                          });
-    bool isThere = false;
+    const bool hasGoal = objectives && std::ranges::any_of(objectives->ObjectivesToWin(), [&](const auto* objective) {
+                             return TypeIdOf(objective->EntityData()) == piece.Id && objective->InitialValue() > 0;
+                         });
+    bool hasHouse = false;
     for (const Cell& cell : game.Board().AllCells())
-        for (const ICellObject* object : cell.Objects()) isThere |= object->TypeId() == house;
-    if (isThere && !isWanted) reporter.Error(house.Id + " требует наличие в целях " + piece.ToString() + "!");
-    if (isWanted && !isThere) reporter.Error("В целях есть " + piece.ToString() + ", но на поле его нет!");
+        for (const ICellObject* object : cell.Objects()) hasHouse |= object->TypeId() == house;
+    if (hasHouse && !hasGoal) reporter.Error(house.Id + " требует наличие в целях " + piece.ToString() + "!");
+    if (hasGoal && !hasHouse) reporter.Error("В целях есть " + piece.ToString() + ", но на поле его нет!");
 }
 
 } // namespace Puzzle::Match3

@@ -67,10 +67,10 @@ private:
     const BirdHouseSettings* settings = nullptr;
     const ILevelObjective* goal = nullptr;
     ILockToken* stabilityLock = nullptr;
-    int hits = 0;             // that still have to release a piece
-    Time lastPiece;           // when the last one was prepared
-    DeltaTime delay;          // from the preparation of a piece to its release
-    std::vector<Time> pieces; // release times of the prepared pieces
+    int hits = 0;                   // that still have to release a piece
+    Time lastPieceTime;             // when the last piece was prepared
+    DeltaTime delay;                // from the preparation of a piece to its release
+    std::vector<Time> releaseTimes; // of the prepared pieces
     bool isComplete = false;
 };
 

@@ -41,8 +41,8 @@ void IClockWithBirdCellObject::OnInit() {
 void IClockWithBirdCellObject::OnHit(const IHealthCellObjectComponent& health, const Damage& damage) {
     if (grade > MaxGrade) return;
     DamageApplied.Raise(health, damage);
-    const bool isByNobody = !damage.CustomData && damage.Inflictor == DamageInflictor();
-    isHitInTurn |= !isByNobody && !IsByBooster(damage);
+    const bool hasNoSource = !damage.CustomData && damage.Inflictor == DamageInflictor();
+    isHitInTurn |= !hasNoSource && !IsByBooster(damage);
     const int strength = damage.Value + 1; // the applicator has subtracted one point
     for (int i = std::clamp(strength, 1, MaxGrade - grade + 1); i > 0; --i) SetGrade(grade + 1);
     if (grade > MaxGrade) After(feature.ReleaseTime.Value(), "die", [this] { Die(); });
@@ -54,9 +54,9 @@ bool IClockWithBirdCellObject::IsByBooster(const Damage& damage) const {
 }
 
 void IClockWithBirdCellObject::SetGrade(int newGrade) {
-    const int before = std::exchange(grade, newGrade);
+    const int oldGrade = std::exchange(grade, newGrade);
     seekerTarget->SetLayer(grade);
-    if (before != grade) OnGradeChanged.Raise(grade, before);
+    if (oldGrade != grade) OnGradeChanged.Raise(grade, oldGrade);
 }
 
 void IClockWithBirdCellObject::OnStatusChanged(BoardStatus status) {

@@ -21,12 +21,12 @@ constexpr int Open = 0, Full = ConveyorCellObjectData::NewGrade;
 IConveyorCellObject::IConveyorCellObject(const Origin& origin, const ConveyorCellObjectFeature& feature)
     : Element(origin), feature(feature) {
     CellOffset offset;
-    std::vector<CellOffset> others;
+    std::vector<CellOffset> otherCells;
     for (const Match3::Direction direction : Data().Belt) {
         const std::size_t index = segments.size();
         segments.push_back({direction, offset});
         parcels.push_back({static_cast<int>(index), index < Data().Parcels.size() ? Data().Parcels[index] : Open});
-        if (index > 0) others.push_back(offset);
+        if (index > 0) otherCells.push_back(offset);
         offset = segments.back().Next();
     }
     Add<IHealthCellObjectComponent>(1,
@@ -36,7 +36,7 @@ IConveyorCellObject::IConveyorCellObject(const Origin& origin, const ConveyorCel
     Add<IRichSeekerTargetCellObjectComponent>();
     PinCell();
     LockCellsAfterDeath(feature.ReleaseTime);
-    Cover(std::move(others), std::make_shared<SlaveCellObjectData>(2));
+    Cover(std::move(otherCells), std::make_shared<SlaveCellObjectData>(2));
 }
 
 int IConveyorCellObject::FindSegment(CellOffset offset) const {
@@ -54,7 +54,7 @@ void IConveyorCellObject::OnInit() {
     Element::OnInit();
     if (auto* status = game.Board().GetComponent<IBoardStatusBoardComponent>())
         connections += status->StatusChanged.Subscribe([this](BoardStatus, BoardStatus now) {
-            if (now == BoardStatus::PlayerTurnEnd && !IsDead()) ++movesAhead, Wake();
+            if (now == BoardStatus::PlayerTurnEnd && !IsDead()) ++pendingMoves, Wake();
         });
 }
 
@@ -78,10 +78,10 @@ void IConveyorCellObject::WatchPart(ICellObject& part) {
         std::make_shared<RichSeekerLayerValidator>(
             part, [grade](int hits) { return hits == 1 && grade() != Open; },
             [this, grade] { return IsDead() || grade() <= Open; }));
-    ShowLayer(part);
+    UpdateSeekerLayer(part);
 }
 
-void IConveyorCellObject::ShowLayer(ICellObject& part) {
+void IConveyorCellObject::UpdateSeekerLayer(ICellObject& part) {
     const int segment = part.Owner() ? FindSegmentIndexAtPosition(part.Owner()->Position()) : -1;
     if (segment < 0) return;
     part.GetComponent<IRichSeekerTargetCellObjectComponent>()->SetLayer(
@@ -91,36 +91,38 @@ void IConveyorCellObject::ShowLayer(ICellObject& part) {
 }
 
 Fixed IConveyorCellObject::MoveProgress() const {
-    return isMoving ? Fixed(moved.Milliseconds(), std::max(feature.MoveTime.Value().Milliseconds(), 1)) : Fixed(0);
+    return isMoving ? Fixed(moveElapsed.Milliseconds(), std::max(feature.MoveTime.Value().Milliseconds(), 1))
+                    : Fixed(0);
 }
 
 void IConveyorCellObject::StartMove() {
-    --movesAhead;
+    --pendingMoves;
     isMoving = true;
     isShifted = false;
-    moved = DeltaTime::Zero;
+    moveElapsed = DeltaTime::Zero;
     OnStartMove.Raise();
 }
 
 void IConveyorCellObject::OnTick(DeltaTime dt) {
     if (isMoving) {
         const DeltaTime time = feature.MoveTime.Value();
-        moved += dt;
-        if (!isShifted && moved * 2 >= time) ShiftParcels();
-        if (moved >= time) {
+        moveElapsed += dt;
+        if (!isShifted && moveElapsed * 2 >= time) ShiftParcels();
+        if (moveElapsed >= time) {
             isMoving = false;
             OnStopMove.Raise();
         }
     }
-    if (!isMoving && movesAhead > 0) StartMove();
+    if (!isMoving && pendingMoves > 0) StartMove();
     if (!isMoving) Rest();
 }
 
 void IConveyorCellObject::ShiftParcels() {
     isShifted = true;
     if (!parcels.empty()) std::ranges::rotate(parcels, parcels.end() - 1);
-    ShowLayer(*this);
-    for (ICellObject* part : Slaves()) ShowLayer(*part);
+    UpdateSeekerLayer(*this);
+    for (ICellObject* part : Slaves()) UpdateSeekerLayer(*part);
+    // Makes helicopters on their way check whether there is still something to hit in their cell.
     Portal();
     for (ICellObject* part : Slaves()) part->Portal();
 }
@@ -132,30 +134,30 @@ void IConveyorCellObject::OnDamageApplied(const IHealthCellObjectComponent& heal
     Parcel& parcel = parcels[static_cast<std::size_t>(segment)];
     if (IsDead() || parcel.Grade <= Open) return;
     if (--parcel.Grade == Open) Owner()->Attach(*game.Factory().Build(ConveyorParcelObjectiveCellObjectData()));
-    ShowLayer(part);
+    UpdateSeekerLayer(part);
     OnDamaged.Raise(position, segment);
-    if (std::ranges::all_of(parcels, [](const Parcel& each) { return each.Grade <= Open; })) Die();
+    if (std::ranges::all_of(parcels, [](const Parcel& p) { return p.Grade <= Open; })) Die();
 }
 
 bool IConveyorCellObject::SetParcelGrade(CellPosition position, int grade) {
-    const int found = FindSegmentIndexAtPosition(position);
-    if (found < 0) return false;
-    const auto segment = static_cast<std::size_t>(found);
+    const int index = FindSegmentIndexAtPosition(position);
+    if (index < 0) return false;
+    const auto segment = static_cast<std::size_t>(index);
     parcels[segment].Grade = grade;
     if (game.IsEditorMode()) {
         auto data = std::make_shared<ConveyorCellObjectData>(Data());
         data->Parcels.resize(parcels.size(), Open);
         data->Parcels[segment] = grade;
         UpdateData(std::move(data));
-        ParcelGradeChanged.Raise(found);
+        ParcelGradeChanged.Raise(index);
     }
     return true;
 }
 
 void IConveyorCellObject::AddState(StateDigest& digest) const {
     for (const Parcel& parcel : parcels) digest.Add(parcel.Id * (Full + 1) + parcel.Grade);
-    digest.Add(movesAhead);
-    digest.Add(isMoving ? moved.Milliseconds() : -1);
+    digest.Add(pendingMoves);
+    digest.Add(isMoving ? moveElapsed.Milliseconds() : -1);
 }
 
 // The editor
@@ -164,8 +166,8 @@ namespace {
 
 /// Returns the direction of a drag: along the row if the cells are in different columns, else along the column.
 Direction DragDirection(CellPosition from, CellPosition to) {
-    const Direction way = ToDirection(to - from);
-    return GetX(way) ? (Has(way, Direction::Right) ? Direction::Right : Direction::Left) : way;
+    const Direction direction = ToDirection(to - from);
+    return GetX(direction) ? (Has(direction, Direction::Right) ? Direction::Right : Direction::Left) : direction;
 }
 
 /// Editor tool: drags draw belts, and clicks change the number of hits that a parcel needs. Connect() and Decrement()
@@ -187,13 +189,13 @@ public:
     bool Connect(Cell& inCell, Cell& outCell) override;
 
 private:
-    static bool ChangeGrade(Cell& cell, int by) {
+    static bool ChangeGrade(Cell& cell, int change) {
         IConveyorCellObject* conveyor = FindCovering<IConveyorCellObject>(cell);
         const int segment = conveyor ? conveyor->FindSegmentIndexAtPosition(cell.Position()) : -1;
         return segment >= 0 &&
                conveyor->SetParcelGrade(
                    cell.Position(),
-                   std::clamp(conveyor->Parcels()[static_cast<std::size_t>(segment)].Grade + by, Open, Full));
+                   std::clamp(conveyor->Parcels()[static_cast<std::size_t>(segment)].Grade + change, Open, Full));
     }
     void UpdateGoal(Board& board) const;
 
@@ -204,33 +206,33 @@ private:
 /// result, the old belt stays.
 bool ConveyorTool::Connect(Cell& inCell, Cell& outCell) {
     const CellPosition from = inCell.Position(), to = outCell.Position();
-    const Direction way = DragDirection(from, to);
-    const bool isRow = GetX(way) != 0;
+    const Direction direction = DragDirection(from, to);
+    const bool isRow = GetX(direction) != 0;
     const int length = isRow ? std::abs(to.X - from.X) + 1 : std::abs(to.Y - from.Y) + 1;
 
     IConveyorCellObject* conveyor = FindCovering<IConveyorCellObject>(inCell);
     if (!conveyor) conveyor = FindCovering<IConveyorCellObject>(outCell);
     CellPosition position{from.X, isRow ? to.Y : from.Y};
-    Cell& place = conveyor ? *conveyor->Owner() : inCell;
+    Cell& firstCell = conveyor ? *conveyor->Owner() : inCell;
     std::vector<IConveyorCellObject::Segment> segments;
     if (conveyor) segments = conveyor->Segments();
-    for (int i = 0; i < length; ++i, position = GetAdjacent(position, way)) {
-        const CellOffset offset = position - place.Position();
-        const auto present = std::ranges::find(segments, offset, &IConveyorCellObject::Segment::Offset);
-        if (present == segments.end())
-            segments.push_back({way, segments.empty() ? CellOffset() : segments.back().Next()});
+    for (int i = 0; i < length; ++i, position = GetAdjacent(position, direction)) {
+        const CellOffset offset = position - firstCell.Position();
+        const auto existing = std::ranges::find(segments, offset, &IConveyorCellObject::Segment::Offset);
+        if (existing == segments.end())
+            segments.push_back({direction, segments.empty() ? CellOffset() : segments.back().Next()});
         else if (position != to)
-            present->Direction = way;
+            existing->Direction = direction;
     }
     std::vector<Direction> belt;
     for (auto& segment : segments) belt.push_back(segment.Direction);
 
-    const auto former = conveyor ? std::make_shared<ConveyorCellObjectData>(conveyor->Data()) : nullptr;
-    if (conveyor) place.Destroy(*conveyor);
-    const bool isLaid = PutNewObject(place, std::make_shared<ConveyorCellObjectData>(std::move(belt)));
-    if (!isLaid && former) PutNewObject(place, former);
-    UpdateGoal(place.Owner());
-    return isLaid;
+    const auto oldData = conveyor ? std::make_shared<ConveyorCellObjectData>(conveyor->Data()) : nullptr;
+    if (conveyor) firstCell.Destroy(*conveyor);
+    const bool isPlaced = PutNewObject(firstCell, std::make_shared<ConveyorCellObjectData>(std::move(belt)));
+    if (!isPlaced && oldData) PutNewObject(firstCell, oldData);
+    UpdateGoal(firstCell.Owner());
+    return isPlaced;
 }
 
 void ConveyorTool::UpdateGoal(Board& board) const {

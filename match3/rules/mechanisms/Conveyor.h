@@ -88,15 +88,15 @@ private:
     void StartMove();
     void ShiftParcels();
     void WatchPart(ICellObject& part);
-    void ShowLayer(ICellObject& part);
+    void UpdateSeekerLayer(ICellObject& part);
     void OnDamageApplied(const IHealthCellObjectComponent& health);
 
     const ConveyorCellObjectFeature& feature;
     std::vector<Segment> segments;
     std::vector<Parcel> parcels;
-    int movesAhead = 0;
+    int pendingMoves = 0;
     bool isMoving = false, isShifted = false;
-    DeltaTime moved;
+    DeltaTime moveElapsed;
 };
 
 class ConveyorCellObjectFeature : public CellObjectFeature<ConveyorCellObjectFeature, IConveyorCellObject> {

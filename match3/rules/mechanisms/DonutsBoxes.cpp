@@ -14,8 +14,8 @@ DamageResult DonutDamageApplicator::Apply(std::int32_t& health, Damage& damage) 
 }
 
 void IDonutsBoxCellObject::SetUp(std::int32_t health) {
-    constexpr DamageType blows = DamageType::Explosion | DamageType::MatchSibling;
-    Fill(*Add<IHealthCellObjectComponent>(health, DonutDamageApplicator(blows, {}, health)), health - 1);
+    constexpr DamageType damageTypes = DamageType::Explosion | DamageType::MatchSibling;
+    Fill(*Add<IHealthCellObjectComponent>(health, DonutDamageApplicator(damageTypes, {}, health)), health - 1);
     Add<IMassCellObjectComponent>();
     AddSeekerTargetByHits();
     Cover(TwoByTwo);
@@ -23,11 +23,11 @@ void IDonutsBoxCellObject::SetUp(std::int32_t health) {
     RefuseUpperLayers();
 }
 
-std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> first,
+std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> record,
                                                   std::shared_ptr<CellObjectGroupData> goal, std::string hint) {
-    const EntityTypeId kind = first->EntityTypeId();
+    const EntityTypeId kind = record->EntityTypeId();
     return std::make_shared<GoalKeepingTool<OnOffMasterCellObjectFeatureControl>>(
-        SourcedGoal{first->TypeId(), std::move(goal)}, kind, SlaveCellObjectData().EntityTypeId(), std::move(first),
+        SourcedGoal{record->TypeId(), std::move(goal)}, kind, SlaveCellObjectData().EntityTypeId(), std::move(record),
         std::move(hint));
 }
 

@@ -85,7 +85,7 @@ protected:
 };
 
 /// Returns an editor tool that places a donuts box and updates the goal of the level.
-std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> first,
+std::shared_ptr<ICellObjectActions> DonutsBoxTool(std::shared_ptr<ICellObjectData> record,
                                                   std::shared_ptr<CellObjectGroupData> goal, std::string hint);
 
 class DonutsBoxCellObjectData : public HealthData<DonutsBoxCellObjectData> {

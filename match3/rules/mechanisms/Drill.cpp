@@ -15,14 +15,14 @@ namespace Puzzle::Match3 {
 
 IDrillCellObject::IDrillCellObject(const Origin& origin, const DrillCellObjectFeature& feature)
     : OrderingElement(origin), feature(feature) {
-    const BulletWay way{.Direction = Direction(),
-                        .Lifetime = feature.LifetimeTimeout.Value(),
-                        .DamageDelay = feature.DamageDelay.Value(),
-                        .OffsetDelay = feature.OffsetDelay.Value(),
-                        .DamageSpeed = feature.DamageSpeed.Value(),
-                        .OffsetSpeed = feature.OffsetSpeed.Value(),
-                        .ShakeSpeed = feature.ShakeSpeed.Value()};
-    projectile = Add<IProjectileCellObjectComponent>(way.ToProjectile(feature.StartPositionOffset.Value()));
+    const BulletWay flight{.Direction = Direction(),
+                           .Lifetime = feature.LifetimeTimeout.Value(),
+                           .DamageDelay = feature.DamageDelay.Value(),
+                           .OffsetDelay = feature.OffsetDelay.Value(),
+                           .DamageSpeed = feature.DamageSpeed.Value(),
+                           .OffsetSpeed = feature.OffsetSpeed.Value(),
+                           .ShakeSpeed = feature.ShakeSpeed.Value()};
+    projectile = Add<IProjectileCellObjectComponent>(flight.ToProjectile(feature.StartPositionOffset.Value()));
     projectile->SetEnabled(false);
     projectile->AddSpeedCurve(feature.SpeedCurve.Value());
     Add<IMoveCellObjectComponent>();
@@ -33,20 +33,20 @@ IDrillCellObject::IDrillCellObject(const Origin& origin, const DrillCellObjectFe
 
 void IDrillCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     OrderingElement::OnChangeOwner(oldOwner, newOwner);
-    if (newOwner) GuardCells(*newOwner);
+    if (newOwner) LockCells(*newOwner);
 }
 
 /// Closes the cells of the drill for tools of the player, except while a box or the like hides the drill there.
-void IDrillCellObject::GuardCells(Cell& cell) {
-    FreeCells();
+void IDrillCellObject::LockCells(Cell& cell) {
+    RemoveBoosterLocks();
     cell.GetComponent<IGravityFlowCellComponent>()->Pin(gravityLock);
     auto* boosters = game.Board().GetComponent<IInGameBoostersBoardComponent>();
     if (!boosters) return;
     for (const CellOffset offset : {CellOffset::Zero, ToOffset(Direction())}) {
         const CellPosition position = cell.Position() + offset;
         const auto lock = std::make_shared<PredicateLock>([this, position] {
-            const Cell* guarded = game.Board().GetCell(position);
-            const ICellObject* top = guarded ? guarded->FindTopObject() : nullptr;
+            const Cell* lockedCell = game.Board().GetCell(position);
+            const ICellObject* top = lockedCell ? lockedCell->FindTopObject() : nullptr;
             return top && !top->GetComponent<IHideContentCellObjectComponent>();
         });
         boosters->AddLockCellPosition(position, lock);
@@ -54,7 +54,7 @@ void IDrillCellObject::GuardCells(Cell& cell) {
     }
 }
 
-void IDrillCellObject::FreeCells() {
+void IDrillCellObject::RemoveBoosterLocks() {
     for (auto& [position, lock] : std::exchange(boosterLocks, {})) {
         game.Board().GetComponent<IInGameBoostersBoardComponent>()->RemoveLockCellPosition(position, *lock);
         lock->Release();
@@ -63,11 +63,11 @@ void IDrillCellObject::FreeCells() {
 
 void IDrillCellObject::OnTaken(const ICellObject& piece) {
     const Cell* from = piece.Owner() ? piece.Owner() : Owner();
-    const CellOffset way = from->Position() - (Owner()->Position() + ToOffset(Direction()));
-    // Pieces fly in a high arc, so that short ways take long as well.
-    const Fixed distance = FixedMath::Sqrt(way.X * way.X + way.Y * way.Y + 400);
-    const DeltaTime flight((distance * feature.SetupDelayPerCell.Value().Milliseconds()).ToInt());
-    lastArrival = std::max(lastArrival, game.CurrentTime() + flight);
+    const CellOffset offset = from->Position() - (Owner()->Position() + ToOffset(Direction()));
+    // Pieces fly in a high arc, so even short flights take long.
+    const Fixed distance = FixedMath::Sqrt(offset.X * offset.X + offset.Y * offset.Y + 400);
+    const DeltaTime flightTime((distance * feature.SetupDelayPerCell.Value().Milliseconds()).ToInt());
+    lastArrival = std::max(lastArrival, game.CurrentTime() + flightTime);
 }
 
 void IDrillCellObject::OnFilled() {
@@ -81,7 +81,7 @@ void IDrillCellObject::Run() {
     ReleaseTargets();
     projectile->SetEnabled(true);
     const DeltaTime delay = feature.OffsetDelay.Value();
-    After(delay, "free", [this] { FreeCells(); });
+    After(delay, "free", [this] { RemoveBoosterLocks(); });
     After(delay + delay, "open", [this] {
         gravityLock->Release();
         while (!Slaves().empty()) DetachSlave(*Slaves().front());
@@ -98,7 +98,7 @@ void IDrillCellObject::HitCell(CellPosition position) {
 
 void IDrillCellObject::OnRelease() {
     gravityLock->Release();
-    FreeCells();
+    RemoveBoosterLocks();
     OrderingElement::OnRelease();
 }
 

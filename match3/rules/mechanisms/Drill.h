@@ -45,8 +45,8 @@ protected:
     void OnRelease() override;
 
 private:
-    void GuardCells(Cell& cell);
-    void FreeCells();
+    void LockCells(Cell& cell);
+    void RemoveBoosterLocks();
     void Run();
     void HitCell(CellPosition position);
 

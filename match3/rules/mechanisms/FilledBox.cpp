@@ -19,9 +19,9 @@ void IFilledBox::Fill(const IHealthCellObjectComponent& component, int pieces) {
 }
 
 void IFilledBox::OnHit(int newHealth) {
-    auto& seen = *GetComponent<IRichSeekerTargetCellObjectComponent>();
+    auto& seekerTarget = *GetComponent<IRichSeekerTargetCellObjectComponent>();
     for (bool isFirst = true; health > newHealth; --health, isFirst = false) {
-        if (!isFirst) seen.ShowNextLayer(); // the component itself does this once for each hit
+        if (!isFirst) seekerTarget.ShowNextLayer(); // the component itself does this once for each hit
         if (health <= yield)
             if (ICellObject* piece = game.Factory().Build(*MakePiece())) Owner()->Attach(*piece);
     }

@@ -19,8 +19,8 @@ IJumpingFrogCellObject::IJumpingFrogCellObject(const Origin& origin, const Jumpi
 
 void IJumpingFrogCellObject::OnInit() {
     EntityOf::OnInit();
-    allFrogs = game.Board().GetComponent<IJumpingFrogBoardComponent>();
-    if (allFrogs) allFrogs->Register(*this);
+    frogBoard = game.Board().GetComponent<IJumpingFrogBoardComponent>();
+    if (frogBoard) frogBoard->Register(*this);
 }
 
 void IJumpingFrogCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
@@ -31,20 +31,21 @@ void IJumpingFrogCellObject::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
 DeltaTime IJumpingFrogCellObject::ReceiveDelay() const { return feature.ReleaseTime.Value() + DeltaTime(25); }
 
 void IJumpingFrogCellObject::Jump() {
-    if (jumps <= 0) return;
-    --jumps;
+    if (remainingJumps <= 0) return;
+    --remainingJumps;
     if (std::exchange(fallenRows, 0) > 0) {
-        jumps = 0;
+        remainingJumps = 0;
         return;
     }
     ICellObject* partner = FindPartner();
     if (!partner) return;
 
-    const auto move = [&](ICellObject& piece, int way, IMoveCellObjectComponent::Handlers handlers) {
+    const auto move = [&](ICellObject& piece, int deltaY, IMoveCellObjectComponent::Handlers handlers) {
         const Fixed seconds(feature.SwapDuration.Value().Milliseconds(), 1000);
         piece.GetComponent<IMoveCellObjectComponent>()->StartMove(
             &piece == this ? MoveCause{JumpCause} : GravityBoardComponentFeature::MoveCause,
-            std::make_unique<LineTrajectory>(FixedVector2(), FixedVector2(0, way), seconds, Trajectory::Linear, true),
+            std::make_unique<LineTrajectory>(FixedVector2(), FixedVector2(0, deltaY), seconds, Trajectory::Linear,
+                                             true),
             std::move(handlers));
     };
     move(*partner, -1, {});
@@ -73,12 +74,12 @@ ICellObject* IJumpingFrogCellObject::FindPartner() const {
 }
 
 void IJumpingFrogCellObject::OnRelease() {
-    if (allFrogs) allFrogs->Unregister(*this);
+    if (frogBoard) frogBoard->Unregister(*this);
     EntityOf::OnRelease();
 }
 
 void IJumpingFrogCellObject::AddState(StateDigest& digest) const {
-    digest.Add(jumps);
+    digest.Add(remainingJumps);
     digest.Add(fallenRows);
 }
 
@@ -100,13 +101,13 @@ void IJumpingFrogBoardComponent::OnInit() {
         game.Board().GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](int, bool isPlayed) {
             if (!isPlayed) return;
             ++moves;
-            for (IJumpingFrogCellObject* frog : frogs) frog->ForgetFall();
+            for (IJumpingFrogCellObject* frog : frogs) frog->ResetFall();
         });
     connections +=
         game.Board().GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool isStable) {
             if (!isStable || moves == 0) return;
             const int count = std::exchange(moves, 0);
-            for (IJumpingFrogCellObject* frog : frogs) frog->OweJumps(count);
+            for (IJumpingFrogCellObject* frog : frogs) frog->SetJumps(count);
         });
 }
 

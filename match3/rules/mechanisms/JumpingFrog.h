@@ -25,12 +25,12 @@ public:
     IJumpingFrogCellObject(const Origin& origin, const JumpingFrogCellObjectFeature& feature);
 
     /// Sets how many jumps the frog has to make.
-    void OweJumps(int count) { jumps = count; }
-    void ForgetFall() { fallenRows = 0; }
+    void SetJumps(int count) { remainingJumps = count; }
+    void ResetFall() { fallenRows = 0; }
 
     /// Makes a jump, if one is left: swaps the frog with the piece above. If that is impossible, the jump is lost.
     void Jump();
-    bool IsAtWork() const override { return jumps > 0 || EntityOf::IsAtWork(); }
+    bool IsAtWork() const override { return remainingJumps > 0 || EntityOf::IsAtWork(); }
 
     void AddState(StateDigest& digest) const override;
 
@@ -45,8 +45,8 @@ private:
     ICellObject* FindPartner() const;
 
     const JumpingFrogCellObjectFeature& feature;
-    IJumpingFrogBoardComponent* allFrogs = nullptr;
-    int jumps = 0, fallenRows = 0;
+    IJumpingFrogBoardComponent* frogBoard = nullptr;
+    int remainingJumps = 0, fallenRows = 0;
 };
 
 class JumpingFrogCellObjectFeature : public CellObjectFeature<JumpingFrogCellObjectFeature, IJumpingFrogCellObject> {

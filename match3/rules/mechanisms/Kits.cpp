@@ -75,7 +75,7 @@ class BombStoneTool : public OnOffMasterCellObjectFeatureControl {
 public:
     using OnOffMasterCellObjectFeatureControl::OnOffMasterCellObjectFeatureControl;
 
-    bool Increment(Cell&) override { return false; }
+    bool Increment(Cell&) override { return false; } // stones are drawn with Connect()
 
     /// Draws a group of stones. Groups that it overlaps become part of the new one.
     bool Connect(Cell& inCell, Cell& outCell) override {
@@ -86,20 +86,20 @@ public:
             const CellOffset offset = position - area.From;
             if (!Base::Contains(offsets, offset)) offsets.push_back(offset);
         };
-        std::vector<IBombStoneKitCellObject*> touched;
+        std::vector<IBombStoneKitCellObject*> overlappedKits;
         for (Cell* cell : area.Cells(board)) {
             add(cell->Position());
             auto* kit = FindCovering<IBombStoneKitCellObject>(*cell);
-            if (kit && !Base::Contains(touched, kit)) touched.push_back(kit);
+            if (kit && !Base::Contains(overlappedKits, kit)) overlappedKits.push_back(kit);
         }
-        std::vector<std::pair<Cell*, std::shared_ptr<BombStoneKitCellObjectData>>> former;
-        for (IBombStoneKitCellObject* kit : touched) {
-            former.emplace_back(kit->Owner(), std::make_shared<BombStoneKitCellObjectData>(OffsetsOf(*kit)));
+        std::vector<std::pair<Cell*, std::shared_ptr<BombStoneKitCellObjectData>>> oldKits;
+        for (IBombStoneKitCellObject* kit : overlappedKits) {
+            oldKits.emplace_back(kit->Owner(), std::make_shared<BombStoneKitCellObjectData>(OffsetsOf(*kit)));
             for (const CellOffset offset : OffsetsOf(*kit)) add(kit->Owner()->Position() + offset);
             kit->Release();
         }
         if (PutNewObject(*board.GetCell(area.From), std::make_shared<BombStoneKitCellObjectData>(offsets))) return true;
-        for (auto& [cell, data] : former) PutNewObject(*cell, data);
+        for (auto& [cell, data] : oldKits) PutNewObject(*cell, data);
         return false;
     }
 };
@@ -115,19 +115,19 @@ public:
     bool Increment(Cell& cell) override {
         IBombStoneKitCellObject* kit = FindCovering<IBombStoneKitCellObject>(cell);
         if (!kit) return false;
-        const CellPosition place = kit->Owner()->Position();
-        std::vector<CellOffset> left = OffsetsOf(*kit);
+        const CellPosition kitPosition = kit->Owner()->Position();
+        std::vector<CellOffset> remainingOffsets = OffsetsOf(*kit);
         kit->Release();
-        std::erase(left, cell.Position() - place);
-        bool isAnyLeft = false;
-        for (std::vector<CellOffset>& group : ConnectedGroups(std::move(left))) {
-            const CellPosition first = place + group[0];
-            for (CellOffset& offset : group) offset = place + offset - first;
-            isAnyLeft |= PutNewObject(*cell.Owner().GetCell(first),
-                                      std::make_shared<BombStoneKitCellObjectData>(std::move(group)));
+        std::erase(remainingOffsets, cell.Position() - kitPosition);
+        bool isAnyPlaced = false;
+        for (std::vector<CellOffset>& group : ConnectedGroups(std::move(remainingOffsets))) {
+            const CellPosition groupPosition = kitPosition + group[0];
+            for (CellOffset& offset : group) offset = kitPosition + offset - groupPosition;
+            isAnyPlaced |= PutNewObject(*cell.Owner().GetCell(groupPosition),
+                                        std::make_shared<BombStoneKitCellObjectData>(std::move(group)));
         }
         goal.Update(cell.Owner());
-        return isAnyLeft;
+        return isAnyPlaced;
     }
 
 private:
@@ -161,9 +161,10 @@ void ILampKitCellObject::PrepareParts() {
 void ILampKitCellObject::OnPartHit(Part& part) {
     Break(part);
     SeekerTargetOf(part).SetLayer(2);
-    const int left = CurrentCount();
-    if (left == 1) SeekerTargetOf(*std::ranges::find_if(parts, [](const Part& p) { return p.Health > 0; })).SetLayer(0);
-    if (left == 0) Die();
+    const int remainingLamps = CurrentCount();
+    if (remainingLamps == 1)
+        SeekerTargetOf(*std::ranges::find_if(parts, [](const Part& p) { return p.Health > 0; })).SetLayer(0);
+    if (remainingLamps == 0) Die();
 }
 
 void LampKitCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
@@ -201,13 +202,13 @@ std::shared_ptr<ICellObjectData> IBombStoneKitCellObject::MakeGoal() const {
 void IBombStoneKitCellObject::PrepareParts() {
     // Each stone is a separate target. But once the hits on their way will break one stone, no more seekers aim at the
     // group, since all its stones will break then.
-    const auto willHold = [this] {
+    const auto noStoneWillBreak = [this] {
         return std::ranges::all_of(parts, [](const Part& stone) { return stone.Health > stone.HitsAhead; });
     };
     for (Part& part : parts)
         SeekerTargetOf(part).BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
-            *part.Object, [&part, willHold](int hits) { return part.HitsAhead = hits, willHold(); },
-            [this, willHold] { return IsDead() || !willHold(); }));
+            *part.Object, [&part, noStoneWillBreak](int hits) { return part.HitsAhead = hits, noStoneWillBreak(); },
+            [this, noStoneWillBreak] { return IsDead() || !noStoneWillBreak(); }));
 }
 
 void IBombStoneKitCellObject::OnPartHit(Part& part) {
@@ -226,15 +227,15 @@ void IBombStoneKitCellObject::BreakAll(const std::vector<Part*>& stones) {
         stone->Object == this ? UnpinCell() : DetachSlave(*stone->Object);
     }
     After(feature.DelayDestroyBombTime.Value(), "Next", [this, stones] {
-        std::vector<Part*> next;
+        std::vector<Part*> nextStones;
         for (const Part* broken : stones)
             for (Part& part : parts) {
-                const CellOffset way = part.Offset + broken->Offset * -1;
-                const bool isBeside = std::abs(way.X) + std::abs(way.Y) == 1;
-                if (part.Health > 0 && isBeside && !Base::Contains(next, &part)) next.push_back(&part);
+                const CellOffset offset = part.Offset + broken->Offset * -1;
+                const bool isBeside = std::abs(offset.X) + std::abs(offset.Y) == 1;
+                if (part.Health > 0 && isBeside && !Base::Contains(nextStones, &part)) nextStones.push_back(&part);
             }
-        if (!next.empty()) BreakAll(next);
-        if (next.empty() || CurrentCount() == 0) Die();
+        if (!nextStones.empty()) BreakAll(nextStones);
+        if (nextStones.empty() || CurrentCount() == 0) Die();
     });
 }
 

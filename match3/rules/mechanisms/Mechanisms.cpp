@@ -76,8 +76,8 @@ void AddMechanismWords(ElementWords& words) {
               {Record<JumpingFrogCellObjectData>()});
     words.Add("shredder",
               [](LevelWords& w) {
-                  const Direction way = w.Direction(Direction::Up);
-                  return Record<ShredderCellObjectData>(w.Number(3), way);
+                  const Direction direction = w.Direction(Direction::Up);
+                  return Record<ShredderCellObjectData>(w.Number(3), direction);
               },
               {Record<ShredderCellObjectData>()});
     words.Add("slotmachine", [](LevelWords& w) { return Record<SlotMachineCellObjectData>(w.Next()); },
@@ -122,9 +122,9 @@ void AddMechanismWords(ElementWords& words) {
         [](LevelWords& w) { return Record<BasketWithIvyCellObjectData>(w.Number(3), Record<GrassCellObjectData>(1)); },
         RecordsUpTo<BasketWithIvyCellObjectData>(3));
     words.Add("drill", [](LevelWords& w) {
-        const Direction way = w.Direction(Direction::Right);
+        const Direction direction = w.Direction(Direction::Right);
         const auto piece = Record<ChipCellObjectData>(w.Color(ColorEnum::Red));
-        return Record<DrillCellObjectData>(Order::For(piece, w.Number(10)), way);
+        return Record<DrillCellObjectData>(Order::For(piece, w.Number(10)), direction);
     });
     words.Add("birdartifact", [](LevelWords&) { return Record<BirdArtifactCellObjectData>(); },
               {Record<BirdArtifactCellObjectData>()});

@@ -45,6 +45,7 @@ protected:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
     void OnRelease() override;
 
+    /// Called for each collected piece.
     virtual void OnTaken(const ICellObject& /*piece*/) {}
 
     /// Called once, when all pieces have been collected.

@@ -10,15 +10,15 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-bool IsOn(const ICellObject& object, LayerType layer) {
+bool IsOnLayer(const ICellObject& object, LayerType layer) {
     const auto* layers = object.TryGetParameter<LayerFeatureParameter>();
     return layers && layers->HasLayer(layer);
 }
 
-bool IsBox(const ICellObject& object) { return IsOn(object, LayerType::Box); }
+bool IsBox(const ICellObject& object) { return IsOnLayer(object, LayerType::Box); }
 
 /// Whether an object keeps the piece in its cell from being collected.
-bool IsCover(const ICellObject& object) { return !object.IsDead() && IsOn(object, LayerType::Protection); }
+bool IsCover(const ICellObject& object) { return !object.IsDead() && IsOnLayer(object, LayerType::Protection); }
 
 bool HoldsAny(const Cell& cell, const auto& test) {
     for (const ICellObject* object : cell.Objects())
@@ -74,20 +74,20 @@ void IReceivedPiece::TryRelease() {
     game.InternalInvoke([this] { Die(); });
 }
 
-void CheckReceivers(const Game& game, std::string_view piece, const std::string& together, const std::string& missing,
-                    ProblemList& reporter) {
-    bool areAny = false;
+void CheckReceivers(const Game& game, std::string_view piece, const std::string& sameCellError,
+                    const std::string& noReceiverError, ProblemList& reporter) {
+    bool hasPiece = false;
     for (const Cell& cell : game.Board().AllCells()) {
         if (!HoldsAny(cell, [&](const ICellObject& object) { return object.TypeId().Id == piece; })) continue;
-        areAny = true;
+        hasPiece = true;
         if (!IArtifactReceiverCellObject::IsIn(&cell)) continue;
-        reporter.Error(together);
+        reporter.Error(sameCellError);
         break;
     }
     if (const auto* spawning = game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>())
         for (auto& chance : spawning->DefaultPreset().Chances)
-            areAny |= chance->ObjectPattern && chance->ObjectPattern->TypeId() == piece;
-    if (areAny && IArtifactReceiverCellObject::CountOn(game.Board()) == 0) reporter.Error(missing);
+            hasPiece |= chance->ObjectPattern && chance->ObjectPattern->TypeId() == piece;
+    if (hasPiece && IArtifactReceiverCellObject::CountOn(game.Board()) == 0) reporter.Error(noReceiverError);
 }
 
 } // namespace Puzzle::Match3

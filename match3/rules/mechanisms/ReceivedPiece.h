@@ -36,9 +36,9 @@ private:
     Base::Connections protection;
 };
 
-/// Reports `missing` if the level has such pieces, but no receivers, and `together` if a piece and a receiver share a
-/// cell.
-void CheckReceivers(const Game& game, std::string_view piece, const std::string& together, const std::string& missing,
-                    ProblemList& reporter);
+/// Reports `noReceiverError` if the level has such pieces, but no receivers, and `sameCellError` if a piece and a
+/// receiver share a cell.
+void CheckReceivers(const Game& game, std::string_view piece, const std::string& sameCellError,
+                    const std::string& noReceiverError, ProblemList& reporter);
 
 } // namespace Puzzle::Match3

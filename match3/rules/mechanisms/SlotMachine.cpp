@@ -62,7 +62,7 @@ ISlotMachineCellObject::ISlotMachineCellObject(const Origin& origin, const SlotM
     Cover({{1, 0}, {2, 0}, {0, -1}, {1, -1}, {2, -1}});
     PinCell();
     connections += health->DamageApplied.Subscribe(
-        [this](const auto&, const Damage& damage) { isOpening ? heldHits.push_back(damage) : OnHit(damage); });
+        [this](const auto&, const Damage& damage) { isOpening ? delayedHits.push_back(damage) : OnHit(damage); });
 }
 
 ISlotMachineCellObject::~ISlotMachineCellObject() = default;
@@ -80,13 +80,14 @@ void ISlotMachineCellObject::OnInit() {
             prizes = preset->GetEmitIterator(game, limits,
                                              configuration->DefaultPreset().GetEmitIterator(game, limits, nullptr));
         }
-    DrawPrize();
+    ChoosePrize();
 
     connections +=
         board.GetComponent<ILevelObjectivesBoardComponent>()->MoveSpend.Subscribe([this](auto&&...) { OnMoveSpent(); });
-    connections += board.GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool rests) {
-        if (rests) OnRest();
-    });
+    connections +=
+        board.GetComponent<IStabilityBoardComponent>()->BoardStabilityChanged.Subscribe([this](bool isStable) {
+            if (isStable) OnBoardStable();
+        });
     auto* selection = board.GetComponent<ISelectionBoardComponent>();
     connections += selection->Tapped.Subscribe(
         [this, selection](CellPosition cell) { isBonusPlayed |= IsBonus(selection->GetTapObject(cell)); });
@@ -96,14 +97,14 @@ void ISlotMachineCellObject::OnInit() {
 }
 
 /// Chooses the next prize. A preset with chances is asked several times for another prize than before.
-void ISlotMachineCellObject::DrawPrize() {
+void ISlotMachineCellObject::ChoosePrize() {
     if (!prizes) return;
     const auto* preset =
         game.Board().GetComponent<IGlobalEmitConfigureBoardComponent>()->GetEmitPreset(Data().PresetId);
-    const ICellObjectData* next = prizes->GetNext();
-    for (int tries = 10; tries > 0 && next == prize && preset->Type() == EmitPresetType::Chance; --tries)
-        next = prizes->GetNext();
-    prize = next;
+    const ICellObjectData* nextPrize = prizes->GetNext();
+    for (int tries = 10; tries > 0 && nextPrize == prize && preset->Type() == EmitPresetType::Chance; --tries)
+        nextPrize = prizes->GetNext();
+    prize = nextPrize;
 }
 
 DeltaTime ISlotMachineCellObject::SpinTime() const { return feature.SpinTime.Value(); }
@@ -118,7 +119,7 @@ void ISlotMachineCellObject::OnHit(const Damage& damage) {
         isOpening = true;
         After(feature.OpenDelay.Value(), "open", [this] {
             isOpening = false;
-            for (const Damage& held : std::exchange(heldHits, {})) OnHit(held);
+            for (const Damage& hit : std::exchange(delayedHits, {})) OnHit(hit);
         });
     }
     if (grade == feature.MaxGrade) {
@@ -141,20 +142,20 @@ void ISlotMachineCellObject::OnMoveSpent() {
     isMoveSpent = true;
 }
 
-void ISlotMachineCellObject::OnRest() {
+void ISlotMachineCellObject::OnBoardStable() {
     isBonusPlayed = false;
     const bool isTurnOver = std::exchange(isMoveSpent, false);
     if (isTurnOver && isOpening) return;
     if (isTurnOver && !isHit && grade > 1 && grade < feature.MaxGrade && !targets->IsReserved(Owner()->Position()))
-        StartAnew();
+        ResetReels();
     isHit = false;
 }
 
-void ISlotMachineCellObject::StartAnew() {
-    const ICellObjectData* before = prize;
-    DrawPrize();
-    grade = 1;
-    GradeReset.Raise(before);
+void ISlotMachineCellObject::ResetReels() {
+    const ICellObjectData* oldPrize = prize;
+    ChoosePrize();
+    grade = 1; // subscribers of GradeReset must see the new grade
+    GradeReset.Raise(oldPrize);
     SetGrade(1);
 }
 

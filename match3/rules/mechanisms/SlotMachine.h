@@ -63,9 +63,9 @@ private:
     void OnHit(const Damage& damage);
     void SetGrade(int newGrade);
     void OnMoveSpent();
-    void OnRest();
-    void StartAnew();
-    void DrawPrize();
+    void OnBoardStable();
+    void ResetReels();
+    void ChoosePrize();
 
     const SlotMachineCellObjectFeature& feature;
     IRichSeekerTargetCellObjectComponent* seekerTarget;
@@ -75,7 +75,7 @@ private:
     int grade = 0;
 
     bool isOpening = false;
-    std::vector<Damage> heldHits; // that arrive while the machine opens
+    std::vector<Damage> delayedHits; // that arrive while the machine opens
 
     // In the current turn.
     bool isHit = false, isMoveSpent = false, isBonusPlayed = false;

@@ -13,7 +13,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-bool IsThere(const ICellObject& piece) { return piece.Owner() && !piece.IsDead(); }
+bool IsOnBoard(const ICellObject& piece) { return piece.Owner() && !piece.IsDead(); }
 
 } // namespace
 
@@ -56,18 +56,18 @@ void ITeslaCoilCellObject::ChooseColors() {
     counter.LockColor(from, repaintLock);
     counter.LockColor(to, repaintLock);
     OnStartDistribution.Raise(from);
-    const DeltaTime wait = feature.DelayBeforeStartRepainting.Value() - feature.DelayBeforeStartDistribution.Value();
-    After(std::max(wait, DeltaTime::Zero), "strike", [=, this] { StrikeAll(from, to); });
+    const DeltaTime delay = feature.DelayBeforeStartRepainting.Value() - feature.DelayBeforeStartDistribution.Value();
+    After(std::max(delay, DeltaTime::Zero), "strike", [=, this] { StartRepainting(from, to); });
 }
 
-void ITeslaCoilCellObject::StrikeAll(Color from, Color to) {
+void ITeslaCoilCellObject::StartRepainting(Color from, Color to) {
     const auto pieces = game.Board().GetComponent<IColorCounterBoardComponent>()->GetObjectsWithColor(from);
     if (pieces.empty()) return Finish();
     DeltaTime delay;
     for (const ICellObject* piece : pieces) {
         if (piece != pieces.front()) delay += feature.IntervalBetweenLines.Value();
         After(delay, "strike " + piece->Id().ToString(), [this, piece] {
-            if (IsThere(*piece)) OnStartRepaintCellObject.Raise(*piece, feature.LineBuildTime.Value());
+            if (IsOnBoard(*piece)) OnStartRepaintCellObject.Raise(*piece, feature.LineBuildTime.Value());
         });
     }
     After(delay + feature.LineBuildTime.Value(), "repaint", [=, this] { Repaint(pieces, to); });
@@ -75,7 +75,7 @@ void ITeslaCoilCellObject::StrikeAll(Color from, Color to) {
 
 void ITeslaCoilCellObject::Repaint(const std::vector<ICellObject*>& pieces, Color color) {
     for (ICellObject* piece : pieces) {
-        if (!IsThere(*piece)) continue;
+        if (!IsOnBoard(*piece)) continue;
         OnEndRepaintCellObject.Raise(*piece);
         piece->GetComponent<IColorCellObjectComponent>()->SetColor(color);
     }

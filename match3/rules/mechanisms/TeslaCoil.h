@@ -34,7 +34,7 @@ protected:
 
 private:
     void ChooseColors();
-    void StrikeAll(Color from, Color to);
+    void StartRepainting(Color from, Color to);
     void Repaint(const std::vector<ICellObject*>& pieces, Color color);
     void Finish();
 

@@ -29,8 +29,8 @@ inline constexpr std::array SingleDirections{Direction::Up, Direction::Right, Di
 constexpr Direction operator|(Direction a, Direction b) {
     return static_cast<Direction>(static_cast<unsigned>(a) | static_cast<unsigned>(b));
 }
-constexpr bool Has(Direction all, Direction single) {
-    return (static_cast<unsigned>(all) & static_cast<unsigned>(single)) != 0;
+constexpr bool Has(Direction directions, Direction single) {
+    return (static_cast<unsigned>(directions) & static_cast<unsigned>(single)) != 0;
 }
 
 /// Return the offset to the next cell. Opposite directions cancel each other out.

@@ -31,11 +31,12 @@ Fixed FallTime(Fixed distance, Fixed acceleration) { return FixedMath::Sqrt(2 * 
 
 /// Easing function for the part of an accelerated fall between the times `start` and `end`.
 struct FallEase {
-    Fixed start, end;
+    Fixed startTime, endTime;
 
     Fixed operator()(Fixed t) const {
-        const Fixed before = Trajectory::Quad(start);
-        return (Trajectory::Quad(FixedMath::LerpUnclamped(start, end, t)) - before) / (Trajectory::Quad(end) - before);
+        const Fixed startValue = Trajectory::Quad(startTime);
+        return (Trajectory::Quad(FixedMath::LerpUnclamped(startTime, endTime, t)) - startValue) /
+               (Trajectory::Quad(endTime) - startValue);
     }
 };
 
@@ -49,8 +50,8 @@ void IGravityBoardComponent::OnInit() {
     Board& board = game.Board();
     auto& topology = *board.GetComponent<ITopologyBoardComponent>();
     for (Cell& cell : board.AllCells())
-        places.push_back({&cell, topology.GetNode(cell.Position()), cell.GetComponent<IGravityFlowCellComponent>(),
-                          cell.GetComponent<ICellTypeCellComponent>(), cell.GetFirstObject<ISpawnerCellObject>()});
+        entries.push_back({&cell, topology.GetNode(cell.Position()), cell.GetComponent<IGravityFlowCellComponent>(),
+                           cell.GetComponent<ICellTypeCellComponent>(), cell.GetFirstObject<ISpawnerCellObject>()});
     state = &BoardState::Of(board);
     stability = board.GetComponent<IStabilityBoardComponent>();
     waitingLock = stability->CreateLock(this);
@@ -62,74 +63,74 @@ void IGravityBoardComponent::OnRelease() {
     BoardComponent::OnRelease();
 }
 
-ISpawnerCellObject* IGravityBoardComponent::Place::Spawner() const {
+ISpawnerCellObject* IGravityBoardComponent::CellEntry::Spawner() const {
     return OwnSpawner && !OwnSpawner->IsReleased() ? OwnSpawner : nullptr;
 }
 
-auto IGravityBoardComponent::At(const Puzzle::Cell& cell) const -> const Place& {
-    return places[static_cast<std::size_t>(&cell - places.front().Cell)];
+auto IGravityBoardComponent::At(const Puzzle::Cell& cell) const -> const CellEntry& {
+    return entries[static_cast<std::size_t>(&cell - entries.front().Cell)];
 }
 
 void IGravityBoardComponent::Tick(DeltaTime) {
-    Run(actionsOfLaterTick);
+    RunActions(actionsOfLaterTick);
     if (!actions.empty()) return;
     if (stability->IsStable()) return Rest();
     ++scanIndex;
     Scan();
-    Run(actionsOfScan);
+    RunActions(actionsOfScan);
 }
 
 void IGravityBoardComponent::Scan() {
     const int width = Owner()->Width(), height = Owner()->Height();
-    const std::uint64_t wholeRow = width < 64 ? (std::uint64_t{1} << width) - 1 : ~std::uint64_t{0};
+    const std::uint64_t rowMask = width < 64 ? (std::uint64_t{1} << width) - 1 : ~std::uint64_t{0};
     for (int y = 0; y < height; ++y)
-        for (std::uint64_t empty = ~state->Solid().Row(y) & wholeRow; empty;) {
+        for (std::uint64_t empty = ~state->Solid().Row(y) & rowMask; empty;) {
             const int x = scanIndex % 2 ? std::countr_zero(empty) : 63 - std::countl_zero(empty);
             empty &= ~(std::uint64_t{1} << x);
-            Place& place = places[static_cast<std::size_t>(x * height + y)];
-            if (place.Cell->IsActive() && !place.Cell->IsLocked() && place.Type->Type() != CellType::Bank &&
-                !place.Flow->IsLocked())
-                actions.push_back(&place);
+            CellEntry& entry = entries[static_cast<std::size_t>(x * height + y)];
+            if (entry.Cell->IsActive() && !entry.Cell->IsLocked() && entry.Type->Type() != CellType::Bank &&
+                !entry.Flow->IsLocked())
+                actions.push_back(&entry);
         }
     actions.push_back(nullptr);
 }
 
-void IGravityBoardComponent::Run(int count) {
+void IGravityBoardComponent::RunActions(int count) {
     for (; count > 0 && nextAction < actions.size(); --count) {
-        Place* place = actions[nextAction++];
-        if (!place)
+        CellEntry* entry = actions[nextAction++];
+        if (!entry)
             Settle();
-        else if (state->MassIn(*place->Cell))
+        else if (state->MassIn(*entry->Cell))
             continue; // filled since the scan
-        else if (place->Spawner())
-            FillFromSpawner(*place);
+        else if (entry->Spawner())
+            FillFromSpawner(*entry);
         else
-            FillFromNeighbour(*place);
+            FillFromNeighbour(*entry);
     }
     if (nextAction < actions.size()) return;
     actions.clear();
     nextAction = 0;
 }
 
-void IGravityBoardComponent::FillFromNeighbour(Place& place) {
-    if (Place* donor = FindDonor(place)) Drop(*donor, place);
+void IGravityBoardComponent::FillFromNeighbour(CellEntry& entry) {
+    if (CellEntry* donor = FindDonor(entry)) Drop(*donor, entry);
 }
 
-auto IGravityBoardComponent::FindDonor(const Place& to) -> Place* {
-    const auto inTurn = [this](const Edges& edges, std::size_t i) {
+auto IGravityBoardComponent::FindDonor(const CellEntry& to) -> CellEntry* {
+    const auto edgeInScanOrder = [this](const Edges& edges, std::size_t i) {
         return edges[scanIndex % 2 ? i : edges.size() - 1 - i];
     };
     const Edges& direct = to.Node->IncomingDirectConnections();
     for (std::size_t i = 0; i < direct.size(); ++i)
-        if (const IEdge* edge = inTurn(direct, i);
+        if (const IEdge* edge = edgeInScanOrder(direct, i);
             LeadsStraight(*edge) && CanTransit(edge->From.Cell, *to.Cell) && !edge->IsLocked())
             return &At(edge->From.Cell);
 
     const Edges& diagonal = to.Node->IncomingDiagonalConnections();
     for (std::size_t i = 0; i < diagonal.size(); ++i)
-        if (const IEdge* edge = inTurn(diagonal, i);
-            LeadsAside(*edge) && CanTransit(edge->From.Cell, *to.Cell) && !edge->IsLocked()) {
-            if (!HasStableCeiling(*to.Cell)) return nullptr;
+        if (const IEdge* edge = edgeInScanOrder(diagonal, i);
+            LeadsDiagonally(*edge) && CanTransit(edge->From.Cell, *to.Cell) && !edge->IsLocked()) {
+            if (!HasStableCeiling(*to.Cell)) return nullptr; // a piece may still fall in from above
             if (HasStableFloor(edge->From.Cell)) return &At(edge->From.Cell);
         }
     return nullptr;
@@ -139,7 +140,7 @@ bool IGravityBoardComponent::LeadsStraight(const IEdge& edge) const {
     return At(edge.From.Cell).Flow->Direction() == edge.DirectionIn;
 }
 
-bool IGravityBoardComponent::LeadsAside(const IEdge& edge) const {
+bool IGravityBoardComponent::LeadsDiagonally(const IEdge& edge) const {
     const Direction flow = At(edge.From.Cell).Flow->Direction();
     return edge.DirectionIn == (flow | Rotate90CW(flow)) || edge.DirectionIn == (flow | Rotate90CCW(flow));
 }
@@ -170,22 +171,23 @@ bool IGravityBoardComponent::CanMoveWithSlaves(Direction direction, const ICellO
     return hasRoomBeside(CellOffset::Zero) && std::ranges::all_of(master.SlavesOffsets(), hasRoomBeside);
 }
 
-/// Visits cells, beginning with `start`: `next` adds the neighbours of a cell to `searched`, and `ask` decides for each
-/// of them whether the search goes on behind it. Returns false if a cell is unstable or if the way leads in a circle.
-template <class Ask, class Next>
-bool IGravityBoardComponent::HasStable(const Cell& start, Ask&& ask, Next&& next) const {
+/// Visits cells, beginning with `start`: `addNeighbours` adds the neighbours of a cell to `searched`, and `classify`
+/// decides for each of them whether the search goes on behind it. Returns false if a cell is unstable or if the search
+/// runs in a circle.
+template <class Classify, class AddNeighbours>
+bool IGravityBoardComponent::HasStable(const Cell& start, Classify&& classify, AddNeighbours&& addNeighbours) const {
     ++searches;
     searched.assign(1, &At(start));
     for (std::size_t i = 0; i < searched.size(); ++i) {
-        const Place& place = *searched[i];
-        if (place.LastSearch == searches) return false;
+        const CellEntry& entry = *searched[i];
+        if (entry.LastSearch == searches) return false;
         if (i > 0) {
-            const Probe answer = ask(place);
-            if (answer == Probe::Unstable) return false;
-            if (answer == Probe::Stable) continue;
+            const Probe result = classify(entry);
+            if (result == Probe::Unstable) return false;
+            if (result == Probe::Stable) continue;
         }
-        place.LastSearch = searches;
-        next(place);
+        entry.LastSearch = searches;
+        addNeighbours(entry);
     }
     return true;
 }
@@ -193,14 +195,14 @@ bool IGravityBoardComponent::HasStable(const Cell& start, Ask&& ask, Next&& next
 bool IGravityBoardComponent::HasStableFloor(const Cell& cell) const {
     return HasStable(
         cell,
-        [this](const Place& below) {
+        [this](const CellEntry& below) {
             if (!below.Cell->IsActive() || below.Spawner() || below.Flow->IsPinned()) return Probe::Stable;
             if (!state->MassIn(*below.Cell)) return Probe::Unstable;
             const auto* move = state->MoveIn(*below.Cell);
             return move && move->IsMoving() ? Probe::Unstable : Probe::LookFurther;
         },
-        [this](const Place& place) {
-            for (const IEdge* edge : place.Node->DirectConnections())
+        [this](const CellEntry& entry) {
+            for (const IEdge* edge : entry.Node->DirectConnections())
                 if (LeadsStraight(*edge) && !edge->IsLocked()) searched.push_back(&At(edge->To.Cell));
         });
 }
@@ -208,24 +210,24 @@ bool IGravityBoardComponent::HasStableFloor(const Cell& cell) const {
 bool IGravityBoardComponent::HasStableCeiling(const Cell& cell) const {
     return HasStable(
         cell,
-        [this](const Place& above) {
+        [this](const CellEntry& above) {
             if (!above.Cell->IsActive() || above.Flow->IsPinned()) return Probe::Stable;
             return state->MassIn(*above.Cell) || above.Spawner() ? Probe::Unstable : Probe::LookFurther;
         },
-        [this](const Place& place) {
-            for (const IEdge* edge : place.Node->IncomingDirectConnections())
+        [this](const CellEntry& entry) {
+            for (const IEdge* edge : entry.Node->IncomingDirectConnections())
                 if (LeadsStraight(*edge) && !edge->IsLocked()) searched.push_back(&At(edge->From.Cell));
         });
 }
 
-void IGravityBoardComponent::Drop(Place& from, const Place& to) {
+void IGravityBoardComponent::Drop(CellEntry& from, const CellEntry& to) {
     IMoveCellObjectComponent& move = *state->MoveIn(*from.Cell);
     FallState& fall = move.Fall;
     if (fall.Phase != FallState::Falling) {
         if (fall.Phase == FallState::Resting) {
             fall.Phase = FallState::Waiting;
             fall.Start = game.CurrentTime() + feature.StickDelay.Value();
-            fall.FoundBy = scanIndex;
+            fall.ScanIndex = scanIndex;
             waiting.push_back(&move);
         }
         if (fall.Start > game.CurrentTime()) return;
@@ -234,15 +236,15 @@ void IGravityBoardComponent::Drop(Place& from, const Place& to) {
     }
 
     to.Cell->Attach(*move.Owner());
-    from.LastLeft = &move;
+    from.LastDeparted = &move;
     if (move.IsReleased()) return;
 
-    const auto wayTo = [&](const Edges& edges) {
-        const auto way = std::find_if(edges.rbegin(), edges.rend(), [&](auto* e) { return &e->To.Cell == to.Cell; });
-        return way == edges.rend() ? nullptr : *way;
+    const auto findEdgeToTarget = [&](const Edges& edges) {
+        const auto edge = std::find_if(edges.rbegin(), edges.rend(), [&](auto* e) { return &e->To.Cell == to.Cell; });
+        return edge == edges.rend() ? nullptr : *edge;
     };
-    const IEdge* edge = wayTo(from.Node->DirectConnections());
-    if (!edge) edge = wayTo(from.Node->DiagonalConnections());
+    const IEdge* edge = findEdgeToTarget(from.Node->DirectConnections());
+    if (!edge) edge = findEdgeToTarget(from.Node->DiagonalConnections());
     if (!edge) throw std::logic_error("No way from " + from.Cell->Position().ToString());
 
     if (edge->TrajectoryFactory) {
@@ -258,24 +260,27 @@ void IGravityBoardComponent::Drop(Place& from, const Place& to) {
                         -ToFixedVector(edge->DirectionOut) / 2, FixedVector2::Zero});
 }
 
-void IGravityBoardComponent::FillFromSpawner(Place& place) {
-    if (!place.IsSpawnQueued) {
-        place.IsSpawnQueued = true;
-        place.SpawnTime = game.CurrentTime() + feature.StickDelay.Value();
+void IGravityBoardComponent::FillFromSpawner(CellEntry& entry) {
+    if (!entry.IsSpawnQueued) {
+        entry.IsSpawnQueued = true;
+        entry.SpawnTime = game.CurrentTime() + feature.StickDelay.Value();
     }
-    if (place.SpawnTime > game.CurrentTime()) return;
-    place.IsSpawnQueued = false;
-    place.Spawner()->Spawn();
+    if (entry.SpawnTime > game.CurrentTime()) return;
+    entry.IsSpawnQueued = false;
+    entry.Spawner()->Spawn();
 
-    IMoveCellObjectComponent* move = state->MoveIn(*place.Cell);
+    IMoveCellObjectComponent* move = state->MoveIn(*entry.Cell);
     if (!move) return;
-    if (const auto* ahead = place.LastLeft; ahead && ahead->Fall.Phase == FallState::Falling && !ahead->IsReleased()) {
-        move->Fall = ahead->Fall;
+    if (const auto* previousPiece = entry.LastDeparted;
+        previousPiece && previousPiece->Fall.Phase == FallState::Falling && !previousPiece->IsReleased()) {
+        move->Fall = previousPiece->Fall;
         falling.push_back(move);
     }
-    StartLeg(*move, 1, std::array{move->Offset() - ToFixedVector(place.Flow->Direction()), FixedVector2::Zero});
+    StartLeg(*move, 1, std::array{move->Offset() - ToFixedVector(entry.Flow->Direction()), FixedVector2::Zero});
 }
 
+/// Starts the next part of a fall, along lines as in IEdgeTrajectoryFactory. The piece keeps the speed that it has
+/// reached.
 void IGravityBoardComponent::StartLeg(IMoveCellObjectComponent& move, Fixed timeFactor,
                                       std::span<const FixedVector2> points) {
     FallState& fall = move.Fall;
@@ -288,11 +293,11 @@ void IGravityBoardComponent::StartLeg(IMoveCellObjectComponent& move, Fixed time
     Fixed length;
     for (std::size_t i = 0; i + 1 < points.size(); i += 2) length += (points[i + 1] - points[i]).Length();
 
-    const Fixed acceleration = feature.SpeedAccel.Value(), cap = feature.SpeedMax.Value();
-    const bool isFastest = fall.Distance > cap;
-    const Fixed before = isFastest ? cap : fall.Distance;
-    const FallEase ease{FallTime(before, acceleration), FallTime(before + length, acceleration)};
-    const Fixed duration = (ease.end - ease.start) / timeFactor;
+    const Fixed acceleration = feature.SpeedAccel.Value(), maxSpeedDistance = feature.SpeedMax.Value();
+    const bool isFastest = fall.Distance > maxSpeedDistance;
+    const Fixed startDistance = isFastest ? maxSpeedDistance : fall.Distance;
+    const FallEase ease{FallTime(startDistance, acceleration), FallTime(startDistance + length, acceleration)};
+    const Fixed duration = (ease.endTime - ease.startTime) / timeFactor;
 
     auto trajectory = std::make_unique<PiecewiseTrajectory>(duration, isFastest ? Trajectory::Ease(Trajectory::Linear)
                                                                                 : Trajectory::Ease(ease));
@@ -301,10 +306,12 @@ void IGravityBoardComponent::StartLeg(IMoveCellObjectComponent& move, Fixed time
                    {.OnHold = [&fall, length] { fall.Distance += length; }});
 }
 
+/// Runs after the actions of a scan. Stops pieces that have landed, and gives up on pieces that have waited in vain:
+/// these must wait for StickDelay again.
 void IGravityBoardComponent::Settle() {
     std::erase_if(waiting, [&](IMoveCellObjectComponent* move) {
         const bool isForgotten = move->IsReleased() || (game.CurrentTime() > move->Fall.Start + extraWait &&
-                                                        scanIndex >= move->Fall.FoundBy + extraScans);
+                                                        scanIndex >= move->Fall.ScanIndex + extraScans);
         if (isForgotten) move->Fall.Phase = FallState::Resting;
         return isForgotten;
     });
@@ -324,8 +331,8 @@ void IGravityBoardComponent::Settle() {
 void IGravityBoardComponent::AddState(StateDigest& digest) const {
     digest.Add(scanIndex);
     digest.Add(actions.size() - nextAction);
-    for (const Place& place : places)
-        if (place.IsSpawnQueued) digest.Add(place.SpawnTime.Milliseconds);
+    for (const CellEntry& entry : entries)
+        if (entry.IsSpawnQueued) digest.Add(entry.SpawnTime.Milliseconds);
 }
 
 } // namespace Puzzle::Match3

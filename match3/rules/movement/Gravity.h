@@ -54,14 +54,14 @@ protected:
 
 private:
     /// A cell with its components, which are looked up only once.
-    struct Place {
+    struct CellEntry {
         Puzzle::Cell* Cell;
         INode* Node;
         IGravityFlowCellComponent* Flow;
         const ICellTypeCellComponent* Type;
         ISpawnerCellObject* OwnSpawner; // may have been released; use Spawner()
 
-        IMoveCellObjectComponent* LastLeft = nullptr; // last piece that left the cell
+        IMoveCellObjectComponent* LastDeparted = nullptr; // last piece that left the cell
         Time SpawnTime;
         bool IsSpawnQueued = false;
         mutable std::uint32_t LastSearch = 0;
@@ -72,23 +72,23 @@ private:
     enum class Probe { Stable, Unstable, LookFurther };
     using Edges = std::vector<IEdge*>;
 
-    const Place& At(const Cell& cell) const;
-    Place& At(const Cell& cell) { return const_cast<Place&>(std::as_const(*this).At(cell)); }
+    const CellEntry& At(const Cell& cell) const;
+    CellEntry& At(const Cell& cell) { return const_cast<CellEntry&>(std::as_const(*this).At(cell)); }
 
     void Scan();
-    void Run(int count);
-    void FillFromSpawner(Place& place);
-    void FillFromNeighbour(Place& place);
+    void RunActions(int count);
+    void FillFromSpawner(CellEntry& entry);
+    void FillFromNeighbour(CellEntry& entry);
     void Settle();
 
-    Place* FindDonor(const Place& to);
+    CellEntry* FindDonor(const CellEntry& to);
     bool LeadsStraight(const IEdge& edge) const;
-    bool LeadsAside(const IEdge& edge) const;
+    bool LeadsDiagonally(const IEdge& edge) const;
     bool CanMoveWithSlaves(Direction direction, const ICellObject& master) const;
-    template <class Ask, class Next>
-    bool HasStable(const Cell& start, Ask&& ask, Next&& next) const;
+    template <class Classify, class AddNeighbours>
+    bool HasStable(const Cell& start, Classify&& classify, AddNeighbours&& addNeighbours) const;
 
-    void Drop(Place& from, const Place& to);
+    void Drop(CellEntry& from, const CellEntry& to);
     void StartLeg(IMoveCellObjectComponent& move, Fixed timeFactor, std::span<const FixedVector2> points);
 
     const GravityBoardComponentFeature& feature;
@@ -96,14 +96,14 @@ private:
     IStabilityBoardComponent* stability = nullptr;
     ILockToken* waitingLock = nullptr;
 
-    std::vector<Place> places;   // in the order of the board's cells
-    std::vector<Place*> actions; // cells to fill; a null at the end calls Settle()
+    std::vector<CellEntry> entries;  // in the order of the board's cells
+    std::vector<CellEntry*> actions; // cells to fill; a null at the end calls Settle()
     std::size_t nextAction = 0;
     int scanIndex = 0;
 
     std::vector<IMoveCellObjectComponent*> waiting, falling, landed;
 
-    mutable std::vector<const Place*> searched;
+    mutable std::vector<const CellEntry*> searched;
     mutable std::uint32_t searches = 0; // calls of HasStable(); Place::LastSearch marks the visited cells
 };
 

@@ -30,8 +30,8 @@ void IGravityFlowCellComponent::SetDirection(Match3::Direction direction) {
     DirectionChanged.Raise(direction);
 }
 
-void IGravityFlowCellComponent::Lock(std::shared_ptr<const ILock> locker) {
-    locks.TryAddLock(std::move(locker));
+void IGravityFlowCellComponent::Lock(std::shared_ptr<const ILock> lock) {
+    locks.TryAddLock(std::move(lock));
     Wake();
 }
 

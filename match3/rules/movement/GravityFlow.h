@@ -27,12 +27,12 @@ public:
     Match3::Direction Direction() const { return Data().Direction; }
     void SetDirection(Match3::Direction direction);
 
-    /// Closes the cell as long as `piner` is locked: no piece enters or leaves it by gravity or by a swap.
-    void Pin(std::shared_ptr<const ILock> piner) { pins->TryAddLock(std::move(piner)); }
+    /// Closes the cell as long as `lock` is locked: no piece enters or leaves it by gravity or by a swap.
+    void Pin(std::shared_ptr<const ILock> lock) { pins->TryAddLock(std::move(lock)); }
     bool IsPinned() const { return pins->IsLocked(); }
 
     /// Stops gravity in this cell for a while. Unlike with Pin(), the board is unstable meanwhile.
-    void Lock(std::shared_ptr<const ILock> locker);
+    void Lock(std::shared_ptr<const ILock> lock);
     void Lock(DeltaTime duration);
     void Lock(Time till);
     bool IsUnstable() const { return locks.IsLocked() || game.CurrentTime() < lockTill; }

@@ -31,26 +31,26 @@ void MigratoryVoidCellObjectFeature::CheckObjectState(const IMigratoryVoidCellOb
 
 std::vector<MigratoryVoidRoute> IMigratoryVoidBoardComponent::BuildRoutes() const {
     std::vector<MigratoryVoidRoute> routes;
-    for (Cell& head : game.Board().AllCells()) {
+    for (Cell& start : game.Board().AllCells()) {
         // Begins with voids that no other void leads to. A closed circle has none, and is ignored.
-        if (!HasVoid(&head) || std::ranges::any_of(GetFlowInputs(head), HasVoid)) continue;
+        if (!HasVoid(&start) || std::ranges::any_of(GetFlowInputs(start), HasVoid)) continue;
         std::vector<Cell*> voids;
-        Cell* next = &head;
-        for (; HasVoid(next); next = GetFlowOutput(*next)) {
-            if (Base::Contains(voids, next))
-                throw std::runtime_error("Migratory void on cell " + next->Position().ToString() +
+        Cell* cell = &start;
+        for (; HasVoid(cell); cell = GetFlowOutput(*cell)) {
+            if (Base::Contains(voids, cell))
+                throw std::runtime_error("Migratory void on cell " + cell->Position().ToString() +
                                          " already present in the track");
-            voids.push_back(next);
+            voids.push_back(cell);
         }
-        if (!next || !next->IsActive())
+        if (!cell || !cell->IsActive())
             throw std::runtime_error("Migratory void track output cell must be active! Cell: " +
-                                     (next ? next->Position() : CellPosition::Invalid).ToString());
+                                     (cell ? cell->Position() : CellPosition::Invalid).ToString());
         for (auto entry = voids.begin(); entry != voids.end(); ++entry)
             for (Cell* input : GetFlowInputs(**entry)) {
                 if (HasVoid(input)) continue;
                 MigratoryVoidRoute route{{input}};
                 route.Track.insert(route.Track.end(), entry, voids.end());
-                route.Track.push_back(next);
+                route.Track.push_back(cell);
                 routes.push_back(std::move(route));
             }
     }
@@ -76,7 +76,7 @@ void IMigratoryVoidBoardComponent::OnInit() {
 
 void IMigratoryVoidBoardComponent::Tick(DeltaTime) {
     if (routes.empty()) return Rest();
-    for (OpenRoute& route : routes) {
+    for (ActiveRoute& route : routes) {
         const bool isLocked = std::ranges::any_of(route.Steps, [](const IEdge* step) { return step->IsLocked(); });
         if (isLocked == (route.Lock != nullptr)) continue;
         if (isLocked) {
@@ -91,8 +91,8 @@ void IMigratoryVoidBoardComponent::Tick(DeltaTime) {
 
 std::pair<std::vector<FixedVector2>, Fixed> IMigratoryVoidBoardComponent::GetTrajectory(const Cell& from,
                                                                                         const Cell& to) const {
-    for (const OpenRoute& open : routes) {
-        const auto& track = open.Route.Track;
+    for (const ActiveRoute& route : routes) {
+        const auto& track = route.Route.Track;
         if (track.front() != &from || track.back() != &to) continue;
         std::vector<FixedVector2> points;
         Fixed length;

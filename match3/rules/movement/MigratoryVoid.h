@@ -33,7 +33,7 @@ public:
     static constexpr std::string_view Name = "MigratoryVoidComponent", Guid = "8E946A47-F986-4761-81E5-4CBBF47DFE35";
 };
 
-/// Way of pieces across a row of voids.
+/// Path of pieces across a row of voids.
 struct MigratoryVoidRoute {
     std::vector<Cell*> Track; // last cell before the voids, the voids, first cell behind them
 
@@ -42,7 +42,7 @@ struct MigratoryVoidRoute {
 };
 
 /// Connects the cells before and behind voids as if they were neighbours. The connection is locked while any step of
-/// the way is locked.
+/// the path is locked.
 class IMigratoryVoidBoardComponent : public BoardComponent<MigratoryVoidBoardComponentData>,
                                      public IEdgeTrajectoryFactory {
 public:
@@ -61,14 +61,14 @@ protected:
     void OnInit() override;
 
 private:
-    struct OpenRoute {
+    struct ActiveRoute {
         MigratoryVoidRoute Route;
         IEdge* Edge;
         std::vector<const IEdge*> Steps;
         std::shared_ptr<ReleasableLock> Lock{}; // null while the edge is open
     };
 
-    std::vector<OpenRoute> routes;
+    std::vector<ActiveRoute> routes;
 };
 
 class MigratoryVoidBoardComponentFeature

@@ -11,19 +11,21 @@ void IMirrorMovementCellComponent::SetTarget(ICellObject* newTarget) {
     connections += target->OwnerChanged.Subscribe([this](Cell*, Cell* newCell) {
         if (newCell) newCell->Attach(*Owner());
     });
-    auto* own = Owner()->GetComponent<IMoveCellObjectComponent>();
-    const auto* its = target->GetComponent<IMoveCellObjectComponent>();
-    if (own && its) connections += its->Changed.Subscribe([own](const auto& move) { own->SetOffset(move.Offset()); });
+    auto* ownerMove = Owner()->GetComponent<IMoveCellObjectComponent>();
+    const auto* targetMove = target->GetComponent<IMoveCellObjectComponent>();
+    if (ownerMove && targetMove)
+        connections +=
+            targetMove->Changed.Subscribe([ownerMove](const auto& move) { ownerMove->SetOffset(move.Offset()); });
 }
 
 void IMirrorLifetimeCellComponent::SetTarget(ICellObject* newTarget) {
     connections.Clear();
-    const auto leave = [owner = Owner()] { owner->Release(); };
+    const auto releaseOwner = [owner = Owner()] { owner->Release(); };
     if (newTarget) {
         target = newTarget;
-        connections += target->Released.Subscribe(leave);
+        connections += target->Released.Subscribe(releaseOwner);
     } else if (Owner()->Owner()) {
-        game.InternalInvoke(leave);
+        game.InternalInvoke(releaseOwner);
     }
 }
 

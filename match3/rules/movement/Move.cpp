@@ -74,14 +74,14 @@ void IMoveCellObjectComponent::Tick(DeltaTime dt) {
         return;
     }
 
-    const bool goesOn = trajectory->Update(dt);
+    const bool isRunning = trajectory->Update(dt);
     lastMoveDirection = trajectory->Position() - offset;
     lastMoveTime = game.CurrentTime();
     offset = trajectory->Position();
     velocity = trajectory->Velocity();
     Changed.Raise(*this);
     if (handlers.OnUpdate) game.InternalInvoke(handlers.OnUpdate);
-    if (!goesOn) handlers.OnHold ? HoldMove() : StopMove();
+    if (!isRunning) handlers.OnHold ? HoldMove() : StopMove();
 }
 
 void IMoveCellObjectComponent::SetOffset(FixedVector2 newOffset) {

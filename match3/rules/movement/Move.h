@@ -20,9 +20,9 @@ struct MoveCause {
 /// State of a piece for gravity.
 struct FallState {
     enum { Resting, Waiting, Falling } Phase = Resting;
-    Time Start;      // when a waiting piece may fall
-    int FoundBy = 0; // number of the scan that has found the waiting piece
-    Fixed Distance;  // fallen so far, in cells
+    Time Start;        // when a waiting piece may fall
+    int ScanIndex = 0; // number of the scan that has found the waiting piece
+    Fixed Distance;    // fallen so far, in cells
 };
 
 class MoveCellObjectComponentData : public CellObjectComponentData<MoveCellObjectComponentData> {
@@ -77,7 +77,7 @@ public:
 
     Fixed Progress() const { return trajectory ? trajectory->Progress() : 0; }
     MoveCause LastMoveCause() const { return lastMoveCause; }
-    /// Way of the piece in the last tick with movement, in cells; not normalized.
+    /// Distance and direction of the last movement within one tick, in cells; not normalized.
     FixedVector2 LastMoveDirection() const { return lastMoveDirection; }
     Time LastMoveTime() const { return lastMoveTime; }
 

@@ -62,9 +62,9 @@ void IPortalBoardComponent::OnInit() {
 }
 
 void IPortalBoardComponent::RegisterPortal(IPortalCellObject& portal) {
-    const auto known = std::ranges::find(portals, portal.PortalId(), &IPortalCellObject::PortalId);
-    if (known != portals.end()) {
-        if (*known != &portal)
+    const auto registered = std::ranges::find(portals, portal.PortalId(), &IPortalCellObject::PortalId);
+    if (registered != portals.end()) {
+        if (*registered != &portal)
             Debug::Error([&] { return "Portal with id " + std::to_string(portal.PortalId()) + " already registered"; });
         return;
     }

@@ -15,7 +15,7 @@ bool IsBorderCell(const Cell& cell, PortalType type) {
     return !next || !next->IsActive();
 }
 
-bool Has(const Cell& cell, PortalType type) {
+bool HasPortal(const Cell& cell, PortalType type) {
     for (const ICellObject* object : cell.Objects())
         if (auto* portal = dynamic_cast<const IPortalCellObject*>(object); portal && portal->PortalType() == type)
             return true;
@@ -27,12 +27,12 @@ bool Has(const Cell& cell, PortalType type) {
 PortalCellObjectFeatureControl::IntIdHelper::IntIdHelper(const Game& game) {
     for (const Cell& cell : game.Board().AllCells())
         for (const ICellObject* object : cell.Objects())
-            if (auto* portal = dynamic_cast<const IPortalCellObject*>(object)) used.insert(portal->PortalId());
+            if (auto* portal = dynamic_cast<const IPortalCellObject*>(object)) usedIds.insert(portal->PortalId());
 }
 
 std::int32_t PortalCellObjectFeatureControl::IntIdHelper::GenId() {
-    while (used.contains(edge)) ++edge;
-    return edge++;
+    while (usedIds.contains(nextId)) ++nextId;
+    return nextId++;
 }
 
 PortalCellObjectFeatureControl::PortalCellObjectFeatureControl(const Game& game, std::string hint)
@@ -40,7 +40,7 @@ PortalCellObjectFeatureControl::PortalCellObjectFeatureControl(const Game& game,
 
 std::pair<ICellObject*, ICellObject*> PortalCellObjectFeatureControl::MakePortals(Cell& inCell, Cell& outCell) const {
     if (!IsBorderCell(inCell, PortalType::Entrance) || !IsBorderCell(outCell, PortalType::Exit) ||
-        &inCell == &outCell || Has(inCell, PortalType::Entrance) || Has(outCell, PortalType::Exit))
+        &inCell == &outCell || HasPortal(inCell, PortalType::Entrance) || HasPortal(outCell, PortalType::Exit))
         return {};
     const std::int32_t id = ids.GenId(), otherId = ids.GenId();
     EntityFactory& factory = inCell.Game().Factory();

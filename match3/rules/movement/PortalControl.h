@@ -30,8 +30,8 @@ private:
         std::int32_t GenId();
 
     private:
-        std::unordered_set<std::int32_t> used;
-        std::int32_t edge = 0;
+        std::unordered_set<std::int32_t> usedIds;
+        std::int32_t nextId = 0;
     };
 
     /// Creates a pair of portals for these cells without placing them. Returns nulls if one of the cells can't hold its

@@ -11,7 +11,7 @@ IStabilityBoardComponent::IStabilityBoardComponent(const Origin& origin) : Board
 void IStabilityBoardComponent::OnInit() {
     BoardComponent::OnInit();
     isStable = false;
-    delay = 1;
+    delayTicks = 1;
 }
 
 void IStabilityBoardComponent::Disturb() {
@@ -22,15 +22,15 @@ void IStabilityBoardComponent::Disturb() {
 void IStabilityBoardComponent::OnLocksChanged() {
     Wake();
     if (!locks.IsLocked())
-        delay = 2;
+        delayTicks = 2;
     else if (isStable)
         SetStable(false);
 }
 
 void IStabilityBoardComponent::Tick(DeltaTime) {
-    if (isStable != locks.IsLocked()) return Rest();
-    if (delay > 0)
-        --delay;
+    if (isStable != locks.IsLocked()) return Rest(); // the state matches the locks already
+    if (delayTicks > 0)
+        --delayTicks;
     else
         SetStable(!locks.IsLocked());
 }
@@ -43,7 +43,7 @@ void IStabilityBoardComponent::SetStable(bool value) {
 void IStabilityBoardComponent::AddState(StateDigest& digest) const {
     digest.Add(isStable);
     digest.Add(locks.IsLocked());
-    digest.Add(delay);
+    digest.Add(delayTicks);
 }
 
 void StabilityLockOnDie::OnInit() {

@@ -40,7 +40,7 @@ private:
 
     IntBasedLockGroup locks;
     ILockToken* const disturbance = CreateLock(this);
-    int delay = 0;
+    int delayTicks = 0;
     bool isStable = true;
 };
 
@@ -79,14 +79,14 @@ public:
 /// Lock that is locked until a certain time of the game.
 class TimeoutLock final : public ILock {
 public:
-    TimeoutLock(const Game& game, Time end) : game(game), end(end) {}
+    TimeoutLock(const Game& game, Time endTime) : game(game), endTime(endTime) {}
 
-    bool Value() const override { return game.CurrentTime() < end; }
+    bool Value() const override { return game.CurrentTime() < endTime; }
     bool IsValid() const override { return Value(); }
 
 private:
     const Game& game;
-    const Time end;
+    const Time endTime;
 };
 
 } // namespace Puzzle::Match3

@@ -13,7 +13,7 @@ IEdge& INode::ConnectTo(INode& to, Direction directionIn, Direction directionOut
 }
 
 void IEdge::Destroy() {
-    const auto last = [this](const INode::Edges& edges) {
+    const auto findLastEdgeBack = [this](const INode::Edges& edges) {
         const auto found = std::find_if(edges.rbegin(), edges.rend(), [&](IEdge* edge) { return &edge->To == &From; });
         return found == edges.rend() ? nullptr : *found;
     };
@@ -23,9 +23,9 @@ void IEdge::Destroy() {
     };
 
     if (!remove(*this)) return;
-    const IEdge* back = last(IsDiagonal() ? To.diagonalOut : To.directOut);
-    if (!back) back = last(IsDiagonal() ? To.directOut : To.diagonalOut);
-    if (back) remove(*back);
+    const IEdge* edgeBack = findLastEdgeBack(IsDiagonal() ? To.diagonalOut : To.directOut);
+    if (!edgeBack) edgeBack = findLastEdgeBack(IsDiagonal() ? To.directOut : To.diagonalOut);
+    if (edgeBack) remove(*edgeBack);
 }
 
 INode* ITopologyBoardComponent::GetNode(CellPosition position) {

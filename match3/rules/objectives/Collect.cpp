@@ -33,9 +33,9 @@ void ICollectBoardComponent::Register(IPriorityCollectObject& collector) {
     // Shuffles collectors with the same priority, except the first one of each lower priority. This must stay so: the
     // random numbers of all levels depend on it.
     for (std::size_t begin = 0, i = 0; i <= collectors.size(); ++i) {
-        const bool goesOn = i < collectors.size() &&
-                            (i == begin || collectors[i]->UpdatePriority() == collectors[begin]->UpdatePriority());
-        if (goesOn || begin > i) continue;
+        const bool isEqual = i < collectors.size() &&
+                             (i == begin || collectors[i]->UpdatePriority() == collectors[begin]->UpdatePriority());
+        if (isEqual || begin > i) continue;
         std::span equals(collectors.begin() + static_cast<std::ptrdiff_t>(begin), i - begin);
         game.RandomShuffle(equals);
         begin = i + 1;
@@ -83,14 +83,14 @@ void ICollectBoardComponent::AddLock(Group& group, std::shared_ptr<ReleasableLoc
     const int interval = std::max(feature.CollectIntervalMin.Value(), group.Interval.Milliseconds() - step);
     if (interval != group.Interval.Milliseconds()) {
         group.CollectDelay = interval * (count - 1);
-        int place = 0;
-        for (auto& handler : std::vector(group.Handlers)) handler(interval * ++place);
+        int position = 0;
+        for (auto& handler : std::vector(group.Handlers)) handler(interval * ++position);
     }
     group.Interval = DeltaTime(interval);
     group.CollectDelay += interval;
 }
 
-bool ICollectBoardComponent::LetNextGo(Group& group) {
+bool ICollectBoardComponent::ReleaseNextIfDue(Group& group) {
     if (group.TillNext > DeltaTime::Zero) return false;
     group.TillNext = group.Interval;
     group.Locks.front()->Release();
@@ -105,9 +105,9 @@ void ICollectBoardComponent::Tick(DeltaTime dt) {
             group.TillClosed -= dt;
             group.TillNext -= dt;
         }
-    std::erase_if(closed, [this](Group& group) { return LetNextGo(group); });
+    std::erase_if(closed, [this](Group& group) { return ReleaseNextIfDue(group); });
     std::erase_if(open, [this](Group& group) {
-        if (group.TillClosed > DeltaTime::Zero) return LetNextGo(group);
+        if (group.TillClosed > DeltaTime::Zero) return ReleaseNextIfDue(group);
         closed.push_back(std::move(group));
         return true;
     });

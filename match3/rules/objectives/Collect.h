@@ -79,7 +79,8 @@ private:
     };
 
     void AddLock(Group& group, std::shared_ptr<ReleasableLock> lock);
-    bool LetNextGo(Group& group); // returns true after the last one
+    /// Releases the oldest lock of the group if its time has come. Returns true if that was the last one.
+    bool ReleaseNextIfDue(Group& group);
     const Group* FindGroup(const IEntityData& data) const;
 
     const CollectBoardComponentFeature& feature;

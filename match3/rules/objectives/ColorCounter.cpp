@@ -16,15 +16,15 @@ void IColorCounterBoardComponent::OnInit() {
     gameCache = Owner()->GetComponent<IGameCacheBoardComponent>();
     for (const Color color : allColors)
         entries.push_back({&gameCache->ConstructActiveCellObjectCache([color](const ICellObject& object) {
-                               const auto* own = object.GetComponent<IColorCellObjectComponent>();
-                               return own && own->Color() == color;
+                               const auto* component = object.GetComponent<IColorCellObjectComponent>();
+                               return component && component->Color() == color;
                            }),
                            {}});
 }
 
 const IColorCounterBoardComponent::Entry* IColorCounterBoardComponent::Find(Color color) const {
-    const auto place = std::ranges::find(allColors, color) - allColors.begin();
-    return place < std::ssize(entries) ? &entries[static_cast<std::size_t>(place)] : nullptr;
+    const auto index = std::ranges::find(allColors, color) - allColors.begin();
+    return index < std::ssize(entries) ? &entries[static_cast<std::size_t>(index)] : nullptr;
 }
 
 int IColorCounterBoardComponent::GetColorCount(Color color) const {

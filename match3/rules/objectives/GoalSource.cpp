@@ -15,9 +15,9 @@ int SourcedGoal::CountYield(const Board& board) const {
 }
 
 void SourcedGoal::Update(Board& board) const {
-    using Wanted = CollectNCellObjectsObjectiveData;
+    using CountedGoal = CollectNCellObjectsObjectiveData;
     auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
-    if (objectives && (IsAddedWithSource || objectives->GetLevelWinObjectiveByTypeId<Wanted>(TypeIdOf(*Goal))))
+    if (objectives && (IsAddedWithSource || objectives->GetLevelWinObjectiveByTypeId<CountedGoal>(TypeIdOf(*Goal))))
         objectives->ChangeGoal(Goal, CountYield(board));
 }
 
@@ -33,20 +33,20 @@ void SourcedGoal::Check(const Board& board, std::string_view noSource, std::stri
     if (count != goal->NumberToCollect) reporter.Error(std::string(wrongCount));
 }
 
-void CheckCollectNObjective(const Board& board, ProblemList& reporter, std::string_view source, std::string_view wanted,
-                            int countPerObject) {
+void CheckCollectNObjective(const Board& board, ProblemList& reporter, std::string_view sourceType,
+                            std::string_view goalType, int countPerObject) {
     const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
     if (!objectives) return;
-    int sources = 0;
+    int sourceCount = 0;
     for (const Cell& cell : board.AllCells())
-        for (const ICellObject* object : cell.Objects()) sources += object->TypeId().Id == source;
-    const std::string name(wanted);
-    if (objectives->GetLevelWinObjectiveByTypeId<CollectAllCellObjectsObjectiveData>(wanted))
+        for (const ICellObject* object : cell.Objects()) sourceCount += object->TypeId().Id == sourceType;
+    const std::string name(goalType);
+    if (objectives->GetLevelWinObjectiveByTypeId<CollectAllCellObjectsObjectiveData>(goalType))
         reporter.Error("Incorrect goal type for " + name);
-    const auto goal = objectives->GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>(wanted);
-    if (goal && goal->NumberToCollect != countPerObject * sources)
+    const auto goal = objectives->GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>(goalType);
+    if (goal && goal->NumberToCollect != countPerObject * sourceCount)
         reporter.Error("Value to collect all " + name + " is incorrect");
-    if (!goal && sources) reporter.Error("There is no " + name + " in goals detected");
+    if (!goal && sourceCount) reporter.Error("There is no " + name + " in goals detected");
 }
 
 } // namespace Puzzle::Match3

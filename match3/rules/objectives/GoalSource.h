@@ -42,9 +42,10 @@ private:
     int CountYield(const Board& board) const;
 };
 
-/// Reports an error if the goal for `wanted` doesn't ask for `countPerObject` pieces per element of the type `source`.
-void CheckCollectNObjective(const Board& board, ProblemList& reporter, std::string_view source, std::string_view wanted,
-                            int countPerObject);
+/// Reports an error if the goal for pieces of the type `goalType` doesn't ask for `countPerObject` pieces per element
+/// of the type `sourceType`.
+void CheckCollectNObjective(const Board& board, ProblemList& reporter, std::string_view sourceType,
+                            std::string_view goalType, int countPerObject);
 
 /// Returns a group with one type of object.
 template <class TData>
@@ -61,14 +62,14 @@ public:
     explicit GoalKeepingTool(SourcedGoal goal, Args&&... args)
         : Tool(std::forward<Args>(args)...), goal(std::move(goal)) {}
 
-    bool Increment(Cell& cell) override { return Follow(cell, Tool::Increment(cell)); }
-    bool Decrement(Cell& cell) override { return Follow(cell, Tool::Decrement(cell)); }
-    bool Connect(Cell& inCell, Cell& outCell) override { return Follow(inCell, Tool::Connect(inCell, outCell)); }
+    bool Increment(Cell& cell) override { return UpdateGoal(cell, Tool::Increment(cell)); }
+    bool Decrement(Cell& cell) override { return UpdateGoal(cell, Tool::Decrement(cell)); }
+    bool Connect(Cell& inCell, Cell& outCell) override { return UpdateGoal(inCell, Tool::Connect(inCell, outCell)); }
 
 private:
-    bool Follow(Cell& cell, bool isDone) const {
-        if (isDone) goal.Update(cell.Owner());
-        return isDone;
+    bool UpdateGoal(Cell& cell, bool isChanged) const {
+        if (isChanged) goal.Update(cell.Owner());
+        return isChanged;
     }
 
     const SourcedGoal goal;

@@ -117,17 +117,17 @@ ObjectivesControl::ObjectivesControl(Game& game, int maxWinObjectives) : maxWinO
 void ObjectivesControl::AddNewObjective(Game& game, const IEntityData& placed,
                                         const GoalGroupFeatureParameter& goal) const {
     auto& component = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
-    const Objectives& present = component.Data().ObjectivesToWin;
-    if (static_cast<int>(present.size()) >= maxWinObjectives || !goal.GoalEntities) return;
+    const Objectives& currentGoals = component.Data().ObjectivesToWin;
+    if (static_cast<int>(currentGoals.size()) >= maxWinObjectives || !goal.GoalEntities) return;
     if (goal.SpawnerEntities && goal.SpawnerEntities->Contains(placed)) Debug::Log("change data for spawner");
     const auto& members = goal.GoalEntities->CellObjectDatas();
-    const bool isThere = std::ranges::any_of(present, [&](auto& objective) {
+    const bool hasGoal = std::ranges::any_of(currentGoals, [&](auto& objective) {
         return std::ranges::any_of(members,
                                    [&](auto& member) { return objective->CellObjectGroup->Contains(*member); });
     });
-    const auto group = members.empty() || isThere ? nullptr : LevelObjectivesRules::FindGroup(game, members.front());
+    const auto group = members.empty() || hasGoal ? nullptr : LevelObjectivesRules::FindGroup(game, members.front());
     if (!group) return;
-    Objectives goals = present;
+    Objectives goals = currentGoals;
     if (goal.DefaultType == GoalType::NObjects)
         goals.push_back(std::make_shared<CollectNCellObjectsObjectiveData>(goal.MinGoalCount, group));
     else
@@ -149,10 +149,10 @@ std::shared_ptr<StructValue> ObjectivesControl::GetConfiguration(Game& game) {
             Field<BoolValue>(*record, "CompleteIfCollectedAll").Data = bonus->CompleteAfterCollectedAll;
             continue;
         }
-        const auto* some = dynamic_cast<const CollectNCellObjectsObjectiveData*>(data.get());
+        const auto* countedGoal = dynamic_cast<const CollectNCellObjectsObjectiveData*>(data.get());
         Field<IntValue>(*record, "Count")
-            .SetData(some ? some->NumberToCollect : CountInLevel(game.Board(), *data->CellObjectGroup));
-        Field<BoolValue>(*record, "CollectAll").Data = !some;
+            .SetData(countedGoal ? countedGoal->NumberToCollect : CountInLevel(game.Board(), *data->CellObjectGroup));
+        Field<BoolValue>(*record, "CollectAll").Data = !countedGoal;
     }
     const auto toLose = component.ObjectivesToLose();
     Field<IntValue>(*form, "MovesToLose").SetData(toLose.empty() ? 0 : toLose.front()->InitialValue());
@@ -162,11 +162,11 @@ std::shared_ptr<StructValue> ObjectivesControl::GetConfiguration(Game& game) {
 bool ObjectivesControl::SetConfiguration(Game& game, const std::shared_ptr<StructValue>& value) {
     if (!value || !IsForm(*value)) return false;
     auto& component = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
-    const auto& wanted = Field<ListValue>(*value, "ObjectivesToWin");
+    const auto& formGoals = Field<ListValue>(*value, "ObjectivesToWin");
     Objectives goals;
-    for (auto& record : wanted.Elements()) goals.push_back(ReadGoal(*As<StructValue>(record)));
+    for (auto& record : formGoals.Elements()) goals.push_back(ReadGoal(*As<StructValue>(record)));
     for (auto& goal : component.Data().ObjectivesToWin) // a new element may have added it since
-        if (!IsOffered(wanted, *goal)) goals.push_back(goal);
+        if (!IsOffered(formGoals, *goal)) goals.push_back(goal);
     const auto token = std::make_shared<Group>(
         std::vector<std::shared_ptr<ICellObjectData>>{UserActionTokenCellObjectData::Instance()});
     const int moves = Field<IntValue>(*value, "MovesToLose").Data();
@@ -179,17 +179,17 @@ bool ObjectivesControl::SetConfiguration(Game& game, const std::shared_ptr<Struc
 
 namespace {
 
-template <class Is>
-bool IsOnBoard(const Board& board, Is&& is) {
+template <class Predicate>
+bool IsOnBoard(const Board& board, Predicate&& predicate) {
     return std::ranges::any_of(board.AllCells(), [&](const Cell& cell) {
         for (const ICellObject* object : cell.Objects())
-            if (is(*object)) return true;
+            if (predicate(*object)) return true;
         return false;
     });
 }
 
 /// Whether a cannon on the board shoots objects of the group. Their number is unlimited.
-bool IsShot(const Board& board, const Group& group) {
+bool IsShotByCannon(const Board& board, const Group& group) {
     return IsOnBoard(board, [&](const ICellObject& object) {
         const auto* cannon = dynamic_cast<const CannonChipsCellObjectFeature*>(&object.GetFeature());
         return cannon && cannon->TargetObjectData && group.Contains(*cannon->TargetObjectData);
@@ -198,33 +198,34 @@ bool IsShot(const Board& board, const Group& group) {
 
 /// Whether an element on the board leaves objects of the group behind when it is destroyed.
 bool IsLeftBehind(const Board& board, const Group& group) {
-    const auto isMeant = [&](const std::shared_ptr<ICellObjectData>& data) {
+    const auto isOfGroup = [&](const std::shared_ptr<ICellObjectData>& data) {
         return data && data->TypeId() == TypeIdOf(group);
     };
     return IsOnBoard(board, [&](const ICellObject& object) {
-        const auto* left = object.GetComponent<ISpawnAfterDieCellObjectComponent>();
+        const auto* spawn = object.GetComponent<ISpawnAfterDieCellObjectComponent>();
         const auto* shop = dynamic_cast<const IChineseShopCellObject*>(&object);
-        return (left && isMeant(left->Data().CellObjectPattern)) || (shop && isMeant(shop->SpawnCellObjectData()));
+        return (spawn && isOfGroup(spawn->Data().CellObjectPattern)) ||
+               (shop && isOfGroup(shop->SpawnCellObjectData()));
     });
 }
 
 /// Whether the preset has objects of the type `kind`, or elements that leave them behind.
-bool Brings(const IEmitPreset& preset, std::string_view kind) {
+bool CanProduce(const IEmitPreset& preset, std::string_view kind) {
     return std::ranges::any_of(preset.AllObjects(), [&](const std::shared_ptr<ICellObjectData>& object) {
-        const auto left = object->TryGetComponent<SpawnAfterDieCellObjectComponentData>();
+        const auto spawn = object->TryGetComponent<SpawnAfterDieCellObjectComponentData>();
         return object->TypeId() == kind ||
-               (left && left->CellObjectPattern && left->CellObjectPattern->TypeId() == kind);
+               (spawn && spawn->CellObjectPattern && spawn->CellObjectPattern->TypeId() == kind);
     });
 }
 
 /// Whether `is` returns true for the preset of at least one spawner on the board.
-template <class Is>
-bool IsSpawned(const Board& board, const IGlobalEmitConfigureBoardComponent& emission, Is&& is) {
+template <class Predicate>
+bool IsSpawned(const Board& board, const IGlobalEmitConfigureBoardComponent& emission, Predicate&& predicate) {
     return std::ranges::any_of(board.AllCells(), [&](const Cell& cell) {
         const auto* spawner = cell.GetFirstObject<SpawnerCellObject>();
         if (!spawner) return false;
-        const IEmitPreset* own = emission.GetEmitPreset(spawner->Data().PresetId);
-        return is(spawner->Data().Mode == SpawnerMode::Preset && own ? *own : emission.DefaultPreset());
+        const IEmitPreset* preset = emission.GetEmitPreset(spawner->Data().PresetId);
+        return predicate(spawner->Data().Mode == SpawnerMode::Preset && preset ? *preset : emission.DefaultPreset());
     });
 }
 
@@ -243,22 +244,22 @@ void CheckObjective(const Board& board, const ILevelObjective& objective, Proble
     const auto* emission = board.GetComponent<IGlobalEmitConfigureBoardComponent>();
     if (!emission) return;
     const int limit = emission->GetBoardObjectSpawnLimit(group);
-    const bool isShot = IsShot(board, group);
-    const auto brings = [&](const IEmitPreset& preset) { return Brings(preset, TypeIdOf(group)); };
-    if (type == LevelObjectiveType::CollectNObjects && !isShot) {
+    const bool isShotByCannon = IsShotByCannon(board, group);
+    const auto canProduce = [&](const IEmitPreset& preset) { return CanProduce(preset, TypeIdOf(group)); };
+    if (type == LevelObjectiveType::CollectNObjects && !isShotByCannon) {
         if (limit > 0 && limit < needed) reporter.Error("object emit limit less than needed to complete objective");
         if (limit < 1 && onBoard < needed) reporter.Error("not enough objects to complete objective");
     }
     if (type == LevelObjectiveType::CollectAllObjects) {
         if (limit == Unlimited) reporter.Error("objective collect all must be used with limited or not spawned object");
-        if (onBoard == 0 && !brings(emission->DefaultPreset()) && !IsSpawned(board, *emission, brings) &&
+        if (onBoard == 0 && !canProduce(emission->DefaultPreset()) && !IsSpawned(board, *emission, canProduce) &&
             !IsLeftBehind(board, group))
             reporter.Error("There is no objects on board and not presets in spawner and has no presets for objectives "
                            "with id " +
                            std::string(TypeIdOf(group)));
     }
-    const auto makes = [&](const IEmitPreset& preset) { return preset.CanSpawnObjectType(group); };
-    if (limit >= 1 && onBoard < needed && !isShot && !IsSpawned(board, *emission, makes))
+    const auto canSpawn = [&](const IEmitPreset& preset) { return preset.CanSpawnObjectType(group); };
+    if (limit >= 1 && onBoard < needed && !isShotByCannon && !IsSpawned(board, *emission, canSpawn))
         reporter.Error("do not have spawners with object to complete objectives");
 }
 
@@ -274,9 +275,9 @@ std::optional<MissingGoal> FindMissingGoal(const IEntityData& data, const ILevel
     const auto* group = feature->TryGetParameter<GoalGroupFeatureParameter>();
     const bool isOfGroup = group && group->GoalEntities;
     const std::string element(isOfGroup ? TypeIdOf(*group->GoalEntities) : data.TypeId());
-    const bool isThere = std::ranges::any_of(
+    const bool hasGoal = std::ranges::any_of(
         objectives.ObjectivesToWin(), [&](auto* objective) { return TypeIdOf(objective->EntityData()) == element; });
-    return isThere ? std::nullopt : std::optional(MissingGoal{element, isOfGroup});
+    return hasGoal ? std::nullopt : std::optional(MissingGoal{element, isOfGroup});
 }
 
 void CheckGoalsOfBoard(const ILevelObjectivesBoardComponent& objectives, ProblemList& reporter) {
@@ -307,7 +308,7 @@ void CheckObjectives(const ILevelObjectivesBoardComponent& objectives, ProblemLi
         CheckGoalsOfBoard(objectives, reporter);
     for (std::size_t i = 0; i < toWin.size(); ++i) {
         if (std::ranges::any_of(toWin.first(i),
-                                [&](auto* other) { return other->EntityData().Equals(&toWin[i]->EntityData()); }))
+                                [&](auto* goal) { return goal->EntityData().Equals(&toWin[i]->EntityData()); }))
             reporter.Error("used same entity type in different objectives");
         if (toWin[i]->ObjectiveType() == LevelObjectiveType::CollectNObjects && toWin[i]->InitialValue() < 1)
             reporter.Error("collect N objects count must be greater than 0");

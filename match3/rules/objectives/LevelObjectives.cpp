@@ -55,15 +55,15 @@ void ILevelObjectivesBoardComponent::ChangeObjectives(std::shared_ptr<LevelObjec
 void ILevelObjectivesBoardComponent::ChangeGoal(const std::shared_ptr<CellObjectGroupData>& group, int count) {
     using Goal = CollectNCellObjectsObjectiveData;
     auto goals = Data().ObjectivesToWin;
-    const auto isOld = [type = TypeIdOf(*group)](const std::shared_ptr<ILevelObjectiveData>& goal) {
+    const auto isSameGoal = [type = TypeIdOf(*group)](const std::shared_ptr<ILevelObjectiveData>& goal) {
         return dynamic_cast<const Goal*>(goal.get()) && IsFor(*goal, type);
     };
-    const std::shared_ptr<ILevelObjectiveData> wanted = count > 0 ? std::make_shared<Goal>(count, group) : nullptr;
-    if (std::ranges::none_of(goals, isOld)) {
-        if (!wanted) return;
-        goals.push_back(wanted);
+    const std::shared_ptr<ILevelObjectiveData> newGoal = count > 0 ? std::make_shared<Goal>(count, group) : nullptr;
+    if (std::ranges::none_of(goals, isSameGoal)) {
+        if (!newGoal) return;
+        goals.push_back(newGoal);
     }
-    std::ranges::replace_if(goals, isOld, wanted);
+    std::ranges::replace_if(goals, isSameGoal, newGoal);
     std::erase(goals, nullptr);
     ChangeObjectives(std::make_shared<LevelObjectivesBoardComponentData>(std::move(goals), Data().ObjectivesToLose));
 }
@@ -137,10 +137,10 @@ namespace LevelObjectivesRules {
 namespace {
 
 template <class Parameter>
-Groups GroupsOf(const Game& game, auto&& allows) {
+Groups GroupsOf(const Game& game, auto&& isAllowed) {
     Groups groups;
     for (const auto* feature : game.Rules().CellObjectFeatures)
-        if (const auto* parameter = feature->template TryGetParameter<Parameter>(); parameter && allows(*parameter))
+        if (const auto* parameter = feature->template TryGetParameter<Parameter>(); parameter && isAllowed(*parameter))
             groups.insert(groups.end(), parameter->GoalsGroups.begin(), parameter->GoalsGroups.end());
     return groups;
 }

@@ -36,7 +36,9 @@ public:
     /// Raised once in each tick in which objectives have changed.
     mutable Base::Signal<> Updated;
     mutable Base::Signal<> Changed; // ChangeObjectives() has replaced the objectives
-    mutable Base::Signal<int /*left*/, bool /*isPlayed, not given or taken from outside*/> MoveSpend;
+    /// Raised when the number of remaining moves has changed. The flag is false if SetProgressExternal() was the
+    /// reason.
+    mutable Base::Signal<int /*remainingMoves*/, bool /*isPlayed*/> MoveSpend;
 
     explicit ILevelObjectivesBoardComponent(const Origin& origin);
 

@@ -64,7 +64,7 @@ void LevelSettingsBoardComponentData::Serialize(OrderedSerializer::IOrderedSeria
 
 std::shared_ptr<IBoardComponentData> LevelSettingsBoardComponentFeature::DefaultData() const {
     auto data = std::make_shared<LevelSettingsBoardComponentData>();
-    data->SimplifyFactor = 0;
+    data->SimplifyFactor = 0; // levels without settings never get easier
     return data;
 }
 

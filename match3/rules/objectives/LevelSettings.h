@@ -10,7 +10,7 @@ public:
     static constexpr std::string_view Name = "LevelSettings", Guid = "EFF009EC-45B2-4665-924B-5847FF9ECD5A";
     DifficultyType Difficulty = DifficultyType::Normal;
     std::int32_t NumberLoseForSimplify = 0; // lost attempts until it gets easier
-    std::int32_t SimplifyFactor = 50;       // in percent: what the chances of all colours but one are reduced to
+    std::int32_t SimplifyFactor = 50; // percent to which the chances of all colours but one are reduced; 0 = never
     LevelType Type = LevelType::Common;
 
     std::uint8_t Version() const override { return 3; }

@@ -31,9 +31,9 @@ int SpawnLimitOf(Game& game, const CellObjectGroupData& group) {
 
 class CollectNCellObjectsObjective final : public ILevelObjective {
 public:
-    CollectNCellObjectsObjective(Game& game, std::shared_ptr<const CellObjectGroupData> group, int number)
+    CollectNCellObjectsObjective(Game& game, std::shared_ptr<const CellObjectGroupData> group, int numberToCollect)
         : ILevelObjective(game, std::move(group)) {
-        initialValue = count = number;
+        initialValue = count = numberToCollect;
     }
 
     LevelObjectiveType ObjectiveType() const override { return LevelObjectiveType::CollectNObjects; }
@@ -41,7 +41,7 @@ public:
     void Init() override {
         members = &FindMembers();
         spawners = &FindSpawners();
-        Start(initialValue, count, StateOutsideTicks());
+        Start(initialValue, count, StateUntilNextTick());
     }
 
     void Tick() override {
@@ -53,11 +53,11 @@ public:
     void SetProgressExternal(int newCount, bool shouldAnimate) override {
         count = newCount;
         const LevelObjectiveUpdateData data{{}, shouldAnimate};
-        UpdateProgress(StateOutsideTicks(), &data);
+        UpdateProgress(StateUntilNextTick(), &data);
     }
 
 private:
-    ObjectiveState StateOutsideTicks() const {
+    ObjectiveState StateUntilNextTick() const {
         return count > 0 || spawners->Count() ? ObjectiveState::Initialized : ObjectiveState::Completed;
     }
 
@@ -73,8 +73,8 @@ public:
     void Init() override {
         counter = CountMembers();
         spawners = &FindSpawners();
-        const int all = counter->Count();
-        Start(all, all, all > 0 || spawners->Count() ? ObjectiveState::Initialized : ObjectiveState::Completed);
+        const int total = counter->Count();
+        Start(total, total, total > 0 || spawners->Count() ? ObjectiveState::Initialized : ObjectiveState::Completed);
     }
 
     void Tick() override {
@@ -118,6 +118,7 @@ public:
         UpdateProgress(isOver ? ObjectiveState::Completed : ObjectiveState::InProgress, &data);
     }
 
+    /// `Updated` follows with the next collected piece, or when the moves are used up.
     void SetProgressExternal(int newCount, bool) override { count = newCount; }
 
 private:

@@ -69,7 +69,8 @@ public:
     virtual void Init() = 0;
     virtual void Tick() = 0;
 
-    /// Changes the progress from outside, for example when the player has bought moves.
+    /// Changes the progress from outside, for example when the player has bought moves. Throws for a goal that asks for
+    /// all pieces: its progress follows from the board.
     virtual void SetProgressExternal(int newCount, bool shouldAnimate) = 0;
 
     /// True if the goal counts the collected pieces, without a limit. Other goals count down to 0.

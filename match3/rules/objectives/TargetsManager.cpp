@@ -80,7 +80,7 @@ void ITargetsManagerBoardComponent::RunSchedule() {
     }
 }
 
-// What cells are worth
+// --- ratings of the cells
 
 void ITargetsManagerBoardComponent::Recalculate() {
     const auto cells = Owner()->AllCells();
@@ -98,7 +98,7 @@ void ITargetsManagerBoardComponent::Recalculate() {
 
 void ITargetsManagerBoardComponent::AddColumnBonus(std::size_t index, std::int32_t priority) {
     const auto cells = Owner()->AllCells();
-    for (int below = cells[index].Position().Y; below > 0; --below) {
+    for (int cellsBelow = cells[index].Position().Y; cellsBelow > 0; --cellsBelow) {
         Cell& cell = cells[--index];
         if (!HasObjectHitFromBelow(cell) && CanHit(&cell, Probe)) columnBonus[index] = priority;
     }
@@ -143,15 +143,15 @@ void ITargetsManagerBoardComponent::UnregisterOverrider(const ICellObjectPriorit
     if (found != overriders.end()) overriders.erase(found);
 }
 
-// Who is on the way
+// --- reservations
 
 void ITargetsManagerBoardComponent::ReserveCell(CellPosition position) {
     reservations->ReserveCell(position);
     ForceUpdateCell(position);
 }
 
-void ITargetsManagerBoardComponent::ReserveCell(CellPosition position, std::function<void()> release) {
-    reservations->ReserveCell(position, std::move(release));
+void ITargetsManagerBoardComponent::ReserveCell(CellPosition position, std::function<void()> onLost) {
+    reservations->ReserveCell(position, std::move(onLost));
     ForceUpdateCell(position);
 }
 
@@ -173,7 +173,7 @@ bool ITargetsManagerBoardComponent::IsDieTarget(const Cell* cell) const {
     return !cell || reservations->IsDead(cell->Position());
 }
 
-// Where to go
+// --- choice of targets
 
 auto ITargetsManagerBoardComponent::GetPrioritizedTargetsList(int count, std::span<const CellPosition> ignoreList,
                                                               bool isRandom) -> Positions {
@@ -185,10 +185,10 @@ auto ITargetsManagerBoardComponent::GetPrioritizedTargetsList(int count, std::sp
 
     std::span<const Weight> chosen = candidates;
     if (isRandom) {
-        const auto best =
+        const auto firstWorse =
             std::ranges::find_if(candidates, [&](const Weight& weight) { return weight.Value != candidates[0].Value; });
-        const int ties = static_cast<int>(best - candidates.begin());
-        if (count < ties) { // the last one is never the first choice
+        const int ties = static_cast<int>(firstWorse - candidates.begin());
+        if (count < ties) { // GetRandom() excludes its upper limit, so the last one is never the first choice
             const int first = random.GetRandom(0, ties - 1);
             chosen = chosen.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(ties - first));
         }

@@ -75,9 +75,9 @@ public:
     /// Returns the best cell, or the first cell of the board if there is none.
     CellPosition GetTarget(std::span<const CellPosition> ignoreList, bool isRandom);
 
-    /// Reserve a cell for a hit that is on its way. `release` is called if the target dies or is carried away before.
+    /// Reserve a cell for a hit that is on its way. `onLost` is called if the target dies or is carried away before.
     void ReserveCell(CellPosition position);
-    void ReserveCell(CellPosition position, std::function<void()> release);
+    void ReserveCell(CellPosition position, std::function<void()> onLost);
     void ReleaseCell(CellPosition position);
     /// Updates the rating of a cell at once, instead of with the next regular update of all cells. Until that update,
     /// the rating leaves out what a hit is worth for elements above the cell.

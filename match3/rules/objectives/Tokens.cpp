@@ -47,9 +47,9 @@ void BonusCoin::OnInit() {
     Element::OnInit();
     const CellObjectCache& coins = game.Board().GetComponent<IGameCacheBoardComponent>()->GetCellObjectCache<BonusCoin>(
         std::string(BonusLevelCoinCellObjectData::Name));
-    const auto tell = [this, &coins](ICellObject&) { ObjectsCountChanged.Raise(coins.Count()); };
-    connections += coins.Added.Subscribe(tell);
-    connections += coins.Removed.Subscribe(tell);
+    const auto notify = [this, &coins](ICellObject&) { ObjectsCountChanged.Raise(coins.Count()); };
+    connections += coins.Added.Subscribe(notify);
+    connections += coins.Removed.Subscribe(notify);
 }
 
 std::vector<std::shared_ptr<ICellObjectActions>> BonusLevelCoinCellObjectFeature::GetEditorActions(Game&) const {

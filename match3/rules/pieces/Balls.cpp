@@ -11,7 +11,7 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-SingleColorDamageApplicator HurtBy(Color color) {
+SingleColorDamageApplicator DamageApplicatorFor(Color color) {
     return SingleColorDamageApplicator({DamageType::Explosion, DamageType::MatchSibling, color});
 }
 
@@ -20,12 +20,12 @@ SingleColorDamageApplicator HurtBy(Color color) {
 // --- the colour ball
 
 std::vector<std::shared_ptr<ICellObjectComponentData>> ColorBallCellObjectData::BuildComponents() const {
-    return {std::make_shared<HealthCellObjectComponentData>(Health, HurtBy(Color)),
+    return {std::make_shared<HealthCellObjectComponentData>(Health, DamageApplicatorFor(Color)),
             std::make_shared<ColorCellObjectComponentData>(Color)};
 }
 
 void ColorBallCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    auto health = std::make_shared<HealthCellObjectComponentData>(Health, HurtBy(Color));
+    auto health = std::make_shared<HealthCellObjectComponentData>(Health, DamageApplicatorFor(Color));
     auto color = std::make_shared<ColorCellObjectComponentData>(Color);
     auto shakable = std::make_shared<ShakableCellObjectComponentData>();
     s.AddAny(health, color, shakable);
@@ -34,7 +34,7 @@ void ColorBallCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s
 }
 
 IColoredCellObject::IColoredCellObject(const Origin& origin) : Element(origin) {
-    Add<IHealthCellObjectComponent>(Data().Health, HurtBy(Color()));
+    Add<IHealthCellObjectComponent>(Data().Health, DamageApplicatorFor(Color()));
     Add<IShakableCellObjectComponent>();
     AddSeekerTargetByHealth();
     PinCell();

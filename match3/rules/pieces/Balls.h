@@ -18,7 +18,7 @@ public:
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
 protected:
-    bool EqualsByContent(const IEntityData&) const override { return true; }
+    bool EqualsByContent(const IEntityData&) const override { return true; } // a goal counts balls of all colours
 };
 
 /// Colour ball. It stays in its cell until an explosion destroys it, or a match of its colour beside it. All colour

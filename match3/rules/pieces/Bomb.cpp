@@ -7,8 +7,8 @@
 namespace Puzzle::Match3 {
 
 void ColorlessBombCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    std::shared_ptr<ShakableCellObjectComponentData> dropped;
-    if (s.Version() < 1) s.AddAny(dropped);
+    std::shared_ptr<ShakableCellObjectComponentData> obsolete;
+    if (s.Version() < 1) s.AddAny(obsolete);
 }
 
 IColorlessBombCellObject::IColorlessBombCellObject(const Origin& origin, const ColorlessBombCellObjectFeature& feature)
@@ -36,9 +36,9 @@ void IColorlessBombCellObject::ShareDamage(std::int32_t id, DamageOnceAoeDamageC
 
 void IColorlessBombCellObject::OnDie() {
     if (IsMerged()) return;
-    const DeltaTime stay = feature.TimeTillDestroy.Value();
-    CloseCell(stay);
-    After(stay, "Release", [this] { Release(); });
+    const DeltaTime releaseDelay = feature.TimeTillDestroy.Value();
+    CloseCell(releaseDelay);
+    After(releaseDelay, "Release", [this] { Release(); });
     ExplosionSettings blast =
         feature.Square(ColorlessBombCellObjectFeature::DamageRadius, ColorlessBombCellObjectData::Name);
     blast.DamageId = damageId;

@@ -14,12 +14,12 @@ void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
     if (s.IsWriter()) return;
     // Limits numbers from files: the bullet handles each cell that it reaches, and keeps the board unstable while it
     // flies.
-    constexpr DeltaTime Longest(60'000);
-    constexpr Fixed Fastest = 1000;
-    Lifetime = std::clamp(Lifetime, DeltaTime(1), Longest);
+    constexpr DeltaTime MaxTime(60'000);
+    constexpr Fixed MaxSpeed = 1000;
+    Lifetime = std::clamp(Lifetime, DeltaTime(1), MaxTime);
     for (DeltaTime* delay : {&DamageDelay, &OffsetDelay, &ShakeDelay})
-        *delay = std::clamp(*delay, DeltaTime::Zero, Longest);
-    for (Fixed* speed : {&DamageSpeed, &OffsetSpeed, &ShakeSpeed}) *speed = FixedMath::Clamp(0, Fastest, *speed);
+        *delay = std::clamp(*delay, DeltaTime::Zero, MaxTime);
+    for (Fixed* speed : {&DamageSpeed, &OffsetSpeed, &ShakeSpeed}) *speed = FixedMath::Clamp(0, MaxSpeed, *speed);
 }
 
 std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed startPosition) const {
@@ -37,12 +37,12 @@ std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed
 
 IBullet::IBullet(const Origin& origin) : ISpecialPiece(origin), damage(0, DamageType::Explosion, 1) {}
 
-IProjectileCellObjectComponent& IBullet::Fly(const BulletWay& newWay, ShakeCause newCause, Fixed startPosition) {
-    way = &newWay;
+IProjectileCellObjectComponent& IBullet::Fly(const BulletWay& newFlight, ShakeCause newCause, Fixed startPosition) {
+    flight = &newFlight;
     cause = newCause;
-    damage.Inflictor.LaneDirection = way->Direction;
+    damage.Inflictor.LaneDirection = flight->Direction;
     Add<IMoveCellObjectComponent>();
-    auto* projectile = Add<IProjectileCellObjectComponent>(way->ToProjectile(startPosition));
+    auto* projectile = Add<IProjectileCellObjectComponent>(flight->ToProjectile(startPosition));
     connections += projectile->Damage.Subscribe([this](CellPosition position) { HitCell(position); });
     connections += projectile->Shake.Subscribe([this](CellPosition position) { ShakeAhead(position); });
     connections += projectile->Timeout.Subscribe([this] { Die(); });
@@ -58,7 +58,7 @@ void IBullet::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     ISpecialPiece::OnChangeOwner(oldOwner, newOwner);
     if (oldOwner) return;
     HoldBoard();
-    CloseCell(way->DamageDelay);
+    CloseCell(flight->DamageDelay);
 }
 
 void IBullet::HitCell(CellPosition position) {
@@ -70,11 +70,11 @@ void IBullet::HitCell(CellPosition position) {
 
 void IBullet::ShakeAhead(CellPosition position) {
     if (!game.Board().GetCell(position)) return;
-    const CellOffset ahead = ToOffset(way->Direction), aside{-ahead.Y, ahead.X};
+    const CellOffset ahead = ToOffset(flight->Direction), aside{-ahead.Y, ahead.X};
     for (const CellOffset step : {ahead, ahead + aside, ahead + aside * -1})
         if (Cell* cell = game.Board().GetCell(position + step))
             if (auto* shaker = cell->GetComponent<IShakerCellComponent>())
-                shaker->Shake({cause, position, {}, way->ShakeDelay, 2});
+                shaker->Shake({cause, position, {}, flight->ShakeDelay, 2});
 }
 
 } // namespace Puzzle::Match3

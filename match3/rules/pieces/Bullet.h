@@ -29,7 +29,7 @@ public:
 
     explicit IBullet(const Origin& origin);
 
-    const BulletWay& Way() const { return *way; }
+    const BulletWay& Way() const { return *flight; }
 
     /// Sets the hit that the bullet deals to each cell. Bullets with the same context don't hit a cell twice; the
     /// context must outlive them.
@@ -38,7 +38,7 @@ public:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
 protected:
-    IProjectileCellObjectComponent& Fly(const BulletWay& newWay, ShakeCause newCause, Fixed startPosition = 0);
+    IProjectileCellObjectComponent& Fly(const BulletWay& newFlight, ShakeCause newCause, Fixed startPosition = 0);
 
     void OnDie() override { Release(); }
 
@@ -46,7 +46,7 @@ private:
     void HitCell(CellPosition position);
     void ShakeAhead(CellPosition position);
 
-    const BulletWay* way = nullptr;
+    const BulletWay* flight = nullptr;
     ShakeCause cause;
     Damage damage;
     DamageOnceAoeDamageContext* context = nullptr;

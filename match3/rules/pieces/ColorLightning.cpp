@@ -26,7 +26,7 @@ class StandStill final : public Trajectory {
     bool OnUpdate(DeltaTime) override { return false; }
 };
 
-bool IsOf(const ICellObject& object, std::string_view kind) { return object.TypeId().Id == kind; }
+bool IsOfType(const ICellObject& object, std::string_view kind) { return object.TypeId().Id == kind; }
 
 /// Whether an element that covers several cells lies on top. It can't make room for a special piece in one of them.
 bool IsUnderLargeElement(const Cell& cell) {
@@ -49,9 +49,10 @@ IColorLightningCellObject::IColorLightningCellObject(const Origin& origin,
     health->LockStack.AddLock(std::make_shared<PredicateLock>([this] { return colors && colors->IsEmpty(); }));
     auto* fusion = Add<IFusionCellObjectComponent>();
     fusion->SetFuseCriteria([](const ICellObject& other) {
-        return IsOf(other, ColorLightningCellObjectData::Name) || IsOf(other, ColorlessSeekerCellObjectData::Name) ||
-               IsOf(other, ColorlessBombCellObjectData::Name) || IsOf(other, ColorlessRocketCellObjectData::Name) ||
-               other.GetComponent<IColorCellObjectComponent>();
+        return IsOfType(other, ColorLightningCellObjectData::Name) ||
+               IsOfType(other, ColorlessSeekerCellObjectData::Name) ||
+               IsOfType(other, ColorlessBombCellObjectData::Name) ||
+               IsOfType(other, ColorlessRocketCellObjectData::Name) || other.GetComponent<IColorCellObjectComponent>();
     });
     Add<IRichSeekerTargetCellObjectComponent>();
     connections +=
@@ -68,15 +69,15 @@ bool IColorLightningCellObject::IsFusionBonus() const {
                                            [&](auto& kind) { return kind.Id == pairData->TypeId(); });
 }
 
-void IColorLightningCellObject::OnViewSpawned(const std::function<void()>& speak) const {
-    constexpr DeltaTime Silence(5000);
-    auto* voice = game.Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
-    if (!voice || voice->isCooldownActive() || !Owner() || Owner()->FindTopObject() != this) return;
-    voice->StartCooldown(Silence);
-    speak();
+void IColorLightningCellObject::OnViewSpawned(const std::function<void()>& playVoice) const {
+    constexpr DeltaTime CooldownDuration(5000);
+    auto* cooldown = game.Board().GetComponent<IColorLightningSpawnVoiceCooldownBoardComponent>();
+    if (!cooldown || cooldown->isCooldownActive() || !Owner() || Owner()->FindTopObject() != this) return;
+    cooldown->StartCooldown(CooldownDuration);
+    playVoice();
 }
 
-// --- swapped with another piece
+// --- swap with another piece
 
 void IColorLightningCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
     if (pair) return;
@@ -88,7 +89,7 @@ void IColorLightningCellObject::OnMerged(ICellObject& other, bool isFirstRole) {
     GetComponent<IMoveCellObjectComponent>()->AddLock(processLock); // can't be moved any more
 
     DeltaTime wait = (pairColor ? feature.Swap : feature.Merge).Value();
-    if (IsOf(other, ColorLightningCellObjectData::Name)) {
+    if (IsOfType(other, ColorLightningCellObjectData::Name)) {
         wait = NextTick;
         game.Board().GetComponent<IUserInputLockBoardComponent>()->AddLock(inputLock);
     }
@@ -113,7 +114,7 @@ void IColorLightningCellObject::EndSwap(bool isFirstRole) {
     if (pairColor) ExchangeWithPair();
     After(NextTick, "Go off", [this, isFirstRole] {
         if (IsDead()) return;
-        if (isFirstRole && IsOf(*pair, ColorLightningCellObjectData::Name)) {
+        if (isFirstRole && IsOfType(*pair, ColorLightningCellObjectData::Name)) {
             DoubleLightingInfected.Raise();
             Release();
         } else {
@@ -122,7 +123,7 @@ void IColorLightningCellObject::EndSwap(bool isFirstRole) {
     });
 }
 
-// --- which chips
+// --- choice of the chips
 
 Color IColorLightningCellObject::GetSelectedColor() { return pairColor ? *pairColor : GetMostColor(); }
 
@@ -136,16 +137,16 @@ Color IColorLightningCellObject::GetMostColor() {
         Match3::Color Color;
         int Count;
     };
-    std::vector<Candidate> all, free; // `free`: not locked by other elements
+    std::vector<Candidate> visibleColors, unlockedColors;
     for (const Match3::Color color : colors->AllColors())
         if (const int count = CountVisible(color)) {
-            all.push_back({color, count});
-            if (!colors->IsColorLocked(color)) free.push_back(all.back());
+            visibleColors.push_back({color, count});
+            if (!colors->IsColorLocked(color)) unlockedColors.push_back(visibleColors.back());
         }
-    std::vector<Candidate>& candidates = free.empty() ? all : free;
+    std::vector<Candidate>& candidates = unlockedColors.empty() ? visibleColors : unlockedColors;
     if (candidates.empty()) return ColorEnum::Red;
-    const int most = std::ranges::max(candidates, {}, &Candidate::Count).Count;
-    std::erase_if(candidates, [&](const Candidate& candidate) { return candidate.Count < most; });
+    const int maxCount = std::ranges::max(candidates, {}, &Candidate::Count).Count;
+    std::erase_if(candidates, [&](const Candidate& candidate) { return candidate.Count < maxCount; });
     return candidates[static_cast<std::size_t>(game.GetRandom()) % candidates.size()].Color;
 }
 
@@ -157,15 +158,15 @@ auto IColorLightningCellObject::GetChips(Match3::Color color) const -> Pieces {
     return found;
 }
 
-// --- clearing them
+// --- destruction of the chips
 
 void IColorLightningCellObject::OnDie() {
-    constexpr DeltaTime TryAgain(150);
+    constexpr DeltaTime RetryDelay(150);
     HoldBoard();
     ChooseChips();
     // After a swap with another special piece, waits a moment if there are no chips of the colour yet.
     if (IsFusionBonus() && chips.empty())
-        After(TryAgain, "Process", [this] {
+        After(RetryDelay, "Process", [this] {
             ChooseChips();
             StartProcess();
         });
@@ -185,28 +186,28 @@ void IColorLightningCellObject::StartProcess() {
     for (ICellObject* chip : chips) chip->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock);
     BeforeStart.Raise();
     LockGravity(Owner(), processLock);
-    if (pair && IsOf(*pair, ColorLightningCellObjectData::Name))
+    if (pair && IsOfType(*pair, ColorLightningCellObjectData::Name))
         BlowUpBoard();
     else if (chips.empty())
-        After(NextTick, "Process", [this] { EndEmpty(); });
+        After(NextTick, "Process", [this] { FinishWithoutChips(); });
     else
-        After(feature.Before.Value(), "Process", [this] { NextChip(); });
+        After(feature.Before.Value(), "Process", [this] { InfectNextChip(); });
 }
 
 void IColorLightningCellObject::BlowUpBoard() {
-    const Offsets2D all = Offsets2D::FromRadiusSquare(400);
-    explosion.Launch({.Pattern = all,
+    const Offsets2D wholeBoard = Offsets2D::FromRadiusSquare(400);
+    explosion.Launch({.Pattern = wholeBoard,
                       .Delay = feature.DoubleExplodeDelay.Value(),
                       .TimePerCell = feature.DoubleExplodeInterval.Value(),
                       .ReleaseDelay = feature.DoubleAfter.Value(),
                       .CustomData = game.Make<DefaultCustomData>(this),
-                      .Shake = {all,
+                      .Shake = {wholeBoard,
                                 feature.DoubleShakeDelay.Value(),
                                 feature.DoubleShakeInterval.Value(),
                                 {ColorLightningCellObjectData::Name},
                                 40}});
     processLock->Release();
-    struct Wait {
+    struct ReleaseWhenDone {
         IColorLightningCellObject* self;
         void operator()() const {
             if (!self->explosion.IsDone()) return self->After(NextTick, "Process", *this);
@@ -215,10 +216,10 @@ void IColorLightningCellObject::BlowUpBoard() {
             self->Release();
         }
     };
-    After(NextTick, "Process", Wait{this});
+    After(NextTick, "Process", ReleaseWhenDone{this});
 }
 
-void IColorLightningCellObject::EndEmpty() {
+void IColorLightningCellObject::FinishWithoutChips() {
     if (IsFusionBonus()) {
         ICellObject& piece = CreateInfectBooster(0);
         Owner()->Attach(piece);
@@ -228,19 +229,19 @@ void IColorLightningCellObject::EndEmpty() {
     Release();
 }
 
-void IColorLightningCellObject::NextChip() {
+void IColorLightningCellObject::InfectNextChip() {
     if (chips.empty()) {
         EndInfect.Raise();
-        return EndChips();
+        return AwaitReplacements();
     }
     ICellObject& chip = *chips.front();
     chips.pop_front();
     Infect(chip, chipIndex++);
     if (chips.empty()) // more may have appeared since
-        for (ICellObject* other : GetChips(*processColor))
-            if (other->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock))
-                chips.push_back(other);
-    After(feature.Interval.Value(), "Process", [this] { NextChip(); });
+        for (ICellObject* newChip : GetChips(*processColor))
+            if (newChip->GetComponent<IColorCellObjectComponent>()->LockStack.TryAddLock(processLock))
+                chips.push_back(newChip);
+    After(feature.Interval.Value(), "Process", [this] { InfectNextChip(); });
 }
 
 void IColorLightningCellObject::Infect(ICellObject& chip, int index) {
@@ -249,9 +250,9 @@ void IColorLightningCellObject::Infect(ICellObject& chip, int index) {
     if (auto* move = chip.GetComponent<IMoveCellObjectComponent>(); move && &chip != pair) move->AddLock(processLock);
     BeforeInfect.Raise(chip);
     if (!CanReplace(chip)) return damaged.push_back(&chip);
-    ++replacementsAhead;
+    ++pendingReplacements;
     After(feature.ReplaceBefore.Value(), "Replace" + std::to_string(index), [this, &chip, cell, index] {
-        --replacementsAhead;
+        --pendingReplacements;
         if (chip.Owner()) Replace(chip, *cell, index);
     });
 }
@@ -273,7 +274,7 @@ void IColorLightningCellObject::Replace(ICellObject& chip, Cell& cell, int index
     if (ICellObject* top = cell.FindTopObject()) top->Die();
     LockGravity(&cell, infectLock);
     cell.Attach(piece);
-    replaced.push_back(&piece);
+    newPieces.push_back(&piece);
     AfterInfect.Raise(piece, chip);
 }
 
@@ -294,48 +295,48 @@ ICellObject& IColorLightningCellObject::CreateInfectBooster(int index) {
     return *piece;
 }
 
-void IColorLightningCellObject::EndChips() {
-    if (replacementsAhead)
-        After(NextTick, "Process", [this] { EndChips(); });
+void IColorLightningCellObject::AwaitReplacements() {
+    if (pendingReplacements)
+        After(NextTick, "Process", [this] { AwaitReplacements(); });
     else
         After(feature.After.Value(), "Process", [this] { DamageChips(); });
 }
 
 void IColorLightningCellObject::DamageChips() {
     BeforeEnd.Raise();
-    const IDamageCustomData* mark = game.Make<ColorLightningDamageCustomData>();
-    Cell& own = *Owner();
-    Hit(&own, Damage(game, DamageType::Explosion, 1,
-                     pairData && pairData->TypeId() == ChipCellObjectData::Name
-                         ? mark
-                         : game.Make<ColorLightningStopPropagationCustomDamageCustomData>()));
-    if (!replaced.empty()) {
-        ICellObject& last = CreateInfectBooster(static_cast<int>(replaced.size()));
-        own.Attach(last);
-        LockGravity(&own, infectLock);
-        replaced.push_back(&last);
+    const IDamageCustomData* lightningMark = game.Make<ColorLightningDamageCustomData>();
+    Cell& ownCell = *Owner();
+    Hit(&ownCell, Damage(game, DamageType::Explosion, 1,
+                         pairData && pairData->TypeId() == ChipCellObjectData::Name
+                             ? lightningMark
+                             : game.Make<ColorLightningStopPropagationCustomDamageCustomData>()));
+    if (!newPieces.empty()) {
+        ICellObject& lastPiece = CreateInfectBooster(static_cast<int>(newPieces.size()));
+        ownCell.Attach(lastPiece);
+        LockGravity(&ownCell, infectLock);
+        newPieces.push_back(&lastPiece);
     }
 
     std::vector<Cell*> cleared;
     for (ICellObject* chip : damaged) {
         Cell* cell = chip->IsDead() ? nullptr : chip->Owner();
         if (!cell) continue;
-        Hit(cell, Damage(game, DamageType::Explosion, 1, mark));
+        Hit(cell, Damage(game, DamageType::Explosion, 1, lightningMark));
         if (chip->IsDead()) cleared.push_back(cell);
     }
-    cleared.push_back(&own);
-    const IDamageCustomData* beside = game.Make<MultipleWithSameIdDamageCustomData>();
+    cleared.push_back(&ownCell);
+    const IDamageCustomData* siblingMark = game.Make<MultipleWithSameIdDamageCustomData>();
     for (const Cell* cell : cleared)
         for (const Direction side : SingleDirections)
             Hit(game.Board().GetCell(GetAdjacent(cell->Position(), side)),
-                Damage(game, DamageType::MatchSibling, 1, beside, {.Color = *processColor}));
+                Damage(game, DamageType::MatchSibling, 1, siblingMark, {.Color = *processColor}));
 
     processLock->Release();
-    if (pairColor) LockGravity(&own, feature.AfterGravityLock.Value());
-    std::ranges::stable_sort(replaced, std::greater(), [](const ICellObject* piece) {
+    if (pairColor) LockGravity(&ownCell, feature.AfterGravityLock.Value());
+    std::ranges::stable_sort(newPieces, std::greater(), [](const ICellObject* piece) {
         return piece->Owner() ? piece->Owner()->Position().Y : 0;
     });
-    SetOff(replaced, Damage::GenerateDamageId(game), *game.Make<DamageOnceAoeDamageContext>());
+    SetOff(newPieces, Damage::GenerateDamageId(game), *game.Make<DamageOnceAoeDamageContext>());
 }
 
 /// Sets off the new special pieces: bombs all at once, others one after the other.
@@ -361,7 +362,7 @@ void IColorLightningCellObject::OnRelease() {
 void IColorLightningCellObject::AddState(StateDigest& digest) const {
     digest.Add(chips.size());
     digest.Add(damaged.size());
-    digest.Add(replaced.size());
+    digest.Add(newPieces.size());
     digest.Add(chipIndex);
 }
 

@@ -37,9 +37,9 @@ public:
     /// Whether the lightning was swapped with another special piece.
     bool IsFusionBonus() const;
 
-    /// Called when the lightning's view has appeared. Calls `speak`, unless something covers the lightning or another
-    /// one has spoken shortly before.
-    void OnViewSpawned(const std::function<void()>& speak) const;
+    /// Called when the lightning's view has appeared. Calls `playVoice`, unless something covers the lightning, or
+    /// another one has spoken shortly before.
+    void OnViewSpawned(const std::function<void()>& playVoice) const;
 
     void AddState(StateDigest& digest) const override;
 
@@ -55,23 +55,23 @@ private:
     void ExchangeWithPair();
     void EndSwap(bool isFirstRole);
 
-    // The colour and the chips
+    // --- choice of the chips
     Match3::Color GetSelectedColor();
     Match3::Color GetMostColor();
     int CountVisible(Match3::Color color) const;
     Pieces GetChips(Match3::Color color) const;
 
-    // The clearing
+    // --- destruction of the chips
     void ChooseChips();
     void StartProcess();
     void BlowUpBoard();
-    void EndEmpty();
-    void NextChip();
+    void FinishWithoutChips();
+    void InfectNextChip();
     void Infect(ICellObject& chip, int index);
     bool CanReplace(const ICellObject& chip) const;
     void Replace(ICellObject& chip, Cell& cell, int index);
     ICellObject& CreateInfectBooster(int index);
-    void EndChips();
+    void AwaitReplacements();
     void DamageChips();
     void SetOff(Pieces pieces, std::int32_t damageId, DamageOnceAoeDamageContext& context);
 
@@ -85,8 +85,8 @@ private:
 
     Time processStart;
     std::deque<ICellObject*> chips; // not handled yet
-    Pieces damaged, replaced;
-    int chipIndex = 0, replacementsAhead = 0;
+    Pieces damaged, newPieces;      // chips that will be hit at the end; special pieces that have replaced chips
+    int chipIndex = 0, pendingReplacements = 0;
     /// Locks on the colour and its chips; on the cells of the new special pieces; on the player's input while the whole
     /// board explodes.
     std::shared_ptr<ReleasableLock> processLock, infectLock, inputLock;

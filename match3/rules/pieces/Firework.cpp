@@ -14,18 +14,19 @@ FireworkPath FireworkPath::GetPath(FixedVector2 from, FixedVector2 to, const Fir
     constexpr int Samples = 50;
     const Fixed side = to.X > from.X ? 1 : to.X < from.X ? -1 : 0;
     const Fixed lean = side == 0 ? Fixed(-1) / settings.StartVectorDy.Value() : Fixed(0);
-    const FixedVector2 up = from + FixedVector2(lean, 1) * Fixed(settings.StartVectorK.Value(), 100);
-    const FixedVector2 way = to - up, ahead = way.Normalized();
-    const FixedVector2 beside = FixedVector2(-ahead.Y, ahead.X).Normalized() * (side == 0 ? 1 : side);
-    const Fixed missing = settings.MaxKDistance.Value() - way.Length();
-    const Fixed apart = missing > 0 ? missing * settings.KDistance.Value() : 0;
-    const FixedVector2 bow = beside * settings.KNormal.Value() + ahead * settings.KDirection.Value();
+    const FixedVector2 top = from + FixedVector2(lean, 1) * Fixed(settings.StartVectorK.Value(), 100);
+    const FixedVector2 toTarget = to - top, forward = toTarget.Normalized();
+    const FixedVector2 sideways = FixedVector2(-forward.Y, forward.X).Normalized() * (side == 0 ? 1 : side);
+    const Fixed shortfall = settings.MaxKDistance.Value() - toTarget.Length();
+    const Fixed widening = shortfall > 0 ? shortfall * settings.KDistance.Value() : 0;
+    const FixedVector2 bend = sideways * settings.KNormal.Value() + forward * settings.KDirection.Value();
 
-    std::vector<FixedVector2> points{from, up, up + bow - ahead * apart, to + bow + ahead * apart, to};
+    std::vector<FixedVector2> points{from, top, top + bend - forward * widening, to + bend + forward * widening, to};
     auto sampled = std::make_shared<LerpPath>(Bezier2Path(points), Samples);
-    const Fixed straight =
+    const Fixed boostStart =
         sampled->FindRefractionPoint(settings.BoostPointAngle.Value(), settings.BoostPointMaxDistance.Value());
-    return {std::make_shared<BoostPath>(sampled, straight, settings.BoostFactor.Value()), straight, std::move(points)};
+    return {std::make_shared<BoostPath>(sampled, boostStart, settings.BoostFactor.Value()), boostStart,
+            std::move(points)};
 }
 
 // --- rockets
@@ -34,17 +35,17 @@ IFireworkProjectileCellObject::IFireworkProjectileCellObject(const Origin& origi
                                                              const FireworkProjectileCellObjectFeature& feature)
     : SpecialPiece(origin, -1), feature(feature) {}
 
-void IFireworkProjectileCellObject::Launch(const IFireworkCellObject& from) {
-    source = &from;
-    sourcePosition = from.Owner()->Position();
+void IFireworkProjectileCellObject::Launch(const IFireworkCellObject& firework) {
+    source = &firework;
+    sourcePosition = firework.Owner()->Position();
     HoldBoard();
     After(feature.SpawnTime.Value() + DeltaTime::FromSeconds(Data().SpawnDelay.ToFloat()), "Leave",
           [this] { Leave(); });
 }
 
 void IFireworkProjectileCellObject::Leave() {
-    const CellOffset way = Owner()->Position() - sourcePosition;
-    path = FireworkPath::GetPath({}, {way.X, way.Y}, *feature.PathSettings).Path;
+    const CellOffset offset = Owner()->Position() - sourcePosition;
+    path = FireworkPath::GetPath({}, {offset.X, offset.Y}, *feature.PathSettings).Path;
     duration = DeltaTime::FromSeconds((path->GetLength() / Data().Speed).ToFloat());
     OnAction.Raise();
     After(duration, "Strike", [this] { Strike(); });
@@ -53,7 +54,7 @@ void IFireworkProjectileCellObject::Leave() {
 void IFireworkProjectileCellObject::Strike() {
     Hit(Owner(), Damage(game, DamageType::Explosion, Data().Damage, game.Make<DefaultCustomData>(this)));
     game.Board().GetComponent<ITargetsManagerBoardComponent>()->ReleaseCell(Owner()->Position());
-    LetBoardRest(); // only effects follow
+    ReleaseBoard(); // only effects follow
     OnDeath.Raise();
     After(feature.DeathTime.Value(), "Release", [this] { Release(); });
 }
@@ -80,9 +81,10 @@ IFireworkCellObject::IFireworkCellObject(const Origin& origin, const FireworkCel
 void IFireworkCellObject::OnDie() {
     Owner()->LockByDelay(feature.DeathDuration.Value());
     auto& targets = *game.Board().GetComponent<ITargetsManagerBoardComponent>();
-    const auto others = game.Board().GetComponent<IFireworkCollectorBoardComponent>()->GetFireworksPositions();
+    const auto fireworkPositions =
+        game.Board().GetComponent<IFireworkCollectorBoardComponent>()->GetFireworksPositions();
     for (auto& data : feature.Projectiles) {
-        const CellPosition target = targets.GetTarget(others, true);
+        const CellPosition target = targets.GetTarget(fireworkPositions, true);
         targets.ReserveCell(target);
         auto& rocket = dynamic_cast<IFireworkProjectileCellObject&>(*game.Factory().Build(*data));
         game.Board().GetCell(target)->Attach(rocket);

@@ -14,10 +14,10 @@ public:
     static constexpr std::string_view Guid = "38eb249e-b823-4ace-b8d0-2d3493521aba";
     ValueRef<int> StartVectorDy = 4;  // for targets straight above or below: cells up per cell to the side
     ValueRef<int> StartVectorK = 295; // height of the start, in hundredths of a cell
-    ValueRef<Fixed> KDirection = Fixed(0), KNormal = Fixed(4); // size of the curve, along the way and beside it
-    /// The curve is wider for near targets: by KDistance for each cell by which the way is shorter than MaxKDistance.
+    ValueRef<Fixed> KDirection = Fixed(0), KNormal = Fixed(4); // size of the curve, along the direct line and beside it
+    /// The curve is wider for targets that are nearer than MaxKDistance: by KDistance for each cell of the difference.
     ValueRef<Fixed> MaxKDistance = Fixed(8), KDistance = Fixed(0.5f);
-    /// The last part is flown BoostFactor times as fast. It begins where the path deviates from the straight way to the
+    /// The last part is flown BoostFactor times as fast. It begins where the path deviates from the direct line to the
     /// target by less than BoostPointAngle degrees, but at most BoostPointMaxDistance cells before the target.
     ValueRef<Fixed> BoostPointAngle = Fixed(45), BoostPointMaxDistance = Fixed(8), BoostFactor = Fixed(1.5f);
 
@@ -33,7 +33,7 @@ struct FireworkPath {
     static FireworkPath GetPath(FixedVector2 from, FixedVector2 to, const FireworkPathSettings& settings);
 };
 
-// --- its rockets
+// --- the rockets of a firework
 
 class FireworkProjectileCellObjectData : public CellObjectData<FireworkProjectileCellObjectData> {
 public:
@@ -59,7 +59,7 @@ public:
 
     IFireworkProjectileCellObject(const Origin& origin, const FireworkProjectileCellObjectFeature& feature);
 
-    void Launch(const IFireworkCellObject& from);
+    void Launch(const IFireworkCellObject& firework);
 
     const IFireworkCellObject* SourceFirework() const { return source; }
     CellPosition SourcePosition() const { return sourcePosition; }

@@ -16,9 +16,9 @@ FixedVector2 ToVector(CellPosition position) { return {position.X, position.Y}; 
 /// Returns the cells of the row or column through `cell`, up to the first hole on each side.
 std::vector<const Cell*> LineThrough(const Cell& cell, Direction line) {
     std::vector<const Cell*> cells{&cell};
-    for (const Direction way : Split(line))
+    for (const Direction side : Split(line))
         for (const Cell* next = &cell;
-             (next = next->Owner().GetCell(GetAdjacent(next->Position(), way))) && next->IsActive();)
+             (next = next->Owner().GetCell(GetAdjacent(next->Position(), side))) && next->IsActive();)
             cells.push_back(next);
     return cells;
 }
@@ -47,7 +47,7 @@ void IHelicopter::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     if (targets) targets->Schedule([this] { FindTarget(); }); // in the editor it stays where it is
 }
 
-// --- where to
+// --- targets
 
 void IHelicopter::FindTarget() {
     if (IsReleased()) return;
@@ -104,37 +104,38 @@ void IHelicopter::LoseTarget() {
 /// Called when the target has been hit or has died. Chooses another target if nothing is left to hit there.
 void IHelicopter::FindAnotherTarget() {
     if (!target || !path || IsReleased()) return;
-    const FixedVector2 way = ToVector(target->Position()) - PositionAt(timeLeft);
-    if (way.Length() <= settings->HelicopterPath2Settings->DisableChangeTargetDistance()) return;
+    const FixedVector2 toTarget = ToVector(target->Position()) - PositionAt(timeLeft);
+    if (toTarget.Length() <= settings->HelicopterPath2Settings->DisableChangeTargetDistance()) return;
     if (!targets->IsDieTarget(target)) return;
-    const Cell& old = *target;
+    const Cell& oldTarget = *target;
     LoseTarget();
-    targets->Schedule([this, &old] {
+    targets->Schedule([this, &oldTarget] {
         if (IsReleased()) return;
-        SetTarget(*game.Board().GetCell(ChooseSeekerTarget(*targets, old, cargo->get())));
-        const FixedVector2 here = PositionAt(timeLeft), before = PositionAt(timeLeft + DeltaTime(1));
-        const Fixed speed = (here - before).Length() * 1000;
-        const FixedVector2 heading = here == before ? path->GetDir(WayAt(timeLeft)) : here - before;
-        Fly(here, heading, speed > 0 ? speed : settings->FlySpeedStart.Value(), std::nullopt);
+        SetTarget(*game.Board().GetCell(ChooseSeekerTarget(*targets, oldTarget, cargo->get())));
+        const FixedVector2 position = PositionAt(timeLeft), previousPosition = PositionAt(timeLeft + DeltaTime(1));
+        const Fixed speed = (position - previousPosition).Length() * 1000;
+        const FixedVector2 heading =
+            position == previousPosition ? path->GetDir(PathParameterAt(timeLeft)) : position - previousPosition;
+        Fly(position, heading, speed > 0 ? speed : settings->FlySpeedStart.Value(), std::nullopt);
     });
 }
 
-// --- on its way
+// --- flight
 
 void IHelicopter::Fly(FixedVector2 from, FixedVector2 heading, Fixed speed, std::optional<DeltaTime> hover) {
     path = HelicopterPath2(
         game, *settings->HelicopterPath2Settings,
         {from, TargetCenter(), heading, speed, Fixed(hover.value_or(DeltaTime::Zero).Milliseconds(), 1000)});
-    Fixed pace = settings->FlyLinear.Value();
-    const Base::Curve faster = settings->FlyDistanceRatioCurve.Value();
-    if (hover && faster) pace *= Fixed(faster.At(path->GetLength().ToFloat()));
-    flightTime = timeLeft = DeltaTime((path->GetLength() * 1000 / pace).ToInt());
+    Fixed speedFactor = settings->FlyLinear.Value();
+    const Base::Curve ratioCurve = settings->FlyDistanceRatioCurve.Value();
+    if (hover && ratioCurve) speedFactor *= Fixed(ratioCurve.At(path->GetLength().ToFloat()));
+    flightTime = timeLeft = DeltaTime((path->GetLength() * 1000 / speedFactor).ToInt());
     UpdateTarget.Raise();
 }
 
-Fixed IHelicopter::WayAt(DeltaTime left) const {
-    const int whole = flightTime.Milliseconds();
-    return path->GetLength() * Fixed(whole - left.Milliseconds(), whole);
+Fixed IHelicopter::PathParameterAt(DeltaTime remaining) const {
+    const int total = flightTime.Milliseconds();
+    return path->GetLength() * Fixed(total - remaining.Milliseconds(), total);
 }
 
 FixedVector2 IHelicopter::TargetCenter() const {
@@ -157,8 +158,8 @@ void IHelicopter::HitTarget() {
     targetHit.Disconnect();
     Cell& cell = *std::exchange(target, nullptr);
     targets->DamageCell(cell.Position());
-    if (ICellObject* landed = *cargo ? game.Factory().Build(**cargo) : nullptr)
-        cell.Attach(*landed);
+    if (ICellObject* droppedCargo = *cargo ? game.Factory().Build(**cargo) : nullptr)
+        cell.Attach(*droppedCargo);
     else
         Hit(&cell, Damage(game, DamageType::Explosion, 1, game.Make<SeekerCustomData>(this, &cell)));
 }

@@ -125,8 +125,9 @@ private:
     void FindAnotherTarget();
     /// Starts a flight to the target. Without `hover`, the helicopter is in the air already.
     void Fly(FixedVector2 from, FixedVector2 heading, Fixed speed, std::optional<DeltaTime> hover);
-    Fixed WayAt(DeltaTime left) const;
-    FixedVector2 PositionAt(DeltaTime left) const { return path->GetPos(WayAt(left)); }
+    /// Returns the parameter of `path` for a remaining flight time.
+    Fixed PathParameterAt(DeltaTime remaining) const;
+    FixedVector2 PositionAt(DeltaTime remaining) const { return path->GetPos(PathParameterAt(remaining)); }
     void HitTarget();
 
     const std::shared_ptr<ICellObjectData>* cargo = nullptr;

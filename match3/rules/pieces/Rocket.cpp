@@ -42,14 +42,14 @@ void IColorlessRocketBulletCellObject::StopAt(CellPosition position) {
     if (cell && dynamic_cast<const IStopColorlessRocket*>(WholeObjectIn(*cell))) Die();
 }
 
-void BulletFlight::SetWay(BulletWay& way) const {
-    way.Lifetime = LifetimeTimeout.Value();
-    way.DamageDelay = DamageDelay.Value();
-    way.OffsetDelay = OffsetDelay.Value();
-    way.ShakeDelay = ShakeDelay.Value();
-    way.DamageSpeed = DamageSpeed.Value();
-    way.OffsetSpeed = OffsetSpeed.Value();
-    way.ShakeSpeed = ShakeSpeed.Value();
+void BulletFlight::SetWay(BulletWay& bullet) const {
+    bullet.Lifetime = LifetimeTimeout.Value();
+    bullet.DamageDelay = DamageDelay.Value();
+    bullet.OffsetDelay = OffsetDelay.Value();
+    bullet.ShakeDelay = ShakeDelay.Value();
+    bullet.DamageSpeed = DamageSpeed.Value();
+    bullet.OffsetSpeed = OffsetSpeed.Value();
+    bullet.ShakeSpeed = ShakeSpeed.Value();
 }
 
 void BulletFlight::SerializeFlight(OrderedSerializer::IOrderedSerializer& s) {
@@ -57,16 +57,16 @@ void BulletFlight::SerializeFlight(OrderedSerializer::IOrderedSerializer& s) {
 }
 
 void FireBullets(ISpecialPiece& piece, Cell& from, Direction line, const Damage& damage,
-                 DamageOnceAoeDamageContext& hit, const BulletFlight& flight, bool canBeStopped) {
+                 DamageOnceAoeDamageContext& context, const BulletFlight& flight, bool canBeStopped) {
     ColorlessRocketBulletCellObjectData bullet;
     flight.SetWay(bullet);
     bullet.IsStopAvailable = canBeStopped;
     bullet.ShouldLockBoardState = piece.HoldsTurn();
-    for (const Direction way : {Direction::Up, Direction::Bottom, Direction::Left, Direction::Right}) {
-        if (!Has(line, way)) continue;
-        bullet.Direction = way;
+    for (const Direction direction : {Direction::Up, Direction::Bottom, Direction::Left, Direction::Right}) {
+        if (!Has(line, direction)) continue;
+        bullet.Direction = direction;
         auto& fired = dynamic_cast<IColorlessRocketBulletCellObject&>(*from.Game().Factory().Build(bullet));
-        fired.Arm(damage, hit);
+        fired.Arm(damage, context);
         from.Attach(fired);
     }
 }
@@ -85,8 +85,8 @@ IColorlessRocketCellObject::IColorlessRocketCellObject(const Origin& origin,
     HoldTurnWhenPlayed();
     connections += health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
         const bool isVertical = OriginalDirection() == ColorlessRocketCellObjectDirection::Vertical;
-        const Direction own = isVertical ? Direction::Vertical : Direction::Horizontal;
-        if (this->feature.CanBeRotated.Value() && Has(damage.Inflictor.LaneDirection, own)) isRotated = true;
+        const Direction line = isVertical ? Direction::Vertical : Direction::Horizontal;
+        if (this->feature.CanBeRotated.Value() && Has(damage.Inflictor.LaneDirection, line)) isRotated = true;
     });
 }
 
@@ -96,10 +96,10 @@ ColorlessRocketCellObjectDirection IColorlessRocketCellObject::CurrentDirection(
 }
 
 void IColorlessRocketCellObject::OnDie() {
-    const DeltaTime stay = feature.ReleaseTimeout.Value();
+    const DeltaTime releaseDelay = feature.ReleaseTimeout.Value();
     HoldBoard();
-    CloseCell(stay);
-    After(stay, "Release", [this] { Release(); });
+    CloseCell(releaseDelay);
+    After(releaseDelay, "Release", [this] { Release(); });
     if (!IsMerged()) After(NextTick, "Spawn", [this] { Spawn(); });
 }
 

@@ -66,13 +66,14 @@ struct BulletFlight {
     ValueRef<DeltaTime> DamageDelay = DeltaTime(200), OffsetDelay = DeltaTime(200), ShakeDelay = DeltaTime(200);
     ValueRef<Fixed> DamageSpeed = Fixed(15), OffsetSpeed = Fixed(15), ShakeSpeed = Fixed(15);
 
-    void SetWay(BulletWay& way) const;
+    void SetWay(BulletWay& bullet) const;
     void SerializeFlight(OrderedSerializer::IOrderedSerializer& s);
 };
 
-/// Fires two bullets from a cell: up and down, or left and right. Bullets with the same `hit` don't hit a cell twice.
+/// Fires two bullets from a cell: up and down, or left and right. Bullets with the same `context` don't hit a cell
+/// twice.
 void FireBullets(ISpecialPiece& piece, Cell& from, Direction line, const Damage& damage,
-                 DamageOnceAoeDamageContext& hit, const BulletFlight& flight, bool canBeStopped = true);
+                 DamageOnceAoeDamageContext& context, const BulletFlight& flight, bool canBeStopped = true);
 
 // --- the rocket
 

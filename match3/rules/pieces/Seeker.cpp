@@ -13,8 +13,8 @@
 namespace Puzzle::Match3 {
 
 void ColorlessSeekerCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    std::shared_ptr<ShakableCellObjectComponentData> dropped;
-    if (s.Version() < 1) s.AddAny(dropped);
+    std::shared_ptr<ShakableCellObjectComponentData> obsolete;
+    if (s.Version() < 1) s.AddAny(obsolete);
 }
 
 IColorlessSeekerCellObject::IColorlessSeekerCellObject(const Origin& origin,
@@ -63,8 +63,8 @@ void IColorlessSeekerCellObject::OnMerged(ICellObject& other, bool isFirstRole) 
         if (isFirstRole) spawnCell = other.Owner();
     }
     if (mode != DieMode::None) {
-        const DeltaTime closed = (cargo ? feature.CargoExplodeTimeout : feature.DoubleExplodeTimeout).Value();
-        for (Cell* cell : {Owner(), other.Owner()}) LockGravity(cell, closed);
+        const DeltaTime lockDuration = (cargo ? feature.CargoExplodeTimeout : feature.DoubleExplodeTimeout).Value();
+        for (Cell* cell : {Owner(), other.Owner()}) LockGravity(cell, lockDuration);
     }
     Die();
 }
@@ -85,17 +85,17 @@ void IColorlessSeekerCellObject::Explode() {
     const auto* finish = game.Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     if (mode == DieMode::None || mode == DieMode::Lighting || (finish && finish->IsActive())) return;
     const bool isDoubled = mode == DieMode::Doubled;
-    const auto& explode = isDoubled ? feature.DoubleExplodeTimeout
-                          : cargo   ? feature.CargoExplodeTimeout
-                                    : feature.ExplodeTimeout;
-    const auto& shake = isDoubled ? feature.DoubleShakeTimeout
-                        : cargo   ? feature.CargoShakeTimeout
-                                  : feature.ShakeTimeout;
+    const auto& explodeDelay = isDoubled ? feature.DoubleExplodeTimeout
+                               : cargo   ? feature.CargoExplodeTimeout
+                                         : feature.ExplodeTimeout;
+    const auto& shakeDelay = isDoubled ? feature.DoubleShakeTimeout
+                             : cargo   ? feature.CargoShakeTimeout
+                                       : feature.ShakeTimeout;
     explosion.Launch({.Pattern = Offsets2D::FromRadiusSquare(1),
-                      .Delay = explode.Value(),
+                      .Delay = explodeDelay.Value(),
                       .Center = spawnCell,
                       .Shake = {Offsets2D::FromRadiusSquare(5),
-                                shake.Value(),
+                                shakeDelay.Value(),
                                 DeltaTime::Zero,
                                 {isDoubled ? "DoubleColorlessSeeker" : "ColorlessSeeker"},
                                 isDoubled ? 6 : 4}});
@@ -110,19 +110,19 @@ void IColorlessSeekerCellObject::Spawn() {
     Cell& from = spawnCell ? *spawnCell : *Owner();
     for (int index = 0; index < count; ++index) {
         const HelicopterLaunch launch{index, count, HoldsTurn()};
-        ICellObject* built =
+        ICellObject* helicopter =
             cargo && !(index == 1 && count == 2) // the additional helicopter has no cargo
                 ? game.Factory().Build(ColorlessHelicopterWithCargoInstanceCellObjectData(launch, cargo, isCargoOnTop))
                 : game.Factory().Build(ColorlessHelicopterInstanceCellObjectData(launch));
-        if (count == 1) dynamic_cast<IHelicopter&>(*built).Base = this;
-        from.Attach(*built);
+        if (count == 1) dynamic_cast<IHelicopter&>(*helicopter).Base = this;
+        from.Attach(*helicopter);
     }
 }
 
 void IColorlessSeekerCellObject::OnTick(DeltaTime dt) {
     SpecialPiece::OnTick(dt);
     if (!IsDead()) return;
-    Wake();
+    Wake(); // the explosion must be watched, even if no action of After() is left
     if (hasSpawned && (!explosion.IsStarted() || explosion.IsDone())) Release();
 }
 

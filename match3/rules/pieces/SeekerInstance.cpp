@@ -27,25 +27,25 @@ void IColorlessSeekerInstanceCellObject::OnChangeOwner(Cell* oldOwner, Cell* new
     const bool isAlone = Data().ComboCount < 2;
     const auto& wait = isAlone ? feature.FlyAnimationOverhead : feature.FlyAnimationOverheadMerged;
     const int parity = source.X + source.Y + (isAlone ? Target().X + Target().Y : 0);
-    way = SeekerPath::GetPath({.Delay = Fixed(wait.Value(), 1000),
-                               .From = {source.X, source.Y},
-                               .To = {Target().X, Target().Y},
-                               .Offset = feature.FlyOffset.Value(),
-                               .AngleStart = feature.FlyAngleStart.Value(),
-                               .AngleEnd = feature.FlyAngleEnd.Value(),
-                               .Angular = parity % 2 ? -feature.FlyAngular.Value() : feature.FlyAngular.Value(),
-                               .Linear = feature.FlyLinear.Value(),
-                               .ComboIndex = Data().ComboIndex,
-                               .ComboCount = Data().ComboCount});
-    flightTime = DeltaTime((way.Path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
+    flightPath = SeekerPath::GetPath({.Delay = Fixed(wait.Value(), 1000),
+                                      .From = {source.X, source.Y},
+                                      .To = {Target().X, Target().Y},
+                                      .Offset = feature.FlyOffset.Value(),
+                                      .AngleStart = feature.FlyAngleStart.Value(),
+                                      .AngleEnd = feature.FlyAngleEnd.Value(),
+                                      .Angular = parity % 2 ? -feature.FlyAngular.Value() : feature.FlyAngular.Value(),
+                                      .Linear = feature.FlyLinear.Value(),
+                                      .ComboIndex = Data().ComboIndex,
+                                      .ComboCount = Data().ComboCount});
+    flightTime = DeltaTime((flightPath.Path->GetLength() * 1000 / feature.FlyLinear.Value()).ToInt());
     HoldBoard();
     After(flightTime, "Strike", [this] { Strike(); });
 }
 
 void IColorlessSeekerInstanceCellObject::Strike() {
     if (targets) targets->DamageCell(Target());
-    if (ICellObject* landed = Data().Cargo ? game.Factory().Build(*Data().Cargo) : nullptr)
-        target->Attach(*landed);
+    if (ICellObject* droppedCargo = Data().Cargo ? game.Factory().Build(*Data().Cargo) : nullptr)
+        target->Attach(*droppedCargo);
     else
         Hit(target, Damage(game, DamageType::Explosion, 1));
     Release();

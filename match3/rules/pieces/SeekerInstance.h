@@ -35,9 +35,9 @@ public:
     CellPosition Source() const { return source; }
     CellPosition Target() const { return target ? target->Position() : CellPosition(); }
     DeltaTime Time() const { return flightTime; }
-    std::shared_ptr<const IPath> Path() const { return way.Path; }
+    std::shared_ptr<const IPath> Path() const { return flightPath.Path; }
     /// Distance along the path at which the final arc begins.
-    Fixed PathKeyframe() const { return way.Keyframe; }
+    Fixed PathKeyframe() const { return flightPath.Keyframe; }
     /// Seeker that has sent it, or null.
     const IColorlessSeekerCellObject* Base = nullptr;
 
@@ -51,7 +51,7 @@ private:
     ITargetsManagerBoardComponent* targets = nullptr;
     CellPosition source;
     Cell* target = nullptr;
-    SeekerPath way;
+    SeekerPath flightPath;
     DeltaTime flightTime;
 };
 

@@ -21,7 +21,7 @@ void ISpecialPiece::HoldBoard() {
     board->Lock();
 }
 
-void ISpecialPiece::LetBoardRest() {
+void ISpecialPiece::ReleaseBoard() {
     if (board) std::exchange(board, nullptr)->Release();
 }
 
@@ -48,13 +48,13 @@ void ISpecialPiece::FuseWithRocketsAndBombs(const std::shared_ptr<FusionTimings>
 void ISpecialPiece::OnMerged(ICellObject& other, bool isFirstRole, const FusionTimings* timings) {
     HoldTurn();
     isMerged = true;
-    const DeltaTime stay = timings ? timings->DestroyDelay(TypeId(), other.TypeId(), isFirstRole) : NextTick;
-    After(stay, "Release", [this] { Release(); });
-    CloseCell(stay);
+    const DeltaTime releaseDelay = timings ? timings->DestroyDelay(TypeId(), other.TypeId(), isFirstRole) : NextTick;
+    After(releaseDelay, "Release", [this] { Release(); });
+    CloseCell(releaseDelay);
     if (const auto combo = isFirstRole ? nullptr : ComboOf(other, *this)) {
-        ICellObject* both = game.Factory().Build(*combo);
-        Owner()->Attach(*both);
-        both->Die();
+        ICellObject* comboPiece = game.Factory().Build(*combo);
+        Owner()->Attach(*comboPiece);
+        comboPiece->Die();
     }
     CloseCell(timings ? timings->CellLockDelay(TypeId(), other.TypeId()) : NextTick);
 }
@@ -62,7 +62,7 @@ void ISpecialPiece::OnMerged(ICellObject& other, bool isFirstRole, const FusionT
 void ISpecialPiece::OnRelease() {
     IElement::OnRelease();
     if (turn) std::exchange(turn, nullptr)->Release();
-    LetBoardRest();
+    ReleaseBoard();
 }
 
 void ExplosionTimes::SerializeTimes(OrderedSerializer::IOrderedSerializer& s) {

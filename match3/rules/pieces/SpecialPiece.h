@@ -18,9 +18,9 @@ public:
     bool HoldsTurn() const { return turn; }
 
 protected:
-    /// Keeps the board unstable until LetBoardRest() is called or this piece is released.
+    /// Keeps the board unstable until ReleaseBoard() is called or this piece is released.
     void HoldBoard();
-    void LetBoardRest();
+    void ReleaseBoard();
 
     /// Makes the piece call HoldTurn() when the player sets it off with a tap or swipe.
     void HoldTurnWhenPlayed();
@@ -33,13 +33,13 @@ protected:
     void FuseWithRocketsAndBombs(const std::shared_ptr<FusionTimings>& timings);
     bool IsMerged() const { return isMerged; }
 
-    void OnDie() override {}
+    void OnDie() override {} // stays on the board: derived classes begin their work here, and call Release() after it
     void OnRelease() override;
 
 private:
     void OnMerged(ICellObject& other, bool isFirstRole, const FusionTimings* timings);
 
-    ILockToken *turn = nullptr, *board = nullptr;
+    ILockToken *turn = nullptr, *board = nullptr; // locks of HoldTurn() and HoldBoard(); null = not held
     bool isMerged = false;
 };
 

@@ -57,7 +57,7 @@ void ChangeColorCommand::Execute(Game& game) const {
     case Inc: return Recolor(*component, colors[current >= last ? 0 : current + 1]);
     case Dec: return Recolor(*component, colors[current == 0 ? last : current - 1]);
     case Replace:
-        if (const Color wanted(ColorToReplaceWith); Base::Contains(colors, wanted)) Recolor(*component, wanted);
+        if (const Color newColor(ColorToReplaceWith); Base::Contains(colors, newColor)) Recolor(*component, newColor);
         return;
     }
     throw std::out_of_range("Invalid action type: " + std::to_string(static_cast<int>(ActionType)));

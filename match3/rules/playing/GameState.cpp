@@ -23,7 +23,7 @@ bool AreCompleted(std::span<const ILevelObjective* const> objectives) {
 void IGameStateBoardComponent::OnInit() {
     BoardComponent::OnInit();
     levelObjectives = Owner()->GetComponent<ILevelObjectivesBoardComponent>();
-    connections += levelObjectives->Updated.Subscribe([this] { Decide(false); });
+    connections += levelObjectives->Updated.Subscribe([this] { CheckEnd(false); });
     stability = Owner()->GetComponent<IStabilityBoardComponent>();
     connections += stability->BoardStabilityChanged.Subscribe([this](bool isStable) {
         isAtRest = isStable;
@@ -41,7 +41,7 @@ void IGameStateBoardComponent::Tick(DeltaTime) {
     const bool wasAtRest = std::exchange(isAtRest, !IsAnyElementAtWork());
     if (!isAtRest || !wasAtRest) return;
     Rest();
-    Decide(true);
+    CheckEnd(true);
 }
 
 bool IGameStateBoardComponent::IsAnyElementAtWork() const {
@@ -52,14 +52,14 @@ bool IGameStateBoardComponent::IsAnyElementAtWork() const {
     return false;
 }
 
-void IGameStateBoardComponent::Decide(bool isOver) {
+void IGameStateBoardComponent::CheckEnd(bool isBoardDone) {
     if (AreCompleted(levelObjectives->ObjectivesToWin())) {
         isWinHeldBack = winLocks.IsLocked();
         if (!wasWin && !isWinHeldBack) ForceWinWithLevelObjectives();
         return;
     }
     if (wasWin || wasLose || !AreCompleted(levelObjectives->ObjectivesToLose())) return;
-    if (isOver) return EndWithLoss(GameStateChangeSource::LevelObjectives);
+    if (isBoardDone) return EndWithLoss(GameStateChangeSource::LevelObjectives);
     wasConcluded = true;
     Wake();
     Concluded.Raise(GameStateChangeSource::LevelObjectives);

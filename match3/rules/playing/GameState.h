@@ -65,7 +65,9 @@ protected:
     void OnInit() override;
 
 private:
-    void Decide(bool isOver);
+    /// Ends the level if the goals or the limits say so. If the moves are used up, the level is only lost with
+    /// `isBoardDone`: otherwise, what still happens on the board may win it.
+    void CheckEnd(bool isBoardDone);
     bool IsAnyElementAtWork() const;
     void EndWithWin(GameStateChangeSource source);
     void EndWithLoss(GameStateChangeSource source);

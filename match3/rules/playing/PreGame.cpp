@@ -22,9 +22,9 @@ std::shared_ptr<ICellObjectData> MakeBonusPiece(Game& game, StartBoosterType typ
     return nullptr;
 }
 
-void PreBoostersBoardComponent::Bring(StartBoosterType type) {
+void PreBoostersBoardComponent::QueuePiece(StartBoosterType type) {
     using enum StartBoosterType;
-    constexpr StartBoosterType order[] = {Rocket, Bomb, Seeker, ColorBall};
+    constexpr StartBoosterType order[] = {Rocket, Bomb, Seeker, ColorBall}; // in which the pieces appear
     auto* issuance = Owner()->GetComponent<ICellObjectIssuanceBoardComponent>();
     auto piece = issuance ? MakeBonusPiece(game, type) : nullptr;
     if (piece)
@@ -32,10 +32,10 @@ void PreBoostersBoardComponent::Bring(StartBoosterType type) {
 }
 
 void PreBoostersBoardComponent::Process(const ICommand& command) {
-    if (const auto* brought = dynamic_cast<const PreBoosterCommand*>(&command))
-        Bring(brought->BoosterType);
-    else if (const auto* bought = dynamic_cast<const InGameBonusCommand*>(&command))
-        Bring(static_cast<StartBoosterType>(bought->BonusType)); // both enums have the same numbers
+    if (const auto* startBooster = dynamic_cast<const PreBoosterCommand*>(&command))
+        QueuePiece(startBooster->BoosterType);
+    else if (const auto* bonus = dynamic_cast<const InGameBonusCommand*>(&command))
+        QueuePiece(static_cast<StartBoosterType>(bonus->BonusType)); // both enums have the same numbers
 }
 
 void IPreGameAnimationBoardComponent::ProcessOnGameStart(std::function<void()> onProcessEnd) {
@@ -58,11 +58,11 @@ void IPreGameAnimationBoardComponent::AddState(StateDigest& digest) const { dige
 
 void PregameInitialize::Process(const ICommand& command) {
     const auto* schedule = dynamic_cast<const PregameInitializeScheduleCommand*>(&command);
-    if (schedule && schedule->Process) initializes.push_back(schedule->Process);
+    if (schedule && schedule->Process) functions.push_back(schedule->Process);
 }
 
 void PregameInitialize::ProcessOnGameStart(std::function<void()> onProcessEnd) {
-    for (const auto& initialize : std::exchange(initializes, {})) initialize();
+    for (const auto& function : std::exchange(functions, {})) function();
     onProcessEnd();
 }
 

@@ -14,7 +14,7 @@ public:
     static constexpr std::string_view Name = "PreBoosters", Guid = "6F818798-89AD-443C-B0FD-72EDF6E3CF3C";
 };
 
-/// Brings a special piece that the player has chosen before the level.
+/// Adds a special piece to the board that the player has chosen before the level.
 class PreBoosterCommand : public Command<PreBoosterCommand> {
 public:
     static constexpr std::string_view FeatureName = "PreBoosters", Guid = "A923D004-41BF-491A-B4B7-0F8EB3686A65";
@@ -23,7 +23,7 @@ public:
     explicit PreBoosterCommand(StartBoosterType type = StartBoosterType::Bomb) : BoosterType(type) {}
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(BoosterType); }
 };
-/// Brings a special piece that the player has bought together with more moves.
+/// Adds a special piece to the board that the player has bought together with more moves.
 class InGameBonusCommand : public Command<InGameBonusCommand> {
 public:
     static constexpr std::string_view FeatureName = "PreBoosters", Guid = "F20864A9-A2AF-42F8-A0F8-EAF155F66225";
@@ -45,7 +45,7 @@ public:
     void Process(const ICommand& command);
 
 private:
-    void Bring(StartBoosterType type);
+    void QueuePiece(StartBoosterType type);
 };
 
 class PreBoostersBoardComponentFeature
@@ -122,7 +122,7 @@ public:
     void ProcessOnGameStart(std::function<void()> onProcessEnd) override;
 
 private:
-    std::vector<std::function<void()>> initializes;
+    std::vector<std::function<void()>> functions;
 };
 
 class PregameInitializeFeature : public CommandedBoardComponentFeature<PregameInitializeFeature, PregameInitialize> {

@@ -60,7 +60,7 @@ ICellObject* ISelectionBoardComponent::GetSwapObject(CellPosition position) cons
 
 // Gestures
 
-auto ISelectionBoardComponent::TakeGesture() -> Interaction& {
+auto ISelectionBoardComponent::FindOrAddInteraction() -> Interaction& {
     Wake();
     const auto waiting = std::ranges::find_if(
         interactions, [](const Interaction* interaction) { return interaction->state < Interaction::State::Swapping; });
@@ -70,7 +70,7 @@ auto ISelectionBoardComponent::TakeGesture() -> Interaction& {
 void ISelectionBoardComponent::Tap(CellPosition position) {
     BeforeTap.Raise(position);
     if (!isActive || !CanTap(position)) return;
-    Interaction& interaction = TakeGesture();
+    Interaction& interaction = FindOrAddInteraction();
     interaction.tapped = position;
     interaction.state = Interaction::State::BeforeSelection;
     FireTapEvent(*GetTapObject(position), true);
@@ -92,7 +92,7 @@ void ISelectionBoardComponent::Swipe(CellPosition from, CellPosition to) {
     if (swapFilter && !(swapFilter->CheckCellPosition(from) && swapFilter->CheckCellPosition(to))) return;
     BeforeSwap.Raise(from, to);
     if (!isActive) return;
-    Interaction& interaction = TakeGesture();
+    Interaction& interaction = FindOrAddInteraction();
     if (!AreNeighbours(from, to)) return Tap(to);
     interaction.from = from;
     interaction.to = to;
@@ -114,8 +114,8 @@ void ISelectionBoardComponent::ResetSelection(Interaction& interaction) {
 
 void ISelectionBoardComponent::Tick(DeltaTime) {
     if (interactions.empty()) return Rest();
-    ticked = interactions;
-    for (Interaction* interaction : ticked)
+    tickedInteractions = interactions;
+    for (Interaction* interaction : tickedInteractions)
         if (IsTimeout(*interaction))
             ResetSelection(*interaction);
         else
@@ -177,20 +177,20 @@ void ISelectionBoardComponent::DoubleTap(Interaction& interaction, Cell& cell) {
 }
 
 void ISelectionBoardComponent::FireTapEvent(ICellObject& piece, bool isFirstTap) {
-    const ICellObject* whole = isFirstTap && piece.Master() ? piece.Master() : &piece;
-    game.EventBus().FireEvent(TapEvent(whole->Id(), isFirstTap));
+    const ICellObject* touched = isFirstTap && piece.Master() ? piece.Master() : &piece;
+    game.EventBus().FireEvent(TapEvent(touched->Id(), isFirstTap));
 }
 
 // Swaps
 
 bool ISelectionBoardComponent::CanSwap(CellPosition from, CellPosition to) const {
-    const auto isOpen = [&](CellPosition position) {
+    const auto isAvailable = [&](CellPosition position) {
         const Cell* cell = game.Board().GetCell(position);
         if (!cell || !cell->IsActive()) return false;
         const auto* type = cell->GetComponent<ICellTypeCellComponent>();
         return !(type && type->Type() == CellType::Bank) && !(targets && targets->IsReserved(position));
     };
-    if (!isOpen(from) || !isOpen(to)) return false;
+    if (!isAvailable(from) || !isAvailable(to)) return false;
     ICellObject *first = GetSwapObject(from), *second = GetSwapObject(to);
     if (!first && !second) return false;
     // A single piece needs room in the other cell, which may hold something that can't be swapped.
@@ -248,10 +248,11 @@ void ISelectionBoardComponent::BeginSwap(Interaction& interaction, Interaction::
 
     // Two pieces keep their offset while views animate the swap. A single piece moves into the empty cell.
     ICellObject* const pieces[] = {interaction.SwapObject1(), interaction.SwapObject2()};
-    const bool areTwo = pieces[0] && pieces[1];
-    const FixedVector2 way = areTwo ? FixedVector2() : ToFixedVector(ToDirection(interaction.from - interaction.to));
+    const bool hasTwoPieces = pieces[0] && pieces[1];
+    const FixedVector2 offset =
+        hasTwoPieces ? FixedVector2() : ToFixedVector(ToDirection(interaction.from - interaction.to));
     const DeltaTime time = finalState == Interaction::State::Swapped ? times.SwapTime.Value() : RevertTime();
-    interaction.moves = areTwo ? 2 : 1;
+    interaction.moves = hasTwoPieces ? 2 : 1;
     for (ICellObject* piece : pieces) {
         if (!piece) continue;
         IMoveCellObjectComponent::Handlers handlers;
@@ -259,7 +260,7 @@ void ISelectionBoardComponent::BeginSwap(Interaction& interaction, Interaction::
             EndMove(interaction, finalState, *piece, move);
         };
         MoveOf(piece)->StartMove(MoveCause,
-                                 std::make_unique<LineTrajectory>(FixedVector2(), piece == pieces[0] ? -way : way,
+                                 std::make_unique<LineTrajectory>(FixedVector2(), piece == pieces[0] ? -offset : offset,
                                                                   Fixed(time.Milliseconds(), 1000), Trajectory::Linear,
                                                                   true),
                                  std::move(handlers));
@@ -281,8 +282,8 @@ void ISelectionBoardComponent::EndMove(Interaction& interaction, Interaction::St
 }
 
 void ISelectionBoardComponent::ExchangePieces(Interaction& interaction) {
-    const auto isGone = [](const ICellObject* piece) { return piece && piece->IsReleased(); };
-    if (!isGone(interaction.swapped1) && !isGone(interaction.swapped2)) {
+    const auto isReleased = [](const ICellObject* piece) { return piece && piece->IsReleased(); };
+    if (!isReleased(interaction.swapped1) && !isReleased(interaction.swapped2)) {
         ICellObject *first = interaction.SwapObject1(), *second = interaction.SwapObject2();
         if (first && second)
             Cell::Swap(*first, *second);
@@ -306,7 +307,7 @@ void ISelectionBoardComponent::BeginCheck(Interaction& interaction) {
         if (auto* move = MoveOf(piece)) move->AddLock(interaction.swapLock);
     for (Cell* cell : {interaction.Cell1(), interaction.Cell2()})
         if (auto* health = cell->GetComponent<IHealthCellComponent>())
-            interaction.hits +=
+            interaction.hitConnections +=
                 health->DamageReceived.Subscribe([&interaction](const Damage&) { interaction.wasHit = true; });
     interaction.state = Interaction::State::SwapChecking;
 }
@@ -314,13 +315,13 @@ void ISelectionBoardComponent::BeginCheck(Interaction& interaction) {
 void ISelectionBoardComponent::EndCheck(Interaction& interaction) {
     ICellObject *first = interaction.SwapObject1(), *second = interaction.SwapObject2();
     interaction.swapLock->Release();
-    interaction.hits.Clear();
-    const auto hit = [&](const ICellObject* piece, const ICellObject* swapped, Cell* cell) {
+    interaction.hitConnections.Clear();
+    const auto hitPiece = [&](const ICellObject* piece, const ICellObject* swapped, Cell* cell) {
         if (piece && piece == swapped && !piece->IsReleased() && Hit(cell, Damage(game, DamageType::Swipe, 1)))
             interaction.wasHit = true;
     };
-    hit(first, interaction.swapped1, interaction.Cell1());
-    hit(second, interaction.swapped2, interaction.Cell2());
+    hitPiece(first, interaction.swapped1, interaction.Cell1());
+    hitPiece(second, interaction.swapped2, interaction.Cell2());
 
     if (interaction.wasHit) {
         FinishUserAction(interaction);

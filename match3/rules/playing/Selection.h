@@ -58,9 +58,9 @@ private:
 
     std::shared_ptr<ReleasableLock> swapLock; // locks the cells during the swap, then the pieces during the check
     ICellObject *swapped1 = nullptr, *swapped2 = nullptr;
-    int moves = 0;           // pieces of the swap that still move
-    bool wasHit = false;     // something in the two cells has been hit
-    Base::Connections hits;
+    int moves = 0;       // pieces of the swap that still move
+    bool wasHit = false; // something in the two cells has been hit
+    Base::Connections hitConnections;
 };
 
 /// Cells that the player can use while a tutorial restricts the input.
@@ -159,7 +159,7 @@ protected:
     std::shared_ptr<const SelectionFilter> tapFilter, swapFilter;
 
 private:
-    Interaction& TakeGesture();
+    Interaction& FindOrAddInteraction();
     void Process(Interaction& interaction);
     bool IsTimeout(const Interaction& interaction) const;
 
@@ -183,7 +183,8 @@ private:
     IMatchBoardComponent* match = nullptr;
     IStabilityBoardComponent* stability = nullptr;
 
-    std::vector<Interaction*> interactions, ticked; // the oldest first
+    /// The oldest first. `tickedInteractions` is a copy for the loop in Tick(), during which interactions may end.
+    std::vector<Interaction*> interactions, tickedInteractions;
     const ICellObject* lastDragged = nullptr;
     bool isActive = true, isSwapping = false;
 };
@@ -208,12 +209,12 @@ public:
 class SelectThenSwapComponent : public ISelectionBoardComponent {
 public:
     using ISelectionBoardComponent::ISelectionBoardComponent;
-    void Drag(CellPosition) override {}
+    void Drag(CellPosition) override {} // only taps activate pieces
 
 protected:
     void SetSelection(Interaction& interaction) override;
-    bool CanBegin(CellPosition) const override { return true; }
-    void OnSwapped(Interaction&) override {} // handled in the next tick
+    bool CanBegin(CellPosition) const override { return true; } // from outside the board, a swipe counts as a tap
+    void OnSwapped(Interaction&) override {}                    // handled in the next tick
     bool IsSwapping() const override { return false; }
     DeltaTime RevertTime() const override { return times.SwapTime.Value(); }
 };

@@ -17,7 +17,7 @@ void IAutoBalanceBoardComponent::OnInit() {
     if (objectives->BonusLevelObjective()) IsEnabled = false;
     moves = objectives->UserActionObjective();
     if (moves) {
-        allMoves = movesLeft = moves->InitialValue();
+        totalMoves = remainingMoves = moves->InitialValue();
         connections += moves->Updated.Subscribe([this](auto&, auto*) { OnMovesChanged(); });
     }
     for (const ILevelObjective* goal : objectives->ObjectivesToWin()) goals.emplace_back(game, *goal);
@@ -39,10 +39,10 @@ void IAutoBalanceBoardComponent::SetLevelAttempts(int value) {
 }
 
 void IAutoBalanceBoardComponent::OnMovesChanged() {
-    const int left = moves->Progress();
-    if (!IsEnabled || left == movesLeft) return;
-    if (left > movesLeft) {
-        allMoves += left - movesLeft;
+    const int newRemainingMoves = moves->Progress();
+    if (!IsEnabled || newRemainingMoves == remainingMoves) return;
+    if (newRemainingMoves > remainingMoves) {
+        totalMoves += newRemainingMoves - remainingMoves;
     } else {
         if (needsUpdate) UpdateBalance();
         if (++movesSinceUpdate >= moves->InitialValue() / 10) {
@@ -50,7 +50,7 @@ void IAutoBalanceBoardComponent::OnMovesChanged() {
             needsUpdate = true;
         }
     }
-    movesLeft = left;
+    remainingMoves = newRemainingMoves;
 }
 
 void IAutoBalanceBoardComponent::UpdateBalance() {
@@ -61,17 +61,17 @@ void IAutoBalanceBoardComponent::UpdateBalance() {
 }
 
 int IAutoBalanceBoardComponent::Compare() const {
-    int all = 0, left = 0;
+    int total = 0, remaining = 0;
     for (const ObjectiveCounter& goal : goals) {
-        all += goal.InitialCount();
-        left += goal.Count();
+        total += goal.InitialCount();
+        remaining += goal.Count();
     }
-    if (!all || !allMoves) return 0;
-    const float shareOfMoves = static_cast<float>(moves->Progress()) / static_cast<float>(allMoves),
-                shareOfGoals = static_cast<float>(left) / static_cast<float>(all);
-    const int neutral = 2 / all; // integer division: 0 if more than two are to be collected
-    if (std::abs(shareOfMoves - shareOfGoals) <= static_cast<float>(neutral)) return 0;
-    return shareOfMoves > shareOfGoals ? -1 : 1;
+    if (!total || !totalMoves) return 0;
+    const float fractionOfMoves = static_cast<float>(moves->Progress()) / static_cast<float>(totalMoves),
+                fractionOfGoals = static_cast<float>(remaining) / static_cast<float>(total);
+    const int neutral = 2 / total; // integer division: 0 if more than two are to be collected
+    if (std::abs(fractionOfMoves - fractionOfGoals) <= static_cast<float>(neutral)) return 0;
+    return fractionOfMoves > fractionOfGoals ? -1 : 1;
 }
 
 std::shared_ptr<IBoardComponentData> AutoBalanceBoardComponentFeature::DefaultData() const {

@@ -56,7 +56,7 @@ private:
     const ILevelObjective* moves = nullptr;
     std::vector<ObjectiveCounter> goals;
     int currentBalance = 0, levelAttempts = 0;
-    int allMoves = 0, movesLeft = 0;
+    int totalMoves = 0, remainingMoves = 0;
     int movesSinceUpdate = 0;
     bool needsUpdate = false, isWon = false;
 };

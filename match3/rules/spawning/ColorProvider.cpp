@@ -57,10 +57,10 @@ void IGlobalColorBoardComponent::StartWithColorsOfBoard() {
 
 void IGlobalColorBoardComponent::OnMovesUpdated(int newProgress) {
     if (newProgress >= std::exchange(progress, newProgress)) return;
-    const bool waits = !waitForStable && hasDeferredInteraction;
-    if (!waits)
+    const bool mustWait = !waitForStable && hasDeferredInteraction;
+    if (!mustWait)
         for (Cycle& cycle : cycles) Shift(cycle);
-    waitForStable = waits;
+    waitForStable = mustWait;
 }
 
 void IGlobalColorBoardComponent::OnStabilityChanged(bool isStable) {

@@ -39,7 +39,7 @@ void IColoringBoardComponent::ColorBoard() {
     int pass = 0;
     do {
         for (auto& [cell, color] : pieces) color->SetColor(GetNextColorWithMatchCheck(*cell));
-    } while (!HasStartingPosition() && ++pass < maxPasses);
+    } while (!IsReadyToPlay() && ++pass < maxPasses);
     if (pass == maxPasses) ColorAsChessboard(pieces);
 
     // SetColor() does not update the caches with which goals and limits count pieces. Recolor() does.
@@ -57,7 +57,7 @@ void IColoringBoardComponent::ColorAsChessboard(const Pieces& pieces) {
     }
 }
 
-bool IColoringBoardComponent::HasStartingPosition() {
+bool IColoringBoardComponent::IsReadyToPlay() {
     return !match || (!match->HasMatchOnBoard() && !match->GetMoveHints(MatchHintHalt::Any).empty());
 }
 
@@ -67,15 +67,15 @@ Color IColoringBoardComponent::GetNextColor() {
 }
 
 Color IColoringBoardComponent::GetNextColorWithMatchCheck(const Cell& cell) {
-    EmitChancePreset::EmitChances possible = chances;
+    EmitChancePreset::EmitChances candidates = chances;
     if (match) {
         const auto safe = match->GetSafeColors(cell.Position());
-        std::erase_if(possible,
+        std::erase_if(candidates,
                       [&](auto& chance) { return !std::ranges::count(safe, ColorOf(*chance->ObjectPattern)); });
     }
-    if (possible.empty()) return GetNextColor();
-    const auto chosen = RandomWithWeight(possible, game.GetRandom());
-    return ColorOf(*(chosen ? chosen : possible.front())->ObjectPattern);
+    if (candidates.empty()) return GetNextColor();
+    const auto chosen = RandomWithWeight(candidates, game.GetRandom());
+    return ColorOf(*(chosen ? chosen : candidates.front())->ObjectPattern);
 }
 
 } // namespace Puzzle::Match3

@@ -39,7 +39,7 @@ private:
 
     void ColorBoard();
     void ColorAsChessboard(const Pieces& pieces);
-    bool HasStartingPosition();
+    bool IsReadyToPlay();
 
     MatchBoardComponent* match = nullptr;
     EmitChancePreset::EmitChances chances; // of coloured pieces in the default preset

@@ -16,7 +16,7 @@ using Objects = IEmitPreset::Objects;
 
 const auto isMissing = [](const std::shared_ptr<ICellObjectData>& object) { return !object; };
 
-bool Holds(const Objects& objects, const ICellObjectData& data) {
+bool Contains(const Objects& objects, const ICellObjectData& data) {
     return std::ranges::any_of(objects, [&](auto& object) { return object->Equals(&data); });
 }
 
@@ -28,17 +28,17 @@ public:
           balance(game.Board().GetComponent<IAutoBalanceBoardComponent>()), chances(preset.Chances) {
         if (!balance) return;
         const auto& element = balance->BalanceElement();
-        const auto own =
+        const auto normalChance =
             std::ranges::find_if(chances, [&](auto& chance) { return chance->ObjectPattern->Equals(element.get()); });
-        const Fixed weight = own == chances.end() ? 0 : (*own)->Weight;
-        extra = EmitChanceData((weight * balance->PositiveBalanceStep()).ToInt(), element);
+        const Fixed weight = normalChance == chances.end() ? 0 : (*normalChance)->Weight;
+        extraChance = EmitChanceData((weight * balance->PositiveBalanceStep()).ToInt(), element);
     }
 
     const ICellObjectData* GetNext() override {
         const int current = balance ? balance->CurrentBalance() : 0;
         candidates.clear();
-        for (auto& chance : chances) Consider(*chance);
-        if (current > 0) Consider(extra);
+        for (auto& chance : chances) AddCandidate(*chance);
+        if (current > 0) AddCandidate(extraChance);
         if (current < 0 && last) AvoidRepetition();
 
         if (const ICellObjectData* drawn = Draw()) return last = drawn;
@@ -55,17 +55,17 @@ public:
 private:
     void AvoidRepetition() {
         if (candidates.size() < 3) return;
-        others.clear();
-        std::ranges::copy_if(candidates, std::back_inserter(others),
+        otherCandidates.clear();
+        std::ranges::copy_if(candidates, std::back_inserter(otherCandidates),
                              [&](auto* chance) { return !chance->ObjectPattern->Equals(last); });
-        if (others.size() >= 2) candidates.swap(others);
+        if (otherCandidates.size() >= 2) candidates.swap(otherCandidates);
     }
 
     const IAutoBalanceBoardComponent* const balance;
     const EmitChancePreset::EmitChances chances;
-    EmitChanceData extra; // additional chance of the piece that helps the player
-    const ICellObjectData* last = nullptr;
-    std::vector<const EmitChanceData*> others; // candidates except `last`
+    EmitChanceData extraChance;                         // additional chance of the piece that helps the player
+    const ICellObjectData* last = nullptr;              // previous piece
+    std::vector<const EmitChanceData*> otherCandidates; // candidates except `last`
 };
 
 class EmitCyclicIterator final : public ICellObjectEmitIterator {
@@ -103,12 +103,12 @@ private:
 
 const ICellObjectData* EmitChanceIterator::GetNext() {
     candidates.clear();
-    for (auto& chance : preset.Chances) Consider(*chance);
+    for (auto& chance : preset.Chances) AddCandidate(*chance);
     const ICellObjectData* drawn = Draw();
     return drawn || !offlimit ? drawn : offlimit->GetNext();
 }
 
-void EmitChanceIterator::Consider(const EmitChanceData& chance) {
+void EmitChanceIterator::AddCandidate(const EmitChanceData& chance) {
     if (!limits || limits->CheckEmitLimit(*chance.ObjectPattern)) candidates.push_back(&chance);
 }
 
@@ -140,7 +140,7 @@ bool IEmitPreset::CanSpawnObjectType(const CellObjectGroupData& pattern) const {
 void IEmitPreset::Validate(const std::string&, ProblemList& reporter) const {
     const Objects objects = AllObjects();
     for (auto& shown : LikelyObjects)
-        if (!Holds(objects, *shown)) reporter.Error("can't use not spawned object as spawner object preview");
+        if (!Contains(objects, *shown)) reporter.Error("can't use not spawned object as spawner object preview");
     if (LikelyObjects.size() > 2) reporter.Error("can't setup more than 2 spawner objects preview");
 }
 
@@ -162,7 +162,7 @@ EmitChancePreset::EmitChances EmitChancePreset::IncrementFirstItemChances(const 
     if (!favourite) return chances;
     for (auto& chance : chances) {
         const ICellObjectData& object = *chance->ObjectPattern;
-        if (Holds(filter, object) && !object.Equals(favourite->ObjectPattern.get()))
+        if (Contains(filter, object) && !object.Equals(favourite->ObjectPattern.get()))
             chance =
                 std::make_shared<EmitChanceData>((Fixed(chance->Weight) * decrement).ToInt(), chance->ObjectPattern);
     }
@@ -172,7 +172,7 @@ EmitChancePreset::EmitChances EmitChancePreset::IncrementFirstItemChances(const 
 void EmitChancePreset::Validate(const std::string& presetName, ProblemList& reporter) const {
     Objects seen;
     for (auto& chance : Chances) {
-        if (Holds(seen, *chance->ObjectPattern)) {
+        if (Contains(seen, *chance->ObjectPattern)) {
             reporter.Error("Global Configurator error. " + presetName + " must contain non-repeating elements.");
             break;
         }
@@ -181,8 +181,8 @@ void EmitChancePreset::Validate(const std::string& presetName, ProblemList& repo
     IEmitPreset::Validate(presetName, reporter);
 }
 
-void EmitChancePreset::Keep(const std::function<bool(const ICellObjectData&)>& test) {
-    std::erase_if(Chances, [&](auto& chance) { return !test(*chance->ObjectPattern); });
+void EmitChancePreset::KeepOnly(const std::function<bool(const ICellObjectData&)>& isKept) {
+    std::erase_if(Chances, [&](auto& chance) { return !isKept(*chance->ObjectPattern); });
 }
 
 void EmitChancePreset::Serialize(OrderedSerializer::IOrderedSerializer& s) {
@@ -212,8 +212,8 @@ EmitCyclicPreset::GetEmitIterator(Game& game, const EmitLimitApplicator* limits,
     return std::make_unique<EmitCyclicIterator>(*this, game, limits, std::move(offlimit));
 }
 
-void EmitCyclicPreset::Keep(const std::function<bool(const ICellObjectData&)>& test) {
-    std::erase_if(*CellObjectDatas, [&](auto& object) { return !test(*object); });
+void EmitCyclicPreset::KeepOnly(const std::function<bool(const ICellObjectData&)>& isKept) {
+    std::erase_if(*CellObjectDatas, [&](auto& object) { return !isKept(*object); });
 }
 
 void EmitCyclicPreset::Serialize(OrderedSerializer::IOrderedSerializer& s) {

@@ -30,9 +30,9 @@ Item RandomWithWeight(const std::vector<Item>& items, std::int32_t random) {
     std::int64_t total = 0;
     for (auto& item : items) total += item->Weight;
     if (random < 0 || total <= 0) return nullptr;
-    std::int64_t left = random % total;
+    std::int64_t remaining = random % total;
     for (auto& item : items)
-        if ((left -= item->Weight) < 0) return item;
+        if ((remaining -= item->Weight) < 0) return item;
     return nullptr;
 }
 
@@ -77,8 +77,7 @@ public:
     bool CanSpawnObjectType(const CellObjectGroupData& pattern) const;
     virtual void Validate(const std::string& presetName, ProblemList& reporter) const;
 
-    /// Removes the pieces for which `test` returns false.
-    virtual void Keep(const std::function<bool(const ICellObjectData&)>& test) = 0;
+    virtual void KeepOnly(const std::function<bool(const ICellObjectData&)>& isKept) = 0;
 
 protected:
     virtual Objects MostLikelyFirst() const { return AllObjects(); }
@@ -120,7 +119,7 @@ public:
     EmitChances IncrementFirstItemChances(const Objects& filter, Fixed decrement) const;
 
     void Validate(const std::string& presetName, ProblemList& reporter) const override;
-    void Keep(const std::function<bool(const ICellObjectData&)>& test) override;
+    void KeepOnly(const std::function<bool(const ICellObjectData&)>& isKept) override;
     std::uint8_t Version() const override { return 2; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 
@@ -143,7 +142,7 @@ public:
 
 protected:
     /// Adds a piece to the candidates of the next draw, unless its limit has been reached.
-    void Consider(const EmitChanceData& chance);
+    void AddCandidate(const EmitChanceData& chance);
     /// Returns one of the candidates, or null if there are none.
     const ICellObjectData* Draw();
 
@@ -175,7 +174,7 @@ public:
     GetEmitIterator(Game& game, const EmitLimitApplicator* limits,
                     std::unique_ptr<ICellObjectEmitIterator> offlimit) const override;
 
-    void Keep(const std::function<bool(const ICellObjectData&)>& test) override;
+    void KeepOnly(const std::function<bool(const ICellObjectData&)>& isKept) override;
     std::uint8_t Version() const override { return 3; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 

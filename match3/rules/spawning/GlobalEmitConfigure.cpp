@@ -14,11 +14,11 @@ namespace {
 
 template <class T>
 std::vector<T> FromEmitSettings(const GameRules& rules, std::vector<T> EmitSettingsFeatureParameter::* list) {
-    std::vector<T> all;
+    std::vector<T> values;
     for (const ICellObjectFeature* feature : rules.CellObjectFeatures)
         for (auto* settings : feature->GetAllParameters<EmitSettingsFeatureParameter>())
-            all.insert(all.end(), (settings->*list).begin(), (settings->*list).end());
-    return all;
+            values.insert(values.end(), (settings->*list).begin(), (settings->*list).end());
+    return values;
 }
 
 } // namespace
@@ -47,8 +47,8 @@ IGlobalEmitConfigureBoardComponent::IGlobalEmitConfigureBoardComponent(const Ori
         Debug::Error([&] { return "No spawner makes " + object.EntityTypeId().ToString() + ": it has no feature"; });
         return false;
     };
-    Data().DefaultPreset->Keep(isKnown);
-    for (auto& preset : Data().Presets) preset->Keep(isKnown);
+    Data().DefaultPreset->KeepOnly(isKnown);
+    for (auto& preset : Data().Presets) preset->KeepOnly(isKnown);
     defaultPreset = Data().DefaultPreset;
 }
 

@@ -22,10 +22,11 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-constexpr CellOffset Beside[] = {{0, 1}, {1, 0}, {-1, 0}, {0, -1}}, Diagonal[] = {{1, 1}, {-1, -1}, {-1, 1}, {1, -1}};
+constexpr CellOffset BesideOffsets[] = {{0, 1}, {1, 0}, {-1, 0}, {0, -1}},
+                     DiagonalOffsets[] = {{1, 1}, {-1, -1}, {-1, 1}, {1, -1}};
 
 /// Keeps a piece from falling and matching until `lock` is released, that is, until it has arrived on the screen.
-void HoldOnItsWay(ICellObject& piece, Cell& cell, const std::shared_ptr<ReleasableLock>& lock) {
+void LockUntilArrival(ICellObject& piece, Cell& cell, const std::shared_ptr<ReleasableLock>& lock) {
     if (!lock) return;
     cell.GetComponent<IGravityFlowCellComponent>()->Lock(lock);
     if (auto* color = piece.GetComponent<IColorCellObjectComponent>()) color->LockStack.AddLock(lock);
@@ -33,7 +34,7 @@ void HoldOnItsWay(ICellObject& piece, Cell& cell, const std::shared_ptr<Releasab
 
 } // namespace
 
-IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& test) const {
+IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& canReplace) const {
     const auto* candies = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     std::array<std::vector<Place>, RankCount> places;
     for (Cell& cell : game.Board().AllCells()) {
@@ -43,11 +44,11 @@ IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& test) const {
         auto* chip = dynamic_cast<IChipCellObject*>(top);
         if (!top)
             places[Empty].push_back({&cell, nullptr});
-        else if (chip && !chip->IsDead() && (!test || test(*chip)))
+        else if (chip && !chip->IsDead() && (!canReplace || canReplace(*chip)))
             places[RankOf(cell, *chip)].push_back({&cell, chip});
     }
-    for (auto& equals : places)
-        if (!equals.empty()) return equals[static_cast<std::size_t>(game.GetRandom()) % equals.size()];
+    for (auto& candidates : places)
+        if (!candidates.empty()) return candidates[static_cast<std::size_t>(game.GetRandom()) % candidates.size()];
     return {};
 }
 
@@ -58,9 +59,9 @@ IssuancePlaces::Rank IssuancePlaces::RankOf(const Cell& cell, const IChipCellObj
         for (const ILevelObjective* goal : objectives->ObjectivesToWin())
             if (goal->EntityData().Contains(chip.GetData())) return Goal;
     const auto isNear = [&](CellOffset step) { return HasBonusPiece(cell.Owner().GetCell(cell.Position() + step)); };
-    return std::ranges::any_of(Beside, isNear)     ? BesideBonus
-           : std::ranges::any_of(Diagonal, isNear) ? DiagonalToBonus
-                                                   : FarFromBonus;
+    return std::ranges::any_of(BesideOffsets, isNear)     ? BesideBonus
+           : std::ranges::any_of(DiagonalOffsets, isNear) ? DiagonalToBonus
+                                                          : FarFromBonus;
 }
 
 bool IssuancePlaces::HasBonusPiece(const Cell* cell) const {
@@ -108,7 +109,7 @@ ICellObject* ICellObjectIssuanceBoardComponent::Put(const ICellObjectData& data,
     if (auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>())
         inputLock->AddLock(std::make_shared<TimeoutLock>(game, game.CurrentTime() + DeltaTime(spawnDuration)));
     if (auto* chip = dynamic_cast<IChipCellObject*>(piece)) chip->SetUseCustomFlyAnimation(useCustomFlyAnimation);
-    HoldOnItsWay(*piece, cell, lock);
+    LockUntilArrival(*piece, cell, lock);
     cell.Attach(*piece);
     return piece;
 }
@@ -172,14 +173,14 @@ ICellObjectCustomIssuanceBoardComponent::Result
 ICellObjectCustomIssuanceBoardComponent::TryIssueImmediateFromPosition(const ICellObjectData& data,
                                                                        std::shared_ptr<ReleasableLock> lock) {
     const auto* newChip = dynamic_cast<const ChipCellObjectData*>(&data);
-    const auto [cell, chip] = places.Find(game, [&](const IChipCellObject& old) {
-        return !std::ranges::count(reserved, &old) && !(newChip && old.Color() == ColorOf(data));
+    const auto [cell, chip] = places.Find(game, [&](const IChipCellObject& oldChip) {
+        return !std::ranges::count(reserved, &oldChip) && !(newChip && oldChip.Color() == ColorOf(data));
     });
     ICellObject* piece = cell ? game.Factory().Build(data) : nullptr;
     if (piece) {
         auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>();
         if (inputLock && lock) inputLock->AddLock(lock);
-        HoldOnItsWay(*piece, *cell, lock);
+        LockUntilArrival(*piece, *cell, lock);
         cell->Attach(*piece);
     }
     return piece ? Result{chip, piece} : Result{};

@@ -29,8 +29,8 @@ public:
 
     explicit IssuancePlaces(std::vector<EntityTypeId> bonusPieces) : bonusPieces(std::move(bonusPieces)) {}
 
-    /// Returns a random one of the best places. Only chips that pass `test` can be replaced.
-    Place Find(Game& game, const Test& test = nullptr) const;
+    /// Returns a random one of the best places. Only chips for which `canReplace` returns true can be replaced.
+    Place Find(Game& game, const Test& canReplace = nullptr) const;
 
     /// Marks a cell to which a bonus piece is flying. Until Arrive(), Find() treats it like a cell with a bonus piece.
     void Await(const Cell& cell) { awaiting.push_back(&cell); }

@@ -28,8 +28,8 @@ public:
     explicit SharedColorTool(Color color, Args&&... args) : Tool(std::forward<Args>(args)...), color(color) {}
 
     bool Increment(Cell& cell) override {
-        for (Cell& other : cell.Owner().AllCells())
-            if (auto* element = other.GetFirstObject<T>()) element->ChangeColor(color);
+        for (Cell& boardCell : cell.Owner().AllCells())
+            if (auto* element = boardCell.GetFirstObject<T>()) element->ChangeColor(color);
         return Tool::Increment(cell);
     }
 

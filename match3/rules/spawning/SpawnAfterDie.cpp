@@ -31,27 +31,27 @@ public:
 
 private:
     void Spawn() {
-        ICellObject* made = cell.Game().Factory().Build(*object);
-        if (!made) return;
-        const bool isThere = RefreshPresent(*made);
-        if (auto* appear = made->GetComponent<IAppearCellObjectComponent>()) appear->SetAppear(appearDelay);
-        if (!isThere && cell.CanAttach(*made))
-            cell.Attach(*made);
+        ICellObject* newObject = cell.Game().Factory().Build(*object);
+        if (!newObject) return;
+        const bool exists = RefreshExisting(*newObject);
+        if (auto* appear = newObject->GetComponent<IAppearCellObjectComponent>()) appear->SetAppear(appearDelay);
+        if (!exists && cell.CanAttach(*newObject))
+            cell.Attach(*newObject);
         else
-            made->Release();
+            newObject->Release();
     }
 
-    /// Returns true if the cell holds such objects already. Those with less health than `made` get its health.
-    bool RefreshPresent(const ICellObject& made) {
-        const auto* fresh = made.GetComponent<IHealthCellObjectComponent>();
-        bool isThere = false;
-        for (ICellObject* present : cell.Objects()) {
-            if (present->TypeId() != made.TypeId()) continue;
-            isThere = true;
-            auto* health = present->GetComponent<IHealthCellObjectComponent>();
-            if (fresh && health && health->Health() < fresh->Health()) health->SetHealth(fresh->Health());
+    /// Returns true if the cell holds such objects already. Those with less health than `newObject` get its health.
+    bool RefreshExisting(const ICellObject& newObject) {
+        const auto* newHealth = newObject.GetComponent<IHealthCellObjectComponent>();
+        bool exists = false;
+        for (ICellObject* existing : cell.Objects()) {
+            if (existing->TypeId() != newObject.TypeId()) continue;
+            exists = true;
+            auto* health = existing->GetComponent<IHealthCellObjectComponent>();
+            if (newHealth && health && health->Health() < newHealth->Health()) health->SetHealth(newHealth->Health());
         }
-        return isThere;
+        return exists;
     }
 
     Cell& cell;
@@ -67,8 +67,8 @@ private:
 void SpawnAfterDieCellObjectComponentData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(CellObjectPattern);
     if (s.Version() > 0) return;
-    std::vector<CellOffset> dropped;
-    s.AddAny(dropped);
+    std::vector<CellOffset> obsolete;
+    s.AddAny(obsolete);
 }
 
 bool SpawnAfterDieCellObjectComponentData::EqualsByContent(const IEntityData& other) const {

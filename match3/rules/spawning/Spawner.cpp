@@ -50,9 +50,9 @@ void SpawnerCellObject::OnTick(DeltaTime) {
 ICellObject* SpawnerCellObject::Spawn() {
     if (!emitIterator && configuration) {
         if (Data().Mode == SpawnerMode::PointOfBirth)
-            Begin(configuration->DefaultPreset());
+            UsePreset(configuration->DefaultPreset());
         else if (const IEmitPreset* preset = OwnPreset())
-            Begin(*preset);
+            UsePreset(*preset);
     }
     const ICellObjectData* data = emitIterator ? emitIterator->GetNext() : nullptr;
     ICellObject* object = data ? game.Factory().Build(*data) : nullptr;
@@ -64,14 +64,14 @@ ICellObject* SpawnerCellObject::Spawn() {
 }
 
 void SpawnerCellObject::SetEmitPreset(const IEmitPreset& preset) {
-    if (configuration) Begin(preset);
+    if (configuration) UsePreset(preset);
 }
 
-void SpawnerCellObject::Begin(const IEmitPreset& preset) {
+void SpawnerCellObject::UsePreset(const IEmitPreset& preset) {
     const EmitLimitApplicator* limits = configuration->LimitsApplicator();
-    const EmitChancePreset& common = configuration->DefaultPreset();
-    emitIterator = preset.GetEmitIterator(game, limits,
-                                          &preset == &common ? nullptr : common.GetEmitIterator(game, limits, nullptr));
+    const EmitChancePreset& defaultPreset = configuration->DefaultPreset();
+    emitIterator = preset.GetEmitIterator(
+        game, limits, &preset == &defaultPreset ? nullptr : defaultPreset.GetEmitIterator(game, limits, nullptr));
 }
 
 const IEmitPreset* SpawnerCellObject::OwnPreset() const {
@@ -139,17 +139,18 @@ public:
         SpawnerCellObject* spawner = FindWithPreset(cell);
         if (!spawner || !dynamic_cast<const FastConfigurateCellAction*>(&argument)) return false;
         const std::string& current = spawner->Data().PresetId;
+        // The index is counted from 1, so it is that of the next preset, counted from 0.
         const int next = current.empty() ? 0 : Configuration().GetEmitPresetIndex(current);
         const int count = static_cast<int>(Presets().size());
         if (next < 0 || count == 0) return false;
-        Choose(*spawner, *Presets()[static_cast<std::size_t>(next == count ? 0 : next)]);
+        AssignPreset(*spawner, *Presets()[static_cast<std::size_t>(next == count ? 0 : next)]);
         return true;
     }
 
     bool SetConfiguration(Cell& cell, const std::shared_ptr<AbstractData::IValue>& value) override {
         SpawnerCellObject* spawner = FindWithPreset(cell);
         const IEmitPreset* preset = spawner ? ChosenPreset(Configuration(), value) : nullptr;
-        if (preset) Choose(*spawner, *preset);
+        if (preset) AssignPreset(*spawner, *preset);
         return preset;
     }
 
@@ -164,7 +165,7 @@ private:
     }
     const std::vector<std::shared_ptr<IEmitPreset>>& Presets() const { return Configuration().Presets(); }
 
-    static void Choose(SpawnerCellObject& spawner, const IEmitPreset& preset) {
+    static void AssignPreset(SpawnerCellObject& spawner, const IEmitPreset& preset) {
         spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(spawner.Data().Mode, preset.Id, preset.Visible));
     }
 

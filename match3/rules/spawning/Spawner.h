@@ -75,7 +75,7 @@ private:
 
     /// Returns null in the mode `PointOfBirth`, and if the level has no preset with this id.
     const IEmitPreset* OwnPreset() const;
-    void Begin(const IEmitPreset& preset);
+    void UsePreset(const IEmitPreset& preset);
     void FindLikelyObjects();
     void OnConfigurationChanged();
 

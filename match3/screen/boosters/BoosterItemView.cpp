@@ -56,7 +56,7 @@ void BoosterItemView::SetDisabledView() {
         part->SetActive(false);
     icon->Object().SetActive(true);
     button->SetInteractable(true);
-    SetBack(backDisabled);
+    ShowBackground(backDisabled);
 }
 
 void BoosterItemView::SetLockedView() {
@@ -68,13 +68,13 @@ void BoosterItemView::SetLockedView() {
 void BoosterItemView::SetEmptyView() {
     SetDisabledView();
     addPoint->SetActive(true);
-    SetBack(backEnabled);
+    ShowBackground(backEnabled);
 }
 
 void BoosterItemView::SetDefaultView(bool isSelected) {
     SetDisabledView();
     (isSelected ? selectedPoint : counterPoint)->SetActive(true);
-    SetBack(isSelected ? backSelected : backEnabled);
+    ShowBackground(isSelected ? backSelected : backEnabled);
 }
 
 void BoosterItemView::SetInfinityForTimeView() {
@@ -86,15 +86,15 @@ void BoosterItemView::SetInfinityView(bool isSelected) {
     SetDisabledView();
     endlessPoint->SetActive(true);
     button->SetInteractable(false);
-    SetBack(isSelected ? backSelected : backEnabled);
+    ShowBackground(isSelected ? backSelected : backEnabled);
 }
 
-void BoosterItemView::SetBack(const Engine::Ref<Engine::SceneObject>& shown) const {
-    for (auto& back : {backEnabled, backDisabled, backSelected}) back->SetActive(back == shown);
+void BoosterItemView::ShowBackground(const Engine::Ref<Engine::SceneObject>& visible) const {
+    for (auto& background : {backEnabled, backDisabled, backSelected}) background->SetActive(background == visible);
 }
 
-/// Updates the time that an unlimited booster has left. In the last second the text is empty although the booster is
-/// still unlimited; the button stays as it is then.
+/// Hides the hint at the next touch, and updates the remaining time of an unlimited booster. In the last second the
+/// text is empty although the booster is still unlimited; the button stays as it is then.
 void BoosterItemView::Update() {
     if (isHintShown && Engine::App().input.WentDown()) ShowHint(false);
     if (!metaGame || !endlessPoint->IsActive()) return;
@@ -121,7 +121,7 @@ void BoosterItemView::Tap() {
     if (hasSome) metaGame->SelectStartBooster(type, !IsSelected());
     Dodi::PlaySound(isEndless || (hasSome && IsSelected()) ? "BoosterToggleIsOn" : "BoosterToggleOff");
     Redraw();
-    if (const TryBuy call = tryBuy; call && canBuy && !hasSome) call(type);
+    if (const TryBuy callback = tryBuy; callback && canBuy && !hasSome) callback(type);
 }
 
 } // namespace Puzzle::Match3

@@ -41,7 +41,7 @@ private:
     void SetDefaultView(bool isSelected);
     void SetInfinityForTimeView();
     void SetInfinityView(bool isSelected);
-    void SetBack(const Engine::Ref<Engine::SceneObject>& shown) const;
+    void ShowBackground(const Engine::Ref<Engine::SceneObject>& visible) const;
     /// Shows at which level the booster will be unlocked. The next touch hides the text.
     void ShowHint(bool isShown);
 

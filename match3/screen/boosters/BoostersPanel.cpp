@@ -37,14 +37,14 @@ void BoostersPanel::Setup(const Board& newBoard, ViewContext& context, std::func
         item.Object().SetName(std::string(Base::NameOf(type)));
         item.Init(MetaGame(), *board, type, GetText("match3_free_booster"), feedback);
         item.Selected = [this](InGameBoosterType chosen) { SelectBooster(chosen); };
-        item.Unselected = [this] { Release(); };
+        item.Unselected = [this] { DeselectBooster(); };
         item.TryBuy = [this](InGameBoosterType wanted) {
-            if (!IsInputLocked()) Tell(tryBuy, wanted);
+            if (!IsInputLocked()) CallIfSet(tryBuy, wanted);
         };
         item.ShowHint = [this](InGameBoosterItemView& refused) { ShowHint(refused); };
         items.emplace_back(&item);
     });
-    interactable =
+    interactableChanges =
         board->GetComponent<IInGameBoostersBoardComponent>()->InteractableChanged.Subscribe([this](bool value) {
             for (auto& item : items) item->SetInteractable(value);
             settings->SetInteractable(value);
@@ -76,13 +76,13 @@ bool BoostersPanel::IsInputLocked() const {
 void BoostersPanel::SelectBooster(InGameBoosterType booster) {
     if (IsInputLocked() || !board->GetComponent<IStabilityBoardComponent>()->IsStable()) return;
     if (feedback) feedback->Play("BoosterSelected");
-    Tell(select, booster);
+    CallIfSet(select, booster);
 }
 
-void BoostersPanel::Release() {
+void BoostersPanel::DeselectBooster() {
     if (board->GetComponent<IInGameBoostersBoardComponent>()->IsDisableResetBooster()) return;
     if (feedback) feedback->Play("BoosterUnSelected");
-    Tell(select, std::nullopt);
+    CallIfSet(select, std::nullopt);
 }
 
 void BoostersPanel::ShowHint(InGameBoosterItemView& item) const {

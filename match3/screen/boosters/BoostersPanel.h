@@ -35,7 +35,7 @@ public:
 
 private:
     bool IsInputLocked() const;
-    void Release();
+    void DeselectBooster();
     void ShowHint(InGameBoosterItemView& item) const;
 
     Engine::Ref<Engine::SceneObject> itemsRoot;
@@ -52,7 +52,7 @@ private:
     std::function<void(Choice)> select;
     std::function<void(InGameBoosterType)> tryBuy;
     std::vector<Engine::Ref<InGameBoosterItemView>> items;
-    Base::Connection interactable;
+    Base::Connection interactableChanges;
 };
 
 } // namespace Puzzle::Match3

@@ -35,7 +35,7 @@ void InGameBoosterItemView::Init(IBrixMetaGame& newMetaGame, const Board& board,
     metaGame = &newMetaGame;
     type = newType;
     feedback = newFeedback;
-    isSelected = isInfinity = hasMore = false;
+    isSelected = isInfinity = hasNewBoosters = false;
     lastCount = -1;
     events.Clear();
     infinityText->SetText(freeText);
@@ -57,12 +57,12 @@ void InGameBoosterItemView::Init(IBrixMetaGame& newMetaGame, const Board& board,
 void InGameBoosterItemView::SetInteractable(bool value) { button->SetInteractable(value); }
 
 void InGameBoosterItemView::OnCountChanged() {
-    const int before = std::exchange(lastCount, stock->GetBoosterCount(type));
-    if (before >= 0)
-        hasMore |= before < lastCount;
+    const int previousCount = std::exchange(lastCount, stock->GetBoosterCount(type));
+    if (previousCount >= 0)
+        hasNewBoosters |= previousCount < lastCount;
     else
         count.Reset(); // boosters from before the level are not counted up
-    if (!hasMore) UpdateState();
+    if (!hasNewBoosters) UpdateState();
 }
 
 void InGameBoosterItemView::UpdateSelected(IBoostersPanelControl::Choice booster) {
@@ -96,7 +96,7 @@ void InGameBoosterItemView::UpdateState() {
 }
 
 void InGameBoosterItemView::DoUpdate(DeltaTime dTime, bool isCovered) {
-    if (!isCovered && std::exchange(hasMore, false)) {
+    if (!isCovered && std::exchange(hasNewBoosters, false)) {
         if (feedback) feedback->Play("BoosterCounterUpdated");
         UpdateState();
     }
@@ -105,7 +105,7 @@ void InGameBoosterItemView::DoUpdate(DeltaTime dTime, bool isCovered) {
     counterText->SetText(std::to_string(*value));
     if (!count.IsRising()) return;
     Engine::Pulse(*counterPoint);
-    const std::string& effect = count.IsThere() ? buyFinalVfx : buyTickVfx;
+    const std::string& effect = count.HasReachedTarget() ? buyFinalVfx : buyTickVfx;
     if (!effect.empty()) Dodi::PlayEffect(effect, icon->Object());
 }
 

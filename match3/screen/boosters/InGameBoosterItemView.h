@@ -62,7 +62,7 @@ private:
     IFeedback* feedback = nullptr;
     InGameBoosterType type{};
     int lastCount = -1;   // -1 = not known yet
-    bool hasMore = false; // more boosters than the button shows
+    bool hasNewBoosters = false; // more boosters than the button shows
     bool isSelected = false, isInfinity = false, isHighlighted = false;
     Base::Connections events; // of the running level
 };

@@ -26,8 +26,8 @@ void InGameBoostersView::OnInit() {
     ui = Context().GetCustomObject<IMatch3GameUI>();
     panel = ui ? ui->GetBoostersPanel() : nullptr;
     if (!panel) return;
-    const auto choose = [this](IBoostersPanelControl::Choice booster) { Select({booster}); };
-    panel->Setup(GetBoard(), Context(), choose, [this](InGameBoosterType booster) {
+    const auto select = [this](IBoostersPanelControl::Choice booster) { Select({booster}); };
+    panel->Setup(GetBoard(), Context(), select, [this](InGameBoosterType booster) {
         Select({});
         ui->ShowBuyInGameBooster(booster, [this](InGameBoosterType bought) {
             if (panel) panel->SelectBooster(bought);
@@ -47,7 +47,7 @@ void InGameBoostersView::OnInit() {
 
     const EventBus& events = GetBoard().Game().EventBus();
     modelEvents += events.Subscribe<BoosterSelectedEvent>([this](const auto& event) { Show(event); });
-    modelEvents += events.Subscribe<BoosterApplyEvent>([this](const auto& event) { Pay(event); });
+    modelEvents += events.Subscribe<BoosterApplyEvent>([this](const auto& event) { SpendBooster(event); });
     modelEvents += events.Subscribe<BoosterInfinitySelectedEvent>(
         [this](const auto& event) { panel->UpdateInfinitySelection(event.Type); });
     modelEvents += Rule().CellSelectionChanged.Subscribe([this](CellPosition cell) {
@@ -58,7 +58,7 @@ void InGameBoostersView::OnInit() {
 void InGameBoostersView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (panel) panel->DoUpdate(dTime);
-    if (shaded != Shade::None) PlaceShade(); // the board may shake
+    if (currentShade != Shade::None) UpdateShadeHoles(); // the board may shake
 }
 
 void InGameBoostersView::OnBeforeDestroy() {
@@ -66,7 +66,7 @@ void InGameBoostersView::OnBeforeDestroy() {
     panel = nullptr;
     if (ui) ui->HideBoosterCaption();
     if (shade) shade->Object().Destroy();
-    shaded = Shade::None;
+    currentShade = Shade::None;
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -74,7 +74,7 @@ void InGameBoostersView::Select(BoosterChoice booster) const {
     Context().GameController().Action(std::make_shared<SelectBoosterCommand>(booster));
 }
 
-void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
+void InGameBoostersView::SpendBooster(const BoosterApplyEvent& used) const {
     auto& host = *Context().GetCustomObject<IBrixMetaGame>();
     if (used.IsSuccessful && used.IsInfinity)
         host.Notify(InfinityBoosterApplyEvent(used.GameBoosterType));
@@ -84,20 +84,20 @@ void InGameBoostersView::Pay(const BoosterApplyEvent& used) const {
 }
 
 /// Dimming around the board appears and disappears at once; dimming of everything fades.
-void InGameBoostersView::SetShade(Shade wanted) {
-    if (!shade || shaded == wanted) return;
-    const Shade before = std::exchange(shaded, wanted);
-    if (wanted == Shade::None) return before == Shade::AroundBoard ? shade->Dispose() : shade->FadeOut();
-    shade->ShutHoles(wanted == Shade::Everything);
-    PlaceShade();
-    if (before == Shade::None) shade->FadeIn(/*atOnce*/ wanted == Shade::AroundBoard);
+void InGameBoostersView::SetShade(Shade newShade) {
+    if (!shade || currentShade == newShade) return;
+    const Shade previousShade = std::exchange(currentShade, newShade);
+    if (newShade == Shade::None) return previousShade == Shade::AroundBoard ? shade->Dispose() : shade->FadeOut();
+    shade->ShutHoles(newShade == Shade::Everything);
+    UpdateShadeHoles();
+    if (previousShade == Shade::None) shade->FadeIn(/*atOnce*/ newShade == Shade::AroundBoard);
 }
 
-void InGameBoostersView::PlaceShade() const {
+void InGameBoostersView::UpdateShadeHoles() const {
     std::vector<FadePresenter::Hole> holes;
-    const auto corner = [this](CellPosition cell, float side) {
-        const Base::Vector3 middle = Owner().CellPositionToViewPosition(cell);
-        return Owner().Object().LocalToWorld(middle + Base::Vector3(side, side)).XY();
+    const auto corner = [this](CellPosition cell, float offset) {
+        const Base::Vector3 center = Owner().CellPositionToViewPosition(cell);
+        return Owner().Object().LocalToWorld(center + Base::Vector3(offset, offset)).XY();
     };
     for (const Cell& cell : GetBoard().AllCells())
         if (cell.IsActive())
@@ -117,14 +117,14 @@ void InGameBoostersView::Show(BoosterChoice booster) {
     const bool hasCaption = booster.Type != InGameBoosterType::Move && booster.Type != InGameBoosterType::Aoe;
     if (!booster.HasSelected() || !hasCaption || Rule().BoosterDisabledView() == booster)
         return ui->HideBoosterCaption();
-    std::function<void(bool)> answer;
+    std::function<void(bool)> onAnswer;
     if (isShuffle)
-        answer = [this](bool isWanted) {
+        onAnswer = [this](bool isWanted) {
             SetShade(Shade::None); // the player must see the board now
             if (isWanted) ui->HideBoosterCaption();
             Context().GameController().Action(std::make_shared<ActivateJesterCapBoosterCommand>(isWanted));
         };
-    ui->ShowBoosterCaption(*booster.Type, std::move(answer));
+    ui->ShowBoosterCaption(*booster.Type, std::move(onAnswer));
 }
 
 } // namespace Puzzle::Match3

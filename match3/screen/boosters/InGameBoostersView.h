@@ -21,14 +21,14 @@ protected:
 private:
     void Select(BoosterChoice booster) const;
     void Show(BoosterChoice booster);
-    void Pay(const BoosterApplyEvent& used) const;
+    void SpendBooster(const BoosterApplyEvent& used) const;
     /// What is dimmed while a booster is selected.
     enum class Shade { None, AroundBoard, Everything };
-    void SetShade(Shade wanted);
-    void PlaceShade() const;
+    void SetShade(Shade newShade);
+    void UpdateShadeHoles() const;
 
     Engine::Ref<FadePresenter> shadeTemplate, shade;
-    Shade shaded = Shade::None;
+    Shade currentShade = Shade::None;
     Engine::Ref<IBoostersPanelControl> panel;
     IMatch3GameUI* ui = nullptr;
 };

@@ -41,25 +41,26 @@ void PreGameAnimationView::OnInit() {
     seconds.reset();
     auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     if (!ui || GetBoard().IsGameplayStarted()) return;
-    holdsHints = std::make_shared<ReleasableLock>();
-    GetBoard().GetComponent<IMoveHintBoardComponent>()->BlockHints(holdsHints);
+    hintsBlocker = std::make_shared<ReleasableLock>();
+    GetBoard().GetComponent<IMoveHintBoardComponent>()->BlockHints(hintsBlocker);
     const Data& data = IsBankLevel(GetBoard()) ? bank : common;
     Engine::SceneObject& board = Owner().Game().Object();
     entries.push_back({&board, nullptr, &data.board, board.LocalPosition()});
     for (auto* view : board.GetAllBelow<CellObjectView>())
-        if (dynamic_cast<IIgnorePreGameAnimation*>(view)) LiftOut(view->Object());
-    LiftOut(Context().BankTilemapController().Object());
-    const auto add = [this](auto* panel, const PreGameAnimationData& how) {
+        if (dynamic_cast<IIgnorePreGameAnimation*>(view)) DetachFromBoard(view->Object());
+    DetachFromBoard(Context().BankTilemapController().Object());
+    const auto add = [this](auto* panel, const PreGameAnimationData& animation) {
         // The anchored position stays right if the size of the screen changes meanwhile.
-        if (panel) entries.push_back({panel->Root(), panel, &how, panel->Root()->Rectangle()->AnchoredPosition()});
+        if (panel)
+            entries.push_back({panel->Root(), panel, &animation, panel->Root()->Rectangle()->AnchoredPosition()});
     };
     add(ui->GetGoalsPanel(), data.goals);
     add(ui->GetBoostersPanel(), data.boosters);
-    Place();
+    ApplyAnimation();
     modelEvents += Context().BoardPlaced.Subscribe([this] {
         if (entries.empty()) return;
-        entries[0].home = entries[0].object->LocalPosition();
-        Place();
+        entries[0].finalPosition = entries[0].object->LocalPosition();
+        ApplyAnimation();
     });
     modelEvents += Rule().AnimationStarted.Subscribe([this] {
         seconds = 0;
@@ -68,37 +69,37 @@ void PreGameAnimationView::OnInit() {
     modelEvents += Rule().AnimationEnded.Subscribe([this] { Finish(); });
 }
 
-void PreGameAnimationView::LiftOut(Engine::SceneObject& object) {
+void PreGameAnimationView::DetachFromBoard(Engine::SceneObject& object) {
     Engine::SceneObject& board = Owner().Game().Object();
-    if (!still) {
-        still = board.Parent() ? &board.Parent()->AddChild("Still") : &Engine::App().scenes.Add("Still");
-        still->SetLocalRotation(board.LocalRotation());
-        still->SetLocalScale(board.LocalScale());
+    if (!fixedRoot) {
+        fixedRoot = board.Parent() ? &board.Parent()->AddChild("Still") : &Engine::App().scenes.Add("Still");
+        fixedRoot->SetLocalRotation(board.LocalRotation());
+        fixedRoot->SetLocalScale(board.LocalScale());
     }
-    lifted.emplace_back(&object, object.Parent());
-    object.SetParent(still.Get(), Engine::Keep::Local);
+    detachedObjects.emplace_back(&object, object.Parent());
+    object.SetParent(fixedRoot.Get(), Engine::Keep::Local);
 }
 
-void PreGameAnimationView::PutBack() {
-    for (auto& [object, parent] : std::exchange(lifted, {}))
+void PreGameAnimationView::ReattachToBoard() {
+    for (auto& [object, parent] : std::exchange(detachedObjects, {}))
         if (object && parent) object->SetParent(parent.Get(), Engine::Keep::Local);
-    if (still) still->Destroy();
-    still = nullptr;
+    if (fixedRoot) fixedRoot->Destroy();
+    fixedRoot = nullptr;
 }
 
-void PreGameAnimationView::Place() {
+void PreGameAnimationView::ApplyAnimation() {
     const float time = seconds.value_or(0);
-    if (still) still->SetLocalPosition(entries.front().home);
+    if (fixedRoot) fixedRoot->SetLocalPosition(entries.front().finalPosition);
     for (const Entry& entry : entries) {
         if (!entry.object) continue;
-        const Vector3 place = entry.home + entry.data->maxOffset * entry.data->moveCurve.At(time);
+        const Vector3 position = entry.finalPosition + entry.data->maxOffset * entry.data->moveCurve.At(time);
         const float alpha = entry.data->opacityCurve.At(time);
         if (entry.panel) {
-            entry.object->Rectangle()->SetAnchoredPosition(place.XY());
+            entry.object->Rectangle()->SetAnchoredPosition(position.XY());
             entry.panel->SetAlpha(alpha);
             continue;
         }
-        entry.object->SetLocalPosition(place);
+        entry.object->SetLocalPosition(position);
         if (auto* main = MainCamera::Instance()) main->CanvasBackgroundView().SetAlpha(alpha);
     }
 }
@@ -106,27 +107,27 @@ void PreGameAnimationView::Place() {
 void PreGameAnimationView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (entries.empty()) {
-        if (holdsHints && !GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked()) LetHintsCome();
+        if (hintsBlocker && !GetBoard().GetComponent<IUserInputLockBoardComponent>()->IsLocked()) UnblockHints();
         return;
     }
     if (seconds) *seconds += dTime.FloatSeconds();
-    Place();
+    ApplyAnimation();
 }
 
 void PreGameAnimationView::Finish() {
-    seconds = std::numeric_limits<float>::max();
-    Place();
-    PutBack();
+    seconds = std::numeric_limits<float>::max(); // the end of all curves
+    ApplyAnimation();
+    ReattachToBoard();
     entries.clear();
 }
 
-void PreGameAnimationView::LetHintsCome() {
-    if (const auto lock = std::exchange(holdsHints, nullptr)) lock->Release();
+void PreGameAnimationView::UnblockHints() {
+    if (const auto lock = std::exchange(hintsBlocker, nullptr)) lock->Release();
 }
 
 void PreGameAnimationView::OnBeforeDestroy() {
     Finish();
-    LetHintsCome();
+    UnblockHints();
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -151,7 +152,7 @@ void PersonalRewardView::OnInit() {
 
 void PersonalRewardView::SendAfter(float seconds, std::shared_ptr<const ICommand> command) {
     const auto send = [this, command = std::move(command)] { Context().GameController().Action(command); };
-    answers.push_back(Engine::CallAfter(seconds, *this, send).SetUnscaled());
+    pendingCommands.push_back(Engine::CallAfter(seconds, *this, send).SetUnscaled());
 }
 
 void PersonalRewardView::ShowMoves(int count) {
@@ -166,23 +167,23 @@ void PersonalRewardView::ShowMoves(int count) {
     const auto* goals = Owner().GetBoardComponent<GoalsView>();
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
     if (!moves || !counter || !Context().UiRootCanvas) return;
-    shown = &Engine::Copy(*moves, &Context().UiRootCanvas->Object());
-    shown->SetText("+" + std::to_string(count));
-    Engine::SceneObject& text = shown->Object();
+    flyingText = &Engine::Copy(*moves, &Context().UiRootCanvas->Object());
+    flyingText->SetText("+" + std::to_string(count));
+    Engine::SceneObject& text = flyingText->Object();
     Engine::PopIn(text, 0.35f).TieTo(text);
     // The text arrives when the moves are added.
     const Dodi::TweenConfig flight(0.5f, "InQuad", additionalMovesDelaySeconds - 0.5f);
     flight.Scale(text, 0.4f).TieTo(text);
     flight.Run(Engine::MoveTo(text, counter->Position(), flight.duration)).TieTo(text).OnComplete([this] {
-        shown->Object().Destroy();
+        flyingText->Object().Destroy();
         Context().Play("AdditionalMovesCounterAdded");
     });
     Context().Play("AdditionalMovesSpawned");
 }
 
 void PersonalRewardView::OnBeforeDestroy() {
-    for (Engine::Tween& answer : std::exchange(answers, {})) answer.Kill();
-    if (shown) shown->Object().Destroy();
+    for (Engine::Tween& command : std::exchange(pendingCommands, {})) command.Kill();
+    if (flyingText) flyingText->Object().Destroy();
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -204,8 +205,8 @@ void CellObjectIssuanceView::OnInit() {
             if (!lock) return;
             if (!view) return lock->Release();
             // The lock is released when the action ends, or is dropped because the piece has been destroyed.
-            const std::shared_ptr<void> held(nullptr, [lock](void*) { lock->Release(); });
-            view->ActionScheduler.AddAction("landing", flight.Duration(), [held] {});
+            const std::shared_ptr<void> releaser(nullptr, [lock](void*) { lock->Release(); });
+            view->ActionScheduler.AddAction("landing", flight.Duration(), [releaser] {});
         });
 }
 

@@ -24,17 +24,17 @@ namespace Puzzle::Match3 {
 
 class IUIElementTransparent;
 
-/// Animation with which something comes onto the screen. The curves run over seconds.
+/// Animation with which the board or a panel moves onto the screen. The x-axes of the curves are seconds.
 struct PreGameAnimationData {
     Base::Curve opacityCurve = Base::Curve::Constant(1);
-    Base::Curve moveCurve;   // share of maxOffset that is left
+    Base::Curve moveCurve;   // fraction of maxOffset that remains
     Base::Vector3 maxOffset; // start, relative to the final position
 
     void Describe(Base::Fields& f) { FIELDS(f, opacityCurve, moveCurve, maxOffset); }
 };
 
-/// Moves the board and the panels around it onto the screen. A bank and its guards are there from the beginning. Hints
-/// for moves are blocked until the player can make one.
+/// Moves the board and the panels around it onto the screen. A bank and its guards stay in their places. Hints for
+/// moves are blocked until the player can make one.
 class PreGameAnimationView final : public BoardComponentView<IPreGameAnimationBoardComponent> {
 public:
     struct Data {
@@ -54,23 +54,23 @@ private:
         Engine::Ref<Engine::SceneObject> object;
         Engine::Ref<IUIElementTransparent> panel; // null for the board
         const PreGameAnimationData* data;
-        Base::Vector3 home;
+        Base::Vector3 finalPosition;
     };
-    void Place();
+    void ApplyAnimation();
     void Finish();
-    void LetHintsCome();
-    void LiftOut(Engine::SceneObject& object);
-    void PutBack();
+    void UnblockHints();
+    void DetachFromBoard(Engine::SceneObject& object);
+    void ReattachToBoard();
 
     Data common, bank;
 
     std::vector<Entry> entries; // empty once everything has arrived
-    /// `still` holds what does not move with the board, and stands at the board's final position. `lifted` remembers
-    /// those objects with their usual parents.
-    Engine::Ref<Engine::SceneObject> still;
-    std::vector<std::pair<Engine::Ref<Engine::SceneObject>, Engine::Ref<Engine::SceneObject>>> lifted;
+    /// Holds the objects that do not move with the board, and stands at the board's final position. `detachedObjects`
+    /// lists them with their usual parents.
+    Engine::Ref<Engine::SceneObject> fixedRoot;
+    std::vector<std::pair<Engine::Ref<Engine::SceneObject>, Engine::Ref<Engine::SceneObject>>> detachedObjects;
     std::optional<float> seconds; // since the movement began; none before
-    std::shared_ptr<ReleasableLock> holdsHints;
+    std::shared_ptr<ReleasableLock> hintsBlocker;
 };
 
 /// Announces a duel before play begins.
@@ -98,8 +98,8 @@ private:
     float additionalMovesDelaySeconds = 1.4f, additionalMovesAnimationDurationSeconds = 2,
           additionalMovesAnimationDurationSecondsBeforeGuide = 1.25f;
 
-    Engine::Ref<Engine::Text> shown;
-    std::vector<Engine::Tween> answers; // pending commands that the rules wait for
+    Engine::Ref<Engine::Text> flyingText;
+    std::vector<Engine::Tween> pendingCommands; // the rules wait for them
 };
 
 /// Shows how pieces appear that come from no generator: in a flash, or flying to their cell from where they were made.

@@ -31,12 +31,13 @@ void WinStreakView::Describe(Base::Fields& f) {
 
 void WinStreakView::OnInit() {
     box->SetActive(false);
-    modelEvents += Rule().PrepareBoosters.Subscribe([this](auto& all, int level) { Prepare(all, level); });
-    modelEvents += Rule().SpawnStart.Subscribe([this] { ComeIn(); });
+    modelEvents +=
+        Rule().PrepareBoosters.Subscribe([this](auto& bonusPieces, int level) { Prepare(bonusPieces, level); });
+    modelEvents += Rule().SpawnStart.Subscribe([this] { ShowBox(); });
     modelEvents += Rule().ReplaceObjectStarted.Subscribe(
-        [this](const Cell& cell, int index, DeltaTime duration) { Send(cell, index, duration); });
-    modelEvents += Rule().ReplaceObjectFinished.Subscribe([this](const ICellObject& object) { Land(object); });
-    modelEvents += Rule().SpawnEnd.Subscribe([this] { GoOut(); });
+        [this](const Cell& cell, int index, DeltaTime duration) { SendPiece(cell, index, duration); });
+    modelEvents += Rule().ReplaceObjectFinished.Subscribe([this](const ICellObject& object) { PlayLanding(object); });
+    modelEvents += Rule().SpawnEnd.Subscribe([this] { HideBox(); });
 }
 
 Vector3 WinStreakView::ScreenBottom() const {
@@ -46,39 +47,41 @@ Vector3 WinStreakView::ScreenBottom() const {
     return {local.x, local.y, 0};
 }
 
-void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& all, int level) {
+void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& bonusPieces, int level) {
     Clear();
     levelText->SetText(std::to_string(level));
     front->sprite = looks.at(std::min(static_cast<std::size_t>(std::max(level, 1)), looks.size()) - 1);
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-    const int places = std::max(bonusXMaxCount, 1);
-    for (int i = 0; i < static_cast<int>(all.size()); ++i) {
-        const int step = i < places ? i : Engine::App().random.Whole(0, places);
-        const int column = step % 2 ? -step : std::max(step - 1, 0);
-        Engine::SceneObject& shown = Context().ObjectPool().GetObject(piece->Object(), *box);
-        shown.SetLocalPosition(pieceOffset + Vector3(static_cast<float>(column) * bonusXShift, 0));
-        shown.SetAsFirstSibling(); // the first piece, in the middle, lies in front
+    const int placeCount = std::max(bonusXMaxCount, 1);
+    for (int i = 0; i < static_cast<int>(bonusPieces.size()); ++i) {
+        const int placeIndex = i < placeCount ? i : Engine::App().random.Whole(0, placeCount);
+        // The places 0, 1, 2, 3, 4 … are in the columns 0, -1, 1, -3, 3 …
+        const int column = placeIndex % 2 ? -placeIndex : std::max(placeIndex - 1, 0);
+        Engine::SceneObject& icon = Context().ObjectPool().GetObject(piece->Object(), *box);
+        icon.SetLocalPosition(pieceOffset + Vector3(static_cast<float>(column) * bonusXShift, 0));
+        icon.SetAsFirstSibling(); // the first piece, in the middle, lies in front
         if (icons)
-            ShowIcon(*shown.Get<Engine::SpriteRenderer>(), icons->ConstructIcon(*all[static_cast<std::size_t>(i)]));
-        pieces.emplace_back(&shown);
+            ShowIcon(*icon.Get<Engine::SpriteRenderer>(),
+                     icons->ConstructIcon(*bonusPieces[static_cast<std::size_t>(i)]));
+        pieces.emplace_back(&icon);
     }
 }
 
 void WinStreakView::HidePieces() const {
-    for (auto& shown : pieces)
-        if (shown) shown->SetActive(false);
+    for (auto& icon : pieces)
+        if (icon) icon->SetActive(false);
 }
 
-void WinStreakView::ComeIn() {
+void WinStreakView::ShowBox() {
     ActionScheduler.RemoveAction("out");
     HidePieces();
     box->SetActive(true);
-    MoveBox(BoxComing());
+    MoveBox(MakeAppearance());
     ActionScheduler.AddAction("pieces", DeltaTime(delayEnableBoostersMs), [this] {
-        for (auto& shown : pieces) {
-            if (!shown) continue;
-            shown->SetActive(true);
-            Engine::PopIn(*shown, 0.3f, piece->Object().LocalScale().x).TieTo(*shown);
+        for (auto& icon : pieces) {
+            if (!icon) continue;
+            icon->SetActive(true);
+            Engine::PopIn(*icon, 0.3f, piece->Object().LocalScale().x).TieTo(*icon);
         }
     });
     ActionScheduler.AddAction("arrival", DeltaTime(delaySpawnVfxMs), [this] {
@@ -91,50 +94,51 @@ void WinStreakView::ComeIn() {
 void WinStreakView::PlayAnimation() {
     front->sprite = looks.at(0);
     box->SetActive(true);
-    MoveBox(std::make_shared<RepeatedAnimation>(BoxComing()));
+    MoveBox(std::make_shared<RepeatedAnimation>(MakeAppearance()));
 }
 
-Animation WinStreakView::BoxComing() const {
+Animation WinStreakView::MakeAppearance() const {
     const Vector3 edge = ScreenBottom();
     return Context().Animations->streakShow.Construct(edge - place, edge + place);
 }
 
-void WinStreakView::MoveBox(Animation by) {
-    boxMove = std::move(by);
+void WinStreakView::MoveBox(Animation animation) {
+    boxMove = std::move(animation);
     boxTime = Time();
     box->SetLocalPosition(boxMove->GetTransform(boxTime).translate);
 }
 
-void WinStreakView::Send(const Cell& cell, int index, DeltaTime duration) {
+void WinStreakView::SendPiece(const Cell& cell, int index, DeltaTime duration) {
     const auto i = static_cast<std::size_t>(index);
     if (i >= pieces.size() || !pieces[i]) return;
     Engine::SceneObject& flying = *std::exchange(pieces[i], nullptr);
     flying.SetParent(&Owner().Object(), Engine::Keep::World);
-    auto way = WayOf(flying.LocalPosition(), flying.LocalScale().x, cell);
+    auto steps = MakeFlightSteps(flying.LocalPosition(), flying.LocalScale().x, cell);
     flying.SetLocalScale(Vector3::One);
-    flights.Add(Context(), flying, {}, std::move(way), duration, 1);
+    flights.Add(Context(), flying, {}, std::move(steps), duration, 1);
     Context().Play("WinStreakSpawn");
 }
 
-/// Returns the way of a piece: it jumps, while it takes the size of pieces on the board, flies in an arch to a point
-/// above its cell, and drops.
-CellFlights::Steps WinStreakView::WayOf(Vector3 from, float size, const Cell& cell) const {
+/// Returns the animations of a piece, one after the other: it jumps while it takes the size of pieces on the board,
+/// flies in an arc to a point above its cell, and drops.
+CellFlights::Steps WinStreakView::MakeFlightSteps(Vector3 from, float size, const Cell& cell) const {
     const DefaultAnimations& animations = *Context().Animations;
     const Vector3 to = Owner().CellPositionToViewPosition(cell.Position()), above = to + flyToPositionOffset,
-                  up = from + Vector3(0, 1);
+                  jumpTop = from + Vector3(0, 1);
     auto jump = animations.streakJump;
     jump.curves.scale[0] = Base::Curve({{0, size}, {1, 1}});
     jump.curves.unifyScaleByX = true;
-    const DeltaTime arch = animations.streakFlight.Duration(), drop(80);
-    return {jump.Construct(from, up), animations.streakFlight.Construct({up.x, up.y}, {above.x, above.y}, arch),
-            MakeAnimation(drop, [=](float t) { return TransformPose{above + (to - above) * (t * t)}; })};
+    const DeltaTime flightDuration = animations.streakFlight.Duration(), dropDuration(80);
+    return {jump.Construct(from, jumpTop),
+            animations.streakFlight.Construct({jumpTop.x, jumpTop.y}, {above.x, above.y}, flightDuration),
+            MakeAnimation(dropDuration, [=](float t) { return TransformPose{above + (to - above) * (t * t)}; })};
 }
 
-void WinStreakView::Land(const ICellObject& object) const {
+void WinStreakView::PlayLanding(const ICellObject& object) const {
     if (auto* view = Owner().FindView<CellObjectView>(&object)) view->PlayBounce(Context().Animations->boosterSpawn);
 }
 
-void WinStreakView::GoOut() {
+void WinStreakView::HideBox() {
     ActionScheduler.AddAction("out", DeltaTime::FromSeconds(staysSeconds), [this] {
         Context().Play("WinStreakOut");
         HidePieces();
@@ -148,15 +152,15 @@ void WinStreakView::OnUpdate(DeltaTime dTime) {
     flights.Update(Context(), dTime);
     if (!boxMove) return;
     boxTime += dTime;
-    const DeltaTime whole = boxMove->Duration();
-    const bool isOver = boxTime.Milliseconds >= whole.Milliseconds();
-    box->SetLocalPosition(boxMove->GetTransform(isOver ? Time() + whole : boxTime).translate);
+    const DeltaTime duration = boxMove->Duration();
+    const bool isOver = boxTime.Milliseconds >= duration.Milliseconds();
+    box->SetLocalPosition(boxMove->GetTransform(isOver ? Time() + duration : boxTime).translate);
     if (isOver) boxMove = nullptr;
 }
 
 void WinStreakView::Clear() {
-    for (auto& shown : pieces)
-        if (shown) DestroyWithPool(*shown);
+    for (auto& icon : pieces)
+        if (icon) DestroyWithPool(*icon);
     pieces.clear();
     flights.Clear();
 }

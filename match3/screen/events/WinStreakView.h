@@ -13,11 +13,11 @@ class Text;
 
 namespace Puzzle::Match3 {
 
-/// Box with the bonus pieces of the win streak. It comes up from below the screen, the pieces fly to their cells, and
-/// it disappears again.
+/// Box with the bonus pieces of the win streak. The box appears from below the screen, the pieces fly to their
+/// cells, and the box disappears again.
 class WinStreakView final : public BoardComponentView<IWinStreakBoardComponent> {
 public:
-    /// For designers: repeats the appearance of the box, with its first look.
+    /// For designers: repeats the animation with which the box appears, with the first picture of `looks`.
     void PlayAnimation();
 
     void Describe(Base::Fields& f) override;
@@ -28,16 +28,16 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
-    void Prepare(const IWinStreakBoardComponent::Pieces& pieces, int level);
-    void ComeIn();
+    void Prepare(const IWinStreakBoardComponent::Pieces& bonusPieces, int level);
+    void ShowBox();
     /// Hides the pieces on the box, for the time in which the box moves.
     void HidePieces() const;
-    Animation BoxComing() const;
-    void MoveBox(Animation by);
-    void Send(const Cell& cell, int index, DeltaTime duration);
-    CellFlights::Steps WayOf(Base::Vector3 from, float size, const Cell& cell) const;
-    void Land(const ICellObject& piece) const;
-    void GoOut();
+    Animation MakeAppearance() const;
+    void MoveBox(Animation animation);
+    void SendPiece(const Cell& cell, int index, DeltaTime duration);
+    CellFlights::Steps MakeFlightSteps(Base::Vector3 from, float size, const Cell& cell) const;
+    void PlayLanding(const ICellObject& piece) const;
+    void HideBox();
     void Clear();
     /// Returns the middle of the screen's lower edge, in the space of this object.
     Base::Vector3 ScreenBottom() const;

@@ -17,34 +17,34 @@ void CellFlights::Describe(Base::Fields& f) {
 
 void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, Vector3 origin, Steps steps,
                       DeltaTime duration, std::size_t stepWithTrail) {
-    float length = 0;
-    for (const auto& step : steps) length += step->Duration().FloatSeconds();
-    const float whole = std::max(duration.FloatSeconds(), 0.001f);
+    float stepsDuration = 0;
+    for (const auto& step : steps) stepsDuration += step->Duration().FloatSeconds();
+    const float flightDuration = std::max(duration.FloatSeconds(), 0.001f);
     Flight& flight = flights.emplace_back(Flight{&flying,
                                                  {},
                                                  origin,
                                                  flying.LocalScale(),
                                                  std::move(steps),
-                                                 std::min(length - whole, 0.0f),
-                                                 std::max(length / whole, 1.0f),
-                                                 length});
-    for (std::size_t i = 0; i < stepWithTrail; ++i) flight.TrailTime += flight.Way[i]->Duration().FloatSeconds();
+                                                 std::min(stepsDuration - flightDuration, 0.0f),
+                                                 std::max(stepsDuration / flightDuration, 1.0f),
+                                                 stepsDuration});
+    for (std::size_t i = 0; i < stepWithTrail; ++i) flight.TrailTime += flight.Path[i]->Duration().FloatSeconds();
     if (trail) {
         flight.Trail = &context.ObjectPool().GetObject(*trail, flying);
         flight.Trail->SetActive(flight.TrailTime <= 0);
     }
-    Place(flight);
+    UpdatePose(flight);
 }
 
-void CellFlights::Place(const Flight& flight) const {
+void CellFlights::UpdatePose(const Flight& flight) const {
     float time = std::max(flight.Time, 0.0f);
-    for (const auto& step : flight.Way) {
-        const float length = step->Duration().FloatSeconds();
-        if (time > length && &step != &flight.Way.back()) {
-            time -= length;
+    for (const auto& step : flight.Path) {
+        const float stepDuration = step->Duration().FloatSeconds();
+        if (time > stepDuration && &step != &flight.Path.back()) {
+            time -= stepDuration;
             continue;
         }
-        const TransformPose pose = step->GetTransform(Time() + DeltaTime::FromSeconds(std::min(time, length)));
+        const TransformPose pose = step->GetTransform(Time() + DeltaTime::FromSeconds(std::min(time, stepDuration)));
         flight.Object->SetLocalPosition(flight.Origin + pose.translate);
         flight.Object->SetLocalEuler(pose.rotate);
         flight.Object->SetLocalScale(flight.Scale * pose.scale);
@@ -56,9 +56,9 @@ void CellFlights::Update(const ViewContext& context, DeltaTime dTime) {
     std::erase_if(flights, [&](Flight& flight) {
         if (!flight.Object) return true;
         flight.Time += dTime.FloatSeconds() * flight.Speed;
-        Place(flight);
+        UpdatePose(flight);
         if (flight.Trail && flight.Time >= flight.TrailTime) flight.Trail->SetActive(true);
-        if (flight.Time < flight.Length) return false;
+        if (flight.Time < flight.EndTime) return false;
         if (flight.Trail) {
             flight.Trail->SetParent(flight.Object->Parent(), Engine::Keep::World);
             context.FXDestroyAwaiter().LetRunOut(*flight.Trail);

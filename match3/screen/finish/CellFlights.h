@@ -32,11 +32,11 @@ private:
     struct Flight {
         Engine::Ref<Engine::SceneObject> Object, Trail;
         Base::Vector3 Origin, Scale;
-        Steps Way;
-        float Time, Speed, Length; // Time: seconds in the time of the steps; below 0 = not started
+        Steps Path;
+        float Time, Speed, EndTime; // Time: seconds in the time of the steps; below 0 = not started
         float TrailTime = 0;
     };
-    void Place(const Flight& flight) const;
+    void UpdatePose(const Flight& flight) const;
 
     Engine::Ref<Engine::SceneObject> trail, landed; // effects: behind the object, and where it lands
     float destroyDelay = 5;                         // seconds until the effect of the landing is removed

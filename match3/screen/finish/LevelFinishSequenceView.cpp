@@ -15,21 +15,21 @@ namespace Puzzle::Match3 {
 void LevelFinishSequenceView::OnInit() {
     modelEvents += Rule().ReplaceObjectStarted.Subscribe([this](const Cell& cell, int movesLeft, DeltaTime duration) {
         constexpr DeltaTime Start(50);
-        MakeRoom(cell, duration);
+        HidePiece(cell, duration);
         ActionScheduler.AddAction(
             "move" + std::to_string(movesLeft), Start,
-            [this, to = cell.Position(), movesLeft, flight = duration - Start] { Send(to, movesLeft, flight); });
+            [this, to = cell.Position(), movesLeft, flight = duration - Start] { SendMove(to, movesLeft, flight); });
     });
     modelEvents +=
-        Rule().InGameBoosterSpawned.Subscribe([this](CellPosition cell, int movesLeft) { Send(cell, movesLeft); });
-    modelEvents += Rule().ReplaceObjectFinished.Subscribe([this](const ICellObject& piece) { Land(piece); });
+        Rule().InGameBoosterSpawned.Subscribe([this](CellPosition cell, int movesLeft) { SendMove(cell, movesLeft); });
+    modelEvents += Rule().ReplaceObjectFinished.Subscribe([this](const ICellObject& piece) { PlayLanding(piece); });
 }
 
 CellObjectView* LevelFinishSequenceView::Find(const ICellObject* piece) const {
     return Owner().FindView<CellObjectView>(piece);
 }
 
-void LevelFinishSequenceView::Send(CellPosition cell, int movesLeft, std::optional<DeltaTime> duration) {
+void LevelFinishSequenceView::SendMove(CellPosition cell, int movesLeft, std::optional<DeltaTime> duration) {
     auto* goals = Owner().GetBoardComponent<GoalsView>();
     if (goals) goals->ShowMovesLeft(movesLeft);
     const Engine::SceneObject* counter = goals ? goals->MovesCounter() : nullptr;
@@ -37,13 +37,13 @@ void LevelFinishSequenceView::Send(CellPosition cell, int movesLeft, std::option
     Engine::SceneObject& flying = Context().ObjectPool().GetObject(*move, Owner().Object());
     const Base::Vector3 from = Owner().Object().WorldToLocal(counter->Position());
     const Base::Vector3 to = Owner().CellPositionToViewPosition(cell);
-    const Base::Vector3 way(from.x - to.x, from.y - to.y);
-    const auto flight = Context().Animations->finishMove.ConstructMove(way, duration);
+    const Base::Vector3 offset(from.x - to.x, from.y - to.y);
+    const auto flight = Context().Animations->finishMove.ConstructMove(offset, duration);
     flights.Add(Context(), flying, to, {flight}, flight->Duration());
     Context().Play("FinishSequenceTrailSpawned");
 }
 
-void LevelFinishSequenceView::MakeRoom(const Cell& cell, DeltaTime duration) {
+void LevelFinishSequenceView::HidePiece(const Cell& cell, DeltaTime duration) {
     const Animation vanishing = Context().Animations->objectDespawned;
     const ICellObject* piece = cell.FindTopObject();
     ActionScheduler.AddAction("despawn" + cell.Position().ToString(), duration - vanishing->Duration(),
@@ -53,7 +53,7 @@ void LevelFinishSequenceView::MakeRoom(const Cell& cell, DeltaTime duration) {
                               });
 }
 
-void LevelFinishSequenceView::Land(const ICellObject& piece) const {
+void LevelFinishSequenceView::PlayLanding(const ICellObject& piece) const {
     if (CellObjectView* view = Find(&piece)) view->PlayBounce(Context().Animations->boosterSpawn);
 }
 

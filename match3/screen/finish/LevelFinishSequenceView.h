@@ -23,10 +23,10 @@ protected:
 
 private:
     /// Lets a move fly to a cell. Without `duration`, the time depends on the distance.
-    void Send(CellPosition cell, int movesLeft, std::optional<DeltaTime> duration = {});
+    void SendMove(CellPosition cell, int movesLeft, std::optional<DeltaTime> duration = {});
     /// Lets the piece in the cell disappear, so that it is gone when the move arrives.
-    void MakeRoom(const Cell& cell, DeltaTime duration);
-    void Land(const ICellObject& piece) const;
+    void HidePiece(const Cell& cell, DeltaTime duration);
+    void PlayLanding(const ICellObject& piece) const;
     CellObjectView* Find(const ICellObject* piece) const;
 
     Engine::Ref<Engine::SceneObject> move; // template of a flying move

@@ -25,7 +25,8 @@ using enum CharacterAnimationState;
 void CharacterPresenter::Describe(Base::Fields& f) { FIELDS(f, character, frame, numbersMovesFromSad, curtain); }
 
 void CharacterPresenter::Created() {
-    connections += character->AnimationCompleted.Subscribe([this](CharacterAnimationState shown) { GoOn(shown); });
+    connections +=
+        character->AnimationCompleted.Subscribe([this](CharacterAnimationState completed) { PlayNextMood(completed); });
 }
 
 void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Sprite> frameSprite) {
@@ -33,47 +34,48 @@ void CharacterPresenter::Follow(const Board& board, std::shared_ptr<Engine::Spri
     events.Clear();
     isWin = false;
     bombsAfterVictory = 0;
-    Feel(Neutral);
+    SetMood(Neutral);
 
     const auto* objectives = board.GetComponent<ILevelObjectivesBoardComponent>();
     if (const ILevelObjective* moves = objectives->UserActionObjective()) {
         movesLeft = moves->Progress();
-        events +=
-            moves->Updated.Subscribe([this](const ILevelObjective& left, auto*) { FollowMoves(left.Progress()); });
+        events += moves->Updated.Subscribe(
+            [this](const ILevelObjective& objective, auto*) { FollowMoves(objective.Progress()); });
     }
     events += board.CellObjectObserverAdded.Subscribe([this](const ICellObject& piece) {
-        constexpr std::string_view great[] = {DoubleColorlessBombCellObjectData::Name, BombRocketCellObjectData::Name,
-                                              ColorlessSeekerCargoBombCellObjectData::Name};
-        if (std::ranges::find(great, piece.TypeId().Id) != std::end(great)) Feel(Cool);
+        constexpr std::string_view greatCombinations[] = {DoubleColorlessBombCellObjectData::Name,
+                                                          BombRocketCellObjectData::Name,
+                                                          ColorlessSeekerCargoBombCellObjectData::Name};
+        if (std::ranges::find(greatCombinations, piece.TypeId().Id) != std::end(greatCombinations)) SetMood(Cool);
         if (const auto* lightning = dynamic_cast<const IColorLightningCellObject*>(&piece))
             events += lightning->BeforeStart.Subscribe([this, lightning] {
-                if (lightning->IsFusionBonus()) Feel(Cool);
+                if (lightning->IsFusionBonus()) SetMood(Cool);
             });
     });
     events += board.CellObjectObserverDestroyed.Subscribe([this](const ICellObject& piece) {
-        constexpr int Many = 4;
+        constexpr int BombsToCelebrate = 4;
         const bool isBomb = piece.TypeId().Id == ColorlessBombCellObjectData::Name;
-        if (isWin && isBomb && ++bombsAfterVictory == Many) Feel(Cool);
+        if (isWin && isBomb && ++bombsAfterVictory == BombsToCelebrate) SetMood(Cool);
     });
     const auto* guide = board.GetComponent<IGuideBoardComponent>();
-    DrawCurtain(guide && guide->HasActiveTutorialStep(), 0);
+    MoveCurtain(guide && guide->HasActiveTutorialStep(), 0);
     if (guide) {
-        events += guide->ActivateGuideStep.Subscribe([this](auto&) { DrawCurtain(true); });
-        events += guide->TutorialFinished.Subscribe([this] { DrawCurtain(false); });
+        events += guide->ActivateGuideStep.Subscribe([this](auto&) { MoveCurtain(true); });
+        events += guide->TutorialFinished.Subscribe([this] { MoveCurtain(false); });
     }
     const auto* finish = board.GetComponent<ILevelFinishSequenceBoardComponent>();
     if (!finish) return;
     events += finish->RewardPredicted.Subscribe([this](auto&) {
         isWin = true;
-        Feel(Victory);
+        SetMood(Victory);
     });
-    events += finish->SequenceFinished.Subscribe([this] { Feel(Neutral); });
-    events += finish->ShowOutOfMovesPanel.Subscribe([this] { Feel(Fail); });
-    events += finish->ShowLoseWithoutContinuePanel.Subscribe([this] { Feel(Fail); });
-    events += finish->PlayContinues.Subscribe([this](int) { Feel(Neutral); });
+    events += finish->SequenceFinished.Subscribe([this] { SetMood(Neutral); });
+    events += finish->ShowOutOfMovesPanel.Subscribe([this] { SetMood(Fail); });
+    events += finish->ShowLoseWithoutContinuePanel.Subscribe([this] { SetMood(Fail); });
+    events += finish->PlayContinues.Subscribe([this](int) { SetMood(Neutral); });
 }
 
-void CharacterPresenter::DrawCurtain(bool isDown, float seconds) {
+void CharacterPresenter::MoveCurtain(bool isDown, float seconds) {
     if (std::exchange(isCurtainDown, isDown) == isDown && seconds > 0) return;
     Engine::App().tweens.KillAll(*curtain);
     const Engine::Ease ease = isDown ? Engine::Ease::OutBounce : Engine::Ease::InOutQuad;
@@ -86,18 +88,18 @@ void CharacterPresenter::DrawCurtain(bool isDown, float seconds) {
 
 void CharacterPresenter::FollowMoves(int newMovesLeft) {
     const bool isLess = newMovesLeft < std::exchange(movesLeft, newMovesLeft);
-    if (isLess && movesLeft == numbersMovesFromSad && !isWin) Feel(Sad);
+    if (isLess && movesLeft == numbersMovesFromSad && !isWin) SetMood(Sad);
 }
 
-void CharacterPresenter::GoOn(CharacterAnimationState shown) const {
-    switch (shown) {
-    case Neutral: return Feel(Neutral);
+void CharacterPresenter::PlayNextMood(CharacterAnimationState completed) const {
+    switch (completed) {
+    case Neutral: return SetMood(Neutral);
     case Fail: return;
-    case Cool: return Feel(isWin ? VictoryIdle : movesLeft > numbersMovesFromSad ? Neutral : SadIdle);
+    case Cool: return SetMood(isWin ? VictoryIdle : movesLeft > numbersMovesFromSad ? Neutral : SadIdle);
     case Victory:
-    case VictoryIdle: return Feel(VictoryIdle);
+    case VictoryIdle: return SetMood(VictoryIdle);
     case Sad:
-    case SadIdle: return Feel(SadIdle);
+    case SadIdle: return SetMood(SadIdle);
     }
 }
 

@@ -32,11 +32,11 @@ protected:
     void Created() override;
 
 private:
-    void Feel(CharacterAnimationState mood) const { character->SetAnimation(mood, false); }
+    void SetMood(CharacterAnimationState mood) const { character->SetAnimation(mood, false); }
     /// Plays what follows when the animation of a mood has ended.
-    void GoOn(CharacterAnimationState shown) const;
+    void PlayNextMood(CharacterAnimationState completed) const;
     void FollowMoves(int newMovesLeft);
-    void DrawCurtain(bool isDown, float seconds = 0.35f);
+    void MoveCurtain(bool isDown, float seconds = 0.35f);
 
     // --- set by designers
     Engine::Ref<SkeletonCharacterAnimator> character;

@@ -41,11 +41,11 @@ void GoalItemView::Setup(IObjectIconFactory& iconFactory, const ILevelObjective&
         [this](auto& updated, auto*) { Show(updated.Progress(), updated.State() == ObjectiveState::Completed); });
 }
 
-void GoalItemView::Setup(std::shared_ptr<Engine::Sprite> picture) {
+void GoalItemView::Setup(std::shared_ptr<Engine::Sprite> sprite) {
     objective = nullptr;
     hasNumber = true;
     StopFollowing();
-    icon->SetSprite(std::move(picture));
+    icon->SetSprite(std::move(sprite));
     if (shadow) shadow->SetSprite(nullptr);
     Show(0, false);
 }
@@ -57,8 +57,10 @@ void GoalItemView::SetData(const GoalItemViewData& data) {
     };
     Object().Rectangle()->SetSize(data.size);
     place(icon->Object(), data.iconPosition, data.iconSize);
-    if (const auto picture = icon->GetSprite(), below = shadow ? shadow->GetSprite() : nullptr; picture && below)
-        shadow->Rectangle().SetSize(data.iconSize * (2 * below->Size().x / picture->Size().x));
+    if (const auto iconSprite = icon->GetSprite(), shadowSprite = shadow ? shadow->GetSprite() : nullptr;
+        iconSprite && shadowSprite)
+        // The picture of the shadow is drawn at twice the scale of the icon's.
+        shadow->Rectangle().SetSize(data.iconSize * (2 * shadowSprite->Size().x / iconSprite->Size().x));
     place(counter->Object(), data.counterPosition, data.counterSize);
     place(*point, data.checkPosition, data.checkSize);
     Engine::TextStyle style = counter->Style();
@@ -97,14 +99,14 @@ void GoalItemView::ShowResult() {
 }
 
 void GoalItemView::PlayArrival(Arrival arrival) {
-    Engine::SceneObject& picture = icon->Object();
+    Engine::SceneObject& iconObject = icon->Object();
     const bool isLast = arrival == Arrival::Last;
-    Engine::App().tweens.CompleteAll(picture);
-    (isLast ? Engine::PunchScale(picture, {0.28f, 0.28f, 0}, 0.45f, 5)
-            : Engine::PunchScale(picture, {0.16f, -0.1f, 0}, 0.2f, 3))
-        .SetTag(picture);
+    Engine::App().tweens.CompleteAll(iconObject);
+    (isLast ? Engine::PunchScale(iconObject, {0.28f, 0.28f, 0}, 0.45f, 5)
+            : Engine::PunchScale(iconObject, {0.16f, -0.1f, 0}, 0.2f, 3))
+        .SetTag(iconObject);
     const std::string& effect = isLast ? lastUpdateVfx : arrival == Arrival::First ? firstUpdateVfx : std::string();
-    if (!effect.empty()) Dodi::PlayEffect(effect, picture);
+    if (!effect.empty()) Dodi::PlayEffect(effect, iconObject);
 }
 
 bool GoalItemView::IsObjective(const IEntityData& data) const {

@@ -43,7 +43,7 @@ public:
     void Setup(IObjectIconFactory& iconFactory, const ILevelObjective& newObjective);
 
     /// Shows a counter for pieces that are no goal, such as coins.
-    void Setup(std::shared_ptr<Engine::Sprite> picture);
+    void Setup(std::shared_ptr<Engine::Sprite> sprite);
 
     void SetData(const GoalItemViewData& data);
 

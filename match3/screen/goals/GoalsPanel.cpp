@@ -35,10 +35,10 @@ void GoalsPanel::Enabled() {
     Engine::RectTransform& rectangle = *Object().Rectangle();
     const Engine::RectTransform* canvas = rectangle.ParentRectangle();
     if (!canvas) return;
-    if (!ownHeight) ownHeight = rectangle.Height();
-    constexpr float SmallestInset = 140; // above the content, in units of the canvas
+    if (!heightWithoutNotch) heightWithoutNotch = rectangle.Height();
+    constexpr float MinInset = 140; // above the content, in units of the canvas
     const float notch = 1 - screen.SafeArea().Max().y / screen.Size().y;
-    rectangle.SetHeight(*ownHeight + std::max(SmallestInset, notch * canvas->Height()));
+    rectangle.SetHeight(*heightWithoutNotch + std::max(MinInset, notch * canvas->Height()));
 }
 
 void GoalsPanel::Show() {
@@ -52,24 +52,25 @@ void GoalsPanel::SetTitle(const std::string& term) const { SetLevelId(GetText(te
 
 void GoalsPanel::SetLevelId(const std::string& levelId) const {
     title->SetText(levelId);
-    if (auto* letters = title->Object().Get<TextGlyphAnimation>()) letters->ForceRebuild();
+    if (auto* animation = title->Object().Get<TextGlyphAnimation>()) animation->ForceRebuild();
 }
 
 GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
-    const auto own = std::ranges::find_if(
-        goalTemplates, [&](auto& some) { return std::ranges::find(some.kinds, kind) != some.kinds.end(); });
-    return Engine::Copy(own == goalTemplates.end() ? *goalTemplate : *own->item, goalsRoot.Get());
+    const auto entry = std::ranges::find_if(goalTemplates, [&](auto& candidate) {
+        return std::ranges::find(candidate.kinds, kind) != candidate.kinds.end();
+    });
+    return Engine::Copy(entry == goalTemplates.end() ? *goalTemplate : *entry->item, goalsRoot.Get());
 }
 
 /// Lays the goals out in rows. Returns the layout of a single goal.
 const GoalItemViewData& GoalsPanel::PlaceGoals(std::size_t count) const {
-    const GoalItemViewData& look = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
+    const GoalItemViewData& layout = count < 2 ? oneItem : count < 3 ? bigItem : smallItem;
     auto& grid = Engine::PartOf<Engine::GridLayout>(*goalsRoot);
     grid.SetPadding(count < 2 ? oneGroupRectOffset : count < 3 ? bigGroupRectOffset : smallGroupRectOffset);
-    grid.SetCells(look.size, look.groupSpacing);
-    goalsRoot->Rectangle()->SetAnchoredPosition(look.groupPosition);
-    goalsRoot->Rectangle()->SetSize(look.groupSize);
-    return look;
+    grid.SetCells(layout.size, layout.groupSpacing);
+    goalsRoot->Rectangle()->SetAnchoredPosition(layout.groupPosition);
+    goalsRoot->Rectangle()->SetSize(layout.groupSize);
+    return layout;
 }
 
 std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons, const std::string& levelUid,
@@ -78,14 +79,14 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons, const st
         SetLevelId(std::to_string(MetaGame().GetLevelData(levelUid).LevelNumber));
     else
         SetTitle("match3_goals_title");
-    const GoalItemViewData& look = PlaceGoals(goals.size());
+    const GoalItemViewData& layout = PlaceGoals(goals.size());
     std::vector<GoalItemView*> items;
     for (auto& child : goalsRoot->Children()) child->Destroy();
     for (const ILevelObjective* goal : goals) {
         GoalItemView& item = AddItem(TypeIdOf(goal->EntityData()));
         item.Setup(icons, *goal);
         item.StopFollowing(); // GoalsView shows the progress when pieces have arrived
-        item.SetData(look);
+        item.SetData(layout);
         items.push_back(&item);
     }
     moves.Reset();

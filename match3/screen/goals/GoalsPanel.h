@@ -94,7 +94,7 @@ private:
     int delayCollectMs = 100, maxDelayBetweenCollectMs = 100;
     bool isBesideBoard = false; // true: the title is the number of the level
 
-    std::optional<float> ownHeight; // without the space for a notch
+    std::optional<float> heightWithoutNotch;
 };
 
 } // namespace Puzzle::Match3

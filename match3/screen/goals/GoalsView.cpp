@@ -30,32 +30,32 @@ void GoalsView::OnInit() {
     auto* ui = Context().GetCustomObject<IMatch3GameUI>();
     auto* windows = Context().GetCustomObject<IUIWindowFactory>();
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-    IGoalsPanel* given = ui ? ui->GetGoalsPanel() : windows ? windows->Construct<IGoalsPanel>() : nullptr;
-    panel = icons ? dynamic_cast<GoalsPanel*>(given) : nullptr;
-    standIn = given && !panel ? &given->GetTargetLayout() : nullptr;
+    IGoalsPanel* goalsPanel = ui ? ui->GetGoalsPanel() : windows ? windows->Construct<IGoalsPanel>() : nullptr;
+    panel = icons ? dynamic_cast<GoalsPanel*>(goalsPanel) : nullptr;
+    fallbackTarget = goalsPanel && !panel ? &goalsPanel->GetTargetLayout() : nullptr;
     if (!panel) return;
-    const auto wanted = Rule().ObjectivesToWin();
+    const auto objectives = Rule().ObjectivesToWin();
     const auto* session = Context().GetCustomObject<IMatch3SessionData>();
-    const auto items = panel->Setup(*icons, session ? session->LevelUid() : "", wanted);
+    const auto items = panel->Setup(*icons, session ? session->LevelUid() : "", objectives);
     for (std::size_t i = 0; i < items.size(); ++i) {
         Goal& goal = goals.emplace_back();
-        goal.objective = wanted[i];
+        goal.objective = objectives[i];
         goal.item = items[i];
-        goal.shown = wanted[i]->Progress();
-        goal.item->Show(goal.shown, false);
+        goal.shownProgress = objectives[i]->Progress();
+        goal.item->Show(goal.shownProgress, false);
     }
     for (Goal& goal : goals)
-        modelEvents += goal.objective->Updated.Subscribe([this, &goal](auto&, auto* data) { Follow(goal, data); });
+        modelEvents += goal.objective->Updated.Subscribe([this, &goal](auto&, auto* data) { UpdateGoal(goal, data); });
     if (const ILevelObjective* moves = Rule().UserActionObjective())
-        modelEvents += moves->Updated.Subscribe([this](const ILevelObjective& left, const auto* data) {
-            if (data && data->ShouldAnimate) panel->SetMoves(left.Progress(), true);
+        modelEvents += moves->Updated.Subscribe([this](const ILevelObjective& objective, const auto* data) {
+            if (data && data->ShouldAnimate) panel->SetMoves(objective.Progress(), true);
         });
     coinItem = nullptr;
     flyingCoins.clear();
     coinArrivals = {};
     coins = 0;
     modelEvents += Owner().Observer().CellObjectObserverDestroyed.Subscribe(
-        [this](const ICellObject& object) { FollowCoin(object); });
+        [this](const ICellObject& object) { TrackCoin(object); });
     if (const auto* finish = Owner().Observer().GetComponent<ILevelFinishSequenceBoardComponent>()) {
         modelEvents += finish->CoinCollectionSwitch.Subscribe([this] { SwitchToCoins(); });
         modelEvents += finish->ShowCompletePanel.Subscribe([this, finish] {
@@ -90,25 +90,25 @@ bool GoalsView::Goal::CountsUp() const { return objective->CountsUp(); }
 /// played.
 void GoalsView::Goal::Show() {
     const bool isReached = flying.empty() && objective->State() == ObjectiveState::Completed;
-    item->Show(shown, isReached && !CountsUp());
+    item->Show(shownProgress, isReached && !CountsUp());
     if (isReached && CountsUp() && !std::exchange(isCelebrated, true)) item->Celebrate();
 }
 
-void GoalsView::Follow(Goal& goal, const LevelObjectiveUpdateData* data) const {
+void GoalsView::UpdateGoal(Goal& goal, const LevelObjectiveUpdateData* data) const {
     const int progress = goal.objective->Progress();
-    const bool isNew = !data || goal.shown == 0 || (!goal.CountsUp() && progress > goal.shown);
-    if (!isNew)
+    const bool isShownAtOnce = !data || goal.shownProgress == 0 || (!goal.CountsUp() && progress > goal.shownProgress);
+    if (!isShownAtOnce)
         for (const ICellObject* piece : data->ReasonToIncrement)
             if (auto* view = Owner().FindAnyCellObject(*piece)) goal.flying.push_back({Engine::Ref(view), piece});
-    const int onTheWay = static_cast<int>(goal.flying.size());
-    goal.shown = goal.CountsUp() ? progress - onTheWay : progress + onTheWay;
+    const int flyingCount = static_cast<int>(goal.flying.size());
+    goal.shownProgress = goal.CountsUp() ? progress - flyingCount : progress + flyingCount;
     goal.Show();
 }
 
 void GoalsView::CountArrived(Goal& goal) {
-    const auto arrived = static_cast<int>(std::erase_if(goal.flying, [](auto& one) { return one.HasArrived(); }));
+    const auto arrived = static_cast<int>(std::erase_if(goal.flying, [](auto& piece) { return piece.HasArrived(); }));
     if (!arrived) return;
-    goal.shown = goal.CountsUp() ? goal.shown + arrived : std::max(goal.shown - arrived, 0);
+    goal.shownProgress = goal.CountsUp() ? goal.shownProgress + arrived : std::max(goal.shownProgress - arrived, 0);
     goal.Show();
 }
 
@@ -119,20 +119,20 @@ DeltaTime GoalsView::GetDelay(const IEntityData& data) {
 }
 
 void GoalsView::SetAnimationDuration(const IEntityData& data, DeltaTime duration) {
-    if (dynamic_cast<const CoinCellObjectData*>(&data)) return coinArrivals.left.push_back(duration);
+    if (dynamic_cast<const CoinCellObjectData*>(&data)) return coinArrivals.remainingTimes.push_back(duration);
     for (Goal& goal : goals)
-        if (goal.item->IsObjective(data)) return goal.arrivals.left.push_back(duration);
+        if (goal.item->IsObjective(data)) return goal.arrivals.remainingTimes.push_back(duration);
 }
 
 void GoalsView::Arrivals::Play(GoalItemView* item, DeltaTime gap, DeltaTime dTime) {
     sinceLast += dTime;
-    for (DeltaTime& time : left) time = std::max(time - dTime, DeltaTime::Zero);
-    while (!left.empty()) {
-        const auto now = std::ranges::min_element(left);
-        if (*now > DeltaTime::Zero) return;
-        left.erase(now);
+    for (DeltaTime& time : remainingTimes) time = std::max(time - dTime, DeltaTime::Zero);
+    while (!remainingTimes.empty()) {
+        const auto earliest = std::ranges::min_element(remainingTimes);
+        if (*earliest > DeltaTime::Zero) return;
+        remainingTimes.erase(earliest);
         using enum GoalItemView::Arrival;
-        const bool isLast = std::ranges::none_of(left, [gap](DeltaTime next) { return next < gap; });
+        const bool isLast = std::ranges::none_of(remainingTimes, [gap](DeltaTime next) { return next < gap; });
         if (item) item->PlayArrival(isLast ? Last : sinceLast > gap ? First : Next);
         sinceLast = DeltaTime::Zero;
     }
@@ -159,20 +159,20 @@ GoalItemView* GoalsView::CoinItem() {
     return coinItem.Get();
 }
 
-void GoalsView::FollowCoin(const ICellObject& object) {
+void GoalsView::TrackCoin(const ICellObject& object) {
     const auto* coin = dynamic_cast<const ICoinCellObject*>(&object);
     auto* view = coin ? Owner().FindAnyCellObject(object) : nullptr;
     if (view) flyingCoins.push_back({{Engine::Ref(view), &object}, coin->Cost()});
 }
 
 void GoalsView::CountCoins() {
-    const int before = coins;
+    const int previousCoins = coins;
     std::erase_if(flyingCoins, [this](const Coin& coin) {
         const bool hasArrived = coin.flying.HasArrived();
         if (hasArrived) coins += coin.cost;
         return hasArrived;
     });
-    if (coins != before && CoinItem()) coinItem->Show(coins, false);
+    if (coins != previousCoins && CoinItem()) coinItem->Show(coins, false);
 }
 
 bool GoalsView::InProgress() const {
@@ -200,7 +200,7 @@ void GoalsView::OnUpdate(DeltaTime dTime) {
 }
 
 Engine::SceneObject* GoalsView::FindTargetTransform(const IEntityData& data) {
-    if (!panel) return standIn.Get();
+    if (!panel) return fallbackTarget.Get();
     if (dynamic_cast<const CoinCellObjectData*>(&data)) {
         GoalItemView* item = CoinItem();
         return item ? &panel->TargetOf(*item) : &panel->GetTargetLayout(); // the coin counter will appear in its middle

@@ -22,7 +22,7 @@ public:
     DeltaTime GetDelay(const IEntityData& data);
     void SetAnimationDuration(const IEntityData& data, DeltaTime duration) override;
 
-    /// Called after the victory: replaces the goals by the coins that the player gets, after `coinRevealDelayMs`.
+    /// Replaces the goals by the coins that the player gets for the victory, after `coinRevealDelayMs`.
     void RevealReward();
 
     /// Shows this number of moves from now on, instead of that of the rules. Used while the moves that are left fly to
@@ -30,7 +30,7 @@ public:
     void ShowMovesLeft(int count);
     /// Returns null if there is no panel.
     const Engine::SceneObject* MovesCounter() const {
-        return panel ? &panel->GetMovesCounterTransform() : standIn.Get();
+        return panel ? &panel->GetMovesCounterTransform() : fallbackTarget.Get();
     }
 
     /// True while collected pieces are flying, and for a moment after coins have arrived.
@@ -52,7 +52,7 @@ private:
     };
     /// Collected pieces that fly to the same GoalItemView, which plays an animation for each of them.
     struct Arrivals {
-        std::vector<DeltaTime> left; // time until each of them arrives
+        std::vector<DeltaTime> remainingTimes; // time until each of them arrives
         DeltaTime sinceLast;
 
         /// Plays the animations that are due. A burst ends when the next piece is farther away than `gap`.
@@ -61,7 +61,7 @@ private:
     struct Goal {
         const ILevelObjective* objective = nullptr;
         Engine::Ref<GoalItemView> item;
-        int shown = 0;
+        int shownProgress = 0;
         std::vector<Flying> flying;
         Arrivals arrivals;
         DeltaTime delay; // next result of GetDelay()
@@ -74,8 +74,8 @@ private:
         Flying flying;
         int cost;
     };
-    void Follow(Goal& goal, const LevelObjectiveUpdateData* data) const;
-    void FollowCoin(const ICellObject& object);
+    void UpdateGoal(Goal& goal, const LevelObjectiveUpdateData* data) const;
+    void TrackCoin(const ICellObject& object);
     void CountCoins();
     /// Replaces the goals by the coins, unless that has been done already.
     void SwitchToCoins();
@@ -84,7 +84,7 @@ private:
     static void CountArrived(Goal& goal);
 
     Engine::Ref<GoalsPanel> panel;
-    Engine::Ref<Engine::SceneObject> standIn; // target of all collected pieces if the panel is not a GoalsPanel
+    Engine::Ref<Engine::SceneObject> fallbackTarget; // target of all collected pieces if the panel is not a GoalsPanel
     std::vector<Goal> goals;
     Engine::Ref<GoalItemView> coinItem; // null until coins have replaced the goals
     std::vector<Coin> flyingCoins;

@@ -33,25 +33,25 @@ static bool IsInHole(const std::vector<FadePresenter::Hole>& holes, Vector2 poin
 
 // --- fading
 
-void FadePresenter::Start(bool newIsIn) {
+void FadePresenter::StartFade(bool newIsIn) {
     Object().SetActive(true);
     isFading = true;
     isIn = newIsIn;
     time = 0;
-    if (!wholeColor) wholeColor = color;
+    if (!baseColor) baseColor = color;
     ShowFade();
 }
 
 void FadePresenter::FadeIn(bool atOnce, std::optional<float> seconds) {
-    ownDuration = seconds;
-    Start(true);
+    customDuration = seconds;
+    StartFade(true);
     if (!atOnce) return;
     time = Duration();
     ShowFade();
 }
 
 void FadePresenter::FadeOut() {
-    if (Object().IsLive()) Start(false);
+    if (Object().IsLive()) StartFade(false);
 }
 
 void FadePresenter::Dispose() {
@@ -61,7 +61,7 @@ void FadePresenter::Dispose() {
 }
 
 float FadePresenter::Duration() const {
-    if (isIn && ownDuration) return *ownDuration;
+    if (isIn && customDuration) return *customDuration;
     if (Colors()) return static_cast<float>(Colors()->duration) / 1000;
     return isIn ? fadeDuration : fadeOutDuration.value_or(fadeDuration);
 }
@@ -69,10 +69,10 @@ float FadePresenter::Duration() const {
 void FadePresenter::ShowFade() {
     if (Colors()) {
         stateColor.a = 1;
-        return SetColor(time > Duration() ? *wholeColor : Colors()->At(time / Duration(), *wholeColor));
+        return SetColor(time > Duration() ? *baseColor : Colors()->At(time / Duration(), *baseColor));
     }
-    const float share = time >= Duration() ? 1 : fadeCurve.At(time / Duration());
-    stateColor.a = isIn ? share : 1 - share;
+    const float progress = time >= Duration() ? 1 : fadeCurve.At(time / Duration());
+    stateColor.a = isIn ? progress : 1 - progress;
 }
 
 /// Returns false if the touch hits something over the game, which does not belong to it.
@@ -89,8 +89,8 @@ void FadePresenter::Update() {
                 Rectangle().ScreenToLocal(input.PointerPosition(), Object().GetAbove<Engine::Canvas>()->GetCamera()))
             FadeClick.Raise(!IsInHole(holes, *point));
     MoveHoles(Engine::App().clock.Delta());
-    if (const float wanted = areShut ? 1 : 0; shut != wanted) {
-        shut = MoveTowards(shut, wanted, Engine::App().clock.Delta() / Duration());
+    if (const float target = areShut ? 1 : 0; shutProgress != target) {
+        shutProgress = MoveTowards(shutProgress, target, Engine::App().clock.Delta() / Duration());
         Redraw();
     }
     if (!isFading) return;
@@ -114,19 +114,19 @@ void FadePresenter::SetHoles(std::vector<Hole> value, bool atOnce) {
     if (value == holes) return;
     holes = std::move(value);
     if (maskSpeed <= 0 || atOnce)
-        drawn = holes;
+        drawnHoles = holes;
     else
-        drawn.resize(holes.size());
-    for (std::size_t i = 0; i < drawn.size(); ++i)
-        if (!holesBeginInMiddle && drawn[i].area == Rect())
-            drawn[i].area = {holes[i].area.Center().x, holes[i].area.Center().y, 0, 0};
+        drawnHoles.resize(holes.size());
+    for (std::size_t i = 0; i < drawnHoles.size(); ++i)
+        if (!holesBeginInMiddle && drawnHoles[i].area == Rect())
+            drawnHoles[i].area = {holes[i].area.Center().x, holes[i].area.Center().y, 0, 0};
     Redraw();
 }
 
 void FadePresenter::ShutHoles(bool newAreShut) {
     areShut = newAreShut;
     if (Object().IsLive()) return;
-    shut = areShut ? 1 : 0;
+    shutProgress = areShut ? 1 : 0;
     Redraw();
 }
 
@@ -139,39 +139,40 @@ FadePresenter::Hole FadePresenter::HoleAt(Vector2 low, Vector2 high, float corne
 }
 
 void FadePresenter::MoveHoles(float seconds) {
-    if (drawn == holes) return;
-    const float share = Base::Clamp01(seconds * maskSpeed);
-    for (std::size_t i = 0; i < drawn.size(); ++i) {
-        const Rect &from = drawn[i].area, &to = holes[i].area;
-        const Vector2 low = Base::Mix(from.Min(), to.Min(), share), high = Base::Mix(from.Max(), to.Max(), share);
-        constexpr float close = 0.5f;
-        const bool isThere = (to.Min() - low).Length() < close && (to.Max() - high).Length() < close;
-        drawn[i] = {isThere ? to : Rect{low.x, low.y, high.x - low.x, high.y - low.y}, holes[i].cornerRadius};
+    if (drawnHoles == holes) return;
+    const float fraction = Base::Clamp01(seconds * maskSpeed);
+    for (std::size_t i = 0; i < drawnHoles.size(); ++i) {
+        const Rect &from = drawnHoles[i].area, &to = holes[i].area;
+        const Vector2 low = Base::Mix(from.Min(), to.Min(), fraction), high = Base::Mix(from.Max(), to.Max(), fraction);
+        constexpr float tolerance = 0.5f;
+        const bool hasArrived = (to.Min() - low).Length() < tolerance && (to.Max() - high).Length() < tolerance;
+        drawnHoles[i] = {hasArrived ? to : Rect{low.x, low.y, high.x - low.x, high.y - low.y}, holes[i].cornerRadius};
     }
     Redraw();
 }
 
 /// Returns how far a corner can be rounded, up to `radius`, without dimming a part of another hole.
-static float RoomAt(Vector2 corner, Vector2 inwards, float radius, const std::vector<FadePresenter::Hole>& holes) {
-    constexpr float touching = 0.5f; // nearer holes touch the corner, as its own does
+static float MaxRadiusAt(Vector2 corner, Vector2 inwards, float radius, const std::vector<FadePresenter::Hole>& holes) {
+    constexpr float tolerance = 0.5f; // nearer holes touch the corner, as its own does
     for (const auto& [hole, unused] : holes) {
         const Vector2 a = (hole.Min() - corner) * inwards, b = (hole.Max() - corner) * inwards;
         const Vector2 low(std::min(a.x, b.x), std::min(a.y, b.y)), high(std::max(a.x, b.x), std::max(a.y, b.y));
         const float distance = std::max(low.x, low.y);
-        if (distance > touching && high.x > 0 && high.y > 0) radius = std::min(radius, distance);
+        if (distance > tolerance && high.x > 0 && high.y > 0) radius = std::min(radius, distance);
     }
     return radius;
 }
 
 void FadePresenter::Build(std::vector<Part>& parts) const {
     Engine::Shape& shape = parts.emplace_back().shape;
-    const Rect all = Rectangle().OwnRect();
+    const Rect area = Rectangle().OwnRect();
 
-    // The edges of all holes cut the whole into a grid. Parts outside of holes are dimmed; parts in holes are filled if
+    // The edges of all holes cut the area into a grid. Parts outside of holes are dimmed; parts in holes are filled if
     // the holes are shut.
-    const Base::Color filling = color.WithAlpha(color.a * shut), corners = color.WithAlpha(color.a * (1 - shut));
-    std::vector<float> xs{all.x, all.x + all.width}, ys{all.y, all.y + all.height};
-    for (const auto& [hole, radius] : drawn) {
+    const Base::Color holeColor = color.WithAlpha(color.a * shutProgress),
+                      cornerColor = color.WithAlpha(color.a * (1 - shutProgress));
+    std::vector<float> xs{area.x, area.x + area.width}, ys{area.y, area.y + area.height};
+    for (const auto& [hole, radius] : drawnHoles) {
         xs.insert(xs.end(), {hole.x, hole.x + hole.width});
         ys.insert(ys.end(), {hole.y, hole.y + hole.height});
     }
@@ -182,29 +183,29 @@ void FadePresenter::Build(std::vector<Part>& parts) const {
     for (std::size_t y = 1; y < ys.size(); ++y)
         for (std::size_t x = 1; x < xs.size(); ++x) {
             const Rect part{xs[x - 1], ys[y - 1], xs[x] - xs[x - 1], ys[y] - ys[y - 1]};
-            const bool isInHole = IsInHole(drawn, part.Center());
-            if (all.Contains(part.Center()) && (!isInHole || shut > 0))
-                shape.AddRect(part, {0, 0, 1, 1}, isInHole ? filling : color);
+            const bool isInHole = IsInHole(drawnHoles, part.Center());
+            if (area.Contains(part.Center()) && (!isInHole || shutProgress > 0))
+                shape.AddRect(part, {0, 0, 1, 1}, isInHole ? holeColor : color);
         }
 
-    for (const auto& [hole, wantedRadius] : drawn)
+    for (const auto& [hole, wantedRadius] : drawnHoles)
         for (const Vector2 side : {Vector2(-1, -1), Vector2(-1, 1), Vector2(1, 1), Vector2(1, -1)}) {
             const float radius = std::min({wantedRadius, hole.width / 2, hole.height / 2});
             const Vector2 corner = hole.Center() + hole.Size() * side / 2;
             const Vector2 beside = corner + Vector2(side.x, -side.y), above = corner + Vector2(-side.x, side.y);
-            if (!IsInHole(drawn, beside) && !IsInHole(drawn, above))
-                AddCorner(shape, corner, side * -1, RoomAt(corner, side * -1, radius, drawn), corners);
+            if (!IsInHole(drawnHoles, beside) && !IsInHole(drawnHoles, above))
+                AddCorner(shape, corner, side * -1, MaxRadiusAt(corner, side * -1, radius, drawnHoles), cornerColor);
         }
 }
 
 /// Fills the space between a corner and the quarter of a circle in it. The circle has a soft edge.
 void FadePresenter::AddCorner(Engine::Shape& shape, Vector2 corner, Vector2 inwards, float radius,
-                              Base::Color dark) const {
+                              Base::Color cornerColor) const {
     constexpr int steps = 8;
     constexpr float softness = 2;
     const Vector2 center = corner + inwards * radius;
     const auto add = [&](Vector2 point, float alpha) {
-        shape.vertices.push_back({{point.x, point.y}, {0.5f, 0.5f}, dark.WithAlpha(dark.a * alpha)});
+        shape.vertices.push_back({{point.x, point.y}, {0.5f, 0.5f}, cornerColor.WithAlpha(cornerColor.a * alpha)});
     };
     const auto first = static_cast<std::uint16_t>(shape.vertices.size());
     add(corner, 1);

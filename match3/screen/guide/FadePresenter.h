@@ -54,13 +54,13 @@ protected:
     void Build(std::vector<Part>& parts) const override;
 
 private:
-    void Start(bool isIn);
+    void StartFade(bool isIn);
     const std::optional<ColorAnimationSettings>& Colors() const { return isIn ? fadeIn : fadeOut; }
     float Duration() const;
     void ShowFade();
     void MoveHoles(float seconds);
     void AddCorner(Engine::Shape& shape, Base::Vector2 corner, Base::Vector2 inwards, float radius,
-                   Base::Color dark) const;
+                   Base::Color cornerColor) const;
 
     Base::Curve fadeCurve = Base::Curve::Linear();
     float fadeDuration = 0.5f;            // seconds
@@ -68,17 +68,17 @@ private:
     /// If set, these change the colour, in place of the curve and the durations above.
     std::optional<ColorAnimationSettings> fadeIn, fadeOut;
 
-    float maskSpeed = 0;             // share of the remaining way that holes move in a second; 0 = they move at once
-    bool holesBeginInMiddle = false; // all open from the middle of the whole; else each from its own middle
+    float maskSpeed = 0;             // fraction of the remaining distance that holes move in a second; 0 = at once
+    bool holesBeginInMiddle = false; // true: all open from the middle of this object; false: each from its own
 
-    std::vector<Hole> holes, drawn; // `drawn` moves towards `holes`
+    std::vector<Hole> holes, drawnHoles; // `drawnHoles` move towards `holes`
     bool areShut = false;
-    float shut = 0; // progress of ShutHoles(), from 0 to 1
+    float shutProgress = 0; // of ShutHoles(), from 0 to 1
     Touches touches = Touches::Pass;
     bool isFading = false, isIn = false;
-    float time = 0;                        // seconds since the fade began
-    std::optional<float> ownDuration;      // of the last FadeIn()
-    std::optional<Base::Color> wholeColor; // colour between fades
+    float time = 0;                       // seconds since the fade began
+    std::optional<float> customDuration;  // of the last FadeIn()
+    std::optional<Base::Color> baseColor; // colour between fades
 };
 
 } // namespace Puzzle::Match3

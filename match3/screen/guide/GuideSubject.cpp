@@ -42,20 +42,20 @@ std::optional<std::pair<FixedVector2, FixedVector2>> GuideSubject::FindMove() co
 /// that sticks out over an edge of the cell.
 Base::Rect GuideSubject::AreaOf(CellPosition position) const {
     const Cell* cell = board->Observer().GetCell(position);
-    const auto place = [this](Vector2 world) { return board->Object().WorldToLocal(Base::Vector3(world)).XY(); };
+    const auto toLocal = [this](Vector2 world) { return board->Object().WorldToLocal(Base::Vector3(world)).XY(); };
     Vector2 low(static_cast<float>(position.X) - 0.5f, static_cast<float>(position.Y) - 0.5f);
     Vector2 high = low + Vector2(1, 1);
     if (Is(Ids::Generator))
         if (const auto* spawner = cell ? cell->GetFirstObject<ISpawnerCellObject>() : nullptr)
             if (const auto* view = board->FindView<SpawnerView>(spawner)) {
-                low = place(view->ViewPosition()) - Vector2(0.5f, 0.5f);
+                low = toLocal(view->ViewPosition()) - Vector2(0.5f, 0.5f);
                 high = low + Vector2(1, 1);
             }
     if (Is(Ids::Portal))
         if (const auto* portal = cell ? cell->GetFirstObject<IPortalCellObject>() : nullptr)
             if (const auto* view = board->FindView<PortalView>(portal)) {
                 constexpr float HalfRing = 0.25f;
-                const Vector2 ring = place(view->ViewPosition());
+                const Vector2 ring = toLocal(view->ViewPosition());
                 low = {std::min(low.x, ring.x - HalfRing), std::min(low.y, ring.y - HalfRing)};
                 high = {std::max(high.x, ring.x + HalfRing), std::max(high.y, ring.y + HalfRing)};
             }
@@ -66,9 +66,9 @@ std::vector<CellPosition> GuideSubject::FindCells() const {
     std::vector<CellPosition> cells;
     for (const FixedVector2 position : step->Cells().SelectionPositions)
         if (board->Observer().GetCell(ToCell(position))) cells.push_back(ToCell(position));
-    const auto addAll = [&](auto&& isMeant) {
+    const auto addAll = [&](auto&& matches) {
         for (const Cell& cell : board->Observer().AllCells())
-            if (isMeant(cell)) cells.push_back(cell.Position());
+            if (matches(cell)) cells.push_back(cell.Position());
     };
     if (Is(Ids::Generator))
         addAll([](const Cell& cell) { // not the ordinary ones above each column

@@ -56,15 +56,15 @@ void GuideBoardComponentView::OnInit() {
 
     BlockHints();
     modelEvents += Rule().ActivateGuideStep.Subscribe([this](const GuideStepProcessor& step) {
-        if (!shown) return StartStep(step);
-        next = &step;
+        if (!subject) return StartStep(step);
+        nextStep = &step;
         CloseStep();
     });
     modelEvents += Rule().TutorialStepFinished.Subscribe([this] { EndStep(); });
     // Closes the step when the shuffle begins: its button is gone, though the rules may end the step only after the
     // shuffle.
     modelEvents += GetBoard().GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([this] {
-        if (shown && shown->Is(Ids::BoosterShuffleApply)) CloseStep();
+        if (subject && subject->Is(Ids::BoosterShuffleApply)) CloseStep();
     });
     modelEvents += Rule().TutorialFinished.Subscribe([this] {
         EndStep();
@@ -74,23 +74,23 @@ void GuideBoardComponentView::OnInit() {
 
 void GuideBoardComponentView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
-    if (!shown || isClosing) return;
-    RestBehindWindows();
-    if (resting.empty()) Place();
+    if (!subject || isClosing) return;
+    HideBehindWindows();
+    if (hiddenObjects.empty()) UpdateStepView();
 }
 
-void GuideBoardComponentView::RestBehindWindows() {
+void GuideBoardComponentView::HideBehindWindows() {
     const auto* ui = Context().GetCustomObject<IMatch3GameUI>();
-    const bool isToRest = ui && ui->IsWindowOpen();
-    if (isToRest != resting.empty()) return;
-    for (const auto& object : std::exchange(resting, {}))
+    const bool isCovered = ui && ui->IsWindowOpen();
+    if (isCovered != hiddenObjects.empty()) return; // hidden, or shown, already
+    for (const auto& object : std::exchange(hiddenObjects, {}))
         if (object) object->SetActive(true);
-    if (!isToRest) return;
+    if (!isCovered) return;
     for (Engine::SceneObject* object : {&fade->Object(), &arrow->Object(), narrator ? narrator->Root() : nullptr,
                                         finger ? finger->Root() : nullptr}) {
         if (!object || !object->IsActive()) continue;
         object->SetActive(false);
-        resting.emplace_back(object);
+        hiddenObjects.emplace_back(object);
     }
 }
 
@@ -100,10 +100,10 @@ void GuideBoardComponentView::OnBeforeDestroy() {
     if (finger) finger->Destroy();
     if (fade) fade->Object().Destroy();
     if (arrow) arrow->Object().Destroy();
-    raised.clear();
+    raisedPieces.clear();
     raisedSeekers.clear();
-    shown.reset();
-    next = nullptr;
+    subject.reset();
+    nextStep = nullptr;
     BoardComponentView::OnBeforeDestroy();
 }
 
@@ -120,30 +120,30 @@ void GuideBoardComponentView::UnblockHints() {
 // --- steps
 
 void GuideBoardComponentView::StartStep(const GuideStepProcessor& step) {
-    shown.emplace(step, Owner(), Context().GetCustomObject<IMatch3GameUI>());
+    subject.emplace(step, Owner(), Context().GetCustomObject<IMatch3GameUI>());
     isClosing = false;
     BlockHints();
-    if (GivesBooster(step.GuideId()) && !shown->FindPanel()) // without that button, the player could not go on
+    if (GivesBooster(step.GuideId()) && !subject->FindPanel()) // without that button, the player could not go on
         return Context().GameController().Action(std::make_shared<DisableTutorialCommand>());
-    if (!shown->Is(Ids::BoosterShuffleApply)) { // that step has the dimming of the booster
-        fade->SetTouches(shown->Touches());
+    if (!subject->Is(Ids::BoosterShuffleApply)) { // that step has the dimming of the booster
+        fade->SetTouches(subject->Touches());
         fade->FadeIn();
     }
-    if (step.Cells().RaiseCellObjectsEnabled || shown->Is(Ids::BankRobbery)) RaisePieces();
-    Place();
+    if (step.Cells().RaiseCellObjectsEnabled || subject->Is(Ids::BankRobbery)) RaisePieces();
+    UpdateStepView();
     PlayHint();
-    Say();
+    ShowNarrator();
 }
 
 /// Ends the current step. If a next one is waiting, it is dropped without being shown.
 void GuideBoardComponentView::EndStep() {
-    next = nullptr;
+    nextStep = nullptr;
     CloseStep();
 }
 
 void GuideBoardComponentView::CloseStep() {
-    if (!shown || std::exchange(isClosing, true)) return;
-    resting.clear(); // hidden parts must not come back
+    if (!subject || std::exchange(isClosing, true)) return;
+    hiddenObjects.clear(); // hidden parts must not come back
     if (narrator) narrator->Hide();
     if (finger) finger->Hide();
     arrow->Hide();
@@ -152,64 +152,64 @@ void GuideBoardComponentView::CloseStep() {
         hints->SetFilter(true, true, {});
     }
     SetBankFloorRaised(false);
-    Lower(raised);
+    LowerPieces(raisedPieces);
     fade->Object().IsLive() ? fade->FadeOut() : FinishStep();
 }
 
 void GuideBoardComponentView::FinishStep() {
     fade->Dispose();
-    Lower(raisedSeekers); // not earlier: the dimming around them has only gone now
-    shown.reset();
-    if (const auto* step = std::exchange(next, nullptr)) StartStep(*step);
+    LowerPieces(raisedSeekers); // not earlier: the dimming around them has only gone now
+    subject.reset();
+    if (const auto* step = std::exchange(nextStep, nullptr)) StartStep(*step);
 }
 
 // --- holes and raised pieces
 
-void GuideBoardComponentView::Place() const {
+void GuideBoardComponentView::UpdateStepView() const {
     std::vector<FadePresenter::Hole> holes;
-    for (const CellPosition cell : shown->FindCells()) {
-        const Base::Rect area = shown->AreaOf(cell);
+    for (const CellPosition cell : subject->FindCells()) {
+        const Base::Rect area = subject->AreaOf(cell);
         holes.push_back(fade->HoleAt(WorldPoint(area.Min()), WorldPoint(area.Max()), FadePresenter::CellCornerRadius));
     }
-    if (!raised.empty()) holes.clear(); // raised pieces are in front of the dimming
-    const auto* panel = shown->FindPanel();
+    if (!raisedPieces.empty()) holes.clear(); // raised pieces are in front of the dimming
+    const auto* panel = subject->FindPanel();
     if (panel) {
         constexpr float CornerRadius = 54, Shadow = 10; // Shadow: stays dimmed
         const auto corners = panel->WorldCorners();
         holes.push_back(fade->HoleAt(corners[0].XY(), corners[2].XY(), CornerRadius, Shadow));
-        if (shown->IsExplained()) PointAt(corners[0], corners[2]);
+        if (subject->IsExplained()) PlaceArrow(corners[0], corners[2]);
     } else {
         arrow->Hide();
     }
     fade->SetHoles(std::move(holes));
     PlaceFinger();
-    if (narrator) narrator->MoveTo(NarratorPlace());
+    if (narrator) narrator->MoveTo(NarratorPosition());
 }
 
-void GuideBoardComponentView::PointAt(Base::Vector3 lowest, Base::Vector3 highest) const {
+void GuideBoardComponentView::PlaceArrow(Base::Vector3 lowerLeft, Base::Vector3 upperRight) const {
     const Engine::SceneObject& parent = *arrow->Object().Parent();
-    const Vector2 low = parent.WorldToLocal(lowest).XY(), size = parent.WorldToLocal(highest).XY() - low;
-    arrow->Show(shown->Is(Ids::Goal) ? TutorialArrowDirection::Up : TutorialArrowDirection::Down,
+    const Vector2 low = parent.WorldToLocal(lowerLeft).XY(), size = parent.WorldToLocal(upperRight).XY() - low;
+    arrow->Show(subject->Is(Ids::Goal) ? TutorialArrowDirection::Up : TutorialArrowDirection::Down,
                 {low.x, low.y, size.x, size.y});
 }
 
 /// Draws the pieces of the step in front of the dimming. A bank is raised with its floor.
 void GuideBoardComponentView::RaisePieces() {
-    if (shown->Is(Ids::BankRobbery)) SetBankFloorRaised(true);
-    for (const CellPosition position : shown->FindCells()) {
+    if (subject->Is(Ids::BankRobbery)) SetBankFloorRaised(true);
+    for (const CellPosition position : subject->FindCells()) {
         const Cell* cell = GetBoard().GetCell(position);
         const ICellObject* piece = cell ? cell->FindTopObject() : nullptr;
         auto* view = Owner().FindView<CellObjectView>(piece);
         if (!view) continue;
         view->RaiseUpToLayer();
-        raised.push_back(view);
+        raisedPieces.push_back(view);
     }
 }
 
 /// Draws seekers in front of the dimming, since their wings stick out of the holes.
 void GuideBoardComponentView::RaiseSeekers() {
-    if (!shown || isClosing || !raised.empty()) return;
-    for (const CellPosition position : shown->FindCells()) {
+    if (!subject || isClosing || !raisedPieces.empty()) return;
+    for (const CellPosition position : subject->FindCells()) {
         const Cell* cell = GetBoard().GetCell(position);
         const auto* mass = cell ? cell->FindObjectComponent<IMassCellObjectComponent>() : nullptr;
         auto* view = mass ? Owner().FindView<SeekerView>(mass->Owner()) : nullptr;
@@ -223,7 +223,7 @@ void GuideBoardComponentView::SetBankFloorRaised(bool isRaised) const {
     if (auto* setter = Context().BankTilemapController().Object().Get<LayerAutoSetter>()) setter->SetEnabled(isRaised);
 }
 
-void GuideBoardComponentView::Lower(Pieces& pieces) {
+void GuideBoardComponentView::LowerPieces(Pieces& pieces) {
     for (const auto& view : std::exchange(pieces, {}))
         if (view) view->ResetToInitialLayer();
 }
@@ -236,37 +236,37 @@ Vector2 GuideBoardComponentView::WorldPoint(Vector2 cell) const {
 
 void GuideBoardComponentView::PlaceFinger() const {
     if (!finger) return;
-    const GuideStepCells& cells = shown->Step().Cells();
+    const GuideStepCells& cells = subject->Step().Cells();
     const auto point = [this](FixedVector2 cell) { return WorldPoint(ToVector(cell)); };
-    if (const auto move = shown->FindMove(); move && cells.IsFingerEnabled)
+    if (const auto move = subject->FindMove(); move && cells.IsFingerEnabled)
         return finger->StartSwipe(point(move->second), point(move->first));
-    const bool isWhatBoosterIsFor =
-        shown->Step().FinishCondition() == GuideStepFinishEventType::Undefined && cells.SelectionPositions.size() == 1;
-    if (isWhatBoosterIsFor) finger->StartTap(point(cells.SelectionPositions[0]));
+    const bool isBoosterTarget = subject->Step().FinishCondition() == GuideStepFinishEventType::Undefined &&
+                                 cells.SelectionPositions.size() == 1;
+    if (isBoosterTarget) finger->StartTap(point(cells.SelectionPositions[0]));
 }
 
 void GuideBoardComponentView::PlayHint() const {
     auto* hints = Owner().GetBoardComponent<MoveHintBoardComponentView>();
-    const auto move = shown->FindMove();
+    const auto move = subject->FindMove();
     if (!hints) return;
     if (move)
-        hints->TryPlayHint(ToCell(move->first), ToCell(move->second), shown->FindCells());
-    else if (!shown->FindPanel())
+        hints->TryPlayHint(ToCell(move->first), ToCell(move->second), subject->FindCells());
+    else if (!subject->FindPanel())
         hints->SetFilter(false, false, {}); // until CloseStep()
 }
 
 /// Returns the position that the level sets. If there is an arrow, the bubble is `narratorOffset` above or below it.
-Vector2 GuideBoardComponentView::NarratorPlace() const {
-    Vector2 place = WorldPoint(ToVector(shown->Step().TextPosition()));
-    if (!shown->IsExplained() || !shown->FindPanel()) return place;
-    const float beyond = shown->Is(Ids::Goal) ? -narratorOffset : narratorOffset;
-    place.y = arrow->Object().Parent()->LocalToWorld({0, arrow->Area().Center().y + beyond}).y;
-    return place;
+Vector2 GuideBoardComponentView::NarratorPosition() const {
+    Vector2 position = WorldPoint(ToVector(subject->Step().TextPosition()));
+    if (!subject->IsExplained() || !subject->FindPanel()) return position;
+    const float offset = subject->Is(Ids::Goal) ? -narratorOffset : narratorOffset;
+    position.y = arrow->Object().Parent()->LocalToWorld({0, arrow->Area().Center().y + offset}).y;
+    return position;
 }
 
-void GuideBoardComponentView::Say() const {
-    if (!narrator || shown->Step().TextId().empty()) return;
-    narrator->Setup(NarratorPlace(), shown->Step().TextId(),
+void GuideBoardComponentView::ShowNarrator() const {
+    if (!narrator || subject->Step().TextId().empty()) return;
+    narrator->Setup(NarratorPosition(), subject->Step().TextId(),
                     IsBankLevel(GetBoard()) ? CharacterSkin::Thief : CharacterSkin::Common);
     narrator->Show();
     narrator->Root()->GetOrAdd<UIWindowSorter>().SetOrder(UIWindowSorter::AboveAllPieces);

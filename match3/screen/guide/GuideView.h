@@ -24,7 +24,7 @@ protected:
 
 private:
     /// Hides the tutorial while a window is open.
-    void RestBehindWindows();
+    void HideBehindWindows();
     void EndStep();
     void StartStep(const GuideStepProcessor& step);
     void CloseStep();
@@ -32,19 +32,20 @@ private:
     void BlockHints();
     void UnblockHints();
 
-    // Updates everything that is shown for the step. Called each frame, since the board and the panels can move.
-    void Place() const;
+    /// Updates everything that is shown for the step. Must be called each frame, since the board and the panels can
+    /// move.
+    void UpdateStepView() const;
     /// Places the arrow at an area, given by two opposite corners in the world.
-    void PointAt(Base::Vector3 lowest, Base::Vector3 highest) const;
+    void PlaceArrow(Base::Vector3 lowerLeft, Base::Vector3 upperRight) const;
     void RaisePieces();
     void RaiseSeekers();
     using Pieces = std::vector<Engine::Ref<CellObjectView>>;
-    static void Lower(Pieces& pieces);
+    static void LowerPieces(Pieces& pieces);
     void SetBankFloorRaised(bool isRaised) const;
     void PlaceFinger() const;
     void PlayHint() const;
-    void Say() const;
-    Base::Vector2 NarratorPlace() const;
+    void ShowNarrator() const;
+    Base::Vector2 NarratorPosition() const;
     Base::Vector2 WorldPoint(Base::Vector2 cell) const;
 
     Engine::Ref<FadePresenter> fadeTemplate, fade;
@@ -52,12 +53,12 @@ private:
     float narratorOffset = 190; // of the bubble, from the middle of the arrow
     Engine::Ref<ITutorialNarratorPresenter> narrator;
     Engine::Ref<ITutorialFingerPresenter> finger;
-    std::optional<GuideSubject> shown;
+    std::optional<GuideSubject> subject;
     bool isClosing = false;
-    std::vector<Engine::Ref<Engine::SceneObject>> resting;
-    Pieces raised; // in front of the dimming, without their cells
+    std::vector<Engine::Ref<Engine::SceneObject>> hiddenObjects; // by HideBehindWindows()
+    Pieces raisedPieces;                                         // in front of the dimming, without their cells
     Pieces raisedSeekers;
-    const GuideStepProcessor* next = nullptr;     // begins when the current step has disappeared
+    const GuideStepProcessor* nextStep = nullptr; // begins when the current step has disappeared
     std::shared_ptr<ReleasableLock> hintsBlocker; // blocks hints for moves during the tutorial
 };
 

@@ -16,12 +16,12 @@ namespace {
 
 constexpr float Swing = 34; // units of the canvas
 
-struct Way {
-    Vector2 way;
+struct Heading {
+    Vector2 forward;
     float degrees;
 };
 /// Returns the direction as a vector, and the rotation of the picture, which points up.
-Way WayOf(TutorialArrowDirection direction) {
+Heading HeadingOf(TutorialArrowDirection direction) {
     switch (direction) {
     case TutorialArrowDirection::Down: return {{0, -1}, 180};
     case TutorialArrowDirection::Left: return {{-1, 0}, 90};
@@ -34,8 +34,8 @@ Way WayOf(TutorialArrowDirection direction) {
 
 void TutorialArrow::Show(TutorialArrowDirection newDirection, Base::Rect target) {
     direction = newDirection;
-    const Vector2 way = WayOf(direction).way, gap(12, 12);
-    tip = target.Center() - way * (target.Size() / 2 + gap);
+    const Vector2 forward = HeadingOf(direction).forward, gap(12, 12);
+    tip = target.Center() - forward * (target.Size() / 2 + gap);
     Object().SetActive(true);
     Update();
 }
@@ -46,20 +46,20 @@ void TutorialArrow::Hide() {
 }
 
 Base::Rect TutorialArrow::Area() const {
-    const Vector2 size = Object().Rectangle()->Size(), way = WayOf(direction).way;
+    const Vector2 size = Object().Rectangle()->Size(), forward = HeadingOf(direction).forward;
     const float length = size.y + Swing;
-    const Vector2 middle = tip - way * (length / 2);
-    const Vector2 room = way.x == 0 ? Vector2(size.x, length) : Vector2(length, size.x);
-    return {middle.x - room.x / 2, middle.y - room.y / 2, room.x, room.y};
+    const Vector2 center = tip - forward * (length / 2);
+    const Vector2 areaSize = forward.x == 0 ? Vector2(size.x, length) : Vector2(length, size.x);
+    return {center.x - areaSize.x / 2, center.y - areaSize.y / 2, areaSize.x, areaSize.y};
 }
 
 void TutorialArrow::Update() {
     time += Engine::App().clock.UnscaledDelta();
-    const auto [way, degrees] = WayOf(direction);
+    const auto [forward, degrees] = HeadingOf(direction);
     constexpr float Pace = 1.3f; // swings per second
-    const float back = (0.5f - 0.5f * std::cos(time * Pace * 2 * std::numbers::pi_v<float>)) * Swing;
-    const Vector2 middle = tip - way * (back + Object().Rectangle()->Size().y / 2);
-    Object().SetLocalPosition({middle.x, middle.y, 0});
+    const float offset = (0.5f - 0.5f * std::cos(time * Pace * 2 * std::numbers::pi_v<float>)) * Swing;
+    const Vector2 center = tip - forward * (offset + Object().Rectangle()->Size().y / 2);
+    Object().SetLocalPosition({center.x, center.y, 0});
     Object().SetLocalEuler({0, 0, degrees});
 }
 

@@ -17,34 +17,36 @@ namespace Puzzle::Match3 {
 using Base::Rect;
 using Base::Vector2;
 
-Vector2 FindFreePlace(Vector2 size, Vector2 wanted, const std::vector<Rect>& toSee, Rect area, float gap) {
-    const Vector2 half = size / 2, low = area.Min() + half, high = area.Max() - half;
-    const auto inside = [](float value, float from, float to) {
+Vector2 FindFreePlace(Vector2 size, Vector2 wanted, const std::vector<Rect>& keepVisible, Rect area, float gap) {
+    const Vector2 halfSize = size / 2, minCenter = area.Min() + halfSize, maxCenter = area.Max() - halfSize;
+    const auto clampOrCenter = [](float value, float from, float to) {
         return from > to ? (from + to) / 2 : std::clamp(value, from, to);
     };
-    std::vector<float> xs{inside(wanted.x, low.x, high.x)}, ys{inside(wanted.y, low.y, high.y)};
-    for (const Rect& seen : toSee) {
-        for (const float x : {seen.x - half.x - gap, seen.Max().x + half.x + gap})
-            xs.push_back(inside(x, low.x, high.x));
-        for (const float y : {seen.y - half.y - gap, seen.Max().y + half.y + gap})
-            ys.push_back(inside(y, low.y, high.y));
+    std::vector<float> xs{clampOrCenter(wanted.x, minCenter.x, maxCenter.x)},
+        ys{clampOrCenter(wanted.y, minCenter.y, maxCenter.y)};
+    for (const Rect& rect : keepVisible) {
+        for (const float x : {rect.x - halfSize.x - gap, rect.Max().x + halfSize.x + gap})
+            xs.push_back(clampOrCenter(x, minCenter.x, maxCenter.x));
+        for (const float y : {rect.y - halfSize.y - gap, rect.Max().y + halfSize.y + gap})
+            ys.push_back(clampOrCenter(y, minCenter.y, maxCenter.y));
     }
-    const auto covered = [&](Vector2 middle) {
-        float all = 0;
-        for (const Rect& seen : toSee) {
-            const float width = std::min(middle.x + half.x, seen.Max().x) - std::max(middle.x - half.x, seen.x);
-            const float height = std::min(middle.y + half.y, seen.Max().y) - std::max(middle.y - half.y, seen.y);
-            if (width > 0 && height > 0) all += width * height;
+    const auto coveredArea = [&](Vector2 center) {
+        float total = 0;
+        for (const Rect& rect : keepVisible) {
+            const float width = std::min(center.x + halfSize.x, rect.Max().x) - std::max(center.x - halfSize.x, rect.x);
+            const float height =
+                std::min(center.y + halfSize.y, rect.Max().y) - std::max(center.y - halfSize.y, rect.y);
+            if (width > 0 && height > 0) total += width * height;
         }
-        return all;
+        return total;
     };
     Vector2 best;
-    std::pair least{std::numeric_limits<float>::max(), 0.0f};
+    std::pair minCost{std::numeric_limits<float>::max(), 0.0f};
     for (const float y : ys)
         for (const float x : xs) {
-            const std::pair cost{covered({x, y}), (Vector2(x, y) - wanted).Length()};
-            if (cost >= least) continue;
-            least = cost;
+            const std::pair cost{coveredArea({x, y}), (Vector2(x, y) - wanted).Length()};
+            if (cost >= minCost) continue;
+            minCost = cost;
             best = {x, y};
         }
     return best;
@@ -63,7 +65,7 @@ void TutorialBubble::Say(const std::string& newText, bool atOnce) {
     if (wasShown && text->GetText() == newText) return;
     Object().Get<TextSubstrateSizeFilter>()->SetTextAndResize(newText);
     if (wasShown) {
-        flipped = 0;
+        flipProgress = 0;
         return;
     }
     isPlaced = false;
@@ -81,7 +83,7 @@ void TutorialBubble::Hide() {
     });
 }
 
-Rect TutorialBubble::Room() const {
+Rect TutorialBubble::SafeRect() const {
     const Engine::RectTransform& parent = *Object().Rectangle()->ParentRectangle();
     const Rect safe = Engine::App().screen.SafeArea();
     const auto* camera = Object().GetAbove<Engine::Canvas>()->GetCamera();
@@ -91,37 +93,37 @@ Rect TutorialBubble::Room() const {
     return {from.x, from.y, to.x - from.x, to.y - from.y};
 }
 
-void TutorialBubble::Place(Vector2 wanted, const std::vector<Rect>& toSee, bool atOnce) {
+void TutorialBubble::Place(Vector2 wanted, const std::vector<Rect>& keepVisible, bool atOnce) {
     constexpr float Gap = 24;
-    GoTo(FindFreePlace(Object().Rectangle()->Size(), wanted, toSee, Room(), Gap), atOnce);
+    GoTo(FindFreePlace(Object().Rectangle()->Size(), wanted, keepVisible, SafeRect(), Gap), atOnce);
 }
 
 void TutorialBubble::StandAt(Vector2 wanted, bool atOnce) {
-    const float half = Object().Rectangle()->Size().x / 2;
-    const Rect room = Room();
-    GoTo({std::min(std::max(wanted.x, room.x + half), room.Max().x - half), wanted.y}, atOnce);
+    const float halfWidth = Object().Rectangle()->Size().x / 2;
+    const Rect area = SafeRect();
+    GoTo({std::min(std::max(wanted.x, area.x + halfWidth), area.Max().x - halfWidth), wanted.y}, atOnce);
 }
 
-void TutorialBubble::GoTo(Vector2 place, bool atOnce) {
-    constexpr float Close = 1;
-    if (isPlaced && (place - goal).Length() < Close) return;
+void TutorialBubble::GoTo(Vector2 position, bool atOnce) {
+    constexpr float MinDistance = 1;
+    if (isPlaced && (position - target).Length() < MinDistance) return;
     isPlaced &= !atOnce;
-    start = isPlaced ? Object().LocalPosition().XY() : place;
-    goal = place;
-    moved = std::exchange(isPlaced, true) ? 0 : 1;
+    start = isPlaced ? Object().LocalPosition().XY() : position;
+    target = position;
+    moveProgress = std::exchange(isPlaced, true) ? 0 : 1;
     Object().SetLocalPosition({start.x, start.y, 0});
 }
 
 void TutorialBubble::Update() {
     const float seconds = Engine::App().clock.UnscaledDelta();
-    if (moved < 1) {
-        moved = std::min(1.0f, moved + seconds / moveDuration);
-        const Vector2 at = Base::Mix(start, goal, 1 - (1 - moved) * (1 - moved));
-        Object().SetLocalPosition({at.x, at.y, 0});
+    if (moveProgress < 1) {
+        moveProgress = std::min(1.0f, moveProgress + seconds / moveDuration);
+        const Vector2 position = Base::Mix(start, target, 1 - (1 - moveProgress) * (1 - moveProgress));
+        Object().SetLocalPosition({position.x, position.y, 0});
     }
-    if (flipped < 1) {
-        flipped = std::min(1.0f, flipped + seconds / textFlipDuration);
-        text->Object().SetLocalScale({1, flipped < 1 ? textFlipCurve.At(flipped) : 1, 1});
+    if (flipProgress < 1) {
+        flipProgress = std::min(1.0f, flipProgress + seconds / textFlipDuration);
+        text->Object().SetLocalScale({1, flipProgress < 1 ? textFlipCurve.At(flipProgress) : 1, 1});
     }
 }
 

@@ -37,7 +37,7 @@ void TutorialHand::Created() {
 void TutorialHand::Show(TutorialHandAnimationType newType, Vector2 newFrom, Vector2 newTo) {
     if (!isShown || type != newType) time = 0;
     if (newType == None) return Hide();
-    if (!isShown) hiddenFor = restsFor = 0;
+    if (!isShown) hiddenSeconds = restSeconds = 0;
     isShown = true;
     type = newType;
     from = newFrom;
@@ -52,20 +52,20 @@ void TutorialHand::Hide() {
     Object().SetActive(false);
 }
 
-void TutorialHand::SetGestureVision(bool isSeen) { hiddenFor = isSeen ? 0.0f : 4.0f; }
+void TutorialHand::SetGestureVision(bool isSeen) { hiddenSeconds = isSeen ? 0.0f : 4.0f; }
 
-void TutorialHand::Carry(std::shared_ptr<Engine::Sprite> picture) {
+void TutorialHand::Carry(std::shared_ptr<Engine::Sprite> sprite) {
     if (!cargo) return;
-    cargo->Object().SetActive(picture != nullptr);
-    cargo->SetSprite(std::move(picture));
+    cargo->Object().SetActive(sprite != nullptr);
+    cargo->SetSprite(std::move(sprite));
 }
 
 Base::Rect TutorialHand::Area() const {
-    const Vector2 size = finger->Rectangle()->Size(), side = Side();
+    const Vector2 size = finger->Rectangle()->Size(), mirror = MirrorScale();
     const Vector2 low(std::min(from.x, to.x), std::min(from.y, to.y));
     const Vector2 high(std::max(from.x, to.x), std::max(from.y, to.y));
-    const Vector2 start = low - Vector2(side.x < 0 ? size.x : 0, side.y > 0 ? size.y : 0);
-    const Vector2 end = high + Vector2(side.x < 0 ? 0 : size.x, side.y > 0 ? 0 : size.y);
+    const Vector2 start = low - Vector2(mirror.x < 0 ? size.x : 0, mirror.y > 0 ? size.y : 0);
+    const Vector2 end = high + Vector2(mirror.x < 0 ? 0 : size.x, mirror.y > 0 ? 0 : size.y);
     return {start.x, start.y, end.x - start.x, end.y - start.y};
 }
 
@@ -75,49 +75,50 @@ void TutorialHand::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
     const float seconds = Engine::App().clock.UnscaledDelta();
     const bool isTouched = IsTouched ? IsTouched() : Engine::App().input.IsHeld();
-    const bool isToGo = type == TutorialHandAnimationType::Move ? needHideHandWhileDragging : needHideHandWhileTapping;
-    const bool carries = cargo && cargo->GetSprite();
-    if (isTouched && isToGo) hiddenFor = std::max(hiddenFor, makeVisibleDelay);
-    if (isTouched && !isToGo && carries) restsFor = makeVisibleDelay;
-    if (carries) cargo->Object().SetActive(!isTouched && restsFor <= 0);
-    if (hiddenFor > 0) {
-        hiddenFor -= seconds;
+    const bool hidesOnTouch =
+        type == TutorialHandAnimationType::Move ? needHideHandWhileDragging : needHideHandWhileTapping;
+    const bool hasCargo = cargo && cargo->GetSprite();
+    if (isTouched && hidesOnTouch) hiddenSeconds = std::max(hiddenSeconds, makeVisibleDelay);
+    if (isTouched && !hidesOnTouch && hasCargo) restSeconds = makeVisibleDelay;
+    if (hasCargo) cargo->Object().SetActive(!isTouched && restSeconds <= 0);
+    if (hiddenSeconds > 0) {
+        hiddenSeconds -= seconds;
         time = 0;
         return group.SetAlpha(0);
     }
-    if (!isTouched && restsFor > 0) { // waits a moment at the start
-        restsFor -= seconds;
+    if (!isTouched && restSeconds > 0) { // waits a moment at the start
+        restSeconds -= seconds;
         time = fadeDuration;
-        return Move();
+        return Animate();
     }
     time += seconds;
-    Move();
+    Animate();
 }
 
-void TutorialHand::Move() {
+void TutorialHand::Animate() {
     constexpr float pressDuration = 0.16f, ringDuration = 0.45f; // seconds
-    const auto share = [](float now, float start, float duration) {
+    const auto progressOf = [](float now, float start, float duration) {
         return duration > 0 ? Base::Clamp01((now - start) / duration) : now >= start ? 1.0f : 0.0f;
     };
-    float alpha = fadeSpeedCurve.At(share(time, 0, fadeDuration));
-    float now = std::max(time - fadeDuration, 0.0f), way = 0, end = 0;
+    float alpha = fadeSpeedCurve.At(progressOf(time, 0, fadeDuration));
+    float gestureTime = std::max(time - fadeDuration, 0.0f), pathProgress = 0, releaseTime = 0;
     if (type == TutorialHandAnimationType::Move) {
-        end = pressDuration + moveDuration;
-        way = moveSpeedCurve.At(share(now, pressDuration, moveDuration));
-        alpha -= fadeSpeedCurve.At(share(now, end + pressDuration, fadeDuration));
-        if (now > end + pressDuration + fadeDuration + moveIntervalSec) time = 0;
+        releaseTime = pressDuration + moveDuration;
+        pathProgress = moveSpeedCurve.At(progressOf(gestureTime, pressDuration, moveDuration));
+        alpha -= fadeSpeedCurve.At(progressOf(gestureTime, releaseTime + pressDuration, fadeDuration));
+        if (gestureTime > releaseTime + pressDuration + fadeDuration + moveIntervalSec) time = 0;
     } else {
         const int taps = type == DoubleTap ? 2 : 1;
-        end = pressDuration;
-        now = std::fmod(now, 2 * pressDuration * static_cast<float>(taps) + tapIntervalSec);
-        if (taps > 1 && now >= 2 * pressDuration) now -= 2 * pressDuration;
+        releaseTime = pressDuration;
+        gestureTime = std::fmod(gestureTime, 2 * pressDuration * static_cast<float>(taps) + tapIntervalSec);
+        if (taps > 1 && gestureTime >= 2 * pressDuration) gestureTime -= 2 * pressDuration;
     }
     Object().Get<Engine::CanvasGroup>()->SetAlpha(alpha);
-    const Vector2 tip = Base::Mix(from, to, way);
-    MoveFinger(tip, share(now, 0, pressDuration) - share(now, end, pressDuration));
-    MoveTrail(tip, way);
+    const Vector2 tip = Base::Mix(from, to, pathProgress);
+    MoveFinger(tip, progressOf(gestureTime, 0, pressDuration) - progressOf(gestureTime, releaseTime, pressDuration));
+    MoveTrail(tip, pathProgress);
     if (!ring) return;
-    const float spread = share(now, pressDuration, ringDuration);
+    const float spread = progressOf(gestureTime, pressDuration, ringDuration);
     ring->SetActive(spread > 0 && spread < 1);
     ring->SetLocalPosition(Vector3(from - tip)); // where the finger has touched the screen
     ring->SetLocalScale(Vector3::One * (0.4f + spread));
@@ -126,36 +127,36 @@ void TutorialHand::Move() {
 
 void TutorialHand::MoveFinger(Vector2 tip, float pressed) {
     Object().SetLocalPosition({tip.x, tip.y, Object().LocalPosition().z});
-    const Vector2 side = Side();
+    const Vector2 mirror = MirrorScale();
     const float scale = Base::Mix(1.0f, 0.84f, pressed);
-    finger->SetLocalScale({scale * side.x, scale * side.y, 1});
-    finger->SetLocalPosition(Vector3(Vector2(16, -20) * side * (1 - pressed))); // lifted, unless it presses
+    finger->SetLocalScale({scale * mirror.x, scale * mirror.y, 1});
+    finger->SetLocalPosition(Vector3(Vector2(16, -20) * mirror * (1 - pressed))); // lifted, unless it presses
 }
 
-void TutorialHand::MoveTrail(Vector2 tip, float way) {
+void TutorialHand::MoveTrail(Vector2 tip, float pathProgress) {
     if (!trail) return;
-    trail->SetActive(way > 0 && way < 1);
+    trail->SetActive(pathProgress > 0 && pathProgress < 1);
     if (!trail->IsActive()) return;
-    constexpr float Longest = 320;
-    const Vector2 behind = tip - from;
-    trail->Rectangle()->SetWidth(std::min(behind.Length(), Longest));
-    trail->SetLocalEuler({0, 0, std::atan2(behind.y, behind.x) * 180 / std::numbers::pi_v<float>});
+    constexpr float MaxLength = 320;
+    const Vector2 path = tip - from;
+    trail->Rectangle()->SetWidth(std::min(path.Length(), MaxLength));
+    trail->SetLocalEuler({0, 0, std::atan2(path.y, path.x) * 180 / std::numbers::pi_v<float>});
 }
 
-Vector2 TutorialHand::Side() const {
+Vector2 TutorialHand::MirrorScale() const {
     const auto* canvas = Object().GetAbove<Engine::Canvas>();
     const Engine::SceneObject* parent = Object().Parent();
     if (!canvas || !parent) return {1, 1};
     const Engine::RectTransform& screen = *canvas->Outermost().Object().Rectangle();
-    const Base::Rect all = screen.OwnRect();
+    const Base::Rect screenRect = screen.OwnRect();
     const Vector2 size = finger->Rectangle()->Size();
-    Vector2 side(1, 1);
+    Vector2 mirror(1, 1);
     for (const Vector2 point : {from, to}) {
-        const Vector2 seen = screen.Object().WorldToLocal(parent->LocalToWorld(Vector3(point))).XY();
-        if (seen.x + size.x * 0.7f > all.Max().x) side.x = -1;
-        if (seen.y - size.y * 0.85f < all.y) side.y = -1;
+        const Vector2 onScreen = screen.Object().WorldToLocal(parent->LocalToWorld(Vector3(point))).XY();
+        if (onScreen.x + size.x * 0.7f > screenRect.Max().x) mirror.x = -1;
+        if (onScreen.y - size.y * 0.85f < screenRect.y) mirror.y = -1;
     }
-    return side;
+    return mirror;
 }
 
 } // namespace Puzzle::Match3

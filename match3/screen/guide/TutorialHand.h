@@ -31,7 +31,7 @@ public:
     /// Whether the player is making the gesture. Null: any finger on the screen counts.
     std::function<bool()> IsTouched;
     /// Sets the picture that the hand drags; null = none.
-    void Carry(std::shared_ptr<Engine::Sprite> picture);
+    void Carry(std::shared_ptr<Engine::Sprite> sprite);
 
     /// Returns the area that the hand covers on its way, in the space of its parent.
     Base::Rect Area() const;
@@ -44,11 +44,11 @@ protected:
     void Update() override;
 
 private:
-    void Move();
+    void Animate();
     void MoveFinger(Base::Vector2 tip, float pressed);
-    void MoveTrail(Base::Vector2 tip, float way);
+    void MoveTrail(Base::Vector2 tip, float pathProgress);
     /// Returns 1 or -1 for both axes: -1 mirrors the hand, where its picture would leave the screen.
-    Base::Vector2 Side() const;
+    Base::Vector2 MirrorScale() const;
 
     TutorialHandAnimationType type = TutorialHandAnimationType::None;
     Base::Vector2 way; // of a drag that is set in a template
@@ -64,7 +64,7 @@ private:
     bool needHideHandWhileTapping = true;
 
     Base::Vector2 from, to;
-    float time = 0, hiddenFor = 0, restsFor = 0;
+    float time = 0, hiddenSeconds = 0, restSeconds = 0;
     bool isShown = false;
 };
 

@@ -15,11 +15,11 @@ public:
     LevelBriefing(const LevelPlayer& player, IBrixMetaGame& host, Engine::SceneObject& canvas);
     ~LevelBriefing();
 
-    /// `shown` is called with each window that opens: the start window, and those in which the player buys a booster or
+    /// `onShown` is called with each window that opens: the start window, and those in which the player buys a booster or
     /// coins.
     void Show(BriefingFlow::Callback play, BriefingFlow::Callback quit,
-              std::function<void(Engine::SceneObject& window)> shown = {}) {
-        windows.Shown = std::move(shown);
+              std::function<void(Engine::SceneObject& window)> onShown = {}) {
+        windows.Shown = std::move(onShown);
         windows.Show(std::move(play), std::move(quit));
     }
     bool IsBuying() const { return windows.IsBuying(); }

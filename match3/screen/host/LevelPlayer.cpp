@@ -26,9 +26,9 @@ namespace Puzzle::Match3 {
 
 DataSerializer LevelReader() {
     static const auto classes = [] {
-        OrderedSerializer::DataClasses all;
-        AddMatch3Classes(all);
-        return all;
+        OrderedSerializer::DataClasses result;
+        AddMatch3Classes(result);
+        return result;
     }();
     return DataSerializer(classes);
 }
@@ -39,11 +39,11 @@ constexpr const char* FeedbackAddress = "match3/FeedbackTable";
 
 /// Whether this version of the game can read the whole file of a level.
 bool CanRead(std::string_view level) {
-    bool isWhole = true;
+    bool isComplete = true;
     const auto data = LevelReader().Deserialize<LevelData>(
         std::span(reinterpret_cast<const std::uint8_t*>(level.data()), level.size()),
-        [&](const std::exception&) { isWhole = false; });
-    return isWhole && data && data->GameData && data->GameData->BoardData;
+        [&](const std::exception&) { isComplete = false; });
+    return isComplete && data && data->GameData && data->GameData->BoardData;
 }
 
 std::shared_ptr<UpdatedLevelsBackend> OpenGameLevels() {
@@ -77,20 +77,20 @@ void LevelPlayer::LookForUpdates(LevelsSource source) {
     if (FindLevelRepositoryFolder()) return; // the developer's own levels are never updated
     source.canRead = CanRead;
     backend->Updates = std::make_unique<Match3LevelManager>(Engine::App(), source, source.host.empty());
-    updated = backend->Updates->DownloadFinished.Subscribe([this] { TakeUpdates(); });
-    ReadLevelsAnew(); // an earlier run may have downloaded some
+    updated = backend->Updates->DownloadFinished.Subscribe([this] { ApplyUpdates(); });
+    ReloadLevels(); // an earlier run may have downloaded some
 }
 
-void LevelPlayer::TakeUpdates() {
-    if (backend->Updates && !service && backend->Updates->PrepareCache()) ReadLevelsAnew();
+void LevelPlayer::ApplyUpdates() {
+    if (backend->Updates && !service && backend->Updates->PrepareCache()) ReloadLevels();
 }
 
 void LevelPlayer::PlayLevelsInWork() {
     backend->OwnFolder = LevelsInWork();
-    ReadLevelsAnew();
+    ReloadLevels();
 }
 
-void LevelPlayer::ReadLevelsAnew() {
+void LevelPlayer::ReloadLevels() {
     levels.Refresh();
     LevelsChanged.Raise();
 }
@@ -98,8 +98,8 @@ void LevelPlayer::ReadLevelsAnew() {
 std::shared_ptr<const GameRules> LevelPlayer::Rules() const { return ConstructRules(settings); }
 
 void LevelPlayer::UseRules(const std::string& id) {
-    if (auto others = RulesFactory::LoadSettings(Engine::App().content, id))
-        settings = std::move(others);
+    if (auto newSettings = RulesFactory::LoadSettings(Engine::App().content, id))
+        settings = std::move(newSettings);
     else
         Engine::Log::Error("There are no rules " + id);
 }
@@ -113,8 +113,8 @@ std::unique_ptr<const Game> LevelPlayer::Preview(const std::string& levelUid) co
 
 Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     co_await Engine::App().content.StartLoading<FeedbackTable>(FeedbackAddress);
-    EndAndTakeUpdates();
-    // Read after EndAndTakeUpdates(): updated levels may have changed which one is current.
+    EndAndApplyUpdates();
+    // Read after EndAndApplyUpdates(): updated levels may have changed which one is current.
     const LevelMetaData level = host.CurrentLevelData();
     if (!levels.TryFindLevel(level.LevelUid)) {
         Engine::Log::Warning("Can't prepare level with number " + std::to_string(level.LevelNumber));
@@ -131,12 +131,12 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     if (!prepared) co_return;
     TilemapController::LoadTilesOf(service->gameView.Object());
     using Time = std::chrono::steady_clock;
-    auto begun = Time::now();
+    auto sliceStart = Time::now();
     for (const IBoardComponent* component : game->Board().Components()) {
-        if (Time::now() - begun > std::chrono::milliseconds(4)) {
+        if (Time::now() - sliceStart > std::chrono::milliseconds(4)) {
             co_await Engine::NextFrame();
             if (!prepared) co_return;
-            begun = Time::now();
+            sliceStart = Time::now();
         }
         if (const auto* view = service->viewFactory.GetEntityTemplate(component->TypeId()))
             TilemapController::LoadTilesOf(*view);
@@ -148,34 +148,34 @@ Engine::Routine LevelPlayer::Prepare(IBrixMetaGame& host) {
     co_await Engine::NextFrame();
 }
 
-void LevelPlayer::Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave) {
-    Begin(host, std::move(leave), [&](auto&, IMatch3SessionsController& controller) {
+void LevelPlayer::Play(IBrixMetaGame& host, bool showsStartWindow, std::function<void()> onLeave) {
+    Begin(host, std::move(onLeave), [&](auto&, IMatch3SessionsController& controller) {
         const auto level = ConstructSessionData(host.CurrentLevelData().LevelUid, Tools != nullptr);
-        if (asksFirst)
+        if (showsStartWindow)
             controller.LaunchStartLevelSession(level);
         else
             controller.LaunchTransitionInSession(level);
     });
 }
 
-void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> leave,
+void LevelPlayer::Begin(IBrixMetaGame& host, std::function<void()> onLeave,
                         const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch) {
     if (!prepared) {
-        EndAndTakeUpdates();
+        EndAndApplyUpdates();
         Open(host);
     }
     if (covers == Covers::Own && !Tools) // with developer tools, levels start at once
         sessions = std::make_unique<Match3SessionController>(*service);
     else
         sessions = std::make_unique<HostedSessions>(*service);
-    closing = sessions->OnStopSession.Subscribe(std::move(leave));
+    stopSubscription = sessions->OnStopSession.Subscribe(std::move(onLeave));
     launch(*service, *sessions);
     prepared = nullptr;
 }
 
-void LevelPlayer::EndAndTakeUpdates() {
+void LevelPlayer::EndAndApplyUpdates() {
     End();
-    TakeUpdates();
+    ApplyUpdates();
 }
 
 void LevelPlayer::Open(IBrixMetaGame& host) {
@@ -190,13 +190,13 @@ void LevelPlayer::Open(IBrixMetaGame& host) {
 int LevelPlayer::CurrentDifficulty() const { return CurrentGame() ? CurrentGame()->Difficulty() : 0; }
 
 void LevelPlayer::Stop() {
-    EndAndTakeUpdates();
+    EndAndApplyUpdates();
     // Writes downloaded levels to disk now that no level is being played.
     if (backend->Updates) backend->Updates->SerializeCache();
 }
 
 void LevelPlayer::ClearPicture() {
-    closing = {}; // `leave` has been called already
+    stopSubscription = {}; // `onLeave` has been called already
     if (sessions) sessions->StopCurrentSession();
 }
 
@@ -204,7 +204,7 @@ std::string LevelPlayer::LevelsVersion() const { return backend->Updates ? backe
 
 void LevelPlayer::End() {
     prepared = nullptr;
-    closing = {};
+    stopSubscription = {};
     sessions.reset();
     service.reset();
     feedback.reset();

@@ -25,7 +25,7 @@ DataSerializer LevelReader();
 /// Plays the levels of the game for a host. The host decides which level is next, and pays for it.
 class LevelPlayer final : IFeatureRepository {
 public:
-    /// Who hides the screen on the way into and out of levels.
+    /// Who shows the cover when levels are entered and left: this class or the host.
     enum class Covers { Own, OfTheHost };
 
     /// Match3Service::Register() must have been called before.
@@ -59,12 +59,12 @@ public:
     /// Loads the host's current level over several frames, so that Play() starts without a pause. Optional: Play()
     /// loads what is missing.
     Engine::Routine Prepare(IBrixMetaGame& host);
-    /// Plays the host's current level, and further ones as long as the player goes on. `asksFirst`: the start window
-    /// opens before. `leave` is called when the player wants to leave; the last picture stays on the screen until
-    /// ClearPicture() or Stop() is called.
-    void Play(IBrixMetaGame& host, bool asksFirst, std::function<void()> leave);
+    /// Plays the host's current level, and further ones as long as the player goes on. If `showsStartWindow`, the
+    /// start window opens first. `onLeave` is called when the player wants to leave; the last picture stays on the
+    /// screen until ClearPicture() or Stop() is called.
+    void Play(IBrixMetaGame& host, bool showsStartWindow, std::function<void()> onLeave);
     /// Like Play(), but `launch` decides which session comes first.
-    void Begin(IBrixMetaGame& host, std::function<void()> leave,
+    void Begin(IBrixMetaGame& host, std::function<void()> onLeave,
                const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch);
     void Stop();
     /// Removes the last picture but keeps everything loaded, while the host already shows something else.
@@ -76,9 +76,9 @@ public:
 
 private:
     std::shared_ptr<const GameRules> GetRules(const GameData*) override { return prepared ? prepared : Rules(); }
-    void TakeUpdates();
-    void ReadLevelsAnew();
-    void EndAndTakeUpdates();
+    void ApplyUpdates();
+    void ReloadLevels();
+    void EndAndApplyUpdates();
     void Open(IBrixMetaGame& host);
     void End();
 
@@ -96,7 +96,7 @@ private:
     std::unique_ptr<Match3Service> service;
     std::unique_ptr<Match3SessionController> sessions;
     std::shared_ptr<const GameRules> prepared; // rules of a level that Prepare() has loaded; null once it is played
-    Base::Connection closing;
+    Base::Connection stopSubscription;
 };
 
 } // namespace Puzzle::Match3

@@ -118,8 +118,8 @@ bool MetaGame::IsCurrentLevelBank() const {
 IBrixMetaGame::Icon MetaGame::GetCurrentLevelBackground() const {
     if (customBackground) return customBackground;
     if (settings->bankRobberyBackground && IsCurrentLevelBank()) return settings->bankRobberyBackground;
-    const auto& all = settings->backgroundSprites;
-    return all.empty() ? nullptr : all[background % all.size()];
+    const auto& backgrounds = settings->backgroundSprites;
+    return backgrounds.empty() ? nullptr : backgrounds[background % backgrounds.size()];
 }
 
 LevelCompletionReward MetaGame::GetCurrentLevelCompletionReward(int levelDifficulty) const {
@@ -183,7 +183,7 @@ bool MetaGame::BuyStartBooster(StartBoosterType type) {
 }
 
 bool MetaGame::IsInGameBoosterAvailable(InGameBoosterType type) const {
-    return levelIndex >= StockOf(boosterAccessibility, type);
+    return levelIndex >= ValueOrZero(boosterAccessibility, type);
 }
 
 bool MetaGame::BuyInGameBooster(InGameBoosterType type) {

@@ -36,7 +36,7 @@ struct PvpPlayerInfo {
 };
 
 /// Host for playing and editing levels without the rest of the game. Settings and progress are saved in the
-/// preferences; money and boosters start anew each time.
+/// preferences; money and boosters start anew each time. Purchases cost nothing.
 class MetaGame : public IBrixMetaGame {
 public:
     explicit MetaGame(std::shared_ptr<const MetaGameSettings> settings);
@@ -50,7 +50,7 @@ public:
 
     LevelMetaData CurrentLevelData() const override;
     LevelMetaData GetLevelData(const std::string& levelUid) const override;
-    void CompleteCurrentLevel() override {}
+    void CompleteCurrentLevel() override {} // the next level becomes current when the reward is paid
     void SetCurrentLevel(const std::string& levelUid) override;
     void ResetCurrentLevel() override { SetCurrentLevelIndex(0); }
 
@@ -97,7 +97,7 @@ public:
 
     // --- boosters
 
-    int GetStateBoostersNumber(StartBoosterType type) const override { return StockOf(startBoosters, type); }
+    int GetStateBoostersNumber(StartBoosterType type) const override { return ValueOrZero(startBoosters, type); }
     StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const override;
     StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
     bool BuyStartBooster(StartBoosterType type) override;
@@ -119,7 +119,7 @@ public:
         winStreakBoosters = std::move(boosters);
     }
 
-    int GetInGameBoosterNumber(InGameBoosterType type) const override { return StockOf(inGameBoosters, type); }
+    int GetInGameBoosterNumber(InGameBoosterType type) const override { return ValueOrZero(inGameBoosters, type); }
     InGameBoosterInfoLot GetInGameBoosterLotInfo(InGameBoosterType type) const override { return {type, true, 3, 50}; }
     bool BuyInGameBooster(InGameBoosterType type) override;
     bool SpendInGameBooster(InGameBoosterType type) override { return Spend(inGameBoosters, type); }
@@ -128,7 +128,7 @@ public:
     }
     bool IsInGameBoosterAvailable(InGameBoosterType type) const override;
     LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override {
-        return LevelAt(StockOf(boosterAccessibility, type));
+        return LevelAt(ValueOrZero(boosterAccessibility, type));
     }
     void SetBoosterAccessibility(InGameBoosterType type, int levelIndex) { boosterAccessibility[type] = levelIndex; }
     InGameBoosterPresentInfo GetInGameBoosterPresentInfo(InGameBoosterType type) const override { return {type, 3}; }
@@ -156,14 +156,14 @@ public:
     void SetIsEnableGoalsPanel(bool isEnabled) { isGoalsPanelEnabled = isEnabled; }
 
 private:
-    template <class Stock, class Type>
-    static int StockOf(const Stock& stock, Type type) {
-        const auto found = stock.find(type);
-        return found == stock.end() ? 0 : found->second;
+    template <class Map, class Type>
+    static int ValueOrZero(const Map& map, Type type) {
+        const auto found = map.find(type);
+        return found == map.end() ? 0 : found->second;
     }
     template <class Stock, class Type>
     bool Spend(Stock& stock, Type type) {
-        if (StockOf(stock, type) < 1) return false;
+        if (ValueOrZero(stock, type) < 1) return false;
         --stock[type];
         NeedRefresh.Raise();
         return true;

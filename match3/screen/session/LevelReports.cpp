@@ -144,16 +144,16 @@ std::optional<int> LevelReports::CountOnBoard(const ILevelObjective& goal) const
                             {"BoxTargetDart", "BoxWithTargets"}};
     const auto* row = std::ranges::find(rows, TypeIdOf(goal.EntityData()), &Row::goal);
     if (row == std::end(rows)) return std::nullopt;
-    int left = 0;
+    int remaining = 0;
     for (const Cell& cell : game.Board().AllCells())
         for (const ICellObject* object : cell.Objects()) {
             if (object->TypeId().Id != row->element) continue;
             if (const auto* field = dynamic_cast<const IBasketballFieldCellObject*>(object))
-                left += field->CurrentCount();
+                remaining += field->CurrentCount();
             else if (const auto* health = object->GetComponent<IHealthCellObjectComponent>())
-                left += health->Health();
+                remaining += health->Health();
         }
-    return left;
+    return remaining;
 }
 
 std::vector<LevelReports::Goal> LevelReports::Goals() const {

@@ -43,7 +43,7 @@ namespace Puzzle::Match3 {
 namespace {
 
 /// Ignores all commands. Used while a recorded game is replayed up to the present.
-class Past final : public IGameController {
+class IgnoringController final : public IGameController {
     void Tick(DeltaTime) override {}
     void Action(std::shared_ptr<const ICommand>) override {}
 };
@@ -78,7 +78,7 @@ void Match3GameSession::StartSession(IMatch3SessionsController& sessionsControll
     const auto catchUp = std::exchange(Args().catchUp, nullptr);
     TakeGame();
     if (catchUp) {
-        interceptor = std::make_unique<Past>();
+        interceptor = std::make_unique<IgnoringController>();
         ShowBoard();
         catchUp(*game);
         interceptor = nullptr;
@@ -116,8 +116,8 @@ void Match3GameSession::FollowGame() {
         interceptor = service->host.tools->ControllerOf(*game, data->LevelUid(), *Args().replayRepository);
     reports.emplace(service->host.metaGame, *game);
     const auto& state = *game->Board().GetComponent<IGameStateBoardComponent>();
-    events += state.Win.Subscribe([this](auto) { end = End::Won; });
-    events += state.Lose.Subscribe([this](auto) { end = End::Lost; });
+    events += state.Win.Subscribe([this](auto) { outcome = Outcome::Won; });
+    events += state.Lose.Subscribe([this](auto) { outcome = Outcome::Lost; });
     events += Engine::App().Paused.Subscribe([this] { reports->Pause(true); });
     events += Engine::App().Resumed.Subscribe([this] { reports->Pause(false); });
 }
@@ -138,9 +138,9 @@ void Match3GameSession::ShowBoard() {
 }
 
 void Match3GameSession::UpdateMetaGame() {
-    SetMetaGameDataCommand means = MeansOf(service->host.metaGame, game->Board());
-    means.CurrentLevelReward.Money += pay.OfBanks();
-    Send(std::move(means));
+    SetMetaGameDataCommand command = MeansOf(service->host.metaGame, game->Board());
+    command.CurrentLevelReward.Money += pay.BankCoins();
+    Send(std::move(command));
 }
 
 /// Opens the windows that the rules ask for at the end of the level, and tells the rules what the player chooses.
@@ -148,20 +148,20 @@ void Match3GameSession::FollowFinish() {
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     events += finish.ShowCompletePanel.Subscribe([this] {
         service->host.feedback.Play("WinJingle");
-        const auto goOn = [this] {
+        const auto continueSequence = [this] {
             // If the celebration is over, the player has skipped it.
             if (!isFinished) Send(LevelFinishSequenceContinueSequenceCommand());
         };
         const auto showReward = [this] {
             if (auto* goals = service->gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
         };
-        ui->ShowComplete(goOn, showReward, {});
+        ui->ShowComplete(continueSequence, showReward, {});
         ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {
         if (Args().trialEnded) return; // a trial pays nothing
         // Includes the coins of banks: the player may close the game during the celebration, and must not lose any.
-        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), pay.Expected(expected.BonusMoney));
+        service->host.metaGame.PredictCurrentLevelCompletionReward(Difficulty(), pay.PredictCoins(expected.BonusMoney));
     });
     events += finish.SequenceFinished.Subscribe([this] {
         constexpr double Pause = 0.1;
@@ -196,7 +196,7 @@ void Match3GameSession::PurchaseMoves() {
     });
     reports->AddPurchasedMoves(lot.StepsNumber);
     UpdateMetaGame();
-    end = End::None;
+    outcome = Outcome::None;
 }
 
 void Match3GameSession::SetupUI() {
@@ -240,7 +240,7 @@ void Match3GameSession::StopSession() {
 }
 
 void Match3GameSession::Tick(DeltaTime dTime) {
-    if (end == End::Reported) return; // the result is reported, and falling pieces must not change it
+    if (outcome == Outcome::Reported) return; // the result is reported, and falling pieces must not change it
     interceptor ? interceptor->Tick(dTime) : game->Tick(dTime);
 }
 
@@ -249,7 +249,7 @@ void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
 }
 
 void Match3GameSession::Stop() {
-    end = End::Reported;
+    outcome = Outcome::Reported;
     interceptor ? interceptor->Stop() : game->Stop();
 }
 
@@ -257,7 +257,7 @@ void Match3GameSession::SetupInput() {
     GameplaySessionUserInput& input = service->userInput;
     input.Init(service->camera.Camera(), game->Board());
     ForwardMoves(*service, [this](std::shared_ptr<const ICommand> command) {
-        if (end == End::None) Action(std::move(command));
+        if (outcome == Outcome::None) Action(std::move(command));
     });
     input.Broker.KeyPressed.Register(0, [this](const HeldKeys& keys) {
         if (std::ranges::find(keys, Engine::Key::Escape) != keys.end()) EscapeClicked();
@@ -272,7 +272,7 @@ void Match3GameSession::EscapeClicked() {
     const bool isGuided = guide && guide->HasActiveTutorialStep();
     // During a tutorial and in the first level, the back button does not leave.
     if (isGuided || host.CurrentLevelData().LevelNumber == 1) return;
-    if (end == End::Reported || Args().trialEnded) return; // developers leave a trial by the panel of cheats
+    if (outcome == Outcome::Reported || Args().trialEnded) return; // developers leave a trial by the panel of cheats
     ui->ShowQuitByEscape(Objectives().ObjectivesToWin(), [this] { GiveUp(); }, {});
 }
 
@@ -280,7 +280,7 @@ void Match3GameSession::Update() {
     if (!ui) return;
     ui->Update();
     const bool isDue = isFinished && Engine::App().clock.Now() >= completesAt;
-    if (isDue && end != End::Reported && !ui->IsLocked()) CompleteLevel();
+    if (isDue && outcome != Outcome::Reported && !ui->IsLocked()) CompleteLevel();
 }
 
 int Match3GameSession::AwardVictory() {
@@ -288,17 +288,17 @@ int Match3GameSession::AwardVictory() {
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelWinEvent());
     const auto& finish = *game->Board().GetComponent<ILevelFinishSequenceBoardComponent>();
-    const int coins = pay.Final(finish.CalculatedRewardData().BonusMoney, isFinished);
+    const int coins = pay.FinalCoins(finish.CalculatedRewardData().BonusMoney, isFinished);
     // After this call at the latest, the host's current level is the next one.
     host.AwardCurrentLevelCompletionReward(Difficulty(), coins);
     return coins;
 }
 
 void Match3GameSession::CompleteLevel() {
-    if (const auto ended = Args().trialEnded) { // a developer tries out a level in the editor
+    if (const auto onTrialEnded = Args().trialEnded) { // a developer tries out a level in the editor
         Stop();
         service->host.metaGame.Notify(LevelWinEvent());
-        return ended(Args(), true);
+        return onTrialEnded(Args(), true);
     }
     const int coins = AwardVictory();
     DestroyGameView(); // the game is not updated any more
@@ -309,31 +309,33 @@ void Match3GameSession::CompleteLevel() {
 }
 
 void Match3GameSession::RestartLevelPanel(bool byMenu) {
-    end = End::Reported;
+    outcome = Outcome::Reported;
     IBrixMetaGame& host = service->host.metaGame;
     host.Notify(LevelLoseEvent());
     reports->FailLevel(byMenu);
-    if (const auto ended = Args().trialEnded) return byMenu ? Leave() : ended(Args(), false);
+    if (const auto onTrialEnded = Args().trialEnded) return byMenu ? Leave() : onTrialEnded(Args(), false);
     if (Objectives().BonusLevelObjective()) return Leave(); // a bonus level can't be repeated
     host.CheckRestartExtraSteps([this, self = Engine::Ref(this)] {
         if (!self) return; // the player has left the levels meanwhile
-        const auto again = [this] {
+        const auto restart = [this] {
             service->host.metaGame.Notify(LevelRestartEvent());
             LaunchNextGameSession(data);
         };
-        ui->ShowRestartPanel(again, [this] { Leave(); });
+        ui->ShowRestartPanel(restart, [this] { Leave(); });
     });
 }
 
 /// Called when the player leaves by the menu. If the level is won but the victory window is not open yet, they leave as
 /// the winner.
-void Match3GameSession::GiveUp() { end == End::None || end == End::Lost ? RestartLevelPanel(true) : Quit(); }
+void Match3GameSession::GiveUp() {
+    outcome == Outcome::None || outcome == Outcome::Lost ? RestartLevelPanel(true) : Quit();
+}
 
 /// If the level has already been decided, the result counts although the player has not seen it.
 void Match3GameSession::Quit() {
-    if (end == End::Won) {
+    if (outcome == Outcome::Won) {
         if (!Args().trialEnded) AwardVictory();
-    } else if (end != End::Reported) {
+    } else if (outcome != Outcome::Reported) {
         service->host.metaGame.Notify(LevelLoseEvent());
         reports->FailLevel(true);
     }
@@ -367,8 +369,9 @@ std::shared_ptr<IMatch3SessionData> Match3GameSession::ConstructSessionData(cons
     return Match3::ConstructSessionData(levelUid, isCheat);
 }
 
-std::shared_ptr<IMatch3SessionData> Match3GameSession::DataOf(const Level* (LevelChain::*find)(std::string_view),
-                                                              const std::string& levelUid) const {
+std::shared_ptr<IMatch3SessionData>
+Match3GameSession::FindSessionData(const Level* (LevelChain::*find)(std::string_view),
+                                   const std::string& levelUid) const {
     for (auto& chain : service->host.levels.Chains())
         if (const Level* found = (*chain.*find)(levelUid)) return ConstructSessionData(found->Uid());
     Engine::Log::Warning("can't find " + levelUid + " level in repository");
@@ -376,15 +379,15 @@ std::shared_ptr<IMatch3SessionData> Match3GameSession::DataOf(const Level* (Leve
 }
 
 std::shared_ptr<IMatch3SessionData> Match3GameSession::GetNextLevelSessionData() const {
-    return DataOf(&LevelChain::TryGetNextLevel, data->LevelUid());
+    return FindSessionData(&LevelChain::TryGetNextLevel, data->LevelUid());
 }
 
 std::shared_ptr<IMatch3SessionData> Match3GameSession::GetPrevLevelSessionData() const {
-    return DataOf(&LevelChain::TryGetPrevLevel, data->LevelUid());
+    return FindSessionData(&LevelChain::TryGetPrevLevel, data->LevelUid());
 }
 
 std::shared_ptr<IMatch3SessionData> Match3GameSession::GetLevelSessionData(const std::string& levelUid) const {
-    return DataOf(&LevelChain::TryGetLevelByUid, levelUid);
+    return FindSessionData(&LevelChain::TryGetLevelByUid, levelUid);
 }
 
 void Match3GameSession::StartNextLevelAfterTime() {

@@ -48,7 +48,7 @@ public:
     void Action(std::shared_ptr<const ICommand> command) override;
     void Stop() override;
 
-    // Data for a session of another level. If there is no such level, that of this level.
+    // Return the data for a session of another level, or that of this session if there is no such level.
 
     std::shared_ptr<IMatch3SessionData> GetNextLevelSessionData() const;
     std::shared_ptr<IMatch3SessionData> GetPrevLevelSessionData() const;
@@ -68,7 +68,7 @@ protected:
     void Update() override;
 
 private:
-    enum class End { None, Won, Lost, Reported };
+    enum class Outcome { None, Won, Lost, Reported };
 
     /// Updates what the rules know about the player's coins and boosters, and about the reward of this level.
     void UpdateMetaGame();
@@ -101,8 +101,8 @@ private:
     /// Data for another level; it has cheats if this one has them.
     std::shared_ptr<IMatch3SessionData> ConstructSessionData(const std::string& levelUid) const;
     /// Searches all chains with `find`; the first level found counts.
-    std::shared_ptr<IMatch3SessionData> DataOf(const Level* (LevelChain::*find)(std::string_view),
-                                               const std::string& levelUid) const;
+    std::shared_ptr<IMatch3SessionData> FindSessionData(const Level* (LevelChain::*find)(std::string_view),
+                                                        const std::string& levelUid) const;
     void LaunchNextGameSession(std::shared_ptr<IMatch3SessionData> next) const {
         LaunchLevel(*controller, std::move(next));
     }
@@ -118,7 +118,7 @@ private:
     std::optional<LevelReports> reports;
     std::optional<Match3GameUI> ui;
     Base::Connections events;
-    End end = End::None;
+    Outcome outcome = Outcome::None;
     VictoryPay pay;
     bool isFinished = false; // the celebration is over, but collected pieces may still be flying
     double completesAt = 0;  // earliest time for the victory window, by the engine's clock

@@ -51,8 +51,8 @@ void Match3Service::Register(Engine::Content& content) {
 
 /// Returns the input component of the template, which holds the settings for swipes, or adds one with default values.
 static GameplaySessionUserInput& InputOf(Engine::SceneObject& game) {
-    const auto all = game.GetAllBelow<GameplaySessionUserInput>(Engine::Inactive::Too);
-    return all.empty() ? game.AddChild("Touch").Add<GameplaySessionUserInput>() : *all.front();
+    const auto inputs = game.GetAllBelow<GameplaySessionUserInput>(Engine::Inactive::Too);
+    return inputs.empty() ? game.AddChild("Touch").Add<GameplaySessionUserInput>() : *inputs.front();
 }
 
 Match3Service::Match3Service(const Match3Host& host)
@@ -66,23 +66,23 @@ Match3Service::Match3Service(const Match3Host& host)
       allWindows(host.windows, ownWindows), iconFactory(*ownIcons), windowFactory(allWindows) {
     objectPool.Init(Engine::App().content.Load<PrewarmMap>("match3/PrewarmMap"));
     if (!viewContext.ShaderBuilder) return;
-    Engine::SceneObject& shown = Engine::Copy(*viewContext.ShaderBuilder, &root);
-    Engine::CallAfter(viewContext.ShaderBuilderTimeout, viewContext, [&shown] { shown.Destroy(); });
+    Engine::SceneObject& shaderBuilder = Engine::Copy(*viewContext.ShaderBuilder, &root);
+    Engine::CallAfter(viewContext.ShaderBuilderTimeout, viewContext, [&shaderBuilder] { shaderBuilder.Destroy(); });
 }
 
 void Match3Service::Prewarm(const Board& board) {
     const std::string level = host.metaGame.CurrentLevelData().LevelUid;
-    const std::string before = std::exchange(prewarmedLevel, level);
-    if (before == level) return;
+    const std::string previousLevel = std::exchange(prewarmedLevel, level);
+    if (previousLevel == level) return;
     Base::OrderedMap<EntityTypeId, int> counts;
     for (const Cell& cell : board.AllCells())
         for (const ICellObject* object : cell.Objects()) ++counts[object->TypeId()];
     viewFactory.SetupPrebuild(counts);
     std::vector<std::int32_t> kept = viewFactory.AlwaysPrebuilt(board.Game().Rules());
     for (auto& [kind, count] : counts)
-        if (const auto* found = viewFactory.GetEntityTemplate(kind)) kept.push_back(found->Id());
+        if (const auto* viewTemplate = viewFactory.GetEntityTemplate(kind)) kept.push_back(viewTemplate->Id());
     objectPool.DestroyCache(kept);
-    if (!before.empty())
+    if (!previousLevel.empty())
         // Delayed because the old views are only destroyed at the end of the frame.
         Engine::CallAfter(0, viewContext, [] { Engine::App().content.UnloadUnused(); });
 }
@@ -94,8 +94,9 @@ void Match3Service::ForceClearCache() {
 }
 
 void Match3Service::PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,
-                                IViewFactory* ofEditor) {
-    viewContext.Init(ofEditor != nullptr, controller, ofEditor ? *ofEditor : viewFactory, objectPool, std::move(level));
+                                IViewFactory* editorViews) {
+    viewContext.Init(editorViews != nullptr, controller, editorViews ? *editorViews : viewFactory, objectPool,
+                     std::move(level));
     viewContext.AddCustomObject<IBrixMetaGame>(host.metaGame);
     viewContext.AddCustomObject<IMetaGame>(host.metaGame);
     viewContext.AddCustomObject<ILocalizationSource>(host.localization);

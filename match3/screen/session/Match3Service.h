@@ -53,7 +53,7 @@ public:
     /// Connects the view of the board with a game that is about to be shown. The level editor passes its own view
     /// factory.
     void PrepareView(IGameController& controller, std::shared_ptr<const LevelData> level,
-                     IViewFactory* ofEditor = nullptr);
+                     IViewFactory* editorViews = nullptr);
     /// Shows the background that the host has for the current level.
     void ShowBackground() const;
     /// Fills the pool with views for the pieces of the board, and drops views that it does not need. Does nothing if

@@ -51,7 +51,8 @@ private:
     std::optional<BriefingFlow> windows;
 };
 
-/// Start window between two levels: goes on without a cover, and leads out of the levels if the player declines.
+/// Start window between two levels. The next level starts without a cover. If the player declines, they leave the
+/// levels.
 class Match3NextLevelSession final : public Match3StartLevelSession {
 protected:
     void PlayLevel() override;

@@ -40,12 +40,12 @@ std::map<std::string, bool> GetCustomCameraSettings(const Board& board) {
 }
 
 SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board) {
-    SetMetaGameDataCommand means;
-    means.Money = host.Money();
-    means.Energy = host.Energy();
-    means.CurrentLevelReward = host.GetCurrentLevelCompletionReward(static_cast<int>(DifficultyOf(board)));
-    for (const InGameBoosterType type : AllInGameBoosters) means.Boosters[type] = host.GetInGameBoosterNumber(type);
-    return means;
+    SetMetaGameDataCommand command;
+    command.Money = host.Money();
+    command.Energy = host.Energy();
+    command.CurrentLevelReward = host.GetCurrentLevelCompletionReward(static_cast<int>(DifficultyOf(board)));
+    for (const InGameBoosterType type : AllInGameBoosters) command.Boosters[type] = host.GetInGameBoosterNumber(type);
+    return command;
 }
 
 static std::string BonusPieceOf(StartBoosterType booster) {
@@ -76,10 +76,11 @@ static void MakeEasier(IGameController& level, const Game& game, const IBrixMeta
     if (settings->NumberLoseForSimplify() < 1 && settings->SimplifyFactor() == 1) return;
     const bool hasLostOften = settings->NumberLoseForSimplify() < host.LevelAttempts();
     if (!hasLostOften && host.GetAdditionalMovesOnStart() >= host.GetReducedMovesOnStart()) return;
-    const auto easier = std::make_shared<IncrementFirstObjectChanceCommand>();
-    for (const Color color : AllowedColors(game)) easier->Filter.push_back(std::make_shared<ChipCellObjectData>(color));
-    easier->Increment = Fixed(settings->SimplifyFactor(), 100);
-    level.Action(easier);
+    const auto command = std::make_shared<IncrementFirstObjectChanceCommand>();
+    for (const Color color : AllowedColors(game))
+        command->Filter.push_back(std::make_shared<ChipCellObjectData>(color));
+    command->Increment = Fixed(settings->SimplifyFactor(), 100);
+    level.Action(command);
     reports.UseSimplifyFactor();
 }
 

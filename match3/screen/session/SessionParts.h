@@ -22,7 +22,7 @@ class ViewFactory;
 /// Features of the camera pipeline that the level needs, by name.
 std::map<std::string, bool> GetCustomCameraSettings(const Board& board);
 
-/// Command that tells the rules the player's coins and boosters, and the reward of the level.
+/// Returns the command that passes the player's coins and boosters, and the reward of the level, to the rules.
 SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board);
 
 /// Builds views for the bonus pieces of the win streak in advance: they appear in the first second, when the game is

@@ -23,8 +23,8 @@ void TransitionSession::StartSession(IMatch3SessionsController& sessionsControll
 void TransitionSession::Update() {
     delay -= Engine::App().clock.Delta();
     if (delay > 0) return;
-    delay = std::numeric_limits<float>::max(); // prevents a second call of GoOn()
-    GoOn(*controller, data);
+    delay = std::numeric_limits<float>::max(); // prevents a second call of LaunchNext()
+    LaunchNext(*controller, data);
 }
 
 void TransitionSession::StopSession() {
@@ -32,11 +32,13 @@ void TransitionSession::StopSession() {
     Object().Destroy();
 }
 
-void Match3TransitionInSession::GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {
+void Match3TransitionInSession::LaunchNext(IMatch3SessionsController& controller,
+                                           std::shared_ptr<IMatch3SessionData> data) {
     controller.LaunchGame(std::move(data));
 }
 
-void Match3TransitionOutSession::GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData>) {
+void Match3TransitionOutSession::LaunchNext(IMatch3SessionsController& controller,
+                                            std::shared_ptr<IMatch3SessionData>) {
     controller.StopCurrentSession();
 }
 

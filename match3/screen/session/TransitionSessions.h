@@ -26,7 +26,7 @@ public:
 protected:
     void Update() override;
     virtual const char* PanelTemplate() const = 0;
-    virtual void GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) = 0;
+    virtual void LaunchNext(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) = 0;
 
 private:
     Match3Service* service = nullptr;
@@ -38,12 +38,12 @@ private:
 
 class Match3TransitionInSession final : public TransitionSession {
     const char* PanelTemplate() const override { return "match3/InTransitionPanel"; }
-    void GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) override;
+    void LaunchNext(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) override;
 };
 
 class Match3TransitionOutSession final : public TransitionSession {
     const char* PanelTemplate() const override { return "match3/OutTransitionPanel"; }
-    void GoOn(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) override;
+    void LaunchNext(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) override;
 };
 
 } // namespace Puzzle::Match3

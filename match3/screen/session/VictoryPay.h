@@ -15,15 +15,15 @@ public:
         for (const Cell& cell : board.AllCells())
             if (const auto* bank = cell.GetFirstObject<IBankCellObject>()) banks += bank->RewardCoin();
     }
-    int OfBanks() const { return banks; }
+    int BankCoins() const { return banks; }
     /// Returns the coins that are paid before the celebration, and remembers the expected bonus.
-    int Expected(int bonus) {
+    int PredictCoins(int bonus) {
         expectedBonus = bonus;
         return banks + bonus;
     }
     /// Returns the coins to be paid in the end. If the player has skipped the celebration, they keep at least the
     /// expected bonus.
-    int Final(int bonus, bool hasCelebrated) const {
+    int FinalCoins(int bonus, bool hasCelebrated) const {
         return banks + (hasCelebrated ? bonus : std::max(bonus, expectedBonus));
     }
 

@@ -72,16 +72,16 @@ void GameplaySessionUserInput::OnPointerDown(PointerEvent& event) {
 void GameplaySessionUserInput::OnClick(PointerEvent& event) {
     const CellPosition cell = CellAt(event.position);
     if (inDrag || cell != CellAt(event.pressPosition)) return;
-    const double held = Engine::App().clock.RealSinceStart() - event.pressTime;
-    (held > static_cast<double>(longTapThreshold) ? Broker.LongTap : Broker.Tap).Offer(cell, KeysOf(event));
+    const double heldSeconds = Engine::App().clock.RealSinceStart() - event.pressTime;
+    (heldSeconds > static_cast<double>(longTapThreshold) ? Broker.LongTap : Broker.Tap).Offer(cell, KeysOf(event));
 }
 
 void GameplaySessionUserInput::OnDrag(PointerEvent& event) {
     Broker.Drag.Offer(CellAt(event.position), KeysOf(event));
-    const Vector2 start = PointAt(event.pressPosition), way = PointAt(event.position) - start;
+    const Vector2 start = PointAt(event.pressPosition), delta = PointAt(event.position) - start;
     const double seconds = Engine::App().clock.RealSinceStart() - event.pressTime;
     for (const SwipeDetector& detector : detectors) {
-        const auto step = inDrag ? detector.Detect(start, way, seconds) : std::nullopt;
+        const auto step = inDrag ? detector.Detect(start, delta, seconds) : std::nullopt;
         if (!step) continue;
         inDrag = false;
         const CellPosition from = ToCell(start);

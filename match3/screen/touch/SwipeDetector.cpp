@@ -9,35 +9,35 @@ using Base::Vector2;
 
 namespace {
 
-CellOffset MainDirection(Vector2 way) {
-    if (std::abs(way.x) > std::abs(way.y)) return {way.x > 0 ? 1 : -1, 0};
-    return {0, way.y > 0 ? 1 : -1};
+CellOffset MainDirection(Vector2 delta) {
+    if (std::abs(delta.x) > std::abs(delta.y)) return {delta.x > 0 ? 1 : -1, 0};
+    return {0, delta.y > 0 ? 1 : -1};
 }
 
 /// Returns the angle to the nearest axis, from 0 to 45 degrees.
-float Slant(Vector2 way) {
-    const float x = std::abs(way.x), y = std::abs(way.y);
+float Slant(Vector2 delta) {
+    const float x = std::abs(delta.x), y = std::abs(delta.y);
     return std::atan2(std::min(x, y), std::max(x, y)) * Base::RadiansToDegrees;
 }
 
-std::optional<CellOffset> CrossedBorder(Vector2 start, Vector2 now, float offset) {
-    const Vector2 from(std::floor(start.x), std::floor(start.y)), to(std::floor(now.x), std::floor(now.y));
-    const auto isInside = [offset](float share) { return share > offset && share < 1 - offset; };
-    if (from == to || !isInside(now.x - to.x) || !isInside(now.y - to.y)) return std::nullopt;
-    const auto step = [](float way) { return static_cast<int>(std::clamp(way, -1.0f, 1.0f)); };
+std::optional<CellOffset> CrossedBorder(Vector2 start, Vector2 end, float offset) {
+    const Vector2 from(std::floor(start.x), std::floor(start.y)), to(std::floor(end.x), std::floor(end.y));
+    const auto isInside = [offset](float fraction) { return fraction > offset && fraction < 1 - offset; };
+    if (from == to || !isInside(end.x - to.x) || !isInside(end.y - to.y)) return std::nullopt;
+    const auto step = [](float delta) { return static_cast<int>(std::clamp(delta, -1.0f, 1.0f)); };
     return CellOffset{step(to.x - from.x), step(to.y - from.y)};
 }
 
 } // namespace
 
-std::optional<CellOffset> SwipeDetector::Detect(Vector2 start, Vector2 way, double seconds) const {
+std::optional<CellOffset> SwipeDetector::Detect(Vector2 start, Vector2 delta, double seconds) const {
     if (!enabled) return std::nullopt;
-    if (rule == Rule::BorderCross) return CrossedBorder(start, start + way, offset);
-    const float length = std::sqrt(Dot(way, way));
-    if (length <= minDrag || (rule == Rule::DirectionalMinDrag && Slant(way) >= maxAngle) ||
+    if (rule == Rule::BorderCross) return CrossedBorder(start, start + delta, offset);
+    const float length = std::sqrt(Dot(delta, delta));
+    if (length <= minDrag || (rule == Rule::DirectionalMinDrag && Slant(delta) >= maxAngle) ||
         (rule == Rule::Velocity && length <= static_cast<double>(velocity) * seconds))
         return std::nullopt;
-    return MainDirection(way);
+    return MainDirection(delta);
 }
 
 } // namespace Puzzle::Match3

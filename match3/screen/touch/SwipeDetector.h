@@ -27,7 +27,7 @@ struct SwipeDetector {
     float velocity = 5;  // cells per second
     float offset = 0;    // distance from the border; 1 = a whole cell
 
-    std::optional<CellOffset> Detect(Base::Vector2 start, Base::Vector2 way, double seconds) const;
+    std::optional<CellOffset> Detect(Base::Vector2 start, Base::Vector2 delta, double seconds) const;
 
     void Describe(Base::Fields& f) { FIELDS(f, rule, enabled, minDrag, maxAngle, velocity, offset); }
 };

@@ -58,16 +58,16 @@ protected:
     void Created() override {
         connections += coins->Button()->Clicked.Subscribe([this] {
             Close();
-            Tell(onNotEnoughMoney, -1); // -1: the player has opened the bank on their own
+            CallIfSet(onNotEnoughMoney, -1); // -1: the player has opened the bank on their own
         });
         connections += closeButton->Clicked.Subscribe([this] {
             Close();
-            Tell(onClose);
+            CallIfSet(onClose);
         });
         connections += buyButton->Clicked.Subscribe([this] {
             Close();
             const int missing = price - MetaGame().Money();
-            missing > 0 ? Tell(onNotEnoughMoney, missing) : Buy();
+            missing > 0 ? CallIfSet(onNotEnoughMoney, missing) : Buy();
         });
     }
     virtual void Buy() = 0;
@@ -75,10 +75,10 @@ protected:
     /// Fills the window. `kind` is the beginning of the text keys for all boosters of a kind; `title` and `hint` are
     /// used if the lot has no texts of its own.
     template <class Booster>
-    void Offer(const std::string& kind, const BoosterLot<Booster>& lot, std::shared_ptr<Engine::Sprite> picture,
+    void Offer(const std::string& kind, const BoosterLot<Booster>& lot, std::shared_ptr<Engine::Sprite> sprite,
                const std::string& title, const std::string& hint) {
         price = lot.Price;
-        icon->SetSprite(std::move(picture));
+        icon->SetSprite(std::move(sprite));
         countText->SetText(std::to_string(lot.PackSize));
         priceText->SetText(std::to_string(price));
         titleText->SetText(
@@ -113,7 +113,7 @@ public:
 
 protected:
     void Buy() override {
-        if (MetaGame().BuyInGameBooster(type)) Tell(onPurchase, type);
+        if (MetaGame().BuyInGameBooster(type)) CallIfSet(onPurchase, type);
     }
 
 private:
@@ -136,7 +136,7 @@ public:
 protected:
     void Buy() override {
         MetaGame().BuyStartBooster(type);
-        Tell(onClose);
+        CallIfSet(onClose);
     }
 
 private:
@@ -166,15 +166,15 @@ protected:
     void Created() override {
         connections += takeButton->Clicked.Subscribe([this] {
             Close();
-            Tell(onClose);
+            CallIfSet(onClose);
         });
     }
 
 private:
-    void Present(std::string_view hintFormat, int number, int count, std::shared_ptr<Engine::Sprite> picture,
+    void Present(std::string_view hintFormat, int number, int count, std::shared_ptr<Engine::Sprite> sprite,
                  WindowCallback closeAction) {
         onClose = std::move(closeAction);
-        icon->SetSprite(std::move(picture));
+        icon->SetSprite(std::move(sprite));
         countText->SetText(std::to_string(count));
         titleText->SetText(GetText("m3_new_booster_title"));
         hintText->SetText(GetText(Base::Format(hintFormat, number)));
@@ -190,13 +190,13 @@ private:
 /// Explains the selected booster, and may ask whether to use it.
 class BoosterCaptionPanel final : public UIWindowControlBase, public IBoosterCaptionControl {
 public:
-    void Setup(InGameBoosterType type, std::function<void(bool)> newAnswer) override {
-        answer = std::move(newAnswer);
+    void Setup(InGameBoosterType type, std::function<void(bool)> newOnAnswer) override {
+        onAnswer = std::move(newOnAnswer);
         const auto [title, description] = TextsOf(type);
         titleText->SetText(GetText(title));
         hintText->SetText(GetText(description));
         icon->SetSprite(MetaGame().GetInGameBoosterIcon(type, true));
-        buttons->SetActive(answer != nullptr);
+        buttons->SetActive(onAnswer != nullptr);
     }
     Engine::SceneObject* UseButton() const override { return buttons->IsLive() ? &useButton->Object() : nullptr; }
 
@@ -211,14 +211,14 @@ protected:
 private:
     void Answer(bool isYes) {
         buttons->SetActive(false);
-        Tell(answer, isYes);
+        CallIfSet(onAnswer, isYes);
     }
 
     Ref<Text> titleText, hintText;
     Ref<Engine::Image> icon;
     Ref<Engine::SceneObject> buttons;
     Ref<Button> useButton, cancelButton;
-    std::function<void(bool)> answer;
+    std::function<void(bool)> onAnswer;
 };
 
 /// Opens the host's bank. If the host has none, this window gives coins for free.
@@ -233,10 +233,10 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         const Ref<MockBankWindow> self(this);
-        const bool isElsewhere = MetaGame().ShowBank(missing > 0 ? MetaGame().Money() + missing : missing, [self] {
+        const bool isShownByHost = MetaGame().ShowBank(missing > 0 ? MetaGame().Money() + missing : missing, [self] {
             if (self) self->Finish(self->onClose);
         });
-        if (isElsewhere) Object().SetActive(false);
+        if (isShownByHost) Object().SetActive(false);
     }
 
     void Describe(Base::Fields& f) override { FIELDS(f, buyButton100, buyButton1000, buyButton10000, closeButton); }

@@ -23,16 +23,17 @@ void DifficultySkin::Apply(const Engine::SceneObject& window, DifficultyType dif
 }
 
 void DifficultySkin::Apply(std::size_t difficulty, bool isBank) const {
-    const auto set = [difficulty](const auto& looks, const auto& use) {
-        if (!looks.empty()) use(looks[difficulty < looks.size() ? difficulty : 0]);
+    const auto applyVariant = [difficulty](const auto& variants, const auto& apply) {
+        if (!variants.empty()) apply(variants[difficulty < variants.size() ? difficulty : 0]);
     };
     Engine::SceneObject& part = Object();
-    set(sprites, [&](auto& sprite) { PartOf<Engine::Image>(part).SetSprite(isBank && ofBank ? ofBank : sprite); });
-    set(materials, [&](auto& material) {
+    applyVariant(sprites,
+                 [&](auto& sprite) { PartOf<Engine::Image>(part).SetSprite(isBank && ofBank ? ofBank : sprite); });
+    applyVariant(materials, [&](auto& material) {
         PartOf<Engine::Graphic>(part).SetMaterial(isBank && materialOfBank ? materialOfBank : material);
     });
-    set(colors, [&](auto& color) { PartOf<Engine::Graphic>(part).SetColor(color); });
-    set(terms, [&](auto& term) { PartOf<Engine::TermText>(part).SetTerm(term); });
+    applyVariant(colors, [&](auto& color) { PartOf<Engine::Graphic>(part).SetColor(color); });
+    applyVariant(terms, [&](auto& term) { PartOf<Engine::TermText>(part).SetTerm(term); });
     const bool isShown = std::ranges::find(shownFor, static_cast<DifficultyType>(difficulty)) != shownFor.end();
     if (!shownFor.empty() || onlyInBanks) part.SetActive((shownFor.empty() || isShown) && (isBank || !onlyInBanks));
 }

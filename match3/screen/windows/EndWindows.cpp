@@ -47,13 +47,13 @@ public:
         // Rounds after the last level bring no stars; the window shows a key instead.
         for (auto& part : {bloom, starsReward}) part->SetActive(rewardEnergy > 0);
         key->SetActive(rewardEnergy == 0);
-        for (auto& place : {above, below, offer})
-            for (auto& child : place->Children()) child->Destroy();
+        for (auto& area : {above, below, offer})
+            for (auto& child : area->Children()) child->Destroy();
         MetaGame().VictoryShown(*above, *offer, moneyAmount->Icon());
-        bottomPanel.Kill();
-        bottomPanel = Engine::CallAfter(bottomPanelAppearanceDelay, *this, [this] {
-                          MetaGame().VictoryBottomShown(*below);
-                      }).SetUnscaled();
+        bottomPanelCall.Kill();
+        bottomPanelCall = Engine::CallAfter(bottomPanelAppearanceDelay, *this, [this] {
+                              MetaGame().VictoryBottomShown(*below);
+                          }).SetUnscaled();
         moneyAmount->ShowCount(MetaGame().Money()); // not updated later: coins from an ad are counted when they arrive
         energyAmount->ShowCount(MetaGame().Energy());
     }
@@ -82,7 +82,7 @@ protected:
     }
     void Disabled() override {
         if (auto* sounds = Modules::Sound::SoundManager::Current(); sounds && sparks) sounds->Stop(sparks);
-        bottomPanel.Kill();
+        bottomPanelCall.Kill();
     }
 
 private:
@@ -96,7 +96,7 @@ private:
     std::shared_ptr<Dodi::VibrationSequenceConfig> openVibrationSequence;
     WindowCallback onComplete, onPlayNext;
     Modules::Sound::SoundHandle sparks; // plays while the window is open
-    Engine::Tween bottomPanel;          // pending call of VictoryBottomShown()
+    Engine::Tween bottomPanelCall;      // pending call of VictoryBottomShown()
 };
 
 /// Announces the victory, and counts the coins of the reward before it closes.
@@ -134,7 +134,7 @@ public:
 protected:
     void Created() override {
         connections += backButton->Clicked.Subscribe([this] {
-            if (phase == Phase::Open || phase == Phase::Idle) Tell(onStartReward);
+            if (phase == Phase::Open || phase == Phase::Idle) CallIfSet(onStartReward);
             ClosePanel();
         });
     }
@@ -150,7 +150,7 @@ protected:
             if (time < idleDuration) break;
             Enter(Phase::Close);
             animator->Play(completeAnimationName);
-            Tell(onStartReward);
+            CallIfSet(onStartReward);
             break;
         case Phase::Close: CountReward(); break;
         }
@@ -168,7 +168,8 @@ private:
         constexpr float RewardDuration = 0.5f; // seconds, at the end of the phase
         if (time >= closeDuration - RewardDuration) {
             const float progress = std::min(time / closeDuration, 1.0f);
-            Tell(onRewardProgress, static_cast<int>(progress * static_cast<float>(coinsCountTotal)), coinsCountTotal);
+            CallIfSet(onRewardProgress, static_cast<int>(progress * static_cast<float>(coinsCountTotal)),
+                      coinsCountTotal);
         }
         if (time >= closeDuration) ClosePanel();
     }
@@ -254,10 +255,10 @@ private:
             panel->SetAlpha(1);
             fullFxIdle->SetActive(false);
             break;
-        case Fly: PourIn(); break;
+        case Fly: DropCoins(); break;
         case FlyToFull:
-            PourIn();
-            Engine::CallAfter(fullFxBlockDelay, *this, [this] { BecomeFull(); });
+            DropCoins();
+            Engine::CallAfter(fullFxBlockDelay, *this, [this] { ShowFull(); });
             break;
         case Full:
             fullFxIdle->SetActive(true);
@@ -272,7 +273,7 @@ private:
             break;
         }
     }
-    void PourIn() {
+    void DropCoins() {
         Dodi::PlaySound(soundFill);
         vibration = Dodi::StartVibrationSequence(appearVibrationSequence);
         const Base::Vector3 slot = piggy->LocalToWorld({-8, 100, 0});
@@ -290,7 +291,7 @@ private:
                 .TieTo(falling);
         }
     }
-    void BecomeFull() {
+    void ShowFull() {
         Dodi::PlaySound(soundBounce);
         Dodi::PlayEffect("ui/Sparks", *piggy);
         Engine::PunchScale(*piggy, {0.25f, -0.2f, 0}, 0.7f, 5);

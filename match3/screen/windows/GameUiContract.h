@@ -46,9 +46,9 @@ public:
     virtual void ShowQuitWindow(Objectives objectives, Callback quit, Callback play) = 0;
     virtual void ShowRestartPanel(Callback restart, Callback quit) = 0;
     virtual void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) = 0;
-    /// Explains the booster that the player has selected. If `answer` is set, the player is also asked whether to use
-    /// it: for boosters that need no cell.
-    virtual void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) = 0;
+    /// Explains the booster that the player has selected. If `onAnswer` is set, the player is also asked whether to
+    /// use it: for boosters that need no cell.
+    virtual void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> onAnswer) = 0;
     virtual void HideBoosterCaption() = 0;
     /// Button with which the player agrees to use the booster; null while they are not asked.
     virtual Engine::SceneObject* UseBoosterButton() const = 0;

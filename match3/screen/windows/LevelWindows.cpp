@@ -76,10 +76,10 @@ public:
 
     void Show() override {
         UIWindowControlBase::Show();
-        const bool isElsewhere = MetaGame().ShowPvpEvent([self = Ref<PvpEventPanel>(this)] {
+        const bool isShownByHost = MetaGame().ShowPvpEvent([self = Ref<PvpEventPanel>(this)] {
             if (self) self->Complete();
         });
-        if (isElsewhere) Object().SetActive(false);
+        if (isShownByHost) Object().SetActive(false);
     }
 
     void Complete() {

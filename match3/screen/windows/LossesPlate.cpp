@@ -33,7 +33,7 @@ void LossPrizeBubble::Show(const LevelLoss& loss, const std::string& piecesTerm,
 
 void LossesPlate::Hide() {
     bubbles.ForceSwitchPanel(nullptr);
-    if (ownBubble) ownBubble->Object().Destroy();
+    if (eventBubble) eventBubble->Object().Destroy();
     Object().SetActive(false);
 }
 
@@ -50,7 +50,7 @@ bool LossesPlate::Warn(const IBrixMetaGame& host) {
     if (bubbles.IsSwitching()) return true; // the player can't have read the last warning yet
     const auto losses = host.GetLosses();
     if (losses.empty()) return false;
-    switch (warnings++) {
+    switch (warningCount++) {
     case 0: ListLosses(losses); return true;
     case 1: return ShowBubbleOfEvent(losses);
     default: return false;
@@ -64,8 +64,8 @@ void LossesPlate::ListLosses(std::span<const LevelLoss> losses) {
     for (const LevelLoss& loss : losses.first(std::min<std::size_t>(losses.size(), 2))) {
         if (!names.empty()) names += " " + Engine::Translate("m3_losses_and") + " ";
         names += NameOf(loss);
-        const auto own = loss.View.empty() ? nullptr : Engine::App().content.Load<LossItem>(loss.View);
-        auto& item = Engine::Copy(own ? *own : *lossTemplate, root.Get());
+        const auto customTemplate = loss.View.empty() ? nullptr : Engine::App().content.Load<LossItem>(loss.View);
+        auto& item = Engine::Copy(customTemplate ? *customTemplate : *lossTemplate, root.Get());
         item.icon->SetSprite(loss.Icon);
         item.amount->SetText(loss.Amount);
         if (loss.SetUp) loss.SetUp(item.Object());
@@ -75,12 +75,12 @@ void LossesPlate::ListLosses(std::span<const LevelLoss> losses) {
 }
 
 bool LossesPlate::ShowBubbleOfEvent(std::span<const LevelLoss> losses) {
-    const auto loss = std::ranges::find_if(losses, [](auto& one) { return !one.Bubble.empty(); });
-    const auto own = loss == losses.end() ? nullptr : Engine::App().content.Load<Dodi::Panel>(loss->Bubble);
-    if (!own) return false;
-    ownBubble = &Engine::Copy(*own, &Object());
-    if (loss->SetUpBubble) loss->SetUpBubble(ownBubble->Object());
-    Show(*ownBubble);
+    const auto loss = std::ranges::find_if(losses, [](auto& candidate) { return !candidate.Bubble.empty(); });
+    const auto bubbleTemplate = loss == losses.end() ? nullptr : Engine::App().content.Load<Dodi::Panel>(loss->Bubble);
+    if (!bubbleTemplate) return false;
+    eventBubble = &Engine::Copy(*bubbleTemplate, &Object());
+    if (loss->SetUpBubble) loss->SetUpBubble(eventBubble->Object());
+    Show(*eventBubble);
     return true;
 }
 

@@ -56,11 +56,11 @@ private:
     void Show(Dodi::Panel& bubble);
     std::string NameOf(const LevelLoss& loss) const;
 
-    int warnings = 0;
+    int warningCount = 0;
     Base::Color defaultTextColor{202 / 255.0f, 4 / 255.0f, 3 / 255.0f, 1};
     Dodi::PanelSwitcher bubbles;
     Engine::Ref<Dodi::PopInPanel> lossesBubble;
-    Engine::Ref<Dodi::Panel> ownBubble; // copy of an event's bubble
+    Engine::Ref<Dodi::Panel> eventBubble; // copy of an event's bubble
     Engine::Ref<Engine::SceneObject> root;
     Engine::Ref<Engine::Text> sentence;
     Engine::Ref<LossItem> lossTemplate;

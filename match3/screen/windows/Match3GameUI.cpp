@@ -39,15 +39,15 @@ Match3GameUI::Match3GameUI(const Board& board, GetController getController, IUIW
       metaGame(metaGame), tooltips(tooltips) {}
 
 void Match3GameUI::Update() {
-    if (!waiting.empty() && !IsLocked()) {
-        const Callback open = std::move(waiting.front());
-        waiting.pop_front();
+    if (!windowQueue.empty() && !IsLocked()) {
+        const Callback open = std::move(windowQueue.front());
+        windowQueue.pop_front();
         open();
     }
-    const bool isOverGame = AreSettingsOpen() || IsAnyVisible(DampsMusic);
-    if (isOverGame == isMusicDamped) return;
-    isMusicDamped = isOverGame;
-    MusicDamped.Raise(isOverGame);
+    const bool mustDampMusic = AreSettingsOpen() || IsAnyVisible(DampsMusic);
+    if (mustDampMusic == isMusicDamped) return;
+    isMusicDamped = mustDampMusic;
+    MusicDamped.Raise(mustDampMusic);
 }
 
 // --- windows in general
@@ -57,11 +57,11 @@ T& Match3GameUI::Construct() {
     T* window = windowFactory.Construct<T>();
     if (!window) throw std::runtime_error("There is no window " + std::string(T::Name));
     windows[T::Name] = window;
-    Dress(*window);
+    ApplyDifficulty(*window);
     return *window;
 }
 
-void Match3GameUI::Dress(const IUIWindowControl& window) const {
+void Match3GameUI::ApplyDifficulty(const IUIWindowControl& window) const {
     if (window.Root()) DifficultySkin::Apply(*window.Root(), DifficultyOf(board), IsBankLevel(board));
 }
 
@@ -69,7 +69,7 @@ template <class T, class... Args>
 T& Match3GameUI::Open(Args&&... args) {
     T& window = Construct<T>();
     window.Setup(std::forward<Args>(args)...);
-    Dress(window); // again, for items that Setup() has added
+    ApplyDifficulty(window); // again, for items that Setup() has added
     if (Has(T::Name, PopsUp)) Dodi::PlaySound("UiPopup");
     window.Show();
     return window;
@@ -101,7 +101,7 @@ void Match3GameUI::CloseAll(WindowTraits trait) {
 }
 
 void Match3GameUI::DestroyBuyWindows() {
-    waiting.clear();
+    windowQueue.clear();
     CloseAll(GivesWay);
 }
 
@@ -110,7 +110,7 @@ void Match3GameUI::DestroyPanels() { CloseAll(GoesWithBoard); }
 void Match3GameUI::Destroy() {
     previewState = {};
     bankState = {};
-    waiting.clear();
+    windowQueue.clear();
     for (auto& [name, window] : windows)
         if (window) window->Destroy();
 }
@@ -146,7 +146,7 @@ bool Match3GameUI::AreSettingsOpen() const {
 
 void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
     if (windows.contains(IVerticalSettingsWindowControl::Name)) return;
-    const auto tell = [this]<class Event>(Base::Signal<bool>& toggled, std::type_identity<Event>) {
+    const auto makeCallback = [this]<class Event>(Base::Signal<bool>& toggled, std::type_identity<Event>) {
         return [this, &toggled](bool isOn) {
             toggled.Raise(isOn);
             metaGame.Notify(Event(!isOn));
@@ -154,9 +154,9 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
     };
     Construct<IVerticalSettingsWindowControl>().Setup(
         !metaGame.IsSFXMuted(), !metaGame.IsMusicMuted(), metaGame.HasHapticSwitch(), metaGame.IsHapticEnable(),
-        std::move(onQuit), tell(MusicToggled, std::type_identity<MuteMusicEvent>()),
-        tell(SFXToggled, std::type_identity<MuteSFXEvent>()),
-        tell(HapticToggled, std::type_identity<MuteHapticEvent>()));
+        std::move(onQuit), makeCallback(MusicToggled, std::type_identity<MuteMusicEvent>()),
+        makeCallback(SFXToggled, std::type_identity<MuteSFXEvent>()),
+        makeCallback(HapticToggled, std::type_identity<MuteHapticEvent>()));
 }
 
 bool Match3GameUI::AnswerBackButton() {
@@ -184,16 +184,17 @@ void Match3GameUI::ToggleSettingsPanel() {
 
 /// Closes what the player may have opened while the last pieces fell. Called before a window at the end of the level
 /// opens.
-void Match3GameUI::MakeWay() {
+void Match3GameUI::CloseForLevelEnd() {
     Close<IQuitWindowControl, IBuyInGameBoosterWindowControl>();
     if (AreSettingsOpen()) Find<IVerticalSettingsWindowControl>()->Hide();
 }
 
+/// `playNext` is not used: the window raises PlayNextLevel.
 void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback /*playNext*/) {
-    waiting.push_back([=, this] {
+    windowQueue.push_back([=, this] {
         DestroyBuyWindows();
         Close<IScreenWideButtonWindowControl>();
-        MakeWay();
+        CloseForLevelEnd();
         const auto showReward = [=, this] {
             Open<IVictoryWindowControl>(rewardMoney, rewardEnergy, complete, [this] { PlayNextLevel.Raise(); });
         };
@@ -206,9 +207,9 @@ void Match3GameUI::ShowVictory(int rewardMoney, int rewardEnergy, Callback compl
 
 void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
                                 std::function<void(int count, int total)> rewardProgressChanged) {
-    waiting.push_back([=, this, levelType = TypeOf(board)] {
-        if (!waiting.empty()) return; // the player has skipped the announcement, and the next window is waiting
-        MakeWay();
+    windowQueue.push_back([=, this, levelType = TypeOf(board)] {
+        if (!windowQueue.empty()) return; // the player has skipped the announcement, and the next window is waiting
+        CloseForLevelEnd();
         auto& window = Construct<ICompleteWindowControl>();
         window.Setup(complete, startReward, rewardProgressChanged);
         window.SetLevelType(levelType);
@@ -222,19 +223,19 @@ void Match3GameUI::ShowComplete(Callback complete, Callback startReward,
 void Match3GameUI::ShowSkipButton(Callback skip) { Open<IScreenWideButtonWindowControl>(skip); }
 
 void Match3GameUI::ShowLose(Callback close) {
-    MakeWay();
+    CloseForLevelEnd();
     Open<ILoseReshuffleWindowControl>(close);
 }
 
 void Match3GameUI::ShowOutOfMovesWindow(Objectives objectives, Callback close, Callback purchase) {
     if (getController().IsReplay()) return;
-    waiting.push_back([=, this] {
+    windowQueue.push_back([=, this] {
         offerMoves = [=, this] {
             ShowOutOfMoves(objectives, close, purchase);
             OutOfMoveShowed.Raise();
         };
-        MakeWay();
-        if (std::exchange(hasToldOutOfMoves, true)) return offerMoves();
+        CloseForLevelEnd();
+        if (std::exchange(hasShownOutOfMovesBanner, true)) return offerMoves();
         Open<IOutOfMovesBannerControl>([=, this] { ShowOutOfMoves(objectives, close, purchase); });
         OutOfMoveShowed.Raise(); // the banner is part of the offer
     });
@@ -267,7 +268,7 @@ void Match3GameUI::ShowQuitWindow(Objectives objectives, Callback quit, Callback
     if (IsVisible<IOutOfMovesBannerControl>() || IsVisible<IOutOfMovesWindowControl>()) play = offerMoves;
     CloseAll(GivesWay);
     const auto leave = [this, quit = std::move(quit)] {
-        waiting.clear(); // windows at the end of the level must not open any more
+        windowQueue.clear(); // windows at the end of the level must not open any more
         quit();
     };
     if (metaGame.HasEndlessLives() && metaGame.GetLosses().empty()) return leave();
@@ -319,8 +320,8 @@ void Match3GameUI::ShowBank(Callback goBack, int missing) {
     bank->Show();
 }
 
-void Match3GameUI::ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) {
-    Open<IBoosterCaptionControl>(type, std::move(answer));
+void Match3GameUI::ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> onAnswer) {
+    Open<IBoosterCaptionControl>(type, std::move(onAnswer));
 }
 
 void Match3GameUI::HideBoosterCaption() { Close<IBoosterCaptionControl>(); }
@@ -335,10 +336,10 @@ void Match3GameUI::ShowBoosterHint(IInGameBoosterItemView& booster, const std::s
     tooltips.RegisterTooltip(tooltip);
     const Engine::SceneObject& root = booster.Root();
     const Engine::RectTransform& rectangle = *root.Rectangle();
-    const Base::Vector3 place = MainCamera::Instance()->Camera().WorldToScreen(root.Position());
+    const Base::Vector3 screenPoint = MainCamera::Instance()->Camera().WorldToScreen(root.Position());
     const float pixels = Engine::App().screen.Size().y / tooltip.GetContainer()->Height();
     const float height = rectangle.ExtraSize().y * rectangle.Pivot().y + TooltipDistance;
-    tooltip.Setup({place.x, place.y + pixels * height}, text);
+    tooltip.Setup({screenPoint.x, screenPoint.y + pixels * height}, text);
     tooltip.Show();
 }
 
@@ -357,12 +358,12 @@ void Match3GameUI::ShowInGameBoosterPresent(InGameBoosterType type, Callback clo
 template <class T>
 T* Match3GameUI::GetPanel(std::string_view name) {
     if (T* panel = Find<T>(name)) return panel;
-    T* made = windowFactory.Construct<T>(name);
-    if (!made) return nullptr;
-    windows[name] = made;
-    made->Show();
-    AddHideableElement(*made);
-    return made;
+    T* created = windowFactory.Construct<T>(name);
+    if (!created) return nullptr;
+    windows[name] = created;
+    created->Show();
+    AddHideableElement(*created);
+    return created;
 }
 
 IGoalsPanel* Match3GameUI::GetGoalsPanel() {

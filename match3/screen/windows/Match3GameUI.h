@@ -65,7 +65,7 @@ public:
     bool IsWindowOpen() const override;
     void ShowRestartPanel(Callback restart, Callback quit) override;
     void ShowBuyInGameBooster(InGameBoosterType type, std::function<void(InGameBoosterType)> purchased) override;
-    void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> answer) override;
+    void ShowBoosterCaption(InGameBoosterType type, std::function<void(bool)> onAnswer) override;
     void HideBoosterCaption() override;
     Engine::SceneObject* UseBoosterButton() const override;
     void ShowBoosterHint(IInGameBoosterItemView& booster, const std::string& text) override;
@@ -112,12 +112,12 @@ private:
     /// Closes all windows with GivesWay, and drops those that wait to be opened.
     void DestroyBuyWindows();
     /// Closes the quit window, the purchase of a booster, and the settings.
-    void MakeWay();
+    void CloseForLevelEnd();
 
     void ShowBuyStartBooster(StartBoosterType type);
     void ShowOutOfMoves(Objectives objectives, Callback close, Callback purchase, bool isKnown = false);
     /// Applies the look for the difficulty of the level.
-    void Dress(const IUIWindowControl& window) const;
+    void ApplyDifficulty(const IUIWindowControl& window) const;
     /// Opens the bank. `goBack` is called when it closes, whether the player has paid or not. `missing`: the bank
     /// closes as soon as the player has so many more coins; 0 = it stays open; below 0 = the same, and the player has
     /// opened it on their own.
@@ -132,11 +132,11 @@ private:
 
     std::map<std::string_view, Engine::Ref<IUIWindowControl>> windows; // last one of each name
     std::vector<Engine::Ref<IUIElementHideable>> hideableElements;
-    std::deque<Callback> waiting; // open windows at the end of the level: one per frame, while no lock holds
+    std::deque<Callback> windowQueue; // open windows at the end of the level: one per frame, while no lock holds
     LockStack windowLocks;
     Callback showRestart, offerMoves;
     Base::Connection previewState, bankState;
-    bool hasToldOutOfMoves = false; // the banner has been shown in this level
+    bool hasShownOutOfMovesBanner = false;
     bool isMusicDamped = false;
 };
 

@@ -61,9 +61,9 @@ public:
         const AdditionalStepsLot lot = MetaGame().GetCurrentAdditionalStepsLot();
         priceText->SetText(std::to_string(lot.Price));
         ShowMoves(lot.StepsNumber);
-        const int forFilm = MetaGame().MovesForFilm();
-        filmButton->Object().SetActive(forFilm > 0);
-        filmText->SetText("+" + std::to_string(forFilm));
+        const int movesForAd = MetaGame().MovesForFilm();
+        filmButton->Object().SetActive(movesForAd > 0);
+        filmText->SetText("+" + std::to_string(movesForAd));
         description->SetText(Base::Format(GetText("match3.continue_desc.new"), lot.StepsNumber));
         ShowBonuses(lot);
         losses->Hide();
@@ -118,18 +118,18 @@ private:
     /// Hides the window and opens the bank. The offer opens again afterwards.
     void GoToBank(int missing) {
         Close();
-        Tell(onNotEnoughMoney, missing);
+        CallIfSet(onNotEnoughMoney, missing);
     }
 
-    /// Moves the window off the screen, and then calls `then`.
-    void Leave(std::function<void()> then) {
+    /// Moves the window off the screen, and then calls `onLeft`.
+    void Leave(std::function<void()> onLeft) {
         if (std::exchange(isLeaving, true)) return;
         motion.Complete();
         Engine::RectTransform& body = *panel->Rectangle();
-        const auto finish = [this, &body, place = body.AnchoredPosition(), then = std::move(then)] {
-            body.SetAnchoredPosition(place); // for the next Show()
+        const auto finish = [this, &body, position = body.AnchoredPosition(), onLeft = std::move(onLeft)] {
+            body.SetAnchoredPosition(position); // for the next Show()
             isLeaving = false;
-            then();
+            onLeft();
         };
         motion = Engine::NewSequence()
                      .Insert(0, FallOut(*panel))
@@ -145,29 +145,29 @@ private:
         constexpr float Delay = 2; // seconds
         extraMoves.Kill();
         const int extra = moves - Usual;
-        const bool isTold = isKnown || extra <= 0;
-        movesCountText->SetText("+" + std::to_string(isTold ? moves : Usual));
+        const bool showsAllAtOnce = isKnown || extra <= 0;
+        movesCountText->SetText("+" + std::to_string(showsAllAtOnce ? moves : Usual));
         extraMovesText->Object().SetActive(false);
-        if (isTold) return;
+        if (showsAllAtOnce) return;
         extraMovesText->SetText("+" + std::to_string(extra));
         extraMoves = Engine::CallAfter(Delay, *this, [this, moves] { AddExtraMoves(moves); }).SetUnscaled();
     }
 
     void AddExtraMoves(int moves) {
-        SceneObject &extra = extraMovesText->Object(), &all = movesCountText->Object();
-        const Base::Vector3 place = extra.LocalPosition();
+        SceneObject &extra = extraMovesText->Object(), &total = movesCountText->Object();
+        const Base::Vector3 position = extra.LocalPosition();
         extra.SetActive(true);
         Dodi::PlaySound("extramove_whoosh");
-        Engine::Sequence way = Engine::NewSequence();
-        way.Append(Engine::PopIn(extra)).AppendPause(0.25f);
-        way.Append(Engine::MoveTo(extra, all.Position(), 0.3f).SetEase(Engine::Ease::InBack));
-        way.Append([this, &extra, &all, place, moves] {
+        Engine::Sequence sequence = Engine::NewSequence();
+        sequence.Append(Engine::PopIn(extra)).AppendPause(0.25f);
+        sequence.Append(Engine::MoveTo(extra, total.Position(), 0.3f).SetEase(Engine::Ease::InBack));
+        sequence.Append([this, &extra, &total, position, moves] {
             extra.SetActive(false);
-            extra.SetLocalPosition(place); // for the next animation
+            extra.SetLocalPosition(position); // for the next animation
             movesCountText->SetText("+" + std::to_string(moves));
-            Dodi::ShowArrival(all, "");
+            Dodi::ShowArrival(total, "");
         });
-        way.TieTo(Object());
+        sequence.TieTo(Object());
     }
 
     void ShowBonuses(const AdditionalStepsLot& lot) {
@@ -205,10 +205,10 @@ public:
     void Show() override {
         UIWindowControlBase::Show();
         const Engine::Tween out = FallOut(*panel); // created before FallIn() moves the panel away
-        Engine::Sequence way = Engine::NewSequence();
-        way.Append(FallIn(*panel)).AppendPause(0.8f).Append(out);
-        way.Append([this] { Finish(onComplete); });
-        way.TieTo(Object());
+        Engine::Sequence sequence = Engine::NewSequence();
+        sequence.Append(FallIn(*panel)).AppendPause(0.8f).Append(out);
+        sequence.Append([this] { Finish(onComplete); });
+        sequence.TieTo(Object());
     }
 
     void Describe(Base::Fields& f) override { FIELDS(f, panel); }
@@ -225,13 +225,14 @@ public:
 
     void Close() {
         UIWindowControlBase::Close();
-        Tell(onClose);
+        CallIfSet(onClose);
     }
 
     void Describe(Base::Fields& f) override { FIELDS(f, headerText, infoText, acceptText, acceptButton, closeButton); }
 
 protected:
     void Created() override {
+        // These texts are not localized.
         headerText->SetText("There are no moves!");
         infoText->SetText("You can't do any move, JUST because");
         acceptText->SetText("Complete");

@@ -11,13 +11,13 @@ void PanelSlide::Describe(Base::Fields& f) { FIELDS(f, hiddenOffset, movement); 
 
 void PanelSlide::SlideTo(Engine::SceneObject& panel, Base::Vector2 offset) {
     Engine::RectTransform& rectangle = *panel.Rectangle();
-    if (!place) place = rectangle.AnchoredPosition();
-    movement.Run(Engine::MoveAnchoredTo(rectangle, *place + offset, movement.duration)).SetTag(panel);
+    if (!usualPosition) usualPosition = rectangle.AnchoredPosition();
+    movement.Run(Engine::MoveAnchoredTo(rectangle, *usualPosition + offset, movement.duration)).SetTag(panel);
 }
 
 void PanelSlide::Reset(Engine::SceneObject& panel) const {
     Engine::App().tweens.CompleteAll(panel);
-    if (place) panel.Rectangle()->SetAnchoredPosition(*place);
+    if (usualPosition) panel.Rectangle()->SetAnchoredPosition(*usualPosition);
 }
 
 namespace {
@@ -26,51 +26,51 @@ constexpr float FallTime = 0.4f; // seconds
 
 /// Returns the offset that moves a panel just out of the screen, with parts that stick out of it by up to half its
 /// height.
-Base::Vector2 WayOut(const Engine::SceneObject& panel, bool isUp) {
+Base::Vector2 OffscreenOffset(const Engine::SceneObject& panel, bool isUp) {
     const Engine::RectTransform& rectangle = *panel.Rectangle();
-    const Base::Rect own = rectangle.OwnRect(), screen = rectangle.ParentRectangle()->OwnRect();
-    const float place = panel.LocalPosition().y, more = own.height / 2;
-    return {0, isUp ? screen.Max().y - place - own.y + more : screen.y - place - own.Max().y - more};
+    const Base::Rect rect = rectangle.OwnRect(), screen = rectangle.ParentRectangle()->OwnRect();
+    const float position = panel.LocalPosition().y, overhang = rect.height / 2;
+    return {0, isUp ? screen.Max().y - position - rect.y + overhang : screen.y - position - rect.Max().y - overhang};
 }
 
 } // namespace
 
 Engine::Tween FallIn(Engine::SceneObject& panel) {
-    const Base::Vector2 place = panel.Rectangle()->AnchoredPosition();
-    panel.Rectangle()->SetAnchoredPosition(place + WayOut(panel, true));
-    return Engine::MoveAnchoredTo(*panel.Rectangle(), place, FallTime).SetEase(Engine::Ease::OutBack);
+    const Base::Vector2 position = panel.Rectangle()->AnchoredPosition();
+    panel.Rectangle()->SetAnchoredPosition(position + OffscreenOffset(panel, true));
+    return Engine::MoveAnchoredTo(*panel.Rectangle(), position, FallTime).SetEase(Engine::Ease::OutBack);
 }
 
 Engine::Tween FallOut(Engine::SceneObject& panel) {
-    const Base::Vector2 place = panel.Rectangle()->AnchoredPosition();
-    return Engine::MoveAnchoredTo(*panel.Rectangle(), place + WayOut(panel, false), FallTime)
+    const Base::Vector2 position = panel.Rectangle()->AnchoredPosition();
+    return Engine::MoveAnchoredTo(*panel.Rectangle(), position + OffscreenOffset(panel, false), FallTime)
         .SetEase(Engine::Ease::InBack);
 }
 
 Engine::Sequence DropIn(Engine::SceneObject& panel, float delay) {
     constexpr float seconds = 0.21f, bounce = 40;
     Engine::RectTransform& rectangle = *panel.Rectangle();
-    const Base::Vector2 place = rectangle.AnchoredPosition();
-    rectangle.SetAnchoredPosition(place + WayOut(panel, true));
-    Engine::Sequence way = Engine::NewSequence();
-    way.AppendPause(delay);
-    way.Append(
-        Engine::MoveAnchoredTo(rectangle, place - Base::Vector2(0, bounce), seconds).SetEase(Engine::Ease::InSine));
-    way.Append(Engine::MoveAnchoredTo(rectangle, place, seconds).SetEase(Engine::Ease::OutCirc));
-    return way;
+    const Base::Vector2 position = rectangle.AnchoredPosition();
+    rectangle.SetAnchoredPosition(position + OffscreenOffset(panel, true));
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.AppendPause(delay);
+    sequence.Append(
+        Engine::MoveAnchoredTo(rectangle, position - Base::Vector2(0, bounce), seconds).SetEase(Engine::Ease::InSine));
+    sequence.Append(Engine::MoveAnchoredTo(rectangle, position, seconds).SetEase(Engine::Ease::OutCirc));
+    return sequence;
 }
 
 std::optional<int> RisingNumber::Tick(DeltaTime dTime) {
-    if (shown == target) {
+    if (shownValue == target) {
         isRising = false;
         return std::nullopt;
     }
-    isRising = shown && target > *shown;
-    if (!isRising) return shown = target;
+    isRising = shownValue && target > *shownValue;
+    if (!isRising) return shownValue = target;
     untilNext = untilNext - dTime;
     if (untilNext > DeltaTime::Zero) return std::nullopt;
     untilNext = untilNext + DeltaTime(stepMs);
-    return ++*shown;
+    return ++*shownValue;
 }
 
 } // namespace Puzzle::Match3

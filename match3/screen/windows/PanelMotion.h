@@ -36,7 +36,7 @@ private:
 
     Base::Vector2 hiddenOffset; // from the usual position, in units of the canvas
     Dodi::TweenConfig movement{0.25f};
-    std::optional<Base::Vector2> place; // usual position; none before the first movement
+    std::optional<Base::Vector2> usualPosition; // none before the first movement
 };
 
 /// FallIn() moves a panel from above the screen to its position, FallOut() from there out of the screen at the bottom.
@@ -58,20 +58,20 @@ public:
         untilNext = DeltaTime::Zero;
     }
     /// Makes the next Tick() return the final value.
-    void Reset() { shown.reset(); }
+    void Reset() { shownValue.reset(); }
 
     /// Returns the number to show from now on, or none if it has not changed.
     std::optional<int> Tick(DeltaTime dTime);
     /// True if the last change was a step up.
     bool IsRising() const { return isRising; }
     /// True if the final value is shown.
-    bool IsThere() const { return shown == target; }
+    bool HasReachedTarget() const { return shownValue == target; }
 
     int stepMs;
 
 private:
     int target = 0;
-    std::optional<int> shown;
+    std::optional<int> shownValue;
     bool isRising = false;
     DeltaTime untilNext;
 };

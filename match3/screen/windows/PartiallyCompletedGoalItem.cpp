@@ -14,11 +14,12 @@ void PartiallyCompletedGoalItem::Describe(Base::Fields& f) { FIELDS(f, progressT
 
 void PartiallyCompletedGoalItem::Init(const ILevelObjective& objective, IObjectIconFactory& iconFactory) {
     const bool isCompleted = objective.State() == ObjectiveState::Completed;
-    const int left = objective.Progress(), all = objective.InitialValue();
+    const int remaining = objective.Progress(), total = objective.InitialValue();
     point->SetActive(isCompleted);
     progressText->Object().SetActive(!isCompleted);
-    const int collected = std::max(all - left, 0); // pots can scatter more pieces than the goal had at the start
-    progressText->SetText(all < 1 ? std::to_string(left) : std::to_string(collected) + "/" + std::to_string(all));
+    const int collected = std::max(total - remaining, 0); // pots can scatter more pieces than the goal had at the start
+    progressText->SetText(total < 1 ? std::to_string(remaining)
+                                    : std::to_string(collected) + "/" + std::to_string(total));
     icon->SetSprite(iconFactory.ConstructObjectiveIcon(objective.EntityData()));
 }
 

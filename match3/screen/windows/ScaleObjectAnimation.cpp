@@ -13,7 +13,7 @@ void ScaleObjectAnimation::Describe(Base::Fields& f) {
 }
 
 void ScaleObjectAnimation::Play() {
-    played = 0;
+    elapsed = 0;
     isPlaying = true;
 }
 
@@ -23,12 +23,12 @@ void ScaleObjectAnimation::TryPlay() {
 
 void ScaleObjectAnimation::Update() {
     if (!isPlaying) return;
-    played += Engine::App().clock.Delta();
-    const float share = durationSeconds > 0 ? std::min(played / durationSeconds, 1.0f) : 1;
-    const float x = scaleX.At(share);
+    elapsed += Engine::App().clock.Delta();
+    const float progress = durationSeconds > 0 ? std::min(elapsed / durationSeconds, 1.0f) : 1;
+    const float x = scaleX.At(progress);
     Object().SetLocalScale(unifyScaleByX ? Base::Vector3(x, x, x)
-                                         : Base::Vector3(x, scaleY.At(share), scaleZ.At(share)));
-    isPlaying = share < 1;
+                                         : Base::Vector3(x, scaleY.At(progress), scaleZ.At(progress)));
+    isPlaying = progress < 1;
 }
 
 } // namespace Puzzle::Match3

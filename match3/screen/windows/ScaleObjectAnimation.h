@@ -24,7 +24,7 @@ private:
     Base::Curve scaleX = Base::Curve::Constant(1), scaleY = Base::Curve::Constant(1),
                 scaleZ = Base::Curve::Constant(1); // x: 0 = start, 1 = end
 
-    float played = 0; // seconds
+    float elapsed = 0; // seconds
     bool isPlaying = false;
 };
 

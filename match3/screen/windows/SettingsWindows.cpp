@@ -42,7 +42,7 @@ struct Switch {
     }
     void Toggle() {
         Set(!isOn);
-        Tell(toggled, isOn);
+        CallIfSet(toggled, isOn);
     }
     void Describe(Base::Fields& f) { FIELDS(f, button, on, off); }
 };
@@ -61,11 +61,11 @@ public:
         music.toggled = std::move(onMusicToggled);
         sound.toggled = std::move(onSoundToggled);
         vibration.toggled = std::move(onVibrationToggled);
-        float place = 95; // units from the bottom
+        float y = 95; // units from the bottom
         for (const auto& button : {quitButton, vibration.button, sound.button, music.button}) {
             if (!button->Object().IsActive()) continue;
-            button->Object().Rectangle()->SetAnchoredPosition({0, place});
-            place += 176;
+            button->Object().Rectangle()->SetAnchoredPosition({0, y});
+            y += 176;
         }
         Hide();
     }
@@ -74,7 +74,7 @@ public:
         UIWindowControlBase::Show();
         Object().GetOrAdd<UIWindowSorter>().SetOrder(UIWindowSorter::AboveAllPieces);
         dim->Object().SetActive(true);
-        KeepOpenerBright();
+        CopyOpenerToFront();
         isOpen = true;
         Slide(true);
     }
@@ -101,9 +101,9 @@ public:
 
 protected:
     void Created() override {
-        for (Switch* each : {&music, &sound, &vibration})
-            connections += each->button->Clicked.Subscribe([this, each] {
-                if (!slide.Exists()) each->Toggle();
+        for (Switch* item : {&music, &sound, &vibration})
+            connections += item->button->Clicked.Subscribe([this, item] {
+                if (!slide.Exists()) item->Toggle();
             });
         for (const auto& closing : {closeButton, Ref(settingsButton->Object().Get<Button>())})
             connections += closing->Clicked.Subscribe([this] {
@@ -113,13 +113,13 @@ protected:
             if (slide.Exists()) return;
             Hide();
             dim->Object().SetActive(false); // the next window has its own dimming
-            Tell(onQuit);
+            CallIfSet(onQuit);
         });
     }
 
 private:
     /// Puts a copy of the button that has opened the settings in front of the dimming. It closes the settings.
-    void KeepOpenerBright() const {
+    void CopyOpenerToFront() const {
         settingsButton->Object().SetActive(false);
         const auto* opener = Object().Parent()->GetBelow<SettingsItemView>();
         if (!opener) return;
@@ -129,7 +129,7 @@ private:
 
     /// Moves the rows in or out. All buttons ignore touches while the rows move.
     Engine::Sequence Slide(bool isIn) {
-        constexpr float step = 0.174f, turn = 0.087f, swing = 25; // seconds; swing: overshoot in units
+        constexpr float stepDuration = 0.174f, rowDelay = 0.087f, overshoot = 25; // seconds; overshoot in units
         slide.Kill();
         slide = Engine::NewSequence();
         slide.TieTo(Object());
@@ -141,17 +141,19 @@ private:
             std::erase_if(rows, [&](auto* row) { return row->AnchoredPosition().x >= outside; }); // not visible yet
             std::ranges::reverse(rows);
         }
-        float time = isIn ? turn : 0;
+        float time = isIn ? rowDelay : 0;
         for (Engine::RectTransform* row : rows) {
             if (isIn) row->SetAnchoredPosition({outside, row->AnchoredPosition().y});
             const auto move = [row](float x, Engine::Ease ease) {
-                return Engine::MoveAnchoredTo(*row, Engine::Axis::Horizontal, x, step).SetEase(ease);
+                return Engine::MoveAnchoredTo(*row, Engine::Axis::Horizontal, x, stepDuration).SetEase(ease);
             };
-            slide.Insert(time, move(-swing, isIn ? Engine::Ease::InSine : Engine::Ease::InCirc));
-            slide.Insert(time + step, move(isIn ? 0 : outside, isIn ? Engine::Ease::OutCirc : Engine::Ease::OutSine));
-            time += turn;
+            slide.Insert(time, move(-overshoot, isIn ? Engine::Ease::InSine : Engine::Ease::InCirc));
+            slide.Insert(time + stepDuration,
+                         move(isIn ? 0 : outside, isIn ? Engine::Ease::OutCirc : Engine::Ease::OutSine));
+            time += rowDelay;
         }
-        slide.Insert(isIn ? 0 : time + step, Engine::FadeTo(*dim, isIn ? 0.7f : 0, step)); // fades out last
+        slide.Insert(isIn ? 0 : time + stepDuration,
+                     Engine::FadeTo(*dim, isIn ? 0.7f : 0, stepDuration)); // fades out last
         return slide;
     }
 
@@ -186,17 +188,17 @@ public:
 
 protected:
     void Created() override {
-        for (Switch* each : {&music, &sound})
-            connections += each->button->Clicked.Subscribe([each] { each->Toggle(); });
+        for (Switch* item : {&music, &sound})
+            connections += item->button->Clicked.Subscribe([item] { item->Toggle(); });
         for (const auto& closing : {closeButton, clickBlock})
             connections += closing->Clicked.Subscribe([this] { SetOpened(false); });
         connections += openButton->Clicked.Subscribe([this] {
             SetOpened(true);
-            Tell(onOpen);
+            CallIfSet(onOpen);
         });
         connections += quitButton->Clicked.Subscribe([this] {
             SetOpened(false);
-            Tell(onQuit);
+            CallIfSet(onQuit);
         });
     }
 
@@ -250,9 +252,9 @@ public:
         const auto point = GetContainer()->ScreenToLocal(screenPosition, canvas ? canvas->GetCamera() : nullptr);
         if (!point) return;
         // The whole tooltip stays on the screen; only the arrow is exactly at the point.
-        const Base::Rect room = GetContainer()->OwnRect();
-        const float half = Object().Rectangle()->Width() / 2 + 10;
-        const float x = std::max(room.x + half, std::min(point->x, room.Max().x - half));
+        const Base::Rect bounds = GetContainer()->OwnRect();
+        const float halfWidth = Object().Rectangle()->Width() / 2 + 10;
+        const float x = std::max(bounds.x + halfWidth, std::min(point->x, bounds.Max().x - halfWidth));
         Object().Rectangle()->SetAnchoredPosition({x, point->y});
         for (auto& arrow : {upArrow, bottomArrow})
             arrow->Rectangle()->SetAnchoredPosition({point->x - x, arrow->Rectangle()->AnchoredPosition().y});

@@ -70,17 +70,17 @@ protected:
         SetGoals(goalsRoot->Object(), *goalTemplate, objectives, iconFactory);
         goalsRoot->UpdateVisuals(false);
         using enum StartBoosterType;
-        std::vector choice{Bomb, Rocket, ColorBall};
+        std::vector boosters{Bomb, Rocket, ColorBall};
         const bool isBonus = objectives.BonusLevelObjective() != nullptr;
-        if (isBonus) choice.clear(); // a bonus level can't be lost
+        if (isBonus) boosters.clear(); // a bonus level can't be lost
         bonus->SetActive(isBonus);
         boostersRoot->SetActive(!isBonus);
-        SetItems(*boostersRoot, *boosterTemplate, choice,
+        SetItems(*boostersRoot, *boosterTemplate, boosters,
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
         const auto isOpen = [this](StartBoosterType type) {
             return MetaGame().GetStartBoosterNote(type).UnlockLevel <= 0;
         };
-        hint->Object().SetActive(std::ranges::any_of(choice, isOpen));
+        hint->Object().SetActive(std::ranges::any_of(boosters, isOpen));
     }
 
     Ref<Text> title, hint, playText;
@@ -107,10 +107,10 @@ public:
     }
 
 protected:
-    void Play() override { Tell(onPlay); }
+    void Play() override { CallIfSet(onPlay); }
     void Created() override {
         LevelPanelBase::Created();
-        connections += closeButton->Clicked.Subscribe([this] { Tell(onQuit); });
+        connections += closeButton->Clicked.Subscribe([this] { CallIfSet(onQuit); });
     }
 
 private:
@@ -160,6 +160,7 @@ public:
         SetGoals(*goalsRoot, *goalTemplate, objectives, iconFactory);
         timeLeft = hideDelay;
         isHiding = false;
+        // Lists the sorting layers in the log, for developers.
         using enum Engine::SortingLayer;
         for (const Engine::SortingLayer layer : {Default, m3Mid, m3Upper, UI})
             Engine::Log::Message(Base::Format("{0}: {1} ({0})", static_cast<int>(layer), Base::NameOf(layer)));

@@ -80,20 +80,21 @@ void TextGlyphAnimation::Rebuild(Engine::Text& text) {
     }
     for (std::size_t i = 0; i < letters.size(); ++i) {
         if (!letters[i].isVisible) continue;
-        const auto number = static_cast<float>(i);
-        const float shown = std::max(time - showInterval * number, 0.0f);
-        const float hidden = std::max(timeCollapse - hideInterval * number, 0.0f);
-        const CharCurve& now = shown < 1 ? show : idle;
+        const auto index = static_cast<float>(i);
+        const float showTime = std::max(time - showInterval * index, 0.0f);
+        const float hideTime = std::max(timeCollapse - hideInterval * index, 0.0f);
+        const CharCurve& curve = showTime < 1 ? show : idle;
         Engine::LetterPose pose = PlaceOnArc(text, letters[i]);
-        const Vector2 away = (letters[i].bounds.Center() + pose.offset - center).Normalized();
-        pose.offset += away * (now.Offset.At(shown) + hide.Offset.At(hidden));
-        pose.rotation += now.Rotate.At(shown) + hide.Rotate.At(hidden);
-        pose.scale *= now.Scale.At(shown) * hide.Scale.At(hidden);
-        pose.alpha = now.Alpha.At(shown) * hide.Alpha.At(hidden);
+        const Vector2 direction = (letters[i].bounds.Center() + pose.offset - center).Normalized();
+        pose.offset += direction * (curve.Offset.At(showTime) + hide.Offset.At(hideTime));
+        pose.rotation += curve.Rotate.At(showTime) + hide.Rotate.At(hideTime);
+        pose.scale *= curve.Scale.At(showTime) * hide.Scale.At(hideTime);
+        pose.alpha = curve.Alpha.At(showTime) * hide.Alpha.At(hideTime);
         text.SetPose(i, pose);
-        const Base::Color tone(now.Red.At(shown) * hide.Red.At(hidden), now.Green.At(shown) * hide.Green.At(hidden),
-                               now.Blue.At(shown) * hide.Blue.At(hidden), 1);
-        for (std::size_t corner = 0; corner < 4; ++corner) letters[i].colors[corner] = colors[4 * i + corner] * tone;
+        const Base::Color tint(curve.Red.At(showTime) * hide.Red.At(hideTime),
+                               curve.Green.At(showTime) * hide.Green.At(hideTime),
+                               curve.Blue.At(showTime) * hide.Blue.At(hideTime), 1);
+        for (std::size_t corner = 0; corner < 4; ++corner) letters[i].colors[corner] = colors[4 * i + corner] * tint;
     }
 }
 
@@ -106,9 +107,9 @@ Engine::LetterPose TextGlyphAnimation::PlaceOnArc(Engine::Text& text, const Engi
     const float left = first.bounds.x, right = last.bounds.Max().x;
     const int perLine = static_cast<int>(layout.letters.size() / std::max<std::size_t>(layout.lines.size(), 1));
     const float span = std::min(arc.arcDegrees, static_cast<float>(arc.maxDegreesPerLetter * perLine));
-    const float share = right > left ? (letter.bounds.Center().x - left) / (right - left) : 0.5f;
+    const float fraction = right > left ? (letter.bounds.Center().x - left) / (right - left) : 0.5f;
     const float lineHeight = layout.lines.front().baseline - letter.baseline;
-    const float angle = (span * (share - 0.5f) + arc.angularOffset) / Base::RadiansToDegrees;
+    const float angle = (span * (fraction - 0.5f) + arc.angularOffset) / Base::RadiansToDegrees;
     const float top = -arc.angularOffset / Base::RadiansToDegrees, radius = arc.radius - lineHeight;
     const Vector2 foot(radius * std::cos(angle) - arc.radius * std::cos(top),
                        -radius * std::sin(angle) - arc.radius * std::sin(top));

@@ -14,14 +14,14 @@ void TextSubstrateSizeFilter::Describe(Base::Fields& f) {
 void TextSubstrateSizeFilter::SetTextAndResize(const std::string& text,
                                                const std::function<void(Base::Vector2)>& resized) {
     textComponent->SetText(text);
-    Engine::RectTransform& own = *Object().Rectangle();
+    Engine::RectTransform& rect = *Object().Rectangle();
     const bool followsWidth = controlAxes == Mode::Horizontal || controlAxes == Mode::Both;
     const bool followsHeight = controlAxes == Mode::Vertical || controlAxes == Mode::Both;
-    const float widest = followsWidth ? widestText : own.Width() - padding.x;
-    const Base::Vector2 wanted = textComponent->PreferredSize(widest) + padding;
-    own.SetSize({followsWidth ? std::max(wanted.x, smallest.x) : own.Width(),
-                 followsHeight ? std::max(wanted.y, smallest.y) : own.Height()});
-    if (resized) resized(own.Size());
+    const float maxTextWidth = followsWidth ? widestText : rect.Width() - padding.x;
+    const Base::Vector2 preferredSize = textComponent->PreferredSize(maxTextWidth) + padding;
+    rect.SetSize({followsWidth ? std::max(preferredSize.x, smallest.x) : rect.Width(),
+                  followsHeight ? std::max(preferredSize.y, smallest.y) : rect.Height()});
+    if (resized) resized(rect.Size());
 }
 
 } // namespace Puzzle::Match3

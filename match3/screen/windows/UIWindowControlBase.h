@@ -18,7 +18,7 @@ class ILocalizationSource;
 
 /// Calls a callback of a window unless it is null. Takes a copy, since the call may replace the window's callbacks.
 template <class... Args>
-void Tell(std::function<void(Args...)> callback, std::type_identity_t<Args>... args) {
+void CallIfSet(std::function<void(Args...)> callback, std::type_identity_t<Args>... args) {
     if (callback) callback(args...);
 }
 
@@ -27,7 +27,7 @@ void Tell(std::function<void(Args...)> callback, std::type_identity_t<Args>... a
 template <class Item, class List, class SetUp>
 void SetItems(Engine::SceneObject& root, const Item& original, const List& list, SetUp&& setUp) {
     for (auto& child : root.Children()) child->Destroy();
-    for (auto& thing : list) setUp(Engine::Copy(original, &root), thing);
+    for (auto& element : list) setUp(Engine::Copy(original, &root), element);
 }
 
 /// Base class of windows that are components of a scene object.
@@ -51,7 +51,7 @@ protected:
     template <class... Args>
     void Finish(std::function<void(Args...)> callback, std::type_identity_t<Args>... args) {
         Destroy();
-        Tell(std::move(callback), args...);
+        CallIfSet(std::move(callback), args...);
     }
 
     /// Sets the space between the items of a row. `spacings[0]` is for one item, `spacings[1]` for two, and so on; the

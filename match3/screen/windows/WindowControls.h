@@ -59,11 +59,11 @@ public:
                        std::function<void(StartBoosterType)> buyBoosterAction) = 0;
 };
 
-/// Explains a booster. If `answer` is set, also asks whether to use it.
+/// Explains a booster. If `onAnswer` is set, also asks whether to use it.
 class IBoosterCaptionControl : public virtual IUIWindowControl {
 public:
     static constexpr std::string_view Name = "BoosterCaption";
-    virtual void Setup(InGameBoosterType type, std::function<void(bool)> answer) = 0;
+    virtual void Setup(InGameBoosterType type, std::function<void(bool)> onAnswer) = 0;
     /// Null while the player is not asked.
     virtual Engine::SceneObject* UseButton() const = 0;
 };

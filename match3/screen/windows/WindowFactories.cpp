@@ -71,7 +71,7 @@ IUIWindowControl* Match3UIWindowFactory::Construct(std::string_view windowTypeNa
         if (!found) return nullptr;
         window = Engine::Copy(*found, &uiCanvas).Get<IUIWindowControl>();
     }
-    if (auto* own = dynamic_cast<UIWindowControlBase*>(window.Get())) own->Init(metaGame, localization);
+    if (auto* control = dynamic_cast<UIWindowControlBase*>(window.Get())) control->Init(metaGame, localization);
     return window.Get();
 }
 

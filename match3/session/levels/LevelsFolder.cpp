@@ -18,14 +18,14 @@ std::optional<std::string> FindLevelRepositoryFolder() {
     return {};
 }
 
-std::string OwnLevelsFolder() { return Engine::App().settings.dataFolder + "/levels"; }
+std::string DefaultEditorFolder() { return Engine::App().settings.dataFolder + "/levels"; }
 
-std::string LevelsInWork() { return FindLevelRepositoryFolder().value_or(OwnLevelsFolder()); }
+std::string LevelsInWork() { return FindLevelRepositoryFolder().value_or(DefaultEditorFolder()); }
 
 std::shared_ptr<HierarchicalDB::DirNode> OpenLevels(const std::string& folder) {
     using namespace HierarchicalDB;
-    std::error_code isMissing;
-    if (folder != OwnLevelsFolder() && !std::filesystem::equivalent(folder, OwnLevelsFolder(), isMissing))
+    std::error_code error;
+    if (folder != DefaultEditorFolder() && !std::filesystem::equivalent(folder, DefaultEditorFolder(), error))
         return OpenFolder(folder);
     Engine::Files::MakeFolder(folder);
     return OpenLayered(OpenFolder(Engine::App().settings.contentFolder + "/levels"), OpenFolder(folder));

@@ -19,13 +19,13 @@ std::optional<std::string> FindLevelRepositoryFolder();
 
 /// Default folder of the level editor, for developers who have not chosen one. It stores only differences from the
 /// shipped levels.
-std::string OwnLevelsFolder();
+std::string DefaultEditorFolder();
 
-/// Folder that the level editor works in: the chosen folder, or OwnLevelsFolder().
+/// Folder that the level editor works in: the chosen folder, or DefaultEditorFolder().
 std::string LevelsInWork();
 
-/// Opens a folder of levels. For OwnLevelsFolder() the result shows all shipped levels, with the changes and deletions
-/// from that folder.
+/// Opens a folder of levels. For DefaultEditorFolder() the result shows all shipped levels, with the changes and
+/// deletions from that folder.
 std::shared_ptr<HierarchicalDB::DirNode> OpenLevels(const std::string& folder);
 
 } // namespace Puzzle::Match3

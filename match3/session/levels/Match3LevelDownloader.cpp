@@ -48,12 +48,12 @@ std::string PackageVersion(const std::string& contentVersion, int revision) {
 }
 
 Engine::WebRequest Get(std::string address) {
-    constexpr std::int64_t mostBytes = 64 << 20; // all levels together
-    constexpr double longest = 600;              // seconds
+    constexpr std::int64_t maxBytes = 64 << 20; // all levels together
+    constexpr double timeLimit = 600;           // seconds
     return {.address = std::move(address),
             .headers = {{"User-Agent", "Other"}},
-            .timeLimit = longest,
-            .mostBytes = mostBytes};
+            .timeLimit = timeLimit,
+            .mostBytes = maxBytes};
 }
 
 void Check(const Engine::WebAnswer& answer) {
@@ -93,8 +93,8 @@ Engine::Routine Match3LevelDownloader::Run() {
         app.preferences.GetText(HashKey, "None") != package.RevisionHash) {
         const Engine::OwnWebHandle download(
             app.web.Send(Get(versionLink + "/" + std::to_string(package.Revision) + "/levels.pack")));
-        for (float told = 0; !download.IsDone(); co_await Engine::NextFrame())
-            if (download.Progress() != told) ProgressChanged.Raise(told = download.Progress());
+        for (float reportedProgress = 0; !download.IsDone(); co_await Engine::NextFrame())
+            if (download.Progress() != reportedProgress) ProgressChanged.Raise(reportedProgress = download.Progress());
         Check(download.Answer());
         ProgressChanged.Raise(1);
         Install(download.Answer().body);
@@ -108,20 +108,20 @@ void Match3LevelDownloader::Install(const std::string& package) const {
     if (!archive) throw std::runtime_error("The package of levels is damaged");
 
     // The old levels stay in place until the new ones are complete.
-    const std::string aside = levelsFolder + ".new";
-    Files::Delete(aside);
+    const std::string newFolder = levelsFolder + ".new";
+    Files::Delete(newFolder);
     try {
-        Unpack(*archive, aside);
+        Unpack(*archive, newFolder);
     } catch (...) {
-        Files::Delete(aside);
+        Files::Delete(newFolder);
         throw;
     }
     Files::Delete(levelsFolder);
-    Check(Files::Move(aside, levelsFolder));
+    Check(Files::Move(newFolder, levelsFolder));
 }
 
 void Match3LevelDownloader::Unpack(const Engine::Archive& archive, const std::string& folder) {
-    constexpr std::size_t largestPackage = 256 << 20;
+    constexpr std::size_t maxSize = 256 << 20;
     std::size_t size = 0;
     Check(Files::MakeFolder(folder));
     for (auto& name : archive.Names()) {
@@ -133,21 +133,21 @@ void Match3LevelDownloader::Unpack(const Engine::Archive& archive, const std::st
         }
         const auto content = archive.Read(name);
         if (!content) throw std::runtime_error("The package of levels is damaged at " + name);
-        if ((size += content->size()) > largestPackage) throw std::runtime_error("The package of levels is too large");
+        if ((size += content->size()) > maxSize) throw std::runtime_error("The package of levels is too large");
         Check(Files::Write(*path, *content));
     }
 }
 
 std::optional<std::string> Match3LevelDownloader::OwnCopy() const {
     const std::string name = app.preferences.GetText(VersionKey) + "-" + app.preferences.GetText(HashKey);
-    const auto own = Files::Inside(app.settings.dataFolder, "levels-" + name);
-    if (!own || Files::Exists(*own)) return own;
-    const std::string aside = *own + ".new";
-    Files::Delete(aside);
+    const auto copy = Files::Inside(app.settings.dataFolder, "levels-" + name);
+    if (!copy || Files::Exists(*copy)) return copy;
+    const std::string newFolder = *copy + ".new";
+    Files::Delete(newFolder);
     std::error_code error;
-    std::filesystem::copy(levelsFolder, aside, std::filesystem::copy_options::recursive, error);
-    if (!error && Files::Move(aside, *own) == Engine::FileResult::Done) return own;
-    Engine::Log::Error("The downloaded levels cannot be copied to " + *own);
+    std::filesystem::copy(levelsFolder, newFolder, std::filesystem::copy_options::recursive, error);
+    if (!error && Files::Move(newFolder, *copy) == Engine::FileResult::Done) return copy;
+    Engine::Log::Error("The downloaded levels cannot be copied to " + *copy);
     return {};
 }
 

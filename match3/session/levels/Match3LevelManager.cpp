@@ -20,12 +20,12 @@ namespace Log = Engine::Log;
 namespace {
 
 constexpr const char* ManifestFileName = "LEVELS_MANIFEST.manifest";
-constexpr const char* UselessKey = "LEVELS_OF_NO_USE";
-constexpr std::string_view LevelEnding = ".bytes";
-constexpr std::size_t DigitsOfALevel = 4;
-constexpr std::size_t MostBytesOfALevel = 1 << 20;
-constexpr std::int64_t MostBytesOfAChain = 64 << 20;
-constexpr double LongestDownload = 600; // seconds
+constexpr const char* RefusedLevelsKey = "LEVELS_OF_NO_USE";
+constexpr std::string_view LevelExtension = ".bytes";
+constexpr std::size_t LevelNameDigits = 4;
+constexpr std::size_t MaxLevelBytes = 1 << 20;
+constexpr std::int64_t MaxChainBytes = 64 << 20;
+constexpr double DownloadTimeLimit = 600; // seconds
 constexpr const char* DeployTypeNames[] = {"dev", "stable", "stage", "prod"};
 
 bool Contains(const std::vector<std::string>& names, const std::string& name) {
@@ -59,13 +59,13 @@ std::string BundleFile(const std::string& folder, std::string_view chain) {
 
 std::optional<LevelsManifest> LevelsManifest::FromJson(const std::string& text) {
     LevelsManifest manifest;
-    const bool isGood = Engine::FromJsonText(text, manifest) && std::ranges::all_of(manifest.Chains, Files::IsName);
-    return isGood ? std::optional(manifest) : std::nullopt;
+    const bool isValid = Engine::FromJsonText(text, manifest) && std::ranges::all_of(manifest.Chains, Files::IsName);
+    return isValid ? std::optional(manifest) : std::nullopt;
 }
 
 bool IsLevelFile(std::string_view name) {
-    return name.size() == DigitsOfALevel + LevelEnding.size() && name.ends_with(LevelEnding) &&
-           name.find_first_not_of("0123456789") == DigitsOfALevel;
+    return name.size() == LevelNameDigits + LevelExtension.size() && name.ends_with(LevelExtension) &&
+           name.find_first_not_of("0123456789") == LevelNameDigits;
 }
 
 static bool HasLevels(const Engine::Archive& bundle) { return std::ranges::any_of(bundle.Names(), IsLevelFile); }
@@ -113,7 +113,7 @@ std::optional<LevelsManifest> Match3LevelManager::LoadManifest(const std::string
 
 void Match3LevelManager::LoadBundles(const std::string& folder) {
     for (auto& chain : ChainsOf(localManifest)) {
-        if (IsShippedOpen(chain)) continue;
+        if (IsShippedAsFolder(chain)) continue;
         const std::string path = BundleFile(folder, chain);
         auto bytes = Files::Read(path);
         auto bundle = bytes ? Engine::Archive::Open(*std::move(bytes)) : nullptr;
@@ -126,7 +126,7 @@ void Match3LevelManager::LoadBundles(const std::string& folder) {
     }
 }
 
-bool Match3LevelManager::IsShippedOpen(const std::string& chain) const {
+bool Match3LevelManager::IsShippedAsFolder(const std::string& chain) const {
     return isShippedSet && Files::Exists(app.settings.contentFolder + "/levels/" + chain);
 }
 
@@ -167,20 +167,20 @@ Engine::RoutineOf<bool> Match3LevelManager::FindUpdate() {
                  ". Revision = " + std::to_string(remote->Revision));
     const auto chains = isUpdate ? ChainsOf(*remote) : MissingChains(*remote);
     const std::string name = NameOf(*remote, chains);
-    if (app.preferences.GetText(UselessKey) == name) {
+    if (app.preferences.GetText(RefusedLevelsKey) == name) {
         Log::Message("Match3LevelManager - Skipped: these levels could not be used before.");
         co_return false;
     }
     auto bundles = co_await FetchBundles(*remote, chains);
     if (!bundles || (bundles->empty() && (isUpdate || !chains.empty()))) co_return false;
 
-    const std::string useless = (co_await FindUseless(*bundles)).value_or("an error");
-    if (!useless.empty()) {
-        Log::Error("Match3LevelManager - The downloaded levels cannot be used: " + useless);
-        app.preferences.SetText(UselessKey, name);
+    const std::string problem = (co_await FindProblem(*bundles)).value_or("an error");
+    if (!problem.empty()) {
+        Log::Error("Match3LevelManager - The downloaded levels cannot be used: " + problem);
+        app.preferences.SetText(RefusedLevelsKey, name);
         co_return false;
     }
-    if (!bundles->empty()) arrived = {*remote, *std::move(bundles)};
+    if (!bundles->empty()) downloaded = {*remote, *std::move(bundles)};
     Log::Message("Match3LevelManager - Update completed.");
     co_return true;
 }
@@ -203,8 +203,8 @@ auto Match3LevelManager::FetchBundles(const LevelsManifest& remote, const std::v
     for (auto& chain : chains) {
         Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
         const Engine::OwnWebHandle request(app.web.Send({.address = folder + GetChainBundleName(chain),
-                                                         .timeLimit = LongestDownload,
-                                                         .mostBytes = MostBytesOfAChain}));
+                                                         .timeLimit = DownloadTimeLimit,
+                                                         .mostBytes = MaxChainBytes}));
         co_await request;
         const auto& answer = request.Answer();
         if (auto bundle = answer ? Engine::Archive::Open(answer.body) : nullptr) {
@@ -217,16 +217,16 @@ auto Match3LevelManager::FetchBundles(const LevelsManifest& remote, const std::v
     co_return bundles;
 }
 
-Engine::RoutineOf<std::string> Match3LevelManager::FindUseless(const std::vector<LevelBundle>& bundles) const {
-    constexpr int levelsInAFrame = 10;
-    int read = 0;
+Engine::RoutineOf<std::string> Match3LevelManager::FindProblem(const std::vector<LevelBundle>& bundles) const {
+    constexpr int levelsPerFrame = 10;
+    int readCount = 0;
     for (auto& bundle : bundles) {
         if (!HasLevels(*bundle.Bundle)) co_return bundle.Name + " has none";
         for (auto& name : bundle.Bundle->Names()) {
             if (!source.canRead || !IsLevelFile(name)) continue;
-            const auto level = bundle.Bundle->Read(name, MostBytesOfALevel);
+            const auto level = bundle.Bundle->Read(name, MaxLevelBytes);
             if (!level || !source.canRead(*level)) co_return bundle.Name + "/" + name + " can't be read";
-            if (++read % levelsInAFrame == 0) co_await Engine::NextFrame();
+            if (++readCount % levelsPerFrame == 0) co_await Engine::NextFrame();
         }
     }
     co_return "";
@@ -239,7 +239,8 @@ const std::vector<std::string>& Match3LevelManager::ChainsOf(const LevelsManifes
 std::vector<std::string> Match3LevelManager::MissingChains(const LevelsManifest& remote) const {
     std::vector<std::string> missing;
     for (auto& chain : source.chains)
-        if (!TryGetChain(chain) && !IsShippedOpen(chain) && Contains(remote.Chains, chain)) missing.push_back(chain);
+        if (!TryGetChain(chain) && !IsShippedAsFolder(chain) && Contains(remote.Chains, chain))
+            missing.push_back(chain);
     return missing;
 }
 
@@ -251,7 +252,7 @@ std::string Match3LevelManager::NameOf(const LevelsManifest& remote, const std::
 }
 
 bool Match3LevelManager::PrepareCache() {
-    auto next = std::exchange(arrived, {});
+    auto next = std::exchange(downloaded, {});
     if (!next) return false;
     Log::Message("Match3LevelManager - Prepare new cache.");
     for (auto& bundle : next->Bundles) {

@@ -90,7 +90,7 @@ private:
     void LoadBundles(const std::string& folder);
     /// Whether the current set is the shipped one and has this chain as a folder of single files. Such chains are not
     /// loaded here: UpdatedLevelsBackend reads them.
-    bool IsShippedOpen(const std::string& chain) const;
+    bool IsShippedAsFolder(const std::string& chain) const;
 
     struct LevelsUpdate {
         LevelsManifest Manifest;
@@ -104,7 +104,8 @@ private:
     /// Returns none if a chain that the manifest names cannot be had: half a set would mix levels of two revisions.
     Engine::RoutineOf<std::vector<LevelBundle>> FetchBundles(const LevelsManifest& remote,
                                                              const std::vector<std::string>& chains) const;
-    Engine::RoutineOf<std::string> FindUseless(const std::vector<LevelBundle>& bundles) const;
+    /// Returns why downloaded levels can't be used; empty if they can.
+    Engine::RoutineOf<std::string> FindProblem(const std::vector<LevelBundle>& bundles) const;
     const std::vector<std::string>& ChainsOf(const LevelsManifest& manifest) const;
     std::vector<std::string> MissingChains(const LevelsManifest& remote) const;
     /// Identifies a downloaded set, with the version of the game that tried to read it. Used to remember refused sets.
@@ -116,7 +117,7 @@ private:
     int shippedRevision = -1;
     LevelsManifest localManifest;
     std::vector<LevelBundle> currentCache;
-    std::optional<LevelsUpdate> arrived; // downloaded, waits for PrepareCache()
+    std::optional<LevelsUpdate> downloaded; // not used before PrepareCache()
     bool isManifestChanged = false, isShippedSet = false;
     Engine::OwnRoutine update;
 };

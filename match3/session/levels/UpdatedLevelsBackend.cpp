@@ -13,16 +13,18 @@ std::shared_ptr<const Engine::Archive> UpdatedLevelsBackend::FindUpdate(const st
     return Updates ? Updates->TryGetChain(chainName) : nullptr;
 }
 
-bool UpdatedLevelsBackend::IsOwn(const std::string& chainName) {
-    return own && !own->GetItemNamesList(chainName).empty();
+bool UpdatedLevelsBackend::HasDeveloperLevels(const std::string& chainName) {
+    return developerLevels && !developerLevels->GetItemNamesList(chainName).empty();
 }
 
 std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
     Engine::Log::Message("repdir=" + OwnFolder);
-    own = OwnFolder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(OwnFolder), false);
+    developerLevels =
+        OwnFolder.empty() ? nullptr : std::make_unique<FileBasedRepositoryBackend>(OpenLevels(OwnFolder), false);
     std::vector<std::string> names;
     if (shipped.IsThere()) names = shipped.GetChainsList();
-    if (own && own->IsThere()) std::ranges::copy(own->GetChainsList(), std::back_inserter(names));
+    if (developerLevels && developerLevels->IsThere())
+        std::ranges::copy(developerLevels->GetChainsList(), std::back_inserter(names));
     if (Updates) std::ranges::copy(Updates->GetChainsForCurrentCache(), std::back_inserter(names));
     std::ranges::sort(names);
     const auto repeated = std::ranges::unique(names);
@@ -31,7 +33,7 @@ std::vector<std::string> UpdatedLevelsBackend::GetChainsList() {
 }
 
 std::vector<std::string> UpdatedLevelsBackend::GetItemNamesList(const std::string& chainName) {
-    if (IsOwn(chainName)) return own->GetItemNamesList(chainName);
+    if (HasDeveloperLevels(chainName)) return developerLevels->GetItemNamesList(chainName);
     const auto update = FindUpdate(chainName);
     if (!update) return shipped.GetItemNamesList(chainName);
     std::vector<std::string> names = update->Names();
@@ -41,12 +43,12 @@ std::vector<std::string> UpdatedLevelsBackend::GetItemNamesList(const std::strin
 }
 
 auto UpdatedLevelsBackend::ReadData(const std::string& chainName, const std::string& itemName) -> std::optional<Bytes> {
-    if (IsOwn(chainName)) return own->ReadData(chainName, itemName);
+    if (HasDeveloperLevels(chainName)) return developerLevels->ReadData(chainName, itemName);
     const auto update = FindUpdate(chainName);
     const auto content = update ? update->Read(itemName) : std::nullopt;
     const bool isGood = content && (!canRead || canRead(*content));
     if (!isGood)
-        if (auto own = shipped.ReadData(chainName, itemName)) return own;
+        if (auto shippedLevel = shipped.ReadData(chainName, itemName)) return shippedLevel;
     return content ? std::optional(Bytes(content->begin(), content->end())) : std::nullopt;
 }
 

@@ -26,13 +26,13 @@ public:
 
 private:
     /// Whether OwnFolder has levels of this chain.
-    bool IsOwn(const std::string& chainName);
+    bool HasDeveloperLevels(const std::string& chainName);
     /// Returns the archive that replaces the shipped folder of the chain: downloaded, or shipped as an archive. Null if
     /// there is none.
     std::shared_ptr<const Engine::Archive> FindUpdate(const std::string& chainName) const;
 
     FileBasedRepositoryBackend shipped;
-    std::unique_ptr<FileBasedRepositoryBackend> own;
+    std::unique_ptr<FileBasedRepositoryBackend> developerLevels;
     const CanRead canRead;
 };
 

@@ -19,9 +19,9 @@ Curve Straight(float from, float to) { return Curve::Linear({0, from}, {1, to});
 
 // --- swap
 
-Vector3 DirectedScale::At(float share, bool isVertical, float size) const {
-    return {size * (isVertical ? xVertical : xHorizontal).At(share),
-            size * (isVertical ? yVertical : yHorizontal).At(share), size};
+Vector3 DirectedScale::At(float progress, bool isVertical, float size) const {
+    return {size * (isVertical ? xVertical : xHorizontal).At(progress),
+            size * (isVertical ? yVertical : yHorizontal).At(progress), size};
 }
 
 void DirectedScale::Describe(Base::Fields& f) {
@@ -40,10 +40,10 @@ void SwapAnimationFactory::Describe(Base::Fields& f) {
 
 Animation SwapAnimationFactory::Construct(Vector3 direction, bool isUpper) const {
     // The upper piece stays at its end until the lower one has settled.
-    const DeltaTime whole(durationMs + (isUpper ? durationMs : postDelayMs));
-    const float swapShare = static_cast<float>(durationMs) / static_cast<float>(whole.Milliseconds());
-    return MakeAnimation(whole, [=, *this](float share) {
-        const float t = std::min(share / swapShare, 1.0f);
+    const DeltaTime duration(durationMs + (isUpper ? durationMs : postDelayMs));
+    const float swapFraction = static_cast<float>(durationMs) / static_cast<float>(duration.Milliseconds());
+    return MakeAnimation(duration, [=, *this](float progress) {
+        const float t = std::min(progress / swapFraction, 1.0f);
         return TransformPose{
             direction * offset.At(t), {}, scale.At(t, direction.x == 0, (isUpper ? scaleUp : scaleDown).At(t))};
     });
@@ -59,9 +59,9 @@ void SimpleMergeAnimationFactory::Describe(Base::Fields& f) { FIELDS(f, duration
 
 Animation SimpleMergeAnimationFactory::Construct(Vector3 direction, bool isActive, bool isSwapped) const {
     const Block block = isActive ? activeBlock : passiveBlock;
-    return MakeAnimation(Duration(), [=](float share) {
-        const float t = std::clamp(share, 0.0f, 1.0f), way = block.offset.At(t);
-        return TransformPose{isSwapped ? -direction * (1 - way) : direction * way,
+    return MakeAnimation(Duration(), [=](float progress) {
+        const float t = std::clamp(progress, 0.0f, 1.0f), offset = block.offset.At(t);
+        return TransformPose{isSwapped ? -direction * (1 - offset) : direction * offset,
                              {},
                              block.scale.At(t, direction.x == 0, block.size.At(t))};
     });
@@ -97,9 +97,9 @@ std::array<Curve, 3> PunchTransformAnimationFactory::CurvesOf(Vector3 punch) con
 
 Animation PunchTransformAnimationFactory::Construct(Vector3 force) const {
     return MakeAnimation(DeltaTime(Base::Truncate<int>(duration * 1000)),
-                         [way = CurvesOf(force * strength), seconds = duration](float share) {
-                             const float at = share * seconds;
-                             return TransformPose{{way[0].At(at), way[1].At(at), way[2].At(at)}};
+                         [curves = CurvesOf(force * strength), seconds = duration](float progress) {
+                             const float time = progress * seconds;
+                             return TransformPose{{curves[0].At(time), curves[1].At(time), curves[2].At(time)}};
                          });
 }
 
@@ -136,11 +136,11 @@ struct Blast {
 
     Blast(Vector2 position, Vector2 center, float maxDistance) {
         constexpr float MinDist = 0.5f;
-        const Vector2 way = center - position;
-        const float distance = way.Length(), close = std::min(distance / MinDist, 1.0f);
-        nearFactor = close * close * close;
+        const Vector2 offset = center - position;
+        const float distance = offset.Length(), t = std::min(distance / MinDist, 1.0f);
+        nearFactor = t * t * t;
         distanceFactor = maxDistance > 0 ? std::clamp(distance / maxDistance, 0.0f, 1.0f) : 1;
-        const Vector2 direction = way.Normalized();
+        const Vector2 direction = offset.Normalized();
         angle = std::acos(std::clamp(direction.y, -1.0f, 1.0f));
         if (direction.x < 0) angle = 2 * Base::Pi - angle;
     }
@@ -148,9 +148,9 @@ struct Blast {
 
 template <class Pose>
 Animation MakeShake(int delayMs, float durationMs, Pose pose) {
-    const DeltaTime whole(Base::Truncate<int>(durationMs) + delayMs);
-    return MakeAnimation(whole, [=](float share) {
-        const float ms = share * static_cast<float>(whole.Milliseconds()) - static_cast<float>(delayMs);
+    const DeltaTime duration(Base::Truncate<int>(durationMs) + delayMs);
+    return MakeAnimation(duration, [=](float progress) {
+        const float ms = progress * static_cast<float>(duration.Milliseconds()) - static_cast<float>(delayMs);
         return ms <= 0 ? TransformPose() : pose(ms / durationMs);
     });
 }
@@ -164,11 +164,12 @@ Animation ShakeTransformAnimationFactory::ConstructTranslateSquash(int shakedObj
     const TranslateSquash shake = special == specialTranslateSquash.end() ? translateSquash : *special;
     const Blast blast(position, center, maxDistance);
     return MakeShake(delayMs, shake.durationMs, [=](float t) {
-        const float way = shake.offset.At(t) * blast.nearFactor * shake.distTranslateFactor.At(blast.distanceFactor);
-        const float size = std::clamp(shake.distScaleFactor.At(blast.distanceFactor) * blast.nearFactor, 0.0f, 1.0f);
-        return TransformPose{{std::sin(blast.angle) * way, std::cos(blast.angle) * way, 0},
+        const float offset = shake.offset.At(t) * blast.nearFactor * shake.distTranslateFactor.At(blast.distanceFactor);
+        const float scaleStrength =
+            std::clamp(shake.distScaleFactor.At(blast.distanceFactor) * blast.nearFactor, 0.0f, 1.0f);
+        return TransformPose{{std::sin(blast.angle) * offset, std::cos(blast.angle) * offset, 0},
                              {0, 0, -blast.angle * Base::RadiansToDegrees * blast.nearFactor},
-                             {1 + (shake.scale.At(t) - 1) * size, 1, 1}};
+                             {1 + (shake.scale.At(t) - 1) * scaleStrength, 1, 1}};
     });
 }
 
@@ -181,8 +182,8 @@ Animation ShakeTransformAnimationFactory::ConstructRotation(Vector2 position, Ve
     const float strength = blast.nearFactor * rotation.dirFactor.At(isLeft ? degrees - 180 : degrees) *
                            rotation.distanceFactor.At(blast.distanceFactor);
     return MakeShake(delayMs, rotation.durationMs, [=, time = rotation.timeFactor](float t) {
-        const float turn = time.At(t) * strength;
-        return TransformPose{{}, {0, 0, isLeft ? -turn : turn}};
+        const float angle = time.At(t) * strength;
+        return TransformPose{{}, {0, 0, isLeft ? -angle : angle}};
     });
 }
 
@@ -203,33 +204,33 @@ void CollectTransformAnimationFactory::Describe(Base::Fields& f) {
     f("xShadowScaleCurve", xShadowScale)("yShadowScaleCurve", yShadowScale);
 }
 
-DeltaTime CollectTransformAnimationFactory::DurationOf(Vector3 way) const {
-    return DeltaTime(Base::Truncate<int>(Vector3(way.x, way.y, zConstant).Length() * durationRate * 1000));
+DeltaTime CollectTransformAnimationFactory::DurationOf(Vector3 toGoal) const {
+    return DeltaTime(Base::Truncate<int>(Vector3(toGoal.x, toGoal.y, zConstant).Length() * durationRate * 1000));
 }
 
-Animation CollectTransformAnimationFactory::ConstructMove(Vector3 way) const {
-    const float length = Vector3(way.x, way.y, zConstant).Length();
-    return MakeAnimation(DurationOf(way), [=, *this](float t) {
+Animation CollectTransformAnimationFactory::ConstructMove(Vector3 toGoal) const {
+    const float length = Vector3(toGoal.x, toGoal.y, zConstant).Length();
+    return MakeAnimation(DurationOf(toGoal), [=, *this](float t) {
         const float passed = speed.At(t);
         const Vector3 aside{length * xOffsetRate * xOffset.At(passed), length * yOffsetRate * yOffset.At(passed),
-                            way.z};
-        return TransformPose{Vector3(way.x, way.y) * passed + aside, {}, {xScale.At(t), yScale.At(t), 1}};
+                            toGoal.z};
+        return TransformPose{Vector3(toGoal.x, toGoal.y) * passed + aside, {}, {xScale.At(t), yScale.At(t), 1}};
     });
 }
 
-Animation CollectTransformAnimationFactory::ConstructShadowMove(Vector3 way) const {
-    const float length = Vector3(way.x, way.y, zConstant).Length();
-    return MakeAnimation(DurationOf(way), [=, *this](float t) {
+Animation CollectTransformAnimationFactory::ConstructShadowMove(Vector3 toGoal) const {
+    const float length = Vector3(toGoal.x, toGoal.y, zConstant).Length();
+    return MakeAnimation(DurationOf(toGoal), [=, *this](float t) {
         const float passed = speed.At(t);
         return TransformPose{{length * xShadowOffsetRate * xShadowOffset.At(passed),
-                              length * yShadowOffsetRate * yShadowOffset.At(passed), way.z},
+                              length * yShadowOffsetRate * yShadowOffset.At(passed), toGoal.z},
                              {},
                              {xShadowScale.At(t), yShadowScale.At(t), 1}};
     });
 }
 
-Animation CollectTransformAnimationFactory::ConstructRotate(Vector3 way, float direction) const {
-    return MakeAnimation(DurationOf(way), [=, x = xRotation, y = yRotation, z = rotation](float t) {
+Animation CollectTransformAnimationFactory::ConstructRotate(Vector3 toGoal, float direction) const {
+    return MakeAnimation(DurationOf(toGoal), [=, x = xRotation, y = yRotation, z = rotation](float t) {
         return TransformPose{{}, Vector3(x.At(t), y.At(t), z.At(t)) * (90 * direction)};
     });
 }
@@ -245,12 +246,12 @@ void SpeedBasedMoveAnimationFactory::Describe(Base::Fields& f) {
     f("xScaleCurve", xScale)("yScaleCurve", yScale);
 }
 
-Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 way, std::optional<DeltaTime> duration) const {
-    const float length = Vector3(way.x, way.y).Length();
+Animation SpeedBasedMoveAnimationFactory::ConstructMove(Vector3 toStart, std::optional<DeltaTime> duration) const {
+    const float length = Vector3(toStart.x, toStart.y).Length();
     return MakeAnimation(duration.value_or(DeltaTime::FromSeconds(length * durationRate)), [=, *this](float t) {
-        const float left = 1 - speed.At(t);
-        const Vector3 aside(length * xOffsetRate * xOffset.At(left), length * yOffsetRate * yOffset.At(left));
-        return TransformPose{way * left + aside, {}, {xScale.At(t), yScale.At(t), 1}};
+        const float remaining = 1 - speed.At(t);
+        const Vector3 aside(length * xOffsetRate * xOffset.At(remaining), length * yOffsetRate * yOffset.At(remaining));
+        return TransformPose{toStart * remaining + aside, {}, {xScale.At(t), yScale.At(t), 1}};
     });
 }
 

@@ -20,14 +20,14 @@ struct DirectedScale {
     static DirectedScale Along(const Base::Curve& along, const Base::Curve& across) {
         return {across, along, along, across};
     }
-    Base::Vector3 At(float share, bool isVertical, float size) const;
+    Base::Vector3 At(float progress, bool isVertical, float size) const;
     void Describe(Base::Fields& f);
 };
 
 /// Swap of two pieces: the "upper" one, which the player has moved, passes in front of the "lower" one.
 struct SwapAnimationFactory {
     int durationMs = 300, postDelayMs = 30;
-    /// Over time: the share of the way, and the size of the upper and of the lower piece.
+    /// Over time: the covered fraction of the path, and the size of the upper and of the lower piece.
     Base::Curve offset, scaleUp, scaleDown;
     DirectedScale scale;
 
@@ -53,7 +53,7 @@ struct SimpleMergeAnimationFactory {
     SimpleMergeAnimationFactory();
     DeltaTime Duration() const { return DeltaTime(durationMs); }
     /// `direction` leads to the other piece's cell. `isSwapped`: the rules exchange the cells of the two at once, so
-    /// the way ends at the piece's own cell instead of beginning there.
+    /// the movement ends at the piece's own cell instead of beginning there.
     Animation Construct(Base::Vector3 direction, bool isActive, bool isSwapped) const;
     void Describe(Base::Fields& f);
 };
@@ -106,35 +106,35 @@ struct ShakeTransformAnimationFactory {
 /// A collected piece flies to its goal. Its shadow has a path of its own.
 struct CollectTransformAnimationFactory {
     float durationRate = 0.05f, zConstant = 20; // seconds per cell; height that lengthens short flights
-    /// Size of the offsets below, as shares of the path's length.
+    /// Size of the offsets below, as fractions of the path's length.
     float xOffsetRate = 0.1f, yOffsetRate = 0, xShadowOffsetRate = 0.01f, yShadowOffsetRate = -0.03f;
-    /// `speed` is the share of the way over time. The offsets bend the path; they are given over the share of the way.
-    /// The scales are given over time, and so are the rotations, in quarter turns.
+    /// `speed` is the covered fraction of the path over time. The offsets bend the path; they are given over that
+    /// fraction. The scales are given over time, and so are the rotations, in quarter turns.
     Base::Curve speed, xOffset, yOffset, xScale, yScale, xRotation, yRotation, rotation;
     Base::Curve xShadowOffset, yShadowOffset, xShadowScale, yShadowScale;
 
     CollectTransformAnimationFactory();
-    Animation ConstructMove(Base::Vector3 way) const;
-    Animation ConstructShadowMove(Base::Vector3 way) const;
-    Animation ConstructRotate(Base::Vector3 way, float direction) const;
+    Animation ConstructMove(Base::Vector3 toGoal) const;
+    Animation ConstructShadowMove(Base::Vector3 toGoal) const;
+    Animation ConstructRotate(Base::Vector3 toGoal, float direction) const;
     void Describe(Base::Fields& f);
 
 private:
-    DeltaTime DurationOf(Base::Vector3 way) const;
+    DeltaTime DurationOf(Base::Vector3 toGoal) const;
 };
 
 /// A piece flies from another point to its own cell. The duration grows with the distance.
 struct SpeedBasedMoveAnimationFactory {
     float durationRate = 0.05f; // seconds per cell
-    /// Size of the offsets below, as shares of the path's length.
+    /// Size of the offsets below, as fractions of the path's length.
     float xOffsetRate = -0.2f, yOffsetRate = 0.15f;
-    /// `speed` is the share of the way over time. The offsets bend the path; they are given over the share that is
-    /// left. The scales are given over time.
+    /// `speed` is the covered fraction of the path over time. The offsets bend the path; they are given over the
+    /// fraction that remains. The scales are given over time.
     Base::Curve speed, xOffset, yOffset, xScale, yScale;
 
     SpeedBasedMoveAnimationFactory();
-    /// `way` leads from the piece's own cell to the start of the flight. `duration` replaces the computed one.
-    Animation ConstructMove(Base::Vector3 way, std::optional<DeltaTime> duration = {}) const;
+    /// `toStart` leads from the piece's own cell to the start of the flight. `duration` replaces the computed one.
+    Animation ConstructMove(Base::Vector3 toStart, std::optional<DeltaTime> duration = {}) const;
     void Describe(Base::Fields& f);
 };
 

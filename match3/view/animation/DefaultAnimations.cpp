@@ -33,10 +33,10 @@ std::shared_ptr<CurveBasedTransformAnimation> Grow(int milliseconds, Curve size)
 }
 
 /// Returns an animation that bumps into a neighbour along an axis and comes back.
-std::shared_ptr<CurveBasedTransformAnimation> Bump(std::size_t axis, float way) {
+std::shared_ptr<CurveBasedTransformAnimation> Bump(std::size_t axis, float distance) {
     auto bump = std::make_shared<CurveBasedTransformAnimation>();
     bump->durationMilliseconds = 240;
-    bump->curves.offset[axis] = Curve({{0, 0}, {0.3f, way}, {0.62f, way * -0.2f}, {1, 0}});
+    bump->curves.offset[axis] = Curve({{0, 0}, {0.3f, distance}, {0.62f, distance * -0.2f}, {1, 0}});
     bump->curves.scale[axis] = Curve({{0, 1}, {0.3f, 0.92f}, {0.62f, 1.03f}, {1, 1}});
     return bump;
 }
@@ -50,10 +50,10 @@ public:
     TransformPose GetTransform(Time) override {
         isStarted = isStarted || move.IsMoving();
         if (!isStarted) return {};
-        const float now = std::clamp(move.Progress().ToFloat(), 0.0f, 1.0f);
-        isOver = isOver || now < progress || !move.IsMoving(); // the next movement has begun
-        progress = now;
-        return isOver ? TransformPose() : TransformPose{{}, {}, Vector3::One * scale.At(now)};
+        const float current = std::clamp(move.Progress().ToFloat(), 0.0f, 1.0f);
+        isOver = isOver || current < progress || !move.IsMoving(); // the next movement has begun
+        progress = current;
+        return isOver ? TransformPose() : TransformPose{{}, {}, Vector3::One * scale.At(current)};
     }
 
 private:
@@ -78,8 +78,8 @@ ArchedFlight::ArchedFlight()
       landing(Grow(280, Curve({{0, 1.1f}, {0.35f, 0.9f}, {0.7f, 1.04f}, {1, 1}}))) {}
 
 Animation ArchedFlight::Construct(Vector2 from, Vector2 to, DeltaTime duration) const {
-    const float height = std::max(from.y, to.y) + 1.3f, way = to.x - from.x;
-    const Vector2 up(from.x + 0.5f * way, height), down(from.x + 0.9f * way, height);
+    const float height = std::max(from.y, to.y) + 1.3f, distance = to.x - from.x;
+    const Vector2 up(from.x + 0.5f * distance, height), down(from.x + 0.9f * distance, height);
     return MakeAnimation(duration, [=, size = scale](float t) {
         return TransformPose{
             Base::Bezier(from, up, down, to, std::clamp(t, 0.0f, 1.0f)), {}, Vector3::One * size.At(t)};
@@ -96,7 +96,8 @@ MoveHintAnimationFactory::MoveHintAnimationFactory()
     to->curves.offset[0] = Curve({{0, 0}, {0.25f, 0.09f}, {0.5f, 0}, {0.75f, 0.06f}, {1, 0}});
     mergeFrom->curves.offset[0] = Curve({{0, 0}, {0.1f, -0.05f}, {0.35f, 0.26f}, {0.6f, 0}, {1, 0}});
     // The player's move can cancel a hint at any moment.
-    for (const auto& each : {from, to, match, mergeFrom, mergeTo, activate}) each->exitDurationMilliseconds = 100;
+    for (const auto& animation : {from, to, match, mergeFrom, mergeTo, activate})
+        animation->exitDurationMilliseconds = 100;
 }
 
 void MoveHintAnimationFactory::Describe(Base::Fields& f) { FIELDS(f, from, to, match, mergeFrom, mergeTo, activate); }
@@ -106,11 +107,11 @@ Animation MoveHintAnimationFactory::Construct(CellPosition cell, const MatchHint
     if (hint.From == hint.To) return activate;
     if (cell != hint.From && cell != hint.To) return match;
     const bool isFrom = cell == hint.From, isMerge = hint.Pattern.size() < SmallestMatch;
-    const Vector2 way = ToVector(isFrom ? hint.To : hint.From) - ToVector(cell);
+    const Vector2 direction = ToVector(isFrom ? hint.To : hint.From) - ToVector(cell);
     return std::make_shared<RotateDecorator>(isMerge  ? isFrom ? mergeFrom : mergeTo
                                              : isFrom ? from
                                                       : to,
-                                             std::atan2(way.y, way.x));
+                                             std::atan2(direction.y, direction.x));
 }
 
 // --- RotateDecorator
@@ -153,18 +154,18 @@ DefaultAnimations::DefaultAnimations()
       objectDespawned(Grow(120, Curve::EaseInOut({0, 1}, {1, 0}))), portal(Curve({{0, 0.1f}, {0.5f, 0.8f}, {1, 1}})) {
     reverseSwap.durationMs = 200;
     merge = {170, Curve({{0, 1}, {0.5f, 1.25f}, {1, 0.7f}}), Curve({{0, 1}, {0.5f, 0.85f}, {1, 0.7f}})};
-    for (Curve& way : reshuffle.offset) way = Curve::EaseInOut();
+    for (Curve& curve : reshuffle.offset) curve = Curve::EaseInOut();
     reshuffle.unifyScaleByX = true;
     reshuffle.scale[0] = Curve({{0, 1}, {0.5f, 1.15f}, {1, 1}});
-    const auto upwards = [](FromToPointTransformAnimationFactory& move, int milliseconds, Curve way) {
+    const auto setUp = [](FromToPointTransformAnimationFactory& move, int milliseconds, Curve curve) {
         move.durationMilliseconds = milliseconds;
-        for (Curve& offset : move.curves.offset) offset = way;
+        for (Curve& offset : move.curves.offset) offset = curve;
     };
-    upwards(streakShow, 500, Curve({{0, 0}, {0.55f, 1.09f}, {0.8f, 0.98f}, {1, 1}}));
-    upwards(streakHide, 400, Curve({{0, 0}, {0.3f, -0.07f}, {1, 1}}));
+    setUp(streakShow, 500, Curve({{0, 0}, {0.55f, 1.09f}, {0.8f, 0.98f}, {1, 1}}));
+    setUp(streakHide, 400, Curve({{0, 0}, {0.3f, -0.07f}, {1, 1}}));
     cannonFlight.staysAbove = shopFlight.staysAbove = true;
     streakFlight.durationMs = 220; // jump, flight and landing take as long as the rules wait for a piece
-    upwards(streakJump, 100, Curve({{0, 0}, {0.6f, 0.9f}, {1, 1}}));
+    setUp(streakJump, 100, Curve({{0, 0}, {0.6f, 0.9f}, {1, 1}}));
     for (const char* cause : {"ColorlessBomb", "DoubleColorlessBomb", "ColorlessSeeker", "ColorLightning",
                               "ColorlessRocketBulletIn", "ColorlessRocketBulletOut", "VerticalBoosterBulletIn",
                               "VerticalBoosterBulletOut", "HorizontalBoosterBulletIn", "HorizontalBoosterBulletOut"})
@@ -188,8 +189,8 @@ Animation DefaultAnimations::BuildSwap(Direction direction, bool isUpper, bool i
 }
 
 Animation DefaultAnimations::FailSwap(Direction direction) const {
-    const Vector3 way = ToUnitVector(direction);
-    return way.y > 0 ? upFailSwap : way.y < 0 ? downFailSwap : way.x < 0 ? leftFailSwap : rightFailSwap;
+    const Vector3 unit = ToUnitVector(direction);
+    return unit.y > 0 ? upFailSwap : unit.y < 0 ? downFailSwap : unit.x < 0 ? leftFailSwap : rightFailSwap;
 }
 
 Animation DefaultAnimations::ConstructGravity(bool start, Vector2 direction) const {
@@ -225,9 +226,10 @@ const ShakeTransformAnimationFactory* DefaultAnimations::FindShake(CellPosition 
         {"BoosterBulletShakeVertical", "VerticalBoosterBulletIn", "VerticalBoosterBulletOut", true},
         {"BoosterBulletShakeHorizontal", "HorizontalBoosterBulletIn", "HorizontalBoosterBulletOut", false}};
     std::string_view name = info.Cause.Value;
-    const Vector2 way = ToVector(target) - (ToVector(info.Center) + ToVector(info.CellOffset));
+    const Vector2 offset = ToVector(target) - (ToVector(info.Center) + ToVector(info.CellOffset));
     for (const Line& line : lines)
-        if (line.cause == info.Cause.Value) name = std::abs(line.isVertical ? way.x : way.y) < 1 ? line.in : line.out;
+        if (line.cause == info.Cause.Value)
+            name = std::abs(line.isVertical ? offset.x : offset.y) < 1 ? line.in : line.out;
     const auto found = shakes.find(std::string(name));
     return found == shakes.end() ? nullptr : &found->second;
 }

@@ -71,9 +71,9 @@ public:
     PunchTransformAnimationFactory punch;
     TransformCurves reshuffle; // the rules set the duration
     MoveHintAnimationFactory moveHint;
-    /// Size of a piece over its way through a portal.
+    /// Size of a piece while it passes a portal.
     Base::Curve portal;
-    /// Share of the way of a bee over time.
+    /// Fraction of its path that a bee has covered, over time.
     Base::Curve beeFlight = Base::Curve::EaseInOut();
     ArchedFlight boosterFlight, cannonFlight, shopFlight;
     SpeedBasedMoveAnimationFactory finishMove; // of the moves left after a win, which fly to the board

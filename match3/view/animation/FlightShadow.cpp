@@ -9,14 +9,14 @@ namespace Puzzle::Match3 {
 
 void FlightShadow::Describe(Base::Fields& f) { FIELDS(f, shade, offset, distance, size, alpha, risesMs, aside); }
 
-void FlightShadow::Move(DeltaTime flown, DeltaTime whole) const {
+void FlightShadow::Move(DeltaTime flown, DeltaTime duration) const {
     if (!shade) return;
-    const float now = flown.FloatSeconds(), all = std::max(whole.FloatSeconds(), 0.001f);
-    const float rising = std::min(static_cast<float>(risesMs) / 1000, all / 2);
-    const float at = std::clamp(risesMs > 0 ? std::min(now, all - now) / rising : now / all, 0.0f, 1.0f);
-    shade->Object().SetLocalPosition(offset * distance.At(at) + Base::Vector2(aside.At(now / all), 0));
-    shade->Object().SetLocalScale(Base::Vector3::One * size.At(at));
-    shade->color.a = alpha.At(at);
+    const float time = flown.FloatSeconds(), total = std::max(duration.FloatSeconds(), 0.001f);
+    const float rising = std::min(static_cast<float>(risesMs) / 1000, total / 2);
+    const float height = std::clamp(risesMs > 0 ? std::min(time, total - time) / rising : time / total, 0.0f, 1.0f);
+    shade->Object().SetLocalPosition(offset * distance.At(height) + Base::Vector2(aside.At(time / total), 0));
+    shade->Object().SetLocalScale(Base::Vector3::One * size.At(height));
+    shade->color.a = alpha.At(height);
 }
 
 } // namespace Puzzle::Match3

@@ -16,14 +16,14 @@ namespace Puzzle::Match3 {
 struct FlightShadow {
     Engine::Ref<Engine::SpriteRenderer> shade; // may be empty
     Base::Vector2 offset{0, -1.5f};            // position at the highest point
-    /// Share of `offset`, size and opacity over the object's height, from 0 to 1. The object rises for `risesMs` and
+    /// Fraction of `offset`, size and opacity over the object's height, from 0 to 1. The object rises for `risesMs` and
     /// descends as fast at the end. With 0 the curves are given over the time of the whole flight instead.
     Base::Curve distance = Base::Curve::Linear(), size = Base::Curve({{0, 1}, {1, 0.5f}}),
                 alpha = Base::Curve({{0, 1}, {1, 0.8f}});
     int risesMs = 500;
     Base::Curve aside = Base::Curve::Constant(0); // shift to the right in cells, over the whole flight
 
-    void Move(DeltaTime flown, DeltaTime whole) const;
+    void Move(DeltaTime flown, DeltaTime duration) const;
     void Describe(Base::Fields& f);
 };
 

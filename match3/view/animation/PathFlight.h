@@ -19,24 +19,24 @@ public:
         flown = DeltaTime::Zero;
     }
     void Stop() { path = nullptr; }
-    bool IsOn() const { return path != nullptr; }
+    bool IsFlying() const { return path != nullptr; }
 
     void Advance(DeltaTime dTime) { flown = std::min(flown + dTime, duration); }
     bool HasArrived() const { return flown >= duration; }
     float Seconds() const { return flown.FloatSeconds(); }
     DeltaTime Flown() const { return flown; }
     DeltaTime Duration() const { return duration; }
-    /// Share of the duration that has passed.
-    float Share() const { return duration > DeltaTime::Zero ? flown.FloatSeconds() / duration.FloatSeconds() : 1; }
+    /// Fraction of the duration that has passed, from 0 to 1.
+    float Progress() const { return duration > DeltaTime::Zero ? flown.FloatSeconds() / duration.FloatSeconds() : 1; }
 
-    /// Position and direction at this moment. `speed` gives the share of the path over time; without it the speed is
-    /// constant.
-    Base::Vector2 Place(const Base::Curve& speed = {}) const { return ToVector(path->GetPos(At(speed))); }
-    Base::Vector2 Way(const Base::Curve& speed = {}) const { return ToVector(path->GetDir(At(speed))); }
+    /// Position and direction at this moment, in the coordinates of the path. Only valid while IsFlying(). `speed`
+    /// gives the covered fraction of the path over time; without it the speed is constant.
+    Base::Vector2 Position(const Base::Curve& speed = {}) const { return ToVector(path->GetPos(DistanceAt(speed))); }
+    Base::Vector2 Direction(const Base::Curve& speed = {}) const { return ToVector(path->GetDir(DistanceAt(speed))); }
 
 private:
-    Fixed At(const Base::Curve& speed) const {
-        return path->GetLength() * Fixed(speed ? std::clamp(speed.At(Share()), 0.0f, 1.0f) : Share());
+    Fixed DistanceAt(const Base::Curve& speed) const {
+        return path->GetLength() * Fixed(speed ? std::clamp(speed.At(Progress()), 0.0f, 1.0f) : Progress());
     }
 
     std::shared_ptr<const IPath> path; // null: not flying

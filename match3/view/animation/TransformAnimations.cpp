@@ -10,21 +10,22 @@ using Base::Vector3;
 
 namespace {
 
-float ShareOf(Time time, DeltaTime duration) {
+float ProgressOf(Time time, DeltaTime duration) {
     return duration > DeltaTime::Zero
                ? static_cast<float>(time.Milliseconds) / static_cast<float>(duration.Milliseconds())
                : 1;
 }
 
-Vector3 At(const Curve (&curves)[3], float share, float otherwise) {
-    const auto value = [&](const Curve& curve) { return curve ? curve.At(share) : otherwise; };
+Vector3 At(const Curve (&curves)[3], float progress, float defaultValue) {
+    const auto value = [&](const Curve& curve) { return curve ? curve.At(progress) : defaultValue; };
     return {value(curves[0]), value(curves[1]), value(curves[2])};
 }
 
 } // namespace
 
-TransformPose TransformCurves::At(float share) const {
-    TransformPose pose{Match3::At(offset, share, 0), Match3::At(rotation, share, 0), Match3::At(scale, share, 1)};
+TransformPose TransformCurves::At(float progress) const {
+    TransformPose pose{Match3::At(offset, progress, 0), Match3::At(rotation, progress, 0),
+                       Match3::At(scale, progress, 1)};
     if (unifyScaleByX) pose.scale = {pose.scale.x, pose.scale.x, pose.scale.x};
     return pose;
 }
@@ -35,7 +36,7 @@ void TransformCurves::Describe(Base::Fields& f) {
     f("rotationX", rotation[0])("rotationY", rotation[1])("rotationZ", rotation[2]);
 }
 
-TransformPose CurveBasedTransformAnimation::GetTransform(Time time) { return curves.At(ShareOf(time, Duration())); }
+TransformPose CurveBasedTransformAnimation::GetTransform(Time time) { return curves.At(ProgressOf(time, Duration())); }
 
 void CurveBasedTransformAnimation::Describe(Base::Fields& f) {
     FIELDS(f, durationMilliseconds, exitDurationMilliseconds);
@@ -43,22 +44,22 @@ void CurveBasedTransformAnimation::Describe(Base::Fields& f) {
 }
 
 TransformPose FromToPointTransformAnimation::GetTransform(Time time) {
-    TransformPose pose = curves.At(ShareOf(time, duration));
-    pose.translate = from + pose.translate * way;
+    TransformPose pose = curves.At(ProgressOf(time, duration));
+    pose.translate = from + pose.translate * delta;
     if (curves.unifyScaleByX) pose.scale += Vector3::One * addedScale;
     return pose;
 }
 
 TransformPose MoveVectorTransformAnimation::GetTransform(Time time) {
-    return {Base::Mix(from, to, std::clamp(ShareOf(time, duration), 0.0f, 1.0f))};
+    return {Base::Mix(from, to, std::clamp(ProgressOf(time, duration), 0.0f, 1.0f))};
 }
 
 TransformPose MergeTransformAnimation::GetTransform(Time time) {
-    const float share = std::clamp(ShareOf(time, DeltaTime(settings.length)), 0.0f, 1.0f);
-    TransformPose pose{way * share};
-    if (Dot(way, way) < 1e-10f) return pose;
-    pose.rotate.z = std::atan2(way.y, way.x) * Base::RadiansToDegrees;
-    pose.scale = {settings.scaleAlong.At(share), settings.scaleAcross.At(share), 1};
+    const float progress = std::clamp(ProgressOf(time, DeltaTime(settings.length)), 0.0f, 1.0f);
+    TransformPose pose{delta * progress};
+    if (Dot(delta, delta) < 1e-10f) return pose;
+    pose.rotate.z = std::atan2(delta.y, delta.x) * Base::RadiansToDegrees;
+    pose.scale = {settings.scaleAlong.At(progress), settings.scaleAcross.At(progress), 1};
     return pose;
 }
 
@@ -76,9 +77,10 @@ TransformPose RestrictLayersAnimation::GetTransform(Time time) {
 
 TransformPose SmoothMirrorAnimation::GetTransform(Time time) {
     TransformPose pose;
-    if (time < Time::Zero + followTime && mirrored->TryGetTransform(pose, layer)) return last = pose;
-    const float back = std::clamp(ShareOf(time - followTime, backTime), 0.0f, 1.0f);
-    return {last.translate * (1 - back), last.rotate * (1 - back), Base::Mix(last.scale, Vector3::One, back)};
+    if (time < Time::Zero + followTime && mirrored->TryGetTransform(pose, layer)) return lastPose = pose;
+    const float progress = std::clamp(ProgressOf(time - followTime, backTime), 0.0f, 1.0f);
+    return {lastPose.translate * (1 - progress), lastPose.rotate * (1 - progress),
+            Base::Mix(lastPose.scale, Vector3::One, progress)};
 }
 
 } // namespace Puzzle::Match3

@@ -14,7 +14,7 @@ struct TransformCurves {
     /// The x curve of the scale is used for all three axes.
     bool unifyScaleByX = false;
 
-    TransformPose At(float share) const;
+    TransformPose At(float progress) const;
     void Describe(Base::Fields& f);
 };
 
@@ -34,7 +34,8 @@ public:
     void Describe(Base::Fields& f);
 };
 
-/// Animation from a function that returns the pose for a share of the duration, from 0 to 1.
+/// Animation from a function that returns the pose for a progress: 0 is the start, 1 the end of the duration. Endless
+/// animations go on beyond 1.
 template <class Pose>
 class TimedTransformAnimation final : public ITransformAnimation {
 public:
@@ -57,7 +58,7 @@ std::shared_ptr<ITransformAnimation> MakeAnimation(DeltaTime duration, Pose pose
 
 /// Returns an animation that grows from zero to full size in 60 ms.
 inline std::shared_ptr<ITransformAnimation> EmitTransformAnimation() {
-    return MakeAnimation(DeltaTime(60), [](float share) { return TransformPose{{}, {}, {share, share, 1}}; });
+    return MakeAnimation(DeltaTime(60), [](float progress) { return TransformPose{{}, {}, {progress, progress, 1}}; });
 }
 
 /// Shows the pose that its owner has set, and never ends by itself.
@@ -76,7 +77,7 @@ class FromToPointTransformAnimation final : public ITransformAnimation {
 public:
     FromToPointTransformAnimation(TransformCurves curves, DeltaTime duration, Base::Vector3 from, Base::Vector3 to,
                                   float addedScale = 0)
-        : curves(std::move(curves)), duration(duration), from(from), way(to - from), addedScale(addedScale) {}
+        : curves(std::move(curves)), duration(duration), from(from), delta(to - from), addedScale(addedScale) {}
 
     DeltaTime Duration() const override { return duration; }
     TransformPose GetTransform(Time time) override;
@@ -84,7 +85,7 @@ public:
 private:
     const TransformCurves curves;
     const DeltaTime duration;
-    const Base::Vector3 from, way;
+    const Base::Vector3 from, delta;
     const float addedScale;
 };
 
@@ -113,14 +114,14 @@ public:
     };
 
     MergeTransformAnimation(const Settings& settings, Base::Vector2 from, Base::Vector2 to)
-        : settings(settings), way(to - from) {}
+        : settings(settings), delta(to - from) {}
 
     DeltaTime Duration() const override { return Forever; }
     TransformPose GetTransform(Time time) override;
 
 private:
     const Settings settings;
-    const Base::Vector2 way;
+    const Base::Vector2 delta;
 };
 
 /// Repeats another animation until it is cancelled.
@@ -168,7 +169,7 @@ private:
     const DeltaTime followTime, backTime;
     const std::shared_ptr<const TransformAnimator> mirrored;
     const int layer;
-    TransformPose last{{}, {}, {}};
+    TransformPose lastPose{{}, {}, {}};
 };
 
 } // namespace Puzzle::Match3

@@ -12,14 +12,14 @@ bool TransformAnimator::Entry::IsOver() const {
 }
 
 void TransformAnimator::Entry::AddTo(TransformPose& pose) const {
-    const TransformPose own = animation->GetTransform(time);
-    float share = weight;
+    const TransformPose current = animation->GetTransform(time);
+    float strength = weight;
     if (const int exit = animation->ExitDuration().Milliseconds(); isCancelled && exit > 0)
-        share *= 1 - std::clamp(static_cast<float>((time - cancelTime).Milliseconds()) / static_cast<float>(exit), 0.0f,
-                                1.0f);
-    pose.translate += own.translate * share;
-    pose.rotate += own.rotate * share;
-    pose.scale = pose.scale * (Vector3::One + (own.scale - Vector3::One) * std::clamp(share, 0.0f, 1.0f));
+        strength *= 1 - std::clamp(static_cast<float>((time - cancelTime).Milliseconds()) / static_cast<float>(exit),
+                                   0.0f, 1.0f);
+    pose.translate += current.translate * strength;
+    pose.rotate += current.rotate * strength;
+    pose.scale = pose.scale * (Vector3::One + (current.scale - Vector3::One) * std::clamp(strength, 0.0f, 1.0f));
 }
 
 TransformAnimator::Entry* TransformAnimator::Find(std::string_view name, int layer) const {
@@ -37,9 +37,9 @@ void TransformAnimator::AddAnimation(std::string_view name, int layer, Animation
         entry->time = firstMoment;
         return;
     }
-    const auto place = static_cast<std::size_t>(layer);
-    if (layers->size() <= place) layers->resize(place + 1);
-    (*layers)[place].push_back(std::make_shared<Entry>(
+    const auto index = static_cast<std::size_t>(layer);
+    if (layers->size() <= index) layers->resize(index + 1);
+    (*layers)[index].push_back(std::make_shared<Entry>(
         Entry{std::string(name), std::move(animation), firstMoment, {}, options.weight, options.endless}));
 }
 

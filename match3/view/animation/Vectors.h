@@ -20,7 +20,7 @@ inline Base::Vector2 ToVector(CellOffset o) { return {static_cast<float>(o.X), s
 inline Base::Vector2 ToVector(Direction direction) { return ToVector(ToOffset(direction)); }
 
 /// Returns the rotation in degrees for art that points to the right.
-inline float AngleOf(Base::Vector2 way) { return std::atan2(way.y, way.x) * Base::RadiansToDegrees; }
+inline float AngleOf(Base::Vector2 direction) { return std::atan2(direction.y, direction.x) * Base::RadiansToDegrees; }
 inline float AngleOf(Direction direction) { return AngleOf(ToVector(direction)); }
 
 /// Returns the rotation in degrees for art that points down. Returns 0 for directions other than up, down, left and

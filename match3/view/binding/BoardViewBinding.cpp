@@ -141,12 +141,12 @@ BorderObjectViewBinding* BoardViewBinding::FindBorderObject(const IBorderObject&
 }
 
 void BoardViewBinding::OnOwnerChange(const IBorderObject& object, const Border* previous) {
-    BorderViewBinding* const before = previous ? FindBorder(previous->Position()) : nullptr;
-    BorderViewBinding* const now = FindBorder(object.Owner()->Position());
-    if (before && now) return now->Attach(before->DeAttach(object), Keep::World);
-    if (before) before->Destroy(object);
-    if (now)
-        now->AddObject(object);
+    BorderViewBinding* const oldBorder = previous ? FindBorder(previous->Position()) : nullptr;
+    BorderViewBinding* const newBorder = FindBorder(object.Owner()->Position());
+    if (oldBorder && newBorder) return newBorder->Attach(oldBorder->DeAttach(object), Keep::World);
+    if (oldBorder) oldBorder->Destroy(object);
+    if (newBorder)
+        newBorder->AddObject(object);
     else
         AddBorder(*object.Owner()); // creates the views of all objects on it, too
 }

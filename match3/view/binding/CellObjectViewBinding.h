@@ -22,10 +22,10 @@ public:
     /// Called once after the view is created, and each time the object has moved to another cell.
     void OwnerChanged();
 
-    /// Destroys the view and returns true. Returns false if the view `GoesLater`: then it is updated until it calls
-    /// `Finish`.
+    /// Destroys the view and returns true. Returns false if OutlivesObject(): then the view is updated until it calls
+    /// Finish().
     virtual bool SmartDestroy() {
-        if (GoesLater()) return false;
+        if (OutlivesObject()) return false;
         Destroy();
         return true;
     }
@@ -49,7 +49,7 @@ public:
 
 protected:
     /// Whether the view must play its end after its object has left the board. If so, it has to call Finish().
-    virtual bool GoesLater() const { return false; }
+    virtual bool OutlivesObject() const { return false; }
     void OnInit() override { FindCell(); }
     virtual void OnChangedCell() {}
 

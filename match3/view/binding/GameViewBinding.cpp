@@ -26,18 +26,18 @@ void GameViewBinding::OnUpdate(DeltaTime dTime) {
 void GameViewBinding::Update() { Advance(Engine::App().clock.Delta()); }
 
 void GameViewBinding::Advance(double seconds) {
-    constexpr int MostCarried = 60;
+    constexpr int MaxCarried = 60;
     const ViewContext& context = Context();
     timeTotal += seconds * 1000;
     int budget = Base::Truncate<int>(timeTotal - lastUpdateTime) + carried;
     lastUpdateTime += budget;
     for (int step = 0; step < context.MaxLogicFramesPerEngineFrame && budget > context.MinCoreDeltaTimeMs; ++step) {
-        const int length = std::min(budget, context.MaxCoreDeltaTimeMs);
-        OnUpdate(DeltaTime::FromMilliseconds(length));
+        const int stepMs = std::min(budget, context.MaxCoreDeltaTimeMs);
+        OnUpdate(DeltaTime::FromMilliseconds(stepMs));
         if (IsDestroyed()) return;
-        budget -= length;
+        budget -= stepMs;
     }
-    carried = std::min(budget, MostCarried);
+    carried = std::min(budget, MaxCarried);
 }
 
 void GameViewBinding::OnBeforeDestroy() {

@@ -79,8 +79,8 @@ template <class Types, class TObjectView, class TSelf>
 void PlaceViewBinding<Types, TObjectView, TSelf>::Destroy(const TObject& object) {
     if (TObjectView* view = Take(objects, object)) {
         if (!view->SmartDestroy()) finishing.push_back(view);
-    } else if (TObjectView* done = Take(finishing, object)) {
-        done->Destroy();
+    } else if (TObjectView* finished = Take(finishing, object)) {
+        finished->Destroy();
     }
 }
 

@@ -47,10 +47,10 @@ void ViewContext::AddData(IViewContextItem& item) {
 }
 
 float EmitterAboveOffset(const ViewContext& context, const Board& board, int range) {
-    constexpr float Least = 0.1f;
+    constexpr float MinDistance = 0.1f;
     const float side = context.EmitterOffset < 0 ? -1.0f : 1.0f;
     const float above = std::abs(context.CellOffset) * static_cast<float>(board.Width() * range);
-    return context.EmitterOffset + side * (std::abs(above) > Least ? above : Least);
+    return context.EmitterOffset + side * (std::abs(above) > MinDistance ? above : MinDistance);
 }
 
 EffectAwaiter& ViewContext::FXDestroyAwaiter() const { return Object().GetOrAdd<EffectAwaiter>(); }

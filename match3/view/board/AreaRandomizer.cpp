@@ -19,19 +19,19 @@ void AreaRandomizerSettings::Describe(Base::Fields& f) {
     f("areaMin", AreaMin)("areaMax", AreaMax)("minDistance", MinDistance)("records", SettingsRecords);
 }
 
-void AreaRandomizer::RandomizeArea(std::vector<AreaRandomizerData>& list, const Chance& chance) const {
+void AreaRandomizer::RandomizeArea(std::vector<AreaRandomizerData>& list, const Chance& nextRandom) const {
     constexpr int GeneratePositionAttempts = 5;
     const auto pick = [&](const auto& items) {
         std::vector<decltype(items.data())> rows;
         for (const auto& item : items) rows.push_back(&item);
-        return RandomWithWeight(rows, chance());
+        return RandomWithWeight(rows, nextRandom());
     };
-    const auto share = [&] {
-        return static_cast<float>(chance()) / static_cast<float>(std::numeric_limits<std::int32_t>::max());
+    const auto fraction = [&] {
+        return static_cast<float>(nextRandom()) / static_cast<float>(std::numeric_limits<std::int32_t>::max());
     };
-    const auto isFree = [&](Vector2 place) {
+    const auto isFree = [&](Vector2 position) {
         return std::ranges::all_of(
-            list, [&](const auto& other) { return (other.Position - place).Length() >= settings.MinDistance; });
+            list, [&](const auto& other) { return (other.Position - position).Length() >= settings.MinDistance; });
     };
 
     list.clear();
@@ -43,11 +43,11 @@ void AreaRandomizer::RandomizeArea(std::vector<AreaRandomizerData>& list, const 
                     Engine::Log::Message("Regenerate"); // the area is nearly full
                     break;
                 }
-                const float x = Base::Mix(settings.AreaMin.x, settings.AreaMax.x, share());
-                const Vector2 place(x, Base::Mix(settings.AreaMin.y, settings.AreaMax.y, share()));
-                if (!isFree(place)) continue;
+                const float x = Base::Mix(settings.AreaMin.x, settings.AreaMax.x, fraction());
+                const Vector2 position(x, Base::Mix(settings.AreaMin.y, settings.AreaMax.y, fraction()));
+                if (!isFree(position)) continue;
                 const auto* sprite = pick(record.possibleSprites);
-                list.push_back({place, sprite ? sprite->Value : nullptr});
+                list.push_back({position, sprite ? sprite->Value : nullptr});
                 break;
             }
     }

@@ -51,7 +51,7 @@ public:
     explicit AreaRandomizer(const AreaRandomizerSettings& settings) : settings(settings) {}
 
     /// Replaces the content of `list`.
-    void RandomizeArea(std::vector<AreaRandomizerData>& list, const Chance& chance) const;
+    void RandomizeArea(std::vector<AreaRandomizerData>& list, const Chance& nextRandom) const;
 
 private:
     const AreaRandomizerSettings& settings;

@@ -31,16 +31,16 @@ SheetPart PartOf(SheetPosition position) {
 }
 
 TilePatternCollection::TilePatternCollection(bool useDiagonalBridge, bool hideStrongQuads) {
-    const auto fits = [&](bool isThere, char rule) {
+    const auto fits = [&](bool isOn, char rule) {
         if (rule == 'o') rule = useDiagonalBridge ? '0' : '-';
         if (rule == 'j') rule = useDiagonalBridge ? '-' : '1';
-        return rule == '-' || (rule == '1') == isThere;
+        return rule == '-' || (rule == '1') == isOn;
     };
-    const auto find = [&](std::string_view rest, const bool(&there)[4]) -> std::optional<SheetPosition> {
-        const auto matches = [&](std::string_view rule) { return std::equal(there, there + 4, rule.begin(), fits); };
-        for (; !rest.empty(); rest.remove_prefix(std::string_view("11 10o0, ").size())) {
-            const SheetPosition sprite{rest[0] - '0', rest[1] - '0'};
-            const std::string_view rule = rest.substr(3, 4);
+    const auto find = [&](std::string_view rules, const bool(&cells)[4]) -> std::optional<SheetPosition> {
+        const auto matches = [&](std::string_view rule) { return std::equal(cells, cells + 4, rule.begin(), fits); };
+        for (; !rules.empty(); rules.remove_prefix(std::string_view("11 10o0, ").size())) {
+            const SheetPosition sprite{rules[0] - '0', rules[1] - '0'};
+            const std::string_view rule = rules.substr(3, 4);
             if (rule != "full") {
                 if (matches(rule)) return sprite;
             } else if (hideStrongQuads) {

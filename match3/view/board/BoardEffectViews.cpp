@@ -19,20 +19,20 @@ namespace Puzzle::Match3 {
 void BoardShakeData::Describe(Base::Fields& f) { FIELDS(f, shakeCurve, intensity, startDelayMs, isDoNotChange); }
 
 Base::Vector3 BoardShakeData::OffsetAt(float seconds, float seed) const {
-    const float shaken = seconds - static_cast<float>(startDelayMs) / 1000, at = seed + shaken * intensity;
-    const float strength = shaken > 0 ? shakeCurve.At(shaken) * 2 : 0;
-    return Base::Vector3(Base::Noise(at, 0) - 0.5f, Base::Noise(0, at) - 0.5f) * strength;
+    const float time = seconds - static_cast<float>(startDelayMs) / 1000, phase = seed + time * intensity;
+    const float strength = time > 0 ? shakeCurve.At(time) * 2 : 0;
+    return Base::Vector3(Base::Noise(phase, 0) - 0.5f, Base::Noise(0, phase) - 0.5f) * strength;
 }
 
 void BoardShakeView::OnInit() {
     BoardComponentView::OnInit();
-    modelEvents += Context().BoardPlaced.Subscribe([this] { home = Owner().Game().Object().LocalPosition(); });
+    modelEvents += Context().BoardPlaced.Subscribe([this] { restPosition = Owner().Game().Object().LocalPosition(); });
 }
 
 void BoardShakeView::Shake(const BoardShakeData& data) {
     if (!data.shakeCurve || (isShaking && shake.isDoNotChange)) return;
     End();
-    home = Owner().Game().Object().LocalPosition();
+    restPosition = Owner().Game().Object().LocalPosition();
     shake = data;
     time = 0;
     seed = Engine::App().random.Real(0, 1000);
@@ -44,11 +44,11 @@ void BoardShakeView::OnUpdate(DeltaTime dTime) {
     if (!isShaking) return;
     time += dTime.FloatSeconds();
     if (time >= shake.Seconds()) return End();
-    Owner().Game().Object().SetLocalPosition(home + shake.OffsetAt(time, seed));
+    Owner().Game().Object().SetLocalPosition(restPosition + shake.OffsetAt(time, seed));
 }
 
 void BoardShakeView::End() {
-    if (std::exchange(isShaking, false)) Owner().Game().Object().SetLocalPosition(home);
+    if (std::exchange(isShaking, false)) Owner().Game().Object().SetLocalPosition(restPosition);
 }
 
 void BoardShakeView::OnBeforeDestroy() {
@@ -94,23 +94,23 @@ void BoardShadeComponentView::OnUpdate(DeltaTime dTime) {
 
 void GlowCellView::OnInit() {
     BoardComponentView::OnInit();
-    shining.clear();
+    glowCounts.clear();
 }
 
 Engine::SceneObject* GlowCellView::GlowCell(CellPosition cell) {
-    int& count = shining[{cell.X, cell.Y}];
+    int& count = glowCounts[{cell.X, cell.Y}];
     if (!glow || !Rule().IsEnabled || count >= Rule().MaxOverlappingEffects) return nullptr;
     Engine::SceneObject& effect = Owner().PlayVFX(*glow);
     effect.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
     ++count;
-    ActionScheduler.AddAction("glow" + std::to_string(++glows), DeltaTime(Rule().OverlappingDelay),
+    ActionScheduler.AddAction("glow" + std::to_string(++totalGlows), DeltaTime(Rule().OverlappingDelay),
                               [&count] { --count; });
     return &effect;
 }
 
 // --- on the whole screen
 
-bool HasAllEffects(const ViewContext& context) {
+bool IsStrongDevice(const ViewContext& context) {
     const auto* host = context.GetCustomObject<IBrixMetaGame>();
     return !host || host->PerformanceDevice() == 0;
 }
@@ -132,24 +132,24 @@ void GlassBreakView::Break(const GlassBreakData& data) {
     Begin(data.startDelayMs, [this, data] {
         isFixed = data.fixPosition;
         for (int edge = 0; edge < 2; ++edge) PutOnScreen(*glass);
-        Place();
+        PlaceGlass();
     });
 }
 
-void GlassBreakView::Place() {
+void GlassBreakView::PlaceGlass() {
     const auto* main = MainCamera::Instance();
     float edge = 0;
     for (auto& broken : Shown()) {
         if (!main || !broken) return;
-        const Base::Vector3 place = main->Camera().ViewportToWorld({0.5f, edge, 0});
-        broken->SetPosition({place.x, place.y, 0});
+        const Base::Vector3 position = main->Camera().ViewportToWorld({0.5f, edge, 0});
+        broken->SetPosition({position.x, position.y, 0});
         broken->SetLocalEuler({0, 0, 180 * edge++});
     }
 }
 
 void GlassBreakView::OnUpdate(DeltaTime dTime) {
     ScreenEffectView::OnUpdate(dTime);
-    if (isFixed) Place();
+    if (isFixed) PlaceGlass();
 }
 
 } // namespace Puzzle::Match3

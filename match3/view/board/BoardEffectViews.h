@@ -44,7 +44,7 @@ private:
     void End();
 
     BoardShakeData shake;
-    Base::Vector3 home;
+    Base::Vector3 restPosition;
     float time = 0; // seconds since the start, including the delay
     float seed = 0; // of the current shake, so that each one moves differently
     bool isShaking = false;
@@ -77,12 +77,12 @@ protected:
 
 private:
     Engine::Ref<Engine::SceneObject> glow;
-    std::map<std::pair<int, int>, int> shining; // number of glows by cell
-    int glows = 0;                              // number of glows so far, for unique action names
+    std::map<std::pair<int, int>, int> glowCounts; // by cell
+    int totalGlows = 0;                            // for unique action names
 };
 
 /// Returns true if the device is strong enough for the largest effects.
-bool HasAllEffects(const ViewContext& context);
+bool IsStrongDevice(const ViewContext& context);
 
 struct ScreenLightningData {
     int startDelayMs = 0;
@@ -107,7 +107,7 @@ public:
 protected:
     void Begin(int startDelayMs, std::function<void()> show) {
         const bool isBusy = this->ActionScheduler.HasActions();
-        if (isBusy || !(this->Rule().ShowOnWeakDevices || HasAllEffects(this->Context()))) return;
+        if (isBusy || !(this->Rule().ShowOnWeakDevices || IsStrongDevice(this->Context()))) return;
         this->ActionScheduler.AddAction("show", DeltaTime(startDelayMs), std::move(show));
         this->ActionScheduler.AddAction("over", DeltaTime(startDelayMs + animationTime), [this] { End(); });
     }
@@ -160,7 +160,7 @@ protected:
 
 private:
     /// Moves one glass to the lower edge of the screen, the other one to the upper edge.
-    void Place();
+    void PlaceGlass();
 
     Engine::Ref<Engine::SceneObject> glass; // template for the lower edge
     bool isFixed = false;

@@ -50,12 +50,12 @@ void BoardLayoutView::OnUpdate(DeltaTime dTime) {
     context.BoardPlaced.Raise();
 }
 
-void BoardLayoutView::Place(Base::Vector2 position, float cellsSeen) {
+void BoardLayoutView::Place(Base::Vector2 position, float visibleHeight) {
     Owner().Game().Object().SetPosition(position);
-    if (auto* main = MainCamera::Instance()) main->Camera().orthographicSize = cellsSeen / 2;
+    if (auto* main = MainCamera::Instance()) main->Camera().orthographicSize = visibleHeight / 2;
 }
 
-Base::Vector2 BoardLayoutView::Middle() const {
+Base::Vector2 BoardLayoutView::DoubledCenter() const {
     const auto& bounds = GetBoard().Bounds();
     return {static_cast<float>(bounds.MinX + bounds.MaxX), static_cast<float>(bounds.MinY + bounds.MaxY)};
 }
@@ -70,16 +70,16 @@ void LayoutBoardComponentView::Arrange(const ScreenSizes& sizes) {
     const float boardHeight = sizes.canvas.y - 2 * boardPadding, boardWidth = boardHeight * boardCells.x / boardCells.y;
     const float free = (sizes.canvas.x - boardWidth) / 2 - (inset + panelWidth);
     const float scale = free < 0 ? DownscaleWithPanels(free, boardWidth, panelWidth, panelsPadding) : 1;
-    const auto place = [&](const Engine::Ref<Engine::RectTransform>& panel, float x) {
+    const auto placePanel = [&](const Engine::Ref<Engine::RectTransform>& panel, float x) {
         if (!panel) return;
         panel->SetSize({panelWidth, panel->Height()});
         panel->SetAnchoredPosition({x, panel->AnchoredPosition().y});
         if (scale < 1) panel->Object().SetLocalScale({scale, scale, 1});
     };
-    place(Context().GoalsPanel, inset);
-    place(Context().BoostersPanel, -inset);
-    const Base::Vector2 middle = Middle();
-    Place({(boardCells.y - middle.x - 1) / 2, (boardCells.y - middle.y) / 2},
+    placePanel(Context().GoalsPanel, inset);
+    placePanel(Context().BoostersPanel, -inset);
+    const Base::Vector2 doubledCenter = DoubledCenter();
+    Place({(boardCells.y - doubledCenter.x - 1) / 2, (boardCells.y - doubledCenter.y) / 2},
           2 * sizes.canvas.y * HalfBoard / boardHeight / scale);
 }
 
@@ -92,11 +92,13 @@ void LayoutBoardComponentView2::OnInit() {
 
 void LayoutBoardComponentView2::Arrange(const ScreenSizes& sizes) {
     const auto [width, height] = sizes.canvas;
-    const float size = height * HalfBoard / (std::min(width, height) - 2 * static_cast<float>(boardPadding));
-    const float cell = static_cast<float>(Base::Round(height / size));
+    const float halfHeight = height * HalfBoard / (std::min(width, height) - 2 * static_cast<float>(boardPadding));
+    const float twoCells = static_cast<float>(Base::Round(height / halfHeight)); // in units of the canvas
     const auto cells = static_cast<float>(boardCells);
-    const Base::Vector2 middle = Middle();
-    Place({(cells - middle.x - 1) / 2, (sizes.boosters - sizes.goals) / (2 * cell) + (cells - middle.y) / 2}, 2 * size);
+    const Base::Vector2 doubledCenter = DoubledCenter();
+    Place({(cells - doubledCenter.x - 1) / 2,
+           (sizes.boosters - sizes.goals) / (2 * twoCells) + (cells - doubledCenter.y) / 2},
+          2 * halfHeight);
 }
 
 // --- by the width
@@ -116,12 +118,12 @@ void LayoutBoardComponentView3::OnInit() {
 void LayoutBoardComponentView3::Arrange(const ScreenSizes& sizes) {
     const float boardWidth = sizes.canvas.x - 2 * boardPadding, boardHeight = boardWidth * boardCells.y / boardCells.x;
     const float free = sizes.canvas.y - boardHeight - (sizes.boosters + sizes.goals + 2 * panelsPadding);
-    float size = sizes.canvas.y * HalfBoard / boardWidth;
-    if (free < 0) size /= DownscaleOnlyBoard(free, boardHeight);
-    const Base::Vector2 middle = Middle();
-    const float shift = (sizes.boosters - sizes.goals) * size / sizes.canvas.y;
-    Place({(boardCells.x - middle.x - 1) / 2, shift + (boardCells.y - middle.y - 2) / 2},
-          2 * size * (isBank ? 0.977f : 0.99f));
+    float halfHeight = sizes.canvas.y * HalfBoard / boardWidth;
+    if (free < 0) halfHeight /= DownscaleOnlyBoard(free, boardHeight);
+    const Base::Vector2 doubledCenter = DoubledCenter();
+    const float shift = (sizes.boosters - sizes.goals) * halfHeight / sizes.canvas.y;
+    Place({(boardCells.x - doubledCenter.x - 1) / 2, shift + (boardCells.y - doubledCenter.y - 2) / 2},
+          2 * halfHeight * (isBank ? 0.977f : 0.99f));
     if (auto* main = MainCamera::Instance()) {
         const auto* guide = GetBoard().GetComponent<IGuideBoardComponent>();
         const float lowered = isBank && guide && guide->HasTutorial() ? 0.5f : 0; // for the tutorial's text

@@ -31,9 +31,9 @@ protected:
     virtual void Arrange(const ScreenSizes& sizes) = 0;
 
     /// Moves the root of the game to `position`, and sets the height that the camera shows, in cells.
-    void Place(Base::Vector2 position, float cellsSeen);
+    void Place(Base::Vector2 position, float visibleHeight);
     /// Returns the centre of the board's cells, multiplied by 2.
-    Base::Vector2 Middle() const;
+    Base::Vector2 DoubledCenter() const;
 
 private:
     ScreenSizes placedFor;

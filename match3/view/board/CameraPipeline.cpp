@@ -36,7 +36,7 @@ void CameraPipeline::Setup(int performanceDevice, std::map<std::string, bool> cu
 }
 
 void CameraPipeline::Update() {
-    if (needsBuild || builtFor != Engine::App().screen.Size() || builtOn != Object().Layer()) {
+    if (needsBuild || builtScreenSize != Engine::App().screen.Size() || builtLayer != Object().Layer()) {
         Clear();
         Build();
     }
@@ -45,21 +45,21 @@ void CameraPipeline::Update() {
 
 void CameraPipeline::Build() {
     needsBuild = false;
-    builtFor = Engine::App().screen.Size();
-    builtOn = Object().Layer();
+    builtScreenSize = Engine::App().screen.Size();
+    builtLayer = Object().Layer();
     for (const PipelineTexture& texture : textures) {
-        const std::string name = texture.name.empty() ? "RT" + std::to_string(built.size()) : texture.name;
+        const std::string name = texture.name.empty() ? "RT" + std::to_string(builtTextures.size()) : texture.name;
         const int scale = std::clamp(texture.scale, 1, 32);
         const auto side = [&](float pixels) { return std::max(Base::Truncate<int>(pixels) / scale, 1); };
-        const auto made =
-            std::make_shared<Engine::Texture>(side(builtFor.x), side(builtFor.y), Engine::Texture::Format::Target);
-        made->surface = {texture.format,
-                         texture.depth < 16   ? 0
-                         : texture.depth < 24 ? 16
-                                              : 24,
-                         std::max(texture.mipMaps, 1)};
-        built.emplace(name, made);
-        Engine::App().drawing.forAllShaders.SetTexture("_Pipeline" + name + "Tex", made);
+        const auto target = std::make_shared<Engine::Texture>(side(builtScreenSize.x), side(builtScreenSize.y),
+                                                              Engine::Texture::Format::Target);
+        target->surface = {texture.format,
+                           texture.depth < 16   ? 0
+                           : texture.depth < 24 ? 16
+                                                : 24,
+                           std::max(texture.mipMaps, 1)};
+        builtTextures.emplace(name, target);
+        Engine::App().drawing.forAllShaders.SetTexture("_Pipeline" + name + "Tex", target);
     }
     const auto group = std::ranges::find(cameraGroups, quality, &CameraGroup::quality);
     if (group == cameraGroups.end()) {
@@ -67,10 +67,10 @@ void CameraPipeline::Build() {
         return;
     }
     Object().SetLayer(Engine::LayerForPictures(Object().Layer()));
-    builtOn = Object().Layer();
-    auto& seen = Object().Get<Engine::Camera>()->layers;
-    if (showsOnlyPictures) seen = 0;
-    seen |= 1u << Object().Layer();
+    builtLayer = Object().Layer();
+    auto& visibleLayers = Object().Get<Engine::Camera>()->layers;
+    if (showsOnlyPictures) visibleLayers = 0;
+    visibleLayers |= 1u << Object().Layer();
     root = &Object().AddChild("Pipeline");
     for (const PipelineCamera& camera : group->cameras) Add(camera);
     if (group->images.empty()) return;
@@ -111,8 +111,8 @@ void CameraPipeline::Add(const PipelineImage& description, Engine::SceneObject& 
 }
 
 std::shared_ptr<Engine::Texture> CameraPipeline::FindTexture(const std::string& name) const {
-    const auto found = built.find(name);
-    if (found != built.end()) return found->second;
+    const auto found = builtTextures.find(name);
+    if (found != builtTextures.end()) return found->second;
     Engine::Log::Warning("RenderTexture '" + name + "' isn't defined");
     return nullptr;
 }
@@ -136,7 +136,7 @@ void CameraPipeline::Clear() {
     if (showsOnlyPictures && master) master->layers = Engine::LayerSet::All; // null if the camera was removed first
     if (root) root->Destroy();
     cameras.clear();
-    built.clear();
+    builtTextures.clear();
 }
 
 } // namespace Puzzle::Match3

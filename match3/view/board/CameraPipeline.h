@@ -103,9 +103,10 @@ private:
     RenderQuality quality = RenderQuality::High;
     std::map<std::string, bool> enabledCameras;
     bool needsBuild = true;
-    Base::Vector2 builtFor;
-    int builtOn = 0; // layer of this object at that time
-    std::map<std::string, std::shared_ptr<Engine::Texture>> built;
+    /// Size of the screen and layer of this object when the pipeline was built.
+    Base::Vector2 builtScreenSize;
+    int builtLayer = 0;
+    std::map<std::string, std::shared_ptr<Engine::Texture>> builtTextures;
     std::vector<Engine::Ref<Engine::Camera>> cameras;
     std::vector<Engine::Ref<Engine::Canvas>> borrowedCanvases;
     Engine::Ref<Engine::SceneObject> root;

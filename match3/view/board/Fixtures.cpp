@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 
 void BorderObjectView::OnFirstInit() {
     if (transformNodes.empty()) transformNodes.emplace_back(&Object());
-    if (shadow) shadowPlace = shadow->LocalPosition();
+    if (shadow) shadowPosition = shadow->LocalPosition();
     Sorter.RefreshHierarchy(Object());
 }
 
@@ -48,9 +48,9 @@ void BorderObjectView::AddAnimation(std::string_view name, const TransformAnimat
 }
 
 void BorderObjectView::OnVisibleChanged(bool isVisible) {
-    for (auto* each : Object().GetAllBelow<Engine::SpriteRenderer>()) each->SetEnabled(isVisible);
-    if (isVisible) return hushed.GoOn();
-    for (auto* each : Object().GetAllBelow<Engine::ParticleEffect>()) hushed.Hush(*each);
+    for (auto* renderer : Object().GetAllBelow<Engine::SpriteRenderer>()) renderer->SetEnabled(isVisible);
+    if (isVisible) return pausedEffects.Resume();
+    for (auto* particles : Object().GetAllBelow<Engine::ParticleEffect>()) pausedEffects.Pause(*particles);
 }
 
 Engine::SceneObject* BorderObjectView::GetTransform(int layer) const {
@@ -73,11 +73,11 @@ void BorderObjectView::OnUpdate(DeltaTime dTime) {
         transformNodes[layer]->SetLocalScale(pose.scale * (layer == 0 ? Context().CellObjectScale : 1));
     }
     if (shadow) {
-        TransformPose below;
-        ShadowAnimator.TryGetTransform(below, 0);
-        shadow->SetLocalPosition(shadowPlace + below.translate);
-        shadow->SetLocalEuler(below.rotate + shadowTurn);
-        shadow->SetLocalScale(below.scale);
+        TransformPose shadowPose;
+        ShadowAnimator.TryGetTransform(shadowPose, 0);
+        shadow->SetLocalPosition(shadowPosition + shadowPose.translate);
+        shadow->SetLocalEuler(shadowPose.rotate + shadowRotation);
+        shadow->SetLocalScale(shadowPose.scale);
     }
     Animator.Update(dTime);
     ShadowAnimator.Update(dTime);
@@ -97,7 +97,7 @@ void WallView::OnChangedCell() {
     const Skin& skin = Border()->Observer().Position().Align() == BorderAlign::Vertical ? vertical : horizontal;
     if (picture) picture->sprite = skin.sprite;
     if (shade) shade->sprite = skin.shadow;
-    TurnShadow(skin.shadowRotate);
+    RotateShadow(skin.shadowRotate);
     BorderObjectView::OnChangedCell();
 }
 

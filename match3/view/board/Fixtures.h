@@ -42,14 +42,14 @@ protected:
     void OnChangedCell() override;
     void OnBeforeDestroy() override;
     /// Sets the rotation of the shadow at rest.
-    void TurnShadow(float degrees) { shadowTurn = {0, 0, degrees}; }
+    void RotateShadow(float degrees) { shadowRotation = {0, 0, degrees}; }
 
 private:
     std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, 0 is the root; some may be empty
     Engine::Ref<Engine::SceneObject> shadow;                      // may be empty
 
-    Base::Vector3 shadowPlace, shadowTurn; // at rest
-    HushedEffects hushed;
+    Base::Vector3 shadowPosition, shadowRotation; // at rest
+    PausedEffects pausedEffects;
     bool isResting = false;
 };
 

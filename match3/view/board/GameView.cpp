@@ -121,10 +121,10 @@ void BoardView::Swap(const SwipeEvent& swipe) const {
         const Direction direction = ToDirection(step);
         return IsDiagonal(direction) ? Direction::None : direction;
     };
-    const Direction there = crossDirection(swipe.To - swipe.From), back = crossDirection(swipe.From - swipe.To);
+    const Direction forward = crossDirection(swipe.To - swipe.From), backward = crossDirection(swipe.From - swipe.To);
     const bool isSwap = swipe.IsValid && swipe.ObjectA != ObjectId::Invalid && swipe.ObjectB != ObjectId::Invalid;
-    if (a) isSwap ? a->Swap(there, true, swipe.IsReverse) : a->FailSwap(there);
-    if (b) isSwap ? b->Swap(back, false, swipe.IsReverse) : b->FailSwap(back);
+    if (a) isSwap ? a->Swap(forward, true, swipe.IsReverse) : a->FailSwap(forward);
+    if (b) isSwap ? b->Swap(backward, false, swipe.IsReverse) : b->FailSwap(backward);
 }
 
 void BoardView::OnBeforeDestroy() {

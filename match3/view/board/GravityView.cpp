@@ -12,8 +12,8 @@ namespace Puzzle::Match3 {
 
 void GravityBoardComponentView::OnInit() {
     BoardComponentView::OnInit();
-    landed = {};
-    count = 0;
+    landedSum = {};
+    landedCount = 0;
     radius = -1;
     if (Context().IsEditor()) return;
     modelEvents +=
@@ -23,33 +23,33 @@ void GravityBoardComponentView::OnInit() {
 }
 
 void GravityBoardComponentView::AddLanded(const Cell& cell) {
-    landed += ToVector(cell.Position());
-    ++count;
+    landedSum += ToVector(cell.Position());
+    ++landedCount;
 }
 
 void GravityBoardComponentView::StartWave() {
-    if (count >= leastPieces && GetBoard().IsGameplayStarted()) {
-        center = landed / static_cast<float>(count);
+    if (landedCount >= leastPieces && GetBoard().IsGameplayStarted()) {
+        center = landedSum / static_cast<float>(landedCount);
         radius = 0;
     }
-    landed = {};
-    count = 0;
+    landedSum = {};
+    landedCount = 0;
 }
 
 void GravityBoardComponentView::OnUpdate(DeltaTime dTime) {
-    constexpr float Speed = 16, Reach = 4.5f; // in cells
+    constexpr float Speed = 16, MaxRadius = 4.5f; // in cells
     BoardComponentView::OnUpdate(dTime);
     if (radius < 0) return;
-    const float before = radius;
+    const float previousRadius = radius;
     radius += Speed * dTime.FloatSeconds();
     for (const Cell& cell : GetBoard().AllCells()) {
         const float distance = (ToVector(cell.Position()) - center).Length();
-        if (distance >= before && distance < radius && distance <= Reach) Pass(cell);
+        if (distance >= previousRadius && distance < radius && distance <= MaxRadius) SwayPieceIn(cell);
     }
-    if (radius > Reach) radius = -1;
+    if (radius > MaxRadius) radius = -1;
 }
 
-void GravityBoardComponentView::Pass(const Cell& cell) const {
+void GravityBoardComponentView::SwayPieceIn(const Cell& cell) const {
     const auto* parameters = cell.GetComponent<IParametersComponent>();
     const ICellObject* top = parameters ? parameters->FindTopObject<TapableFeatureParameter>() : nullptr;
     if (auto* view = Owner().FindView<CellObjectView>(top)) view->WindShake();

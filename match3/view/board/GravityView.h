@@ -19,12 +19,12 @@ protected:
 
 private:
     void StartWave();
-    void Pass(const Cell& cell) const;
+    void SwayPieceIn(const Cell& cell) const;
 
     int leastPieces = 3; // fewer landed pieces start no wave
 
-    Base::Vector2 landed; // sum of the cells in which pieces have landed since the last wave
-    int count = 0;
+    Base::Vector2 landedSum; // of the cells in which pieces have landed since the last wave
+    int landedCount = 0;
     Base::Vector2 center;
     float radius = -1; // of the wave, in cells; below 0: no wave
 };

@@ -50,19 +50,19 @@ void MoveHintBoardComponentView::OnUpdate(DeltaTime dTime) {
     case State::WaitForStability:
         if (!isStable || Rule().IsBlock()) break;
         state = State::WaitForTimeout;
-        waitsSince = Now();
+        waitStart = Now();
         break;
     case State::WaitForTimeout:
         if (Rule().IsBlock()) break;
         if (!isStable)
             state = State::WaitForStability;
-        else if ((Now() - waitsSince).FloatSeconds() > hintTimeout)
+        else if ((Now() - waitStart).FloatSeconds() > hintTimeout)
             PlayRandomHint();
         break;
     case State::Active:
         if (!isStable || (Rule().IsBlock() && !isChosen))
             StopHint(State::WaitForStability);
-        else if (Now() >= endOfHint)
+        else if (Now() >= hintEnd)
             StopHint(State::WaitForTimeout);
         break;
     }
@@ -79,7 +79,7 @@ bool MoveHintBoardComponentView::MayShow(const MatchHint& hint) const {
 
 void MoveHintBoardComponentView::PlayRandomHint() {
     state = State::Active;
-    endOfHint = Now();
+    hintEnd = Now();
     auto hints = GetBoard().GetComponent<MatchBoardComponent>()->GetMoveHints(
         MatchHintHalt::Priority, [this](const MatchHint& hint) { return MayShow(hint); });
     if (hints.empty()) { // tries again after the next timeout
@@ -111,7 +111,7 @@ void MoveHintBoardComponentView::TryPlayHint(CellPosition from, CellPosition to,
 
 void MoveHintBoardComponentView::Play(const MatchHint& hint) {
     StopHint(State::Active);
-    endOfHint = Now();
+    hintEnd = Now();
     PlayAt(hint.From, hint);
     for (const CellOffset offset : hint.Pattern) PlayAt(hint.PatternPosition + offset, hint);
     if (hint.Pattern.empty()) PlayAt(hint.To, hint);
@@ -120,12 +120,12 @@ void MoveHintBoardComponentView::Play(const MatchHint& hint) {
 }
 
 void MoveHintBoardComponentView::PlayAt(CellPosition cell, const MatchHint& hint) {
-    const Cell* place = GetBoard().GetCell(cell);
-    const auto* mass = place ? place->FindObjectComponent<IMassCellObjectComponent>() : nullptr;
+    const Cell* boardCell = GetBoard().GetCell(cell);
+    const auto* mass = boardCell ? boardCell->FindObjectComponent<IMassCellObjectComponent>() : nullptr;
     CellObjectViewBinding* view = mass ? Owner().FindCellObject(*mass->Owner()) : nullptr;
     if (!view) return;
-    endOfHint = Now() + view->PlayHint(hint) * countHint;
-    shown.push_back(view);
+    hintEnd = Now() + view->PlayHint(hint) * countHint;
+    hintedViews.push_back(view);
 }
 
 void MoveHintBoardComponentView::ShowFrame(const MatchHint& hint) {
@@ -150,8 +150,8 @@ void MoveHintBoardComponentView::ShowFrame(const MatchHint& hint) {
 void MoveHintBoardComponentView::StopHint(State next) {
     state = next;
     isChosen = false;
-    waitsSince = Now();
-    for (const auto& view : std::exchange(shown, {}))
+    waitStart = Now();
+    for (const auto& view : std::exchange(hintedViews, {}))
         if (view) view->StopHint();
     if (frame) frame->Clear();
 }

@@ -51,8 +51,8 @@ private:
     std::vector<EntityTypeId> except;
 
     State state = State::WaitForStability;
-    Time waitsSince, endOfHint;
-    std::vector<Engine::Ref<CellObjectViewBinding>> shown;
+    Time waitStart, hintEnd;
+    std::vector<Engine::Ref<CellObjectViewBinding>> hintedViews;
     Base::Random random{static_cast<std::uint64_t>(Id())};
 };
 

@@ -62,7 +62,7 @@ void ReshuffleBoardComponentView::PlayEffect() {
         art->CleanState();
         art->LaunchAnimation(AnimationMode::SetTrack, {clip, 0, true});
     }
-    runsSince = GetBoard().Game().CurrentTime();
+    runStart = GetBoard().Game().CurrentTime();
     if (runner) PlaceRunner();
 }
 
@@ -77,13 +77,14 @@ void ReshuffleBoardComponentView::PlaceRunner() {
         from = std::min(from, edge(0) - HalfRunner);
         to = std::max(to, edge(1) + HalfRunner);
     }
-    const float share = (GetBoard().Game().CurrentTime() - runsSince).FloatSeconds() / std::max(crossing, 0.01f);
-    runner->Object().SetActive(share < 1);
-    runner->Object().SetLocalPosition({Base::Mix(from, to, std::min(share, 1.0f)), runner->Object().LocalPosition().y});
+    const float progress = (GetBoard().Game().CurrentTime() - runStart).FloatSeconds() / std::max(crossing, 0.01f);
+    runner->Object().SetActive(progress < 1);
+    runner->Object().SetLocalPosition(
+        {Base::Mix(from, to, std::min(progress, 1.0f)), runner->Object().LocalPosition().y});
 }
 
 void ReshuffleBoardComponentView::Show(const PieceShuffle::Plan& plan, DeltaTime duration) {
-    end = GetBoard().Game().CurrentTime() + duration;
+    slideEnd = GetBoard().Game().CurrentTime() + duration;
     for (const ShuffleObjectData& pair : plan) {
         Slide(pair.CellObjectFrom, pair.From, pair.To, duration);
         Slide(pair.CellObjectTo, pair.To, pair.From, duration);
@@ -105,8 +106,8 @@ void ReshuffleBoardComponentView::Slide(const ICellObject* piece, CellPosition f
 void ReshuffleBoardComponentView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (runner && runner->Object().IsActive()) PlaceRunner();
-    // At `end` the rules have moved the pieces to their new cells.
-    if (sliding.empty() || GetBoard().Game().CurrentTime() < end) return;
+    // At `slideEnd` the rules have moved the pieces to their new cells.
+    if (sliding.empty() || GetBoard().Game().CurrentTime() < slideEnd) return;
     for (const auto& view : std::exchange(sliding, {}))
         if (view) view->ReshuffleFinish();
 }

@@ -29,9 +29,9 @@ private:
     Engine::Ref<Engine::ParticleEffect> effect; // over the whole board; may be empty
     Engine::Ref<IMeshAnimator> runner, dice;    // character that runs across the board, and dice; may be empty
     float crossing = 0;                         // seconds that the runner takes from side to side
-    Time runsSince;
+    Time runStart;
     std::vector<Engine::Ref<CellObjectViewBinding>> sliding;
-    Time end;
+    Time slideEnd;
 };
 
 } // namespace Puzzle::Match3

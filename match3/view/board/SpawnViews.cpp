@@ -26,7 +26,7 @@ void GrowingAnimationViewComponent::OnInit() {
     if (cell->FindTopObject() != &object) return; // covered by another object
     animator.AddAnimation("growingInit", RootLayer,
                           std::make_shared<ConstTransformAnimation>(TransformPose{{}, {}, Base::Vector3::Zero}));
-    start = component->AnimationStart.Subscribe([this] {
+    growthStart = component->AnimationStart.Subscribe([this] {
         animator.CancelAnimation("growingInit", RootLayer);
         animator.AddAnimation("growing", RootLayer, growth);
     });

@@ -14,13 +14,13 @@ public:
 
 protected:
     void OnInit() override;
-    void OnBeforeDestroy() override { start.Disconnect(); }
+    void OnBeforeDestroy() override { growthStart.Disconnect(); }
 
 private:
     CellObjectViewBinding& piece;
     TransformAnimator& animator;
     const TransformAnimator::Animation growth;
-    Base::Connection start;
+    Base::Connection growthStart;
 };
 
 } // namespace Puzzle::Match3

@@ -73,13 +73,13 @@ void TileBuilder::SetPositions(const std::vector<CellPosition>& positions) {
 }
 
 std::vector<Engine::SceneObject*> TileBuilder::Iterate() const {
-    constexpr int MostSteps = 20;
-    std::vector<Engine::SceneObject*> way;
-    if (cells.empty()) return way;
+    constexpr int MaxSteps = 20;
+    std::vector<Engine::SceneObject*> holders;
+    if (cells.empty()) return holders;
     // Walks around the outside of the frame, with the cells to the left.
     CellPosition cursor = *std::ranges::min_element(cells, {}, &CellPosition::Y) + CellOffset{0, -1};
     CellOffset forward{1, 0};
-    for (int step = 0; step < MostSteps; ++step) {
+    for (int step = 0; step < MaxSteps; ++step) {
         const CellOffset left{-forward.Y, forward.X};
         const CellPosition beside = cursor + left;
         if (!Has(beside)) {
@@ -89,16 +89,16 @@ std::vector<Engine::SceneObject*> TileBuilder::Iterate() const {
         }
         for (const Corner corner : GetCorners(beside, cursor)) {
             const auto block = std::ranges::find_if(
-                blocks, [&](const Block& each) { return each.Cell == beside && each.At == corner; });
+                blocks, [&](const Block& candidate) { return candidate.Cell == beside && candidate.At == corner; });
             Engine::SceneObject* holder = block->Holder.Get();
-            if (std::ranges::find(way, holder) == way.end()) way.push_back(holder);
+            if (std::ranges::find(holders, holder) == holders.end()) holders.push_back(holder);
         }
         if (Has(cursor + forward))
             forward = left * -1;
         else
             cursor = cursor + forward;
     }
-    return way;
+    return holders;
 }
 
 void TileBuilder::Clear() {

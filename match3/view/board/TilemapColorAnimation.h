@@ -23,7 +23,7 @@ struct ColorChannel {
     Base::Curve curve;
     bool multiply = false; // the curve is multiplied with the initial value
 
-    float At(float share, float initial) const;
+    float At(float progress, float initial) const;
     void Describe(Base::Fields& f);
 };
 
@@ -31,7 +31,7 @@ struct ColorAnimationSettings {
     int duration = 1000; // milliseconds
     ColorChannel r, g, b, a;
 
-    Base::Color At(float share, Base::Color initial) const;
+    Base::Color At(float progress, Base::Color initial) const;
     void Describe(Base::Fields& f);
 };
 

@@ -44,15 +44,15 @@ void TilemapController::UpdateConfiguration(int newWidth, int newHeight) {
     width = newWidth;
     height = newHeight;
     description = &Object().GetOrAdd<TilemapDescription>();
-    const TilemapDescription& look = *description;
+    const TilemapDescription& style = *description;
     if (layers.empty()) {
-        if (!look.needSplitBorder) AddLayer("Tiles", true, true);
-        if (look.needSplitBorder && look.drawBase) AddLayer("Base", true, false);
-        if (look.needSplitBorder && look.drawBorder) AddLayer("Border", false, true);
+        if (!style.needSplitBorder) AddLayer("Tiles", true, true);
+        if (style.needSplitBorder && style.drawBase) AddLayer("Base", true, false);
+        if (style.needSplitBorder && style.drawBorder) AddLayer("Border", false, true);
     }
     sheets.clear(); // the description may have changed
-    for (const std::string& name : look.sheets) sheets.push_back(LoadSheet(look, name));
-    patterns = TilePatternCollection(look.useDiagonalBridge, look.hideStrongQuads);
+    for (const std::string& name : style.sheets) sheets.push_back(LoadSheet(style, name));
+    patterns = TilePatternCollection(style.useDiagonalBridge, style.hideStrongQuads);
     for (const Layer& layer : layers) layer.map->Resize(2 * (width + Margin), 2 * (height + Margin));
     cells.assign(std::size_t((width + 2) * (height + 2)), {});
     for (int y = 0; y < height; ++y)
@@ -60,7 +60,7 @@ void TilemapController::UpdateConfiguration(int newWidth, int newHeight) {
     needsRebuild = true;
 }
 
-void TilemapController::AddLayer(const char* layerName, bool hasInside, bool hasRest) {
+void TilemapController::AddLayer(const char* layerName, bool hasInside, bool hasBorder) {
     auto& object = Object().AddChild(layerName);
     object.SetLayer(Object().Layer());
     // A cell's position is its centre, where its four quarters meet.
@@ -70,21 +70,21 @@ void TilemapController::AddLayer(const char* layerName, bool hasInside, bool has
     map.SetLayer(description->sortingLayer);
     map.SetOrder(description->sortingOrder);
     if (description->material) map.SetMaterial(description->material);
-    layers.push_back({&map, hasInside, hasRest});
+    layers.push_back({&map, hasInside, hasBorder});
 }
 
 void TilemapController::LoadTilesOf(const Engine::SceneObject& view) {
-    for (const auto* look : view.GetAllBelow<TilemapDescription>(Engine::Inactive::Too))
-        for (const std::string& name : look->sheets) LoadSheet(*look, name);
+    for (const auto* style : view.GetAllBelow<TilemapDescription>(Engine::Inactive::Too))
+        for (const std::string& name : style->sheets) LoadSheet(*style, name);
 }
 
-TilemapController::Sheet TilemapController::LoadSheet(const TilemapDescription& look, const std::string& name) {
-    const bool isThere[] = {true, look.hasOuter, look.hasCorners, look.hasInner}; // by part
+TilemapController::Sheet TilemapController::LoadSheet(const TilemapDescription& style, const std::string& name) {
+    const bool hasPart[] = {true, style.hasOuter, style.hasCorners, style.hasInner}; // by part
     Sheet sheet(SheetSize * SheetSize);
     int next = 0;
     for (int y = SheetSize; y-- > 0;)
         for (int x = 0; x < SheetSize; ++x)
-            if (isThere[static_cast<std::size_t>(PartOf({x, y}))])
+            if (hasPart[static_cast<std::size_t>(PartOf({x, y}))])
                 sheet[std::size_t(x + y * SheetSize)] =
                     Engine::App().content.Load<Engine::Sprite>(name + " " + std::to_string(next++));
     return sheet;
@@ -110,14 +110,14 @@ void TilemapController::OnTryChange(CellPosition cell, bool isOn) {
         for (int x = cell.X - 1; x <= cell.X + 1; ++x) At(x, y).needsRedraw = true;
 }
 
-void TilemapController::TakeAway(CellPosition cell) {
+void TilemapController::RemoveCell(CellPosition cell) {
     OnTryChange(cell, false);
-    std::vector<CellPosition> beside;
-    for (const CellPosition next : {CellPosition(cell.X + 1, cell.Y), CellPosition(cell.X - 1, cell.Y),
-                                    CellPosition(cell.X, cell.Y + 1), CellPosition(cell.X, cell.Y - 1)})
-        if (IsOn(next)) beside.push_back(next);
+    std::vector<CellPosition> neighbors;
+    for (const CellPosition neighbor : {CellPosition(cell.X + 1, cell.Y), CellPosition(cell.X - 1, cell.Y),
+                                        CellPosition(cell.X, cell.Y + 1), CellPosition(cell.X, cell.Y - 1)})
+        if (IsOn(neighbor)) neighbors.push_back(neighbor);
     for (const bool isOn : {false, true}) {
-        for (const CellPosition next : beside) OnTryChange(next, isOn);
+        for (const CellPosition neighbor : neighbors) OnTryChange(neighbor, isOn);
         Rebuild();
     }
 }
@@ -162,7 +162,7 @@ void TilemapController::DrawCell(int x, int y) {
             continue;
         }
         for (const Layer& layer : layers)
-            if (PartOf(*position) == SheetPart::Inside ? layer.hasInside : layer.hasRest)
+            if (PartOf(*position) == SheetPart::Inside ? layer.hasInside : layer.hasBorder)
                 layer.map->Set(tileX, tileY, {sprite, color});
     }
 }
@@ -171,8 +171,8 @@ std::shared_ptr<Engine::Sprite> TilemapController::SpriteFor(int x, int y, Sheet
     if (sheets.empty()) return nullptr;
     // The cells within a sheet alternate like on a chessboard, too.
     const std::size_t count = sheets.size();
-    const int ofQuarter = description->isSheetOfOneCell ? 0 : (position.x + 1) / 2 + (position.y + 1) / 2;
-    const auto sheet = std::size_t(x + y + 2 + ofQuarter) % count;
+    const int quarterOffset = description->isSheetOfOneCell ? 0 : (position.x + 1) / 2 + (position.y + 1) / 2;
+    const auto sheet = std::size_t(x + y + 2 + quarterOffset) % count;
     return sheets[sheet][std::size_t(position.x + position.y * SheetSize)];
 }
 

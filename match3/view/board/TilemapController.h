@@ -55,7 +55,7 @@ public:
     void OnTryChange(CellPosition cell, bool isOn);
     /// Switches a cell off and redraws its neighbours completely. OnTryChange() alone may leave an old sprite where two
     /// cells touch only at a corner.
-    void TakeAway(CellPosition cell);
+    void RemoveCell(CellPosition cell);
     bool IsCompletelyDisabled() const;
 
     /// Redraws changed cells now instead of in the next frame.
@@ -79,11 +79,11 @@ private:
     using Sheet = std::vector<std::shared_ptr<Engine::Sprite>>; // 8 x 8 sprites
     struct Layer {
         Engine::TileMap* map;
-        bool hasInside, hasRest;
+        bool hasInside, hasBorder;
     };
 
-    void AddLayer(const char* layerName, bool hasInside, bool hasRest);
-    static Sheet LoadSheet(const TilemapDescription& look, const std::string& name);
+    void AddLayer(const char* layerName, bool hasInside, bool hasBorder);
+    static Sheet LoadSheet(const TilemapDescription& style, const std::string& name);
     /// Also works for the row of cells around the area. Those are never on.
     Cell& At(int x, int y);
     void DrawCell(int x, int y);

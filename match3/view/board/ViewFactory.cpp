@@ -38,11 +38,11 @@ ViewBinding* ViewFactory::Construct(const EntityTypeId& typeId) {
 namespace {
 
 /// Calls `act` for each type of which copies are created ahead for every level.
-template <class Do>
-void ForAlwaysPrebuilt(const GameRules& rules, Do&& act) {
+template <class Callback>
+void ForAlwaysPrebuilt(const GameRules& rules, Callback&& callback) {
     for (const ICellObjectFeature* feature : rules.CellObjectFeatures)
         if (const auto* pooling = feature->TryGetParameter<PoolingFeatureParameter>())
-            if (pooling->PrebuildType == PrebuildType::Always) act(feature->EntityType(), *pooling);
+            if (pooling->PrebuildType == PrebuildType::Always) callback(feature->EntityType(), *pooling);
 }
 
 } // namespace

@@ -21,7 +21,7 @@ void BonusPieceView::Describe(Base::Fields& f) {
 
 void BonusPieceView::OnInit() {
     CellObjectView::OnInit();
-    isFusing = staysOn = false;
+    isFusing = isKept = false;
     SetShown(true);
     Play("idle");
     events += Observer().Died.Subscribe([this] {
@@ -122,7 +122,7 @@ void BonusPieceView::GoOff() {
 }
 
 void BonusPieceView::LeaveAfter(DeltaTime time) {
-    StayOn();
+    KeepView();
     ActionScheduler.AddAction("leave", time, [this] { Finish(); });
 }
 

@@ -20,7 +20,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return staysOn; }
+    bool OutlivesObject() const override { return isKept; }
     using Effect = Engine::Ref<Engine::SceneObject>;
 
     void OnInit() override;
@@ -45,7 +45,7 @@ protected:
     /// Destroys the view after this time, even if the rules remove the piece before.
     void LeaveAfter(DeltaTime time);
     /// Keeps the view when the rules remove the piece. It must then call Finish() itself.
-    void StayOn() { staysOn = true; }
+    void KeepView() { isKept = true; }
     /// Plays the merge with another piece, and returns its duration. For `isSwapped` see SimpleMergeAnimationFactory.
     /// With `isMoving` false the view stays where it is.
     DeltaTime FlyInto(const ICellObject& other, bool isFirstRole, bool isSwapped, bool isMoving = true);
@@ -64,7 +64,7 @@ private:
     bool tapsTwice = false; // plays the clip "tap" twice
 
     bool isFusing = false;
-    bool staysOn = false; // see StayOn()
+    bool isKept = false; // see KeepView()
 };
 
 /// View of a bomb, which shakes the board when it explodes.

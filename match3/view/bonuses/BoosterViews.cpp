@@ -21,8 +21,8 @@ void HammerBoardView::Describe(Base::Fields& f) {
 void HammerBoardView::OnInit() {
     hammer->Object().SetActive(false);
     modelEvents += Rule().BoosterActivated.Subscribe([this](CellPosition cell) { Swing(cell); });
-    if (const auto* hammer = dynamic_cast<const IHammerBoosterBoardComponent*>(&Rule()))
-        modelEvents += hammer->BeforeDamaged.Subscribe([this](CellPosition cell) {
+    if (const auto* hammerRule = dynamic_cast<const IHammerBoosterBoardComponent*>(&Rule()))
+        modelEvents += hammerRule->BeforeDamaged.Subscribe([this](CellPosition cell) {
             if (auto* glow = Owner().GetBoardComponent<GlowCellView>()) glow->GlowCell(cell);
         });
 }
@@ -46,15 +46,15 @@ void HammerBoardView::Swing(CellPosition cell) {
 
 void HammerBoardView::ShowImpact(CellPosition cell) {
     if (!impact) return;
-    const DeltaTime shownFor(vfxTimeMs);
-    Engine::SceneObject& shown = Owner().PlayVFX(*impact);
-    shown.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
-    for (auto* effect : shown.GetAllBelow<Engine::ParticleEffect>()) {
-        effect->RunTo(shownFor.FloatSeconds());
+    const DeltaTime duration(vfxTimeMs);
+    Engine::SceneObject& instance = Owner().PlayVFX(*impact);
+    instance.SetLocalPosition(Owner().CellPositionToViewPosition(cell));
+    for (auto* effect : instance.GetAllBelow<Engine::ParticleEffect>()) {
+        effect->RunTo(duration.FloatSeconds());
         effect->Stop(false);
         effect->Play(false);
     }
-    ActionScheduler.AddAction("impact is over", shownFor, [effect = Engine::Ref(&shown)] {
+    ActionScheduler.AddAction("impact is over", duration, [effect = Engine::Ref(&instance)] {
         if (effect) DestroyWithPool(*effect);
     });
 }
@@ -70,37 +70,36 @@ void GloveBoardView::OnInit() {
 
 void GloveBoardView::Take(CellPosition cell, CellPosition to) {
     const auto* mass = GetBoard().GetCell(cell)->FindObjectComponent<IMassCellObjectComponent>();
-    taken = mass ? Owner().FindView<CellObjectView>(mass->Owner()) : nullptr;
-    if (taken) taken->Sorter.SetSwapOn(true);
+    carriedPiece = mass ? Owner().FindView<CellObjectView>(mass->Owner()) : nullptr;
+    if (carriedPiece) carriedPiece->Sorter.SetSwapOn(true);
     from = Owner().CellPositionToViewPosition(cell);
-    way = Owner().CellPositionToViewPosition(to) - from;
-    moved = DeltaTime::Zero - DeltaTime(animationInDelayMs);
+    delta = Owner().CellPositionToViewPosition(to) - from;
+    elapsed = DeltaTime::Zero - DeltaTime(animationInDelayMs);
     isBusy = true;
     glove->Object().SetActive(true);
     glove->CleanState();
     glove->LaunchAnimation(AnimationMode::SetTrack, {"in", 0, true});
-    constexpr DeltaTime Leaves(500);
-    const DeltaTime arrived(animationInDelayMs + moveTimeMs);
-    ActionScheduler.AddAction("out", arrived, [this] {
-        glove->LaunchAnimation(AnimationMode::SetTrack, {"out", 0, true});
-    });
-    ActionScheduler.AddAction("gone", arrived + Leaves, [this] { LetGo(); });
+    constexpr DeltaTime OutTime(500);
+    const DeltaTime arrivalTime(animationInDelayMs + moveTimeMs);
+    ActionScheduler.AddAction("out", arrivalTime,
+                              [this] { glove->LaunchAnimation(AnimationMode::SetTrack, {"out", 0, true}); });
+    ActionScheduler.AddAction("gone", arrivalTime + OutTime, [this] { LetGo(); });
 }
 
 void GloveBoardView::LetGo() {
     isBusy = false;
     glove->Object().SetActive(false);
-    if (taken) taken->Sorter.SetSwapOff();
-    taken = nullptr;
+    if (carriedPiece) carriedPiece->Sorter.SetSwapOff();
+    carriedPiece = nullptr;
 }
 
 void GloveBoardView::OnUpdate(DeltaTime dTime) {
     BoardComponentView::OnUpdate(dTime);
     if (!isBusy) return;
-    if (taken) taken->Sorter.SetSwapOn(true); // the piece's own swap animation would end it too early
-    moved += dTime;
-    const float share = std::clamp(moved.FloatSeconds() * 1000 / static_cast<float>(moveTimeMs), 0.0f, 1.0f);
-    Object().SetLocalPosition(from + way * share);
+    if (carriedPiece) carriedPiece->Sorter.SetSwapOn(true); // the piece's own swap animation would end it too early
+    elapsed += dTime;
+    const float progress = std::clamp(elapsed.FloatSeconds() * 1000 / static_cast<float>(moveTimeMs), 0.0f, 1.0f);
+    Object().SetLocalPosition(from + delta * progress);
 }
 
 } // namespace Puzzle::Match3

@@ -51,9 +51,9 @@ private:
     Engine::Ref<IMeshAnimator> glove;
     int animationInDelayMs = 200, moveTimeMs = 1000;
 
-    Engine::Ref<CellObjectView> taken;
-    Base::Vector3 from, way;
-    DeltaTime moved;
+    Engine::Ref<CellObjectView> carriedPiece;
+    Base::Vector3 from, delta;
+    DeltaTime elapsed;
     bool isBusy = false;
 };
 

@@ -55,15 +55,15 @@ void BoosterBulletView::OnInit() {
 }
 
 void BoosterBulletView::Reach(Puzzle::CellPosition cell) {
-    const Direction way = static_cast<const IBoosterBulletCellObject&>(Observer()).Direction();
-    const Puzzle::CellPosition next = cell + ToOffset(way);
+    const Direction direction = static_cast<const IBoosterBulletCellObject&>(Observer()).Direction();
+    const Puzzle::CellPosition next = cell + ToOffset(direction);
     const Cell* hit = Game().Board().Observer().GetCell(next);
     if (HasEnded()) return;
-    const bool isBelowBoard = way == Direction::Bottom && cell.Y < Game().Board().Observer().Bounds().MinY;
+    const bool isBelowBoard = direction == Direction::Bottom && cell.Y < Game().Board().Observer().Bounds().MinY;
     if (isBelowBoard && !std::exchange(hasShaken, true)) ShakeBoard(boardShake);
     if (!hit) return;
     if (hit->IsActive()) GlowCell(next);
-    if (way == Direction::Bottom) PlayBeside(cellHit, Game().Board().CellPositionToViewPosition(next));
+    if (direction == Direction::Bottom) PlayBeside(cellHit, Game().Board().CellPositionToViewPosition(next));
 }
 
 /// Returns true if the booster has reached the upper edge of the boosters panel.

@@ -41,7 +41,7 @@ protected:
     void OnUpdate(DeltaTime dTime) override;
     void OnEnd() override;
     void FadedOut() override;
-    void BeforeHit(const Cell&) override {}
+    void BeforeHit(const Cell&) override {} // Reach() lights up the cells
 
 private:
     /// Called when the booster has reached a cell. Plays the effects of the next one.

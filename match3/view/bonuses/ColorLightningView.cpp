@@ -19,16 +19,16 @@ void ColorLightningView::Describe(Base::Fields& f) {
 }
 
 void ColorLightningView::OnInit() {
-    constexpr DeltaTime SpeaksAfter(200);
+    constexpr DeltaTime VoiceDelay(200);
     BonusPieceView::OnInit();
     isDoubled = isSoundPlayed = wasFused = false;
     const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
-    ActionScheduler.AddAction("play_spawn_voice", SpeaksAfter, [this, &lightning] {
+    ActionScheduler.AddAction("play_spawn_voice", VoiceDelay, [this, &lightning] {
         if (!Context().IsEditor()) lightning.OnViewSpawned([this] { PlayOwn("SpawnVoice"); });
     });
     events += lightning.BeforeStart.Subscribe([this, &lightning] {
         if (isDoubled) return;
-        StayOn();
+        KeepView();
         LockInput();
         if (wasFused) return; // Fuse() has played the sound of the merge
         ShowAura(lightning.Color());
@@ -65,8 +65,9 @@ void ColorLightningView::ShowAura(Match3::Color color) {
     shownAura = PlayVFX(aura, &art->Object(), false); // follows the art during a swap
     const Base::Color* tone = FindOfColor(auraColors, color);
     if (!shownAura || !tone) return;
-    for (auto* light : shownAura->GetAllBelow<Engine::ParticleEffect>())
-        for (Base::Color* color : {&light->colorFrom, &light->colorTo}) SetUntilPooled(*shownAura, *color, *tone);
+    for (auto* particles : shownAura->GetAllBelow<Engine::ParticleEffect>())
+        for (Base::Color* particleColor : {&particles->colorFrom, &particles->colorTo})
+            SetUntilPooled(*shownAura, *particleColor, *tone);
 }
 
 /// Swaps the lightning with a plain piece. With another special piece, the one that the player has moved flies to the
@@ -84,10 +85,10 @@ void ColorLightningView::Fuse(const ICellObject& other, bool isFirstRole) {
         return;
     }
     ShowAura(color->Color());
-    const Direction way = ToDirection(other.Owner()->Position() - CellPosition());
-    if (way == Direction::None || IsDiagonal(way)) return;
-    Swap(way, isFirstRole, false);
-    if (auto* chip = Game().Board().FindCellObject(other)) chip->Swap(Reverse(way), !isFirstRole, false);
+    const Direction direction = ToDirection(other.Owner()->Position() - CellPosition());
+    if (direction == Direction::None || IsDiagonal(direction)) return;
+    Swap(direction, isFirstRole, false);
+    if (auto* chip = Game().Board().FindCellObject(other)) chip->Swap(Reverse(direction), !isFirstRole, false);
 }
 
 void ColorLightningView::FuseWithLightning(const ICellObject& other, bool isFirstRole) {
@@ -98,9 +99,9 @@ void ColorLightningView::FuseWithLightning(const ICellObject& other, bool isFirs
     if (!isFirstRole) return;
     ShakeBoard(doubleShake);
     if (auto* flash = Game().Board().GetBoardComponent<ScreenLightningView>()) flash->Show(screenFlash);
-    const Base::Vector3 place = Game().Board().CellPositionToViewPosition(other.Owner()->Position());
+    const Base::Vector3 position = Game().Board().CellPositionToViewPosition(other.Owner()->Position());
     ActionScheduler.AddAction("double blast", DeltaTime(doubleBlastDelayMs),
-                              [this, place] { PlayBeside(doubleBlast, place); });
+                              [this, position] { PlayBeside(doubleBlast, position); });
 }
 
 /// Doesn't end the view: End() is called when the rules have finished.

@@ -13,6 +13,7 @@ namespace Puzzle::Match3 {
 /// player's input meanwhile. Two lightnings merge into one explosion over the whole board.
 class ColorLightningView final : public BonusPieceView {
 public:
+    // Unlike other special pieces, a lightning reacts neither to taps nor to the wave after a fall.
     void Tap() override {}
     void WindShake() override {}
 

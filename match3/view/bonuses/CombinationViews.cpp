@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 namespace {
 
 template <class Data>
-bool IsUpright(const Data& pair) {
+bool IsVertical(const Data& pair) {
     return pair.ActiveCellPos.X == pair.PassiveCellPos.X;
 }
 
@@ -26,33 +26,33 @@ void CombinationView::Describe(Base::Fields& f) {
 void CombinationView::OnInit() {
     CellObjectView::OnInit();
     const ICellObject& combination = Observer();
-    bool isUpright = false;
+    bool isVertical = false;
     if (const auto* rockets = dynamic_cast<const IDoubleColorlessRocketCellObject*>(&combination)) {
-        isUpright = IsUpright(rockets->Data());
+        isVertical = IsVertical(rockets->Data());
         events += rockets->Started.Subscribe([this] { Show(blast); });
     } else if (const auto* bombs = dynamic_cast<const IDoubleColorlessBombCellObject*>(&combination)) {
-        isUpright = IsUpright(bombs->Data());
+        isVertical = IsVertical(bombs->Data());
         events += bombs->Explosed.Subscribe([this] { Show(blast); });
         events += bombs->Damaged.Subscribe([this](Puzzle::CellPosition cell) {
             if (isGlowCells) GlowCell(cell);
         });
-    } else if (const auto* both = dynamic_cast<const IBombRocketCellObject*>(&combination)) {
-        isUpright = IsUpright(both->Data());
-        events += both->HorizontalStarted.Subscribe([this] { Show(blast); });
-        events += both->VerticalStarted.Subscribe([this] { Show(secondBlast); });
+    } else if (const auto* bombRocket = dynamic_cast<const IBombRocketCellObject*>(&combination)) {
+        isVertical = IsVertical(bombRocket->Data());
+        events += bombRocket->HorizontalStarted.Subscribe([this] { Show(blast); });
+        events += bombRocket->VerticalStarted.Subscribe([this] { Show(secondBlast); });
     }
     if (Engine::SceneObject* effect = PlayBeside(charge, CellViewPosition()))
-        effect->SetLocalEuler({0, 0, isUpright ? 90.0f : 0.0f});
+        effect->SetLocalEuler({0, 0, isVertical ? 90.0f : 0.0f});
     if (!chargeFeedback.empty()) PlayOwn(chargeFeedback);
 }
 
-void CombinationView::Show(const Blast& what) {
-    PlayBeside(what.effect, CellViewPosition());
-    if (!what.feedback.empty()) PlayOwn(what.feedback);
-    ShakeBoard(what.boardShake);
+void CombinationView::Show(const Blast& played) {
+    PlayBeside(played.effect, CellViewPosition());
+    if (!played.feedback.empty()) PlayOwn(played.feedback);
+    ShakeBoard(played.boardShake);
     const BoardViewBinding& board = Game().Board();
-    if (auto* glass = board.GetBoardComponent<GlassBreakView>(); glass && what.glassBreak)
-        glass->Break(*what.glassBreak);
+    if (auto* glass = board.GetBoardComponent<GlassBreakView>(); glass && played.glassBreak)
+        glass->Break(*played.glassBreak);
 }
 
 // --- cargo

@@ -25,7 +25,7 @@ private:
 
         void Describe(Base::Fields& f) { FIELDS(f, effect, boardShake, glassBreak, feedback); }
     };
-    void Show(const Blast& what);
+    void Show(const Blast& played);
 
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> charge; // effect of the merge for two pieces in a row; rotated for a column

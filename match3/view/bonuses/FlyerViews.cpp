@@ -45,8 +45,8 @@ void FlyerView::OnInit() {
     }
 }
 
-void FlyerView::WaitAt(Vector3 place, float degrees) {
-    start = place;
+void FlyerView::WaitAt(Vector3 position, float degrees) {
+    start = position;
     angle = degrees;
     body->SetActive(true);
     Wait();
@@ -62,7 +62,7 @@ void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaT
     flight.Start(std::move(path), duration);
     Animator.AddAnimation("launch", RootLayer, std::make_shared<CurveBasedTransformAnimation>(launch, duration));
     origin = newOrigin;
-    if (!body->IsActive()) start = origin + Vector3(flight.Place());
+    if (!body->IsActive()) start = origin + Vector3(flight.Position());
     body->SetActive(true);
     if (flightShadow.shade) flightShadow.shade->Object().SetActive(true);
     PlayBeside(aim, CellViewPosition());
@@ -70,50 +70,50 @@ void FlyerView::Fly(std::shared_ptr<const IPath> path, Vector3 newOrigin, DeltaT
 }
 
 void FlyerView::OnUpdate(DeltaTime dTime) {
-    constexpr float Leaving = 0.25f; // seconds in which it moves from its start position to the path
+    constexpr float LeaveTime = 0.25f; // seconds in which it moves from its start position to the path
     CellObjectView::OnUpdate(dTime);
     if (hasStruck) return;
-    if (!flight.IsOn()) return body->IsActive() ? Wait() : void();
+    if (!flight.IsFlying()) return body->IsActive() ? Wait() : void();
     flight.Advance(dTime);
-    const float left = 1 - std::min(flight.Seconds() / Leaving, 1.0f);
-    const Vector3 place = origin + Vector3(flight.Place(speed));
+    const float remaining = 1 - std::min(flight.Seconds() / LeaveTime, 1.0f);
+    const Vector3 position = origin + Vector3(flight.Position(speed));
     const TransformPose pose = AnimatedPose();
-    Object().SetLocalPosition(place + (start - place) * (left * left) + pose.translate);
-    Lean(dTime, pose.scale);
+    Object().SetLocalPosition(position + (start - position) * (remaining * remaining) + pose.translate);
+    OrientArt(dTime, pose.scale);
     flightShadow.Move(flight.Flown(), flight.Duration());
 }
 
 /// Returns the sum of all animations, including those copied from another view.
 TransformPose FlyerView::AnimatedPose() const {
-    TransformPose all;
+    TransformPose sum;
     for (const int layer : Animator.GetActiveLayers()) {
         TransformPose pose;
         Animator.TryGetTransform(pose, layer);
-        all.translate += pose.translate;
+        sum.translate += pose.translate;
         if (layer == RootLayer) continue; // applied by the root already
-        all.scale = all.scale * pose.scale;
-        all.rotate += pose.rotate;
+        sum.scale = sum.scale * pose.scale;
+        sum.rotate += pose.rotate;
     }
-    return all;
+    return sum;
 }
 
 /// Rotates the art to the direction of the flight, within its limits, and scales it.
-void FlyerView::Lean(DeltaTime dTime, Vector3 scale) {
-    const Base::Vector2 way = flight.Way(speed);
-    const float towards = std::remainder(AngleOf(way) - artAngle - (isMirrored ? 180.0f : 0.0f), 360.0f);
-    const float share = beeLerpSpeed > 0 ? std::min(dTime.FloatSeconds() * beeLerpSpeed, 1.0f) : 1;
-    angle = Base::Mix(angle, beeAngleClamp.GetClampValue(towards), share);
-    scale *= size.At(flight.Share());
+void FlyerView::OrientArt(DeltaTime dTime, Vector3 scale) {
+    const Base::Vector2 direction = flight.Direction(speed);
+    const float targetAngle = std::remainder(AngleOf(direction) - artAngle - (isMirrored ? 180.0f : 0.0f), 360.0f);
+    const float turnFraction = beeLerpSpeed > 0 ? std::min(dTime.FloatSeconds() * beeLerpSpeed, 1.0f) : 1;
+    angle = Base::Mix(angle, beeAngleClamp.GetClampValue(targetAngle), turnFraction);
+    scale *= size.At(flight.Progress());
     body->SetLocalEuler({0, 0, angle});
     body->SetLocalScale({isMirrored ? -scale.x : scale.x, scale.y, 1});
-    if (eyes) LookAhead(way, dTime);
+    if (eyes) MoveEyes(direction, dTime);
 }
 
-void FlyerView::LookAhead(Base::Vector2 way, DeltaTime dTime) {
-    const float ahead = (way.x > 0) != isMirrored ? 1.0f : -1.0f, up = way.y > 0 ? 1.0f : -1.0f;
-    const Vector3 wanted(eyesClampX.GetClampValue(ahead), eyesClampY.GetClampValue(up));
+void FlyerView::MoveEyes(Base::Vector2 direction, DeltaTime dTime) {
+    const float ahead = (direction.x > 0) != isMirrored ? 1.0f : -1.0f, up = direction.y > 0 ? 1.0f : -1.0f;
+    const Vector3 target(eyesClampX.GetClampValue(ahead), eyesClampY.GetClampValue(up));
     eyes->SetLocalPosition(
-        Base::Mix(eyes->LocalPosition(), wanted, std::min(dTime.FloatSeconds() * eyesLerpSpeed, 1.0f)));
+        Base::Mix(eyes->LocalPosition(), target, std::min(dTime.FloatSeconds() * eyesLerpSpeed, 1.0f)));
 }
 
 void FlyerView::ShowStrike() {
@@ -182,8 +182,8 @@ void FireworkView::Describe(Base::Fields& f) {
 }
 
 const Engine::SceneObject& FireworkView::GetSpawnTransform(int index) const {
-    const int last = static_cast<int>(projectileSpawnPoints.size()) - 1;
-    return last < 0 ? Object() : *projectileSpawnPoints[static_cast<std::size_t>(std::clamp(index, 0, last))];
+    const int lastIndex = static_cast<int>(projectileSpawnPoints.size()) - 1;
+    return lastIndex < 0 ? Object() : *projectileSpawnPoints[static_cast<std::size_t>(std::clamp(index, 0, lastIndex))];
 }
 
 void FireworkView::FatalDamageReceived() { Finish(); }
@@ -234,8 +234,8 @@ void FireballView::Describe(Base::Fields& f) {
 void FireballView::OnInit() {
     isDying = false;
     const auto& fireball = static_cast<const IColorlessFireballCellObject&>(Observer());
-    const auto* ofColor = FindOfColor(skins, fireball.Color());
-    skin = &Context().ObjectPool().GetObject(ofColor ? **ofColor : *colorless, *root);
+    const auto* colorSkin = FindOfColor(skins, fireball.Color());
+    skin = &Context().ObjectPool().GetObject(colorSkin ? **colorSkin : *colorless, *root);
     art = skin->GetBelow<IMeshAnimator>();
     OnFirstInit(); // again, to include the skin
     CellObjectView::OnInit();

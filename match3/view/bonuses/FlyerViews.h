@@ -26,14 +26,14 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return hasStruck; }
+    bool OutlivesObject() const override { return hasStruck; }
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }
 
     /// Shows the object at a position before its flight.
-    void WaitAt(Base::Vector3 place, float degrees);
+    void WaitAt(Base::Vector3 position, float degrees);
     /// Starts the flight. The positions of `path` are relative to `newOrigin`.
     void Fly(std::shared_ptr<const IPath> path, Base::Vector3 newOrigin, DeltaTime duration);
     /// Plays the effect and the sound at the target.
@@ -47,8 +47,8 @@ protected:
 private:
     void Wait();
     TransformPose AnimatedPose() const;
-    void Lean(DeltaTime dTime, Base::Vector3 scale);
-    void LookAhead(Base::Vector2 way, DeltaTime dTime);
+    void OrientArt(DeltaTime dTime, Base::Vector3 scale);
+    void MoveEyes(Base::Vector2 direction, DeltaTime dTime);
 
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> hit, aim; // effects: at the target; on its own cell at the start
@@ -56,7 +56,7 @@ private:
     float artAngle = 0;                  // direction of the art, in degrees
     ClampFloat beeAngleClamp{-180, 180}; // limits of the rotation, relative to `artAngle`
     float beeLerpSpeed = 0;              // rate per second at which the art turns to its direction; 0: at once
-    Base::Curve speed;                   // share of the way over time; replaced by DefaultAnimations for bees
+    Base::Curve speed;                   // covered fraction of the path over time; for bees see DefaultAnimations
     Base::Curve size = Base::Curve::Constant(1);
     TransformCurves launch;                // added to the flight
     Engine::Ref<Engine::SceneObject> eyes; // move in the direction of the flight; may be empty
@@ -130,7 +130,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return isDying; }
+    bool OutlivesObject() const override { return isDying; }
     void OnInit() override;
     void OnBeforeDestroy() override;
     bool CanBeShaken() const override { return false; }

@@ -26,32 +26,32 @@ void HelicopterFlyTransformAnimation::Describe(Base::Fields& f) {
 }
 
 void HelicopterFlyTransformAnimation::Begin() {
-    lift = highest = angle = wanted = 0;
-    last.reset();
+    lift = maxLift = angle = targetAngle = 0;
+    lastPosition.reset();
 }
 
-void HelicopterFlyTransformAnimation::Update(DeltaTime dTime, DeltaTime left, Base::Vector2 position) {
-    UpdateLift(dTime, left);
+void HelicopterFlyTransformAnimation::Update(DeltaTime dTime, DeltaTime remaining, Base::Vector2 position) {
+    UpdateLift(dTime, remaining);
     UpdateAngle(dTime.FloatSeconds(), position);
 }
 
-void HelicopterFlyTransformAnimation::UpdateLift(DeltaTime dTime, DeltaTime left) {
-    const auto share = [](DeltaTime time, int whole) {
-        return static_cast<float>(time.Milliseconds()) / static_cast<float>(std::max(whole, 1));
+void HelicopterFlyTransformAnimation::UpdateLift(DeltaTime dTime, DeltaTime remaining) {
+    const auto fraction = [](DeltaTime time, int total) {
+        return static_cast<float>(time.Milliseconds()) / static_cast<float>(std::max(total, 1));
     };
-    const float highestNow = std::clamp(share(left, liftDownMilliseconds), 0.0f, 1.0f);
-    lift = std::min(lift + share(dTime, liftUpMilliseconds), highestNow);
-    highest = std::max(highest, lift);
+    const float liftLimit = std::clamp(fraction(remaining, liftDownMilliseconds), 0.0f, 1.0f);
+    lift = std::min(lift + fraction(dTime, liftUpMilliseconds), liftLimit);
+    maxLift = std::max(maxLift, lift);
 }
 
 void HelicopterFlyTransformAnimation::UpdateAngle(float seconds, Base::Vector2 position) {
-    constexpr float Nearly = 1e-5f;
-    if (last && seconds > 0 && (position - *last).Length() >= Nearly) {
-        const float speed = (position.x - last->x) / seconds;
-        wanted = angleCurve.At(std::min(std::abs(speed / maxSpeed), 1.0f)) * maxAngle * (speed > 0 ? -1.0f : 1.0f);
+    constexpr float MinDistance = 1e-5f;
+    if (lastPosition && seconds > 0 && (position - *lastPosition).Length() >= MinDistance) {
+        const float speed = (position.x - lastPosition->x) / seconds;
+        targetAngle = angleCurve.At(std::min(std::abs(speed / maxSpeed), 1.0f)) * maxAngle * (speed > 0 ? -1.0f : 1.0f);
     }
-    last = position;
-    angle = MoveTowards(angle, wanted, angleSpeed * seconds) * highest; // leans less while it rises
+    lastPosition = position;
+    angle = MoveTowards(angle, targetAngle, angleSpeed * seconds) * maxLift; // leans less while it rises
 }
 
 // --- with cargo
@@ -81,19 +81,19 @@ void CargoRotateAnimationController::Expand() {
 
 /// Returns true if the next step passes one of the two points at which helicopter and cargo are side by side.
 bool CargoRotateAnimationController::PassesQuarter(float step) const {
-    const auto isLow = [](float at) { return at > 0.25f && at <= 0.75f; };
+    const auto isLow = [](float value) { return value > 0.25f && value <= 0.75f; };
     return isLow(progress) != isLow(progress + step);
 }
 
-void CargoRotateAnimationController::Update(DeltaTime dTime, DeltaTime left) {
+void CargoRotateAnimationController::Update(DeltaTime dTime, DeltaTime remaining) {
     const DeltaTime cycle(std::max(cycleMilliseconds, 1));
     const float step = dTime.FloatSeconds() / cycle.FloatSeconds();
     const bool isBeside = PassesQuarter(step);
-    if (state != State::Shrink && ((isBeside && cycle >= left) || DeltaTime(cycleMilliseconds / 2) >= left)) {
+    if (state != State::Shrink && ((isBeside && cycle >= remaining) || DeltaTime(cycleMilliseconds / 2) >= remaining)) {
         state = State::Shrink;
         target = 0;
-        secondsPerUnit = left.FloatSeconds() / std::max(std::abs(amplitude - amplitudeMinimum), 0.001f);
-    } else if (state == State::Shrink && cycle < left) {
+        secondsPerUnit = remaining.FloatSeconds() / std::max(std::abs(amplitude - amplitudeMinimum), 0.001f);
+    } else if (state == State::Shrink && cycle < remaining) {
         Expand(); // has got a new target, farther away
     }
     if (secondsPerUnit > 0) amplitude = MoveTowards(amplitude, target, dTime.FloatSeconds() / secondsPerUnit);
@@ -103,11 +103,11 @@ void CargoRotateAnimationController::Update(DeltaTime dTime, DeltaTime left) {
 }
 
 TransformPose CargoRotateAnimationController::PoseOf(bool isCargo) const {
-    const float at = progressEasing.At(isCargo ? std::fmod(progress + 0.5f, 1.0f) : progress);
-    const float share = std::clamp(amplitude, 0.0f, 1.0f), size = amplitudeScale.At(amplitude);
-    return {{xTranslate.At(at) * xAmplitude * amplitude, yTranslate.At(at) * yAmplitude * amplitude, 0},
-            {0, 0, rotate.At(at) * share},
-            {(1 + (xScale.At(at) - 1) * share) * size, (1 + (yScale.At(at) - 1) * share) * size, 1}};
+    const float phase = progressEasing.At(isCargo ? std::fmod(progress + 0.5f, 1.0f) : progress);
+    const float strength = std::clamp(amplitude, 0.0f, 1.0f), size = amplitudeScale.At(amplitude);
+    return {{xTranslate.At(phase) * xAmplitude * amplitude, yTranslate.At(phase) * yAmplitude * amplitude, 0},
+            {0, 0, rotate.At(phase) * strength},
+            {(1 + (xScale.At(phase) - 1) * strength) * size, (1 + (yScale.At(phase) - 1) * strength) * size, 1}};
 }
 
 // --- HelicopterView
@@ -122,7 +122,7 @@ const IHelicopter& HelicopterView::Flight() const { return dynamic_cast<const IH
 void HelicopterView::OnInit() {
     CellObjectView::OnInit();
     path.Stop();
-    place = CellViewPosition();
+    position = CellViewPosition();
     flying.Begin();
     swing.Begin(Flight().CargoOnTop());
     flightShadow.Move(DeltaTime::Zero, DeltaTime::Zero);
@@ -161,21 +161,21 @@ void HelicopterView::Load() {
 }
 
 void HelicopterView::SetOff() {
-    if (!path.IsOn() || !Flight().Cargo()) { // with cargo, a new target only changes the path
+    if (!path.IsFlying() || !Flight().Cargo()) { // with cargo, a new target only changes the path
         art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
         art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
     }
-    duration = left = std::max(Flight().Time() - art->Length("explosion"), DeltaTime(1));
+    duration = remaining = std::max(Flight().Time() - art->Length("explosion"), DeltaTime(1));
     path.Start(Flight().Path(), duration);
 }
 
 void HelicopterView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
-    if (path.IsOn() && left > DeltaTime::Zero) Fly(dTime);
+    if (path.IsFlying() && remaining > DeltaTime::Zero) Fly(dTime);
     // Animations taken over from the seeker.
-    TransformPose before;
-    Animator.TryGetTransform(before, RootLayer);
-    Object().SetLocalPosition(place + before.translate);
+    TransformPose seekerPose;
+    Animator.TryGetTransform(seekerPose, RootLayer);
+    Object().SetLocalPosition(position + seekerPose.translate);
     Object().SetLocalEuler({});
     Object().SetLocalScale(Vector3::One * Context().CellObjectScale);
     if (Flight().Cargo()) return; // moved by Swing()
@@ -184,26 +184,26 @@ void HelicopterView::OnUpdate(DeltaTime dTime) {
 }
 
 void HelicopterView::Fly(DeltaTime dTime) {
-    left = std::max(left - dTime, DeltaTime::Zero);
+    remaining = std::max(remaining - dTime, DeltaTime::Zero);
     path.Advance(dTime);
-    place = path.Place();
-    flying.Update(dTime, left, path.Place());
+    position = path.Position();
+    flying.Update(dTime, remaining, path.Position());
     if (Flight().Cargo()) Swing(dTime);
-    flightShadow.Move(duration - left, duration);
-    if (left == DeltaTime::Zero) Arrive();
+    flightShadow.Move(duration - remaining, duration);
+    if (remaining == DeltaTime::Zero) Arrive();
 }
 
 void HelicopterView::Swing(DeltaTime dTime) {
-    swing.Update(dTime, left);
+    swing.Update(dTime, remaining);
     const auto groupOf = [](const auto& part) -> auto& { return Engine::PartOf<Engine::SortingGroup>(*part); };
     const auto [below, above] = std::minmax({groupOf(craft).Order(), groupOf(cargo).Order()});
-    for (Engine::SceneObject* each : {craft.Get(), cargo.Get()}) {
-        const bool isCargo = each == cargo.Get();
+    for (Engine::SceneObject* part : {craft.Get(), cargo.Get()}) {
+        const bool isCargo = part == cargo.Get();
         const TransformPose pose = swing.PoseOf(isCargo);
-        each->SetLocalPosition(pose.translate);
-        each->SetLocalEuler(pose.rotate);
-        each->SetLocalScale(pose.scale);
-        groupOf(each).SetOrder(isCargo == swing.IsCargoInFront() ? above : below);
+        part->SetLocalPosition(pose.translate);
+        part->SetLocalEuler(pose.rotate);
+        part->SetLocalScale(pose.scale);
+        groupOf(part).SetOrder(isCargo == swing.IsCargoInFront() ? above : below);
     }
 }
 
@@ -215,10 +215,10 @@ void HelicopterView::Arrive() {
 
 void HelicopterView::OnBeforeDestroy() {
     art->CleanState();
-    for (Engine::SceneObject* each : {craft.Get(), cargo.Get()}) {
-        each->SetLocalPosition({});
-        each->SetLocalEuler({});
-        each->SetLocalScale(Vector3::One);
+    for (Engine::SceneObject* part : {craft.Get(), cargo.Get()}) {
+        part->SetLocalPosition({});
+        part->SetLocalEuler({});
+        part->SetLocalScale(Vector3::One);
     }
     CellObjectView::OnBeforeDestroy();
 }

@@ -22,8 +22,8 @@ class IHelicopter;
 class HelicopterFlyTransformAnimation {
 public:
     void Begin();
-    /// `left` is the time until the arrival.
-    void Update(DeltaTime dTime, DeltaTime left, Base::Vector2 position);
+    /// `remaining` is the time until the arrival.
+    void Update(DeltaTime dTime, DeltaTime remaining, Base::Vector2 position);
 
     float Size() const { return liftCurve.At(lift); }
     float Angle() const { return angle; }
@@ -31,7 +31,7 @@ public:
     void Describe(Base::Fields& f);
 
 private:
-    void UpdateLift(DeltaTime dTime, DeltaTime left);
+    void UpdateLift(DeltaTime dTime, DeltaTime remaining);
     void UpdateAngle(float seconds, Base::Vector2 position);
 
     int liftUpMilliseconds = 1000, liftDownMilliseconds = 1000;
@@ -40,8 +40,8 @@ private:
     float maxSpeed = 1; // horizontal speed for the maximum tilt, in cells per second
     Base::Curve angleCurve = Base::Curve::EaseInOut();
 
-    float lift = 0, highest = 0, angle = 0, wanted = 0;
-    std::optional<Base::Vector2> last;
+    float lift = 0, maxLift = 0, angle = 0, targetAngle = 0;
+    std::optional<Base::Vector2> lastPosition;
 };
 
 /// Movement of a helicopter with cargo: both circle around each other. The circle grows at the start, and shrinks just
@@ -55,8 +55,8 @@ public:
     bool IsCargoInFront() const { return isCargoInFront; }
 
     void Begin(bool isCargoOnTop);
-    /// `left` is the time until the arrival.
-    void Update(DeltaTime dTime, DeltaTime left);
+    /// `remaining` is the time until the arrival.
+    void Update(DeltaTime dTime, DeltaTime remaining);
 
     void Describe(Base::Fields& f);
 
@@ -107,8 +107,8 @@ private:
     CargoRotateAnimationController swing;
 
     PathFlight path;
-    DeltaTime duration, left; // without the time for the clip "explosion"
-    Base::Vector3 place;
+    DeltaTime duration, remaining; // without the time for the clip "explosion"
+    Base::Vector3 position;
 };
 
 } // namespace Puzzle::Match3

@@ -36,7 +36,7 @@ void LineBuilder::Connect(Engine::SceneObject& newFrom, Engine::SceneObject& new
     to = &newTo;
     time = 0;
     const Base::Color* tone = FindOfColor(colors, color);
-    shine = tone ? *tone : uncolored;
+    glowColor = tone ? *tone : uncolored;
 }
 
 void LineBuilder::LateUpdate() {
@@ -45,30 +45,31 @@ void LineBuilder::LateUpdate() {
     if (head) head->SetActive(from && to);
     if (from && to) {
         time += Engine::App().clock.Delta();
-        const Vector3 way = to->Position() - from->Position(), along = way.Normalized(), across(along.y, -along.x);
-        const float gap = std::min(offsetTowardsTarget, way.Length());
-        const Vector3 start = from->Position() + along * gap;
-        const float length = way.Length() - gap, velocity = length / growSeconds;
-        const float drawn = std::min(time * velocity, length);
-        const auto noise = [](Vector3 at, float scale, float moved) {
-            return Base::Noise(at.x * scale + moved, at.y * scale + moved) * 2 - 1;
+        const Vector3 delta = to->Position() - from->Position(), direction = delta.Normalized(),
+                      normal(direction.y, -direction.x);
+        const float gap = std::min(offsetTowardsTarget, delta.Length());
+        const Vector3 start = from->Position() + direction * gap;
+        const float length = delta.Length() - gap, velocity = length / growSeconds;
+        const float drawnLength = std::min(time * velocity, length);
+        const auto noise = [](Vector3 position, float scale, float shift) {
+            return Base::Noise(position.x * scale + shift, position.y * scale + shift) * 2 - 1;
         };
-        const float apart = std::max(interval, 0.01f);
+        const float spacing = std::max(interval, 0.01f);
         std::vector<float> distances{0};
         points.push_back(start);
-        for (int i = 1; static_cast<float>(i) * apart < drawn; ++i) {
-            const float at = static_cast<float>(i) * apart;
-            const float strength = offsetOverLifeTime.At(time - at / velocity);
-            Vector3 point = start + along * at;
-            point = point + along * (strength * offset.x * noise(point, noiseScale.x, noiseOffset.x));
-            points.push_back(point + across * (strength * offset.y * noise(point, noiseScale.y, noiseOffset.y)));
-            distances.push_back(at);
+        for (int i = 1; static_cast<float>(i) * spacing < drawnLength; ++i) {
+            const float distance = static_cast<float>(i) * spacing;
+            const float strength = offsetOverLifeTime.At(time - distance / velocity);
+            Vector3 point = start + direction * distance;
+            point = point + direction * (strength * offset.x * noise(point, noiseScale.x, noiseOffset.x));
+            points.push_back(point + normal * (strength * offset.y * noise(point, noiseScale.y, noiseOffset.y)));
+            distances.push_back(distance);
         }
-        points.push_back(start + along * drawn);
-        distances.push_back(drawn);
+        points.push_back(start + direction * drawnLength);
+        distances.push_back(drawnLength);
         if (head) {
             head->SetPosition(points.back());
-            head->SetEuler({0, 0, AngleOf(Base::Vector2(along.x, along.y))});
+            head->SetEuler({0, 0, AngleOf(Base::Vector2(direction.x, direction.y))});
         }
         PaintGlow(distances, length, velocity);
         core->widthScale = coreWidth * widthOverTime.At(time);
@@ -80,20 +81,20 @@ void LineBuilder::LateUpdate() {
 /// Sets the colours of the glow. A gradient has fewer keys than a long line has corners, so only some corners get one,
 /// always including both ends.
 void LineBuilder::PaintGlow(const std::vector<float>& distances, float length, float velocity) const {
-    const float drawn = distances.back();
-    if (drawn <= 0) return;
+    const float drawnLength = distances.back();
+    if (drawnLength <= 0) return;
     const std::size_t count = std::min(distances.size(), Base::Gradient::MaxKeys);
     const std::size_t step = distances.size() / count;
-    const Base::Color now = shine * colorOverTime.At(time / colorOverTimeScale);
+    const Base::Color currentColor = glowColor * colorOverTime.At(time / colorOverTimeScale);
     std::vector<Base::Gradient::ColorKey> tones;
     std::vector<Base::Gradient::AlphaKey> alphas;
     for (std::size_t i = 0; i < count; ++i) {
-        const float distance = i + 1 < count ? distances[i * step] : drawn;
+        const float distance = i + 1 < count ? distances[i * step] : drawnLength;
         const float age = time - distance / velocity;
         const Base::Color tone =
-            now * colorOverLength.At(distance / length) * colorOverLifeTime.At(age / colorOverLifeTimeScale);
-        tones.push_back({tone, distance / drawn});
-        alphas.push_back({tone.a, distance / drawn});
+            currentColor * colorOverLength.At(distance / length) * colorOverLifeTime.At(age / colorOverLifeTimeScale);
+        tones.push_back({tone, distance / drawnLength});
+        alphas.push_back({tone.a, distance / drawnLength});
     }
     glow->colors = Base::Gradient(std::move(tones), std::move(alphas));
 }

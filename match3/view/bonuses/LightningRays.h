@@ -47,7 +47,7 @@ private:
     float growSeconds = 0.12f;             // until the line reaches its target
     float interval = 1;                    // distance between its corners
     Base::Vector2 offset{0, 1};            // maximum shift of the corners, along and across the line
-    Base::Curve offsetOverLifeTime = Base::Curve::Constant(0); // share of `offset` by the age of a corner, in seconds
+    Base::Curve offsetOverLifeTime = Base::Curve::Constant(0); // multiplies `offset`, by the age of a corner in seconds
     /// Scale and offset of the noise that shifts the corners: x for the shift along the line, y for that across it.
     Base::Vector2 noiseScale{1, 1}, noiseOffset{1, 1};
     /// Colours that are multiplied with the glow: by the distance from the start, by the age of a corner, and by the
@@ -57,7 +57,7 @@ private:
     Base::Curve widthOverTime = Base::Curve::Constant(1);     // width of `core` and `glow`, over seconds
 
     Engine::Ref<Engine::SceneObject> from, to;
-    Base::Color shine;
+    Base::Color glowColor;
     float coreWidth = 1, glowWidth = 1; // widths in the template
     float time = 0;
 };

@@ -25,34 +25,35 @@ DeltaTime SeekerView::StaysAfterDeath() const {
     return static_cast<const IColorlessSeekerCellObject&>(Observer()).SpawnTime();
 }
 
-void SeekerView::PlayLater(const char* id, const LateEffect& late, Base::Vector3 place) {
-    ActionScheduler.AddAction(id, DeltaTime(late.delayMs), [this, &late, place] { PlayBeside(late.effect, place); });
+void SeekerView::PlayLater(const char* id, const LateEffect& late, Base::Vector3 position) {
+    ActionScheduler.AddAction(id, DeltaTime(late.delayMs),
+                              [this, &late, position] { PlayBeside(late.effect, position); });
 }
 
 void SeekerView::Fuse(const ICellObject& other, bool isFirstRole) {
     const Cell& meeting = isFirstRole ? *other.Owner() : *Observer().Owner();
-    const Base::Vector3 place = Game().Board().CellPositionToViewPosition(meeting.Position());
+    const Base::Vector3 position = Game().Board().CellPositionToViewPosition(meeting.Position());
     PlayLater("merge", merge, CellViewPosition());
     PlayShared("Merge");
-    if (dynamic_cast<const IColorlessSeekerCellObject*>(&other)) return MeetSeeker(other, isFirstRole, place);
+    if (dynamic_cast<const IColorlessSeekerCellObject*>(&other)) return MeetSeeker(other, isFirstRole, position);
     if (dynamic_cast<const IColorLightningCellObject*>(&other))
         return LeaveAfter(FlyInto(other, isFirstRole, !isFirstRole));
-    PlayLater("cargo", mergeCargo, place);
+    PlayLater("cargo", mergeCargo, position);
     if (isFirstRole) Swap(ToDirection(other.Owner()->Position() - CellPosition()), true, false);
     // The view ends when the rules remove the piece: by then its helicopter is there.
 }
 
-void SeekerView::MeetSeeker(const ICellObject& other, bool isFirstRole, Base::Vector3 place) {
+void SeekerView::MeetSeeker(const ICellObject& other, bool isFirstRole, Base::Vector3 position) {
     const DeltaTime flight = FlyInto(other, isFirstRole, false);
     if (isFirstRole) {
-        PlayLater("double", mergeDouble, place);
+        PlayLater("double", mergeDouble, position);
         const bool isInRow = other.Owner()->Position().Y == CellPosition().Y;
-        if (Engine::SceneObject* whirl = PlayBeside(mergeInRow, place))
+        if (Engine::SceneObject* whirl = PlayBeside(mergeInRow, position))
             whirl->SetLocalEuler({0, 0, isInRow ? 0.0f : 90.0f});
         PlayOwn("Activate");
         return LeaveAfter(flight);
     }
-    StayOn();
+    KeepView();
     ActionScheduler.AddAction("met", flight, [this] {
         EndFusion();
         GoOff();

@@ -21,8 +21,8 @@ private:
         int delayMs = 0;
         void Describe(Base::Fields& f) { FIELDS(f, effect, delayMs); }
     };
-    void PlayLater(const char* id, const LateEffect& late, Base::Vector3 place);
-    void MeetSeeker(const ICellObject& other, bool isFirstRole, Base::Vector3 place);
+    void PlayLater(const char* id, const LateEffect& late, Base::Vector3 position);
+    void MeetSeeker(const ICellObject& other, bool isFirstRole, Base::Vector3 position);
 
     // --- fields of the template
     LateEffect merge;       // at the seeker's own cell

@@ -45,10 +45,10 @@ void ReceivedPieceView::LastHitShown() {
     if (!Observer().IsDead()) return;
     if (deatDuration <= 0) return Leave();
     PlayEndSound();
-    ActionScheduler.AddAction("Destroy", DeltaTime::FromSeconds(deatDuration), [this] { LeaveUnheard(); });
+    ActionScheduler.AddAction("Destroy", DeltaTime::FromSeconds(deatDuration), [this] { LeaveSilently(); });
 }
 
-void ReceivedPieceView::GravityFallFinish() { Stir(landing); }
+void ReceivedPieceView::GravityFallFinish() { PlayUnlessHit(landing); }
 
 void JumpingFrogView::OnInit() {
     ReceivedPieceView::OnInit();
@@ -58,7 +58,7 @@ void JumpingFrogView::OnInit() {
         PlayOwn("Appear");
     });
     events += Movement()->MoveStateChanged.Subscribe([this](bool isMoving, const MoveCause& cause) {
-        if (isMoving && cause == GravityBoardComponentFeature::MoveCause) Stir({"fall"});
+        if (isMoving && cause == GravityBoardComponentFeature::MoveCause) PlayUnlessHit({"fall"});
     });
 }
 

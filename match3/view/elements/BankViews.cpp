@@ -76,7 +76,7 @@ void BankGuardView::PlayHitSound(int healthLeft) const {
 
 /// An IBankElement with a health bar shows its hits in OnHit().
 void BankGuardView::OnDamaged(const Damage& damage) {
-    if (!Element() || !healthBar) StateBasedCellObjectView::OnDamaged(damage); // otherwise see OnHit()
+    if (!Element() || !healthBar) StateBasedCellObjectView::OnDamaged(damage);
 }
 
 bool BankGuardView::TryBeginHit() {
@@ -92,12 +92,12 @@ void BankGuardView::OnHit(const Damage& damage) {
     healthBar->Show(element.Health());
     if (!TryBeginHit() && element.Health() > 0) {
         if (!IsOfFireball(damage)) StateBasedCellObjectView::PlayHitSound(Health());
-        return CatchUp();
+        return UpdateLook();
     }
     ShowHit(damage);
 }
 
-Vector3 BankGuardView::GoalPlace() const { return key ? key->Position() - Object().Position() : Vector3(); }
+Vector3 BankGuardView::NextPieceOffset() const { return key ? key->Position() - Object().Position() : Vector3(); }
 
 void BankGuardView::OnInit() {
     StateBasedCellObjectView::OnInit();
@@ -110,8 +110,8 @@ void BankGuardView::OnInit() {
     if (guard && offset > 0) --corner.Y; // the element only reaches into the top row
     const Vector3 size(static_cast<float>(corner.X), static_cast<float>(corner.Y));
     const float lifted = static_cast<float>(offset) * 0.05f;
-    Picture().Object().Parent()->SetLocalPosition({size.x / 2, size.y / 2 + lifted, 0});
-    if (isStretched) Picture().size = {size.x + 1, 1};
+    Body().Object().Parent()->SetLocalPosition({size.x / 2, size.y / 2 + lifted, 0});
+    if (isStretched) Body().size = {size.x + 1, 1};
     if (stand) stand->size.x = size.x + 1;
 
     if (key) key->SetActive(guard && guard->IsNeedCollect());
@@ -160,8 +160,8 @@ void BankView::Open() {
     if (!std::exchange(isLocked, false)) return;
     ShowKeys();
     const MeshAnimation& chainsFall = CurrentGrade().die;
-    CatchUp();
-    Stir(chainsFall);
+    UpdateLook();
+    PlayUnlessHit(chainsFall);
     PlayOwn("Open");
     PlayVFX(opened, keyhole.Get());
 }
@@ -169,8 +169,8 @@ void BankView::Open() {
 void BankView::ShowKeys() {
     const auto& bank = static_cast<const IBankCellObject&>(Observer());
     keys->SetActive(isLocked);
-    const int keys = std::min(bank.KeyCount() - keysInFlight, bank.KeyMax()); // may exceed KeyMax()
-    keyNumber->SetText(std::to_string(keys) + "/" + std::to_string(bank.KeyMax()));
+    const int keyCount = std::min(bank.KeyCount() - keysInFlight, bank.KeyMax()); // may exceed KeyMax()
+    keyNumber->SetText(std::to_string(keyCount) + "/" + std::to_string(bank.KeyMax()));
 }
 
 void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
@@ -190,8 +190,8 @@ void BankView::TakeKey() {
 }
 
 MeshAnimation BankView::DamageAnimation() const {
-    const MeshAnimation& end = GradeOf(ShownHealth()).die;
-    return IsEnding() && !end.clipName.empty() ? end : BankGuardView::DamageAnimation();
+    const MeshAnimation& lastClip = GradeOf(ShownHealth()).die;
+    return IsEnding() && !lastClip.clipName.empty() ? lastClip : BankGuardView::DamageAnimation();
 }
 
 void BankView::FatalDamageReceived() {

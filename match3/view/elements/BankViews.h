@@ -35,7 +35,7 @@ private:
 class BankGuardView : public StateBasedCellObjectView, public IIgnorePreGameAnimation, public IGoalSourceView {
 public:
     /// Position of the key, relative to the view.
-    Base::Vector3 GoalPlace() const override;
+    Base::Vector3 NextPieceOffset() const override;
     void Describe(Base::Fields& f) override;
 
 protected:

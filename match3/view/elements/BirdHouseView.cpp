@@ -40,8 +40,8 @@ void BirdHouseView::Tap() {
 }
 
 void BirdHouseView::FatalDamageReceived() {
-    StandStill();
-    Picture().sprite = broken;
+    ResetArt();
+    Body().sprite = broken;
     Play({"land"});
     auto& group = Object().GetOrAdd<Engine::SortingGroup>();
     group.SetLayer(Engine::SortingLayer::Default);
@@ -50,7 +50,7 @@ void BirdHouseView::FatalDamageReceived() {
 
 void BirdHouseView::Open(bool isOpen) {
     isOpened = isOpen;
-    CatchUp();
+    UpdateLook();
     Play(isOpen ? openAnimation : closedAnimation);
 }
 

@@ -8,7 +8,7 @@ namespace Puzzle::Match3 {
 /// View of a bird house. Opens when the game begins, lets pieces of its goal out, and closes when the goal has enough.
 class BirdHouseView final : public StateBasedCellObjectView, public IGoalSourceView {
 public:
-    Base::Vector3 GoalPlace() const override { return {place.x, place.y, 0}; }
+    Base::Vector3 NextPieceOffset() const override { return {place.x, place.y, 0}; }
     void Tap() override;
 
     void Describe(Base::Fields& f) override;

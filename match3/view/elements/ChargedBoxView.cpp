@@ -17,7 +17,7 @@
 
 namespace Puzzle::Match3 {
 
-void ChargedBoxView::Look::Describe(Base::Fields& f) { FIELDS(f, sprite, taken); }
+void ChargedBoxView::Skin::Describe(Base::Fields& f) { FIELDS(f, sprite, taken); }
 
 void ChargedBoxView::Describe(Base::Fields& f) {
     StateBasedCellObjectView::Describe(f);
@@ -29,20 +29,20 @@ void ChargedBoxView::OnInit() {
     StateBasedCellObjectView::OnInit();
     const auto& box = static_cast<const IChargedBox&>(Observer());
     events += box.ColorsUpdated.Subscribe([this] { Fill(); });
-    events += box.Damaged.Subscribe([this](Color color, int left) { TakeOut(color, left); });
+    events += box.Damaged.Subscribe([this](Color color, int remaining) { TakeOut(color, remaining); });
     if (const auto* dynamite = dynamic_cast<const IDynamiteBoxCellObject*>(&box))
         events += dynamite->Explode.Subscribe([this](DeltaTime delay) { Explode(delay); });
     if (clock) clock->SetActive(true);
     Burn(None);
     if (objects.empty())
-        for (auto* picture : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
-            objects.push_back({picture, picture->Object().Parent()->Get<IMeshAnimator>(), {}, false});
+        for (auto* renderer : content->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
+            objects.push_back({renderer, renderer->Object().Parent()->Get<IMeshAnimator>(), {}, false});
     Fill();
 }
 
-const ChargedBoxView::Look& ChargedBoxView::LookOf(Color color) const {
-    const Look* look = FindOfColor(looks, color);
-    return look ? *look : uncolored;
+const ChargedBoxView::Skin& ChargedBoxView::SkinOf(Color color) const {
+    const Skin* skin = FindOfColor(looks, color);
+    return skin ? *skin : uncolored;
 }
 
 void ChargedBoxView::Fill() {
@@ -50,51 +50,52 @@ void ChargedBoxView::Fill() {
     if (colors.empty()) colors = static_cast<const IChargedBox&>(Observer()).Colors();
     for (std::size_t i = 0; i < objects.size(); ++i) {
         BoxedObject& object = objects[i];
-        object.IsThere = i < colors.size();
+        object.IsInBox = i < colors.size();
         if (object.Art) object.Art->CleanState();
-        object.Picture->Object().SetActive(object.IsThere);
-        if (!object.IsThere) continue;
+        object.Picture->Object().SetActive(object.IsInBox);
+        if (!object.IsInBox) continue;
         object.ItsColor = colors[i];
-        object.Picture->sprite = LookOf(object.ItsColor).sprite;
+        object.Picture->sprite = SkinOf(object.ItsColor).sprite;
     }
 }
 
 std::vector<ChargedBoxView::BoxedObject>::iterator ChargedBoxView::Find(Color color) {
-    const auto isOfColor = [&](const BoxedObject& each) { return each.IsThere && each.ItsColor == color; };
+    const auto isOfColor = [&](const BoxedObject& object) { return object.IsInBox && object.ItsColor == color; };
     auto found = std::ranges::find_if(objects, isOfColor);
-    const auto all = static_cast<int>(std::ranges::count_if(objects, isOfColor));
-    for (int skipped = takesAnyOfColor && all > 1 ? Engine::App().random.Whole(0, all) : 0; skipped > 0; --skipped)
+    const auto count = static_cast<int>(std::ranges::count_if(objects, isOfColor));
+    for (int skipped = takesAnyOfColor && count > 1 ? Engine::App().random.Whole(0, count) : 0; skipped > 0; --skipped)
         found = std::find_if(found + 1, objects.end(), isOfColor);
     return found;
 }
 
-void ChargedBoxView::TakeOut(Color color, int left) {
+void ChargedBoxView::TakeOut(Color color, int remaining) {
     const auto object = Find(color);
     if (object == objects.end()) return void(PlayAt(hit, content->Position()));
-    object->IsThere = false;
+    object->IsInBox = false;
     if (object->Art)
         object->Art->LaunchAnimation(AnimationMode::SetTrack,
                                      {"damage" + std::to_string(object - objects.begin() + 1)});
     else
         object->Picture->Object().SetActive(false);
-    const Base::Vector3 place = object->Picture->Object().Position();
-    takenFrom = place - Object().Position();
-    takenLook = object->Picture->sprite;
-    PlayAt(LookOf(color).taken, place);
-    Burn(left > barrelsCountForChargeChange ? Small : Big);
+    const Base::Vector3 position = object->Picture->Object().Position();
+    takenFrom = position - Object().Position();
+    takenSprite = object->Picture->sprite;
+    PlayAt(SkinOf(color).taken, position);
+    Burn(remaining > barrelsCountForChargeChange ? Small : Big);
     if (!punch) return Rattle();
-    ActionScheduler.AddAction("punch" + std::to_string(left), DeltaTime(delayBeforePunchMs),
-                              [this, place, left] { JumpAwayFrom(place, *punch, "Jolt " + std::to_string(left)); });
+    ActionScheduler.AddAction(
+        "punch" + std::to_string(remaining), DeltaTime(delayBeforePunchMs),
+        [this, position, remaining] { JumpAwayFrom(position, *punch, "Jolt " + std::to_string(remaining)); });
 }
 
 void ChargedBoxView::Burn(Charge charge) {
     for (std::size_t i = 0; i < charges.size(); ++i) charges[i]->SetActive(i == static_cast<std::size_t>(charge));
 }
 
-void ChargedBoxView::JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt,
+void ChargedBoxView::JumpAwayFrom(Base::Vector3 position, const PunchTransformAnimationFactory& jolt,
                                   const std::string& name) {
-    const Base::Vector3 way = content->Position() - place;
-    Animator.AddAnimation(name, RootLayer, jolt.Construct(Base::Vector3(way.x, way.y).Normalized()));
+    const Base::Vector3 offset = content->Position() - position;
+    Animator.AddAnimation(name, RootLayer, jolt.Construct(Base::Vector3(offset.x, offset.y).Normalized()));
 }
 
 void ChargedBoxView::Tap() {
@@ -112,7 +113,7 @@ void ChargedBoxView::Rattle() {
     Engine::App().random.Shuffle(tapAnimations);
     auto next = tapAnimations.begin();
     for (const BoxedObject& object : objects)
-        if (object.IsThere && object.Art && next != tapAnimations.end())
+        if (object.IsInBox && object.Art && next != tapAnimations.end())
             object.Art->LaunchAnimation(AnimationMode::SetTrack, *next++);
 }
 

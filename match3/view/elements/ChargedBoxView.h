@@ -10,8 +10,8 @@ namespace Puzzle::Match3 {
 class ChargedBoxView final : public StateBasedCellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
-    Base::Vector3 GoalPlace() const override { return takenFrom; }
-    std::shared_ptr<Engine::Sprite> GoalLook() const override { return takenLook; }
+    Base::Vector3 NextPieceOffset() const override { return takenFrom; }
+    std::shared_ptr<Engine::Sprite> NextPieceSprite() const override { return takenSprite; }
 
     void Describe(Base::Fields& f) override;
 
@@ -21,7 +21,7 @@ protected:
     void FatalDamageReceived() override;
 
 private:
-    struct Look {
+    struct Skin {
         std::shared_ptr<Engine::Sprite> sprite;
         Engine::Ref<Engine::SceneObject> taken;
         void Describe(Base::Fields& f);
@@ -30,18 +30,18 @@ private:
         Engine::SpriteRenderer* Picture;
         IMeshAnimator* Art; // animates its place; may be null
         Color ItsColor;
-        bool IsThere;
+        bool IsInBox;
     };
 
-    const Look& LookOf(Color color) const;
+    const Skin& SkinOf(Color color) const;
     std::vector<BoxedObject>::iterator Find(Color color);
     void Fill();
-    void TakeOut(Color color, int left);
+    void TakeOut(Color color, int remaining);
     void Rattle();
     enum Charge { Small, Big, Last, None };
     void Burn(Charge charge);
     /// Pushes the box away from a point. Pushes with different names add up.
-    void JumpAwayFrom(Base::Vector3 place, const PunchTransformAnimationFactory& jolt, const std::string& name);
+    void JumpAwayFrom(Base::Vector3 position, const PunchTransformAnimationFactory& jolt, const std::string& name);
     void Explode(DeltaTime delay);
 
     // --- fields of the template
@@ -50,8 +50,8 @@ private:
     Engine::Ref<Engine::SceneObject> content;
     std::vector<ColorEnum> places; // colour in each place; empty: those of the level
     bool takesAnyOfColor = false;  // a random object of the colour; false: the first one
-    std::vector<Look> looks;       // by colour
-    Look uncolored;                // for colours without a look
+    std::vector<Skin> looks;       // by colour
+    Skin uncolored;                // for colours without a look
     std::vector<MeshAnimation> tapAnimations{
         {"tap1", 0, true}, {"tap2", 0, true}, {"tap3", 0, true}, {"tap4", 0, true}};
     /// Fuses: a small one burns from the first hit on, a big one when few objects are left
@@ -69,7 +69,7 @@ private:
 
     std::vector<BoxedObject> objects;
     Base::Vector3 takenFrom;
-    std::shared_ptr<Engine::Sprite> takenLook;
+    std::shared_ptr<Engine::Sprite> takenSprite;
 };
 
 } // namespace Puzzle::Match3

@@ -8,11 +8,11 @@ namespace Puzzle::Match3 {
 void ClockWithBirdView::OnInit() {
     StateBasedCellObjectView::OnInit();
     healthBefore = Health();
-    events +=
-        static_cast<const IClockWithBirdCellObject&>(Observer()).OnGradeChanged.Subscribe([this](int now, int before) {
-            healthBefore = HealthAt(before);
-            if (now < before) ShowHit(Damage(0, DamageType::Custom, 1)); // the bird goes in again
-        });
+    events += static_cast<const IClockWithBirdCellObject&>(Observer())
+                  .OnGradeChanged.Subscribe([this](int newGrade, int oldGrade) {
+                      healthBefore = HealthAt(oldGrade);
+                      if (newGrade < oldGrade) ShowHit(Damage(0, DamageType::Custom, 1)); // the bird goes in again
+                  });
 }
 
 void ClockWithBirdView::OnDamaged(const Damage& damage) {

@@ -23,7 +23,7 @@ using Base::Vector3;
 
 namespace {
 
-constexpr int HighestOfCoins = 13;
+constexpr int HighestCoinLayer = 13;
 
 float Random(Base::Vector2 range) { return Engine::App().random.Real(range.x, range.y); }
 
@@ -52,7 +52,7 @@ void CoinView::OnInit() {
     coin->SetActive(false);
     collecting->SetTargetDelta({});
     const IGoalSourceView* source = FindGoalSource(*this);
-    from = source ? source->GoalPlace() : Vector3();
+    startOffset = source ? source->NextPieceOffset() : Vector3();
     events += Observer().Died.Subscribe([this] { PopOut(); });
 }
 
@@ -64,31 +64,31 @@ void CoinView::OnBeforeDestroy() {
 
 void CoinView::PopOut() {
     if (onlyIfWanted && !collecting->CanCollect()) {
-        PlayBeside(arrived, CellViewPosition() + from);
+        PlayBeside(arrived, CellViewPosition() + startOffset);
         return Finish();
     }
     coin->SetActive(true);
     PlayOwn("Appear");
     const auto* money = dynamic_cast<const ICoinCellObject*>(&Observer());
-    Sorter.SetActiveOn2(std::clamp(HighestOfCoins - (money ? money->SorterPriority() : 0), 0, HighestOfCoins));
+    Sorter.SetActiveOn2(std::clamp(HighestCoinLayer - (money ? money->SorterPriority() : 0), 0, HighestCoinLayer));
     const bool isFromBank = money && money->IsBankCoin();
     shownTrail = PlayVFX(isFromBank && bankTrail ? bankTrail : trail, coin.Get(), false);
     collecting->SetCollectAnimation(isFromBank ? &bankFlight : flight ? &*flight : nullptr);
     if (!isFromBank) {
         PlayVFX(created, coin.Get());
-        coin->SetLocalPosition(from + PointAt(Random({0, 360}), Random(spawnRadius)));
+        coin->SetLocalPosition(startOffset + PointAt(Random({0, 360}), Random(spawnRadius)));
         return Collect();
     }
-    const Vector3 way = PointAt(Random(bankCoinDegrees), 1);
-    coin->SetLocalPosition(way + Vector3(bankPlace));
+    const Vector3 direction = PointAt(Random(bankCoinDegrees), 1);
+    coin->SetLocalPosition(direction + Vector3(bankPlace));
     PlayVFX(created, coin.Get());
     const DeltaTime time(durationStartMoveMs);
     const float speed = Random(startMoveOffset); // a faster coin also flies longer, so the distance grows by the square
-    const Vector3 fallen = way * speed * speed;
+    const Vector3 fallOffset = direction * speed * speed;
     Animator.AddAnimation("fall", RootLayer,
-                          std::make_shared<FromToPointTransformAnimation>(fall, time, Vector3(), fallen),
+                          std::make_shared<FromToPointTransformAnimation>(fall, time, Vector3(), fallOffset),
                           {.endless = true});
-    collecting->SetTargetDelta(-fallen);
+    collecting->SetTargetDelta(-fallOffset);
     ActionScheduler.AddAction("collect", time, [this] { Collect(); });
 }
 
@@ -114,21 +114,21 @@ void BonusLevelCoinView::OnInit() {
     StateBasedCellObjectView::OnInit();
     glare->SetActive(false);
     // Only the glow of the coin flies.
-    events += ToGoal().Flight().OnCollectBefore.Subscribe([this](auto&) { Picture().sprite = nullptr; });
+    events += ToGoal().Flight().OnCollectBefore.Subscribe([this](auto&) { Body().sprite = nullptr; });
     events += static_cast<const BonusCoin&>(Observer()).ObjectsCountChanged.Subscribe([this](int count) {
         if (!Observer().IsDead()) glare->SetActive(count <= maxItemsForGlareEnable);
     });
 }
 
 void BonusLevelCoinView::FatalDamageReceived() {
-    const Vector3 way =
+    const Vector3 offset =
         PointAt(Random({0, 360}), maxRandomSpawnRadius * maxRandomSpawnRadius * Engine::App().random.Share());
     const DeltaTime time(durationStartMoveMs);
     Sorter.SetActiveOn(); // in front of pieces that fall past it
-    StandStill();
-    Animator.AddAnimation("drift", RootLayer, std::make_shared<MoveVectorTransformAnimation>(Vector3(), way, time),
+    ResetArt();
+    Animator.AddAnimation("drift", RootLayer, std::make_shared<MoveVectorTransformAnimation>(Vector3(), offset, time),
                           {.endless = true});
-    ToGoal().Flight().SetTargetDelta(-way);
+    ToGoal().Flight().SetTargetDelta(-offset);
     ActionScheduler.AddAction("delay_collect", time, [this] {
         PlayBeside(created);
         PlayOwn("Destroy");

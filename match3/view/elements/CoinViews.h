@@ -16,7 +16,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return true; }
+    bool OutlivesObject() const override { return true; }
     void BuildViewComponents(ViewComponents& components) override;
     void OnInit() override;
     void OnBeforeDestroy() override;
@@ -39,7 +39,7 @@ private:
     bool onlyIfWanted = false;                // invisible if no goal wants it
     Engine::Ref<Engine::SceneObject> arrived; // effect where the view ends
 
-    Base::Vector3 from; // start, relative to the cell
+    Base::Vector3 startOffset; // from the cell
     Engine::Ref<Engine::SceneObject> shownTrail;
     CollectViewComponent* collecting = nullptr;
 };

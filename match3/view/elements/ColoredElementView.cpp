@@ -28,34 +28,34 @@ void ColoredElementView::Describe(Base::Fields& f) {
     FIELDS(f, emblem, next, emblems, colorless, dots, twirl, changeColorMs, destroyed);
 }
 
-void ColoredElementView::Lights::Show(std::size_t color, float share) const {
+void ColoredElementView::Lights::Show(std::size_t color, float progress) const {
     const Base::Color tone = color < tones.size() ? tones[color] : Base::Color::White;
-    effect->colorFrom = effect->colorTo = Base::Mix(from, tone, share);
+    effect->colorFrom = effect->colorTo = Base::Mix(oldTone, tone, progress);
 }
 
-std::size_t ColoredElementView::Index() const {
+std::size_t ColoredElementView::ColorIndex() const {
     const Color color = static_cast<const IColoredCellObject&>(Observer()).Color();
     return color.IsColorless() ? emblems.size() : static_cast<std::size_t>(color.ColorId());
 }
 
-std::shared_ptr<Engine::Sprite> ColoredElementView::Look() const {
-    return Index() < emblems.size() ? emblems[Index()] : colorless;
+std::shared_ptr<Engine::Sprite> ColoredElementView::EmblemSprite() const {
+    return ColorIndex() < emblems.size() ? emblems[ColorIndex()] : colorless;
 }
 
 void ColoredElementView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    emblem->sprite = Look();
+    emblem->sprite = EmblemSprite();
     next->Object().SetActive(false);
-    for (const Lights* lights : {&dots, &twirl}) lights->Show(Index(), 1);
-    changing = DeltaTime(changeColorMs);
+    for (const Lights* lights : {&dots, &twirl}) lights->Show(ColorIndex(), 1);
+    changeTime = DeltaTime(changeColorMs);
     events += static_cast<const IColoredCellObject&>(Observer()).ColorChange.Subscribe([this] { Change(); });
 }
 
 void ColoredElementView::Change() {
-    next->sprite = Look();
+    next->sprite = EmblemSprite();
     next->Object().SetActive(true);
-    for (Lights* lights : {&dots, &twirl}) lights->from = lights->effect->colorFrom;
-    changing = DeltaTime::Zero;
+    for (Lights* lights : {&dots, &twirl}) lights->oldTone = lights->effect->colorFrom;
+    changeTime = DeltaTime::Zero;
     Play({"change", 0, true});
     if (!Context().IsEditor() && !IsHiddenObject(&Observer())) PlayOwn("Change");
 }
@@ -63,21 +63,21 @@ void ColoredElementView::Change() {
 /// Spreads the new colour over the old one.
 void ColoredElementView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
-    const DeltaTime whole(std::max(changeColorMs, 1));
-    if (changing >= whole) return;
-    changing = std::min(changing + dTime, whole);
-    const float share = changing.FloatSeconds() / whole.FloatSeconds();
-    for (const Lights* lights : {&dots, &twirl}) lights->Show(Index(), share);
-    next->color.a = share;
-    next->Object().SetLocalScale(Base::Vector3::One * (0.4f + 0.6f * share));
-    if (changing < whole) return;
+    const DeltaTime duration(std::max(changeColorMs, 1));
+    if (changeTime >= duration) return;
+    changeTime = std::min(changeTime + dTime, duration);
+    const float progress = changeTime.FloatSeconds() / duration.FloatSeconds();
+    for (const Lights* lights : {&dots, &twirl}) lights->Show(ColorIndex(), progress);
+    next->color.a = progress;
+    next->Object().SetLocalScale(Base::Vector3::One * (0.4f + 0.6f * progress));
+    if (changeTime < duration) return;
     emblem->sprite = next->sprite;
     next->Object().SetActive(false);
 }
 
 /// Plays the effect and the sound at once, even during another animation.
 void ColoredElementView::OnDamaged(const Damage& damage) {
-    if (Index() < destroyed.size()) PlayBeside(destroyed[Index()]);
+    if (ColorIndex() < destroyed.size()) PlayBeside(destroyed[ColorIndex()]);
     PlayEndSound();
     StateBasedCellObjectView::OnDamaged(damage);
 }

@@ -39,14 +39,14 @@ private:
     struct Lights {
         Engine::Ref<Engine::ParticleEffect> effect;
         std::vector<Base::Color> tones; // by colour; white if missing
-        Base::Color from;               // colour before the last change
+        Base::Color oldTone;            // colour before the last change
 
-        void Show(std::size_t color, float share) const;
+        void Show(std::size_t color, float progress) const;
         void Describe(Base::Fields& f) { FIELDS(f, effect, tones); }
     };
 
-    std::size_t Index() const; // index in `emblems`; their number if colourless
-    std::shared_ptr<Engine::Sprite> Look() const;
+    std::size_t ColorIndex() const; // index in `emblems`; their number if colourless
+    std::shared_ptr<Engine::Sprite> EmblemSprite() const;
     void Change();
 
     // --- fields of the template
@@ -57,7 +57,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> destroyed; // effects by colour; the last one is for colourless
     int changeColorMs = 400;
 
-    DeltaTime changing; // time since the last change of colour
+    DeltaTime changeTime; // time since the last change of colour
 };
 
 } // namespace Puzzle::Match3

@@ -42,9 +42,9 @@ bool ConveyorTeleportView::SetDirection(Direction direction) {
     back->sprite = skin->BackSprite;
     frame->sprite = skin->FrameSprite;
     frameShadow->sprite = skin->FrameShadowSprite;
-    for (const auto& picture : {back, frame, frameShadow}) {
-        picture->flipX = direction == Direction::Left;
-        picture->flipY = direction == Direction::Up;
+    for (const auto& renderer : {back, frame, frameShadow}) {
+        renderer->flipX = direction == Direction::Left;
+        renderer->flipY = direction == Direction::Up;
     }
     root->SetLocalPosition(skin->Offset);
     mask->SetLocalPosition(skin->MaskOffset);
@@ -92,10 +92,10 @@ void ConveyorView::OnInit() {
 }
 
 Engine::SceneObject& ConveyorView::Lay(const Engine::SceneObject& piece, Vector3 position) {
-    Engine::SceneObject& laid = Context().ObjectPool().GetObject(piece, Object());
-    laid.SetLocalPosition(position);
-    pieces.emplace_back(&laid);
-    return laid;
+    Engine::SceneObject& part = Context().ObjectPool().GetObject(piece, Object());
+    part.SetLocalPosition(position);
+    pieces.emplace_back(&part);
+    return part;
 }
 
 void ConveyorView::LayBelt() {
@@ -134,11 +134,11 @@ void ConveyorView::LayGate(CellOffset cell, Direction direction) {
 
 /// Starts a move: each parcel plays the clip for its direction.
 void ConveyorView::SetOff() {
-    const auto lean = [](ConveyorParcelView& view, Direction way) {
-        view.Play(way == Direction::Up      ? "up"
-                  : way == Direction::Right ? "right"
-                  : way == Direction::Left  ? "left"
-                                            : "down");
+    const auto playMove = [](ConveyorParcelView& view, Direction direction) {
+        view.Play(direction == Direction::Up      ? "up"
+                  : direction == Direction::Right ? "right"
+                  : direction == Direction::Left  ? "left"
+                                                  : "down");
     };
     PlayOwn("Move");
     CustomDebug::Log("CONVEYOR: start move");
@@ -147,9 +147,9 @@ void ConveyorView::SetOff() {
     for (std::size_t i = 0; i < segments.size(); ++i) {
         ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
         const bool comesIn = twin && i + 1 == segments.size(); // while its twin leaves
-        lean(view, (comesIn ? segments.front() : segments[i]).Direction);
+        playMove(view, (comesIn ? segments.front() : segments[i]).Direction);
     }
-    if (twin) lean(*twin, segments.back().Direction);
+    if (twin) playMove(*twin, segments.back().Direction);
 }
 
 /// Moves all parcels to their current positions. In the second half of a move the rules have the parcels in their new
@@ -158,20 +158,21 @@ void ConveyorView::PlaceParcels() {
     const auto& segments = Conveyor().Segments();
     const float progress = Conveyor().MoveProgress().ToFloat();
     const bool isMoving = Conveyor().IsMoving();
-    const bool arrives = Conveyor().MoveProgress() >= Fixed(1, 2);
+    const bool isSecondHalf = Conveyor().MoveProgress() >= Fixed(1, 2);
     if (twin) twin->Object().SetActive(isMoving);
     for (auto& gate : gates) gate->Hide(isMoving);
     for (std::size_t i = 0; i < segments.size(); ++i) {
-        const bool passesGate = !Conveyor().IsLooped() && i == (arrives ? 0 : segments.size() - 1);
+        const bool passesGate = !Conveyor().IsLooped() && i == (isSecondHalf ? 0 : segments.size() - 1);
         ConveyorParcelView& view = *parcels[static_cast<std::size_t>(Conveyor().Parcels()[i].Id)];
         SetBehindGates(view, passesGate && isMoving);
         if (passesGate && isMoving) {
             PassGates(view, progress);
             continue;
         }
-        const std::size_t before = i ? i - 1 : segments.size() - 1;
-        const Vector3 way = ToVector(segments[arrives && isMoving ? before : i].Direction);
-        view.Object().SetLocalPosition(ToVector(segments[i].Offset) + way * (arrives ? progress - 1 : progress));
+        const std::size_t previous = i ? i - 1 : segments.size() - 1;
+        const Vector3 direction = ToVector(segments[isSecondHalf && isMoving ? previous : i].Direction);
+        view.Object().SetLocalPosition(ToVector(segments[i].Offset) +
+                                       direction * (isSecondHalf ? progress - 1 : progress));
     }
     isAtRest = !isMoving;
 }
@@ -186,8 +187,8 @@ void ConveyorView::PassGates(ConveyorParcelView& passing, float progress) {
 }
 
 void ConveyorView::SetBehindGates(ConveyorParcelView& view, bool isBehind) const {
-    for (auto* picture : view.Object().GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
-        picture->masks = isBehind ? Engine::SpriteMasks::ShowOutside : Engine::SpriteMasks::Ignored;
+    for (auto* renderer : view.Object().GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
+        renderer->masks = isBehind ? Engine::SpriteMasks::ShowOutside : Engine::SpriteMasks::Ignored;
 }
 
 void ConveyorView::OnUpdate(DeltaTime dTime) {
@@ -202,19 +203,19 @@ void ConveyorView::OnUpdate(DeltaTime dTime) {
 void ConveyorView::OnDamaged(int segment) {
     const auto& [id, grade] = Conveyor().Parcels()[static_cast<std::size_t>(segment)];
     parcels[static_cast<std::size_t>(id)]->SetGrade(grade);
-    PlayBeside(grade > 0 ? parcelHit : parcelOpened, CellViewPosition() + PlaceOf(segment));
+    PlayBeside(grade > 0 ? parcelHit : parcelOpened, CellViewPosition() + PositionOf(segment));
     PlayOwn("Damage " + std::to_string(grade));
 }
 
 /// Returns the position of a segment of the belt. Its parcel may be on its way, or in both gates.
-Vector3 ConveyorView::PlaceOf(int segment) const {
+Vector3 ConveyorView::PositionOf(int segment) const {
     return ToVector(Conveyor().Segments()[static_cast<std::size_t>(segment)].Offset);
 }
 
-Vector3 ConveyorView::GoalPlace() const {
+Vector3 ConveyorView::NextPieceOffset() const {
     int segment = 0;
     for (auto& [id, grade] : Conveyor().Parcels()) {
-        if (parcels[static_cast<std::size_t>(id)]->Grade() > grade) return PlaceOf(segment);
+        if (parcels[static_cast<std::size_t>(id)]->Grade() > grade) return PositionOf(segment);
         ++segment;
     }
     return {};

@@ -87,12 +87,12 @@ class ConveyorView final : public CellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
     /// Position of the parcel that is being opened.
-    Base::Vector3 GoalPlace() const override;
+    Base::Vector3 NextPieceOffset() const override;
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return Observer().IsDead(); }
+    bool OutlivesObject() const override { return Observer().IsDead(); }
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     void OnBeforeDestroy() override;
@@ -108,7 +108,7 @@ private:
     void SetBehindGates(ConveyorParcelView& view, bool isBehind) const;
     void SetOff();
     void OnDamaged(int segment);
-    Base::Vector3 PlaceOf(int segment) const;
+    Base::Vector3 PositionOf(int segment) const;
     void OnDied();
 
     // --- fields of the template

@@ -15,11 +15,11 @@ void CurtainView::Describe(Base::Fields& f) {
 
 void CurtainView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    const bool isStrong = HasAllEffects(Context());
+    const bool isStrong = IsStrongDevice(Context());
     for (auto& part : highDeviceLayout) part->SetActive(isStrong);
     for (auto& part : lowDeviceLayout) part->SetActive(!isStrong);
     const auto sway = [this](auto&&...) {
-        if (!IsDisturbed()) Stir(CurrentGrade().sway);
+        if (!IsDisturbed()) PlayUnlessHit(CurrentGrade().sway);
     };
     if (const auto* grass = dynamic_cast<const IGrassCellObject*>(&Observer()))
         events += grass->ObjectFallThrough.Subscribe(sway);

@@ -21,8 +21,8 @@ void DartView::OnInit() {
     ChipView::OnInit();
     flight.Stop();
     events += static_cast<const IDartCellObject&>(Observer())
-                  .StartFlyToTarget.Subscribe([this](const std::shared_ptr<const IPath>& way, DeltaTime time) {
-                      flight.Start(way, time);
+                  .StartFlyToTarget.Subscribe([this](const std::shared_ptr<const IPath>& path, DeltaTime time) {
+                      flight.Start(path, time);
                       Sorter.SetActiveOn();
                   });
 }
@@ -38,9 +38,9 @@ void DartView::OnDied() {
 
 void DartView::OnUpdate(DeltaTime dTime) {
     ChipView::OnUpdate(dTime);
-    if (!flight.IsOn()) return;
+    if (!flight.IsFlying()) return;
     flight.Advance(dTime);
-    Object().SetLocalPosition(CellViewPosition() + Vector3(flight.Place(speed)));
+    Object().SetLocalPosition(CellViewPosition() + Vector3(flight.Position(speed)));
     if (!flight.HasArrived()) return;
     flight.Stop();
     PlayBeside(hit);

@@ -23,7 +23,7 @@ protected:
 private:
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> hit;
-    Base::Curve speed; // share of the way over time
+    Base::Curve speed; // covered fraction of the path over time
 
     PathFlight flight;
 };

@@ -34,11 +34,11 @@ void FieldView::OnInit() {
     isEnding = false;
     size = static_cast<const IBasketballFieldCellObject&>(Observer()).Size();
     middle->SetActive(true); // hidden by Burst() in a previous level
-    middle->SetLocalPosition(-PlaceOf({}));
+    middle->SetLocalPosition(-PositionOf({}));
     won->SetActive(false);
-    won->SetLocalPosition(-PlaceOf({}));
+    won->SetLocalPosition(-PositionOf({}));
     ToGoal().Flight().Gather(*won);
-    surface->Object().SetLocalPosition(PlaceOf({}));
+    surface->Object().SetLocalPosition(PositionOf({}));
     surface->UpdateConfiguration(size.X, size.Y);
     surface->ClearMap();
     surface->SetEditorMode(Context().IsEditor()); // designers must see the objects below
@@ -47,7 +47,7 @@ void FieldView::OnInit() {
     events += Observer().Died.Subscribe([this] { CheckEnd(); });
 }
 
-Vector3 FieldView::PlaceOf(CellOffset cell) const {
+Vector3 FieldView::PositionOf(CellOffset cell) const {
     return {static_cast<float>(2 * cell.X - size.X + 1) / 2, static_cast<float>(2 * cell.Y - size.Y + 1) / 2, 0};
 }
 
@@ -56,9 +56,9 @@ void FieldView::OnLanded(SceneObject&) { CheckEnd(); }
 /// The rules may have counted pieces without a view, which never land. So the view also ends if the element is dead and
 /// no piece is flying.
 void FieldView::CheckEnd() {
-    if (isEnding || HasMoreToShow() || (Left() > 0 && (!Observer().IsDead() || ExpectsMore()))) return;
+    if (isEnding || HasMoreToShow() || (Remaining() > 0 && (!Observer().IsDead() || ExpectsMore()))) return;
     isEnding = true;
-    ShowLeft(0);
+    ShowRemaining(0);
     End();
 }
 
@@ -75,7 +75,7 @@ void FieldView::Burst() {
     ToGoal().Start();
 }
 
-bool FieldView::GoesLater() const { return Ordering().CurrentCount() < 1; }
+bool FieldView::OutlivesObject() const { return Ordering().CurrentCount() < 1; }
 
 // --- basketball
 
@@ -92,11 +92,11 @@ void BasketballFieldView::OnInit() {
     bigFlame->SetActive(false);
 }
 
-void BasketballFieldView::OnLanded(SceneObject& place) {
+void BasketballFieldView::OnLanded(SceneObject& target) {
     Play({"catch", 0, true});
     flame->SetActive(true);
-    bigFlame->SetActive(Left() <= countGoalsForBigFlame);
-    FieldView::OnLanded(place);
+    bigFlame->SetActive(Remaining() <= countGoalsForBigFlame);
+    FieldView::OnLanded(target);
 }
 
 void BasketballFieldView::End() {
@@ -127,7 +127,7 @@ void TreasureMapView::OnInit() {
     for (int x = 0; x < Size().X; ++x)
         for (int y = 0; y < Size().Y; ++y) {
             SceneObject& object = Context().ObjectPool().GetObject(*piece, *puzzle);
-            object.SetLocalPosition(PlaceOf({x, y}));
+            object.SetLocalPosition(PositionOf({x, y}));
             if (config) Engine::PartOf<PuzzlePieceView>(object).SetupView(*config, Size(), {x, y});
             object.SetActive(false);
             pieces.push_back(&object);
@@ -138,12 +138,12 @@ void TreasureMapView::OnInit() {
     revealing = 0;
     if (!Context().IsEditor()) // in the editor the designer changes the goal
         events += Ordering().GoalChanged.Subscribe([this] {
-            if (SceneObject* place = TakePromised(flownTo, counted)) Reveal(*place);
+            if (SceneObject* part = TakePromised(flownTo, counted)) Reveal(*part);
         });
 }
 
 void TreasureMapView::OnBeforeDestroy() {
-    for (SceneObject* each : pieces) DestroyWithPool(*each);
+    for (SceneObject* part : pieces) DestroyWithPool(*part);
     pieces.clear();
     FieldView::OnBeforeDestroy();
 }
@@ -151,32 +151,32 @@ void TreasureMapView::OnBeforeDestroy() {
 SceneObject* TreasureMapView::TakeHidden() {
     if (hidden.empty()) return nullptr;
     const auto chosen = hidden.begin() + Engine::App().random.Whole(0, static_cast<int>(hidden.size()));
-    SceneObject* place = *chosen;
+    SceneObject* part = *chosen;
     hidden.erase(chosen);
-    return place;
+    return part;
 }
 
-/// Returns the first part in `from`. If that is empty, takes a hidden part, and adds it to `forTheOther`.
-SceneObject* TreasureMapView::TakePromised(Places& from, Places& forTheOther) {
-    SceneObject* place = from.empty() ? TakeHidden() : from.front();
+/// Returns the first part in `from`. If that is empty, takes a hidden part, and adds it to `promised`.
+SceneObject* TreasureMapView::TakePromised(Parts& from, Parts& promised) {
+    SceneObject* part = from.empty() ? TakeHidden() : from.front();
     if (!from.empty())
         from.erase(from.begin());
-    else if (place)
-        forTheOther.push_back(place);
-    return place;
+    else if (part)
+        promised.push_back(part);
+    return part;
 }
 
 SceneObject* TreasureMapView::FindTargetTransform(const IEntityData&) {
-    SceneObject* place = TakePromised(counted, flownTo);
-    if (place) next = place;
-    return place;
+    SceneObject* part = TakePromised(counted, flownTo);
+    if (part) next = part;
+    return part;
 }
 
-void TreasureMapView::Reveal(SceneObject& place) {
+void TreasureMapView::Reveal(SceneObject& part) {
     ++revealing;
-    const auto index = std::ranges::find(pieces, &place) - pieces.begin();
-    ActionScheduler.AddAction("reveal" + std::to_string(index), DeltaTime(revealDelayMs), [this, &place] {
-        place.SetActive(true);
+    const auto index = std::ranges::find(pieces, &part) - pieces.begin();
+    ActionScheduler.AddAction("reveal" + std::to_string(index), DeltaTime(revealDelayMs), [this, &part] {
+        part.SetActive(true);
         --revealing;
         CheckEnd();
     });
@@ -188,7 +188,7 @@ void TreasureMapView::Tap() {
 }
 
 void TreasureMapView::End() {
-    for (SceneObject* each : pieces) each->SetActive(true);
+    for (SceneObject* part : pieces) part->SetActive(true);
     PlayOwn("Appear");
     for (const auto& effect : {completed, stars}) {
         SceneObject* shown = PlayAt(effect, puzzle->Position());

@@ -15,9 +15,9 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override;
+    bool OutlivesObject() const override;
     void OnInit() override;
-    void OnLanded(Engine::SceneObject& place) override;
+    void OnLanded(Engine::SceneObject& target) override;
 
     /// Called when all pieces have landed. Must call Burst() at the end.
     virtual void End() = 0;
@@ -30,7 +30,7 @@ protected:
 
     CellOffset Size() const { return size; }
     /// Returns the position of a cell relative to the centre of the field.
-    Base::Vector3 PlaceOf(CellOffset cell) const;
+    Base::Vector3 PositionOf(CellOffset cell) const;
 
 private:
     // --- fields of the template
@@ -52,7 +52,7 @@ public:
 
 protected:
     void OnInit() override;
-    void OnLanded(Engine::SceneObject& place) override;
+    void OnLanded(Engine::SceneObject& target) override;
     void End() override;
 
 private:
@@ -71,6 +71,7 @@ private:
 class TreasureMapView final : public FieldView {
 public:
     Engine::SceneObject* FindTargetTransform(const IEntityData& data) override;
+    /// Each piece uses its own flight.
     const CollectTransformAnimationFactory* GetOverrideAnimationFactory() const override { return nullptr; }
     void Tap() override;
 
@@ -85,11 +86,11 @@ protected:
     void End() override;
 
 private:
-    using Places = std::vector<Engine::SceneObject*>;
+    using Parts = std::vector<Engine::SceneObject*>;
 
     Engine::SceneObject* TakeHidden();
-    Engine::SceneObject* TakePromised(Places& from, Places& forTheOther);
-    void Reveal(Engine::SceneObject& place);
+    Engine::SceneObject* TakePromised(Parts& from, Parts& promised);
+    void Reveal(Engine::SceneObject& part);
 
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> puzzle, piece; // parent of the parts, and the template of a part
@@ -99,10 +100,10 @@ private:
     int revealDelayMs = 1700, rollUpDurationMs = 1000;
     BoardShakeData shakeData{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false}; // after a tap
 
-    Places pieces, hidden; // `hidden`: parts that no piece is going to uncover yet
+    Parts pieces, hidden; // `hidden`: parts that no piece is going to uncover yet
     /// Flights and the counter of the goal choose the next part in any order. flownTo: chosen by a flight, not counted
     /// yet. counted: chosen by the counter, without a flight yet.
-    Places flownTo, counted;
+    Parts flownTo, counted;
     int revealing = 0;
     Engine::SceneObject* next = nullptr;
 };

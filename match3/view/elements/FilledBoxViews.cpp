@@ -76,21 +76,21 @@ void FilledBoxView::PlayAtPiece(const Engine::Ref<Engine::SceneObject>& effect, 
     PlayAt(effect, content[index]->Position());
 }
 
-Base::Vector3 FilledBoxView::GoalPlace() const {
+Base::Vector3 FilledBoxView::NextPieceOffset() const {
     const Engine::SceneObject* piece = LastPiece();
     return piece ? piece->Position() - Object().Position() : Base::Vector3();
 }
 
-std::shared_ptr<Engine::Sprite> FilledBoxView::GoalLook() const {
-    const auto* picture = LastPiece() ? LastPiece()->GetBelow<Engine::SpriteRenderer>() : nullptr;
-    return picture ? picture->sprite : nullptr;
+std::shared_ptr<Engine::Sprite> FilledBoxView::NextPieceSprite() const {
+    const auto* renderer = LastPiece() ? LastPiece()->GetBelow<Engine::SpriteRenderer>() : nullptr;
+    return renderer ? renderer->sprite : nullptr;
 }
 
 /// Returns the piece that the next hit removes.
 const Engine::SceneObject* FilledBoxView::LastPiece() const {
-    const int last = static_cast<const IFilledBox&>(Observer()).Health() - 1;
+    const int index = static_cast<const IFilledBox&>(Observer()).Health() - 1;
     const int count = static_cast<int>(content.size());
-    return count > 0 ? content[static_cast<std::size_t>(std::clamp(last, 0, count - 1))].Get() : nullptr;
+    return count > 0 ? content[static_cast<std::size_t>(std::clamp(index, 0, count - 1))].Get() : nullptr;
 }
 
 void ColorBarView::Describe(Base::Fields& f) {
@@ -100,33 +100,33 @@ void ColorBarView::Describe(Base::Fields& f) {
 
 void ColorBarView::OnInit() {
     FilledBoxView::OnInit();
-    ShowColor(Index());
+    ShowColor(ColorIndex());
     events += static_cast<const IColorBarCellObject&>(Observer()).ColorChange.Subscribe([this] {
-        if (Context().IsEditor()) return ShowColor(Index());
+        if (Context().IsEditor()) return ShowColor(ColorIndex());
         ActionScheduler.AddAction("color", DeltaTime(delayToShiftColorMs), [this] { ShiftColor(); });
     });
 }
 
-std::size_t ColorBarView::Index() const {
+std::size_t ColorBarView::ColorIndex() const {
     const Color color = static_cast<const IColorBarCellObject&>(Observer()).Color();
     return static_cast<std::size_t>(color.IsColorless() ? Color::Count : color.ColorId());
 }
 
 static void ShowNext(const Engine::SceneObject& glass, const std::shared_ptr<Engine::Sprite>& drink, float alpha) {
     for (const auto& next : glass.Children())
-        if (auto* picture = next->Get<Engine::SpriteRenderer>()) {
-            picture->sprite = drink;
-            picture->color.a = alpha;
+        if (auto* renderer = next->Get<Engine::SpriteRenderer>()) {
+            renderer->sprite = drink;
+            renderer->color.a = alpha;
         }
 }
 
 /// Starts to fade the new colour in over the old one. Glasses that break meanwhile splash in the old colour.
 void ColorBarView::ShiftColor() {
-    if (Health() < 1 || Index() >= glasses.size()) return; // broken during the delay
-    if (isShifting) ShowColor(coming);                     // a second change before the first one ended
-    coming = Index();
+    if (Health() < 1 || ColorIndex() >= glasses.size()) return; // broken during the delay
+    if (isShifting) ShowColor(nextColor);                       // a second change before the first one ended
+    nextColor = ColorIndex();
     isShifting = true;
-    shifting = DeltaTime::Zero;
+    shiftTime = DeltaTime::Zero;
     Play(changeColor);
     PlayOwn("Change");
 }
@@ -134,10 +134,10 @@ void ColorBarView::ShiftColor() {
 void ColorBarView::OnUpdate(DeltaTime dTime) {
     FilledBoxView::OnUpdate(dTime);
     if (!isShifting) return;
-    shifting += dTime;
-    const float share = shifting.FloatSeconds() / Art().DurationOf(changeColor).FloatSeconds();
-    if (share >= 1) return ShowColor(coming);
-    for (const auto& glass : Content()) ShowNext(*glass, glasses[coming], share);
+    shiftTime += dTime;
+    const float progress = shiftTime.FloatSeconds() / Art().DurationOf(changeColor).FloatSeconds();
+    if (progress >= 1) return ShowColor(nextColor);
+    for (const auto& glass : Content()) ShowNext(*glass, glasses[nextColor], progress);
 }
 
 void ColorBarView::OnDamaged(const Damage& damage) {
@@ -147,15 +147,15 @@ void ColorBarView::OnDamaged(const Damage& damage) {
 
 void ColorBarView::PlayPieceEffect(std::size_t index) {
     FilledBoxView::PlayPieceEffect(index);
-    if (shown < splashes.size()) PlayAtPiece(splashes[shown], index);
+    if (shownColor < splashes.size()) PlayAtPiece(splashes[shownColor], index);
     if (index < extras.size()) PlayAtPiece(extras[index], index);
 }
 
 void ColorBarView::ShowColor(std::size_t color) {
     isShifting = false;
-    if (color < glasses.size()) shown = color;
+    if (color < glasses.size()) shownColor = color;
     for (const auto& glass : Content()) {
-        if (shown < glasses.size()) Engine::PartOf<Engine::SpriteRenderer>(*glass).sprite = glasses[shown];
+        if (shownColor < glasses.size()) Engine::PartOf<Engine::SpriteRenderer>(*glass).sprite = glasses[shownColor];
         ShowNext(*glass, nullptr, 0);
     }
 }

@@ -10,8 +10,8 @@ namespace Puzzle::Match3 {
 /// Pieces that have an IMeshAnimator first play "damage". The view ends when the last piece has disappeared.
 class FilledBoxView : public StateBasedCellObjectView, public IGoalSourceView {
 public:
-    Base::Vector3 GoalPlace() const override;
-    std::shared_ptr<Engine::Sprite> GoalLook() const override;
+    Base::Vector3 NextPieceOffset() const override;
+    std::shared_ptr<Engine::Sprite> NextPieceSprite() const override;
 
     void Describe(Base::Fields& f) override;
 
@@ -56,20 +56,20 @@ protected:
     void OnDamaged(const Damage& damage) override;
 
 private:
-    std::size_t Index() const; // index of the colour; Color::Count if colourless
+    std::size_t ColorIndex() const; // index of the colour; Color::Count if colourless
     void ShiftColor();
     void ShowColor(std::size_t color);
     void PlayPieceEffect(std::size_t index) override;
 
     // --- fields of the template
     std::vector<std::shared_ptr<Engine::Sprite>> glasses;   // by colour; the last one is for colourless
-    std::vector<Engine::Ref<Engine::SceneObject>> splashes; // effects by `shown`; the last one is for colourless
+    std::vector<Engine::Ref<Engine::SceneObject>> splashes; // effects by `shownColor`; the last one is for colourless
     std::vector<Engine::Ref<Engine::SceneObject>> extras;   // effects by glass; may be fewer
     int delayToShiftColorMs = 250;                          // before a new colour becomes visible
     MeshAnimation changeColor{"shudder", 0, true};          // its length is the duration of the change
 
-    std::size_t shown = 0, coming = 0; // indices of the old and the new colour
-    DeltaTime shifting;                // time since the start of the change
+    std::size_t shownColor = 0, nextColor = 0; // indices of the old and the new colour
+    DeltaTime shiftTime;                       // time since the start of the change
     bool isShifting = false;           // a change is in progress
 };
 

@@ -37,12 +37,12 @@ int CannonChipsView::Health() const {
     return grade == ICannonChipsCellObject::Closed ? 5 : grade + 1;
 }
 
-Vector3 CannonChipsView::Muzzle() const { return {Picture().flipX ? -muzzle.x : muzzle.x, muzzle.y, 0}; }
+Vector3 CannonChipsView::Muzzle() const { return {Body().flipX ? -muzzle.x : muzzle.x, muzzle.y, 0}; }
 
 void CannonChipsView::OnInit() {
     StateBasedCellObjectView::OnInit();
     const auto& cannon = static_cast<const ICannonChipsCellObject&>(Observer());
-    Picture().flipX = Has(cannon.Direction(), Direction::Left);
+    Body().flipX = Has(cannon.Direction(), Direction::Left);
     isShooting = hasNewCharge = false;
     events += cannon.GradeUpdated.Subscribe([this] {
         hasNewCharge = true;
@@ -60,10 +60,10 @@ void CannonChipsView::OnInit() {
         const DeltaTime delay = std::min(DeltaTime(spawnDelayMs), flight);
         view->Object().SetActive(false);
         ActionScheduler.AddAction("chip" + chip.Owner()->Position().ToString(), delay,
-                                  [this, made = Engine::Ref<CellObjectView>(view), time = flight - delay] {
-                                      if (!made) return;
-                                      made->Object().SetActive(true);
-                                      made->FlyIn(CellViewPosition() + Muzzle(), Defaults().cannonFlight, time);
+                                  [this, chipView = Engine::Ref<CellObjectView>(view), time = flight - delay] {
+                                      if (!chipView) return;
+                                      chipView->Object().SetActive(true);
+                                      chipView->FlyIn(CellViewPosition() + Muzzle(), Defaults().cannonFlight, time);
                                   });
     });
 }
@@ -85,8 +85,8 @@ void CannonChipsView::ShowCharge() {
     hasNewCharge = false;
     const bool isClosed =
         static_cast<const ICannonChipsCellObject&>(Observer()).Grade() == ICannonChipsCellObject::Closed;
-    if (isClosed) ComeToRest(); // interrupts other animations
-    CatchUp();
+    if (isClosed) SkipAnimations(); // interrupts other animations
+    UpdateLook();
     PlayChargeSound();
     if (!isClosed) return;
     Sorter.SetTapAnimationOn(); // in front of the neighbours
@@ -134,7 +134,7 @@ void CandyInstanceView::OnInit() {
     CellObjectView::OnInit();
     flown = DeltaTime::Zero;
     const auto& flight = static_cast<const ICandyInstanceCellObject&>(Observer());
-    if (const auto* picture = FindOfColor(sprites, flight.TargetColor())) candy->sprite = *picture;
+    if (const auto* candySprite = FindOfColor(sprites, flight.TargetColor())) candy->sprite = *candySprite;
     Sorter.SetActiveOn();
     PlayOwn("Appear");
 }
@@ -143,12 +143,12 @@ void CandyInstanceView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
     const auto& flight = static_cast<const ICandyInstanceCellObject&>(Observer());
     flown = std::min(flown + dTime, flight.FlightTime());
-    const float share = flown.FloatSeconds() / std::max(flight.FlightTime().FloatSeconds(), 0.001f),
-                way = std::clamp(speedLifetime.At(share), 0.0f, 1.0f);
+    const float progress = flown.FloatSeconds() / std::max(flight.FlightTime().FloatSeconds(), 0.001f),
+                pathProgress = std::clamp(speedLifetime.At(progress), 0.0f, 1.0f);
     const bool isToTheLeft = ToVector(flight.Path().GetPos(1)).x < static_cast<float>(CellPosition().X);
-    Object().SetLocalPosition(Vector3(ToVector(flight.Path().GetPos(Fixed(way)))));
-    Object().SetLocalScale(Vector3::One * (sizeLifetime.At(share) * Context().CellObjectScale));
-    body->SetLocalEuler({0, 0, angleLifetime * (1 - way) * (isToTheLeft ? -1.0f : 1.0f)});
+    Object().SetLocalPosition(Vector3(ToVector(flight.Path().GetPos(Fixed(pathProgress)))));
+    Object().SetLocalScale(Vector3::One * (sizeLifetime.At(progress) * Context().CellObjectScale));
+    body->SetLocalEuler({0, 0, angleLifetime * (1 - pathProgress) * (isToTheLeft ? -1.0f : 1.0f)});
     flightShadow.Move(flown, flight.FlightTime());
 }
 
@@ -181,12 +181,12 @@ void SpawnerView::OnInit() {
     const auto& spawner = static_cast<const SpawnerCellObject&>(Observer());
     const Direction direction = spawner.Direction();
     content->SetLocalPosition(ToVector(Reverse(direction)) * offsetPosition);
-    const Vector3 turned(0, 0, TurnOf(direction));
-    content->SetLocalEuler(turned);
-    presetId->Object().SetLocalEuler(-turned);
+    const Vector3 rotation(0, 0, TurnOf(direction));
+    content->SetLocalEuler(rotation);
+    presetId->Object().SetLocalEuler(-rotation);
     for (const auto& group : likelyObjects)
-        for (auto* picture : group->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
-            picture->Object().SetLocalEuler(-turned);
+        for (auto* renderer : group->GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too))
+            renderer->Object().SetLocalEuler(-rotation);
     events += spawner.ConfigurationChanged.Subscribe([this] { Show(); });
     events += spawner.ObjectSpawned.Subscribe([this](const ICellObject& object) { OnObjectSpawned(object); });
     Show();
@@ -220,9 +220,9 @@ void SpawnerView::Show() {
         Engine::SceneObject& group = *likelyObjects[count - 1];
         group.SetActive(count == objects.size());
         if (count != objects.size()) continue;
-        const auto pictures = group.GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
-        for (std::size_t i = 0; i < std::min(count, pictures.size()); ++i)
-            ShowIcon(*pictures[i], icons->ConstructIcon(*objects[i]));
+        const auto renderers = group.GetAllBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
+        for (std::size_t i = 0; i < std::min(count, renderers.size()); ++i)
+            ShowIcon(*renderers[i], icons->ConstructIcon(*objects[i]));
     }
 }
 

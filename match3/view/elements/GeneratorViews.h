@@ -53,7 +53,7 @@ protected:
     void OnInit() override;
     int Health() const override;
     void OnDamaged(const Damage&) override { StateBasedCellObjectView::PlayHitSound(Health()); }
-    void PlayHitSound(int) const override {}
+    void PlayHitSound(int) const override {} // played by OnDamaged() already
     MeshAnimation DamageAnimation() const override;
 
 private:
@@ -75,7 +75,7 @@ private:
     Engine::Ref<Engine::SceneObject> body;
     Engine::Ref<Engine::SpriteRenderer> candy;
     std::vector<std::shared_ptr<Engine::Sprite>> sprites; // by colour
-    Base::Curve sizeLifetime, speedLifetime;              // size and share of the way, over the flight
+    Base::Curve sizeLifetime, speedLifetime;              // size and covered fraction of the path, over the flight
     float angleLifetime = 25;                             // tilt at the start of the flight, in degrees
     FlightShadow flightShadow;
 

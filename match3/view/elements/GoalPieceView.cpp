@@ -31,12 +31,13 @@ void GoalPieceView::BuildViewComponents(ViewComponents& components) {
 
 void GoalPieceView::OnInit() {
     CellObjectView::OnInit();
-    Base::Vector3 place;
+    Base::Vector3 offset;
     if (const IGoalSourceView* source = FindGoalSource(*this)) {
-        place = source->GoalPlace();
-        if (const auto look = source->GoalLook()) Engine::Ref(body->GetBelow<Engine::SpriteRenderer>())->sprite = look;
+        offset = source->NextPieceOffset();
+        if (const auto sprite = source->NextPieceSprite()) // through a Ref: an exception if `body` has no sprite
+            Engine::Ref(body->GetBelow<Engine::SpriteRenderer>())->sprite = sprite;
     }
-    body->SetLocalPosition(place);
+    body->SetLocalPosition(offset);
     collecting->Gather(*body);
     if (!flights.empty()) {
         const bool isLastColumn = CellPosition().X == Game().Board().Observer().Width() - 1;
@@ -54,6 +55,6 @@ void GoalPieceView::OnChangedCell() {
     collecting->CanCollect();
 }
 
-bool GoalPieceView::GoesLater() const { return collecting->CollectionInProgress(); }
+bool GoalPieceView::OutlivesObject() const { return collecting->CollectionInProgress(); }
 
 } // namespace Puzzle::Match3

@@ -15,9 +15,9 @@ class CollectViewComponent;
 class IGoalSourceView {
 public:
     /// Returns where the next piece appears, relative to the cell of the element.
-    virtual Base::Vector3 GoalPlace() const = 0;
+    virtual Base::Vector3 NextPieceOffset() const = 0;
     /// Returns the sprite of the next piece, or null if all pieces look the same.
-    virtual std::shared_ptr<Engine::Sprite> GoalLook() const { return nullptr; }
+    virtual std::shared_ptr<Engine::Sprite> NextPieceSprite() const { return nullptr; }
 
 protected:
     ~IGoalSourceView() = default;
@@ -34,7 +34,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override;
+    bool OutlivesObject() const override;
     void BuildViewComponents(ViewComponents& components) override;
     void OnInit() override;
     void OnChangedCell() override;

@@ -31,12 +31,12 @@ void GrowingIceView::OnInit() {
     }
     for (const CellPosition cell : Rule().IcePositions()) Show(cell);
     modelEvents += Rule().OnIceAdded.Subscribe([this](CellPosition cell) {
-        Later("Show", cell, showIceCellDelayMs, [=, this] { Show(cell); });
-        Later("AddedFx", cell, addIceVfxDelayMs, [=, this] { PlayVFX(addedFx, cell); });
+        RunLater("Show", cell, showIceCellDelayMs, [=, this] { Show(cell); });
+        RunLater("AddedFx", cell, addIceVfxDelayMs, [=, this] { PlayVFX(addedFx, cell); });
     });
     modelEvents += Rule().OnIceRemoved.Subscribe([this](CellPosition cell) {
-        Later("Hide", cell, hideIceCellDelayMs, [=, this] { Hide(cell); });
-        Later("RemovedFx", cell, removeIceVfxDelayMs, [=, this] { PlayVFX(removedFx, cell); });
+        RunLater("Hide", cell, hideIceCellDelayMs, [=, this] { Hide(cell); });
+        RunLater("RemovedFx", cell, removeIceVfxDelayMs, [=, this] { PlayVFX(removedFx, cell); });
     });
     if (const auto* selection = GetBoard().GetComponent<ISelectionBoardComponent>())
         modelEvents += selection->Tapped.Subscribe([this](CellPosition cell) { OnTapped(cell); });
@@ -52,9 +52,9 @@ void GrowingIceView::OnBeforeDestroy() {
     BoardComponentView::OnBeforeDestroy();
 }
 
-void GrowingIceView::Later(const std::string& what, CellPosition cell, int delay, std::function<void()> action) {
+void GrowingIceView::RunLater(const std::string& name, CellPosition cell, int delay, std::function<void()> action) {
     if (delay > 0 && !Context().IsEditor())
-        ActionScheduler.AddAction(what + cell.ToString(), DeltaTime(delay), std::move(action));
+        ActionScheduler.AddAction(name + cell.ToString(), DeltaTime(delay), std::move(action));
     else
         action();
 }
@@ -65,7 +65,7 @@ void GrowingIceView::Show(CellPosition cell) {
 }
 
 void GrowingIceView::Hide(CellPosition cell) {
-    for (TilemapController* surface : {border.Get(), mask.Get()}) surface->TakeAway(cell);
+    for (TilemapController* surface : {border.Get(), mask.Get()}) surface->RemoveCell(cell);
     RemoveBubbles(cell);
 }
 
@@ -85,15 +85,15 @@ void GrowingIceView::StretchBackground() const {
 }
 
 void GrowingIceView::SpawnBubbles(CellPosition cell) {
-    auto& here = bubbles[{cell.X, cell.Y}];
-    if (!here.empty() || !bubble) return;
-    const auto chance = [this] { return random.Whole(0, std::numeric_limits<int>::max()); };
-    AreaRandomizer(bubbleSpawnSettings).RandomizeArea(scattered, chance);
-    for (const auto& [place, sprite] : scattered) {
+    auto& cellBubbles = bubbles[{cell.X, cell.Y}];
+    if (!cellBubbles.empty() || !bubble) return;
+    const auto nextRandom = [this] { return random.Whole(0, std::numeric_limits<int>::max()); };
+    AreaRandomizer(bubbleSpawnSettings).RandomizeArea(scattered, nextRandom);
+    for (const auto& [position, sprite] : scattered) {
         Engine::SceneObject& copy = Context().ObjectPool().GetObject(*bubble, Object());
-        copy.SetLocalPosition(Owner().CellPositionToViewPosition(cell) + Base::Vector3(place));
-        if (auto* picture = copy.Get<Engine::SpriteRenderer>()) picture->sprite = sprite;
-        here.emplace_back(&copy);
+        copy.SetLocalPosition(Owner().CellPositionToViewPosition(cell) + Base::Vector3(position));
+        if (auto* renderer = copy.Get<Engine::SpriteRenderer>()) renderer->sprite = sprite;
+        cellBubbles.emplace_back(&copy);
     }
 }
 

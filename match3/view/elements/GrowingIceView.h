@@ -27,7 +27,7 @@ protected:
     void OnBeforeDestroy() override;
 
 private:
-    void Later(const std::string& what, CellPosition cell, int delay, std::function<void()> action);
+    void RunLater(const std::string& name, CellPosition cell, int delay, std::function<void()> action);
     void Show(CellPosition cell);
     void Hide(CellPosition cell);
     void StretchBackground() const;

@@ -33,12 +33,12 @@ void KitView::OnInit() {
     AddPieces();
     const auto& kit = static_cast<const IKit&>(Observer());
     for (const IKit::Part& part : kit.Parts()) {
-        const Piece& at = At(part.Offset);
-        ShowHealth(at, part.Health);
+        const PartView& view = ViewAt(part.Offset);
+        ShowHealth(view, part.Health);
         const bool isWhole = part.Health + 1 >= static_cast<int>(looks.size());
         Base::Random& random = Engine::App().random;
         if (!isWhole || gapsSprites.empty() || random.Share() >= gapsChance) continue;
-        Engine::SceneObject* cracked = at.Object->FindDescendant("Cracks");
+        Engine::SceneObject* cracked = view.Object->FindDescendant("Cracks");
         if (!cracked) continue;
         Engine::PartOf<Engine::SpriteRenderer>(*cracked).sprite = random.Pick(gapsSprites);
         cracked->SetLocalScale(Vector3::One * random.Real(minScaleGaps, maxScaleGaps));
@@ -46,29 +46,29 @@ void KitView::OnInit() {
     }
 
     events += kit.Damaged.Subscribe([this](const IKit::Part& part) {
-        ShowHealth(At(part.Offset), part.Health);
-        At(part.Offset).Art->LaunchAnimation(AnimationMode::SetTrack, {"damage", 0, true});
+        ShowHealth(ViewAt(part.Offset), part.Health);
+        ViewAt(part.Offset).Art->LaunchAnimation(AnimationMode::SetTrack, {"damage", 0, true});
         PlayInCell(part.Offset, damageFx);
         PlayOwn("Damage " + std::to_string(part.Health));
     });
     events += kit.Destroyed.Subscribe([this](const IKit::Part& part) {
         lastBroken = part.Offset;
-        ShowHealth(At(part.Offset), 0);
+        ShowHealth(ViewAt(part.Offset), 0);
         PlayInCell(part.Offset, breakFx);
         if (!crumbles) return;
         PlayInCell(part.Offset, damageFx);
-        At(part.Offset).Object->SetActive(false);
-        for (const Piece& at : fillers) {
-            const int x = part.Offset.X - at.Place.X, y = part.Offset.Y - at.Place.Y;
-            if (x >= 0 && x < 2 && y >= 0 && y < 2) at.Object->SetActive(false);
+        ViewAt(part.Offset).Object->SetActive(false);
+        for (const PartView& view : fillers) {
+            const int x = part.Offset.X - view.Offset.X, y = part.Offset.Y - view.Offset.Y;
+            if (x >= 0 && x < 2 && y >= 0 && y < 2) view.Object->SetActive(false);
         }
         ActionScheduler.AddAction("ground " + std::to_string(part.Offset.X) + " " + std::to_string(part.Offset.Y),
                                   DeltaTime(delayDisableTileMs),
-                                  [this, place = OnSurface(part.Offset)] { surface->TakeAway(place); });
+                                  [this, cell = OnSurface(part.Offset)] { surface->RemoveCell(cell); });
         PlayOwn("Destroy");
     });
     events += kit.Died.Subscribe([this] {
-        for (const Piece& at : pieces) PlayInCell(at.Place, endFx);
+        for (const PartView& view : pieces) PlayInCell(view.Offset, endFx);
         ActionScheduler.AddAction("destroy", DeltaTime(destroyDelayMs), [this] {
             if (!crumbles) PlayOwn("Destroy");
             Finish();
@@ -80,80 +80,80 @@ void KitView::OnInit() {
 }
 
 void KitView::AddPieces() {
-    std::vector<CellOffset> places{{}};
-    for (const CellOffset part : Observer().SlavesOffsets()) places.push_back(part);
-    low = {};
+    std::vector<CellOffset> offsets{{}};
+    for (const CellOffset part : Observer().SlavesOffsets()) offsets.push_back(part);
+    lowerLeft = {};
     CellOffset high;
-    for (const CellOffset place : places) {
-        low = {std::min(low.X, place.X), std::min(low.Y, place.Y)};
-        high = {std::max(high.X, place.X), std::max(high.Y, place.Y)};
+    for (const CellOffset offset : offsets) {
+        lowerLeft = {std::min(lowerLeft.X, offset.X), std::min(lowerLeft.Y, offset.Y)};
+        high = {std::max(high.X, offset.X), std::max(high.Y, offset.Y)};
     }
-    const Vector3 middle = (ToVector(low) + ToVector(high)) / 2;
+    const Vector3 middle = (ToVector(lowerLeft) + ToVector(high)) / 2;
     art->Object().SetLocalPosition(middle);
-    surface->Object().SetLocalPosition(ToVector(low) - middle);
-    surface->UpdateConfiguration(high.X - low.X + 1, high.Y - low.Y + 1);
+    surface->Object().SetLocalPosition(ToVector(lowerLeft) - middle);
+    surface->UpdateConfiguration(high.X - lowerLeft.X + 1, high.Y - lowerLeft.Y + 1);
     surface->ClearMap();
-    for (const CellOffset place : places) {
+    for (const CellOffset offset : offsets) {
         Engine::SceneObject& object = Context().ObjectPool().GetObject(*piece, art->Object());
-        object.SetLocalPosition(ToVector(place) - middle);
-        pieces.push_back({place, &object, object.GetBelow<IMeshAnimator>()});
+        object.SetLocalPosition(ToVector(offset) - middle);
+        pieces.push_back({offset, &object, object.GetBelow<IMeshAnimator>()});
         ShowHealth(pieces.back(), static_cast<int>(looks.size()));
-        surface->OnTryChange(OnSurface(place), true);
+        surface->OnTryChange(OnSurface(offset), true);
     }
     AddFillers();
 }
 
 void KitView::AddFillers() {
     if (!filler) return;
-    const auto has = [this](CellOffset place) {
-        return std::ranges::find(pieces, place, &Piece::Place) != pieces.end();
+    const auto has = [this](CellOffset offset) {
+        return std::ranges::find(pieces, offset, &PartView::Offset) != pieces.end();
     };
-    for (const Piece& at : pieces) {
-        const CellOffset place = at.Place;
-        if (!has(place + CellOffset{1, 0}) || !has(place + CellOffset{0, 1}) || !has(place + CellOffset{1, 1}))
+    for (const PartView& view : pieces) {
+        const CellOffset offset = view.Offset;
+        if (!has(offset + CellOffset{1, 0}) || !has(offset + CellOffset{0, 1}) || !has(offset + CellOffset{1, 1}))
             continue;
         Engine::SceneObject& object = Context().ObjectPool().GetObject(*filler, art->Object());
-        object.SetLocalPosition(at.Object->LocalPosition() + Vector3(0.5f, 0.5f));
-        fillers.push_back({place, &object, nullptr});
+        object.SetLocalPosition(view.Object->LocalPosition() + Vector3(0.5f, 0.5f));
+        fillers.push_back({offset, &object, nullptr});
     }
 }
 
 void KitView::OnBeforeDestroy() {
-    for (const Piece& at : pieces) {
-        at.Art->CleanState();
-        DestroyWithPool(*at.Object);
+    for (const PartView& view : pieces) {
+        view.Art->CleanState();
+        DestroyWithPool(*view.Object);
     }
     pieces.clear();
-    for (const Piece& at : fillers) DestroyWithPool(*at.Object);
+    for (const PartView& view : fillers) DestroyWithPool(*view.Object);
     fillers.clear();
     art->CleanState();
     CellObjectView::OnBeforeDestroy();
 }
 
-KitView::Piece& KitView::At(CellOffset place) { return *std::ranges::find(pieces, place, &Piece::Place); }
+KitView::PartView& KitView::ViewAt(CellOffset offset) { return *std::ranges::find(pieces, offset, &PartView::Offset); }
 
-void KitView::ShowHealth(const Piece& at, int health) {
-    if (auto* cracked = at.Object->FindDescendant("Cracks")) cracked->SetActive(false);
-    const int last = static_cast<int>(looks.size()) - 1;
-    if (last >= 0)
-        Engine::Ref(at.Object->GetBelow<Engine::SpriteRenderer>())->sprite =
-            looks[static_cast<std::size_t>(std::clamp(health, 0, last))];
+void KitView::ShowHealth(const PartView& view, int health) {
+    if (auto* cracked = view.Object->FindDescendant("Cracks")) cracked->SetActive(false);
+    const int lastIndex = static_cast<int>(looks.size()) - 1;
+    if (lastIndex >= 0) // through a Ref, so that a template without a sprite causes an exception and no crash
+        Engine::Ref(view.Object->GetBelow<Engine::SpriteRenderer>())->sprite =
+            looks[static_cast<std::size_t>(std::clamp(health, 0, lastIndex))];
 }
 
-void KitView::PlayInCell(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect) {
-    PlayBeside(effect, CellViewPosition() + ToVector(place));
+void KitView::PlayInCell(CellOffset offset, const Engine::Ref<Engine::SceneObject>& effect) {
+    PlayBeside(effect, CellViewPosition() + ToVector(offset));
 }
 
-Vector3 KitView::GoalPlace() const { return ToVector(lastBroken); }
+Vector3 KitView::NextPieceOffset() const { return ToVector(lastBroken); }
 
 void KitView::Tap() {
     const auto& parts = static_cast<const IKit&>(Observer()).Parts();
     const auto part = std::ranges::find(parts, touched, &IKit::Part::Offset);
     const int health = part == parts.end() ? 0 : part->Health;
     ShakeInPlace(shakeData);
-    for (const Piece& at : pieces) {
-        PlayInCell(at.Place, tapFx);
-        if (at.Place == touched && health > 0) at.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});
+    for (const PartView& view : pieces) {
+        PlayInCell(view.Offset, tapFx);
+        if (view.Offset == touched && health > 0) view.Art->LaunchAnimation(AnimationMode::SetTrack, {"tap"});
     }
     PlayOwn("Tap " + std::to_string(health));
 }

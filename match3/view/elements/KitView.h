@@ -17,29 +17,29 @@ class TilemapController;
 class KitView final : public CellObjectView, public IGoalSourceView {
 public:
     void Tap() override;
-    Base::Vector3 GoalPlace() const override;
+    Base::Vector3 NextPieceOffset() const override;
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return Observer().IsDead(); }
+    bool OutlivesObject() const override { return Observer().IsDead(); }
     void OnInit() override;
     void OnBeforeDestroy() override;
     bool CanHideView() const override { return true; }
 
 private:
-    struct Piece {
-        CellOffset Place;
+    struct PartView {
+        CellOffset Offset;
         Engine::SceneObject* Object;
         IMeshAnimator* Art;
     };
 
     void AddPieces();
     void AddFillers();
-    Puzzle::CellPosition OnSurface(CellOffset place) const { return {place.X - low.X, place.Y - low.Y}; }
-    Piece& At(CellOffset place);
-    void ShowHealth(const Piece& at, int health);
-    void PlayInCell(CellOffset place, const Engine::Ref<Engine::SceneObject>& effect);
+    Puzzle::CellPosition OnSurface(CellOffset offset) const { return {offset.X - lowerLeft.X, offset.Y - lowerLeft.Y}; }
+    PartView& ViewAt(CellOffset offset);
+    void ShowHealth(const PartView& view, int health);
+    void PlayInCell(CellOffset offset, const Engine::Ref<Engine::SceneObject>& effect);
 
     // --- fields of the template
     Engine::Ref<TilemapController> surface;
@@ -48,7 +48,7 @@ private:
     Engine::Ref<Engine::SceneObject> filler;            // template for the corner where four parts meet; may be empty
     std::vector<std::shared_ptr<Engine::Sprite>> looks; // sprites of a part by its health, from 0
     std::vector<std::shared_ptr<Engine::Sprite>> gapsSprites; // random sprites for the child "Cracks" of a whole part
-    float gapsChance = 0.5f;                                  // share of whole parts with cracks
+    float gapsChance = 0.5f;                                  // fraction of the whole parts that have cracks
     float minScaleGaps = 1, maxScaleGaps = 1;
     /// Effects: `tapFx` on all parts after a tap, `damageFx` and `breakFx` on a part that is hit or broken, `endFx` on
     /// all parts at the end.
@@ -58,9 +58,9 @@ private:
     int delayDisableTileMs = 50; // from a broken part to its surface
     BoardShakeData shakeData{Base::Curve({{0, 0.05f}, {0.3f, 0}}), 26, 0, false}; // after a tap
 
-    std::vector<Piece> pieces;
-    std::vector<Piece> fillers; // `Place` is the lower left of the four parts
-    CellOffset low;             // lower left corner of the element
+    std::vector<PartView> pieces;
+    std::vector<PartView> fillers; // `Offset` is that of the lower left of the four parts
+    CellOffset lowerLeft;          // of all cells of the element
     CellOffset lastBroken, touched;
 };
 

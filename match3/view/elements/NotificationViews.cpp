@@ -24,13 +24,13 @@ void NotificationView::OnInit() {
     isDissolving = false;
     if (const auto* gain = dynamic_cast<const EventNotificationCellObjectData*>(&Observer().GetData())) {
         auto* icons = Context().GetCustomObject<IObjectIconFactory>();
-        for (const auto& picture : {icon, iconShadow})
-            if (picture && icons && gain->EventObjectData)
-                ShowIcon(*picture, icons->ConstructIcon(*gain->EventObjectData));
+        for (const auto& renderer : {icon, iconShadow})
+            if (renderer && icons && gain->EventObjectData)
+                ShowIcon(*renderer, icons->ConstructIcon(*gain->EventObjectData));
         ShowCount(gain->Count);
     }
     Sorter.SetActiveOn();
-    Pose();
+    UpdatePose();
 }
 
 void NotificationView::ShowCount(int value) {
@@ -41,16 +41,20 @@ void NotificationView::OnUpdate(DeltaTime dTime) {
     CellObjectView::OnUpdate(dTime);
     time += dTime.FloatSeconds();
     if (IsCounting()) time = std::min(time, countingTime);
-    Pose();
+    UpdatePose();
     if (time >= size.Duration()) Finish();
 }
 
-void NotificationView::Pose() {
+void NotificationView::UpdatePose() {
     body->SetLocalPosition({0, height.At(time), 0});
     body->SetLocalScale(Base::Vector3::One * size.At(time));
-    const float left = size.Duration() - time, whole = static_cast<float>(dissolve->settings.duration) / 1000;
-    if (left < whole && !std::exchange(isDissolving, true)) Colors.AddAnimation("disappearAnimation", dissolve);
-    if (count) count->SetColor(dissolve->settings.At(std::clamp(1 - left / whole, 0.0f, 1.0f), Base::Color::White));
+    const float remaining = size.Duration() - time,
+                dissolveSeconds = static_cast<float>(dissolve->settings.duration) / 1000;
+    if (remaining < dissolveSeconds && !std::exchange(isDissolving, true))
+        Colors.AddAnimation("disappearAnimation", dissolve);
+    if (count)
+        count->SetColor(
+            dissolve->settings.At(std::clamp(1 - remaining / dissolveSeconds, 0.0f, 1.0f), Base::Color::White));
 }
 
 const PvpEventNotificationCellObjectData& PvpNotificationView::Points() const {
@@ -59,25 +63,25 @@ const PvpEventNotificationCellObjectData& PvpNotificationView::Points() const {
 
 void PvpNotificationView::OnInit() {
     NotificationView::OnInit();
-    counted = countUp = DeltaTime::Zero;
-    if (Points().IsDoubleLighting) countUp = DeltaTime(doubleLightingDelayMs);
-    ShowCount(countUp > DeltaTime::Zero ? 1 : Points().Count);
+    countTime = countDuration = DeltaTime::Zero;
+    if (Points().IsDoubleLighting) countDuration = DeltaTime(doubleLightingDelayMs);
+    ShowCount(countDuration > DeltaTime::Zero ? 1 : Points().Count);
     events += static_cast<const IPvpEventNotificationCellObject&>(Observer()).CountUpdated.Subscribe([this] {
         ShowCount(Points().Count);
     });
 }
 
 bool PvpNotificationView::IsCounting() const {
-    return countUp > DeltaTime::Zero ? counted < countUp : !Observer().IsDead();
+    return countDuration > DeltaTime::Zero ? countTime < countDuration : !Observer().IsDead();
 }
 
 void PvpNotificationView::OnUpdate(DeltaTime dTime) {
     constexpr int StepsASecond = 60, PartMs = 30;
-    if (counted < countUp) {
-        counted = std::min(counted + dTime, countUp);
-        const int parts = countUp.Milliseconds() / PartMs, step = parts ? std::max(Points().Count / parts, 1) : 1;
-        const int count = std::min(1 + counted.Milliseconds() * StepsASecond / 1000 * step, Points().Count);
-        ShowCount(counted < countUp ? count : Points().Count); // steps may not reach the last number exactly
+    if (countTime < countDuration) {
+        countTime = std::min(countTime + dTime, countDuration);
+        const int parts = countDuration.Milliseconds() / PartMs, step = parts ? std::max(Points().Count / parts, 1) : 1;
+        const int count = std::min(1 + countTime.Milliseconds() * StepsASecond / 1000 * step, Points().Count);
+        ShowCount(countTime < countDuration ? count : Points().Count); // steps may not reach the last number exactly
     }
     NotificationView::OnUpdate(dTime);
 }

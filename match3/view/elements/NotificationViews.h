@@ -18,7 +18,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return true; }
+    bool OutlivesObject() const override { return true; }
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
     bool IgnoreBoardMask() const override { return true; }
@@ -28,7 +28,7 @@ protected:
     void ShowCount(int count);
 
 private:
-    void Pose();
+    void UpdatePose();
 
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> body;
@@ -62,7 +62,7 @@ private:
 
     int doubleLightingDelayMs = 1500; // duration of counting up
 
-    DeltaTime counted, countUp; // only for points that come all at once
+    DeltaTime countTime, countDuration; // only for points that come all at once
 };
 
 } // namespace Puzzle::Match3

@@ -29,15 +29,15 @@ void OrderView::OnInit() {
     flights.assign(5, delivery);
     for (std::size_t i = 0; i < flights.size(); ++i)
         flights[i].durationRate += deltaDurationRate * static_cast<float>(i);
-    inFlight = announced = 0;
+    inFlight = startedCount = 0;
     ShowOrder();
     if (Context().IsEditor()) events += Ordering().GoalChanged.Subscribe([this] { ShowOrder(); });
 }
 
 void OrderView::ShowOrder() {
-    ShowLeft(Ordering().CurrentCount());
-    if (HasPicture() && !skins.empty())
-        Picture().sprite = skins[static_cast<std::size_t>(WantedColor().value_or(0)) % skins.size()];
+    ShowRemaining(Ordering().CurrentCount());
+    if (HasBody() && !skins.empty())
+        Body().sprite = skins[static_cast<std::size_t>(WantedColor().value_or(0)) % skins.size()];
 }
 
 std::optional<int> OrderView::WantedColor() const {
@@ -54,29 +54,29 @@ Base::Color OrderView::Tone() const {
 }
 
 const CollectTransformAnimationFactory* OrderView::GetOverrideAnimationFactory() const {
-    return &flights[inFlight > 0 ? ofBurst % flights.size() : 0];
+    return &flights[inFlight > 0 ? groupSize % flights.size() : 0];
 }
 
 void OrderView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
-    ofBurst = inFlight++ > 0 ? ofBurst + 1 : 1;
-    ActionScheduler.AddAction("land" + std::to_string(++announced), duration + DeltaTime(counterDelayMs),
-                              [this, place = &Landing()] {
+    groupSize = inFlight++ > 0 ? groupSize + 1 : 1;
+    ActionScheduler.AddAction("land" + std::to_string(++startedCount), duration + DeltaTime(counterDelayMs),
+                              [this, target = &Landing()] {
                                   --inFlight;
                                   PlayOwn("Collect");
                                   if (Engine::SceneObject* effect = PlayVFX(landed))
-                                      effect->SetPosition(place->Position());
-                                  ShowLeft(left - 1);
-                                  OnLanded(*place);
+                                      effect->SetPosition(target->Position());
+                                  ShowRemaining(remaining - 1);
+                                  OnLanded(*target);
                               });
 }
 
-void OrderView::ShowLeft(int count) {
-    left = std::max(count, 0);
-    if (counter) counter->SetText(std::to_string(left));
+void OrderView::ShowRemaining(int count) {
+    remaining = std::max(count, 0);
+    if (counter) counter->SetText(std::to_string(remaining));
 }
 
 void OrderView::Tap() {
-    if (left > 0) StateBasedCellObjectView::Tap();
+    if (remaining > 0) StateBasedCellObjectView::Tap();
 }
 
 // --- drill
@@ -90,7 +90,7 @@ void DrillView::OnInit() {
     OrderView::OnInit();
     const auto& drill = static_cast<const IDrillCellObject&>(Observer());
     if (body) body->SetLocalEuler({0, 0, AngleOf(drill.Direction())});
-    if (HasPicture()) Picture().flipY = drill.Direction() == Direction::Left;
+    if (HasBody()) Body().flipY = drill.Direction() == Direction::Left;
     Landing().SetLocalPosition({});
     if (chips) {
         chips->Object().SetActive(false);
@@ -110,13 +110,13 @@ void DrillView::Tap() {
 /// Starts the drill with the last piece. It runs over the board a little later.
 void DrillView::OnLanded(Engine::SceneObject&) {
     if (Art().IsPlaying(0, "work")) return;
-    if (Left() > 0) return Play({"swallow", 0, true});
+    if (Remaining() > 0) return Play({"swallow", 0, true});
     Sorter.SetActiveOn();
     Play({"start"});
 }
 
 void DrillView::Start() {
-    ShowLeft(0);
+    ShowRemaining(0);
     Play({"work"});
     if (chips) chips->Object().SetActive(true);
     PlayOwn("Destroy");
@@ -126,12 +126,12 @@ void DrillView::Start() {
 void DrillView::OnUpdate(DeltaTime dTime) {
     OrderView::OnUpdate(dTime);
     const Base::Vector3 direction = ToVector(static_cast<const IDrillCellObject&>(Observer()).Direction());
-    const float way = Dot(Base::Vector3(ToVector(Movement()->Offset())), direction);
-    if (way != 0) Object().SetLocalPosition(CellViewPosition() + direction * std::max(way, 0.0f));
-    if (!shade || !HasPicture()) return;
-    shade->sprite = Picture().sprite;
-    shade->flipY = Picture().flipY;
-    shade->Object().SetPosition(Picture().Object().Position() + Base::Vector3(0.03f, -0.08f));
+    const float distance = Dot(Base::Vector3(ToVector(Movement()->Offset())), direction);
+    if (distance != 0) Object().SetLocalPosition(CellViewPosition() + direction * std::max(distance, 0.0f));
+    if (!shade || !HasBody()) return;
+    shade->sprite = Body().sprite;
+    shade->flipY = Body().flipY;
+    shade->Object().SetPosition(Body().Object().Position() + Base::Vector3(0.03f, -0.08f));
 }
 
 } // namespace Puzzle::Match3

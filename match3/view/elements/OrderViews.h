@@ -31,18 +31,18 @@ protected:
     int Health() const override { return 1; }
 
     const IOrderingElement& Ordering() const;
-    int Left() const { return left; }
+    int Remaining() const { return remaining; }
     bool ExpectsMore() const { return inFlight > 0; }
     /// Returns the ColorId() of the pieces that the element collects, or nothing if the colour doesn't matter.
     std::optional<int> WantedColor() const;
     Base::Color Tone() const; // colour of effects around the element
     /// Returns the object at which the next piece will land.
     virtual Engine::SceneObject& Landing() const { return *landing; }
-    void ShowLeft(int count);
+    void ShowRemaining(int count);
     void ShowOrder();
 
-    /// Called when a piece has landed at `place`.
-    virtual void OnLanded(Engine::SceneObject& /*place*/) { Play({"tap", 0, true}); }
+    /// Called when a piece has landed at `target`.
+    virtual void OnLanded(Engine::SceneObject& /*target*/) { Play({"tap", 0, true}); }
 
 private:
     // --- fields of the template
@@ -57,8 +57,8 @@ private:
     /// `delivery` for the first, second... piece of a group, each slower than the one before.
     std::vector<CollectTransformAnimationFactory> flights;
     /// Missing pieces, pieces that fly here now, and all pieces that have ever started.
-    int left = 0, inFlight = 0, announced = 0;
-    std::size_t ofBurst = 0; // pieces of the current group that have started
+    int remaining = 0, inFlight = 0, startedCount = 0;
+    std::size_t groupSize = 0; // pieces of the current group that have started
 };
 
 /// View of a drill that runs over the board when it has all its pieces.
@@ -70,7 +70,7 @@ public:
 protected:
     void OnInit() override;
     void OnUpdate(DeltaTime dTime) override;
-    void OnLanded(Engine::SceneObject& place) override;
+    void OnLanded(Engine::SceneObject& target) override;
 
 private:
     void Start();

@@ -26,12 +26,12 @@ void PortalView::OnInit() {
 
     const Direction flow = portal.FlowDirection();
     ring->Object().SetLocalPosition(ToVector(flow) * (isEntrance ? 0.5f : -0.5f));
-    const float turn = TurnOf(flow);
-    ring->Object().SetLocalEuler({0, 0, turn});
+    const float angle = TurnOf(flow);
+    ring->Object().SetLocalEuler({0, 0, angle});
     const Direction into = isEntrance ? flow : Reverse(flow);
     ring->flipX = shade->flipX = into == Direction::Up || into == Direction::Right;
     shade->sprite = ring->sprite;
-    shade->Object().SetLocalPosition(Base::Quaternion::Euler({0, 0, -turn}) * Base::Vector3(0, -0.03f));
+    shade->Object().SetLocalPosition(Base::Quaternion::Euler({0, 0, -angle}) * Base::Vector3(0, -0.03f));
     events += portal.ObjectTeleported.Subscribe(
         [this, isEntrance](const ICellObject&) { PlayVFX(isEntrance ? entered : left, &ring->Object()); });
 }

@@ -31,16 +31,16 @@ const TreasureMapItemConfig* TreasureMapConfig::GetConfig(int width, int height)
 /// Returns 0 for the first index, 2 for the last one, and 1 between them.
 static int EdgeClass(int index, int count) { return index <= 0 ? 0 : index < count - 1 ? 1 : 2; }
 
-void PuzzlePieceView::SetupView(const TreasureMapItemConfig& newConfig, CellOffset size, CellOffset newPlace) {
+void PuzzlePieceView::SetupView(const TreasureMapItemConfig& newConfig, CellOffset size, CellOffset newPosition) {
     config = &newConfig;
-    place = {newPlace.X + config->WidthTexture - size.X, newPlace.Y};
-    shape = static_cast<std::size_t>(EdgeClass(newPlace.X, size.X) + 3 * EdgeClass(newPlace.Y, size.Y));
+    position = {newPosition.X + config->WidthTexture - size.X, newPosition.Y};
+    shape = static_cast<std::size_t>(EdgeClass(newPosition.X, size.X) + 3 * EdgeClass(newPosition.Y, size.Y));
     isSetUp = false;
 }
 
 void PuzzlePieceView::CopySetup(const PuzzlePieceView& source) {
     config = source.config;
-    place = source.place;
+    position = source.position;
     shape = source.shape;
     isSetUp = false;
 }
@@ -49,15 +49,16 @@ void PuzzlePieceView::CopySetup(const PuzzlePieceView& source) {
 void PuzzlePieceView::LateUpdate() {
     if (isSetUp || !config || !config->picture || !Shape()) return;
     renderer->sprite = Shape();
-    const Engine::Sprite &picture = *config->picture, &cut = *renderer->sprite;
-    if (!picture.texture || !cut.texture) return;
+    const Engine::Sprite &picture = *config->picture, &shapeSprite = *renderer->sprite;
+    if (!picture.texture || !shapeSprite.texture) return;
     isSetUp = true;
     const Vector2 cell(picture.pixelSize.x / static_cast<float>(config->WidthTexture),
                        picture.pixelSize.y / static_cast<float>(config->HeightTexture));
-    const Vector2 corner(static_cast<float>(place.X) + config->XOffset, static_cast<float>(place.Y) + config->YOffset);
+    const Vector2 corner(static_cast<float>(position.X) + config->XOffset,
+                         static_cast<float>(position.Y) + config->YOffset);
     Engine::ShaderValues& values = renderer->OwnValues();
     ShowBehind(values, picture, {corner * cell, (corner + Vector2(2, 2)) * cell});
-    const Vector2 from = cut.TexturePoint({}), to = cut.TexturePoint(cut.pixelSize);
+    const Vector2 from = shapeSprite.TexturePoint({}), to = shapeSprite.TexturePoint(shapeSprite.pixelSize);
     values.SetVector("_Area", {from.x, from.y, to.x, to.y});
 }
 

@@ -46,7 +46,7 @@ private:
 /// straight.
 class PuzzlePieceView final : public Engine::Component {
 public:
-    void SetupView(const TreasureMapItemConfig& newConfig, CellOffset size, CellOffset place);
+    void SetupView(const TreasureMapItemConfig& newConfig, CellOffset size, CellOffset position);
     /// Shows the same part as another piece.
     void CopySetup(const PuzzlePieceView& source);
     std::shared_ptr<Engine::Sprite> Shape() const { return shape < shapes.size() ? shapes[shape] : nullptr; }
@@ -64,7 +64,7 @@ private:
     std::vector<std::shared_ptr<Engine::Sprite>> shapes;
 
     const TreasureMapItemConfig* config = nullptr;
-    CellOffset place; // position in the picture, in cells
+    CellOffset position; // position in the picture, in cells
     std::size_t shape = 0;
     bool isSetUp = false;
 };

@@ -27,16 +27,16 @@ void ScrollBottleView::OnInit() {
                                   [this] { PlayOwn("Collect late"); });
     });
     events += ToGoal().Flight().OnCollectBefore.Subscribe([this](Engine::SceneObject& target) {
-        if (const auto* place = target.GetBelow<PuzzlePieceView>(Engine::Inactive::Too)) BringPiece(*place);
+        if (const auto* mapPiece = target.GetBelow<PuzzlePieceView>(Engine::Inactive::Too)) BringPiece(*mapPiece);
     });
     events += ToGoal().Flight().CollectStarted.Subscribe([this](DeltaTime duration) { flightTime = duration; });
 }
 
-void ScrollBottleView::BringPiece(const PuzzlePieceView& place) {
+void ScrollBottleView::BringPiece(const PuzzlePieceView& mapPiece) {
     ToGoal().ShowArrived();
-    puzzlePiece->CopySetup(place);
+    puzzlePiece->CopySetup(mapPiece);
     puzzlePiece->Object().SetActive(true);
-    pieceShade->sprite = place.Shape();
+    pieceShade->sprite = mapPiece.Shape();
     pieceShade->Object().SetActive(true);
 }
 
@@ -48,8 +48,8 @@ void ScrollBottleView::OnUpdate(DeltaTime dTime) {
 }
 
 MeshAnimation ScrollBottleView::DamageAnimation() const {
-    const bool isLast = IsEnding(), isOther = Engine::App().random.Share() < 0.5f;
-    return !isLast && isOther ? MeshAnimation{"damage"} : StateBasedCellObjectView::DamageAnimation();
+    const bool isLast = IsEnding(), isAlternative = Engine::App().random.Share() < 0.5f;
+    return !isLast && isAlternative ? MeshAnimation{"damage"} : StateBasedCellObjectView::DamageAnimation();
 }
 
 void ScrollBottleView::FatalDamageReceived() {

@@ -19,7 +19,7 @@ protected:
     void FatalDamageReceived() override;
 
 private:
-    void BringPiece(const PuzzlePieceView& place);
+    void BringPiece(const PuzzlePieceView& mapPiece);
 
     // --- fields of the template
     Engine::Ref<PuzzlePieceView> puzzlePiece;

@@ -46,11 +46,11 @@ void ShootingRangeBoardView::CreateGroup(int group, const Positions& cells) {
 void ShootingRangeBoardView::ShowNumber(int group) {
     if (!Context().IsEditor() || !labelTemplate) return;
     const auto found = Rule().Groups().find(group);
-    const bool isThere = found != Rule().Groups().end() && !found->second.CellPositions().empty();
+    const bool isShown = found != Rule().Groups().end() && !found->second.CellPositions().empty();
     auto& label = labels[group];
     if (!label) label = &Engine::Copy(*labelTemplate, &Object());
-    label->SetText(isThere ? std::to_string(group) : "");
-    if (!isThere) return;
+    label->SetText(isShown ? std::to_string(group) : "");
+    if (!isShown) return;
     const CellPosition cell = found->second.CellPositions().front();
     label->Object().SetLocalPosition({static_cast<float>(cell.X) - 0.3f, static_cast<float>(cell.Y) + 0.3f, 0});
 }
@@ -58,7 +58,7 @@ void ShootingRangeBoardView::ShowNumber(int group) {
 void ShootingRangeBoardView::DeleteGroup(int group, const Positions& cells) {
     const auto found = floors.find(group);
     if (found == floors.end()) return;
-    for (const CellPosition cell : cells) found->second->TakeAway(cell);
+    for (const CellPosition cell : cells) found->second->RemoveCell(cell);
     ShowNumber(group);
     if (!found->second->IsCompletelyDisabled()) return;
     unused.push_back(found->second);

@@ -21,9 +21,9 @@ void ShrinkingLineLook::Describe(Base::Fields& f) {
     FIELDS(f, bar, shade, end, ornaments, sparks);
 }
 
-Vector3 ShrinkingLineLook::Upright(Vector3 way) const {
-    way = Base::Quaternion::Euler({0, 0, -Object().LocalEuler().z}) * way;
-    return {way.x * Object().LocalScale().x, way.y * Object().LocalScale().y}; // the scale is 1 or -1
+Vector3 ShrinkingLineLook::ToLocalAxes(Vector3 direction) const {
+    direction = Base::Quaternion::Euler({0, 0, -Object().LocalEuler().z}) * direction;
+    return {direction.x * Object().LocalScale().x, direction.y * Object().LocalScale().y}; // the scale is 1 or -1
 }
 
 void ShrinkingLineLook::SetPosition(float length) {
@@ -31,26 +31,27 @@ void ShrinkingLineLook::SetPosition(float length) {
     bar->Object().SetLocalPosition({length / 2, 0, 0});
     if (shade) {
         shade->size = bar->size;
-        shade->Object().SetLocalPosition(bar->Object().LocalPosition() + Upright({0.03f, -0.08f}));
+        shade->Object().SetLocalPosition(bar->Object().LocalPosition() + ToLocalAxes({0.03f, -0.08f}));
     }
     end->SetLocalPosition({length, 0, 0});
     for (const LineOrnament& ornament : ornaments) {
         const float middle = length - ornament.behindEnd.x, half = ornament.size.x / 2;
-        const float left = std::max(middle - half, 0.0f), shown = std::max(middle + half - left, 0.0f);
-        ornament.picture->SetEnabled(shown > 0);
-        ornament.picture->size = {shown, ornament.size.y};
-        ornament.picture->Object().SetLocalPosition({left + shown / 2, ornament.behindEnd.y, 0});
+        const float leftEdge = std::max(middle - half, 0.0f), visibleLength = std::max(middle + half - leftEdge, 0.0f);
+        ornament.picture->SetEnabled(visibleLength > 0);
+        ornament.picture->size = {visibleLength, ornament.size.y};
+        ornament.picture->Object().SetLocalPosition({leftEdge + visibleLength / 2, ornament.behindEnd.y, 0});
     }
 }
 
-void ShrinkingLineLook::Play(int side) {
+void ShrinkingLineLook::EmitSplinters(int side) {
     constexpr float Aside = 60; // degrees from straight up
-    const Vector3 way = Upright(Base::Quaternion::Euler({0, 0, -Aside * static_cast<float>(side)}) * Vector3(0, 1));
+    const Vector3 direction =
+        ToLocalAxes(Base::Quaternion::Euler({0, 0, -Aside * static_cast<float>(side)}) * Vector3(0, 1));
     sparks->form = side ? Engine::ParticleEffect::Form::Cone : Engine::ParticleEffect::Form::Circle;
-    sparks->Object().SetLocalEuler({0, 0, AngleOf(way.XY()) - 90});
+    sparks->Object().SetLocalEuler({0, 0, AngleOf(direction.XY()) - 90});
     sparks->Play();
 }
-void ShrinkingLineLook::Stop(bool atOnce) {
+void ShrinkingLineLook::StopSplinters(bool atOnce) {
     if (atOnce)
         sparks->StopAndClear();
     else
@@ -73,9 +74,9 @@ const std::vector<GradeData>& ShrinkingLineView::Grades() const {
 void ShrinkingLineView::ChooseLook() {
     if (directionalViews.empty()) throw std::runtime_error(Observer().TypeId().Id + " has no directionalViews");
     look = directionalViews.front();
-    for (auto& each : directionalViews) {
-        if (each->Direction == Line().Direction()) look = each;
-        each->Object().SetActive(false);
+    for (auto& candidate : directionalViews) {
+        if (candidate->Direction == Line().Direction()) look = candidate;
+        candidate->Object().SetActive(false);
     }
 }
 
@@ -86,7 +87,7 @@ void ShrinkingLineView::OnInit() {
     length = static_cast<float>(Health());
     ShowOrHide();
     look->SetPosition(length);
-    look->Stop(true);
+    look->StopSplinters(true);
 }
 
 /// Reacts to taps during any animation.
@@ -97,22 +98,22 @@ void ShrinkingLineView::Tap() {
 
 void ShrinkingLineView::OnDamaged(const Damage& damage) {
     StateBasedCellObjectView::OnDamaged(damage);
-    look->Play(Side());
+    look->EmitSplinters(Side());
 }
 
 void ShrinkingLineView::OnUpdate(DeltaTime dTime) {
     StateBasedCellObjectView::OnUpdate(dTime);
-    const auto wanted = static_cast<float>(Health());
-    if (length <= wanted) return;
+    const auto targetLength = static_cast<float>(Health());
+    if (length <= targetLength) return;
     constexpr float DrawnBack = 1.28f; // cells in healthDrainDuration; also the maximum in one step
-    const float share = dTime.FloatSeconds() * 1000 / healthDrainDuration;
-    length = std::max(wanted, length - std::clamp(share, 0.0f, 1.0f) * DrawnBack);
+    const float fraction = dTime.FloatSeconds() * 1000 / healthDrainDuration;
+    length = std::max(targetLength, length - std::clamp(fraction, 0.0f, 1.0f) * DrawnBack);
     look->SetPosition(length);
-    if (length > wanted) return;
-    look->Stop(false);
+    if (length > targetLength) return;
+    look->StopSplinters(false);
     if (length <= 0) return End();
-    PlayVFX(look->Settled, &look->End());
-    ComeToRest();
+    PlayVFX(look->Settled, &look->FarEnd());
+    SkipAnimations();
     WindShake();
 }
 
@@ -138,7 +139,7 @@ int ShrinkingLineView::Side() const {
 void ShrinkingLineView::ShowOrHide() {
     const bool isShown = length > 0 && !Line().Covered();
     look->Object().SetActive(isShown);
-    Picture().SetEnabled(isShown);
+    Body().SetEnabled(isShown);
 }
 
 } // namespace Puzzle::Match3

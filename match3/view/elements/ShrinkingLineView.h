@@ -30,16 +30,16 @@ public:
     /// Sets the length of the line in cells, without the cell of the element itself.
     void SetPosition(float length);
     /// Lets splinters fly to the right (1), to the left (-1), or to all sides (0).
-    void Play(int side);
-    void Stop(bool atOnce);
+    void EmitSplinters(int side);
+    void StopSplinters(bool atOnce);
     /// Object at the far end of the line.
-    Engine::SceneObject& End() const { return *end; }
+    Engine::SceneObject& FarEnd() const { return *end; }
 
     void Describe(Base::Fields& f) override;
 
 private:
     /// Converts a direction of the world to the rotated axes of this object.
-    Base::Vector3 Upright(Base::Vector3 way) const;
+    Base::Vector3 ToLocalAxes(Base::Vector3 direction) const;
 
     Engine::Ref<Engine::SpriteRenderer> bar, shade; // stretched over all cells; `shade` may be empty
     Engine::Ref<Engine::SceneObject> end;

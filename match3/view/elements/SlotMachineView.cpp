@@ -31,7 +31,7 @@ int SlotMachineView::Health() const { return Machine().IsDead() ? 0 : Closed - M
 void SlotMachineView::OnInit() {
     StateBasedCellObjectView::OnInit();
     states.assign(reels.size(), {});
-    for (std::size_t i = 0; i < reels.size(); ++i) Turn(i, idleSymbol, 0);
+    for (std::size_t i = 0; i < reels.size(); ++i) Spin(i, idleSymbol, 0);
     for (auto& light : lights) light->SetActive(false);
     DamageApplyFinished();
     events += Machine().DamageApplied.Subscribe([this](const auto&, const Damage& damage) { ShowHit(damage); });
@@ -39,9 +39,9 @@ void SlotMachineView::OnInit() {
     events += Machine().GradeReset.Subscribe([this](const ICellObjectData*) {
         for (std::size_t i = 0; i < reels.size(); ++i) {
             ActionScheduler.RemoveAction("spin" + std::to_string(i));
-            if (states[i].last != idleSymbol) Turn(i, idleSymbol, 2);
+            if (states[i].finalSymbol != idleSymbol) Spin(i, idleSymbol, 2);
         }
-        CatchUp();
+        UpdateLook();
     });
 }
 
@@ -54,16 +54,17 @@ void SlotMachineView::OnGradeUpdated() {
     const int grade = Machine().Grade();
     if (grade < 2) return;
     const auto reel = static_cast<std::size_t>(grade - 2);
-    constexpr float Turns = 5; // so that all reels have stopped when Cheer() is called
+    constexpr float Turns = 5; // so that all reels have stopped when HighlightPrizes() is called
     if (reel < reels.size())
         ActionScheduler.AddAction("spin" + std::to_string(reel), DeltaTime(preSpinDelayMs),
-                                  [this, reel] { Turn(reel, SymbolOf(Machine().SpawnData()), Turns); });
-    if (reel + 1 == reels.size()) ActionScheduler.AddAction("cheer", Machine().SpinTime(), [this] { Cheer(); });
+                                  [this, reel] { Spin(reel, SymbolOf(Machine().SpawnData()), Turns); });
+    if (reel + 1 == reels.size())
+        ActionScheduler.AddAction("cheer", Machine().SpinTime(), [this] { HighlightPrizes(); });
 }
 
 /// Lights up the prizes, and shows the last hit once more.
-void SlotMachineView::Cheer() {
-    for (Reel& reel : states) reel.cheered = 0;
+void SlotMachineView::HighlightPrizes() {
+    for (Reel& reel : states) reel.highlightTime = 0;
     for (auto& light : lights) light->SetActive(true);
     if (LastDamage()) ShowHit(Damage(*LastDamage()));
 }
@@ -81,20 +82,20 @@ std::shared_ptr<Engine::Sprite> SlotMachineView::SymbolOf(const ICellObjectData*
     return symbol == symbols.end() ? idleSymbol : symbol->sprite;
 }
 
-void SlotMachineView::Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns) {
-    states[reel] = {0, turns, PictureOf(reel).sprite, std::move(last)};
+void SlotMachineView::Spin(std::size_t reel, std::shared_ptr<Engine::Sprite> finalSymbol, float turns) {
+    states[reel] = {0, turns, RendererOf(reel).sprite, std::move(finalSymbol)};
     Show(reel);
 }
 
 void SlotMachineView::OnUpdate(DeltaTime dTime) {
     constexpr float TurnsPerSecond = 20;
-    static const Base::Curve cheer({{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}); // scale
+    static const Base::Curve scaleCurve({{0, 1}, {0.08f, 0.8f}, {0.22f, 1.3f}, {0.36f, 0.95f}, {0.5f, 1}}); // scale
     StateBasedCellObjectView::OnUpdate(dTime);
     for (std::size_t i = 0; i < states.size(); ++i) {
         Reel& reel = states[i];
-        if (reel.cheered >= 0 && reel.cheered < cheer.Duration()) {
-            reel.cheered += dTime.FloatSeconds();
-            reels[i]->SetLocalScale(Base::Vector3::One * cheer.At(reel.cheered));
+        if (reel.highlightTime >= 0 && reel.highlightTime < scaleCurve.Duration()) {
+            reel.highlightTime += dTime.FloatSeconds();
+            reels[i]->SetLocalScale(Base::Vector3::One * scaleCurve.At(reel.highlightTime));
         }
         if (reel.turned >= reel.goal) continue;
         // Slows down towards the end.
@@ -104,7 +105,7 @@ void SlotMachineView::OnUpdate(DeltaTime dTime) {
     }
 }
 
-Engine::SpriteRenderer& SlotMachineView::PictureOf(std::size_t reel) const {
+Engine::SpriteRenderer& SlotMachineView::RendererOf(std::size_t reel) const {
     return *reels[reel]->GetBelow<Engine::SpriteRenderer>(Engine::Inactive::Too);
 }
 
@@ -112,16 +113,16 @@ Engine::SpriteRenderer& SlotMachineView::PictureOf(std::size_t reel) const {
 void SlotMachineView::Show(std::size_t index) {
     constexpr float Radius = 0.4f; // in cells
     const Reel& reel = states[index];
-    const float left = reel.goal - reel.turned, nearest = std::floor(left + 0.5f);
+    const float remaining = reel.goal - reel.turned, nearest = std::floor(remaining + 0.5f);
     Engine::SceneObject& symbol = *reels[index];
-    auto& picture = PictureOf(index).sprite;
+    auto& sprite = RendererOf(index).sprite;
     if (nearest < 1 || symbols.empty())
-        picture = reel.last;
+        sprite = reel.finalSymbol;
     else if (nearest >= reel.goal)
-        picture = reel.first;
+        sprite = reel.initialSymbol;
     else
-        picture = symbols[(index + static_cast<std::size_t>(nearest)) % symbols.size()].sprite;
-    const float angle = (left - nearest) * Base::Pi;
+        sprite = symbols[(index + static_cast<std::size_t>(nearest)) % symbols.size()].sprite;
+    const float angle = (remaining - nearest) * Base::Pi;
     symbol.SetLocalPosition({symbol.LocalPosition().x, Radius * std::sin(angle), 0});
     symbol.SetLocalScale({1, std::max(std::cos(angle), 0.05f), 1});
 }

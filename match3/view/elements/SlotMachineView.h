@@ -30,17 +30,17 @@ private:
     };
     struct Reel {
         float turned = 0, goal = 0; // in symbols
-        std::shared_ptr<Engine::Sprite> first, last;
-        float cheered = -1; // seconds since the prizes lit up; below 0: not yet
+        std::shared_ptr<Engine::Sprite> initialSymbol, finalSymbol;
+        float highlightTime = -1; // seconds since the prizes lit up; below 0: not yet
     };
 
     const ISlotMachineCellObject& Machine() const;
     std::shared_ptr<Engine::Sprite> SymbolOf(const ICellObjectData* prize) const;
     void OnGradeUpdated();
-    void Cheer();
-    void Turn(std::size_t reel, std::shared_ptr<Engine::Sprite> last, float turns);
+    void HighlightPrizes();
+    void Spin(std::size_t reel, std::shared_ptr<Engine::Sprite> finalSymbol, float turns);
     void Show(std::size_t reel);
-    Engine::SpriteRenderer& PictureOf(std::size_t reel) const;
+    Engine::SpriteRenderer& RendererOf(std::size_t reel) const;
 
     // --- fields of the template
     std::vector<Engine::Ref<Engine::SceneObject>> reels; // each with a renderer for its symbol

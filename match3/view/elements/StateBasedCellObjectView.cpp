@@ -21,8 +21,8 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-void ShowPicture(const Engine::Ref<Engine::SpriteRenderer>& picture, std::shared_ptr<Engine::Sprite> sprite) {
-    if (picture) picture->sprite = std::move(sprite);
+void ShowSprite(const Engine::Ref<Engine::SpriteRenderer>& renderer, std::shared_ptr<Engine::Sprite> sprite) {
+    if (renderer) renderer->sprite = std::move(sprite);
 }
 
 } // namespace
@@ -58,7 +58,7 @@ void StateBasedCellObjectView::OnFirstInit() {
 void StateBasedCellObjectView::OnInit() {
     CellObjectView::OnInit();
     state = State::Resting;
-    healthsAhead.clear();
+    pendingHealths.clear();
     lastDamage.reset();
     healthComponent = Observer().GetComponent<IHealthCellObjectComponent>();
     health = Health();
@@ -71,7 +71,7 @@ void StateBasedCellObjectView::OnInit() {
     });
     events += Observer().Died.Subscribe([this] { OnDied(); });
     nextTap = Time();
-    endIsHeard = false;
+    isEndSoundPlayed = false;
     ChooseVariant();
     ShowGrade();
     Rest();
@@ -120,8 +120,8 @@ void StateBasedCellObjectView::OnBeforeDestroy() {
 }
 
 const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
-    const int last = static_cast<int>(Grades().size()) - 1;
-    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(GradeNumber(ofHealth) - firstHealth, 0, last))]);
+    const int lastIndex = static_cast<int>(Grades().size()) - 1;
+    return VariantOf(Grades()[static_cast<std::size_t>(std::clamp(GradeNumber(ofHealth) - firstHealth, 0, lastIndex))]);
 }
 
 void StateBasedCellObjectView::ChooseVariant() {
@@ -129,11 +129,11 @@ void StateBasedCellObjectView::ChooseVariant() {
 }
 
 const GradeData& StateBasedCellObjectView::VariantOf(const GradeData& grade) const {
-    const std::size_t which = variant % (grade.variants.size() + 1);
-    return which ? grade.variants[which - 1] : grade;
+    const std::size_t index = variant % (grade.variants.size() + 1);
+    return index ? grade.variants[index - 1] : grade;
 }
 
-bool StateBasedCellObjectView::ShowsLastHit() const { return state == State::Damaged && healthsAhead.front() < 1; }
+bool StateBasedCellObjectView::ShowsLastHit() const { return state == State::Damaged && pendingHealths.front() < 1; }
 
 const GradeData& StateBasedCellObjectView::CurrentGrade() const {
     return ShowsLastHit() ? VariantOf(Grades().front()) : GradeOf(health);
@@ -154,29 +154,29 @@ const std::shared_ptr<Engine::Sprite>& StateBasedCellObjectView::LookOf(const Gr
     return Context().IsEditor() && grade.editorSprite ? grade.editorSprite : grade.sprite;
 }
 
-void StateBasedCellObjectView::ShowBody(const std::shared_ptr<Engine::Sprite>& look) {
-    if (look && sprite) sprite->sprite = look;
+void StateBasedCellObjectView::ShowBody(const std::shared_ptr<Engine::Sprite>& newSprite) {
+    if (newSprite && sprite) sprite->sprite = newSprite;
 }
 
 void StateBasedCellObjectView::ShowOnlyBody() {
     ShowAura(nullptr);
     art->CleanState();
-    for (const auto& other : {below, shadowBelow, back, shadowPart}) ShowPicture(other, nullptr);
+    for (const auto& renderer : {below, shadowBelow, back, shadowPart}) ShowSprite(renderer, nullptr);
     ShowBody(Grades().back().sprite);
 }
 
 void StateBasedCellObjectView::ShowLook(const GradeData& grade) {
     ShowBody(LookOf(grade));
-    ShowPicture(back, grade.back);
-    ShowPicture(shadowPart, grade.shadow);
+    ShowSprite(back, grade.back);
+    ShowSprite(shadowPart, grade.shadow);
 }
 
 void StateBasedCellObjectView::ShowGrade() {
     ShowLook(CurrentGrade());
     const auto next = static_cast<std::size_t>(GradeNumber(health - 1) - firstHealth);
-    const GradeData* after = health > 1 && next < Grades().size() ? &VariantOf(Grades()[next]) : nullptr;
-    ShowPicture(below, after ? LookOf(*after) : nullptr);
-    ShowPicture(shadowBelow, after ? after->shadow : nullptr);
+    const GradeData* nextGrade = health > 1 && next < Grades().size() ? &VariantOf(Grades()[next]) : nullptr;
+    ShowSprite(below, nextGrade ? LookOf(*nextGrade) : nullptr);
+    ShowSprite(shadowBelow, nextGrade ? nextGrade->shadow : nullptr);
     ShowHealth();
     ShowAura(&CurrentGrade());
     InvalidatePose();
@@ -215,7 +215,7 @@ void StateBasedCellObjectView::Tap() {
     Play(grade.tap);
 }
 
-void StateBasedCellObjectView::Stir(const MeshAnimation& animation) {
+void StateBasedCellObjectView::PlayUnlessHit(const MeshAnimation& animation) {
     if (animation.clipName.empty()) return;
     if (state == State::Tapped) {
         state = State::Resting;
@@ -246,7 +246,7 @@ int StateBasedCellObjectView::Health() const {
     return healthComponent && !Observer().IsDead() ? healthComponent->Health() : 0;
 }
 
-void StateBasedCellObjectView::CatchUp() {
+void StateBasedCellObjectView::UpdateLook() {
     if (state == State::Damaged || state == State::Leaving) return;
     health = Health();
     ShowGrade();
@@ -262,14 +262,14 @@ void StateBasedCellObjectView::ShowHit(const Damage& damage) {
         PlayHitSound(Health());
         if (state == State::Damaged) return;
     }
-    if (hits != HitsShown::Each) healthsAhead.clear();
-    healthsAhead.push_back(Health());
+    if (hits != HitsShown::Each) pendingHealths.clear();
+    pendingHealths.push_back(Health());
     if (state == State::Resting || hits == HitsShown::Newest) Continue();
 }
 
 void StateBasedCellObjectView::SkipHit() {
-    if (state != State::Damaged || healthsAhead.front() < 1) return;
-    health = healthsAhead.front();
+    if (state != State::Damaged || pendingHealths.front() < 1) return;
+    health = pendingHealths.front();
     ShowGrade();
 }
 
@@ -279,15 +279,15 @@ void StateBasedCellObjectView::Rest() {
 }
 
 void StateBasedCellObjectView::Continue() {
-    if (healthsAhead.empty()) return Rest();
+    if (pendingHealths.empty()) return Rest();
     state = State::Damaged;
-    if (changesAtOnce && hits == HitsShown::Newest) health = healthsAhead.front(); // also the clip
+    if (changesAtOnce && hits == HitsShown::Newest) health = pendingHealths.front(); // also the clip
     Play(DamageAnimation());
-    if (changesAtOnce) health = healthsAhead.front();
+    if (changesAtOnce) health = pendingHealths.front();
     if (hits == HitsShown::First)
         PlayOwn("Felt"); // its sound was played on arrival
     else
-        PlayHitSound(healthsAhead.front());
+        PlayHitSound(pendingHealths.front());
     PlayInMiddle(GradeOfHit().damageFx);
     if (ShowsLastHit()) toGoal.OnUncovered();
     if (changesAtOnce) ShowGrade();
@@ -297,8 +297,8 @@ void StateBasedCellObjectView::OnAnimationFinished() {
     Sorter.SetTapAnimationOff();
     if (state == State::Leaving) return;
     if (std::exchange(state, State::Resting) == State::Damaged) {
-        health = hits == HitsShown::Each ? healthsAhead.front() : Health();
-        healthsAhead.erase(healthsAhead.begin());
+        health = hits == HitsShown::Each ? pendingHealths.front() : Health();
+        pendingHealths.erase(pendingHealths.begin());
         if (health < 1) return LastHitShown();
         ChooseVariant();
         art->CleanState(); // the hit may have changed the art
@@ -308,19 +308,19 @@ void StateBasedCellObjectView::OnAnimationFinished() {
     Continue();
 }
 
-void StateBasedCellObjectView::ComeToRest() {
+void StateBasedCellObjectView::SkipAnimations() {
     while (state == State::Tapped || state == State::Damaged) OnAnimationFinished();
 }
 
 void StateBasedCellObjectView::Leave() {
     if (state == State::Leaving) return;
     PlayEndSound();
-    LeaveUnheard();
+    LeaveSilently();
 }
 
-void StateBasedCellObjectView::LeaveUnheard() {
+void StateBasedCellObjectView::LeaveSilently() {
     if (std::exchange(state, State::Leaving) == State::Leaving) return;
-    healthsAhead.clear();
+    pendingHealths.clear();
     FatalDamageReceived();
 }
 
@@ -329,7 +329,7 @@ Engine::SceneObject* StateBasedCellObjectView::PlayInMiddle(const Engine::Ref<En
 }
 
 void StateBasedCellObjectView::PlayEndSound() {
-    if (!std::exchange(endIsHeard, true)) PlayOwn("Destroy");
+    if (!std::exchange(isEndSoundPlayed, true)) PlayOwn("Destroy");
 }
 
 void StateBasedCellObjectView::OnDied() {
@@ -338,11 +338,11 @@ void StateBasedCellObjectView::OnDied() {
     toGoal.OnDied();
     if (toGoal.FliesAtOnce() && toGoal.IsWanted()) {
         ActionScheduler.AddAction("breaks", art->DurationOf(DamageAnimation()), [this] { PlayEndSound(); });
-        return LeaveUnheard();
+        return LeaveSilently();
     }
     if (goesAfterMs < 0) return;
     if (!toGoal.FliesAtOnce()) PlayEndSound();
-    ActionScheduler.AddAction("goesAfterDeath", DeltaTime(goesAfterMs), [this] { LeaveUnheard(); });
+    ActionScheduler.AddAction("goesAfterDeath", DeltaTime(goesAfterMs), [this] { LeaveSilently(); });
 }
 
 void StateBasedCellObjectView::FatalDamageReceived() {
@@ -350,9 +350,10 @@ void StateBasedCellObjectView::FatalDamageReceived() {
 }
 
 bool StateBasedCellObjectView::IsEnding() const {
-    if (state == State::Leaving || std::ranges::any_of(healthsAhead, [](int ahead) { return ahead < 1; })) return true;
+    if (state == State::Leaving || std::ranges::any_of(pendingHealths, [](int ahead) { return ahead < 1; }))
+        return true;
     if (goesAfterMs >= 0 && Observer().IsDead()) return true;
-    return hits != HitsShown::Each && !healthsAhead.empty() && Health() < 1; // the current health counts then
+    return hits != HitsShown::Each && !pendingHealths.empty() && Health() < 1; // the current health counts then
 }
 
 bool StateBasedCellObjectView::SmartDestroy() {

@@ -64,15 +64,15 @@ public:
     bool BlockDeath() const override { return true; }
 
     IMeshAnimator& Art() const { return *art; }
-    /// Changes the sprite of the body. Does nothing if `look` is null, or if the element has no sprite.
-    void ShowBody(const std::shared_ptr<Engine::Sprite>& look);
+    /// Changes the sprite of the body. Does nothing if `newSprite` is null, or if the element has no sprite.
+    void ShowBody(const std::shared_ptr<Engine::Sprite>& newSprite);
     /// Ends all clips and the aura, and shows nothing but the body, with the sprite of the last grade.
     void ShowOnlyBody();
 
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return IsEnding(); }
+    bool OutlivesObject() const override { return IsEnding(); }
     void BuildViewComponents(ViewComponents& components) override;
     void OnFirstInit() override;
     void OnInit() override;
@@ -92,11 +92,11 @@ protected:
     /// Returns true if the last hit is being shown or waits to be shown.
     bool IsEnding() const;
     /// Switches to the look for the current health, unless a hit is being shown.
-    void CatchUp();
+    void UpdateLook();
     /// Both end the view, whatever it still shows: it flies to its goal or is destroyed. Leave() plays the end sound
     /// before.
     void Leave();
-    void LeaveUnheard();
+    void LeaveSilently();
     virtual void PlayEndSound();
     /// Called when the last hit has been shown. Views that have more to show override it, and call Leave() afterwards.
     virtual void LastHitShown() { Leave(); }
@@ -124,16 +124,16 @@ protected:
     bool IsAtRest() const { return state == State::Resting; }
     bool IsShowingHit() const { return state == State::Damaged; }
     /// Ends all animations of touches and hits at once.
-    void ComeToRest();
+    void SkipAnimations();
     /// Returns the animation for the time in which nothing happens to the element.
     virtual const MeshAnimation& RestingAnimation() const;
     void Play(const MeshAnimation& animation) { art->LaunchAnimation(AnimationMode::SetTrack, animation); }
     /// Plays an animation unless a hit is being shown. It replaces the animation of a touch.
-    void Stir(const MeshAnimation& animation);
+    void PlayUnlessHit(const MeshAnimation& animation);
     /// Ends all clips and restores the initial state of the art.
-    void StandStill() { art->CleanState(); }
-    Engine::SpriteRenderer& Picture() const { return *sprite; }
-    bool HasPicture() const { return static_cast<bool>(sprite); }
+    void ResetArt() { art->CleanState(); }
+    Engine::SpriteRenderer& Body() const { return *sprite; }
+    bool HasBody() const { return static_cast<bool>(sprite); }
     int ShownHealth() const { return health; }
     int DepthPriority() const override { return health; }
     const std::optional<Damage>& LastDamage() const { return lastDamage; }
@@ -191,10 +191,10 @@ private:
     const IHealthCellObjectComponent* healthComponent = nullptr;
     State state = State::Resting;
     int health = 0;                // health that is shown
-    std::vector<int> healthsAhead; // after each hit that is being shown or waits
+    std::vector<int> pendingHealths; // after each hit that is being shown or waits
     std::optional<Damage> lastDamage;
     Time nextTap;
-    bool endIsHeard = false;
+    bool isEndSoundPlayed = false;
     std::size_t variant = 0;
     Engine::Ref<Engine::SceneObject> shownAura;
     const GradeData* auraOf = nullptr;

@@ -20,7 +20,7 @@ void TeslaCoilView::OnInit() {
     StateBasedCellObjectView::OnInit();
     const auto& coil = static_cast<const ITeslaCoilCellObject&>(Observer());
     aura->Object().SetActive(false);
-    shine.reset();
+    coilColor.reset();
     events += coil.OnStartDistribution.Subscribe([this](Color color) { Charge(color); });
     events += coil.OnStartRepaintCellObject.Subscribe([this](const ICellObject& piece, DeltaTime) { Strike(piece); });
     events += coil.OnEndRepaintCellObject.Subscribe([this](const ICellObject& piece) { rays.LetGo(piece); });
@@ -37,8 +37,8 @@ void TeslaCoilView::FatalDamageReceived() {
 void TeslaCoilView::Charge(Match3::Color color) {
     Leave();
     Sorter.SetCollect();
-    if (const Base::Color* tone = FindOfColor(auraColors, color)) shine = *tone;
-    aura->color = shine.value_or(Base::Color::White);
+    if (const Base::Color* tone = FindOfColor(auraColors, color)) coilColor = *tone;
+    aura->color = coilColor.value_or(Base::Color::White);
     aura->Object().SetActive(true);
 }
 
@@ -47,17 +47,17 @@ void TeslaCoilView::Strike(const ICellObject& piece) {
     if (!Game().Board().FindView<IColorLightingSupportedObject>(&piece)) return;
     Engine::SceneObject* glow = GlowCell(piece.Owner()->Position());
     if (!glow) return;
-    for (auto* light : glow->GetAllBelow<Engine::ParticleEffect>()) {
-        SetUntilPooled(*glow, light->loop, true);
-        SetUntilPooled(*glow, light->duration, light->life.to); // so that one follows the other
+    for (auto* particles : glow->GetAllBelow<Engine::ParticleEffect>()) {
+        SetUntilPooled(*glow, particles->loop, true);
+        SetUntilPooled(*glow, particles->duration, particles->life.to); // so that one follows the other
     }
     glows.emplace_back(glow);
 }
 
-void TeslaCoilView::LetCellsFade() {
+void TeslaCoilView::FadeGlows() {
     for (const auto& glow : std::exchange(glows, {}))
         if (glow)
-            for (auto* light : glow->GetAllBelow<Engine::ParticleEffect>()) light->Stop(false);
+            for (auto* particles : glow->GetAllBelow<Engine::ParticleEffect>()) particles->Stop(false);
 }
 
 /// Ends the view. The lines stay visible until then.
@@ -69,14 +69,14 @@ void TeslaCoilView::Discharge() {
     for (const auto& glow : std::exchange(glows, {}))
         if (glow) DestroyWithPool(*glow);
     Engine::SceneObject* effect = PlayAt(discharge, top->Position());
-    if (effect && shine)
+    if (effect && coilColor)
         for (auto* sparks : effect->GetAllBelow<Engine::ParticleEffect>())
-            SetUntilPooled(*effect, sparks->colorFrom, *shine);
+            SetUntilPooled(*effect, sparks->colorFrom, *coilColor);
 }
 
 void TeslaCoilView::OnBeforeDestroy() {
     rays.Clear();
-    LetCellsFade();
+    FadeGlows();
     StateBasedCellObjectView::OnBeforeDestroy();
 }
 

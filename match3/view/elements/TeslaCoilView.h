@@ -14,7 +14,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override { return Health() < 1 || IsEnding(); }
+    bool OutlivesObject() const override { return Health() < 1 || IsEnding(); }
     void OnInit() override;
     void OnBeforeDestroy() override;
     /// Does nothing: the coil ends after it has struck.
@@ -25,7 +25,7 @@ private:
     void Charge(Match3::Color color);
     void Strike(const ICellObject& piece);
     void Discharge();
-    void LetCellsFade();
+    void FadeGlows();
 
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> line, discharge, wreck; // effects
@@ -36,7 +36,7 @@ private:
 
     LightningRays rays;
     std::vector<Engine::Ref<Engine::SceneObject>> glows; // effects on the cells of the pieces
-    std::optional<Base::Color> shine;
+    std::optional<Base::Color> coilColor;
 };
 
 } // namespace Puzzle::Match3

@@ -19,7 +19,7 @@ void TileView::OnInit() {
     if (const auto* tile = dynamic_cast<const ITileCellObject*>(&Observer()))
         events += tile->GlowChanged.Subscribe([this](bool isOn) { Glow(isOn); });
     events += Observer().GetComponent<IHealthCellObjectComponent>()->UpdateHealth.Subscribe([this](const auto&) {
-        CatchUp();
+        UpdateLook();
         ShowSparkles();
     });
     ShowSparkles();
@@ -46,9 +46,9 @@ void TileView::OnDamaged(const Damage& damage) {
 /// Starts or ends the glow. Interrupts all animations, so that all tiles glow in step.
 void TileView::Glow(bool isOn) {
     if (!std::exchange(isGlowing, isOn) && !isOn) return;
-    ComeToRest();
+    SkipAnimations();
     if (!IsAtRest()) return;
-    StandStill();
+    ResetArt();
     Play(RestingAnimation());
 }
 

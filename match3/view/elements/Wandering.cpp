@@ -14,15 +14,15 @@ void Wandering::Describe(Base::Fields& f) {
 
 void Wandering::Update() {
     Base::Random& random = Engine::App().random;
-    const float passed = Engine::App().clock.Delta();
-    time += passed * speed;
+    const float delta = Engine::App().clock.Delta();
+    time += delta * speed;
     if (time >= 1) {
         time = 0;
         rose = Puzzle::RosePath(Fixed(random.Real(innerRadius, outerRadius)), Fixed(petals), Fixed(random.Real(-1, 1)));
     }
-    Object().SetLocalPosition(home + Base::Vector3(ToVector(rose.GetPos(Fixed(time)))));
+    Object().SetLocalPosition(restPosition + Base::Vector3(ToVector(rose.GetPos(Fixed(time)))));
 
-    swingTime += passed * angleRotationSpeed;
+    swingTime += delta * angleRotationSpeed;
     if (swingTime >= 1) {
         swingTime = 0;
         swingFrom = std::exchange(swingTo, random.Real(0, angleRotationDelta) * (swingTo >= 0 ? -1.0f : 1.0f));

@@ -15,8 +15,9 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    void Created() override { home = Object().LocalPosition(); }
-    void Destroyed() override { Object().SetLocalPosition(home); } // the object may return to its pool and be reused
+    void Created() override { restPosition = Object().LocalPosition(); }
+    /// Restores the position, because the object may return to its pool and be reused.
+    void Destroyed() override { Object().SetLocalPosition(restPosition); }
     void Update() override;
 
 private:
@@ -29,9 +30,9 @@ private:
     float angleRotationDelta = 5, angleRotationSpeed = 0.3f;
     Base::Curve angleRotationCurve = Base::Curve::EaseInOut();
 
-    Base::Vector3 home;
+    Base::Vector3 restPosition;
     Puzzle::RosePath rose;
-    /// Shares of the current rose curve and of the current swing that have passed. A swing leads from `swingFrom` to
+    /// Progress of the current rose curve and of the current swing, from 0 to 1. A swing leads from `swingFrom` to
     /// `swingTo`, in degrees.
     float time = 1;
     float swingTime = 1, swingFrom = 0, swingTo = 0.01f;

@@ -14,12 +14,13 @@ void WayToGoal::Describe(Base::Fields& f) {
 
 std::unique_ptr<CollectViewComponent> WayToGoal::MakeFlight() {
     const bool staysAtGoal = !arrival.clipName.empty();
-    auto made = std::make_unique<CollectViewComponent>(view, /*hasOwnEnd*/ staysAtGoal, flightIsSilent);
-    if (flight) made->SetCollectAnimation(&*flight);
-    made->OnCollectBefore.Subscribe([this](auto&) { SetOff(); }).Release();
-    if (staysAtGoal) made->OnCollectAfter.Subscribe([this] { Arrive(); }).Release();
-    collecting = made.get();
-    return made;
+    auto component = std::make_unique<CollectViewComponent>(view, /*hasOwnEnd*/ staysAtGoal, flightIsSilent);
+    if (flight) component->SetCollectAnimation(&*flight);
+    // Release() keeps the subscriptions for as long as `component` lives.
+    component->OnCollectBefore.Subscribe([this](auto&) { SetOff(); }).Release();
+    if (staysAtGoal) component->OnCollectAfter.Subscribe([this] { Arrive(); }).Release();
+    collecting = component.get();
+    return component;
 }
 
 bool WayToGoal::IsWanted() const { return fliesToGoal && collecting->CanCollect(); }
@@ -42,7 +43,7 @@ void WayToGoal::OnUncovered() {
 
 void WayToGoal::OnViewEnds() { view.Release(shownEffect); }
 
-/// Called at the start of the flight. The broken element doesn't become visible again before.
+/// Called at the start of the flight. Shows the element again, which its last clip may have hidden.
 void WayToGoal::SetOff() {
     ShowCollected();
     IMeshAnimator& art = view.Art();

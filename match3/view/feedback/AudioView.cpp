@@ -27,8 +27,9 @@ void AudioView::OnInit() {
     const Board& board = GetBoard();
     if (const auto* match = board.GetComponent<MatchBoardComponent>()) {
         playOn(match->Matched, "Matched");
-        modelEvents += match->BonusCreated.Subscribe(
-            [feedback](const MatchDamageCustomData& made) { feedback->Play(made.BonusObserver()->TypeId(), "Merge"); });
+        modelEvents += match->BonusCreated.Subscribe([feedback](const MatchDamageCustomData& bonusMatch) {
+            feedback->Play(bonusMatch.BonusObserver()->TypeId(), "Merge");
+        });
     }
     if (const auto* issuance = board.GetComponent<ICellObjectIssuanceBoardComponent>())
         modelEvents += issuance->CellObjectSpawnedObserver.Subscribe(

@@ -18,7 +18,7 @@ public:
     /// Plays a moment of one kind of piece, such as "Tap" or "Destroy". Kinds without an entry are silent. "Damage 1",
     /// with the health that is left, falls back to "Damage" if it has no entry of its own.
     virtual void Play(const EntityTypeId& kind, std::string_view moment) = 0;
-    virtual bool Knows(const EntityTypeId& /*kind*/, std::string_view /*moment*/) const { return false; }
+    virtual bool HasMoment(const EntityTypeId& /*kind*/, std::string_view /*moment*/) const { return false; }
 };
 
 } // namespace Puzzle::Match3

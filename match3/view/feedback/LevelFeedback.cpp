@@ -57,8 +57,8 @@ void FeedbackTable::Describe(Base::Fields& f) {
 
 LevelFeedback::LevelFeedback(Modules::Sound::SoundManager& sounds, std::shared_ptr<const FeedbackTable> newTable)
     : sounds(sounds), table(newTable ? std::move(newTable) : std::make_shared<FeedbackTable>()) {
-    release.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::NextFrame()) Release(App().clock.Delta());
+    cutoffRoutine.Start([this]() -> Engine::Routine {
+        for (;; co_await Engine::NextFrame()) RaiseCutoff(App().clock.Delta());
     });
 }
 
@@ -72,12 +72,12 @@ void LevelFeedback::SetVibrationOn(bool value) { App().haptics.SetOn(value); }
 
 void LevelFeedback::Play(std::string_view moment) {
     const auto found = table->moments.find(moment);
-    if (found != table->moments.end()) return PlayOfLevel(found->second);
+    if (found != table->moments.end()) return PlayAndKeep(found->second);
     if (table->hasAllMoments) Engine::Log::Error(Base::Format("Don't have sound config with id: {0}!", moment));
 }
 
 void LevelFeedback::Play(const EntityTypeId& kind, std::string_view moment) {
-    if (const FeedbackMoment* found = Find(kind, moment)) PlayOfLevel(*found);
+    if (const FeedbackMoment* found = Find(kind, moment)) PlayAndKeep(*found);
 }
 
 const FeedbackMoment* LevelFeedback::Find(const EntityTypeId& kind, std::string_view moment) const {
@@ -88,14 +88,14 @@ const FeedbackMoment* LevelFeedback::Find(const EntityTypeId& kind, std::string_
     return found == piece->second.end() ? nullptr : &found->second;
 }
 
-void LevelFeedback::PlayOfLevel(const FeedbackMoment& moment) {
-    std::erase_if(ofLevel, [](const auto& sound) { return !sound; });
-    if (const auto sound = Play(moment)) ofLevel.push_back(sound);
+void LevelFeedback::PlayAndKeep(const FeedbackMoment& moment) {
+    std::erase_if(levelSounds, [](const auto& sound) { return !sound; });
+    if (const auto sound = Play(moment)) levelSounds.push_back(sound);
 }
 
 void LevelFeedback::End() {
     constexpr float Seconds = 0.15f;
-    for (const auto& sound : std::exchange(ofLevel, {}))
+    for (const auto& sound : std::exchange(levelSounds, {}))
         if (sound) sounds.StopWithFade(sound, Seconds);
     vibrations.Stop();
     EndMusic(EndDelay);
@@ -104,9 +104,9 @@ void LevelFeedback::End() {
 Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
     if (table->minTimeBetweenEqualMoments > 0) {
         const double now = App().clock.UnscaledNow();
-        const auto [last, isFirst] = momentTimes.try_emplace(&moment, now);
-        if (!isFirst && now - last->second < table->minTimeBetweenEqualMoments) return {};
-        last->second = now;
+        const auto [lastPlay, isFirst] = momentTimes.try_emplace(&moment, now);
+        if (!isFirst && now - lastPlay->second < table->minTimeBetweenEqualMoments) return {};
+        lastPlay->second = now;
     }
     if (moment.music == MusicCue::Begins) StartMusic();
     // The music ends in favour of a sound. If sounds are off, it goes on.
@@ -120,7 +120,7 @@ Modules::Sound::SoundHandle LevelFeedback::Play(const FeedbackMoment& moment) {
 }
 
 Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& moment) {
-    const std::size_t count = moment.rises ? CountUp(moment) : 0;
+    const std::size_t count = moment.rises ? CountRepetition(moment) : 0;
     const SoundStep* step = FindStep(moment, count);
     const auto& pitches = moment.pitches;
     const float pitch =
@@ -128,8 +128,8 @@ Modules::Sound::SoundHandle LevelFeedback::PlaySound(const FeedbackMoment& momen
     const auto clip = App().random.Pick(step ? step->sounds : moment.sounds);
     if (!clip) return {};
     if (!MayPlay(*clip)) return {};
-    const float ducks = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
-    SetCutoff(cutoff - ducks * HighestCutoff); // several sounds add up, muted ones, too
+    const float duck = step ? step->ducksMusic.value_or(moment.ducksMusic) : moment.ducksMusic;
+    SetCutoff(cutoff - duck * HighestCutoff); // several sounds add up, muted ones, too
     if (moment.muted || (step && step->muted)) return {};
     const auto config = std::make_shared<SoundConfig>(clip);
     config->Override(&SoundProperties::outputGroup, step ? step->channel.value_or(moment.channel) : moment.channel);
@@ -158,9 +158,9 @@ const SoundStep* LevelFeedback::FindStep(const FeedbackMoment& moment, std::size
 }
 
 /// Returns how often the moment has been repeated without a pause, 0 for the first time.
-std::size_t LevelFeedback::CountUp(const FeedbackMoment& moment) {
+std::size_t LevelFeedback::CountRepetition(const FeedbackMoment& moment) {
     const double now = App().clock.UnscaledNow();
-    Rising& state = rising[&moment];
+    Repetition& state = repetitions[&moment];
     if (const double passed = now - state.lastStep; passed >= moment.minTimeBeforeSwitch) {
         state.count = passed >= moment.resetTime ? 0 : state.count + 1;
         state.lastStep = now;
@@ -171,11 +171,11 @@ std::size_t LevelFeedback::CountUp(const FeedbackMoment& moment) {
 void LevelFeedback::StartMusic() {
     if (table->musicThemes.empty()) return;
     const auto count = static_cast<std::int64_t>(table->musicThemes.size());
-    const std::int64_t last = App().preferences.GetInteger(table->lastThemeIndexKey);
-    const std::int64_t next = last >= 0 && last < count - 1 ? last + 1 : 0;
-    App().preferences.SetInteger(table->lastThemeIndexKey, next);
+    const std::int64_t lastIndex = App().preferences.GetInteger(table->lastThemeIndexKey);
+    const std::int64_t nextIndex = lastIndex >= 0 && lastIndex < count - 1 ? lastIndex + 1 : 0;
+    App().preferences.SetInteger(table->lastThemeIndexKey, nextIndex);
 
-    const MusicTheme& chosen = table->musicThemes[static_cast<std::size_t>(next)];
+    const MusicTheme& chosen = table->musicThemes[static_cast<std::size_t>(nextIndex)];
     if (!chosen.clip || (music && theme == chosen.clip.get())) return;
     EndMusic(TransitionDelay);
     if (chosen.muted) return;
@@ -209,12 +209,12 @@ void LevelFeedback::SetCutoff(float hertz) {
 }
 
 /// Restores the high notes of the music after they were lowered, at the speed of the duckRelease curve.
-void LevelFeedback::Release(float seconds) {
+void LevelFeedback::RaiseCutoff(float seconds) {
     constexpr float Step = 500;
     if (cutoff >= HighestCutoff) return;
     if (cutoff >= HighestCutoff - Step) return SetCutoff(HighestCutoff);
-    const auto at = [this](float hertz) { return table->duckRelease.At(hertz / HighestCutoff); };
-    const float slope = (at(cutoff + Step) - at(cutoff)) / (Step / HighestCutoff);
+    const auto curveAt = [this](float hertz) { return table->duckRelease.At(hertz / HighestCutoff); };
+    const float slope = (curveAt(cutoff + Step) - curveAt(cutoff)) / (Step / HighestCutoff);
     SetCutoff(cutoff + HighestCutoff / std::max(table->duckReleaseTime, 0.01f) * seconds * slope);
 }
 

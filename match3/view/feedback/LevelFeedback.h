@@ -24,7 +24,7 @@ public:
 
     void Play(std::string_view moment) override;
     void Play(const EntityTypeId& kind, std::string_view moment) override;
-    bool Knows(const EntityTypeId& kind, std::string_view moment) const override { return Find(kind, moment); }
+    bool HasMoment(const EntityTypeId& kind, std::string_view moment) const override { return Find(kind, moment); }
 
     /// Fades out all sounds and the music of the level.
     void End();
@@ -44,7 +44,7 @@ public:
     void EndMusic(float seconds);
 
 private:
-    struct Rising {
+    struct Repetition {
         double lastStep = -1e9;
         std::size_t count = 0;
     };
@@ -52,26 +52,26 @@ private:
     const FeedbackMoment* Find(const EntityTypeId& kind, std::string_view moment) const;
     Modules::Sound::SoundHandle Play(const FeedbackMoment& moment);
     Modules::Sound::SoundHandle PlaySound(const FeedbackMoment& moment);
-    void PlayOfLevel(const FeedbackMoment& moment);
+    void PlayAndKeep(const FeedbackMoment& moment);
     bool MayPlay(const Engine::SoundClip& clip);
-    std::size_t CountUp(const FeedbackMoment& moment);
+    std::size_t CountRepetition(const FeedbackMoment& moment);
     static const SoundStep* FindStep(const FeedbackMoment& moment, std::size_t count);
     void StartMusic();
     /// Cuts off the frequencies of the music above this one.
     void SetCutoff(float hertz);
-    void Release(float seconds);
+    void RaiseCutoff(float seconds);
 
     Modules::Sound::SoundManager& sounds;
     const std::shared_ptr<const FeedbackTable> table;
     std::map<const Engine::SoundClip*, std::vector<double>> startTimes; // of clips that may still play
     std::map<const FeedbackMoment*, double> momentTimes;                // when each was played last
-    std::map<const FeedbackMoment*, Rising> rising;
-    std::vector<Modules::Sound::SoundHandle> ofLevel; // sounds of the level that play now
+    std::map<const FeedbackMoment*, Repetition> repetitions;
+    std::vector<Modules::Sound::SoundHandle> levelSounds; // sounds of the level that play now
     Engine::OwnRoutines vibrations;
     Modules::Sound::SoundHandle music;
     const Engine::SoundClip* theme = nullptr; // clip of the music
     float cutoff = 22000;                     // hertz
-    Engine::OwnRoutine release;
+    Engine::OwnRoutine cutoffRoutine;
 };
 
 } // namespace Puzzle::Match3

@@ -23,17 +23,17 @@ public:
         using Handler = std::function<bool(Args...)>;
 
         void Register(int priority, Handler handler) {
-            const auto place = std::ranges::find_if(all, [&](auto& entry) { return entry.first < priority; });
-            all.insert(place, {priority, std::move(handler)});
+            const auto position = std::ranges::find_if(handlers, [&](auto& entry) { return entry.first < priority; });
+            handlers.insert(position, {priority, std::move(handler)});
         }
         void Offer(Args... args) const {
-            const auto present = all; // a copy, because a handler may destroy the session and this broker
-            for (auto& [priority, handler] : present)
+            const auto copy = handlers; // because a handler may destroy the session and this broker
+            for (auto& [priority, handler] : copy)
                 if (!handler(args...)) return;
         }
 
     private:
-        std::vector<std::pair<int, Handler>> all;
+        std::vector<std::pair<int, Handler>> handlers;
     };
 
     /// Touch: a finger or mouse button goes down. Tap, LongTap: it goes up again on the same cell. Drag: it moves while

@@ -17,15 +17,15 @@ public:
 
 protected:
     void Started() override {
-        if (!Changed.HasHandlers()) own.Begin(Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too));
+        if (!Changed.HasHandlers()) colors.Begin(Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too));
     }
     void LateUpdate() override {
-        if (std::exchange(shown, alpha) != alpha) Changed.Raise();
+        if (std::exchange(shownAlpha, alpha) != alpha) Changed.Raise();
     }
 
 private:
-    PieceColors own; // applies the value if no piece subscribes
-    float shown = 1;
+    PieceColors colors; // applies the value if no piece subscribes
+    float shownAlpha = 1;
 };
 
 } // namespace Puzzle::Match3

@@ -56,8 +56,8 @@ void CellObjectView::OnFirstInit() {
     renderers = Object().GetAllBelow<Engine::Renderer>(Engine::Inactive::Too);
     Sorter.RefreshHierarchy(Object());
     if (!shadow) return;
-    shadowPlace = shadow->LocalPosition();
-    shadowSize = shadow->LocalScale();
+    shadowPosition = shadow->LocalPosition();
+    shadowScale = shadow->LocalScale();
 }
 
 void CellObjectView::OnInit() {
@@ -106,7 +106,7 @@ void CellObjectView::OnChangedCell() {
 void CellObjectView::OnUpdate(DeltaTime dTime) {
     UpdateShakeAnimations();
     UpdateSpawnAnimation();
-    Compose();
+    ApplyPose();
     Animator.Update(dTime);
     ShadowAnimator.Update(dTime);
     Colors.Update(dTime);
@@ -123,8 +123,8 @@ void CellObjectView::ShowWhenFewMovesAreLeft(SceneObject& light) {
     const auto* objectives = Game().Observer().Board().GetComponent<ILevelObjectivesBoardComponent>();
     const ILevelObjective* moves = objectives && !Context().IsEditor() ? objectives->UserActionObjective() : nullptr;
     if (!moves) return;
-    const auto show = [this, &light](const ILevelObjective& left, auto&&...) {
-        light.SetActive(left.Progress() <= Context().HighlightUserActionCount);
+    const auto show = [this, &light](const ILevelObjective& current, auto&&...) {
+        light.SetActive(current.Progress() <= Context().HighlightUserActionCount);
     };
     show(*moves);
     events += moves->Updated.Subscribe(show);
@@ -141,10 +141,11 @@ void CellObjectView::FadeOut() {
 
 // --- position, rotation and scale
 
-void CellObjectView::Compose() {
-    constexpr float Nearly = 1e-10f;
+void CellObjectView::ApplyPose() {
+    constexpr float Epsilon = 1e-10f;
     const Vector3 offset = movement ? Vector3(ToVector(movement->Offset())) : Vector3::Zero;
-    const bool rests = Dot(offset, offset) < Nearly && !Animator.HasActiveLayers() && !ShadowAnimator.HasActiveLayers();
+    const bool rests =
+        Dot(offset, offset) < Epsilon && !Animator.HasActiveLayers() && !ShadowAnimator.HasActiveLayers();
     if (rests && isResting) return;
     isResting = rests;
 
@@ -158,8 +159,8 @@ void CellObjectView::Compose() {
         if (layer == RootLayer) {
             pose.translate += CellViewPosition() + offset;
             const auto x = static_cast<float>(CellPosition().X), y = static_cast<float>(CellPosition().Y);
-            const float back = depth.x * x + depth.y * y + depth.z * x * static_cast<float>(DepthPriority());
-            pose.translate.z = Context().CellOffset * back;
+            const float depthSteps = depth.x * x + depth.y * y + depth.z * x * static_cast<float>(DepthPriority());
+            pose.translate.z = Context().CellOffset * depthSteps;
             pose.scale = pose.scale * scale;
         } else {
             pose.translate = pose.translate / scale; // the root has this scale already
@@ -170,18 +171,18 @@ void CellObjectView::Compose() {
         node.SetLocalEuler(pose.rotate);
         node.SetLocalScale(pose.scale);
     }
-    if (shadow) ComposeShadow();
+    if (shadow) ApplyShadowPose();
 }
 
 /// Keeps the shadow below the piece on the board, however the piece is rotated.
-void CellObjectView::ComposeShadow() {
+void CellObjectView::ApplyShadowPose() {
     TransformPose pose;
     ShadowAnimator.TryGetTransform(pose, RootLayer);
     const SceneObject& board = *Object().Parent();
     shadow->SetPosition(shadow->Parent()->Position() +
-                        board.WorldMatrix().Direction(shadowPlace * Context().CellObjectScale + pose.translate));
+                        board.WorldMatrix().Direction(shadowPosition * Context().CellObjectScale + pose.translate));
     shadow->SetRotation(board.Rotation() * Base::Quaternion::Euler(pose.rotate));
-    shadow->SetLocalScale(shadowSize * pose.scale);
+    shadow->SetLocalScale(shadowScale * pose.scale);
 }
 
 void CellObjectView::Swap(Direction direction, bool isUpper, bool isReverse) {
@@ -202,7 +203,7 @@ void CellObjectView::CancelSwapAnimation() {
     Animator.CancelAnimation("Swap", RotateLayer);
     Animator.CancelAnimation("FailSwap", RotateLayer);
     Sorter.SetSwapOff();
-    Compose();
+    ApplyPose();
 }
 
 DeltaTime CellObjectView::PlayHint(const MatchHint& hint) {
@@ -223,8 +224,8 @@ void CellObjectView::Bounce(Vector3 direction) {
 void CellObjectView::OnMoveStateChanged(bool isMoving, const MoveCause& cause) {
     const Cell* cell = Observer().Owner();
     if (!cell || cause != GravityBoardComponentFeature::MoveCause) return;
-    const Direction way = GetFlowDirection(*cell);
-    const Vector3 direction = ToVector(way);
+    const Direction flow = GetFlowDirection(*cell);
+    const Vector3 direction = ToVector(flow);
     const auto* shaker = cell->GetComponent<IShakerCellComponent>();
     if (!shaker || !shaker->HasMaster()) {
         Animator.CancelAnimation(isMoving ? "gravity_False" : "gravity_True", RootLayer);
@@ -258,10 +259,10 @@ void CellObjectView::Spawn() {
 void CellObjectView::PreGameSpawn() { Animator.AddAnimation("appear", RootLayer, Defaults().boosterSpawn); }
 
 void CellObjectView::FlyIn(Vector3 from, const ArchedFlight& flight, DeltaTime duration) {
-    const Vector3 way = from - CellViewPosition();
+    const Vector3 offset = from - CellViewPosition();
     RaiseUpToLayer();
     if (!flyTrail && HasFlightTrail()) flyTrail = PlayVFX(Context().MoveSpawnVfx, nullptr, false);
-    Animator.AddAnimation("flyIn", RootLayer, flight.Construct({way.x, way.y}, {}, duration));
+    Animator.AddAnimation("flyIn", RootLayer, flight.Construct({offset.x, offset.y}, {}, duration));
     ActionScheduler.AddAction("flyIn", duration, [this, landing = flight.landing, staysAbove = flight.staysAbove] {
         Release(flyTrail);
         if (staysAbove)
@@ -310,10 +311,10 @@ void CellObjectView::OnShaked(const ShakeInfo& shake) {
     const auto others = static_cast<float>(shakeKeys.size() - 1); // so that many shakes don't add up
     const AnimationOptions options{.weight = std::pow(Context().ShakeWeightFactor, others)};
     Animator.AddAnimation(key, TranslateSquashLayer, push, options);
-    if (const Animation turn = Defaults().ConstructRotationShake(CellPosition(), shake))
-        Animator.AddAnimation(key, RotateLayer, turn, options);
-    const CellOffset way = CellPosition() - shake.Center;
-    Sorter.SetShakeOn(key, std::max(std::abs(way.X), std::abs(way.Y)));
+    if (const Animation rotation = Defaults().ConstructRotationShake(CellPosition(), shake))
+        Animator.AddAnimation(key, RotateLayer, rotation, options);
+    const CellOffset offset = CellPosition() - shake.Center;
+    Sorter.SetShakeOn(key, std::max(std::abs(offset.X), std::abs(offset.Y)));
 }
 
 void CellObjectView::UpdateShakeAnimations() {
@@ -340,7 +341,7 @@ void CellObjectView::ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPositi
 void CellObjectView::ReshuffleFinish() {
     Sorter.SetActiveOff();
     Animator.CancelAllAnimations();
-    Compose();
+    ApplyPose();
 }
 
 // --- effects
@@ -364,10 +365,10 @@ SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx) {
     return PlayBeside(vfx, Object().LocalPosition());
 }
 
-SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx, Vector3 place) {
+SceneObject* CellObjectView::PlayBeside(const Engine::Ref<SceneObject>& vfx, Vector3 position) {
     SceneObject* played = PlayVFX(vfx, Object().Parent());
     if (!played || played == vfx.Get()) return played; // parts stay in place
-    played->SetLocalPosition(place);
+    played->SetLocalPosition(position);
     played->SetLocalScale(Vector3::One * Context().CellObjectScale);
     return played;
 }
@@ -377,26 +378,26 @@ SceneObject* CellObjectView::PlayAt(const Engine::Ref<SceneObject>& vfx, Vector3
 }
 
 void CellObjectView::PlayVFXLater(DeltaTime delay, const Engine::Ref<SceneObject>& vfx, SceneObject* host,
-                                  Vector3 placeOnHost) {
+                                  Vector3 positionOnHost) {
     if (!vfx) return;
     ActionScheduler.AddAction(
         "PlayVFX_" + vfx->Name() + "_" + std::to_string(Engine::App().clock.FrameNumber()), delay,
-        [this, vfx, isAtHost = host != nullptr, host = Engine::Ref<SceneObject>(host), placeOnHost] {
+        [this, vfx, isAtHost = host != nullptr, host = Engine::Ref<SceneObject>(host), positionOnHost] {
             if (isAtHost && !host) return; // destroyed during the delay
             SceneObject* played = PlayVFX(vfx, host.Get());
-            if (played && played != vfx.Get()) played->SetLocalPosition(placeOnHost); // parts stay in place
+            if (played && played != vfx.Get()) played->SetLocalPosition(positionOnHost); // parts stay in place
         });
 }
 
-void CellObjectView::PlayBesideLater(DeltaTime delay, const Engine::Ref<SceneObject>& vfx, Vector3 place) {
-    PlayVFXLater(delay, vfx, Object().Parent(), place);
+void CellObjectView::PlayBesideLater(DeltaTime delay, const Engine::Ref<SceneObject>& vfx, Vector3 position) {
+    PlayVFXLater(delay, vfx, Object().Parent(), position);
 }
 
 void CellObjectView::Release(Engine::Ref<SceneObject>& effect) const {
-    const Engine::Ref<SceneObject> left = std::exchange(effect, nullptr);
-    if (!left) return;
-    left->SetParent(Object().Parent(), Engine::Keep::World);
-    Context().FXDestroyAwaiter().LetRunOut(*left);
+    const Engine::Ref<SceneObject> released = std::exchange(effect, nullptr);
+    if (!released) return;
+    released->SetParent(Object().Parent(), Engine::Keep::World);
+    Context().FXDestroyAwaiter().LetRunOut(*released);
 }
 
 SceneObject* CellObjectView::GlowCell(Puzzle::CellPosition cell) const {
@@ -424,12 +425,12 @@ void CellObjectView::PlayOwn(std::string_view moment) const {
 
 void CellObjectView::PlayShared(std::string_view moment) const { Context().Play(moment); }
 
-void CellObjectView::PlayOwnOrShared(std::string_view own, std::string_view shared) const {
+void CellObjectView::PlayOwnOrShared(std::string_view ownMoment, std::string_view sharedMoment) const {
     const auto* feedback = Context().GetCustomObject<IFeedback>();
-    if (feedback && feedback->Knows(Observer().TypeId(), own))
-        PlayOwn(own);
+    if (feedback && feedback->HasMoment(Observer().TypeId(), ownMoment))
+        PlayOwn(ownMoment);
     else
-        PlayShared(shared);
+        PlayShared(sharedMoment);
 }
 
 bool CellObjectView::MayCrossVoids() const {
@@ -474,10 +475,11 @@ void CellObjectView::UpdateHideSpot() {
         ActionScheduler.RemoveAction("removeHideout");
         hiddenBy = cover;
         const auto* appearing = cover->GetComponent<IAppearCellObjectComponent>();
-        if (appearing && appearing->IsNeedAppear() && !Observer().IsDead()) // visible until the cover has grown over it
+        // A scheduled action keeps the view visible: here until the cover has grown over it.
+        if (appearing && appearing->IsNeedAppear() && !Observer().IsDead())
             ActionScheduler.AddAction("covered", GrowTime, [] {});
-        const ICellObject& whole = cover->Master() ? *cover->Master() : *cover; // only the master can die
-        hiderDeath = whole.Died.Subscribe([this] { ClearHideSpot(); });
+        const ICellObject& master = cover->Master() ? *cover->Master() : *cover; // only the master can die
+        hiderDeath = master.Died.Subscribe([this] { ClearHideSpot(); });
         Sorter.SetBlockLifting(true);
     } else if (hiddenBy) {
         ActionScheduler.AddAction("removeHideout", LeaveTime, [this] { ClearHideSpot(); });
@@ -498,8 +500,8 @@ void CellObjectView::UpdateVisibility() {
         if (auto* particles = dynamic_cast<Engine::ParticleEffect*>(renderer); !particles)
             renderer->SetEnabled(isVisible);
         else if (!isVisible)
-            hushed.Hush(*particles);
-    if (isVisible) hushed.GoOn();
+            pausedEffects.Pause(*particles);
+    if (isVisible) pausedEffects.Resume();
 }
 
 } // namespace Puzzle::Match3

@@ -80,16 +80,17 @@ public:
     Engine::SceneObject* PlayVFX(const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
                                  bool isAutoDestroy = true);
     /// Plays an effect as a sibling of the view, so that it goes on after the view is destroyed. The position is that
-    /// of the piece, or `place` in coordinates of the board. An effect that is a part of the view stays in its place.
+    /// of the piece, or `position` in coordinates of the board. An effect that is a part of the view stays in its
+    /// place.
     Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx);
-    Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
+    Engine::SceneObject* PlayBeside(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 position);
     /// Like PlayBeside(), with a position in world coordinates.
     Engine::SceneObject* PlayAt(const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 point);
     /// Play an effect after a delay, unless the view is destroyed before. Several calls for the same effect in one
     /// frame play it only once.
     void PlayVFXLater(DeltaTime delay, const Engine::Ref<Engine::SceneObject>& vfx, Engine::SceneObject* host = nullptr,
-                      Base::Vector3 placeOnHost = {});
-    void PlayBesideLater(DeltaTime delay, const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 place);
+                      Base::Vector3 positionOnHost = {});
+    void PlayBesideLater(DeltaTime delay, const Engine::Ref<Engine::SceneObject>& vfx, Base::Vector3 position);
     /// Ends an effect that was played with `isAutoDestroy` false, and clears the reference. Particles that exist
     /// already stay visible, even if the view is destroyed.
     void Release(Engine::Ref<Engine::SceneObject>& effect) const;
@@ -103,7 +104,7 @@ public:
     /// Play sounds and vibration of a moment: those of this kind of piece, or those that all pieces share.
     void PlayOwn(std::string_view moment) const;
     void PlayShared(std::string_view moment) const;
-    void PlayOwnOrShared(std::string_view own, std::string_view shared) const;
+    void PlayOwnOrShared(std::string_view ownMoment, std::string_view sharedMoment) const;
 
     /// Whether explosions nearby shake the piece.
     virtual bool CanBeShaken() const { return true; }
@@ -138,7 +139,7 @@ protected:
     const DefaultAnimations& Defaults() const;
     const IMoveCellObjectComponent* Movement() const { return movement; }
     /// Applies the current pose of all layers at once.
-    void Compose();
+    void ApplyPose();
     virtual bool HasFlightTrail() const { return true; } // during FlyIn()
     /// Called when the piece has landed after FlyIn().
     virtual void Landed() {}
@@ -157,7 +158,7 @@ private:
     void UpdateShakeAnimations();
     bool MayCrossVoids() const;
     void SetMasks(Engine::SpriteMasks masks) const;
-    void ComposeShadow();
+    void ApplyShadowPose();
 
     void FollowCell(const Cell* cell);
     void UpdateHideSpot();
@@ -167,7 +168,7 @@ private:
     std::vector<Engine::Ref<Engine::SceneObject>> transformNodes; // by layer, 0 is the root; some may be empty
     std::vector<Engine::Renderer*> renderers;                     // of the view and its children
     Engine::Ref<Engine::SceneObject> shadow;                      // may be empty
-    Base::Vector3 shadowPlace, shadowSize;                        // as in the template
+    Base::Vector3 shadowPosition, shadowScale;                    // as in the template
     /// How far back the piece is drawn, in units of ViewContext::CellOffset: x per column, y per row, and z per column
     /// multiplied by DepthPriority().
     Base::Vector3 depth{1, 1, 0};
@@ -180,7 +181,7 @@ private:
     Engine::Ref<Engine::SceneObject> flyTrail; // of FlyIn()
     std::vector<std::string> shakeKeys;
     VFXAwaiter innerEffects;
-    HushedEffects hushed; // effects paused while the piece is covered
+    PausedEffects pausedEffects; // while the piece is covered
 
     const ICellObject* hiddenBy = nullptr;
     Base::Connection arrivals, hiderDeath;

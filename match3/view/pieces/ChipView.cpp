@@ -53,8 +53,8 @@ void ChipView::OnFirstInit() {
 
 void ChipView::OnInit() {
     CellObjectView::OnInit();
-    diePlayed = dieMoved = false;
-    waitsForBonus = nullptr;
+    isClipOver = isMoveOver = false;
+    matchAwaitingBonus = nullptr;
     isHeld = isReplaced = isFusionBonus = false;
 
     collecting->SetTargetDelta({});
@@ -82,10 +82,10 @@ void ChipView::SetColor() {
 }
 
 void ChipView::FollowTicket() {
-    const auto* own = Observer().GetComponent<IVantorreTicketCellObjectComponent>();
-    if (!ticket || !own) return;
-    ticket->SetActive(own->IsActive());
-    events += own->Activated.Subscribe([this] { ticket->SetActive(true); });
+    const auto* ticketComponent = Observer().GetComponent<IVantorreTicketCellObjectComponent>();
+    if (!ticket || !ticketComponent) return;
+    ticket->SetActive(ticketComponent->IsActive());
+    events += ticketComponent->Activated.Subscribe([this] { ticket->SetActive(true); });
 }
 
 void ChipView::OnSpawn() {
@@ -102,7 +102,7 @@ void ChipView::Tap() {
 }
 
 void ChipView::WindShake() {
-    if (Observer().IsDead() && (!diesWhileMerging || lastClip.IsConnected())) return; // plays its last clip
+    if (Observer().IsDead() && (!diesWhileMerging || lastClipEvents.IsConnected())) return; // plays its last clip
     Play(AnimationMode::SetTrack, "shake");
     Play(AnimationMode::SetNextTrack, "idle");
 }
@@ -174,11 +174,11 @@ void ChipView::OnDied() {
     const IDamageCustomData* cause = killer ? killer->CustomData : nullptr;
     const auto* match = dynamic_cast<const MatchDamageCustomData*>(cause);
     PlayOwn("Destroy");
-    dieMoved = !collecting->CollectionInProgress();
+    isMoveOver = !collecting->CollectionInProgress();
     waited = DeltaTime::Zero;
-    waitsForBonus = match && match->HasBonus ? match : nullptr;
+    matchAwaitingBonus = match && match->HasBonus ? match : nullptr;
     if (collecting->CollectionInProgress()) return;
-    if (waitsForBonus) {
+    if (matchAwaitingBonus) {
         if (diesWhileMerging) DieInPlace();
         return;
     }
@@ -186,25 +186,25 @@ void ChipView::OnDied() {
     const auto* quick = diesWhileMerging ? nullptr : dynamic_cast<const SkipChipAnimationDamageCustomData*>(cause);
     if (!quick || !Context().IsEnabledCustomChipAnimation) return DieInPlace();
     if (!quick->DisableVfx) Burst();
-    PlayLast("force_destroy");
+    PlayLastClip("force_destroy");
 }
 
 void ChipView::DieInPlace() {
     if (!isFusionBonus)
         ActionScheduler.AddAction("removedVfxDelayMs", DeltaTime(removedVfxDelayMs), [this] { Burst(); });
-    PlayLast("damage");
+    PlayLastClip("damage");
 }
 
 void ChipView::DieOfLightning() {
     Release(lightning);
     PlayBeside(skin->struck);
     if (!isFusionBonus) Burst();
-    PlayLast("damage");
+    PlayLastClip("damage");
 }
 
-void ChipView::PlayLast(const char* clip) {
-    lastClip = art->OnAnimationFinished.Subscribe([this, clip](int, const std::string& finished) {
-        if (finished == clip) diePlayed = true;
+void ChipView::PlayLastClip(const char* clip) {
+    lastClipEvents = art->OnAnimationFinished.Subscribe([this, clip](int, const std::string& finished) {
+        if (finished == clip) isClipOver = true;
     });
     Play(AnimationMode::SetTrack, clip);
 }
@@ -218,31 +218,31 @@ void ChipView::FlyToBonus(const MatchDamageCustomData& match) {
     }
     const Vector3 from = Object().LocalPosition();
     const Base::Vector2 to = ToVector(match.TryGetBonusPosition());
-    if (!diesWhileMerging) diePlayed = true;
-    dieMoved = false;
+    if (!diesWhileMerging) isClipOver = true;
+    isMoveOver = false;
     Animator.AddAnimation("merging", RootLayer, Defaults().ConstructMerge({from.x, from.y}, to));
     if (match.TryGetBonusPosition() != CellPosition()) PlayVFX(skin->mergeTrail);
 
     if (diesWhileMerging) {
         if (bonus) bonus->Merge();
-        return ActionScheduler.AddAction("merged", DeltaTime(mergingTimeMs), [this] { dieMoved = true; });
+        return ActionScheduler.AddAction("merged", DeltaTime(mergingTimeMs), [this] { isMoveOver = true; });
     }
     const bool isCollected = collecting->CollectionInProgress();
     collecting->SetTargetDelta({from.x - to.x, from.y - to.y});
-    const Engine::Ref<CellObjectView> made(bonus);
+    const Engine::Ref<CellObjectView> bonusView(bonus);
     ActionScheduler.AddAction("merged", DeltaTime(mergingTimeMs + (isCollected ? delayBonusMergeForCollectMs : 0)),
-                              [this, made, isCollected] {
-                                  if (made) made->Merge();
+                              [this, bonusView, isCollected] {
+                                  if (bonusView) bonusView->Merge();
                                   if (isCollected) return;
-                                  dieMoved = true;
-                                  diePlayed = false;
-                                  PlayLast("force_destroy");
+                                  isMoveOver = true;
+                                  isClipOver = false;
+                                  PlayLastClip("force_destroy");
                               });
 }
 
 void ChipView::OnCollectBefore() {
-    diePlayed = true;
-    dieMoved = false;
+    isClipOver = true;
+    isMoveOver = false;
     if (art->Length("collect") > DeltaTime::Zero) Play(AnimationMode::SetTrack, "collect");
     collectTrail = PlayVFX(skin->collectTrail, nullptr, false);
     Sorter.SetCollect();
@@ -250,7 +250,7 @@ void ChipView::OnCollectBefore() {
 
 void ChipView::OnCollectAfter() {
     sprite->sprite = nullptr;
-    diePlayed = dieMoved = true;
+    isClipOver = isMoveOver = true;
     SetCounted();
     PlayShared("CollectFinished");
     Release(collectTrail);
@@ -259,25 +259,27 @@ void ChipView::OnCollectAfter() {
 void ChipView::OnUpdate(DeltaTime dTime) {
     constexpr DeltaTime BonusIsLate(100);
     CellObjectView::OnUpdate(dTime);
-    if (waitsForBonus) {
+    if (matchAwaitingBonus) {
         waited = waited + dTime;
-        if (waitsForBonus->BonusObserver())
-            FlyToBonus(*std::exchange(waitsForBonus, nullptr));
-        else if (waited > BonusIsLate && std::exchange(waitsForBonus, nullptr) && !diesWhileMerging &&
+        if (matchAwaitingBonus->BonusObserver())
+            FlyToBonus(*std::exchange(matchAwaitingBonus, nullptr));
+        else if (waited > BonusIsLate && std::exchange(matchAwaitingBonus, nullptr) && !diesWhileMerging &&
                  !collecting->CollectionInProgress())
             DieInPlace();
     }
-    if (diePlayed && dieMoved && !ActionScheduler.HasActions()) Finish();
+    if (isClipOver && isMoveOver && !ActionScheduler.HasActions()) Finish();
 }
 
 void ChipView::OnBeforeDestroy() {
-    lastClip.Disconnect();
+    lastClipEvents.Disconnect();
     isHeld = false;    // a lightning may call LightningVibrateEnd() later
     art->CleanState(); // for the next piece that uses this view
     for (Effect* effect : {&swapTrail, &hintEffect, &collectTrail, &lightning}) Release(*effect);
     CellObjectView::OnBeforeDestroy();
 }
 
-bool ChipView::GoesLater() const { return Observer().IsDead() && (LastHit() || collecting->CollectionInProgress()); }
+bool ChipView::OutlivesObject() const {
+    return Observer().IsDead() && (LastHit() || collecting->CollectionInProgress());
+}
 
 } // namespace Puzzle::Match3

@@ -51,7 +51,7 @@ public:
     void Describe(Base::Fields& f) override;
 
 protected:
-    bool GoesLater() const override;
+    bool OutlivesObject() const override;
     void BuildViewComponents(ViewComponents& components) override;
     void OnFirstInit() override;
     void OnInit() override;
@@ -79,8 +79,8 @@ private:
     const std::optional<Damage>& LastHit() const;
     void DieInPlace();
     void DieOfLightning();
-    /// Plays the last clip of the piece. Sets diePlayed when it is over.
-    void PlayLast(const char* clip);
+    /// Plays the last clip of the piece. Sets isClipOver when it has ended.
+    void PlayLastClip(const char* clip);
     void FlyToBonus(const MatchDamageCustomData& match);
     void OnCollectBefore();
     void OnCollectAfter();
@@ -96,7 +96,7 @@ private:
     std::string spawnClip;                          // played when the piece comes out of its spawner; may be empty
     int removedVfxDelayMs = 100;
     int mergingTimeMs = 150, delayBonusMergeForCollectMs = 50;
-    /// Plays the whole death also on the way to the special piece of the match, which appears at once then.
+    /// The piece plays its complete end while it flies to the special piece of its match, which appears at once.
     bool diesWhileMerging = false;
     bool shinesForFusion = false; // glows for lightnings that make special pieces, too
     bool mergesOnItsWay = true;   // collected pieces join the merge before they fly to their goal
@@ -105,11 +105,11 @@ private:
     CollectViewComponent* collecting = nullptr;
     const Skin* skin = nullptr;
 
-    // --- end of the view: when diePlayed and dieMoved are true and no action is scheduled
-    bool diePlayed = false, dieMoved = false;
-    const MatchDamageCustomData* waitsForBonus = nullptr;
-    DeltaTime waited;
-    Base::Connection lastClip;
+    // --- the view ends when isClipOver and isMoveOver are true and no action is scheduled
+    bool isClipOver = false, isMoveOver = false;
+    const MatchDamageCustomData* matchAwaitingBonus = nullptr; // until its special piece exists
+    DeltaTime waited;                                          // for that piece
+    Base::Connection lastClipEvents;
     Effect swapTrail, hintEffect, collectTrail, lightning;
     bool isHeld = false, isReplaced = false, isFusionBonus = false; // by a lightning; see LightningVibrateStart()
 };

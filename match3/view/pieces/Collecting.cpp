@@ -22,11 +22,11 @@ void CollectViewComponent::OnInit() {
     target = nullptr;
     targetPiece.reset();
     killer.reset();
-    isRequested = hasSetOff = false;
-    gathered = nullptr;
+    isRequested = hasStarted = false;
+    gatheredPart = nullptr;
     flown = flightTime = DeltaTime::Zero;
     actions.Clear();
-    life = std::make_shared<int>();
+    lifetime = std::make_shared<int>();
 
     const ICellObject& object = piece.Observer();
     if (const auto* health = object.GetComponent<IHealthCellObjectComponent>())
@@ -39,9 +39,9 @@ void CollectViewComponent::OnInit() {
 }
 
 void CollectViewComponent::OnUpdate(DeltaTime dTime) {
-    if (gathered && flown < flightTime) {
+    if (gatheredPart && flown < flightTime) {
         flown = std::min(flown + dTime, flightTime);
-        gathered->SetLocalPosition(gatheredFrom * (1 - flown.FloatSeconds() / flightTime.FloatSeconds()));
+        gatheredPart->SetLocalPosition(gatheredFrom * (1 - flown.FloatSeconds() / flightTime.FloatSeconds()));
     }
     actions.Update(dTime);
 }
@@ -49,7 +49,7 @@ void CollectViewComponent::OnUpdate(DeltaTime dTime) {
 void CollectViewComponent::OnBeforeDestroy() {
     modelEvents.Clear();
     actions.Clear();
-    life = nullptr;
+    lifetime = nullptr;
 }
 
 bool CollectViewComponent::CanCollect() {
@@ -60,8 +60,8 @@ bool CollectViewComponent::CanCollect() {
     const auto* collector = collecting ? collecting->TryCollect(object.GetData()) : nullptr;
     if (!collector) return false;
     const IEntity* observer = collector->GetObserver();
-    if (const auto* other = dynamic_cast<const ICellObject*>(observer)) {
-        CellObjectViewBinding* view = board.FindCellObject(*other);
+    if (const auto* targetObject = dynamic_cast<const ICellObject*>(observer)) {
+        CellObjectViewBinding* view = board.FindCellObject(*targetObject);
         target = dynamic_cast<ICollectTarget*>(view);
         if (target) targetPiece = &view->Object();
     } else if (const auto* component = dynamic_cast<const IBoardComponent*>(observer))
@@ -93,7 +93,7 @@ void CollectViewComponent::WaitForOthers() {
     const auto* collecting = piece.Game().Board().Observer().GetComponent<ICollectBoardComponent>();
     if (!collecting || !piece.Observer().Owner()) return Fly(); // the piece has left the board
     const int delay =
-        collecting->GetDelay(piece.Observer().GetData(), [flyAfter, alive = std::weak_ptr(life)](int milliseconds) {
+        collecting->GetDelay(piece.Observer().GetData(), [flyAfter, alive = std::weak_ptr(lifetime)](int milliseconds) {
             if (!alive.expired()) flyAfter(milliseconds);
         });
     delay > 0 ? flyAfter(delay) : Fly();
@@ -101,7 +101,7 @@ void CollectViewComponent::WaitForOthers() {
 
 void CollectViewComponent::Fly() {
     constexpr int Root = CellObjectView::RootLayer, Rotate = CellObjectView::RotateLayer;
-    if (std::exchange(hasSetOff, true)) return;
+    if (std::exchange(hasStarted, true)) return;
     piece.StopShakeAnimations();
     const IEntityData& data = piece.Observer().GetData();
     const bool isTooLate = targetPiece.has_value() && !*targetPiece; // the target was destroyed while the piece waited
@@ -110,24 +110,27 @@ void CollectViewComponent::Fly() {
     if (!isSilent) piece.PlayOwnOrShared("Collect", "CollectStarted");
     OnCollectBefore.Raise(*goal);
 
-    const Base::Vector3 place = piece.Object().Parent()->WorldToLocal(goal->Position() + targetDelta);
-    const Base::Vector3 way(place.x - piece.CellViewPosition().x, place.y - piece.CellViewPosition().y);
+    const Base::Vector3 goalPosition = piece.Object().Parent()->WorldToLocal(goal->Position() + targetDelta);
+    const Base::Vector3 toGoal(goalPosition.x - piece.CellViewPosition().x,
+                               goalPosition.y - piece.CellViewPosition().y);
     const DefaultAnimations& defaults = *Context().Animations;
     const auto* offered = target->GetOverrideAnimationFactory();
-    const CollectTransformAnimationFactory& flight = offered ? *offered : ownFlight ? *ownFlight : defaults.collect;
-    const bool isOwnWay = offered || ownFlight;
-    const float direction = isOwnWay && Engine::App().random.Share() > 0.5f ? -1.0f : 1.0f;
-    const Animation move = flight.ConstructMove(way);
+    const CollectTransformAnimationFactory& flight = offered        ? *offered
+                                                     : customFlight ? *customFlight
+                                                                    : defaults.collect;
+    const bool isCustomFlight = offered || customFlight;
+    const float direction = isCustomFlight && Engine::App().random.Share() > 0.5f ? -1.0f : 1.0f;
+    const Animation move = flight.ConstructMove(toGoal);
     target->SetAnimationDuration(data, move->Duration());
     piece.Animator.AddAnimation("CollectMove", Root, move, {.endless = true});
-    piece.ShadowAnimator.AddAnimation("CollectMove", Root, flight.ConstructShadowMove(way));
-    piece.Animator.AddAnimation("CollectRotate", Rotate, flight.ConstructRotate(way, direction), {.endless = true});
+    piece.ShadowAnimator.AddAnimation("CollectMove", Root, flight.ConstructShadowMove(toGoal));
+    piece.Animator.AddAnimation("CollectRotate", Rotate, flight.ConstructRotate(toGoal, direction), {.endless = true});
 
     piece.Sorter.SetActiveOn();
     actions.AddAction("SetCollect", defaults.CollectAscentDelay(), [this] { piece.RaiseUpToLayer(coversPanels); });
     actions.AddAction("Destroy", move->Duration(), [this] { Arrive(); });
     flightTime = move->Duration();
-    if (gathered) gatheredFrom = gathered->LocalPosition();
+    if (gatheredPart) gatheredFrom = gatheredPart->LocalPosition();
     CollectStarted.Raise(flightTime);
 }
 

@@ -57,12 +57,12 @@ public:
     bool CollectionInProgress() const { return isRequested; }
 
     /// These settings are kept when the view is reused for another piece, unlike Gather().
-    void SetCollectAnimation(const CollectTransformAnimationFactory* factory) { ownFlight = factory; }
+    void SetCollectAnimation(const CollectTransformAnimationFactory* factory) { customFlight = factory; }
     void SetTargetDelta(Base::Vector3 delta) { targetDelta = delta; }
     /// Draws the flying piece behind the panels, but in front of the whole board.
     void DisableMoveToCollectLayer() { coversPanels = false; }
     /// Moves a part of the view to the view's centre during the flight.
-    void Gather(Engine::SceneObject& part) { gathered = &part; }
+    void Gather(Engine::SceneObject& part) { gatheredPart = &part; }
 
 protected:
     bool Updatable() const override { return true; }
@@ -78,20 +78,20 @@ private:
 
     CellObjectView& piece;
     const bool hasOwnEnd, isSilent; // isSilent: at the start
-    const CollectTransformAnimationFactory* ownFlight = nullptr;
+    const CollectTransformAnimationFactory* customFlight = nullptr;
     Base::Vector3 targetDelta;
-    Engine::SceneObject* gathered = nullptr;
+    Engine::SceneObject* gatheredPart = nullptr;
     Base::Vector3 gatheredFrom;
     DeltaTime flown, flightTime;
 
     ICollectTarget* target = nullptr;
     std::optional<Engine::Ref<Engine::SceneObject>> targetPiece; // if the target is a piece
     std::optional<DamageInflictor> killer;
-    bool isRequested = false, hasSetOff = false, coversPanels = true;
+    bool isRequested = false, hasStarted = false, coversPanels = true;
     Puzzle::ActionScheduler actions;
     Base::Connections modelEvents;
     /// Expires with the view, so that late callbacks of the rules don't reach the next piece that the view shows.
-    std::shared_ptr<int> life;
+    std::shared_ptr<int> lifetime;
 };
 
 } // namespace Puzzle::Match3

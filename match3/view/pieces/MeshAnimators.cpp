@@ -36,14 +36,14 @@ void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& 
     if (track.current == animation.clipName && !animation.isRestartAvailable) return;
     track.current = animation.clipName;
     animator->GiveBack();
-    const auto* layered = animator->Plan();
+    const auto* plan = animator->Plan();
     const auto layer = std::size_t(animation.trackId);
-    const bool isInItsLayer = layer > 0 && layered && layer < layered->layers.size() &&
-                              animator->Play(layered->layers[layer].name + "." + animation.clipName);
-    if (!isInItsLayer) animator->Play(animation.clipName);
+    const bool isOnLayer = layer > 0 && plan && layer < plan->layers.size() &&
+                           animator->Play(plan->layers[layer].name + "." + animation.clipName);
+    if (!isOnLayer) animator->Play(animation.clipName);
     const auto state = animator->Current(animation.trackId);
     track.ends = !state.loops;
-    track.isOn = state.name == animation.clipName;
+    track.hasClip = state.name == animation.clipName;
 }
 
 bool MeshClipAnimator::IsPlaying(int trackId, std::string_view clipName) const {
@@ -87,13 +87,13 @@ void MeshClipAnimator::CleanState() {
 }
 
 void MeshClipAnimator::Update() {
-    constexpr float AlmostAll = 0.999f;
+    constexpr float AlmostOver = 0.999f;
     for (int i = 0; i < TrackCount; ++i) {
         Track& track = tracks[static_cast<std::size_t>(i)];
         if (track.current.empty()) continue;
         const auto state = animator->Current(i);
-        const bool isLeft = track.isOn && state.name != track.current; // by a transition of the animator
-        if (!isLeft && (!track.ends || state.played < AlmostAll)) continue;
+        const bool isReplaced = track.hasClip && state.name != track.current; // by a transition of the animator
+        if (!isReplaced && (!track.ends || state.played < AlmostOver)) continue;
         const std::string finished = std::exchange(track.current, {});
         if (const auto next = std::exchange(track.next, {})) LaunchAnimation(AnimationMode::SetTrack, *next);
         OnAnimationFinished.Raise(i, finished);

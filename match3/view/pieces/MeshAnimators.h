@@ -85,7 +85,7 @@ private:
     struct Track {
         std::string current; // empty: nothing plays
         std::optional<MeshAnimation> next;
-        bool ends = false, isOn = false; // isOn: the art has this clip
+        bool ends = false, hasClip = false; // hasClip: the art has `current`
     };
 
     void AnimationEvent(const std::string& message);

@@ -21,23 +21,23 @@ namespace Puzzle::Match3 {
 
 namespace {
 
-constexpr std::pair<std::string_view, const char*> ownIcons[] = {{"ColorlessBomb", "boosters/Bomb"},
-                                                                 {"ColorlessSeeker", "boosters/Seeker"},
-                                                                 {"ColorLightning", "boosters/ColorBall"},
-                                                                 {"UserActionToken", "ui/Moves"}};
+constexpr std::pair<std::string_view, const char*> specialIcons[] = {{"ColorlessBomb", "boosters/Bomb"},
+                                                                     {"ColorlessSeeker", "boosters/Seeker"},
+                                                                     {"ColorLightning", "boosters/ColorBall"},
+                                                                     {"UserActionToken", "ui/Moves"}};
 
-/// Appends the number of layers, up to `most`, to the name of an element that has more than one.
+/// Appends the number of layers, up to `maxCount`, to the name of an element that has more than one.
 template <class TData>
-void AddLayers(std::string& name, const IEntityData& data, int most) {
+void AddLayers(std::string& name, const IEntityData& data, int maxCount) {
     const auto* layered = dynamic_cast<const TData*>(&data);
-    if (layered && layered->Health > 1) name += std::to_string(std::min<int>(layered->Health, most));
+    if (layered && layered->Health > 1) name += std::to_string(std::min<int>(layered->Health, maxCount));
 }
 
 std::string NameOf(Color color) { return std::string(Base::NameOf(static_cast<ColorEnum>(color.ColorId()))); }
 
 /// Returns the address of a piece's picture.
 std::string NameOfIcon(const IEntityData& data) {
-    for (auto& [piece, icon] : ownIcons)
+    for (auto& [piece, icon] : specialIcons)
         if (data.TypeId() == piece) return icon;
     std::string name = "match3/" + std::string(data.TypeId());
     if (data.TypeId() == "Nut2") name = "match3/Nut"; // looks like a Nut with one layer less

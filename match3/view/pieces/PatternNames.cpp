@@ -50,7 +50,7 @@ std::string FeatureIconFactory::BuildIconName(const IEntityData& entity, IconTyp
 std::string PatternIcons::AddressOf(std::string name) const {
     if (name.starts_with(Base::NameOf(IconType::Shadow))) return shadow;
     for (;;) {
-        if (const auto own = icons.find(name); own != icons.end()) return own->second;
+        if (const auto icon = icons.find(name); icon != icons.end()) return icon->second;
         const auto state = name.rfind('_');
         if (state == name.npos) break;
         name.resize(state);

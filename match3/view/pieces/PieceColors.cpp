@@ -18,9 +18,9 @@ namespace {
 /// Returns true if one of the words in `name` is `tag`. An object with the name "Leaf Petal" is animated with all
 /// leaves, and with all petals.
 bool HasTag(std::string_view name, std::string_view tag) {
-    constexpr std::string_view Between = ",. ";
+    constexpr std::string_view Separators = ",. ";
     for (std::size_t start = 0; start <= name.size();) {
-        const std::size_t end = std::min(name.find_first_of(Between, start), name.size());
+        const std::size_t end = std::min(name.find_first_of(Separators, start), name.size());
         if (name.substr(start, end - start) == tag) return true;
         start = end + 1;
     }
@@ -40,13 +40,13 @@ void Put(std::vector<Playing>& playing, Playing started) {
 } // namespace
 
 Time PieceColors::Playing::End() const {
-    return Time::Zero + (own ? own->Duration() : DeltaTime(animation->settings.duration));
+    return Time::Zero + (shaderAnimation ? shaderAnimation->Duration() : DeltaTime(animation->settings.duration));
 }
 
 void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
     parts.clear();
     texts.clear();
-    fading.Clear();
+    groupEvents.Clear();
     areSurfacesChanged = false;
     for (auto* renderer : renderers)
         if (auto* canvas = dynamic_cast<Engine::Canvas*>(renderer))
@@ -60,9 +60,9 @@ void PieceColors::Begin(const std::vector<Engine::Renderer*>& renderers) {
         part.group = part.renderer->Object().GetAbove<AlphaGroup>();
         if (!part.group || std::ranges::find(groups, part.group.Get()) != groups.end()) continue;
         groups.push_back(part.group.Get());
-        fading += part.group->Changed.Subscribe([this] { Show(); });
+        groupEvents += part.group->Changed.Subscribe([this] { ApplyColors(); });
     }
-    if (!IsPlain()) Show();
+    if (!IsPlain()) ApplyColors();
 }
 
 void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<const ColorAnimation> animation) {
@@ -76,15 +76,15 @@ void PieceColors::AddAnimation(std::string_view name, std::shared_ptr<IShaderAni
 void PieceColors::CancelAnimation(std::string_view name) {
     const auto found = std::ranges::find(playing, name, &Playing::name);
     if (found == playing.end()) return;
-    if (found->own) found->own->OnCancel();
+    if (found->shaderAnimation) found->shaderAnimation->OnCancel();
     playing.erase(found);
-    Show();
+    ApplyColors();
 }
 
 void PieceColors::End() {
-    for (const Playing& each : std::exchange(playing, {}))
-        if (each.own) each.own->OnCancel();
-    fading.Clear();
+    for (const Playing& entry : std::exchange(playing, {}))
+        if (entry.shaderAnimation) entry.shaderAnimation->OnCancel();
+    groupEvents.Clear();
     for (Part& part : parts) part.group = nullptr;
     SetAlpha(1);
 }
@@ -93,31 +93,31 @@ void PieceColors::SetAlpha(float newAlpha) {
     if (std::exchange(alpha, newAlpha) != newAlpha)
         for (const auto& text : texts)
             if (text) text->Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha);
-    Show();
+    ApplyColors();
 }
 
 void PieceColors::Update(DeltaTime dTime) {
     if (playing.empty()) return;
-    for (Playing& each : playing) {
-        each.time = std::min(each.time + dTime, each.End());
-        if (each.own) each.own->Execute(each.time);
+    for (Playing& entry : playing) {
+        entry.time = std::min(entry.time + dTime, entry.End());
+        if (entry.shaderAnimation) entry.shaderAnimation->Execute(entry.time);
     }
-    std::erase_if(playing, [](const Playing& each) {
-        if (each.time < each.End()) return false;
-        if (each.own) each.own->OnCancel();
+    std::erase_if(playing, [](const Playing& entry) {
+        if (entry.time < entry.End()) return false;
+        if (entry.shaderAnimation) entry.shaderAnimation->OnCancel();
         return true;
     });
-    Show();
+    ApplyColors();
 }
 
 Base::Color PieceColors::ColorNow(const Part& part) const {
-    Base::Color color = part.origin.value_or(Base::Color::White);
-    for (const Playing& each : playing)
-        if (part.isColored && each.animation &&
-            (each.animation->part.empty() || HasTag(part.renderer->Object().Name(), each.animation->part)))
-            color = each.animation->settings.At(static_cast<float>(each.time.Milliseconds) /
-                                                    static_cast<float>(each.animation->settings.duration),
-                                                color);
+    Base::Color color = part.originalColor.value_or(Base::Color::White);
+    for (const Playing& entry : playing)
+        if (part.isColored && entry.animation &&
+            (entry.animation->part.empty() || HasTag(part.renderer->Object().Name(), entry.animation->part)))
+            color = entry.animation->settings.At(static_cast<float>(entry.time.Milliseconds) /
+                                                     static_cast<float>(entry.animation->settings.duration),
+                                                 color);
     color.a *= part.group ? alpha * part.group->alpha : alpha;
     return color;
 }
@@ -127,7 +127,7 @@ bool PieceColors::IsPlain() const {
            std::ranges::none_of(parts, [](auto& part) { return part.group && part.group->alpha != 1; });
 }
 
-void PieceColors::Show() {
+void PieceColors::ApplyColors() {
     // Renderers of one material can be drawn together only while they have no colour of their own.
     const bool isPlain = IsPlain();
     const bool changesSurfaces = !isPlain || areSurfacesChanged;
@@ -137,7 +137,7 @@ void PieceColors::Show() {
         if (part.sprite) {
             part.sprite->color = ColorNow(part);
         } else if (changesSurfaces) {
-            if (!part.origin) part.origin = ColorOf(*part.renderer);
+            if (!part.originalColor) part.originalColor = ColorOf(*part.renderer);
             part.renderer->OwnValues().SetColor("_Color", ColorNow(part));
         }
     }

@@ -61,26 +61,26 @@ private:
     struct Part {
         Engine::Ref<Engine::Renderer> renderer;
         Engine::SpriteRenderer* sprite;    // same object; null if it is no sprite
-        std::optional<Base::Color> origin; // if no sprite: empty until it is first changed
+        std::optional<Base::Color> originalColor; // if no sprite: empty until it is first changed
         Engine::Ref<AlphaGroup> group;     // may be empty
         bool isColored = true;             // false: only fades, such as particles
     };
     struct Playing {
         std::string name;
-        std::shared_ptr<const ColorAnimation> animation; // or `own`
-        std::shared_ptr<IShaderAnimation> own;
+        std::shared_ptr<const ColorAnimation> animation; // or `shaderAnimation`
+        std::shared_ptr<IShaderAnimation> shaderAnimation;
         Time time;
 
         Time End() const;
     };
-    void Show();
+    void ApplyColors();
     bool IsPlain() const;
     Base::Color ColorNow(const Part& part) const;
 
     std::vector<Part> parts;
     std::vector<Engine::Ref<Engine::Canvas>> texts; // only fade, and don't change their colours
     std::vector<Playing> playing;
-    Base::Connections fading;
+    Base::Connections groupEvents;
     bool areSurfacesChanged = false;
     float alpha = 1;
 };

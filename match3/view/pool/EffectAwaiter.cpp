@@ -34,14 +34,14 @@ bool VFXAwaiter::IsAlive() {
     return isEndless || !particles.empty() || !trails.empty();
 }
 
-void HushedEffects::Hush(ParticleEffect& effect) {
+void PausedEffects::Pause(ParticleEffect& effect) {
     if (!effect.IsEmitting()) return;
     effects.emplace_back(&effect);
     effect.Stop(false);
 }
 
 /// Effects that don't loop are not resumed: their time has passed.
-void HushedEffects::GoOn() {
+void PausedEffects::Resume() {
     for (auto& effect : std::exchange(effects, {}))
         if (effect && effect->loop) effect->Play(false);
 }
@@ -71,20 +71,20 @@ void FxHandler::Update() {
         Object().SetActive(false);
 }
 
-void EffectAwaiter::PutFx(Engine::SceneObject& effect, float mostSeconds) {
-    AwaitedEffect awaited{&effect, effect.Get<FxHandler>(), {}, mostSeconds};
-    if (awaited.own)
-        awaited.own->AutoDestroy = false;
+void EffectAwaiter::PutFx(Engine::SceneObject& effect, float maxSeconds) {
+    AwaitedEffect awaited{&effect, effect.Get<FxHandler>(), {}, maxSeconds};
+    if (awaited.handler)
+        awaited.handler->AutoDestroy = false;
     else
-        awaited.watching.Add(effect);
-    if (awaited.watching.IsEndless() && mostSeconds < Unlimited) awaited.secondsLeft = 0;
+        awaited.watcher.Add(effect);
+    if (awaited.watcher.IsEndless() && maxSeconds < Unlimited) awaited.secondsLeft = 0;
     effects.push_back(std::move(awaited));
 }
 
 void EffectAwaiter::Update() {
     std::erase_if(effects, [](AwaitedEffect& effect) {
         effect.secondsLeft -= Engine::App().clock.Delta();
-        const bool isAlive = effect.own ? effect.own->IsAlive() : effect.watching.IsAlive();
+        const bool isAlive = effect.handler ? effect.handler->IsAlive() : effect.watcher.IsAlive();
         if (effect.object && effect.secondsLeft > 0 && isAlive) return false;
         if (effect.object) DestroyWithPool(*effect.object);
         return true;

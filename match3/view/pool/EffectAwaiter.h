@@ -39,10 +39,10 @@ private:
 };
 
 /// Pauses the emission of particle effects, and resumes looping ones. Particles that exist already stay visible.
-class HushedEffects {
+class PausedEffects {
 public:
-    void Hush(Engine::ParticleEffect& effect);
-    void GoOn();
+    void Pause(Engine::ParticleEffect& effect);
+    void Resume();
 
 private:
     std::vector<Engine::Ref<Engine::ParticleEffect>> effects;
@@ -76,9 +76,9 @@ private:
 /// Keeps effects until they are over, and then returns them to their pool.
 class EffectAwaiter final : public Engine::Component {
 public:
-    /// Returns the effect to its pool when it is over, or after `mostSeconds`. With a limit, an effect that would never
+    /// Returns the effect to its pool when it is over, or after `maxSeconds`. With a limit, an effect that would never
     /// end returns in the next frame.
-    void PutFx(Engine::SceneObject& effect, float mostSeconds = Unlimited);
+    void PutFx(Engine::SceneObject& effect, float maxSeconds = Unlimited);
     /// Stops the emission of an effect, and returns it to its pool when its last particles have gone.
     void LetRunOut(Engine::SceneObject& effect);
     /// Returns all effects to their pools now.
@@ -92,8 +92,8 @@ private:
 
     struct AwaitedEffect {
         Engine::Ref<Engine::SceneObject> object;
-        Engine::Ref<FxHandler> own;
-        VFXAwaiter watching; // used if the effect has no FxHandler
+        Engine::Ref<FxHandler> handler;
+        VFXAwaiter watcher; // used if the effect has no FxHandler
         float secondsLeft;
     };
     std::vector<AwaitedEffect> effects;

@@ -47,7 +47,7 @@ PoolObject& ObjectPool::Adopt(const SceneObject& prefab, SceneObject& instance) 
 
 void ObjectPool::Take(PoolObject& object) {
     object.isActive = true;
-    object.place = taken.size();
+    object.takenIndex = taken.size();
     taken.emplace_back(&object);
 }
 
@@ -62,10 +62,10 @@ SceneObject& ObjectPool::GetObject(const SceneObject& prefab) {
             object->Object().SetActive(true);
             return object->Object();
         }
-    SceneObject& made = Engine::Copy(prefab);
-    made.SetActive(true); // the template may be an inactive object of a board
-    PrepareInstanceForPool(prefab, made);
-    return made;
+    SceneObject& copy = Engine::Copy(prefab);
+    copy.SetActive(true); // the template may be an inactive object of a board
+    PrepareInstanceForPool(prefab, copy);
+    return copy;
 }
 
 void ObjectPool::PrepareInstanceForPool(const SceneObject& prefab, SceneObject& instance) {
@@ -92,17 +92,17 @@ SceneObject& ObjectPool::GetObject(const SceneObject& prefab, const Engine::Pose
 }
 
 void ObjectPool::PrewarmObject(const SceneObject& prefab) {
-    PoolObject& made = Adopt(prefab, Engine::Copy(prefab));
-    Take(made);
-    made.Pool();
+    PoolObject& copy = Adopt(prefab, Engine::Copy(prefab));
+    Take(copy);
+    copy.Pool();
 }
 
 void ObjectPool::Pool(PoolObject& pooled) {
     SceneObject& object = pooled.Object();
     for (PoolObject* effect : object.GetAllBelow<PoolObject>(Engine::Inactive::Too)) effect->Pool(); // still on it
-    if (pooled.place < taken.size() && taken[pooled.place] == &pooled) {
-        taken[pooled.place] = taken.back();
-        if (taken[pooled.place]) taken[pooled.place]->place = pooled.place;
+    if (pooled.takenIndex < taken.size() && taken[pooled.takenIndex] == &pooled) {
+        taken[pooled.takenIndex] = taken.back();
+        if (taken[pooled.takenIndex]) taken[pooled.takenIndex]->takenIndex = pooled.takenIndex;
         taken.pop_back();
     }
     object.SetActive(false);
@@ -122,12 +122,12 @@ void ObjectPool::ReturnAllToPool() {
             taken.pop_back();
 }
 
-void ObjectPool::DestroyCache(const std::vector<std::int32_t>& kept) {
-    std::vector<std::int32_t> all = kept, destroyed;
-    for (const std::int32_t id : kept)
-        for (const std::int32_t child : prewarming.GetChildObjects(id)) all.push_back(child);
+void ObjectPool::DestroyCache(const std::vector<std::int32_t>& keptIds) {
+    std::vector<std::int32_t> allKeptIds = keptIds, destroyed;
+    for (const std::int32_t id : keptIds)
+        for (const std::int32_t child : prewarming.GetChildObjects(id)) allKeptIds.push_back(child);
     for (auto& [id, objects] : idle) {
-        if (std::ranges::find(all, id) != all.end()) continue;
+        if (std::ranges::find(allKeptIds, id) != allKeptIds.end()) continue;
         for (auto& object : objects)
             if (object) object->Object().Destroy();
         destroyed.push_back(id);

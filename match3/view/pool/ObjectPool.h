@@ -35,7 +35,7 @@ private:
     std::vector<std::function<void()>> changes;
     ObjectPool* pool = nullptr;
     std::int32_t prefabId = 0;
-    std::size_t place = 0; // index in ObjectPool::taken
+    std::size_t takenIndex = 0; // index in ObjectPool::taken
     bool isActive = false;
 };
 
@@ -84,7 +84,7 @@ public:
     void Pool(PoolObject& object);
     void ReturnAllToPool();
     /// Destroys idle copies, except those of the templates `kept` and of their effects in PrewarmMap.
-    void DestroyCache(const std::vector<std::int32_t>& kept);
+    void DestroyCache(const std::vector<std::int32_t>& keptIds);
     void ClearPrewarmQueue() { prewarming.ClearQueue(); }
 
     /// Statistics of GetObject(): how often it found an idle copy, and how often it had to create one.
@@ -93,8 +93,8 @@ public:
     void ResetStatistics() { StatInstPool = StatInstNonePool = StatEmptyInstance = 0; }
     /// Difference between created and reused copies, in percent of their average.
     float StatDiff() const {
-        const auto served = static_cast<float>(StatInstPool), made = static_cast<float>(StatInstNonePool);
-        return served + made > 0 ? (made - served) / ((served + made) * 0.5f) * 100 : 0;
+        const auto served = static_cast<float>(StatInstPool), created = static_cast<float>(StatInstNonePool);
+        return served + created > 0 ? (created - served) / ((served + created) * 0.5f) * 100 : 0;
     }
 
 protected:

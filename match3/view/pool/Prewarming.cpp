@@ -17,22 +17,23 @@ void PrewarmMap::Loaded() {
 
 void PrewarmSystem::Prewarm(const ObjectPool& pool, const Engine::SceneObject& prefab, int count, int priority) {
     const std::int32_t id = prefab.Id();
-    if (asked.contains(id)) {
+    if (requested.contains(id)) {
         const auto waiting = std::ranges::find(queue, id, &WarmingObject::id);
         if (waiting == queue.end() || waiting->count >= count) return;
         waiting->count = count;
         groupStart = next = 0;
         return;
     }
-    const bool areThereEnough = static_cast<int>(pool.GetInstanceCount(id)) >= count;
-    asked.insert(id); // before its effects, which may list this template again
-    if (!areThereEnough) {
-        const auto place = std::ranges::find_if(queue, [&](const WarmingObject& o) { return o.priority < priority; });
-        queue.insert(place, {&prefab, id, count, priority});
+    const bool hasEnough = static_cast<int>(pool.GetInstanceCount(id)) >= count;
+    requested.insert(id); // before its effects, which may list this template again
+    if (!hasEnough) {
+        const auto position =
+            std::ranges::find_if(queue, [&](const WarmingObject& o) { return o.priority < priority; });
+        queue.insert(position, {&prefab, id, count, priority});
         groupStart = next = 0;
     }
     PrewarmChilds(pool, prefab);
-    if (areThereEnough) asked.erase(id); // a later call may need more copies
+    if (hasEnough) requested.erase(id); // a later call may need more copies
 }
 
 std::vector<PrewarmSystem::Child> PrewarmSystem::FindChilds(const Engine::SceneObject& prefab) const {
@@ -48,8 +49,8 @@ void PrewarmSystem::PrewarmChilds(const ObjectPool& pool, const Engine::SceneObj
     if (!map) return;
     auto known = childs.find(prefab.Id());
     if (known == childs.end()) known = childs.emplace(prefab.Id(), FindChilds(prefab)).first;
-    const auto all = known->second; // a copy, because an effect may have effects of its own
-    for (const Child& child : all) Prewarm(pool, *child.prefab, child.count, child.priority);
+    const auto children = known->second; // a copy, because Prewarm() may add to `childs`
+    for (const Child& child : children) Prewarm(pool, *child.prefab, child.count, child.priority);
 }
 
 std::vector<std::int32_t> PrewarmSystem::GetChildObjects(std::int32_t rootId) const {
@@ -62,7 +63,7 @@ std::vector<std::int32_t> PrewarmSystem::GetChildObjects(std::int32_t rootId) co
 void PrewarmSystem::RemoveWarmingObjects(const std::vector<std::int32_t>& prefabIds) {
     for (const std::int32_t id : prefabIds) {
         std::erase_if(queue, [&](const WarmingObject& object) { return object.id == id; });
-        asked.erase(id);
+        requested.erase(id);
         childs.erase(id); // releases the templates, so that they can be unloaded
     }
     groupStart = next = 0;
@@ -70,19 +71,19 @@ void PrewarmSystem::RemoveWarmingObjects(const std::vector<std::int32_t>& prefab
 
 void PrewarmSystem::ClearQueue() {
     queue.clear();
-    asked.clear();
+    requested.clear();
     groupStart = next = 0;
 }
 
 void PrewarmSystem::Update(ObjectPool& pool) {
     int budget = PrewarmPerFrame - std::exchange(buildThisFrame, 0);
     if (queue.empty()) return;
-    int level = queue[groupStart].priority;
+    int priority = queue[groupStart].priority;
     for (; budget > 0 && next < queue.size(); ++next) {
         WarmingObject& object = queue[next];
-        if (object.priority < level) {
+        if (object.priority < priority) {
             groupStart = next;
-            level = object.priority;
+            priority = object.priority;
         }
         if (!object.prefab) object.count = 0;
         if (object.count <= 0) continue;
@@ -90,7 +91,7 @@ void PrewarmSystem::Update(ObjectPool& pool) {
         --object.count;
         --budget;
     }
-    if (next >= queue.size() || queue[next].priority < level) next = groupStart;
+    if (next >= queue.size() || queue[next].priority < priority) next = groupStart;
     if (std::erase_if(queue, [](const WarmingObject& object) { return object.count <= 0; })) groupStart = next = 0;
 }
 

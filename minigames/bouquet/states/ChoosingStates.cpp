@@ -21,7 +21,7 @@ void DecorationGameplayState::OnEntered() {
 
 float DecorationGameplayState::Bring(int next) {
     Controller().Bouquet->ShowDecor(next);
-    Controller().Bouquet->LetDecorGrow();
+    Controller().Bouquet->AnimateDecorGrowth();
     Engine::App().The<ChosenDecoration>().currentIndex = next;
     return 0; // the player can replace the twigs while they grow
 }

@@ -29,7 +29,7 @@ protected:
 class ChoosingVaseGameplayState final : public FloristChoosingState {
 protected:
     void OnEntered() override;
-    void OnWorking() override {}
+    void OnWorking() override {} // OnEntered() has shown the row already
     int Chosen() const override { return Controller().VaseIndex(); }
     float TakeAway(int next) override;
     float Bring(int next) override;

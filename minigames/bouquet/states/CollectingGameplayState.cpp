@@ -16,14 +16,14 @@ using Type = MainPanelEvent::TypeOfEvent;
 namespace {
 constexpr int ClicksToFill = 4;
 constexpr float FlowersInterval = 0.1f;
-constexpr int FlowersOfBeginners = 10; // least number of flowers in the tutorial
+constexpr int MinTutorialFlowers = 10;
 } // namespace
 
 void CollectingGameplayState::OnEntered() {
     flowersFlyed = Controller().Bouquet->GetCurrentAmountAllFlowers(); // the player may have come back
     ShowProgress();
     Panel().Group(1).SetContent(Controller().Environment().flowerGroups, ButtonGroup::TypeOfGroup::Regular);
-    LetButtonsRepeat();
+    EnableButtonRepeat();
     // Sources: "Flower1" and "Flower1+Flower3" are numbers of flowers; "Flower1=Flower3" is 1 if both groups have the
     // same number.
     TheMinigame().Targets().ActivateTargets(
@@ -43,20 +43,21 @@ void CollectingGameplayState::ShowButtons() {
     if (isSkipped) return;
     const BouquetAsset& bouquet = *Controller().Bouquet;
     const auto count = static_cast<int>(bouquet.FlowerAssets().size());
-    const int least = TheMinigame().Params().TutorialEnabled ? std::min(FlowersOfBeginners, bouquet.MaxAmountFlowers())
-                                                             : Controller().Settings().minFlowersAmountForNextStage;
+    const int minCount = TheMinigame().Params().TutorialEnabled
+                             ? std::min(MinTutorialFlowers, bouquet.MaxAmountFlowers())
+                             : Controller().Settings().minFlowersAmountForNextStage;
     Panel().buttonClose->Show();
     Panel().ShowSkip(true);
     Panel().progressBar->Show();
     Panel().ShowGroup(1, true);
     Panel().ShowBack(count > Controller().Settings().unremovableFlowersCount);
-    Panel().ShowApply(count >= least, TheMinigame().Targets().Result().IsAllTasksCompleted());
+    Panel().ShowApply(count >= minCount, TheMinigame().Targets().Result().IsAllTasksCompleted());
 }
 
-int CollectingGameplayState::Handful() const {
-    const int most = Controller().Bouquet->MaxAmountFlowers(), handful = std::max(most / ClicksToFill, 1);
-    const int left = most - static_cast<int>(Controller().Bouquet->FlowerAssets().size()) - asked;
-    return left < 2 * handful ? left : handful;
+int CollectingGameplayState::FlowersPerPress() const {
+    const int maxCount = Controller().Bouquet->MaxAmountFlowers(), perPress = std::max(maxCount / ClicksToFill, 1);
+    const int remaining = maxCount - static_cast<int>(Controller().Bouquet->FlowerAssets().size()) - pendingFlowers;
+    return remaining < 2 * perPress ? remaining : perPress;
 }
 
 int CollectingGameplayState::GetMostRareFlowerInBouquet() const {
@@ -68,21 +69,21 @@ int CollectingGameplayState::GetMostRareFlowerInBouquet() const {
 
 void CollectingGameplayState::Collect(int group) {
     Controller().HeedHint();
-    wantsToGoOn = false;
+    isApplyPressed = false;
     AddFlowers(group);
 }
 
 void CollectingGameplayState::AddFlowers(int group) {
-    const int count = Handful();
-    asked += count;
+    const int count = FlowersPerPress();
+    pendingFlowers += count;
     flowersIndexes.insert(flowersIndexes.end(), std::size_t(count), group);
     StartRoutine([this, group, count]() -> Engine::Routine {
         for (int i = 0; i < count; ++i) {
-            --asked;
+            --pendingFlowers;
             AddFlower(group);
             co_await Engine::Seconds(FlowersInterval);
         }
-        if (isSkipped && Handful() > 0) AddFlowers(GetMostRareFlowerInBouquet());
+        if (isSkipped && FlowersPerPress() > 0) AddFlowers(GetMostRareFlowerInBouquet());
     });
 }
 
@@ -95,7 +96,7 @@ void CollectingGameplayState::AddFlower(int group) {
     const int design = Engine::App().random.Whole(0, static_cast<int>(designs.size()));
     FlowerAsset& flower = bouquet.NewFlower(group, design);
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
-        if (self) self->Landed();
+        if (self) self->OnFlowerLanded();
     });
     Controller().PlayFlower(group);
     TheMinigame().Analytics().SendEvent("florist_flower_added");
@@ -108,11 +109,11 @@ bool CollectingGameplayState::IsFull() const {
 }
 
 void CollectingGameplayState::ShowProgress() {
-    const int most = Controller().Bouquet->MaxAmountFlowers();
-    Panel().SetProgress(IsFull() || most - flowersFlyed == 1 ? 1 : float(flowersFlyed) / float(most));
+    const int maxCount = Controller().Bouquet->MaxAmountFlowers();
+    Panel().SetProgress(IsFull() || maxCount - flowersFlyed == 1 ? 1 : float(flowersFlyed) / float(maxCount));
 }
 
-void CollectingGameplayState::Landed() {
+void CollectingGameplayState::OnFlowerLanded() {
     ++flowersFlyed;
     ShowProgress();
     if (IsFull()) Panel().UnpressAllButtons();
@@ -122,20 +123,20 @@ void CollectingGameplayState::Landed() {
 void CollectingGameplayState::Fill() {
     const BouquetAsset& bouquet = *Controller().Bouquet;
     Controller().Flights->CompleteAllFlyFlowerProcess();
-    const auto free = float(bouquet.MaxAmountFlowers() - bouquet.GetCurrentAmountAllFlowers());
-    const auto kinds = static_cast<int>(Controller().Environment().flowerGroups.size());
-    if (kinds == 0) return;
-    constexpr float shares[] = {0.5f, 0.3f, 0.2f};
+    const auto freeSlots = float(bouquet.MaxAmountFlowers() - bouquet.GetCurrentAmountAllFlowers());
+    const auto groupCount = static_cast<int>(Controller().Environment().flowerGroups.size());
+    if (groupCount == 0) return;
+    constexpr float fractions[] = {0.5f, 0.3f, 0.2f};
     for (int group = 0; group < 3; ++group)
-        for (int i = 0; i < Base::Truncate(free * shares[group]); ++i) AddFlower(group % kinds);
+        for (int i = 0; i < Base::Truncate(freeSlots * fractions[group]); ++i) AddFlower(group % groupCount);
     Controller().Flights->CompleteAllFlyFlowerProcess();
 }
 
 void CollectingGameplayState::RemoveFlowers() {
-    wantsToGoOn = false;
-    const int handful = std::max(Controller().Bouquet->MaxAmountFlowers() / ClicksToFill, 1);
-    StartRoutine([this, handful]() -> Engine::Routine {
-        for (int i = 0; i < handful && RemoveLastFlower(); ++i) co_await Engine::Seconds(FlowersInterval);
+    isApplyPressed = false;
+    const int perPress = std::max(Controller().Bouquet->MaxAmountFlowers() / ClicksToFill, 1);
+    StartRoutine([this, perPress]() -> Engine::Routine {
+        for (int i = 0; i < perPress && RemoveLastFlower(); ++i) co_await Engine::Seconds(FlowersInterval);
     });
 }
 
@@ -143,9 +144,9 @@ bool CollectingGameplayState::RemoveLastFlower() {
     BouquetAsset& bouquet = *Controller().Bouquet;
     const auto& flowers = bouquet.FlowerAssets();
     const bool isFlying = Controller().Flights->CurrentAmountFlyFlowers() > 0; // a flying flower can always be removed
-    const int least = isFlying ? 0 : Controller().Settings().unremovableFlowersCount;
+    const int minCount = isFlying ? 0 : Controller().Settings().unremovableFlowersCount;
     if (isSkipped || CurrentStage() != Stage::Working) return false;
-    if (int(flowers.size()) <= least) {
+    if (int(flowers.size()) <= minCount) {
         Panel().UnpressAllButtons();
         return false;
     }
@@ -158,7 +159,7 @@ bool CollectingGameplayState::RemoveLastFlower() {
     return true;
 }
 
-void CollectingGameplayState::LetButtonsRepeat() {
+void CollectingGameplayState::EnableButtonRepeat() {
     const MinigameGameplaySettings& settings = Controller().Settings();
     MainPanel& panel = Panel(); // outlives its buttons
     for (std::size_t i = 0; i < panel.Group(1).Count(); ++i)
@@ -177,7 +178,7 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: Collect(event.ButtonIndex); break;
     case Type::ButtonRevert_Click: RemoveFlowers(); break;
-    case Type::ButtonApply_Click: wantsToGoOn = true; break;
+    case Type::ButtonApply_Click: isApplyPressed = true; break;
     case Type::ButtonSkip_Click:
         isSkipped = true;
         Controller().EndHint();
@@ -191,14 +192,15 @@ void CollectingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 void CollectingGameplayState::UpdateSelf() {
     TheMinigame().Targets().Refresh();
     Panel().buttonApply->SetPulsating(TheMinigame().Targets().Result().IsAllTasksCompleted());
-    if (CurrentStage() != Stage::Working || asked > 0 || Controller().Flights->CurrentAmountFlyFlowers()) return;
+    if (CurrentStage() != Stage::Working || pendingFlowers > 0 || Controller().Flights->CurrentAmountFlyFlowers())
+        return;
     const auto& settings = Controller().Settings();
     const bool isDone = IsFull() && (isSkipped || (hasAdded && settings.willGoToNextStateIfBouquetIsFull));
     const int count = Controller().Bouquet->GetCurrentAmountAllFlowers();
-    if (isDone || (wantsToGoOn && count >= settings.minFlowersAmountForNextStage)) GoOn();
+    if (isDone || (isApplyPressed && count >= settings.minFlowersAmountForNextStage)) GoToNextStep();
 }
 
-void CollectingGameplayState::GoOn() {
+void CollectingGameplayState::GoToNextStep() {
     TheMinigame().Targets().DeactivateTargets();
     Controller().NextState();
 }

@@ -22,12 +22,12 @@ protected:
 private:
     /// Returns how many flowers the next press adds: a quarter of the bouquet, or all that are missing if they are less
     /// than two quarters.
-    int Handful() const;
+    int FlowersPerPress() const;
     /// Called when the player presses the button of a group, and repeatedly while they hold it.
     void Collect(int group);
     void AddFlowers(int group);
     void AddFlower(int group);
-    void Landed();
+    void OnFlowerLanded();
     bool IsFull() const;
     void ShowProgress();
     void RemoveFlowers();
@@ -37,17 +37,17 @@ private:
     int GetMostRareFlowerInBouquet() const;
     void ShowButtons();
     /// Lets the buttons repeat their action while they are held.
-    void LetButtonsRepeat();
-    void GoOn();
+    void EnableButtonRepeat();
+    void GoToNextStep();
 
-    int asked = 0;        // requested flowers that don't fly yet
+    int pendingFlowers = 0; // requested flowers that don't fly yet
     int flowersFlyed = 0; // flowers in the bouquet, without flying ones
     /// Group of each flower that was requested. The first group counts once from the beginning.
     std::vector<int> flowersIndexes{0};
     /// The player has added a flower. Until then, a full bouquet doesn't end the step: the player may have returned to
     /// change it.
     bool hasAdded = false;
-    bool isSkipped = false, wantsToGoOn = false;
+    bool isSkipped = false, isApplyPressed = false;
 };
 
 } // namespace QuonMinigames::Florist

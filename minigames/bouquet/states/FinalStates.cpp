@@ -15,12 +15,12 @@ void TimelapseGameplayState::OnEntered() {
         *Controller().Bouquet, Controller().Settings(), Controller().Settings().timelapseFlyFlowerDuration,
         Controller().Settings().timelapseFlyFlowerMovingCurve, Controller().Settings().timelapseFlyFlowerRotationCurve,
         *Controller().startFlowerPosition);
-    StartRoutine([this] { return Repeat(); });
+    StartRoutine([this] { return PlayTimelapse(); });
 }
 
 void TimelapseGameplayState::UpdateSelf() { flights->Update(Engine::App().clock.Delta()); }
 
-Engine::Routine TimelapseGameplayState::Repeat() {
+Engine::Routine TimelapseGameplayState::PlayTimelapse() {
     MinigameController& controller = Controller();
     BouquetAsset& bouquet = *controller.Bouquet;
     const int vase = std::max(controller.VaseIndex(), 0), decor = bouquet.CurrentIndexDecor();
@@ -33,16 +33,16 @@ Engine::Routine TimelapseGameplayState::Repeat() {
             return std::pair(bouquet.Slots()[std::size_t(entry.first)].orbit, entry.first);
         });
     for (auto& [slot, flower] : flowers) flower->Object().SetActive(false);
-    int come = 0;
+    int started = 0;
     for (auto& [slot, flower] : flowers) {
         flower->Object().SetActive(true);
         flights->StartFly(*flower, {}, slot);
         if (slot == flowers.front().first) flights->CompleteAllFlyFlowerProcess(); // the bouquet is never empty
-        co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(float(come++)));
+        co_await Engine::Seconds(controller.Settings().timelapseAddFlowersTimingCurve.At(float(started++)));
     }
     co_await Engine::Until([this] { return flights->CurrentAmountFlyFlowers() == 0; });
     bouquet.ShowDecor(decor);
-    bouquet.LetDecorGrow();
+    bouquet.AnimateDecorGrowth();
     bouquet.OptimizeBouquet();
     co_await Engine::Seconds(controller.ShowVase(vase));
     controller.NextState();

@@ -14,7 +14,7 @@ protected:
     void UpdateSelf() override;
 
 private:
-    Engine::Routine Repeat();
+    Engine::Routine PlayTimelapse();
 
     std::unique_ptr<FlowerFlyManager> flights;
     std::vector<std::pair<int, Engine::Ref<FlowerAsset>>> flowers; // with the index of their slots

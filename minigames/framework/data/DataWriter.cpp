@@ -15,12 +15,12 @@ void LogVersionTooHigh() { Engine::Log::Error("Version too high!"); }
 
 void DataWriter::Add(const DataString& text) {
     if (!text) return Add(-1);
-    std::vector<std::uint8_t> letters;
-    for (const char16_t letter : Base::ToUtf16(*text)) {
-        if (letter > 255) throw std::overflow_error("The text has characters above U+00FF: " + *text);
-        letters.push_back(static_cast<std::uint8_t>(letter));
+    std::vector<std::uint8_t> characters;
+    for (const char16_t character : Base::ToUtf16(*text)) {
+        if (character > 255) throw std::overflow_error("The text has characters above U+00FF: " + *text);
+        characters.push_back(static_cast<std::uint8_t>(character));
     }
-    AddList(DataList<std::uint8_t>(letters));
+    AddList(DataList<std::uint8_t>(characters));
 }
 
 void DataWriter::AddDate(int day, int month, int year) {
@@ -34,8 +34,8 @@ void DataWriter::AddTime(int hours, int minutes, int seconds) {
 
 void DataWriter::Add(const Base::DateTime& time) {
     AddDate(time.Day(), time.Month(), time.Year());
-    const Base::TimeSpan clock = time.TimeOfDay();
-    AddTime(clock.Hours(), clock.Minutes(), clock.Seconds());
+    const Base::TimeSpan timeOfDay = time.TimeOfDay();
+    AddTime(timeOfDay.Hours(), timeOfDay.Minutes(), timeOfDay.Seconds());
 }
 
 void DataWriter::Add(const DataWriter& other) { AddList(DataList<std::uint8_t>(other.data)); }
@@ -51,8 +51,8 @@ DataReader::DataReader(std::string_view hex) {
 }
 
 std::span<const std::uint8_t> DataReader::BytesAt(std::size_t offset, std::size_t count) const {
-    const std::size_t left = data.size() - readIndex;
-    if (offset > left || count > left - offset) throw std::out_of_range("The data ends too early");
+    const std::size_t remaining = data.size() - readIndex;
+    if (offset > remaining || count > remaining - offset) throw std::out_of_range("The data ends too early");
     return std::span(data).subspan(readIndex + offset, count);
 }
 
@@ -71,8 +71,8 @@ Base::Quaternion DataReader::ReadQuaternion() { return {ReadFloat(), ReadFloat()
 DataString DataReader::OverhearString(std::size_t offset) const {
     const auto length = Overhear<std::int32_t>(offset);
     if (length < 0) return {};
-    const auto letters = BytesAt(offset + sizeof length, static_cast<std::size_t>(length));
-    return Base::ToUtf8(std::u16string(letters.begin(), letters.end()));
+    const auto characters = BytesAt(offset + sizeof length, static_cast<std::size_t>(length));
+    return Base::ToUtf8(std::u16string(characters.begin(), characters.end()));
 }
 
 DataString DataReader::ReadString() {

@@ -27,39 +27,39 @@ struct Waves {
     float& At(int channel, int x, int y) { return planes[std::size_t(channel)][std::size_t(y * width + x)]; }
 };
 
-/// Wavelet transform of one line, in both directions: in four steps each value gets a share of its neighbours, then low
-/// and high frequencies are separated.
-constexpr float Shares[] = {-1.586134342f, -0.05298011854f, 0.8829110762f, 0.4435068522f}, Scale = 1.149604398f;
+/// Weights for the wavelet transform of one line. In each of its four steps, every second value gets a weighted sum of
+/// its neighbours. Then low and high frequencies are separated.
+constexpr float LiftingWeights[] = {-1.586134342f, -0.05298011854f, 0.8829110762f, 0.4435068522f}, Scale = 1.149604398f;
 
-void Lift(std::vector<float>& line, std::size_t first, float share) {
+void Lift(std::vector<float>& line, std::size_t first, float weight) {
     const std::size_t last = line.size() - 1;
     for (std::size_t i = first; i <= last; i += 2)
-        line[i] += share * (line[i == 0 ? 1 : i - 1] + line[i == last ? last - 1 : i + 1]);
+        line[i] += weight * (line[i == 0 ? 1 : i - 1] + line[i == last ? last - 1 : i + 1]);
 }
 
-void Transform(std::vector<float>& line, bool isBack) {
+void TransformLine(std::vector<float>& line, bool isInverse) {
     const std::size_t half = line.size() / 2;
-    std::vector<float> before = line;
-    if (isBack) {
+    std::vector<float> input = line;
+    if (isInverse) {
         for (std::size_t i = 0; i < half; ++i)
-            line[2 * i] = before[i] / Scale, line[2 * i + 1] = before[half + i] * Scale;
-        for (std::size_t step = 4; step-- > 0;) Lift(line, step % 2 ? 0 : 1, -Shares[step]);
+            line[2 * i] = input[i] / Scale, line[2 * i + 1] = input[half + i] * Scale;
+        for (std::size_t step = 4; step-- > 0;) Lift(line, step % 2 ? 0 : 1, -LiftingWeights[step]);
         return;
     }
-    for (std::size_t step = 0; step < 4; ++step) Lift(before, step % 2 ? 0 : 1, Shares[step]);
-    for (std::size_t i = 0; i < half; ++i) line[i] = before[2 * i] * Scale, line[half + i] = before[2 * i + 1] / Scale;
+    for (std::size_t step = 0; step < 4; ++step) Lift(input, step % 2 ? 0 : 1, LiftingWeights[step]);
+    for (std::size_t i = 0; i < half; ++i) line[i] = input[2 * i] * Scale, line[half + i] = input[2 * i + 1] / Scale;
 }
 
-void TransformRegion(Waves& waves, int channel, int width, int height, bool isBack) {
+void TransformRegion(Waves& waves, int channel, int width, int height, bool isInverse) {
     for (int pass = 0; pass < 2; ++pass) {
-        const bool isRows = (pass == 0) != isBack;
+        const bool isRows = (pass == 0) != isInverse;
         std::vector<float> line(std::size_t(isRows ? width : height));
         for (int i = 0; i < (isRows ? height : width); ++i) {
             const auto at = [&](std::size_t j) -> float& {
                 return isRows ? waves.At(channel, int(j), i) : waves.At(channel, i, int(j));
             };
             for (std::size_t j = 0; j < line.size(); ++j) line[j] = at(j);
-            Transform(line, isBack);
+            TransformLine(line, isInverse);
             for (std::size_t j = 0; j < line.size(); ++j) at(j) = line[j];
         }
     }
@@ -104,32 +104,32 @@ std::vector<std::uint8_t> Compress(const Planes& rgb, int width, int height) {
     for (int channel = 0; channel < 3; ++channel)
         for (int level = 0; level < Levels; ++level) {
             TransformRegion(waves, channel, width >> level, height >> level, false);
-            const float coarser = channel == Luma ? 1 : 2;
+            const float chromaFactor = channel == Luma ? 1 : 2;
             ForDetails(waves, channel, width >> level, height >> level, [=](float& wave) {
-                const float whole = std::nearbyint(wave);
-                if (whole == 0) return;
-                const bool isSmall = std::abs(whole) < coarser * float(Thresholds[level]);
-                wave = isSmall ? 0 : whole / (coarser * float(Dividers[level]));
+                const float rounded = std::nearbyint(wave);
+                if (rounded == 0) return;
+                const bool isSmall = std::abs(rounded) < chromaFactor * float(Thresholds[level]);
+                wave = isSmall ? 0 : rounded / (chromaFactor * float(Dividers[level]));
             });
         }
-    DataWorking::DataWriter codes(rgb[0].size() * 3), large;
+    DataWorking::DataWriter codes(rgb[0].size() * 3), largeValues;
     ForAllInOrder(waves, [&](float wave) {
-        const int whole = int(std::nearbyint(wave));
-        const bool fits = std::abs(whole) <= Zero;
-        codes.AddBytes(std::array{std::uint8_t(fits ? whole + Zero : Escape)});
-        if (!fits) large.Add(std::int16_t(whole));
+        const int rounded = int(std::nearbyint(wave));
+        const bool fits = std::abs(rounded) <= Zero;
+        codes.AddBytes(std::array{std::uint8_t(fits ? rounded + Zero : Escape)});
+        if (!fits) largeValues.Add(std::int16_t(rounded));
     });
-    codes.AddBytes(large.AsBytesArray());
+    codes.AddBytes(largeValues.AsBytesArray());
     return codes.AsBytesArray();
 }
 
 Planes Decompress(const std::vector<std::uint8_t>& compressed, int width, int height) {
     Waves waves(width, height);
-    DataWorking::DataReader codes(compressed), large(compressed);
-    large.ReadBytes(width * height * 3);
+    DataWorking::DataReader codes(compressed), largeValues(compressed);
+    largeValues.ReadBytes(width * height * 3);
     ForAllInOrder(waves, [&](float& wave) {
         const int code = codes.ReadByte();
-        wave = float(code == Escape ? large.ReadInt16() : code - Zero);
+        wave = float(code == Escape ? largeValues.ReadInt16() : code - Zero);
     });
     for (int channel = 0; channel < 3; ++channel)
         for (int level = Levels - 1; level >= 0; --level) {
@@ -155,8 +155,8 @@ static std::shared_ptr<const Engine::Texture> WithPixels(const Engine::Texture& 
     return {std::shared_ptr<void>(), &texture};
 }
 
-Image::Image(const Engine::Texture& picture) : width(picture.width), height(picture.height) {
-    const auto readable = WithPixels(picture);
+Image::Image(const Engine::Texture& texture) : width(texture.width), height(texture.height) {
+    const auto readable = WithPixels(texture);
     const auto& pixels = readable->Pixels();
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
         for (std::size_t channel = 0; channel < 3; ++channel) data[channel].push_back(pixels[i + channel]);
@@ -191,13 +191,13 @@ void Image::Decompress() {
 }
 
 std::shared_ptr<Engine::Texture> Image::GetTexture() const {
-    auto picture = std::make_shared<Engine::Texture>(width, height);
-    const auto pixels = picture->ChangePixels();
+    auto texture = std::make_shared<Engine::Texture>(width, height);
+    const auto pixels = texture->ChangePixels();
     for (std::size_t i = 0; i < alphaData.size(); ++i) {
         for (std::size_t channel = 0; channel < 3; ++channel) pixels[i * 4 + channel] = data[channel][i];
         pixels[i * 4 + 3] = alphaData[i];
     }
-    return picture;
+    return texture;
 }
 
 std::shared_ptr<Engine::Texture> Image::GetDownscaled(const Engine::Texture& texture, int downScale) const {
@@ -205,20 +205,20 @@ std::shared_ptr<Engine::Texture> Image::GetDownscaled(const Engine::Texture& tex
     const auto readable = WithPixels(texture);
     const auto& pixels = readable->Pixels();
     if (pixels.empty()) throw std::invalid_argument("The texture has no pixels to scale down");
-    auto small = std::make_shared<Engine::Texture>(std::max(width / downScale, 1), std::max(height / downScale, 1));
-    auto to = small->ChangePixels().begin();
-    for (int y = 0; y < small->height; ++y)
-        for (int x = 0; x < small->width; ++x)
+    auto scaled = std::make_shared<Engine::Texture>(std::max(width / downScale, 1), std::max(height / downScale, 1));
+    auto to = scaled->ChangePixels().begin();
+    for (int y = 0; y < scaled->height; ++y)
+        for (int x = 0; x < scaled->width; ++x)
             for (int channel = 0; channel < 4; ++channel) {
-                const int left = x * texture.width / small->width, right = (x + 1) * texture.width / small->width;
-                const int low = y * texture.height / small->height, high = (y + 1) * texture.height / small->height;
+                const int left = x * texture.width / scaled->width, right = (x + 1) * texture.width / scaled->width;
+                const int bottom = y * texture.height / scaled->height, top = (y + 1) * texture.height / scaled->height;
                 int sum = 0, count = 0;
-                for (int j = low; j < std::max(high, low + 1); ++j)
+                for (int j = bottom; j < std::max(top, bottom + 1); ++j)
                     for (int i = left; i < std::max(right, left + 1); ++i, ++count)
                         sum += pixels[std::size_t((j * texture.width + i) * 4 + channel)];
                 *to++ = std::uint8_t(sum / count);
             }
-    return small;
+    return scaled;
 }
 
 void Image::Write(DataWorking::DataWriter& writer) const {
@@ -232,11 +232,11 @@ void Image::Read(DataWorking::DataReader& reader) {
     height = sizes[1];
     packedData = reader.ReadList<std::uint8_t>().value_or(std::vector<std::uint8_t>());
     packedAlphaData = reader.ReadList<std::uint8_t>().value_or(std::vector<std::uint8_t>());
-    const bool isWhole = width > 0 && height > 0 && width <= Engine::Texture::LargestSide &&
-                         height <= Engine::Texture::LargestSide &&
-                         packedData.size() == std::size_t(width) * std::size_t(height) * 3 &&
-                         packedAlphaData.size() * 3 == packedData.size();
-    if (!isWhole && PackedDataSize() > 0) throw std::out_of_range("The size of the picture does not fit its data");
+    const bool isConsistent = width > 0 && height > 0 && width <= Engine::Texture::LargestSide &&
+                              height <= Engine::Texture::LargestSide &&
+                              packedData.size() == std::size_t(width) * std::size_t(height) * 3 &&
+                              packedAlphaData.size() * 3 == packedData.size();
+    if (!isConsistent && PackedDataSize() > 0) throw std::out_of_range("The size of the picture does not fit its data");
     data = {};
     alphaData.clear();
 }

@@ -21,8 +21,8 @@ public:
     enum class State : std::uint8_t { Unknown, ReadyUnpacked, Packed };
 
     Image() = default;
-    /// The picture can be a render target, too.
-    explicit Image(const Engine::Texture& picture);
+    /// The texture can be a render target, too.
+    explicit Image(const Engine::Texture& texture);
 
     State CurrentState() const;
     std::size_t PackedDataSize() const { return packedData.size() + packedAlphaData.size(); }

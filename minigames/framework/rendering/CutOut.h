@@ -9,7 +9,7 @@ class Texture;
 
 namespace QuonMinigames {
 
-/// Returns a new texture with the picture of a sprite, which can be tiled. Null if the sprite has no texture.
+/// Copies a sprite out of its atlas into a texture of its own, which can be tiled. Null if the sprite has no texture.
 std::shared_ptr<Engine::Texture> CutOut(const Engine::Sprite& sprite);
 
 } // namespace QuonMinigames

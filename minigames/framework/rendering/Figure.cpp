@@ -13,36 +13,38 @@ using Base::Vector3;
 
 namespace {
 
-Vector3 Over(Vector3 a, Vector3 b) { return {a.x / b.x, a.y / b.y, a.z / b.z}; }
+Vector3 Divide(Vector3 a, Vector3 b) { return {a.x / b.x, a.y / b.y, a.z / b.z}; }
 
-float ToBall(Vector3 p, Vector3 size) {
-    const float inside = Over(p, size).Length(), steep = Over(Over(p, size), size).Length();
+float DistanceToBall(Vector3 p, Vector3 size) {
+    const float inside = Divide(p, size).Length(), steep = Divide(Divide(p, size), size).Length();
     return steep > 0 ? inside * (inside - 1) / steep : -std::min({size.x, size.y, size.z});
 }
 
-float ToBone(Vector3 p, Vector3 way, float thick, float thin) {
-    const float length = Base::Dot(way, way), taper = thick - thin, slant = length - taper * taper;
-    if (slant <= 0) return std::min(p.Length() - thick, (p - way).Length() - thin); // one end is inside the other
-    const float along = Base::Dot(p, way), beyond = along - length;
-    const Vector3 across = p * length - way * along;
-    const float x = Base::Dot(across, across), y = along * along * length, z = beyond * beyond * length;
+float DistanceToBone(Vector3 p, Vector3 axis, float startRadius, float endRadius) {
+    const float squaredLength = Base::Dot(axis, axis), taper = startRadius - endRadius,
+                slant = squaredLength - taper * taper;
+    if (slant <= 0)
+        return std::min(p.Length() - startRadius, (p - axis).Length() - endRadius); // one end is inside the other
+    const float along = Base::Dot(p, axis), beyond = along - squaredLength;
+    const Vector3 across = p * squaredLength - axis * along;
+    const float x = Base::Dot(across, across), y = along * along * squaredLength, z = beyond * beyond * squaredLength;
     const float k = std::copysign(taper * taper * x, taper);
-    if (std::copysign(slant * z, beyond) > k) return std::sqrt(x + z) / length - thin;
-    if (std::copysign(slant * y, along) < k) return std::sqrt(x + y) / length - thick;
-    return (std::sqrt(x * slant / length) + along * taper) / length - thick;
+    if (std::copysign(slant * z, beyond) > k) return std::sqrt(x + z) / squaredLength - endRadius;
+    if (std::copysign(slant * y, along) < k) return std::sqrt(x + y) / squaredLength - startRadius;
+    return (std::sqrt(x * slant / squaredLength) + along * taper) / squaredLength - startRadius;
 }
 
-float ToForm(const Mass& mass, Vector3 p) {
-    const float around = std::hypot(p.x, p.z);
+float DistanceToMass(const Mass& mass, Vector3 p) {
+    const float distanceFromAxis = std::hypot(p.x, p.z);
     switch (mass.form) {
-    case Mass::Form::Ball: return ToBall(p, mass.size);
-    case Mass::Form::Bone: return ToBone(p, mass.end - mass.position, mass.size.x, mass.size.y);
-    case Mass::Form::Ring: return std::hypot(around - mass.size.x, p.y) - mass.size.y;
+    case Mass::Form::Ball: return DistanceToBall(p, mass.size);
+    case Mass::Form::Bone: return DistanceToBone(p, mass.end - mass.position, mass.size.x, mass.size.y);
+    case Mass::Form::Ring: return std::hypot(distanceFromAxis - mass.size.x, p.y) - mass.size.y;
     case Mass::Form::Drum: {
-        const float edge = std::min(mass.size.y, mass.size.x) * 0.5f;
-        const Vector2 out(around - mass.size.x + edge, std::abs(p.y) - mass.size.y + edge);
-        return std::min(std::max(out.x, out.y), 0.0f) + Vector2(std::max(out.x, 0.0f), std::max(out.y, 0.0f)).Length() -
-               edge;
+        const float rounding = std::min(mass.size.y, mass.size.x) * 0.5f;
+        const Vector2 outside(distanceFromAxis - mass.size.x + rounding, std::abs(p.y) - mass.size.y + rounding);
+        return std::min(std::max(outside.x, outside.y), 0.0f) +
+               Vector2(std::max(outside.x, 0.0f), std::max(outside.y, 0.0f)).Length() - rounding;
     }
     }
     return 0;
@@ -53,8 +55,9 @@ float ToForm(const Mass& mass, Vector3 p) {
 class Lattice {
 public:
     Lattice(const Figure& figure, const Engine::Mesh::Bounds& bounds)
-        : low(bounds.min), side(figure.fineness), nx(Points(bounds.max.x - low.x)), ny(Points(bounds.max.y - low.y)),
-          nz(Points(bounds.max.z - low.z)), inside(std::size_t(nx * ny * nz)) {
+        : origin(bounds.min), cellSize(figure.fineness), nx(PointCount(bounds.max.x - origin.x)),
+          ny(PointCount(bounds.max.y - origin.y)), nz(PointCount(bounds.max.z - origin.z)),
+          inside(std::size_t(nx * ny * nz)) {
         Base::InParallel(std::size_t(nz / Block), [&](std::size_t layer) {
             for (int y = 0; y < ny; y += Block)
                 for (int x = 0; x < nx; x += Block) FillBlock(figure, x, y, int(layer) * Block);
@@ -63,7 +66,9 @@ public:
 
     std::size_t Count() const { return inside.size(); }
     std::size_t Index(int x, int y, int z) const { return std::size_t((z * ny + y) * nx + x); }
-    Vector3 MiddleOfCell(int x, int y, int z) const { return Place(x, y, z) + Vector3(0.5f, 0.5f, 0.5f) * side; }
+    Vector3 MiddleOfCell(int x, int y, int z) const {
+        return PositionOf(x, y, z) + Vector3(0.5f, 0.5f, 0.5f) * cellSize;
+    }
     bool IsInside(std::size_t index) const { return inside[index]; }
     /// Whether the surface runs through this cell.
     bool IsCut(int x, int y, int z) const {
@@ -81,22 +86,23 @@ public:
 private:
     static constexpr int Block = 4;
 
-    int Points(float length) const { return (static_cast<int>(length / side) / Block + 2) * Block; }
-    Vector3 Place(int x, int y, int z) const { return low + Vector3(float(x), float(y), float(z)) * side; }
+    int PointCount(float length) const { return (static_cast<int>(length / cellSize) / Block + 2) * Block; }
+    Vector3 PositionOf(int x, int y, int z) const { return origin + Vector3(float(x), float(y), float(z)) * cellSize; }
 
-    /// Fills a block of 4 x 4 x 4 points. If its middle is far from the surface, all its points are like the middle.
+    /// Fills a block of 4 x 4 x 4 points. If its middle is far from the surface, all points are on the same side as the
+    /// middle.
     void FillBlock(const Figure& figure, int x, int y, int z) {
         constexpr float half = (Block - 1) / 2.0f;
-        const float middle = figure.Distance(Place(x, y, z) + Vector3(half, half, half) * side);
-        const bool isFar = std::abs(middle) > side * Block * 1.6f;
+        const float middleDistance = figure.Distance(PositionOf(x, y, z) + Vector3(half, half, half) * cellSize);
+        const bool isFar = std::abs(middleDistance) > cellSize * Block * 1.6f;
         for (int i = 0; i < Block * Block * Block; ++i) {
             const int px = x + i % Block, py = y + i / Block % Block, pz = z + i / (Block * Block);
-            inside[Index(px, py, pz)] = (isFar ? middle : figure.Distance(Place(px, py, pz))) < 0;
+            inside[Index(px, py, pz)] = (isFar ? middleDistance : figure.Distance(PositionOf(px, py, pz))) < 0;
         }
     }
 
-    const Vector3 low;
-    const float side; // of a cell
+    const Vector3 origin;
+    const float cellSize;
     const int nx, ny, nz;
     std::vector<char> inside;
 };
@@ -107,7 +113,7 @@ constexpr std::uint32_t NoCorner = ~0u;
 void AddFaces(const Lattice& lattice, const std::vector<std::uint32_t>& cornerOfCell,
               std::vector<std::uint32_t>& triangles) {
     lattice.VisitCells(1, [&](int x, int y, int z) {
-        const std::size_t here = lattice.Index(x, y, z);
+        const std::size_t start = lattice.Index(x, y, z);
         const std::array<std::array<std::size_t, 4>, 3> edges = {{
             {lattice.Index(x + 1, y, z), lattice.Index(x, y - 1, z - 1), lattice.Index(x, y, z - 1),
              lattice.Index(x, y - 1, z)},
@@ -117,11 +123,11 @@ void AddFaces(const Lattice& lattice, const std::vector<std::uint32_t>& cornerOf
              lattice.Index(x - 1, y, z)},
         }};
         for (const auto& [end, a, b, c] : edges) {
-            if (lattice.IsInside(end) == lattice.IsInside(here)) continue;
-            const std::array around = {cornerOfCell[a], cornerOfCell[b],    cornerOfCell[c],
-                                       cornerOfCell[b], cornerOfCell[here], cornerOfCell[c]};
-            if (std::ranges::find(around, NoCorner) == around.end())
-                triangles.insert(triangles.end(), around.begin(), around.end());
+            if (lattice.IsInside(end) == lattice.IsInside(start)) continue;
+            const std::array corners = {cornerOfCell[a], cornerOfCell[b],     cornerOfCell[c],
+                                        cornerOfCell[b], cornerOfCell[start], cornerOfCell[c]};
+            if (std::ranges::find(corners, NoCorner) == corners.end())
+                triangles.insert(triangles.end(), corners.begin(), corners.end());
         }
     });
 }
@@ -134,42 +140,44 @@ void Mass::Describe(Base::Fields& f) {
 
 void Figure::Loaded() {
     surface = {}; // first: waits for the thread that may still use the masses
-    placed.clear();
+    placedMasses.clear();
     for (const Mass& mass : masses) {
-        Placed place{&mass, mass.position, std::max({mass.size.x, mass.size.y, mass.size.z}), {}};
+        PlacedMass placedMass{&mass, mass.position, std::max({mass.size.x, mass.size.y, mass.size.z}), {}};
         if (mass.form == Mass::Form::Bone) {
-            place.middle = (mass.position + mass.end) / 2;
-            place.reach = std::max(mass.size.x, mass.size.y) + (mass.end - mass.position).Length() / 2;
+            placedMass.middle = (mass.position + mass.end) / 2;
+            placedMass.reach = std::max(mass.size.x, mass.size.y) + (mass.end - mass.position).Length() / 2;
         } else {
-            place.inverseRotation = Base::Quaternion::Euler(mass.rotation).Inverse();
+            placedMass.inverseRotation = Base::Quaternion::Euler(mass.rotation).Inverse();
             if (mass.form == Mass::Form::Ball)
-                place.leastShare = std::min({mass.size.x, mass.size.y, mass.size.z}) / place.reach;
+                placedMass.minDistanceFactor = std::min({mass.size.x, mass.size.y, mass.size.z}) / placedMass.reach;
             else
-                place.reach = mass.size.x + mass.size.y;
+                placedMass.reach = mass.size.x + mass.size.y;
         }
-        placed.push_back(place);
+        placedMasses.push_back(placedMass);
     }
 }
 
 Figure::Sample Figure::At(Vector3 point) const {
-    Sample found{1000, Base::Color::White};
-    for (const Placed& place : placed) {
-        const Mass& mass = *place.mass;
-        const Vector3 p = mass.isMirrored && point.x * place.middle.x < 0 ? Vector3(-point.x, point.y, point.z) : point;
-        const float least = place.leastShare * ((p - place.middle).Length() - place.reach);
-        if (mass.isCut ? least > mass.blend - found.distance : least > found.distance + mass.blend) continue;
-        const float distance = ToForm(mass, place.inverseRotation * (p - mass.position));
+    Sample result{1000, Base::Color::White};
+    for (const PlacedMass& placedMass : placedMasses) {
+        const Mass& mass = *placedMass.mass;
+        const Vector3 p =
+            mass.isMirrored && point.x * placedMass.middle.x < 0 ? Vector3(-point.x, point.y, point.z) : point;
+        const float minDistance = placedMass.minDistanceFactor * ((p - placedMass.middle).Length() - placedMass.reach);
+        if (mass.isCut ? minDistance > mass.blend - result.distance : minDistance > result.distance + mass.blend)
+            continue;
+        const float distance = DistanceToMass(mass, placedMass.inverseRotation * (p - mass.position));
         if (mass.isCut) {
-            const float share = Base::Clamp01(0.5f - 0.5f * (found.distance + distance) / mass.blend);
-            found.distance = Base::Mix(found.distance, -distance, share) + mass.blend * share * (1 - share);
-            found.color = Base::Mix(found.color, mass.color, share);
+            const float weight = Base::Clamp01(0.5f - 0.5f * (result.distance + distance) / mass.blend);
+            result.distance = Base::Mix(result.distance, -distance, weight) + mass.blend * weight * (1 - weight);
+            result.color = Base::Mix(result.color, mass.color, weight);
         } else {
-            const float share = Base::Clamp01(0.5f + 0.5f * (found.distance - distance) / mass.blend);
-            found.distance = Base::Mix(found.distance, distance, share) - mass.blend * share * (1 - share);
-            found.color = Base::Mix(found.color, mass.color, share);
+            const float weight = Base::Clamp01(0.5f + 0.5f * (result.distance - distance) / mass.blend);
+            result.distance = Base::Mix(result.distance, distance, weight) - mass.blend * weight * (1 - weight);
+            result.color = Base::Mix(result.color, mass.color, weight);
         }
     }
-    return found;
+    return result;
 }
 
 float Figure::Distance(Vector3 point) const { return At(point).distance; }
@@ -178,37 +186,37 @@ Vector3 Figure::Normal(Vector3 point) const {
     constexpr float step = 0.004f;
     Vector3 normal;
     // Four points around it suffice for the gradient; pairs along the axes would need six.
-    for (const Vector3 way : {Vector3(1, -1, -1), Vector3(-1, -1, 1), Vector3(-1, 1, -1), Vector3(1, 1, 1)})
-        normal += way * Distance(point + way * step);
+    for (const Vector3 direction : {Vector3(1, -1, -1), Vector3(-1, -1, 1), Vector3(-1, 1, -1), Vector3(1, 1, 1)})
+        normal += direction * Distance(point + direction * step);
     return normal.Normalized();
 }
 
 std::optional<Vector3> Figure::Hit(const Engine::Ray& ray) const {
-    constexpr float furthest = 30;
-    float way = 0;
-    for (int i = 0; i < 160 && way < furthest; ++i) {
-        const float distance = Distance(ray.At(way));
-        if (distance < 0.002f) return ray.At(way);
-        way += distance * 0.85f;
+    constexpr float maxDistance = 30;
+    float travelled = 0;
+    for (int i = 0; i < 160 && travelled < maxDistance; ++i) {
+        const float distance = Distance(ray.At(travelled));
+        if (distance < 0.002f) return ray.At(travelled);
+        travelled += distance * 0.85f;
     }
     return std::nullopt;
 }
 
 float Figure::LightAt(Vector3 point, Vector3 normal) const {
-    float hidden = 0;
+    float occlusion = 0;
     for (int i = 1; i <= 4; ++i) {
-        const float away = 0.045f * float(i);
-        hidden += std::max(away - Distance(point + normal * away), 0.0f) / away / float(i + 1);
+        const float distance = 0.045f * float(i);
+        occlusion += std::max(distance - Distance(point + normal * distance), 0.0f) / distance / float(i + 1);
     }
-    return 1 - 0.62f * Base::Clamp01(hidden);
+    return 1 - 0.62f * Base::Clamp01(occlusion);
 }
 
 Engine::Mesh::Bounds Figure::Bounds() const {
     Vector3 low(1000, 1000, 1000), high = -low;
-    for (const Placed& place : placed)
-        for (const float side : {1.0f, place.mass->isMirrored ? -1.0f : 1.0f}) {
-            const Vector3 middle(place.middle.x * side, place.middle.y, place.middle.z);
-            const float reach = place.mass->isCut ? 0 : place.reach + place.mass->blend;
+    for (const PlacedMass& placedMass : placedMasses)
+        for (const float side : {1.0f, placedMass.mass->isMirrored ? -1.0f : 1.0f}) {
+            const Vector3 middle(placedMass.middle.x * side, placedMass.middle.y, placedMass.middle.z);
+            const float reach = placedMass.mass->isCut ? 0 : placedMass.reach + placedMass.mass->blend;
             low = {std::min(low.x, middle.x - reach), std::min(low.y, middle.y - reach),
                    std::min(low.z, middle.z - reach)};
             high = {std::max(high.x, middle.x + reach), std::max(high.y, middle.y + reach),
@@ -237,7 +245,7 @@ const Engine::Mesh& Figure::Surface() const {
 
 Engine::Mesh Figure::MakeSurface() const {
     Engine::Mesh mesh;
-    if (placed.empty()) return mesh;
+    if (placedMasses.empty()) return mesh;
 
     // One corner in every cell that the surface runs through, and faces between them.
     const Lattice lattice(*this, Bounds());

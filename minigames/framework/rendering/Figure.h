@@ -59,14 +59,14 @@ public:
     void Loaded() override;
 
 private:
-    struct Placed {
+    struct PlacedMass {
         const Mass* mass;
         Base::Vector3 middle;
         float reach; // radius of a sphere around `middle` that contains the mass
         Base::Quaternion inverseRotation;
         /// The mass is skipped for points that are far away. For that, its distance is estimated as that of the sphere
         /// times this factor. Below 1 for balls with different axes, whose calculated distance may be too small.
-        float leastShare = 1;
+        float minDistanceFactor = 1;
     };
     struct Sample {
         float distance;
@@ -80,7 +80,7 @@ private:
     Engine::Mesh::Corner CornerNear(Base::Vector3 point) const;
     Engine::Mesh MakeSurface() const;
 
-    std::vector<Placed> placed;
+    std::vector<PlacedMass> placedMasses;
     mutable Base::Beside<Engine::Mesh> surface; // last member: its destructor waits for the thread that uses the others
 };
 

@@ -13,25 +13,25 @@ namespace QuonMinigames {
 
 using Base::Vector2;
 
-TextureContentBounds TextureContentBounds::FindContentRect(const Engine::Texture& picture) {
-    TextureContentBounds found{picture.width - 1, picture.height - 1, 0, 0};
-    const std::uint8_t* pixel = picture.Pixels().data();
-    for (int y = 0; y < picture.height; ++y)
-        for (int x = 0; x < picture.width; ++x, pixel += 4) {
+TextureContentBounds TextureContentBounds::FindContentRect(const Engine::Texture& texture) {
+    TextureContentBounds bounds{texture.width - 1, texture.height - 1, 0, 0};
+    const std::uint8_t* pixel = texture.Pixels().data();
+    for (int y = 0; y < texture.height; ++y)
+        for (int x = 0; x < texture.width; ++x, pixel += 4) {
             if (!pixel[3]) continue;
-            found = {std::min(found.MinX, x), std::min(found.MinY, y), std::max(found.MaxX, x), y};
+            bounds = {std::min(bounds.MinX, x), std::min(bounds.MinY, y), std::max(bounds.MaxX, x), y};
         }
-    return WithMargin(found, picture.width, picture.height);
+    return WithMargin(bounds, texture.width, texture.height);
 }
 
-TextureContentBounds TextureContentBounds::WithMargin(TextureContentBounds found, int width, int height) {
+TextureContentBounds TextureContentBounds::WithMargin(TextureContentBounds bounds, int width, int height) {
     constexpr int margin = 3;
-    return {std::max(found.MinX - margin, 0), std::max(found.MinY - margin, 0),
-            std::min(found.MaxX + margin, width - 1), std::min(found.MaxY + margin, height - 1)};
+    return {std::max(bounds.MinX - margin, 0), std::max(bounds.MinY - margin, 0),
+            std::min(bounds.MaxX + margin, width - 1), std::min(bounds.MaxY + margin, height - 1)};
 }
 
-TextureContentBounds TextureContentBounds::OrWhole(const Engine::Texture& picture) const {
-    return IsValide() ? *this : TextureContentBounds{0, 0, picture.width - 1, picture.height - 1};
+TextureContentBounds TextureContentBounds::OrWhole(const Engine::Texture& texture) const {
+    return IsValide() ? *this : TextureContentBounds{0, 0, texture.width - 1, texture.height - 1};
 }
 
 TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<Engine::Texture>& target) {
@@ -62,18 +62,18 @@ FinalRenderedResult::RenderedSprite::Taken(const std::shared_ptr<Engine::Texture
             device.Read(*device.Copy(target.get(), {corner.x, corner.y, size.x, size.y}))};
 }
 
-FinalRenderedResult::RenderedSprite FinalRenderedResult::RenderedSprite::Cut(const Engine::Texture& whole) {
-    const auto bounds = TextureContentBounds::FindContentRect(whole).OrWhole(whole);
+FinalRenderedResult::RenderedSprite FinalRenderedResult::RenderedSprite::Cut(const Engine::Texture& texture) {
+    const auto bounds = TextureContentBounds::FindContentRect(texture).OrWhole(texture);
     RenderedSprite sprite;
     sprite.Position = Vector2(float(bounds.MinX + bounds.MaxX), float(bounds.MinY + bounds.MaxY)) / 2;
     sprite.Size = {float(bounds.Width()), float(bounds.Height())};
-    sprite.ParentRectSize = whole.Size();
+    sprite.ParentRectSize = texture.Size();
     sprite.Image = std::make_shared<Engine::Texture>(bounds.Width(), bounds.Height());
     auto* to = sprite.Image->ChangePixels().data();
-    const std::size_t row = std::size_t(bounds.Width()) * 4;
-    for (int y = bounds.MinY; y <= bounds.MaxY; ++y, to += row)
-        std::copy_n(&whole.Pixels()[(std::size_t(y) * std::size_t(whole.width) + std::size_t(bounds.MinX)) * 4], row,
-                    to);
+    const std::size_t rowBytes = std::size_t(bounds.Width()) * 4;
+    for (int y = bounds.MinY; y <= bounds.MaxY; ++y, to += rowBytes)
+        std::copy_n(&texture.Pixels()[(std::size_t(y) * std::size_t(texture.width) + std::size_t(bounds.MinX)) * 4],
+                    rowBytes, to);
     return sprite;
 }
 
@@ -98,8 +98,8 @@ FinalRenderedResult::Color32 FinalRenderedResult::FloatToColor32(float number) {
 }
 
 float FinalRenderedResult::Color32ToFloat(const Color32& color) {
-    const float size = float(color[0] & 0x7F) + float(color[1]) / 256 + float(color[2]) / 65536;
-    return color[0] & 0x80 ? -size : size;
+    const float magnitude = float(color[0] & 0x7F) + float(color[1]) / 256 + float(color[2]) / 65536;
+    return color[0] & 0x80 ? -magnitude : magnitude;
 }
 
 constexpr int RowsOfTileOffset = 4;
@@ -110,10 +110,10 @@ std::shared_ptr<Engine::Texture> FinalRenderedResult::RenderedSprite::ImageForFi
     const auto pixels = copy->ChangePixels();
     std::ranges::copy(Image->Pixels(), pixels.begin());
     const Vector2 scale = TextureScale(), offset = TextureOffset();
-    std::size_t at = 0;
+    std::size_t position = 0;
     for (const float number : {scale.x, scale.y, offset.x, offset.y}) {
-        std::ranges::copy(FloatToColor32(number), &pixels[at]);
-        at += std::size_t(Image->width) * 4;
+        std::ranges::copy(FloatToColor32(number), &pixels[position]);
+        position += std::size_t(Image->width) * 4;
     }
     return copy;
 }

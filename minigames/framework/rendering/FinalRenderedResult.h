@@ -23,16 +23,16 @@ struct TextureContentBounds {
     bool IsValide() const { return MaxX >= MinX && MaxY >= MinY; }
 
     /// Searches the pixels of a picture. The result has a small margin.
-    static TextureContentBounds FindContentRect(const Engine::Texture& picture);
+    static TextureContentBounds FindContentRect(const Engine::Texture& texture);
     /// Like FindContentRect(), for a render target. The graphics device searches it, so that only one row and one
     /// column have to be read back.
     static TextureContentBounds FindDrawnRect(const std::shared_ptr<Engine::Texture>& target);
 
     /// Returns the bounds of the whole picture if there is nothing in it.
-    TextureContentBounds OrWhole(const Engine::Texture& picture) const;
+    TextureContentBounds OrWhole(const Engine::Texture& texture) const;
 
 private:
-    static TextureContentBounds WithMargin(TextureContentBounds found, int width, int height);
+    static TextureContentBounds WithMargin(TextureContentBounds bounds, int width, int height);
 };
 
 /// Pictures of a finished object: one of the object, one of its shadow.
@@ -52,7 +52,7 @@ struct FinalRenderedResult {
         std::shared_ptr<Engine::Texture> ImageForFile() const;
 
         /// Cuts off the empty edges of a picture.
-        static RenderedSprite Cut(const Engine::Texture& whole);
+        static RenderedSprite Cut(const Engine::Texture& texture);
         /// Reads what was drawn into a render target, without its empty edges.
         static RenderedSprite Taken(const std::shared_ptr<Engine::Texture>& target);
         /// Takes over an image with its edges.

@@ -31,11 +31,11 @@ using Engine::Texture;
 
 namespace {
 
-constexpr int Stand = 30; // the layer that only this camera sees
+constexpr int PhotoLayer = 30; // the layer that only this camera sees
 
 /// Draws what the camera sees into a new render target.
-std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size, const Engine::ShadowSettings& shadows,
-                              Engine::ShaderValues values, Vector3 toLamp) {
+std::shared_ptr<Texture> Render(Engine::Camera& camera, Base::Vector2 size, const Engine::ShadowSettings& shadows,
+                                Engine::ShaderValues values, Vector3 toLamp) {
     values.SetVector("_LightDirection", {toLamp.x, toLamp.y, toLamp.z});
     auto& drawing = Engine::App().drawing;
     drawing.Device()->antialiasing = 4; // both settings last until the next frame
@@ -47,17 +47,17 @@ std::shared_ptr<Texture> Take(Engine::Camera& camera, Base::Vector2 size, const 
     return camera.target;
 }
 
-/// Returns the colour at a place, interpolated between pixels. The place is given in shares of the picture's size.
-Base::Color ColorAt(const Texture& picture, Base::Vector2 place) {
-    const float x = place.x * float(picture.width) - 0.5f, y = place.y * float(picture.height) - 0.5f;
-    const int left = static_cast<int>(std::floor(x)), low = static_cast<int>(std::floor(y));
+/// Returns the colour at texture coordinates, interpolated between pixels.
+Base::Color ColorAt(const Texture& texture, Base::Vector2 uv) {
+    const float x = uv.x * float(texture.width) - 0.5f, y = uv.y * float(texture.height) - 0.5f;
+    const int column = static_cast<int>(std::floor(x)), row = static_cast<int>(std::floor(y));
     Base::Color sum(0, 0, 0, 0);
     for (const int i : {0, 1})
         for (const int j : {0, 1}) {
             const Base::Color pixel =
-                picture.Pixel(std::clamp(left + i, 0, picture.width - 1), std::clamp(low + j, 0, picture.height - 1));
-            const float share = (1 - std::abs(x - float(left + i))) * (1 - std::abs(y - float(low + j)));
-            sum = sum + pixel.WithAlpha(1) * (share * pixel.a);
+                texture.Pixel(std::clamp(column + i, 0, texture.width - 1), std::clamp(row + j, 0, texture.height - 1));
+            const float weight = (1 - std::abs(x - float(column + i))) * (1 - std::abs(y - float(row + j)));
+            sum = sum + pixel.WithAlpha(1) * (weight * pixel.a);
         }
     return sum.a > 0 ? (sum * (1 / sum.a)).WithAlpha(sum.a) : sum;
 }
@@ -69,11 +69,11 @@ void ShowOnlyShadows(Engine::MeshRenderer& wall) {
 }
 
 /// Adds a floor or a wall through a point, on which only shadows are seen.
-Engine::MeshRenderer& AddGround(Vector3 place, Vector3 facing) {
+Engine::MeshRenderer& AddGround(Vector3 position, Vector3 normal) {
     Engine::SceneObject& ground = Engine::App().scenes.Add("Ground of the result");
-    ground.SetLayerOfTree(Stand);
-    ground.SetPosition(place);
-    ground.SetRotation(Base::Turn(Vector3::Up, facing));
+    ground.SetLayerOfTree(PhotoLayer);
+    ground.SetPosition(position);
+    ground.SetRotation(Base::Turn(Vector3::Up, normal));
     auto& body = ground.Add<Engine::MeshRenderer>();
     ShowOnlyShadows(body);
     body.mesh = std::make_shared<Engine::Mesh>();
@@ -91,27 +91,28 @@ struct Softening {
     std::vector<int> passes;
 };
 const Softening& SofteningOf(int shadowSteps) {
-    static const Softening none;
-    static const std::map<int, Softening> all = {{1, {1, {1}}}, {2, {2, {1, 1}}}, {3, {4, {2, 2, 4, 1}}}};
-    const auto own = all.find(shadowSteps);
-    return own == all.end() ? none : own->second;
+    static const Softening noShadow;
+    static const std::map<int, Softening> softenings = {{1, {1, {1}}}, {2, {2, {1, 1}}}, {3, {4, {2, 2, 4, 1}}}};
+    const auto found = softenings.find(shadowSteps);
+    return found == softenings.end() ? noShadow : found->second;
 }
 
 /// Applies the curves. They are meant for colours that are not multiplied by their alpha, as those in a picture are.
-void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction) {
+void Correct(Texture& texture, const FinalRenderer::GammaCorrection& correction) {
     const Base::Curve *curves[] = {&correction.red, &correction.green, &correction.blue},
-                      &all = correction.CommonChannel;
-    if (!all && std::ranges::none_of(curves, [](const Base::Curve* curve) { return bool(*curve); })) return;
-    const auto through = [](const Base::Curve& curve, float shade) {
+                      &commonCurve = correction.CommonChannel;
+    if (!commonCurve && std::ranges::none_of(curves, [](const Base::Curve* curve) { return bool(*curve); })) return;
+    const auto apply = [](const Base::Curve& curve, float shade) {
         return curve ? Base::Clamp01(curve.At(shade)) : shade;
     };
     std::uint8_t tables[3][256];
     for (int channel = 0; channel < 3; ++channel)
         for (int i = 0; i < 256; ++i) {
-            const float steps = all || *curves[channel] ? 256 : 255; // without a curve, white stays white
-            tables[channel][i] = std::uint8_t(through(all, through(*curves[channel], float(i) / steps)) * 255 + 0.5f);
+            const float steps = commonCurve || *curves[channel] ? 256 : 255; // without a curve, white stays white
+            tables[channel][i] =
+                std::uint8_t(apply(commonCurve, apply(*curves[channel], float(i) / steps)) * 255 + 0.5f);
         }
-    auto pixels = picture.ChangePixels();
+    auto pixels = texture.ChangePixels();
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
         const int alpha = pixels[i + 3];
         if (alpha == 0) continue;
@@ -121,21 +122,23 @@ void Correct(Texture& picture, const FinalRenderer::GammaCorrection& correction)
 }
 
 /// Smooths the outline. Everything else stays as sharp as it is.
-void CorrectContour(Texture& picture) {
-    auto pixels = picture.ChangePixels();
-    const std::vector<std::uint8_t> before(pixels.begin(), pixels.end());
-    const int row = picture.width * 4;
+void CorrectContour(Texture& texture) {
+    auto pixels = texture.ChangePixels();
+    const std::vector<std::uint8_t> original(pixels.begin(), pixels.end());
+    const int rowBytes = texture.width * 4;
     constexpr int weights[3][3] = {{1, 2, 1}, {2, 4, 2}, {1, 2, 1}};
-    for (int y = 1; y + 1 < picture.height; ++y)
-        for (int x = 1; x + 1 < picture.width; ++x) {
-            const std::uint8_t* here = &before[std::size_t(y * row + x * 4)];
-            const auto [least, most] = std::minmax({here[3], here[3 - 4], here[3 + 4], here[3 - row], here[3 + row]});
-            if (least == most) continue;
+    for (int y = 1; y + 1 < texture.height; ++y)
+        for (int x = 1; x + 1 < texture.width; ++x) {
+            const std::uint8_t* pixel = &original[std::size_t(y * rowBytes + x * 4)];
+            const auto [minAlpha, maxAlpha] =
+                std::minmax({pixel[3], pixel[3 - 4], pixel[3 + 4], pixel[3 - rowBytes], pixel[3 + rowBytes]});
+            if (minAlpha == maxAlpha) continue;
             for (int channel = 0; channel < 4; ++channel) {
                 int sum = 0;
                 for (int j = 0; j < 3; ++j)
-                    for (int i = 0; i < 3; ++i) sum += weights[j][i] * here[(j - 1) * row + (i - 1) * 4 + channel];
-                pixels[std::size_t(y * row + x * 4 + channel)] = static_cast<std::uint8_t>(sum / 16);
+                    for (int i = 0; i < 3; ++i)
+                        sum += weights[j][i] * pixel[(j - 1) * rowBytes + (i - 1) * 4 + channel];
+                pixels[std::size_t(y * rowBytes + x * 4 + channel)] = static_cast<std::uint8_t>(sum / 16);
             }
         }
 }
@@ -153,44 +156,44 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::RenderResult(Engine
     if (!Engine::App().drawing.Device()) return {};
     const auto surfaces = object.GetAllBelow<IDrawableSurface>();
     if (kind == Kind::PaintingTexture && !surfaces.empty()) return {{Masked(surfaces[0]->DrawedTexture())}};
-    const auto begun = std::chrono::steady_clock::now();
-    object.SetLayerOfTree(Stand);
+    const auto startTime = std::chrono::steady_clock::now();
+    object.SetLayerOfTree(PhotoLayer);
     if (!drawCanvas)
         for (auto* surface : surfaces) surface->HideCanvas();
     MultistateItemBase::SwitchToSecondary(object);
     ApplyCustomColors(object);
-    const Base::Quaternion front = object.Rotation();
-    std::vector<std::vector<FinalRenderedResult>> all;
-    const auto own = layout.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(layout);
-    if (own) all = TakeInLayout(object, *own);
-    for (const View& view : own ? std::vector<View>() : views) {
-        object.SetRotation(Base::Quaternion::About(Vector3::Up, view.yaw) * front);
+    const Base::Quaternion initialRotation = object.Rotation();
+    std::vector<std::vector<FinalRenderedResult>> pictures;
+    const auto layoutTemplate = layout.empty() ? nullptr : Engine::App().content.Load<Engine::SceneObject>(layout);
+    if (layoutTemplate) pictures = TakeInLayout(object, *layoutTemplate);
+    for (const View& view : layoutTemplate ? std::vector<View>() : views) {
+        object.SetRotation(Base::Quaternion::About(Vector3::Up, view.yaw) * initialRotation);
         object.SetPosition({});
         const auto bounds = Engine::BoundsOfTree(object); // all variants are seen from the same place
         Engine::Camera& camera = AddCamera(bounds, view);
         auto& ground = onWall ? AddGround({0, 0, bounds.max.z}, -Vector3::Forward) : AddGround({}, Vector3::Up);
-        all.push_back(TakeVariants(object, camera, {&ground}));
+        pictures.push_back(TakeVariants(object, camera, {&ground}));
         camera.Object().DestroyNow();
         ground.Object().DestroyNow();
     }
-    object.SetRotation(front);
-    const std::chrono::duration<double, std::milli> taken = std::chrono::steady_clock::now() - begun;
-    Engine::Log::Message("Final rendered in " + std::to_string(Base::Round(float(taken.count()))) + " ms");
-    return all;
+    object.SetRotation(initialRotation);
+    const std::chrono::duration<double, std::milli> duration = std::chrono::steady_clock::now() - startTime;
+    Engine::Log::Message("Final rendered in " + std::to_string(Base::Round(float(duration.count()))) + " ms");
+    return pictures;
 }
 
-std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine::SceneObject& object,
-                                                                          const Engine::SceneObject& original) const {
-    Engine::SceneObject& set = Engine::Copy(original);
-    set.SetLayerOfTree(Stand);
-    auto places = set.GetAllBelow<FinalRenderedInstance>();
-    const auto* example = places.empty() ? set.GetBelow<FinalRenderedItem>() : nullptr;
+std::vector<std::vector<FinalRenderedResult>>
+FinalRenderer::TakeInLayout(Engine::SceneObject& object, const Engine::SceneObject& layoutTemplate) const {
+    Engine::SceneObject& studio = Engine::Copy(layoutTemplate);
+    studio.SetLayerOfTree(PhotoLayer);
+    auto places = studio.GetAllBelow<FinalRenderedInstance>();
+    const auto* example = places.empty() ? studio.GetBelow<FinalRenderedItem>() : nullptr;
     if (example) places.push_back(&example->Object().Add<FinalRenderedInstance>()); // where the example stands
-    const auto cameras = set.GetAllBelow<FinalCameraHelper>();
+    const auto cameras = studio.GetAllBelow<FinalCameraHelper>();
     if (places.size() != cameras.size())
         Engine::Log::Error("Count of RenderedInstances, CameraHelpers and RenderingOutputs must be equals");
     Walls walls;
-    for (auto* body : set.GetAllBelow<Engine::MeshRenderer>()) {
+    for (auto* body : studio.GetAllBelow<Engine::MeshRenderer>()) {
         if (body->Object().GetAbove<FinalRenderedInstance>()) continue; // an example for designers
         ShowOnlyShadows(*body);
         walls.push_back(body);
@@ -199,22 +202,23 @@ std::vector<std::vector<FinalRenderedResult>> FinalRenderer::TakeInLayout(Engine
         for (const auto& placeholder : place->Object().Children()) placeholder->SetActive(false);
         if (auto* placeholder = place->Object().Get<Engine::MeshRenderer>()) placeholder->SetEnabled(false);
     }
-    const Base::Quaternion front = object.Rotation();
-    const Vector3 size = object.LocalScale();
-    std::vector<std::vector<FinalRenderedResult>> all;
+    const Base::Quaternion initialRotation = object.Rotation();
+    const Vector3 initialScale = object.LocalScale();
+    std::vector<std::vector<FinalRenderedResult>> pictures;
     for (std::size_t i = 0; i < std::min(places.size(), cameras.size()); ++i) {
         auto& camera = *cameras[i]->Object().Get<Engine::Camera>();
-        camera.layers = 1u << Stand;
+        camera.layers = 1u << PhotoLayer;
         const Engine::SceneObject& place = places[i]->Object();
-        const Base::Quaternion facing = Base::Quaternion::About(Vector3::Up, camera.Object().LocalEuler().y) * front;
+        const Base::Quaternion facing =
+            Base::Quaternion::About(Vector3::Up, camera.Object().LocalEuler().y) * initialRotation;
         object.SetPosition(place.Position());
         object.SetRotation(isRotationAppliable ? facing : place.Rotation());
         object.SetLocalScale(place.Scale());
-        all.push_back(TakeVariants(object, camera, walls));
+        pictures.push_back(TakeVariants(object, camera, walls));
     }
-    object.SetLocalScale(size);
-    set.DestroyNow();
-    return all;
+    object.SetLocalScale(initialScale);
+    studio.DestroyNow();
+    return pictures;
 }
 
 std::vector<FinalRenderedResult> FinalRenderer::TakeVariants(Engine::SceneObject& object, Engine::Camera& camera,
@@ -233,37 +237,36 @@ std::vector<FinalRenderedResult> FinalRenderer::TakeVariants(Engine::SceneObject
 void FinalRenderer::ApplyCustomColors(const Engine::SceneObject& object) const {
     for (auto* body : object.GetAllBelow<Engine::MeshRenderer>()) {
         const auto* marker = body->Object().GetAbove<FinalRendererMaterialMarker>();
-        const auto own = std::ranges::find(customIndividualRenderingMaterialSettings,
-                                           marker ? marker->target : "Common", &IndividualSettings::target);
-        if (own == customIndividualRenderingMaterialSettings.end()) continue;
-        if (own->SetAlbedo) body->OwnMaterial().SetColor("_Color", own->AlbedoColor);
-        if (own->SetEmission) body->OwnMaterial().SetColor("_EmissionColor", own->EmissionColor.WithAlpha(0));
+        const auto settings = std::ranges::find(customIndividualRenderingMaterialSettings,
+                                                marker ? marker->target : "Common", &IndividualSettings::target);
+        if (settings == customIndividualRenderingMaterialSettings.end()) continue;
+        if (settings->SetAlbedo) body->OwnMaterial().SetColor("_Color", settings->AlbedoColor);
+        if (settings->SetEmission) body->OwnMaterial().SetColor("_EmissionColor", settings->EmissionColor.WithAlpha(0));
     }
 }
 
-FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> picture) const {
+FinalRenderedResult FinalRenderer::Masked(std::shared_ptr<Texture> texture) const {
     FinalRenderedResult result;
     const auto mask = maskTexture ? CutOut(*maskTexture) : nullptr;
-    const Texture& size = kind == Kind::PaintingTexture && mask ? *mask : *picture;
+    const Texture& frame = kind == Kind::PaintingTexture && mask ? *mask : *texture;
     if (mask && !MaskShader.empty()) {
-        Engine::Material cutting(MaskShader);
-        cutting.SetTexture("_MaskTex", mask);
-        const Texture target(size.width, size.height, Texture::Format::Target);
-        Engine::ImageEffect::Blit(*picture, target, cutting);
-        picture = Engine::App().drawing.Device()->Read(target);
+        Engine::Material material(MaskShader);
+        material.SetTexture("_MaskTex", mask);
+        const Texture target(frame.width, frame.height, Texture::Format::Target);
+        Engine::ImageEffect::Blit(*texture, target, material);
+        texture = Engine::App().drawing.Device()->Read(target);
     } else if (mask) {
-        const auto shown = std::make_shared<Texture>(size.width, size.height);
-        for (int y = 0; y < size.height; ++y)
-            for (int x = 0; x < size.width; ++x) {
-                const Base::Vector2 place((float(x) + 0.5f) / float(size.width),
-                                          (float(y) + 0.5f) / float(size.height));
-                Base::Color color = ColorAt(*picture, place);
-                color.a *= ColorAt(*mask, place).a;
-                shown->SetPixel(x, y, color);
+        const auto masked = std::make_shared<Texture>(frame.width, frame.height);
+        for (int y = 0; y < frame.height; ++y)
+            for (int x = 0; x < frame.width; ++x) {
+                const Base::Vector2 uv((float(x) + 0.5f) / float(frame.width), (float(y) + 0.5f) / float(frame.height));
+                Base::Color color = ColorAt(*texture, uv);
+                color.a *= ColorAt(*mask, uv).a;
+                masked->SetPixel(x, y, color);
             }
-        picture = shown;
+        texture = masked;
     }
-    result.Subject = FinalRenderedResult::RenderedSprite::Whole(std::move(picture));
+    result.Subject = FinalRenderedResult::RenderedSprite::Whole(std::move(texture));
     result.Shadow = FinalRenderedResult::RenderedSprite::Whole(std::make_shared<Texture>(1, 1));
     return result;
 }
@@ -273,14 +276,14 @@ Engine::Camera& FinalRenderer::AddCamera(const Engine::Mesh::Bounds& bounds, con
     const float top = max.y, width = std::max({max.x, -min.x, max.z, -min.z});
 
     auto& camera = Engine::App().scenes.Add("Camera of the result").Add<Engine::Camera>();
-    camera.layers = 1u << Stand;
+    camera.layers = 1u << PhotoLayer;
     camera.orthographic = false;
     camera.fieldOfView = 24;
     camera.near = 0.5f;
     camera.far = 50;
-    const float narrow = std::min(resultImageSize.x / resultImageSize.y, 1.0f); // a narrow picture needs more distance
+    const float aspect = std::min(resultImageSize.x / resultImageSize.y, 1.0f); // a narrow picture needs more distance
     const float distance =
-        std::max(top, 2 * width / narrow) * 1.25f / (2 * std::tan(12 * Base::DegreesToRadians)) + width;
+        std::max(top, 2 * width / aspect) * 1.25f / (2 * std::tan(12 * Base::DegreesToRadians)) + width;
     camera.Object().SetEuler({view.pitch, 0, 0});
     camera.Object().SetPosition(Vector3(0, top / 2, 0) - camera.Object().Rotation() * Vector3::Forward * distance);
 
@@ -295,7 +298,7 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, Engin
     if (customShadowDistance > 0) shadows.ShadowDistance = customShadowDistance;
     if (!selfShadow) shadows.ShadowQuality = Engine::ShadowSettings::Quality::None;
     const auto subject =
-        Take(camera, resultImageSize * float(resultRenderScale), shadows, drawing.forAllShaders, light);
+        Render(camera, resultImageSize * float(resultRenderScale), shadows, drawing.forAllShaders, light);
     const bool isCut = kind == Kind::CutByMask;
     result.Subject = isCut ? FinalRenderedResult::RenderedSprite::Whole(Engine::App().drawing.Device()->Read(*subject))
                            : FinalRenderedResult::RenderedSprite::Taken(subject);
@@ -315,16 +318,16 @@ FinalRenderedResult FinalRenderer::Photograph(Engine::SceneObject& object, Engin
 
 std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
                                                    const Walls& walls) const {
-    const auto& [smaller, passes] = SofteningOf(shadowSteps);
+    const auto& [divisor, passes] = SofteningOf(shadowSteps);
     for (auto* wall : walls) wall->SetEnabled(!passes.empty()); // without passes there is no shadow
     std::vector<std::function<void()>> showAgain;
-    for (auto* part : object.GetAllBelow<Engine::Renderer>())
-        if (auto* body = dynamic_cast<Engine::MeshRenderer*>(part)) {
-            const auto before = std::exchange(body->castsShadows, Engine::ShadowCasting::ShadowsOnly);
-            showAgain.emplace_back([body, before] { body->castsShadows = before; });
-        } else if (part->IsEnabled()) {
-            part->SetEnabled(false);
-            showAgain.emplace_back([part] { part->SetEnabled(true); });
+    for (auto* renderer : object.GetAllBelow<Engine::Renderer>())
+        if (auto* body = dynamic_cast<Engine::MeshRenderer*>(renderer)) {
+            const auto castsShadows = std::exchange(body->castsShadows, Engine::ShadowCasting::ShadowsOnly);
+            showAgain.emplace_back([body, castsShadows] { body->castsShadows = castsShadows; });
+        } else if (renderer->IsEnabled()) {
+            renderer->SetEnabled(false);
+            showAgain.emplace_back([renderer] { renderer->SetEnabled(true); });
         }
     Engine::ShaderValues values = Engine::App().drawing.forAllShaders;
     const auto* item = object.GetBelow<FinalRenderedItem>();
@@ -332,12 +335,12 @@ std::shared_ptr<Texture> FinalRenderer::TakeShadow(const Engine::SceneObject& ob
     values.SetVector("_shadowSourcePosition", {source.x, source.y, source.z});
     values.SetFloat("_shadowOutFrom", shadowFadeNear);
     values.SetFloat("_shadowOutTo", shadowFadeFar);
-    const auto shadow = Take(camera, resultImageSize * (float(resultRenderScale) / float(smaller)),
-                             {.ShadowQuality = Engine::ShadowSettings::Quality::Soft,
-                              .ShadowResolution = Engine::ShadowSettings::Resolution::Medium,
-                              .ShadowDistance = camera.far,
-                              .ShadowStrength = shadowStrength},
-                             values, shadowLight);
+    const auto shadow = Render(camera, resultImageSize * (float(resultRenderScale) / float(divisor)),
+                               {.ShadowQuality = Engine::ShadowSettings::Quality::Soft,
+                                .ShadowResolution = Engine::ShadowSettings::Resolution::Medium,
+                                .ShadowDistance = camera.far,
+                                .ShadowStrength = shadowStrength},
+                               values, shadowLight);
     for (const auto& show : showAgain) show();
     for (auto* wall : walls) wall->SetEnabled(false);
     return MakeNiceShadow(shadow);
@@ -347,10 +350,10 @@ std::shared_ptr<Texture> FinalRenderer::MakeNiceShadow(std::shared_ptr<Texture> 
     const int width = shadow->width, height = shadow->height;
     Engine::Material material("SoftShadow");
     material.SetFloat("_BlurFactor", blur);
-    for (const int smaller : SofteningOf(shadowSteps).passes) {
-        const auto softer = Engine::App().drawing.Device()->Borrow(width / smaller, height / smaller);
-        Engine::ImageEffect::Blit(*shadow, *softer, material);
-        shadow = softer;
+    for (const int divisor : SofteningOf(shadowSteps).passes) {
+        const auto blurred = Engine::App().drawing.Device()->Borrow(width / divisor, height / divisor);
+        Engine::ImageEffect::Blit(*shadow, *blurred, material);
+        shadow = blurred;
     }
     return shadow;
 }

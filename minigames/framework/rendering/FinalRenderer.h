@@ -135,7 +135,7 @@ private:
     std::shared_ptr<Engine::Texture> TakeShadow(const Engine::SceneObject& object, Engine::Camera& camera,
                                                 const Walls& walls) const;
     std::shared_ptr<Engine::Texture> MakeNiceShadow(std::shared_ptr<Engine::Texture> shadow) const;
-    FinalRenderedResult Masked(std::shared_ptr<Engine::Texture> picture) const;
+    FinalRenderedResult Masked(std::shared_ptr<Engine::Texture> texture) const;
 };
 
 } // namespace QuonMinigames

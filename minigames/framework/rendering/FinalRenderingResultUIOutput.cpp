@@ -34,11 +34,11 @@ void FinalRenderingResultUIOutput::Show(const std::vector<FinalRenderedResult>& 
         for (const FinalRenderedResult& result : renderedResults) {
             const auto& sprite = result.*part;
             if (!sprite) continue;
-            Engine::RectTransform& place = AddImage(sprite->Image).Rectangle();
-            const float pixel = place.Height() / sprite->ParentRectSize.y;
-            place.SetAnchoredPosition(place.AnchoredPosition() +
-                                      (sprite->Position + Vector2(0.5f, 0.5f) - sprite->ParentRectSize / 2) * pixel);
-            place.SetSize(sprite->Size * pixel);
+            Engine::RectTransform& rect = AddImage(sprite->Image).Rectangle();
+            const float pixelSize = rect.Height() / sprite->ParentRectSize.y;
+            rect.SetAnchoredPosition(rect.AnchoredPosition() +
+                                     (sprite->Position + Vector2(0.5f, 0.5f) - sprite->ParentRectSize / 2) * pixelSize);
+            rect.SetSize(sprite->Size * pixelSize);
         }
     Object().SetActive(true);
 }
@@ -50,30 +50,31 @@ void FinalRenderingResultUIOutput::Show(std::shared_ptr<Engine::Texture> texture
 }
 
 void FinalRenderingResultUIOutput::Preview(std::vector<std::vector<FinalRenderedResult>> views,
-                                           std::function<void()> then) {
+                                           std::function<void()> onFinished) {
     constexpr float seconds = 3;
-    const auto tell = [](const char* missing) {
+    const auto logMissing = [](const char* missing) {
         Engine::Log::Message(std::string("Minigame renderer: NO ") + missing);
     };
-    if (views.empty()) tell("RESULT");
+    if (views.empty()) logMissing("RESULT");
     for (const auto& view : views) {
-        if (view.empty()) tell("RESULT");
+        if (view.empty()) logMissing("RESULT");
         for (const FinalRenderedResult& result : view) {
-            if (!result.Shadow) tell("SHADOW");
-            if (!result.Subject) tell("SUBJECT");
+            if (!result.Shadow) logMissing("SHADOW");
+            if (!result.Subject) logMissing("SUBJECT");
         }
     }
-    Engine::App().scenes.routines.Start([views = std::move(views), then = std::move(then)]() -> Engine::Routine {
-        const auto original = Engine::App().content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview");
-        const Engine::Ref output(original ? &Engine::Copy(*original) : nullptr);
-        for (const auto& view : views) {
-            if (!output) break;
-            output->Show(view);
-            co_await Engine::Seconds(seconds);
-        }
-        if (output) output->Object().Destroy();
-        if (then) then();
-    });
+    Engine::App().scenes.routines.Start(
+        [views = std::move(views), onFinished = std::move(onFinished)]() -> Engine::Routine {
+            const auto original = Engine::App().content.Load<FinalRenderingResultUIOutput>("minigames/ResultPreview");
+            const Engine::Ref output(original ? &Engine::Copy(*original) : nullptr);
+            for (const auto& view : views) {
+                if (!output) break;
+                output->Show(view);
+                co_await Engine::Seconds(seconds);
+            }
+            if (output) output->Object().Destroy();
+            if (onFinished) onFinished();
+        });
 }
 
 } // namespace QuonMinigames

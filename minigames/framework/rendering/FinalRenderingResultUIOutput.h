@@ -17,8 +17,8 @@ public:
     void Show(std::shared_ptr<Engine::Texture> texture);
     void Hide() { Object().SetActive(false); }
 
-    /// For developers: shows each view of an object for some seconds above everything else, then calls `then`.
-    static void Preview(std::vector<std::vector<FinalRenderedResult>> views, std::function<void()> then = {});
+    /// For developers: shows each view of an object for some seconds above everything else, then calls `onFinished`.
+    static void Preview(std::vector<std::vector<FinalRenderedResult>> views, std::function<void()> onFinished = {});
 
     void Describe(Base::Fields& f) override { FIELDS(f, imageOriginal); }
 

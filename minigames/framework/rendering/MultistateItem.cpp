@@ -5,10 +5,10 @@
 namespace QuonMinigames {
 
 void MultistateItemTransform::SwitchToFinalScene() {
-    constexpr float until = 0.7f, seconds = 0.2f;
-    way.Kill();
-    way = Engine::MoveLocalTo(Object(), finalScenePosition, seconds);
-    way.SetDelay(until).SetEase(Engine::Ease::Linear);
+    constexpr float delay = 0.7f, seconds = 0.2f;
+    movement.Kill();
+    movement = Engine::MoveLocalTo(Object(), finalScenePosition, seconds);
+    movement.SetDelay(delay).SetEase(Engine::Ease::Linear);
 }
 
 } // namespace QuonMinigames

@@ -25,8 +25,8 @@ public:
     }
 
 private:
-    static void Switch(const Engine::SceneObject& root, void (MultistateItemBase::*to)()) {
-        for (auto* item : root.GetAllBelow<MultistateItemBase>()) (item->*to)();
+    static void Switch(const Engine::SceneObject& root, void (MultistateItemBase::*switchItem)()) {
+        for (auto* item : root.GetAllBelow<MultistateItemBase>()) (item->*switchItem)();
     }
 };
 
@@ -35,13 +35,13 @@ class MultistateItemMaterial final : public MultistateItemBase {
 public:
     std::shared_ptr<Engine::Material> mainMaterial, secondaryMaterial, finalSceneMaterial; // null = no change
 
-    void SwitchToMain() override { Wear(mainMaterial); }
-    void SwitchToSecondary() override { Wear(secondaryMaterial); }
-    void SwitchToFinalScene() override { Wear(finalSceneMaterial); }
+    void SwitchToMain() override { SetMaterial(mainMaterial); }
+    void SwitchToSecondary() override { SetMaterial(secondaryMaterial); }
+    void SwitchToFinalScene() override { SetMaterial(finalSceneMaterial); }
     void Describe(Base::Fields& f) override { FIELDS(f, mainMaterial, secondaryMaterial, finalSceneMaterial); }
 
 private:
-    void Wear(const std::shared_ptr<Engine::Material>& material) const {
+    void SetMaterial(const std::shared_ptr<Engine::Material>& material) const {
         if (auto* body = Object().Get<Engine::Renderer>(); body && material) body->SetMaterial(material);
     }
 };
@@ -51,17 +51,17 @@ class MultistateItemTransform final : public MultistateItemBase {
 public:
     Base::Vector3 mainPosition, secondaryPosition, finalScenePosition;
 
-    void SwitchToMain() override { Put(mainPosition); }
-    void SwitchToSecondary() override { Put(secondaryPosition); }
+    void SwitchToMain() override { MoveTo(mainPosition); }
+    void SwitchToSecondary() override { MoveTo(secondaryPosition); }
     void SwitchToFinalScene() override;
     void Describe(Base::Fields& f) override { FIELDS(f, mainPosition, secondaryPosition, finalScenePosition); }
 
 private:
-    void Put(Base::Vector3 place) {
-        way.Kill();
-        Object().SetLocalPosition(place);
+    void MoveTo(Base::Vector3 position) {
+        movement.Kill();
+        Object().SetLocalPosition(position);
     }
-    Engine::Tween way;
+    Engine::Tween movement;
 };
 
 } // namespace QuonMinigames

@@ -15,29 +15,29 @@ void Announcer::Init(const AnnouncerData& data, bool isTapToContinueNeeded, bool
     text->SetText(TextOf(Engine::App().random.Pick(data.texts)));
     text->SetFontSize(float(data.textSize));
     text->SetColor(data.color);
-    auto& place = *text->Object().Rectangle();
+    auto& rect = *text->Object().Rectangle();
     if (data.placementType != AnnouncerData::PlacementType::None) {
         const float height = data.placementType == AnnouncerData::PlacementType::Top      ? 1
                              : data.placementType == AnnouncerData::PlacementType::Bottom ? 0
                                                                                           : 0.5f;
-        place.SetAnchors({0, height}, {1, height});
-        place.SetPivot({0.5f, 0.5f});
+        rect.SetAnchors({0, height}, {1, height});
+        rect.SetPivot({0.5f, 0.5f});
     }
-    place.SetAnchoredPosition(data.textPlacement.XY());
+    rect.SetAnchoredPosition(data.textPlacement.XY());
     tapToContinueText->Object().SetActive(isTapToContinueNeeded);
     button->Object().SetActive(isButtonNeeded);
 
     Object().Get<Engine::CanvasGroup>()->SetAlpha(0);
-    times = data;
+    settings = data;
     callback = std::move(newCallback);
     state = State::Wait;
     connections += button->Clicked.Subscribe([this] {
-        state = State::Out;
-        if (const auto tell = std::exchange(callback, {})) tell();
+        state = State::Out; // `currentTime` goes on, so that a late click ends the text at once
+        if (const auto done = std::exchange(callback, {})) done();
     });
 }
 
-void Announcer::GoOn(State next) {
+void Announcer::SetState(State next) {
     state = next;
     currentTime = 0;
 }
@@ -46,23 +46,23 @@ void Announcer::Update() {
     if (state == State::None) return;
     currentTime += Engine::App().clock.Delta();
     auto& group = *Object().Get<Engine::CanvasGroup>();
-    const auto shareOf = [this](float seconds) { return seconds > 0 ? Base::Clamp01(currentTime / seconds) : 1; };
+    const auto progressOf = [this](float seconds) { return seconds > 0 ? Base::Clamp01(currentTime / seconds) : 1; };
     switch (state) {
-    case State::Wait:
-        if (currentTime >= times.appearDelay) state = State::In;
+    case State::Wait: // `currentTime` isn't reset at its end, so that the delay is a part of `inTime`
+        if (currentTime >= settings.appearDelay) state = State::In;
         break;
     case State::In:
-        group.SetAlpha(shareOf(times.inTime));
-        if (currentTime >= times.inTime)
-            GoOn(callback || button->Object().IsActive() ? State::StayCallBack : State::Stay);
+        group.SetAlpha(progressOf(settings.inTime));
+        if (currentTime >= settings.inTime)
+            SetState(callback || button->Object().IsActive() ? State::StayCallBack : State::Stay);
         break;
     case State::Stay:
-        if (currentTime >= times.stayTime) GoOn(State::Out);
+        if (currentTime >= settings.stayTime) SetState(State::Out);
         break;
     case State::Out:
-        group.SetAlpha(1 - shareOf(times.outTime));
-        if (currentTime < times.outTime) break;
-        GoOn(State::None);
+        group.SetAlpha(1 - progressOf(settings.outTime));
+        if (currentTime < settings.outTime) break;
+        SetState(State::None);
         Object().Destroy();
         break;
     default: break; // until the button is clicked
@@ -75,8 +75,8 @@ void AnnouncersScreen::PlayAnnouncer(const AnnouncerData& data, bool isTapToCont
 }
 
 void AnnouncersScreen::PlayWinFx() {
-    constexpr float longest = 5; // seconds
-    Engine::Copy(*winFx, &Object()).DestroyAfter(longest);
+    constexpr float lifeTime = 5; // seconds
+    Engine::Copy(*winFx, &Object()).DestroyAfter(lifeTime);
 }
 
 } // namespace QuonMinigames

@@ -42,9 +42,9 @@ protected:
 
 private:
     enum class State : std::uint8_t { None, In, Stay, StayCallBack, Out, Wait };
-    void GoOn(State next);
+    void SetState(State next);
 
-    AnnouncerData times;
+    AnnouncerData settings;
     State state = State::None;
     float currentTime = 0;
     std::function<void()> callback;

@@ -13,26 +13,26 @@ void ContentButton::Describe(Base::Fields& f) {
     FIELDS(f, icon, mark, backUnselectedImage, count, free, price, lock);
 }
 
-void ContentButton::SetPicture(const std::shared_ptr<Engine::Sprite>& own) {
-    if (own) icon->SetSprite(own);
-    picture = icon->GetSprite();
+void ContentButton::SetIcon(const std::shared_ptr<Engine::Sprite>& sprite) {
+    if (sprite) icon->SetSprite(sprite);
+    defaultIcon = icon->GetSprite();
 }
 
 void ContentButton::SetCaption(const Caption& value) {
-    const std::pair<Terms, Engine::SceneObject*> looks[] = {{Terms::Count, count.Get()},
+    const std::pair<Terms, Engine::SceneObject*> parts[] = {{Terms::Count, count.Get()},
                                                             {Terms::Free, free.Get()},
                                                             {Terms::Price, price.Get()},
                                                             {Terms::Locked, lock.Get()}};
-    for (auto& [terms, look] : looks) {
-        if (!look) continue;
-        look->SetActive(terms == value.terms);
+    for (auto& [terms, part] : parts) {
+        if (!part) continue;
+        part->SetActive(terms == value.terms);
         if (terms != value.terms) continue;
-        if (auto* text = look->GetBelow<Engine::Text>(); text && !value.text.empty()) text->SetText(value.text);
+        if (auto* text = part->GetBelow<Engine::Text>(); text && !value.text.empty()) text->SetText(value.text);
     }
     Object().SetActive(value.terms != Terms::Away);
-    icon->SetSprite(value.icon ? value.icon : picture);
-    constexpr Base::Color asleep{0.62f, 0.6f, 0.68f, 1};
-    icon->SetColor(value.terms == Terms::Locked ? asleep : Base::Color::White);
+    icon->SetSprite(value.icon ? value.icon : defaultIcon);
+    constexpr Base::Color lockedColor{0.62f, 0.6f, 0.68f, 1};
+    icon->SetColor(value.terms == Terms::Locked ? lockedColor : Base::Color::White);
 }
 
 void ContentButton::SetSelected(bool value, bool immediately) {
@@ -40,29 +40,29 @@ void ContentButton::SetSelected(bool value, bool immediately) {
                                            {icon->Object().Get<UIAnimator>(), value},
                                            {backUnselectedImage.Get(), !value}}) {
         if (!part) continue;
-        const auto look = isSelected ? &UIAnimationSet::Select : &UIAnimationSet::Unselect;
-        immediately ? part->SetImmediately(look) : part->Play(look);
+        const auto animation = isSelected ? &UIAnimationSet::Select : &UIAnimationSet::Unselect;
+        immediately ? part->SetImmediately(animation) : part->Play(animation);
     }
 }
 
-void ButtonGroup::LetLeave() {
-    constexpr float way = 760, seconds = 0.25f;
-    Engine::SceneObject& leaving = Object().Parent()->AddChild("Leaving row");
-    leaving.Add<Engine::RectTransform>();
-    leaving.Add<Engine::CanvasGroup>().takesTouches = false;
-    leaving.SetSiblingIndex(Object().SiblingIndex());
-    leaving.SetPosition(Object().Position());
+void ButtonGroup::SlideOut() {
+    constexpr float distance = 760, seconds = 0.25f;
+    Engine::SceneObject& leavingRow = Object().Parent()->AddChild("Leaving row");
+    leavingRow.Add<Engine::RectTransform>();
+    leavingRow.Add<Engine::CanvasGroup>().takesTouches = false;
+    leavingRow.SetSiblingIndex(Object().SiblingIndex());
+    leavingRow.SetPosition(Object().Position());
     for (auto& button : buttons)
-        if (button) button->Object().SetParent(&leaving, Engine::Keep::World);
-    Engine::MoveLocalTo(leaving, leaving.LocalPosition() - Base::Vector3::Up * way, seconds)
+        if (button) button->Object().SetParent(&leavingRow, Engine::Keep::World);
+    Engine::MoveLocalTo(leavingRow, leavingRow.LocalPosition() - Base::Vector3::Up * distance, seconds)
         .SetEase(Engine::Ease::InQuad);
-    leaving.DestroyAfter(seconds);
+    leavingRow.DestroyAfter(seconds);
 }
 
 void ButtonGroup::Clear() {
     auto& part = *Object().Get<HidingPart>();
     if (!buttons.empty() && part.IsOnScreen()) {
-        LetLeave();
+        SlideOut();
         part.HideAtOnce(); // so that the new buttons come up from below
     }
     for (auto& button : buttons)
@@ -74,7 +74,7 @@ void ButtonGroup::Clear() {
 
 void ButtonGroup::Add(const std::string& id, const std::shared_ptr<Engine::Sprite>& icon) {
     ContentButton& added = Engine::Copy(*buttonTemplate, row.Get());
-    added.SetPicture(icon);
+    added.SetIcon(icon);
     added.SetSelected(false, true);
     connections += added.button->Clicked.Subscribe([this, i = static_cast<int>(ids.size())] {
         if (!CanBePressed()) return;
@@ -92,13 +92,13 @@ int ButtonGroup::IndexOf(const std::string& id) const {
 }
 
 int ButtonGroup::Offered(int index) const {
-    const auto isThere = [](const auto& button) { return button->Object().IsActive(); };
-    if (std::size_t(index) < buttons.size() && isThere(buttons[std::size_t(index)])) return index;
-    const auto first = std::ranges::find_if(buttons, isThere);
+    const auto isOffered = [](const auto& button) { return button->Object().IsActive(); };
+    if (std::size_t(index) < buttons.size() && isOffered(buttons[std::size_t(index)])) return index;
+    const auto first = std::ranges::find_if(buttons, isOffered);
     return first == buttons.end() ? -1 : static_cast<int>(first - buttons.begin());
 }
 
-int ButtonGroup::ToTry() const {
+int ButtonGroup::FirstUntried() const {
     using enum ContentButton::Terms;
     for (int i = 0; i < static_cast<int>(ids.size()); ++i) {
         const auto terms = CaptionOf ? CaptionOf(IdOf(i)).terms : Open;
@@ -112,20 +112,20 @@ void ButtonGroup::RefreshCaptions() {
         buttons[i]->SetCaption(CaptionOf ? CaptionOf(ids[i]) : ContentButton::Caption());
 }
 
-void ButtonGroup::LetAppear() {
-    constexpr float between = 0.045f, seconds = 0.3f;
+void ButtonGroup::PlayAppearance() {
+    constexpr float interval = 0.045f, seconds = 0.3f;
     float delay = 0;
     for (auto& button : buttons) {
         button->Object().SetLocalScale(Base::Vector3::One * 0.4f);
         Engine::ScaleTo(button->Object(), Base::Vector3::One, seconds).SetEase(Engine::Ease::OutBack).SetDelay(delay);
-        delay += between;
+        delay += interval;
     }
 }
 
 void ButtonGroup::SetSelection(int index, bool immediately) {
-    const int before = std::exchange(selection, index);
-    if (before == index) return;
-    if (std::size_t(before) < buttons.size()) buttons[std::size_t(before)]->SetSelected(false, immediately);
+    const int previous = std::exchange(selection, index);
+    if (previous == index) return;
+    if (std::size_t(previous) < buttons.size()) buttons[std::size_t(previous)]->SetSelected(false, immediately);
     if (std::size_t(index) < buttons.size()) buttons[std::size_t(index)]->SetSelected(true, immediately);
 }
 

@@ -25,7 +25,7 @@ public:
         std::shared_ptr<Engine::Sprite> icon = {}; // null = that of the button
     };
     /// Null = the picture of the template.
-    void SetPicture(const std::shared_ptr<Engine::Sprite>& own);
+    void SetIcon(const std::shared_ptr<Engine::Sprite>& sprite);
     /// Returns what is shown on a locked object, or null.
     Engine::SceneObject* Lock() const { return lock.Get(); }
     void SetCaption(const Caption& value);
@@ -35,7 +35,7 @@ public:
 
 private:
     Engine::Ref<Engine::SceneObject> count, free, price, lock;
-    std::shared_ptr<Engine::Sprite> picture;
+    std::shared_ptr<Engine::Sprite> defaultIcon;
 };
 
 /// Row of objects to choose from, such as glazes, or of actions.
@@ -66,14 +66,14 @@ public:
     /// False while the row disappears, though its buttons are still visible.
     bool CanBePressed() const { return Object().Get<HidingPart>()->IsShown(); }
     /// Lets the buttons pop up one after the other.
-    void LetAppear();
+    void PlayAppearance();
     /// Marks a button, or none with -1. Doesn't raise `Clicked`. `immediately` skips the animation.
     void SetSelection(int index, bool immediately = false);
     int Selection() const { return selection; }
     /// Returns this index, or the first object that is offered if this one is not; -1 if there is none.
     int Offered(int index) const;
     /// Returns the first object that the player has, but has not chosen; -1 if there is none.
-    int ToTry() const;
+    int FirstUntried() const;
     std::size_t Count() const { return buttons.size(); }
     Engine::Button& Button(std::size_t index) const { return *buttons.at(index)->button; }
 
@@ -82,7 +82,7 @@ public:
 private:
     /// Removes the buttons. If they are visible, they move out as they are, and can't be pressed any more.
     void Clear();
-    void LetLeave();
+    void SlideOut();
     void Add(const std::string& id, const std::shared_ptr<Engine::Sprite>& icon);
 
     Engine::Ref<Engine::SceneObject> row;

@@ -12,8 +12,8 @@ void BadgeIcon::Set(TypeOfWidget widgetType, std::shared_ptr<Engine::Sprite> spr
     Object().SetActive(widgetType != TypeOfWidget::Off);
     if (widgetType == TypeOfWidget::Off) return;
     if (widgetType != TypeOfWidget::Custom) {
-        const auto own = std::ranges::find(variants, widgetType, &Icons::widgetType);
-        sprite = own == variants.end() ? nullptr : own->sprite;
+        const auto variant = std::ranges::find(variants, widgetType, &Icons::widgetType);
+        sprite = variant == variants.end() ? nullptr : variant->sprite;
     }
     Object().Get<Engine::Image>()->SetSprite(std::move(sprite));
 }

@@ -14,7 +14,7 @@ void CompleteResultScreen::Created() {
     connections += continueButton->Clicked.Subscribe([this] {
         continueButton->Object().SetActive(false);
         continueText->Rewind();
-        if (const auto tell = std::exchange(onContinue, {})) tell();
+        if (const auto done = std::exchange(onContinue, {})) done();
     });
     Hide();
 }
@@ -24,7 +24,7 @@ void CompleteResultScreen::PrewarmAnimation() const { wellDone->PrepareAppearAni
 void CompleteResultScreen::Play(std::function<void()> continuePressed) {
     onContinue = std::move(continuePressed);
     const Engine::Tween appearance = wellDone->PlayAppearAnimation();
-    reading.Start(this, [this, appearance]() -> Engine::Routine {
+    showing.Start(this, [this, appearance]() -> Engine::Routine {
         constexpr float untilLetters = 0.2f; // the ribbon appears together with the first letters
         co_await Engine::Seconds(untilLetters);
         ribbon->Show();
@@ -38,7 +38,7 @@ void CompleteResultScreen::Play(std::function<void()> continuePressed) {
 }
 
 void CompleteResultScreen::Hide() {
-    reading.Stop();
+    showing.Stop();
     onContinue = {};
     continueButton->Object().SetActive(false);
     continueText->Rewind();

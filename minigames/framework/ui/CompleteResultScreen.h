@@ -39,7 +39,7 @@ private:
     std::optional<float> delayContinueText;
 
     std::function<void()> onContinue;
-    Engine::OwnRoutine reading;
+    Engine::OwnRoutine showing;
 };
 
 } // namespace QuonMinigames

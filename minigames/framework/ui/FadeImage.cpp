@@ -9,10 +9,10 @@
 namespace QuonMinigames {
 
 void FadeImageCurved::SetValue(float alpha) {
-    constexpr float seen = 0.005f;
+    constexpr float minVisibleAlpha = 0.005f;
     auto& image = *Object().Get<Engine::Image>();
     image.SetAlpha(alpha);
-    image.SetEnabled(alpha > seen);
+    image.SetEnabled(alpha > minVisibleAlpha);
 }
 
 void FadeImageCurved::MakeFade(const Base::Curve& newCurve, std::function<void()> newOnFinished) {
@@ -20,7 +20,7 @@ void FadeImageCurved::MakeFade(const Base::Curve& newCurve, std::function<void()
     workingTime = 0;
     isWorking = true;
     SetValue(curve.At(0));
-    if (const auto tellBefore = std::exchange(onFinished, std::move(newOnFinished))) tellBefore();
+    if (const auto previousOnFinished = std::exchange(onFinished, std::move(newOnFinished))) previousOnFinished();
 }
 
 void FadeImageCurved::Update() {
@@ -29,7 +29,7 @@ void FadeImageCurved::Update() {
     SetValue(curve.At(workingTime));
     if (workingTime < curve.Duration()) return;
     isWorking = false;
-    if (const auto tell = std::exchange(onFinished, {})) tell();
+    if (const auto done = std::exchange(onFinished, {})) done();
 }
 
 } // namespace QuonMinigames

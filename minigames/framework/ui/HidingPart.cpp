@@ -24,13 +24,13 @@ void HidingPart::Enabled() {
 }
 
 void HidingPart::SetShown(bool value) {
-    if (isGone || isShown == value) return;
-    const bool isNew = !IsOnScreen();
+    if (isHiddenForGood || isShown == value) return;
+    const bool wasOffScreen = !IsOnScreen();
     isShown = value;
     if (!value) SetPulsating(false);
     if (!value && HasJustBegun()) return SetImmediately(&UIAnimationSet::Hide);
     Play(value ? &UIAnimationSet::Show : &UIAnimationSet::Hide);
-    if (isNew) OnShown.Raise();
+    if (wasOffScreen) OnShown.Raise();
 }
 
 void HidingPart::HideAtOnce() {
@@ -40,14 +40,14 @@ void HidingPart::HideAtOnce() {
 
 void HidingPart::HideForGood() {
     Hide();
-    isGone = true;
+    isHiddenForGood = true;
 }
 
 void HidingPart::ForcePulsate(bool value) {
     if (isPulsating == value) return;
     isPulsating = value;
     pulseTime = 0;
-    for (auto& each : waves) each->SetAlpha(0);
+    for (auto& image : waves) image->SetAlpha(0);
 }
 
 void HidingPart::Update() {
@@ -56,11 +56,11 @@ void HidingPart::Update() {
     const float seconds = Engine::App().clock.UnscaledDelta();
     if (!isPulsating && pulseScale == 1) return;
     if (isPulsating) pulseTime += seconds;
-    const float length = std::max(pulse.scaleCurve.Duration(), 0.01f);
-    const float wanted = isPulsating ? pulse.scaleCurve.At(std::fmod(pulseTime, length)) : 1;
-    pulseScale = std::abs(wanted - pulseScale) < 0.001f
-                     ? wanted
-                     : Base::Mix(pulseScale, wanted, Base::Clamp01(easing * seconds));
+    const float duration = std::max(pulse.scaleCurve.Duration(), 0.01f);
+    const float targetScale = isPulsating ? pulse.scaleCurve.At(std::fmod(pulseTime, duration)) : 1;
+    pulseScale = std::abs(targetScale - pulseScale) < 0.001f
+                     ? targetScale
+                     : Base::Mix(pulseScale, targetScale, Base::Clamp01(easing * seconds));
     SetEmphasis(scalingObjects.empty() ? pulseScale : 1);
     for (auto& object : scalingObjects) object->SetLocalScale(Base::Vector3::One * pulseScale);
     if (wave && isPulsating) ShowWaves();

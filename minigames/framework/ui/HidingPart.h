@@ -47,7 +47,7 @@ private:
 
     void ShowWaves();
 
-    bool isShown = true, isGone = false, isPulsating = false;
+    bool isShown = true, isHiddenForGood = false, isPulsating = false;
     Engine::Ref<Engine::Image> wave; // can be null
     std::vector<Engine::Ref<Engine::Image>> waves;
     std::vector<Engine::Ref<Engine::SceneObject>> scalingObjects; // pulsate instead of the whole part, if there are any

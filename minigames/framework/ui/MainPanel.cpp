@@ -62,16 +62,16 @@ constexpr PresetRow Presets[] = {
 
 void MainPanel::Created() {
     ShowProgress(0);
-    Click(*buttonApply, Type::ButtonApply_Click, "minigames/Done");
-    Click(*buttonSkip, Type::ButtonSkip_Click, "minigames/Done");
-    Click(*buttonClose, Type::ButtonClose_Click, "minigames/Done");
-    Click(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo");
+    ConnectButton(*buttonApply, Type::ButtonApply_Click, "minigames/Done");
+    ConnectButton(*buttonSkip, Type::ButtonSkip_Click, "minigames/Done");
+    ConnectButton(*buttonClose, Type::ButtonClose_Click, "minigames/Done");
+    ConnectButton(*buttonBack, Type::ButtonRevert_Click, "minigames/Undo");
     for (ButtonGroup* group : {buttonGroup1.Get(), buttonGroup2.Get()})
         connections += group->Clicked.Subscribe([this, group](int index) {
             if (!IsRepeating(group->Button(std::size_t(index)))) PressGroup(*group, index);
         });
     connections += backgroundListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
-        if (event.EventType == Type::TouchDown) Touched(event);
+        if (event.EventType == Type::TouchDown) OnTouchDown(event);
         if (event.EventType == Type::TouchDown && TouchResponseActivity == ActivityType::Auto)
             trail->OnPointerDown(event.TouchPoint);
         if (event.EventType == Type::TouchMove) trail->OnPointerMove(event.TouchPoint);
@@ -80,7 +80,7 @@ void MainPanel::Created() {
     });
     connections += tutorialFadeListener->OnTouch.Subscribe([this](const MainPanelEvent& event) {
         if (event.EventType != Type::TouchDown) return;
-        Touched(event);
+        OnTouchDown(event);
         OnEvent.Raise({.EventType = Type::TutorialFadeTouchDown, .TouchPoint = event.TouchPoint});
     });
     connections += buttonApply->OnShown.Subscribe([this] { isApplyNew = true; });
@@ -125,7 +125,7 @@ void MainPanel::PlaySound(const char* sound) const {
     if (services) services->Play(sound);
 }
 
-void MainPanel::Click(HidingPart& part, Type type, const char* sound) {
+void MainPanel::ConnectButton(HidingPart& part, Type type, const char* sound) {
     auto& button = Engine::PartOf<Engine::Button>(part.Object());
     connections += button.Clicked.Subscribe([this, &part, &button, type, sound] {
         if (!IsRepeating(button)) Press(part, type, sound);
@@ -202,13 +202,13 @@ void MainPanel::LateUpdate() {
     ChangeBackIcon();
 }
 
-void MainPanel::PlaceSkip(float share) {
-    auto& place = *buttonSkip->Object().Rectangle();
-    if (place.AnchorMin().x == share) return;
-    if (!usualSkipX) usualSkipX = place.AnchoredPosition().x;
-    const float height = place.AnchoredPosition().y;
-    place.SetAnchors({share, place.AnchorMin().y});
-    place.SetAnchoredPosition({share == 1 ? *usualSkipX : 0, height});
+void MainPanel::PlaceSkip(float anchorX) {
+    auto& rect = *buttonSkip->Object().Rectangle();
+    if (rect.AnchorMin().x == anchorX) return;
+    if (!defaultSkipX) defaultSkipX = rect.AnchoredPosition().x;
+    const float y = rect.AnchoredPosition().y;
+    rect.SetAnchors({anchorX, rect.AnchorMin().y});
+    rect.SetAnchoredPosition({anchorX == 1 ? *defaultSkipX : 0, y});
 }
 
 void MainPanel::Forbid(HidingPart& part) { part.Object().SetActive(false); }
@@ -216,14 +216,14 @@ void MainPanel::Forbid(HidingPart& part) { part.Object().SetActive(false); }
 void MainPanel::ForbidSettings() { settingsPlate->Object().SetActive(false); }
 
 void MainPanel::SetProgressBarToCenter() {
-    auto& place = *progressBar->Object().Rectangle();
-    place.SetAnchoredPosition({0, place.AnchoredPosition().y});
+    auto& rect = *progressBar->Object().Rectangle();
+    rect.SetAnchoredPosition({0, rect.AnchoredPosition().y});
 }
 
 void MainPanel::UnpressAllButtons() {
     for (auto* control : Object().GetAllBelow<Engine::Control>()) {
-        Engine::PointerEvent lifted;
-        if (control->GetState() == Engine::Control::State::Pressed) control->OnPointerUp(lifted);
+        Engine::PointerEvent event;
+        if (control->GetState() == Engine::Control::State::Pressed) control->OnPointerUp(event);
     }
     for (CommonButton* button : Object().GetAllBelow<CommonButton>()) button->UnpressForced();
     for (RepeatActionButton* button : Object().GetAllBelow<RepeatActionButton>()) button->Stop();
@@ -237,7 +237,7 @@ void MainPanel::ShowApply(bool value, bool pulsating) {
 
 void MainPanel::ShowGroup(int number, bool value) {
     HidingPart& part = *Group(number).Object().Get<HidingPart>();
-    if (value && !part.IsShown()) Group(number).LetAppear();
+    if (value && !part.IsShown()) Group(number).PlayAppearance();
     part.SetShown(value);
 }
 
@@ -258,14 +258,15 @@ void MainPanel::ShowProgress(float value) {
 }
 
 void MainPanel::Update() {
-    const auto* bright = brightPart ? brightPart->Get<HidingPart>() : nullptr;
-    if (bright && !bright->IsShown()) SetTutorialFade(nullptr);
+    const auto* brightHidingPart = brightPart ? brightPart->Get<HidingPart>() : nullptr;
+    if (brightHidingPart && !brightHidingPart->IsShown()) SetTutorialFade(nullptr);
     UpdateTutorialFade();
-    constexpr float close = 0.002f;
+    constexpr float tolerance = 0.002f;
     if (progress == targetProgress) return;
     const float next = Base::Mix(progress, targetProgress, Base::Clamp01(Engine::App().clock.Delta() * animationSpeed));
-    const bool isThere = !progressBar->IsShown() || std::abs(targetProgress - next) < close; // a hidden bar jumps
-    ShowProgress(isThere ? targetProgress : next);
+    const bool hasArrived =
+        !progressBar->IsShown() || std::abs(targetProgress - next) < tolerance; // a hidden bar jumps
+    ShowProgress(hasArrived ? targetProgress : next);
 }
 
 void MainPanel::ShowHint(const std::string& term) {
@@ -316,10 +317,10 @@ void MainPanel::LeadTutorialWidget(const std::string& name, Base::Vector2 screen
 
 void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
     if (part == brightPart.Get()) return;
-    if (brightPart) brightPart->SetSiblingIndex(placeOfBrightPart);
+    if (brightPart) brightPart->SetSiblingIndex(brightPartIndex);
     brightPart = part;
     if (part) {
-        placeOfBrightPart = part->SiblingIndex();
+        brightPartIndex = part->SiblingIndex();
         part->SetSiblingIndex(tutorialFade->Object().SiblingIndex());
         tutorialFade->Object().SetActive(true);
     } else if (auto* group = tutorialFade->Object().Get<Engine::CanvasGroup>()) {
@@ -328,14 +329,14 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
 }
 
 void MainPanel::UpdateTutorialFade() {
-    constexpr float dark = 0.7f, speed = 0.25f, asGoodAsGone = 0.2f;
+    constexpr float darkAlpha = 0.7f, speed = 0.25f, minVisibleAlpha = 0.2f;
     if (!tutorialFade->Object().IsActive()) return;
-    const float share = Base::ShareInTime(speed, Engine::App().clock.Delta());
-    tutorialFade->SetAlpha(Base::Mix(tutorialFade->Alpha(), brightPart ? dark : 0, share));
-    if (!brightPart && tutorialFade->Alpha() <= asGoodAsGone) tutorialFade->Object().SetActive(false);
+    const float fraction = Base::ShareInTime(speed, Engine::App().clock.Delta());
+    tutorialFade->SetAlpha(Base::Mix(tutorialFade->Alpha(), brightPart ? darkAlpha : 0, fraction));
+    if (!brightPart && tutorialFade->Alpha() <= minVisibleAlpha) tutorialFade->Object().SetActive(false);
 }
 
-void MainPanel::Touched(const MainPanelEvent& event) {
+void MainPanel::OnTouchDown(const MainPanelEvent& event) {
     lastTouch = event.TouchPoint;
     if (TouchResponseActivity == ActivityType::Auto) ShowTouchResponseAtTouchPoint();
 }
@@ -344,17 +345,17 @@ void MainPanel::ShowTouchResponseAtTouchPoint(std::optional<Base::Vector2> scree
     lastTouch = screenPoint.value_or(lastTouch);
     for (const TouchCircle& circle : circles) {
         const float seconds = std::max(circleSize.Duration(), circleAlpha.Duration()) / circle.speed;
-        auto& copy = Engine::Copy(*touchCircle, touchCircle->Object().Parent());
-        Engine::SceneObject& object = copy.Object();
+        auto& circleImage = Engine::Copy(*touchCircle, touchCircle->Object().Parent());
+        Engine::SceneObject& object = circleImage.Object();
         object.SetPosition({lastTouch.x, lastTouch.y, object.Position().z});
         object.SetLocalScale(Base::Vector3::Zero);
         object.SetActive(true);
-        const auto show = [this, circle](Engine::Image& image, float time) {
+        const auto apply = [this, circle](Engine::Image& image, float time) {
             image.Object().SetLocalScale(Base::Vector3::One * circleSize.At(time * circle.speed));
             image.SetAlpha(circle.alphaScale * circleAlpha.At(time * circle.speed));
         };
         Engine::Animate(
-            copy, [](const Engine::Image&) { return 0.0f; }, show, seconds, seconds)
+            circleImage, [](const Engine::Image&) { return 0.0f; }, apply, seconds, seconds)
             .SetDelay(circle.delay)
             .SetEase(Engine::Ease::Linear);
         object.DestroyAfter(circle.delay + seconds);

@@ -62,7 +62,7 @@ public:
     void ShowApply(bool value, bool pulsating = false);
     void ShowBack(bool value) { buttonBack->SetShown(value); }
     /// Chooses the icon of the back button: for one step back, or for the loss of all work in a step.
-    void SetBackLook(bool beginsAnew) { SetBackIcon(beginsAnew ? "minigames/Anew" : "minigames/Undo"); }
+    void ChooseBackIcon(bool beginsAnew) { SetBackIcon(beginsAnew ? "minigames/Anew" : "minigames/Undo"); }
     void SetBackIcon(const std::string& sprite);
     void ShowSkip(bool value) { buttonSkip->SetShown(value); }
     /// Shows the settings button, behind which the player can also leave the craft. Presets don't change it.
@@ -147,14 +147,14 @@ private:
         float delay = 0, alphaScale = 1, speed = 1;
         void Describe(Base::Fields& f) { FIELDS(f, delay, alphaScale, speed); }
     };
-    void Touched(const MainPanelEvent& event);
+    void OnTouchDown(const MainPanelEvent& event);
     void ShowProgress(float value);
-    void PlaceSkip(float share);
+    void PlaceSkip(float anchorX);
     void PresentApply();
     void ChangeBackIcon();
     void SetTutorialFade(Engine::SceneObject* brightPart);
     void UpdateTutorialFade();
-    void Click(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
+    void ConnectButton(HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
     void Press(const HidingPart& part, MainPanelEvent::TypeOfEvent type, const char* sound);
     void PressGroup(const ButtonGroup& group, int index);
     void PlaySound(const char* sound) const;
@@ -169,15 +169,15 @@ private:
     bool isApplyNew = false;                  // the player hasn't seen yet how the apply button appears
     float progress = 0, targetProgress = 0;
     float minWidth = 40, maxWidth = 540; // of the bar, at 0 and 100 percent
-    float animationSpeed = 8;            // of the bar: share of the way per second
+    float animationSpeed = 8;            // of the bar: fraction of the remaining distance per second
     Base::Vector2 lastTouch;
     std::vector<TouchCircle> circles{{0, 0.8f}, {0.12f, 0.45f}};
     Base::Curve circleSize = Base::Curve({{0, 0, 0, 4}, {0.5f, 1, 0, 0}});
     Base::Curve circleAlpha = Base::Curve::Linear({0, 1}, {0.5f, 0});
-    std::optional<float> usualSkipX; // x of the skip button when it is at the right edge
+    std::optional<float> defaultSkipX; // x of the skip button when it is at the right edge
     /// Part that is in front of the tutorial's fade, and the index that it had before.
     Engine::Ref<Engine::SceneObject> brightPart;
-    std::size_t placeOfBrightPart = 0;
+    std::size_t brightPartIndex = 0;
     /// The second one receives touches on what the tutorial has darkened.
     Engine::Ref<UIBackgroundListener> backgroundListener, tutorialFadeListener;
     Engine::Ref<HidingPart> hint;

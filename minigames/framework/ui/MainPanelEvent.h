@@ -34,7 +34,7 @@ struct MainPanelEvent {
     Base::Vector2 TouchPoint = {}, TouchDelta = {};
     /// Whether the event was raised by a patient UIBackgroundListener.
     bool isPatient = false;
-    /// In shares of the screen's width and height. But a delta is divided by the height in both directions, unless
+    /// As fractions of the screen's width and height. But a delta is divided by the height in both directions, unless
     /// `isPatient`.
     Base::Vector2 TouchViewportPoint() const;
     Base::Vector2 TouchViewportDelta() const;

@@ -19,7 +19,7 @@ void RepeatAction::StopCalling(bool withReset) {
 
 void RepeatAction::CallAction() {
     ++callsSincePress;
-    if (const auto act = action) act(callsSincePress); // a copy, as the call may replace `action`
+    if (const auto copy = action) copy(callsSincePress); // the call may replace `action`
 }
 
 void RepeatAction::Update(float seconds) {
@@ -32,16 +32,16 @@ void RepeatAction::Update(float seconds) {
 }
 
 void RepeatActionButton::Init(std::function<void(int)> newAction, const Base::Curve& newPauses, bool callOnPressDown) {
-    repeated = {std::move(newAction), newPauses};
-    isAtOnce = callOnPressDown;
+    repetition = {std::move(newAction), newPauses};
+    callsOnPress = callOnPressDown;
 }
 
 void RepeatActionButton::OnPointerDown(Engine::PointerEvent&) {
     if (!Object().Get<Engine::Button>()->CanBeUsed()) return;
-    repeated.StartCalling();
-    if (isAtOnce) repeated.CallAction();
+    repetition.StartCalling();
+    if (callsOnPress) repetition.CallAction();
 }
 
-void RepeatActionButton::Update() { repeated.Update(Engine::App().clock.Delta()); }
+void RepeatActionButton::Update() { repetition.Update(Engine::App().clock.Delta()); }
 
 } // namespace QuonMinigames

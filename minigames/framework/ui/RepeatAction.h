@@ -41,7 +41,7 @@ public:
     /// With `callOnPressDown` the first call comes at once, not after the first pause.
     void Init(std::function<void(int)> newAction, const Base::Curve& newPauses, bool callOnPressDown);
     /// Ends the repetition, though the finger may still be on the button.
-    void Stop() { repeated.StopCalling(); }
+    void Stop() { repetition.StopCalling(); }
 
     void OnPointerDown(Engine::PointerEvent&) override;
     void OnPointerUp(Engine::PointerEvent&) override { Stop(); }
@@ -51,8 +51,8 @@ protected:
     void Disabled() override { Stop(); }
 
 private:
-    bool isAtOnce = false;
-    RepeatAction repeated;
+    bool callsOnPress = false;
+    RepeatAction repetition;
 };
 
 } // namespace QuonMinigames

@@ -26,14 +26,14 @@ public:
 
 protected:
     void Update() override {
-        const float share = Base::Clamp01(Engine::App().clock.Delta() * animationSpeed);
-        currentProgress = Base::Mix(currentProgress, targetProgress, share);
+        const float fraction = Base::Clamp01(Engine::App().clock.Delta() * animationSpeed);
+        currentProgress = Base::Mix(currentProgress, targetProgress, fraction);
         progressBar->SetFillAmount(currentProgress);
         const float angle = -360 * currentProgress + 0.2f;
         progressEndingChamferRoot->SetLocalEuler({0, 0, angle});
         progressEndingChamferRing->SetLocalEuler({0, 0, -angle}); // stays upright
-        constexpr float closed = 0.97f;
-        iconEnding->Object().SetActive(currentProgress < closed);
+        constexpr float almostFull = 0.97f;
+        iconEnding->Object().SetActive(currentProgress < almostFull);
     }
 
 private:

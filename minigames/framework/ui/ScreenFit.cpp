@@ -16,28 +16,29 @@ void ScreenFit::Created() {
     Update();
 }
 
-/// Moves parts that are anchored to an edge of `whole` away from it. Does the same in parts that fill `whole`.
-static void MoveFromEdges(const Engine::SceneObject& whole, Base::Vector2 fromLow, Base::Vector2 fromHigh) {
-    const auto way = [&](float edge, float Base::Vector2::*axis) {
+/// Moves parts that are anchored to an edge of `parent` away from it. Does the same in parts that fill `parent`.
+static void MoveFromEdges(const Engine::SceneObject& parent, Base::Vector2 fromLow, Base::Vector2 fromHigh) {
+    const auto shift = [&](float edge, float Base::Vector2::*axis) {
         return edge == 0 ? fromLow.*axis : edge == 1 ? -fromHigh.*axis : 0;
     };
-    for (auto& part : whole.Children()) {
-        Engine::RectTransform* place = part->Rectangle();
-        if (!place) continue;
-        const Base::Vector2 edge = place->AnchorMin();
-        if (edge == place->AnchorMax())
-            place->SetAnchoredPosition(place->AnchoredPosition() +
-                                       Base::Vector2(way(edge.x, &Base::Vector2::x), way(edge.y, &Base::Vector2::y)));
-        else if (edge == Base::Vector2() && place->AnchorMax() == Base::Vector2(1, 1))
+    for (auto& part : parent.Children()) {
+        Engine::RectTransform* rect = part->Rectangle();
+        if (!rect) continue;
+        const Base::Vector2 edge = rect->AnchorMin();
+        if (edge == rect->AnchorMax())
+            rect->SetAnchoredPosition(rect->AnchoredPosition() + Base::Vector2(shift(edge.x, &Base::Vector2::x),
+                                                                               shift(edge.y, &Base::Vector2::y)));
+        else if (edge == Base::Vector2() && rect->AnchorMax() == Base::Vector2(1, 1))
             MoveFromEdges(*part, fromLow, fromHigh);
     }
 }
 
-void ScreenFit::KeepClear() {
-    constexpr float share = 2 / 3.0f; // the template leaves some room
-    const Base::Vector2 unit =
-        Base::Vector2(ConformX, ConformY) * (panel->Object().Rectangle()->Height() / fitted.y * share);
-    const Base::Vector2 low = clearArea.Min() * unit, high = (fitted - clearArea.Max()) * unit;
+void ScreenFit::ApplySafeArea() {
+    constexpr float insetFraction = 2 / 3.0f; // the template leaves some room
+    const Base::Vector2 unitsPerPixel =
+        Base::Vector2(ConformX, ConformY) * (panel->Object().Rectangle()->Height() / fittedSize.y * insetFraction);
+    const Base::Vector2 low = fittedSafeArea.Min() * unitsPerPixel,
+                        high = (fittedSize - fittedSafeArea.Max()) * unitsPerPixel;
     MoveFromEdges(panel->Object(), low - fromLow, high - fromHigh);
     fromLow = low;
     fromHigh = high;
@@ -46,16 +47,16 @@ void ScreenFit::KeepClear() {
 void ScreenFit::Update() {
     const Base::Vector2 screen = Engine::App().screen.Size();
     const Base::Rect safe = Engine::App().screen.SafeArea();
-    if ((screen == fitted && safe == clearArea) || screen.y <= 0) return;
-    fitted = screen;
-    clearArea = safe;
+    if ((screen == fittedSize && safe == fittedSafeArea) || screen.y <= 0) return;
+    fittedSize = screen;
+    fittedSafeArea = safe;
     if (panel) {
         Engine::FitWhole(*panel, panel->ReferenceSize());
-        KeepClear();
+        ApplySafeArea();
     }
     if (!back || !back->sprite) return;
-    const Base::Vector2 picture = back->sprite->Size();
-    back->Object().SetLocalScale(backScale * std::max(screen.x / screen.y * picture.y / picture.x, 1.0f));
+    const Base::Vector2 spriteSize = back->sprite->Size();
+    back->Object().SetLocalScale(backScale * std::max(screen.x / screen.y * spriteSize.y / spriteSize.x, 1.0f));
 }
 
 } // namespace QuonMinigames

@@ -16,7 +16,7 @@ protected:
     void Update() override;
 
 private:
-    void KeepClear();
+    void ApplySafeArea();
 
     Engine::Ref<Engine::Canvas> panel; // can be null
     /// Background, as high as a phone's screen. Can be null.
@@ -24,8 +24,8 @@ private:
     bool ConformX = true, ConformY = true; // false: parts stay at these edges
     Base::Vector3 backScale;
     // Screen for which the panel was adapted.
-    Base::Vector2 fitted;
-    Base::Rect clearArea;
+    Base::Vector2 fittedSize;
+    Base::Rect fittedSafeArea;
     Base::Vector2 fromLow, fromHigh; // how far the parts were moved away from the edges
 };
 

@@ -14,18 +14,20 @@ namespace QuonMinigames {
 namespace {
 
 template <class T>
-std::optional<T> Between(const std::optional<T>& from, const std::optional<T>& to, float share) {
-    return from && to ? Base::Mix(*from, *to, share) : to ? to : from;
+std::optional<T> Between(const std::optional<T>& from, const std::optional<T>& to, float progress) {
+    return from && to ? Base::Mix(*from, *to, progress) : to ? to : from;
 }
 
 } // namespace
 
-UIPose UIPose::Towards(const UIPose& next, float share) const {
-    const float turn = rotation && next.rotation ? std::remainder(*next.rotation - *rotation, 360.0f) : 0;
-    return {Between(position, next.position, share), Between(scale, next.scale, share),
-            Between(widgetSize, next.widgetSize, share),
-            turn != 0 ? *next.rotation - turn * (1 - share) : Between(rotation, next.rotation, share),
-            Between(color, next.color, share)};
+UIPose UIPose::Towards(const UIPose& next, float progress) const {
+    // The shorter of both directions of rotation.
+    const float rotationDelta = rotation && next.rotation ? std::remainder(*next.rotation - *rotation, 360.0f) : 0;
+    return {Between(position, next.position, progress), Between(scale, next.scale, progress),
+            Between(widgetSize, next.widgetSize, progress),
+            rotationDelta != 0 ? *next.rotation - rotationDelta * (1 - progress)
+                               : Between(rotation, next.rotation, progress),
+            Between(color, next.color, progress)};
 }
 
 void UIAnimationPreset::Describe(Base::Fields& f) {
@@ -37,11 +39,11 @@ UIPose UIAnimationPreset::Evaluate(float time) const {
     const float t = FullDuration > 0 ? Base::Clamp01(time / FullDuration) : 1;
     UIPose pose;
     if (PositionCurve) pose.position = PositionCurve.At(t);
-    const auto both = [t](const Base::Curve& x, const Base::Curve& y) {
+    const auto pair = [t](const Base::Curve& x, const Base::Curve& y) {
         return Base::Vector2(x ? x.At(t) : 1, y ? y.At(t) : 1);
     };
-    if (ScaleXCurve || ScaleYCurve) pose.scale = both(ScaleXCurve, ScaleYCurve) * ScaleAmplitude;
-    if (WidgetSizeXCurve || WidgetSizeYCurve) pose.widgetSize = both(WidgetSizeXCurve, WidgetSizeYCurve);
+    if (ScaleXCurve || ScaleYCurve) pose.scale = pair(ScaleXCurve, ScaleYCurve) * ScaleAmplitude;
+    if (WidgetSizeXCurve || WidgetSizeYCurve) pose.widgetSize = pair(WidgetSizeXCurve, WidgetSizeYCurve);
     if (RotationZCurve) pose.rotation = RotationZCurve.At(t);
     if (ColorGradient) pose.color = ColorGradient->At(t);
     return pose;
@@ -69,7 +71,7 @@ void UIAnimator::Play(Preset preset, float delay) {
     isMoving = true;
 }
 
-void UIAnimator::Become(Preset preset) {
+void UIAnimator::PlayIfNew(Preset preset) {
     if (playing.empty() || playing.back().preset != Find(preset)) Play(preset);
 }
 
@@ -94,16 +96,17 @@ void UIAnimator::Update() {
 void UIAnimator::Step(float seconds) {
     constexpr float blendingTime = 0.3f;
     UIPose pose;
-    std::size_t taken = 0; // index of the newest one that is fully blended in
+    std::size_t firstKept = 0; // index of the newest one that is fully blended in
     for (std::size_t i = 0; i < playing.size(); ++i) {
-        Playing& one = playing[i];
-        one.lifeTime += seconds;
-        const float share = Base::Clamp01(one.lifeTime / blendingTime);
-        pose = pose.Towards(one.preset->Evaluate(std::max(one.lifeTime - one.delay, 0.0f)), i ? share : 1);
-        if (share >= 1) taken = i;
+        Playing& animation = playing[i];
+        animation.lifeTime += seconds;
+        const float blend = Base::Clamp01(animation.lifeTime / blendingTime);
+        pose = pose.Towards(animation.preset->Evaluate(std::max(animation.lifeTime - animation.delay, 0.0f)),
+                            i ? blend : 1);
+        if (blend >= 1) firstKept = i;
     }
-    playing.erase(playing.begin(), playing.begin() + std::ptrdiff_t(taken));
-    isMoving = taken > 0 || playing.size() > 1 || !playing.back().IsOver();
+    playing.erase(playing.begin(), playing.begin() + std::ptrdiff_t(firstKept));
+    isMoving = firstKept > 0 || playing.size() > 1 || !playing.back().IsOver();
     Apply(pose);
     if (isMoving || !deferred) return;
     playing = {*std::exchange(deferred, std::nullopt)};
@@ -120,8 +123,8 @@ void UIAnimator::Apply(const UIPose& pose) {
     if (pose.widgetSize) rectangle->SetSize(widgetSize = *pose.widgetSize);
     if (!pose.position) return;
     // Changes the position relatively, as others may move the object meanwhile.
-    rectangle->SetAnchoredPosition(rectangle->AnchoredPosition() + hidingOffset * (*pose.position - offsetNow));
-    offsetNow = *pose.position;
+    rectangle->SetAnchoredPosition(rectangle->AnchoredPosition() + hidingOffset * (*pose.position - appliedOffset));
+    appliedOffset = *pose.position;
 }
 
 void UIAnimator::SetEmphasis(float value) {

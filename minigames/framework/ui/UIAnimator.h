@@ -12,13 +12,13 @@ namespace QuonMinigames {
 
 /// Look of a part of the panel at a moment. Empty fields leave it as it is.
 struct UIPose {
-    /// Share of the way from the usual position to the hidden one.
+    /// 0 = the usual position, 1 = the hidden one.
     std::optional<float> position;
     std::optional<Base::Vector2> scale, widgetSize;
     std::optional<float> rotation; // degrees
     std::optional<Base::Color> color;
 
-    UIPose Towards(const UIPose& next, float share) const;
+    UIPose Towards(const UIPose& next, float progress) const;
 };
 
 /// Animation from a config: curves from 0 to 1, which take FullDuration seconds. If only one of the curves for X and Y
@@ -50,7 +50,7 @@ public:
 
     void Play(Preset preset, float delay = 0);
     /// Plays an animation, unless it was the last one that was played.
-    void Become(Preset preset);
+    void PlayIfNew(Preset preset);
     /// Shows the end of an animation. With a `delay`, that many seconds of it are still played.
     void SetImmediately(Preset preset, float delay = 0);
     /// Plays the last animation again from its beginning.
@@ -94,7 +94,7 @@ private:
     std::optional<Playing> deferred;
     bool isMoving = false;
     Base::Vector2 scale{1, 1}, widgetSize{1, 1};
-    float emphasis = 1, offsetNow = 0;
+    float emphasis = 1, appliedOffset = 0;
 };
 
 } // namespace QuonMinigames

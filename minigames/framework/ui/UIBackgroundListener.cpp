@@ -21,68 +21,68 @@ Base::Vector2 MainPanelEvent::TouchViewportDelta() const {
     return {TouchDelta.x / (isPatient ? screen.x : screen.y), TouchDelta.y / screen.y};
 }
 
-void UIBackgroundListener::Tell(Type type, Base::Vector2 delta) {
-    OnTouch.Raise({.EventType = type, .TouchPoint = lastPoint, .TouchDelta = delta, .isPatient = isPatient});
+void UIBackgroundListener::RaiseEvent(Type type, Base::Vector2 delta) {
+    OnTouch.Raise({.EventType = type, .TouchPoint = currentPoint, .TouchDelta = delta, .isPatient = isPatient});
 }
 
-/// Whether two points are further apart than `threshold`, in shares of the screen.
+/// Whether two points are further apart than `threshold`, a fraction of the screen.
 static bool IsOverThreshold(Base::Vector2 a, Base::Vector2 b, float threshold) {
     const Base::Vector2 screen = Engine::App().screen.Size();
     return std::hypot((a.x - b.x) / screen.x, (a.y - b.y) / screen.y) > threshold;
 }
 
 bool UIBackgroundListener::Tap::IsFollowedBy(const Tap& next) const {
-    constexpr float nearby = 0.05f;
-    constexpr double soon = 0.3;
-    return time >= 0 && next.time - time <= soon && !IsOverThreshold(point, next.point, nearby);
+    constexpr float maxDistance = 0.05f;
+    constexpr double maxSeconds = 0.3;
+    return time >= 0 && next.time - time <= maxSeconds && !IsOverThreshold(point, next.point, maxDistance);
 }
 
 void UIBackgroundListener::OnPointerDown(Engine::PointerEvent&) {
     if (isPressed) return;
     isPressed = true;
-    hasLeft = false;
-    lastPoint = movedTo = Engine::App().input.PointerPosition();
-    const Tap before = std::exchange(lastDown, {lastPoint, Engine::App().clock.UnscaledNow()});
-    const bool isDouble = before.IsFollowedBy(lastDown);
-    if (!isDouble || !isPatient) Tell(Type::TouchDown);
-    if (isDouble) Tell(Type::TouchDoubleDown);
+    hasMovedFar = false;
+    currentPoint = lastMovePoint = Engine::App().input.PointerPosition();
+    const Tap previous = std::exchange(lastDown, {currentPoint, Engine::App().clock.UnscaledNow()});
+    const bool isDouble = previous.IsFollowedBy(lastDown);
+    if (!isDouble || !isPatient) RaiseEvent(Type::TouchDown);
+    if (isDouble) RaiseEvent(Type::TouchDoubleDown);
 }
 
 void UIBackgroundListener::OnPointerUp(Engine::PointerEvent&) {
-    constexpr double fast = 0.2;
-    if (isPressed && !hasLeft) {
-        lastPoint = Engine::App().input.PointerPosition();
-        const Tap click{lastPoint, Engine::App().clock.UnscaledNow()};
-        if (click.time - lastDown.time > fast)
-            Tell(Type::TouchClick);
+    constexpr double maxFastSeconds = 0.2;
+    if (isPressed && !hasMovedFar) {
+        currentPoint = Engine::App().input.PointerPosition();
+        const Tap click{currentPoint, Engine::App().clock.UnscaledNow()};
+        if (click.time - lastDown.time > maxFastSeconds)
+            RaiseEvent(Type::TouchClick);
         else
-            Tell(std::exchange(lastFastClick, click).IsFollowedBy(click) ? Type::TouchDoubleClick
-                                                                         : Type::TouchFastClick);
+            RaiseEvent(std::exchange(lastFastClick, click).IsFollowedBy(click) ? Type::TouchDoubleClick
+                                                                               : Type::TouchFastClick);
     }
     Release();
 }
 
 void UIBackgroundListener::Release() {
     if (!std::exchange(isPressed, false)) return;
-    lastPoint = Engine::App().input.PointerPosition();
-    Tell(Type::TouchUp);
-    if (std::exchange(wasMoved, false)) Tell(Type::TouchMoveEnd);
+    currentPoint = Engine::App().input.PointerPosition();
+    RaiseEvent(Type::TouchUp);
+    if (std::exchange(wasMoved, false)) RaiseEvent(Type::TouchMoveEnd);
 }
 
 void UIBackgroundListener::Update() {
     if (!isPressed) return;
-    const Base::Vector2 now = Engine::App().input.PointerPosition(), delta = now - movedTo;
-    lastPoint = now;
-    constexpr float far = 0.06f;
-    hasLeft = hasLeft || IsOverThreshold(now, lastDown.point, far);
-    Tell(Type::TouchActive);
-    constexpr float still = 0.0001f;
-    if (isPatient ? hasLeft : Base::Dot(delta, delta) > still) {
-        movedTo = now;
-        Tell(Type::TouchMove, delta);
-        if (!std::exchange(wasMoved, true)) Tell(Type::TouchMoveBegin, delta);
+    const Base::Vector2 point = Engine::App().input.PointerPosition(), delta = point - lastMovePoint;
+    currentPoint = point;
+    constexpr float maxClickDistance = 0.06f;
+    hasMovedFar = hasMovedFar || IsOverThreshold(point, lastDown.point, maxClickDistance);
+    RaiseEvent(Type::TouchActive);
+    constexpr float minSquaredMove = 0.0001f;
+    if (isPatient ? hasMovedFar : Base::Dot(delta, delta) > minSquaredMove) {
+        lastMovePoint = point;
+        RaiseEvent(Type::TouchMove, delta);
+        if (!std::exchange(wasMoved, true)) RaiseEvent(Type::TouchMoveBegin, delta);
     } else if (std::exchange(wasMoved, false)) {
-        Tell(Type::TouchMoveEnd);
+        RaiseEvent(Type::TouchMoveEnd);
     }
 }
 

@@ -30,14 +30,14 @@ protected:
     }
 
 private:
-    void Tell(MainPanelEvent::TypeOfEvent type, Base::Vector2 delta = {});
+    void RaiseEvent(MainPanelEvent::TypeOfEvent type, Base::Vector2 delta = {});
 
     /// If true, small movements are ignored, but after a larger one TouchMove is raised in each frame; and the second
     /// of two quick touches raises only TouchDoubleDown, without TouchDown.
     bool isPatient = false;
 
     bool isPressed = false, wasMoved = false;
-    Base::Vector2 lastPoint, movedTo; // current point, and that of the last TouchMove
+    Base::Vector2 currentPoint, lastMovePoint;
 
     /// Point of a touch, and its time in unscaled seconds.
     struct Tap {
@@ -47,7 +47,7 @@ private:
         bool IsFollowedBy(const Tap& next) const;
     };
     Tap lastDown, lastFastClick;
-    bool hasLeft = false; // the finger was far from where it came down
+    bool hasMovedFar = false; // the finger was far from where it came down
 };
 
 } // namespace QuonMinigames

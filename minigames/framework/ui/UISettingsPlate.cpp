@@ -38,7 +38,8 @@ void UISettingsPlate::Update() {
     if (!isUnfolded || !Engine::App().input.WentDown()) return;
     const auto buttons = Object().GetAllBelow<Engine::Button>();
     if (!foldingAnimators.at(0)->Object().Rectangle()->IsAt(Engine::App().input.PointerPosition()) &&
-        std::ranges::none_of(buttons, [](auto* each) { return each->GetState() == Engine::Control::State::Pressed; }))
+        std::ranges::none_of(buttons,
+                             [](auto* button) { return button->GetState() == Engine::Control::State::Pressed; }))
         Fold();
 }
 
@@ -47,17 +48,18 @@ static float TopOf(const HidingPart& part) {
     return (corners[1].y + corners[2].y) / 2;
 }
 
+/// Lets a button appear as soon as it has moved out from behind the next one. On a wide plate, moves the switches.
 void UISettingsPlate::LateUpdate() {
-    constexpr float apart = 0.001f;
+    constexpr float minGap = 0.001f;
     const UIAnimator& plate = *foldingAnimators.at(0);
     const bool isMoving = plate.IsInAnimationProgress();
-    buttonQuit->Object().SetActive(isMoving ? TopOf(*buttonQuit) < TopOf(*buttonSettings) - apart : isUnfolded);
-    const float before =
-        std::exchange(pushed, buttonsStretchRatio * std::max(plate.AnimatedWidgetSize().x - maxPanelWidth, 0.0f));
+    buttonQuit->Object().SetActive(isMoving ? TopOf(*buttonQuit) < TopOf(*buttonSettings) - minGap : isUnfolded);
+    const float previousOffset = std::exchange(
+        togglesOffset, buttonsStretchRatio * std::max(plate.AnimatedWidgetSize().x - maxPanelWidth, 0.0f));
     for (const auto& toggle : {buttonTaptic, buttonSound, buttonMusic}) {
-        toggle->Object().SetActive(isMoving ? TopOf(*toggle) > TopOf(*buttonQuit) + apart : isUnfolded);
-        auto& place = *toggle->Object().Rectangle();
-        place.SetAnchoredPosition(place.AnchoredPosition() - Base::Vector2(pushed - before, 0));
+        toggle->Object().SetActive(isMoving ? TopOf(*toggle) > TopOf(*buttonQuit) + minGap : isUnfolded);
+        auto& rect = *toggle->Object().Rectangle();
+        rect.SetAnchoredPosition(rect.AnchoredPosition() - Base::Vector2(togglesOffset - previousOffset, 0));
     }
 }
 
@@ -68,9 +70,9 @@ void UISettingsPlate::SetShown(bool value) {
 
 void UISettingsPlate::SetUnfolded(bool value) {
     isUnfolded = value;
-    for (auto& part : foldingAnimators) part->Become(value ? &UIAnimationSet::Unfold : &UIAnimationSet::Fold);
+    for (auto& part : foldingAnimators) part->PlayIfNew(value ? &UIAnimationSet::Unfold : &UIAnimationSet::Fold);
     Engine::PartOf<UIAnimator>(buttonSettings->Object(), "Icon")
-        .Become(value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect);
+        .PlayIfNew(value ? &UIAnimationSet::Select : &UIAnimationSet::Unselect);
 }
 
 void UISettingsPlate::SendEvent(ButtonName button) {
@@ -86,7 +88,7 @@ void UISettingsPlate::RefreshButtons() {
     for (const auto& [part, name] : toggles) {
         auto& cross = Engine::PartOf<UIAnimator>(part->Object(), "Off");
         cross.Object().SetActive(true); // only switches have a cross
-        cross.Become(isEnabled(name) ? &UIAnimationSet::SwitchStateA : &UIAnimationSet::SwitchStateB);
+        cross.PlayIfNew(isEnabled(name) ? &UIAnimationSet::SwitchStateA : &UIAnimationSet::SwitchStateB);
     }
 }
 

@@ -30,9 +30,10 @@ private:
     Engine::Ref<HidingPart> buttonSettings, buttonMusic, buttonSound, buttonTaptic, buttonQuit;
     /// Parts that are animated when the plate unfolds. The first one is the plate, on which the button to leave moves.
     std::vector<Engine::Ref<UIAnimator>> foldingAnimators;
-    /// If the plate is wider than this, the switches move to the left by a share of the difference.
+    /// If the plate is wider than this, the switches move to the left by `buttonsStretchRatio` times the
+    /// difference.
     float maxPanelWidth = 590, buttonsStretchRatio = 0.7f;
-    float pushed = 0; // how far the switches have moved
+    float togglesOffset = 0; // how far the switches have moved
     std::function<bool(ButtonName)> isEnabled;
     std::function<void(ButtonName)> onButtonClick;
     bool isUnfolded = false;

@@ -45,39 +45,39 @@ void UITutorialWidget::ShowHand() { hand->Show(from == to ? Tap : Move, from, to
 
 void UITutorialWidget::Update() {
     auto& group = *Object().Get<Engine::CanvasGroup>();
-    const float step = Engine::App().clock.UnscaledDelta();
+    const float seconds = Engine::App().clock.UnscaledDelta();
     const Base::Curve& curve = isShown ? showingCurve : hidingCurve;
-    showingValue = std::clamp(showingValue + (isShown ? step : -step), 0.0f, curve.Duration());
+    showingValue = std::clamp(showingValue + (isShown ? seconds : -seconds), 0.0f, curve.Duration());
     group.SetAlpha(curve.At(showingValue));
     if (group.Alpha() <= 0) {
         hand->Hide();
         bubble->Hide();
     }
     if (isShown) PointAtRow();
-    if (bubble->IsShown()) bubble->Place(textPlace, ToSee());
+    if (bubble->IsShown()) bubble->Place(textPlace, RectsToKeepClear());
 }
 
 void UITutorialWidget::PointAtRow() {
     const auto* row = Object().Parent() ? Object().Parent()->Get<ButtonGroup>() : nullptr;
     if (!row || row->Count() == 0) return;
-    const auto toTry = static_cast<std::size_t>(std::max(row->ToTry(), 0));
-    from = to = Object().WorldToLocal(row->Button(toTry).Object().Position()).XY();
+    const auto index = static_cast<std::size_t>(std::max(row->FirstUntried(), 0));
+    from = to = Object().WorldToLocal(row->Button(index).Object().Position()).XY();
     ShowHand();
 }
 
-std::vector<Base::Rect> UITutorialWidget::ToSee() const {
-    const auto around = [](Base::Vector2 middle, Base::Vector2 size) {
+std::vector<Base::Rect> UITutorialWidget::RectsToKeepClear() const {
+    const auto rectAround = [](Base::Vector2 middle, Base::Vector2 size) {
         return Base::Rect(middle.x - size.x / 2, middle.y - size.y / 2, size.x, size.y);
     };
-    std::vector<Base::Rect> seen{around({}, workSize), hand->Area()};
+    std::vector<Base::Rect> rects{rectAround({}, workSize), hand->Area()};
     const auto* canvas = Object().GetAbove<Engine::Canvas>();
-    if (!canvas) return seen;
+    if (!canvas) return rects;
     for (const auto& part : canvas->Object().Children()) {
-        const auto* hiding = part->Get<HidingPart>();
-        if (!hiding || !hiding->IsShown() || Object().IsBelow(*part)) continue;
-        seen.push_back(around(Object().WorldToLocal(part->Position()).XY(), part->Rectangle()->Size()));
+        const auto* hidingPart = part->Get<HidingPart>();
+        if (!hidingPart || !hidingPart->IsShown() || Object().IsBelow(*part)) continue;
+        rects.push_back(rectAround(Object().WorldToLocal(part->Position()).XY(), part->Rectangle()->Size()));
     }
-    return seen;
+    return rects;
 }
 
 } // namespace QuonMinigames

@@ -29,11 +29,11 @@ private:
     /// If the widget belongs to a row of objects, lets the hand tap the first one that the player has not chosen.
     void PointAtRow();
     /// Returns what the text must not cover: the work, the hand, and other visible parts of the panel.
-    std::vector<Base::Rect> ToSee() const;
+    std::vector<Base::Rect> RectsToKeepClear() const;
 
     Engine::Ref<Puzzle::Match3::TutorialHand> hand;
     Engine::Ref<Puzzle::Match3::TutorialBubble> bubble;
-    /// Way of the hand, relative to the widget. If both are the same, the hand taps.
+    /// Start and end of the hand's movement, relative to the widget. If both are the same, the hand taps.
     Base::Vector2 from, to;
     /// Size of the work around the widget, and where the text is placed if there is room.
     Base::Vector2 workSize{500, 320}, textPlace{0, 420};

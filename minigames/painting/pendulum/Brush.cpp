@@ -14,14 +14,14 @@ using Base::Vector3;
 
 namespace {
 
-/// Returns a corner that lies `aside` of a point in the world, in texture coordinates of the canvas.
-Engine::Vertex Corner(const Canvas& canvas, Vector3 point, Vector3 aside, Vector2 uv, float mask = 0.5f,
+/// Returns a corner at an offset from a point in the world, in texture coordinates of the canvas.
+Engine::Vertex Corner(const Canvas& canvas, Vector3 point, Vector3 offset, Vector2 uv, float mask = 0.5f,
                       float width = 1) {
-    return {canvas.Downscale(canvas.Object().WorldToLocal(point + aside)), uv, {mask, width, 1, 1}};
+    return {canvas.Downscale(canvas.Object().WorldToLocal(point + offset)), uv, {mask, width, 1, 1}};
 }
 
-Vector3 Flat(Vector3 way) { return Vector3(way.x, 0, way.z).Normalized(); }
-Vector3 Across(Vector3 way) { return {-way.z, 0, way.x}; }
+Vector3 Flat(Vector3 direction) { return Vector3(direction.x, 0, direction.z).Normalized(); }
+Vector3 Perpendicular(Vector3 direction) { return {-direction.z, 0, direction.x}; }
 
 } // namespace
 
@@ -33,28 +33,28 @@ void Brush::Describe(Base::Fields& f) {
 
 DrawingBrush::DrawingBrush(const Brush& brush, const std::shared_ptr<Engine::Sprite>& tail)
     : brush(brush), material(brush.drawingTextureShader),
-      pictureSize(brush.colorTexture ? brush.colorTexture->pixelSize : Vector2(1, 1)) {
+      textureSize(brush.colorTexture ? brush.colorTexture->pixelSize : Vector2(1, 1)) {
     material.SetTexture("_MainTex", brush.colorTexture ? CutOut(*brush.colorTexture) : nullptr);
-    flowPicture = brush.flowTexture ? CutOut(*brush.flowTexture) : material.GetTexture("_MainTex");
+    streamTexture = brush.flowTexture ? CutOut(*brush.flowTexture) : material.GetTexture("_MainTex");
     material.SetFloat("_AlphaFunction", brush.alphaFunction);
     material.SetFloat("_Mixing", brush.mixing);
     material.SetInt("_IsStroke", brush.brushType == Brush::TypeOfBrush::Solid);
-    ends = tail ? CutOut(*tail) : nullptr;
-    if (!ends) return;
-    ends->repeats = false;
-    material.SetTexture("_TailMask", ends);
+    tailTexture = tail ? CutOut(*tail) : nullptr;
+    if (!tailTexture) return;
+    tailTexture->repeats = false;
+    material.SetTexture("_TailMask", tailTexture);
 }
 
-void DrawingBrush::SetColors(Engine::Material& changed, float emissionTime) const {
+void DrawingBrush::SetColors(Engine::Material& target, float emissionTime) const {
     const float t = emissionTime / brush.gradientTime;
-    changed.SetColor("_ChannelColorR", brush.colors.r.At(t));
-    changed.SetColor("_ChannelColorG", brush.colors.g.At(t));
-    changed.SetColor("_ChannelColorB", brush.colors.b.At(t));
+    target.SetColor("_ChannelColorR", brush.colors.r.At(t));
+    target.SetColor("_ChannelColorG", brush.colors.g.At(t));
+    target.SetColor("_ChannelColorB", brush.colors.b.At(t));
 }
 
-void DrawingBrush::ShowFlow(Engine::Material& shown, float emissionTime) const {
-    shown.SetTexture("_MainTex", flowPicture);
-    SetColors(shown, emissionTime);
+void DrawingBrush::ShowFlow(Engine::Material& target, float emissionTime) const {
+    target.SetTexture("_MainTex", streamTexture);
+    SetColors(target, emissionTime);
 }
 
 float DrawingBrush::DeltaUVx(Vector3 a, Vector3 b) const {
@@ -63,17 +63,17 @@ float DrawingBrush::DeltaUVx(Vector3 a, Vector3 b) const {
 }
 
 DrawingBrush::Part DrawingBrush::GetUVs(int blotIndex) const {
-    const auto border = [&](int i) { return brush.blotBorders.at(std::size_t(i)) / pictureSize.x; };
+    const auto border = [&](int i) { return brush.blotBorders.at(std::size_t(i)) / textureSize.x; };
     return {blotIndex == 0 ? 0 : border(blotIndex - 1),
             std::size_t(blotIndex) == brush.blotBorders.size() ? 1 : border(blotIndex)};
 }
 
 void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, float emissionTime) {
     SetColors(material, emissionTime);
-    material.SetInt("_HasTailMask", ends && from.mask < to.mask);
-    const auto corner = [&](const End& end, float side) {
-        return Corner(canvas, end.point, end.binormal * (side * brush.paintingLineWidth),
-                      {end.u, side > 0 ? 1.0f : 0.0f}, end.mask, end.width);
+    material.SetInt("_HasTailMask", tailTexture && from.mask < to.mask);
+    const auto corner = [&](const End& end, float sign) {
+        return Corner(canvas, end.point, end.binormal * (sign * brush.paintingLineWidth),
+                      {end.u, sign > 0 ? 1.0f : 0.0f}, end.mask, end.width);
     };
     canvas.Draw({corner(from, -1), corner(to, -1), corner(from, 1), corner(to, 1)}, material);
 }
@@ -81,9 +81,9 @@ void DrawingBrush::DrawSolid(Canvas& canvas, const End& from, const End& to, flo
 void DrawingBrush::DrawBlot(Canvas& canvas, Vector3 point, Vector3 direction, float emissionTime, int blotIndex) {
     SetColors(material, emissionTime);
     const auto [from, to] = GetUVs(blotIndex);
-    const float length = (to - from) * pictureSize.x / pictureSize.y; // of the drop, relative to its width
-    const Vector3 way = Flat(direction), a = way * (brush.paintingLineWidth * length),
-                  b = Across(way) * brush.paintingLineWidth;
+    const float length = (to - from) * textureSize.x / textureSize.y; // of the drop, relative to its width
+    const Vector3 along = Flat(direction), a = along * (brush.paintingLineWidth * length),
+                  b = Perpendicular(along) * brush.paintingLineWidth;
     canvas.Draw({Corner(canvas, point, -a - b, {from, 0}), Corner(canvas, point, a - b, {to, 0}),
                  Corner(canvas, point, b - a, {from, 1}), Corner(canvas, point, a + b, {to, 1})},
                 material);
@@ -95,10 +95,10 @@ void BlotBrush::Describe(Base::Fields& f) {
            colorShiftMin, colorShiftMax, size, ball, splashFXTemplate, splashFXSize, particlesColor);
 }
 
-const std::shared_ptr<Engine::Texture>& BlotPictures::Of(const std::shared_ptr<Engine::Sprite>& sprite) {
-    const auto [place, isNew] = pictures.try_emplace(sprite.get());
-    if (isNew && sprite) place->second = CutOut(*sprite);
-    return place->second;
+const std::shared_ptr<Engine::Texture>& BlotTextures::For(const std::shared_ptr<Engine::Sprite>& sprite) {
+    const auto [entry, isNew] = textures.try_emplace(sprite.get());
+    if (isNew && sprite) entry->second = CutOut(*sprite);
+    return entry->second;
 }
 
 Splash::Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Vector3 centerPoint)
@@ -108,7 +108,7 @@ Splash::Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Vector3 ce
     material.SetFloat("_Mixing", brush.mixing);
 }
 
-bool Splash::Draw(Base::Random& random, BlotPictures& pictures) {
+bool Splash::Draw(Base::Random& random, BlotTextures& blotTextures) {
     if (frame++ < 0) {
         const float shift = random.Real(brush.colorShiftMin, brush.colorShiftMax);
         const auto shifted = [&](const Base::Gradient& gradient) {
@@ -117,7 +117,7 @@ bool Splash::Draw(Base::Random& random, BlotPictures& pictures) {
         material.SetColor("_ChannelColorR", shifted(brush.colors.r));
         material.SetColor("_ChannelColorG", shifted(brush.colors.g));
         material.SetColor("_ChannelColorB", shifted(brush.colors.b));
-        Draw(brush.centerBlot, centerPoint, 1, random.Share(), pictures);
+        Draw(brush.centerBlot, centerPoint, 1, random.Share(), blotTextures);
     }
     const float t = float(frame) / float(std::max(brush.frames, 1));
     const int count = Base::Truncate(std::ceil(brush.blotsByFrameCurve.At(t)));
@@ -125,15 +125,15 @@ bool Splash::Draw(Base::Random& random, BlotPictures& pictures) {
         const float angle = random.Real(0, 2 * Base::Pi), radius = brush.radiusByFrameCurve.At(t);
         const BlotBrush::Blot& blot = brush.orbitBlots[std::size_t(random.Whole(0, int(brush.orbitBlots.size())))];
         Draw(blot, centerPoint + Vector3(std::cos(angle), 0, std::sin(angle)) * radius,
-             brush.sizeBlotsMultiplierByFrameCurve.At(t), random.Share(), pictures);
+             brush.sizeBlotsMultiplierByFrameCurve.At(t), random.Share(), blotTextures);
     }
     return frame < brush.frames;
 }
 
-void Splash::Draw(const BlotBrush::Blot& blot, Vector3 point, float size, float turns, BlotPictures& pictures) {
-    material.SetTexture("_MainTex", pictures.Of(blot.BlotTexture));
+void Splash::Draw(const BlotBrush::Blot& blot, Vector3 point, float size, float turns, BlotTextures& blotTextures) {
+    material.SetTexture("_MainTex", blotTextures.For(blot.BlotTexture));
     const float half = blot.SizeMultiplier * size * 2, angle = turns * 2 * Base::Pi;
-    const Vector3 a = Vector3(std::cos(angle), 0, std::sin(angle)) * half, b = Across(a);
+    const Vector3 a = Vector3(std::cos(angle), 0, std::sin(angle)) * half, b = Perpendicular(a);
     for (Canvas* canvas : canvases)
         canvas->Draw({Corner(*canvas, point, -a - b, {0, 0}), Corner(*canvas, point, a - b, {1, 0}),
                       Corner(*canvas, point, b - a, {0, 1}), Corner(*canvas, point, a + b, {1, 1})},

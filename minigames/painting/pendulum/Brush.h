@@ -86,7 +86,7 @@ public:
     const Brush& Settings() const { return brush; }
     Base::Color ColorAt(float emissionTime) const { return brush.colors.r.At(emissionTime / brush.gradientTime); }
     /// Sets picture and colours of the paint that is falling now.
-    void ShowFlow(Engine::Material& material, float emissionTime) const;
+    void ShowFlow(Engine::Material& target, float emissionTime) const;
     /// Returns how far the picture goes on between two points.
     float DeltaUVx(Base::Vector3 a, Base::Vector3 b) const;
     /// Part of the picture that shows one kind of drop, from 0 to 1.
@@ -108,12 +108,12 @@ public:
     void DrawBlot(Canvas& canvas, Base::Vector3 point, Base::Vector3 direction, float emissionTime, int blotIndex);
 
 private:
-    void SetColors(Engine::Material& changed, float emissionTime) const;
+    void SetColors(Engine::Material& target, float emissionTime) const;
 
     const Brush& brush;
     Engine::Material material;
-    std::shared_ptr<Engine::Texture> flowPicture, ends;
-    Base::Vector2 pictureSize;
+    std::shared_ptr<Engine::Texture> streamTexture, tailTexture;
+    Base::Vector2 textureSize;
 };
 
 /// Paint of a ball that the player throws: a large blot, and many small ones around it.
@@ -153,13 +153,13 @@ struct BlotBrush {
     void Describe(Base::Fields& f);
 };
 
-/// Cache for the pictures of blots.
-class BlotPictures {
+/// Cache for the textures of blots.
+class BlotTextures {
 public:
-    const std::shared_ptr<Engine::Texture>& Of(const std::shared_ptr<Engine::Sprite>& sprite);
+    const std::shared_ptr<Engine::Texture>& For(const std::shared_ptr<Engine::Sprite>& sprite);
 
 private:
-    std::map<const Engine::Sprite*, std::shared_ptr<Engine::Texture>> pictures;
+    std::map<const Engine::Sprite*, std::shared_ptr<Engine::Texture>> textures;
 };
 
 /// Draws the blots of a ball that has just burst, frame by frame.
@@ -168,10 +168,10 @@ public:
     Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Base::Vector3 centerPoint);
 
     /// Draws the blots of the next frame. Returns false if this was the last one.
-    bool Draw(Base::Random& random, BlotPictures& pictures);
+    bool Draw(Base::Random& random, BlotTextures& blotTextures);
 
 private:
-    void Draw(const BlotBrush::Blot& blot, Base::Vector3 point, float size, float turns, BlotPictures& pictures);
+    void Draw(const BlotBrush::Blot& blot, Base::Vector3 point, float size, float turns, BlotTextures& blotTextures);
 
     const BlotBrush& brush;
     const std::vector<Canvas*> canvases;

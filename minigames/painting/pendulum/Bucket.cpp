@@ -26,9 +26,9 @@ MeshRenderer& AddBody(Engine::SceneObject& parent, const char* name, int order) 
     return body;
 }
 
-void Paint(MeshRenderer& body, Base::Color color) { body.OwnMaterial().SetColor("_Color", color); }
+void SetColor(MeshRenderer& body, Base::Color color) { body.OwnMaterial().SetColor("_Color", color); }
 /// Sets the gloss of a body that was made here. Bodies from templates keep their own.
-void Polish(MeshRenderer& body, float gloss) { body.OwnMaterial().SetFloat("_Glossiness", gloss); }
+void SetGloss(MeshRenderer& body, float gloss) { body.OwnMaterial().SetFloat("_Glossiness", gloss); }
 
 /// Adds a part from its template, or with default values if there is no such template.
 template <class Part>
@@ -57,11 +57,11 @@ void BucketShadow::Init(const std::vector<Canvas*>& canvases) {
 }
 
 void BucketShadow::UpdateSelf(Vector3 bucket) {
-    const float high = (bucket.y - bottomY) / std::max(topY - bottomY, 0.01f);
+    const float relativeHeight = (bucket.y - bottomY) / std::max(topY - bottomY, 0.01f);
     const Vector3 below(bucket.x * deltaPositionScale, onSceneY, bucket.z * deltaPositionScale);
-    Object().SetPosition(below + positionOffset + offsetByY * Base::Clamp01(high));
-    Object().SetLocalScale(Vector3::One * Base::Mix(bottomScale, topScale, high));
-    Object().Get<Engine::SpriteRenderer>()->color.a = Base::Mix(bottomAlpha, topAlpha, high);
+    Object().SetPosition(below + positionOffset + offsetByY * Base::Clamp01(relativeHeight));
+    Object().SetLocalScale(Vector3::One * Base::Mix(bottomScale, topScale, relativeHeight));
+    Object().Get<Engine::SpriteRenderer>()->color.a = Base::Mix(bottomAlpha, topAlpha, relativeHeight);
 }
 
 // --- BucketDyeSurface
@@ -79,13 +79,13 @@ void BucketDyeSurface::Init(const BucketPreset& newPreset, float newConsumptionD
     surface = &AddBody(Object(), "Surface", 0);
     MeshBuilder(*surface->mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
     traces = &AddBody(Object(), "Traces", 0);
-    Polish(*surface, 0.7f);
-    Polish(*traces, 0.3f);
+    SetGloss(*surface, 0.7f);
+    SetGloss(*traces, 0.3f);
 }
 
 void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
     constexpr float dried = 0.55f;
-    Paint(*traces, Base::Mix(color, Base::Color::White, 0.25f).WithAlpha(1));
+    SetColor(*traces, Base::Mix(color, Base::Color::White, 0.25f).WithAlpha(1));
     if (tracesLevel >= 0 && std::abs(tracesLevel - level) < 0.01f) return;
     tracesLevel = level;
     // Makes the traces thinner towards the height where the bucket was full, with runs of paint in between.
@@ -94,43 +94,45 @@ void BucketDyeSurface::ShowTraces(float level, Base::Color color) {
     constexpr int columns = 41, rows = 5;
     MeshBuilder builder(*traces->mesh);
     builder.AddNet(columns, rows, [&](int column, int row) -> MeshBuilder::Corner {
-        const float turn = float(column % (columns - 1)) / float(columns - 1), angle = -turn * 2 * Base::Pi;
-        const float uneven = 0.35f * std::sin(turn * 2 * Base::Pi * 7) + 0.2f * std::sin(turn * 2 * Base::Pi * 13);
-        const float share = float(row) / float(rows - 1);
-        const float y = std::max(Base::Mix(from, std::max(to + uneven * (1 - level), from), share), from);
+        const float fraction = float(column % (columns - 1)) / float(columns - 1), angle = -fraction * 2 * Base::Pi;
+        const float runs =
+            0.35f * std::sin(fraction * 2 * Base::Pi * 7) + 0.2f * std::sin(fraction * 2 * Base::Pi * 13);
+        const float upwards = float(row) / float(rows - 1);
+        const float y = std::max(Base::Mix(from, std::max(to + runs * (1 - level), from), upwards), from);
         const float radius = SurfaceAt(Base::Clamp01((y - preset->emptySurface.y) / depth)).x + 0.03f;
         return {{std::cos(angle) * radius, y, std::sin(angle) * radius},
                 Vector3(-std::cos(angle), 0, -std::sin(angle)),
-                {turn, share},
-                {1, 1, 1, Base::Mix(1.0f, dried, share)}};
+                {fraction, upwards},
+                {1, 1, 1, Base::Mix(1.0f, dried, upwards)}};
     });
 }
 
 void BucketDyeSurface::UpdateSelf(bool isPainting, Base::Color color, float seconds) {
     if (isPainting) spendingTime += seconds;
     const float level = Base::Clamp01(1 - spendingTime / consumptionDuration);
-    const Vector2 at = SurfaceAt(level);
-    surface->Object().SetLocalPosition({0, at.y, 0});
-    Paint(*surface, color);
+    const Vector2 radiusAndHeight = SurfaceAt(level);
+    surface->Object().SetLocalPosition({0, radiusAndHeight.y, 0});
+    SetColor(*surface, color);
     for (const auto& side : bucketSides) {
-        Paint(*side, color);
+        SetColor(*side, color);
         side->OwnMaterial().SetFloat("_ColorLevelY", Base::Mix(emptyTracesY, filledTracesY, level));
     }
     if (isRound) {
-        surface->Object().SetLocalScale(Vector3(1, 0, 1) * at.x + Vector3::Up);
+        surface->Object().SetLocalScale(Vector3(1, 0, 1) * radiusAndHeight.x + Vector3::Up);
         ShowTraces(level, color);
     }
 
     // The paint leans towards a point that stays behind the bucket.
-    const Vector3 here = surface->Object().Position();
-    const Vector3 way = here - physicsAnchorPosition;
-    physicsAnchorSpeed = (physicsAnchorSpeed + Vector3(way.x, 0, way.z) * physicDamper) * physicSurfaceInertia;
+    const Vector3 position = surface->Object().Position();
+    const Vector3 toBucket = position - physicsAnchorPosition;
+    physicsAnchorSpeed =
+        (physicsAnchorSpeed + Vector3(toBucket.x, 0, toBucket.z) * physicDamper) * physicSurfaceInertia;
     physicsAnchorPosition += physicsAnchorSpeed * seconds;
-    const Vector3 behind = (physicsAnchorPosition - here) * physicSurfaceDeviationScale;
-    const Vector3 own = Object().WorldToLocalDirection({behind.x, 0, behind.z}); // the bucket spins
-    Vector2 lean(own.x, own.z);
-    if (lean.Length() > physicSurfaceDeviationLimit) lean = lean.Normalized() * physicSurfaceDeviationLimit;
-    surface->Object().SetLocalRotation(Base::Quaternion::Euler(Vector3(-lean.y, 0, lean.x) * Base::RadiansToDegrees));
+    const Vector3 lag = (physicsAnchorPosition - position) * physicSurfaceDeviationScale;
+    const Vector3 localLag = Object().WorldToLocalDirection({lag.x, 0, lag.z}); // the bucket spins
+    Vector2 tilt(localLag.x, localLag.z);
+    if (tilt.Length() > physicSurfaceDeviationLimit) tilt = tilt.Normalized() * physicSurfaceDeviationLimit;
+    surface->Object().SetLocalRotation(Base::Quaternion::Euler(Vector3(-tilt.y, 0, tilt.x) * Base::RadiansToDegrees));
 }
 
 // --- Bucket
@@ -144,15 +146,15 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
     dye->Init(*preset, preset->outlets.empty() ? 1 : preset->outlets[0].brush.gradientTime);
 
     for (const BucketPreset::Outlet& outlet : preset->outlets) {
-        auto& place = modelRoot->AddChild("Outlet");
-        place.SetLocalPosition({outlet.place.x, 0, outlet.place.y});
+        auto& outletObject = modelRoot->AddChild("Outlet");
+        outletObject.SetLocalPosition({outlet.place.x, 0, outlet.place.y});
         MeshRenderer& stream = AddBody(studio, "Stream", 0);
         Engine::Material wet("PaintFlow");
         wet.SetFloat("_Glossiness", 0.75f);
         stream.SetMaterial(
             std::make_shared<Engine::Material>(outlet.brush.flowMaterial ? *outlet.brush.flowMaterial : wet));
         flows.push_back({PaintFlowEmitter(outlet.brush, canvases, tail),
-                         &place,
+                         &outletObject,
                          &stream,
                          {},
                          Engine::App().content.Load<Engine::ParticleEffect>(outlet.brush.dropVfxTemplate)});
@@ -171,14 +173,14 @@ void Bucket::MakeBody() const {
 
     MeshRenderer& handle = AddBody(Object(), "Handle", 0);
     std::vector<MeshBuilder::Joint> arch;
-    const float wide = preset->filledSurface.x + 0.4f, high = preset->filledSurface.y + 0.5f;
+    const float radius = preset->filledSurface.x + 0.4f, baseHeight = preset->filledSurface.y + 0.5f;
     for (int i = 0; i <= 24; ++i) {
         const float angle = Base::Pi * float(i) / 24;
-        arch.push_back({{std::cos(angle) * wide, high + std::sin(angle) * (12 - high), 0}, 0.16f, {}});
+        arch.push_back({{std::cos(angle) * radius, baseHeight + std::sin(angle) * (12 - baseHeight), 0}, 0.16f, {}});
     }
     MeshBuilder(*handle.mesh).AddTube(arch, 8, MeshBuilder::Ends::Round);
-    Paint(handle, {0.75f, 0.72f, 0.7f, 1});
-    Polish(handle, 0.6f);
+    SetColor(handle, {0.75f, 0.72f, 0.7f, 1});
+    SetGloss(handle, 0.6f);
 }
 
 void Bucket::SetActive(bool value) {
@@ -233,12 +235,12 @@ void Bucket::ShowStream(const Flow& flow) const {
     const auto& particles = flow.emitter.Particles();
     // From the newest particle down to the one that has just landed, without the flow before.
     struct Point {
-        Vector3 place;
+        Vector3 position;
         float index;
     };
     std::vector<Point> points;
-    constexpr std::size_t most = 100;
-    for (auto particle = particles.rbegin(); particle != particles.rend() && points.size() <= most; ++particle) {
+    constexpr std::size_t maxPoints = 100;
+    for (auto particle = particles.rbegin(); particle != particles.rend() && points.size() <= maxPoints; ++particle) {
         if (particle->hasTouched && points.empty()) break;
         points.push_back({particle->hasTouched ? particle->landingPoint : particle->position, float(particle->index)});
         if (particle->hasTouched || particle->index == 0) break;
@@ -247,30 +249,30 @@ void Bucket::ShowStream(const Flow& flow) const {
     stream.SetEnabled(points.size() > 1);
     if (points.size() < 2) return;
     const auto [circlePoints, segments] = brush.Settings().flowMeshProvider;
-    std::vector<MeshBuilder::Joint> line;
+    std::vector<MeshBuilder::Joint> joints;
     for (int i = 0; i < segments; ++i) {
-        const float at = float(points.size() - 1) * float(i) / float(segments - 1);
-        const auto low = std::min(static_cast<std::size_t>(at), points.size() - 2);
-        const float share = at - float(low);
-        const float index = Base::Mix(points[low].index, points[low + 1].index, share);
-        line.push_back({Base::Mix(points[low].place, points[low + 1].place, share),
-                        brush.Settings().paintingFlowSize,
-                        {brush.Settings().flowTextureLengthScale * index, 0, 0, 1}});
+        const float pointIndex = float(points.size() - 1) * float(i) / float(segments - 1);
+        const auto first = std::min(static_cast<std::size_t>(pointIndex), points.size() - 2);
+        const float fraction = pointIndex - float(first);
+        const float index = Base::Mix(points[first].index, points[first + 1].index, fraction);
+        joints.push_back({Base::Mix(points[first].position, points[first + 1].position, fraction),
+                          brush.Settings().paintingFlowSize,
+                          {brush.Settings().flowTextureLengthScale * index, 0, 0, 1}});
     }
-    MeshBuilder(*stream.mesh).AddTube(line, circlePoints, MeshBuilder::Ends::Round);
+    MeshBuilder(*stream.mesh).AddTube(joints, circlePoints, MeshBuilder::Ends::Round);
     brush.ShowFlow(*stream.SharedMaterial(), flow.emitter.EmissionTime());
 }
 
 Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const Brush& brush) {
     const auto& templates = brush.particleTemplates;
-    auto* own =
+    auto* fromTemplate =
         templates.empty() ? nullptr : CopyOfTemplate<MeshRenderer>(Engine::App().random.Pick(templates), parent);
-    MeshRenderer& body = own ? *own : AddBody(parent, "Drop", 0);
+    MeshRenderer& body = fromTemplate ? *fromTemplate : AddBody(parent, "Drop", 0);
     constexpr std::array<Vector2, 7> outline = {
         {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
-    if (!own) {
+    if (!fromTemplate) {
         MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);
-        Polish(body, 0.75f);
+        SetGloss(body, 0.75f);
     }
     auto& shadow = parent.AddChild("Drop's shadow").Add<Engine::SpriteRenderer>();
     shadow.sprite = brush.blotShadow.picture;
@@ -286,24 +288,24 @@ Bucket::Flow::Drop& Bucket::DropFor(Flow& flow, const PaintFlowParticle& particl
         return std::ranges::find(flow.drops, wanted, &Flow::Drop::particle);
     };
     const Brush& brush = flow.emitter.TheBrush().Settings();
-    if (const auto own = find(&particle); own != flow.drops.end()) return *own;
-    const auto landed = find(nullptr);
-    if (landed == flow.drops.end()) return flow.drops.emplace_back(NewDrop(flow.stream->Object(), brush));
+    if (const auto current = find(&particle); current != flow.drops.end()) return *current;
+    const auto unused = find(nullptr);
+    if (unused == flow.drops.end()) return flow.drops.emplace_back(NewDrop(flow.stream->Object(), brush));
     if (brush.particleTemplates.size() > 1) { // each drop gets a random look
-        landed->body->Object().Destroy();
-        landed->shadow->Object().Destroy();
-        *landed = NewDrop(flow.stream->Object(), brush);
+        unused->body->Object().Destroy();
+        unused->shadow->Object().Destroy();
+        *unused = NewDrop(flow.stream->Object(), brush);
     }
-    return *landed;
+    return *unused;
 }
 
 void Bucket::ShowDrops(Flow& flow) {
     const DrawingBrush& brush = flow.emitter.TheBrush();
     const auto& particles = flow.emitter.Particles();
     for (Flow::Drop& drop : flow.drops) {
-        const auto isOwn = [&drop](const PaintFlowParticle& other) { return &other == drop.particle; };
-        const auto own = std::ranges::find_if(particles, isOwn);
-        if (!drop.particle || (own != particles.end() && !own->hasTouched)) continue;
+        const auto isItsParticle = [&drop](const PaintFlowParticle& other) { return &other == drop.particle; };
+        const auto found = std::ranges::find_if(particles, isItsParticle);
+        if (!drop.particle || (found != particles.end() && !found->hasTouched)) continue;
         drop.particle = nullptr;
         drop.body->Object().SetActive(false);
         drop.shadow->Object().SetActive(false);
@@ -314,22 +316,23 @@ void Bucket::ShowDrops(Flow& flow) {
         drop.particle = &particle;
         const auto& [body, shadow, shown] = drop;
         const auto [from, to] = brush.GetUVs(particle.blotIndex);
-        constexpr float largest = 1.5785f;
-        const float size = std::min(brush.Settings().paintingFlowSize * (to - from), largest);
+        constexpr float maxSize = 1.5785f;
+        const float size = std::min(brush.Settings().paintingFlowSize * (to - from), maxSize);
         body->Object().SetActive(true);
         body->Object().SetPosition(particle.position);
-        const bool isOwn = !brush.Settings().particleTemplates.empty();
-        body->Object().SetLocalScale(Vector3(1, isOwn ? 2 : 1, 1) * size);
-        Paint(*body, brush.ColorAt(particle.emissionTime));
-        const Brush::BlotShadow& look = brush.Settings().blotShadow;
+        const bool isFromTemplate = !brush.Settings().particleTemplates.empty();
+        body->Object().SetLocalScale(Vector3(1, isFromTemplate ? 2 : 1, 1) * size);
+        SetColor(*body, brush.ColorAt(particle.emissionTime));
+        const Brush::BlotShadow& settings = brush.Settings().blotShadow;
         const float ground = particle.landingPoint.y;
-        const float high = Base::Clamp01((particle.position.y - ground) / (look.topY - ground));
-        const Vector3 below(particle.position.x * look.deltaPositionScale, ground + 0.1f,
-                            particle.position.z * look.deltaPositionScale);
+        const float relativeHeight = Base::Clamp01((particle.position.y - ground) / (settings.topY - ground));
+        const Vector3 below(particle.position.x * settings.deltaPositionScale, ground + 0.1f,
+                            particle.position.z * settings.deltaPositionScale);
         shadow->Object().SetActive(true);
-        shadow->Object().SetPosition(below + look.positionOffset + look.offsetByY * high);
-        shadow->Object().SetLocalScale(Vector3::One * (size * Base::Mix(look.bottomScale, look.topScale, high)));
-        shadow->color = {1, 1, 1, Base::Mix(look.bottomAlpha, look.topAlpha, high)};
+        shadow->Object().SetPosition(below + settings.positionOffset + settings.offsetByY * relativeHeight);
+        shadow->Object().SetLocalScale(Vector3::One *
+                                       (size * Base::Mix(settings.bottomScale, settings.topScale, relativeHeight)));
+        shadow->color = {1, 1, 1, Base::Mix(settings.bottomAlpha, settings.topAlpha, relativeHeight)};
     }
 }
 

@@ -23,7 +23,7 @@ constexpr float LiftSeconds = 0.45f;
 const Vector3 Lifted(0, 26, 0);
 
 /// Removes the stencil from the canvas. Returns the duration in seconds, as LayStencil() does.
-float MaskOff(Canvas& canvas) {
+float RemoveStencil(Canvas& canvas) {
     if (!canvas.Stencil) return 0;
     Engine::SceneObject& sheet = canvas.Stencil->Object();
     canvas.Stencil = nullptr;
@@ -37,11 +37,11 @@ float MaskOff(Canvas& canvas) {
 }
 
 float LayStencil(Canvas& canvas, const StencilAsset& asset) {
-    MaskOff(canvas);
+    RemoveStencil(canvas);
     const auto holes = asset.texture ? CutOut(*asset.texture) : nullptr;
-    auto* own = CopyOfTemplate<Canvas>(asset.sheet, canvas.Object());
-    Canvas& sheet = own ? *own : canvas.Object().AddChild("Stencil").Add<Canvas>();
-    if (!own) {
+    auto* fromTemplate = CopyOfTemplate<Canvas>(asset.sheet, canvas.Object());
+    Canvas& sheet = fromTemplate ? *fromTemplate : canvas.Object().AddChild("Stencil").Add<Canvas>();
+    if (!fromTemplate) {
         sheet.BoundsSize = canvas.BoundsSize; // as large as the canvas: paint in a hole has to be exactly below it
         sheet.textureDimensions = canvas.textureDimensions;
     }
@@ -57,29 +57,29 @@ float LayStencil(Canvas& canvas, const StencilAsset& asset) {
     body.SetOrder(canvas.Object().Get<Engine::MeshRenderer>()->Order() + 1);
     canvas.Stencil = &sheet;
     constexpr float gap = 0.03f; // else the edges of the holes would flicker
-    const Vector3 lying(0, canvas.UpperPlaneY() + sheet.UpperPlaneY() + gap, 0);
+    const Vector3 restingPosition(0, canvas.UpperPlaneY() + sheet.UpperPlaneY() + gap, 0);
     if (asset.maskOffAnimationClip)
         sheet.Object().GetOrAdd<Engine::ClipPlayer>().Add("MaskOff", asset.maskOffAnimationClip);
     if (asset.maskOnAnimationClip) {
-        sheet.Object().SetLocalPosition(lying);
+        sheet.Object().SetLocalPosition(restingPosition);
         PlayClip(sheet.Object(), "MaskOn", asset.maskOnAnimationClip);
         return asset.maskOnAnimationClip->length;
     }
     sheet.Object().SetLocalPosition(Lifted);
-    Engine::MoveLocalTo(sheet.Object(), lying, LiftSeconds).SetEase(Engine::Ease::OutQuad);
+    Engine::MoveLocalTo(sheet.Object(), restingPosition, LiftSeconds).SetEase(Engine::Ease::OutQuad);
     return LiftSeconds;
 }
 
 /// Limits paint to the holes of a stencil. Null = no limit.
-void Mask(Canvas& canvas, const StencilAsset* asset) {
+void LimitPaint(Canvas& canvas, const StencilAsset* asset) {
     canvas.Surface().SetMask(asset && asset->texture ? CutOut(*asset->texture) : nullptr);
 }
 
-float FreeCanvases(PaintingMinigames::CanvasAsset& work) {
+float RemoveStencils(PaintingMinigames::CanvasAsset& asset) {
     float seconds = 0;
-    for (auto& canvas : work.Canvases()) {
-        Mask(*canvas, nullptr);
-        seconds = std::max(seconds, MaskOff(*canvas));
+    for (auto& canvas : asset.Canvases()) {
+        LimitPaint(*canvas, nullptr);
+        seconds = std::max(seconds, RemoveStencil(*canvas));
     }
     return seconds;
 }
@@ -91,8 +91,8 @@ void StencilAttachStateConfig::Describe(Base::Fields& f) {
     FIELDS(f, AnalyticsId, masks, uniqueStencilsForCanvas, PresetIndex);
 }
 
-PaintingState& StencilAttachStateConfig::AddTo(Engine::SceneObject& place) const {
-    return place.Add<StencilAttachState>();
+PaintingState& StencilAttachStateConfig::AddTo(Engine::SceneObject& object) const {
+    return object.Add<StencilAttachState>();
 }
 
 void StencilAttachState::OnEntered() {
@@ -117,7 +117,7 @@ void StencilAttachState::OnWorking() {
 
 void StencilAttachState::TakeBack() {
     changing.Stop();
-    FreeCanvases(TheCanvasAsset());
+    RemoveStencils(TheCanvasAsset());
 }
 
 void StencilAttachState::SelectMask(int index) {
@@ -125,7 +125,7 @@ void StencilAttachState::SelectMask(int index) {
     Panel().Group(2).SetSelection(index);
     if (changing.IsRunning()) return;
     changing.Start(this, [this]() -> Engine::Routine {
-        co_await Engine::Seconds(FreeCanvases(TheCanvasAsset()));
+        co_await Engine::Seconds(RemoveStencils(TheCanvasAsset()));
         LayStencils();
     });
 }
@@ -154,33 +154,33 @@ void StencilAttachState::FinishState() {
     if (!End()) return;
     if (changing.IsRunning()) LayStencils(); // the player doesn't wait for the animation
     changing.Stop();
-    auto& lying = Data().Stencils.emplace_back();
+    auto& stencils = Data().Stencils.emplace_back();
     for (auto& canvas : TheCanvasAsset().Canvases()) {
-        lying.push_back(MaskFor(lying.size()));
-        Mask(*canvas, lying.back());
+        stencils.push_back(MaskFor(stencils.size()));
+        LimitPaint(*canvas, stencils.back());
     }
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().EnterNextState();
 }
 
-PaintingState& StencilDetachStateConfig::AddTo(Engine::SceneObject& place) const {
-    return place.Add<StencilDetachState>();
+PaintingState& StencilDetachStateConfig::AddTo(Engine::SceneObject& object) const {
+    return object.Add<StencilDetachState>();
 }
 
 void StencilDetachState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     if (IsRestored()) Data().Stencils.pop_back();
     if (PassBack()) return;
-    Engine::CallAfter(FreeCanvases(TheCanvasAsset()), *this, [this] { FinishState(); });
+    Engine::CallAfter(RemoveStencils(TheCanvasAsset()), *this, [this] { FinishState(); });
 }
 
 void StencilDetachState::TakeBack() {
     if (Data().Stencils.empty()) return;
-    const auto& lying = Data().Stencils.back();
-    for (std::size_t i = 0; i < lying.size(); ++i) {
+    const auto& stencils = Data().Stencils.back();
+    for (std::size_t i = 0; i < stencils.size(); ++i) {
         Canvas& canvas = *TheCanvasAsset().Canvases()[i];
-        Mask(canvas, lying[i]);
-        if (lying[i]) LayStencil(canvas, *lying[i]);
+        LimitPaint(canvas, stencils[i]);
+        if (stencils[i]) LayStencil(canvas, *stencils[i]);
     }
 }
 
@@ -200,8 +200,8 @@ void SilhouetteGameStateConfig::Describe(Base::Fields& f) {
     FIELDS(f, AnalyticsId, silhouettesAssets);
 }
 
-PaintingState& SilhouetteGameStateConfig::AddTo(Engine::SceneObject& place) const {
-    return place.Add<SilhouetteState>();
+PaintingState& SilhouetteGameStateConfig::AddTo(Engine::SceneObject& object) const {
+    return object.Add<SilhouetteState>();
 }
 
 void SilhouetteState::OnEntered() {

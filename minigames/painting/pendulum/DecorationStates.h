@@ -35,7 +35,7 @@ public:
     /// Index of the stencil; -1 = the player chooses.
     int PresetIndex = -1;
 
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     void Describe(Base::Fields& f) override;
 };
 
@@ -67,7 +67,7 @@ private:
 class StencilDetachStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
     std::string AnalyticsId = "stencil_detach";
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     void Describe(Base::Fields& f) override { GameStateConfig::Describe(f), FIELDS(f, AnalyticsId); }
 };
 
@@ -89,7 +89,7 @@ class SilhouetteGameStateConfig final : public PaintingMinigames::GameStateConfi
 public:
     std::string AnalyticsId = "silhouette";
     std::vector<StencilAsset> silhouettesAssets;
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     void Describe(Base::Fields& f) override;
 };
 

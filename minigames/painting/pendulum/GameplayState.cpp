@@ -20,7 +20,7 @@ void GameplayGameStateConfig::Describe(Base::Fields& f) {
            refreshIcon);
 }
 
-PaintingState& GameplayGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<GameplayState>(); }
+PaintingState& GameplayGameStateConfig::AddTo(Engine::SceneObject& object) const { return object.Add<GameplayState>(); }
 
 void GameplayState::OnEntered() {
     canCatchBucket = Controller().Settings().GetControllingSettings().CaptureBucketByTouch;
@@ -125,12 +125,12 @@ void GameplayState::Demonstrate() {
     });
 }
 
-void GameplayState::Teach(float seconds) {
+void GameplayState::UpdateTutorial(float seconds) {
     MinigameTutorial& tutorial = Controller().Tutorial();
     if (!tutorial.IsActive()) return;
     tutorial.CompleteStage("DrawWithBlots");
     tutorial.CompleteStage("PulsingNext");
-    if (tutorial.Start("PushBucket")) LetHintPointAt(pendulum->CurrentBucket().Object().Position());
+    if (tutorial.Start("PushBucket")) PointHintAt(pendulum->CurrentBucket().Object().Position());
     if (tutorial.Start("StopBucket")) Demonstrate(); // the player needs a moving bucket to stop
     Panel().buttonBack->SetPulsating(tutorial.IsStageActive("StopBucket"));
     if (!tutorial.IsStageActive("PushBucket")) tutorial.Start("PulsingFinish"); // an active "PushBucket" is a reminder
@@ -143,22 +143,22 @@ void GameplayState::UpdateSelf() {
     const float seconds = Engine::App().clock.Delta();
     std::shift_left(lastInputs.begin(), lastInputs.end(), 1);
     lastInputs.back() = std::exchange(lastDelta, {});
-    Teach(seconds);
+    UpdateTutorial(seconds);
 
     constexpr float skipButtonWaitingTime = 3;
     if (StateTime() > skipButtonWaitingTime) Panel().ShowSkip(true);
     if (pendulum->IsMoving) Panel().ShowBack(true);
     const MinigameTutorial& tutorial = Controller().Tutorial();
-    const bool isTaught = tutorial.IsActive();
-    if (hasDrawnSomething && (!isTaught || tutorial.IsStageActive("PulsingFinish")))
-        Panel().ShowApply(true, isTaught || TheMinigame().Targets().IsCompleted(TargetID::Second));
+    const bool isTutorialActive = tutorial.IsActive();
+    if (hasDrawnSomething && (!isTutorialActive || tutorial.IsStageActive("PulsingFinish")))
+        Panel().ShowApply(true, isTutorialActive || TheMinigame().Targets().IsCompleted(TargetID::Second));
 
     if (!pendulum->IsDrawing || !pendulum->IsMoving) return;
     counter->Refresh(pendulum->Motion().Position());
     TheMinigame().Targets().Refresh();
     drawingTime += seconds;
-    const float total = Controller().Environment().paintFlowAmount;
-    if (total <= 0) return; // the paint never runs out
+    const float paintAmount = Controller().Environment().paintFlowAmount;
+    if (paintAmount <= 0) return; // the paint never runs out
     remainingPaint -= pendulum->CurrentBucket().Preset().paintFlowConsumptionPerSecond * seconds;
     if (remainingPaint <= 0) GoToFinalState();
 }
@@ -177,8 +177,8 @@ void GameplayState::GoToFinalState() {
     Data().SaveImages();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     StopLoopedAudio();
-    constexpr float slowing = 0.95f;
-    pendulum->SetInertia(slowing);
+    constexpr float inertia = 0.95f;
+    pendulum->SetInertia(inertia);
     Controller().EnterNextState();
 }
 

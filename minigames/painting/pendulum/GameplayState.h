@@ -23,7 +23,7 @@ public:
     /// Icons of the back button: in this step, where it stops the bucket, and in the steps after it.
     std::string stopIcon = "minigames/painting/Stop", refreshIcon = "minigames/Undo";
 
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     Base::Result<> CheckAfter(Steps) const override {
         return buckets.empty() ? Base::Error{"a pendulum needs a bucket", ""} : Base::Result<>();
     }
@@ -51,7 +51,7 @@ private:
     void LaunchPaint(Base::Vector2 initialSpeed);
     void StopPendulum(bool resetBucketPosition);
     void OnTouch(const MainPanelEvent& event);
-    void Teach(float seconds);
+    void UpdateTutorial(float seconds);
     /// For the tutorial: lets the pendulum swing without the player.
     void Demonstrate();
     void GoToFinalState();

@@ -11,7 +11,7 @@ using Base::Vector3;
 
 namespace {
 
-constexpr int LeastParticles = 6, BeforeEmissionPause = 3, TailLength = 12;
+constexpr int MinParticles = 6, BeforeEmissionPause = 3, TailLength = 12;
 
 } // namespace
 
@@ -23,9 +23,9 @@ void PaintFlowEmitter::ResetEmitter() {
 }
 
 void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particlesGravity, float seconds) {
-    const bool goesOn = isPainting || (isDrawing && lastFlowEmittedParticles < LeastParticles);
-    if (!goesOn) emissionEnabled = -BeforeEmissionPause;
-    if (!goesOn || !isDrawing) prevPosition = outlet;
+    const bool isPouring = isPainting || (isDrawing && lastFlowEmittedParticles < MinParticles);
+    if (!isPouring) emissionEnabled = -BeforeEmissionPause;
+    if (!isPouring || !isDrawing) prevPosition = outlet;
     ++emissionEnabled;
 
     landedDrops.clear();
@@ -37,17 +37,17 @@ void PaintFlowEmitter::UpdateSelf(bool isPainting, Vector3 outlet, float particl
     }
     // The last particle that has landed is kept: the line goes on from there.
     while (particles.size() > 1 && particles[0].hasTouched && particles[1].hasTouched) particles.pop_front();
-    if (!goesOn && particles.size() == 1 && particles[0].hasTouched) particles.clear();
+    if (!isPouring && particles.size() == 1 && particles[0].hasTouched) particles.clear();
 
     if (emissionEnabled < 1) particlesCounter = 0;
     if (emissionEnabled == 1) lastFlowEmittedParticles = 0; // now the flow really begins
     if (emissionEnabled >= 1) {
         emissionTime += seconds;
-        const Vector3 way = (outlet - prevPosition) / seconds;
-        Emit(outlet, {way.x, -particlesGravity, way.z});
+        const Vector3 velocity = (outlet - prevPosition) / seconds;
+        Emit(outlet, {velocity.x, -particlesGravity, velocity.z});
     }
-    if (!goesOn) MarkTail();
-    isDrawing = goesOn;
+    if (!isPouring) MarkTail();
+    isDrawing = isPouring;
     prevPosition = outlet;
 }
 
@@ -71,8 +71,8 @@ void PaintFlowEmitter::Emit(Vector3 outlet, Vector3 speed) {
         particle.landingPoint = *hit;
     }
     if (particle.index > 0 && !particles.empty()) {
-        const PaintFlowParticle& before = particles.back();
-        particle.u = before.u + brush.DeltaUVx(before.landingPoint, particle.landingPoint);
+        const PaintFlowParticle& previous = particles.back();
+        particle.u = previous.u + brush.DeltaUVx(previous.landingPoint, particle.landingPoint);
     }
     particles.push_back(particle);
     if (particle.index > 0 && particles.size() > 1) CalculateCrossingBinormal(particles.size() - 2);
@@ -81,14 +81,14 @@ void PaintFlowEmitter::Emit(Vector3 outlet, Vector3 speed) {
 
 void PaintFlowEmitter::CalculateCrossingBinormal(std::size_t index) {
     PaintFlowParticle& particle = particles[index];
-    Vector3 way = particle.speed;
+    Vector3 direction = particle.speed;
     if (particle.index > 0 && index > 0) {
-        const PaintFlowParticle& before = particles[index - 1];
-        way = particle.floorPoint - (before.hasTouched ? before.landingPoint : before.floorPoint);
+        const PaintFlowParticle& previous = particles[index - 1];
+        direction = particle.floorPoint - (previous.hasTouched ? previous.landingPoint : previous.floorPoint);
     }
     const bool isLast = index + 1 == particles.size();
-    const Vector3 both = way + (isLast ? way : particles[index + 1].floorPoint - particle.floorPoint);
-    particle.binormal = Vector3(-both.z, 0, both.x).Normalized();
+    const Vector3 sum = direction + (isLast ? direction : particles[index + 1].floorPoint - particle.floorPoint);
+    particle.binormal = Vector3(-sum.z, 0, sum.x).Normalized();
 }
 
 void PaintFlowEmitter::MarkTail() {
@@ -112,19 +112,20 @@ void PaintFlowEmitter::Land(std::size_t index) {
                               particle.blotIndex);
     }
     if (particle.index == 0 || index == 0) return;
-    const PaintFlowParticle& before = particles[index - 1];
-    const DrawingBrush::End from{before.landingPoint, before.binormal}, to{particle.landingPoint, particle.binormal};
-    if (before.canvas == particle.canvas) {
-        if (before.hasTouched && particle.canvas) PaintLine(index, *particle.canvas, from, to);
+    const PaintFlowParticle& previous = particles[index - 1];
+    const DrawingBrush::End from{previous.landingPoint, previous.binormal},
+        to{particle.landingPoint, particle.binormal};
+    if (previous.canvas == particle.canvas) {
+        if (previous.hasTouched && particle.canvas) PaintLine(index, *particle.canvas, from, to);
         return;
     }
     // From one canvas to another: each gets a piece of the line that goes on beyond its edge.
-    if (before.hasTouched && before.canvas)
-        if (const auto there = before.canvas->RaycastWorldRay(particle.movingRay, false))
-            PaintLine(index, *before.canvas, from, {*there, particle.binormal}, Beyond::End);
+    if (previous.hasTouched && previous.canvas)
+        if (const auto hit = previous.canvas->RaycastWorldRay(particle.movingRay, false))
+            PaintLine(index, *previous.canvas, from, {*hit, particle.binormal}, Beyond::End);
     if (particle.canvas)
-        if (const auto here = particle.canvas->RaycastWorldRay(before.movingRay, false))
-            PaintLine(index, *particle.canvas, {*here, before.binormal}, to, Beyond::Start);
+        if (const auto hit = particle.canvas->RaycastWorldRay(previous.movingRay, false))
+            PaintLine(index, *particle.canvas, {*hit, previous.binormal}, to, Beyond::Start);
 }
 
 void PaintFlowEmitter::PaintLine(std::size_t index, Canvas& canvas, DrawingBrush::End from, DrawingBrush::End to,
@@ -132,18 +133,19 @@ void PaintFlowEmitter::PaintLine(std::size_t index, Canvas& canvas, DrawingBrush
     const PaintFlowParticle& particle = particles[index];
     from.u = particle.u - brush.DeltaUVx(from.point, to.point);
     to.u = particle.u;
-    const auto mask = [&particle](DrawingBrush::End& end, int back) {
-        const float begun = std::clamp(float(particle.startFlowIndex - back) / TailLength, 0.0f, 0.5f);
-        const float left = particle.tailIndex > 0 ? float(particle.tailIndex - 1 + back) / TailLength : 1;
-        end.mask = particle.tailIndex > 0 ? 1 - left : begun;
-        end.width = std::min(2 * begun, left);
+    const auto mask = [&particle](DrawingBrush::End& end, int particlesBack) {
+        const float startFraction = std::clamp(float(particle.startFlowIndex - particlesBack) / TailLength, 0.0f, 0.5f);
+        const float endFraction =
+            particle.tailIndex > 0 ? float(particle.tailIndex - 1 + particlesBack) / TailLength : 1;
+        end.mask = particle.tailIndex > 0 ? 1 - endFraction : startFraction;
+        end.width = std::min(2 * startFraction, endFraction);
     };
     mask(from, 1);
     mask(to, 0);
-    constexpr float further = 3; // times the length of the piece
-    const Vector3 more = (to.point - from.point) * further;
-    if (beyond == Beyond::Start) from.point -= more;
-    if (beyond == Beyond::End) to.point += more;
+    constexpr float extension = 3; // times the length of the piece
+    const Vector3 extra = (to.point - from.point) * extension;
+    if (beyond == Beyond::Start) from.point -= extra;
+    if (beyond == Beyond::End) to.point += extra;
     brush.DrawSolid(canvas, from, to, particles[index - 1].emissionTime);
 }
 

@@ -44,7 +44,7 @@ public:
 
 private:
     void Emit(Base::Vector3 outlet, Base::Vector3 speed);
-    /// Sets the direction across the line at a particle, from the ways to it and from it.
+    /// Sets the direction across the line at a particle, from the directions of the line before and after it.
     void CalculateCrossingBinormal(std::size_t index);
     void MarkTail();
     void Land(std::size_t index);

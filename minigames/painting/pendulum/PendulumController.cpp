@@ -47,9 +47,9 @@ void PendulumController::SwitchBucket(int activeBucket) {
 }
 
 void PendulumController::Move(Vector2 delta) {
-    const float furthest = 0.8f * motion.height;
+    const float maxDistance = 0.8f * motion.height;
     Vector2 point = motion.Position() + delta * asset.inputSensetivity;
-    if (point.Length() > furthest) point = point.Normalized() * furthest;
+    if (point.Length() > maxDistance) point = point.Normalized() * maxDistance;
     motion.PlaceAt(point);
     ApplyCalculatedPosition();
 }
@@ -81,22 +81,24 @@ void PendulumController::ManualFixedStep() {
 }
 
 void PendulumController::AutoPrecession() {
-    // Pushes the bucket to the side on which it passes the middle, and the more, the nearer it passes.
-    const Vector2 back = -motion.Position(), way = motion.Velocity().Normalized(), inwards = back.Normalized();
-    const float miss = (back - way * Base::Dot(back, way)).Length();
-    const float sense = way.x * inwards.y - way.y * inwards.x >= 0 ? 1 : -1;
+    // Pushes the bucket to the side on which it passes the middle, and the more, the nearer it passes. The push depends
+    // on the length of the frame, not of the step: at a lower frame rate it is stronger.
+    const Vector2 toMiddle = -motion.Position(), direction = motion.Velocity().Normalized(),
+                  inwards = toMiddle.Normalized();
+    const float missDistance = (toMiddle - direction * Base::Dot(toMiddle, direction)).Length();
+    const float side = direction.x * inwards.y - direction.y * inwards.x >= 0 ? 1 : -1;
     AddVelocity(Vector2(inwards.y, -inwards.x) *
-                (sense * asset.autoPrecessionForce / (miss + 1) * Engine::App().clock.Delta()));
+                (side * asset.autoPrecessionForce / (missDistance + 1) * Engine::App().clock.Delta()));
 }
 
 void PendulumController::ApplyCalculatedPosition() {
-    const Vector3 end = motion.EndPoint(), along = end.Normalized();
-    const auto rotation = Base::Turn(-Vector3::Up, along);
+    const Vector3 end = motion.EndPoint(), direction = end.Normalized();
+    const auto rotation = Base::Turn(-Vector3::Up, direction);
     for (auto& bucket : buckets) {
         bucket->Object().SetLocalPosition(end);
         bucket->Object().SetLocalRotation(rotation);
     }
-    if (rope) rope->points = {end - along * 12, Vector3::Zero};
+    if (rope) rope->points = {end - direction * 12, Vector3::Zero};
 }
 
 } // namespace QuonMinigames::Pendulum

@@ -13,8 +13,10 @@ Vector2 ApplySpeedLimiter(Vector2 speed, const Base::Curve& curve) {
     return !curve || Base::NearlyEqual(length, 0) ? speed : speed * (curve.At(length) / length);
 }
 
-/// Returns how far a piece of rope reaches down, from its length and its way aside.
-float Drop(float length, Vector2 aside) { return std::sqrt(std::max(length * length - Base::Dot(aside, aside), 0.0f)); }
+/// Returns how far a piece of rope reaches down, from its length and its horizontal offset.
+float VerticalReach(float length, Vector2 offset) {
+    return std::sqrt(std::max(length * length - Base::Dot(offset, offset), 0.0f));
+}
 
 } // namespace
 
@@ -25,7 +27,9 @@ void PendulumMotion::Describe(Base::Fields& f) {
 
 Vector3 PendulumMotion::EndPoint() const {
     const Vector2 end = Position(), knee = end * midpointLevel;
-    return {end.x, -Drop(height * midpointLevel, knee) - Drop(height * (1 - midpointLevel), end - knee), end.y};
+    return {end.x,
+            -VerticalReach(height * midpointLevel, knee) - VerticalReach(height * (1 - midpointLevel), end - knee),
+            end.y};
 }
 
 void PendulumMotion::PlaceAt(Vector2 point) {

@@ -28,18 +28,18 @@ void PrepareGameStateConfig::Describe(Base::Fields& f) {
            smallBallHit, mediumBallHit, bigBallHit);
 }
 
-PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
+PaintingState& PrepareGameStateConfig::AddTo(Engine::SceneObject& object) const { return object.Add<PrepareState>(); }
 
 void PrepareState::OnEntered() {
     pool = &Modules::General::PoolManager::Instance().MakePool(PoolName);
-    const int flying = NotFloorCanvases().size() < 4 ? 4 : 8;
+    const int preloadCount = NotFloorCanvases().size() < 4 ? 4 : 8;
     for (const BlotBrush& brush : Settings().brushes) {
         auto& content = Engine::App().content;
         const auto& [ball, splash] =
             templates.emplace_back(Templates{content.Load<Engine::MeshRenderer>(brush.ball),
                                              content.Load<Engine::ParticleEffect>(brush.splashFXTemplate)});
-        if (ball) pool->Preload(ball->Object(), flying);
-        if (splash) pool->Preload(splash->Object(), flying * 3);
+        if (ball) pool->Preload(ball->Object(), preloadCount);
+        if (splash) pool->Preload(splash->Object(), preloadCount * 3);
     }
     using Sounds = Modules::Sound::RandomSoundList;
     throwSounds = Sounds(Settings().throwSounds);
@@ -47,7 +47,7 @@ void PrepareState::OnEntered() {
     counter = OwnStatistics<IngameStatisticsBlotsCounter>();
     if (IsRestored()) Data().RestoreImages(true);
     throwing = {[this](int number) {
-                    if (number == 1 || !IsInstant()) PrepareThrowBall(finger);
+                    if (number == 1 || !IsInstant()) PrepareThrowBall(touchPoint);
                 },
                 Settings().repeateThrowBallsCurve};
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
@@ -58,9 +58,9 @@ void PrepareState::OnEntered() {
 }
 
 std::vector<Canvas*> PrepareState::NotFloorCanvases() const {
-    auto all = Controller().Canvases();
-    std::erase_if(all, [](const Canvas* canvas) { return canvas->isFloor; });
-    return all;
+    auto canvases = Controller().Canvases();
+    std::erase_if(canvases, [](const Canvas* canvas) { return canvas->isFloor; });
+    return canvases;
 }
 
 void PrepareState::OnPlayable() {
@@ -70,7 +70,7 @@ void PrepareState::OnPlayable() {
 }
 
 void PrepareState::OnPlayed(const MainPanelEvent& event) {
-    finger = event.TouchPoint;
+    touchPoint = event.TouchPoint;
     switch (event.EventType) {
     case Type::TutorialFadeTouchDown: Controller().Tutorial().CompleteStage("DrawWithBlots"); break;
     case Type::ButtonRevert_Click: ResetState(); break;
@@ -91,20 +91,20 @@ void PrepareState::OnPlayed(const MainPanelEvent& event) {
 void PrepareState::UpdateSelf() {
     const float seconds = Engine::App().clock.Delta();
     throwing.Update(seconds);
-    Fly(seconds);
+    MoveBalls(seconds);
     auto& random = Engine::App().random;
     for (auto burst = bursts.begin(); burst != bursts.end();) {
-        if (burst->splash.Draw(random, pictures)) {
+        if (burst->splash.Draw(random, blotTextures)) {
             ++burst;
             continue;
         }
-        TakeAway(burst->ball);
+        ReturnToPool(burst->ball);
         const auto onDrawn = std::move(burst->ball.onDrawn);
         burst = bursts.erase(burst);
         if (onDrawn) onDrawn();
     }
     if (IsSkipped() || HasEnded() || CurrentStage() != Stage::Working) return;
-    Teach(seconds);
+    UpdateTutorial(seconds);
     const bool isDrawn = counter->BlotsTotal() > 0;
     Panel().ShowApply(isDrawn, IsEnoughThrown());
     Panel().ShowBack(isDrawn);
@@ -115,11 +115,11 @@ bool PrepareState::IsEnoughThrown() const {
     return Controller().Tutorial().IsActive() || (targets.HasTargets() && targets.IsCompleted(TargetID::First));
 }
 
-void PrepareState::Teach(float seconds) {
+void PrepareState::UpdateTutorial(float seconds) {
     MinigameTutorial& tutorial = Controller().Tutorial();
     if (!tutorial.IsActive()) return;
     const bool isDrawn = counter->BlotsTotal() > 0;
-    if (tutorial.Start("DrawWithBlots")) LetHintPointAt(NotFloorCanvases().front()->Object().Position());
+    if (tutorial.Start("DrawWithBlots")) PointHintAt(NotFloorCanvases().front()->Object().Position());
     if (isDrawn) {
         tutorial.CompleteStage("DrawWithBlots");
         tutorial.PutOffReminder();
@@ -155,23 +155,23 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
                      random.Real(Settings().rotationSpeedMin, Settings().rotationSpeedMax)});
 }
 
-void PrepareState::Fly(float seconds) {
+void PrepareState::MoveBalls(float seconds) {
     const auto& settings = Settings();
-    const float landing = IsInstant() ? settings.delayDrawingTime : settings.paintBallFlyingDuration;
-    const float bursting =
-        IsInstant() ? settings.delaySplashFXTime : std::min(settings.delayPaintBallComprassingTime, landing);
+    const float landingTime = IsInstant() ? settings.delayDrawingTime : settings.paintBallFlyingDuration;
+    const float burstTime =
+        IsInstant() ? settings.delaySplashFXTime : std::min(settings.delayPaintBallComprassingTime, landingTime);
     for (std::size_t i = 0; i < balls.size();) {
         Ball& ball = balls[i];
         ball.time += seconds;
-        if (!ball.hasSplashed && ball.time >= bursting) SplashFrom(ball);
-        if (ball.time < landing) {
+        if (!ball.hasSplashed && ball.time >= burstTime) ShowSplash(ball);
+        if (ball.time < landingTime) {
             if (ball.body) MoveBall(ball, seconds);
             ++i;
             continue;
         }
         const Ball landed = std::move(ball);
         balls.erase(balls.begin() + std::ptrdiff_t(i));
-        Land(landed);
+        BeginBlots(landed);
     }
 }
 
@@ -179,21 +179,21 @@ void PrepareState::MoveBall(const Ball& ball, float seconds) const {
     const auto& settings = Settings();
     const Vector3 from = settings.startBallPosition;
     const Vector3 target = ball.target + settings.targetPositionOffset;
-    const Vector3 way = (target - from).Normalized(), up = (Vector3::Up - way * way.y).Normalized();
-    const Vector3 above =
-        Base::Mix(from, target, 0.5f) + way * settings.offsetBezierPoint + up * settings.amplitudeBezier;
+    const Vector3 direction = (target - from).Normalized(), up = (Vector3::Up - direction * direction.y).Normalized();
+    const Vector3 controlPoint =
+        Base::Mix(from, target, 0.5f) + direction * settings.offsetBezierPoint + up * settings.amplitudeBezier;
     const float t = settings.paintBallFlyingCurve.At(std::min(ball.time / settings.paintBallFlyingDuration, 1.0f));
     Engine::SceneObject& body = ball.body->Object();
-    body.SetPosition(Base::Bezier(from, above, target, t));
+    body.SetPosition(Base::Bezier(from, controlPoint, target, t));
     if (!ball.hasSplashed)
-        body.SetRotation(Base::Quaternion::About(ball.axis, ball.turning * seconds) * body.Rotation());
+        body.SetRotation(Base::Quaternion::About(ball.axis, ball.rotationSpeed * seconds) * body.Rotation());
 }
 
-void PrepareState::TakeAway(const Ball& ball) const {
+void PrepareState::ReturnToPool(const Ball& ball) const {
     if (ball.body) pool->Restore(*ball.body, true);
 }
 
-void PrepareState::SplashFrom(Ball& ball) {
+void PrepareState::ShowSplash(Ball& ball) {
     ball.hasSplashed = true;
     const BlotBrush& brush = Settings().brushes[std::size_t(ball.brush)];
     const auto& settings = Settings();
@@ -212,7 +212,7 @@ void PrepareState::SplashFrom(Ball& ball) {
     });
 }
 
-void PrepareState::Land(const Ball& ball) {
+void PrepareState::BeginBlots(const Ball& ball) {
     bursts.push_back({Splash(Settings().brushes[std::size_t(ball.brush)], Controller().Canvases(), ball.target), ball});
 }
 
@@ -222,8 +222,8 @@ void PrepareState::ResetState() {
     TheMinigame().Analytics().OnUserUndo();
     counter->Reset();
     TheMinigame().Targets().Refresh();
-    for (const Ball& ball : balls) TakeAway(ball);
-    for (const Burst& burst : bursts) TakeAway(burst.ball);
+    for (const Ball& ball : balls) ReturnToPool(ball);
+    for (const Burst& burst : bursts) ReturnToPool(burst.ball);
     balls.clear();
     bursts.clear();
     for (Canvas* canvas : Controller().Canvases()) canvas->Clear();
@@ -233,33 +233,34 @@ void PrepareState::ResetState() {
 void PrepareState::Skip() {
     throwing.StopCalling();
     StartRoutine([this]() -> Engine::Routine {
-        std::vector<PaintingMinigames::CanvasSkipSettings> order = TheCanvasAsset().skipSettings;
-        std::erase_if(order, [](const auto& entry) { return !entry.canvas; });
-        if (order.empty())
-            for (Canvas* canvas : NotFloorCanvases()) order.push_back({.canvas = canvas});
-        std::vector<const Canvas*> done;
-        const auto before = [&order](const Canvas* canvas) -> const Canvas* {
-            const auto find = [&order](const Canvas* wanted) {
-                return std::ranges::find(order, wanted, [](const auto& entry) { return entry.canvas.Get(); });
+        std::vector<PaintingMinigames::CanvasSkipSettings> settings = TheCanvasAsset().skipSettings;
+        std::erase_if(settings, [](const auto& entry) { return !entry.canvas; });
+        if (settings.empty())
+            for (Canvas* canvas : NotFloorCanvases()) settings.push_back({.canvas = canvas});
+        std::vector<const Canvas*> coveredCanvases;
+        const auto awaitedBy = [&settings](const Canvas* canvas) -> const Canvas* {
+            const auto find = [&settings](const Canvas* wanted) {
+                return std::ranges::find(settings, wanted, [](const auto& entry) { return entry.canvas.Get(); });
             };
-            const auto own = find(canvas);
-            const bool waits = own->IsJoin() && find(own->joinCanvas.Get()) != order.end();
-            return waits ? own->joinCanvas.Get() : nullptr;
+            const auto found = find(canvas);
+            const bool mustWait = found->IsJoin() && find(found->joinCanvas.Get()) != settings.end();
+            return mustWait ? found->joinCanvas.Get() : nullptr;
         };
-        for (const auto& entry : order) {
+        for (const auto& entry : settings) {
             // A canvas may have to wait for another one, but not if that one, directly or indirectly, waits for it.
             Canvas* canvas = entry.canvas.Get();
-            const Canvas* awaited = before(canvas);
+            const Canvas* awaited = awaitedBy(canvas);
             const Canvas* first = awaited;
-            for (std::size_t i = 0; first && first != canvas && i < order.size(); ++i) first = before(first);
+            for (std::size_t i = 0; first && first != canvas && i < settings.size(); ++i) first = awaitedBy(first);
             if (first == canvas) awaited = nullptr;
-            StartRoutine([this, &done, awaited, delay = entry.delay, canvas]() -> Engine::Routine {
-                while (awaited && std::ranges::find(done, awaited) == done.end()) co_await Engine::NextFrame();
+            StartRoutine([this, &coveredCanvases, awaited, delay = entry.delay, canvas]() -> Engine::Routine {
+                while (awaited && std::ranges::find(coveredCanvases, awaited) == coveredCanvases.end())
+                    co_await Engine::NextFrame();
                 if (delay > 0) co_await Engine::Seconds(delay);
-                co_await CoverCanvas(canvas, [&done, canvas] { done.push_back(canvas); });
+                co_await CoverCanvas(canvas, [&coveredCanvases, canvas] { coveredCanvases.push_back(canvas); });
             });
         }
-        while (done.size() < order.size()) co_await Engine::NextFrame();
+        while (coveredCanvases.size() < settings.size()) co_await Engine::NextFrame();
         co_await Engine::Seconds(0.5f);
         FinishState();
     });
@@ -269,13 +270,14 @@ Engine::Routine PrepareState::CoverCanvas(Canvas* canvas, std::function<void()> 
     auto& random = Engine::App().random;
     const std::vector<Vector3> points = canvas->GetPointsOnCanvas(random);
     const auto burst = std::size_t(std::max(Settings().skipBurstThrowBallCount, 1));
-    int under = 0;
+    int flyingCount = 0;
     for (std::size_t next = 0; next + burst < points.size(); next += burst) {
-        for (std::size_t i = next; i < next + burst; ++i, ++under)
-            ThrowBall(random.Whole(0, static_cast<int>(Settings().brushes.size())), points[i], [&under] { --under; });
+        for (std::size_t i = next; i < next + burst; ++i, ++flyingCount)
+            ThrowBall(random.Whole(0, static_cast<int>(Settings().brushes.size())), points[i],
+                      [&flyingCount] { --flyingCount; });
         co_await Engine::Seconds(Settings().skipBurstInterval);
     }
-    while (under > 0) co_await Engine::NextFrame();
+    while (flyingCount > 0) co_await Engine::NextFrame();
     onCovered();
 }
 
@@ -303,8 +305,8 @@ void PrepareState::OnClose() {
     Panel().ShowGroup(1, false);
 }
 
-PaintingState& PlaceholderPrepareStateConfig::AddTo(Engine::SceneObject& place) const {
-    return place.Add<PlaceholderPrepareState>();
+PaintingState& PlaceholderPrepareStateConfig::AddTo(Engine::SceneObject& object) const {
+    return object.Add<PlaceholderPrepareState>();
 }
 
 void PlaceholderPrepareState::OnEntered() {

@@ -30,7 +30,7 @@ public:
     /// If nothing flies: seconds from the touch until the effect of the burst, and until the blot.
     float delaySplashFXTime = 0, delayDrawingTime = 0.8f;
     Base::Curve paintBallFlyingCurve = Base::Curve::Linear();
-    /// Start of the balls, and the control point of their curve: how far ahead of the middle of the way it lies, and
+    /// Start of the balls, and the control point of their curve: how far beyond the middle of the flight it lies, and
     /// how far above.
     Base::Vector3 startBallPosition{0, 50, -80};
     float offsetBezierPoint = 1, amplitudeBezier = 1;
@@ -42,7 +42,7 @@ public:
     std::vector<std::string> throwSounds{"minigames/painting/Throw"}, smallBallHit{"minigames/painting/SplatSmall"},
         mediumBallHit{"minigames/painting/Splat"}, bigBallHit{"minigames/painting/SplatBig"};
 
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     Base::Result<> CheckAfter(Steps) const override {
         return brushes.empty() ? Base::Error{"balls of paint need a brush", ""} : Base::Result<>();
     }
@@ -72,7 +72,7 @@ private:
         float time = 0; // seconds
         std::function<void()> onDrawn;
         Base::Vector3 axis;
-        float turning; // degrees per second
+        float rotationSpeed; // degrees per second
         bool hasSplashed = false;
     };
     struct Burst {
@@ -86,14 +86,14 @@ private:
     std::vector<Canvas*> NotFloorCanvases() const;
     void PrepareThrowBall(Base::Vector2 screenPoint);
     void ThrowBall(int brush, Base::Vector3 target, std::function<void()> onDrawn = {});
-    void Fly(float seconds);
+    void MoveBalls(float seconds);
     void MoveBall(const Ball& ball, float seconds) const;
-    void TakeAway(const Ball& ball) const;
-    /// SplashFrom() shows the burst, and Land() begins to draw the blots.
-    void SplashFrom(Ball& ball);
-    void Land(const Ball& ball);
+    void ReturnToPool(const Ball& ball) const;
+    /// Shows how the ball bursts. Its blots are drawn later, from BeginBlots() on.
+    void ShowSplash(Ball& ball);
+    void BeginBlots(const Ball& ball);
     void ResetState();
-    void Teach(float seconds);
+    void UpdateTutorial(float seconds);
     /// Whether the button that leads on pulsates.
     bool IsEnoughThrown() const;
     /// Throws balls at points all over one canvas, then calls `onCovered`.
@@ -105,7 +105,7 @@ private:
     std::array<Modules::Sound::RandomSoundList, 3> hitSounds; // by the size of the blot
     std::vector<Ball> balls;
     std::list<Burst> bursts;
-    BlotPictures pictures;
+    BlotTextures blotTextures;
     struct Templates {
         std::shared_ptr<Engine::MeshRenderer> ball;
         std::shared_ptr<Engine::ParticleEffect> splash;
@@ -114,12 +114,12 @@ private:
     Modules::General::Pool* pool = nullptr;
     int brushIndex = 0;
     RepeatAction throwing;
-    Base::Vector2 finger;
+    Base::Vector2 touchPoint;
 };
 
 class PlaceholderPrepareStateConfig final : public PaintingMinigames::GameStateConfig {
 public:
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
 };
 
 /// Empty step for canvases that need no background. The next step follows at once.

@@ -26,16 +26,16 @@ int IngameStatisticsDrawingCounter::SectorOf(Base::Vector2 point) {
 
 void IngameStatisticsDrawingCounter::Refresh(Base::Vector2 point) {
     const int sector = SectorOf(point);
-    constexpr float farOut = 10;
-    if (point.Length() >= farOut && sector != prevFarRoundSector) {
+    constexpr float minDistance = 10;
+    if (point.Length() >= minDistance && sector != prevFarRoundSector) {
         if (prevFarRoundSector >= 0 && (sector + 4) % 8 == prevFarRoundSector)
             ++(sector % 4 == 0 ? VerticalMoves : sector % 4 == 2 ? HorizontalMoves : DiagonalMoves);
         prevFarRoundSector = sector;
     }
 
-    const int before = std::exchange(prevCirclesRoundSector, sector);
-    if (sector < 0 || before < 0 || sector == before) return;
-    const int step = (sector - before + 8) % 8;
+    const int previous = std::exchange(prevCirclesRoundSector, sector);
+    if (sector < 0 || previous < 0 || sector == previous) return;
+    const int step = (sector - previous + 8) % 8;
     if (step != 1 && step != 7) return;
     int& circled = step == 1 ? CWCircledSectors : CCWCircledSectors;
     (step == 1 ? CCWCircledSectors : CWCircledSectors) = 0;

@@ -25,7 +25,7 @@ class IngameStatisticsDrawingCounter final : public PaintingMinigames::IngameSta
 public:
     /// Must be called each frame, with the bucket's position relative to its resting position.
     void Refresh(Base::Vector2 point);
-    /// Called when the bucket has stopped and will start elsewhere. The way between both places doesn't count.
+    /// Called when the bucket has stopped and will start elsewhere. The distance between both places doesn't count.
     void OnUserStopsBucket() {
         CWCircledSectors = CCWCircledSectors = 0;
         prevFarRoundSector = -1;

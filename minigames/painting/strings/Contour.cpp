@@ -15,8 +15,8 @@ using Base::Vector3;
 
 namespace {
 
-Vector2 Ground(Vector3 v) { return {v.x, v.z}; }
-Vector3 Lay(Vector2 v) { return {v.x, 0, v.y}; }
+Vector2 ToXZ(Vector3 v) { return {v.x, v.z}; }
+Vector3 FromXZ(Vector2 v) { return {v.x, 0, v.y}; }
 
 } // namespace
 
@@ -35,8 +35,8 @@ void ContourAsset::Describe(Base::Fields& f) {
 std::vector<Vector3> ContourAsset::MakePoints(Base::Random& random) const {
     std::vector<Vector3> points;
     if (corners.empty()) {
-        const float less = (fieldSize.x + fieldSize.y - 2 * contourLength / Base::Pi) / 4;
-        const Vector2 half = fieldSize / 2 - Vector2(less, less);
+        const float inset = (fieldSize.x + fieldSize.y - 2 * contourLength / Base::Pi) / 4;
+        const Vector2 half = fieldSize / 2 - Vector2(inset, inset);
         for (int i = 0; i <= segmentCount; ++i) {
             const float angle = 2 * Base::Pi * float(i % segmentCount) / float(segmentCount);
             points.emplace_back(half.x * std::sin(angle), 0, -half.y * std::cos(angle));
@@ -50,16 +50,17 @@ std::vector<Vector3> ContourAsset::MakePoints(Base::Random& random) const {
             const SplineCorner& to = corners[(std::size_t(startSegment) + i + 1) % corners.size()];
             for (int step = 0; step < from.segments; ++step) {
                 const float t = (float(step) + start - float(first)) / float(from.segments), s = 1 - t;
-                points.push_back(Lay(from.position * (s * s * s) + from.rightTangent * (3 * s * s * t) +
-                                     to.leftTangent * (3 * s * t * t) + to.position * (t * t * t)));
+                points.push_back(FromXZ(from.position * (s * s * s) + from.rightTangent * (3 * s * s * t) +
+                                        to.leftTangent * (3 * s * t * t) + to.position * (t * t * t)));
             }
         }
         std::ranges::rotate(points, points.begin() + std::ptrdiff_t(std::min(first, points.size() - 1)));
         points.push_back(points.front());
     }
     for (std::size_t i = 1; i < points.size(); ++i) {
-        const Vector3 way = points[i] - points[i - 1];
-        points[i] += Vector3(way.z, 0, -way.x).Normalized() * random.Real(-randomShiftDistance, randomShiftDistance);
+        const Vector3 direction = points[i] - points[i - 1];
+        points[i] +=
+            Vector3(direction.z, 0, -direction.x).Normalized() * random.Real(-randomShiftDistance, randomShiftDistance);
     }
     return points;
 }
@@ -69,22 +70,23 @@ std::vector<Vector3> PointsAlong(const std::vector<Vector3>& line, int count, bo
     for (std::size_t i = 1; i < line.size(); ++i) length += (line[i] - line[i - 1]).Length();
     std::vector<Vector3> points;
     std::size_t segment = 1;
-    float passed = 0; // length before the segment
+    float segmentStart = 0; // length before the segment
     const int steps = isClosed ? count - 1 : count;
     for (int i = 0; i < count; ++i) {
         if (i == steps) { // back at the beginning
             points.push_back(line.front());
             break;
         }
-        const float wanted = length * float(i) / float(steps);
-        float own = (line[segment] - line[segment - 1]).Length();
-        while (segment + 1 < line.size() && passed + own <= wanted) {
-            passed += own;
+        const float targetDistance = length * float(i) / float(steps);
+        float segmentLength = (line[segment] - line[segment - 1]).Length();
+        while (segment + 1 < line.size() && segmentStart + segmentLength <= targetDistance) {
+            segmentStart += segmentLength;
             ++segment;
-            own = (line[segment] - line[segment - 1]).Length();
+            segmentLength = (line[segment] - line[segment - 1]).Length();
         }
         points.push_back(
-            Base::Mix(line[segment - 1], line[segment], own > 0 ? Base::Clamp01((wanted - passed) / own) : 0));
+            Base::Mix(line[segment - 1], line[segment],
+                      segmentLength > 0 ? Base::Clamp01((targetDistance - segmentStart) / segmentLength) : 0));
     }
     return points;
 }
@@ -97,18 +99,18 @@ void Contour::Init(const ContourAsset& asset, Engine::SceneObject& pen, Base::Ra
 }
 
 Vector3 Contour::GetPoint(float progress) const {
-    const auto whole = static_cast<std::size_t>(progress), segment = whole % (points.size() - 1);
-    return Base::Mix(points[segment], points[segment + 1], progress - float(whole));
+    const auto wholePart = static_cast<std::size_t>(progress), segment = wholePart % (points.size() - 1);
+    return Base::Mix(points[segment], points[segment + 1], progress - float(wholePart));
 }
 
 float Contour::GetProgress(Vector3 position) const {
-    float least = std::numeric_limits<float>::max(), progress = 0;
+    float minDistance = std::numeric_limits<float>::max(), progress = 0;
     for (std::size_t i = 0; i + 1 < points.size(); ++i) {
-        const Vector3 from = points[i], way = points[i + 1] - from;
-        const float along = std::clamp(Base::Dot(position - from, way.Normalized()), 0.0f, way.Length());
-        const float distance = (from + way.Normalized() * along - position).Length();
-        if (distance >= least) continue;
-        least = distance;
+        const Vector3 from = points[i], toNext = points[i + 1] - from;
+        const float along = std::clamp(Base::Dot(position - from, toNext.Normalized()), 0.0f, toNext.Length());
+        const float distance = (from + toNext.Normalized() * along - position).Length();
+        if (distance >= minDistance) continue;
+        minDistance = distance;
         progress = float(i) + along;
     }
     return progress;
@@ -123,20 +125,20 @@ void Contour::Draw(float startDelay, std::function<void()> onStart, std::functio
             if (startDelay > 0) co_await Engine::Seconds(startDelay);
             if (onStart) onStart();
             line = {points.front()};
-            float way = 0;
+            float distance = 0;
             for (std::size_t i = 1; i < points.size();) {
                 const float length = (points[i] - points[i - 1]).Length();
-                if (way >= length) {
-                    way -= length;
+                if (distance >= length) {
+                    distance -= length;
                     line.push_back(points[i++]);
                     continue;
                 }
-                const Vector3 tip = Base::Mix(points[i - 1], points[i], way / length);
+                const Vector3 tip = Base::Mix(points[i - 1], points[i], distance / length);
                 pencil->SetLocalPosition(tip);
                 line.push_back(tip);
                 co_await Engine::NextFrame();
                 line.pop_back();
-                way += Engine::App().clock.Delta() * pencilSpeed;
+                distance += Engine::App().clock.Delta() * pencilSpeed;
             }
             pencil->SetActive(false);
             if (onComplete) onComplete();
@@ -171,7 +173,7 @@ CanvasBounds CanvasBounds::Ellipse(Vector2 size, Vector2 center) {
 }
 
 bool CanvasBounds::Contains(Vector3 position) const {
-    const Vector2 p = Ground(position);
+    const Vector2 p = ToXZ(position);
     bool isInside = false;
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const Vector2 a = corners[i], b = corners[(i + 1) % corners.size()];
@@ -182,40 +184,41 @@ bool CanvasBounds::Contains(Vector3 position) const {
 
 Vector3 CanvasBounds::ClosestPoint(Vector3 position) const {
     if (form == Form::Rectangle && Contains(position)) return position;
-    const Vector2 p = Ground(position);
+    const Vector2 p = ToXZ(position);
     if (form == Form::Ellipse) { // on the line from the middle; for the middle itself, any point
-        const Vector2 way = p - center;
-        const float share = Vector2(way.x / semiAxes.x, way.y / semiAxes.y).Length();
-        return Lay(share > 0 ? center + way / share : center + Vector2(semiAxes.x, 0));
+        const Vector2 offset = p - center;
+        const float relativeDistance = Vector2(offset.x / semiAxes.x, offset.y / semiAxes.y).Length();
+        return FromXZ(relativeDistance > 0 ? center + offset / relativeDistance : center + Vector2(semiAxes.x, 0));
     }
     Vector2 best = p;
-    float least = std::numeric_limits<float>::max();
+    float minDistance = std::numeric_limits<float>::max();
     for (std::size_t i = 0; i < corners.size(); ++i) {
-        const Vector2 a = corners[i], way = corners[(i + 1) % corners.size()] - a;
-        const Vector2 near = a + way * Base::Clamp01(Base::Dot(p - a, way) / Base::Dot(way, way));
-        const float distance = (near - p).Length();
-        if (distance >= least) continue;
-        least = distance;
-        best = near;
+        const Vector2 a = corners[i], edge = corners[(i + 1) % corners.size()] - a;
+        const Vector2 closest = a + edge * Base::Clamp01(Base::Dot(p - a, edge) / Base::Dot(edge, edge));
+        const float distance = (closest - p).Length();
+        if (distance >= minDistance) continue;
+        minDistance = distance;
+        best = closest;
     }
-    return Lay(best);
+    return FromXZ(best);
 }
 
 std::optional<CanvasBounds::Crossing> CanvasBounds::Cross(Vector3 from, Vector3 towards) const {
     if (form == Form::Ellipse && Contains(from)) return std::nullopt;
-    const Vector2 p = Ground(from), way = (Ground(towards) - p).Normalized();
+    const Vector2 p = ToXZ(from), direction = (ToXZ(towards) - p).Normalized();
     std::optional<float> nearest;
     for (std::size_t i = 0; i < corners.size(); ++i) {
         const Vector2 a = corners[i], edge = corners[(i + 1) % corners.size()] - a;
-        const float turn = way.x * edge.y - way.y * edge.x;
-        if (turn == 0) continue;
-        const Vector2 there = a - p;
-        const float distance = (there.x * edge.y - there.y * edge.x) / turn;
-        const float share = (there.x * way.y - there.y * way.x) / turn;
-        if (distance > 0 && share >= 0 && share <= 1 && (!nearest || distance < *nearest)) nearest = distance;
+        const float cross = direction.x * edge.y - direction.y * edge.x;
+        if (cross == 0) continue;
+        const Vector2 toCorner = a - p;
+        const float distance = (toCorner.x * edge.y - toCorner.y * edge.x) / cross;
+        const float edgeFraction = (toCorner.x * direction.y - toCorner.y * direction.x) / cross;
+        if (distance > 0 && edgeFraction >= 0 && edgeFraction <= 1 && (!nearest || distance < *nearest))
+            nearest = distance;
     }
     if (!nearest) return std::nullopt;
-    return Crossing{*nearest, Lay(p + way * *nearest)};
+    return Crossing{*nearest, FromXZ(p + direction * *nearest)};
 }
 
 } // namespace QuonMinigames::StringPull

@@ -23,7 +23,7 @@ struct ContourAsset {
     int segmentCount = 80;
     /// If there are corners, they replace the ellipse.
     std::vector<SplineCorner> corners;
-    /// Corner at which the curve begins, and share of the way from there to the next corner.
+    /// Corner at which the curve begins, and how far it begins from there towards the next corner, from 0 to 1.
     int startSegment = 0;
     float startSegmentAmount = 0;
     /// Limit for a random shift of the points, which lets the line look as if drawn by hand.

@@ -29,8 +29,8 @@ DrawingController::DrawingController(const DrawingConfig& config, PaintingMiniga
     canvas.SetSpreadingSpeed(config.spreadingSpeed);
 }
 
-Vector2 DrawingController::InUnits(Vector2 way) const {
-    return {way.x * canvas.BoundsSize.x, way.y * canvas.BoundsSize.z};
+Vector2 DrawingController::InUnits(Vector2 offset) const {
+    return {offset.x * canvas.BoundsSize.x, offset.y * canvas.BoundsSize.z};
 }
 
 void DrawingController::CornerData::SetPositions(int segmentCount, Vector2 start, Vector2 end, Color endColor,
@@ -50,47 +50,48 @@ void DrawingController::CornerData::SetPositions(int segmentCount, Vector2 start
     wasChanged = true;
 }
 
-void DrawingController::CornerData::GoOn(Vector2 start, Vector2 end, Color endColor, int segmentCount) {
+void DrawingController::CornerData::ExtendTo(Vector2 start, Vector2 end, Color endColor, int segmentCount) {
     // Goes on in the direction in which the corner has arrived. A corner that turns back moves in a straight line.
-    const Vector2 arrived = (start - pivot).Normalized(), way = end - start;
-    if (Base::Dot(way, arrived) > 0)
-        SetPositions(segmentCount, start, end, endColor, start + arrived * (way.Length() / 2));
+    const Vector2 arrivalDirection = (start - pivot).Normalized(), offset = end - start;
+    if (Base::Dot(offset, arrivalDirection) > 0)
+        SetPositions(segmentCount, start, end, endColor, start + arrivalDirection * (offset.Length() / 2));
     else
         SetPositions(1, start, end, endColor, (start + end) / 2);
 }
 
 void DrawingController::UpdateCorners(const std::vector<Vector3>& corners, const std::vector<bool>& isSegmentLaying) {
-    std::vector<Vector2> now;
-    for (const Vector3 corner : corners) now.push_back(canvas.Downscale(canvas.Object().WorldToLocal(corner)));
+    std::vector<Vector2> positions;
+    for (const Vector3 corner : corners) positions.push_back(canvas.Downscale(canvas.Object().WorldToLocal(corner)));
     const std::size_t count = isSegmentLaying.size();
     if (isCompletelyPlaced) {
         for (std::size_t i = 0; i <= count; ++i)
-            if ((i > 0 && isSegmentLaying[i - 1]) || (i < count && isSegmentLaying[i])) Follow(cornersData[i], now[i]);
+            if ((i > 0 && isSegmentLaying[i - 1]) || (i < count && isSegmentLaying[i]))
+                Follow(cornersData[i], positions[i]);
     } else {
-        SetInitialPositions(now, 0, 0, 1);
+        SetInitialPositions(positions, 0, 0, 1);
         for (std::size_t i = 0; i < count && isSegmentLaying[i]; ++i)
-            SetInitialPositions(now, i + 1, i, std::min(i + 2, count));
+            SetInitialPositions(positions, i + 1, i, std::min(i + 2, count));
         isCompletelyPlaced = isSegmentLaying.back();
     }
     Draw(isSegmentLaying);
 }
 
-void DrawingController::SetInitialPositions(const std::vector<Vector2>& now, std::size_t index, std::size_t before,
-                                            std::size_t next) {
-    const Vector2 way = (now[next] - now[before]).Normalized();
-    const Vector2 half(way.y * ropeRadius / canvas.BoundsSize.x, -way.x * ropeRadius / canvas.BoundsSize.z);
+void DrawingController::SetInitialPositions(const std::vector<Vector2>& positions, std::size_t index,
+                                            std::size_t previous, std::size_t next) {
+    const Vector2 direction = (positions[next] - positions[previous]).Normalized();
+    const Vector2 half(direction.y * ropeRadius / canvas.BoundsSize.x, -direction.x * ropeRadius / canvas.BoundsSize.z);
     CornerData& corner = cornersData[index];
-    corner.SetPositions(1, now[index] - half, now[index] + half, corner.color, now[index]);
+    corner.SetPositions(1, positions[index] - half, positions[index] + half, corner.color, positions[index]);
 }
 
-void DrawingController::Follow(CornerData& corner, Vector2 now) const {
-    const Vector2 from = corner.wasMoved ? corner.positions.back() : corner.pivot, way = now - from;
+void DrawingController::Follow(CornerData& corner, Vector2 position) const {
+    const Vector2 from = corner.wasMoved ? corner.positions.back() : corner.pivot, offset = position - from;
     const Vector2 pixel(1 / canvas.textureDimensions.x, 1 / canvas.textureDimensions.y);
-    if (way.Length() < pixel.Length()) return;
-    const float distance = InUnits(way).Length();
+    if (offset.Length() < pixel.Length()) return;
+    const float distance = InUnits(offset).Length();
     corner.path += distance;
-    corner.GoOn(from, now, corner.color.WithAlpha(config.AlphaAfter(corner.path)),
-                Base::Truncate(std::ceil(distance / ropeRadius)));
+    corner.ExtendTo(from, position, corner.color.WithAlpha(config.AlphaAfter(corner.path)),
+                    Base::Truncate(std::ceil(distance / ropeRadius)));
 }
 
 void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
@@ -111,10 +112,10 @@ void DrawingController::Draw(const std::vector<bool>& isSegmentLaying) {
         const auto add = [&](std::size_t a, std::size_t b, std::size_t c) {
             for (const std::size_t corner : {a, b, c}) triangles.push_back(static_cast<std::uint16_t>(corner));
         };
-        const std::size_t longest = sides[0]->positions.size() - 1, other = sides[1]->positions.size();
-        std::size_t previous = other;
-        for (std::size_t a = 0; a < longest; ++a) {
-            const std::size_t b = (other - 1) * a / longest;
+        const std::size_t longCount = sides[0]->positions.size() - 1, shortCount = sides[1]->positions.size();
+        std::size_t previous = shortCount;
+        for (std::size_t a = 0; a < longCount; ++a) {
+            const std::size_t b = (shortCount - 1) * a / longCount;
             if (b != previous) add(first[0] + a, first[1] + b, first[1] + b + 1);
             add(first[0] + a, first[0] + a + 1, first[1] + b + 1);
             previous = b;

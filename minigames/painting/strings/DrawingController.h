@@ -5,7 +5,7 @@
 
 namespace QuonMinigames::StringPull {
 
-/// How the colour of a string gets weaker on its way.
+/// How the colour that a string leaves gets weaker the further the string is pulled.
 enum class AlphaMode : std::uint8_t { Const, Linear, Hyperbolic };
 ENUM_NAMES(AlphaMode, Const, Linear, Hyperbolic);
 
@@ -45,13 +45,13 @@ private:
 
         void SetPositions(int segmentCount, Base::Vector2 start, Base::Vector2 end, Base::Color endColor,
                           Base::Vector2 newPivot);
-        void GoOn(Base::Vector2 start, Base::Vector2 end, Base::Color endColor, int segmentCount);
+        void ExtendTo(Base::Vector2 start, Base::Vector2 end, Base::Color endColor, int segmentCount);
     };
-    void SetInitialPositions(const std::vector<Base::Vector2>& now, std::size_t index, std::size_t before,
+    void SetInitialPositions(const std::vector<Base::Vector2>& positions, std::size_t index, std::size_t previous,
                              std::size_t next);
-    void Follow(CornerData& corner, Base::Vector2 now) const;
+    void Follow(CornerData& corner, Base::Vector2 position) const;
     void Draw(const std::vector<bool>& isSegmentLaying);
-    Base::Vector2 InUnits(Base::Vector2 way) const;
+    Base::Vector2 InUnits(Base::Vector2 offset) const;
 
     const DrawingConfig config;
     PaintingMinigames::Canvas& canvas;

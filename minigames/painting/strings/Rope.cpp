@@ -42,23 +42,23 @@ std::vector<Vector3> Rope::Corners() const {
 }
 
 Vector3 Rope::Ahead(int points) const {
-    return targetPositions[std::size_t(std::min(currentSegmentIndex + points, Last()))];
+    return targetPositions[std::size_t(std::min(currentSegmentIndex + points, LastIndex()))];
 }
 
-void Rope::Lay(int index, Vector3 place) {
-    At(index) = Flat(place);
+void Rope::Lay(int index, Vector3 position) {
+    At(index) = Flat(position);
     if (!layingSegments[std::size_t(index)]) ++layingSegmentCount;
     layingSegments[std::size_t(index)] = true;
     currentSegmentIndex = index;
-    isCompletelyPlaced = index == Last();
+    isCompletelyPlaced = index == LastIndex();
 }
 
 Vector3 Rope::Bend::Point(float t) const { return Base::Bezier(p0, p1, p2, p3, t); }
 
 Rope::Bend Rope::BendFrom(int start, int count) {
-    const Vector3 from = At(start), to = At(start + count), way = Flat(to - from);
+    const Vector3 from = At(start), to = At(start + count), offset = Flat(to - from);
     // The bend continues the part that lies, and ends upright.
-    const Vector3 leaving = start > 0 ? (from - At(start - 1)).Normalized() * way.Length() : way;
+    const Vector3 leaving = start > 0 ? (from - At(start - 1)).Normalized() * offset.Length() : offset;
     return {from, from + leaving * 0.4f, {to.x, to.y * 0.2f, to.z}, to};
 }
 
@@ -75,24 +75,25 @@ void Rope::Move(Vector3 delta, float dragAwayDistance) {
 }
 
 void Rope::LayAlongContour(Vector3 target, float dragAwayDistance) {
-    const Vector3 way = target - At(currentSegmentIndex);
-    const float distance = way.Length();
-    const int left = Last() - currentSegmentIndex;
+    const Vector3 offset = target - At(currentSegmentIndex);
+    const float distance = offset.Length();
+    const int remaining = LastIndex() - currentSegmentIndex;
     int count = Base::Truncate(std::ceil(distance / segmentsToRadius));
-    if (count <= left) {
+    if (count <= remaining) {
         At(currentSegmentIndex + count) = target;
     } else {
-        count = left;
-        At(currentSegmentIndex + count) = At(currentSegmentIndex) + way * (float(count) * segmentsToRadius / distance);
+        count = remaining;
+        At(currentSegmentIndex + count) =
+            At(currentSegmentIndex) + offset * (float(count) * segmentsToRadius / distance);
     }
     if (count == 0) return;
     At(currentSegmentIndex + count).y = 2 * float(count) * segmentsToRadius - distance;
 
     // Lays point after point, as long as the foot of the bend reaches the next point of the contour.
     while (count > 0) {
-        const Vector3 here = At(currentSegmentIndex), next = targetPositions[std::size_t(currentSegmentIndex) + 1];
+        const Vector3 current = At(currentSegmentIndex), next = targetPositions[std::size_t(currentSegmentIndex) + 1];
         const Vector3 foot = Flat(BendFrom(currentSegmentIndex, count).Point(1 / float(count)));
-        if (Base::Dot(foot - here, (next - here).Normalized()) < config.segmentLength / 2) break;
+        if (Base::Dot(foot - current, (next - current).Normalized()) < config.segmentLength / 2) break;
         Lay(currentSegmentIndex + 1, next);
         --count;
         if (isCompletelyPlaced) return;
@@ -102,17 +103,18 @@ void Rope::LayAlongContour(Vector3 target, float dragAwayDistance) {
 }
 
 void Rope::LayFreely(Vector3 target) {
-    const Vector3 way = target - At(currentSegmentIndex);
-    float distance = way.Length();
-    const Vector3 step = way.Normalized() * config.segmentLength;
-    const bool isOutOfReach = distance > config.segmentLength * float(Last() - currentSegmentIndex);
+    const Vector3 offset = target - At(currentSegmentIndex);
+    float distance = offset.Length();
+    const Vector3 step = offset.Normalized() * config.segmentLength;
+    const bool isOutOfReach = distance > config.segmentLength * float(LastIndex() - currentSegmentIndex);
     const float largestBend = isOutOfReach ? -1 : segmentsToRadius * MaxRoundSegments;
     while (!isCompletelyPlaced && (isOutOfReach || distance > largestBend)) {
         Lay(currentSegmentIndex + 1, At(currentSegmentIndex) + step);
         distance -= config.segmentLength;
     }
     if (isCompletelyPlaced) return;
-    const int count = std::min(Base::Truncate(std::ceil(distance / segmentsToRadius)), Last() - currentSegmentIndex);
+    const int count =
+        std::min(Base::Truncate(std::ceil(distance / segmentsToRadius)), LastIndex() - currentSegmentIndex);
     if (count == 0) return;
     At(currentSegmentIndex + count) = target + Up(2 * float(count) * segmentsToRadius - distance);
     Raise(currentSegmentIndex, count);
@@ -122,27 +124,28 @@ void Rope::Raise(int start, int count) {
     if (count == 0) return;
     const Bend bend = BendFrom(start, count);
     for (int i = 1; i < count; ++i) At(start + i) = bend.Point(float(i) / float(count));
-    for (int i = start + count + 1; i <= Last(); ++i) At(i) = At(i - 1) + Up(config.segmentLength);
+    for (int i = start + count + 1; i <= LastIndex(); ++i) At(i) = At(i - 1) + Up(config.segmentLength);
 }
 
-void Rope::PlaceAuto(float way) {
+void Rope::PlaceAuto(float stepLength) {
     const auto nearest = [this] {
-        const auto distance = [this](Vector3 place) { return (place - At(currentSegmentIndex)).Length(); };
+        const auto distance = [this](Vector3 position) { return (position - At(currentSegmentIndex)).Length(); };
         return static_cast<int>(std::ranges::min_element(targetPositions, {}, distance) - targetPositions.begin());
     };
-    const int places = static_cast<int>(targetPositions.size()) - 1;
-    if (nextTarget < 0) nextTarget = (moveAlongContour ? currentSegmentIndex + 1 : nearest()) % places;
+    const int pointCount = static_cast<int>(targetPositions.size()) - 1;
+    if (nextTarget < 0) nextTarget = (moveAlongContour ? currentSegmentIndex + 1 : nearest()) % pointCount;
     moveAlongContour = false;
-    for (int tries = 0; tries < places && !isCompletelyPlaced; ++tries) {
-        const Vector3 here = At(currentSegmentIndex);
-        if ((here - targetPositions[std::size_t(nextTarget)]).Length() < config.segmentLength)
-            nextTarget = (nextTarget + 1) % places;
-        const Vector3 there = targetPositions[std::size_t(nextTarget)] - here;
+    for (int tries = 0; tries < pointCount && !isCompletelyPlaced; ++tries) {
+        const Vector3 current = At(currentSegmentIndex);
+        if ((current - targetPositions[std::size_t(nextTarget)]).Length() < config.segmentLength)
+            nextTarget = (nextTarget + 1) % pointCount;
+        const Vector3 toNext = targetPositions[std::size_t(nextTarget)] - current;
         const float reach =
-            there.Length() + segmentsToRadius * float(std::min(Last() - currentSegmentIndex, MaxRoundSegments));
-        const Vector3 delta = Flat(here + there.Normalized() * reach - segments.back());
-        if (delta.Length() >= way) return Move(delta.Normalized() * way, std::numeric_limits<float>::max());
-        nextTarget = (nextTarget + 1) % places;
+            toNext.Length() + segmentsToRadius * float(std::min(LastIndex() - currentSegmentIndex, MaxRoundSegments));
+        const Vector3 delta = Flat(current + toNext.Normalized() * reach - segments.back());
+        if (delta.Length() >= stepLength)
+            return Move(delta.Normalized() * stepLength, std::numeric_limits<float>::max());
+        nextTarget = (nextTarget + 1) % pointCount;
     }
 }
 
@@ -166,8 +169,8 @@ void Rope::LiftOverEdge() {
     std::optional<float> nearest;
     for (const int step : {-1, 1}) {
         int index = currentSegmentIndex + step;
-        while (index >= 0 && index <= Last() && !layingSegments[std::size_t(index)]) index += step;
-        if (index < 0 || index > Last()) continue;
+        while (index >= 0 && index <= LastIndex() && !layingSegments[std::size_t(index)]) index += step;
+        if (index < 0 || index > LastIndex()) continue;
         const auto edge = bounds.Cross(held, At(index));
         if (edge && (!nearest || edge->distance < *nearest)) nearest = edge->distance;
     }
@@ -176,18 +179,18 @@ void Rope::LiftOverEdge() {
 
 void Rope::DragTail() {
     const int held = currentSegmentIndex;
-    for (int i = 1; i <= std::max(held, Last() - held); ++i) {
-        const int before = held - i, behind = held + i;
-        if (before >= 0) FollowNeighbour(before, before + 1);
-        if (behind <= Last()) FollowNeighbour(behind, behind - 1);
-        if (before < 0 || behind > Last()) continue;
+    for (int i = 1; i <= std::max(held, LastIndex() - held); ++i) {
+        const int lower = held - i, upper = held + i;
+        if (lower >= 0) FollowNeighbour(lower, lower + 1);
+        if (upper <= LastIndex()) FollowNeighbour(upper, upper - 1);
+        if (lower < 0 || upper > LastIndex()) continue;
         // Keeps both halves of the string apart.
-        const Vector3 apart = At(behind) - At(before);
-        const float distance = apart.Length();
+        const Vector3 gap = At(upper) - At(lower);
+        const float distance = gap.Length();
         if (distance >= 2 * config.radius || distance <= 0) continue;
-        const Vector3 push = apart * (config.radius / distance - 0.5f);
-        At(before) -= push;
-        At(behind) += push;
+        const Vector3 push = gap * (config.radius / distance - 0.5f);
+        At(lower) -= push;
+        At(upper) += push;
     }
 }
 
@@ -197,13 +200,13 @@ void Rope::FollowNeighbour(int index, int neighbour) {
     if (distance <= length) return;
     // The point slides towards the middle of the part between itself and the hand, if it gets near enough that way.
     const int middle = (index + currentSegmentIndex) / 2;
-    const Vector3 way = (At(middle == index ? currentSegmentIndex : middle) - At(index)).Normalized();
-    const float along = Base::Dot(gap, way);
-    const float root = along * along - (distance * distance - length * length);
+    const Vector3 direction = (At(middle == index ? currentSegmentIndex : middle) - At(index)).Normalized();
+    const float projection = Base::Dot(gap, direction);
+    const float root = projection * projection - (distance * distance - length * length);
     if (root >= 0) {
-        const float slide = std::sqrt(root) < along ? along - std::sqrt(root) : along + std::sqrt(root);
+        const float slide = std::sqrt(root) < projection ? projection - std::sqrt(root) : projection + std::sqrt(root);
         if (slide > 0 && slide < distance) {
-            At(index) += way * slide;
+            At(index) += direction * slide;
             return;
         }
     }
@@ -211,7 +214,7 @@ void Rope::FollowNeighbour(int index, int neighbour) {
 }
 
 void Rope::CheckRaisedPositions() {
-    for (int i = 0; i <= Last(); ++i) {
+    for (int i = 0; i <= LastIndex(); ++i) {
         if (!layingSegments[std::size_t(i)]) continue;
         if (bounds.Contains(At(i))) {
             At(i).y = 0;
@@ -224,13 +227,13 @@ void Rope::CheckRaisedPositions() {
     const float top = At(currentSegmentIndex).y;
     for (const int step : {-1, 1}) {
         int lying = currentSegmentIndex;
-        while (lying >= 0 && lying <= Last() && !layingSegments[std::size_t(lying)]) lying += step;
-        if (lying < 0 || lying > Last()) continue;
+        while (lying >= 0 && lying <= LastIndex() && !layingSegments[std::size_t(lying)]) lying += step;
+        if (lying < 0 || lying > LastIndex()) continue;
         const int count = std::abs(currentSegmentIndex - lying);
         for (int i = 0; i < count; ++i) {
-            const float share = float(i) / float(count);
+            const float fraction = float(i) / float(count);
             float& y = At(lying - step * i).y;
-            y = std::min(y, share * share * top);
+            y = std::min(y, fraction * fraction * top);
         }
     }
 }

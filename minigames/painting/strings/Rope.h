@@ -36,8 +36,8 @@ public:
     /// Moves the upper end while the string is laid. The string follows the contour until this end is further than
     /// `dragAwayDistance` away from the last point that lies. From then on the player lays it freely.
     void Move(Base::Vector3 delta, float dragAwayDistance);
-    /// Lays the next part of the string without the player. `way` is the distance for this call.
-    void PlaceAuto(float way);
+    /// Lays the next part of the string without the player: moves its upper end by `stepLength`.
+    void PlaceAuto(float stepLength);
 
     /// Holds the string at a point, or where it is highest. Drag() moves this point.
     void Hold(int index) { currentSegmentIndex = index; }
@@ -56,9 +56,9 @@ public:
     const std::vector<bool>& LastLayingSegments() const { return lastLayingSegments; }
 
 private:
-    int Last() const { return static_cast<int>(segments.size()) - 1; }
+    int LastIndex() const { return static_cast<int>(segments.size()) - 1; }
     Base::Vector3& At(int index) { return segments[std::size_t(index)]; }
-    void Lay(int index, Base::Vector3 place);
+    void Lay(int index, Base::Vector3 position);
     struct Bend {
         Base::Vector3 p0, p1, p2, p3;
         Base::Vector3 Point(float t) const;

@@ -53,9 +53,9 @@ void RopeController::Init(const RopeConfig& newConfig, const Contour& contour, P
     shadow = &Object().AddChild("Shadow").Add<Engine::Line>();
     shadow->SetOrder(1);
     shadow->texture = SoftBand();
-    constexpr float dark = 0.42f, wide = 5;
-    shadow->widthScale = config->radius * wide;
-    shadow->colors = Base::Gradient({{{0.2f, 0.1f, 0.05f, 1}, 0}}, {{dark, 0}, {dark, 0.7f}, {0, 1}});
+    constexpr float alpha = 0.42f, widthFactor = 5;
+    shadow->widthScale = config->radius * widthFactor;
+    shadow->colors = Base::Gradient({{{0.2f, 0.1f, 0.05f, 1}, 0}}, {{alpha, 0}, {alpha, 0.7f}, {0, 1}});
     UpdateGradient(config->HasChoice() ? config->gradientVariants[0].gradient : config->gradient);
 }
 
@@ -71,20 +71,20 @@ void RopeController::StartDrawing(const DrawingConfig& drawingConfig) {
     drawing.emplace(drawingConfig, *canvas, corners, config->radius);
 }
 
-void RopeController::Go(Vector3 way, const std::function<void(Vector3)>& move) {
+void RopeController::MoveInSteps(Vector3 offset, const std::function<void(Vector3)>& move) {
     // In long steps the string would leave its line, and the painted colour would have jagged edges.
-    constexpr float longest = 0.2f;
-    const int steps = std::max(Base::Truncate(std::ceil(way.Length() / longest)), 1);
-    for (int i = 0; i < steps; ++i) move(way / float(steps));
+    constexpr float maxStep = 0.2f;
+    const int steps = std::max(Base::Truncate(std::ceil(offset.Length() / maxStep)), 1);
+    for (int i = 0; i < steps; ++i) move(offset / float(steps));
     Refresh();
 }
 
-void RopeController::Lay(Vector3 way, float dragAwayDistance) {
-    Go(way, [&](Vector3 step) { rope->Move(step, dragAwayDistance); });
+void RopeController::Lay(Vector3 offset, float dragAwayDistance) {
+    MoveInSteps(offset, [&](Vector3 step) { rope->Move(step, dragAwayDistance); });
 }
 
-void RopeController::Pull(Vector3 way) {
-    Go(way, [this](Vector3 step) {
+void RopeController::Pull(Vector3 offset) {
+    MoveInSteps(offset, [this](Vector3 step) {
         rope->Drag(step);
         Draw();
     });
@@ -92,19 +92,19 @@ void RopeController::Pull(Vector3 way) {
 
 void RopeController::Refresh() {
     const std::vector<Vector3> corners = rope->Corners();
-    std::vector<Engine::MeshBuilder::Joint> line;
-    const std::size_t between = std::size_t(std::max(segmentVerticalDivisions, 1)),
-                      rings = (corners.size() - 1) * between;
+    std::vector<Engine::MeshBuilder::Joint> joints;
+    const std::size_t ringsPerPoint = std::size_t(std::max(segmentVerticalDivisions, 1)),
+                      rings = (corners.size() - 1) * ringsPerPoint;
     for (std::size_t i = 0; i <= rings; ++i) {
-        const Vector3 place = Base::PointOnLine(corners, float(i) / float(between));
-        line.push_back({place, config->radius, colors.At(float(i) / float(rings))});
+        const Vector3 point = Base::PointOnLine(corners, float(i) / float(ringsPerPoint));
+        joints.push_back({point, config->radius, colors.At(float(i) / float(rings))});
     }
     Engine::Mesh& mesh = *Object().Get<Engine::MeshRenderer>()->mesh;
-    Engine::MeshBuilder(mesh).AddTube(line, roundDivisions, Engine::MeshBuilder::Ends::Round, capDivisions);
+    Engine::MeshBuilder(mesh).AddTube(joints, roundDivisions, Engine::MeshBuilder::Ends::Round, capDivisions);
     // The texture follows the length of the string, so that bends don't stretch it.
-    const float around = 2 * float(roundDivisions) * std::sin(Base::Pi / float(roundDivisions)) * config->radius;
-    const float ringLength = config->segmentLength / float(between) / around;
-    const float capLength = Base::Pi / 2 * config->radius / float(capDivisions) / around;
+    const float circumference = 2 * float(roundDivisions) * std::sin(Base::Pi / float(roundDivisions)) * config->radius;
+    const float ringLength = config->segmentLength / float(ringsPerPoint) / circumference;
+    const float capLength = Base::Pi / 2 * config->radius / float(capDivisions) / circumference;
     for (int corner = 0; auto& [position, normal, uv, color] : mesh.ChangeCorners()) {
         const int ring = corner++ / (roundDivisions + 1) - capDivisions;
         const int straight = std::clamp(ring, 0, static_cast<int>(rings));
@@ -113,14 +113,14 @@ void RopeController::Refresh() {
     // The higher the string hangs, the further aside does its shadow fall.
     shadow->points.clear();
     for (const Vector3 corner : corners) {
-        constexpr float highest = 22;
-        if (corner.y > highest && shadow->points.empty()) continue; // the player holds the beginning
-        if (corner.y > highest) break;
-        const float up = std::max(corner.y, 0.0f);
-        const Vector3 place(corner.x + 0.25f + up * 0.4f, -config->radius, corner.z - 0.3f + up * 0.25f);
+        constexpr float maxHeight = 22;
+        if (corner.y > maxHeight && shadow->points.empty()) continue; // the player holds the beginning
+        if (corner.y > maxHeight) break;
+        const float height = std::max(corner.y, 0.0f);
+        const Vector3 point(corner.x + 0.25f + height * 0.4f, -config->radius, corner.z - 0.3f + height * 0.25f);
         // Leaves out points that are too near to each other: sharp turns would stick out.
-        if (shadow->points.empty() || (place - shadow->points.back()).Length() > 2 * config->radius)
-            shadow->points.push_back(place);
+        if (shadow->points.empty() || (point - shadow->points.back()).Length() > 2 * config->radius)
+            shadow->points.push_back(point);
     }
     Draw();
 }
@@ -134,16 +134,16 @@ void RopeController::Draw() {
 
 Vector3 RopeController::PointAt(int index) const { return Object().LocalToWorld(rope->Segments()[std::size_t(index)]); }
 
-std::optional<int> RopeController::TakenBy(Base::Vector2 touch, const Engine::Camera& camera) const {
-    constexpr float furthest = 0.1f; // in shares of the screen
+std::optional<int> RopeController::FindPointNear(Base::Vector2 touch, const Engine::Camera& camera) const {
+    constexpr float maxDistance = 0.1f; // in shares of the screen
     const Base::Vector2 screen = Engine::App().screen.Size();
-    float least = furthest;
+    float minDistance = maxDistance;
     std::optional<int> found;
     for (int i = 0; i < static_cast<int>(rope->Segments().size()); ++i) {
-        const Base::Vector2 way = camera.WorldToScreen(PointAt(i)).XY() - touch;
-        const float distance = Base::Vector2(way.x / screen.x, way.y / screen.y).Length();
-        if (found ? distance >= least : distance > least) continue;
-        least = distance;
+        const Base::Vector2 offset = camera.WorldToScreen(PointAt(i)).XY() - touch;
+        const float distance = Base::Vector2(offset.x / screen.x, offset.y / screen.y).Length();
+        if (found ? distance >= minDistance : distance > minDistance) continue;
+        minDistance = distance;
         found = i;
     }
     return found;

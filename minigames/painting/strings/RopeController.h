@@ -20,21 +20,21 @@ public:
     void StartDrawing(const DrawingConfig& config);
     /// Lay() moves the upper end of the string, Pull() the point at which it is held. Fast movements are divided into
     /// small steps.
-    void Lay(Base::Vector3 way, float dragAwayDistance);
-    void Pull(Base::Vector3 way);
+    void Lay(Base::Vector3 offset, float dragAwayDistance);
+    void Pull(Base::Vector3 offset);
     /// Updates the look of the string. Must be called after Rope() was changed directly.
     void Refresh();
     /// Returns the position of a point of the string in the world.
     Base::Vector3 PointAt(int index) const;
     /// Returns the point of the string that is nearest to a touch, or nothing if none is near enough.
-    std::optional<int> TakenBy(Base::Vector2 touch, const Engine::Camera& camera) const;
+    std::optional<int> FindPointNear(Base::Vector2 touch, const Engine::Camera& camera) const;
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, strands, glossiness, roundDivisions, segmentVerticalDivisions, capDivisions);
     }
 
 private:
-    void Go(Base::Vector3 way, const std::function<void(Base::Vector3)>& move);
+    void MoveInSteps(Base::Vector3 offset, const std::function<void(Base::Vector3)>& move);
     void Draw();
 
     /// Texture along the string; null = it is smooth.

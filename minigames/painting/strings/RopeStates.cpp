@@ -43,18 +43,18 @@ void PrepareStateConfig::Describe(Base::Fields& f) {
     FIELDS(f, contourAsset, contourTemplate, penAsset, contourDrawingDelay, pencilSoundKey);
 }
 
-PaintingState& PrepareStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PrepareState>(); }
+PaintingState& PrepareStateConfig::AddTo(Engine::SceneObject& object) const { return object.Add<PrepareState>(); }
 
 void PrepareState::OnEntered() {
     const auto& config = Config<PrepareStateConfig>();
     const auto& canvas = *TheCanvasAsset().Canvases().front();
     Engine::SceneObject& level = *Controller().level;
-    auto* line = CopyOfTemplate<Engine::Line>(config.contourTemplate, level);
-    Engine::SceneObject& place = line ? line->Object() : level.AddChild("Contour");
-    place.SetPosition(canvas.Object().Position() + Vector3::Up * (canvas.UpperPlaneY() + 0.05f));
-    contour = &place.Add<Contour>();
-    auto* pencil = CopyOfTemplate<Engine::SceneObject>(config.penAsset, place);
-    Engine::SceneObject& pen = pencil ? *pencil : place.AddChild("Pencil");
+    auto* contourLine = CopyOfTemplate<Engine::Line>(config.contourTemplate, level);
+    Engine::SceneObject& contourObject = contourLine ? contourLine->Object() : level.AddChild("Contour");
+    contourObject.SetPosition(canvas.Object().Position() + Vector3::Up * (canvas.UpperPlaneY() + 0.05f));
+    contour = &contourObject.Add<Contour>();
+    auto* pencil = CopyOfTemplate<Engine::SceneObject>(config.penAsset, contourObject);
+    Engine::SceneObject& pen = pencil ? *pencil : contourObject.AddChild("Pencil");
     pen.SetRotation(Controller().camera->Object().Rotation());
     contour->Init(config.contourAsset, pen, Engine::App().random);
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
@@ -82,7 +82,7 @@ void PlaceRopeStateConfig::Describe(Base::Fields& f) {
     FIELDS(f, ropeConfig, ropeTemplate, drawingConfig, skipSpeed, dragAwayDistance, ropePlaceSoundKey);
 }
 
-PaintingState& PlaceRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<PlaceRopeState>(); }
+PaintingState& PlaceRopeStateConfig::AddTo(Engine::SceneObject& object) const { return object.Add<PlaceRopeState>(); }
 
 Base::Result<> PlaceRopeStateConfig::CheckAfter(Steps before) const {
     return Has<PrepareStateConfig>(before) ? Base::Result<>() : Base::Error{"a string needs a contour before it", ""};
@@ -102,10 +102,10 @@ void PlaceRopeState::OnPlayable() {
     const bool hasChoice = Settings().ropeConfig.HasChoice();
     Panel().ApplyPreset(hasChoice ? MainPanel::Preset::CloseApplyContent1 : MainPanel::Preset::Close);
     Panel().ShowSkip(true);
-    if (!hasChoice) Begin();
+    if (!hasChoice) BeginLaying();
 }
 
-void PlaceRopeState::Begin() {
+void PlaceRopeState::BeginLaying() {
     if (std::exchange(started, true)) return;
     rope->StartDrawing(Settings().drawingConfig);
     if (IsSkipped()) return;
@@ -115,7 +115,7 @@ void PlaceRopeState::Begin() {
 
 void PlaceRopeState::OnPlayed(const MainPanelEvent& event) {
     switch (event.EventType) {
-    case Type::ButtonApply_Click: Begin(); break;
+    case Type::ButtonApply_Click: BeginLaying(); break;
     case Type::ButtonGroup_Click:
         if (!started)
             rope->UpdateGradient(Settings().ropeConfig.gradientVariants[std::size_t(event.ButtonIndex)].gradient);
@@ -150,19 +150,19 @@ void PlaceRopeState::UpdateSelf() {
 }
 
 void PlaceRopeState::LeadHint() const {
-    const Base::Vector2 tick = Panel().buttonApply->Object().Position().XY();
-    if (!started) return Controller().Tutorial().Lead(tick, tick);
-    constexpr float shown = 4; // units of the line
+    const Base::Vector2 applyPosition = Panel().buttonApply->Object().Position().XY();
+    if (!started) return Controller().Tutorial().Lead(applyPosition, applyPosition);
+    constexpr float hintLength = 4; // units of the line
     const StringPull::Rope& string = rope->Rope();
-    const int points = Base::Truncate(shown / Settings().ropeConfig.segmentLength);
-    const auto onScreen = [this](Vector3 place) {
-        return Controller().camera->CameraObject().WorldToScreen(rope->Object().LocalToWorld(place)).XY();
+    const int points = Base::Truncate(hintLength / Settings().ropeConfig.segmentLength);
+    const auto onScreen = [this](Vector3 point) {
+        return Controller().camera->CameraObject().WorldToScreen(rope->Object().LocalToWorld(point)).XY();
     };
     Controller().Tutorial().Lead(onScreen(string.Ahead(0)), onScreen(string.Ahead(points)));
 }
 
 void PlaceRopeState::Skip() {
-    Begin();
+    BeginLaying();
     PlayLoopedSound(Settings().ropePlaceSoundKey);
 }
 
@@ -171,7 +171,7 @@ void DragRopeStateConfig::Describe(Base::Fields& f) {
     FIELDS(f, skipSpeed, dragTimeToApply, ropeDragSoundKey);
 }
 
-PaintingState& DragRopeStateConfig::AddTo(Engine::SceneObject& place) const { return place.Add<DragRopeState>(); }
+PaintingState& DragRopeStateConfig::AddTo(Engine::SceneObject& object) const { return object.Add<DragRopeState>(); }
 
 Base::Result<> DragRopeStateConfig::CheckAfter(Steps before) const {
     return Has<PlaceRopeStateConfig>(before) ? Base::Result<>() : Base::Error{"there is no string to be pulled", ""};
@@ -197,7 +197,7 @@ void DragRopeState::OnPlayed(const MainPanelEvent& event) {
     case Type::TouchDown:
         if (isHeld) break;
         PlayLoopedSound(Settings().ropeDragSoundKey);
-        if (const auto point = rope->TakenBy(event.TouchPoint, Controller().camera->CameraObject())) {
+        if (const auto point = rope->FindPointNear(event.TouchPoint, Controller().camera->CameraObject())) {
             rope->Rope().Hold(*point);
             isHeld = true;
         }
@@ -226,8 +226,7 @@ void DragRopeState::UpdateSelf() {
     if (IsSkipped()) rope->Pull(Vector3(0, 0, -1) * (Settings().skipSpeed * seconds)); // towards the player
     MinigameTutorial& tutorial = Controller().Tutorial();
     tutorial.CompleteStage("PlaceString");
-    if (tutorial.Start("PullString"))
-        LetHintPointAt(rope->PointAt(static_cast<int>(rope->Rope().Segments().size()) - 1));
+    if (tutorial.Start("PullString")) PointHintAt(rope->PointAt(static_cast<int>(rope->Rope().Segments().size()) - 1));
     tutorial.Follow("PullString", std::exchange(isMoving, false), seconds);
     if (isHeld && (dragTime += seconds) >= Settings().dragTimeToApply) Panel().ShowApply(true);
     if (rope->Rope().IsCompletelyDragged() && (!wasPulledOff || IsSkipped())) Complete();

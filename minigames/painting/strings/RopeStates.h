@@ -15,11 +15,11 @@ public:
     std::string contourTemplate = "minigames/painting/Contour", penAsset = "minigames/painting/Pen";
     float contourDrawingDelay = 0;
     std::string pencilSoundKey = "minigames/painting/Pencil";
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     Base::Result<> CheckAfter(Steps) const override {
-        const bool isThere =
+        const bool isValid =
             contourAsset.corners.empty() || std::size_t(contourAsset.startSegment) < contourAsset.corners.size();
-        return isThere ? Base::Result<>() : Base::Error{"the contour begins at a corner that it does not have", ""};
+        return isValid ? Base::Result<>() : Base::Error{"the contour begins at a corner that it does not have", ""};
     }
     void Describe(Base::Fields& f) override;
 };
@@ -49,7 +49,7 @@ public:
     /// See Rope::Move().
     float dragAwayDistance = 5;
     std::string ropePlaceSoundKey = "minigames/painting/RopePlace";
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     Base::Result<> CheckAfter(Steps before) const override;
     void Describe(Base::Fields& f) override;
 };
@@ -69,7 +69,7 @@ protected:
 private:
     const PlaceRopeStateConfig& Settings() const { return Config<PlaceRopeStateConfig>(); }
     /// Begins to lay the string, in the chosen colours.
-    void Begin();
+    void BeginLaying();
     /// Moves the hand of the tutorial: to the button that confirms the choice, then along the line.
     void LeadHint() const;
 
@@ -85,7 +85,7 @@ public:
     /// off completely.
     float dragTimeToApply = 2;
     std::string ropeDragSoundKey = "minigames/painting/RopeDrag";
-    PaintingState& AddTo(Engine::SceneObject& place) const override;
+    PaintingState& AddTo(Engine::SceneObject& object) const override;
     Base::Result<> CheckAfter(Steps before) const override;
     void Describe(Base::Fields& f) override;
 };

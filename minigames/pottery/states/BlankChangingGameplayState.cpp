@@ -11,20 +11,20 @@ namespace QuonMinigames::Potter {
 
 using Type = MainPanelEvent::TypeOfEvent;
 
-const Contour* BlankChangingGameplayState::Wanted() const {
+const Contour* BlankChangingGameplayState::WantedContour() const {
     const Contour& contour = Environment().Sculpting.Contour;
     return contour.IsEmpty() ? nullptr : &contour;
 }
 
 bool BlankChangingGameplayState::IsContourAvailable() const {
-    return Wanted() && Environment().Sculpting.IsSculptingCountourAvailable;
+    return WantedContour() && Environment().Sculpting.IsSculptingCountourAvailable;
 }
 
 void BlankChangingGameplayState::PrepareBlank() {
     ThePiece().ShowClay();
-    if (!ThePiece().Touch()) return;
+    if (!ThePiece().MarkAsBegun()) return;
     TurningObjectParameters& shape = ThePot().Shape();
-    target = Fresh({shape.Contour(), shape.Height()});
+    target = TargetFor({shape.Contour(), shape.Height()});
     if (!GrowsAtFirst()) {
         ShowChange(1);
         return target.reset();
@@ -34,8 +34,8 @@ void BlankChangingGameplayState::PrepareBlank() {
     shape.CacheCurrentValues();
 }
 
-void BlankChangingGameplayState::ShowChange(float share) {
-    ThePot().Shape().Reset(share, target->radiuses, target->height, target->unevenness,
+void BlankChangingGameplayState::ShowChange(float progress) {
+    ThePot().Shape().Reset(progress, target->radiuses, target->height, target->unevenness,
                            Environment().TypeOfMesh() == MeshType::Plafond, target->forcedUnevenness);
 }
 
@@ -58,7 +58,7 @@ void BlankChangingGameplayState::OnEntered() {
 void BlankChangingGameplayState::ShowContour() {
     if (!IsContourAvailable() || outline) return;
     outline = &Controller().turntable->AddChild("Outline").Add<ContourTemplate>();
-    outline->Show(*Wanted(), Controller().Config().outline, Controller().Settings(), Environment().TypeOfMesh());
+    outline->Show(*WantedContour(), Controller().Config().outline, Controller().Settings(), Environment().TypeOfMesh());
 }
 
 void BlankChangingGameplayState::CloseContour() {
@@ -79,12 +79,13 @@ void BlankChangingGameplayState::OnClose() {
     TheMinigame().Targets().DeactivateTargets();
 }
 
-void BlankChangingGameplayState::ResetTo(const TurningObjectParameters& kept) {
+void BlankChangingGameplayState::ResetTo(const TurningObjectParameters& earlierShape) {
     ThePot().Shape().CacheCurrentValues();
-    target = Target{kept.Contour(), kept.Height(), 0, ResettingType::ToCached, kept.Unevenness()};
+    target =
+        Target{earlierShape.Contour(), earlierShape.Height(), 0, ResettingType::ToCached, earlierShape.Unevenness()};
 }
 
-BlankChangingGameplayState::Target BlankChangingGameplayState::Fresh(Contour blank) {
+BlankChangingGameplayState::Target BlankChangingGameplayState::TargetFor(Contour blank) {
     return {std::move(blank.radiuses), blank.height, 1};
 }
 
@@ -104,7 +105,7 @@ void BlankChangingGameplayState::CompleteSculpting(float time) {
 
 void BlankChangingGameplayState::SnapToContour() {
     if (!IsContourAvailable()) return;
-    const Contour* wanted = Wanted();
+    const Contour* wanted = WantedContour();
     TurningObjectParameters& shape = ThePot().Shape();
     shape.CacheCurrentValues();
     target = Target{wanted->Rows(shape.Rows()), wanted->height, 0, ResettingType::ToReachedContour};
@@ -143,7 +144,7 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonRevert_Click:
         ThePot().Shape().CacheCurrentValues();
-        target = Fresh(ThePiece().NextBlank());
+        target = TargetFor(ThePiece().NextBlank());
         // If there is a wanted shape, the player has to reach it or press "skip".
         if (IsContourAvailable() && !Environment().isTournament)
             Panel().ShowSkip(true);
@@ -168,23 +169,23 @@ void BlankChangingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 }
 
 float BlankChangingGameplayState::DifferenceFromContour(const std::vector<float>& rows) const {
-    if (!Wanted()) return 0;
-    const auto wanted = Wanted()->Rows(static_cast<int>(rows.size()) - 1);
-    float way = 0;
-    for (std::size_t i = 1; i < rows.size(); ++i) way += std::abs(rows[i] - wanted[i]);
-    return way;
+    if (!WantedContour()) return 0;
+    const auto wanted = WantedContour()->Rows(static_cast<int>(rows.size()) - 1);
+    float difference = 0;
+    for (std::size_t i = 1; i < rows.size(); ++i) difference += std::abs(rows[i] - wanted[i]);
+    return difference;
 }
 
 bool BlankChangingGameplayState::CheckContourReached() const {
     if (!IsContourAvailable()) return false;
     const MinigameGameplaySettings& settings = Controller().Settings();
     const TurningObjectParameters& shape = ThePot().Shape();
-    if (std::abs(shape.Height() - Wanted()->height) > settings.targetContourHeightThreshold) return false;
-    const auto wanted = Wanted()->Rows(shape.Rows());
+    if (std::abs(shape.Height() - WantedContour()->height) > settings.targetContourHeightThreshold) return false;
+    const auto wanted = WantedContour()->Rows(shape.Rows());
     for (std::size_t i = 1; i < wanted.size(); ++i)
         if (std::abs(shape.Contour()[i] - wanted[i]) > settings.targetContourRadiusThreshold) return false;
-    const float done = initialDifference > 0 ? 1 - DifferenceFromContour(shape.Contour()) / initialDifference : 1;
-    return done * 100 >= settings.percentsForComplete;
+    const float progress = initialDifference > 0 ? 1 - DifferenceFromContour(shape.Contour()) / initialDifference : 1;
+    return progress * 100 >= settings.percentsForComplete;
 }
 
 } // namespace QuonMinigames::Potter

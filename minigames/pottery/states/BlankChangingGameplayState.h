@@ -15,7 +15,7 @@ public:
     /// Returns true if the piece is near enough to the wanted shape.
     bool CheckContourReached() const;
     /// Lets the piece return to an earlier shape. If that is near enough to the wanted one, the piece snaps to it.
-    void ResetTo(const TurningObjectParameters& kept);
+    void ResetTo(const TurningObjectParameters& earlierShape);
 
 protected:
     bool BeginsAnew() const override { return true; }
@@ -23,7 +23,7 @@ protected:
     void UpdateSelf() override;
     void OnClose() override;
 
-    /// Prepares the piece at the start of the step. A new piece gets its first shape from Fresh().
+    /// Prepares the piece at the start of the step. A new piece gets its first shape from TargetFor().
     virtual void PrepareBlank();
     /// What the piece is changing into by itself: a new blank, the wanted shape, or an earlier one.
     enum class ResettingType : std::uint8_t { ToDefaults, ToReachedContour, ToCached };
@@ -35,7 +35,7 @@ protected:
         float time = 0, speed = 1;
     };
     /// Returns the change that gives a new piece the shape `blank`.
-    virtual Target Fresh(Contour blank);
+    virtual Target TargetFor(Contour blank);
     /// True: the first blank also grows into its shape, like those after "revert".
     virtual bool GrowsAtFirst() const { return false; }
     /// Called for all events except the buttons "revert", "apply" and "skip".
@@ -44,9 +44,9 @@ protected:
     virtual void EndShaping() = 0;
 
     /// Returns the shape that the player has to make; null = any shape.
-    const Contour* Wanted() const;
-    /// Like Wanted(), but null while the outline is hidden.
-    const Contour* Shown() const { return outline ? Wanted() : nullptr; }
+    const Contour* WantedContour() const;
+    /// Like WantedContour(), but null while the outline is hidden.
+    const Contour* Shown() const { return outline ? WantedContour() : nullptr; }
     /// Returns true if there is a wanted shape that is shown as an outline.
     bool IsContourAvailable() const;
     bool IsDone() const { return isDone; }
@@ -66,7 +66,7 @@ protected:
 
 private:
     /// Sets the shape between the old one (0) and `target` (1).
-    void ShowChange(float share);
+    void ShowChange(float progress);
     void CompleteSculpting(float time);
     void SnapToContour();
     void ShowContour();

@@ -21,7 +21,7 @@ void BrushesGameplayState::OnEntered() {
     }
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     SelectBrush(0);
-    Tool().LayReady();
+    Tool().ShowAtRest();
     if (Type() == StateType::Brushes) TheWorkshop().ShowWheel(Environment().Brushes->ShowPotteryWheel);
 }
 
@@ -63,7 +63,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     spot = *hit;
     spot.height = std::clamp(spot.height, range.from, range.to);
     lastSpot = spot;
-    run = 0;
+    strokeLength = 0;
     if (Kind() == PaintKind::Strokes) Paint().BeginStroke(); // burnt marks get darker the longer the iron rests
     Draw(StartOfStroke() ? *StartOfStroke() : look);
     Tool().SetUnderPressure(true);
@@ -82,29 +82,30 @@ BrushesGameplayState::Range BrushesGameplayState::RangeFrom(float height) const 
 std::optional<Pot::Spot> BrushesGameplayState::SpotAt(Base::Vector2 point) const {
     const auto& camera = *Controller().camera;
     const auto spotAt = [&](float x) {
-        constexpr float furthest = 0.5f; // cosine of the angle to the front
+        constexpr float minFacing = 0.5f; // cosine of the angle to the front
         auto hit = ThePot().Hit(camera.ScreenRay({x, point.y}), brush->brushTouchPosition);
         const float angle = hit ? hit->around * 2 * Base::Pi : 0;
-        const Base::Vector3 way = ThePot().Object().LocalToWorldDirection({std::cos(angle), 0, std::sin(angle)});
-        if (way.z > -furthest) hit.reset();
+        const Base::Vector3 direction = ThePot().Object().LocalToWorldDirection({std::cos(angle), 0, std::sin(angle)});
+        if (direction.z > -minFacing) hit.reset();
         return hit;
     };
     if (const auto hit = spotAt(point.x)) return hit;
-    float near = camera.WorldToScreen(ThePot().Object().Position()).x, beside = point.x;
-    auto edge = spotAt(near);
+    // The finger is beside the piece: looks for the edge of its front, between the axis and the finger.
+    float insideX = camera.WorldToScreen(ThePot().Object().Position()).x, outsideX = point.x;
+    auto edge = spotAt(insideX);
     for (int halving = 0; edge && halving < 10; ++halving) {
-        const float middle = (near + beside) / 2;
+        const float middle = (insideX + outsideX) / 2;
         const auto hit = spotAt(middle);
-        (hit ? near : beside) = middle;
+        (hit ? insideX : outsideX) = middle;
         if (hit) edge = hit;
     }
     return edge;
 }
 
 Base::Vector2 BrushesGameplayState::NearestTo(Base::Vector2 point) const {
-    const Base::Vector3 foot = ThePot().Object().Position(), place = PlaceOf(point);
-    const float height = std::clamp(place.y - foot.y, range.from, range.to);
-    return Controller().camera->WorldToScreen({place.x, foot.y + height, foot.z - ThePot().RadiusAt(height)}).XY();
+    const Base::Vector3 foot = ThePot().Object().Position(), position = ScreenToWorld(point);
+    const float height = std::clamp(position.y - foot.y, range.from, range.to);
+    return Controller().camera->WorldToScreen({position.x, foot.y + height, foot.z - ThePot().RadiusAt(height)}).XY();
 }
 
 void BrushesGameplayState::EndStroke() {
@@ -116,20 +117,20 @@ void BrushesGameplayState::EndStroke() {
 void BrushesGameplayState::Draw(const PaintLook& paint) {
     const TurningObjectParameters& shape = ThePot().Shape();
     const float lowest = ThePiece().UvStart(), span = CylinderConstructorVariant::UVYTopPointOfOuterCylinder - lowest;
-    const auto place = [&](const Pot::Spot& s) {
+    const auto toTexture = [&](const Pot::Spot& s) {
         return Base::Vector2(s.around, lowest + s.height / shape.Height() * span);
     };
     const float girth = 2 * Base::Pi * ThePot().RadiusAt(spot.height);
-    const Base::Vector2 half{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
+    const Base::Vector2 halfSize{brush->height / 2 / girth, brush->height / 2 / shape.Height() * span};
     PaintLayer& layer = Paint();
-    const Base::Vector2 from = place(lastSpot), to = place(spot);
+    const Base::Vector2 from = toTexture(lastSpot), to = toTexture(spot);
     // DrawStroke() may have created the texture of the shine.
-    const bool hadShine = layer.Pictures().shine != nullptr;
-    layer.DrawStroke(from, to, {paint, half, brush->width / brush->height}, run);
-    if (!hadShine && layer.Pictures().shine) ThePiece().ShowPaint();
+    const bool hadShine = layer.Textures().shine != nullptr;
+    layer.DrawStroke(from, to, {paint, halfSize, brush->width / brush->height}, strokeLength);
+    if (!hadShine && layer.Textures().shine) ThePiece().ShowPaint();
     float around = std::abs(spot.around - lastSpot.around);
     around = std::min(around, 1 - around) * girth;
-    run += Base::Vector2(around, spot.height - lastSpot.height).Length() / (brush->height / 2);
+    strokeLength += Base::Vector2(around, spot.height - lastSpot.height).Length() / (brush->height / 2);
     lastSpot = spot;
 }
 
@@ -138,9 +139,9 @@ void BrushesGameplayState::ShowTool() {
     const float angle = spot.around * 2 * Base::Pi, radius = ThePot().RadiusAt(spot.height);
     // The tool leans with the wall.
     const auto facing = shape.GetNormal(1 + static_cast<int>(spot.height / shape.Height() * float(shape.Rows() - 1)));
-    Tool().Use(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
-                   Base::Vector3(0, 0, -0.05f),
-               std::atan2(facing.y, facing.x) * Base::RadiansToDegrees / 2);
+    Tool().MoveTo(ThePot().Object().LocalToWorld({std::cos(angle) * radius, spot.height, std::sin(angle) * radius}) +
+                      Base::Vector3(0, 0, -0.05f),
+                  std::atan2(facing.y, facing.x) * Base::RadiansToDegrees / 2);
 }
 
 void BrushesGameplayState::UpdateSelf() {
@@ -151,15 +152,15 @@ void BrushesGameplayState::UpdateSelf() {
     if (!DrawsLines()) lastSpot = spot;
     Draw(look);
     ShowTool();
-    constexpr float enough = 2;
-    const float before = drawingTime;
+    constexpr float minDrawingTime = 2;
+    const float previousTime = drawingTime;
     drawingTime += Engine::App().clock.Delta();
-    if (before <= enough && drawingTime > enough) Panel().ShowApply(true);
+    if (previousTime <= minDrawingTime && drawingTime > minDrawingTime) Panel().ShowApply(true);
 }
 
 void BrushesGameplayState::OnClose() {
     EndStroke();
-    Tool().PutAway();
+    Tool().Hide();
     TheWorkshop().ShowWheel(true);
 }
 

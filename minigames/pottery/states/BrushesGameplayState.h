@@ -8,7 +8,7 @@ namespace QuonMinigames::Potter {
 class BrushesGameplayState : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
-    void RevertProgress() override { ThePiece().TakePaintOff(Kind()); }
+    void RevertProgress() override { ThePiece().RemovePaint(Kind()); }
 
 protected:
     void OnEntered() override;
@@ -55,7 +55,7 @@ private:
     Base::Vector2 finger;
     Pot::Spot spot{}, lastSpot{};
     Range range{};
-    float run = 0, drawingTime = 0;
+    float strokeLength = 0, drawingTime = 0; // in halves of the brush's height; seconds of painting
 };
 
 } // namespace QuonMinigames::Potter

@@ -13,10 +13,10 @@ void FinalGameplayState::Glint() {
     const auto lamp = Controller().piece->Placed().lamp;
     // The side of the rim that faces the light.
     const float side = 0.7f * (pot.Shape().Contour().back() + pot.WallWidth());
-    const Base::Vector3 place = asset && asset->toothShineRoot && lamp
-                                    ? lamp->Position() + *asset->toothShineRoot
-                                    : pot.Object().Position() + Base::Vector3(side, pot.Shape().Height(), -side);
-    workshop.glint->Object().SetPosition(place);
+    const Base::Vector3 position = asset && asset->toothShineRoot && lamp
+                                       ? lamp->Position() + *asset->toothShineRoot
+                                       : pot.Object().Position() + Base::Vector3(side, pot.Shape().Height(), -side);
+    workshop.glint->Object().SetPosition(position);
     workshop.glint->Play();
 }
 
@@ -31,18 +31,18 @@ void FinalGameplayState::OnEntered() {
     if (hatch == FinalHatchType::ToothShine) Engine::CallAfter(untilGlint, *this, [this] { Glint(); });
     if (asset && lamp) {
         const bool isSwitchedOn = hatch == FinalHatchType::LightOn && !asset->IgnoreEmissionPlayAtFinal;
-        ShineOn(*Controller().workshop.pot, *lamp, *asset, asset->finalStateLightRange, isSwitchedOn ? 0 : 1);
+        SetLampLight(*Controller().workshop.pot, *lamp, *asset, asset->finalStateLightRange, isSwitchedOn ? 0 : 1);
         if (isSwitchedOn)
             Engine::CallAfter(untilLight, *this, [this, asset, lamp] {
-                if (lamp) LightLamp(*Controller().workshop.pot, *lamp, *asset, asset->finalStateLightRange);
+                if (lamp) SwitchOnLamp(*Controller().workshop.pot, *lamp, *asset, asset->finalStateLightRange);
             });
     }
     usualFov = Controller().camera->fieldOfView;
     if (const float wanted = Controller().Environment().CustomFOV; wanted > 0)
         Controller().camera->fieldOfView = wanted;
     Controller().pieceCamera->ShowWholePiece(0.7f);
-    if (asset && lamp) LetLampCome(*lamp, *asset);
-    Controller().piece->LetFlowersLeap();
+    if (asset && lamp) PlayLampAppearance(*lamp, *asset);
+    Controller().piece->PlayFlowerJump();
     FinalState::OnEntered();
 }
 

@@ -16,14 +16,14 @@ using Type = MainPanelEvent::TypeOfEvent;
 namespace {
 
 /// Lets the glass glow. The hotter it is, the more the glow replaces its own colour.
-void LetGlow(Pot& glass, Base::Color color, float heat) {
-    constexpr float most = 0.58f;
-    glass.SetGlow(color.WithAlpha(most * heat));
+void SetGlassGlow(Pot& glass, Base::Color color, float heat) {
+    constexpr float maxAlpha = 0.58f;
+    glass.SetGlow(color.WithAlpha(maxAlpha * heat));
 }
 
 /// Lets the glass glow outside of the furnace, in the same colours.
-void LetGlow(const MinigameController& controller, float heat) {
-    LetGlow(*controller.workshop.pot, controller.Config().glassFurnace.GlowAt(2 * heat - 1), heat);
+void SetGlassGlow(const MinigameController& controller, float heat) {
+    SetGlassGlow(*controller.workshop.pot, controller.Config().glassFurnace.GlowAt(2 * heat - 1), heat);
 }
 
 /// Returns the radii of a thin gob of this height.
@@ -42,15 +42,15 @@ std::vector<float> Gob(int rows, float height) {
 std::vector<float> Bubble(const std::vector<float>& wanted, float roundness) {
     std::vector<float> radiuses(wanted.size());
     const float low = wanted[1], high = wanted.back();
-    float tooNarrow = 1;
+    float widening = 1;
     for (std::size_t row = 1; row < wanted.size(); ++row) {
         // Solves the curve's height for its parameter; both differ, because the curve is upright at its ends.
-        const float share = float(row - 1) / float(wanted.size() - 2);
-        const float along = 0.5f - std::sin(std::asin(std::clamp(1 - 2 * share, -1.0f, 1.0f)) / 3);
-        radiuses[row] = Base::Bezier(low, low + roundness, high + roundness, high, along);
-        tooNarrow = std::max(tooNarrow, 1.1f * wanted[row] / std::max(radiuses[row], 0.01f));
+        const float fraction = float(row - 1) / float(wanted.size() - 2);
+        const float parameter = 0.5f - std::sin(std::asin(std::clamp(1 - 2 * fraction, -1.0f, 1.0f)) / 3);
+        radiuses[row] = Base::Bezier(low, low + roundness, high + roundness, high, parameter);
+        widening = std::max(widening, 1.1f * wanted[row] / std::max(radiuses[row], 0.01f));
     }
-    for (float& radius : radiuses) radius *= tooNarrow;
+    for (float& radius : radiuses) radius *= widening;
     return radiuses;
 }
 
@@ -60,6 +60,7 @@ std::vector<float> Bubble(const std::vector<float>& wanted, float roundness) {
 
 void GlassHeatingGameplayState::OnEntered() {
     const auto& sculpting = Environment().Sculpting;
+    // The gob is closed below, whatever the piece will be.
     ThePot().Init(Controller().Settings(), MeshType::Cap,
                   TurningObjectParameters(Controller().Settings(), sculpting.PotDefaultHeight));
     const auto& hot = Environment().GlassBlowing.HeatingMaterial;
@@ -89,11 +90,11 @@ void GlassHeatingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     case Type::TouchUp: isHeating = false; break;
     default: return;
     }
-    LetHeatingBeFelt(isHeating || wasSkipped);
+    SetHeatingFeedback(isHeating || wasSkipped);
 }
 
-void GlassHeatingGameplayState::LetHeatingBeFelt(bool value) {
-    if (std::exchange(isFelt, value) == value) return;
+void GlassHeatingGameplayState::SetHeatingFeedback(bool value) {
+    if (std::exchange(hasFeedback, value) == value) return;
     Dodi::SetPermanentVibration(value);
     TheMinigame().Services().Stop(sound);
     if (value) sound = TheMinigame().Services().Play(Environment().GlassBlowing.heatingSoundKey, true);
@@ -102,29 +103,29 @@ void GlassHeatingGameplayState::LetHeatingBeFelt(bool value) {
 void GlassHeatingGameplayState::UpdateSelf() {
     const GlassBlowingGameplaySettings& settings = Environment().GlassBlowing;
     const float seconds = Engine::App().clock.Delta();
-    if (isHeating || wasSkipped) heated += seconds * (wasSkipped ? settings.skipTimeMultiplier : 1);
+    if (isHeating || wasSkipped) heatedFor += seconds * (wasSkipped ? settings.skipTimeMultiplier : 1);
     if (!isHot)
-        pressed = std::clamp(pressed + seconds * (isHeating ? settings.pressedProgressUpMultiplier
-                                                            : -settings.pressedProgressDownMultiplier),
-                             0.0f, settings.pressedProgressMax);
-    const float share = isHot ? 1 : Base::Clamp01((heated + pressed) / std::max(settings.HeatingTime, 0.01f));
+        pressBonus = std::clamp(pressBonus + seconds * (isHeating ? settings.pressedProgressUpMultiplier
+                                                                  : -settings.pressedProgressDownMultiplier),
+                                0.0f, settings.pressedProgressMax);
+    const float progress = isHot ? 1 : Base::Clamp01((heatedFor + pressBonus) / std::max(settings.HeatingTime, 0.01f));
     furnace->Update(seconds);
     TurningObjectParameters& shape = ThePot().Shape();
     TheWorkshop().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
-    Panel().SetProgress(share);
-    LetGlow(ThePot(), ThePot().Glow(), share);
+    Panel().SetProgress(progress);
+    SetGlassGlow(ThePot(), ThePot().Glow(), progress);
     for (int row = 1; row <= shape.Rows(); ++row)
-        shape.SetRadius(row, Base::Mix(coldRadiuses[std::size_t(row)], hotRadiuses[std::size_t(row)], share));
-    if (isHot || share < 1 || CurrentStage() != Stage::Working) return;
+        shape.SetRadius(row, Base::Mix(coldRadiuses[std::size_t(row)], hotRadiuses[std::size_t(row)], progress));
+    if (isHot || progress < 1 || CurrentStage() != Stage::Working) return;
     isHot = true;
-    LetHeatingBeFelt(false);
+    SetHeatingFeedback(false);
     Panel().UnpressAllButtons(); // a finger that is still down must not act in the next step
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Engine::CallAfter(settings.closeDelay, *this, [this] { Controller().EnterNextState(); });
 }
 
 void GlassHeatingGameplayState::OnClose() {
-    LetHeatingBeFelt(false);
+    SetHeatingFeedback(false);
     furnace.reset();
 }
 
@@ -135,22 +136,22 @@ void GlassBlowingGameplayState::PrepareBlank() {
     for (int row = 1; row <= hot.Rows(); ++row) hot.SetUnevenness(row, 0);
     ThePot().Init(Controller().Settings(), Environment().TypeOfMesh(), std::move(hot));
     ThePiece().ShowClay(); // replaces `HeatingMaterial`
-    TheWorkshop().HangOnBlowpipe();
+    TheWorkshop().ShowBlowpipe();
 }
 
 void GlassBlowingGameplayState::OnEntered() {
     BlankChangingGameplayState::OnEntered();
     Controller().AllowUserRotation = false;
-    TheWorkshop().torch->LayReady(TheWorkshop().burnerStartPos);
+    TheWorkshop().torch->ShowAtRest(TheWorkshop().burnerStartPos);
     Panel().SetSkipButtonTiRight();
     Panel().ShowSkip(true);
-    LetGlow(Controller(), 1);
+    SetGlassGlow(Controller(), 1);
 }
 
 void GlassBlowingGameplayState::OnDone() {
     const float cooling = Environment().GlassBlowing.CoolingTime;
     TheWorkshop().StopWheel();
-    TheWorkshop().torch->Use(TheWorkshop().burnerStartPos);
+    TheWorkshop().torch->MoveTo(TheWorkshop().burnerStartPos);
     if (auto* steam = TheWorkshop().coolingVfx.Get()) {
         steam->Object().SetPosition(ThePot().Object().Position() + Base::Vector3::Up * (ThePot().Shape().Height() / 2));
         steam->Play();
@@ -163,7 +164,7 @@ void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchDown:
         if (flame) break;
         flame = event.TouchPoint;
-        TheWorkshop().torch->Take(Controller().camera->ScreenRay(*flame));
+        TheWorkshop().torch->Grab(Controller().camera->ScreenRay(*flame));
         TheWorkshop().torch->SetUnderPressure(true);
         sound = TheMinigame().Services().Play(TheWorkshop().torch->SoundKey(), true);
         if (TheWorkshop().burner) TheWorkshop().burner->Play();
@@ -188,29 +189,33 @@ void GlassBlowingGameplayState::EndShaping() {
 void GlassBlowingGameplayState::Melt(float seconds) {
     constexpr float angle = -75; // degrees; the handle points down
     const Base::Vector3 foot = ThePot().Object().Position();
-    const Base::Vector3 tip = TheWorkshop().torch->TipFor(PlaceOf(*flame), angle) - foot;
-    const float reach = std::max(tip.x, 0.0f); // distance of the flame from the axis
+    const Base::Vector3 tip = TheWorkshop().torch->TipFor(ScreenToWorld(*flame), angle) - foot;
+    const float flameRadius = std::max(tip.x, 0.0f); // distance of the flame from the axis
     TurningObjectParameters& shape = ThePot().Shape();
-    const auto wanted = Wanted() ? Wanted()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
+    const auto wanted =
+        WantedContour() ? WantedContour()->Rows(shape.Rows()) : std::vector<float>(shape.Contour().size(), 0.1f);
     const MinigameGameplaySettings& settings = Controller().Settings();
     for (int row = 1; row <= shape.Rows(); ++row) {
-        const float hand = Environment().Sculpting.handMask.At((shape.HeightOfRow(row) - tip.y) / settings.handLength);
-        if (hand <= 0) continue;
-        const float now = shape.Contour()[std::size_t(row)];
-        const float end = wanted[std::size_t(row)], goal = reach < end ? end : std::min(reach, now);
-        const float next =
-            Base::Mix(now, goal, Base::Clamp01(hand * hand * settings.handsDeformationPower * seconds * 60));
+        const float strength =
+            Environment().Sculpting.handMask.At((shape.HeightOfRow(row) - tip.y) / settings.handLength);
+        if (strength <= 0) continue;
+        const float current = shape.Contour()[std::size_t(row)];
+        const float minRadius = wanted[std::size_t(row)],
+                    goal = flameRadius < minRadius ? minRadius : std::min(flameRadius, current);
+        const float next = Base::Mix(
+            current, goal, Base::Clamp01(strength * strength * settings.handsDeformationPower * seconds * 60));
         const auto& sculpting = Environment().Sculpting;
-        const bool isForced = sculpting.forceTargetRadius && Wanted();
-        shape.SetRadius(row, isForced ? std::max(next, end - sculpting.targetRadiusThreshold) : next);
-        const float smoothing = hand * hand * settings.handsEvenessPower * seconds * 60;
+        const bool isForced = sculpting.forceTargetRadius && WantedContour();
+        shape.SetRadius(row, isForced ? std::max(next, minRadius - sculpting.targetRadiusThreshold) : next);
+        const float smoothing = strength * strength * settings.handsEvenessPower * seconds * 60;
         shape.SetUnevenness(row, shape.Unevenness()[std::size_t(row)] * Base::Clamp01(1 - smoothing));
     }
     // Keeps the flame outside of the glass.
     float nearest = tip.y, radius = 0;
     shape.GetRadiusForY(nearest, radius);
-    const Base::Vector3 place = foot + Base::Vector3(std::max(reach, radius) + settings.potWallWidth, tip.y, -0.1f);
-    TheWorkshop().torch->Use(place, angle);
+    const Base::Vector3 position =
+        foot + Base::Vector3(std::max(flameRadius, radius) + settings.potWallWidth, tip.y, -0.1f);
+    TheWorkshop().torch->MoveTo(position, angle);
     if (TheWorkshop().burner) TheWorkshop().burner->Object().SetPosition(TheWorkshop().torch->Tip());
 }
 
@@ -220,7 +225,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
         heat -= Engine::App().clock.Delta() / std::max(Environment().GlassBlowing.CoolingTime, 0.01f);
         if (heat <= 0) Controller().EnterNextState();
     }
-    LetGlow(Controller(), std::max(heat, 0.0f));
+    SetGlassGlow(Controller(), std::max(heat, 0.0f));
     if (!IsDone()) TheWorkshop().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
     if (IsDone() || IsResetting() || !flame) return;
     Melt(Engine::App().clock.Delta());
@@ -235,7 +240,7 @@ void GlassBlowingGameplayState::OnClose() {
     TheWorkshop().RaiseWheel();
     ThePot().SetGlow(Base::Color::Clear);
     BlankChangingGameplayState::OnClose();
-    TheWorkshop().torch->PutAway();
+    TheWorkshop().torch->Hide();
 }
 
 } // namespace QuonMinigames::Potter

@@ -16,12 +16,12 @@ protected:
 
 private:
     /// Starts or stops the vibration and the sound of the heating.
-    void LetHeatingBeFelt(bool value);
+    void SetHeatingFeedback(bool value);
 
     std::vector<float> coldRadiuses, hotRadiuses;
     std::optional<Furnace> furnace;
-    float heated = 0, pressed = 0; // seconds; bonus for a finger that stays down
-    bool isHeating = false, wasSkipped = false, isHot = false, isFelt = false;
+    float heatedFor = 0, pressBonus = 0; // seconds; bonus for a finger that stays down
+    bool isHeating = false, wasSkipped = false, isHot = false, hasFeedback = false;
     Modules::Sound::SoundHandle sound;
 };
 
@@ -30,7 +30,7 @@ private:
 class GlassBlowingGameplayState final : public BlankChangingGameplayState {
 protected:
     /// Glass is smooth from the beginning.
-    Target Fresh(Contour blank) override { return {std::move(blank.radiuses), blank.height, 0}; }
+    Target TargetFor(Contour blank) override { return {std::move(blank.radiuses), blank.height, 0}; }
     void PrepareBlank() override;
     void OnEntered() override;
     void UpdateSelf() override;

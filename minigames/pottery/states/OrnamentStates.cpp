@@ -17,27 +17,27 @@ using Type = MainPanelEvent::TypeOfEvent;
 
 float PropsDecorationGameplayState::FrontAngle() const { return 270 + ThePot().Object().Euler().y; }
 
-int PropsDecorationGameplayState::BandAt(float share) const {
+int PropsDecorationGameplayState::BandAt(float heightFraction) const {
     const float bands = float(Count());
-    return static_cast<int>(std::lrint(std::clamp(bands * share, 0.5f, bands - 0.5f) - 0.5f));
+    return static_cast<int>(std::lrint(std::clamp(bands * heightFraction, 0.5f, bands - 0.5f) - 0.5f));
 }
 
 void PropsDecorationGameplayState::OnSegment(int band) {
-    TakeAway(preview);
+    DestroyOrnament(preview);
     if (band == None || std::size_t(Chosen()) >= Environment().Ornaments.Props.size()) return;
-    place = {Asset().id, band, Count(), FrontAngle()};
-    preview = &AddProps(ThePot(), Asset(), place);
+    previewPlacement = {Asset().id, band, Count(), FrontAngle()};
+    preview = &AddProps(ThePot(), Asset(), previewPlacement);
 }
 
 void PropsDecorationGameplayState::UpdateSelf() {
-    if (preview) preview->SetLocalEuler({0, place.Angle - FrontAngle(), 0});
+    if (preview) preview->SetLocalEuler({0, previewPlacement.Angle - FrontAngle(), 0});
 }
 
 void PropsDecorationGameplayState::OnRelease(int /*band*/) {
     if (!preview) return;
-    place.Angle = FrontAngle(); // keeps the angle at which the finger was lifted
-    TakeAway(preview);
-    ThePiece().Add(Asset(), place);
+    previewPlacement.Angle = FrontAngle(); // keeps the angle at which the finger was lifted
+    DestroyOrnament(preview);
+    ThePiece().Add(Asset(), previewPlacement);
     TheMinigame().Services().Play("minigames/Beads");
 }
 
@@ -50,27 +50,28 @@ void HandleDecorationState::OnEntered() {
 }
 
 void HandleDecorationState::UpdateSelf() {
-    if (isTouched) Follow();
+    if (isTouched) UpdatePreview();
 }
 
-void HandleDecorationState::OnClose() { TakeAway(preview); }
+void HandleDecorationState::OnClose() { DestroyOrnament(preview); }
 
-void HandleDecorationState::Follow() {
+void HandleDecorationState::UpdatePreview() {
     const auto& assets = Environment().Ornaments.Handles;
-    if (!finger || isRotated || std::size_t(chosen) >= assets.size()) return;
+    if (!finger || isTurningWheel || std::size_t(chosen) >= assets.size()) return;
     const HandleDecorationAsset& asset = assets[std::size_t(chosen)];
     if (!asset.model) return;
-    const Base::Vector3 spot = PlaceOf(*finger) - ThePot().Object().Position();
+    const Base::Vector3 position = ScreenToWorld(*finger) - ThePot().Object().Position();
     // The handle is on the side of the finger, however far the piece has turned.
-    const HandleInfo shown = HandleAt(ThePot(), asset, spot.XY(), ThePot().Object().Euler().y);
-    const Fastenings ends = FasteningsOf(ThePot(), Environment().Ornaments, ThePiece().Worn(), asset, shown);
+    const HandleInfo placement = HandleAt(ThePot(), asset, position.XY(), ThePot().Object().Euler().y);
+    const Fastenings ends =
+        FasteningsOf(ThePot(), Environment().Ornaments, ThePiece().ChosenOrnaments(), asset, placement);
     const bool fits = ends.top && ends.bottom;
-    place = fits ? std::optional(shown) : std::nullopt;
+    previewPlacement = fits ? std::optional(placement) : std::nullopt;
     const PotSurface blocked{.color = {1, 0.3f, 0.3f, 1}, .glossiness = 0.8f};
     const PotSurface surface = fits ? ThePiece().Surface().HandleSurface() : blocked;
-    if (!preview) preview = &AddHandle(ThePot(), asset, shown, surface);
-    ChangeHandle(ThePot(), *preview, asset, shown, ends);
-    CoverHandle(*preview, surface);
+    if (!preview) preview = &AddHandle(ThePot(), asset, placement, surface);
+    MoveHandle(ThePot(), *preview, asset, placement, ends);
+    SetSurface(*preview, surface);
 }
 
 void HandleDecorationState::MoveFinger(Base::Vector2 point) {
@@ -84,14 +85,14 @@ void HandleDecorationState::WarnOfMissingModel() const {
 }
 
 void HandleDecorationState::Attach() {
-    if (place) {
-        ThePiece().Add(Environment().Ornaments.Handles[std::size_t(chosen)], *place);
+    if (previewPlacement) {
+        ThePiece().Add(Environment().Ornaments.Handles[std::size_t(chosen)], *previewPlacement);
         TheMinigame().Services().Play("minigames/Handle");
-        Controller().Applied(place->Id);
+        Controller().Applied(previewPlacement->Id);
         Panel().ShowApply(true);
     }
-    TakeAway(preview);
-    place.reset();
+    DestroyOrnament(preview);
+    previewPlacement.reset();
 }
 
 void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
@@ -99,23 +100,23 @@ void HandleDecorationState::OnUIEvent(const MainPanelEvent& event) {
     case Type::ButtonGroup_Click: // may come from a second finger
         if (chosen == event.ButtonIndex) break;
         chosen = event.ButtonIndex;
-        TakeAway(preview);
-        place.reset();
+        DestroyOrnament(preview);
+        previewPlacement.reset();
         isTouched = false;
         break;
     case Type::TouchDown:
         isTouched = true;
         // A finger below the piece turns the wheel.
-        isRotated = event.TouchPoint.y < Controller().camera->WorldToScreen(ThePot().Object().Position()).y;
-        Controller().AllowUserRotation = isRotated;
+        isTurningWheel = event.TouchPoint.y < Controller().camera->WorldToScreen(ThePot().Object().Position()).y;
+        Controller().AllowUserRotation = isTurningWheel;
         finger.reset();
         MoveFinger(event.TouchPoint);
         WarnOfMissingModel();
-        Follow();
+        UpdatePreview();
         break;
     case Type::TouchMove: MoveFinger(event.TouchPoint); break;
     case Type::TouchUp:
-        if (isTouched) Follow();
+        if (isTouched) UpdatePreview();
         isTouched = false;
         Controller().AllowUserRotation = false;
         Attach();
@@ -136,7 +137,7 @@ void DecorationGameplayState::OnEntered() {
     if (preset < 0) return Panel().ShowGroup(1, true);
     if (MountPlafond(preset)) {
         const PotterLampAsset& lamp = *ThePiece().Lamp();
-        ShineOn(ThePot(), *ThePiece().Placed().lamp, lamp, lamp.decorationStateLightRange);
+        SetLampLight(ThePot(), *ThePiece().Placed().lamp, lamp, lamp.decorationStateLightRange);
     }
     // With a preset lampshade there is nothing to choose, so the step is skipped invisibly.
     settings.needStartingFade = false;
@@ -156,13 +157,13 @@ void DecorationGameplayState::InitPlafond(int index) {
     if (!MountPlafond(index)) return;
     const PotterLampAsset* asset = ThePiece().Lamp();
     Controller().Applied(asset->id);
-    constexpr float untilFelt = 0.5f;
-    LetLampCome(*ThePiece().Placed().lamp, *asset);
+    constexpr float vibrationDelay = 0.5f;
+    PlayLampAppearance(*ThePiece().Placed().lamp, *asset);
     const auto& config = Controller().Config();
     if (const MeshType type = Environment().TypeOfMesh(); type != MeshType::Turning)
         TheMinigame().Services().PlayNth(type == MeshType::Cap ? config.capSounds : config.plafondSounds, index);
-    LightLamp(ThePot(), *ThePiece().Placed().lamp, *asset, asset->decorationStateLightRange);
-    Engine::CallAfter(untilFelt, *this, [] { Dodi::MakeVibro("Medium"); });
+    SwitchOnLamp(ThePot(), *ThePiece().Placed().lamp, *asset, asset->decorationStateLightRange);
+    Engine::CallAfter(vibrationDelay, *this, [] { Dodi::MakeVibro("Medium"); });
 }
 
 void DecorationGameplayState::OnUIEvent(const MainPanelEvent& event) {

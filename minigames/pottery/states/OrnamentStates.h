@@ -13,8 +13,8 @@ protected:
     void OnSegment(int band) override;
     void OnRelease(int band) override;
     bool IsHeldBeside() const override { return true; }
-    void Begin() override {}
-    int BandAt(float share) const override;
+    void PreparePaint() override {} // ornaments need no layer of paint
+    int BandAt(float heightFraction) const override;
     int FirstChoice() const override { return None; }
     void UpdateSelf() override;
 
@@ -24,7 +24,7 @@ private:
     const PropsDecorationAsset& Asset() const { return Environment().Ornaments.Props[std::size_t(Chosen())]; }
 
     Engine::Ref<Engine::SceneObject> preview;
-    PropsInfo place; // for which the preview was built
+    PropsInfo previewPlacement;
 };
 
 /// Step in which the player adds handles. A handle follows the finger on its side of the piece, while the piece goes on
@@ -40,14 +40,14 @@ protected:
 
 private:
     void MoveFinger(Base::Vector2 point);
-    void Follow();
+    void UpdatePreview();
     void WarnOfMissingModel() const;
     void Attach();
 
     int chosen = 0;
-    std::optional<HandleInfo> place;     // of the preview; none = can't be attached there
+    std::optional<HandleInfo> previewPlacement; // none = the handle can't be attached there
     std::optional<Base::Vector2> finger; // last point on the piece
-    bool isTouched = false, isRotated = false;
+    bool isTouched = false, isTurningWheel = false;
     Engine::Ref<Engine::SceneObject> preview;
 };
 

@@ -17,24 +17,24 @@ void PaintingGameplayState::OnEntered() {
 
 void PaintingGameplayState::OnWorking() {
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
-    if (Environment().isTournament && ThePiece().Worn().decorID) // the player was already choosing flowers
-        StartDecorState(*ThePiece().Worn().decorID);
+    if (Environment().isTournament && ThePiece().ChosenOrnaments().decorID) // the player was already choosing flowers
+        StartDecorState(*ThePiece().ChosenOrnaments().decorID);
 }
 
 void PaintingGameplayState::SetCurrentMaterial(int index) {
     if (!ThePiece().SetGlaze(index)) return;
     Controller().Applied(ThePiece().Surface().id);
     const auto& services = TheMinigame().Services();
-    const auto& own = Environment().Painting->paintingSounds;
-    own.empty() ? services.PlayNth("minigames/Glaze", index) : services.PlayNth(own, index);
+    const auto& glazeSounds = Environment().Painting->paintingSounds;
+    glazeSounds.empty() ? services.PlayNth("minigames/Glaze", index) : services.PlayNth(glazeSounds, index);
 }
 
 void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {
     isPaintingFinished = true;
     Panel().Group(2).SetContent(Environment().Ornaments.FinalDecors);
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
-    const int last = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
-    const int index = chosen.value_or(Panel().Group(2).Offered(std::min(1, last)));
+    const int lastIndex = static_cast<int>(Environment().Ornaments.FinalDecors.size()) - 1;
+    const int index = chosen.value_or(Panel().Group(2).Offered(std::min(1, lastIndex)));
     Panel().Group(2).SetSelection(index, true);
     Panel().ShowHint("pottery_flowers");
     ThePiece().SetFlowers(index);

@@ -16,7 +16,7 @@ void SculptingGameplayState::OnEntered() {
     Controller().AllowUserRotation = false;
     hands = std::make_unique<PotModificator>(ThePot(), *Controller().camera, Controller().Settings(),
                                              Environment().Sculpting);
-    hands->least = Wanted();
+    hands->minContour = WantedContour();
     hands->statistics = &Statistics;
 }
 
@@ -69,9 +69,10 @@ void SculptingGameplayState::UpdateSelf() {
     ShowHands(hands->IsValidTouch() ? HandsView::State::Squeezes : HandsView::State::Disabled);
     if (IsDone() || IsResetting()) return;
     if (IsContourAvailable()) {
-        const HandWay way = hands->WayTo(*Wanted());
+        const HandMovement movement = hands->MovementTo(*WantedContour());
         const auto& camera = *Controller().camera;
-        Panel().LeadTutorialWidget("Drag", camera.WorldToScreen(way.from).XY(), camera.WorldToScreen(way.to).XY());
+        Panel().LeadTutorialWidget("Drag", camera.WorldToScreen(movement.from).XY(),
+                                   camera.WorldToScreen(movement.to).XY());
     }
     if (isDragging && IsContourReached()) CompleteContour();
 }

@@ -19,11 +19,11 @@ using Type = MainPanelEvent::TypeOfEvent;
 // --- SegmentState
 
 void SegmentState::OnEntered() {
-    Begin();
+    PreparePaint();
     count = Environment().SegmentCount(WantedSegments(), ThePot().Shape().Height());
     Offer(Panel().Group(1));
     chosen = FirstChoice();
-    Panel().Group(1).SetSelection(std::max(chosen, 0));
+    Panel().Group(1).SetSelection(std::max(chosen, 0)); // marks the first button even if nothing is chosen yet
     Panel().ApplyPreset(MainPanel::Preset::CloseContent1);
 }
 
@@ -33,12 +33,12 @@ bool SegmentState::IsOnPiece(Base::Vector2 point) const {
     return ThePot().Hit(Controller().camera->ScreenRay(point)).has_value();
 }
 
-void SegmentState::Approach(Base::Vector2 point) {
+void SegmentState::ContinueDragBeside(Base::Vector2 point) {
     constexpr float MaxViewportDeltaToMove = 0.05f; // share of the screen's width
     isTouched = IsOnPiece(point);
-    const bool turns = std::abs(point.x - *beside) > MaxViewportDeltaToMove * Engine::App().screen.Size().x;
+    const bool turns = std::abs(point.x - *dragStartX) > MaxViewportDeltaToMove * Engine::App().screen.Size().x;
     if (!isTouched && turns) Controller().AllowUserRotation = true;
-    if (isTouched || turns) beside.reset();
+    if (isTouched || turns) dragStartX.reset();
 }
 
 float SegmentState::TopOf(bool isOverRim) const {
@@ -55,34 +55,34 @@ SegmentState::Band SegmentState::BandOf(int index, float top) const {
 void SegmentState::Touch(Base::Vector2 point) {
     if (std::size_t(chosen) >= Panel().Group(1).Count()) return;
     const auto hit = ThePot().Hit(Controller().camera->ScreenRay(point));
-    if (!hit && IsHeldBeside() && std::exchange(last, None) != None) OnSegment(None);
+    if (!hit && IsHeldBeside() && std::exchange(lastBand, None) != None) OnSegment(None);
     if (!hit) return OnBeside();
     const int band = BandAt(hit->height / ThePot().Shape().Height());
-    if (band == last && !HeedsEachMove()) return;
-    last = band;
+    if (band == lastBand && !NeedsEachMove()) return;
+    lastBand = band;
     OnSegment(band);
 }
 
 void SegmentState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: // may come from a second finger, while the first one holds an ornament
-        if (IsHeldBeside() && chosen != event.ButtonIndex) OnSegment(last = None);
+        if (IsHeldBeside() && chosen != event.ButtonIndex) OnSegment(lastBand = None);
         chosen = event.ButtonIndex;
         break;
     case Type::TouchDown:
         isTouched = IsOnPiece(event.TouchPoint); // a drag beside the piece turns it
-        beside = !isTouched && IsHeldBeside() ? std::optional(event.TouchPoint.x) : std::nullopt;
-        Controller().AllowUserRotation = !isTouched && !beside;
+        dragStartX = !isTouched && IsHeldBeside() ? std::optional(event.TouchPoint.x) : std::nullopt;
+        Controller().AllowUserRotation = !isTouched && !dragStartX;
         if (isTouched) Touch(event.TouchPoint);
         break;
     case Type::TouchMove:
-        if (beside) Approach(event.TouchPoint);
+        if (dragStartX) ContinueDragBeside(event.TouchPoint);
         if (isTouched) Touch(event.TouchPoint);
         break;
     case Type::TouchUp:
-        beside.reset();
-        if (std::exchange(isTouched, false) && last != None) {
-            OnRelease(std::exchange(last, None));
+        dragStartX.reset();
+        if (std::exchange(isTouched, false) && lastBand != None) {
+            OnRelease(std::exchange(lastBand, None));
             Controller().Applied(Panel().Group(1).IdOf(chosen));
             Panel().ShowApply(true);
         }
@@ -118,7 +118,7 @@ void ColouringGameplayState::Commit(int band) {
 }
 
 void ColouringGameplayState::OperateSelection(bool isSelected, bool isTrySelect) {
-    held = 0;
+    heldTime = 0;
     paintsAll = isSelected;
     isTrying = isTrySelect;
     const auto text = [](bool value) { return value ? "True" : "False"; };
@@ -151,8 +151,8 @@ void ColouringGameplayState::RevertProgress() {
 
 void ColouringGameplayState::UpdateSelf() {
     if (!isTrying || selected == None) return;
-    held += Engine::App().clock.Delta();
-    if (held >= Environment().Colouring->SelectionTime) OperateSelection(true, false);
+    heldTime += Engine::App().clock.Delta();
+    if (heldTime >= Environment().Colouring->SelectionTime) OperateSelection(true, false);
 }
 
 // --- stencils
@@ -215,12 +215,12 @@ void StencilsGameplayState::OnRelease(int band) {
 
 void StencilsGameplayState::UpdateSelf() {
     const float duration = Environment().Stencils->TransitionDuration;
-    BringAround(duration > 0 ? Engine::App().clock.Delta() / duration : 1);
+    SpreadPictures(duration > 0 ? Engine::App().clock.Delta() / duration : 1);
 }
 
 void StencilsGameplayState::OnClose() {
     SegmentState::OnClose();
-    BringAround(1);
+    SpreadPictures(1);
 }
 
 void StencilsGameplayState::RevertProgress() {
@@ -228,7 +228,7 @@ void StencilsGameplayState::RevertProgress() {
     SegmentState::RevertProgress();
 }
 
-void StencilsGameplayState::BringAround(float step) {
+void StencilsGameplayState::SpreadPictures(float step) {
     for (int band = 0; band < static_cast<int>(segments.size()); ++band) {
         Segment& segment = segments[std::size_t(band)];
         auto& layers = segment.layers;
@@ -243,16 +243,16 @@ void StencilsGameplayState::BringAround(float step) {
 }
 
 SegmentState::Band StencilsGameplayState::BandOf(int band, bool isOverRim) const {
-    Band own = SegmentState::BandOf(band, TopOf(false));
-    if (band + 1 == Count()) own.to = TopOf(isOverRim);
-    return own;
+    Band result = SegmentState::BandOf(band, TopOf(false));
+    if (band + 1 == Count()) result.to = TopOf(isOverRim);
+    return result;
 }
 
 void StencilsGameplayState::Draw(int band) {
-    const Band whole = BandOf(band, true);
+    const Band fullBand = BandOf(band, true);
     const Segment& segment = segments[std::size_t(band)];
     PaintLayer& paint = Paint();
-    paint.Restore(whole.from, whole.to);
+    paint.Restore(fullBand.from, fullBand.to);
     for (std::size_t i = 0; i < segment.layers.size(); ++i) {
         const Layer& layer = segment.layers[i];
         const PotterStencilAsset& asset = Asset(layer.stencil);
@@ -268,7 +268,7 @@ void StencilsGameplayState::Draw(int band) {
                         .end = isOnTop ? 1 : 1 - segment.layers[i + 1].shown,
                         .shift = layer.shift});
     }
-    if (segment.isSelected) paint.Highlight(whole.from, whole.to, Environment().Stencils->SelectionColor);
+    if (segment.isSelected) paint.Highlight(fullBand.from, fullBand.to, Environment().Stencils->SelectionColor);
     ThePiece().ShowPaint();
 }
 

@@ -11,7 +11,7 @@ namespace QuonMinigames::Potter {
 class SegmentState : public GameplayState {
 public:
     void OnUIEvent(const MainPanelEvent& event) override;
-    void RevertProgress() override { ThePiece().TakePaintOff(Kind()); }
+    void RevertProgress() override { ThePiece().RemovePaint(Kind()); }
 
 protected:
     static constexpr int None = -1;
@@ -25,7 +25,7 @@ protected:
     /// Called when the finger has reached another band; None = it is on no band any more.
     virtual void OnSegment(int band) = 0;
     /// True: OnSegment() is called for each movement of the finger, not only for another band.
-    virtual bool HeedsEachMove() const { return false; }
+    virtual bool NeedsEachMove() const { return false; }
     /// Called while the finger is beside the piece, from which it may return.
     virtual void OnBeside() {}
     /// Called when the finger is lifted. `band` is the last one that it has touched.
@@ -33,9 +33,11 @@ protected:
     /// True: a drag can begin beside the piece, and a finger that is lifted there changes nothing. False: a drag begins
     /// on the piece, and its last band counts wherever the finger is lifted.
     virtual bool IsHeldBeside() const { return false; }
-    virtual void Begin() { ThePiece().BeginPainting(Kind()); }
+    virtual void PreparePaint() { ThePiece().BeginPainting(Kind()); }
     /// Returns the band at this share of the height.
-    virtual int BandAt(float share) const { return std::clamp(Base::Truncate(share * float(count)), 0, count - 1); }
+    virtual int BandAt(float heightFraction) const {
+        return std::clamp(Base::Truncate(heightFraction * float(count)), 0, count - 1);
+    }
     /// Index of the button that is selected at first; None = touches do nothing until the player has chosen.
     virtual int FirstChoice() const { return 0; }
 
@@ -53,11 +55,11 @@ private:
     void Touch(Base::Vector2 point);
     bool IsOnPiece(Base::Vector2 point) const;
     /// Continues a drag that began beside the piece: the finger reaches the piece, or turns it.
-    void Approach(Base::Vector2 point);
+    void ContinueDragBeside(Base::Vector2 point);
 
-    int chosen = 0, count = 1, last = None;
+    int chosen = 0, count = 1, lastBand = None;
     bool isTouched = false;
-    std::optional<float> beside; // x on the screen where a drag beside the piece began
+    std::optional<float> dragStartX; // x on the screen where a drag beside the piece began
 };
 
 /// Step in which the player paints whole bands. A finger that was held on a band for a while paints all bands that it
@@ -72,7 +74,7 @@ protected:
     void Offer(ButtonGroup& group) const override { group.SetContent(Environment().Colouring->ColouringAssets); }
     int WantedSegments() const override;
     void OnSegment(int band) override;
-    bool HeedsEachMove() const override { return paintsAll; }
+    bool NeedsEachMove() const override { return paintsAll; }
     void OnBeside() override { OperateSelection(false, false); }
     void OnRelease(int band) override;
 
@@ -84,7 +86,7 @@ private:
 
     std::vector<int> colours; // for each band; None = not painted in this step
     int selected = None;
-    float held = 0;
+    float heldTime = 0;
     bool isTrying = false, paintsAll = false; // while isTrying, holding on sets paintsAll
 };
 
@@ -122,7 +124,7 @@ private:
     float AverageRadius(int band, int bands) const;
     void SetSelection(int first, int bands);
     /// Lets all new pictures spread further, by this share of the way around.
-    void BringAround(float step);
+    void SpreadPictures(float step);
     /// Returns the place of a band. `isOverRim`: the topmost one continues over the rim.
     Band BandOf(int band, bool isOverRim) const;
     void Draw(int band);

@@ -19,8 +19,8 @@ namespace QuonMinigames::Potter {
 namespace {
 
 template <class State>
-TableState& Make(Engine::SceneObject& place) {
-    return place.Add<State>();
+TableState& Make(Engine::SceneObject& object) {
+    return object.Add<State>();
 }
 
 template <auto Settings>

@@ -7,7 +7,7 @@ namespace QuonMinigames::Potter {
 /// Everything that a run, its tutorial and a tournament need to know about one type of step.
 struct Step {
     StateType type = StateType::None;
-    TableState& (*make)(Engine::SceneObject& place) = nullptr;
+    TableState& (*make)(Engine::SceneObject& object) = nullptr;
     /// Layer that the step paints, or ornament that it adds.
     std::optional<PaintKind> paint = std::nullopt;
     std::optional<OrnamentKind> ornament = std::nullopt;

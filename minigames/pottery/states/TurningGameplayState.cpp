@@ -27,19 +27,19 @@ void TurningGameplayState::OnEntered() {
     stand.SetLocalPosition({-Environment().Sculpting.PotDefaultHeight / 2, 0.6f, 0});
     TheWorkshop().wheel->Object().SetLocalScale({ChuckSize, 1, ChuckSize});
     TheWorkshop().shadow->SetEnabled(false);
-    TheWorkshop().chisel->LayReady();
+    TheWorkshop().chisel->ShowAtRest();
     if (TheWorkshop().background) TheWorkshop().background->ShowCorner(*Controller().camera);
 }
 
 void TurningGameplayState::OnClose() {
     BlankChangingGameplayState::OnClose();
-    if (!IsDone()) return TheWorkshop().chisel->PutAway();
-    TheWorkshop().chisel->Use(TheWorkshop().chiselHidePos); // the chisel goes on leaving the screen
+    if (!IsDone()) return TheWorkshop().chisel->Hide();
+    TheWorkshop().chisel->MoveTo(TheWorkshop().chiselHidePos); // the chisel goes on leaving the screen
 }
 
 void TurningGameplayState::OnDone() {
     TheWorkshop().StopWheel();
-    TheWorkshop().chisel->Use(TheWorkshop().chiselHidePos);
+    TheWorkshop().chisel->MoveTo(TheWorkshop().chiselHidePos);
 }
 
 void TurningGameplayState::GoToNextState() {
@@ -47,18 +47,18 @@ void TurningGameplayState::GoToNextState() {
     BlankChangingGameplayState::GoToNextState();
 }
 
-BlankChangingGameplayState::Target TurningGameplayState::Fresh(Contour blank) {
-    uncut = blank.radiuses;
-    return BlankChangingGameplayState::Fresh(std::move(blank));
+BlankChangingGameplayState::Target TurningGameplayState::TargetFor(Contour blank) {
+    blankRadiuses = blank.radiuses;
+    return BlankChangingGameplayState::TargetFor(std::move(blank));
 }
 
-std::vector<float> TurningGameplayState::LeastRadiuses() const {
+std::vector<float> TurningGameplayState::MinRadiuses() const {
     const TurningObjectParameters& shape = ThePot().Shape();
-    if (const Contour* contour = Wanted()) return contour->Rows(shape.Rows());
-    std::vector<float> least(shape.Contour().size());
-    for (std::size_t row = 0; row < least.size(); ++row)
-        least[row] = Environment().Sculpting.PotMinRadiusCurve.At(float(row) / float(shape.Rows()));
-    return least;
+    if (const Contour* contour = WantedContour()) return contour->Rows(shape.Rows());
+    std::vector<float> radiuses(shape.Contour().size());
+    for (std::size_t row = 0; row < radiuses.size(); ++row)
+        radiuses[row] = Environment().Sculpting.PotMinRadiusCurve.At(float(row) / float(shape.Rows()));
+    return radiuses;
 }
 
 void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
@@ -66,7 +66,7 @@ void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
     case Type::TouchDown:
         if (finger) break;
         finger = event.TouchPoint;
-        TheWorkshop().chisel->Take(Controller().camera->ScreenRay(*finger));
+        TheWorkshop().chisel->Grab(Controller().camera->ScreenRay(*finger));
         break;
     case Type::TouchMove:
         if (finger) finger = event.TouchPoint;
@@ -82,12 +82,12 @@ void TurningGameplayState::EndShaping() {
     TheWorkshop().chisel->Release();
 }
 
-void TurningGameplayState::SetCutting(bool value, Engine::ParticleEffect* cut) {
-    Engine::ParticleEffect* wanted = !value ? nullptr : cut ? cut : flying.Get();
-    if (flying.Get() != wanted) {
-        if (flying) flying->Stop();
+void TurningGameplayState::SetCutting(bool value, Engine::ParticleEffect* effect) {
+    Engine::ParticleEffect* wanted = !value ? nullptr : effect ? effect : cuttingEffect.Get();
+    if (cuttingEffect.Get() != wanted) {
+        if (cuttingEffect) cuttingEffect->Stop();
         if (wanted) wanted->Play();
-        flying = wanted;
+        cuttingEffect = wanted;
     }
     if (TheWorkshop().chisel->IsUnderPressure() == value) return;
     TheWorkshop().chisel->SetUnderPressure(value);
@@ -96,14 +96,14 @@ void TurningGameplayState::SetCutting(bool value, Engine::ParticleEffect* cut) {
     if (value) sound = TheMinigame().Services().Play(TheWorkshop().chisel->SoundKey(), true);
 }
 
-void TurningGameplayState::LeadChisel() {
+void TurningGameplayState::MoveChisel() {
     const Engine::SceneObject& piece = ThePot().Object();
     HandTool& chisel = *TheWorkshop().chisel;
-    const Vector3 tip = chisel.TipFor(PlaceOf(*finger), 0);
+    const Vector3 tip = chisel.TipFor(ScreenToWorld(*finger), 0);
     const float y = piece.WorldToLocal(tip).y;
     const Vector3 axis = piece.LocalToWorld({0, y, 0});
     // The wanted shape stops the chisel, so it never gets below the axis.
-    const auto wanted = LeastRadiuses();
+    const auto wanted = MinRadiuses();
     const auto widestAt = [&](float height) {
         float widest = 0;
         for (int row = 1; row <= ThePot().Shape().Rows(); ++row)
@@ -112,28 +112,29 @@ void TurningGameplayState::LeadChisel() {
         return widest;
     };
     const float lowest = axis.y + widestAt(piece.WorldToLocal(chisel.Tip()).y); // the tip may lag behind
-    chisel.Use(axis + Vector3(0, std::max(tip.y - axis.y, widestAt(y)), 0) + BeforePiece, 0, lowest);
+    chisel.MoveTo(axis + Vector3(0, std::max(tip.y - axis.y, widestAt(y)), 0) + BeforePiece, 0, lowest);
 }
 
 void TurningGameplayState::Cut(float height, float depth, float seconds) {
     TurningObjectParameters& shape = ThePot().Shape();
-    const auto wanted = LeastRadiuses();
+    const auto wanted = MinRadiuses();
     constexpr float resting = 0.01f, fresh = 0.02f;
-    const float almostDone = Environment().Sculpting.TurningRadiusSmoothThreshold;
+    const float smoothingRange = Environment().Sculpting.TurningRadiusSmoothThreshold;
     bool isTouching = false, isCut = false, isFresh = false;
     for (int row = 1; row <= shape.Rows(); ++row) {
         const auto edge = TheWorkshop().chisel->EdgeAt(shape.HeightOfRow(row) - height);
         if (!edge) continue;
         const auto i = std::size_t(row);
-        const float end = wanted[i], now = shape.Contour()[i], blade = depth + *edge;
-        float next = std::min(now, std::max(blade, end));
-        isCut |= next < now;
-        if (next < now) isFresh |= i < uncut.size() && uncut[i] - next < fresh;
-        isTouching |= std::abs(next - blade) < resting || next < now;
+        const float minRadius = wanted[i], current = shape.Contour()[i], bladeRadius = depth + *edge;
+        float next = std::min(current, std::max(bladeRadius, minRadius));
+        isCut |= next < current;
+        if (next < current) isFresh |= i < blankRadiuses.size() && blankRadiuses[i] - next < fresh;
+        isTouching |= std::abs(next - bladeRadius) < resting || next < current;
         // Wood near its final radius gets there by itself, because the edge of the chisel may be too wide for some
         // places.
-        if (next > end && next - end < almostDone) next = Base::Mix(next, end, Base::Clamp01(seconds));
-        if (next < now) {
+        if (next > minRadius && next - minRadius < smoothingRange)
+            next = Base::Mix(next, minRadius, Base::Clamp01(seconds));
+        if (next < current) {
             shape.SetRadius(row, next);
             shape.SetUnevenness(row, 0);
         }
@@ -150,20 +151,20 @@ void TurningGameplayState::RemoveSpikes(const std::vector<float>& wanted, float 
     if (shape.Rows() <= sideWidth) return; // too few rows
     const int top = shape.Rows() - sideWidth;
     const auto at = [&](int row) { return shape.Contour()[std::size_t(row)]; };
-    const auto ease = [&](int first, int last, float foot, float speed) {
+    const auto lower = [&](int first, int last, float foot, float speed) {
         for (int row = first; row <= last; ++row) {
             const float low = std::max(wanted[std::size_t(row)], std::min(at(row), foot));
             shape.SetRadius(row, Base::Mix(at(row), low, Base::Clamp01(speed * seconds)));
         }
     };
-    ease(1, sideWidth, at(sideWidth + 1), 5);
-    ease(top + 1, shape.Rows(), at(top), 5);
+    lower(1, sideWidth, at(sideWidth + 1), 5);
+    lower(top + 1, shape.Rows(), at(top), 5);
     for (int row = sideWidth + 1; row < top; ++row) {
         if (at(row + 1) - at(row) <= high) continue;
         int end = row + 1;
         while (end < std::min(row + middleWidth, shape.Rows()) && at(end) - at(end + 1) <= high) ++end;
         if (end >= std::min(row + middleWidth, shape.Rows())) continue; // too wide for a ridge
-        ease(row + 1, end, at(row), 1);
+        lower(row + 1, end, at(row), 1);
         row = end + 1;
     }
 }
@@ -171,7 +172,7 @@ void TurningGameplayState::RemoveSpikes(const std::vector<float>& wanted, float 
 void TurningGameplayState::UpdateSelf() {
     BlankChangingGameplayState::UpdateSelf();
     if (IsDone() || IsResetting() || !finger) return;
-    LeadChisel();
+    MoveChisel();
     // The chisel cuts where it is, which may be behind the finger.
     const Engine::SceneObject& piece = ThePot().Object();
     const Vector3 tip = TheWorkshop().chisel->Tip(), edge = piece.WorldToLocal(tip - BeforePiece);
@@ -186,11 +187,11 @@ void MovingBlankGameplayState::OnWorking() {
     Engine::SceneObject &stand = *Controller().turntable->Parent(), &wheel = TheWorkshop().wheel->Object();
     if (stand.LocalRotation() == Base::Quaternion()) return Controller().EnterNextState(); // it's on the wheel already
     const auto show = [this, &stand, &wheel, start = stand.LocalPosition()](float time) {
-        const float share = Base::Clamp01(TheWorkshop().transitionFromTurning.At(time));
-        stand.SetLocalPosition(start * (1 - share));
-        stand.SetLocalEuler(OnLathe * (1 - share));
-        stand.SetLocalScale({1 - 0.05f * share, 1, 1 - 0.05f * share});
-        wheel.SetLocalScale(Base::Mix(Vector3(ChuckSize, 1, ChuckSize), Vector3::One, share));
+        const float progress = Base::Clamp01(TheWorkshop().transitionFromTurning.At(time));
+        stand.SetLocalPosition(start * (1 - progress));
+        stand.SetLocalEuler(OnLathe * (1 - progress));
+        stand.SetLocalScale({1 - 0.05f * progress, 1, 1 - 0.05f * progress});
+        wheel.SetLocalScale(Base::Mix(Vector3(ChuckSize, 1, ChuckSize), Vector3::One, progress));
     };
     Engine::Over(TheWorkshop().transitionTime, show)
         .SetEase(Engine::Ease::Linear)

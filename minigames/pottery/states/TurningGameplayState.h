@@ -13,28 +13,28 @@ protected:
     void OnClose() override;
     void OnShaping(const MainPanelEvent& event) override;
     void EndShaping() override;
-    Target Fresh(Contour blank) override;
+    Target TargetFor(Contour blank) override;
     bool GrowsAtFirst() const override { return true; }
     void OnDone() override;
     void GoToNextState() override;
 
 private:
-    void LeadChisel();
+    void MoveChisel();
     /// Cuts with the tip of the chisel at this height and distance from the axis.
     void Cut(float height, float depth, float seconds);
     /// Removes ridges that are left between two cuts.
     void RemoveSpikes(const std::vector<float>& wanted, float seconds);
-    /// Starts or stops the effects of cutting. `cut` is the effect for the wood that flies; null = the last one
+    /// Starts or stops the effects of cutting. `effect` is the one for the wood that flies; null = the last one
     /// continues.
-    void SetCutting(bool value, Engine::ParticleEffect* cut = nullptr);
+    void SetCutting(bool value, Engine::ParticleEffect* effect = nullptr);
     /// Returns the smallest radius that the wood may get, for each row.
-    std::vector<float> LeastRadiuses() const;
+    std::vector<float> MinRadiuses() const;
 
     std::optional<Base::Vector2> finger;
     /// Radii of the blank, which tell where the wood is still fresh.
-    std::vector<float> uncut;
+    std::vector<float> blankRadiuses;
     Modules::Sound::SoundHandle sound;
-    Engine::Ref<Engine::ParticleEffect> flying;
+    Engine::Ref<Engine::ParticleEffect> cuttingEffect;
 };
 
 /// Moves the turned piece from the lathe to the wheel. Ends by itself.
@@ -45,7 +45,7 @@ public:
 protected:
     void OnEntered() override { Panel().ApplyPreset(MainPanel::Preset::HideAll); }
     void OnWorking() override;
-    void OnClose() override { TheWorkshop().chisel->PutAway(); }
+    void OnClose() override { TheWorkshop().chisel->Hide(); }
 };
 
 } // namespace QuonMinigames::Potter

@@ -11,7 +11,7 @@
 namespace QuonMinigames::Potter {
 
 /// Direction from the axis to the point where the iron touches the wood.
-constexpr Base::Vector3 Side{0.42f, 0, -0.9f};
+constexpr Base::Vector3 TouchedSide{0.42f, 0, -0.9f};
 
 void WoodBurningGameplayState::OnEntered() {
     if (const auto& settings = Environment().WoodBurning) {
@@ -24,48 +24,48 @@ void WoodBurningGameplayState::OnEntered() {
     Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
     TheWorkshop().StartWheel();
     Controller().AllowUserRotation = false;
-    Tool().LayReady(TheWorkshop().burnerStartPos);
+    Tool().ShowAtRest(TheWorkshop().burnerStartPos);
     ThePot().SetBurningProgress(0);
     if (!Environment().WoodBurning) return;
-    TheWorkshop().Twilight = 0.7f; // makes the glow of fresh marks visible
-    const Base::Vector3 way = Base::Mix(Side, Base::Vector3::Right, Environment().WoodBurning->TurnFactor);
-    Tool().TurnToPlayer(std::atan2(-way.z, way.x) * Base::RadiansToDegrees);
+    TheWorkshop().MinFirelight = 0.7f; // makes the glow of fresh marks visible
+    const Base::Vector3 direction = Base::Mix(TouchedSide, Base::Vector3::Right, Environment().WoodBurning->TurnFactor);
+    Tool().TurnToPlayer(std::atan2(-direction.z, direction.x) * Base::RadiansToDegrees);
 }
 
 void WoodBurningGameplayState::OnUIEvent(const MainPanelEvent& event) {
-    if (!finishedFor) BrushesGameplayState::OnUIEvent(event);
+    if (!timeSinceFinish) BrushesGameplayState::OnUIEvent(event);
 }
 
 bool WoodBurningGameplayState::TakeTool(Base::Vector2 point) {
-    Tool().Take(Controller().camera->ScreenRay(point));
+    Tool().Grab(Controller().camera->ScreenRay(point));
     return true;
 }
 
 std::optional<Pot::Spot> WoodBurningGameplayState::SpotAt(Base::Vector2 point) const {
-    const float height = Tool().TipFor(PlaceOf(point), 0).y - ThePot().Object().Position().y;
-    const Base::Vector3 side = ThePot().Object().WorldToLocalDirection(Side);
+    const float height = Tool().TipFor(ScreenToWorld(point), 0).y - ThePot().Object().Position().y;
+    const Base::Vector3 side = ThePot().Object().WorldToLocalDirection(TouchedSide);
     const float around = std::atan2(side.z, side.x) / (2 * Base::Pi);
     return Pot::Spot{std::clamp(height, 0.0f, ThePot().Shape().Height()), around < 0 ? around + 1 : around};
 }
 
 void WoodBurningGameplayState::Finish() {
-    if (finishedFor) return;
-    finishedFor = 0;
+    if (timeSinceFinish) return;
+    timeSinceFinish = 0;
     EndStroke();
-    Tool().Use({TheWorkshop().burnerStartPos.x, Tool().Tip().y, Tool().Tip().z});
+    Tool().MoveTo({TheWorkshop().burnerStartPos.x, Tool().Tip().y, Tool().Tip().z});
     Dodi::SetPermanentVibration(false);
     Controller().StepCompleted();
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    TheWorkshop().Twilight = 0;
+    TheWorkshop().MinFirelight = 0;
     TheWorkshop().StopWheel();
 }
 
 void WoodBurningGameplayState::UpdateSelf() {
-    if (finishedFor) {
-        const float needed = std::max(Environment().WoodBurning->FinishingTime, 0.01f);
-        *finishedFor += Engine::App().clock.Delta();
-        ThePot().SetBurningProgress(Base::Clamp01(*finishedFor / needed));
-        if (*finishedFor >= needed) Controller().EnterNextState();
+    if (timeSinceFinish) {
+        const float duration = std::max(Environment().WoodBurning->FinishingTime, 0.01f);
+        *timeSinceFinish += Engine::App().clock.Delta();
+        ThePot().SetBurningProgress(Base::Clamp01(*timeSinceFinish / duration));
+        if (*timeSinceFinish >= duration) Controller().EnterNextState();
         return;
     }
     BrushesGameplayState::UpdateSelf();
@@ -79,7 +79,7 @@ void WoodBurningGameplayState::UpdateSelf() {
 
 void WoodBurningGameplayState::OnClose() {
     BrushesGameplayState::OnClose();
-    TheWorkshop().Twilight = 0;
+    TheWorkshop().MinFirelight = 0;
     ThePot().SetBurningProgress(1);
     Dodi::SetPermanentVibration(false);
 }

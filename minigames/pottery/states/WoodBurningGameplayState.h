@@ -23,7 +23,7 @@ protected:
     const PaintLook* StartOfStroke() const override { return start ? &*start : nullptr; }
     const PaintLook* EndOfStroke() const override { return end ? &*end : nullptr; }
     void Finish() override;
-    bool CanDraw() const override { return !finishedFor; }
+    bool CanDraw() const override { return !timeSinceFinish; }
     /// A stroke begins wherever the finger touches the screen. The player can also hold the iron itself.
     bool TakeTool(Base::Vector2 point) override;
 
@@ -31,7 +31,7 @@ private:
     std::vector<PotterBrushAsset> burner;
     std::optional<PaintLook> start, end;
     float sinceCheck = 0;
-    std::optional<float> finishedFor; // seconds since Finish(); none = not finished
+    std::optional<float> timeSinceFinish; // seconds since Finish(); none = not finished
 };
 
 } // namespace QuonMinigames::Potter

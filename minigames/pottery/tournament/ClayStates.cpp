@@ -24,14 +24,14 @@ static void Choose(Potter::MinigameController& controller, const MainPanelEvent&
 }
 
 void ClaySelectionGameplayState::OnEntered() {
-    ThePiece().LayAside({Controller().Settings(), Environment().Sculpting.PotDefaultHeight});
+    ThePiece().ShowSample({Controller().Settings(), Environment().Sculpting.PotDefaultHeight});
     Offer(Controller());
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent1);
 }
 
 void ClaySelectionGameplayState::OnClose() {
     if (TheMinigame().IsGoingToClose()) return; // the plain pot stays until the minigame is closed
-    ThePiece().PutBack();
+    ThePiece().HideSample();
 }
 
 void ClaySelectionGameplayState::OnUIEvent(const MainPanelEvent& event) {

@@ -73,15 +73,15 @@ void LikesTournamentMainScreen::Describe(Base::Fields& f) {
 }
 
 void LikesTournamentMainScreen::Created() {
-    const auto tell = [this](const Engine::Ref<Engine::Button>& button, Base::Signal<>& signal) {
+    const auto forward = [this](const Engine::Ref<Engine::Button>& button, Base::Signal<>& signal) {
         connections += button->Clicked.Subscribe([&signal] { signal.Raise(); });
     };
-    tell(energyButton, EnergyPressed);
-    tell(coinsButton, CoinsPressed);
-    tell(startVaseButton, StartVasePressed);
-    tell(startVotingButton, StartVotingPressed);
-    tell(nextButton, NextPressed);
-    tell(previousButton, PreviousPressed);
+    forward(energyButton, EnergyPressed);
+    forward(coinsButton, CoinsPressed);
+    forward(startVaseButton, StartVasePressed);
+    forward(startVotingButton, StartVotingPressed);
+    forward(nextButton, NextPressed);
+    forward(previousButton, PreviousPressed);
     connections += stageRow->Clicked.Subscribe(
         [this](int index) { StageIconClicked.Raise(*Base::ValueOf<StateType>(stageRow->IdOf(index))); });
     unlockInfo->Hide();
@@ -97,31 +97,31 @@ void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& st
         std::shared_ptr<Engine::Sprite> icon;
     };
     std::vector<Icon> icons;
-    const std::map<std::string, int> closedBefore = std::exchange(closed, {});
-    const std::set<std::string> openingBefore = opening;
+    const std::map<std::string, int> previouslyLocked = std::exchange(lockedStages, {});
+    const std::set<std::string> previouslyOpening = openingStages;
     for (const auto& [stage, count] : stages) {
         icons.push_back({Base::NameOf(stage), iconInfos[stage].stageActiveSprite});
         const std::string& id = icons.back().id;
         if (count > 0)
-            closed[id] = count;
-        else if (closedBefore.contains(id))
-            opening.insert(id);
+            lockedStages[id] = count;
+        else if (previouslyLocked.contains(id))
+            openingStages.insert(id);
     }
     stageRow->CaptionOf = [this](const std::string& id) -> ContentButton::Caption {
-        const auto found = closed.find(id);
-        if (found != closed.end()) return {ContentButton::Terms::Locked, std::to_string(found->second)};
-        return {opening.contains(id) ? ContentButton::Terms::Locked : ContentButton::Terms::Open};
+        const auto found = lockedStages.find(id);
+        if (found != lockedStages.end()) return {ContentButton::Terms::Locked, std::to_string(found->second)};
+        return {openingStages.contains(id) ? ContentButton::Terms::Locked : ContentButton::Terms::Open};
     };
     bool isSame = icons.size() == stageRow->Count();
     for (std::size_t i = 0; isSame && i < icons.size(); ++i)
         isSame = stageRow->IdOf(static_cast<int>(i)) == icons[i].id;
     isSame ? stageRow->RefreshCaptions() : stageRow->SetContent(icons);
-    constexpr float untilItOpens = 2;
-    if (opening == openingBefore) return;
-    for (const std::string& id : opening)
-        if (auto* player = openingBefore.contains(id) ? nullptr : LockOf(id).Get<Engine::ClipPlayer>())
+    constexpr float openingDelay = 2;
+    if (openingStages == previouslyOpening) return;
+    for (const std::string& id : openingStages)
+        if (auto* player = previouslyOpening.contains(id) ? nullptr : LockOf(id).Get<Engine::ClipPlayer>())
             player->Play("Unlock");
-    Engine::CallAfter(untilItOpens, *this, [this] { OpenLocks(); });
+    Engine::CallAfter(openingDelay, *this, [this] { OpenLocks(); });
 }
 
 Engine::SceneObject& LikesTournamentMainScreen::LockOf(const std::string& stage) const {
@@ -129,31 +129,32 @@ Engine::SceneObject& LikesTournamentMainScreen::LockOf(const std::string& stage)
 }
 
 void LikesTournamentMainScreen::OpenLocks() {
-    const std::set<std::string> opened = std::exchange(opening, {});
+    const std::set<std::string> opened = std::exchange(openingStages, {});
     stageRow->RefreshCaptions();
     for (const std::string& id : opened) {
-        const int place = stageRow->IndexOf(id);
-        if (place < 0) continue;
+        const int index = stageRow->IndexOf(id);
+        if (index < 0) continue;
         TakeClipBack(LockOf(id));
-        Engine::Pulse(stageRow->Button(std::size_t(place)).Object());
+        Engine::Pulse(stageRow->Button(std::size_t(index)).Object());
     }
 }
 
 void LikesTournamentMainScreen::ShowCurrentStage(StateType stage) {
-    const int place = stageRow->IndexOf(Base::NameOf(stage)), last = static_cast<int>(stageRow->Count()) - 1;
-    stageRow->SetSelection(place);
-    stageRow->Object().Get<HidingPart>()->SetShown(place >= 0); // hidden in the kiln and in the finale
-    for (int i = 0; i <= last; ++i) {
+    const int currentIndex = stageRow->IndexOf(Base::NameOf(stage)),
+              lastIndex = static_cast<int>(stageRow->Count()) - 1;
+    stageRow->SetSelection(currentIndex);
+    stageRow->Object().Get<HidingPart>()->SetShown(currentIndex >= 0); // hidden in the kiln and in the finale
+    for (int i = 0; i <= lastIndex; ++i) {
         const std::string& id = stageRow->IdOf(i);
-        const IconInfo& look = iconInfos[*Base::ValueOf<StateType>(id)];
-        const auto& own = i == place            ? look.stageActiveSprite
-                          : closed.contains(id) ? look.stageLockedSprite
-                                                : look.stageInactiveSprite;
-        const auto& active = i == last ? activeBackRight : i == 0 ? activeBackLeft : activeBackMiddle;
+        const IconInfo& info = iconInfos[*Base::ValueOf<StateType>(id)];
+        const auto& sprite = i == currentIndex           ? info.stageActiveSprite
+                             : lockedStages.contains(id) ? info.stageLockedSprite
+                                                         : info.stageInactiveSprite;
+        const auto& active = i == lastIndex ? activeBackRight : i == 0 ? activeBackLeft : activeBackMiddle;
         auto& button = stageRow->Button(std::size_t(i)).Object();
-        if (own || look.stageActiveSprite)
-            button.Get<ContentButton>()->icon->SetSprite(own ? own : look.stageActiveSprite);
-        button.Get<Engine::Image>()->SetSprite(i == place && active ? active : usualBack);
+        if (sprite || info.stageActiveSprite)
+            button.Get<ContentButton>()->icon->SetSprite(sprite ? sprite : info.stageActiveSprite);
+        button.Get<Engine::Image>()->SetSprite(i == currentIndex && active ? active : usualBack);
     }
 }
 
@@ -195,8 +196,8 @@ void LikesTournamentMainScreen::UpdateVaseImages(const Picture& vaseImage, Base:
         vasesShadowsImages[i]->SetTexture(vaseShadowImage);
         Engine::RectTransform& shadow = vasesShadowsImages[i]->Rectangle();
         shadow.SetSize(vaseShadowSize * multiplier);
-        const Base::Vector2 place = vasesImages[i]->Rectangle().AnchoredPosition() + positionShift * multiplier;
-        shadow.SetAnchoredPosition({-place.x, place.y});
+        const Base::Vector2 position = vasesImages[i]->Rectangle().AnchoredPosition() + positionShift * multiplier;
+        shadow.SetAnchoredPosition({-position.x, position.y});
     }
 }
 

@@ -120,8 +120,8 @@ private:
     /// Background of the current stage at the left end, in the middle and at the right end of the row; background of
     /// all other stages.
     std::shared_ptr<Engine::Sprite> activeBackLeft, activeBackMiddle, activeBackRight, usualBack;
-    std::map<std::string, int> closed; // stage -> number of vases that open it
-    std::set<std::string> opening;     // stages whose locks are being opened
+    std::map<std::string, int> lockedStages; // stage -> number of vases that open it
+    std::set<std::string> openingStages;     // stages whose locks are being opened
     float unlockTime = 2;
     int unlockInfosShown = 0;
 

@@ -70,7 +70,8 @@ public:
     virtual void SelectItem(StateType stage, const std::string& itemId);
     /// Undoes the selections since the last ApplySwitching().
     virtual void RevertSelection(StateType stage);
-    /// Called when the player leaves a step: its selections can't be undone any more.
+    /// Called when the player leaves a step with "apply", backwards or by the row of stages: its selections can't be
+    /// undone any more.
     virtual void ApplySwitching() { picksOfPhase = 0; }
 
     /// Unfinished vase, and the step that it is in; null = the player begins a new one.

@@ -31,7 +31,7 @@ Tournament::Tournament(Potter::MinigameController& controller)
     connections += manager->OnTotalUpdated.Subscribe([this] {
         ShowStages();
         for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
-        TakeOverChoice();
+        SyncSelection();
     });
     connections += screen.StageIconClicked.Subscribe([this](StateType stage) { SwitchTo(stage); });
     connections += screen.NextPressed.Subscribe([this] {
@@ -40,9 +40,9 @@ Tournament::Tournament(Potter::MinigameController& controller)
     });
     connections += screen.PreviousPressed.Subscribe([this] { GoBack(); });
     connections += screen.SculptingScreen->OnBuyClicked.Subscribe([this] {
-        const int more = manager->TryBuySculptingAdditionalTime();
-        if (more <= 0) return;
-        timeLeft = float(more);
+        const int seconds = manager->TryBuySculptingAdditionalTime();
+        if (seconds <= 0) return;
+        timeLeft = float(seconds);
         screen.SculptingScreen->SetTimer(*timeLeft); // the player can go on at once
     });
     for (const int group : {1, 2})
@@ -86,7 +86,7 @@ bool Tournament::Resume() {
 
 void Tournament::Save() {
     begun = {};
-    if (current != StateType::None && !isSeen) {
+    if (current != StateType::None && !isVaseSeen) {
         begun = {controller.piece->Record(), current};
         begun.vase->SculptingTimeLeft = timeLeft ? timeLeft : shapingTimeLeft;
     }
@@ -94,13 +94,14 @@ void Tournament::Save() {
 }
 
 void Tournament::StageEntered(StateType stage) {
-    const bool isNext = current != StateType::None && !isSeen;                 // false if a vase has just been begun
-    if (Current().isTimed && !isSeen) shapingTimeLeft = timeLeft.value_or(-1); // -1 = none is left
+    const bool isNext = current != StateType::None && !isVaseSeen; // false if a vase has just been begun
+    // Without a limit, too, no time is left for a return to the clay: the player has to buy some.
+    if (Current().isTimed && !isVaseSeen) shapingTimeLeft = timeLeft.value_or(-1);
     current = stage;
     isNew = true;
     hasPainted = false;
     enteredGameplayStates.insert(stage);
-    Touched();
+    MarkCurrentStage();
     if (stage == StateType::Final && begun.state != stage) // otherwise the last run has handed it in
         controller.StartRoutine([this]() -> Engine::Routine {
             co_await Engine::NextFrame(); // taking the pictures takes a while; the cover, if any, hides this
@@ -108,10 +109,10 @@ void Tournament::StageEntered(StateType stage) {
         });
     screen.SculptingScreen->Hide();
     timeLeft.reset();
-    isSeen = false;
+    isVaseSeen = false;
     if (Current().isTimed) {
-        const int whole = manager->GetSculptingStartDuration();
-        timeLeft = shapingTimeLeft || whole <= 0 ? shapingTimeLeft : float(whole);
+        const int duration = manager->GetSculptingStartDuration();
+        timeLeft = shapingTimeLeft || duration <= 0 ? shapingTimeLeft : float(duration);
         if (timeLeft && *timeLeft <= 0) screen.SculptingScreen->ShowOffer(manager->GetSculptingAdditionalTimePrice());
     }
     if (!std::exchange(isSwitching, false) && isNext) Save();
@@ -129,7 +130,7 @@ void Tournament::Update(float seconds) {
     if (state->CurrentStage() != GameplayStateBase::Stage::Working) return;
     if (std::exchange(isNew, false)) {
         if (isDecorating) panel.ShowApply(true);
-        ChooseAgain();
+        RestoreSelection();
     }
     if (!timeLeft || *timeLeft <= 0) return;
     *timeLeft -= seconds;
@@ -147,21 +148,21 @@ void Tournament::Leave() {
 bool Tournament::IsRevertAvailable() const {
     if (Current().paint) return hasPainted;
     const auto& ornament = Current().ornament;
-    return ornament && (*ornament == Potter::OrnamentKind::Lamp || controller.piece->Wears(*ornament));
+    return ornament && (*ornament == Potter::OrnamentKind::Lamp || controller.piece->Has(*ornament));
 }
 
 /// Selects what the player used last in this stage; without that, nothing is selected.
-void Tournament::ChooseAgain() {
+void Tournament::RestoreSelection() {
     for (const int number : {1, 2}) panel.Group(number).RefreshCaptions();
     ButtonGroup& group = panel.Group(1);
     const int index = group.IndexOf(manager->GetSelectedId(current));
     // The piece keeps its glaze or lampshade. Once there are flowers, the step shows the row of flowers instead.
-    if (Current().keepsChoice && (index < 0 || controller.piece->Worn().decorID)) return;
+    if (Current().keepsChoice && (index < 0 || controller.piece->ChosenOrnaments().decorID)) return;
     group.SetSelection(index, true);
     controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonGroup_Click, .ButtonIndex = index});
 }
 
-void Tournament::TakeOverChoice() {
+void Tournament::SyncSelection() {
     GameplayStateBase* state = controller.CurrentState();
     if (!state || state->CurrentStage() != GameplayStateBase::Stage::Working || isNew) return;
     const std::string chosen = manager->GetSelectedId(current);
@@ -187,9 +188,9 @@ bool Tournament::Select(const std::string& itemId) {
 bool Tournament::Allow(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: return Select(event.ItemId);
-    case Type::ButtonRevert_Click: TakeBack(); return false;
+    case Type::ButtonRevert_Click: UndoStage(); return false;
     case Type::ButtonApply_Click: manager->ApplySwitching(); return true;
-    case Type::TouchDown: Touched(); [[fallthrough]];
+    case Type::TouchDown: MarkCurrentStage(); [[fallthrough]];
     case Type::TouchActive:
     case Type::TouchMove: return !isNew && (!timeLeft || *timeLeft > 0);
     default: return true;
@@ -203,13 +204,13 @@ void Tournament::Applied(const std::string& itemId) {
     for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
 }
 
-void Tournament::TakeBack() {
+void Tournament::UndoStage() {
     GameplayStateBase* state = controller.CurrentState();
     const bool isWorking = state && state->CurrentStage() == GameplayStateBase::Stage::Working;
     if (!isWorking || controller.GetMinigame().IsGoingToClose()) return; // nothing is undone while the player leaves
     controller.GetMinigame().Analytics().OnUserUndo();
     if (Current().ornament)
-        controller.piece->TakeLastOff(*Current().ornament); // only the last one
+        controller.piece->RemoveLast(*Current().ornament); // only the last one
     else if (auto* step = dynamic_cast<Potter::GameplayState*>(state)) {
         step->OnUIEvent({.EventType = Type::TouchUp}); // a finger may still be painting
         step->RevertProgress();
@@ -217,7 +218,7 @@ void Tournament::TakeBack() {
     }
     manager->RevertSelection(current);
     panel.Group(1).SetSelection(-1);
-    ChooseAgain();
+    RestoreSelection();
 }
 
 bool Tournament::MayLeaveStage() const {
@@ -227,7 +228,7 @@ bool Tournament::MayLeaveStage() const {
 
 void Tournament::GoBack() {
     if (!MayLeaveStage() || Current().offersClay) return;
-    if (Current().undone == Step::Undone::Last) controller.piece->TakeLastOff(*Current().ornament);
+    if (Current().undone == Step::Undone::Last) controller.piece->RemoveLast(*Current().ornament);
     if (Current().undone == Step::Undone::All) { // even if there is no previous stage
         controller.GetMinigame().Analytics().OnUserUndo();
         controller.CurrentState()->OnUIEvent({.EventType = Type::ButtonRevert_Click});
@@ -252,7 +253,7 @@ void Tournament::SwitchTo(StateType stage) {
     ShowCurrentStage();
 }
 
-void Tournament::Touched() {
+void Tournament::MarkCurrentStage() {
     manager->MarkStateInteraction(current);
     ShowCurrentStage();
 }
@@ -262,15 +263,15 @@ void Tournament::ShowCurrentStage() const {
 }
 
 void Tournament::HandInVase() {
-    MinigameResult made = controller.GetMinigame().Result();
-    made.ResultType = TypeOfMinigameResult::Completed;
-    made.RestorableData = controller.piece->Record();
-    QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), made);
-    manager->FinishPotterPvP(made);
+    MinigameResult result = controller.GetMinigame().Result();
+    result.ResultType = TypeOfMinigameResult::Completed;
+    result.RestorableData = controller.piece->Record();
+    QuonEnvironment::MakeFakeRenderingResult(controller.Config(), controller.Environment(), result);
+    manager->FinishPotterPvP(result);
 }
 
 bool Tournament::BeginsAnother() {
-    isSeen = true;
+    isVaseSeen = true;
     shapingTimeLeft.reset();
     if (manager->IsDefaultFinalGameplayStateClosing()) return false;
     manager->SaveState(begun = {});

@@ -39,20 +39,20 @@ public:
 private:
     const Potter::Step& Current() const;
     bool Select(const std::string& itemId);
-    void ChooseAgain();
+    void RestoreSelection();
     /// Selects what the manager has selected meanwhile, as after a purchase that took some time.
-    void TakeOverChoice();
+    void SyncSelection();
     void SwitchTo(StateType stage);
     /// Returns false while a step begins or ends, in the kiln and in the finale.
     bool MayLeaveStage() const;
     /// Called when the player enters the current stage, or works in it.
-    void Touched();
+    void MarkCurrentStage();
     void ShowStages();
     void ShowCurrentStage() const;
     void HandInVase();
     bool IsRevertAvailable() const;
     /// Undoes the work of the current stage.
-    void TakeBack();
+    void UndoStage();
     /// Returns to the previous stage, and undoes what `Step::undone` says.
     void GoBack();
 
@@ -66,7 +66,7 @@ private:
     bool isNew = false;                             // the stage has just been entered
     bool isSwitching = false;                       // with the row of stages; the vase isn't saved then
     bool hasPainted = false;                        // since the player entered the stage
-    bool isSeen = false;                            // the player has seen the finished vase
+    bool isVaseSeen = false;                        // the player has seen the finished vase
     std::optional<float> timeLeft, shapingTimeLeft; // seconds, now and for a return to the clay
     IPotterPvPManager::BegunVase begun;             // last saved state
 };

@@ -9,27 +9,27 @@ namespace QuonMinigames::DigIt {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void PolishingGameplayState::OnEntered() {
-    goesByItself = Controller().GameplaySkipped;
+    isAutomatic = Controller().GameplaySkipped;
     using enum MainPanel::Preset;
-    Panel().ApplyPreset(goesByItself ? CloseProgressBar : ProgressBarAndSkip);
+    Panel().ApplyPreset(isAutomatic ? CloseProgressBar : ProgressBarAndSkip);
     Panel().SetProgress(0);
-    if (goesByItself) return Controller().EndTutorial();
+    if (isAutomatic) return Controller().EndTutorial();
     MinigameController& controller = Controller();
     controller.machine->Init(controller.Environment().machine, controller.Settings(), *controller.camera,
                              *controller.sculpture);
     controller.machine->Object().SetActive(true);
-    const auto& stone = controller.Environment().sculptureMaterials;
-    if (std::size_t(controller.Choices.Material) < stone.size())
-        controller.machine->SetDustColor(stone[std::size_t(controller.Choices.Material)].Inner().color);
+    const auto& materials = controller.Environment().sculptureMaterials;
+    if (std::size_t(controller.Choices.Material) < materials.size())
+        controller.machine->SetDustColor(materials[std::size_t(controller.Choices.Material)].Inner().color);
     ApplyRotation();
-    if (const auto& own = controller.Environment().polishingRotor) {
-        rotor.emplace(*own).SetEnterRotation(controller.turntable->LocalRotation());
+    if (const auto& config = controller.Environment().polishingRotor) {
+        rotor.emplace(*config).SetEnterRotation(controller.turntable->LocalRotation());
         controller.IsRotorActive = false;
     }
     TheMinigame().Analytics().SendEvent("digit_polishing_started");
 }
 
-void PolishingGameplayState::StopHelping() {
+void PolishingGameplayState::HideSkipAndTutorial() {
     Panel().buttonSkip->Hide();
     Controller().EndTutorial();
 }
@@ -42,16 +42,16 @@ void PolishingGameplayState::ApplyRotation() {
 
 void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
     PolishingMachine& machine = *Controller().machine;
-    if (goesByItself) return;
+    if (isAutomatic) return;
     switch (event.EventType) {
     case Type::TouchDown:
         Controller().AllowUserRotation = !machine.Take(event.TouchPoint);
-        if (rotor) rotor->OnTouchDown(Across(event), !Controller().AllowUserRotation);
+        if (rotor) rotor->OnTouchDown(HorizontalPosition(event), !Controller().AllowUserRotation);
         break;
     case Type::TouchActive:
     case Type::TouchMove:
         machine.MoveTo(event.TouchPoint);
-        if (rotor) rotor->OnMousePositionUpdate(Across(event));
+        if (rotor) rotor->OnMousePositionUpdate(HorizontalPosition(event));
         break;
     case Type::TouchUp:
         machine.Release();
@@ -59,7 +59,7 @@ void PolishingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         Controller().AllowUserRotation = true;
         break;
     case Type::ButtonSkip_Click: // only completes the current side
-        StopHelping();
+        HideSkipAndTutorial();
         CheckComplete(1);
         Controller().GameplaySkipped = true;
         break;
@@ -72,12 +72,12 @@ void PolishingGameplayState::CheckComplete(float progress) {
     const int stage = sculpture.CurrentPolishingStageIndex();
     if (stage < 0 || CurrentStage() != Stage::Working) return;
     const auto& stages = Controller().Environment().polishingStages;
-    const float done = progress / stages[std::size_t(stage)].PercentToComplete;
+    const float stageProgress = progress / stages[std::size_t(stage)].PercentToComplete;
     constexpr float begun = 0.2f, nearlyAll = 0.9f;
     if (progress >= begun && TheMinigame().Params().TutorialEnabled)
         Panel().ShowBack(Controller().IsTherePreviewState());
-    if (done < 1) {
-        if (Panel().progressBar->IsShown()) Panel().SetProgress(done > nearlyAll ? 1 : done);
+    if (stageProgress < 1) {
+        if (Panel().progressBar->IsShown()) Panel().SetProgress(stageProgress > nearlyAll ? 1 : stageProgress);
         return;
     }
     Panel().SetProgressImmediately(1);
@@ -92,13 +92,13 @@ void PolishingGameplayState::CheckComplete(float progress) {
 }
 
 void PolishingGameplayState::UpdateSelf() {
-    CheckComplete(goesByItself ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
+    CheckComplete(isAutomatic ? 1 : Controller().sculpture->GetCurrentPolishingStageProgress());
     if (CurrentStage() != Stage::Working) return; // all sides are polished
     const MachineAsset& machine = Controller().Environment().machine;
     const bool isWorking = Controller().machine->IsOverSculpture();
     if (Controller().machine->IsTaken()) Controller().HeedHint();
-    if (goesByItself || heard == isWorking) return;
-    heard = isWorking;
+    if (isAutomatic || isWorkSoundPlaying == isWorking) return;
+    isWorkSoundPlaying = isWorking;
     TheMinigame().Services().Stop(loopedSource);
     loopedSource = TheMinigame().Services().Play(isWorking ? machine.polishLoopSound : machine.defaultLoopSound, true);
 }

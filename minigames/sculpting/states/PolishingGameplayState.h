@@ -16,16 +16,18 @@ protected:
     void OnClose() override;
 
 private:
-    void StopHelping();
+    void HideSkipAndTutorial();
     void ApplyRotation();
     void CheckComplete(float progress);
-    /// Returns the x of a touch, in shares of the screen's width.
-    float Across(const MainPanelEvent& event) const { return event.TouchPoint.x / Controller().camera->TargetSize().x; }
+    /// Returns the x of a touch, as a fraction of the screen's width.
+    float HorizontalPosition(const MainPanelEvent& event) const {
+        return event.TouchPoint.x / Controller().camera->TargetSize().x;
+    }
 
     std::optional<CustomRotor> rotor; // none = the table behaves as the stage says
     Modules::Sound::SoundHandle loopedSource;
-    std::optional<bool> heard; // whether the sound of the working tool is playing
-    bool goesByItself = false; // the player has pressed "skip" in an earlier step
+    std::optional<bool> isWorkSoundPlaying; // false = the sound of the waiting tool; none = no sound yet
+    bool isAutomatic = false;               // the player has pressed "skip" in an earlier step
 };
 
 } // namespace QuonMinigames::DigIt

@@ -27,9 +27,9 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
         break;
     case Type::TouchActive:
     case Type::TouchMove: {
-        const float way = (event.TouchViewportPoint() - touchDown.TouchViewportPoint()).Length();
+        const float distance = (event.TouchViewportPoint() - touchDown.TouchViewportPoint()).Length();
         const MinigameGameplaySettings& settings = Controller().Settings();
-        if (isTouched && (touchTime > settings.maxClickTime || way > settings.maxViewportDeltaToMove))
+        if (isTouched && (touchTime > settings.maxClickTime || distance > settings.maxViewportDeltaToMove))
             Controller().AllowUserRotation = true;
         break;
     }
@@ -65,8 +65,8 @@ void SculptingGameplayState::CheckComplete(float progress) {
     if (stage < 0 || CurrentStage() != Stage::Working) return;
     const auto& stages = Controller().Environment().sculptingStages;
     constexpr float nearlyAll = 0.95f;
-    const float done = progress / stages[std::size_t(stage)].PercentToComplete;
-    if (done <= nearlyAll) return Panel().SetProgress(done);
+    const float stageProgress = progress / stages[std::size_t(stage)].PercentToComplete;
+    if (stageProgress <= nearlyAll) return Panel().SetProgress(stageProgress);
     Panel().SetProgressImmediately(1);
     stone.CompleteCurrentSculptingStage();
     Controller().CelebrateStage(stages[std::size_t(stage)]);
@@ -89,15 +89,17 @@ Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
     StoneController& stone = *Controller().stone;
     const MinigameGameplaySettings& settings = Controller().Settings();
     const auto& pieces = stone.Stone().Pieces();
-    Base::Vector3 last;
+    Base::Vector3 lastPoint;
     for (int i = 0; i < settings.skipTapMaxCount; ++i) {
-        std::size_t next = 0;
+        std::size_t pieceIndex = 0;
         for (int draw = 0; draw < 20; ++draw) {
-            next = std::size_t(random.Whole(0, static_cast<int>(pieces.size())));
-            if (pieces[next].isRemoved || (pieces[next].Position - last).Length() < settings.minSkipTapDistance) break;
+            pieceIndex = std::size_t(random.Whole(0, static_cast<int>(pieces.size())));
+            if (pieces[pieceIndex].isRemoved ||
+                (pieces[pieceIndex].Position - lastPoint).Length() < settings.minSkipTapDistance)
+                break;
         }
-        last = pieces[next].Position;
-        stone.KickTheStone(stone.Object().LocalToWorld(last), settings.skipTapRadius);
+        lastPoint = pieces[pieceIndex].Position;
+        stone.KickTheStone(stone.Object().LocalToWorld(lastPoint), settings.skipTapRadius);
         co_await Engine::Seconds(settings.skipTapInterval);
     }
     CheckComplete(1);

@@ -50,8 +50,8 @@ public:
     static std::shared_ptr<AssetBundleManagerData> LoadAssetBundleManagerData();
     /// Returns the environment for which the build is made.
     static EnvironmentType GetEnvironmentType(const AssetBundleManagerData& data) {
-        const auto& own = data.environmentSettings;
-        return (own ? *own : EnvironmentSettings::Instance()).environmentType;
+        const auto& settings = data.environmentSettings;
+        return (settings ? *settings : EnvironmentSettings::Instance()).environmentType;
     }
     static const std::string& GetBucketName(const AssetBundleManagerData& data, EnvironmentType type) {
         return Find(data, type).bucketName;

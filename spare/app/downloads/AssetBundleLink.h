@@ -38,22 +38,22 @@ public:
             return onComplete ? onComplete(nullptr) : void();
         }
         if (!IsValid() || request->asset.Current().HasFailed())
-            request = std::make_shared<Request>(downloads, Missing(downloads), Engine::AssetLink<T>(asset));
-        if (isSync && Missing(downloads) == 0) request->asset.Load().Wait();
+            request = std::make_shared<Request>(downloads, MissingBytes(downloads), Engine::AssetLink<T>(asset));
+        if (isSync && MissingBytes(downloads) == 0) request->asset.Load().Wait();
         if (request->asset.Current().IsDone()) return onComplete ? onComplete(request->asset.Result()) : void();
         if (onComplete) request->done.SubscribeOnce(std::move(onComplete)).Release();
         if (std::exchange(request->hasBegun, true)) return;
         // after a failed download, loading fails and reports it
-        Bring(downloads, [waiting = std::weak_ptr(request)](bool) {
-            const auto own = waiting.lock();
-            if (!own) return;
-            own->arrival = own->asset.Load().WhenDone(
-                [own = own.get()](const std::shared_ptr<T>& loaded) { own->done.Raise(loaded); });
+        DownloadPackage(downloads, [weakRequest = std::weak_ptr(request)](bool) {
+            const auto running = weakRequest.lock();
+            if (!running) return;
+            running->loading = running->asset.Load().WhenDone(
+                [running = running.get()](const std::shared_ptr<T>& loaded) { running->done.Raise(loaded); });
         });
     }
     Engine::RoutineOf<std::shared_ptr<T>> LoadAsync(IAssetDownloads& downloads) {
-        co_return (co_await Engine::Ask<std::shared_ptr<T>>([&](auto answer) {
-            Load(downloads, answer, true);
+        co_return (co_await Engine::Ask<std::shared_ptr<T>>([&](auto done) {
+            Load(downloads, done, true);
         })).value_or(nullptr);
     }
     /// Loads the asset for callers that need it as another type U. Calls `onError` if the asset can't be loaded or is
@@ -64,8 +64,8 @@ public:
         Load(
             downloads,
             [onComplete, onError](const std::shared_ptr<T>& loaded) {
-                const auto wanted = std::dynamic_pointer_cast<U>(loaded);
-                wanted ? onComplete(wanted) : onError();
+                const auto converted = std::dynamic_pointer_cast<U>(loaded);
+                converted ? onComplete(converted) : onError();
             },
             true);
     }
@@ -76,12 +76,12 @@ public:
     /// Downloads the package, which then stays on the device. The asset is only loaded for the callback.
     void DownloadAndCache(IAssetDownloads& downloads,
                           std::function<void(std::shared_ptr<T>, DownloadStatus)> onComplete) const {
-        const auto own = std::make_shared<AssetBundleLink>(*this);
-        own->Load(
+        const auto link = std::make_shared<AssetBundleLink>(*this);
+        link->Load(
             downloads,
-            [own, onComplete = std::move(onComplete)](const std::shared_ptr<T>& loaded) {
-                const DownloadStatus status{own->GetSize(), own->GetDownloadProgress()};
-                own->Release();
+            [link, onComplete = std::move(onComplete)](const std::shared_ptr<T>& loaded) {
+                const DownloadStatus status{link->GetSize(), link->GetDownloadProgress()};
+                link->Release();
                 onComplete(loaded, status);
             },
             true);
@@ -97,10 +97,10 @@ public:
     /// Progress of the download, from 0 to 1.
     float GetDownloadProgress() const {
         if (GetSize() == 0) return request ? 1 : 0;
-        return 1 - static_cast<float>(Missing(request->downloads)) / static_cast<float>(GetSize());
+        return 1 - static_cast<float>(MissingBytes(request->downloads)) / static_cast<float>(GetSize());
     }
 
-    // Required by old tools. A link can't tell these things, so the values are constant.
+    // Required by old tools. A link does not know its state, so the values are constant.
     static constexpr bool IsLoaded = true, IsCached = true, IsDownloading = true;
     [[noreturn]] static std::string AssetBundleName() { throw std::logic_error("not supported"); }
 
@@ -116,13 +116,13 @@ private:
         Engine::AssetLink<T> asset;
         bool hasBegun = false;
         Base::Signal<std::shared_ptr<T>> done;
-        Base::Connection arrival;
+        Base::Connection loading;
     };
-    std::int64_t Missing(const IAssetDownloads& downloads) const {
+    std::int64_t MissingBytes(const IAssetDownloads& downloads) const {
         return package.empty() ? 0 : downloads.GetDownloadSize({package});
     }
-    void Bring(IAssetDownloads& downloads, std::function<void(bool)> done) const {
-        if (Missing(downloads) == 0) return done ? done(true) : void();
+    void DownloadPackage(IAssetDownloads& downloads, std::function<void(bool)> done) const {
+        if (MissingBytes(downloads) == 0) return done ? done(true) : void();
         downloads.Download({package}, Engine::Completion<bool>(std::move(done), false));
     }
 

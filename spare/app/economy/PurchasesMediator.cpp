@@ -18,12 +18,12 @@ std::string PurchaseActivityInfo::ToText() const {
 
 bool OriginalPurchaseAction::TryBuy(const StoreItem* item, const Complete& onComplete, const Failure& onFailure) {
     if (!item || !Engine::App().web.IsOnline()) return false;
-    const auto answered = [onComplete, onFailure](const StoreAnswer& answer) {
+    const auto onAnswer = [onComplete, onFailure](const StoreAnswer& answer) {
         using enum PurchaseItemResultCode;
         if (answer.Code == Ok || answer.Code == DeferredPrePurchased) return onComplete(answer.Code);
         onFailure(ReasonOf(answer), answer.Message);
     };
-    store.Purchase(*item, "", Engine::Completion<StoreAnswer>(answered, {}));
+    store.Purchase(*item, "", Engine::Completion<StoreAnswer>(onAnswer, {}));
     return true;
 }
 
@@ -50,16 +50,17 @@ void PurchasesMediator::Begin(const Terms& terms) {
 bool PurchasesMediator::TryBuyAndApply(Product& product, const Terms& terms, std::function<void()> success,
                                        std::function<void()> failure) {
     Begin(terms);
-    const auto end = [this](std::function<void()> told, bool isBought) {
-        return [this, told = std::move(told), isBought] {
-            if (told) told();
+    const auto thenEndPurchase = [this](std::function<void()> callback, bool isBought) {
+        return [this, callback = std::move(callback), isBought] {
+            if (callback) callback();
             consumables.EndPurchase(isBought);
         };
     };
-    const auto spent = [this, isLike = terms.useLastExpenseType] {
-        if (isLike) CachedExpenseType = consumables.LastExpenseType();
+    const auto onCurrencySpent = [this, useLastExpenseType = terms.useLastExpenseType] {
+        if (useLastExpenseType) CachedExpenseType = consumables.LastExpenseType();
     };
-    return product.TryBuyAndApply(end(std::move(success), true), spent, end(std::move(failure), false));
+    return product.TryBuyAndApply(thenEndPurchase(std::move(success), true), onCurrencySpent,
+                                  thenEndPurchase(std::move(failure), false));
 }
 
 bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item, const Terms& terms, int hardCurrency,
@@ -71,14 +72,14 @@ bool PurchasesMediator::TryBuy(const PurchaseActivityInfo* from, IShopItem& item
         activities.back().id = id;
         activities.back().hardBalanceCount = hardCurrency;
     }
-    const auto answered = [this, id, result = std::move(result)](auto code, auto reason) {
+    const auto onResult = [this, id, result = std::move(result)](auto code, auto reason) {
         if (result) result(code, reason);
         consumables.EndPurchase(code == PurchaseItemResultCode::Ok);
         if (code != PurchaseItemResultCode::Ok) return;
         const auto first = std::ranges::find(activities, id, &PurchaseActivityInfo::id);
         if (first != activities.end()) activities.erase(first);
     };
-    const bool hasBegun = item.TryBuy(answered, finishingPurchase);
+    const bool hasBegun = item.TryBuy(onResult, finishingPurchase);
     if (!hasBegun) consumables.EndPurchase(false);
     return hasBegun;
 }

@@ -12,16 +12,16 @@ auto MonthlyEventConfig::GetDatesRange(DateTime now) const -> WeeklyEventConfig:
 
 void MonthlyEvent::Refresh(DateTime now) {
     if (Save.State == FeatureEventState::Active && now > Save.EndDateTime())
-        return Become(FeatureEventState::WaitingForDeactivation);
+        return SetState(FeatureEventState::WaitingForDeactivation);
     const auto [isInRange, start, end] = Config.GetDatesRange(now);
     if (Save.State != FeatureEventState::Inactive || !isInRange) return;
     ++Save.InstanceId;
     Save.startDateTimeTicks = start.Ticks();
     Save.endDateTimeTicks = end.Ticks();
-    Become(FeatureEventState::Active);
+    SetState(FeatureEventState::Active);
 }
 
-void MonthlyEvent::Become(FeatureEventState state) {
+void MonthlyEvent::SetState(FeatureEventState state) {
     Save.State = state;
     StateChanged.Raise(state);
 }

@@ -42,11 +42,13 @@ public:
     bool IsInProcess() const {
         return Save.State == FeatureEventState::Active || Save.State == FeatureEventState::WaitingForDeactivation;
     }
+    /// Ends an event whose time is over, or starts that of the present month. The latter is also started if its time is
+    /// over, or if it was closed before.
     void Refresh(Base::DateTime now);
-    void CloseCurrentEvent() { Become(FeatureEventState::Inactive); }
+    void CloseCurrentEvent() { SetState(FeatureEventState::Inactive); }
 
 private:
-    void Become(FeatureEventState state);
+    void SetState(FeatureEventState state);
 };
 
 } // namespace Dodi

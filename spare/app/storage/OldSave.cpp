@@ -15,7 +15,7 @@ using Engine::Json;
 /// Record and field that hold the value of an old key today.
 struct OldKey {
     const char *key, *record, *field;
-    const char* otherwise = nullptr; // default as JSON, where that of new players would be wrong
+    const char* defaultJson = nullptr; // value if the old save lacks the key; null = that of a new player
 };
 
 constexpr OldKey Keys[] = {
@@ -75,26 +75,26 @@ constexpr OldKey LivesKeys[] = {
     {"last_match3_game_start_time", "LivesData", "LastMatch3GameStartTime"},
 };
 
-void Take(const Json& old, std::span<const OldKey> keys, Json& into) {
-    for (auto& [key, record, field, otherwise] : keys)
-        if (!old[key].IsNone() || otherwise)
-            into[record].Set(field, old[key].IsNone() ? *Json::Parse(otherwise) : old[key]);
+void CopyValues(const Json& old, std::span<const OldKey> keys, Json& records) {
+    for (auto& [key, record, field, defaultJson] : keys)
+        if (!old[key].IsNone() || defaultJson)
+            records[record].Set(field, old[key].IsNone() ? *Json::Parse(defaultJson) : old[key]);
 }
 
 /// Parses JSON that is stored as a text.
-Json Inner(const Json& old, const char* key) {
-    auto inner = Json::Parse(old[key].Text());
-    return inner ? std::move(*inner) : Json();
+Json ParseNested(const Json& old, const char* key) {
+    auto nested = Json::Parse(old[key].Text());
+    return nested ? std::move(*nested) : Json();
 }
 
 /// Reads keys such as "start_boosters_Bomb": 3. Other groups of keys may begin in the same way; their names contain no
 /// booster type and are skipped.
 template <class Booster>
-Json Boosters(const Json& old, std::string_view keyBegin) {
+Json Boosters(const Json& old, std::string_view keyPrefix) {
     Json boosters = Json::List();
     for (auto& [key, amount] : old.Members()) {
-        if (!key.starts_with(keyBegin)) continue;
-        if (const auto type = Base::ValueOf<Booster>(std::string_view(key).substr(keyBegin.size())))
+        if (!key.starts_with(keyPrefix)) continue;
+        if (const auto type = Base::ValueOf<Booster>(std::string_view(key).substr(keyPrefix.size())))
             boosters.Add(Json::Object({{"Type", static_cast<int>(*type)}, {"Amount", amount.Integer()}}));
     }
     return boosters;
@@ -103,19 +103,19 @@ Json Boosters(const Json& old, std::string_view keyBegin) {
 /// "main_branch" becomes "mainBranch".
 std::string ToLowCamel(std::string_view key) {
     std::string camel;
-    bool isNext = false;
+    bool isWordStart = false;
     for (const char c : key) {
-        if (c != '_') camel += isNext && !camel.empty() ? static_cast<char>(std::toupper(c)) : c;
-        isNext = c == '_';
+        if (c != '_') camel += isWordStart && !camel.empty() ? static_cast<char>(std::toupper(c)) : c;
+        isWordStart = c == '_';
     }
     return camel;
 }
 
 /// Reads keys such as "level_number_main_branch": 12.
-Json Branches(const Json& old, std::string_view keyBegin) {
+Json Branches(const Json& old, std::string_view keyPrefix) {
     Json branches = Json::Object();
     for (auto& [key, count] : old.Members())
-        if (key.starts_with(keyBegin)) branches.Set(ToLowCamel(key.substr(keyBegin.size())), count.Integer());
+        if (key.starts_with(keyPrefix)) branches.Set(ToLowCamel(key.substr(keyPrefix.size())), count.Integer());
     // The main branch has got another name.
     if (branches.Has("mainBranch") && !branches.Has("stubBranch"))
         branches.Set("stubBranch", branches["mainBranch"].Integer());
@@ -124,43 +124,43 @@ Json Branches(const Json& old, std::string_view keyBegin) {
 
 /// Reads keys such as "interaction_module_state_lamp": true.
 Json Interactions(const Json& old) {
-    constexpr std::string_view keyBegin = "interaction_module_state_";
+    constexpr std::string_view keyPrefix = "interaction_module_state_";
     Json states = Json::Object();
     for (auto& [key, isOn] : old.Members())
-        if (key.starts_with(keyBegin)) states.Set(key.substr(keyBegin.size()), isOn);
+        if (key.starts_with(keyPrefix)) states.Set(key.substr(keyPrefix.size()), isOn);
     return states;
 }
 
 } // namespace
 
 /// Converts colours of clouds from 0..255 to 0..1.
-static Json WithColorsToOne(const Json& clouds) {
-    Json all = Json::List();
+static Json WithNormalizedColors(const Json& clouds) {
+    Json converted = Json::List();
     for (Json cloud : clouds.Entries()) {
         Json color = std::as_const(cloud)["startColor"];
         for (const char* part : {"r", "g", "b", "a"})
             if (color.Has(part)) color.Set(part, std::as_const(color)[part].Real() / 255);
         if (color.IsObject()) cloud.Set("startColor", std::move(color));
-        all.Add(std::move(cloud));
+        converted.Add(std::move(cloud));
     }
-    return all;
+    return converted;
 }
 
 bool MigrateOldSave(StorageManager& storage, std::string_view json) {
-    const auto read = Json::Parse(json);
-    if (!read || !read->IsObject()) return false;
-    const Json& old = *read;
+    const auto parsed = Json::Parse(json);
+    if (!parsed || !parsed->IsObject()) return false;
+    const Json& old = *parsed;
 
     Json records = Json::Object();
-    Take(old, Keys, records);
-    Take(old, LivesKeys, records["User"]);
-    if (old.Has("max_lives_info")) records["User"]["LivesData"].Set("MaxLivesInfo", Inner(old, "max_lives_info"));
-    if (const Json streak = Inner(old, "winstreak_event"); streak.Has("type"))
+    CopyValues(old, Keys, records);
+    CopyValues(old, LivesKeys, records["User"]);
+    if (old.Has("max_lives_info")) records["User"]["LivesData"].Set("MaxLivesInfo", ParseNested(old, "max_lives_info"));
+    if (const Json streak = ParseNested(old, "winstreak_event"); streak.Has("type"))
         records["WinStreak"].Set("Type", streak["type"]);
-    if (const Json clouds = Inner(old, "effect_clouds_setings"); clouds.IsList())
-        records["Room.Effects"].Set("CloudEmitterSettings", WithColorsToOne(clouds));
-    if (Json crafts = Inner(old, "quon_save_data"); crafts.IsObject()) records.Set("QUON", std::move(crafts));
-    if (const Json rooms = Inner(old, "rooms_save_data"); rooms.IsObject())
+    if (const Json clouds = ParseNested(old, "effect_clouds_setings"); clouds.IsList())
+        records["Room.Effects"].Set("CloudEmitterSettings", WithNormalizedColors(clouds));
+    if (Json crafts = ParseNested(old, "quon_save_data"); crafts.IsObject()) records.Set("QUON", std::move(crafts));
+    if (const Json rooms = ParseNested(old, "rooms_save_data"); rooms.IsObject())
         records.Set("Rooms", Json::Object({{"CurrentBranch", rooms["currentBranch"]},
                                            {"BranchSaveInfos", rooms["branchSaveInfos"]},
                                            {"RoomStartedEvents", old["room_started_events"]},

@@ -37,9 +37,9 @@ public:
 
     /// Leaves out rewards without an amount.
     std::string ToJson() const {
-        auto some = Rewards;
-        std::erase_if(some, [](const RewardInfo& reward) { return reward.Amount <= 0; });
-        return Engine::ToJson(some).ToText(Engine::Json::Layout::Indented);
+        auto present = Rewards;
+        std::erase_if(present, [](const RewardInfo& reward) { return reward.Amount <= 0; });
+        return Engine::ToJson(present).ToText(Engine::Json::Layout::Indented);
     }
 };
 

@@ -79,8 +79,8 @@ BundleBasedMatch3AssetRepositoryBase::BundleBasedMatch3AssetRepositoryBase(Reade
         "-asset-bundles.json";
     const auto text = read(PathOf(name), nullptr);
     if (!text) throw std::runtime_error("There is no " + name);
-    if (const auto known = Engine::FromJsonText(*text, manifest); !known)
-        throw std::runtime_error(known.GetError().Within(name).ToText());
+    if (const auto parsed = Engine::FromJsonText(*text, manifest); !parsed)
+        throw std::runtime_error(parsed.GetError().Within(name).ToText());
 }
 
 bool BundleBasedMatch3AssetRepositoryBase::LoadAssetBundleInternal(const AssetBundleId& assetBundleId) {
@@ -103,11 +103,11 @@ bool BundleBasedMatch3AssetRepositoryBase::LoadAssetBundleInternal(const AssetBu
 
 std::shared_ptr<void> BundleBasedMatch3AssetRepositoryBase::Find(Base::TypeKey kind, const AssetBundleId& assetBundleId,
                                                                  const AssetId& assetId) {
-    const bool isThere = LoadAssetBundleInternal(assetBundleId);
-    auto asset = isThere ? App().content.Load(kind, assetBundleId.Id + "/" + assetId.Id) : nullptr;
+    const bool isLoaded = LoadAssetBundleInternal(assetBundleId);
+    auto asset = isLoaded ? App().content.Load(kind, assetBundleId.Id + "/" + assetId.Id) : nullptr;
     if (!asset) {
         Log::Error("bundle=" + assetBundleId.Id + ", asset=" + assetId.Id);
-        Log::Error(isThere ? "There is no such asset in the bundle" : "There is no such bundle");
+        Log::Error(isLoaded ? "There is no such asset in the bundle" : "There is no such bundle");
     }
     return asset;
 }

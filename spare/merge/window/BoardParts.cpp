@@ -10,37 +10,37 @@ using Base::Vector2;
 
 void ParticleSystemAutoDestroy::Update() {
     const auto* system = Object().Get<Engine::ParticleEffect>();
-    const bool isSeen = system && system->Count() > 0;
-    if (system && wasStarted && !isSeen) Object().Destroy();
-    wasStarted |= isSeen;
+    const bool hasParticles = system && system->Count() > 0;
+    if (system && wasStarted && !hasParticles) Object().Destroy();
+    wasStarted |= hasParticles;
 }
 
 void UiRectAnchorSetter::UpdateRect() const {
-    Engine::RectTransform* const own = rectListener ? rectListener.Get() : Object().Rectangle();
-    if (!own || !rectReference) return;
-    const Vector2 half = rectReference->Size() / 2;
-    Vector2 low = own->AnchorMin(), high = own->AnchorMax();
-    Vector2 lowOffset = own->LowerLeftOffset(), highOffset = lowOffset + own->ExtraSize();
+    Engine::RectTransform* const rect = rectListener ? rectListener.Get() : Object().Rectangle();
+    if (!rect || !rectReference) return;
+    const Vector2 halfSize = rectReference->Size() / 2;
+    Vector2 low = rect->AnchorMin(), high = rect->AnchorMax();
+    Vector2 lowOffset = rect->LowerLeftOffset(), highOffset = lowOffset + rect->ExtraSize();
     switch (targetAnchor) {
     case RectAnchor::Left:
         low.x = rectReference->AnchorMin().x;
-        lowOffset = {half.x, 0};
+        lowOffset = {halfSize.x, 0};
         break;
     case RectAnchor::Top:
         high.y = rectReference->AnchorMax().y;
-        highOffset = {0, -half.y};
+        highOffset = {0, -halfSize.y};
         break;
     case RectAnchor::Right:
         high.x = rectReference->AnchorMax().x;
-        highOffset = {-half.x, 0};
+        highOffset = {-halfSize.x, 0};
         break;
     case RectAnchor::Bottom:
         low.y = rectReference->AnchorMin().y;
-        lowOffset = {0, half.y};
+        lowOffset = {0, halfSize.y};
         break;
     }
-    own->SetAnchors(low, high);
-    own->SetOffsets(lowOffset, highOffset);
+    rect->SetAnchors(low, high);
+    rect->SetOffsets(lowOffset, highOffset);
 }
 
 void SetUpBackground(const Engine::Camera& camera, Engine::SpriteRenderer* background) {

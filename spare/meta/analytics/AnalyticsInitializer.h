@@ -18,10 +18,10 @@ public:
         : analyticsManager(analyticsManager), internetManager(internetManager) {}
 
     Engine::Routine InitializeRoutine() const {
-        const auto isThere = co_await Engine::Ask<bool>([this](auto answer) { internetManager.ForceUpdate(answer); });
+        const auto isOnline = co_await Engine::Ask<bool>([this](auto done) { internetManager.ForceUpdate(done); });
         using namespace AnalyticsKeys;
         analyticsManager.SendEvent(EventNames::GameStart,
-                                   {{Parameters::InternetConnection, Base::ToText(isThere.value_or(false))},
+                                   {{Parameters::InternetConnection, Base::ToText(isOnline.value_or(false))},
                                     {Parameters::SoundEnabled, Base::ToText(!Engine::App().device.mediaMuted)}});
     }
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr int FirstLevel = 1;
 
-LevelMetaData LevelNumber(int number, const std::string& uid) {
+LevelMetaData MakeLevelData(int number, const std::string& uid) {
     return {.LevelName = Base::Format("Level {0}", number), .LevelUid = uid, .LevelNumber = number};
 }
 
@@ -31,20 +31,20 @@ void BaseMetaGame::Notify(const IMatch3Event& event) {
 }
 
 LevelMetaData BaseMetaGame::GetLevelData(const std::string& levelUid) const {
-    return LevelNumber(FirstLevel, levelUid);
+    return MakeLevelData(FirstLevel, levelUid);
 }
 
 template <class Booster>
 LevelMetaData BaseMetaGame::AccessibilityLevel(Booster type) const {
-    const auto* own = settings.Find(type);
-    if (!own) {
+    const auto* boosterSettings = settings.Find(type);
+    if (!boosterSettings) {
         Engine::Log::Warning(Base::Format("Not found settings for booster '{0}'", type));
         return {};
     }
     int number = 0;
     for (const auto& chain : levels.Chains())
         for (const Puzzle::Level& level : chain->Levels())
-            if (++number == own->LevelAllowedFrom) return LevelNumber(number, level.Uid());
+            if (++number == boosterSettings->LevelAllowedFrom) return MakeLevelData(number, level.Uid());
     Engine::Log::Warning(Base::Format("Not found level where booster allowed {0}", type));
     return {};
 }

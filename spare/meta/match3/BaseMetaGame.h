@@ -9,8 +9,8 @@ class LevelRepository;
 
 namespace Dodi {
 
-/// Host for levels that has nothing and gives nothing, and stays at the first level. Derived classes override what they
-/// need.
+/// Host for levels without currencies, lives and events, which always reports the first level. Derived classes override
+/// what they need.
 class BaseMetaGame : public Puzzle::Match3::IBrixMetaGame {
 public:
     template <class T>

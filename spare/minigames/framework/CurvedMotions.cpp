@@ -18,26 +18,26 @@ void ObjectRotatorCurved::StartRotate(Engine::SceneObject& objToRot, Vector3 fin
                                       std::function<void()> onComplete) {
     auto& rotator = objToRot.Add<ObjectRotatorCurved>();
     rotator.Begin(finalRot, std::move(curve), std::move(onComplete));
-    constexpr float least = 0.0001f; // smaller turns are done in the next frame
-    const float share = std::abs(std::fmod(rotator.startRot.y - finalRot.y, 180.0f)) / 180;
-    rotator.timeMultiplier = 1 / std::max(share, least);
+    constexpr float minFraction = 0.0001f; // smaller turns are done in the next frame
+    const float fraction = std::abs(std::fmod(rotator.startRot.y - finalRot.y, 180.0f)) / 180;
+    rotator.timeMultiplier = 1 / std::max(fraction, minFraction);
 }
 
 void ObjectRotatorCurved::Begin(Vector3 finalRot, Base::Curve newCurve, std::function<void()> newOnComplete) {
     const auto positive = [](float degrees) { return degrees - std::floor(degrees / 360) * 360; };
     const auto shortest = [&](float from, float to) {
-        const float way = positive(to - from);
-        return way > 180 ? way - 360 : way;
+        const float deltaRot = positive(to - from);
+        return deltaRot > 180 ? deltaRot - 360 : deltaRot;
     };
     const Vector3 now = Object().LocalEuler();
     startRot = {positive(now.x), positive(now.y), positive(now.z)};
-    way = {shortest(startRot.x, finalRot.x), shortest(startRot.y, finalRot.y), shortest(startRot.z, finalRot.z)};
+    deltaRot = {shortest(startRot.x, finalRot.x), shortest(startRot.y, finalRot.y), shortest(startRot.z, finalRot.z)};
     curve = std::move(newCurve);
     onComplete = std::move(newOnComplete);
 }
 
 void ObjectRotatorCurved::Update() {
-    Object().SetLocalEuler(startRot + way * Base::Clamp01(curve.At(time)));
+    Object().SetLocalEuler(startRot + deltaRot * Base::Clamp01(curve.At(time)));
     if (curve.Duration() - time < 0.01f) {
         Destroy();
         if (onComplete) onComplete();
@@ -61,12 +61,12 @@ void ObjectShifterCurved::Begin(Vector3 newFinalPos, Base::Curve newCurve,
 }
 
 void ObjectShifterCurved::Update() {
-    const bool isThere = time >= curve.Duration();
-    const Vector3 position = isThere ? finalPos : startPos + (finalPos - startPos) * curve.At(time);
+    const bool isFinished = time >= curve.Duration();
+    const Vector3 position = isFinished ? finalPos : startPos + (finalPos - startPos) * curve.At(time);
     isInWorld ? Object().SetPosition(position) : Object().SetLocalPosition(position);
     if (onPosUpdated) onPosUpdated(position);
     time += Engine::App().clock.UnscaledDelta();
-    if (!isThere) return;
+    if (!isFinished) return;
     Destroy();
     if (onFinished) onFinished();
 }

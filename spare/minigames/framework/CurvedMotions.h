@@ -7,7 +7,7 @@
 /// they run while the game is paused, too.
 namespace QuonMinigames {
 
-/// Rotates its object by a curve over seconds, with the shorter way for each angle. The smaller the difference of the
+/// Rotates its object by a curve over seconds, each angle in the shorter direction. The smaller the difference of the
 /// angles around y (modulo 180 degrees), the faster it is done; at 0, in the next frame.
 class ObjectRotatorCurved : public Engine::Component {
 public:
@@ -22,7 +22,7 @@ protected:
     float timeMultiplier = 1;
 
 private:
-    Base::Vector3 way;
+    Base::Vector3 deltaRot; // degrees from -180 to 180
     Base::Curve curve;
     std::function<void()> onComplete;
     float time = 0;

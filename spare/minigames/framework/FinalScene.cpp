@@ -11,11 +11,11 @@
 namespace QuonMinigames {
 
 namespace {
-constexpr Engine::ShaderName OwnValues[] = {"_LightColor",    "_SkyColor", "_GroundColor",
-                                            "_EmissionColor", "_Color",    "_Reflections"};
+constexpr Engine::ShaderName ChangedValues[] = {"_LightColor",    "_SkyColor", "_GroundColor",
+                                                "_EmissionColor", "_Color",    "_Reflections"};
 
-void GiveBack(Engine::ShaderValues& values, const Engine::ShaderValues& before) {
-    for (const Engine::ShaderName name : OwnValues) {
+void RestoreValues(Engine::ShaderValues& values, const Engine::ShaderValues& before) {
+    for (const Engine::ShaderName name : ChangedValues) {
         values.Remove(name);
         if (const auto* value = before.Find(name)) values.SetVector(name, value->number);
     }
@@ -41,8 +41,8 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
     }
     const std::pair<Engine::SceneObject*, Engine::SceneObject*> placed[] = {{&camera.Object(), cameraRoot.Get()},
                                                                             {&sceneObject, objectRoot.Get()}};
-    for (const auto& [object, place] : placed) {
-        object->SetParent(place, Engine::Keep::Local);
+    for (const auto& [object, parent] : placed) {
+        object->SetParent(parent, Engine::Keep::Local);
         object->SetLocalPosition({});
         object->SetLocalRotation({});
         object->SetLocalScale(Base::Vector3::One);
@@ -51,23 +51,24 @@ void FinalSceneController::Init(std::function<void()> newOnSceneFinished, std::f
     camera.fieldOfView = forcedFOV;
     camera.clear = Engine::Clear::Color;
     camera.background = Base::Color::Black;
-    std::vector<Engine::SceneObject*> lit = additionalSceneObjects;
-    lit.push_back(&sceneObject);
+    std::vector<Engine::SceneObject*> litObjects = additionalSceneObjects;
+    litObjects.push_back(&sceneObject);
     for (const auto& object : additionalObjects)
-        if (object) lit.push_back(object.Get());
-    for (const auto* object : lit)
-        for (auto* body : object->GetAllBelow<Engine::MeshRenderer>())
-            if (std::ranges::find(renderers, body, [](auto& known) { return known.body.Get(); }) == renderers.end())
-                renderers.push_back({body, body->OwnValues()});
+        if (object) litObjects.push_back(object.Get());
+    for (const auto* object : litObjects)
+        for (auto* renderer : object->GetAllBelow<Engine::MeshRenderer>())
+            if (std::ranges::find(renderers, renderer, [](auto& entry) { return entry.renderer.Get(); }) ==
+                renderers.end())
+                renderers.push_back({renderer, renderer->OwnValues()});
     roomBefore = Engine::App().drawing.forAllShaders;
     for (const Light& light : lights)
         if (light.volumeLightFX) light.volumeLightFX->SetActive(false);
-    moving = 0;
+    timeSinceStart = 0;
     TurnOnLight(0);
-    const auto at = [this](std::size_t light) { return light < lights.size() ? lights[light].time : 0; };
-    timeline.emplace(std::vector<MultiTimer::Action>{{at(1), [this] { TurnOnLight1(); }},
-                                                     {at(2), [this] { TurnOnLight2(); }},
-                                                     {at(3), [this] { TurnOnLight3(); }},
+    const auto timeOf = [this](std::size_t light) { return light < lights.size() ? lights[light].time : 0; };
+    timeline.emplace(std::vector<MultiTimer::Action>{{timeOf(1), [this] { TurnOnLight1(); }},
+                                                     {timeOf(2), [this] { TurnOnLight2(); }},
+                                                     {timeOf(3), [this] { TurnOnLight3(); }},
                                                      {3.083f, [this] { OnFinalTouch(); }},
                                                      {3.666f, [this] { FinishScene(); }}});
 }
@@ -83,54 +84,54 @@ void FinalSceneController::FinishScene() {
 
 void FinalSceneController::TurnOnLight(std::size_t index) {
     if (index >= lights.size()) return;
-    shown = index;
-    sinceLight = 0;
+    currentLight = index;
+    timeSinceLight = 0;
     if (const auto& beam = lights[index].volumeLightFX) beam->SetActive(true);
     if (const auto& first = lights[0].volumeLightFX; first && index == 1) first->SetActive(false);
     ShowLight();
 }
 
 void FinalSceneController::ShowLight() const {
-    const Light& light = lights[shown];
-    const bool isFirst = shown == 0;
-    const float bright = isFirst ? 1 : light.lightIntensity.At(sinceLight);
-    const auto scaled = [](Base::Color color, float share) {
-        return Base::Color(color.r * share, color.g * share, color.b * share, color.a);
+    const Light& light = lights[currentLight];
+    const bool isFirst = currentLight == 0;
+    const float brightness = isFirst ? 1 : light.lightIntensity.At(timeSinceLight);
+    const auto scaled = [](Base::Color color, float factor) {
+        return Base::Color(color.r * factor, color.g * factor, color.b * factor, color.a);
     };
-    const auto shineOn = [&](Engine::ShaderValues& values) {
-        values.SetColor("_LightColor", scaled(light.light, bright));
+    const auto applyLight = [&](Engine::ShaderValues& values) {
+        values.SetColor("_LightColor", scaled(light.light, brightness));
         values.SetColor("_SkyColor", scaled(light.light, light.ambientIntensity));
         values.SetColor("_GroundColor", scaled(light.light, light.ambientIntensity / 2));
         values.SetFloat("_Reflections", light.reflectionProbeIntensity * darkReflectionsIntensivity);
     };
-    shineOn(Engine::App().drawing.forAllShaders);
-    for (const auto& [body, before] : renderers) {
-        if (!body) continue;
-        Engine::ShaderValues& values = body->OwnValues();
-        shineOn(values);
+    applyLight(Engine::App().drawing.forAllShaders);
+    for (const auto& [renderer, before] : renderers) {
+        if (!renderer) continue;
+        Engine::ShaderValues& values = renderer->OwnValues();
+        applyLight(values);
         values.SetColor("_EmissionColor", light.emission.WithAlpha(0));
         values.SetColor("_Color", light.albedo);
     }
     if (!backgroundSpriteRenderer) return;
     backgroundSpriteRenderer->sprite = light.background;
-    backgroundSpriteRenderer->color = scaled(Base::Color::White, isFirst ? 1 : backgroundIntensity.At(sinceLight));
+    backgroundSpriteRenderer->color = scaled(Base::Color::White, isFirst ? 1 : backgroundIntensity.At(timeSinceLight));
 }
 
 void FinalSceneController::Update() {
     if (!roomBefore || lights.empty()) return;
     const auto& clock = Engine::App().clock;
-    moving += clock.UnscaledDelta();
-    sinceLight += clock.UnscaledDelta();
+    timeSinceStart += clock.UnscaledDelta();
+    timeSinceLight += clock.UnscaledDelta();
     ShowLight();
     cameraRoot->SetLocalPosition(
-        Base::Mix(cameraStartPosition, cameraEndPosition, Base::Clamp01(cameraMoving.At(moving))));
+        Base::Mix(cameraStartPosition, cameraEndPosition, Base::Clamp01(cameraMoving.At(timeSinceStart))));
     if (timeline) timeline->UpdateSelf(clock.Delta());
 }
 
 void FinalSceneController::RestoreFinalScene() {
-    if (const auto before = std::exchange(roomBefore, {})) GiveBack(Engine::App().drawing.forAllShaders, *before);
-    for (const auto& [body, before] : std::exchange(renderers, {}))
-        if (body) GiveBack(body->OwnValues(), before);
+    if (const auto before = std::exchange(roomBefore, {})) RestoreValues(Engine::App().drawing.forAllShaders, *before);
+    for (const auto& [renderer, before] : std::exchange(renderers, {}))
+        if (renderer) RestoreValues(renderer->OwnValues(), before);
 }
 
 } // namespace QuonMinigames

@@ -78,15 +78,15 @@ private:
     float shadowDistance = 4, forcedFOV = 20;
 
     std::function<void()> onSceneFinished, onFinalTouch;
-    struct Lit {
-        Engine::Ref<Engine::Renderer> body;
+    struct LitRenderer {
+        Engine::Ref<Engine::Renderer> renderer;
         Engine::ShaderValues before;
     };
-    std::vector<Lit> renderers;
+    std::vector<LitRenderer> renderers;
     std::optional<Engine::ShaderValues> roomBefore; // empty = the room is unchanged
     std::optional<MultiTimer> timeline;
-    std::size_t shown = 0;            // index of the last light that was turned on
-    float moving = 0, sinceLight = 0; // seconds since the start, and since that light
+    std::size_t currentLight = 0;                 // index of the last light that was turned on
+    float timeSinceStart = 0, timeSinceLight = 0; // seconds since the start, and since that light
 };
 
 } // namespace QuonMinigames

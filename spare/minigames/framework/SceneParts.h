@@ -62,9 +62,9 @@ public:
 
 protected:
     void LateUpdate() override {
-        const Base::Vector3 outer = Object().Parent() ? Object().Parent()->Scale() : Base::Vector3::One;
-        if (outer.x * outer.y * outer.z != 0)
-            Object().SetLocalScale({scale.x / outer.x, scale.y / outer.y, scale.z / outer.z});
+        const Base::Vector3 parentScale = Object().Parent() ? Object().Parent()->Scale() : Base::Vector3::One;
+        if (parentScale.x * parentScale.y * parentScale.z != 0)
+            Object().SetLocalScale({scale.x / parentScale.x, scale.y / parentScale.y, scale.z / parentScale.z});
     }
 };
 
@@ -80,8 +80,8 @@ public:
         }
     }
     void SetSimulationSpeed(float speed) {
-        for (auto& each : particles)
-            if (each.effect) each.effect->playSpeed = speed;
+        for (auto& system : particles)
+            if (system.effect) system.effect->playSpeed = speed;
     }
 
 protected:

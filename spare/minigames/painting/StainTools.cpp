@@ -11,7 +11,7 @@ constexpr int ReadingTextureSize = 16;
 
 CalculatedFillTexture::CalculatedFillTexture(const std::string& calculationShader,
                                              const DrawableSurface& fillingTexture, float threshold)
-    : fillingTexture(fillingTexture), reading(ReadingTextureSize, ReadingTextureSize), material(calculationShader) {
+    : fillingTexture(fillingTexture), readback(ReadingTextureSize, ReadingTextureSize), material(calculationShader) {
     material.SetFloat("_Threshold", threshold);
 }
 
@@ -23,17 +23,17 @@ void CalculatedFillTexture::SetMask(std::shared_ptr<Engine::Texture> mask, Base:
 void CalculatedFillTexture::UpdateSelf() {
     const auto* device = Engine::App().drawing.Device();
     if (!device) return;
-    if (std::exchange(isRead, true)) {
-        float filled = 0, all = 0;
-        const auto pixels = device->Read(*reading.CurrentRT());
+    if (std::exchange(hasReadback, true)) {
+        float filled = 0, fillable = 0;
+        const auto pixels = device->Read(*readback.CurrentRT());
         for (int i = 0; i < ReadingTextureSize * ReadingTextureSize; ++i) {
-            const Base::Color share = pixels->Pixel(i % ReadingTextureSize, i / ReadingTextureSize);
-            filled += share.r;
-            all += share.g;
+            const Base::Color pixel = pixels->Pixel(i % ReadingTextureSize, i / ReadingTextureSize);
+            filled += pixel.r;
+            fillable += pixel.g;
         }
-        filling = all > 0 ? filled / all : 0;
+        filling = fillable > 0 ? filled / fillable : 0;
     }
-    reading.TakeTexture(*fillingTexture.CurrentRT(), material);
+    readback.TakeTexture(*fillingTexture.CurrentRT(), material);
 }
 
 void SpreadingBlotsDemo::Created() {

@@ -23,9 +23,9 @@ public:
 
 private:
     const DrawableSurface& fillingTexture;
-    DrawableSurface reading;
+    DrawableSurface readback;
     Engine::Material material;
-    bool isRead = false;
+    bool hasReadback = false;
     float filling = 0;
 };
 

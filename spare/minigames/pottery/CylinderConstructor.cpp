@@ -15,8 +15,8 @@ CylinderConstructor::CylinderConstructor(int heightSegments, int cyrcleSegments,
     : CylinderConstructor(heightSegments, cyrcleSegments, chamferSegs, height, width, {}) {
     radiuses.assign(std::size_t(heightSegments) + 3, 0);
     for (int i = 0; i < heightSegments + 2; ++i) {
-        const float share = float(i) / float(heightSegments + 2);
-        radiuses[std::size_t(i)] = (1 - 0.6f * share) * (0.5f + 0.125f * std::sin(2.25f * Base::Pi * share));
+        const float fraction = float(i) / float(heightSegments + 2);
+        radiuses[std::size_t(i)] = (1 - 0.6f * fraction) * (0.5f + 0.125f * std::sin(2.25f * Base::Pi * fraction));
     }
 }
 
@@ -32,23 +32,26 @@ void CylinderConstructor::Init(int newHeightSegments, int newCyrcleSegments, int
 
 Engine::Mesh CylinderConstructor::Generate(bool logElapsedTime) const {
     const auto start = std::chrono::steady_clock::now();
-    const float wall = width / 2;
+    const float halfThickness = width / 2;
     const auto radius = [this](int row) { return radiuses.at(std::size_t(row)); };
 
     struct Ring {
-        Vector2 place, normal; // x = outwards, y = upwards
-        Vector2 row;
+        Vector2 position, normal; // x = outwards, y = upwards
+        Vector2 uv;
     };
-    std::vector<Ring> rings{{{0, 0}, {0, -1}, {0, 0}}, {{wall + radius(0), 0}, {0, -1}, {1, 0}}};
+    std::vector<Ring> rings{{{0, 0}, {0, -1}, {0, 0}}, {{halfThickness + radius(0), 0}, {0, -1}, {1, 0}}};
     for (int j = 0; j <= heightSegments; ++j)
-        rings.push_back({{wall + radius(j + 1), float(j) / float(heightSegments)}, {1, 0}, {float(j + 1), 1}});
+        rings.push_back({{halfThickness + radius(j + 1), float(j) / float(heightSegments)}, {1, 0}, {float(j + 1), 1}});
     for (int j = 1; j < chamferSegs; ++j) {
         const float angle = Base::Pi * float(j) / float(chamferSegs);
-        const Vector2 way(std::cos(angle), std::sin(angle));
-        rings.push_back({Vector2(radius(heightSegments + 1), 1) + way * wall, way, {float(heightSegments + 1), 1}});
+        const Vector2 direction(std::cos(angle), std::sin(angle));
+        rings.push_back({Vector2(radius(heightSegments + 1), 1) + direction * halfThickness,
+                         direction,
+                         {float(heightSegments + 1), 1}});
     }
     for (int j = heightSegments; j >= 1; --j)
-        rings.push_back({{radius(j + 1) - wall, float(j) / float(heightSegments)}, {-1, 0}, {float(j + 1), 1}});
+        rings.push_back(
+            {{radius(j + 1) - halfThickness, float(j) / float(heightSegments)}, {-1, 0}, {float(j + 1), 1}});
     rings.back().normal = {-0.577f, 0.577f}; // where the wall meets the floor
     rings.push_back({{0, 1 / float(heightSegments)}, {0, 1}, {0, 0}});
 
@@ -59,15 +62,15 @@ Engine::Mesh CylinderConstructor::Generate(bool logElapsedTime) const {
     for (const Ring& ring : rings)
         for (std::uint32_t k = 0; k < columns; ++k) {
             const float angle = 2 * Base::Pi * float(k) / float(columns);
-            const auto around = [angle](Vector2 at) {
-                return Vector3(at.x * std::cos(angle), at.y, at.x * std::sin(angle));
+            const auto around = [angle](Vector2 profilePoint) {
+                return Vector3(profilePoint.x * std::cos(angle), profilePoint.y, profilePoint.x * std::sin(angle));
             };
-            corners.push_back({around(ring.place), around(ring.normal), ring.row, {}});
+            corners.push_back({around(ring.position), around(ring.normal), ring.uv, {}});
         }
-    for (std::uint32_t row = 0; row + columns < corners.size(); row += columns)
+    for (std::uint32_t ringStart = 0; ringStart + columns < corners.size(); ringStart += columns)
         for (std::uint32_t k = 0; k < columns; ++k) {
-            const std::uint32_t here = row + k, next = row + (k + 1) % columns;
-            triangles.insert(triangles.end(), {here, next + columns, next, here, here + columns, next + columns});
+            const std::uint32_t corner = ringStart + k, next = ringStart + (k + 1) % columns;
+            triangles.insert(triangles.end(), {corner, next + columns, next, corner, corner + columns, next + columns});
         }
     if (logElapsedTime) LogCylinder(start);
     return mesh;

@@ -14,8 +14,8 @@ void PotHandle::Created() {
 void PotHandle::Update() {
     if (!pot) return;
     const TurningObjectParameters& shape = pot->Shape();
-    const auto wallAt = [&shape](float share) {
-        float y = Base::Clamp01(share) * shape.Height(), radius = 0;
+    const auto wallAt = [&shape](float fraction) {
+        float y = Base::Clamp01(fraction) * shape.Height(), radius = 0;
         shape.GetRadiusForY(y, radius);
         return Vector3(radius, y, 0);
     };

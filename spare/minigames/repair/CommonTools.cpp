@@ -14,7 +14,7 @@ namespace Minigames {
 
 using Base::Vector3;
 
-void AutodestroyableComponent::Check(AutodestroyAction moment) {
+void AutodestroyableComponent::DestroyAt(AutodestroyAction moment) {
     if (moment != autodestroyAction) return;
     if (destroingComponent == DestroingComponent::SceneObject) Object().Destroy();
     if (destroingComponent == DestroingComponent::Camera)

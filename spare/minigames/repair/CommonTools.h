@@ -25,13 +25,13 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, autodestroyAction, destroingComponent); }
 
 protected:
-    void Created() override { Check(AutodestroyAction::OnAwake); }
-    void Started() override { Check(AutodestroyAction::OnStart); }
-    void Update() override { Check(AutodestroyAction::OnUpdate); }
-    void LateUpdate() override { Check(AutodestroyAction::OnLateUpdate); }
+    void Created() override { DestroyAt(AutodestroyAction::OnAwake); }
+    void Started() override { DestroyAt(AutodestroyAction::OnStart); }
+    void Update() override { DestroyAt(AutodestroyAction::OnUpdate); }
+    void LateUpdate() override { DestroyAt(AutodestroyAction::OnLateUpdate); }
 
 private:
-    void Check(AutodestroyAction moment);
+    void DestroyAt(AutodestroyAction moment);
 };
 
 /// Stores the poses of all objects below another one, and restores them. For templates in which objects are knocked

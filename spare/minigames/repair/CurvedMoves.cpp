@@ -16,13 +16,14 @@ void CurvedRotor::Update() {
     const float seconds = Engine::App().clock.Delta();
     adaptiveDynamicsUpdater.UpdateSelf(seconds, MinigameDynamicsSettings::Step(), [this](float, bool) {
         const Quaternion from = rotatedTransform->Rotation(), to = Object().Rotation();
-        const float alike = std::abs(from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w);
-        const float degrees = alike > 0.999999f ? 0 : 2 * std::acos(alike) * Base::RadiansToDegrees;
-        const float share = lerpCurve.At(degrees), kept = 1 - share;
-        const float nearer = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -share : share;
-        rotatedTransform->SetRotation(Quaternion{from.x * kept + to.x * nearer, from.y * kept + to.y * nearer,
-                                                 from.z * kept + to.z * nearer, from.w * kept + to.w * nearer}
-                                          .Normalized());
+        const float cosHalfAngle = std::abs(from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w);
+        const float degrees = cosHalfAngle > 0.999999f ? 0 : 2 * std::acos(cosHalfAngle) * Base::RadiansToDegrees;
+        const float fraction = lerpCurve.At(degrees), fromWeight = 1 - fraction;
+        const float toWeight = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -fraction : fraction;
+        rotatedTransform->SetRotation(
+            Quaternion{from.x * fromWeight + to.x * toWeight, from.y * fromWeight + to.y * toWeight,
+                       from.z * fromWeight + to.z * toWeight, from.w * fromWeight + to.w * toWeight}
+                .Normalized());
     });
 }
 
@@ -54,8 +55,8 @@ void CurvedInterpolator::Refresh(float deltaTime) {
     stepSmoothed = Base::Mix(stepSmoothed, step, Base::Clamp01(config.lerpFactor));
     if (!object || !to) return;
     if (from) start = PoseOf(*from);
-    const auto mix = [this](float a, float b, const Base::Curve& share, const Base::Curve& offset) {
-        return Base::Mix(a, b, Base::Clamp01(share.At(step))) + (offset.Keys().size() > 1 ? offset.At(step) : 0);
+    const auto mix = [this](float a, float b, const Base::Curve& progress, const Base::Curve& offset) {
+        return Base::Mix(a, b, Base::Clamp01(progress.At(step))) + (offset.Keys().size() > 1 ? offset.At(step) : 0);
     };
     const Pose end = PoseOf(*to);
     object->SetPosition({mix(start.position.x, end.position.x, config.xMovement, config.xOffset),
@@ -64,8 +65,9 @@ void CurvedInterpolator::Refresh(float deltaTime) {
     object->SetLocalScale({mix(start.scale.x, end.scale.x, config.xScale, config.xScaleOffset),
                            mix(start.scale.y, end.scale.y, config.yScale, config.yScaleOffset),
                            mix(start.scale.z, end.scale.z, config.zScale, config.zScaleOffset)});
-    const float turned = config.rotation.At(step); // without `from`, the curve may lead beyond the end
-    object->SetRotation(Base::Slerp(start.rotation, end.rotation, from ? Base::Clamp01(turned) : turned));
+    const float rotationProgress = config.rotation.At(step); // without `from`, the curve may lead beyond the end
+    object->SetRotation(
+        Base::Slerp(start.rotation, end.rotation, from ? Base::Clamp01(rotationProgress) : rotationProgress));
 }
 
 } // namespace Minigames::Screws

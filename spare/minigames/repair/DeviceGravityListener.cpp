@@ -24,30 +24,31 @@ float DeviceGravityListener::RecalculateMagnitude(float magnitude) const {
 }
 
 DeviceGravityListener::Shake DeviceGravityListener::UpdateSelf() {
-    constexpr float nothing = 0.00001f;
+    constexpr float minStrength = 0.00001f;
     const Engine::Application& app = Engine::App();
-    const Vector3 felt = app.device.acceleration ? app.device.acceleration() : Vector3();
-    Vector3 now = settings.axisX * felt.x + settings.axisY * felt.y + settings.axisZ * felt.z;
+    const Vector3 deviceAcceleration = app.device.acceleration ? app.device.acceleration() : Vector3();
+    Vector3 now = settings.axisX * deviceAcceleration.x + settings.axisY * deviceAcceleration.y +
+                  settings.axisZ * deviceAcceleration.z;
     if (app.input.WentDown(Engine::Key::Up)) now = {-4, 0, 0}; // simulates a shake for developers
     if (std::exchange(firstUpdate, false)) lastAcceleration = now;
     const Vector3 change = now - std::exchange(lastAcceleration, now);
-    const float jolt = change.Length(), counts = jolt - damping;
+    const float jolt = change.Length(), undampedJolt = jolt - damping;
     damping = std::max(damping, jolt) * settings.damper;
-    if (counts < nothing) return {};
-    const float strength = RecalculateMagnitude(counts);
-    return {strength > nothing, change.Normalized() * strength, now};
+    if (undampedJolt < minStrength) return {};
+    const float strength = RecalculateMagnitude(undampedJolt);
+    return {strength > minStrength, change.Normalized() * strength, now};
 }
 
 DeviceGravityListenerDebugOptions::Option DeviceGravityListenerDebugOptions::Find(std::string_view option) const {
     constexpr float percent = 100;
-    auto& tuned = deviceGravityListener.settings;
-    if (option == "Damper") return {tuned.damper, percent};
-    if (option == "ShakesMinX") return {tuned.minShakeCurveCorner.x, percent};
-    if (option == "ShakesMaxX") return {tuned.maxShakeCurveCorner.x, percent};
-    if (option == "ShakesMinY") return {tuned.minShakeCurveCorner.y, 1};
-    if (option == "ShakesMaxY") return {tuned.maxShakeCurveCorner.y, 1};
+    auto& settings = deviceGravityListener.settings;
+    if (option == "Damper") return {settings.damper, percent};
+    if (option == "ShakesMinX") return {settings.minShakeCurveCorner.x, percent};
+    if (option == "ShakesMaxX") return {settings.maxShakeCurveCorner.x, percent};
+    if (option == "ShakesMinY") return {settings.minShakeCurveCorner.y, 1};
+    if (option == "ShakesMaxY") return {settings.maxShakeCurveCorner.y, 1};
     for (const auto& [name, axis] :
-         {std::pair("AxisX_", &tuned.axisX), {"AxisY_", &tuned.axisY}, {"AxisZ_", &tuned.axisZ}})
+         {std::pair("AxisX_", &settings.axisX), {"AxisY_", &settings.axisY}, {"AxisZ_", &settings.axisZ}})
         for (const auto& [part, value] : {std::pair('X', &axis->x), {'Y', &axis->y}, {'Z', &axis->z}})
             if (option == std::string(name) + part) return {*value, percent};
     throw std::invalid_argument("There is no such option: " + std::string(option));

@@ -26,6 +26,7 @@ public:
     DeviceSystem DefaultVariantSystem = DeviceSystem::Android;
     Settings AndroidVariant, iOSVariant;
 
+    // Always those of Android. The other fields are only stored, for builds for iOS.
     static DeviceSystem GetDeviceSystem() { return DeviceSystem::Android; }
     const Settings& GetDeviceSettings() const { return AndroidVariant; }
     void Describe(Base::Fields& f) override { FIELDS(f, DefaultVariantSystem, AndroidVariant, iOSVariant); }
@@ -58,7 +59,7 @@ private:
 /// Values are in percent, except for the strengths "ShakesMinY" and "ShakesMaxY".
 class DeviceGravityListenerDebugOptions {
 public:
-    explicit DeviceGravityListenerDebugOptions(DeviceGravityListener& tuned) : deviceGravityListener(tuned) {}
+    explicit DeviceGravityListenerDebugOptions(DeviceGravityListener& listener) : deviceGravityListener(listener) {}
     float Get(std::string_view option) const;
     void Set(std::string_view option, float value);
 

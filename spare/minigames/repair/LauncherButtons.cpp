@@ -4,7 +4,7 @@
 
 namespace Minigames {
 
-void LauncherButton::Place(Engine::SceneObject& parent, int index, Base::Vector2 offset, const std::string& name,
+void LauncherButton::SetUp(Engine::SceneObject& parent, int index, Base::Vector2 offset, const std::string& name,
                            std::function<void()> onClick) {
     Object().SetParent(&parent, Engine::Keep::Local);
     Object().SetLocalPosition({offset.x, offset.y, 0});

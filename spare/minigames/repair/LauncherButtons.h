@@ -16,7 +16,7 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, visualHeight, caption, captionFormat, cursorBirdOffset); }
 
 protected:
-    void Place(Engine::SceneObject& parent, int index, Base::Vector2 offset, const std::string& name,
+    void SetUp(Engine::SceneObject& parent, int index, Base::Vector2 offset, const std::string& name,
                std::function<void()> onClick);
 
 private:
@@ -32,15 +32,15 @@ inline const std::string& DisplayNameOf(const QuonMinigames::MinigameConfig& con
 inline const std::string& DisplayNameOf(const Screws::Task& task) { return task.sessionDisplayName; }
 
 /// Passes the listed object to the callback when it is clicked.
-template <class Thing>
+template <class Entry>
 class LauncherButtonFor : public LauncherButton {
 public:
-    using OnClickRun = std::function<void(const std::shared_ptr<const Thing>&)>;
-    void Init(Engine::SceneObject& parent, int index, Base::Vector2 offset, std::shared_ptr<const Thing> thing,
+    using OnClickRun = std::function<void(const std::shared_ptr<const Entry>&)>;
+    void Init(Engine::SceneObject& parent, int index, Base::Vector2 offset, std::shared_ptr<const Entry> entry,
               OnClickRun onClickRun) {
-        const std::string& name = DisplayNameOf(*thing);
-        Place(parent, index, offset, name, [thing = std::move(thing), onClickRun = std::move(onClickRun)] {
-            if (onClickRun) onClickRun(thing);
+        const std::string& name = DisplayNameOf(*entry);
+        SetUp(parent, index, offset, name, [entry = std::move(entry), onClickRun = std::move(onClickRun)] {
+            if (onClickRun) onClickRun(entry);
         });
     }
 };

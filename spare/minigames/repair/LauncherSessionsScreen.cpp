@@ -33,17 +33,17 @@ void LauncherSessionsScreen::Fill() {
     selectedVariant = Engine::App().preferences.GetText(ChoiceKey);
     if (selectedVariant.empty() && !sessions.empty()) selectedVariant = sessions.begin()->first;
     if (!sessions.contains(selectedVariant)) selectedVariant.clear(); // the session was removed
-    std::vector<Puzzle::Match3::ToolWindow::Button> all;
+    std::vector<Puzzle::Match3::ToolWindow::Button> buttons;
     for (const auto& [id, session] : sessions)
-        all.push_back({.text = id,
-                       .act =
-                           [this, id = id] {
-                               Engine::App().preferences.SetText(ChoiceKey, id);
-                               Engine::App().preferences.Save();
-                               Fill();
-                           },
-                       .isMarked = id == selectedVariant});
-    window->AddGrid(all, 1);
+        buttons.push_back({.text = id,
+                           .act =
+                               [this, id = id] {
+                                   Engine::App().preferences.SetText(ChoiceKey, id);
+                                   Engine::App().preferences.Save();
+                                   Fill();
+                               },
+                           .isMarked = id == selectedVariant});
+    window->AddGrid(buttons, 1);
     window->ShowMarked();
 }
 

@@ -3,13 +3,13 @@
 namespace Minigames {
 
 std::vector<std::string> GetAllByType(const ContentLibrary& library, std::string_view typeName) {
-    const auto without = [](std::string_view name) { return name.substr(name.rfind('.') + 1); };
-    std::vector<std::string> exact, alike;
+    const auto withoutNamespace = [](std::string_view name) { return name.substr(name.rfind('.') + 1); };
+    std::vector<std::string> exact, sameName;
     for (const ContentAssetInfo& info : library.assets) {
         if (info.AssetType == typeName) exact.push_back(info.ID);
-        if (without(info.AssetType) == without(typeName)) alike.push_back(info.ID);
+        if (withoutNamespace(info.AssetType) == withoutNamespace(typeName)) sameName.push_back(info.ID);
     }
-    return exact.empty() ? alike : exact;
+    return exact.empty() ? sameName : exact;
 }
 
 std::optional<std::pair<ContentAssetInfo, ContentAssetInfo>> GetDuplicatedIDs(const ContentLibrary& library) {

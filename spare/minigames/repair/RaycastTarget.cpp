@@ -10,22 +10,24 @@ Engine::Ray ViewportRay(const Engine::Camera& camera, Base::Vector2 viewportCoor
     return {from, (view.ViewportToWorld({viewportCoords.x, viewportCoords.y, 1}) - from).Normalized()};
 }
 
-std::optional<float> DistanceTo(const Engine::MeshRenderer& body, const Engine::Ray& ray) {
-    if (!body.mesh) return std::nullopt;
-    // The distance as a share of the ray is the same in the space of the mesh.
-    const Vector3 from = body.Object().WorldToLocal(ray.origin), way = body.Object().WorldToLocal(ray.At(1)) - from;
-    const auto& corners = body.mesh->Corners();
-    const auto& triangles = body.mesh->Triangles();
+std::optional<float> DistanceTo(const Engine::MeshRenderer& renderer, const Engine::Ray& ray) {
+    if (!renderer.mesh) return std::nullopt;
+    // `direction` is not normalized in the space of the mesh, so distances along the ray are the same as in the world.
+    const Vector3 origin = renderer.Object().WorldToLocal(ray.origin),
+                  direction = renderer.Object().WorldToLocal(ray.At(1)) - origin;
+    const auto& corners = renderer.mesh->Corners();
+    const auto& triangles = renderer.mesh->Triangles();
     std::optional<float> nearest;
     for (std::size_t i = 0; i + 2 < triangles.size(); i += 3) {
         const Vector3 a = corners[triangles[i]].position;
         const Vector3 ab = corners[triangles[i + 1]].position - a, ac = corners[triangles[i + 2]].position - a;
-        const Vector3 across = Base::Cross(way, ac);
-        const float size = Base::Dot(ab, across);
-        if (size == 0) continue; // parallel to the ray
-        const Vector3 beside = from - a, up = Base::Cross(beside, ab);
-        const float u = Base::Dot(beside, across) / size, v = Base::Dot(way, up) / size;
-        const float distance = Base::Dot(ac, up) / size;
+        const Vector3 directionCrossAc = Base::Cross(direction, ac);
+        const float determinant = Base::Dot(ab, directionCrossAc);
+        if (determinant == 0) continue; // parallel to the ray
+        const Vector3 fromA = origin - a, fromACrossAb = Base::Cross(fromA, ab);
+        const float u = Base::Dot(fromA, directionCrossAc) / determinant,
+                    v = Base::Dot(direction, fromACrossAb) / determinant;
+        const float distance = Base::Dot(ac, fromACrossAb) / determinant;
         if (u < 0 || v < 0 || u + v > 1 || distance < 0) continue;
         if (!nearest || distance < *nearest) nearest = distance;
     }

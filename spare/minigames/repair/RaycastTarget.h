@@ -24,7 +24,7 @@ public:
 /// Returns the ray from the camera through a point of its picture. The coordinates are from 0 to 1.
 Engine::Ray ViewportRay(const Engine::Camera& camera, Base::Vector2 viewportCoords);
 /// Returns the distance at which the ray hits the mesh, or nothing if it misses.
-std::optional<float> DistanceTo(const Engine::MeshRenderer& body, const Engine::Ray& ray);
+std::optional<float> DistanceTo(const Engine::MeshRenderer& renderer, const Engine::Ray& ray);
 
 /// Component that was hit by a ray, its distance from the camera, and the point that was hit.
 template <class T>
@@ -39,9 +39,9 @@ template <class T>
 std::vector<RaycastHit<T>> TryRaycastAll(const Engine::Camera& camera, Base::Vector2 viewportCoords) {
     const Engine::Ray ray = ViewportRay(camera, viewportCoords);
     std::vector<RaycastHit<T>> hits;
-    for (const Engine::MeshRenderer* body : Engine::App().scenes.FindAll<Engine::MeshRenderer>()) {
-        T* const target = body->Object().GetAbove<T>();
-        const auto distance = target ? DistanceTo(*body, ray) : std::nullopt;
+    for (const Engine::MeshRenderer* renderer : Engine::App().scenes.FindAll<Engine::MeshRenderer>()) {
+        T* const target = renderer->Object().GetAbove<T>();
+        const auto distance = target ? DistanceTo(*renderer, ray) : std::nullopt;
         if (distance) hits.push_back({target, *distance, ray.At(*distance)});
     }
     std::ranges::stable_sort(hits, {}, &RaycastHit<T>::distance);

@@ -10,11 +10,12 @@ namespace ZephOnline {
 RandomBowls::RandomBowls(std::vector<int> sizes) {
     for (int& size : sizes) size = std::max(size, 0);
     const auto total = std::accumulate(sizes.begin(), sizes.end(), std::int64_t(0));
-    constexpr std::int64_t most = 10'000'000; // cards; for more, the sizes are scaled down
-    const std::int64_t share = std::max<std::int64_t>(1, (total + most - 1) / most);
+    constexpr std::int64_t maxCards = 10'000'000; // for more, the sizes are scaled down
+    const std::int64_t sizePerCard = std::max<std::int64_t>(1, (total + maxCards - 1) / maxCards);
     for (std::size_t i = 0; i < sizes.size(); ++i) {
-        const std::int64_t size = total == 0 ? 1 : (sizes[i] + share - 1) / share; // at least 1 if it had any
-        bowls.insert(bowls.end(), static_cast<std::size_t>(size), static_cast<std::uint16_t>(i));
+        const std::int64_t cards =
+            total == 0 ? 1 : (sizes[i] + sizePerCard - 1) / sizePerCard; // at least 1 if it had any
+        bowls.insert(bowls.end(), static_cast<std::size_t>(cards), static_cast<std::uint16_t>(i));
     }
     Base::Random(Base::FreshSeed()).Shuffle(bowls);
 }

@@ -28,27 +28,28 @@ Complaint CheckConditions(const std::vector<ConditionDescription>& conditions) {
 
 Complaint CheckVersion(const ApplicationConfigVersion& version) {
     if (version.id.empty()) return "Config Version ID must be filled";
-    const std::string who = "Version id '" + version.id + "' name '" + version.name + "'";
-    if (version.replacementJsonFragment.empty()) return who + " replacement Json fragment must be filled";
+    const std::string prefix = "Version id '" + version.id + "' name '" + version.name + "'";
+    if (version.replacementJsonFragment.empty()) return prefix + " replacement Json fragment must be filled";
     const Complaint complaint = CheckConditions(version.conditions);
-    return complaint.empty() ? "" : who + ": " + complaint;
+    return complaint.empty() ? "" : prefix + ": " + complaint;
 }
 
 Complaint CheckTest(const ApplicationConfigTest& test) {
     if (test.id.empty()) return "Config Test ID must be filled";
-    const std::string who = "Test id '" + test.id + "' name '" + test.name + "': ";
+    const std::string prefix = "Test id '" + test.id + "' name '" + test.name + "': ";
     constexpr std::int64_t latest = std::numeric_limits<std::int64_t>::max();
     const std::int64_t start = test.runningStartTime.value_or(0), end = test.runningEndTime.value_or(latest);
+    // Without these two times players are recruited at any time, so a test with limited running times needs them.
     const std::int64_t recruitmentStart = test.recruitmentStartTime.value_or(1),
                        recruitmentEnd = test.recruitmentEndTime.value_or(latest - 1);
-    if (start > end) return who + "has wrong running start-end times";
-    if (recruitmentStart > recruitmentEnd) return who + "has wrong recruiting start-end times";
+    if (start > end) return prefix + "has wrong running start-end times";
+    if (recruitmentStart > recruitmentEnd) return prefix + "has wrong recruiting start-end times";
     if (recruitmentStart < start || recruitmentEnd > end)
-        return who + "recruiting period must be inside running period";
-    if (test.groups.empty()) return who + "must contains at least one group";
-    if (const Complaint complaint = CheckConditions(test.conditions); !complaint.empty()) return who + complaint;
+        return prefix + "recruiting period must be inside running period";
+    if (test.groups.empty()) return prefix + "must contains at least one group";
+    if (const Complaint complaint = CheckConditions(test.conditions); !complaint.empty()) return prefix + complaint;
     for (auto& group : test.groups)
-        if (group.id.empty()) return who + "has group without ID";
+        if (group.id.empty()) return prefix + "has group without ID";
     return "";
 }
 
@@ -78,9 +79,9 @@ void UpdateRunningTest(ApplicationConfigTest& test, const ApplicationConfigTest&
     test.runningEndTime = uploaded.runningEndTime;
     test.recruitmentStartTime = uploaded.recruitmentStartTime;
     test.recruitmentEndTime = uploaded.recruitmentEndTime;
-    for (auto& group : uploaded.groups)
-        for (auto& own : test.groups)
-            if (Base::EqualIgnoringCase(own.id, group.id)) own.forcedUserIDs = group.forcedUserIDs;
+    for (auto& uploadedGroup : uploaded.groups)
+        for (auto& group : test.groups)
+            if (Base::EqualIgnoringCase(group.id, uploadedGroup.id)) group.forcedUserIDs = uploadedGroup.forcedUserIDs;
 }
 
 } // namespace

@@ -69,7 +69,7 @@ struct Building {
     }
 
     template <class T>
-    T Take(Base::Result<T> result, const std::string& id) {
+    T ValueOf(Base::Result<T> result, const std::string& id) {
         if (result) return *std::move(result);
         if (!error) error = result.GetError().Within(id);
         return T();
@@ -77,7 +77,7 @@ struct Building {
     std::vector<Condition> Conditions(const std::vector<ConditionDescription>& descriptions, const std::string& id) {
         std::vector<Condition> conditions;
         for (auto& description : descriptions)
-            conditions.push_back(Take(Condition::FromDescription(description, warnings), id));
+            conditions.push_back(ValueOf(Condition::FromDescription(description, warnings), id));
         return conditions;
     }
     std::vector<Version> Versions(const std::vector<ApplicationConfigVersion>& records) {
@@ -131,14 +131,14 @@ struct RemoteConfigsBackend::Choice {
     const Content* content = nullptr;
     bool isSameTest = false; // the player stays in the test, even if its id has changed
 
-    void Enter(const Named& test, const Group* group, const Version* version) {
+    void SetTest(const Named& test, const Group* group, const Version* version) {
         usingConfig.TestId = test.id;
         usingConfig.TestName = test.name;
         usingConfig.GroupId = group ? group->id : "";
         usingConfig.GroupName = group ? group->name : "";
-        Take(version);
+        SetVersion(version);
     }
-    void Take(const Version* version) {
+    void SetVersion(const Version* version) {
         usingConfig.VersionId = version ? version->id : "";
         usingConfig.VersionName = version ? version->name : "";
     }
@@ -156,7 +156,7 @@ struct RemoteConfigsBackend::Config : Named {
         : Named{record.id, ""}, isActive(record.isActive), minAppVersion(record.minAppVersion),
           base(building.ContentOf(record.json)), versions(building.Versions(record.versions)) {
         for (auto& version : record.versions)
-            merged.emplace(version.id, building.ContentOf(building.Take(
+            merged.emplace(version.id, building.ContentOf(building.ValueOf(
                                            MergeJson(record.json, version.replacementJsonFragment), version.id)));
         for (auto& test : record.tests) tests.emplace_back(test, building);
     }
@@ -176,17 +176,17 @@ struct RemoteConfigsBackend::Config : Named {
                 test.groups.empty() ? nullptr : &test.groups[static_cast<std::size_t>(test.groupDeck.GetRandom())];
             choice.content = FindFrozen(test, group, version);
             if (!choice.content) continue; // the test is not frozen
-            choice.Enter(test, group, version);
+            choice.SetTest(test, group, version);
             return choice;
         }
         const Version* version = FindVersionFor(input, versions);
-        choice.Take(version);
+        choice.SetVersion(version);
         choice.content = version ? FindIn(merged, version->id) : &base;
         return choice;
     }
 
     /// Whether a test that the player has entered with an older config continues in this one.
-    bool GoesOn(const UsingConfig& current, std::int64_t time) {
+    bool ContinuesTest(const UsingConfig& current, std::int64_t time) {
         const Test* test = Base::FindBy(tests, current.TestName, &Named::name);
         return test && test->IsRunning(time) &&
                (!current.IsInGroup() || Base::FindBy(test->groups, current.GroupName, &Named::name));
@@ -233,36 +233,37 @@ RemoteConfigResponse RemoteConfigsBackend::RequestConfig(const RemoteConfigUserA
     if (!choice) choice = ChooseRunningTest(user, current);
     if (!choice)
         if (Config* config = FindApplicableConfig(user.userAppVersion)) {
-            ConditionInput known = input;
-            known.AddData(user);
-            choice = config->Choose(user, known);
+            ConditionInput playerData = input;
+            playerData.AddData(user);
+            choice = config->Choose(user, playerData);
         }
 
-    RemoteConfigResponse answer;
-    UsingConfig& chosen = answer.usingConfig.emplace();
+    RemoteConfigResponse response;
+    UsingConfig& chosen = response.usingConfig.emplace();
     if (choice) {
         chosen = choice->usingConfig;
         if (!isForced) chosen.ResultConfigHash = choice->content->hash; // testers get the whole config each time
-        if (isForced || current.ResultConfigHash != chosen.ResultConfigHash) answer.json = choice->content->json;
+        if (isForced || current.ResultConfigHash != chosen.ResultConfigHash) response.json = choice->content->json;
     }
-    answer.testStateChanging = choice && stored && choice->isSameTest
-                                   ? UsingConfig::StateChange::StillInTest
-                                   : chosen.FindStateChange(stored.value_or(UsingConfig()));
-    return answer;
+    response.testStateChanging = choice && stored && choice->isSameTest
+                                     ? UsingConfig::StateChange::StillInTest
+                                     : chosen.FindStateChange(stored.value_or(UsingConfig()));
+    return response;
 }
 
 std::optional<RemoteConfigsBackend::Choice> RemoteConfigsBackend::ChooseForced(const std::string& userId) const {
+    // At least one group must list the id with the same letter case. After that, the case does not matter.
     if (userId.empty() || !forcedConfigUserIDs.contains(userId)) return {};
-    const auto isHis = [&](const std::string& id) { return Base::Lower(id) == Base::Lower(userId); };
+    const auto isThisUser = [&](const std::string& id) { return Base::Lower(id) == Base::Lower(userId); };
     for (const Config& config : configs)
         for (const Test& test : config.tests)
             for (const Group& group : test.groups) {
-                if (std::ranges::none_of(group.forcedUserIDs, isHis)) continue;
+                if (std::ranges::none_of(group.forcedUserIDs, isThisUser)) continue;
                 Choice choice;
                 choice.content = config.FindFrozen(test, &group, nullptr);
                 if (!choice.content) continue;
                 choice.usingConfig.ConfigId = config.id;
-                choice.Enter(test, &group, nullptr);
+                choice.SetTest(test, &group, nullptr);
                 return choice;
             }
     return {};
@@ -270,10 +271,10 @@ std::optional<RemoteConfigsBackend::Choice> RemoteConfigsBackend::ChooseForced(c
 
 std::optional<RemoteConfigsBackend::Choice>
 RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& user, const UsingConfig& current) {
-    const Config* const own = Base::FindBy(configs, current.ConfigId, &Named::id);
+    const Config* const currentConfig = Base::FindBy(configs, current.ConfigId, &Named::id);
     Config* const applicable = FindApplicableConfig(user.userAppVersion);
-    if (!current.IsInTest() || !own || !own->isActive || !applicable) return {};
-    const Test* test = Base::FindBy(own->tests, current.TestId, &Named::id);
+    if (!current.IsInTest() || !currentConfig || !currentConfig->isActive || !applicable) return {};
+    const Test* test = Base::FindBy(currentConfig->tests, current.TestId, &Named::id);
     if (!test || !test->IsRunning(user.serverTime)) return {};
     const Version* version = Base::FindBy(test->versions, current.VersionId, &Named::id);
     if (!version && !current.VersionId.empty()) return {}; // the test was restarted with other versions
@@ -281,14 +282,14 @@ RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& us
     Choice choice;
     // after a restart of the test the group may be missing: the player stays in the test without one
     choice.usingConfig = current;
-    choice.content = own->FindFrozen(*test, Base::FindBy(test->groups, current.GroupId, &Named::id), version);
+    choice.content = currentConfig->FindFrozen(*test, Base::FindBy(test->groups, current.GroupId, &Named::id), version);
     choice.isSameTest = true;
     if (!choice.content) return {};
-    if (applicable == own) return choice;
+    if (applicable == currentConfig) return choice;
 
     // The player has a newer application, with a newer config. All configs in between must continue the test.
-    for (Config* config = applicable; config < own; ++config)
-        if (!config->GoesOn(current, user.serverTime)) return {};
+    for (Config* config = applicable; config < currentConfig; ++config)
+        if (!config->ContinuesTest(current, user.serverTime)) return {};
     test = Base::FindBy(applicable->tests, current.TestName, &Named::name);
     if (!test || !test->IsRunning(user.serverTime)) return {};
     const Group* group = Base::FindBy(test->groups, current.GroupName, &Named::name);
@@ -296,7 +297,7 @@ RemoteConfigsBackend::ChooseRunningTest(const RemoteConfigUserAdditionalInfo& us
     choice.content = applicable->FindFrozen(*test, group, version);
     if (!choice.content) return {};
     choice.usingConfig.ConfigId = applicable->id;
-    choice.Enter(*test, group, version);
+    choice.SetTest(*test, group, version);
     return choice;
 }
 

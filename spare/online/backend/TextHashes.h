@@ -25,9 +25,9 @@ struct HashGen {
 class StringHashCache {
 public:
     const std::string& GetHash(const std::string& text) {
-        const auto [known, isNew] = hashes.try_emplace(text);
-        if (isNew) known->second = HashGen::GetHash2(text);
-        return known->second;
+        const auto [entry, isNew] = hashes.try_emplace(text);
+        if (isNew) entry->second = HashGen::GetHash2(text);
+        return entry->second;
     }
     template <class Texts>
     void Precalculate(const Texts& texts) {

@@ -73,16 +73,16 @@ int PriorityOf(Token token) {
 }
 constexpr int LoosestPriority = 7;
 
-constexpr std::size_t MostParts = 1000;
-constexpr int MostBrackets = 256; // nested, as in JSON
+constexpr std::size_t MaxTokens = 1000;
+constexpr int MaxNesting = 256; // nested, as in JSON
 
 /// A value, converted to each of the types.
 struct Value {
     Type type = Type::Unknown;
-    std::int64_t whole = 0;
+    std::int64_t integer = 0;
     float real = 0;
     std::string text;
-    bool truth = false;
+    bool boolean = false;
     DateTime date = DateTime(0, Base::DateKind::Utc);
 
     static Value Of(std::int64_t v) { return {Type::Int, v, static_cast<float>(v), std::to_string(v), v > 0}; }
@@ -128,7 +128,7 @@ namespace {
 constexpr std::string_view Digits = "0123456789", Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
 
 bool IsIn(std::string_view characters, char c) { return characters.find(c) != characters.npos; }
-bool IsName(char c) { return IsIn(Digits, c) || IsIn(Letters, c); }
+bool IsNameCharacter(char c) { return IsIn(Digits, c) || IsIn(Letters, c); }
 
 /// Splits a text into statements, and removes characters that have no meaning. Ignores everything after the last
 /// semicolon. Replaces commas by points, double quotes by single ones, and && and || by & and |.
@@ -144,7 +144,7 @@ std::vector<std::string> Split(const std::string& text) {
             statement += '.';
         } else if (c == '"') {
             statement += '\'';
-        } else if (IsName(c) || IsIn("*/%^|&!+-=<>_.' ()", c)) {
+        } else if (IsNameCharacter(c) || IsIn("*/%^|&!+-=<>_.' ()", c)) {
             statement += c;
             if ((c == '|' || c == '&') && i + 1 < text.size() && text[i + 1] == c) ++i;
         }
@@ -155,14 +155,14 @@ std::vector<std::string> Split(const std::string& text) {
 Base::Result<std::string> WithoutBlanks(std::string_view text) {
     std::string result;
     bool isQuoted = false;
-    int open = 0;
+    int openBrackets = 0;
     for (const char c : text) {
         isQuoted ^= c == '\'';
         if (c != ' ' || isQuoted) result += c;
-        if (!isQuoted) open += (c == '(') - (c == ')');
+        if (!isQuoted) openBrackets += (c == '(') - (c == ')');
     }
     if (isQuoted) return Base::Error{"Odd quotes count", ""};
-    if (open != 0) return Base::Error{"Incorrect brackets count", ""};
+    if (openBrackets != 0) return Base::Error{"Incorrect brackets count", ""};
     return result;
 }
 
@@ -221,7 +221,7 @@ Base::Result<std::vector<Part>> Tokenize(std::string_view text) {
     };
     while (!text.empty()) {
         const char first = text.front();
-        const std::string_view word(text.begin(), std::ranges::find_if_not(text, IsName));
+        const std::string_view word(text.begin(), std::ranges::find_if_not(text, IsNameCharacter));
         if (first == '\'') {
             text.remove_prefix(1);
             const auto end = text.find('\'');
@@ -263,7 +263,7 @@ public:
 
     std::string error;
 
-    Formula::Node Whole() {
+    Formula::Node ParseAll() {
         auto node = Expression(LoosestPriority);
         if (next < parts.size()) Fail("Incorrect brackets count");
         return node;
@@ -278,13 +278,13 @@ private:
         return {};
     }
 
-    Node Expression(int loosest) {
+    Node Expression(int maxPriority) {
         Node left = Operand();
         while (error.empty() && !IsEnd()) {
             const Token operation = parts[next].token;
             if (!IsBinary(operation)) return Fail("Binary operations flow error");
             const int priority = PriorityOf(operation);
-            if (priority > loosest) break;
+            if (priority > maxPriority) break;
             ++next;
             Node right = Expression(priority - 1);
             left = Combine(operation, std::move(left), std::move(right));
@@ -311,11 +311,11 @@ private:
         case Token::String: return Constant(Value::Of(part.text));
         case Token::Date: return Constant(Value::Of(**ReadDate(part.text)));
         case Token::Number:
-            if (const auto whole = Base::ParseNumber<std::int64_t>(part.text)) return Constant(Value::Of(*whole));
+            if (const auto integer = Base::ParseNumber<std::int64_t>(part.text)) return Constant(Value::Of(*integer));
             if (const auto real = Base::ParseNumber<float>(part.text)) return Constant(Value::Of(*real));
             return Fail("Can not parse '" + part.text + "' to numeric");
         case Token::BracketOpen: {
-            if (++depth > MostBrackets) return Fail("Too many brackets stand within each other");
+            if (++depth > MaxNesting) return Fail("Too many brackets stand within each other");
             Node inner = Expression(LoosestPriority);
             --depth;
             if (next == parts.size()) return Fail("Incorrect brackets count");
@@ -386,13 +386,13 @@ Base::Result<Formula> Formula::Parse(std::string_view text, std::vector<std::str
             line.name = Base::Trim(statement.substr(blank, equals - blank));
             expression = statement.substr(equals + 1);
         }
-        const auto pure = WithoutBlanks(expression);
-        if (!pure) return pure.GetError();
-        auto parts = Tokenize(*pure);
+        const auto compact = WithoutBlanks(expression);
+        if (!compact) return compact.GetError();
+        auto parts = Tokenize(*compact);
         if (!parts) return parts.GetError();
-        if (parts->size() > MostParts) return Base::Error{"This expression is too long", ""};
+        if (parts->size() > MaxTokens) return Base::Error{"This expression is too long", ""};
         Parser parser(*std::move(parts));
-        line.expression = std::make_shared<Node>(parser.Whole());
+        line.expression = std::make_shared<Node>(parser.ParseAll());
         if (!parser.error.empty()) return Base::Error{parser.error, ""};
         formula.lines.push_back(std::move(line));
     }
@@ -402,16 +402,16 @@ Base::Result<Formula> Formula::Parse(std::string_view text, std::vector<std::str
 // --- evaluation
 
 bool Formula::IsTrue(const ConditionInput& input) const {
-    ConditionInput known = input;
+    ConditionInput variables = input;
     for (const Line& line : lines) {
-        const Value value = line.expression->Evaluate(known);
-        if (&line == &lines.back()) return value.truth;
+        const Value value = line.expression->Evaluate(variables);
+        if (&line == &lines.back()) return value.boolean;
         switch (line.type) {
-        case Type::Int: known.AddItem(line.name, value.whole); break;
-        case Type::Float: known.AddItem(line.name, value.real); break;
-        case Type::String: known.AddItem(line.name, value.text); break;
-        case Type::DateTime: known.AddItem(line.name, value.date); break;
-        default: known.AddItem(line.name, value.truth);
+        case Type::Int: variables.AddItem(line.name, value.integer); break;
+        case Type::Float: variables.AddItem(line.name, value.real); break;
+        case Type::String: variables.AddItem(line.name, value.text); break;
+        case Type::DateTime: variables.AddItem(line.name, value.date); break;
+        default: variables.AddItem(line.name, value.boolean);
         }
     }
     return false;
@@ -426,14 +426,14 @@ Value Formula::Node::Evaluate(const ConditionInput& input) const {
 
 Value Formula::Node::EvaluateUnary(const Value& value) const {
     switch (token) {
-    case Token::Not: return Value::Of(!value.truth);
+    case Token::Not: return Value::Of(!value.boolean);
     case Token::Round: return Value::Of(Base::Round<std::int64_t>(value.real));
     case Token::Floor: return Value::Of(Base::Truncate<std::int64_t>(std::floor(value.real)));
     case Token::Ceil: return Value::Of(Base::Truncate<std::int64_t>(std::ceil(value.real)));
     default: // values of the player have a type by now
         if ((type == Type::Unknown ? value.type : type) == Type::Float) return Value::Of(std::abs(value.real));
-        return Value::Of(value.whole < 0 ? static_cast<std::int64_t>(-static_cast<std::uint64_t>(value.whole))
-                                         : value.whole);
+        return Value::Of(value.integer < 0 ? static_cast<std::int64_t>(-static_cast<std::uint64_t>(value.integer))
+                                           : value.integer);
     }
 }
 
@@ -443,38 +443,38 @@ Value Formula::Node::EvaluateBinary(const Value& left, const Value& right) const
     const auto both = [&](Type t) { return leftType == t && rightType == t; };
     const bool isReal = leftType == Type::Float || rightType == Type::Float;
     // Integers wrap around.
-    const auto a = static_cast<std::uint64_t>(left.whole), b = static_cast<std::uint64_t>(right.whole);
-    const auto whole = [](std::uint64_t value) { return Value::Of(static_cast<std::int64_t>(value)); };
+    const auto a = static_cast<std::uint64_t>(left.integer), b = static_cast<std::uint64_t>(right.integer);
+    const auto integer = [](std::uint64_t value) { return Value::Of(static_cast<std::int64_t>(value)); };
     const auto order = [&]() -> std::partial_ordering {
         if (both(Type::String)) return left.text <=> right.text;
         if (left.type == Type::DateTime && right.type == Type::DateTime) return left.date <=> right.date;
         if (left.type == Type::Float || right.type == Type::Float) return left.real <=> right.real;
-        return left.whole <=> right.whole; // not as floats, which can't hold large integers
+        return left.integer <=> right.integer; // not as floats, which can't hold large integers
     };
     const auto seconds = [](std::int64_t count) { return TimeSpan::FromSeconds(static_cast<double>(count)); };
 
     switch (token) {
-    case Token::Multiply: return isReal ? Value::Of(left.real * right.real) : whole(a * b);
+    case Token::Multiply: return isReal ? Value::Of(left.real * right.real) : integer(a * b);
     case Token::Divide:
         if (isReal) return Value::Of(left.real / right.real);
-        if (right.whole == 0 || right.whole == -1) return whole(right.whole ? -a : 0);
-        return Value::Of(left.whole / right.whole);
+        if (right.integer == 0 || right.integer == -1) return integer(right.integer ? -a : 0);
+        return Value::Of(left.integer / right.integer);
     case Token::Mod:
         if (isReal) return Value::Of(std::fmod(left.real, right.real));
-        if (right.whole == 0 || right.whole == -1) return whole(right.whole ? 0 : a);
-        return Value::Of(left.whole % right.whole);
+        if (right.integer == 0 || right.integer == -1) return integer(right.integer ? 0 : a);
+        return Value::Of(left.integer % right.integer);
     case Token::Power: return Value::Of(static_cast<float>(std::pow(double(left.real), double(right.real))));
     case Token::Plus:
         if (both(Type::String)) return Value::Of(left.text + right.text);
         if (isReal) return Value::Of(left.real + right.real);
-        if (leftType == Type::DateTime) return Value::Of(left.date + seconds(right.whole));
-        if (rightType == Type::DateTime) return Value::Of(right.date + seconds(left.whole));
-        return whole(a + b);
+        if (leftType == Type::DateTime) return Value::Of(left.date + seconds(right.integer));
+        if (rightType == Type::DateTime) return Value::Of(right.date + seconds(left.integer));
+        return integer(a + b);
     case Token::Minus:
         if (isReal) return Value::Of(left.real - right.real);
         if (both(Type::DateTime)) return Value::Of((left.date - right.date).Ticks() / TimeSpan::TicksPerSecond);
-        if (leftType == Type::DateTime) return Value::Of(left.date - seconds(right.whole));
-        return whole(a - b);
+        if (leftType == Type::DateTime) return Value::Of(left.date - seconds(right.integer));
+        return integer(a - b);
     case Token::Above: return Value::Of(order() > 0);
     case Token::AboveOrEquals: return Value::Of(order() >= 0);
     case Token::Below: return Value::Of(order() < 0);
@@ -484,8 +484,8 @@ Value Formula::Node::EvaluateBinary(const Value& left, const Value& right) const
         const bool areEqual = both(Type::DateTime) ? left.date == right.date : left.text == right.text;
         return Value::Of(areEqual == (token == Token::Equals));
     }
-    case Token::Or: return Value::Of(left.truth || right.truth);
-    default: return Value::Of(left.truth && right.truth);
+    case Token::Or: return Value::Of(left.boolean || right.boolean);
+    default: return Value::Of(left.boolean && right.boolean);
     }
 }
 

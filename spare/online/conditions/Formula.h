@@ -14,7 +14,8 @@ namespace ZephOnline {
 ///
 /// The types are int, float, bool, string and datetime; dates are written 2025Y12M31D18h. The operators are, from the
 /// highest precedence to the lowest: * / %, then ^, then + -, &, |, then > >= < <=, then == !=, so comparisons need
-/// brackets. Values of the player have no type until the evaluation; a number beside them gives them one: level * 1.0.
+/// brackets. An expression can't begin with a minus: (-1) < level. Values of the player have no type until the
+/// evaluation; a number beside them gives them one: level * 1.0.
 class Formula {
 public:
     /// Adds a warning if statements follow after the result.

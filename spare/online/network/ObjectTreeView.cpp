@@ -13,12 +13,12 @@ static std::string TextOf(const Json& value) {
 }
 
 std::string ObjectTreeView::Tree(const Json& value, const std::string& label, const std::string& prefix) {
-    const std::string step = "    ";
+    const std::string indent = "    ";
     const std::string head = label.empty() ? "" : prefix + label + "\n"; // no line without a label
     if (value.IsObject()) {
         std::string tree = head;
         for (auto& [name, field] : value.Members())
-            if (!field.IsNone()) tree += Tree(field, name + ": ", prefix + step);
+            if (!field.IsNone()) tree += Tree(field, name + ": ", prefix + indent);
         return tree;
     }
     if (!value.IsList()) return prefix + label + TextOf(value) + "\n";
@@ -28,10 +28,11 @@ std::string ObjectTreeView::Tree(const Json& value, const std::string& label, co
         for (auto& entry : value.Entries()) texts.push_back(TextOf(entry) + " ");
         return prefix + label + " [" + Base::Join(texts, ", ") + "]\n";
     }
-    std::string tree = head + prefix + step + "[\n";
+    std::string tree = head + prefix + indent + "[\n";
     for (auto& entry : value.Entries())
-        tree += prefix + step + step + "{\n" + Tree(entry, "", prefix + step + step) + prefix + step + step + "},\n";
-    return tree + prefix + step + "]\n";
+        tree += prefix + indent + indent + "{\n" + Tree(entry, "", prefix + indent + indent) + prefix + indent +
+                indent + "},\n";
+    return tree + prefix + indent + "]\n";
 }
 
 } // namespace ZephOnline

@@ -19,11 +19,11 @@ class TypeToIntMap {
 public:
     static int GetId(Base::TypeKey type) {
         static std::mutex access;
-        static std::vector<Base::TypeKey> known;
+        static std::vector<Base::TypeKey> types;
         const std::scoped_lock lock(access);
-        const auto found = std::ranges::find(known, type);
-        const auto id = static_cast<int>(found - known.begin());
-        if (found == known.end()) known.push_back(type);
+        const auto found = std::ranges::find(types, type);
+        const auto id = static_cast<int>(found - types.begin());
+        if (found == types.end()) types.push_back(type);
         return id;
     }
 
@@ -90,7 +90,7 @@ public:
     public:
         /// Returns false, and adds nothing, if the element is null or of another type.
         bool Add(Element* element) {
-            if (!element || (suits && !suits(*element))) return false;
+            if (!element || (accepts && !accepts(*element))) return false;
             elements.Add(element);
             return true;
         }
@@ -100,7 +100,7 @@ public:
 
     private:
         friend TypedMultiSet;
-        bool (*suits)(const Element&) = nullptr; // null = no check
+        bool (*accepts)(const Element&) = nullptr; // null = no check
         EnumerableSet<Element> elements;
     };
 
@@ -113,7 +113,7 @@ public:
     template <class T>
     Subset& GetSubset() {
         Subset& subset = GetSubset(Base::TypeKey::Of<T>());
-        subset.suits = [](const Element& element) { return dynamic_cast<const T*>(&element) != nullptr; };
+        subset.accepts = [](const Element& element) { return dynamic_cast<const T*>(&element) != nullptr; };
         return subset;
     }
 

@@ -22,30 +22,31 @@ std::vector<std::string> AssemblyChecker::CheckNamespaces(const std::string& lib
     const std::string bytes(std::istreambuf_iterator<char>(file), {});
 
     // The first entry of the archive is the table of its symbols: their number, their places, and their names.
-    constexpr std::size_t entry = 8 + 60;
+    constexpr std::size_t tableStart = 8 + 60;
     std::vector<std::string> found;
-    if (!bytes.starts_with("!<arch>\n/ ") || bytes.size() < entry + 4) return {"There is no library " + library};
-    const std::size_t length = std::stoul(bytes.substr(8 + 48, 10));
+    if (!bytes.starts_with("!<arch>\n/ ") || bytes.size() < tableStart + 4) return {"There is no library " + library};
+    const std::size_t tableLength = std::stoul(bytes.substr(8 + 48, 10));
     std::size_t count = 0;
-    for (std::size_t i = 0; i < 4; ++i) count = count * 256 + static_cast<unsigned char>(bytes[entry + i]);
-    const std::string_view names = std::string_view(bytes).substr(entry + 4 + 4 * count, length - 4 - 4 * count);
+    for (std::size_t i = 0; i < 4; ++i) count = count * 256 + static_cast<unsigned char>(bytes[tableStart + i]);
+    const std::string_view names =
+        std::string_view(bytes).substr(tableStart + 4 + 4 * count, tableLength - 4 - 4 * count);
 
-    constexpr std::string_view typeName = "_ZTS", meaning = "typeinfo name for ";
-    for (std::size_t at = 0; at < names.size(); at = names.find('\0', at) + 1) {
-        const char* symbol = names.data() + at;
-        if (!std::string_view(symbol).starts_with(typeName)) continue;
-        const char kind = symbol[typeName.size()];
+    constexpr std::string_view mangledPrefix = "_ZTS", demangledPrefix = "typeinfo name for ";
+    for (std::size_t position = 0; position < names.size(); position = names.find('\0', position) + 1) {
+        const char* symbol = names.data() + position;
+        if (!std::string_view(symbol).starts_with(mangledPrefix)) continue;
+        const char kind = symbol[mangledPrefix.size()];
         // not a named type, for example a pointer
         if (kind != 'N' && !std::isdigit(static_cast<unsigned char>(kind))) continue;
         const std::unique_ptr<char, decltype(&std::free)> text(abi::__cxa_demangle(symbol, nullptr, nullptr, nullptr),
                                                                std::free);
-        std::string type = text ? text.get() + meaning.size() : symbol;
+        std::string type = text ? text.get() + demangledPrefix.size() : symbol;
         type = type.substr(0, type.find_first_of("<("));
         const std::size_t end = type.rfind("::");
-        const std::string space = type.substr(0, end == type.npos ? 0 : end);
-        const bool isMeant =
-            std::ranges::any_of(patterns, [&](const std::regex& pattern) { return std::regex_search(space, pattern); });
-        if (!isMeant && !std::ranges::count(found, type)) found.push_back(type);
+        const std::string namespaceName = type.substr(0, end == type.npos ? 0 : end);
+        const bool isExpected = std::ranges::any_of(
+            patterns, [&](const std::regex& pattern) { return std::regex_search(namespaceName, pattern); });
+        if (!isExpected && !std::ranges::count(found, type)) found.push_back(type);
     }
     return found;
 }

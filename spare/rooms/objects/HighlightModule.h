@@ -23,7 +23,7 @@ public:
     static constexpr const char* HighlightMaterialPath = "HighlightMaterial";
     static constexpr float BlinkDuration = 2, MinPower = 0, MaxPower = 0.26f;
 
-    void UpdateHighlight() {}
+    void UpdateHighlight() {} // nothing to do while IsEnabled is false
     /// Returns a copy of the material that can blink.
     static std::shared_ptr<Engine::Material> CreateHighlightMaterial(const Engine::Material& source);
     /// Starts blinking. Does nothing if materials are blinking already.
@@ -33,7 +33,7 @@ public:
     void UpdateAsComposite(const CompositeVisualComponent& visual);
 
 private:
-    void PutBack(const std::vector<Engine::Renderer*>& pictures);
+    void RestoreMaterials(const std::vector<Engine::Renderer*>& renderers);
 
     Engine::Sequence blinkSequence;
     std::vector<std::shared_ptr<Engine::Material>> cachedMaterials;

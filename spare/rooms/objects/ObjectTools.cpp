@@ -23,21 +23,21 @@ void BounceAnimator::Animate(int bounceTypes) {
         if (!(bounceTypes & type)) continue;
         const bool isScale = type >= ScaleX;
         float Base::Vector3::*axis = type == PositionX || type == ScaleX ? &Base::Vector3::x : &Base::Vector3::y;
-        const float rest = (isScale ? startScale : sourcePosition).*axis;
+        const float startValue = (isScale ? startScale : sourcePosition).*axis;
         const auto move = [&](float to, float seconds, const Base::Curve& curve) {
             const auto read = [this, isScale] { return isScale ? Object().LocalScale() : Object().Position(); };
             const auto write = [this, isScale, axis, read](float value) {
-                Base::Vector3 all = read();
-                all.*axis = value;
-                isScale ? Object().SetLocalScale(all) : Object().SetPosition(all);
+                Base::Vector3 vector = read();
+                vector.*axis = value;
+                isScale ? Object().SetLocalScale(vector) : Object().SetPosition(vector);
             };
             return Engine::Animate([read, axis] { return read().*axis; }, write, to, seconds)
                 .SetEase(curve ? Engine::Ease(curve) : Engine::Ease());
         };
-        const float highest = isScale ? rest * settings.shift : rest + settings.shift;
+        const float peakValue = isScale ? startValue * settings.shift : startValue + settings.shift;
         Engine::Sequence bounce = Engine::NewSequence();
-        bounce.Append(move(highest, settings.upDuration, settings.upAnimationCurve))
-            .Append(move(rest, settings.downDuration, settings.downAnimationCurve))
+        bounce.Append(move(peakValue, settings.upDuration, settings.upAnimationCurve))
+            .Append(move(startValue, settings.downDuration, settings.downAnimationCurve))
             .TieTo(Object());
     }
 }

@@ -18,7 +18,8 @@ public:
     enum BounceType { PositionX = 1, PositionY = 2, ScaleX = 4, ScaleY = 8 };
     friend ENUM_NAMES(BounceType, PositionX, PositionY, ScaleX, ScaleY);
 
-    /// Plays all given movements at once, if there are settings for them: `Animate(PositionY | ScaleY)`.
+    /// Plays all given movements at once, if there are settings for them: `Animate(PositionY | ScaleY)`. Must not
+    /// be called before the first frame of the object, whose position and scale are those to which it returns.
     void Animate(int bounceTypes);
     void UpdateSourcePosition(Base::Vector3 value) { sourcePosition = value; }
 

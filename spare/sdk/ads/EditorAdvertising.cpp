@@ -27,8 +27,8 @@ LocalAdNetwork::BannerPlace CustomBannerSettings::Place(ScreenOrientation orient
     // Per BannerPosition: x from 0 (left) to 1 (right), and whether the banner is at the top.
     static constexpr std::pair<float, bool> places[] = {{0.5f, true}, {0.5f, false}, {0, true},
                                                         {1, true},    {0, false},    {1, false}};
-    constexpr float dotsOfPlainScreen = 160;
-    const float density = std::nearbyint(static_cast<float>(CurrentDeviceDPI()) / dotsOfPlainScreen);
+    constexpr float baseDensity = 160; // dots per inch at which a banner has one pixel per unit
+    const float density = std::nearbyint(static_cast<float>(CurrentDeviceDPI()) / baseDensity);
     const Vector2 size =
         (sizeType == BannerSizeType::BannerType_Custom ? customBannerSize : sizes[static_cast<int>(sizeType)]) *
         density;
@@ -55,18 +55,18 @@ std::shared_ptr<AdService> EditorAdvertisingService(const AdvertisingEditorSetti
         (module == AdModule::Banner         ? service.BannerId
          : module == AdModule::Interstitial ? service.InterstitialId
                                             : service.RewardedId) = "adIdentifier";
-    LocalAdNetwork::Settings films{.FilmSeconds = settings.videoSettings.fullScreenAdDuration,
-                                   .CloseSeconds = settings.videoSettings.interstitialCloseButtonDelay,
-                                   .Revenue = 0};
-    films.UsesGameTime = !settings.videoSettings.shouldUseUnscaledDeltaTime;
-    films.Modules = {{AdModule::Banner, settings.customBannerSettings},
-                     {AdModule::Interstitial, settings.interstitialModuleSettings},
-                     {AdModule::RewardedVideo, settings.rewardedVideoModuleSettings}};
-    films.Banner = [banner = settings.customBannerSettings] {
-        const bool isLying = Engine::App().screen.GetOrientation() == Engine::Orientation::Landscape;
-        return banner.Place(isLying ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
+    LocalAdNetwork::Settings adSettings{.FilmSeconds = settings.videoSettings.fullScreenAdDuration,
+                                        .CloseSeconds = settings.videoSettings.interstitialCloseButtonDelay,
+                                        .Revenue = 0};
+    adSettings.UsesGameTime = !settings.videoSettings.shouldUseUnscaledDeltaTime;
+    adSettings.Modules = {{AdModule::Banner, settings.customBannerSettings},
+                          {AdModule::Interstitial, settings.interstitialModuleSettings},
+                          {AdModule::RewardedVideo, settings.rewardedVideoModuleSettings}};
+    adSettings.Banner = [banner = settings.customBannerSettings] {
+        const bool isLandscape = Engine::App().screen.GetOrientation() == Engine::Orientation::Landscape;
+        return banner.Place(isLandscape ? ScreenOrientation::LandscapeLeft : ScreenOrientation::Portrait);
     };
-    return std::make_shared<AdService>(service, std::make_unique<LocalAdNetwork>(std::move(films)));
+    return std::make_shared<AdService>(service, std::make_unique<LocalAdNetwork>(std::move(adSettings)));
 }
 
 } // namespace Modules::General

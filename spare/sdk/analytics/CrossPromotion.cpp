@@ -7,11 +7,11 @@ namespace Modules::General {
 namespace CrossPromotion {
 
 std::string GetCampaignName(const AnalyticsParameters& conversionData) {
-    const auto said = [&](const char* key) {
+    const auto valueOf = [&](const char* key) {
         const auto found = conversionData.find(key);
         return found == conversionData.end() ? "" : found->second;
     };
-    const std::string campaign = said("af_status") == "Non-organic" ? said("campaign") : "";
+    const std::string campaign = valueOf("af_status") == "Non-organic" ? valueOf("campaign") : "";
     return campaign.empty() ? "CommonxPromo" : campaign;
 }
 

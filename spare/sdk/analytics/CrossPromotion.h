@@ -20,7 +20,7 @@ namespace CrossPromotion {
 /// "CommonxPromo" if there was none.
 std::string GetCampaignName(const AnalyticsParameters& conversionData);
 
-using Done = std::function<void(bool isTold)>;
+using Done = std::function<void(bool isReported)>;
 /// `appId` is the store id of the advertised game. Parameters are added to the address without escaping.
 void TrackCrossPromoClick(const std::string& appId, const AnalyticsParameters& parameters, Done done = {});
 void TrackCrossPromoImpression(const std::string& appId, const AnalyticsParameters& parameters, Done done = {});

@@ -26,11 +26,11 @@ public:
 
 protected:
     void Created() override {
-        const auto tell = [this](void (AppHost::*process)()) {
+        const auto forward = [this](void (AppHost::*process)()) {
             if (appHost) (appHost->*process)(); // the host may have been destroyed earlier in this frame
         };
-        connections += App().Paused.Subscribe([tell] { tell(&AppHost::ProcessAppPause); });
-        connections += App().Resumed.Subscribe([tell] { tell(&AppHost::ProcessAppResume); });
+        connections += App().Paused.Subscribe([forward] { forward(&AppHost::ProcessAppPause); });
+        connections += App().Resumed.Subscribe([forward] { forward(&AppHost::ProcessAppResume); });
     }
     void Destroyed() override {
         if (appHost) appHost->ProcessAppQuit();
@@ -73,10 +73,11 @@ void AppLifecycleDispatcher::Add(IAppLifecycleHandler& handler, AppHostLayer lay
 }
 
 void AppLifecycleDispatcher::Remove(IAppLifecycleHandler& handler) {
-    const auto isOwn = [&](const Descriptor& descriptor) { return descriptor.Handler == &handler; };
-    std::erase_if(toAdd, isOwn);
-    if (!isInProgress) return void(std::erase_if(descriptors, isOwn));
-    if (const auto own = std::ranges::find_if(descriptors, isOwn); own != descriptors.end()) own->Handler = nullptr;
+    const auto isSameHandler = [&](const Descriptor& descriptor) { return descriptor.Handler == &handler; };
+    std::erase_if(toAdd, isSameHandler);
+    if (!isInProgress) return void(std::erase_if(descriptors, isSameHandler));
+    if (const auto found = std::ranges::find_if(descriptors, isSameHandler); found != descriptors.end())
+        found->Handler = nullptr;
 }
 
 std::optional<AppLifecycleDispatcher::Descriptor>
@@ -87,17 +88,18 @@ AppLifecycleDispatcher::TryGetDescriptor(const IAppLifecycleHandler& handler) co
 
 template <class Visit>
 void AppLifecycleDispatcher::Enumerate(Visit visit) {
-    struct End { // also runs after an exception
-        AppLifecycleDispatcher& all;
+    struct CallEnd { // also runs after an exception
+        AppLifecycleDispatcher& dispatcher;
         // true if a handler has triggered another event
-        const bool wasInProgress = std::exchange(all.isInProgress, true);
-        ~End() {
+        const bool wasInProgress = std::exchange(dispatcher.isInProgress, true);
+        ~CallEnd() {
             if (wasInProgress) return;
-            all.isInProgress = false;
-            std::erase_if(all.descriptors, [](auto& descriptor) { return !descriptor.Handler; });
-            for (auto& [handler, layer, order] : std::exchange(all.toAdd, {})) all.Add(*handler, layer, order);
+            dispatcher.isInProgress = false;
+            std::erase_if(dispatcher.descriptors, [](auto& descriptor) { return !descriptor.Handler; });
+            for (auto& [handler, layer, order] : std::exchange(dispatcher.toAdd, {}))
+                dispatcher.Add(*handler, layer, order);
         }
-    } const end{*this};
+    } const callEnd{*this};
     visit();
 }
 
@@ -131,14 +133,15 @@ void AppHostPluginsHub::AddPlugin(std::shared_ptr<IAppHostPlugin> plugin) {
     if (!plugin) return;
     const auto& added = *plugin;
     for (auto& chunk : chunks)
-        for (auto& other : chunk.Plugins)
-            if (const auto& known = *other; typeid(known) == typeid(added))
+        for (auto& existing : chunk.Plugins)
+            if (const auto& existingPlugin = *existing; typeid(existingPlugin) == typeid(added))
                 throw std::logic_error(Base::Format("Failed to add plugin of type '{0}' because it already exists.",
                                                     Base::ClassName(typeid(added))));
     const AppHostLayer layer = plugin->Layer();
-    auto place = std::ranges::lower_bound(chunks, layer, std::greater(), &AppHostPluginsChunk::Layer);
-    if (place == chunks.end() || place->Layer != layer) place = chunks.insert(place, {layer, {}});
-    place->Plugins.push_back(std::move(plugin));
+    auto chunkPosition = std::ranges::lower_bound(chunks, layer, std::greater(), &AppHostPluginsChunk::Layer);
+    if (chunkPosition == chunks.end() || chunkPosition->Layer != layer)
+        chunkPosition = chunks.insert(chunkPosition, {layer, {}});
+    chunkPosition->Plugins.push_back(std::move(plugin));
 }
 
 bool AppHostPluginsHub::RemovePlugin(const IAppHostPlugin& plugin) {
@@ -163,10 +166,10 @@ const AppHostPluginsChunk* AppHostPluginsHub::GetChunk(AppHostLayer layer) const
 // --- AppHost
 
 AppHost*& AppHost::Attached() {
-    struct Place {
+    struct Slot {
         AppHost* host = nullptr;
     };
-    return App().The<Place>().host;
+    return App().The<Slot>().host;
 }
 
 void AppHost::AttachAppHost(AppHost* host) {
@@ -249,15 +252,15 @@ void AppHost::ProcessAppPause() {
 void AppHost::ProcessAppQuit() {
     if (!isLaunched) return;
     std::vector<std::exception_ptr> errors;
-    const auto collect = [&](auto act) {
+    const auto callSafely = [&](auto call) {
         try {
-            act();
+            call();
         } catch (...) {
             errors.push_back(std::current_exception());
         }
     };
-    collect([&] { ProcessAppPause(); });
-    collect([&] { AppQuit.Raise(); });
+    callSafely([&] { ProcessAppPause(); });
+    callSafely([&] { AppQuit.Raise(); });
     handlers->EnumerateBackwardSafely([](auto& handler) { handler.OnAppQuit(); }, errors);
     isLaunched = false;
     DetachAppHost(this);
@@ -295,8 +298,8 @@ std::unique_ptr<AppHost> CommonAppHostBuilder::Build() const {
 
 std::unique_ptr<AppHost> CommonAppHostBuilder::BuildAndRunAsync() const {
     auto host = Build();
-    host->running.Start([own = host.get()]() -> Engine::Routine {
-        co_await own->RunAsync();
+    host->running.Start([runningHost = host.get()]() -> Engine::Routine {
+        co_await runningHost->RunAsync();
         const auto thread = std::hash<std::thread::id>()(std::this_thread::get_id());
         Engine::Log::Message(Base::Format("Thread Id = {0}", thread));
     });

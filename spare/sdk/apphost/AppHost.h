@@ -101,7 +101,7 @@ struct AppHostPluginsChunk {
     template <class T>
     T* Get() const {
         for (auto& plugin : Plugins)
-            if (const auto& known = *plugin; typeid(known) == typeid(T)) return static_cast<T*>(plugin.get());
+            if (const auto& candidate = *plugin; typeid(candidate) == typeid(T)) return static_cast<T*>(plugin.get());
         return nullptr;
     }
 };
@@ -140,7 +140,7 @@ private:
     std::vector<AppHostPluginsChunk> chunks;
 };
 
-/// Application that consists of plug-ins. Tells handlers when it is launched, paused, resumed and quits.
+/// Application that consists of plug-ins. Notifies handlers when it is launched, paused, resumed and quits.
 class AppHost {
 public:
     /// Returns the running host, or null.

@@ -40,9 +40,9 @@ public:
     void Dispose() {
         std::shared_ptr<CallbackWrapper> kept; // released after the mutex
         const std::lock_guard guard(mutex);
-        if (const auto own = living.find(std::exchange(handle, 0)); own != living.end()) {
-            kept = own->second;
-            living.erase(own);
+        if (const auto found = activeWrappers.find(std::exchange(handle, 0)); found != activeWrappers.end()) {
+            kept = found->second;
+            activeWrappers.erase(found);
         }
     }
 
@@ -53,7 +53,7 @@ protected:
     /// Returns the number of this wrapper, the same each time.
     void* ToIntPtr() {
         const std::lock_guard guard(mutex);
-        if (!handle) living[handle = ++lastHandle] = shared_from_this();
+        if (!handle) activeWrappers[handle = ++lastHandle] = shared_from_this();
         return reinterpret_cast<void*>(handle);
     }
     /// Returns null if the number is unknown, or belongs to a wrapper of another type. The latter is released, too.
@@ -61,20 +61,20 @@ protected:
     static std::shared_ptr<T> FromIntPtr(void* ptr) {
         std::shared_ptr<CallbackWrapper> wrapper; // released after the mutex
         const std::lock_guard guard(mutex);
-        const auto found = living.find(reinterpret_cast<std::uintptr_t>(ptr));
-        if (found == living.end()) return nullptr;
+        const auto found = activeWrappers.find(reinterpret_cast<std::uintptr_t>(ptr));
+        if (found == activeWrappers.end()) return nullptr;
         wrapper = found->second;
         auto result = std::dynamic_pointer_cast<T>(wrapper);
         if (wrapper->isTransient || !result) {
             wrapper->handle = 0;
-            living.erase(found);
+            activeWrappers.erase(found);
         }
         return result;
     }
 
 private:
     static inline std::mutex mutex;
-    static inline std::map<std::uintptr_t, std::shared_ptr<CallbackWrapper>> living;
+    static inline std::map<std::uintptr_t, std::shared_ptr<CallbackWrapper>> activeWrappers;
     static inline std::uintptr_t lastHandle = 0;
 
     const bool isTransient;
@@ -114,7 +114,8 @@ template <class T>
 void CallWithJson(const std::function<void(const T&)>& callback, std::string_view text) {
     if (!callback) return;
     T value{};
-    if (const auto read = Engine::FromJsonText(text, value); !read) return Engine::Log::Error(read.GetError().ToText());
+    if (const auto parsed = Engine::FromJsonText(text, value); !parsed)
+        return Engine::Log::Error(parsed.GetError().ToText());
     callback(value);
 }
 

@@ -28,9 +28,9 @@ bool DataModel::Save() { return DataSource && DataSource->Save(); }
 using json = nlohmann::ordered_json;
 
 static Base::Result<> ReadText(std::string_view text, const Base::FieldType& type, void* value,
-                               const Engine::JsonReading& how) {
+                               const Engine::JsonReading& options) {
     const auto parsed = Engine::Json::Parse(text);
-    return parsed ? Engine::ReadJson(*parsed, type, value, how) : Base::Result<>(parsed.GetError());
+    return parsed ? Engine::ReadJson(*parsed, type, value, options) : Base::Result<>(parsed.GetError());
 }
 
 std::string JsonDataSerializer::Write(const Base::FieldType& type, const void* value) const {
@@ -57,7 +57,7 @@ std::string BsonDataSerializer::Write(const Base::FieldType& type, const void* v
 
 /// Rejects documents that are nested too deeply: parsing is recursive and could overflow the stack.
 struct DepthCheck final : nlohmann::json_sax<json> {
-    static constexpr int Deepest = 256;
+    static constexpr int MaxDepth = 256;
     int depth = 0;
     bool null() override { return true; }
     bool boolean(bool) override { return true; }
@@ -66,10 +66,10 @@ struct DepthCheck final : nlohmann::json_sax<json> {
     bool number_float(json::number_float_t, const std::string&) override { return true; }
     bool string(std::string&) override { return true; }
     bool binary(json::binary_t&) override { return true; }
-    bool start_object(std::size_t) override { return ++depth <= Deepest; }
+    bool start_object(std::size_t) override { return ++depth <= MaxDepth; }
     bool key(std::string&) override { return true; }
     bool end_object() override { return --depth, true; }
-    bool start_array(std::size_t) override { return ++depth <= Deepest; }
+    bool start_array(std::size_t) override { return ++depth <= MaxDepth; }
     bool end_array() override { return --depth, true; }
     bool parse_error(std::size_t, const std::string&, const json::exception&) override { return false; }
 };
@@ -82,8 +82,8 @@ Base::Result<> BsonDataSerializer::Read(std::string_view data, const Base::Field
     if (type.kind == Base::FieldKind::List) {
         json list = json::array_t(document.size());
         for (auto& entry : document.items()) // in any order: older files sort "10" before "2"
-            if (const auto place = Base::ParseNumber<std::size_t>(entry.key()); place && *place < list.size())
-                list[*place] = std::move(entry.value());
+            if (const auto index = Base::ParseNumber<std::size_t>(entry.key()); index && *index < list.size())
+                list[*index] = std::move(entry.value());
         document = std::move(list);
     }
     return ReadText(document.dump(-1, ' ', false, json::error_handler_t::replace), type, value, settings.reading);
@@ -153,9 +153,9 @@ std::optional<std::string> PrefsStorage::TryGetValue(const std::string& key) con
 void PrefsStorage::Set(const std::string& key, std::string value) { App().preferences.SetText(key, std::move(value)); }
 
 bool PrefsStorage::Remove(const std::string& key) {
-    const bool isThere = App().preferences.Has(key);
-    if (isThere) App().preferences.Delete(key, true);
-    return isThere;
+    const bool exists = App().preferences.Has(key);
+    if (exists) App().preferences.Delete(key, true);
+    return exists;
 }
 
 void PrefsStorage::Save() {
@@ -190,19 +190,19 @@ void IDataSource::Close(bool save) {
 }
 
 std::unique_ptr<DataModel> IDataSource::Read(const std::optional<std::string>& data, const ISerializer& serializer,
-                                             const std::string& place) const {
+                                             const std::string& origin) const {
     if (!data) return nullptr;
-    auto read = make();
-    const bool isRead = Try("Failed to deserialize object from " + place, [&] {
-        const auto result = serializer.Deserialize(*data, *read);
+    auto loaded = make();
+    const bool isRead = Try("Failed to deserialize object from " + origin, [&] {
+        const auto result = serializer.Deserialize(*data, *loaded);
         if (!result) throw std::runtime_error(result.GetError().ToText());
     });
-    return isRead ? std::move(read) : nullptr;
+    return isRead ? std::move(loaded) : nullptr;
 }
 
-bool IDataSource::Try(const std::string& failure, const std::function<void()>& act) {
+bool IDataSource::Try(const std::string& failure, const std::function<void()>& action) {
     try {
-        act();
+        action();
         return true;
     } catch (...) {
         Engine::Log::Error(failure + ". See below for details.");
@@ -211,13 +211,13 @@ bool IDataSource::Try(const std::string& failure, const std::function<void()>& a
     }
 }
 
-static FileDataSource::Place Placed(FileDataSource::Place place) {
+static FileDataSource::Place WithScope(FileDataSource::Place place) {
     if (place.Path.starts_with('/')) place.Scope = StorageScope::Undefined;
     return place;
 }
 
-FileDataSource::FileDataSource(std::string identifier, Make make, Place where)
-    : IDataSource(std::move(identifier), make), place(Placed(std::move(where))) {
+FileDataSource::FileDataSource(std::string identifier, Make make, Place newPlace)
+    : IDataSource(std::move(identifier), make), place(WithScope(std::move(newPlace))) {
     if (Base::Trim(place.Path).empty()) throw std::invalid_argument("path");
     if (!place.Storage) throw std::invalid_argument("storage");
     if (!place.Serializer) throw std::invalid_argument("serializer");
@@ -283,8 +283,8 @@ bool FileDataSource::SaveDataModel(const DataModel& saved) {
     return true;
 }
 
-KeyDataSource::KeyDataSource(std::string identifier, Make make, Place where)
-    : IDataSource(std::move(identifier), make), place(std::move(where)) {
+KeyDataSource::KeyDataSource(std::string identifier, Make make, Place newPlace)
+    : IDataSource(std::move(identifier), make), place(std::move(newPlace)) {
     if (Base::Trim(place.Key).empty()) throw std::invalid_argument("key");
     if (!place.Storage) throw std::invalid_argument("storage");
     if (!place.Serializer) throw std::invalid_argument("serializer");
@@ -297,12 +297,12 @@ std::unique_ptr<DataModel> KeyDataSource::Peek() const {
 }
 
 std::unique_ptr<DataModel> KeyDataSource::LoadDataModel() const {
-    const std::string where = "data by key '" + place.Key + "'";
+    const std::string origin = "data by key '" + place.Key + "'";
     std::unique_ptr<DataModel> read;
-    Try("Failed to deserialize object from " + where, [&] {
+    Try("Failed to deserialize object from " + origin, [&] {
         auto data = place.Storage->TryGetValue(place.Key);
         if (data && !place.Serializer->IsText()) data = Engine::FromBase64(*data).value_or("");
-        read = Read(data, *place.Serializer, where);
+        read = Read(data, *place.Serializer, origin);
     });
     return read;
 }
@@ -364,12 +364,12 @@ StorageService& StorageService::Instance() {
     return host->StorageService();
 }
 
-/// Returns the path that the phone names for the game's files, or `otherwise` where there is no Java.
-static std::string PathOnPhone(const std::string& method, const std::string& otherwise) {
-    const auto answer =
+/// Returns the path that the phone names for the game's files, or `defaultPath` where there is no Java.
+static std::string PathOnPhone(const std::string& method, const std::string& defaultPath) {
+    const auto result =
         App().The<General::AndroidJava>().callStatic("org.vorrel.foundation.storage.StorageService", method, {});
-    const auto* path = std::get_if<std::string>(&answer);
-    return path ? *path : otherwise;
+    const auto* path = std::get_if<std::string>(&result);
+    return path ? *path : defaultPath;
 }
 
 std::string StorageService::GetScopeLocation(StorageScope scope) {

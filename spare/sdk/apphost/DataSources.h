@@ -32,7 +32,8 @@ public:
     virtual void Describe(Base::Fields& f) = 0;
     virtual void OnAfterLoad() {}
     virtual void OnBeforeSave() {}
-    /// Saves the record and unloads it, which destroys this object.
+    /// Saves the record and unloads it, which destroys this object. If the record can't be written, its changes are
+    /// lost.
     virtual void Close();
     bool Save();
 
@@ -179,6 +180,7 @@ public:
     /// Returns false if no record is loaded or it can't be written. Throws if the written file can't be moved to its
     /// place.
     bool Save();
+    /// Unloads the record, even if Save() returns false.
     void Close(bool save);
     virtual bool IsExists() const = 0;
     virtual Base::TypeKey DataModelType() const = 0;
@@ -189,9 +191,9 @@ protected:
     virtual std::unique_ptr<DataModel> LoadDataModel() const = 0;
     virtual bool SaveDataModel(const DataModel& saved) = 0;
     // Both log an error on failure. Try() returns false then, and Read() null.
-    static bool Try(const std::string& failure, const std::function<void()>& act);
+    static bool Try(const std::string& failure, const std::function<void()>& action);
     std::unique_ptr<DataModel> Read(const std::optional<std::string>& data, const ISerializer& serializer,
-                                    const std::string& place) const;
+                                    const std::string& origin) const;
 
 private:
     const Make make;

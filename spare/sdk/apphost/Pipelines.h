@@ -93,7 +93,7 @@ public:
         while (!tasksQueue->empty()) {
             const Task task = std::move(tasksQueue->front());
             tasksQueue->pop_front();
-            const auto runs = [&](PipelineTaskRunCase in) { return (int(task->RunCase()) & int(in)) != 0; };
+            const auto runs = [&](PipelineTaskRunCase runCase) { return (int(task->RunCase()) & int(runCase)) != 0; };
             if ((hasFailedTasks && !runs(PipelineTaskRunCase::OnFailure)) ||
                 (isCancellationRequested && !runs(PipelineTaskRunCase::OnCancel)))
                 continue;
@@ -177,12 +177,13 @@ public:
     using Step = std::function<Engine::Routine(T&)>;
 
     /// Adds a function that takes the configuration. It may return a routine, which is waited for.
-    template <class Act>
-    void Add(Act act) {
-        if constexpr (std::is_same_v<std::invoke_result_t<Act, T&>, Engine::Routine>)
-            queue.push_back(std::move(act));
+    template <class Function>
+    void Add(Function function) {
+        if constexpr (std::is_same_v<std::invoke_result_t<Function, T&>, Engine::Routine>)
+            queue.push_back(std::move(function));
         else
-            queue.push_back([act = std::move(act)](T& config) { return act(config), Engine::Routine(); });
+            queue.push_back(
+                [function = std::move(function)](T& config) { return function(config), Engine::Routine(); });
     }
     /// The configuration must exist until the routine has ended.
     Engine::Routine Process(T& config) {

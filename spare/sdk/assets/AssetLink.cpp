@@ -17,9 +17,9 @@ namespace Modules::General::HelperClasses {
 namespace {
 
 /// Returns the part of the path after `folder`, or an empty text if the folder is not in the path.
-std::string Behind(std::string_view folder, const std::string& path) {
-    const auto place = path.find(folder);
-    return place == path.npos ? "" : path.substr(place + folder.size());
+std::string PathAfter(std::string_view folder, const std::string& path) {
+    const auto position = path.find(folder);
+    return position == path.npos ? "" : path.substr(position + folder.size());
 }
 
 } // namespace
@@ -61,10 +61,12 @@ std::string AssetPath::Name() const {
     return path.substr(path.rfind('/') + 1);
 }
 
-std::string AssetPath::ResourcePath() const { return PathUtils::RemovePathExtension(Behind("Resources/", FullPath())); }
+std::string AssetPath::ResourcePath() const {
+    return PathUtils::RemovePathExtension(PathAfter("Resources/", FullPath()));
+}
 
 std::string AssetPath::StreamingAssetPath() const {
-    const std::string path = Behind("StreamingAssets/", FullPath());
+    const std::string path = PathAfter("StreamingAssets/", FullPath());
     return path.empty() ? path : Engine::Files::Inside(PathUtils::GetDataRoot(), path).value_or("");
 }
 
@@ -78,7 +80,7 @@ void AssetPath::Load() {
 
 void AssetPath::LoadAsync(std::function<void()> callback) {
     if (IsLoaded() || !IsStreamingAsset()) return;
-    reading.waiting.push_back(std::move(callback));
+    reading.callbacks.push_back(std::move(callback));
     if (!reading.routine.IsRunning()) reading.routine.Start([this] { return Read(); });
 }
 
@@ -95,7 +97,7 @@ Engine::Routine AssetPath::Read() {
         loadedWeb = std::make_shared<const std::string>(request.Answer().body);
     else
         CustomDebug::LogError("AssetLink Error WWW :: " + request.Answer().error);
-    for (auto& callback : std::exchange(reading.waiting, {}))
+    for (auto& callback : std::exchange(reading.callbacks, {}))
         if (callback) callback();
 }
 

@@ -79,10 +79,10 @@ private:
         Reading(const Reading&) {}
         Reading& operator=(const Reading&) {
             routine.Stop();
-            waiting.clear();
+            callbacks.clear();
             return *this;
         }
-        std::vector<std::function<void()>> waiting;
+        std::vector<std::function<void()>> callbacks;
         Engine::OwnRoutine routine;
     } reading;
 };
@@ -113,7 +113,7 @@ public:
         if (IsLoaded()) return;
         if (!IsResource()) return AssetPath::LoadAsync(std::move(callback));
         StartLoading();
-        arrivals += loading.WhenDone([this, callback = std::move(callback)](std::shared_ptr<T> asset) {
+        loadConnections += loading.WhenDone([this, callback = std::move(callback)](std::shared_ptr<T> asset) {
             loadedAsset = std::move(asset);
             if (callback) callback();
         });
@@ -156,15 +156,15 @@ private:
     /// Without a callback, this only loads the asset.
     template <class Value>
     void GetAsync(const Value& value, const std::function<void(Value)>& callback) {
-        const auto tell = [&value, callback] {
+        const auto callBack = [&value, callback] {
             if (callback) callback(value);
         };
-        IsLoaded() ? tell() : LoadAsync(tell);
+        IsLoaded() ? callBack() : LoadAsync(callBack);
     }
 
     std::shared_ptr<T> loadedAsset;
     Engine::Loading<T> loading;
-    Base::Connections arrivals; // callbacks of LoadAsync()
+    Base::Connections loadConnections; // callbacks of LoadAsync()
 };
 
 } // namespace Modules::General::HelperClasses

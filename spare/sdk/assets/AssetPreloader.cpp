@@ -20,21 +20,21 @@ void SpawnReferencedAsset::Created() {
 }
 
 std::vector<AssetReference> AssetReferencesContainer::AssetReferences() const {
-    std::vector<AssetReference> all;
-    const auto add = [&all](auto& links) {
-        for (auto& link : links) all.push_back(AssetReference::Of(link));
+    std::vector<AssetReference> references;
+    const auto add = [&references](auto& links) {
+        for (auto& link : links) references.push_back(AssetReference::Of(link));
     };
     add(assetReferences), add(configs), add(sprites), add(sounds);
-    return all;
+    return references;
 }
 
 void AssetPreloader::Preload(const Engine::SceneObject& target) {
     preloadHandles.clear();
-    std::vector<AssetReference> known;
+    std::vector<AssetReference> seen;
     for (const auto* component : target.GetAll<IAssetReferences>())
         for (const AssetReference& reference : component->AssetReferences()) {
-            if (Base::Contains(known, reference)) continue;
-            known.push_back(reference);
+            if (Base::Contains(seen, reference)) continue;
+            seen.push_back(reference);
             preloadHandles.push_back(Engine::StartLoading(reference.kind, reference.address));
         }
 }

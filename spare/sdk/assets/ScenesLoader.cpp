@@ -18,7 +18,7 @@ void ScenesLoader::CheckState() const {
 void ScenesLoader::LoadScenesAsync(const std::vector<std::string>& scenesNames) {
     CheckState();
     *loading = static_cast<int>(scenesNames.size());
-    for (const std::string& name : scenesNames) Engine::LoadScene(name, [left = loading](auto*) { --*left; });
+    for (const std::string& name : scenesNames) Engine::LoadScene(name, [remaining = loading](auto*) { --*remaining; });
 }
 
 void ScenesLoader::UnloadScenesAsync(const std::vector<std::string>& scenesNames) {

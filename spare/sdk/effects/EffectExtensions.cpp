@@ -77,8 +77,8 @@ Engine::Tween ValueTweenExtensions::DOCounter(Engine::Text& target, int fromValu
                                               bool addThousandsSeparator, Base::NumberStyle culture) {
     Engine::Tween tween = Engine::Animate(
         target, [](const Engine::Text&) { return 0.0f; },
-        [=](Engine::Text& text, float share) {
-            const auto value = static_cast<int>(std::lround(Base::Mix(double(fromValue), double(endValue), share)));
+        [=](Engine::Text& text, float progress) {
+            const auto value = static_cast<int>(std::lround(Base::Mix(double(fromValue), double(endValue), progress)));
             text.SetText(Base::ToText(value, addThousandsSeparator ? "N0" : "", culture));
         },
         1.0f, duration);

@@ -34,8 +34,8 @@ void SkeletonAnimationTimeScaleOverride::LateUpdate() {
 }
 
 void ScaleChildsByParent::LateUpdate() {
-    if (known == Object().WorldMatrix()) return; // new children are scaled only when this object moves again
-    known = Object().WorldMatrix();
+    if (lastWorldMatrix == Object().WorldMatrix()) return; // new children are scaled only when this object moves again
+    lastWorldMatrix = Object().WorldMatrix();
     const Base::Vector3 scale = Object().LocalScale();
     Object().Walk(Engine::Inactive::Too, [&](Engine::SceneObject& object) {
         if (&object != &Object()) object.SetLocalScale(scale);
@@ -50,8 +50,8 @@ void BoxCollider2dScaler::Created() {
 
 void BoxCollider2dScaler::LateUpdate() {
     if (!transform || !collider) return;
-    const Base::Rect whole = transform->OwnRect();
-    const Base::Rect inner{whole.x + Left, whole.y + Bottom, whole.width - Left - Right, whole.height - Top - Bottom};
+    const Base::Rect rect = transform->OwnRect();
+    const Base::Rect inner{rect.x + Left, rect.y + Bottom, rect.width - Left - Right, rect.height - Top - Bottom};
     collider->size = inner.Size();
     collider->offset = inner.Center();
 }

@@ -36,7 +36,8 @@ protected:
     void Created() override;
 };
 
-/// Sets the playback speed of a skeleton for single animations. All others keep the original speed.
+/// Sets the playback speed of a skeleton for single animations. All others get the speed that the skeleton had when
+/// this component was enabled. Disabling the component does not reset the speed.
 class SkeletonAnimationTimeScaleOverride final : public Engine::Component {
 public:
     struct TimeScaleEntry {
@@ -64,7 +65,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    std::optional<Base::Matrix> known; // world matrix at the last update; empty before the first
+    std::optional<Base::Matrix> lastWorldMatrix; // world matrix at the last update; empty before the first
 };
 
 /// Keeps a BoxCollider2D as large as a rectangle of the UI, minus a margin on each side.

@@ -71,7 +71,7 @@ std::string AppFlowGraphInheriters::FindCategoryName(const std::string& type) co
 
 AppFlowGraphEditor::AppFlowGraphEditor(AppFlowGraph& graph, Steps steps) : graph(graph), steps(std::move(steps)) {
     if (graph.config.empty()) return;
-    if (const auto own = Engine::App().content.Load<AppFlowConfig>(graph.config)) Config = *own;
+    if (const auto config = Engine::App().content.Load<AppFlowConfig>(graph.config)) Config = *config;
 }
 
 AppFlowGraphEditor::Item& AppFlowGraphEditor::At(std::int32_t id) const {
@@ -80,10 +80,10 @@ AppFlowGraphEditor::Item& AppFlowGraphEditor::At(std::int32_t id) const {
 }
 
 AppFlowGraphEditor::Item& AppFlowGraphEditor::AddDefaultView(Vector2 position) {
-    std::int32_t last = 0;
-    for (const Item& item : graph.ItemViews) last = std::max(last, item.ID);
+    std::int32_t maxId = 0;
+    for (const Item& item : graph.ItemViews) maxId = std::max(maxId, item.ID);
     Item& added = graph.ItemViews.emplace_back();
-    added.ID = last + 1;
+    added.ID = maxId + 1;
     added.WindowRect.x = position.x, added.WindowRect.y = position.y;
     return added;
 }
@@ -133,10 +133,10 @@ void AppFlowGraphEditor::SwitchWorkingFlow(std::int32_t id) {
 // --- connections
 
 std::ptrdiff_t AppFlowGraphEditor::FindConnection(std::int32_t from, const std::string& output, std::int32_t to) const {
-    const auto way = At(from).Outputs.find(output);
-    if (way == At(from).Outputs.end()) return -1;
-    const auto place = std::ranges::find(way->second, to);
-    return place == way->second.end() ? -1 : place - way->second.begin();
+    const auto outputReceivers = At(from).Outputs.find(output);
+    if (outputReceivers == At(from).Outputs.end()) return -1;
+    const auto receiver = std::ranges::find(outputReceivers->second, to);
+    return receiver == outputReceivers->second.end() ? -1 : receiver - outputReceivers->second.begin();
 }
 
 void AppFlowGraphEditor::AddConnection(std::int32_t from, const std::string& output, std::int32_t to) {
@@ -153,10 +153,10 @@ void AppFlowGraphEditor::RemoveConnection(std::int32_t from, std::int32_t to) {
 
 void AppFlowGraphEditor::MoveConnectionOrder(std::int32_t from, const std::string& output, std::int32_t to,
                                              bool priorityIncrease) {
-    const auto place = FindConnection(from, output, to);
-    if (place < 0) return;
-    if (priorityIncrease ? place + 1 < std::ssize(At(from).Outputs[output]) : place > 0)
-        SwapConnections(from, output, place, priorityIncrease ? place + 1 : place - 1);
+    const auto index = FindConnection(from, output, to);
+    if (index < 0) return;
+    if (priorityIncrease ? index + 1 < std::ssize(At(from).Outputs[output]) : index > 0)
+        SwapConnections(from, output, index, priorityIncrease ? index + 1 : index - 1);
 }
 
 void AppFlowGraphEditor::SwapConnections(std::int32_t from, const std::string& output, std::ptrdiff_t indexA,
@@ -205,20 +205,20 @@ Base::Color AppFlowGraphEditor::ItemViewColor(std::int32_t id) const {
 void AppFlowGraphEditor::RefreshReceivingSignals(std::int32_t id, const std::vector<std::string>* input) {
     const Item& item = At(id);
     if (TypeOf(item).empty()) return;
-    Upstream& own = upstream[id];
+    Upstream& itemUpstream = upstream[id];
     bool hasChanged = false;
     const auto add = [&](const std::string& name) {
-        if (Base::Contains(own.receivingSignals, name)) return;
-        own.receivingSignals.push_back(name);
+        if (Base::Contains(itemUpstream.receivingSignals, name)) return;
+        itemUpstream.receivingSignals.push_back(name);
         hasChanged = true;
     };
     add(TypeOf(item));
     if (input) {
-        own.immediatelyStarting = false;
+        itemUpstream.immediatelyStarting = false;
         for (const std::string& name : std::vector(*input)) add(name);
     }
     if (!hasChanged) return;
-    const auto signals = own.receivingSignals;
+    const auto signals = itemUpstream.receivingSignals;
     for (auto& [output, receivers] : item.Outputs)
         for (const std::int32_t receiver : receivers) RefreshReceivingSignals(receiver, &signals);
 }
@@ -229,22 +229,22 @@ void AppFlowGraphEditor::RefreshMissingRequirements() {
 }
 
 bool AppFlowGraphEditor::IsImmediatelyStarting(std::int32_t id) const {
-    const auto known = upstream.find(id);
-    return known == upstream.end() || known->second.immediatelyStarting;
+    const auto found = upstream.find(id);
+    return found == upstream.end() || found->second.immediatelyStarting;
 }
 
 std::string AppFlowGraphEditor::MissingRequirementsStr(std::int32_t id) const {
     std::string missing;
     const Item& item = At(id);
-    const auto known = upstream.find(id);
-    if (known == upstream.end()) return missing;
-    std::vector<std::string> needed;
+    const auto found = upstream.find(id);
+    if (found == upstream.end()) return missing;
+    std::vector<std::string> required;
     if (item.GraphItem)
-        needed = item.GraphItem->InputRequirements();
+        required = item.GraphItem->InputRequirements();
     else if (const auto step = steps.find(item.Step); step != steps.end())
-        needed = step->second.InputRequirements;
-    for (const std::string& name : needed)
-        if (!Base::Contains(known->second.receivingSignals, name)) missing += name + "\n";
+        required = step->second.InputRequirements;
+    for (const std::string& name : required)
+        if (!Base::Contains(found->second.receivingSignals, name)) missing += name + "\n";
     return missing;
 }
 

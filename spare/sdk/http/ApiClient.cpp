@@ -36,8 +36,8 @@ WebMethod MethodOf(const Request& request) {
 }
 
 std::string NameOf(const Request& request) {
-    const std::string full = Base::ClassName(typeid(request));
-    return full.substr(full.rfind(':') + 1);
+    const std::string fullName = Base::ClassName(typeid(request));
+    return fullName.substr(fullName.rfind(':') + 1);
 }
 
 /// Escapes a name for a header, and puts it in quotes.
@@ -111,13 +111,13 @@ Base::Signal<const Client::StandartResponseData&>& Client::OnRequestFinished() {
 Engine::WebRequest Client::TransferOf(const Request& request) const {
     Engine::WebRequest transfer{.address = settings.baseUrl + request.Path() + request.GetQuery(),
                                 .timeLimit = double(requestTimeout),
-                                .mostBytes = greatestAnswer};
-    std::string isSigned = transfer.address;
+                                .mostBytes = maxAnswerBytes};
+    std::string signedText = transfer.address;
     if (const auto* form = dynamic_cast<const BinaryFormDataRequest*>(&request)) {
         FillForm(transfer, *form);
     } else {
         transfer.method = MethodOf(request);
-        isSigned += request.GetPayload();
+        signedText += request.GetPayload();
         if (transfer.method == WebMethod::Put || transfer.method == WebMethod::Post) {
             transfer.body = request.GetPayload();
             transfer.headers = {{"Content-Type", "application/json"}, {"Accept", "application/json"}};
@@ -126,7 +126,7 @@ Engine::WebRequest Client::TransferOf(const Request& request) const {
     transfer.headers.emplace_back(AuthenticationPrefix, settings.authenticationKey);
     if (request.IsBuildLabelNeeded())
         for (auto& header :
-             BuildLabelGenerator::GenerateBuildLabel(isSigned, settings.buildLabel, settings.applicationVersion))
+             BuildLabelGenerator::GenerateBuildLabel(signedText, settings.buildLabel, settings.applicationVersion))
             transfer.headers.push_back(header);
     return transfer;
 }
@@ -137,9 +137,9 @@ void Client::Send(std::shared_ptr<Request> request, int retryCount, float retryD
                                          retryDelay]() -> Engine::Routine {
         const std::string name = NameOf(*request);
         for (int attempt = 0;; ++attempt) {
-            Engine::WebRequest sent = client.TransferOf(*request);
-            const std::string address = sent.address;
-            const Engine::OwnWebHandle transfer(Engine::App().web.Send(std::move(sent)));
+            Engine::WebRequest webRequest = client.TransferOf(*request);
+            const std::string address = webRequest.address;
+            const Engine::OwnWebHandle transfer(Engine::App().web.Send(std::move(webRequest)));
             co_await transfer;
             const WebAnswer answer = transfer.Answer();
             const bool hasFailed = !answer; // also true if the transfer broke off after its status had arrived

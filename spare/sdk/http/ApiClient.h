@@ -118,7 +118,7 @@ public:
 
     void SetRequestTimeout(int seconds) { requestTimeout = seconds; }
     /// Sets the largest size of an answer, one megabyte by default. Larger answers are cut off and count as failed.
-    void SetGreatestAnswer(std::int64_t bytes) { greatestAnswer = bytes; }
+    void SetMaxAnswerSize(std::int64_t bytes) { maxAnswerBytes = bytes; }
     /// Sends the request. After a failure it is sent again, up to `retryCount` times with pauses of `retryDelay`
     /// seconds, unless the error is final, such as 404. Its callbacks are called once, at the end. Throws if the
     /// request has no method.
@@ -134,7 +134,7 @@ private:
 
     Settings settings;
     int requestTimeout = 3;
-    std::int64_t greatestAnswer = 0; // 0 = default of Engine::WebRequest
+    std::int64_t maxAnswerBytes = 0; // 0 = default of Engine::WebRequest
 };
 
 } // namespace Dodi::Networking

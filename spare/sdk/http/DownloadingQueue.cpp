@@ -9,8 +9,8 @@ using Engine::WebAnswer;
 struct DownloadFileRequest::Task {
     std::string url, path, eTag;
     std::stop_token cancellation;
-    std::int64_t mostBytes = AnySize;
-    std::function<void(std::int64_t)> tell;
+    std::int64_t maxBytes = AnySize;
+    std::function<void(std::int64_t)> onProgress;
 
     bool isDone = false;
     std::optional<DownloadFileResponse> response;
@@ -21,12 +21,12 @@ DownloadFileRequest::DownloadFileRequest(std::string url, std::string path, std:
     : task(std::make_shared<Task>(std::move(url), std::move(path), std::move(eTag), std::move(cancellation))) {}
 
 const DownloadFileRequest& DownloadFileRequest::AtMost(std::int64_t bytes) const {
-    task->mostBytes = bytes;
+    task->maxBytes = bytes;
     return *this;
 }
 
-const DownloadFileRequest& DownloadFileRequest::OnProgress(std::function<void(std::int64_t)> tell) const {
-    task->tell = std::move(tell);
+const DownloadFileRequest& DownloadFileRequest::OnProgress(std::function<void(std::int64_t)> onProgress) const {
+    task->onProgress = std::move(onProgress);
     return *this;
 }
 
@@ -63,8 +63,8 @@ Engine::Routine DownloadingQueue::ExecuteAsync(std::stop_token cancellation) {
         const DownloadFileRequest request = queue.front();
         const auto& task = *request.task;
         HttpRequest download = httpClient.DownloadFile(task.url, task.path).IfNonMatch(task.eTag);
-        download.AtMost(task.mostBytes).OnProgress([request](const Engine::WebHandle& exchange) {
-            if (request.task->tell && !request.IsDone()) request.task->tell(exchange.BytesReceived());
+        download.AtMost(task.maxBytes).OnProgress([request](const Engine::WebHandle& transfer) {
+            if (request.task->onProgress && !request.IsDone()) request.task->onProgress(transfer.BytesReceived());
         });
         std::optional<WebAnswer> answer;
         const Engine::OwnRoutine sending(

@@ -31,7 +31,7 @@ public:
     /// Sets the largest size of the file. Larger ones fail.
     const DownloadFileRequest& AtMost(std::int64_t bytes) const;
     /// Sets a callback for the progress. It is called until the request is done.
-    const DownloadFileRequest& OnProgress(std::function<void(std::int64_t receivedBytes)> tell) const;
+    const DownloadFileRequest& OnProgress(std::function<void(std::int64_t receivedBytes)> onProgress) const;
 
     bool IsDone() const;
     /// Empty until the request is done, and if it was cancelled.

@@ -19,7 +19,7 @@ namespace Files = Engine::Files;
 
 namespace {
 
-constexpr double LongestQuestion = 5; // seconds
+constexpr double MaxQueryTime = 5; // seconds
 constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 
 RequestInfo InfoOf(const std::string& url, const WebAnswer& transfer, bool logError) {
@@ -28,7 +28,7 @@ RequestInfo InfoOf(const std::string& url, const WebAnswer& transfer, bool logEr
     return {url, FileDownloader::RequestEtag(transfer), transfer.status};
 }
 
-auto Informed(std::string url, bool logError, FileDownloader::Callback done) {
+auto WithRequestInfo(std::string url, bool logError, FileDownloader::Callback done) {
     return [=](bool completed, bool isNotModified, const WebAnswer& transfer) {
         const RequestInfo info = InfoOf(url, transfer, logError);
         if (done) done(completed, isNotModified, info);
@@ -44,8 +44,8 @@ void FileDownloader::Dispose() {
 std::string FileDownloader::EtagsDictionaryPath() { return App().settings.dataFolder + "/RequestsEtags"; }
 
 std::map<std::string, std::string> FileDownloader::Etags() {
-    using Known = std::map<std::string, std::string>;
-    return DownloadUtils::ReadObject<Known>(EtagsDictionaryPath()).value_or(Known());
+    using EtagsByUrl = std::map<std::string, std::string>;
+    return DownloadUtils::ReadObject<EtagsByUrl>(EtagsDictionaryPath()).value_or(EtagsByUrl());
 }
 
 Routine FileDownloader::Transfer(Engine::WebRequest request, SeverableDownloadSettings settings, Completion done) {
@@ -57,19 +57,19 @@ Routine FileDownloader::Transfer(Engine::WebRequest request, SeverableDownloadSe
     std::erase_if(activeRequests, [](auto& other) { return other.IsDone(); });
     activeRequests.push_back(transfer); // no members are used below: the downloader may be destroyed meanwhile
 
-    std::int64_t known = 0;
-    double total = 0, silent = 0;
+    std::int64_t lastReceived = 0;
+    double totalTime = 0, silentTime = 0;
     std::string cause;
     for (co_await Engine::EndOfFrame(); !transfer.IsDone(); co_await Engine::EndOfFrame()) {
-        const double passed = App().clock.UnscaledDelta();
-        total += passed;
-        if (total <= settings.checkDownloadDormantTime) continue;
+        const double delta = App().clock.UnscaledDelta();
+        totalTime += delta;
+        if (totalTime <= settings.checkDownloadDormantTime) continue;
         const std::int64_t received = transfer.BytesReceived();
-        silent = received > known ? 0 : silent + passed;
-        known = received;
-        const double speed = static_cast<double>(received) / (total - settings.checkDownloadDormantTime);
-        if (silent > settings.maxNoNewBytesTime)
-            cause = Base::Format("time no bytes: {0}", silent);
+        silentTime = received > lastReceived ? 0 : silentTime + delta;
+        lastReceived = received;
+        const double speed = static_cast<double>(received) / (totalTime - settings.checkDownloadDormantTime);
+        if (silentTime > settings.maxNoNewBytesTime)
+            cause = Base::Format("time no bytes: {0}", silentTime);
         else if (speed < settings.minDownloadSpeed)
             cause = Base::Format("min speed: {0} b/s", speed);
         if (!cause.empty()) break;
@@ -78,7 +78,8 @@ Routine FileDownloader::Transfer(Engine::WebRequest request, SeverableDownloadSe
     const WebAnswer answer = transfer.Answer();
     if (!cause.empty()) {
         Engine::WebHandle(transfer).Abort();
-        CustomDebug::LogWarningFormat("severed download, URL: {0}\ncaused by: {1} totalTime: {2}s", url, cause, total);
+        CustomDebug::LogWarningFormat("severed download, URL: {0}\ncaused by: {1} totalTime: {2}s", url, cause,
+                                      totalTime);
         done(false, true, answer);
     } else if (answer.result != Engine::WebResult::Cancelled) {
         if (!answer) CustomDebug::Log(url + "\n" + answer.error);
@@ -88,12 +89,12 @@ Routine FileDownloader::Transfer(Engine::WebRequest request, SeverableDownloadSe
 
 Routine FileDownloader::SendEtagRequest(std::string url, bool logError, SeverableDownloadSettings settings,
                                         Callback done) {
-    return Transfer({.address = url, .method = WebMethod::Head, .timeLimit = LongestQuestion}, settings,
-                    Informed(url, logError, std::move(done)));
+    return Transfer({.address = url, .method = WebMethod::Head, .timeLimit = MaxQueryTime}, settings,
+                    WithRequestInfo(url, logError, std::move(done)));
 }
 
 Routine FileDownloader::GetDownloadingSize(std::string url, SeverableDownloadSettings settings, SizeCallback done) {
-    return Transfer({.address = url, .method = WebMethod::Head, .timeLimit = LongestQuestion}, settings,
+    return Transfer({.address = url, .method = WebMethod::Head, .timeLimit = MaxQueryTime}, settings,
                     [=](bool completed, bool, const WebAnswer& transfer) {
                         const auto size = Base::ParseNumber<std::int64_t>(transfer.Header("Content-Length"));
                         if (done) done(completed, completed ? size.value_or(0) : 0);
@@ -102,12 +103,13 @@ Routine FileDownloader::GetDownloadingSize(std::string url, SeverableDownloadSet
 
 Routine FileDownloader::SendSimpleRequest(std::string url, bool logError, SeverableDownloadSettings settings,
                                           Callback done) {
-    return Transfer({.address = url, .timeLimit = LongestQuestion}, settings, Informed(url, logError, std::move(done)));
+    return Transfer({.address = url, .timeLimit = MaxQueryTime}, settings,
+                    WithRequestInfo(url, logError, std::move(done)));
 }
 
 Routine FileDownloader::DownloadFile(std::string url, std::string path, bool logError,
                                      SeverableDownloadSettings settings, Callback done) {
-    return Transfer({.address = url, .file = path}, settings, Informed(url, logError, std::move(done)));
+    return Transfer({.address = url, .file = path}, settings, WithRequestInfo(url, logError, std::move(done)));
 }
 
 Routine FileDownloader::DownloadBuffer(std::string url, bool logError, SeverableDownloadSettings settings,
@@ -126,8 +128,8 @@ Routine FileDownloader::DownloadAssetBundle(std::string url, std::string hash, s
         return crc && checksum != crc ? nullptr : Engine::Archive::Open(std::move(bytes));
     };
     const auto bytes = path ? Files::Read(*path) : std::nullopt;
-    if (auto kept = bytes ? open(*bytes) : nullptr; kept || !path) {
-        if (done) done(kept != nullptr, kept);
+    if (auto cached = bytes ? open(*bytes) : nullptr; cached || !path) {
+        if (done) done(cached != nullptr, cached);
         co_return;
     }
     // Written only when complete, because several transfers of the same archive may run at once.

@@ -51,13 +51,13 @@ public:
     /// Thread-safe. Throws exceptions of Java, and if the result is not a TReturnType.
     template <class TReturnType = JavaValue>
     static TReturnType CallStatic(const std::string& methodName, const JavaArguments& args = {}) {
-        JavaValue answer;
+        JavaValue result;
         ThreadDispatcher::CheckThreadAttach(
-            [&] { answer = Engine::App().The<AndroidJava>().callStatic(Instance(), methodName, args); });
+            [&] { result = Engine::App().The<AndroidJava>().callStatic(Instance(), methodName, args); });
         if constexpr (std::is_same_v<TReturnType, JavaValue>)
-            return answer;
+            return result;
         else
-            return ValueOf<TReturnType>(answer);
+            return ValueOf<TReturnType>(result);
     }
 
 private:
@@ -92,8 +92,8 @@ private:
 class FeskAndroidJavaCallback {
     using Text = std::string;
     using Int = std::int32_t;
-    template <class Callback, class... Shapes>
-    static constexpr bool isOneOf = (std::is_same_v<Callback, Shapes> || ...);
+    template <class Callback, class... Signatures>
+    static constexpr bool isOneOf = (std::is_same_v<Callback, Signatures> || ...);
     /// The Java interface has a method for each of these signatures.
     template <class Callback>
     static constexpr bool hasMethod =
@@ -104,7 +104,7 @@ class FeskAndroidJavaCallback {
                 void(Int, Int, Int, Text, Text)>;
 
     template <class... Arguments>
-    static FeskAndroidCallback::Callback Unpacking(std::function<void(Arguments...)> callback) {
+    static FeskAndroidCallback::Callback UnpackArguments(std::function<void(Arguments...)> callback) {
         static_assert(hasMethod<void(std::decay_t<Arguments>...)>, "Java cannot call this");
         if (!callback) return nullptr;
         return [callback = std::move(callback)](const JavaArguments& args) {
@@ -121,7 +121,7 @@ public:
     template <class Callback>
     static JavaValue ProxyCallback(Callback callback, float time,
                                    std::string interfaceName = FeskAndroidCallback::FESKLIBSET_INTERFACE_CALLBACK) {
-        return std::make_shared<const FeskAndroidCallback>(Unpacking(std::function(std::move(callback))), time,
+        return std::make_shared<const FeskAndroidCallback>(UnpackArguments(std::function(std::move(callback))), time,
                                                            std::move(interfaceName));
     }
 };

@@ -21,7 +21,7 @@ public:
     using Callback = std::function<void()>;
 
     /// Must be called first: otherwise the other functions throw, unless there is a SystemPopupService.
-    static void Initialize() { Own().isInitialized = true; }
+    static void Initialize() { GetState().isInitialized = true; }
     static void ShowPopupWithoutButtons(const Text& title, const Text& message) {
         CheckInitialization();
         FeskActivity::ShowPopup(CheckText(title), CheckText(message), false, {}, false);
@@ -39,7 +39,7 @@ public:
         CheckInitialization();
     }
     static void CheckInitialization() {
-        if (!Own().isInitialized && !Services::GetService<SystemPopupService>())
+        if (!GetState().isInitialized && !Services::GetService<SystemPopupService>())
             throw std::logic_error("FeskSystemPopupManager: You need to Initialize() it first!");
     }
 
@@ -49,10 +49,10 @@ public:
     }
     /// Registers a callback that the phone can call once, and returns its name. Empty if there is no callback.
     static std::string CheckCallback(Callback callback) {
-        return callback ? Own().sendersCallback.emplace(Base::NewGuid(), std::move(callback)).first->first : "";
+        return callback ? GetState().sendersCallback.emplace(Base::NewGuid(), std::move(callback)).first->first : "";
     }
     static void PopUpManagerCallback(const std::string& callbackName) {
-        if (const auto sender = Own().sendersCallback.extract(callbackName)) sender.mapped()();
+        if (const auto sender = GetState().sendersCallback.extract(callbackName)) sender.mapped()();
     }
 
 private:
@@ -60,7 +60,7 @@ private:
         bool isInitialized = false;
         std::map<std::string, Callback> sendersCallback;
     };
-    static State& Own() { return Engine::App().The<State>(); }
+    static State& GetState() { return Engine::App().The<State>(); }
 };
 
 class FeskMemoryWarningManager {
@@ -111,18 +111,18 @@ public:
 
 class FeskTextureLoader final : public ITextureLoader {
 public:
-    void Init(Callback onLoad, Callback onFail) override { load = std::move(onLoad), fail = std::move(onFail); }
+    void Init(Callback onLoad, Callback onFail) override { loaded = std::move(onLoad), failed = std::move(onFail); }
     TextureInfo GetInfo(const std::string&) override { return {}; }
     void* LoadTexture(const std::string&, bool) override { return nullptr; }
     void* LoadTextureAsync(const std::string&, bool) override { return nullptr; }
     void ReleaseTexture(void*) override {}
-    void Deinit() override { load = fail = nullptr; }
+    void Deinit() override { loaded = failed = nullptr; }
 
-    void OnTextureLoad(void* id, void* pointer) const { load ? load(id, pointer) : void(); }
-    void OnTextureFail(void* id, void* pointer) const { fail ? fail(id, pointer) : void(); }
+    void OnTextureLoad(void* id, void* pointer) const { loaded ? loaded(id, pointer) : void(); }
+    void OnTextureFail(void* id, void* pointer) const { failed ? failed(id, pointer) : void(); }
 
 private:
-    Callback load, fail;
+    Callback loaded, failed;
 };
 
 } // namespace Modules::General

@@ -31,16 +31,16 @@ FeskNotificationManager& FeskNotificationManager::Instance() { return Engine::Ap
 
 void FeskNotificationManager::Init() {
     const auto& settings = FeskNotificationSettings::Instance();
-    look = {{},
-            settings.notificationIconTexture,
-            settings.viewIconTexture,
-            settings.viewBackgroundTexture,
-            ToNumber(settings.titleColor),
-            ToNumber(settings.descriptionColor)};
+    defaultStyle = {{},
+                    settings.notificationIconTexture,
+                    settings.viewIconTexture,
+                    settings.viewBackgroundTexture,
+                    ToNumber(settings.titleColor),
+                    ToNumber(settings.descriptionColor)};
 }
 
 /// Schedules a notification for one day, or for several days at the same time.
-static void TellDevice(const NotificationData& data) {
+static void PassToDevice(const NotificationData& data) {
     const auto& remindLater = Engine::App().device.remindLater;
     for (int day = 0; remindLater && day < std::max(data.DaysRepeat, 1); ++day)
         remindLater((data.FireDate + Base::TimeSpan::FromDays(day)).ToText("yyyy-MM-dd HH:mm:ss"), data.Title,
@@ -48,17 +48,17 @@ static void TellDevice(const NotificationData& data) {
 }
 
 void FeskNotificationManager::ScheduleLocalNotification(NotificationData data) {
-    TellDevice(data);
-    All.push_back(look);
+    PassToDevice(data);
+    All.push_back(defaultStyle);
     All.back().data = std::move(data);
     General::CustomPrefs::Set(AllKey, All, true);
 }
 
 void FeskNotificationManager::CancelAllLocalNotification(const std::string& key) {
-    if (!std::erase_if(All, [&key](const Scheduled& one) { return one.data.Key == key; })) return;
+    if (!std::erase_if(All, [&key](const Scheduled& scheduled) { return scheduled.data.Key == key; })) return;
     // cancels all groups, so the others are scheduled again
     if (const auto& forget = Engine::App().device.forgetReminders) forget();
-    for (const Scheduled& other : All) TellDevice(other.data);
+    for (const Scheduled& remaining : All) PassToDevice(remaining.data);
     General::CustomPrefs::Set(AllKey, All, true);
 }
 

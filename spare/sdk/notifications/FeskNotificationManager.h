@@ -59,7 +59,7 @@ public:
     FeskNotificationManager();
     static FeskNotificationManager& Instance();
 
-    /// A notification that was passed to the device, with the look that Init() had loaded. Colours are 0xAARRGGBB.
+    /// A notification that was passed to the device, with the style that Init() had loaded. Colours are 0xAARRGGBB.
     struct Scheduled {
         NotificationData data;
         std::string notificationIcon, viewIcon, viewBackground;
@@ -76,7 +76,7 @@ public:
     void CancelAllLocalNotification(const std::string& key);
 
 private:
-    Scheduled look;
+    Scheduled defaultStyle; // without data
 };
 
 } // namespace Modules::Notification::Obsolete

@@ -17,19 +17,19 @@ public:
 
     /// Does nothing if `owner` is given and has a callback for the same key already.
     void AddCallback(const std::string& key, Callback callback, const void* owner = nullptr) {
-        auto& waiting = callbacks[key];
-        if (owner && std::ranges::find(waiting, owner, &Waiting::owner) != waiting.end()) return;
-        waiting.push_back({std::move(callback), owner});
+        auto& entries = callbacks[key];
+        if (owner && std::ranges::find(entries, owner, &Entry::owner) != entries.end()) return;
+        entries.push_back({std::move(callback), owner});
     }
     /// Calls all callbacks of the key, and returns whether there were any. If one of them throws, all stay registered.
     bool Call(const std::string& key, const T& arg) {
-        const auto told = callbacks.extract(key); // callbacks that are added meanwhile wait for the next call
-        if (told.empty()) return false;
+        const auto called = callbacks.extract(key); // callbacks that are added meanwhile wait for the next call
+        if (called.empty()) return false;
         try {
-            for (auto& one : told.mapped()) one.callback(arg);
+            for (auto& entry : called.mapped()) entry.callback(arg);
         } catch (...) {
-            auto& waiting = callbacks[key];
-            waiting.insert(waiting.begin(), told.mapped().begin(), told.mapped().end());
+            auto& entries = callbacks[key];
+            entries.insert(entries.begin(), called.mapped().begin(), called.mapped().end());
             throw;
         }
         return true;
@@ -38,11 +38,11 @@ public:
     void RemoveAll(const std::string& key) { callbacks.erase(key); }
 
 private:
-    struct Waiting {
+    struct Entry {
         Callback callback;
         const void* owner;
     };
-    std::map<std::string, std::vector<Waiting>> callbacks;
+    std::map<std::string, std::vector<Entry>> callbacks;
 };
 
 } // namespace Modules::General::HelperClasses

@@ -26,14 +26,15 @@ struct ObjectPoolController::Copies {
             for (auto& anchor : Object().Children())
                 for (auto& copy : anchor->Children())
                     for (auto& component : copy->AllComponents())
-                        if (auto* own = dynamic_cast<PoolableObject*>(component.get())) own->TellThatItHasGone();
+                        if (auto* poolable = dynamic_cast<PoolableObject*>(component.get()))
+                            poolable->NotifyDestroyed();
         }
     };
-    void Announce(SceneObject& copy) {
-        auto& own = *copy.Get<PoolableObject>();
-        if (own.serialNumber) return;
-        own.serialNumber = ++lastSerialNumber;
-        AnchorsOf(own).IdleAnchor().Parent()->GetOrAdd<Watch>();
+    void RegisterNewCopy(SceneObject& copy) {
+        auto& poolable = *copy.Get<PoolableObject>();
+        if (poolable.serialNumber) return;
+        poolable.serialNumber = ++lastSerialNumber;
+        AnchorsOf(poolable).IdleAnchor().Parent()->GetOrAdd<Watch>();
         for (auto* listener : copy.GetAllBelow<IPoolableListener>(Engine::Inactive::Too))
             listener->OnPoolableInstanceAwake();
     }
@@ -42,17 +43,17 @@ struct ObjectPoolController::Copies {
 // --- copies
 
 bool PoolableObject::IsDeactivated() const {
-    const auto* const mark = Object().Get<PooledCopy>();
-    return mark && !mark->isAtWork;
+    const auto* const pooledCopy = Object().Get<PooledCopy>();
+    return pooledCopy && !pooledCopy->isAtWork;
 }
 
 void PoolableObject::Destroyed() {
-    if (!isGoingToRest) TellThatItHasGone();
+    if (!isReturningToPool) NotifyDestroyed();
 }
 
-void PoolableObject::TellThatItHasGone() {
+void PoolableObject::NotifyDestroyed() {
     if (!std::exchange(serialNumber, 0)) return;
-    const auto tell = [](auto& self, const SceneObject& object) -> void {
+    const auto notify = [](auto& self, const SceneObject& object) -> void {
         for (auto& component : object.AllComponents())
             if (auto* listener = dynamic_cast<IPoolableListener*>(component.get()))
                 listener->OnPoolableInstanceDestroy();
@@ -61,47 +62,47 @@ void PoolableObject::TellThatItHasGone() {
             if (std::ranges::none_of(child->AllComponents(), isPoolable)) self(self, *child);
         }
     };
-    tell(tell, Object());
+    notify(notify, Object());
 }
 
 std::vector<PoolableObject*> PoolableObject::GetAllPoolableObjectsOfMyKind(bool includeInactiveObjects) const {
-    std::vector<PoolableObject*> kin;
-    const auto* const own = Object().Get<PooledCopy>();
-    if (own)
+    std::vector<PoolableObject*> copies;
+    const auto* const ownCopy = Object().Get<PooledCopy>();
+    if (ownCopy)
         for (PooledCopy* copy : App().scenes.FindAll<PooledCopy>(Engine::Inactive::Too))
-            if (copy->pool == own->pool && copy->templateId == own->templateId &&
+            if (copy->pool == ownCopy->pool && copy->templateId == ownCopy->templateId &&
                 (copy->isAtWork || includeInactiveObjects))
-                kin.push_back(copy->Object().Get<PoolableObject>());
-    return kin;
+                copies.push_back(copy->Object().Get<PoolableObject>());
+    return copies;
 }
 
 int PoolableObject::DeactivateAllPoolableObjectsOfMyKind() {
-    const auto kin = GetAllPoolableObjectsOfMyKind(false);
-    for (PoolableObject* copy : kin) ObjectPoolController::Destroy(copy->Object());
-    return static_cast<int>(kin.size());
+    const auto copies = GetAllPoolableObjectsOfMyKind(false);
+    for (PoolableObject* copy : copies) ObjectPoolController::Destroy(copy->Object());
+    return static_cast<int>(copies.size());
 }
 
 SceneObject& ObjectPoolController::Instantiate(const SceneObject& prefab, std::optional<Engine::Pose> pose) {
-    const Engine::Pose place = pose.value_or(Engine::Pose{prefab.Position(), prefab.Rotation()});
+    const Engine::Pose startPose = pose.value_or(Engine::Pose{prefab.Position(), prefab.Rotation()});
     const auto* const settings = prefab.Get<PoolableObject>();
-    if (!settings) return Engine::CopyTo(place, prefab);
+    if (!settings) return Engine::CopyTo(startPose, prefab);
     auto& copies = App().The<Copies>();
     Pool& pool = copies.Of(*settings);
     if (pool.IdleCount(prefab) == 0 &&
         pool.CreatedCount(prefab) >= static_cast<std::size_t>(std::max(settings->maxPoolSize, 0)))
-        return InstantiateWithoutPool(prefab, place);
+        return InstantiateWithoutPool(prefab, startPose);
 
     const bool isNew = pool.IdleCount(prefab) == 0;
     SceneObject& copy = pool.TakeSceneObject(prefab, [&](SceneObject& taken) {
-        taken.SetPosition(place.position);
-        taken.SetRotation(place.rotation);
+        taken.SetPosition(startPose.position);
+        taken.SetRotation(startPose.rotation);
         taken.SetLocalScale(prefab.LocalScale());
         ++taken.Get<PoolableObject>()->usageCount;
         if (!isNew) taken.SetActive(true); // the last user may have hidden the copy
     });
     copy.SetParent(nullptr, Engine::Keep::World);
     if (settings->doNotDestroyOnLoad) App().scenes.MakeSurvive(copy);
-    copies.Announce(copy);
+    copies.RegisterNewCopy(copy);
     if (!isNew && settings->sendPoolableActivateDeactivateMessages)
         for (auto* listener : copy.GetAllBelow<IPoolableListener>()) listener->OnPoolableObjectActivated();
     return copy;
@@ -119,14 +120,14 @@ SceneObject& ObjectPoolController::InstantiateWithoutPool(const SceneObject& pre
 void ObjectPoolController::Destroy(SceneObject& object) {
     for (PooledCopy* copy : object.GetAllBelow<PooledCopy>(Engine::Inactive::Too))
         if (&copy->Object() != &object && copy->isAtWork) Destroy(copy->Object());
-    auto* const own = object.Get<PoolableObject>();
-    if (!own) return object.Destroy();
-    if (own->sendPoolableActivateDeactivateMessages)
+    auto* const poolable = object.Get<PoolableObject>();
+    if (!poolable) return object.Destroy();
+    if (poolable->sendPoolableActivateDeactivateMessages)
         for (auto* listener : object.GetAllBelow<IPoolableListener>(Engine::Inactive::Too))
             listener->OnPoolableObjectDeactivated();
-    own->isGoingToRest = true;
-    const bool isPooled = App().The<Copies>().Of(*own).Restore(object, own->sendAwakeStartOnDestroyMessage);
-    own->isGoingToRest = false;
+    poolable->isReturningToPool = true;
+    const bool isPooled = App().The<Copies>().Of(*poolable).Restore(object, poolable->sendAwakeStartOnDestroyMessage);
+    poolable->isReturningToPool = false;
     if (isPooled) return;
     CustomDebug::LogWarning("Poolable object " + object.Name() + " not created with ObjectPoolController");
     object.Destroy();
@@ -138,14 +139,14 @@ void ObjectPoolController::Preload(const SceneObject& prefab) {
         return CustomDebug::LogWarning("Can not preload because prefab '" + prefab.Name() + "' is not poolable");
     auto& copies = App().The<Copies>();
     const struct Preloading {
-        bool& isUnderWay;
-        ~Preloading() { isUnderWay = false; }
+        bool& flag;
+        ~Preloading() { flag = false; }
     } preloading{copies.isDuringPreload = true};
     Pool& pool = copies.Of(*settings);
     for (int missing = settings->preloadCount - static_cast<int>(pool.CreatedCount(prefab)); missing > 0; --missing) {
         SceneObject& copy = pool.TakeNewSceneObject(prefab);
         ++copy.Get<PoolableObject>()->usageCount;
-        copies.Announce(copy);
+        copies.RegisterNewCopy(copy);
         Destroy(copy); // puts the new copy into the pool
     }
 }
@@ -157,9 +158,9 @@ bool ObjectPoolController::isDuringPreload() { return App().The<Copies>().isDuri
 RegisteredComponentController::Components& RegisteredComponentController::All() { return App().The<Components>(); }
 
 void RegisteredComponentController::Register(RegisteredComponent& component) {
-    auto& place = All()[&component];
-    if (place) CustomDebug::LogError("RegisteredComponentController error: Tried to register same instance twice");
-    place = &component;
+    auto& entry = All()[&component];
+    if (entry) CustomDebug::LogError("RegisteredComponentController error: Tried to register same instance twice");
+    entry = &component;
 }
 
 void RegisteredComponentController::Unregister(const RegisteredComponent& component) {
@@ -167,21 +168,21 @@ void RegisteredComponentController::Unregister(const RegisteredComponent& compon
         CustomDebug::LogError("RegisteredComponentController error: Tried to unregister unknown instance");
 }
 
-void RegisteredComponent::WarnOfHooks() const {
+void RegisteredComponent::WarnOfUnpairedHooks() const {
     CustomDebug::LogWarning(Base::Format("The hooks of '{0}' do not come in pairs: isRegistered {1}, isUnregistered {2}",
                                          Object().Name(), isRegistered ? "True" : "False",
                                          isUnregistered ? "True" : "False"));
 }
 
 void RegisteredComponent::Created() {
-    if (isRegistered) return WarnOfHooks();
+    if (isRegistered) return WarnOfUnpairedHooks();
     RegisteredComponentController::Register(*this);
     isRegistered = true;
     isUnregistered = false;
 }
 
 void RegisteredComponent::Destroyed() {
-    if (isRegistered == isUnregistered) return WarnOfHooks();
+    if (isRegistered == isUnregistered) return WarnOfUnpairedHooks();
     if (isUnregistered) return;
     RegisteredComponentController::Unregister(*this);
     isRegistered = false;

@@ -53,10 +53,10 @@ protected:
 
 private:
     friend class ObjectPoolController;
-    void TellThatItHasGone();
+    void NotifyDestroyed();
 
     int serialNumber = 0, usageCount = 0;
-    bool isGoingToRest = false;
+    bool isReturningToPool = false; // then Destroyed() is called, too, though the copy goes on to exist
 };
 
 /// Creates and destroys copies of templates, with a pool for those that have a PoolableObject.
@@ -84,8 +84,8 @@ public:
     explicit PoolableReference(T* component) { Set(component); }
 
     T* Get() const {
-        const bool hasGone = poolable && (poolable->GetUsageCount() != usageCount || poolable->IsDeactivated());
-        return hasGone ? nullptr : component.Get();
+        const bool isReturned = poolable && (poolable->GetUsageCount() != usageCount || poolable->IsDeactivated());
+        return isReturned ? nullptr : component.Get();
     }
     void Reset() { *this = {}; }
     void Set(T* newComponent, bool allowNonePoolable = false) {
@@ -110,7 +110,7 @@ protected:
     void Destroyed() override;
 
 private:
-    void WarnOfHooks() const;
+    void WarnOfUnpairedHooks() const;
 
     bool isRegistered = false, isUnregistered = false;
 };
@@ -122,7 +122,7 @@ public:
     static std::vector<T*> GetAllOfType() {
         std::vector<T*> found;
         for (auto& [key, component] : All()) // null if an override of Destroyed() does not call the base class
-            if (T* const fitting = dynamic_cast<T*>(component.Get())) found.push_back(fitting);
+            if (T* const match = dynamic_cast<T*>(component.Get())) found.push_back(match);
         return found;
     }
     template <class T>

@@ -71,7 +71,7 @@ void ObjectPool::Push(SceneObject& copy) {
     copy.SetPosition(PoolPosition);
     copy.SetParent(Parent ? &*Parent : &PoolManager::Instance()->PoolObjectsRoot(), Engine::Keep::World);
     copy.SetActive(false);
-    Count();
+    UpdateCurrentCount();
 }
 
 SceneObject* ObjectPool::PopObjectForUnload() {
@@ -91,14 +91,14 @@ SceneObject* ObjectPool::Pop(const std::function<void(SceneObject&)>& preAction)
     if (preAction) preAction(*copy);
     for (auto* component : CallbacksOf(*copy)) component->OnCreateFromPool();
     for (auto* component : copy->GetAll<IPoolCallback>()) component->OnPop();
-    Count();
+    UpdateCurrentCount();
     return copy;
 }
 
 // --- PoolManager
 
 Engine::Ref<PoolManager> PoolManager::Instance() {
-    if (const auto known = InstanceIfExist()) return known;
+    if (const auto existing = InstanceIfExist()) return existing;
     return &Engine::App().scenes.Add("PoolManager").Add<PoolManager>();
 }
 
@@ -120,7 +120,7 @@ ObjectPool* PoolManager::FindPool(const SceneObject& prefab) const {
 }
 
 ObjectPool& PoolManager::PoolForObject(SceneObject& prefab) {
-    if (ObjectPool* const known = FindPool(prefab)) return *known;
+    if (ObjectPool* const existing = FindPool(prefab)) return *existing;
     auto& pool = Object().AddChild(prefab.Name() + "Pool").Add<ObjectPool>();
     pool.Object().SetPosition({});
     pool.prefab = &prefab;

@@ -64,7 +64,7 @@ protected:
 
 private:
     Engine::SceneObject& CreateNewObject();
-    void Count() { currentCount = static_cast<std::int32_t>(GetObjectsCount()); }
+    void UpdateCurrentCount() { currentCount = static_cast<std::int32_t>(GetObjectsCount()); }
 
     std::vector<Engine::Ref<Engine::SceneObject>> stack;
 };

@@ -78,8 +78,8 @@ std::unique_ptr<T> Construct(ServiceScope& scope, std::index_sequence<n...>) {
         try {
             if constexpr (std::is_constructible_v<T, InjectedAt<T, n>...>)
                 return std::make_unique<T>(InjectedAt<T, n>{scope}...);
-        } catch (const CannotBeMade& fault) {
-            if (!HasConstructor<T>(Shorter()) || fault.owner != Base::TypeKey::Of<T>()) throw;
+        } catch (const CannotBeMade& error) {
+            if (!HasConstructor<T>(Shorter()) || error.owner != Base::TypeKey::Of<T>()) throw;
         }
         if constexpr (HasConstructor<T>(Shorter()))
             return Construct<T>(scope, Shorter());
@@ -100,21 +100,22 @@ struct ConstructorList {};
 namespace Detail {
 
 template <class Parameter>
-struct Wanted {
+struct ParameterTraits {
     using Service = std::remove_cvref_t<Parameter>;
     static constexpr bool isNeeded = true;
 };
 template <class T>
-struct Wanted<T*> {
+struct ParameterTraits<T*> {
     using Service = std::remove_cv_t<T>;
     static constexpr bool isNeeded = false;
 };
 template <class T>
-struct Wanted<std::vector<T*>> : Wanted<T*> {};
+struct ParameterTraits<std::vector<T*>> : ParameterTraits<T*> {};
 
 /// Type that is passed for a parameter. Lists are passed by value, because the container makes them for this call only.
 template <class Parameter>
-using Given = std::conditional_t<isVector<std::remove_cvref_t<Parameter>>, std::remove_cvref_t<Parameter>, Parameter>;
+using ArgumentFor =
+    std::conditional_t<isVector<std::remove_cvref_t<Parameter>>, std::remove_cvref_t<Parameter>, Parameter>;
 
 /// One listed constructor: its parameters, and the function that calls it.
 struct KnownConstructor {
@@ -129,12 +130,12 @@ struct KnownConstructor {
 template <class T, class... Parameters>
 KnownConstructor ConstructorOf(Takes<Parameters...>) {
     static_assert(std::is_constructible_v<T, Parameters...>, "the class has no such constructor");
-    return {
-        {{Base::TypeKey::Of<typename Wanted<Given<Parameters>>::Service>(), Wanted<Given<Parameters>>::isNeeded}...},
-        [](ServiceScope& scope) {
-            return MakeServiceObject(
-                std::make_unique<T>([&scope]() -> Given<Parameters> { return Injected<T>{scope}; }()...));
-        }};
+    return {{{Base::TypeKey::Of<typename ParameterTraits<ArgumentFor<Parameters>>::Service>(),
+              ParameterTraits<ArgumentFor<Parameters>>::isNeeded}...},
+            [](ServiceScope& scope) {
+                return MakeServiceObject(
+                    std::make_unique<T>([&scope]() -> ArgumentFor<Parameters> { return Injected<T>{scope}; }()...));
+            }};
 }
 
 /// Returns the longest constructor whose services are all registered, without making any service. Throws if there is
@@ -144,8 +145,8 @@ const KnownConstructor& Choose(const ServiceScope& scope, Base::TypeKey implemen
 
 template <class T, class... Constructors>
 ServiceObject ConstructListed(ServiceScope& scope, ConstructorList<Constructors...>) {
-    std::vector<KnownConstructor> all{ConstructorOf<T>(Constructors())...};
-    return Choose(scope, Base::TypeKey::Of<T>(), all).call(scope);
+    std::vector<KnownConstructor> constructors{ConstructorOf<T>(Constructors())...};
+    return Choose(scope, Base::TypeKey::Of<T>(), constructors).call(scope);
 }
 
 } // namespace Detail

@@ -9,18 +9,18 @@
 namespace Modules::General {
 namespace {
 
-[[noreturn]] void ThrowCircular(const auto& askers, Base::TypeKey repeated) {
+[[noreturn]] void ThrowCircular(const auto& receivers, Base::TypeKey repeated) {
     auto message = Base::Format("A circular dependency was detected for the service of type '{0}'.\n", repeated.Name());
-    for (auto& asker : askers)
-        if (asker.implementation) message.append(asker.implementation.Name()) += " ->\n";
+    for (auto& receiver : receivers)
+        if (receiver.implementation) message.append(receiver.implementation.Name()) += " ->\n";
     throw std::logic_error(message.append(repeated.Name()));
 }
 
 /// Adds an element to a list, and removes it at the end of the block.
 template <class T>
-struct Listed {
-    Listed(std::vector<T>& list, T one) : list(list) { list.push_back(one); }
-    ~Listed() { list.pop_back(); }
+struct Pushed {
+    Pushed(std::vector<T>& list, T element) : list(list) { list.push_back(element); }
+    ~Pushed() { list.pop_back(); }
     std::vector<T>& list;
 };
 
@@ -34,14 +34,14 @@ bool ServiceDescriptor::operator==(const ServiceDescriptor& other) const {
 // --- ServiceScope
 
 /// Owner of a service. Removes it from the list of its scope before destroying it.
-struct ServiceScope::Made {
+struct ServiceScope::SharedServiceOwner {
     ServiceScope& scope;
     const Base::TypeKey implementation;
     decltype(ServiceObject::owner) owner;
 
-    ~Made() {
+    ~SharedServiceOwner() {
         const std::scoped_lock lock(scope.provider.mutex);
-        scope.made.erase(implementation);
+        scope.existingServices.erase(implementation);
     }
 };
 
@@ -49,25 +49,25 @@ void* ServiceScope::Find(Base::TypeKey interface) {
     const std::scoped_lock lock(provider.mutex);
     const auto found = provider.bindings.find(interface);
     if (found != provider.bindings.end()) return Resolve(found->second.back());
-    return Itself(interface);
+    return FindContainer(interface);
 }
 
-void* ServiceScope::Itself(Base::TypeKey interface) const {
+void* ServiceScope::FindContainer(Base::TypeKey interface) const {
     if (interface == Base::TypeKey::Of<ServiceProvider>()) return &provider;
     if (interface == Base::TypeKey::Of<ServiceScope>()) return static_cast<ServiceScope*>(&provider);
     return interface == Base::TypeKey::Of<ServiceContainer>() ? static_cast<ServiceContainer*>(&provider) : nullptr;
 }
 
-bool ServiceScope::Knows(Base::TypeKey interface) const {
+bool ServiceScope::HasService(Base::TypeKey interface) const {
     const std::scoped_lock lock(provider.mutex);
-    return provider.bindings.contains(interface) || Itself(interface);
+    return provider.bindings.contains(interface) || FindContainer(interface);
 }
 
 bool ServiceScope::InjectsDefaults() const { return provider.options.AllowToInjectDefaults; }
 
 void* ServiceScope::Take(Base::TypeKey interface, OwnedServices& owned) {
     const std::scoped_lock lock(provider.mutex);
-    const Listed listed(provider.askers, {{}, owned});
+    const Pushed pushed(provider.receivers, {{}, owned});
     return Find(interface);
 }
 
@@ -81,21 +81,21 @@ void ServiceScope::ForEachBound(Base::TypeKey interface, Visit visit) {
 }
 
 std::vector<void*> ServiceScope::FindAll(Base::TypeKey interface) {
-    std::vector<void*> all;
+    std::vector<void*> services;
     ForEachBound(interface, [&](const ServiceBound& bound) {
-        if (void* const service = Resolve(bound)) all.push_back(service);
+        if (void* const service = Resolve(bound)) services.push_back(service);
     });
-    return all;
+    return services;
 }
 
 std::vector<std::pair<void*, OwnedServices>> ServiceScope::TakeAll(Base::TypeKey interface) {
-    std::vector<std::pair<void*, OwnedServices>> all;
+    std::vector<std::pair<void*, OwnedServices>> services;
     ForEachBound(interface, [&](const ServiceBound& bound) {
         OwnedServices owned;
-        const Listed listed(provider.askers, {{}, owned});
-        if (void* const service = Resolve(bound)) all.emplace_back(service, std::move(owned));
+        const Pushed pushed(provider.receivers, {{}, owned});
+        if (void* const service = Resolve(bound)) services.emplace_back(service, std::move(owned));
     });
-    return all;
+    return services;
 }
 
 void* ServiceScope::Resolve(const ServiceBound& bound) {
@@ -104,8 +104,9 @@ void* ServiceScope::Resolve(const ServiceBound& bound) {
 
     ServiceScope& owner = service.lifetime == ServiceLifetime::Singleton ? provider : *this;
     if (service.lifetime != ServiceLifetime::Transient)
-        if (const auto there = owner.made.find(service.implementation); there != owner.made.end())
-            return bound.cast(there->second);
+        if (const auto existing = owner.existingServices.find(service.implementation);
+            existing != owner.existingServices.end())
+            return bound.cast(existing->second);
 
     const auto cast = bound.cast;
     void* const object = owner.isEnding ? nullptr : owner.Make(bound.service);
@@ -114,32 +115,32 @@ void* ServiceScope::Resolve(const ServiceBound& bound) {
 
 void* ServiceScope::Make(std::shared_ptr<const ServiceDescriptor> service) {
     const auto implementation = service->implementation;
-    auto& askers = provider.askers;
-    if (std::ranges::find(askers, implementation, &ServiceProvider::Asker::implementation) != askers.end())
-        ThrowCircular(askers, implementation);
+    auto& receivers = provider.receivers;
+    if (std::ranges::find(receivers, implementation, &ServiceProvider::Receiver::implementation) != receivers.end())
+        ThrowCircular(receivers, implementation);
     const bool isTransient = service->lifetime == ServiceLifetime::Transient;
     const bool isGivenAway = isTransient && !provider.options.CaptureDisposableTransientServices;
-    if (isGivenAway && askers.empty())
+    if (isGivenAway && receivers.empty())
         throw std::logic_error(
             Base::Format("Nothing would own the new transient service of type '{0}'.", implementation.Name()));
 
-    OwnedServices parts; // transient services that are made only for this one
+    OwnedServices dependencies; // transient services that are made only for this one
     auto [object, owner] = [&] {
-        const Listed listed(askers, {implementation, parts});
+        const Pushed pushed(receivers, {implementation, dependencies});
         return service->make(*this);
     }();
     if (isGivenAway) {
-        auto& taken = askers.back().owned.owners;
-        std::ranges::move(parts.owners, std::back_inserter(taken));
+        auto& taken = receivers.back().owned.owners;
+        std::ranges::move(dependencies.owners, std::back_inserter(taken));
         taken.push_back(std::move(owner));
         return object;
     }
-    for (auto& part : parts.owners) Keep({nullptr, std::move(part)});
+    for (auto& dependency : dependencies.owners) Keep({nullptr, std::move(dependency)});
     if (!object || isTransient) {
         Keep({object, std::move(owner)});
     } else {
-        made[implementation] = object;
-        Keep(MakeServiceObject(std::make_unique<Made>(*this, implementation, std::move(owner))),
+        existingServices[implementation] = object;
+        Keep(MakeServiceObject(std::make_unique<SharedServiceOwner>(*this, implementation, std::move(owner))),
              this == &provider ? implementation : Base::TypeKey());
     }
     return object;
@@ -159,9 +160,9 @@ bool ServiceScope::IsRegistered(Base::TypeKey service) const {
 }
 
 void ServiceScope::Register(const Service& service) {
-    const auto asItIs = [](void* object) { return object; };
+    const auto identity = [](void* object) { return object; };
     provider.AddService({.implementation = service.type,
-                         .bindings = {{service.interface, asItIs, ServiceBindingOptions::None}},
+                         .bindings = {{service.interface, identity, ServiceBindingOptions::None}},
                          .instance = service.object});
 }
 

@@ -136,7 +136,7 @@ public:
     /// T.
     template <class Interface, class T>
     requires(!std::is_same_v<Interface, T>) void AddSingletonService(Interface& instance) {
-        if (auto* const own = dynamic_cast<T*>(&instance)) AddSingletonService<Interface>(*own);
+        if (auto* const service = dynamic_cast<T*>(&instance)) AddSingletonService<Interface>(*service);
     }
     template <class Interface, class T, class... Source>
     void AddScopedService(Source&&... source) {
@@ -169,11 +169,11 @@ private:
     std::unordered_map<Base::TypeKey, std::shared_ptr<const ServiceDescriptor>> services; // by implementation
     std::unordered_map<Base::TypeKey, std::vector<ServiceBound>> bindings;                // by interface, oldest first
     /// Receiver of a new service, which also owns the transient services made for it.
-    struct Asker {
+    struct Receiver {
         Base::TypeKey implementation; // empty if application code calls TakeService()
         OwnedServices& owned;
     };
-    std::vector<Asker> askers; // stack: each one is being made as a dependency of the one before
+    std::vector<Receiver> receivers; // stack: each one is being made as a dependency of the one before
     const ServiceContainerOptions& options;
 };
 

@@ -75,7 +75,7 @@ public:
     void* Find(Base::TypeKey interface) override;
     std::vector<void*> FindAll(Base::TypeKey interface);
     /// Whether Find() would return a service. Makes none.
-    bool Knows(Base::TypeKey interface) const;
+    bool HasService(Base::TypeKey interface) const;
     /// Whether constructors get null for a pointer to a service that is not registered.
     bool InjectsDefaults() const;
     bool IsRegistered(Base::TypeKey service) const override;
@@ -87,11 +87,11 @@ protected:
 
 private:
     friend class ServiceProvider;
-    struct Made;
+    struct SharedServiceOwner;
     explicit ServiceScope(ServiceProvider& provider) : provider(provider) {}
 
     /// Returns the provider if `interface` is one of the container classes, else null.
-    void* Itself(Base::TypeKey interface) const;
+    void* FindContainer(Base::TypeKey interface) const;
     void* Take(Base::TypeKey interface, OwnedServices& owned);
     std::vector<std::pair<void*, OwnedServices>> TakeAll(Base::TypeKey interface);
     /// Calls `visit(bound)` for each service that is bound to the interface.
@@ -101,7 +101,7 @@ private:
     void* Make(std::shared_ptr<const ServiceDescriptor> service);
 
     ServiceProvider& provider;
-    std::unordered_map<Base::TypeKey, void*> made; // existing services of this scope, by implementation
+    std::unordered_map<Base::TypeKey, void*> existingServices; // existing services of this scope, by implementation
     bool isEnding = false;
 };
 

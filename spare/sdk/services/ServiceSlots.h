@@ -57,15 +57,15 @@ public:
         return instance;
     }
     /// The caller keeps the ownership and must reset the entry before destroying the object. InjectAll() calls
-    /// `Own::Inject`, so pass the object as its own class, even if T is only its interface.
-    template <class Own>
-    static void Set(Own* instance) {
+    /// `Instance::Inject`, so pass the object as its own class, even if T is only its interface.
+    template <class Instance>
+    static void Set(Instance* instance) {
         if (!Has())
             Engine::App().The<Ioc::Injector::Services>().injections.push_back([] {
                 if (const auto inject = Slot().inject) inject();
             });
         Slot() = {instance, true, {}};
-        if constexpr (requires(Own & service, Ioc::Injector & inject) { service.Inject(inject); })
+        if constexpr (requires(Instance & service, Ioc::Injector & inject) { service.Inject(inject); })
             Slot().inject = [instance] { Ioc::Injector::Inject(instance); };
     }
     static void Set(std::nullptr_t) { Set(static_cast<T*>(nullptr)); }

@@ -52,17 +52,17 @@ private:
 
     struct Call {
         const void *target, *method;
-        Scheduler::Method act;
+        Scheduler::Method action;
         float interval;
         SchedulerTime time;
         bool isRepeating, isPaused = false;
         std::shared_ptr<SchedulerTask> task = std::make_shared<SchedulerTask>();
 
-        bool Is(const void* otherTarget, const void* otherMethod) const {
+        bool Matches(const void* otherTarget, const void* otherMethod) const {
             return target == otherTarget && (!otherMethod || method == otherMethod) && task->IsConnected();
         }
     };
-    void Schedule(const void* target, const void* method, Scheduler::Method act, float interval, SchedulerTime time);
+    void Schedule(const void* target, const void* method, Scheduler::Method action, float interval, SchedulerTime time);
     std::weak_ptr<SchedulerTask> Add(Call call);
     static void Start(Call& call);
     void Unschedule(const void* target, const void* method);

@@ -21,11 +21,11 @@ int Base64Reader::ReadByte() {
 void Base64Reader::ReadGroup() {
     bufferLength = 0;
     for (int read = 0; read < 4; ++read) {
-        const int sign = input.get();
-        if (sign < 0 && read == 0) return;
-        if (sign < 0) throw std::runtime_error("Unexpected end of stream.");
-        const auto value = Alphabet.find(static_cast<char>(sign));
-        if (sign == '=' && bufferLength >= 12) continue;
+        const int character = input.get();
+        if (character < 0 && read == 0) return;
+        if (character < 0) throw std::runtime_error("Unexpected end of stream.");
+        const auto value = Alphabet.find(static_cast<char>(character));
+        if (character == '=' && bufferLength >= 12) continue;
         if (value == Alphabet.npos) throw std::invalid_argument("Non-valid character in base64");
         buffer = buffer << 6 | static_cast<std::uint32_t>(value);
         bufferLength += 6;
@@ -49,19 +49,19 @@ void Base64Writer::Write(std::uint8_t value) {
 
 void Base64Writer::Flush() {
     if (std::exchange(isFlushed, true)) return;
-    const auto begin = output.tellp();
+    const auto groupStart = output.tellp();
     for (int i = 0; i < 4; ++i) output.put(i <= bufferIndex ? Alphabet[buffer >> (18 - 6 * i) & 63] : '=');
     if (bufferIndex == 3)
         buffer = 0, bufferIndex = 0;
-    else if (begin != std::ostream::pos_type(-1))
-        output.seekp(begin);
+    else if (groupStart != std::ostream::pos_type(-1))
+        output.seekp(groupStart);
 }
 
 std::streambuf::int_type Base64Stream::Buffer::underflow() {
     const int byte = mode == Base64StreamMode::Decode ? reader.ReadByte() : -1;
     if (byte < 0) return traits_type::eof();
-    last = static_cast<char>(byte);
-    setg(&last, &last, &last + 1);
+    currentByte = static_cast<char>(byte);
+    setg(&currentByte, &currentByte, &currentByte + 1);
     return byte;
 }
 

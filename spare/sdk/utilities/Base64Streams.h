@@ -28,7 +28,8 @@ private:
 };
 
 /// Encodes bytes to a stream. After Flush(), and after its destruction, the stream holds complete Base64 with padding.
-/// Writing after a flush replaces the padding, so the stream must be seekable for that.
+/// Bytes that are written after a flush replace the padding, which needs a seekable stream: its position stays before
+/// an incomplete group. Code that then writes something else to the stream must go to its end first.
 class Base64Writer {
 public:
     explicit Base64Writer(std::ostream& output) : output(output) {}
@@ -70,7 +71,7 @@ private:
         std::ostream output;
         Base64Reader reader{input};
         Base64Writer writer{output};
-        char last = 0;
+        char currentByte = 0;
     } buffer;
 };
 

@@ -14,7 +14,7 @@ namespace Modules::General::HelperClasses {
 
 class ArrayExtension {
     template <class T, class With>
-    static constexpr bool makes =
+    static constexpr bool canMake =
         std::is_convertible_v<With, T> || std::is_invocable_r_v<T, With> || std::is_invocable_r_v<T, With, int>;
 
 public:
@@ -32,7 +32,7 @@ public:
         return list.empty() ? T() : list.back();
     }
     template <class T>
-    static T RandomObject(const std::vector<T>& list, const RandomFactory& randomFactory = ByChance()) {
+    static T RandomObject(const std::vector<T>& list, const RandomFactory& randomFactory = DefaultRandomFactory()) {
         return list.empty() ? T() : list[static_cast<std::size_t>(randomFactory(0, CountOf(list)))];
     }
     /// Returns different elements in random order; at least one, unless the list is empty.
@@ -41,7 +41,7 @@ public:
         return Engine::App().random.Pick(std::move(list), static_cast<std::size_t>(std::max(elementsCount, 1)));
     }
     template <class T>
-    static void Shuffle(std::vector<T>& list, const RandomFactory& randomFactory = ByChance()) {
+    static void Shuffle(std::vector<T>& list, const RandomFactory& randomFactory = DefaultRandomFactory()) {
         for (int count = CountOf(list); count > 1; --count)
             std::swap(list[static_cast<std::size_t>(randomFactory(0, count))],
                       list[static_cast<std::size_t>(count - 1)]);
@@ -104,24 +104,24 @@ public:
     /// Sets all elements to a value, or to the results of a function that takes nothing or the index.
     template <class T, class With>
     static std::vector<T>& FillWith(std::vector<T>& array, const With& with) {
-        for (int i = 0; i < CountOf(array); ++i) array[static_cast<std::size_t>(i)] = Made<T>(with, i);
+        for (int i = 0; i < CountOf(array); ++i) array[static_cast<std::size_t>(i)] = ValueFrom<T>(with, i);
         return array;
     }
     /// Fills a table `array[i][j]` with a value, or with the results of a function that takes nothing or i and j. The
     /// outer loop runs over j. If `with` makes whole rows, the function above is used.
     template <class T, class With>
-    requires(!makes<std::vector<T>, With>) static std::vector<std::vector<T>>& FillWith(
+    requires(!canMake<std::vector<T>, With>) static std::vector<std::vector<T>>& FillWith(
         std::vector<std::vector<T>>& array, const With& with) {
-        const std::size_t last = array.empty() ? 0 : array.front().size();
-        for (std::size_t j = 0; j < last; ++j)
+        const std::size_t width = array.empty() ? 0 : array.front().size();
+        for (std::size_t j = 0; j < width; ++j)
             for (std::size_t i = 0; i < array.size(); ++i)
-                array[i][j] = Made<T>(with, static_cast<int>(i), static_cast<int>(j));
+                array[i][j] = ValueFrom<T>(with, static_cast<int>(i), static_cast<int>(j));
         return array;
     }
     template <class T, class With>
     static std::vector<T>& InitWith(std::vector<T>& list, const With& with, int count) {
         list.clear();
-        for (int i = 0; i < count; ++i) list.push_back(Made<T>(with, i));
+        for (int i = 0; i < count; ++i) list.push_back(ValueFrom<T>(with, i));
         return list;
     }
     /// Calls `breakFunc` for each element until it returns true.
@@ -137,13 +137,13 @@ private:
     static int CountOf(const std::vector<T>& list) {
         return static_cast<int>(list.size());
     }
-    static RandomFactory ByChance() {
+    static RandomFactory DefaultRandomFactory() {
         return [](int from, int end) { return Engine::App().random.Whole(from, end); };
     }
-    template <class T, class With, class... Place>
-    static T Made(const With& with, Place... place) {
-        if constexpr (std::is_invocable_v<With, Place...>)
-            return with(place...);
+    template <class T, class With, class... Index>
+    static T ValueFrom(const With& with, Index... index) {
+        if constexpr (std::is_invocable_v<With, Index...>)
+            return with(index...);
         else if constexpr (std::is_invocable_v<With>)
             return with();
         else

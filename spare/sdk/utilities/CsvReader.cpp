@@ -10,8 +10,8 @@
 namespace Modules::General::HelperClasses {
 namespace {
 
-std::string Replaced(std::string_view text, std::string_view what, std::string_view by) {
-    return Base::Join(Base::Split(text, what), by);
+std::string Replaced(std::string_view text, std::string_view pattern, std::string_view replacement) {
+    return Base::Join(Base::Split(text, pattern), replacement);
 }
 
 std::string Line(const std::string& key, const std::string& value) { return key + "," + value + "\n"; }

@@ -17,6 +17,7 @@ public:
     using Grid = std::vector<std::vector<std::string>>;
 
     static std::vector<std::string> SplitCsvGridByRows(std::string_view csvText);
+    /// A comma at the end of the line is kept in the last field.
     static std::vector<std::string> SplitCsvLine(std::string_view line);
     static Grid SplitCsvGrid(std::string_view csvText);
     static void DebugOutputGrid(const Grid& grid);

@@ -20,8 +20,8 @@ public:
     /// Returns an empty text, and logs an error, if the value has none.
     template <class Enum>
     static std::string ToDescription(Enum value) {
-        static const std::map<Enum, std::string> all = Read<Enum>();
-        if (const auto found = all.find(value); found != all.end()) return found->second;
+        static const std::map<Enum, std::string> descriptions = Read<Enum>();
+        if (const auto found = descriptions.find(value); found != descriptions.end()) return found->second;
         Engine::Log::Error(Base::Format("not found description for enumValue {0} of type {1}", Base::NameOf(value),
                                         std::string(Base::TypeName<Enum>())));
         return "";
@@ -30,15 +30,15 @@ public:
 private:
     template <class Enum>
     static std::map<Enum, std::string> Read() {
-        std::map<Enum, std::string> all;
-        std::set<std::string> known;
+        std::map<Enum, std::string> descriptions;
+        std::set<std::string> seen;
         for (auto& [value, text] : DescriptionsOf(Enum()))
-            if (known.insert(text).second)
-                all.emplace(value, text);
+            if (seen.insert(text).second)
+                descriptions.emplace(value, text);
             else
                 Engine::Log::Error("Critical Error while parsing enum " + std::string(Base::TypeName<Enum>()) +
                                    " : found double description");
-        return all;
+        return descriptions;
     }
 };
 

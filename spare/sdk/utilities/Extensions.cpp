@@ -30,8 +30,8 @@ std::string AdditionalStringUtils::StringToSnakeCase(std::string_view text) {
     const auto isCapital = [](char c) { return c >= 'A' && c <= 'Z'; };
     std::string result;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const bool begins = isCapital(text[i]) && i > 0 && !isCapital(text[i - 1]);
-        if (begins && text[i - 1] != '_' && text[i - 1] != '.') result += '_';
+        const bool startsWord = isCapital(text[i]) && i > 0 && !isCapital(text[i - 1]);
+        if (startsWord && text[i - 1] != '_' && text[i - 1] != '.') result += '_';
         result += Base::Lower(text.substr(i, 1));
     }
     return result;
@@ -41,7 +41,7 @@ std::string AdditionalStringUtils::StringToSnakeCase(std::string_view text) {
 
 namespace {
 
-Base::Rect Around(Base::Rect a, Base::Rect b) {
+Base::Rect BoundsOf(Base::Rect a, Base::Rect b) {
     const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
     return {x, y, std::max(a.Max().x, b.Max().x) - x, std::max(a.Max().y, b.Max().y) - y};
 }
@@ -57,17 +57,17 @@ bool RectCombiner::IsNeighboursRect(Base::Rect a, Base::Rect b) {
 
 Base::Rect RectCombiner::CombineNeighboursRects(Base::Rect a, Base::Rect b) {
     const bool areInLine = NearlyEqual(a.Center().x, b.Center().x) || NearlyEqual(a.Center().y, b.Center().y);
-    return areInLine ? Around(a, b) : a;
+    return areInLine ? BoundsOf(a, b) : a;
 }
 
 bool RectCombiner::TryCombine(std::vector<Base::Rect>& list) {
     for (std::size_t i = 0; i < list.size(); ++i)
         for (std::size_t j = i + 1; j < list.size(); ++j) {
             if (!IsNeighboursRect(list[i], list[j])) continue;
-            const Base::Rect whole = CombineNeighboursRects(list[i], list[j]);
+            const Base::Rect combined = CombineNeighboursRects(list[i], list[j]);
             list.erase(list.begin() + static_cast<std::ptrdiff_t>(j));
             list.erase(list.begin() + static_cast<std::ptrdiff_t>(i));
-            list.push_back(whole);
+            list.push_back(combined);
             return true;
         }
     return false;

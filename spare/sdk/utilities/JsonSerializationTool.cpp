@@ -10,21 +10,21 @@ namespace Dodi {
 
 const Engine::JsonTypes& JsonSerializationTool::Types() {
     static const auto types = [] {
-        Engine::JsonTypes known;
-        known.Rename("Dodi.ServerSaveManager", "Dodi.Save.ServerSaveManager")
+        Engine::JsonTypes jsonTypes;
+        jsonTypes.Rename("Dodi.ServerSaveManager", "Dodi.Save.ServerSaveManager")
             .Rename("Dodi.LocalStatisticsManager+RoomSaveData", "Dodi.Save.SaveData+RoomSaveData")
             .Rename("Dodi.LocalStatisticsManager", "Dodi.Save.SaveData")
             .NameAll();
-        known.assembly = "Dodi";
-        return known;
+        jsonTypes.assembly = "Dodi";
+        return jsonTypes;
     }();
     return types;
 }
 
 Engine::Json SecondEpochConverter::WriteJson(Base::DateTime date) {
     const double seconds = date.UnixSeconds();
-    const auto whole = static_cast<std::int64_t>(seconds);
-    return static_cast<double>(whole) == seconds ? Engine::Json(whole) : Engine::Json(seconds);
+    const auto wholeSeconds = static_cast<std::int64_t>(seconds);
+    return static_cast<double>(wholeSeconds) == seconds ? Engine::Json(wholeSeconds) : Engine::Json(seconds);
 }
 
 std::optional<Base::DateTime> SecondEpochConverter::ReadJson(const Engine::Json& json) {
@@ -49,17 +49,17 @@ std::string SourceOf(const std::string& path) {
 std::vector<std::string> ValuesOf(std::string_view source, std::string_view field) {
     const std::string quoted = '"' + std::string(field) + '"';
     std::vector<std::string> values;
-    const auto skip = [&](std::size_t& at, char sign) {
-        at = std::min(source.find_first_not_of(' ', at), source.size());
-        return at < source.size() && source[at++] == sign;
+    const auto skip = [&](std::size_t& position, char character) {
+        position = std::min(source.find_first_not_of(' ', position), source.size());
+        return position < source.size() && source[position++] == character;
     };
-    for (auto at = source.find(quoted); at != source.npos; at = source.find(quoted, at)) {
-        at += quoted.size();
-        if (!skip(at, ':') || !skip(at, '"')) continue;
-        const auto end = source.find('"', at);
+    for (auto position = source.find(quoted); position != source.npos; position = source.find(quoted, position)) {
+        position += quoted.size();
+        if (!skip(position, ':') || !skip(position, '"')) continue;
+        const auto end = source.find('"', position);
         if (end == source.npos) break;
-        values.push_back(Base::Trim(source.substr(at, end - at)));
-        at = end + 1;
+        values.push_back(Base::Trim(source.substr(position, end - position)));
+        position = end + 1;
     }
     return values;
 }

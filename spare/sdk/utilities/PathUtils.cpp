@@ -20,20 +20,20 @@ std::string PathUtils::AppendPathComponent(const std::string& path, const std::s
     return (std::filesystem::path(path) / component).string();
 }
 
-std::string PathUtils::Prefixed(const std::string& prefix, const std::string& path) {
+std::string PathUtils::WithPrefix(const std::string& prefix, const std::string& path) {
     return path.find(prefix) == path.npos ? prefix + path : path;
 }
 
-std::string PathUtils::Before(char separator, std::string_view path) {
-    const auto place = path.size() > 1 ? path.rfind(separator, path.size() - 2) : path.npos;
-    return std::string(place == path.npos ? "" : path.substr(0, place));
+std::string PathUtils::PathBefore(char separator, std::string_view path) {
+    const auto position = path.size() > 1 ? path.rfind(separator, path.size() - 2) : path.npos;
+    return std::string(position == path.npos ? "" : path.substr(0, position));
 }
 
 std::string PathUtils::ValidatePathSeparators(std::string_view path) {
     std::string valid;
     for (const char c : path) {
-        const bool separates = c == '/' || c == '\\';
-        if (!separates || (!valid.empty() && valid.back() != '/')) valid += separates ? '/' : c;
+        const bool isSeparator = c == '/' || c == '\\';
+        if (!isSeparator || (!valid.empty() && valid.back() != '/')) valid += isSeparator ? '/' : c;
     }
     if (valid.ends_with('/')) valid.pop_back();
     return valid;

@@ -29,13 +29,13 @@ public:
         return path + "." + extension;
     }
     /// These two add a prefix, unless the path contains it already.
-    static std::string AppendWebFilePrefix(const std::string& path) { return Prefixed("file://", path); }
-    static std::string AppendWebJarPrefix(const std::string& path) { return Prefixed("jar:", path); }
+    static std::string AppendWebFilePrefix(const std::string& path) { return WithPrefix("file://", path); }
+    static std::string AppendWebJarPrefix(const std::string& path) { return WithPrefix("jar:", path); }
 
     /// "a/b/c" and "a/b/c/" become "a/b"; "a" becomes "".
-    static std::string RemoveLastPathComponent(std::string_view path) { return Before('/', path); }
+    static std::string RemoveLastPathComponent(std::string_view path) { return PathBefore('/', path); }
     /// Returns the path without its extension, or an empty text if there is no dot in it.
-    static std::string RemovePathExtension(std::string_view path) { return Before('.', path); }
+    static std::string RemovePathExtension(std::string_view path) { return PathBefore('.', path); }
     static std::string ShellString(const std::string& text) { return '"' + text + '"'; }
     /// "a//b\c/" becomes "a/b/c".
     static std::string ValidatePathSeparators(std::string_view path);
@@ -47,8 +47,8 @@ public:
     static bool IsDirectoryInDirectoriesPattern(std::string_view directory, std::string_view directoriesPattern);
 
 private:
-    static std::string Prefixed(const std::string& prefix, const std::string& path);
-    static std::string Before(char separator, std::string_view path);
+    static std::string WithPrefix(const std::string& prefix, const std::string& path);
+    static std::string PathBefore(char separator, std::string_view path);
 };
 
 } // namespace Modules::General::HelperClasses

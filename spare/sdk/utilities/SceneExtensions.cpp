@@ -22,13 +22,13 @@ void SceneObjectExtension::SetSortingLayerRecursively(SceneObject& go, Engine::S
 
 void SceneObjectExtension::Render(const SceneObject& go, Engine::Painter& painter, Vector3 position,
                                   Base::Quaternion rotation, Vector3 scale) {
-    for (const auto* const body : go.GetAllBelow<Engine::MeshRenderer>(Engine::Inactive::Too)) {
-        const SceneObject& object = body->Object();
-        const Vector3 own = object.Scale();
-        const auto place =
+    for (const auto* const renderer : go.GetAllBelow<Engine::MeshRenderer>(Engine::Inactive::Too)) {
+        const SceneObject& object = renderer->Object();
+        const Vector3 objectScale = object.Scale();
+        const auto matrix =
             Base::Matrix::Place(position + (object.Position() - go.Position()), rotation * object.Rotation(),
-                                {scale.x * own.x, scale.y * own.y, scale.z * own.z});
-        if (body->mesh) painter.Draw(*body->mesh, place, *body->SharedMaterial());
+                                {scale.x * objectScale.x, scale.y * objectScale.y, scale.z * objectScale.z});
+        if (renderer->mesh) painter.Draw(*renderer->mesh, matrix, *renderer->SharedMaterial());
     }
 }
 
@@ -52,17 +52,20 @@ void EngineClassesExtension::GlobalReset(SceneObject& object, float z) {
 
 void EngineClassesExtension::SetGlobalScale(SceneObject& object, Vector3 scale) {
     object.SetLocalScale(Vector3::One);
-    const Vector3 above = object.Scale();
-    constexpr float least = std::numeric_limits<float>::min();
-    const auto share = [](float wanted, float given) { return wanted / (std::abs(given) < 8 * least ? least : given); };
-    object.SetLocalScale({share(scale.x, above.x), share(scale.y, above.y), share(scale.z, above.z)});
+    const Vector3 parentScale = object.Scale();
+    constexpr float minScale = std::numeric_limits<float>::min();
+    const auto divide = [](float scale, float parent) {
+        return scale / (std::abs(parent) < 8 * minScale ? minScale : parent);
+    };
+    object.SetLocalScale(
+        {divide(scale.x, parentScale.x), divide(scale.y, parentScale.y), divide(scale.z, parentScale.z)});
 }
 
 namespace {
 
 constexpr const char *LIGHTMAP_KEY = "_Lightmap", *AO_KEY = "_AO";
 
-const char* LightOf(const Engine::Material& mat) {
+const char* LightmapKeyOf(const Engine::Material& mat) {
     return mat.Has(LIGHTMAP_KEY) ? LIGHTMAP_KEY : mat.Has(AO_KEY) ? AO_KEY : nullptr;
 }
 
@@ -71,12 +74,12 @@ const char* LightOf(const Engine::Material& mat) {
 bool MaterialExtension::IsAOMaterial(const Engine::Material& mat) { return mat.Has(AO_KEY); }
 
 std::shared_ptr<Engine::Texture> MaterialExtension::GetLightmapTexture(const Engine::Material& mat) {
-    const char* const key = LightOf(mat);
+    const char* const key = LightmapKeyOf(mat);
     return key ? mat.GetTexture(key) : nullptr;
 }
 
 void MaterialExtension::SetLightmapTexture(Engine::Material& mat, std::shared_ptr<Engine::Texture> texture) {
-    if (const char* const key = LightOf(mat)) mat.SetTexture(key, std::move(texture));
+    if (const char* const key = LightmapKeyOf(mat)) mat.SetTexture(key, std::move(texture));
 }
 
 } // namespace Modules::General::HelperClasses

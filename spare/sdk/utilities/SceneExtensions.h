@@ -28,8 +28,8 @@ public:
     /// they are.
     static void SetSortingLayerRecursively(Engine::SceneObject& go, Engine::SortingLayer newLayer,
                                            std::optional<int> newOrder = {});
-    /// Draws the meshes of a tree at another place, also of inactive objects. The tree must exist until the frame is
-    /// drawn.
+    /// Draws the meshes of a tree at another place, also of inactive objects. Each mesh is rotated and scaled by
+    /// itself: the distances between the objects stay the same. The tree must exist until the frame is drawn.
     static void Render(const Engine::SceneObject& go, Engine::Painter& painter, Base::Vector3 position,
                        Base::Quaternion rotation, Base::Vector3 scale = Base::Vector3::One);
 };

@@ -13,11 +13,11 @@
 namespace Modules::General::Utilities {
 
 std::shared_ptr<Engine::Texture> SplashHelper::LoadSplash() {
-    const auto picture = Engine::LoadPicture(HelperClasses::PathUtils::GetStreamingAssetsPng("splash"));
-    if (!picture) return nullptr;
-    (*picture)->repeats = false;
-    size = SplashHelperUtility::CalculateSplashSize((*picture)->Size(), splashMode);
-    return *picture;
+    const auto texture = Engine::LoadPicture(HelperClasses::PathUtils::GetStreamingAssetsPng("splash"));
+    if (!texture) return nullptr;
+    (*texture)->repeats = false;
+    size = SplashHelperUtility::CalculateSplashSize((*texture)->Size(), splashMode);
+    return *texture;
 }
 
 Base::Vector2 SplashHelperUtility::CalculateSplashSize(Base::Vector2 textureSize, int splashType) {
@@ -33,10 +33,11 @@ Base::Vector2 SplashHelperUtility::CalculateSplashSize(Base::Vector2 textureSize
 
 std::string PlatformSplash::ToString() const {
     std::string text = Base::Trim(Description).empty() ? "" : Description + " ";
-    const bool hasSize = Width >= 1 && Height >= 1, isTurned = Orientation != PlatformSplashOrientation::Universal;
+    const bool hasSize = Width >= 1 && Height >= 1,
+               hasOrientation = Orientation != PlatformSplashOrientation::Universal;
     if (hasSize) text += Base::Format("({0}x{1}", Width, Height);
-    if (isTurned) text += (hasSize ? ", " : "(") + Base::NameOf(Orientation);
-    return hasSize || isTurned ? text + ")" : text;
+    if (hasOrientation) text += (hasSize ? ", " : "(") + Base::NameOf(Orientation);
+    return hasSize || hasOrientation ? text + ")" : text;
 }
 
 void Box2dColliderScaler::Created() {

@@ -20,9 +20,9 @@ bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 /// "12345" becomes "12.3k".
 std::string ShortNumber(std::string_view digits) {
     if (digits.size() < 4) return std::string(digits);
-    const std::size_t kept = digits.size() - (digits.size() < 7 ? 3 : 6);
-    std::string text(digits.substr(0, kept));
-    if (kept <= 2 && digits[kept] != '0') (text += '.') += digits[kept];
+    const std::size_t shownDigits = digits.size() - (digits.size() < 7 ? 3 : 6);
+    std::string text(digits.substr(0, shownDigits));
+    if (shownDigits <= 2 && digits[shownDigits] != '0') (text += '.') += digits[shownDigits];
     return text + (digits.size() < 7 ? "k" : "M");
 }
 
@@ -52,10 +52,10 @@ float ColorExtension::GetHue(Base::Color color) {
     if (NearlyEqual(r, g) && NearlyEqual(g, b)) return 0;
     const auto [min, max] = std::minmax({r, g, b});
     const float delta = max - min;
-    const float sixth = NearlyEqual(max, r)   ? (g - b) / delta
-                        : NearlyEqual(max, g) ? (b - r) / delta + 2
-                                              : (r - g) / delta + 4;
-    return sixth < 0 ? sixth * 60 + 360 : sixth * 60;
+    const float sector = NearlyEqual(max, r)   ? (g - b) / delta
+                         : NearlyEqual(max, g) ? (b - r) / delta + 2
+                                               : (r - g) / delta + 4;
+    return sector < 0 ? sector * 60 + 360 : sector * 60;
 }
 
 Base::Color ColorExtension::Shift(Base::Color c, float shift) {
@@ -63,14 +63,16 @@ Base::Color ColorExtension::Shift(Base::Color c, float shift) {
 }
 
 Color32 Color32::RandomColor() {
-    const auto part = [] { return static_cast<std::uint8_t>(Engine::App().random.Whole(0, 256)); };
-    const std::uint8_t r = part(), g = part(), b = part();
+    const auto channel = [] { return static_cast<std::uint8_t>(Engine::App().random.Whole(0, 256)); };
+    const std::uint8_t r = channel(), g = channel(), b = channel();
     return {r, g, b, 255};
 }
 
 Color32 Color32::Shift(std::uint8_t shift) const {
-    const auto raised = [shift](std::uint8_t part) { return static_cast<std::uint8_t>(std::min(part + shift, 255)); };
-    return {raised(r), raised(g), raised(b), a};
+    const auto shifted = [shift](std::uint8_t channel) {
+        return static_cast<std::uint8_t>(std::min(channel + shift, 255));
+    };
+    return {shifted(r), shifted(g), shifted(b), a};
 }
 
 // --- vectors
@@ -89,11 +91,11 @@ Base::Vector3 VectorExtension::Clamp(Base::Vector3 v, float a, float b) {
 
 std::string StringExtension::GetShortNumberForm(std::string s) {
     std::string text;
-    for (auto at = s.begin(); at != s.end();) {
-        const auto end = std::find_if_not(at, s.end(), IsDigit);
-        text += ShortNumber({at, end});
-        at = std::find_if(end, s.end(), IsDigit);
-        text.append(end, at);
+    for (auto position = s.begin(); position != s.end();) {
+        const auto end = std::find_if_not(position, s.end(), IsDigit);
+        text += ShortNumber({position, end});
+        position = std::find_if(end, s.end(), IsDigit);
+        text.append(end, position);
     }
     return text;
 }
@@ -118,8 +120,8 @@ std::string StringExtension::PascalToSnakeCase(std::string_view s) {
 
 std::string StringExtension::ReplaceLastOccurrence(std::string source, std::string_view find,
                                                    std::string_view replace) {
-    const auto place = source.rfind(find);
-    return place == source.npos ? source : source.replace(place, find.size(), replace);
+    const auto position = source.rfind(find);
+    return position == source.npos ? source : source.replace(position, find.size(), replace);
 }
 
 std::uint16_t StringExtension::ParseUShort(std::string_view str, std::uint16_t defaultValue) {

@@ -23,16 +23,16 @@ ExtendedVersion::ExtendedVersion(const std::vector<int>& versionNumbers) {
 
 Base::Result<ExtendedVersion> ExtendedVersion::FromText(std::string_view version) {
     if (Base::Trim(version).empty()) return Base::Error{"Empty version string is not allowed!", ""};
-    ExtendedVersion read;
+    ExtendedVersion parsed;
     for (std::string& part : Base::Split(version, {&VersionSeparator, 1})) {
         std::string digits = Base::Trim(part);
         if (digits.starts_with('+')) digits.erase(0, 1);
         const auto number = Base::ParseNumber<int>(digits);
         if (!number) return Base::Error{"Can't parse version " + part + "!", ""};
         if (*number < 0) return Base::Error{NegativeMessage(part), ""};
-        read.parts.push_back({*number, std::move(part)});
+        parsed.parts.push_back({*number, std::move(part)});
     }
-    return read;
+    return parsed;
 }
 
 std::string ExtendedVersion::ToText() const {

@@ -11,11 +11,12 @@
 namespace Modules::Vorrel::Serialization::Json {
 
 template <class T>
-std::optional<T> ReadWhole(const Engine::Json& json, std::string_view members) {
+std::optional<T> ReadComplete(const Engine::Json& json, std::string_view members) {
     if (json.IsNone()) return T{};
     T value{};
-    const auto isThere = [&](char name) { return json[std::string_view(&name, 1)].IsNumber(); };
-    return std::ranges::all_of(members, isThere) && Engine::FromJson(json, value) ? std::optional(value) : std::nullopt;
+    const auto hasNumber = [&](char name) { return json[std::string_view(&name, 1)].IsNumber(); };
+    return std::ranges::all_of(members, hasNumber) && Engine::FromJson(json, value) ? std::optional(value)
+                                                                                    : std::nullopt;
 }
 
 class ColorConverter {
@@ -26,7 +27,7 @@ public:
     /// Writes each byte as a number from 0 to 1.
     static Engine::Json WriteJson(Color32 color) { return WriteJson(color.ToColor()); }
     static std::optional<Base::Color> ReadJson(const Engine::Json& json) {
-        return json.IsNone() ? Base::Color::Clear : ReadWhole<Base::Color>(json, "rgba");
+        return json.IsNone() ? Base::Color::Clear : ReadComplete<Base::Color>(json, "rgba");
     }
     static std::optional<Color32> ReadJson32(const Engine::Json& json) {
         const auto color = ReadJson(json);
@@ -52,7 +53,7 @@ struct VectorConverter {
     }
     template <class T>
     static std::optional<T> ReadJson(const Engine::Json& json) {
-        return ReadWhole<T>(json, std::string_view("xyzw").substr(0, sizeof(T) / sizeof(float)));
+        return ReadComplete<T>(json, std::string_view("xyzw").substr(0, sizeof(T) / sizeof(float)));
     }
 };
 

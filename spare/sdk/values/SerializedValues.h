@@ -104,9 +104,9 @@ struct SerializedField {
         Base::FieldVisitor visit([&](const char* name, void* value, const Base::FieldType& type, auto&) {
             const auto json = name == field ? Engine::Json::Parse(jsonValue) : Base::Error{};
             if (!json) return;
-            const Engine::JsonReading whole{.replace = true, .unchecked = true};
+            const Engine::JsonReading options{.replace = true, .unchecked = true};
             const auto old = Engine::WriteJson(type, value);
-            if (!Engine::ReadJson(*json, type, value, whole)) (void)Engine::ReadJson(old, type, value, whole);
+            if (!Engine::ReadJson(*json, type, value, options)) (void)Engine::ReadJson(old, type, value, options);
         });
         object.Describe(visit);
     }
@@ -149,17 +149,16 @@ class SerializableDictionary : public Base::OrderedMap<Key, Value> {
 public:
     using Map = Base::OrderedMap<Key, Value>;
 
-    Value Get(const Key& key, Value otherwise) const {
+    Value Get(const Key& key, Value defaultValue) const {
         const auto found = this->find(key);
-        return found == this->end() ? std::move(otherwise) : found->second;
+        return found == this->end() ? std::move(defaultValue) : found->second;
     }
 
     void Describe(Base::Fields& f) { FIELDS(f, keysList, valuesList); }
     void Loaded() {
-        Map read;
-        for (std::size_t i = 0; i < std::min(keysList.size(), valuesList.size()); ++i)
-            read[keysList[i]] = valuesList[i];
-        Map::swap(read);
+        Map map;
+        for (std::size_t i = 0; i < std::min(keysList.size(), valuesList.size()); ++i) map[keysList[i]] = valuesList[i];
+        Map::swap(map);
     }
 
 private:

@@ -10,11 +10,11 @@ namespace Dodi {
 
 void ComponentEnableActiveChangeHandler::ActiveChangeHandle(bool isActive) {
     for (const auto& [object, name] : components) {
-        const auto* const wanted = Engine::App().content.components.Find(name);
+        const auto* const componentClass = Engine::App().content.components.Find(name);
         Engine::Component* found = nullptr;
-        if (object && wanted)
+        if (object && componentClass)
             for (auto& component : object->AllComponents())
-                if (&component->Class() == wanted) found = component.get();
+                if (&component->Class() == componentClass) found = component.get();
         if (found)
             found->SetEnabled(isActive);
         else

@@ -3,7 +3,7 @@
 namespace Dodi {
 
 void AnimationBehaviourGroup::PlayInternal() {
-    StopWaiting();
+    CancelDelayedStarts();
     completedCount = 0;
     if (elements.empty()) return CallOnComplete();
     for (const Element& element : elements) {
@@ -13,24 +13,24 @@ void AnimationBehaviourGroup::PlayInternal() {
             });
         };
         if (element.delay > 0)
-            waiting.push_back(Engine::CallAfter(element.delay, *this, play));
+            delayedStarts.push_back(Engine::CallAfter(element.delay, *this, play));
         else
             play();
     }
 }
 
-void AnimationBehaviourGroup::StopWaiting() {
-    for (Engine::Tween& each : waiting) each.Kill();
-    waiting.clear();
+void AnimationBehaviourGroup::CancelDelayedStarts() {
+    for (Engine::Tween& start : delayedStarts) start.Kill();
+    delayedStarts.clear();
 }
 
 void AnimationBehaviourGroup::StopInternal() {
-    StopWaiting();
+    CancelDelayedStarts();
     for (const Element& element : elements) element.animationBehaviour->Stop();
 }
 
 void AnimationBehaviourGroup::RewindInternal(bool callOnComplete) {
-    StopWaiting();
+    CancelDelayedStarts();
     for (const Element& element : elements) element.animationBehaviour->Rewind(callOnComplete);
 }
 

@@ -20,10 +20,10 @@ private:
         Engine::Ref<AnimationBehaviourBase> animationBehaviour;
         void Describe(Base::Fields& f) { FIELDS(f, delay, animationBehaviour); }
     };
-    void StopWaiting();
+    void CancelDelayedStarts();
 
     std::vector<Element> elements;
-    std::vector<Engine::Tween> waiting;
+    std::vector<Engine::Tween> delayedStarts;
     std::size_t completedCount = 0;
 };
 

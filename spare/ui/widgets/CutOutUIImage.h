@@ -9,8 +9,8 @@ namespace Dodi {
 class CutOutUIImage final : public Engine::Image {
 protected:
     void Created() override {
-        constexpr int outside = 6;
-        OwnMaterial().SetInt("_StencilComp", outside);
+        constexpr int notEqual = 6;
+        OwnMaterial().SetInt("_StencilComp", notEqual);
     }
 };
 

@@ -89,8 +89,8 @@ void Timer::Show() {
     ShowTime(GetTimeString(isUp ? logic->ElapsedTime() : logic->LeftTime(), {.forceShowSeconds = showsSeconds}));
 }
 
-void Timer::ShowTime(const std::string& shown) const {
-    timerText->SetText(shown);
+void Timer::ShowTime(const std::string& text) const {
+    timerText->SetText(text);
     if (isNeedRecalculateSize && rootTransform) rootTransform->SetSize(timerText->PreferredSize());
 }
 

@@ -112,7 +112,7 @@ protected:
 
 private:
     void Show();
-    void ShowTime(const std::string& shown) const;
+    void ShowTime(const std::string& text) const;
 
     Engine::Ref<Engine::Text> timerText;
     Engine::Ref<Engine::RectTransform> rootTransform; // resized to the text if isNeedRecalculateSize is set
@@ -123,7 +123,7 @@ private:
     std::shared_ptr<TimerLogic> logic;
     TimerCountingType type = TimerCountingType::Down;
     bool isInitialized = false, showsSeconds = false;
-    float untilUpdate = 0;
+    float untilUpdate = 0; // seconds
 };
 
 /// Timer that appears and disappears with animations of a skeleton, and repeats an idle animation in between.

@@ -189,7 +189,7 @@ TEST_F(Rewards, AreValidatedBeforePayment) {
           RewardInfo{"StartLevelBooster", "InfinityHammer", 5}, RewardInfo{"IngameBooster", "", 5}}) {
         RewardInfo read;
         EXPECT_FALSE(Engine::FromJson(Engine::ToJson(reward), read)) << reward.Type << ' ' << reward.Subtype;
-        if (reward.Amount <= reward.MostAmount())
+        if (reward.Amount <= reward.MaxAmount())
             EXPECT_FALSE(rewards->CanApplyRewards({&reward, 1})) << reward.Type << ' ' << reward.Subtype;
     }
     for (const RewardInfo& reward : {RewardInfo::HardCurrency(500), RewardInfo{"StartLevelBooster", "InfinityBomb", 5},

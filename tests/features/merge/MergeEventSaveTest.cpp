@@ -119,7 +119,7 @@ TEST(MergeEvents, AnalyticsCountWhatThePlayerHas) {
     const EventConfig config = Garden();
     MergeEventSave save(config, {}, Day(0));
     EventInstance event(config, save, game.consumables);
-    event.CountAnew();
+    event.ResetStatistics();
     event.AddEnergy(20, ExpenseType::Free, "Match3");
     event.SpendEnergy(5, "item_gen_Garden");
     event.AddQuestPoints(30);

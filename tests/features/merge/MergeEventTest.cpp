@@ -108,7 +108,7 @@ struct MergeLessons : MergeEvent {
         for (int column : {1, 2, 4, 5, 6}) state.Board->GetCell(column, row)->Blocker.reset();
         put(1, DefaultObject15PigPink, 0), put(5, DefaultObject7Accelerators, 1);
         put(2, DefaultObject8Plants, 0), put(4, DefaultObject8Plants, 0);
-        put(6, DefaultObject3Sweets, 4).Of<MergeGame::BubbleAddonData>() = {
+        put(6, DefaultObject3Sweets, 4).ListOf<MergeGame::BubbleAddonData>() = {
             {true, game->now() + Base::TimeSpan::FromHours(1)}};
         Save().Game.Stack.Save.StackSaveInfos = {{.Type = DefaultObject8Plants}};
         Visit();
@@ -1036,7 +1036,8 @@ TEST_F(MergeLessons, HighlightedButtonsWork) {
     press("Shop/Button");
     Play(2);
     int bought = 0;
-    const auto counting = Board()->Bank().Delivered.Subscribe([&](auto& purchase) { bought += purchase.IsLesson; });
+    const auto counting =
+        Board()->Bank().Delivered.Subscribe([&](auto& purchase) { bought += purchase.IsFromTutorial; });
     press("SmallBundle/Buy");
     EXPECT_EQ(bought, 1);
 }

@@ -100,7 +100,7 @@ TEST(LevelEditor, RestoresUnsavedChanges) {
         LevelEditor editor(GameLevelRules());
         editor.Open(uid);
         editor.Edited.Action(ChangeLoseObjectivesCommand{moves});
-        if (!isWanted) editor.DropWork();
+        if (!isWanted) editor.DiscardChanges();
         app.Quitting.Raise(); // as when the window is closed
     };
     work("test/0002.bytes", 77, true);
@@ -141,10 +141,10 @@ TEST(LevelEditor, NoticesChangesByAnotherEditor) {
     one.Edited.Action(ChangeLoseObjectivesCommand{70});
     EXPECT_TRUE(one.Save());
     EXPECT_FALSE(one.Edited.TryUndo()) << "after saving, the level is read again, without its old steps";
-    EXPECT_FALSE(one.IsStoredAnew());
-    EXPECT_TRUE(other.IsStoredAnew());
+    EXPECT_FALSE(one.HasFileChanged());
+    EXPECT_TRUE(other.HasFileChanged());
     EXPECT_TRUE(other.Open("test/0002.bytes"));
-    EXPECT_FALSE(other.IsStoredAnew());
+    EXPECT_FALSE(other.HasFileChanged());
 }
 
 TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {

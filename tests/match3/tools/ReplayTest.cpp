@@ -186,7 +186,7 @@ TEST_F(ReplayTest, GameContinuesFromItsReplay) {
 
     Game next(rules, level, {.RandomSeed = half->Seed});
     Replays::ReplayPlayer(half, next).ApplyNSteps(static_cast<int>(half->Steps.size()));
-    tools.ToldSoFar = half;
+    tools.RecordedSoFar = half;
     const auto second = tools.ControllerOf(next, "", tools.SuitableReplayRepository());
     play(*second, 400, 900);
     EXPECT_EQ(next.StateHash(), whole.StateHash());

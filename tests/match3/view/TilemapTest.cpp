@@ -91,7 +91,7 @@ TEST_F(TilemapTest, DrawsNothingForACellWhoseNeighboursTouchAtCorners) {
         surface.OnTryChange(cell, true);
     surface.Rebuild();
     EXPECT_NE(At(3, 3), "");
-    surface.TakeAway({0, 0});
+    surface.RemoveCell({0, 0});
     surface.Rebuild();
     EXPECT_EQ(At(3, 3), "");
     EXPECT_NE(At(4, 2), "");

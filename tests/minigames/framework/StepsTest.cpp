@@ -295,7 +295,7 @@ TEST_F(PotteryOnScreen, FollowingTheHintMakesTheWantedShape) {
     const SculptingGameplaySettings& wanted = Controller().Environment().Sculpting;
     const PotModificator hands(ThePot(), camera, Controller().Settings(), wanted);
     for (int times = 0; times < 40 && State() == "Sculpting"; ++times) {
-        const HandWay way = hands.WayTo(wanted.Contour);
+        const HandMovement way = hands.MovementTo(wanted.Contour);
         Drag({camera.WorldToScreen(way.from).XY(), camera.WorldToScreen(way.to).XY()});
         Play(0.1);
     }

@@ -35,7 +35,7 @@ TEST_F(PotteryOnScreen, VaseIsMadeFromClayToPicture) {
     Apply();
     Play(1);
     Look("flowers");
-    EXPECT_FALSE(Controller().piece->Record()->Worn.decorData.empty())
+    EXPECT_FALSE(Controller().piece->Record()->ChosenOrnaments.decorData.empty())
         << "the record has to hold the flowers as they stand";
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
     const Base::Vector3 amongFlowers = Controller().camera->Object().Position();
@@ -341,38 +341,39 @@ TEST_F(PotteryOnScreen, RingsAndHandlesArePutOnAJug) {
     Await("PropsDecoration");
     Play(0.5);
     Drag({PointAt(0, 0.62f)}, 0.1);
-    EXPECT_TRUE(Controller().piece->Worn().Props.empty()) << "without a choice, nothing is placed";
+    EXPECT_TRUE(Controller().piece->ChosenOrnaments().Props.empty()) << "without a choice, nothing is placed";
     Choose(0);
     Drag({PointAt(0, 0.62f)}, 0.1);
     Choose(1);
     Drag({PointAt(0, 0.3f)}, 0.1);
     Drag({PointAt(0, 0.5f), PointAt(1, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "a ring that is dragged away has to disappear";
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().Props.size(), 2u) << "a ring that is dragged away has to disappear";
     Drag({PointAt(1, 0.5f), PointAt(0.8f, 0.5f), PointAt(0, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "a drag from beside the piece only turns it";
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().Props.size(), 2u) << "a drag from beside the piece only turns it";
     app.input.MoveMouse(PointAt(0, 0.5f));
     app.input.PressMouse();
     Frame();
     CurrentState()->OnUIEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonGroup_Click, .ButtonIndex = 0});
     app.input.ReleaseMouse();
     Frame();
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 2u) << "another choice ends the placing of the old one";
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().Props.size(), 2u)
+        << "another choice ends the placing of the old one";
     Look("rings");
     Apply();
     Await("HandleDecoration");
     Play(0.5);
     Drag({PointAt(0.2f, 0.05f)}, 0.1);
-    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "a handle can't stand in the wheel";
+    EXPECT_TRUE(Controller().piece->ChosenOrnaments().Handles.empty()) << "a handle can't stand in the wheel";
     Drag({PointAt(0.7f, 0.6f)}, 0.1);
-    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "a touch beside the jug places nothing";
+    EXPECT_TRUE(Controller().piece->ChosenOrnaments().Handles.empty()) << "a touch beside the jug places nothing";
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "a jug needs a handle";
     Drag({PointAt(0.7f, 0.6f), PointAt(0.2f, 0.6f), PointAt(0.7f, 0.6f)}, 0.1);
-    ASSERT_EQ(Controller().piece->Worn().Handles.size(), 1u);
-    EXPECT_NEAR(Controller().piece->Worn().Handles[0].Height, 0.6f, 0.001f)
+    ASSERT_EQ(Controller().piece->ChosenOrnaments().Handles.size(), 1u);
+    EXPECT_NEAR(Controller().piece->ChosenOrnaments().Handles[0].Height, 0.6f, 0.001f)
         << "the handle has to stay where the finger last touched the jug";
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
     Drag({PointAt(0.2f, 0.5f)}, 0.1);
-    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u) << "two handles can't be in the same place";
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().Handles.size(), 1u) << "two handles can't be in the same place";
     Look("handle");
     Play(3); // it goes on turning
     Apply();
@@ -404,11 +405,11 @@ TEST_F(PotteryOnScreen, EarlierStepsKeepTheirResults) {
     Play(0.5);
     GoBack();
     Await("PropsDecoration");
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u);
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().Props.size(), 1u);
     Play(0.5);
     GoBack();
     Await("Painting");
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 1u) << "rings have to stay when the player goes back";
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().Props.size(), 1u) << "rings have to stay when the player goes back";
 }
 
 TEST_F(PotteryOnScreen, LampIsMade) {
@@ -461,7 +462,7 @@ TEST_F(PotteryOnScreen, PrintsHaveTheSameWidthAtEveryHeight) {
     }
     Play(1);
     const auto edges = [this](float place) { // of the pictures, once around
-        const Engine::Texture& paint = *Controller().piece->Paint(PaintKind::Prints).Pictures().paint;
+        const Engine::Texture& paint = *Controller().piece->Paint(PaintKind::Prints).Textures().paint;
         const int y = static_cast<int>(Base::Mix(Controller().piece->UvStart(), 0.7f, place) * float(paint.height));
         int count = 0;
         for (int x = 1; x < paint.width; ++x) count += (paint.Pixel(x - 1, y).a > 0.5f) != (paint.Pixel(x, y).a > 0.5f);
@@ -512,7 +513,7 @@ TEST_F(PotteryOnScreen, JarGetsPaintedBandsAndALid) {
         Choose(jewel);
         Drag({PointAt(0, 0.1f + 0.13f * float(jewel))}, 0.1);
     }
-    EXPECT_EQ(Controller().piece->Worn().Props.size(), 5u);
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().Props.size(), 5u);
     Look("jewels");
     Apply();
     Await("Final");
@@ -586,10 +587,10 @@ TEST_F(PotteryOnScreen, DisappearingButtonsCannotBePressed) {
     Play(0.5);
     Choose(1);
     Apply();
-    const auto flowers = Controller().piece->Worn().decorID;
+    const auto flowers = Controller().piece->ChosenOrnaments().decorID;
     ASSERT_TRUE(flowers);
     Choose(0); // a glaze
-    EXPECT_EQ(Controller().piece->Worn().decorID, flowers);
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().decorID, flowers);
     EXPECT_EQ(minigame->Panel().Group(1).Selection(), 1);
 }
 
@@ -691,10 +692,10 @@ TEST_F(PotteryOnScreen, MissingOrnamentsCannotBeChosen) {
     Play(0.5);
     Choose(0);
     Drag({PointAt(0.15f, 0.4f)}, 0.1);
-    EXPECT_TRUE(Controller().piece->Worn().Handles.empty());
+    EXPECT_TRUE(Controller().piece->ChosenOrnaments().Handles.empty());
     Choose(1);
     Drag({PointAt(0.15f, 0.4f)}, 0.1);
-    EXPECT_EQ(Controller().piece->Worn().Handles.size(), 1u);
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().Handles.size(), 1u);
 }
 
 TEST_F(PotteryOnScreen, AutomaticLampNeedsNoChoice) {
@@ -712,7 +713,7 @@ TEST_F(PotteryOnScreen, AutomaticLampNeedsNoChoice) {
         Frame();
     }
     EXPECT_LE(frames, 2);
-    EXPECT_EQ(Controller().piece->Worn().plafondID, 1);
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().plafondID, 1);
 }
 
 TEST_F(PotteryOnScreen, NewClayHasAnotherShape) {

@@ -137,7 +137,7 @@ TEST(FinalPotMaterialAsset, StartsHigherOnLowPots) {
 
 TEST(PaintLayer, PaintsTheShorterWayAroundAndCanBeRestored) {
     PaintLayer paint(64, 64);
-    const auto alpha = [&](int x, int y) { return paint.Pictures().paint->Pixel(x, y).a; };
+    const auto alpha = [&](int x, int y) { return paint.Textures().paint->Pixel(x, y).a; };
     paint.DrawStroke({0.95f, 0.5f}, {0.05f, 0.5f}, {.look = {.color = {1, 0, 0, 1}}, .halfSize = {0.05f, 0.05f}}, 0);
     EXPECT_EQ(alpha(0, 32), 1);
     EXPECT_EQ(alpha(62, 32), 1);
@@ -159,7 +159,7 @@ TEST(PaintLayer, PaintsTheShorterWayAroundAndCanBeRestored) {
 TEST(PaintLayer, CoversEachPlaceOncePerStroke) {
     PaintLayer layer(64, 64);
     const PaintLayer::Brush brush{.look = {.color = {1, 0, 0, 0.5f}}, .halfSize = {0.2f, 0.2f}};
-    const auto alpha = [&layer] { return layer.Pictures().paint->Pixel(32, 32).a; };
+    const auto alpha = [&layer] { return layer.Textures().paint->Pixel(32, 32).a; };
     layer.BeginStroke();
     for (int frame = 0; frame < 20; ++frame) layer.DrawStroke({0.5f, 0.5f}, {0.52f, 0.5f}, brush, 0);
     EXPECT_NEAR(alpha(), 0.5f, 0.02f) << "within a stroke, a place is painted only once";

@@ -155,7 +155,7 @@ TEST(StoneConfig, UnsupportedPartsFallOff) {
     EXPECT_EQ(stone.GetNotConnectedPiecesIndices().size(), std::size_t(left));
     for (const int loose : stone.GetNotConnectedPiecesIndices()) stone.RemoveStoneConfigPiece(loose);
     EXPECT_FALSE(stone.Hit(ray));
-    EXPECT_EQ(stone.LeftOfGroup(0), 0);
+    EXPECT_EQ(stone.RemainingOfGroup(0), 0);
 }
 
 TEST(StoneConfig, RejectsTooSmallMargins) {
@@ -224,7 +224,7 @@ TEST_F(SculptingOnScreen, StoneCanBeMadeFromAModel) {
     EXPECT_EQ(stone.CountOfGroup(1), 1) << "blue pieces must not count";
     const auto seen = [&stone](std::size_t index) {
         const StoneConfigPiece& piece = stone.Pieces()[index];
-        return std::ranges::count_if(piece.faces, [&](const auto& face) { return stone.IsSeen(piece, face); });
+        return std::ranges::count_if(piece.faces, [&](const auto& face) { return stone.IsVisible(piece, face); });
     };
     EXPECT_EQ(stone.Pieces()[0].faces.size(), 6u) << "a box has to have 6 faces";
     EXPECT_EQ(seen(0), 4);

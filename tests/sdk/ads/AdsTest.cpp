@@ -97,9 +97,9 @@ struct PhoneNetwork final : IAdNetwork {
     void Load(AdModule, const std::string&, std::function<void(const Loaded&)> done) override { ++loads, done({}); }
     void Show(AdModule module, const std::string&, const std::string&, Viewer viewer) override {
         (module == Banner ? banner : film) = viewer;
-        viewer.tell(News::Displayed, {});
+        viewer.onEvent(ShowEvent::Displayed, {});
     }
-    void SetBannerLook(const BannerLook&) override {}
+    void SetBannerStyle(const BannerStyle&) override {}
     void HideBanner() override {}
 };
 
@@ -112,11 +112,11 @@ TEST_F(Ads, RewardsCanArriveBeforeTheAdCloses) {
     EXPECT_EQ(ads->GetService<PhoneNetwork>(), &phone);
     EXPECT_EQ(ads->GetService<LocalAdNetwork>(), nullptr);
     Ask(RewardedVideo);
-    phone.film.tell(IAdNetwork::News::Rewarded, {});
+    phone.film.onEvent(IAdNetwork::ShowEvent::Rewarded, {});
     EXPECT_EQ(Answer(), Success) << "the reward must not wait until the film closes";
     Ask(RewardedVideo);
     EXPECT_EQ(Answer(), NotAvailable) << "the old film is still shown";
-    phone.film.tell(IAdNetwork::News::Hidden, {});
+    phone.film.onEvent(IAdNetwork::ShowEvent::Hidden, {});
     EXPECT_TRUE(answers.empty()) << "each film has only one result";
 
     ASSERT_TRUE(ads->IsBannerShowing());
@@ -126,7 +126,7 @@ TEST_F(Ads, RewardsCanArriveBeforeTheAdCloses) {
     settings.AdServices[0]->Unit(Banner)->HideBanner();
     EXPECT_FALSE(ads->IsBannerShowing());
     settings.AdServices[0]->Unit(Banner)->Load();
-    EXPECT_TRUE(ads->IsBannerShowing() && phone.banner.tell) << "a loaded banner has to replace the hidden one";
+    EXPECT_TRUE(ads->IsBannerShowing() && phone.banner.onEvent) << "a loaded banner has to replace the hidden one";
     ads->TryHideAdByModule(Banner);
     EXPECT_FALSE(ads->IsBannerShowing());
     Ask(RewardedVideo); // the network never reports that it has closed
@@ -227,7 +227,7 @@ TEST_F(Ads, NetworkReceivesTheConsentOfThePlayer) {
     Start();
     for (const bool isGiven : {true, false}) {
         settings.AdServices[0]->SetUserConsent(isGiven);
-        EXPECT_EQ(network->StartedFor.hasConsent, isGiven);
+        EXPECT_EQ(network->CurrentPlayer.hasConsent, isGiven);
     }
 }
 
@@ -271,7 +271,7 @@ TEST_F(Ads, FailedLoadsAreRetriedWithGrowingPauses) {
     Start();
     int asked = 0;
     std::string filledBy;
-    const auto counting = settings.AdServices[0]->Told.Subscribe([&](AdUnit& unit, auto& event) {
+    const auto counting = settings.AdServices[0]->EventRaised.Subscribe([&](AdUnit& unit, auto& event) {
         asked += unit.Module == RewardedVideo && event.kind == event.Requested;
         if (event.kind == event.Responded) filledBy = event.networkName;
     });

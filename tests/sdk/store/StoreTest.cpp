@@ -72,7 +72,7 @@ TEST_F(StoreTest, ProductsHaveTheirOwnIdInEachStore) {
                  {StoreType::Amazon, "game.iap.monthly", "game.iap.membership"}};
     for (auto& test : cases) {
         StoreItem named = item;
-        named.TakeIdsOf(test.store, "game");
+        named.SetStoreIds(test.store, "game");
         EXPECT_EQ(named.ProductId, test.product);
         EXPECT_EQ(named.ParentProductId, test.parent);
         EXPECT_TRUE(named.IsIdentifierEqualsTo("club"));

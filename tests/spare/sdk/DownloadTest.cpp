@@ -125,7 +125,7 @@ TEST_F(DownloadTest, ApiRequestsAreRepeatedUnlessTheErrorIsFinal) {
     EXPECT_THAT(codes, ElementsAre(-1, 426, -1, -1));
     thing->path = "/long";
     EXPECT_FALSE(send(thing));
-    client.SetGreatestAnswer(4 << 20);
+    client.SetMaxAnswerSize(4 << 20);
     EXPECT_TRUE(send(thing));
     thing->method = RequestMethod::None;
     EXPECT_THROW(client.Send(thing, 0, 0), std::invalid_argument);

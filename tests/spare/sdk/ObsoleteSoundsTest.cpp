@@ -246,10 +246,10 @@ TEST_F(ObsoleteSoundsTest, PlayerOfThePhoneIsInitializedOnceAndReceivesAllCalls)
             told += "init " + std::to_string(sources) + ", ";
             stopped = std::move(onStopped), failed = std::move(onError);
         }
-        void PlaySound(const std::string& uid, const std::string& path, const Place& place) override {
+        void PlaySound(const std::string& uid, const std::string& path, const Playback& place) override {
             told += "play " + uid + " " + path + " " + std::to_string(int(place.volume * 100)) + ", ";
         }
-        void UpdateSound(const std::string& uid, const Place& place) override {
+        void UpdateSound(const std::string& uid, const Playback& place) override {
             told += "update " + uid + " " + std::to_string(int(place.position.x)) + ", ";
         }
         void StopSound(const std::string& uid) override { told += "stop " + uid + ", "; }

@@ -28,9 +28,9 @@ int CountOnBoard(const BoardData& board, const CellObjectGroupData& group) {
 }
 
 int CountOf(const ILevelObjectiveData& goal, const BoardData& board) {
-    if (const auto* some = dynamic_cast<const CollectNCellObjectsObjectiveData*>(&goal);
-        some && some->NumberToCollect >= 0)
-        return some->NumberToCollect;
+    if (const auto* collecting = dynamic_cast<const CollectNCellObjectsObjectiveData*>(&goal);
+        collecting && collecting->NumberToCollect >= 0)
+        return collecting->NumberToCollect;
     if (dynamic_cast<const BonusLevelObjectiveData*>(&goal)) return 0;
     const auto* emission = Find<GlobalEmitConfigureBoardComponentData>(board);
     const auto limit = emission ? TryGetSpawnLimit(*emission, *goal.CellObjectGroup) : std::nullopt;
@@ -44,23 +44,23 @@ std::optional<std::int32_t> TryGetSpawnLimit(const GlobalEmitConfigureBoardCompo
     const auto spawns = [&](auto& preset) { return preset->CanSpawnObjectType(group); };
     if (!std::ranges::any_of(emission.Presets, spawns) && !spawns(emission.DefaultPreset)) return std::nullopt;
     for (auto& limit : emission.Limits)
-        if (const auto most = limit->TryGetLimitOnGroup(group)) return most;
+        if (const auto maxCount = limit->TryGetLimitOnGroup(group)) return maxCount;
     return 0;
 }
 
 std::optional<std::vector<ObjectiveData>> TryGetAllObjectives(const BoardData& board) {
     const auto* objectives = Find<LevelObjectivesBoardComponentData>(board);
     if (!objectives) return std::nullopt;
-    std::vector<ObjectiveData> all;
+    std::vector<ObjectiveData> goals;
     for (auto& goal : objectives->ObjectivesToWin)
-        if (goal) all.push_back({goal->CellObjectGroup, CountOf(*goal, board)});
-    return all;
+        if (goal) goals.push_back({goal->CellObjectGroup, CountOf(*goal, board)});
+    return goals;
 }
 
 std::optional<std::vector<ObjectiveData>> TryGetAllObjectives(const Level& level) {
     const auto data = level.Data();
-    const bool isWhole = data && data->GameData && data->GameData->BoardData;
-    return isWhole ? TryGetAllObjectives(*data->GameData->BoardData) : std::nullopt;
+    const bool hasBoard = data && data->GameData && data->GameData->BoardData;
+    return hasBoard ? TryGetAllObjectives(*data->GameData->BoardData) : std::nullopt;
 }
 
 } // namespace Puzzle::Match3

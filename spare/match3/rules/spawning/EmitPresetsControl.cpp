@@ -16,12 +16,13 @@ using Struct = std::shared_ptr<StructValue>;
 constexpr int Unlimited = std::numeric_limits<int>::max();
 
 std::shared_ptr<StructType> PresetType(const char* name, const char* humanName, std::shared_ptr<StructType> element,
-                                       const char* elements, const std::shared_ptr<IType>& object) {
+                                       const char* elementsHumanName, const std::shared_ptr<IType>& object) {
     auto preview = std::make_shared<StructType>("PreviewElement", "Предпоказанный объект");
     preview->AddField("ObjectType", "Тип объекта", object);
     auto preset = std::make_shared<StructType>(name, humanName);
     preset->AddField("Id", "id", std::make_shared<GuidType>());
-    preset->AddField("Elements", elements, std::make_shared<ListType>(std::move(element), "Список", Unlimited));
+    preset->AddField("Elements", elementsHumanName,
+                     std::make_shared<ListType>(std::move(element), "Список", Unlimited));
     preset->AddField("LikelyObjects", "Предпоказанные объекты",
                      std::make_shared<ListType>(std::move(preview), "Объект", Unlimited));
     return preset;
@@ -32,10 +33,10 @@ std::shared_ptr<StructType> ConfigurationType(const GameRules& rules) {
     auto chance = std::make_shared<StructType>("EmitChance", "Шансы выдачи");
     chance->AddField("ObjectType", "Объект", object);
     chance->AddField("Chance", "Шанс", std::make_shared<IntType>(1, 999, 100));
-    auto turn = std::make_shared<StructType>("EmitCyclic", "Параметры выдачи");
-    turn->AddField("ObjectType", "Объект", object);
+    auto cycleElement = std::make_shared<StructType>("EmitCyclic", "Параметры выдачи");
+    cycleElement->AddField("ObjectType", "Объект", object);
     const auto chances = PresetType("EmitChance", "Вероятностный", chance, "Шансы", object);
-    const auto cycle = PresetType("EmitCyclic", "Циклический", turn, "Циклы", object);
+    const auto cycle = PresetType("EmitCyclic", "Циклический", cycleElement, "Циклы", object);
 
     auto limit = std::make_shared<StructType>("Limit", "Ограничения");
     limit->AddField("Group", "Группа",

@@ -17,22 +17,22 @@ void Session::Init(Match3Api& newApi, SessionParams newParams) {
     params = std::move(newParams);
     handlers = BuildHandlers();
     for (const auto& handler : handlers) handler->session = this;
-    Tell(&Match3SessionHandler::OnInit);
-    Tell(&Match3SessionHandler::OnBeforeGameStart);
+    CallHandlers(&Match3SessionHandler::OnInit);
+    CallHandlers(&Match3SessionHandler::OnBeforeGameStart);
     startGame = true;
 }
 
-void Session::Tell(void (Match3SessionHandler::*what)()) {
+void Session::CallHandlers(void (Match3SessionHandler::*function)()) {
     for (const auto& handler : handlers)
-        if (!isOver) (handler.get()->*what)();
+        if (!isOver) (handler.get()->*function)();
 }
 
 void Session::Update() {
     if (std::exchange(startGame, false)) {
-        Tell(&Match3SessionHandler::OnGameStart);
-        Tell(&Match3SessionHandler::OnAfterGameStart);
+        CallHandlers(&Match3SessionHandler::OnGameStart);
+        CallHandlers(&Match3SessionHandler::OnAfterGameStart);
     }
-    Tell(&Match3SessionHandler::OnUpdate);
+    CallHandlers(&Match3SessionHandler::OnUpdate);
 }
 
 void Session::Dispose() {

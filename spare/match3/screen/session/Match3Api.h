@@ -58,7 +58,7 @@ public:
 
     void Init(Match3Api& newApi, SessionParams newParams);
     void Update();
-    void LateUpdate() { Tell(&Match3SessionHandler::OnLateUpdate); }
+    void LateUpdate() { CallHandlers(&Match3SessionHandler::OnLateUpdate); }
     void Dispose();
 
     Match3Api& Api() const { return *api; }
@@ -76,7 +76,7 @@ protected:
 
 private:
     /// Calls a function of all handlers, until one of them ends the session.
-    void Tell(void (Match3SessionHandler::*what)());
+    void CallHandlers(void (Match3SessionHandler::*function)());
 
     Match3Api* api = nullptr;
     SessionParams params;

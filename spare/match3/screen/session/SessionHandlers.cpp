@@ -22,24 +22,24 @@
 namespace Puzzle::Match3 {
 
 template <class... Parts>
-static void Add(Session::Handlers& all) {
-    (all.push_back(std::make_unique<Parts>()), ...);
+static void Add(Session::Handlers& handlers) {
+    (handlers.push_back(std::make_unique<Parts>()), ...);
 }
 
 static Session::Handlers FirstHandlers(bool isCheat) {
-    Session::Handlers all;
-    Add<LevelLoadSessionHandler, GameRulesSessionHandler>(all);
-    all.push_back(std::make_unique<GameConstructSessionHandler>(isCheat));
-    Add<CameraSessionHandler, UpdateMetaGameSessionHandler>(all);
-    all.push_back(std::make_unique<NotificationsServiceHandler>(!isCheat));
-    return all;
+    Session::Handlers handlers;
+    Add<LevelLoadSessionHandler, GameRulesSessionHandler>(handlers);
+    handlers.push_back(std::make_unique<GameConstructSessionHandler>(isCheat));
+    Add<CameraSessionHandler, UpdateMetaGameSessionHandler>(handlers);
+    handlers.push_back(std::make_unique<NotificationsServiceHandler>(!isCheat));
+    return handlers;
 }
 
 Session::Handlers GameSession::BuildHandlers() const {
-    Handlers all = FirstHandlers(false);
+    Handlers handlers = FirstHandlers(false);
     Add<SFXSessionHandler, InputSessionHandler, ViewContextSessionHandler, GameUISessionHandler, GameViewServiceHandler,
-        ControllerSessionHandler>(all);
-    return all;
+        ControllerSessionHandler>(handlers);
+    return handlers;
 }
 
 Session::Handlers CheatGameSession::BuildHandlers() const { return FirstHandlers(true); }
@@ -53,9 +53,9 @@ void LevelLoadSessionHandler::OnInit() {
 }
 
 const Level* LevelLoadSessionHandler::Find(const std::string& uid,
-                                           const Level* (LevelChain::*ask)(std::string_view)) const {
+                                           const Level* (LevelChain::*search)(std::string_view)) const {
     for (const auto& chain : Service().host.levels.Chains())
-        if (const Level* found = (chain.get()->*ask)(uid)) return found;
+        if (const Level* found = (chain.get()->*search)(uid)) return found;
     return nullptr;
 }
 
@@ -165,11 +165,11 @@ void GameUISessionHandler::RestartLevelPanel() {
     GetHandler<NotificationsServiceHandler>()->Reports->FailLevel(true);
     if (BoardOf(Session()).GetComponent<ILevelObjectivesBoardComponent>()->BonusLevelObjective())
         return controller->StopSession(); // a bonus level can't be repeated
-    const auto again = [&host, controller] {
+    const auto restart = [&host, controller] {
         host.Notify(LevelRestartEvent());
         controller->StartRestartSession();
     };
-    ui->ShowRestartPanel(again, [controller] { controller->StopSession(); });
+    ui->ShowRestartPanel(restart, [controller] { controller->StopSession(); });
 }
 
 void GameUISessionHandler::Dispose() {
@@ -202,7 +202,7 @@ void ControllerSessionHandler::StartRestartSession() const {
 }
 
 void TestRunAllLevelsByTimeSessionHandler::OnInit() {
-    waiting.Start([this]() -> Engine::Routine {
+    nextLevelTimer.Start([this]() -> Engine::Routine {
         co_await Engine::Seconds(delay);
         GetHandler<ControllerSessionHandler>()->StartNextSession();
     });

@@ -26,7 +26,7 @@ public:
     const Level* FindPrevLevel(const std::string& uid) const { return Find(uid, &LevelChain::TryGetPrevLevel); }
 
 private:
-    const Level* Find(const std::string& uid, const Level* (LevelChain::*ask)(std::string_view)) const;
+    const Level* Find(const std::string& uid, const Level* (LevelChain::*search)(std::string_view)) const;
 };
 
 /// Loads the rules of the level.
@@ -170,11 +170,11 @@ class TestRunAllLevelsByTimeSessionHandler final : public Match3SessionHandler {
 public:
     explicit TestRunAllLevelsByTimeSessionHandler(float delay) : delay(delay) {}
     void OnInit() override;
-    void Dispose() override { waiting.Stop(); }
+    void Dispose() override { nextLevelTimer.Stop(); }
 
 private:
     const float delay; // seconds
-    Engine::OwnRoutine waiting;
+    Engine::OwnRoutine nextLevelTimer;
 };
 
 /// Session of an ordinary level.

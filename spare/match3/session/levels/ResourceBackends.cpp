@@ -74,7 +74,7 @@ std::vector<std::string> PackageBasedLevelRepository::GetItemNamesList(const std
 
 std::optional<Bytes> PackageBasedLevelRepository::ReadData(const std::string& chainName, const std::string& itemName) {
     const std::string key = chainName + "/" + itemName;
-    if (const auto known = cache.find(key); isEditable && known != cache.end()) return known->second;
+    if (const auto cached = cache.find(key); isEditable && cached != cache.end()) return cached->second;
     const bool canBeFile = Files::IsName(chainName) && Files::IsName(itemName);
     auto data = canBeFile ? files.ReadData(chainName, itemName) : std::nullopt;
     if (!data) data = resources.ReadData(chainName, itemName);

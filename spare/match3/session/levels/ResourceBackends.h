@@ -40,7 +40,7 @@ private:
 };
 
 /// Reads the levels of a chain from a folder or, if the folder has none of them, from the content. Changes are kept in
-/// memory only.
+/// memory only. If `isEditable` is false, WriteData() reports success, too, but the change is never read.
 class PackageBasedLevelRepository final : public IRepositoryBackend {
 public:
     PackageBasedLevelRepository(const std::string& rootPath, std::string resourcesRootPath, bool isEditable)

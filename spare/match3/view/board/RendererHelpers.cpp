@@ -29,10 +29,10 @@ void ParticleMatcap::Started() {
     auto* particles = Object().Get<Engine::ParticleEffect>();
     if (!particles || !matcap || !matcap->texture) return;
     const auto width = static_cast<float>(matcap->texture->width), height = static_cast<float>(matcap->texture->height);
-    const Base::Rect& part = matcap->rectangle;
+    const Base::Rect& area = matcap->rectangle;
     particles->OwnValues().SetTexture("_MatCap", matcap->texture);
     particles->OwnValues().SetVector("_MatCapPart",
-                                     {part.x / width, part.y / height, part.width / width, part.height / height});
+                                     {area.x / width, area.y / height, area.width / width, area.height / height});
 }
 
 void FollowObjectTransform::Describe(Base::Fields& f) {
@@ -48,8 +48,8 @@ void FollowObjectTransform::LateUpdate() {
 
 void DisableOnExit::LateUpdate() {
     const auto* animator = Object().Get<Engine::Animator>();
-    const bool isThere = animator && animator->Current().name == state;
-    if (std::exchange(wasThere, isThere) && !isThere) Object().SetActive(false);
+    const bool isInState = animator && animator->Current().name == state;
+    if (std::exchange(wasInState, isInState) && !isInState) Object().SetActive(false);
 }
 
 } // namespace Puzzle::Match3

@@ -15,7 +15,7 @@ class Sprite;
 /// Components for effects in templates of the board.
 namespace Puzzle::Match3 {
 
-/// Gives several particle effects the same random seed. Each copy of the template has another one.
+/// Gives several particle effects the same random seed. Each copy of the template gets a new seed.
 class ParticleSeed final : public Engine::Component {
 public:
     void Refresh(bool newSeed);
@@ -41,8 +41,8 @@ private:
     std::shared_ptr<Engine::Sprite> matcap;
 };
 
-/// Follows the position of another object, after all other updates. When that is destroyed, it moves to
-/// FinishTransform, waits for DestroyTimer, and destroys its own object.
+/// Moves its object with FollowTransform, after all other updates. When FollowTransform is destroyed, moves the object
+/// to FinishTransform, and destroys it after DestroyTimer.
 class FollowObjectTransform final : public Engine::Component {
 public:
     Engine::Ref<Engine::SceneObject> FollowTransform, FinishTransform;
@@ -63,12 +63,12 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, state); }
 
 protected:
-    void Enabled() override { wasThere = false; }
+    void Enabled() override { wasInState = false; }
     void LateUpdate() override;
 
 private:
     std::string state;
-    bool wasThere = false;
+    bool wasInState = false;
 };
 
 } // namespace Puzzle::Match3

@@ -38,7 +38,7 @@ void SpawnerOverlay::Generate() {
 
     BuildMesh();
     CalculateScale();
-    PlacePicture(10);
+    UpdateTextureCoordinates(10);
 }
 
 void SpawnerOverlay::BuildMesh() const {
@@ -55,7 +55,7 @@ void SpawnerOverlay::BuildMesh() const {
 
 void SpawnerOverlay::RecalculateUV() {
     CalculateScale();
-    PlacePicture(MainCamera::Instance()->Camera().orthographicSize);
+    UpdateTextureCoordinates(MainCamera::Instance()->Camera().orthographicSize);
 }
 
 void SpawnerOverlay::CalculateScale() {
@@ -64,20 +64,20 @@ void SpawnerOverlay::CalculateScale() {
     currentUvScale.x = k / (referenceOrtho / main.Camera().orthographicSize * ppu * fieldSize.x);
     currentUvScale.y = fieldSize.x / fieldSize.y * currentUvScale.x;
     if (overrideUvOffset) return;
-    const Base::Vector3 away = Object().Position() - (bg ? bg->Object().Position() : Base::Vector3());
-    uvOffset.x = baseSize.x / k * away.x * 0.5f * ratioUvScale.y;
-    uvOffset.y = baseSize.y / (k * ratioUvScale.y) * away.y * 0.5f;
+    const Base::Vector3 offset = Object().Position() - (bg ? bg->Object().Position() : Base::Vector3());
+    uvOffset.x = baseSize.x / k * offset.x * 0.5f * ratioUvScale.y;
+    uvOffset.y = baseSize.y / (k * ratioUvScale.y) * offset.y * 0.5f;
 }
 
-void SpawnerOverlay::PlacePicture(float offsetDivisor) {
+void SpawnerOverlay::UpdateTextureCoordinates(float offsetDivisor) {
     const Base::Vector2 scale = enableRatioUvScale ? currentUvScale * ratioUvScale : currentUvScale;
-    const auto at = [](float place, float cells, float anchor, float scale) {
-        return anchor + (place / cells + 0.5f - anchor) / scale;
+    const auto coordinate = [](float position, float cells, float anchor, float scale) {
+        return anchor + (position / cells + 0.5f - anchor) / scale;
     };
     for (auto& corner : renderer->mesh->ChangeCorners())
-        corner.uv =
-            uvOffset / offsetDivisor + Base::Vector2(at(corner.position.x, fieldSize.x, uvOffsetAnchor.x, scale.x),
-                                                     at(corner.position.y, fieldSize.y, uvOffsetAnchor.y, scale.y));
+        corner.uv = uvOffset / offsetDivisor +
+                    Base::Vector2(coordinate(corner.position.x, fieldSize.x, uvOffsetAnchor.x, scale.x),
+                                  coordinate(corner.position.y, fieldSize.y, uvOffsetAnchor.y, scale.y));
 }
 
 } // namespace Puzzle::Match3

@@ -35,7 +35,8 @@ protected:
 private:
     void BuildMesh() const;
     void CalculateScale();
-    void PlacePicture(float offsetDivisor);
+    /// uvOffset is divided by `offsetDivisor`: 10 in Generate(), and half the height of the view in RecalculateUV().
+    void UpdateTextureCoordinates(float offsetDivisor);
 
     // --- set in the template
     Engine::Ref<Engine::Image> bg;

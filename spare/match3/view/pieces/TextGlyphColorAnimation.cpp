@@ -5,20 +5,20 @@
 namespace Puzzle::Match3 {
 
 TextGlyphColorAnimation::TextGlyphColorAnimation(const ColorAnimationSettings& settings,
-                                                 const std::vector<Engine::Text*>& all)
+                                                 const std::vector<Engine::Text*>& texts)
     : settings(settings) {
-    for (Engine::Text* text : all) controls.push_back({text, text->GetColor()});
+    for (Engine::Text* text : texts) controls.push_back({text, text->GetColor()});
 }
 
 void TextGlyphColorAnimation::Execute(Time time) {
-    const float share = static_cast<float>(time.Milliseconds) / static_cast<float>(settings.duration);
-    for (const Colored& each : controls)
-        if (each.text) each.text->SetColor(settings.At(share, each.text->GetColor()));
+    const float progress = static_cast<float>(time.Milliseconds) / static_cast<float>(settings.duration);
+    for (const Colored& control : controls)
+        if (control.text) control.text->SetColor(settings.At(progress, control.text->GetColor()));
 }
 
 void TextGlyphColorAnimation::OnCancel() {
-    for (const Colored& each : controls)
-        if (each.text) each.text->SetColor(each.initial);
+    for (const Colored& control : controls)
+        if (control.text) control.text->SetColor(control.initial);
 }
 
 } // namespace Puzzle::Match3

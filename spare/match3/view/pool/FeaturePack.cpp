@@ -8,8 +8,8 @@ void PrewarmAttribute::Describe(Base::Fields& f) { FIELDS(f, Prefab, PrewarmCoun
 
 void PrewarmField(ObjectPool& pool, const Base::FieldType& type, void* field) {
     if (&type == &Base::fieldType<PrewarmAttribute>) {
-        const auto& wanted = *static_cast<const PrewarmAttribute*>(field);
-        if (wanted.Prefab) pool.PrewarmObject(*wanted.Prefab, wanted.PrewarmCount, wanted.PrewarmPriority);
+        const auto& attribute = *static_cast<const PrewarmAttribute*>(field);
+        if (attribute.Prefab) pool.PrewarmObject(*attribute.Prefab, attribute.PrewarmCount, attribute.PrewarmPriority);
     } else if (type.kind == Base::FieldKind::Record) {
         Base::FieldVisitor parts([&](const char*, void* part, const Base::FieldType& partType,
                                      const Base::FieldMarks&) { PrewarmField(pool, partType, part); });

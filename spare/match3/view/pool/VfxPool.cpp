@@ -9,10 +9,10 @@ namespace Puzzle::Match3 {
 
 Engine::SceneObject& VfxPool::CreateInstance(const Engine::SceneObject& effect, Engine::SceneObject& parent) {
     ObjectPool& pool = *Object().Get<ObjectPool>();
-    const int built = pool.StatInstNonePool;
+    const int createdBefore = pool.StatInstNonePool;
     Engine::SceneObject& instance = pool.GetObject(effect, parent);
     Object().Get<EffectAwaiter>()->PutFx(instance);
-    if (pool.StatInstNonePool != built) {
+    if (pool.StatInstNonePool != createdBefore) {
         hasBuilt = true;
         Prewarm(effect, IdleCopies);
     }
@@ -20,18 +20,18 @@ Engine::SceneObject& VfxPool::CreateInstance(const Engine::SceneObject& effect, 
 }
 
 void VfxPool::Prewarm(const Engine::SceneObject& effect, int count) {
-    const auto wanted = static_cast<std::size_t>(std::max(count, 0));
-    if (Object().Get<ObjectPool>()->GetInstanceCount(effect.Id()) < wanted)
-        prewarmList.try_emplace(effect.Id(), &effect, wanted);
+    const auto minCount = static_cast<std::size_t>(std::max(count, 0));
+    if (Object().Get<ObjectPool>()->GetInstanceCount(effect.Id()) < minCount)
+        prewarmList.try_emplace(effect.Id(), &effect, minCount);
 }
 
 void VfxPool::LateUpdate() {
     if (std::exchange(hasBuilt, false)) return;
     ObjectPool& pool = *Object().Get<ObjectPool>();
-    int left = PrewarmPerFrame;
-    for (const auto& [id, wish] : prewarmList)
-        for (; left > 0 && wish.effect && pool.GetInstanceCount(id) < wish.count; --left)
-            pool.PrewarmObject(*wish.effect);
+    int remainingCopies = PrewarmPerFrame;
+    for (const auto& [id, warming] : prewarmList)
+        for (; remainingCopies > 0 && warming.effect && pool.GetInstanceCount(id) < warming.count; --remainingCopies)
+            pool.PrewarmObject(*warming.effect);
 }
 
 void DestroyAfterAwaiterFinished::Enabled() {

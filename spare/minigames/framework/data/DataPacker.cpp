@@ -11,20 +11,20 @@ namespace QuonMinigames::DataWorking {
 namespace {
 
 template <class Packed>
-constexpr float Most = float(std::numeric_limits<Packed>::max());
+constexpr float MaxOf = float(std::numeric_limits<Packed>::max());
 
 template <class Packed>
 std::vector<Packed> Pack(const std::vector<float>& values) {
     std::vector<Packed> packed;
     for (const float value : values)
-        packed.push_back(Packed(std::clamp(std::nearbyint(value * Most<Packed>), 0.0f, Most<Packed>)));
+        packed.push_back(Packed(std::clamp(std::nearbyint(value * MaxOf<Packed>), 0.0f, MaxOf<Packed>)));
     return packed;
 }
 
 template <class Packed>
 std::vector<float> Unpack(const std::vector<Packed>& packed) {
     std::vector<float> values;
-    for (const Packed value : packed) values.push_back(float(value) / Most<Packed>);
+    for (const Packed value : packed) values.push_back(float(value) / MaxOf<Packed>);
     return values;
 }
 
@@ -35,8 +35,8 @@ std::uint8_t DataPacker::UNFloatToUByte(float value) {
 }
 
 std::uint16_t DataPacker::UFloatToUInt16(float value) {
-    const float kept = std::clamp(value, 0.0f, 255.0f), whole = std::floor(kept);
-    return std::uint16_t(int(whole) + 256 * int((kept - whole) * 255));
+    const float clamped = std::clamp(value, 0.0f, 255.0f), integer = std::floor(clamped);
+    return std::uint16_t(int(integer) + 256 * int((clamped - integer) * 255));
 }
 
 std::vector<float> DataPacker::UFloatsToUNFloats(float& amplitude, std::vector<float> uFloats) {

@@ -24,11 +24,11 @@ public:
 
 protected:
     void LateUpdate() override {
-        Base::Vector3 place = Object().Position();
-        const float other = anchored->Position().x;
-        if (limitLeft && place.x >= other) place.x = std::min(place.x, other + leftRange);
-        if (limitRight && place.x <= other) place.x = std::max(place.x, other - rightRange);
-        Object().SetPosition({place.x, place.y, 0});
+        Base::Vector3 position = Object().Position();
+        const float anchoredX = anchored->Position().x;
+        if (limitLeft && position.x >= anchoredX) position.x = std::min(position.x, anchoredX + leftRange);
+        if (limitRight && position.x <= anchoredX) position.x = std::max(position.x, anchoredX - rightRange);
+        Object().SetPosition({position.x, position.y, 0});
     }
 };
 

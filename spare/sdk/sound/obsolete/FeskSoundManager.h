@@ -12,7 +12,7 @@ namespace Modules::Sound::Obsolete {
 class NativeSoundPlayer {
 public:
     /// Playback settings of a sound.
-    struct Place {
+    struct Playback {
         float volume = 1, pitch = 1;
         bool looped = false;
         Base::Vector3 position;
@@ -22,8 +22,8 @@ public:
 
     virtual ~NativeSoundPlayer() = default;
     virtual void Init(int /*sources*/, Callback /*onStopped*/, Callback /*onError*/) {}
-    virtual void PlaySound(const std::string& /*uid*/, const std::string& /*filePath*/, const Place&) {}
-    virtual void UpdateSound(const std::string& /*uid*/, const Place&) {}
+    virtual void PlaySound(const std::string& /*uid*/, const std::string& /*filePath*/, const Playback&) {}
+    virtual void UpdateSound(const std::string& /*uid*/, const Playback&) {}
     virtual void StopSound(const std::string& /*uid*/) {}
     virtual void PauseSound(const std::string& /*uid*/, bool /*pause*/) {}
     virtual void SetListenerPosition(Base::Vector3) {}
@@ -39,12 +39,12 @@ public:
     /// OnStoppedSound passes the id of a sound that has ended by itself, OnErrorSound an error message.
     Base::SharedSignal<const std::string&> OnStoppedSound, OnErrorSound;
 
-    void PlaySound(const std::string& uid, const std::string& filePath, const NativeSoundPlayer::Place& place) {
-        Player().PlaySound(uid, filePath, place);
+    void PlaySound(const std::string& uid, const std::string& filePath, const NativeSoundPlayer::Playback& playback) {
+        Player().PlaySound(uid, filePath, playback);
     }
     void PlaySound(const std::string& fileName) { PlaySound(fileName, fileName, {}); }
-    void UpdateSound(const std::string& uid, const NativeSoundPlayer::Place& place) {
-        Player().UpdateSound(uid, place);
+    void UpdateSound(const std::string& uid, const NativeSoundPlayer::Playback& playback) {
+        Player().UpdateSound(uid, playback);
     }
     void StopSound(const std::string& uid) { Player().StopSound(uid); }
     void PauseSound(const std::string& uid, bool pause) { Player().PauseSound(uid, pause); }

@@ -50,9 +50,9 @@ void SoundObject::CopyParameters(const SoundObject& source) {
 
 void SoundObject::SetSubItem(const SoundSubItem& value) {
     soundID = value.Item ? value.Item->Name : "";
-    auto own = std::make_shared<SoundSubItem>(value);
-    own->Item = nullptr;
-    subItem = std::move(own);
+    auto copy = std::make_shared<SoundSubItem>(value);
+    copy->Item = nullptr;
+    subItem = std::move(copy);
     isInUse = true;
     ApplySubItem();
 }
@@ -64,8 +64,8 @@ const SoundItem* SoundObject::Item() const {
 
 bool SoundObject::DoesBelongToCategory(std::string_view categoryName) const {
     const SoundItem* const item = Item();
-    return item &&
-           std::ranges::any_of(item->Category->WithParents(), [&](auto* one) { return one->Name == categoryName; });
+    return item && std::ranges::any_of(item->Category->WithParents(),
+                                       [&](auto* category) { return category->Name == categoryName; });
 }
 
 void SoundObject::BeginWaiting() {
@@ -132,9 +132,9 @@ void SoundObject::Update() {
     }
     if (!isPlaying || isPaused || isWaiting) return;
     if (const SoundItem* const item = Item()) {
-        SoundParameters now = parameters;
-        now.masterVolume = SoundsManager::Instance()->Volume() * item->Volume * item->Category->VolumeTotal();
-        SetParameters(now);
+        SoundParameters current = parameters;
+        current.masterVolume = SoundsManager::Instance()->Volume() * item->Volume * item->Category->VolumeTotal();
+        SetParameters(current);
     }
     playingTime += App().clock.UnscaledDelta();
     totalPlayingTime += App().clock.UnscaledDelta();
@@ -170,8 +170,8 @@ void SoundObject::DestroyAudioObject() {
 
 void SoundObject::DestroySoon() {
     if (Object().IsDestroyed()) return; // destroyed with its scene or the application
-    App().Post([own = Engine::Ref(this)] {
-        if (own && own->isInUse) own->DestroyAudioObject();
+    App().Post([sound = Engine::Ref(this)] {
+        if (sound && sound->isInUse) sound->DestroyAudioObject();
     });
 }
 
@@ -221,14 +221,14 @@ void StreamingSoundObject::Play(float delay, float fadeIn) {
     const auto& link = SubItem()->clipref;
     SoundsManager::Instance()->AudioBuffer().LoadClip(
         link.Name(), link.FullPath(),
-        [own = Engine::Ref(this), name = link.Name(), delay, fadeIn](StreamingAudioBuffer::Clip clip) {
-            if (!own || own->isStopped) return;
+        [sound = Engine::Ref(this), name = link.Name(), delay, fadeIn](StreamingAudioBuffer::Clip clip) {
+            if (!sound || sound->isStopped) return;
             if (!clip) {
                 CustomDebug::LogWarning("Loaded audio clip is null. Name : " + name);
-                return own->Stop(0);
+                return sound->Stop(0);
             }
-            own->Source().clip = std::move(clip);
-            own->SingleSoundObject::Play(delay, fadeIn);
+            sound->Source().clip = std::move(clip);
+            sound->SingleSoundObject::Play(delay, fadeIn);
         });
 }
 
@@ -249,7 +249,7 @@ void NativeSoundObject::Created() {
     });
 }
 
-NativeSoundPlayer::Place NativeSoundObject::Place() const {
+NativeSoundPlayer::Playback NativeSoundObject::Playback() const {
     const SoundParameters& p = Parameters();
     Base::Vector3 position = Object().Position();
     if (p.overrideZAxis) position.z = p.zAxisPosition;
@@ -262,13 +262,13 @@ void NativeSoundObject::OnPlay() {
     };
     const auto& link = SubItem()->clipref;
     uniqueID = link.GUID() + "__" + std::to_string(++App().The<Counter>().last);
-    FeskSoundManager::Instance().PlaySound(uniqueID, link.StreamingAssetPath(), Place());
+    FeskSoundManager::Instance().PlaySound(uniqueID, link.StreamingAssetPath(), Playback());
 }
 
 void NativeSoundObject::LateUpdate() {
     const Base::Vector3 position = Object().Position();
     isDirty |= HasMoved(std::exchange(lastPosition, position), position);
-    if (isDirty && !uniqueID.empty()) FeskSoundManager::Instance().UpdateSound(uniqueID, Place());
+    if (isDirty && !uniqueID.empty()) FeskSoundManager::Instance().UpdateSound(uniqueID, Playback());
     SoundObject::LateUpdate();
 }
 
@@ -286,9 +286,9 @@ void StreamingAudioBuffer::LoadClip(const std::string& clipName, const std::stri
         if (onFinish) onFinish(cached->second.clip);
         return;
     }
-    auto& waiting = loadingClips[clipName];
-    waiting.push_back(std::move(onFinish));
-    if (waiting.size() > 1) return;
+    auto& callbacks = loadingClips[clipName];
+    callbacks.push_back(std::move(onFinish));
+    if (callbacks.size() > 1) return;
     StartRoutine([this, clipName, clipPath]() -> Engine::Routine {
         co_await Engine::NextFrame();
         const bool isInProject = clipPath.find("StreamingAssets/") != clipPath.npos; // else relative to that folder
@@ -298,14 +298,14 @@ void StreamingAudioBuffer::LoadClip(const std::string& clipName, const std::stri
         std::error_code error;
         const auto bytes = std::filesystem::file_size(path, error);
         const Clip clip = error ? nullptr : Engine::SoundClip::Load(path);
-        const auto waiting = std::move(loadingClips.extract(clipName).mapped());
+        const auto callbacks = std::move(loadingClips.extract(clipName).mapped());
         if (clip) {
             constexpr float megabytesPerByte = 9.7e-7f;
             const float size = static_cast<float>(bytes) * megabytesPerByte;
             cachedClips[clipName] = {clip, size};
             currentBufferSize += size;
         }
-        for (auto& onFinish : waiting)
+        for (auto& onFinish : callbacks)
             if (onFinish) onFinish(clip);
         if (currentBufferSize > FeskSoundsSettings::Instance().maxBufferSize) UnloadAssets();
     });
@@ -315,6 +315,7 @@ void StreamingAudioBuffer::UnloadClip(const std::string& clipName, float seconds
     const auto cached = cachedClips.extract(clipName);
     if (!cached) return;
     currentBufferSize -= cached.mapped().memorySize;
+    // The routine only keeps the clip in memory for this time.
     StartRoutine([clip = cached.mapped().clip, seconds]() -> Engine::Routine { co_await Engine::Seconds(seconds); });
 }
 

@@ -66,7 +66,7 @@ public:
     float TotalVolume() const { return parameters.volume * parameters.masterVolume * fader.Value(); }
     bool IsPlaying() const { return isPlaying && !isPaused; }
     bool IsPaused() const { return isPaused; }
-    bool IsStillToCome() const { return isWaiting; }
+    bool IsWaiting() const { return isWaiting; }
     float PlayingTime() const { return playingTime; }
 
     void Describe(Base::Fields& f) override { parameters.Describe(f); }
@@ -133,7 +133,8 @@ public:
     void Play(float delay, float fadeIn) override;
 
 protected:
-    void ApplySubItem() override {}
+    void ApplySubItem() override {} // the clip is not loaded yet
+    /// Also calls `Callback` if the sound has ended.
     bool IsFinish() override;
 };
 
@@ -147,7 +148,7 @@ protected:
     void StopSound() override;
 
 private:
-    NativeSoundPlayer::Place Place() const;
+    NativeSoundPlayer::Playback Playback() const;
 
     std::string uniqueID;
     Base::Vector3 lastPosition;

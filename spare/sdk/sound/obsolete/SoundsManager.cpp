@@ -18,10 +18,12 @@ using General::HelperClasses::RegisteredComponentController;
 
 namespace {
 
-constexpr const char *ByTheGame = "DisableAudio", *ByTheDevice = "ApplicationPause";
+constexpr const char *GamePauseSource = "DisableAudio", *DevicePauseSource = "ApplicationPause";
 
-/// Returns a random number between -most and most.
-float Spread(float most) { return most != 0 ? App().random.Real(-most, most) : 0; }
+/// Returns a random number between -maxDeviation and maxDeviation.
+float RandomDeviation(float maxDeviation) {
+    return maxDeviation != 0 ? App().random.Real(-maxDeviation, maxDeviation) : 0;
+}
 
 } // namespace
 
@@ -36,7 +38,7 @@ SoundClipType SoundSubItem::SubItemType() const {
 
 std::shared_ptr<Engine::SoundClip> SoundSubItem::Clip() { return clip ? clip : clipref.GetAsset(); }
 
-float SoundSubItem::GetPitch() const { return SoundUtility::TransformPitch(PitchShift + Spread(RandomPitch)); }
+float SoundSubItem::GetPitch() const { return SoundUtility::TransformPitch(PitchShift + RandomDeviation(RandomPitch)); }
 
 void SoundSubItem::Describe(Base::Fields& f) {
     FIELDS(f, clip, clipref, Probability, Volume, PitchShift, Pan2D, Delay, RandomPitch, RandomVolume, RandomDelay);
@@ -75,16 +77,16 @@ SoundSubItem* SoundItem::ChooseSubItem(SoundPickSubItemMode mode) {
 
 int SoundItem::ChooseRandomSubitem(bool allowSameElementTwiceInRow) const {
     const auto sumOf = [this](int i) { return i < 0 ? 0 : subItems[static_cast<std::size_t>(i)].SummedProbability; };
-    const bool leavesOut = !allowSameElementTwiceInRow && lastChosen >= 0;
-    const float left = leavesOut ? sumOf(lastChosen) - sumOf(lastChosen - 1) : 0;
-    const float drawn = App().random.Real(0, 1 - left);
-    int last = 0;
+    const bool excludesLastChosen = !allowSameElementTwiceInRow && lastChosen >= 0;
+    const float excludedProbability = excludesLastChosen ? sumOf(lastChosen) - sumOf(lastChosen - 1) : 0;
+    const float drawn = App().random.Real(0, 1 - excludedProbability);
+    int lastCandidate = 0;
     for (int i = 0; i < static_cast<int>(subItems.size()); ++i) {
-        if (leavesOut && i == lastChosen) continue;
-        if (drawn < sumOf(i) - (leavesOut && i > lastChosen ? left : 0)) return i;
-        last = i;
+        if (excludesLastChosen && i == lastChosen) continue;
+        if (drawn < sumOf(i) - (excludesLastChosen && i > lastChosen ? excludedProbability : 0)) return i;
+        lastCandidate = i;
     }
-    return last;
+    return lastCandidate;
 }
 
 // --- categories
@@ -97,10 +99,11 @@ SoundsCategory* SoundsCategory::ParentCategory() const {
 }
 
 std::vector<const SoundsCategory*> SoundsCategory::WithParents() const {
-    std::vector<const SoundsCategory*> all;
-    for (const auto* one = this; one && std::ranges::find(all, one) == all.end(); one = one->ParentCategory())
-        all.push_back(one);
-    return all;
+    std::vector<const SoundsCategory*> categories;
+    for (const auto* category = this; category && std::ranges::find(categories, category) == categories.end();
+         category = category->ParentCategory())
+        categories.push_back(category);
+    return categories;
 }
 
 float SoundsCategory::VolumeTotal() const {
@@ -124,8 +127,8 @@ void SoundsManager::Describe(Base::Fields& f) {
 
 void SoundsManager::Created() {
     SingletonBehaviour::Created();
-    connections += App().Paused.Subscribe([this] { PauseAllSounds(true, ByTheDevice); });
-    connections += App().Resumed.Subscribe([this] { PauseAllSounds(false, ByTheDevice); });
+    connections += App().Paused.Subscribe([this] { PauseAllSounds(true, DevicePauseSource); });
+    connections += App().Resumed.Subscribe([this] { PauseAllSounds(false, DevicePauseSource); });
 }
 
 void SoundsManager::Destroyed() {
@@ -165,7 +168,7 @@ SoundItem* SoundsManager::GetAudioItem(const std::string& name) {
 SoundItem* SoundsManager::FindAudioItem(std::string_view name) {
     for (SoundsCategory& category : AudioCategories)
         if (SoundItem* const item = Base::FindBy(category.AudioItems, name, &SoundItem::Name)) {
-            for (SoundsCategory& one : AudioCategories) one.soundsManager = this;
+            for (SoundsCategory& otherCategory : AudioCategories) otherCategory.soundsManager = this;
             item->Category = &category;
             return item;
         }
@@ -178,7 +181,7 @@ SoundItem* SoundsManager::ItemOrWarn(const std::string& audioID) {
     return item;
 }
 
-std::optional<Base::Vector3> SoundsManager::BeforeTheListener() {
+std::optional<Base::Vector3> SoundsManager::PositionInFrontOfListener() {
     if (const auto* const listener = GetCurrentAudioListener())
         return listener->Object().Position() + listener->Object().LocalToWorldDirection({0, 0, 1});
     CustomDebug::LogWarning("No AudioListener found in the scene");
@@ -186,8 +189,8 @@ std::optional<Base::Vector3> SoundsManager::BeforeTheListener() {
 }
 
 SoundObject* SoundsManager::Play(const std::string& audioID) {
-    const auto place = BeforeTheListener();
-    return place ? Play(audioID, *place) : nullptr;
+    const auto position = PositionInFrontOfListener();
+    return position ? Play(audioID, *position) : nullptr;
 }
 
 SoundObject* SoundsManager::Play(const std::string& audioID, SceneObject& parentObj) {
@@ -255,7 +258,7 @@ SoundObject* SoundsManager::PlayAudioSubItem(SoundItem& item, SoundSubItem& subI
         CustomDebug::LogError(subItem.clipref.FullPath());
         return nullptr;
     }
-    const float volume = Base::Clamp01(subItem.Volume + Spread(subItem.RandomVolume));
+    const float volume = Base::Clamp01(subItem.Volume + RandomDeviation(subItem.RandomVolume));
     const float master = mainVolume * category.VolumeTotal() * item.Volume;
     if (!PlayWithZeroVolume && volume * master <= 0) return nullptr;
 
@@ -281,8 +284,8 @@ SoundObject* SoundsManager::PlayAudioSubItem(SoundItem& item, SoundSubItem& subI
     parameters.pitch = subItem.GetPitch();
     sound.SetParameters(parameters);
     sound.StartPlayingTime = static_cast<float>(App().clock.UnscaledNow());
-    const float chance = subItem.RandomDelay > 0 ? App().random.Real(0, subItem.RandomDelay) : 0;
-    sound.Play(chance + subItem.Delay + item.Delay, subItem.FadeIn);
+    const float randomDelay = subItem.RandomDelay > 0 ? App().random.Real(0, subItem.RandomDelay) : 0;
+    sound.Play(randomDelay + subItem.Delay + item.Delay, subItem.FadeIn);
     return &sound;
 }
 
@@ -290,8 +293,8 @@ std::vector<SoundObject*> SoundsManager::GetPlayingAudioObjects(std::string_view
                                                                 bool includePausedAudio) const {
     auto sounds = RegisteredComponentController::GetAllOfType<SoundObject>();
     std::erase_if(sounds, [&](SoundObject* sound) {
-        const bool isHeard = sound->IsPlaying() || (includePausedAudio && sound->IsPaused());
-        return !sound->SubItem() || !isHeard || (!soundID.empty() && sound->SoundID() != soundID);
+        const bool isAudible = sound->IsPlaying() || (includePausedAudio && sound->IsPaused());
+        return !sound->SubItem() || !isAudible || (!soundID.empty() && sound->SoundID() != soundID);
     });
     return sounds;
 }
@@ -325,7 +328,7 @@ void SoundsManager::PauseCategory(const std::string& categoryName, const std::st
 
 void SoundsManager::SetDisableAudio(bool value) {
     if (audioDisabled == value) return;
-    PauseAllSounds(value, ByTheGame);
+    PauseAllSounds(value, GamePauseSource);
     audioDisabled = value;
 }
 
@@ -345,11 +348,11 @@ float SoundsManager::GetCategoryVolume(const std::string& categoryName) {
 // --- music
 
 SoundObject* SoundsManager::PlayMusic(const std::string& audioID) {
-    const auto place = BeforeTheListener();
-    if (!place) return nullptr;
-    if (currentMusic && (currentMusic->IsPlaying() || currentMusic->IsStillToCome()))
+    const auto position = PositionInFrontOfListener();
+    if (!position) return nullptr;
+    if (currentMusic && (currentMusic->IsPlaying() || currentMusic->IsWaiting()))
         currentMusic->Stop(currentMusic->SubItem()->FadeOut);
-    currentMusic = Play(audioID, *place);
+    currentMusic = Play(audioID, *position);
     if (currentMusic) currentMusic->IsMusic = true;
     return currentMusic.Get();
 }

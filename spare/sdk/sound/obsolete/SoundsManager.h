@@ -156,7 +156,7 @@ protected:
 
 private:
     SoundItem* ItemOrWarn(const std::string& audioID);
-    std::optional<Base::Vector3> BeforeTheListener();
+    std::optional<Base::Vector3> PositionInFrontOfListener();
     SoundObject* PlayAudioItem(SoundItem& item, Base::Vector3 position, Engine::SceneObject* parentObj);
     SoundObject* PlayAudioSubItem(SoundItem& item, SoundSubItem& subItem, Base::Vector3 position,
                                   Engine::SceneObject* parentObj);

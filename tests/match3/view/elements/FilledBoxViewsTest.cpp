@@ -23,7 +23,7 @@ TEST_F(ElementsOnScreen, DonutsFlyFromTheirPlacesInTheBoxToTheGoal) {
     Hit(1, 1);
     EXPECT_EQ(countPictures(), 9u) << "the first hit has to remove the cover";
 
-    const Base::Vector3 place = box.Position() + box.GetBelow<FilledBoxView>()->GoalPlace();
+    const Base::Vector3 place = box.Position() + box.GetBelow<FilledBoxView>()->NextPieceOffset();
     const ICellObject* donut = nullptr;
     const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& made) {
         if (!donut) donut = &made;

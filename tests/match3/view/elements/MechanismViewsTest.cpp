@@ -154,7 +154,7 @@ TEST_F(MechanismViews, EndsAreHeardOnceWhenTheyAreSeen) {
 
 TEST_F(MechanismViews, LettersAreHeardAtStartAndArrival) {
     struct HeardOfLetters : HeardOfPieces {
-        bool Knows(const EntityTypeId& kind, std::string_view) const override { return kind.Id == "Letter"; }
+        bool HasMoment(const EntityTypeId& kind, std::string_view) const override { return kind.Id == "Letter"; }
     } heard;
     feedback = &heard;
     Open("seeds 1\ngoal 1 mailbox\nm = mailbox\nboard\n....\n.m..\n....\n");

@@ -357,12 +357,12 @@ TEST_F(CraftOnScreen, LeavingButtonsKeepTheirLookAndNewOnesStartFresh) {
     MainPanel& panel = minigame->Panel();
     const auto* icon = panel.buttonBack->Object().FindDescendant("Icon")->Get<Engine::Image>();
     panel.ShowBack(true);
-    panel.SetBackLook(true);
+    panel.ChooseBackIcon(true);
     panel.ShowTarget("Two balls");
     panel.MarkTarget(true);
     Play(1);
     const auto anew = icon->GetSprite();
-    panel.SetBackLook(false);
+    panel.ChooseBackIcon(false);
     panel.ShowBack(false);
     panel.ShowTarget("A circle");
     Play(0.05);

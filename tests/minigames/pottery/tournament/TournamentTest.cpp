@@ -290,7 +290,7 @@ TEST_F(TournamentTest, FlowersAndGlazeAreKeptOnReturn) {
     Await("Painting");
     Play(0.5);
     EXPECT_EQ(Controller().piece->Glaze(), 1);
-    EXPECT_EQ(Controller().piece->Worn().decorID, 0);
+    EXPECT_EQ(Controller().piece->ChosenOrnaments().decorID, 0);
     EXPECT_EQ(minigame->Panel().Group(2).Selection(), 0) << "the row of flowers has to be shown with its choice";
 }
 
@@ -338,7 +338,7 @@ TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
     Play(0.5);
     Choose(0);
     Drag({PointAt(0.15f, 0.4f)}, 0.1);
-    ASSERT_EQ(Controller().piece->Worn().Handles.size(), 1u);
+    ASSERT_EQ(Controller().piece->ChosenOrnaments().Handles.size(), 1u);
     Look("whole");
     Apply();
     Await("Colouring");
@@ -353,7 +353,7 @@ TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
     for (int row = 1; row <= pot.Shape().Rows(); ++row) pot.Shape().SetRadius(row, 0.6f);
     Apply();
     Await("Painting");
-    const Potter::HandleInfo& handle = Controller().piece->Worn().Handles.at(0);
+    const Potter::HandleInfo& handle = Controller().piece->ChosenOrnaments().Handles.at(0);
     EXPECT_GE(handle.Distance, pot.RadiusAt(handle.Height)) << "handles have to follow the new wall";
     EXPECT_TRUE(Controller().piece->Placed().handles.at(0));
     EXPECT_TRUE(Controller().piece->Placed().lamp);
@@ -361,7 +361,7 @@ TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
     pot.Shape().SetHeight(0.3f);
     Apply();
     Await("Painting");
-    EXPECT_TRUE(Controller().piece->Worn().Handles.empty()) << "a handle without room has to disappear";
+    EXPECT_TRUE(Controller().piece->ChosenOrnaments().Handles.empty()) << "a handle without room has to disappear";
     EXPECT_NEAR(heightOfRing(), ring, 0.15f) << "the ring has to keep its relative height";
     Play(0.5);
     Look("low");

@@ -8,7 +8,7 @@
 namespace Engine {
 
 /// Hash of everything that a picture is made of. If two hashes are equal, so are the pictures.
-class Look {
+class ContentHash {
 public:
     void Add(std::uint64_t value) { number = std::rotl((number ^ value) * 0x9E3779B97F4A7C15u, 29); }
     /// For types without gaps between their members, such as vectors and colours.

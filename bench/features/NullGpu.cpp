@@ -1,4 +1,4 @@
-#include "bench/features/EmptyChip.h"
+#include "bench/features/NullGpu.h"
 
 #include <GLES3/gl3.h>
 
@@ -7,24 +7,24 @@
 
 namespace {
 
-double spent = 0;
+double milliseconds = 0;
 
 /// Calls the driver's own function, which is hidden by the one of this program, and adds up its time.
 template <class... Args>
-void Build(const char* name, Args... args) {
+void CallDriver(const char* name, Args... args) {
     const auto start = std::chrono::steady_clock::now();
     reinterpret_cast<void (*)(Args...)>(dlsym(RTLD_NEXT, name))(args...);
-    spent += std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    milliseconds += std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
 } // namespace
 
-double ChipMilliseconds() { return spent; }
+double ShaderMilliseconds() { return milliseconds; }
 
 extern "C" {
 
-void glCompileShader(GLuint shader) { Build("glCompileShader", shader); }
-void glLinkProgram(GLuint program) { Build("glLinkProgram", program); }
+void glCompileShader(GLuint shader) { CallDriver("glCompileShader", shader); }
+void glLinkProgram(GLuint program) { CallDriver("glLinkProgram", program); }
 
 void glBlitFramebuffer(GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLint, GLbitfield, GLenum) {}
 void glBufferData(GLenum, GLsizeiptr, const void*, GLenum) {}
