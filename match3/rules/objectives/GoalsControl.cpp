@@ -53,7 +53,9 @@ std::shared_ptr<StructType> Form(const Game& game, int maxWinObjectives) {
         GoalForm("BonusLevelObjective", "Бонусная цель", LevelObjectivesRules::GetBonusObjectiveGroups(game));
     bonus->AddField("CompleteIfCollectedAll", "Автозавершение после сбора всех", BoolType::Instance());
 
-    auto goals = std::make_shared<ListType>(goal, "Цель для победы", maxWinObjectives);
+    const auto& present = game.Board().GetComponent<ILevelObjectivesBoardComponent>()->Data().ObjectivesToWin;
+    const int capacity = std::max(maxWinObjectives, static_cast<int>(present.size())); // elements may add more
+    auto goals = std::make_shared<ListType>(goal, "Цель для победы", capacity);
     goals->AddElementType(bonus, "Бонустный уровень");
     auto form = std::make_shared<StructType>(FormName, ObjectivesControl::UserHint);
     form->AddField("ObjectivesToWin", "Критерии победы", std::move(goals));
@@ -143,7 +145,6 @@ std::shared_ptr<StructValue> ObjectivesControl::GetConfiguration(Game& game) {
     for (auto& data : component.Data().ObjectivesToWin) {
         const auto* bonus = dynamic_cast<const BonusLevelObjectiveData*>(data.get());
         const auto record = goals.AddNew<StructValue>(bonus ? 1 : 0);
-        if (!record) break;
         Field<CellObjectGroupEnumValue>(*record, "ObjectType").SetData(*data->CellObjectGroup);
         if (bonus) {
             Field<BoolValue>(*record, "CompleteIfCollectedAll").Data = bonus->CompleteAfterCollectedAll;

@@ -228,6 +228,15 @@ TEST_F(EditedLevelTest, GoalsKeepTypedNumbersWhenPiecesArePlaced) {
     EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1);
 }
 
+TEST_F(EditedLevelTest, FormShowsMoreGoalsThanDesignersCanAdd) {
+    level.Open(ReadLevelText(
+        "moves 9\ngoal 1 red\ngoal 1 yellow\ngoal 1 green\ngoal 1 blue\ngoal 1 violet\nboard\n***\n***\n***"));
+    const FeatureControlId goals{{FeatureType::BoardComponent, "LevelObjectives"}, 0};
+    const auto form = level.TryGetFeatureControl(goals)->GlobalActions->GetConfiguration(level.Game());
+    level.Action(UseGlobalFeatureControlCommand{goals, form});
+    EXPECT_EQ(level.Board().GetComponent<ILevelObjectivesBoardComponent>()->ObjectivesToWin().size(), 5u);
+}
+
 TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
     level.OpenNew(MakeNewLevel(5, 7));
     const FeatureControlId targets{{FeatureType::BoardComponent, "ShootingRange"}, 0};
