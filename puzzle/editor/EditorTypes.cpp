@@ -105,10 +105,12 @@ std::shared_ptr<StructType> StructType::Extend(std::string newTypeName, std::str
     return std::make_shared<StructType>(std::move(newTypeName), std::move(newHumanName), Shared<StructType>(*this));
 }
 
-StructType& StructType::AddField(std::string name, std::string fieldHumanName, std::shared_ptr<IType> type) {
+StructType& StructType::AddField(std::string name, std::string fieldHumanName, std::shared_ptr<IType> type,
+                                 bool isFieldVisible) {
     for (auto& field : AllFields())
         if (field->Name == name) throw std::invalid_argument("There is a field '" + name + "' already");
-    selfFields.push_back(std::make_shared<FieldType>(std::move(name), std::move(fieldHumanName), std::move(type)));
+    selfFields.push_back(
+        std::make_shared<FieldType>(std::move(name), std::move(fieldHumanName), std::move(type), isFieldVisible));
     return *this;
 }
 

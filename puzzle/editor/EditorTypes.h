@@ -209,7 +209,8 @@ public:
     std::shared_ptr<StructType> Extend(std::string newTypeName, std::string newHumanName);
 
     /// Throws if this type or its base has a field with that name already.
-    StructType& AddField(std::string name, std::string fieldHumanName, std::shared_ptr<IType> type);
+    StructType& AddField(std::string name, std::string fieldHumanName, std::shared_ptr<IType> type,
+                         bool isFieldVisible = true);
 
     std::shared_ptr<StructValue> New();
 

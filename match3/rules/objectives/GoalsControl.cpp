@@ -35,31 +35,33 @@ std::shared_ptr<StructType> GoalForm(const char* name, const char* humanName, Le
     return form;
 }
 
-/// Returns the groups that the form offers. Groups of present goals are always among them: elements may have added
-/// others than those that designers can choose.
-LevelObjectivesRules::Groups GoalsToChoose(const Game& game) {
-    auto groups = LevelObjectivesRules::GetObjectiveGroups(game);
-    for (auto& goal : game.Board().GetComponent<ILevelObjectivesBoardComponent>()->Data().ObjectivesToWin)
-        if (std::ranges::none_of(groups, [&](auto& group) { return group->Equals(goal->CellObjectGroup.get()); }))
-            groups.push_back(goal->CellObjectGroup);
-    return groups;
+bool Has(const LevelObjectivesRules::Groups& groups, const Group& wanted) {
+    return std::ranges::any_of(groups, [&](auto& group) { return group && group->Equals(&wanted); });
 }
 
 std::shared_ptr<StructType> Form(const Game& game, int maxWinObjectives) {
-    const auto goal = GoalForm("LevelObjective", "Цель", GoalsToChoose(game));
+    // Elements may have added more goals than designers can, and others than those that designers can choose.
+    LevelObjectivesRules::Groups presentGoals, choices = LevelObjectivesRules::GetObjectiveGroups(game);
+    for (auto& goal : game.Board().GetComponent<ILevelObjectivesBoardComponent>()->Data().ObjectivesToWin) {
+        presentGoals.push_back(goal->CellObjectGroup);
+        if (!Has(choices, *goal->CellObjectGroup)) choices.push_back(goal->CellObjectGroup);
+    }
+    const int capacity = std::max(maxWinObjectives, static_cast<int>(presentGoals.size()));
+
+    const auto goal = GoalForm("LevelObjective", "Цель", std::move(choices));
     goal->AddField("Count", "Количество", std::make_shared<IntType>(0, 999, 0));
     goal->AddField("CollectAll", "Собрать все", BoolType::Instance());
     const auto bonus =
         GoalForm("BonusLevelObjective", "Бонусная цель", LevelObjectivesRules::GetBonusObjectiveGroups(game));
     bonus->AddField("CompleteIfCollectedAll", "Автозавершение после сбора всех", BoolType::Instance());
 
-    const auto& present = game.Board().GetComponent<ILevelObjectivesBoardComponent>()->Data().ObjectivesToWin;
-    const int capacity = std::max(maxWinObjectives, static_cast<int>(present.size())); // elements may add more
     auto goals = std::make_shared<ListType>(goal, "Цель для победы", capacity);
     goals->AddElementType(bonus, "Бонустный уровень");
     auto form = std::make_shared<StructType>(FormName, ObjectivesControl::UserHint);
     form->AddField("ObjectivesToWin", "Критерии победы", std::move(goals));
     form->AddField("MovesToLose", "Ходов до поражения", std::make_shared<IntType>(0, 999, 0));
+    form->AddField("PresentGoals", "", std::make_shared<CellObjectGroupEnumValueType>(false, std::move(presentGoals)),
+                   /*isFieldVisible*/ false);
     return form;
 }
 
@@ -68,15 +70,7 @@ bool IsForm(const StructValue& value) {
         return std::ranges::any_of(fields, [name](auto& field) { return field.first == name; });
     };
     const auto type = std::static_pointer_cast<StructType>(value.Type());
-    return type && type->TypeName() == FormName && has("ObjectivesToWin") && has("MovesToLose");
-}
-
-/// Whether the form already offered this goal when it was opened.
-bool IsOffered(const ListValue& goals, const ILevelObjectiveData& goal) {
-    const auto list = std::static_pointer_cast<ListType>(goals.Type());
-    const auto record = std::static_pointer_cast<StructType>(list->PossibleTypes().Variants().front());
-    const auto& groups = *std::static_pointer_cast<CellObjectGroupEnumValueType>(record->SelfFields().front()->Type);
-    return groups.Find(*goal.CellObjectGroup) >= 0;
+    return type && type->TypeName() == FormName && has("ObjectivesToWin") && has("MovesToLose") && has("PresentGoals");
 }
 
 std::shared_ptr<ILevelObjectiveData> ReadGoal(const StructValue& record) {
@@ -163,11 +157,14 @@ std::shared_ptr<StructValue> ObjectivesControl::GetConfiguration(Game& game) {
 bool ObjectivesControl::SetConfiguration(Game& game, const std::shared_ptr<StructValue>& value) {
     if (!value || !IsForm(*value)) return false;
     auto& component = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
-    const auto& formGoals = Field<ListValue>(*value, "ObjectivesToWin");
     Objectives goals;
-    for (auto& record : formGoals.Elements()) goals.push_back(ReadGoal(*As<StructValue>(record)));
-    for (auto& goal : component.Data().ObjectivesToWin) // a new element may have added it since
-        if (!IsOffered(formGoals, *goal)) goals.push_back(goal);
+    LevelObjectivesRules::Groups knownGoals = Field<CellObjectGroupEnumValue>(*value, "PresentGoals").Variants();
+    for (auto& record : Field<ListValue>(*value, "ObjectivesToWin").Elements()) {
+        goals.push_back(ReadGoal(*As<StructValue>(record)));
+        knownGoals.push_back(goals.back()->CellObjectGroup);
+    }
+    for (auto& goal : component.Data().ObjectivesToWin) // elements may have added some while the form was open
+        if (!Has(knownGoals, *goal->CellObjectGroup)) goals.push_back(goal);
     const auto token = std::make_shared<Group>(
         std::vector<std::shared_ptr<ICellObjectData>>{UserActionTokenCellObjectData::Instance()});
     const int moves = Field<IntValue>(*value, "MovesToLose").Data();

@@ -223,9 +223,10 @@ TEST_F(EditedLevelTest, GoalsKeepTypedNumbersWhenPiecesArePlaced) {
     AbstractData::Field<AbstractData::IntValue>(*form, "MovesToLose").SetData(33);
     Use({{FeatureType::BoardComponent, "CandyMachineConfiguration"}, 0}, {3, 3});
     EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1) << "a candy machine has to add its goal";
+    Use(Element("Egg"), {1, 1});
     level.Action(UseGlobalFeatureControlCommand{goals, form});
     EXPECT_EQ(component.ObjectivesToLose()[0]->InitialValue(), 33);
-    EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 1);
+    EXPECT_EQ(component.Data().ObjectivesToWin.size(), count + 2) << "goals of new elements must not be removed";
 }
 
 TEST_F(EditedLevelTest, FormShowsMoreGoalsThanDesignersCanAdd) {
