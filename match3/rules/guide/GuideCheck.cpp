@@ -1,7 +1,7 @@
 #include "match3/rules/guide/GuideCheck.h"
 
 #include "base/Text.h"
-#include "match3/rules/boosters/InGameBoosters.h"
+#include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/guide/GuideSteps.h"
 #include "match3/rules/playing/Commands.h"
 #include "puzzle/data/LevelData.h"
@@ -23,8 +23,11 @@ std::shared_ptr<const ICommand> MakeCommandFor(const GuideStepProcessor& step) {
     using enum GuideStepFinishEventType;
     if (step.FinishCondition() == Click || step.FinishCondition() == (Click | DoubleTap))
         return std::make_shared<ClickTutorialCommand>();
-    if (cells.SwapPositions.size() > 1)
-        return std::make_shared<SwipeCommand>(ToCell(cells.SwapPositions[0]), ToCell(cells.SwapPositions[1]));
+    if (step.GuideId() == GuideStepDataIds::BoosterShuffleApply)
+        return std::make_shared<ActivateJesterCapBoosterCommand>(true);
+    const bool isForGlove = step.GuideId() == GuideStepDataIds::BoosterMoveApply;
+    const auto& swipe = isForGlove ? cells.SelectionPositions : cells.SwapPositions;
+    if (swipe.size() > 1) return std::make_shared<SwipeCommand>(ToCell(swipe[0]), ToCell(swipe[1]));
     if (!cells.TapPositions.empty()) return std::make_shared<TapCommand>(ToCell(cells.TapPositions[0]));
     if (!cells.SelectionPositions.empty()) return std::make_shared<TapCommand>(ToCell(cells.SelectionPositions[0]));
     return std::make_shared<SelectBoosterCommand>(BoosterChoice{step.BoosterType()});
@@ -54,6 +57,9 @@ std::vector<std::size_t> FindImpossible(const std::shared_ptr<const GameRules>& 
     });
     events += guide.StepPassedOver.Subscribe([&](std::size_t number) { impossibleSteps.push_back(number); });
     events += guide.TutorialFinished.Subscribe([&] { isOver = true; });
+    // The screen deselects a finished tool. Until then, ordinary moves are blocked.
+    events += game.EventBus().Subscribe<BoosterApplyEvent>(
+        [&](auto&) { game.Action(std::make_shared<SelectBoosterCommand>()); });
     game.Start();
     game.Board().StartGameplay();
     for (int tick = 0; tick < MaxTicks && !isOver; ++tick) {

@@ -1,7 +1,9 @@
 #include "match3/rules/boosters/JesterCap.h"
 #include "match3/rules/composition/Rules.h"
+#include "match3/rules/guide/GuideCheck.h"
 #include "match3/rules/guide/GuideSteps.h"
 #include "match3/rules/playing/GameCommands.h"
+#include "puzzle/diagnostics/ProblemList.h"
 #include "puzzle/levels/DataSerializer.h"
 #include "serializer/DataClasses.h"
 #include "tests/match3/rules/composition/SeededPlayer.h"
@@ -35,10 +37,19 @@ std::shared_ptr<GuideStepData> Show(std::string_view id, std::vector<FixedVector
     return step;
 }
 
+std::shared_ptr<LevelData> LevelWith(const std::vector<std::string>& rows, Steps steps) {
+    auto level = MakeLevel(rows);
+    auto guide = std::make_shared<GuideBoardComponentData>();
+    guide->StepDatas = std::move(steps);
+    level->GameData->BoardData->BoardComponents.push_back(guide);
+    return level;
+}
+
 /// Game at the first step of its guide. Records the guide's signals.
 class GuidedPlayer {
 public:
-    GuidedPlayer(const std::vector<std::string>& rows, Steps steps) : game(MakeRules(), LevelWith(rows, steps)) {
+    GuidedPlayer(const std::vector<std::string>& rows, Steps steps)
+        : game(MakeRules(), LevelWith(rows, std::move(steps))) {
         connections +=
             Guide.ActivateGuideStep.Subscribe([this](auto& step) { Told += std::string(step.GuideId()) + " "; });
         connections += Guide.TutorialStepFinished.Subscribe([this] { Told += "next "; });
@@ -65,14 +76,6 @@ public:
     const IInGameBoostersBoardComponent& Boosters = *board.GetComponent<IInGameBoostersBoardComponent>();
 
 private:
-    static std::shared_ptr<LevelData> LevelWith(const std::vector<std::string>& rows, Steps& steps) {
-        auto level = MakeLevel(rows);
-        auto guide = std::make_shared<GuideBoardComponentData>();
-        guide->StepDatas = std::move(steps);
-        level->GameData->BoardData->BoardComponents.push_back(guide);
-        return level;
-    }
-
     std::string Told;
     Base::Connections connections;
 };
@@ -281,6 +284,17 @@ TEST(Guide, PlayerCanContinueWithoutConfirmingATool) {
         EXPECT_TRUE(player.board.GetComponent<ISelectionBoardComponent>()->SelectionActivity());
         EXPECT_TRUE(player.Boosters.IsInteractable());
     }
+}
+
+TEST(Guide, CheckPlaysStepsWithTools) {
+    ProblemList problems;
+    CheckGuide(
+        MakeRules(),
+        LevelWith(Rows, {Say("BoosterMove"), Show("BoosterMoveApply", {{2, 2}, {2, 1}}), Say("BoosterShuffle"),
+                         Show("BoosterShuffleApply"), Say("BoosterSingle"), Say("Goal"), Step({{2, 2}, {4, 2}})}),
+        problems);
+    ASSERT_EQ(problems.AllProblems().size(), 1u);
+    EXPECT_EQ(problems.AllProblems()[0].Text, "guide, step 7: this move is not possible");
 }
 
 /// Returns the command that a step asks for.
