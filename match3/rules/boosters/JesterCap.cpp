@@ -92,14 +92,17 @@ void IJesterCapBoosterBoardComponent::InsertPatterns(ReshuffleUtils::Pieces& pie
     const int matches = std::min(divide(count, feature.ChipsForAutoMatch), feature.AutoMatchesMax);
     const int moves = std::min(std::max(1, divide(count - matches * feature.ChipsForAutoMatch, feature.ChipsForHint)),
                                feature.HintsMax);
-    for (int i = 0; i < matches + moves; ++i) {
-        // A single match or move may complete further matches by accident.
-        const bool isMatch = i < matches, isOnlyOne = isMatch ? matches == 1 : moves == 1;
-        const auto pattern = ReshuffleUtils::InsertPattern(
-            colored.Cells, colored.Colors, isMatch ? autoMatchPatterns : hintPatterns, game.Board(), *match, isOnlyOne);
-        ReshuffleUtils::CompletePattern(pattern, pieces, plan);
-        colored = ReshuffleUtils::FindColorCells(pieces);
-    }
+    const auto insert = [&](int patternCount, std::span<const MatchHintInfo* const> patterns) {
+        for (int i = 0; i < patternCount; ++i) {
+            // A single match or move may complete further matches by accident.
+            const auto pattern = ReshuffleUtils::InsertPattern(colored.Cells, colored.Colors, patterns, game.Board(),
+                                                               *match, /*withoutSafeColorsCheck*/ patternCount == 1);
+            ReshuffleUtils::CompletePattern(pattern, pieces, plan);
+            colored = ReshuffleUtils::FindColorCells(pieces);
+        }
+    };
+    insert(matches, autoMatchPatterns);
+    insert(moves, hintPatterns);
 }
 
 /// Inserts TutorialPattern, with pieces from the whole board. All other pieces are distributed at random over the
@@ -118,7 +121,7 @@ void IJesterCapBoosterBoardComponent::InsertTutorialPatterns(ReshuffleUtils::Pie
 
     ReshuffleUtils::Positions vacatedCells; // cells that special pieces have left, for pieces without a place
     const auto move = [&](CellPosition from, ReshuffleUtils::Positions& targets, std::size_t index) {
-        plan.push_back({from, targets[index], pieces.at(from), nullptr, Color()});
+        plan.push_back({.From = from, .To = targets[index], .CellObjectFrom = pieces.at(from)});
         targets.erase(targets.begin() + static_cast<std::ptrdiff_t>(index));
         pieces.erase(from);
     };
@@ -151,7 +154,10 @@ void IJesterCapBoosterBoardComponent::MoveBonuses(ReshuffleUtils::Pieces& pieces
     const auto targets = game.Board().GetComponent<ITargetsManagerBoardComponent>()->GetPrioritizedTargetsList(
         static_cast<int>(count), excluded, false);
     for (std::size_t i = 0; i < std::min(count, targets.size()); ++i) {
-        plan.push_back({bonuses[i], targets[i], pieces.at(bonuses[i]), pieces.at(targets[i]), Color()});
+        plan.push_back({.From = bonuses[i],
+                        .To = targets[i],
+                        .CellObjectFrom = pieces.at(bonuses[i]),
+                        .CellObjectTo = pieces.at(targets[i])});
         pieces.erase(bonuses[i]);
         pieces.erase(targets[i]);
     }

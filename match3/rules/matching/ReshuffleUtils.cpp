@@ -141,8 +141,11 @@ void CompletePattern(const PlacedPattern& pattern, Pieces& pieces, std::vector<S
             continue;
         }
         const bool isExchange = replaced == Replaced::Exchanged;
-        plan.push_back(
-            {from, to, pieces.at(from), isExchange ? pieces.at(to) : nullptr, colorChange ? pattern.Color : Color()});
+        plan.push_back({.From = from,
+                        .To = to,
+                        .CellObjectFrom = pieces.at(from),
+                        .CellObjectTo = isExchange ? pieces.at(to) : nullptr,
+                        .ColorTo = colorChange ? pattern.Color : Color()});
         pieces.erase(from);
         if (isExchange) pieces.erase(to);
     }
@@ -154,7 +157,7 @@ void ExchangeInPairs(Game& game, const Pieces& pieces, std::vector<ShuffleObject
     for (std::size_t i = shuffledPieces.size(); i >= 2; i -= 2) {
         const auto& [from, piece] = shuffledPieces[i - 1];
         const auto& [to, partner] = shuffledPieces[i - 2];
-        plan.push_back({from, to, piece, partner, Color()});
+        plan.push_back({.From = from, .To = to, .CellObjectFrom = piece, .CellObjectTo = partner});
     }
 }
 

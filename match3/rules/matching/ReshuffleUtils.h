@@ -27,8 +27,8 @@ struct MatchHintInfo;
 struct ShuffleObjectData {
     CellPosition From, To;
     ICellObject* CellObjectFrom;
-    ICellObject* CellObjectTo; // piece that moves to `From`; null: whatever lies at `To` by then
-    Color ColorTo;             // colourless: the piece keeps its colour
+    ICellObject* CellObjectTo = nullptr; // piece that moves to `From`; null: whatever lies at `To` by then
+    Color ColorTo = {};                  // colourless: the piece keeps its colour
 };
 
 /// Steps of a reshuffle, which the player's shuffle tool (JesterCap) uses, too.
