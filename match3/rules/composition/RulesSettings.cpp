@@ -79,46 +79,51 @@ void CandyMachineSettings::Describe(Base::Fields& f) {
 void LightningSettings::Describe(Base::Fields& f) { FIELDS(f, Before, Interval, After, ReplaceBefore); }
 
 void FireHydrantCellObjectModel::Describe(Base::Fields& f) {
-    f("_doubleExplodeDelayMs", DoubleExplodeDelayMs, {.was = "DoubleExplodeDelayMs"})(
-        "_doubleExplodeIntervalMs", DoubleExplodeIntervalMs,
-        {.was = "DoubleExplodeIntervalMs"})("_doubleShakeDelayMs", DoubleShakeDelayMs, {.was = "DoubleShakeDelayMs"})(
-        "_doubleShakeIntervalMs", DoubleShakeIntervalMs, {.was = "DoubleShakeIntervalMs"})(
-        "_doubleAfterMs", DoubleAfterMs, {.was = "DoubleAfterMs"})("_explosionRadius", ExplosionRadius,
-                                                                   {.was = "ExplosionRadius"});
+    f("_doubleExplodeDelayMs", DoubleExplodeDelayMs, {.was = "DoubleExplodeDelayMs"});
+    f("_doubleExplodeIntervalMs", DoubleExplodeIntervalMs, {.was = "DoubleExplodeIntervalMs"});
+    f("_doubleShakeDelayMs", DoubleShakeDelayMs, {.was = "DoubleShakeDelayMs"});
+    f("_doubleShakeIntervalMs", DoubleShakeIntervalMs, {.was = "DoubleShakeIntervalMs"});
+    f("_doubleAfterMs", DoubleAfterMs, {.was = "DoubleAfterMs"});
+    f("_explosionRadius", ExplosionRadius, {.was = "ExplosionRadius"});
 }
 
 void BeeProjectileCellObjectModel::Describe(Base::Fields& f) {
-    f("_speed", LinearSpeed, {.was = "LinearSpeed"})("_startAngle", StartAngle, {.was = "StartAngle"})(
-        "_delay", Delay, {.was = "Delay"})("_delayBetweenBeeSpawn", DelayBetweenBeeSpawn,
-                                           {.was = "DelayBetweenBeeSpawn"})(
-        "_minYoffset", MinYOffset, {.was = "MinYOffset"})("_maxYoffset", MaxYOffset, {.was = "MaxYOffset"});
+    f("_speed", LinearSpeed, {.was = "LinearSpeed"});
+    f("_startAngle", StartAngle, {.was = "StartAngle"});
+    f("_delay", Delay, {.was = "Delay"});
+    f("_delayBetweenBeeSpawn", DelayBetweenBeeSpawn, {.was = "DelayBetweenBeeSpawn"});
+    f("_minYoffset", MinYOffset, {.was = "MinYOffset"});
+    f("_maxYoffset", MaxYOffset, {.was = "MaxYOffset"});
 }
 
 void BeeHiveCellObjectModel::Describe(Base::Fields& f) {
-    f("_deathDuration", DeathSeconds, {.was = "DeathSeconds"})("_spawnBeeDelay", SpawnBeeSeconds,
-                                                               {.was = "SpawnBeeSeconds"});
+    f("_deathDuration", DeathSeconds, {.was = "DeathSeconds"});
+    f("_spawnBeeDelay", SpawnBeeSeconds, {.was = "SpawnBeeSeconds"});
 }
 
 void LevelFinishSequenceSettings::Describe(Base::Fields& f) {
-    f("_rocketReward", RocketReward, {.was = "RocketReward"})("_bombReward", BombReward, {.was = "BombReward"})(
-        "_seekerReward", SeekerReward, {.was = "SeekerReward"})("_lightningReward", LightningReward,
-                                                                {.was = "LightningReward"})(
-        "_rocketGenerationWeight", RocketGenerationWeight, {.was = "RocketGenerationWeight"})(
-        "_bombGenerationWeight", BombGenerationWeight, {.was = "BombGenerationWeight"})(
-        "_seekerGenerationWeight", SeekerGenerationWeight, {.was = "SeekerGenerationWeight"})(
-        "_lightningGenerationWeight", LightningGenerationWeight, {.was = "LightningGenerationWeight"})(
-        "_randomN", RandomN, {.was = "RandomN"})("_baseScaler", BaseScaler, {.was = "BaseScaler"})(
-        "_colors", Colors, {.was = "Colors"})("_delayBeforeReplaceBooster", DelayBeforeReplaceBooster,
-                                              {.was = "DelayBeforeReplaceBooster"})(
-        "_deltaBeetweenBoosterSpawn", DeltaBeetweenBoosterSpawn, {.was = "DeltaBeetweenBoosterSpawn"})(
-        "_boosterActivateDelay", BoosterActivateDelay, {.was = "BoosterActivateDelay"})(
-        "_spawnInterval", SpawnInterval, {.was = "SpawnInterval"})("_flightMsPerRow", FlightMsPerRow);
+    f("_rocketReward", RocketReward, {.was = "RocketReward"});
+    f("_bombReward", BombReward, {.was = "BombReward"});
+    f("_seekerReward", SeekerReward, {.was = "SeekerReward"});
+    f("_lightningReward", LightningReward, {.was = "LightningReward"});
+    f("_rocketGenerationWeight", RocketGenerationWeight, {.was = "RocketGenerationWeight"});
+    f("_bombGenerationWeight", BombGenerationWeight, {.was = "BombGenerationWeight"});
+    f("_seekerGenerationWeight", SeekerGenerationWeight, {.was = "SeekerGenerationWeight"});
+    f("_lightningGenerationWeight", LightningGenerationWeight, {.was = "LightningGenerationWeight"});
+    f("_randomN", RandomN, {.was = "RandomN"});
+    f("_baseScaler", BaseScaler, {.was = "BaseScaler"});
+    f("_colors", Colors, {.was = "Colors"});
+    f("_delayBeforeReplaceBooster", DelayBeforeReplaceBooster, {.was = "DelayBeforeReplaceBooster"});
+    f("_deltaBeetweenBoosterSpawn", DeltaBeetweenBoosterSpawn, {.was = "DeltaBeetweenBoosterSpawn"});
+    f("_boosterActivateDelay", BoosterActivateDelay, {.was = "BoosterActivateDelay"});
+    f("_spawnInterval", SpawnInterval, {.was = "SpawnInterval"});
+    f("_flightMsPerRow", FlightMsPerRow);
 }
 
 void WinStreakSettings::Describe(Base::Fields& f) {
-    f("_delayBeforeReplaceBooster", DelayBeforeReplaceBooster, {.was = "DelayBeforeReplaceBooster"})(
-        "_boosterStartSpawnDelay", BoosterStartSpawnDelay,
-        {.was = "BoosterStartSpawnDelay"})("_spawnInterval", SpawnInterval, {.was = "SpawnInterval"});
+    f("_delayBeforeReplaceBooster", DelayBeforeReplaceBooster, {.was = "DelayBeforeReplaceBooster"});
+    f("_boosterStartSpawnDelay", BoosterStartSpawnDelay, {.was = "BoosterStartSpawnDelay"});
+    f("_spawnInterval", SpawnInterval, {.was = "SpawnInterval"});
 }
 
 void RulesSettings::Describe(Base::Fields& f) {
@@ -145,8 +150,10 @@ void RulesSettings::Describe(Base::Fields& f) {
     FIELDS(f, DrillSetupDelay, DrillDelayPerCell, ColorBarReleaseDelay, ConveyorMoveTime, ConveyorReleaseTime,
            IronChainDelayDragMs, GrowingIceDeadDuration, GrowingIceFrozenObjectDeadDuration, DelayStartGlowMs,
            BankReleaseMs, BankBetweenCoinMs, BankAfterCoinSpawnMs, BankCoinGroupCount);
-    f("_fireHydrantCellObjectModel", FireHydrant)("_birdArtifactCellObjectModel", BirdArtifact)(
-        "_birdArtifactProjectileCellObjectModel", BirdArtifactProjectile)("_beeProjectileSeeker", BeeProjectileSeeker);
+    f("_fireHydrantCellObjectModel", FireHydrant);
+    f("_birdArtifactCellObjectModel", BirdArtifact);
+    f("_birdArtifactProjectileCellObjectModel", BirdArtifactProjectile);
+    f("_beeProjectileSeeker", BeeProjectileSeeker);
     FIELDS(f, SandcastleOffsetPatternWithChunks, FlowerPotOffsetPatternWithChunks, BasketWithIvyOffsetPatternWithChunks,
            FireworkDeathDuration, FireworkProjectileDeathDuration, FireworkProjectileSpawnDuration,
            FireworkProjectileMinFlyDuration, FireworkProjectileMaxFlyDuration, FireworkProjectileSpeed,

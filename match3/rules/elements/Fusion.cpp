@@ -36,10 +36,11 @@ DeltaTime FusionTimings::CellLockDelay(const EntityTypeId& a, const EntityTypeId
 }
 
 void DefaultFusionTimings::Describe(Base::Fields& f) {
-    f("_type1", Type1, {.was = "Type1"})("_type2", Type2, {.was = "Type2"})("_destroyDelay1Ms", DestroyDelay1Ms,
-                                                                            {.was = "DestroyDelay1Ms"})(
-        "_destroyDelay2Ms", DestroyDelay2Ms, {.was = "DestroyDelay2Ms"})("_cellLockDelayMs", CellLockDelayMs,
-                                                                         {.was = "CellLockDelayMs"});
+    f("_type1", Type1, {.was = "Type1"});
+    f("_type2", Type2, {.was = "Type2"});
+    f("_destroyDelay1Ms", DestroyDelay1Ms, {.was = "DestroyDelay1Ms"});
+    f("_destroyDelay2Ms", DestroyDelay2Ms, {.was = "DestroyDelay2Ms"});
+    f("_cellLockDelayMs", CellLockDelayMs, {.was = "CellLockDelayMs"});
 }
 
 } // namespace Puzzle::Match3
