@@ -24,9 +24,8 @@ std::shared_ptr<EditorRules> ConstructEditorRules(std::shared_ptr<const GameRule
     static_cast<GameRules&>(rules) = *gameRules;
     rules.CommandFeatures = {};
     rules.BoardComponentFeatures = {};
-    const auto boardFeatures = gameRules->BoardComponentFeatures;
-    for (auto feature = boardFeatures.begin(); feature != boardFeatures.end(); ++feature)
-        if ((*feature)->WorkInEditor()) rules.Register(*feature.position);
+    for (auto& feature : gameRules->BoardComponentFeatures.All())
+        if (feature->WorkInEditor()) rules.Register(feature);
     rules.Add<EditorSpecialObjectCounterBoardComponentFeature>();
     rules.Add<EditorBorderPreviewBoardComponentFeature>();
     rules.Add<EditorCellsBoardComponentFeature>();

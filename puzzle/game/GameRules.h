@@ -40,6 +40,12 @@ public:
     void Add(std::shared_ptr<TFeature> feature) { list.Add(std::move(feature)); }
     const TFeature* Find(std::string_view name) const { return static_cast<const TFeature*>(list.Find(name)); }
 
+    std::vector<std::shared_ptr<TFeature>> All() const {
+        std::vector<std::shared_ptr<TFeature>> features;
+        for (auto& feature : list.All()) features.push_back(std::static_pointer_cast<TFeature>(feature));
+        return features;
+    }
+
     std::size_t size() const { return list.All().size(); }
     Iterator begin() const { return {list.All().data()}; }
     Iterator end() const { return {list.All().data() + size()}; }

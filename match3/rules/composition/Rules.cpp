@@ -69,20 +69,12 @@ struct ComposedRules final : OrderedSerializer::DataClass<ComposedRules, GameRul
     std::vector<std::shared_ptr<const GameRules>> Sources; // kept alive, because the features refer to them
 };
 
-template <class T>
-std::vector<std::shared_ptr<T>> All(const FeatureSet<T>& features) {
-    std::vector<std::shared_ptr<T>> result;
-    for (auto it = features.begin(); it != features.end(); ++it)
-        result.push_back(std::static_pointer_cast<T>(*it.position));
-    return result;
-}
-
 /// Adds features to `result`: first the stored ones in their order, then the current ones that were missing. Unless
 /// `keepsStored` is set, a stored feature is replaced by the current one with the same name.
 template <class T>
 void Renew(const FeatureSet<T>& stored, const FeatureSet<T>& current, bool keepsStored, FeatureSet<T>& result) {
-    const auto currentFeatures = All(current);
-    for (auto& feature : All(stored)) {
+    const auto currentFeatures = current.All();
+    for (auto& feature : stored.All()) {
         const auto same = std::ranges::find_if(
             currentFeatures, [&](auto& candidate) { return candidate->Id().Name == feature->Id().Name; });
         result.Add(keepsStored || same == currentFeatures.end() ? feature : *same);
@@ -97,7 +89,7 @@ std::shared_ptr<const GameRules> JoinRules(std::vector<std::shared_ptr<const Gam
     auto joined = std::make_shared<ComposedRules>();
     for (const auto& source : sources) {
         GameRules::ForEachKind([&](auto kind) {
-            for (auto& feature : All((*source).*kind)) ((*joined).*kind).Add(feature);
+            for (auto& feature : ((*source).*kind).All()) ((*joined).*kind).Add(feature);
         });
         const auto* composed = dynamic_cast<const ComposedRules*>(source.get());
         if (composed && !joined->Settings) joined->Settings = composed->Settings;
