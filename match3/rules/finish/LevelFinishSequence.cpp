@@ -260,7 +260,7 @@ void ILevelFinishSequenceBoardComponent::Follow(SpawnInGameBoostersHelper& spawn
     connections += spawner.BoosterDestroyed.Subscribe([this, coinsPerBooster](CellPosition position) {
         reward.BonusMoney += coinsPerBooster;
         Cell* cell = Owner()->GetCell(position);
-        ICellObject* coin = game.Factory().Build(CoinCellObjectData(coinsPerBooster, false, false, 0));
+        ICellObject* coin = game.Factory().Build(CoinCellObjectData(coinsPerBooster));
         if (!coin) return;
         if (cell && cell->CanAttach(*coin))
             cell->Attach(*coin);
@@ -297,7 +297,7 @@ void ILevelFinishSequenceBoardComponent::OnPieceGone(ICellObject& piece) {
 /// room.
 void ILevelFinishSequenceBoardComponent::PlaceCoins() {
     for (CoinOrder& order : coins) {
-        ICellObject* coin = order.Count > 0 ? game.Factory().Build(CoinCellObjectData(1, false, false, 0)) : nullptr;
+        ICellObject* coin = order.Count > 0 ? game.Factory().Build(CoinCellObjectData(1)) : nullptr;
         if (!coin) {
             order.Count = 0;
         } else if (order.Cell->CanAttach(*coin)) {

@@ -11,8 +11,8 @@ public:
     bool IsMainReward = false, IsBankCoin = false;
     std::int32_t SorterPriority = 0; // order among coins, for views
 
-    CoinCellObjectData() = default;
-    CoinCellObjectData(std::int32_t cost, bool isMainReward, bool isBankCoin, std::int32_t sorterPriority)
+    explicit CoinCellObjectData(std::int32_t cost = 0, bool isMainReward = false, bool isBankCoin = false,
+                                std::int32_t sorterPriority = 0)
         : Cost(cost), IsMainReward(isMainReward), IsBankCoin(isBankCoin), SorterPriority(sorterPriority) {}
 
     std::uint8_t Version() const override { return 1; }

@@ -64,7 +64,7 @@ struct GoalsTest : BoardOnScreen {
 TEST_F(GoalsTest, CoinsReplaceGoalsDuringTheCelebration) {
     Open("moves 9\ngoal 3 red\nboard\n....\n....\n....\n");
     const auto put = [&](int cost) {
-        game->Board().GetCell({1, 1})->Attach(*game->Factory().Build(CoinCellObjectData(cost, false, false, 0)));
+        game->Board().GetCell({1, 1})->Attach(*game->Factory().Build(CoinCellObjectData(cost)));
     };
     EXPECT_EQ(Shown("counter"), "3");
     const auto colorOfItem = [&] {
