@@ -141,8 +141,8 @@ void IEventNotificationBoardComponent::SubscribeToLightning(const ICellObject& o
 IPvpEventNotificationCellObject* IEventNotificationBoardComponent::ShowPoints(const Cell* cell, int count,
                                                                               bool isDoubleLighting) {
     if (!cell) return nullptr;
-    return static_cast<IPvpEventNotificationCellObject*>(
-        PlaceNotification(const_cast<Cell&>(*cell), PvpEventNotificationCellObjectData(count, isDoubleLighting)));
+    return static_cast<IPvpEventNotificationCellObject*>(PlaceNotification(
+        *Owner()->GetCell(cell->Position()), PvpEventNotificationCellObjectData(count, isDoubleLighting)));
 }
 
 void IEventNotificationBoardComponent::AddState(StateDigest& digest) const {

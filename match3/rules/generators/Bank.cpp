@@ -181,7 +181,9 @@ private:
         Cell& cell = *object.Owner();
         const auto oldData = std::make_shared<TData>(static_cast<const TData&>(object.GetData()));
         object.Release();
-        return PutNewObject(cell, newData) || (PutNewObject(cell, oldData), false);
+        if (PutNewObject(cell, newData)) return true;
+        PutNewObject(cell, oldData);
+        return false;
     }
 
     Game& game;

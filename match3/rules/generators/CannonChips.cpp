@@ -86,7 +86,7 @@ void ICannonChipsCellObject::OnTick(DeltaTime dt) {
     if (grade != Closed && goal && targets->Count() >= goal->Progress()) Close();
 
     const bool isLoaded = readyToSpawnCount >= feature.TargetCount && grade >= feature.MaxGrade;
-    timeSinceShot = timeSinceShot + dt;
+    timeSinceShot += dt;
     if (timeSinceShot < feature.SpawnDelay.Value() + (isLoaded ? feature.ShootDelay.Value() : DeltaTime::Zero)) return;
     timeSinceShot = DeltaTime::Zero;
     const bool hasShot = grade != Closed && readyToSpawnCount > 0 && TrySpawnNext();

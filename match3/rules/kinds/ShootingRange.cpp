@@ -151,13 +151,12 @@ void IShootingRangeBoardComponent::SetPriorityByCellPosition(CellPosition positi
 }
 
 bool IShootingRangeBoardComponent::HasOtherObjects(const Cell& cell) {
-    const auto ofType = [](std::string_view kind) {
-        return [kind](const ICellObject* object) { return object->TypeId().Id == kind; };
-    };
-    std::vector<const ICellObject*> objects;
-    for (const ICellObject* object : cell.Objects()) objects.push_back(object);
-    return !objects.empty() && std::ranges::none_of(objects, ofType(ShootingRangeCellObjectData::Name)) &&
-           std::ranges::none_of(objects, ofType("Tile"));
+    bool isOccupied = false;
+    for (const ICellObject* object : cell.Objects()) {
+        if (object->TypeId().Id == ShootingRangeCellObjectData::Name || object->TypeId().Id == "Tile") return false;
+        isOccupied = true;
+    }
+    return isOccupied;
 }
 
 void IShootingRangeBoardComponent::TryMakeGroup(const Cell& from, const Cell& to) {

@@ -177,8 +177,8 @@ std::vector<Color> MatchBoardComponent::GetSafeColors(CellPosition cell) const {
 }
 
 void MatchBoardComponent::Resolve(const MatchInfo& info, CellPosition corner, Color color) {
-    ResolvedMatch match{
-        info, corner, info.GetCellPositions(corner), {}, *game.Make<MatchDamageCustomData>(!!info.BonusFactory)};
+    auto& data = *game.Make<MatchDamageCustomData>(info.BonusFactory != nullptr);
+    ResolvedMatch match{info, corner, info.GetCellPositions(corner), {}, data};
     for (const CellPosition cell : match.Cells) {
         const auto* move = game.Board().GetCell(cell)->FindObjectComponent<IMoveCellObjectComponent>();
         match.LastMoves.push_back(move ? move->LastMoveTime() : Time::Zero);

@@ -54,7 +54,10 @@ std::vector<CellPosition> MatchInfo::GetCellPositions(CellPosition corner, bool 
 }
 
 void MatchPatterns::Add(const std::vector<std::shared_ptr<MatchPatternData>>& data) {
-    for (auto& match : data) AddRotations(match ? *match : throw std::invalid_argument("A pattern is missing"));
+    for (auto& match : data) {
+        if (!match) throw std::invalid_argument("A pattern is missing");
+        AddRotations(*match);
+    }
     FindUncovered();
 }
 

@@ -54,7 +54,9 @@ void IConveyorCellObject::OnInit() {
     Element::OnInit();
     if (auto* status = game.Board().GetComponent<IBoardStatusBoardComponent>())
         connections += status->StatusChanged.Subscribe([this](BoardStatus, BoardStatus now) {
-            if (now == BoardStatus::PlayerTurnEnd && !IsDead()) ++pendingMoves, Wake();
+            if (now != BoardStatus::PlayerTurnEnd || IsDead()) return;
+            ++pendingMoves;
+            Wake();
         });
 }
 

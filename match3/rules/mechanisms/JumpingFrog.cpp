@@ -57,7 +57,7 @@ void IJumpingFrogCellObject::Jump() {
 }
 
 /// Returns the piece above, or null if it can't be swapped now.
-ICellObject* IJumpingFrogCellObject::FindPartner() const {
+ICellObject* IJumpingFrogCellObject::FindPartner() {
     Cell* above = game.Board().GetCell(Owner()->Position() + CellOffset{0, 1});
     if (!above || !above->IsActive() || above->GetComponent<IGravityFlowCellComponent>()->IsLocked()) return nullptr;
     auto* piece = above->GetComponent<IParametersComponent>()
@@ -69,8 +69,7 @@ ICellObject* IJumpingFrogCellObject::FindPartner() const {
         const auto* move = object.GetComponent<IMoveCellObjectComponent>();
         return move && !move->IsMoving();
     };
-    auto& self = const_cast<IJumpingFrogCellObject&>(*this);
-    return isAtRest(*this) && isAtRest(*piece) && Cell::CanSwap(self, *piece) ? piece : nullptr;
+    return isAtRest(*this) && isAtRest(*piece) && Cell::CanSwap(*this, *piece) ? piece : nullptr;
 }
 
 void IJumpingFrogCellObject::OnRelease() {

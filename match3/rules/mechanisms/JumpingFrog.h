@@ -42,7 +42,7 @@ protected:
     DeltaTime UncoverDelay() const override { return DeltaTime::Zero; }
 
 private:
-    ICellObject* FindPartner() const;
+    ICellObject* FindPartner();
 
     const JumpingFrogCellObjectFeature& feature;
     IJumpingFrogBoardComponent* frogBoard = nullptr;

@@ -207,7 +207,11 @@ void IBombStoneKitCellObject::PrepareParts() {
     };
     for (Part& part : parts)
         SeekerTargetOf(part).BeginWithLastLayer(std::make_shared<RichSeekerLayerValidator>(
-            *part.Object, [&part, noStoneWillBreak](int hits) { return part.HitsAhead = hits, noStoneWillBreak(); },
+            *part.Object,
+            [&part, noStoneWillBreak](int hits) {
+                part.HitsAhead = hits;
+                return noStoneWillBreak();
+            },
             [this, noStoneWillBreak] { return IsDead() || !noStoneWillBreak(); }));
 }
 

@@ -50,8 +50,11 @@ void IGravityBoardComponent::OnInit() {
     Board& board = game.Board();
     auto& topology = *board.GetComponent<ITopologyBoardComponent>();
     for (Cell& cell : board.AllCells())
-        entries.push_back({&cell, topology.GetNode(cell.Position()), cell.GetComponent<IGravityFlowCellComponent>(),
-                           cell.GetComponent<ICellTypeCellComponent>(), cell.GetFirstObject<ISpawnerCellObject>()});
+        entries.push_back({.Cell = &cell,
+                           .Node = topology.GetNode(cell.Position()),
+                           .Flow = cell.GetComponent<IGravityFlowCellComponent>(),
+                           .Type = cell.GetComponent<ICellTypeCellComponent>(),
+                           .OwnSpawner = cell.GetFirstObject<ISpawnerCellObject>()});
     state = &BoardState::Of(board);
     stability = board.GetComponent<IStabilityBoardComponent>();
     waitingLock = stability->CreateLock(this);
