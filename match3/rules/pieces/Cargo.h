@@ -51,8 +51,7 @@ public:
     explicit ColorlessSeekerCargoRocketCellObjectData(std::shared_ptr<ColorlessRocketCellObjectData> rocket = nullptr)
         : Rocket(std::move(rocket)) {}
     Match3::Direction Line() const {
-        const bool isVertical = Rocket && Rocket->Direction == ColorlessRocketCellObjectDirection::Vertical;
-        return isVertical ? Direction::Vertical : Direction::Horizontal;
+        return LineOf(Rocket ? Rocket->Direction : ColorlessRocketCellObjectDirection::Horizontal);
     }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override { s.AddAny(Rocket); }
 

@@ -153,7 +153,6 @@ void IHelicopter::OnTick(DeltaTime dt) {
 }
 
 void IHelicopter::HitTarget() {
-    if (!target) return Debug::Warning([] { return "Damage target cell that was not targeted"; });
     BeforeDamage.Raise();
     targetHit.Disconnect();
     Cell& cell = *std::exchange(target, nullptr);
@@ -173,16 +172,6 @@ void IHelicopter::AddState(StateDigest& digest) const {
     digest.Add(timeLeft.Milliseconds());
     digest.Add(Target().X);
     digest.Add(Target().Y);
-}
-
-void ColorlessHelicopterInstanceCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    CellObjectFeature::Serialize(s);
-    SerializeSettings(s);
-}
-
-void ColorlessHelicopterWithCargoInstanceCellObjectFeature::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    CellObjectFeature::Serialize(s);
-    SerializeSettings(s);
 }
 
 } // namespace Puzzle::Match3

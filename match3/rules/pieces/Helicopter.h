@@ -71,10 +71,6 @@ struct HelicopterSettings {
     ValueRef<Base::Curve> FlyDistanceRatioCurve;
 
     static std::shared_ptr<Match3::HelicopterPath2Settings> DefaultPathSettings();
-
-    void SerializeSettings(OrderedSerializer::IOrderedSerializer& s) {
-        s.AddAny(FlyLinear, FlyAnimationOverhead, FlyAnimationOverheadMerged);
-    }
 };
 
 /// Returns the range of a cargo: which cells it hits if it is dropped in a certain one.
@@ -149,22 +145,27 @@ public:
     }
 };
 
+template <class Self, class TData>
+class HelicopterFeature : public CellObjectFeature<Self, Helicopter<TData>>, public HelicopterSettings {
+public:
+    void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
+        CellObjectFeature<Self, Helicopter<TData>>::Serialize(s);
+        s.AddAny(FlyLinear, FlyAnimationOverhead, FlyAnimationOverheadMerged);
+    }
+};
+
 class ColorlessHelicopterInstanceCellObjectFeature
-    : public CellObjectFeature<ColorlessHelicopterInstanceCellObjectFeature,
-                               Helicopter<ColorlessHelicopterInstanceCellObjectData>>,
-      public HelicopterSettings {
+    : public HelicopterFeature<ColorlessHelicopterInstanceCellObjectFeature,
+                               ColorlessHelicopterInstanceCellObjectData> {
 public:
     static constexpr std::string_view Guid = "CA8F7ED9-6468-4BA2-9A3D-A5C639D57134";
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
 class ColorlessHelicopterWithCargoInstanceCellObjectFeature
-    : public CellObjectFeature<ColorlessHelicopterWithCargoInstanceCellObjectFeature,
-                               Helicopter<ColorlessHelicopterWithCargoInstanceCellObjectData>>,
-      public HelicopterSettings {
+    : public HelicopterFeature<ColorlessHelicopterWithCargoInstanceCellObjectFeature,
+                               ColorlessHelicopterWithCargoInstanceCellObjectData> {
 public:
     static constexpr std::string_view Guid = "7C6F0619-764B-4223-9F08-C43B120ED812";
-    void Serialize(OrderedSerializer::IOrderedSerializer& s) override;
 };
 
 } // namespace Puzzle::Match3

@@ -84,8 +84,7 @@ IColorlessRocketCellObject::IColorlessRocketCellObject(const Origin& origin,
     Add<IRichSeekerTargetCellObjectComponent>();
     HoldTurnWhenPlayed();
     connections += health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
-        const bool isVertical = OriginalDirection() == ColorlessRocketCellObjectDirection::Vertical;
-        const Direction line = isVertical ? Direction::Vertical : Direction::Horizontal;
+        const Direction line = LineOf(OriginalDirection());
         if (this->feature.CanBeRotated.Value() && Has(damage.Inflictor.LaneDirection, line)) isRotated = true;
     });
 }
@@ -104,8 +103,7 @@ void IColorlessRocketCellObject::OnDie() {
 }
 
 void IColorlessRocketCellObject::Spawn() {
-    const bool isVertical = CurrentDirection() == ColorlessRocketCellObjectDirection::Vertical;
-    const Direction line = isVertical ? Direction::Vertical : Direction::Horizontal;
+    const Direction line = LineOf(CurrentDirection());
     const Damage damage(game, DamageType::Explosion, 1, game.Make<SkipChipAnimationDamageCustomData>(this),
                         {.LaneDirection = line});
     FireBullets(*this, *Owner(), line, damage, *game.Make<DamageOnceAoeDamageContext>(), feature);

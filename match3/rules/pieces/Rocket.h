@@ -2,12 +2,18 @@
 
 #include "base/EnumNames.h"
 #include "match3/rules/elements/Fusion.h"
+#include "match3/rules/movement/Direction.h"
 #include "match3/rules/pieces/Bullet.h"
 
 namespace Puzzle::Match3 {
 
 enum class ColorlessRocketCellObjectDirection : std::uint8_t { Horizontal = 0, Vertical = 1 };
 ENUM_NAMES(ColorlessRocketCellObjectDirection, Horizontal, Vertical);
+
+/// Returns both directions in which such a rocket fires.
+inline Direction LineOf(ColorlessRocketCellObjectDirection direction) {
+    return direction == ColorlessRocketCellObjectDirection::Vertical ? Direction::Vertical : Direction::Horizontal;
+}
 
 class ColorlessRocketCellObjectData : public CellObjectData<ColorlessRocketCellObjectData> {
 public:

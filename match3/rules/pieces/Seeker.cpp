@@ -69,14 +69,16 @@ void IColorlessSeekerCellObject::OnMerged(ICellObject& other, bool isFirstRole) 
     Die();
 }
 
+DeltaTime IColorlessSeekerCellObject::Choose(const ValueRef<DeltaTime>& plain, const ValueRef<DeltaTime>& doubled,
+                                             const ValueRef<DeltaTime>& withCargo) const {
+    return (mode == DieMode::Doubled ? doubled : mode == DieMode::Cargo ? withCargo : plain).Value();
+}
+
 void IColorlessSeekerCellObject::OnDie() {
-    const auto choose = [this](const auto& plain, const auto& doubled, const auto& withCargo) {
-        return (mode == DieMode::Doubled ? doubled : mode == DieMode::Cargo ? withCargo : plain).Value();
-    };
     GetComponent<IMoveCellObjectComponent>()->AddLock(ForeverLock::Instance());
-    CloseCell(choose(feature.ReleaseTimeout, feature.DoubleReleaseTimeout, feature.CargoReleaseTimeout));
+    CloseCell(Choose(feature.ReleaseTimeout, feature.DoubleReleaseTimeout, feature.CargoReleaseTimeout));
     HoldBoard();
-    After(choose(feature.SpawnTimeout, feature.DoubleSpawnTimeout, feature.CargoSpawnTimeout), "Spawn",
+    After(Choose(feature.SpawnTimeout, feature.DoubleSpawnTimeout, feature.CargoSpawnTimeout), "Spawn",
           [this] { Spawn(); });
     Explode();
 }
@@ -85,20 +87,15 @@ void IColorlessSeekerCellObject::Explode() {
     const auto* finish = game.Board().GetComponent<ILevelFinishSequenceBoardComponent>();
     if (mode == DieMode::None || mode == DieMode::Lighting || (finish && finish->IsActive())) return;
     const bool isDoubled = mode == DieMode::Doubled;
-    const auto& explodeDelay = isDoubled ? feature.DoubleExplodeTimeout
-                               : cargo   ? feature.CargoExplodeTimeout
-                                         : feature.ExplodeTimeout;
-    const auto& shakeDelay = isDoubled ? feature.DoubleShakeTimeout
-                             : cargo   ? feature.CargoShakeTimeout
-                                       : feature.ShakeTimeout;
-    explosion.Launch({.Pattern = Offsets2D::FromRadiusSquare(1),
-                      .Delay = explodeDelay.Value(),
-                      .Center = spawnCell,
-                      .Shake = {Offsets2D::FromRadiusSquare(5),
-                                shakeDelay.Value(),
-                                DeltaTime::Zero,
-                                {isDoubled ? "DoubleColorlessSeeker" : "ColorlessSeeker"},
-                                isDoubled ? 6 : 4}});
+    explosion.Launch(
+        {.Pattern = Offsets2D::FromRadiusSquare(1),
+         .Delay = Choose(feature.ExplodeTimeout, feature.DoubleExplodeTimeout, feature.CargoExplodeTimeout),
+         .Center = spawnCell,
+         .Shake = {Offsets2D::FromRadiusSquare(5),
+                   Choose(feature.ShakeTimeout, feature.DoubleShakeTimeout, feature.CargoShakeTimeout),
+                   DeltaTime::Zero,
+                   {isDoubled ? "DoubleColorlessSeeker" : "ColorlessSeeker"},
+                   isDoubled ? 6 : 4}});
 }
 
 void IColorlessSeekerCellObject::Spawn() {

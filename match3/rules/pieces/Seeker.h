@@ -41,6 +41,9 @@ private:
     enum class DieMode { Default, None, Cargo, Doubled, Lighting };
 
     void OnMerged(ICellObject& other, bool isFirstRole);
+    /// Returns the setting for a plain seeker, for two seekers that were swapped, or for one with a cargo.
+    DeltaTime Choose(const ValueRef<DeltaTime>& plain, const ValueRef<DeltaTime>& doubled,
+                     const ValueRef<DeltaTime>& withCargo) const;
     void Explode();
     void Spawn();
 
