@@ -90,12 +90,11 @@ void ICollectBoardComponent::AddLock(Group& group, std::shared_ptr<ReleasableLoc
     group.CollectDelay += interval;
 }
 
-bool ICollectBoardComponent::ReleaseNextIfDue(Group& group) {
-    if (group.TillNext > DeltaTime::Zero) return false;
+void ICollectBoardComponent::ReleaseNextIfDue(Group& group) {
+    if (group.TillNext > DeltaTime::Zero) return;
     group.TillNext = group.Interval;
     group.Locks.front()->Release();
     group.Locks.pop_front();
-    return group.Locks.empty();
 }
 
 void ICollectBoardComponent::Tick(DeltaTime dt) {
@@ -105,12 +104,14 @@ void ICollectBoardComponent::Tick(DeltaTime dt) {
             group.TillClosed -= dt;
             group.TillNext -= dt;
         }
-    std::erase_if(closed, [this](Group& group) { return ReleaseNextIfDue(group); });
-    std::erase_if(open, [this](Group& group) {
-        if (group.TillClosed > DeltaTime::Zero) return ReleaseNextIfDue(group);
-        closed.push_back(std::move(group));
-        return true;
-    });
+    for (Group& group : closed) ReleaseNextIfDue(group);
+    for (Group& group : open)
+        if (group.TillClosed > DeltaTime::Zero)
+            ReleaseNextIfDue(group);
+        else
+            closed.push_back(std::move(group));
+    std::erase_if(closed, [](const Group& group) { return group.Locks.empty(); });
+    std::erase_if(open, [](const Group& group) { return group.TillClosed <= DeltaTime::Zero || group.Locks.empty(); });
 }
 
 void ICollectBoardComponent::AddState(StateDigest& digest) const {

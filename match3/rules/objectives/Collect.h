@@ -79,8 +79,8 @@ private:
     };
 
     void AddLock(Group& group, std::shared_ptr<ReleasableLock> lock);
-    /// Releases the oldest lock of the group if its time has come. Returns true if that was the last one.
-    bool ReleaseNextIfDue(Group& group);
+    /// Releases the oldest lock of the group if its time has come.
+    static void ReleaseNextIfDue(Group& group);
     const Group* FindGroup(const IEntityData& data) const;
 
     const CollectBoardComponentFeature& feature;

@@ -41,7 +41,7 @@ public:
     void Init() override {
         members = &FindMembers();
         spawners = &FindSpawners();
-        Start(initialValue, count, StateUntilNextTick());
+        Start(count, StateUntilNextTick());
     }
 
     void Tick() override {
@@ -74,7 +74,7 @@ public:
         counter = CountMembers();
         spawners = &FindSpawners();
         const int total = counter->Count();
-        Start(total, total, total > 0 || spawners->Count() ? ObjectiveState::Initialized : ObjectiveState::Completed);
+        Start(total, total > 0 || spawners->Count() ? ObjectiveState::Initialized : ObjectiveState::Completed);
     }
 
     void Tick() override {
@@ -107,7 +107,7 @@ public:
     void Init() override {
         moves = game.Board().GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
         counter = CountMembers();
-        Start(0, 0, ObjectiveState::Initialized);
+        Start(0, ObjectiveState::Initialized);
     }
 
     void Tick() override {
@@ -154,9 +154,8 @@ bool ILevelObjective::TryCollectCellObject(ICellObject& object) {
     return true;
 }
 
-void ILevelObjective::Start(int newInitialValue, int newCount, ObjectiveState newState) {
-    initialValue = newInitialValue;
-    progress = count = newCount;
+void ILevelObjective::Start(int value, ObjectiveState newState) {
+    initialValue = progress = count = value;
     state = newState;
     game.Board().GetComponent<ICollectBoardComponent>()->Register(*this);
 }

@@ -84,8 +84,8 @@ public:
     void AddState(StateDigest& digest) const;
 
 protected:
-    /// Sets the initial values without raising Updated, and begins to collect pieces.
-    void Start(int newInitialValue, int newCount, ObjectiveState newState);
+    /// Sets the initial value and state without raising Updated, and begins to collect pieces.
+    void Start(int value, ObjectiveState newState);
     void UpdateProgress(ObjectiveState newState, const LevelObjectiveUpdateData* data);
 
     /// Updates the progress, and reports the pieces that have been collected since the last call.

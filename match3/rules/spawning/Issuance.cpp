@@ -177,13 +177,12 @@ ICellObjectCustomIssuanceBoardComponent::TryIssueImmediateFromPosition(const ICe
         return !std::ranges::count(reserved, &oldChip) && !(newChip && oldChip.Color() == ColorOf(data));
     });
     ICellObject* piece = cell ? game.Factory().Build(data) : nullptr;
-    if (piece) {
-        auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>();
-        if (inputLock && lock) inputLock->AddLock(lock);
-        LockUntilArrival(*piece, *cell, lock);
-        cell->Attach(*piece);
-    }
-    return piece ? Result{chip, piece} : Result{};
+    if (!piece) return {};
+    auto* inputLock = Owner()->GetComponent<IUserInputLockBoardComponent>();
+    if (inputLock && lock) inputLock->AddLock(lock);
+    LockUntilArrival(*piece, *cell, lock);
+    cell->Attach(*piece);
+    return {chip, piece};
 }
 
 } // namespace Puzzle::Match3
