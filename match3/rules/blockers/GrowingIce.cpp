@@ -1,6 +1,7 @@
 #include "match3/rules/blockers/GrowingIce.h"
 
 #include "base/Cast.h"
+#include "base/Find.h"
 #include "match3/rules/blockers/Tiles.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/movement/Mass.h"
@@ -92,7 +93,7 @@ std::vector<Cell*> IGrowingIceBoardComponent::FindCellsForIce() {
         if (IsCovered(*game.Board().GetCell(position), icePriority)) continue;
         for (const CellOffset side : sides)
             if (Cell* cell = game.Board().GetCell(position + side);
-                cell && CanFreeze(*cell) && !std::ranges::count(positions, cell->Position()))
+                cell && CanFreeze(*cell) && !Base::Contains(positions, cell->Position()))
                 candidates.push_back(cell);
     }
     return candidates;

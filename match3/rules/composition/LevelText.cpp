@@ -1,5 +1,6 @@
 #include "match3/rules/composition/LevelText.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "match3/rules/board/CellType.h"
 #include "match3/rules/board/Chip.h"
@@ -19,7 +20,6 @@
 #include "match3/rules/spawning/Spawner.h"
 #include "puzzle/data/LevelData.h"
 
-#include <algorithm>
 #include <map>
 #include <stdexcept>
 
@@ -68,7 +68,7 @@ struct Square {
         } else {
             auto element = elements.Make(keyword, words);
             if (!element) throw std::runtime_error("There is no \"" + keyword + "\"");
-            if (isFilledByRules && !std::ranges::count(SharingElements, element->TypeId()))
+            if (isFilledByRules && !Base::Contains(SharingElements, element->TypeId()))
                 throw std::runtime_error("A chip without a colour is named after \"" + keyword + "\", or not at all");
             addObject(std::move(element));
         }

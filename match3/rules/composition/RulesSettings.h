@@ -2,12 +2,12 @@
 
 #include "base/Curve.h"
 #include "base/EnumNames.h"
+#include "base/Find.h"
 #include "match3/rules/elements/Color.h"
 #include "match3/rules/elements/Fusion.h"
 #include "puzzle/values/Fixed.h"
 #include "puzzle/values/Time.h"
 
-#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -195,7 +195,7 @@ struct RulesSettings {
     using Offsets = std::vector<std::array<int, 2>>;
 
     std::vector<RareElement> RareElements;
-    bool Has(RareElement element) const { return std::ranges::count(RareElements, element) > 0; }
+    bool Has(RareElement element) const { return Base::Contains(RareElements, element); }
 
     // Swaps
     int SwapTime = 200, FalseSwapTime = 200;

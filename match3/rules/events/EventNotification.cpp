@@ -1,5 +1,6 @@
 #include "match3/rules/events/EventNotification.h"
 
+#include "base/Find.h"
 #include "match3/rules/finish/LevelFinishSequence.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -72,7 +73,7 @@ void IEventNotificationBoardComponent::RegisterEventObject(EventNotificationType
                          : type == Created ? &created
                          : type == Pvp     ? &lightnings
                                            : nullptr;
-    if (!patterns || !data || std::ranges::count(*patterns, data)) return;
+    if (!patterns || !data || Base::Contains(*patterns, data)) return;
     patterns->push_back(std::move(data));
     if (type != Pvp) return;
     if (DifficultyOf(*Owner()) > DifficultyType::Normal) baseScore = 2;
@@ -97,7 +98,7 @@ void IEventNotificationBoardComponent::Tick(DeltaTime) {
     std::map<const std::vector<CellPosition>*, Gain*> firstGains;
     for (Gain& gain : gains) {
         const auto match = std::ranges::find_if(
-            matches, [&](const auto& cells) { return std::ranges::count(cells, gain.Cell->Position()) > 0; });
+            matches, [&](const auto& cells) { return Base::Contains(cells, gain.Cell->Position()); });
         if (match == matches.end()) continue;
         const auto [first, isNew] = firstGains.try_emplace(&*match, &gain);
         if (isNew) continue;

@@ -1,5 +1,6 @@
 #include "match3/rules/events/LevelInfo.h"
 
+#include "base/Find.h"
 #include "match3/rules/elements/Parameters.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
 #include "match3/rules/spawning/Spawner.h"
@@ -51,7 +52,7 @@ void ILevelInfoCheatBoardComponent::ListSpawned() {
         const IEmitPreset* preset = spawner->Data().Mode == SpawnerMode::PointOfBirth
                                         ? &emit.DefaultPreset()
                                         : emit.GetEmitPreset(spawner->Data().PresetId);
-        if (!preset || std::ranges::count(presets, preset)) continue;
+        if (!preset || Base::Contains(presets, preset)) continue;
         presets.push_back(preset);
         const auto likely = preset->GetLikelyObjects();
         spawned.insert(spawned.end(), likely.begin(), likely.end());

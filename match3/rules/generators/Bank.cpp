@@ -1,5 +1,6 @@
 #include "match3/rules/generators/Bank.h"
 
+#include "base/Find.h"
 #include "match3/rules/boosters/InGameBoosters.h"
 #include "match3/rules/elements/AreaTool.h"
 #include "match3/rules/elements/GameCache.h"
@@ -230,7 +231,7 @@ Tools ToolsOf(Game& game, const BankGateCellObjectFeature&) {
 DamageResult BankDamageApplicator::Apply(std::int32_t&, Damage& damage) {
     const auto* cause = dynamic_cast<const DefaultCustomData*>(damage.CustomData);
     if (const IEntity* source = cause ? cause->Source : nullptr; source && source->TypeId().Id == Drill) {
-        if (std::ranges::count(drills, source)) return DamageResult::DamageNotApplied;
+        if (Base::Contains(drills, source)) return DamageResult::DamageNotApplied;
         drills.push_back(source);
     }
     std::int32_t unusedHealth = 1;

@@ -1,5 +1,6 @@
 #include "match3/rules/matching/Reshuffle.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/matching/Match.h"
@@ -144,7 +145,7 @@ void RecoloringReshuffle::Reshuffle() {
         for (Cell* cell : cells) {
             auto& piece = *cell->FindObjectComponent<IColorCellObjectComponent>();
             std::vector<Color> colors = match->GetSafeColors(cell->Position());
-            std::erase_if(colors, [&](Color color) { return std::ranges::count(available, color) == 0; });
+            std::erase_if(colors, [&](Color color) { return !Base::Contains(available, color); });
             if (colors.size() > 1) std::erase(colors, piece.Color());
             if (!colors.empty()) Recolor(piece, colors[static_cast<std::size_t>(game.GetRandom()) % colors.size()]);
         }
@@ -178,8 +179,7 @@ std::vector<Cell*> RecoloringReshuffle::FindCells() const {
             const CellPosition position{x, y};
             Cell& cell = *board.GetCell(position);
             const auto* piece = cell.FindObjectComponent<IColorCellObjectComponent>();
-            if (!piece || piece->Owner()->TypeId() != pieceType || std::ranges::count(goalColors, piece->Color()))
-                continue;
+            if (!piece || piece->Owner()->TypeId() != pieceType || Base::Contains(goalColors, piece->Color())) continue;
             const auto* modifiers = cell.GetComponent<ICellModifierCellComponent>();
             if (modifiers && modifiers->Has(CellModifier::NoReshuffle)) continue;
             constexpr CellOffset steps[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};

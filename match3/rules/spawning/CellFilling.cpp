@@ -1,9 +1,8 @@
 #include "match3/rules/spawning/CellFilling.h"
 
+#include "base/Find.h"
 #include "match3/rules/elements/Parameters.h"
 #include "match3/rules/movement/Stability.h"
-
-#include <algorithm>
 
 namespace Puzzle::Match3 {
 
@@ -17,9 +16,9 @@ void IFillCellsByDefaultBoardComponent::OnInit() {
 
 bool IFillCellsByDefaultBoardComponent::IsCellEmpty(const Cell& cell) const {
     const auto* type = cell.GetComponent<ICellTypeCellComponent>();
-    if (type && std::ranges::count(feature.AlwaysEmptyCellType, type->Type())) return false;
+    if (type && Base::Contains(feature.AlwaysEmptyCellType, type->Type())) return false;
     for (const ICellObject* object : cell.Objects())
-        if (!std::ranges::count(feature.IgnoreEntityType, object->TypeId())) return false;
+        if (!Base::Contains(feature.IgnoreEntityType, object->TypeId())) return false;
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "match3/rules/spawning/ColorProvider.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/movement/Stability.h"
 #include "match3/rules/objectives/LevelObjectives.h"
@@ -37,7 +38,7 @@ void IGlobalColorBoardComponent::PrepareColors() {
     const auto* configuration = Owner()->GetComponent<IGlobalEmitConfigureBoardComponent>();
     if (!configuration) return;
     for (const Color color : configuration->GetPresetsColors())
-        if (!std::ranges::count(colors, color)) colors.push_back(color);
+        if (!Base::Contains(colors, color)) colors.push_back(color);
     game.RandomShuffle(colors);
 }
 
@@ -70,7 +71,7 @@ void IGlobalColorBoardComponent::OnStabilityChanged(bool isStable) {
 }
 
 bool IGlobalColorBoardComponent::IsDeferred(const ICellObject* object) const {
-    return object && std::ranges::count(feature.DeferredTypes, object->TypeId());
+    return object && Base::Contains(feature.DeferredTypes, object->TypeId());
 }
 
 void IGlobalColorBoardComponent::Shift(Cycle& cycle) {

@@ -1,10 +1,9 @@
 #include "match3/rules/spawning/Coloring.h"
 
+#include "base/Find.h"
 #include "match3/rules/elements/ColorComponent.h"
 #include "match3/rules/matching/Match.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
-
-#include <algorithm>
 
 namespace Puzzle::Match3 {
 
@@ -49,7 +48,7 @@ void IColoringBoardComponent::ColorBoard() {
 void IColoringBoardComponent::ColorAsChessboard(const Pieces& pieces) {
     std::vector<Color> colors;
     for (auto& chance : chances)
-        if (const Color color = ColorOf(*chance->ObjectPattern); !std::ranges::count(colors, color))
+        if (const Color color = ColorOf(*chance->ObjectPattern); !Base::Contains(colors, color))
             colors.push_back(color);
     for (auto& [cell, color] : pieces) {
         const auto [x, y] = cell->Position();
@@ -70,8 +69,7 @@ Color IColoringBoardComponent::GetNextColorWithMatchCheck(const Cell& cell) {
     EmitChancePreset::EmitChances candidates = chances;
     if (match) {
         const auto safe = match->GetSafeColors(cell.Position());
-        std::erase_if(candidates,
-                      [&](auto& chance) { return !std::ranges::count(safe, ColorOf(*chance->ObjectPattern)); });
+        std::erase_if(candidates, [&](auto& chance) { return !Base::Contains(safe, ColorOf(*chance->ObjectPattern)); });
     }
     if (candidates.empty()) return GetNextColor();
     const auto chosen = RandomWithWeight(candidates, game.GetRandom());

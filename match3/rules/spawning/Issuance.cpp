@@ -1,5 +1,6 @@
 #include "match3/rules/spawning/Issuance.h"
 
+#include "base/Find.h"
 #include "match3/rules/board/CellModifiers.h"
 #include "match3/rules/board/Chip.h"
 #include "match3/rules/elements/ColorComponent.h"
@@ -38,7 +39,7 @@ IssuancePlaces::Place IssuancePlaces::Find(Game& game, const Test& canReplace) c
     const auto* candies = game.Board().GetComponent<ICandyMachineConfigurationBoardComponent>();
     std::array<std::vector<Place>, RankCount> places;
     for (Cell& cell : game.Board().AllCells()) {
-        if (!cell.IsActive() || cell.IsLocked() || std::ranges::count(awaiting, &cell)) continue;
+        if (!cell.IsActive() || cell.IsLocked() || Base::Contains(awaiting, &cell)) continue;
         if (candies && candies->IsReserved(cell)) continue;
         ICellObject* top = cell.FindTopObject();
         auto* chip = dynamic_cast<IChipCellObject*>(top);
@@ -66,9 +67,9 @@ IssuancePlaces::Rank IssuancePlaces::RankOf(const Cell& cell, const IChipCellObj
 
 bool IssuancePlaces::HasBonusPiece(const Cell* cell) const {
     if (!cell || !cell->IsActive()) return false;
-    if (std::ranges::count(awaiting, cell)) return true;
+    if (Base::Contains(awaiting, cell)) return true;
     for (const ICellObject* object : cell->Objects())
-        if (std::ranges::count(bonusPieces, object->TypeId())) return true;
+        if (Base::Contains(bonusPieces, object->TypeId())) return true;
     return false;
 }
 
@@ -174,7 +175,7 @@ ICellObjectCustomIssuanceBoardComponent::TryIssueImmediateFromPosition(const ICe
                                                                        std::shared_ptr<ReleasableLock> lock) {
     const auto* newChip = dynamic_cast<const ChipCellObjectData*>(&data);
     const auto [cell, chip] = places.Find(game, [&](const IChipCellObject& oldChip) {
-        return !std::ranges::count(reserved, &oldChip) && !(newChip && oldChip.Color() == ColorOf(data));
+        return !Base::Contains(reserved, &oldChip) && !(newChip && oldChip.Color() == ColorOf(data));
     });
     ICellObject* piece = cell ? game.Factory().Build(data) : nullptr;
     if (!piece) return {};
