@@ -1,5 +1,6 @@
 #include "match3/session/levels/Match3LevelManager.h"
 
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -27,14 +28,6 @@ constexpr std::size_t MaxLevelBytes = 1 << 20;
 constexpr std::int64_t MaxChainBytes = 64 << 20;
 constexpr double DownloadTimeLimit = 600; // seconds
 constexpr const char* DeployTypeNames[] = {"dev", "stable", "stage", "prod"};
-
-bool Contains(const std::vector<std::string>& names, const std::string& name) {
-    return std::find(names.begin(), names.end(), name) != names.end();
-}
-
-auto FindBundle(auto& bundles, std::string_view name) {
-    return std::find_if(bundles.begin(), bundles.end(), [&](auto& bundle) { return bundle.Name == name; });
-}
 
 bool Write(const std::string& path, const std::string& content) {
     if (Files::Write(path, content) == Engine::FileResult::Done) return true;
@@ -137,8 +130,8 @@ std::vector<std::string> Match3LevelManager::GetChainsForCurrentCache() const {
 }
 
 std::shared_ptr<const Engine::Archive> Match3LevelManager::TryGetChain(std::string_view chain) const {
-    const auto found = FindBundle(currentCache, chain);
-    return found == currentCache.end() ? nullptr : found->Bundle;
+    const auto* found = Base::FindBy(currentCache, chain, &LevelBundle::Name);
+    return found ? found->Bundle : nullptr;
 }
 
 std::string Match3LevelManager::GetChainBundleName(std::string_view chainName) {
@@ -212,7 +205,7 @@ auto Match3LevelManager::FetchBundles(const LevelsManifest& remote, const std::v
             continue;
         }
         Log::Error("Download levels status - " + std::string(Base::NameOf(answer.result)) + "; Error: " + answer.error);
-        if (Contains(remote.Chains, chain)) co_return std::nullopt;
+        if (Base::Contains(remote.Chains, chain)) co_return std::nullopt;
     }
     co_return bundles;
 }
@@ -239,7 +232,7 @@ const std::vector<std::string>& Match3LevelManager::ChainsOf(const LevelsManifes
 std::vector<std::string> Match3LevelManager::MissingChains(const LevelsManifest& remote) const {
     std::vector<std::string> missing;
     for (auto& chain : source.chains)
-        if (!TryGetChain(chain) && !IsShippedAsFolder(chain) && Contains(remote.Chains, chain))
+        if (!TryGetChain(chain) && !IsShippedAsFolder(chain) && Base::Contains(remote.Chains, chain))
             missing.push_back(chain);
     return missing;
 }
@@ -255,13 +248,11 @@ bool Match3LevelManager::PrepareCache() {
     auto next = std::exchange(downloaded, {});
     if (!next) return false;
     Log::Message("Match3LevelManager - Prepare new cache.");
-    for (auto& bundle : next->Bundles) {
-        const auto current = FindBundle(currentCache, bundle.Name);
-        if (current == currentCache.end())
-            currentCache.push_back(std::move(bundle));
-        else
+    for (auto& bundle : next->Bundles)
+        if (auto* current = Base::FindBy(currentCache, bundle.Name, &LevelBundle::Name))
             *current = std::move(bundle);
-    }
+        else
+            currentCache.push_back(std::move(bundle));
     localManifest = std::move(next->Manifest);
     isShippedSet = false;
     return isManifestChanged = true;
