@@ -13,8 +13,8 @@ class Application;
 
 namespace Puzzle::Match3 {
 
-/// Downloads all levels of one content version as a package, and unpacks them into the folder "Levels" of the cache.
-/// The preferences remember which package is installed.
+/// Downloads all levels of one content version as a package, and unpacks them into the folder "Levels" of the cache,
+/// with a subfolder for each chain. The preferences remember which package is installed.
 class Match3LevelDownloader {
 public:
     Match3LevelDownloader(Engine::Application& app, std::string remoteLevelsLink, std::string contentVersion);
@@ -30,8 +30,6 @@ public:
     /// Cancels the download. `Completed` is not raised then.
     void Destroy() { download.Stop(); }
 
-    /// Folder with the installed levels; each chain is a subfolder.
-    const std::string& LevelsFolder() const { return levelsFolder; }
     /// Copies the installed levels into a folder that later downloads leave alone, for developers who edit them.
     /// Returns the copy that exists if there is one for the same package, and none after an error.
     std::optional<std::string> OwnCopy() const;

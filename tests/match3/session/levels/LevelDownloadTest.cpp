@@ -257,7 +257,7 @@ protected:
         const auto completed = downloader.Completed.Subscribe([&] { isOver = true; });
         downloader.DownloadLevels();
         RunUntil(isOver);
-        return Files::Read(downloader.LevelsFolder() + "/main/1.bytes").value_or("nothing");
+        return Files::Read(app.settings.dataFolder + "/cache/Levels/main/1.bytes").value_or("nothing");
     }
 };
 
