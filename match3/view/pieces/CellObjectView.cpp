@@ -88,9 +88,10 @@ void CellObjectView::OnBeforeDestroy() {
     FollowCell(nullptr);
     ClearHideSpot();
     Release(flyTrail);
-    hasFaded = false;
-    if (std::exchange(isFading, false))
+    if (isFading || !isShown) // parts from the pool may go to another view, which doesn't know that they are hidden
         for (Engine::Renderer* renderer : renderers) renderer->SetEnabled(true);
+    isShown = true;
+    isFading = hasFaded = false;
     ActionScheduler.Clear();
     Animator.CancelAllAnimations(); // at once, so that the next piece doesn't start with them
     ShadowAnimator.CancelAllAnimations();

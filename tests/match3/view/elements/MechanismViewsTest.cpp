@@ -193,6 +193,19 @@ TEST_F(MechanismViews, ConveyorMovesItsParcelsAndDisappearsWithTheLast) {
     EXPECT_FALSE(belt);
 }
 
+TEST_F(MechanismViews, CoveredConveyorLeavesNoHiddenPartsToLaterLevels) {
+    Open("seeds 1\nc = ironchain, conveyor right right right right right\nboard\n.....\nc....\n.....\n");
+    Play(0.5);
+    const auto* covered = view.Board().FindCellObject(*At(0, 1).GetFirstObject<IConveyorCellObject>());
+    ASSERT_FALSE(covered->Object().GetBelow<Engine::SpriteRenderer>()->IsEnabled());
+    view.Destroy();
+    Open("seeds 1\nc = conveyor right right\nboard\n.....\nc....\nc....\n");
+    Play(0.2);
+    for (const int y : {0, 1})
+        for (const auto* picture : ViewAt<ConveyorView>(0, y)->Object().GetAllBelow<Engine::SpriteRenderer>())
+            EXPECT_TRUE(picture->IsEnabled()) << picture->Object().Name() << " of the conveyor in row " << y;
+}
+
 TEST_F(MechanismViews, ConveyorsAreDrawnForEachDirection) {
     auto& belt = Engine::Copy(*app.content.Load<ConveyorBeltView>("match3/parts/ConveyorBelt"));
     const auto& arrow = *belt.Object().GetBelow<Engine::SpriteRenderer>();
