@@ -168,11 +168,11 @@ void MetaGame::SetCustomSimplifyFactor(int factor) { simplifyFactor = std::clamp
 static constexpr int FirstLevelWithStartBoosters = 7; // index of the level
 
 StartBoosterLotInfo MetaGame::GetStartBoosterLotInfo(StartBoosterType type) const {
-    return {type, levelIndex >= FirstLevelWithStartBoosters, 3, 50};
+    return {type, CurrentLevelIndex() >= FirstLevelWithStartBoosters, 3, 50};
 }
 
 StartBoosterNote MetaGame::GetStartBoosterNote(StartBoosterType) const {
-    const bool isOpen = levelIndex >= FirstLevelWithStartBoosters;
+    const bool isOpen = CurrentLevelIndex() >= FirstLevelWithStartBoosters;
     return {.UnlockLevel = isOpen ? 0 : LevelAt(FirstLevelWithStartBoosters).LevelNumber};
 }
 
@@ -183,7 +183,7 @@ bool MetaGame::BuyStartBooster(StartBoosterType type) {
 }
 
 bool MetaGame::IsInGameBoosterAvailable(InGameBoosterType type) const {
-    return levelIndex >= ValueOrZero(boosterAccessibility, type);
+    return CurrentLevelIndex() >= ValueOrZero(boosterAccessibility, type);
 }
 
 bool MetaGame::BuyInGameBooster(InGameBoosterType type) {

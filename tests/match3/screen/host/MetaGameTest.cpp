@@ -41,6 +41,9 @@ TEST_F(MetaGameTest, WonLevelsLeadToTheNextUpToTheLast) {
     host.SetupLevelRepository(levels, "rounds_1");
     EXPECT_EQ(host.CurrentLevelData().LevelNumber, host.CountLevels())
         << "the index must be limited in a shorter chain";
+    host.SetBoosterAccessibility(InGameBoosterType::Single, host.CountLevels());
+    EXPECT_FALSE(host.IsInGameBoosterAvailable(InGameBoosterType::Single))
+        << "levels of another chain must not unlock boosters";
     host.SetupLevelRepository(levels, "test");
     EXPECT_EQ(host.CurrentLevelIndex(), host.CountLevels() - 1);
     host.SetCurrentLevel("nowhere");
