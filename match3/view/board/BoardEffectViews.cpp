@@ -74,11 +74,10 @@ void BoardShadeComponentView::OnInit() {
         shade.sprite = std::make_shared<Engine::Sprite>(dot, 1);
     }
     shade.color = {0, 0, 0, 0};
-    CoverScreen(Object());
 }
 
 void BoardShadeComponentView::Play(Base::Curve curve, float seconds) {
-    CoverScreen(Object()); // the camera's size may have changed since OnInit()
+    CoverScreen(Object());
     playCurve = std::move(curve);
     playDuration = seconds;
     playTime = 0;

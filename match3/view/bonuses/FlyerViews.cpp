@@ -31,7 +31,6 @@ void FlyerView::Describe(Base::Fields& f) {
 
 void FlyerView::OnInit() {
     CellObjectView::OnInit();
-    flight.Stop();
     hasStruck = isMirrored = false;
     angle = 0;
     body->SetActive(false);
