@@ -133,18 +133,20 @@ void FlyerView::OnBeforeDestroy() {
 
 // --- seekers of old levels
 
+void ShowCargo(const ICellObjectData* cargo, Engine::SceneObject& bomb, Engine::SceneObject& rocket) {
+    const auto* line = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(cargo);
+    bomb.SetActive(dynamic_cast<const ColorlessSeekerCargoBombCellObjectData*>(cargo));
+    rocket.SetActive(line);
+    if (line) rocket.SetLocalEuler({0, 0, line->Line() == Direction::Vertical ? 90.0f : 0.0f});
+}
+
 const IColorlessSeekerInstanceCellObject& SeekerInstanceView::Seeker() const {
     return static_cast<const IColorlessSeekerInstanceCellObject&>(Observer());
 }
 
 void SeekerInstanceView::OnInit() {
     FlyerView::OnInit();
-    const ICellObjectData* cargo = Seeker().Data().Cargo.get();
-    bomb->SetActive(dynamic_cast<const ColorlessSeekerCargoBombCellObjectData*>(cargo));
-    const auto* line = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(cargo);
-    rocket->SetActive(line);
-    if (line) rocket->SetLocalEuler({0, 0, line->Line() == Direction::Vertical ? 90.0f : 0.0f});
-
+    ShowCargo(Seeker().Data().Cargo.get(), *bomb, *rocket);
     art->LaunchAnimation(AnimationMode::SetTrack, {"start", 0, true});
     art->LaunchAnimation(AnimationMode::SetNextTrack, {"fly"});
     // The flight ends early, so that the clip "explosion" is over when the rules remove the seeker.

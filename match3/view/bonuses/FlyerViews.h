@@ -70,6 +70,9 @@ private:
     bool hasStruck = false;
 };
 
+/// Shows the cargo of a seeker: a bomb, or a rocket in its direction. Without cargo, hides both.
+void ShowCargo(const ICellObjectData* cargo, Engine::SceneObject& bomb, Engine::SceneObject& rocket);
+
 /// View of a flying seeker of old levels, with its cargo. If it has cargo, there is no sound at the target, because the
 /// cargo has its own.
 class SeekerInstanceView final : public FlyerView {

@@ -10,6 +10,7 @@
 #include "match3/view/binding/BoardViewBinding.h"
 #include "match3/view/binding/GameViewBinding.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/bonuses/FlyerViews.h"
 
 #include <algorithm>
 #include <cmath>
@@ -152,11 +153,8 @@ void HelicopterView::OnChangedCell() {
 
 void HelicopterView::Load() {
     constexpr DeltaTime CrossDelay(30);
-    const auto* line = dynamic_cast<const ColorlessSeekerCargoRocketCellObjectData*>(Flight().Cargo().get());
     cargo->SetActive(Flight().Cargo() != nullptr);
-    bomb->SetActive(!line);
-    rocket->SetActive(line);
-    if (line) rocket->SetLocalEuler({0, 0, line->Line() == Direction::Vertical ? 90.0f : 0.0f});
+    ShowCargo(Flight().Cargo().get(), *bomb, *rocket);
     if (Flight().Cargo()) ActionScheduler.AddAction("delay_cross_vfx", CrossDelay, [this] { PlayBeside(cross); });
 }
 
