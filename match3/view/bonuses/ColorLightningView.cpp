@@ -18,20 +18,23 @@ void ColorLightningView::Describe(Base::Fields& f) {
     FIELDS(f, line, aura, auraColors, chipActivateDelayMs, doubleBlast, doubleBlastDelayMs, doubleShake, screenFlash);
 }
 
+const IColorLightningCellObject& ColorLightningView::Lightning() const {
+    return static_cast<const IColorLightningCellObject&>(Observer());
+}
+
 void ColorLightningView::OnInit() {
     constexpr DeltaTime VoiceDelay(200);
     BonusPieceView::OnInit();
     isDoubled = isSoundPlayed = wasFused = false;
-    const auto& lightning = static_cast<const IColorLightningCellObject&>(Observer());
-    ActionScheduler.AddAction("play_spawn_voice", VoiceDelay, [this, &lightning] {
-        if (!Context().IsEditor()) lightning.OnViewSpawned([this] { PlayOwn("SpawnVoice"); });
+    ActionScheduler.AddAction("play_spawn_voice", VoiceDelay, [this] {
+        if (!Context().IsEditor()) Lightning().OnViewSpawned([this] { PlayOwn("SpawnVoice"); });
     });
-    events += lightning.BeforeStart.Subscribe([this, &lightning] {
+    events += Lightning().BeforeStart.Subscribe([this] {
         if (isDoubled) return;
         KeepView();
         LockInput();
         if (wasFused) return; // Fuse() has played the sound of the merge
-        ShowAura(lightning.Color());
+        ShowAura(Lightning().Color());
         Sorter.SetActiveOn();
         PlayStrikeSound();
     });
@@ -39,10 +42,10 @@ void ColorLightningView::OnInit() {
         if (isFirstRole) PlayStrikeSound();
         wasFused = !isFirstRole;
     });
-    events += lightning.BeforeInfect.Subscribe([this](const ICellObject& chip) { Hold(chip); });
-    events += lightning.AfterInfect.Subscribe(
+    events += Lightning().BeforeInfect.Subscribe([this](const ICellObject& chip) { Hold(chip); });
+    events += Lightning().AfterInfect.Subscribe(
         [this](const ICellObject& piece, const ICellObject& chip) { Exchange(piece, chip); });
-    events += lightning.BeforeEnd.Subscribe([this] {
+    events += Lightning().BeforeEnd.Subscribe([this] {
         if (!isDoubled) End();
     });
 }
@@ -51,7 +54,7 @@ void ColorLightningView::OnInit() {
 void ColorLightningView::PlayStrikeSound() {
     if (std::exchange(isSoundPlayed, true)) return;
     PlayOwn(isDoubled ? "DoubleLightning" : "Damage");
-    if (static_cast<const IColorLightningCellObject&>(Observer()).IsFusionBonus()) PlayOwn("FusionVoice");
+    if (Lightning().IsFusionBonus()) PlayOwn("FusionVoice");
 }
 
 void ColorLightningView::LockInput() {
@@ -110,8 +113,8 @@ void ColorLightningView::GoOff() {
 }
 
 void ColorLightningView::Hold(const ICellObject& chip) {
-    const bool isFusionBonus = static_cast<const IColorLightningCellObject&>(Observer()).IsFusionBonus();
-    if (rays.Hold(*this, Object(), line, chip, DeltaTime(chipActivateDelayMs), isFusionBonus)) PlayOwn("Activate");
+    if (rays.Hold(*this, Object(), line, chip, DeltaTime(chipActivateDelayMs), Lightning().IsFusionBonus()))
+        PlayOwn("Activate");
 }
 
 void ColorLightningView::Exchange(const ICellObject& piece, const ICellObject& chip) {

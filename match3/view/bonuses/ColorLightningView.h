@@ -9,6 +9,8 @@ class ReleasableLock;
 
 namespace Puzzle::Match3 {
 
+class IColorLightningCellObject;
+
 /// View of a colour lightning. It holds all pieces of a colour with rays before it destroys them, and locks the
 /// player's input meanwhile. Two lightnings merge into one explosion over the whole board.
 class ColorLightningView final : public BonusPieceView {
@@ -26,6 +28,7 @@ protected:
     void Fuse(const ICellObject& other, bool isFirstRole) override;
 
 private:
+    const IColorLightningCellObject& Lightning() const;
     void PlayStrikeSound();
     void LockInput();
     void ShowAura(Match3::Color color);

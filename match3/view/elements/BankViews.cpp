@@ -132,21 +132,19 @@ void BankView::Describe(Base::Fields& f) {
     FIELDS(f, keyhole, keys, keyNumber, opened, wreck, boardShake);
 }
 
-int BankView::Health() const {
-    const auto& bank = static_cast<const IBankCellObject&>(Observer());
-    return bank.Health() < 1 ? 0 : isLocked ? 3 : 2;
-}
+const IBankCellObject& BankView::Bank() const { return static_cast<const IBankCellObject&>(Observer()); }
+
+int BankView::Health() const { return Bank().Health() < 1 ? 0 : isLocked ? 3 : 2; }
 
 void BankView::OnInit() {
-    const auto& bank = static_cast<const IBankCellObject&>(Observer());
-    isLocked = bank.IsLock();
+    isLocked = Bank().IsLock();
     BankGuardView::OnInit();
     keysInFlight = 0;
-    events += bank.Opened.Subscribe([this] { Open(); }); // the look must change when the vault can be hit
-    events += bank.Damaged.Subscribe([this] {
+    events += Bank().Opened.Subscribe([this] { Open(); }); // the look must change when the vault can be hit
+    events += Bank().Damaged.Subscribe([this] {
         if (TryBeginHit()) Play(CurrentGrade().damage);
     });
-    events += bank.FlyCoinStarted.Subscribe([this](DeltaTime delay) {
+    events += Bank().FlyCoinStarted.Subscribe([this](DeltaTime delay) {
         ActionScheduler.AddAction("coins", delay, [this] {
             PlayOwn("Activate");
             Play(GradeOf(0).damage); // the wreck shakes, then settles
@@ -167,26 +165,23 @@ void BankView::Open() {
 }
 
 void BankView::ShowKeys() {
-    const auto& bank = static_cast<const IBankCellObject&>(Observer());
     keys->SetActive(isLocked);
-    const int keyCount = std::min(bank.KeyCount() - keysInFlight, bank.KeyMax()); // may exceed KeyMax()
-    keyNumber->SetText(std::to_string(keyCount) + "/" + std::to_string(bank.KeyMax()));
+    const int keyCount = std::min(Bank().KeyCount() - keysInFlight, Bank().KeyMax()); // may exceed KeyMax()
+    keyNumber->SetText(std::to_string(keyCount) + "/" + std::to_string(Bank().KeyMax()));
 }
 
 void BankView::SetAnimationDuration(const IEntityData&, DeltaTime duration) {
     ++keysInFlight;
-    ActionScheduler.AddAction("key" + std::to_string(static_cast<const IBankCellObject&>(Observer()).KeyCount()),
-                              duration, [this] { TakeKey(); });
+    ActionScheduler.AddAction("key" + std::to_string(Bank().KeyCount()), duration, [this] { TakeKey(); });
 }
 
 void BankView::TakeKey() {
-    const auto& bank = static_cast<const IBankCellObject&>(Observer());
     --keysInFlight;
     ShowKeys();
     Play(CurrentGrade().tap);
     PlayOwn("Collect");
-    if (bank.KeyCount() >= bank.KeyMax() && !keysInFlight)
-        Context().GameController().Action(std::make_shared<OpenBankCommand>(bank.Id()));
+    if (Bank().KeyCount() >= Bank().KeyMax() && !keysInFlight)
+        Context().GameController().Action(std::make_shared<OpenBankCommand>(Bank().Id()));
 }
 
 MeshAnimation BankView::DamageAnimation() const {

@@ -12,6 +12,7 @@ class Text;
 
 namespace Puzzle::Match3 {
 
+class IBankCellObject;
 class IBankElement;
 
 /// Shows health as a bar and as a number. Hidden while the health is full or 0.
@@ -81,6 +82,7 @@ protected:
     int Health() const override;
 
 private:
+    const IBankCellObject& Bank() const;
     void ShowKeys();
     void TakeKey();
     void Open();

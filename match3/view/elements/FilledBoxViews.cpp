@@ -16,13 +16,14 @@ void FilledBoxView::Describe(Base::Fields& f) {
     FIELDS(f, cover, content, pieceFx, coverStaysForHit, pieceDelayMs);
 }
 
+const IFilledBox& FilledBoxView::Box() const { return static_cast<const IFilledBox&>(Observer()); }
+
 void FilledBoxView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    const auto& box = static_cast<const IFilledBox&>(Observer());
     if (cover) cover->SetActive(true);
     leaving.clear();
     for (std::size_t i = 0; i < content.size(); ++i) {
-        content[i]->SetActive(static_cast<int>(i) < box.GoalYield());
+        content[i]->SetActive(static_cast<int>(i) < Box().GoalYield());
         if (auto* piece = content[i]->GetBelow<IMeshAnimator>(Engine::Inactive::Too)) piece->CleanState();
     }
     const auto* health = Observer().GetComponent<IHealthCellObjectComponent>();
@@ -31,7 +32,7 @@ void FilledBoxView::OnInit() {
 
 int FilledBoxView::GradeNumber(int ofHealth) const {
     if (ofHealth < 1) return 1;
-    return ofHealth > static_cast<const IFilledBox&>(Observer()).GoalYield() ? 3 : 2;
+    return ofHealth > Box().GoalYield() ? 3 : 2;
 }
 
 void FilledBoxView::TakeCover() {
@@ -88,7 +89,7 @@ std::shared_ptr<Engine::Sprite> FilledBoxView::NextPieceSprite() const {
 
 /// Returns the piece that the next hit removes.
 const Engine::SceneObject* FilledBoxView::LastPiece() const {
-    const int index = static_cast<const IFilledBox&>(Observer()).Health() - 1;
+    const int index = Box().Health() - 1;
     const int count = static_cast<int>(content.size());
     return count > 0 ? content[static_cast<std::size_t>(std::clamp(index, 0, count - 1))].Get() : nullptr;
 }

@@ -6,6 +6,8 @@
 /// Views of boxes that contain pieces of a goal.
 namespace Puzzle::Match3 {
 
+class IFilledBox;
+
 /// View of a box whose cover disappears with the first hit. After that each hit removes a piece, the last one first.
 /// Pieces that have an IMeshAnimator first play "damage". The view ends when the last piece has disappeared.
 class FilledBoxView : public StateBasedCellObjectView, public IGoalSourceView {
@@ -22,19 +24,17 @@ protected:
     /// Returns 1 for an empty box, 2 for an open one, and 3 for a closed one.
     int GradeNumber(int ofHealth) const override;
     const std::vector<Engine::Ref<Engine::SceneObject>>& Content() const { return content; }
-
-private:
-    void TakeCover();
-    void ShowContent(int health);
-    void TakeOut(std::size_t index);
-    const Engine::SceneObject* LastPiece() const;
-
-protected:
     /// Called when a piece disappears.
     virtual void PlayPieceEffect(std::size_t index);
     void PlayAtPiece(const Engine::Ref<Engine::SceneObject>& effect, std::size_t index);
 
 private:
+    const IFilledBox& Box() const;
+    void TakeCover();
+    void ShowContent(int health);
+    void TakeOut(std::size_t index);
+    const Engine::SceneObject* LastPiece() const;
+
     // --- fields of the template
     Engine::Ref<Engine::SceneObject> cover; // may be empty
     std::vector<Engine::Ref<Engine::SceneObject>> content;

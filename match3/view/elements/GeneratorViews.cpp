@@ -32,8 +32,12 @@ void CannonChipsView::Describe(Base::Fields& f) {
     FIELDS(f, muzzle, shot, shotVfxDelayMs, spawnDelayMs);
 }
 
+const ICannonChipsCellObject& CannonChipsView::Cannon() const {
+    return static_cast<const ICannonChipsCellObject&>(Observer());
+}
+
 int CannonChipsView::Health() const {
-    const int grade = static_cast<const ICannonChipsCellObject&>(Observer()).Grade();
+    const int grade = Cannon().Grade();
     return grade == ICannonChipsCellObject::Closed ? 5 : grade + 1;
 }
 
@@ -41,20 +45,19 @@ Vector3 CannonChipsView::Muzzle() const { return {Body().flipX ? -muzzle.x : muz
 
 void CannonChipsView::OnInit() {
     StateBasedCellObjectView::OnInit();
-    const auto& cannon = static_cast<const ICannonChipsCellObject&>(Observer());
-    Body().flipX = Has(cannon.Direction(), Direction::Left);
+    Body().flipX = Has(Cannon().Direction(), Direction::Left);
     isShooting = hasNewCharge = false;
-    events += cannon.GradeUpdated.Subscribe([this] {
+    events += Cannon().GradeUpdated.Subscribe([this] {
         hasNewCharge = true;
         if (!isShooting) ShowCharge();
     });
-    events += cannon.SpawnSequenceStarted.Subscribe([this] { Shoot(); });
-    events += cannon.SpawnSequenceEnded.Subscribe([this, &cannon] {
-        if (cannon.Grade() < 1 || cannon.ReadyToSpawnCount() < 1) return; // nothing left to shoot
+    events += Cannon().SpawnSequenceStarted.Subscribe([this] { Shoot(); });
+    events += Cannon().SpawnSequenceEnded.Subscribe([this] {
+        if (Cannon().Grade() < 1 || Cannon().ReadyToSpawnCount() < 1) return; // nothing left to shoot
         hasNewCharge = true;
         if (!isShooting) ShowCharge();
     });
-    events += cannon.Spawn.Subscribe([this](const ICellObject& chip, DeltaTime flight) {
+    events += Cannon().Spawn.Subscribe([this](const ICellObject& chip, DeltaTime flight) {
         auto* view = Game().Board().FindView<CellObjectView>(&chip);
         if (!view) return;
         const DeltaTime delay = std::min(DeltaTime(spawnDelayMs), flight);
@@ -83,8 +86,7 @@ void CannonChipsView::Shoot() {
 
 void CannonChipsView::ShowCharge() {
     hasNewCharge = false;
-    const bool isClosed =
-        static_cast<const ICannonChipsCellObject&>(Observer()).Grade() == ICannonChipsCellObject::Closed;
+    const bool isClosed = Cannon().Grade() == ICannonChipsCellObject::Closed;
     if (isClosed) SkipAnimations(); // interrupts other animations
     UpdateLook();
     PlayChargeSound();
@@ -94,7 +96,7 @@ void CannonChipsView::ShowCharge() {
 }
 
 void CannonChipsView::PlayChargeSound() const {
-    const int grade = static_cast<const ICannonChipsCellObject&>(Observer()).Grade();
+    const int grade = Cannon().Grade();
     PlayOwn(grade == ICannonChipsCellObject::Closed ? "Close" : "Charge " + std::to_string(grade));
 }
 

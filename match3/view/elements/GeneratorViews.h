@@ -10,6 +10,7 @@ class Text;
 /// Views of elements that create new pieces.
 namespace Puzzle::Match3 {
 
+class ICannonChipsCellObject;
 enum class SpawnerMode : std::int32_t;
 
 /// View of a cannon that shoots chips onto the board. Its look shows how far it is charged.
@@ -27,6 +28,7 @@ protected:
     }
 
 private:
+    const ICannonChipsCellObject& Cannon() const;
     Base::Vector3 Muzzle() const;
     void Shoot();
     void ShowCharge();
