@@ -90,20 +90,18 @@ TilemapController::Sheet TilemapController::LoadSheet(const TilemapDescription& 
     return sheet;
 }
 
-TilemapController::Cell& TilemapController::At(int x, int y) {
-    return cells[std::size_t(x + 1 + (y + 1) * (width + 2))];
+bool TilemapController::IsInside(CellPosition cell) const {
+    return cell.X >= 0 && cell.Y >= 0 && cell.X < width && cell.Y < height;
 }
 
-bool TilemapController::IsOn(CellPosition cell) const {
-    return cell.X >= 0 && cell.Y >= 0 && cell.X < width && cell.Y < height &&
-           const_cast<TilemapController*>(this)->At(cell.X, cell.Y).isOn;
-}
+std::size_t TilemapController::IndexOf(int x, int y) const { return std::size_t(x + 1 + (y + 1) * (width + 2)); }
+
+bool TilemapController::IsOn(CellPosition cell) const { return IsInside(cell) && cells[IndexOf(cell.X, cell.Y)].isOn; }
 
 bool TilemapController::IsCompletelyDisabled() const { return std::ranges::none_of(cells, &Cell::isOn); }
 
 void TilemapController::OnTryChange(CellPosition cell, bool isOn) {
-    const bool isInside = cell.X >= 0 && cell.Y >= 0 && cell.X < width && cell.Y < height;
-    if (!isInside || At(cell.X, cell.Y).isOn == isOn) return;
+    if (!IsInside(cell) || IsOn(cell) == isOn) return;
     At(cell.X, cell.Y).isOn = isOn;
     needsRebuild = true;
     for (int y = cell.Y - 1; y <= cell.Y + 1; ++y)

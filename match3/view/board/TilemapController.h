@@ -84,8 +84,10 @@ private:
 
     void AddLayer(const char* layerName, bool hasInside, bool hasBorder);
     static Sheet LoadSheet(const TilemapDescription& style, const std::string& name);
+    bool IsInside(CellPosition cell) const;
     /// Also works for the row of cells around the area. Those are never on.
-    Cell& At(int x, int y);
+    std::size_t IndexOf(int x, int y) const;
+    Cell& At(int x, int y) { return cells[IndexOf(x, y)]; }
     void DrawCell(int x, int y);
     std::shared_ptr<Engine::Sprite> SpriteFor(int x, int y, SheetPosition position) const;
 
