@@ -25,8 +25,8 @@ Vector3 DirectedScale::At(float progress, bool isVertical, float size) const {
 }
 
 void DirectedScale::Describe(Base::Fields& f) {
-    f("scaleXVertical", xVertical)("scaleXHorizontal", xHorizontal)("scaleYVertical", yVertical)("scaleYHorizontal",
-                                                                                                 yHorizontal);
+    f("scaleXVertical", xVertical)("scaleXHorizontal", xHorizontal);
+    f("scaleYVertical", yVertical)("scaleYHorizontal", yHorizontal);
 }
 
 SwapAnimationFactory::SwapAnimationFactory()

@@ -19,14 +19,22 @@ void ViewContext::Play(std::string_view moment) const {
 }
 
 void ViewContext::Describe(Base::Fields& f) {
-    f("showCellLock", ShowCellLock)("cellObjectScale", CellObjectScale)("shakeWeightFactor", ShakeWeightFactor)(
-        "emitterOffset", EmitterOffset)("backgroundOffset", BackgroundOffset)("cellOffset", CellOffset)(
-        "minCoreDeltaTimeMs", MinCoreDeltaTimeMs)("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs)(
-        "maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame)("highlightUserActionCount",
-                                                                      HighlightUserActionCount)(
-        "moveSpawnVfx", MoveSpawnVfx)("shaderBuilder", ShaderBuilder)("shaderBuilderTimeout", ShaderBuilderTimeout)(
-        "isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation)("animations", Animations)("hasPatternIcons",
-                                                                                                HasPatternIcons);
+    f("showCellLock", ShowCellLock);
+    f("cellObjectScale", CellObjectScale);
+    f("shakeWeightFactor", ShakeWeightFactor);
+    f("emitterOffset", EmitterOffset);
+    f("backgroundOffset", BackgroundOffset);
+    f("cellOffset", CellOffset);
+    f("minCoreDeltaTimeMs", MinCoreDeltaTimeMs);
+    f("maxCoreDeltaTimeMs", MaxCoreDeltaTimeMs);
+    f("maxLogicFramesPerEngineFrame", MaxLogicFramesPerEngineFrame);
+    f("highlightUserActionCount", HighlightUserActionCount);
+    f("moveSpawnVfx", MoveSpawnVfx);
+    f("shaderBuilder", ShaderBuilder);
+    f("shaderBuilderTimeout", ShaderBuilderTimeout);
+    f("isEnabledCustomChipAnimation", IsEnabledCustomChipAnimation);
+    f("animations", Animations);
+    f("hasPatternIcons", HasPatternIcons);
 }
 
 void ViewContext::Init(bool editor, IGameController& controller, IViewFactory& views, Match3::ObjectPool& pool,

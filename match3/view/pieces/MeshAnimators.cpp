@@ -12,8 +12,8 @@
 namespace Puzzle::Match3 {
 
 void MeshAnimation::Describe(Base::Fields& f) {
-    f("clip", clipName)("track", trackId)("restart", isRestartAvailable)("controller", controller)("duration",
-                                                                                                   duration);
+    f("clip", clipName)("track", trackId)("restart", isRestartAvailable);
+    f("controller", controller)("duration", duration);
 }
 
 // --- MeshClipAnimator
