@@ -15,8 +15,6 @@
 
 namespace Puzzle::Match3 {
 
-using Base::Vector3;
-
 void GoalItemViewData::Describe(Base::Fields& f) {
     FIELDS(f, size, iconPosition, iconSize, counterPosition, counterSize, counterFontSize, counterAlignment,
            checkPosition, checkSize, groupPosition, groupSize, groupSpacing);

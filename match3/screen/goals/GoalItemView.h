@@ -19,7 +19,6 @@ namespace Puzzle::Match3 {
 
 class ILevelObjective;
 class IObjectIconFactory;
-struct LevelObjectiveUpdateData;
 
 /// Layout of a goal, in units of the canvas from its middle, and of the group of all goals. There are several: the
 /// fewer goals a level has, the larger they are.

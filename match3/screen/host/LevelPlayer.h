@@ -9,10 +9,6 @@
 
 #include <optional>
 
-namespace Engine {
-class Content;
-}
-
 namespace Puzzle::Match3 {
 
 class UpdatedLevelsBackend;

@@ -118,10 +118,7 @@ public:
         UIWindowControlBase::Show();
     }
 
-    void ClosePanel() {
-        phase = Phase::None;
-        Finish(onClose);
-    }
+    void ClosePanel() { Finish(onClose); }
 
     void Describe(Base::Fields& f) override {
         FIELDS(f, backButton);
@@ -246,8 +243,7 @@ private:
     using enum MoneyBoxCoreAnimationState;
 
     void Complete() {
-        if (CurrentState() == UIWindowState::Destroyed || std::exchange(isClosing, true)) return;
-        Play(FadeOut);
+        if (!std::exchange(isClosing, true)) Play(FadeOut);
     }
     void Play(MoneyBoxCoreAnimationState state) {
         switch (state) {

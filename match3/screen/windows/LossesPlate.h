@@ -8,7 +8,6 @@
 
 namespace Engine {
 class Image;
-class Sprite;
 class Text;
 } // namespace Engine
 
