@@ -10,7 +10,6 @@
 #include "match3/rules/objectives/LevelSettings.h"
 #include "match3/rules/objectives/Objective.h"
 #include "match3/rules/playing/GameState.h"
-#include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/SessionParts.h"
 #include "match3/screen/windows/WindowControls.h"
@@ -107,10 +106,7 @@ void Match3ReplaySession::ShowComplete() {
     IUIWindowFactory& windows = service->windowFactory;
     complete = windows.Construct<ICompleteWindowControl>();
     if (!complete) return;
-    const auto showReward = [this] {
-        if (auto* goals = service->gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
-    };
-    complete->Setup({}, showReward, {});
+    complete->Setup({}, [this] { RevealReward(*service); }, {});
     complete->SetLevelType(TypeOf(game->Board()));
     complete->Show();
 }

@@ -16,7 +16,6 @@
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/GameState.h"
 #include "match3/rules/playing/PreGame.h"
-#include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/LevelTools.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/session/SessionParts.h"
@@ -152,10 +151,7 @@ void Match3GameSession::FollowFinish() {
             // If the celebration is over, the player has skipped it.
             if (!isFinished) Send(LevelFinishSequenceContinueSequenceCommand());
         };
-        const auto showReward = [this] {
-            if (auto* goals = service->gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
-        };
-        ui->ShowComplete(continueSequence, showReward, {});
+        ui->ShowComplete(continueSequence, [this] { RevealReward(*service); }, {});
         ui->ShowSkipButton([this] { Send(LevelFinishSequenceSkipCommand()); });
     });
     events += finish.RewardPredicted.Subscribe([this](const RewardData& expected) {

@@ -14,12 +14,14 @@
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/rules/playing/PreGame.h"
 #include "match3/rules/spawning/GlobalEmitConfigure.h"
+#include "match3/screen/goals/GoalsView.h"
 #include "match3/screen/session/LevelReports.h"
 #include "match3/screen/session/Match3Service.h"
 #include "match3/screen/touch/GameplaySessionUserInput.h"
 #include "match3/screen/windows/Match3GameUI.h"
 #include "match3/session/BrixMetaGame.h"
 #include "match3/view/binding/ViewContext.h"
+#include "match3/view/board/GameView.h"
 #include "match3/view/board/ViewFactory.h"
 #include "match3/view/feedback/LevelFeedback.h"
 #include "puzzle/game/Game.h"
@@ -127,6 +129,10 @@ void ForwardMoves(Match3Service& service, std::function<void(std::shared_ptr<con
     input.Swipe.Register(0, [=](CellPosition from, CellPosition to, Base::Vector2 offset, const HeldKeys&) {
         return send(SwipeCommand(from, to, {offset.x, offset.y}));
     });
+}
+
+void RevealReward(const Match3Service& service) {
+    if (auto* goals = service.gameView.Board().GetBoardComponent<GoalsView>()) goals->RevealReward();
 }
 
 } // namespace Puzzle::Match3

@@ -41,4 +41,7 @@ void FollowSwitches(Match3GameUI& ui, LevelFeedback& feedback, Base::Connections
 /// locked.
 void ForwardMoves(Match3Service& service, std::function<void(std::shared_ptr<const ICommand>)> play);
 
+/// Replaces the goals by the coins of the reward.
+void RevealReward(const Match3Service& service);
+
 } // namespace Puzzle::Match3
