@@ -48,12 +48,12 @@ void GoalsPanel::Show() {
 
 void GoalsPanel::SetAlpha(float alpha) { Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(alpha); }
 
-void GoalsPanel::SetTitle(const std::string& term) const { SetLevelId(GetText(term)); }
-
-void GoalsPanel::SetLevelId(const std::string& levelId) const {
-    title->SetText(levelId);
+void GoalsPanel::SetTitle(const std::string& text) const {
+    title->SetText(text);
     if (auto* animation = title->Object().Get<TextGlyphAnimation>()) animation->ForceRebuild();
 }
+
+void GoalsPanel::SetLevelId(const std::string& levelId) const { SetTitle(levelId); }
 
 GoalItemView& GoalsPanel::AddItem(std::string_view kind) const {
     const auto entry = std::ranges::find_if(goalTemplates, [&](auto& candidate) {
@@ -78,7 +78,7 @@ std::vector<GoalItemView*> GoalsPanel::Setup(IObjectIconFactory& icons, const st
     if (isBesideBoard)
         SetLevelId(std::to_string(MetaGame().GetLevelData(levelUid).LevelNumber));
     else
-        SetTitle("match3_goals_title");
+        SetTitle(GetText("match3_goals_title"));
     const GoalItemViewData& layout = PlaceGoals(goals.size());
     std::vector<GoalItemView*> items;
     for (auto& child : goalsRoot->Children()) child->Destroy();
@@ -100,7 +100,7 @@ void GoalsPanel::SetSkin(const UISkin& skin, bool keepsBackground) const {
 }
 
 GoalItemView& GoalsPanel::SwitchToCoinCollection(IObjectIconFactory& icons) {
-    if (!isBesideBoard) SetTitle("match3_reward_title");
+    if (!isBesideBoard) SetTitle(GetText("match3_reward_title"));
     for (auto& item : goalsRoot->Children()) item->SetActive(false);
     GoalItemView& coins = AddItem("Coin");
     coins.Setup(icons.ConstructIcon(CoinCellObjectData()));

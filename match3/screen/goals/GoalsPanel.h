@@ -76,7 +76,7 @@ private:
         void Describe(Base::Fields& f) { FIELDS(f, kinds, item); }
     };
 
-    void SetTitle(const std::string& term) const;
+    void SetTitle(const std::string& text) const;
     GoalItemView& AddItem(std::string_view kind) const;
     const GoalItemViewData& PlaceGoals(std::size_t count) const;
 
