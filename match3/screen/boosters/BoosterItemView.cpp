@@ -9,6 +9,7 @@
 #include "engine/text/Text.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "match3/screen/windows/UIWindowControlBase.h"
 #include "match3/session/BrixMetaGame.h"
 #include "sdk/device/Culture.h"
 #include "widgets/Effects.h"
@@ -121,7 +122,7 @@ void BoosterItemView::Tap() {
     if (hasSome) metaGame->SelectStartBooster(type, !IsSelected());
     Dodi::PlaySound(isEndless || (hasSome && IsSelected()) ? "BoosterToggleIsOn" : "BoosterToggleOff");
     Redraw();
-    if (const TryBuy callback = tryBuy; callback && canBuy && !hasSome) callback(type);
+    if (canBuy && !hasSome) CallIfSet(tryBuy, type);
 }
 
 } // namespace Puzzle::Match3

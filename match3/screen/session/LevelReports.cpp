@@ -83,27 +83,26 @@ void LevelReports::FollowRules(const Board& board) {
         });
     if (const auto* guide = board.GetComponent<IGuideBoardComponent>()) {
         events += guide->ActivateGuideStep.Subscribe([this](auto&) {
-            if (!std::exchange(isGuided, true)) this->host.Notify(ActivateGuideEvent());
-            this->host.Notify(ActivateGuideStepEvent());
+            if (!std::exchange(isGuided, true)) host.Notify(ActivateGuideEvent());
+            host.Notify(ActivateGuideStepEvent());
         });
-        events += guide->TutorialStepFinished.Subscribe([this] { this->host.Notify(FinishedGuideStepEvent()); });
+        events += guide->TutorialStepFinished.Subscribe([this] { host.Notify(FinishedGuideStepEvent()); });
         events += guide->TutorialFinished.Subscribe([this] {
             if (!std::exchange(isGuided, false)) return;
-            this->host.Notify(FinishedGuideStepEvent());
-            this->host.Notify(FinishedGuideEvent());
+            host.Notify(FinishedGuideStepEvent());
+            host.Notify(FinishedGuideEvent());
         });
     }
     if (const auto* counted = board.GetComponent<IEventNotificationBoardComponent>()) {
         events += counted->AffectedObject.Subscribe(
-            [this](const auto& data) { this->host.Notify(CellObjectEventAffectedEvent(data)); });
-        events +=
-            counted->PvpAffectedObject.Subscribe([this](int points) { this->host.Notify(CellObjectPvpEvent(points)); });
+            [this](const auto& data) { host.Notify(CellObjectEventAffectedEvent(data)); });
+        events += counted->PvpAffectedObject.Subscribe([this](int points) { host.Notify(CellObjectPvpEvent(points)); });
     }
 }
 
 void LevelReports::FollowCourse(const Board& board) {
     const auto notifyOn = [&](auto& signal, auto event) {
-        events += signal.Subscribe([this, event](auto&&... values) { this->host.Notify(event(values...)); });
+        events += signal.Subscribe([this, event](auto&&... values) { host.Notify(event(values...)); });
     };
     if (const auto* tickets = board.GetComponent<IVantorreBoardComponent>())
         notifyOn(tickets->TicketDestroyed, [] { return CellObjectVantorre(); });

@@ -22,7 +22,7 @@ public:
     struct Parts {
         bool Course, Player, Input;
     };
-    LevelReports(IMetaGame& host, const Game& game, Parts parts = {true, true, false});
+    LevelReports(IMetaGame& host, const Game& game, Parts parts = {.Course = true, .Player = true, .Input = false});
     LevelReports(const LevelReports&) = delete;
     ~LevelReports();
 
