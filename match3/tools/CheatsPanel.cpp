@@ -225,14 +225,15 @@ void CheatsPanel::FillMenu(const std::vector<ToolWindow::Button>& extraButtons) 
                        Open(&CheatsPanel::FillInfo);
                    }}});
     auto& guide = App().The<TutorialCheats>();
-    menu->AddRow({{"Guide",
-                   [this, &guide, extraButtons] {
-                       guide.IsEnabled = !guide.IsEnabled;
-                       if (!guide.IsEnabled) Send(DisableTutorialCommand());
-                       menu->Clear();
-                       FillMenu(extraButtons);
-                   },
-                   nullptr, guide.IsEnabled},
+    menu->AddRow({{.text = "Guide",
+                   .act =
+                       [this, &guide, extraButtons] {
+                           guide.IsEnabled = !guide.IsEnabled;
+                           if (!guide.IsEnabled) Send(DisableTutorialCommand());
+                           menu->Clear();
+                           FillMenu(extraButtons);
+                       },
+                   .isMarked = guide.IsEnabled},
                   {"Background", [this] { ShowBackground(); }}});
     if (!extraButtons.empty()) menu->AddRow(extraButtons);
 }
@@ -381,12 +382,13 @@ void CheatsPanel::FillSpeeds() {
 void CheatsPanel::ListSpeeds() {
     page->Clear();
     for (const float speed : Speeds)
-        page->AddRow({{Base::Format("{0}%", int(speed * 100 + 0.5f)),
-                       [this, speed] {
-                           selectedSpeed = speed;
-                           ListSpeeds();
-                       },
-                       nullptr, speed == selectedSpeed}},
+        page->AddRow({{.text = Base::Format("{0}%", int(speed * 100 + 0.5f)),
+                       .act =
+                           [this, speed] {
+                               selectedSpeed = speed;
+                               ListSpeeds();
+                           },
+                       .isMarked = speed == selectedSpeed}},
                      80);
     const auto close = [this] { page->Show(false); };
     page->AddRow({{"OK",

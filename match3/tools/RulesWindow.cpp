@@ -70,7 +70,7 @@ void RulesWindow::DrawRow(const RulesForm::Row& row) {
             type.SetInteger(found.field, !type.Integer(found.field));
             Draw();
         };
-        return void(window->AddRow({{name, change, nullptr, type.Integer(found.field) != 0}}, 70));
+        return void(window->AddRow({{.text = name, .act = change, .isMarked = type.Integer(found.field) != 0}}, 70));
     }
     const auto setValue = [=, &type](double value) {
         type.SetReal(found.field, row.range.size() == 2 ? std::clamp(value, row.range[0], row.range[1]) : value);
@@ -113,7 +113,7 @@ void RulesWindow::DrawChoices(const Base::ListType& list, void* field) {
 void RulesWindow::Save() {
     const std::string file = Engine::App().settings.dataFolder + "/RulesFactory.json";
     const auto result = Engine::Files::Write(file, Engine::ToJson(*settings).ToText());
-    pages.back().title = (result == Engine::FileResult::Done ? "Kept as " : "Can't write ") + file;
+    pages.back().title = (result == Engine::FileResult::Done ? "Saved as " : "Can't write ") + file;
     Draw();
 }
 

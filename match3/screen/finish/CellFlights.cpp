@@ -20,14 +20,13 @@ void CellFlights::Add(const ViewContext& context, Engine::SceneObject& flying, V
     float stepsDuration = 0;
     for (const auto& step : steps) stepsDuration += step->Duration().FloatSeconds();
     const float flightDuration = std::max(duration.FloatSeconds(), 0.001f);
-    Flight& flight = flights.emplace_back(Flight{&flying,
-                                                 {},
-                                                 origin,
-                                                 flying.LocalScale(),
-                                                 std::move(steps),
-                                                 std::min(stepsDuration - flightDuration, 0.0f),
-                                                 std::max(stepsDuration / flightDuration, 1.0f),
-                                                 stepsDuration});
+    Flight& flight = flights.emplace_back(Flight{.Object = &flying,
+                                                 .Origin = origin,
+                                                 .Scale = flying.LocalScale(),
+                                                 .Path = std::move(steps),
+                                                 .Time = std::min(stepsDuration - flightDuration, 0.0f),
+                                                 .Speed = std::max(stepsDuration / flightDuration, 1.0f),
+                                                 .EndTime = stepsDuration});
     for (std::size_t i = 0; i < stepWithTrail; ++i) flight.TrailTime += flight.Path[i]->Duration().FloatSeconds();
     if (trail) {
         flight.Trail = &context.ObjectPool().GetObject(*trail, flying);
