@@ -292,6 +292,7 @@ void EditorPages::FillFolders(const std::string& initialFolder) {
     };
     const auto choose = [this, folder] {
         Leave([this, folder] {
+            editor->DiscardChanges(); // else SetFolder() would keep them
             editor->SetFolder(folder);
             OpenPage([this] { FillLevels(); });
         });

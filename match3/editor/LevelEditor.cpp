@@ -86,7 +86,7 @@ void LevelEditor::DiscardChanges() {
 
 bool LevelEditor::SetFolder(const std::string& newFolder) {
     if (!std::filesystem::is_directory(newFolder)) return false;
-    DeleteDraft(); // the designer has already been asked about changes
+    StoreDraft(); // restored when the present folder is opened again
     Engine::App().preferences.SetText(LevelRepositoryFolderKey, newFolder);
     folder = newFolder;
     repository = ReadFolder(folder);

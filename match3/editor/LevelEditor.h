@@ -29,8 +29,8 @@ public:
     Base::Signal<> LevelRepositoryChanged;
     /// Another level has been opened. Not raised if the same level was opened again.
     Base::Signal<> OtherLevelOpened;
-    /// Switches to the levels of another folder and remembers it, for the game as well. Returns false if there is no
-    /// such folder.
+    /// Switches to the levels of another folder and remembers it, for the game as well. Unsaved changes are restored
+    /// when their folder is opened again. Returns false if there is no such folder.
     bool SetFolder(const std::string& newFolder);
     /// The default folder is used from the next start on.
     void ForgetFolder();

@@ -134,6 +134,21 @@ TEST(LevelEditor, RestoresChangesAfterACrash) {
     EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
 }
 
+TEST(LevelEditor, RestoresUnsavedChangesOfTheChosenFolder) {
+    TestApplication app{"build/content"};
+    const std::string other = app.settings.dataFolder + "/other";
+    Engine::Files::MakeFolder(other);
+    LevelEditor editor(GameLevelRules());
+    const std::string first = editor.Folder();
+    editor.Open("test/0002.bytes");
+    editor.Edited.Action(ChangeLoseObjectivesCommand{77});
+    for (const std::string& folder : {first, other, first}) {
+        EXPECT_TRUE(editor.SetFolder(folder));
+        EXPECT_EQ(editor.LevelUid(), folder == first ? "test/0002.bytes" : "");
+        EXPECT_EQ(editor.Edited.IsSaved(), folder == other);
+    }
+}
+
 TEST(LevelEditor, NoticesChangesByAnotherEditor) {
     TestApplication app{"build/content"};
     LevelEditor one(GameLevelRules()), other(GameLevelRules());
