@@ -104,7 +104,8 @@ void Match3EditorSession::StartSession(IMatch3SessionsController& sessionsContro
 
 void Match3EditorSession::SubscribeToLevel() {
     events += editor->OtherLevelOpened.Subscribe([this] {
-        for (auto& [kind, form] : forms) form.Hide(); // they would change the new level
+        for (auto* forms : {&levelForms, &cellForms}) // they would change the new level
+            for (auto& [kind, form] : *forms) form.Hide();
     });
     events += editor->Edited.Reloaded.Subscribe([this] {
         emission->Hide(); // its data belongs to the old state of the level
@@ -158,7 +159,8 @@ void Match3EditorSession::StopSession() {
     pages.reset();
     tools.reset();
     for (auto* panel : {&levelPanel, &goalsPanel, &toolPanel}) panel->reset();
-    forms.clear();
+    levelForms.clear();
+    cellForms.clear();
     emission.reset();
     guide.reset();
     service->userInput.Object().SetActive(true);
@@ -209,6 +211,9 @@ void Match3EditorSession::ShowBoard() {
     view.FinishInit();
     input->Init(service->camera.Camera(), game.Board());
     PlaceBoard();
+    const CellPosition newSize(game.Board().Width(), game.Board().Height());
+    if (std::exchange(boardSize, newSize) != newSize)
+        for (auto& [kind, form] : cellForms) form.Hide(); // their elements have moved
 
     boardEvents.Clear();
     for (const Cell& cell : game.Board().AllCells())
@@ -286,7 +291,7 @@ void Match3EditorSession::Configure(const FeatureControlId& id) {
     const auto record =
         tool && tool->GlobalActions ? tool->GlobalActions->GetConfiguration(level.Game()) : DataForm::Record();
     if (!record) return;
-    OpenForm(record, [&level, id](const DataForm::Record& changed) {
+    OpenForm(levelForms, record, [&level, id](const DataForm::Record& changed) {
         level.Action(UseGlobalFeatureControlCommand{id, changed});
     });
 }
@@ -372,14 +377,14 @@ void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& key
 template <class Command>
 void Match3EditorSession::ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command) {
     if (!value) return;
-    OpenForm(value, [this, command = std::move(command)](const DataForm::Record& changed) mutable {
+    OpenForm(cellForms, value, [this, command = std::move(command)](const DataForm::Record& changed) mutable {
         command.Configuration = changed;
         editor->Edited.Action(command);
     });
 }
 
 /// The form does not cover the board: it is below the buttons of the level, or over the tools.
-void Match3EditorSession::OpenForm(const std::shared_ptr<AbstractData::IValue>& value,
+void Match3EditorSession::OpenForm(Forms& forms, const std::shared_ptr<AbstractData::IValue>& value,
                                    std::function<void(const DataForm::Record&)> save) {
     constexpr Base::Vector2 WideSize(WidePanelSize.x, 1600);
     const auto record = std::dynamic_pointer_cast<AbstractData::StructValue>(value);

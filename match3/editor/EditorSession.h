@@ -74,10 +74,10 @@ private:
     void Connect(CellPosition from, CellPosition to, const HeldKeys& keys);
     void UseOnCell(CellPosition cell, const HeldKeys& keys);
     void UseOnBorder(BorderPosition border, const HeldKeys& keys);
+    using Forms = std::map<std::string, DataForm>; // one for each kind of record
     template <class Command>
     void ShowForm(const std::shared_ptr<AbstractData::IValue>& value, Command command);
-    /// Opens a form; there is one for each kind of record.
-    void OpenForm(const std::shared_ptr<AbstractData::IValue>& value,
+    void OpenForm(Forms& forms, const std::shared_ptr<AbstractData::IValue>& value,
                   std::function<void(const DataForm::Record&)> save);
     void UseKeys();
 
@@ -91,7 +91,7 @@ private:
     std::optional<ToolWindow> levelPanel, goalsPanel, toolPanel;
     std::optional<ToolPalette> tools;
     std::optional<EditorPages> pages;
-    std::map<std::string, DataForm> forms;
+    Forms levelForms, cellForms; // cellForms: for elements in cells and on borders
     std::optional<EmitEditor> emission;
     std::optional<GuideEditor> guide;
     Base::Connections events, boardEvents;
@@ -99,6 +99,7 @@ private:
     bool needsRefresh = true; // what is shown of the level must be updated
     std::optional<EditorInput::Target> hovered;
     std::vector<BoardMarks::Mark> connections; // first cell of a connection that is being drawn, and cells that fit
+    CellPosition boardSize;                    // columns and rows of the board that is shown
 };
 
 } // namespace Puzzle::Match3

@@ -535,6 +535,21 @@ TEST_F(EditorScreenTest, FormStaysOpenUntilTheLevelChanges) {
     EXPECT_EQ(countForms(), withoutForm);
 }
 
+TEST_F(EditorScreenTest, FormOfAnElementClosesWhenTheElementMoves) {
+    OpenEditor();
+    Press("Открыть");
+    Press("0073");
+    Press("Коробка с динамитом");
+    app.input.PressKey(Engine::Key::LeftControl);
+    Tap(3, 3);
+    app.input.ReleaseKey(Engine::Key::LeftControl);
+    EXPECT_TRUE(Find("Цвет #1"));
+    const float besideBoard = -0.8f;
+    Tap(besideBoard, 3, 1);
+    Press("Вставить ниже");
+    EXPECT_FALSE(Find("Цвет #1"));
+}
+
 TEST_F(EditorScreenTest, InvalidNumbersCanBeCorrected) {
     ToolWindow form("Form", {}, {600, 400});
     int moves = 5;
