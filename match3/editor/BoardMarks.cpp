@@ -98,13 +98,14 @@ std::string CoverTextOf(const Cell& cell) {
 }
 
 /// Returns the health of the topmost element that has any, or an empty text if one hit is enough, or if CoverTextOf()
-/// shows it. For a portal, returns the number of its pair.
+/// shows it. For a portal, returns the number of its pair, or "?" if it has no partner.
 std::string HealthTextOf(const Cell& cell) {
     if (const auto* portal = cell.GetFirstObject<IPortalCellObject>()) {
         const auto pairs = cell.Owner().GetComponent<IPortalBoardComponent>()->GetPairs();
         const auto found = std::ranges::find_if(
             pairs, [&](const auto& pair) { return &pair.Entrance == portal || &pair.Exit == portal; });
-        return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") + std::to_string(found - pairs.begin());
+        const std::string number = found == pairs.end() ? "?" : std::to_string(found - pairs.begin());
+        return (portal->PortalType() == PortalType::Entrance ? "in " : "out ") + number;
     }
     const ICellObject* top = cell.FindTopObject<IHealthCellObjectComponent>();
     const bool isMainPart = top && top->BehaviourType() != CellObjectBehaviour::Slave && !IsCover(*top);
