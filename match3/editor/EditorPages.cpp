@@ -90,7 +90,11 @@ void EditorPages::Draw() {
                          [this, &uid] {
                              if (uid.empty() || ChainOf(uid) == LevelEditor::TrashChain) return;
                              Ask("Удаление уровня", "Отправить текущий уровень в мусорную корзину?",
-                                 [this] { editor->MoveToTrash(); }, {});
+                                 [this] {
+                                     const std::string problem = editor->MoveToTrash();
+                                     if (!problem.empty()) ShowMessage(problem);
+                                 },
+                                 {});
                          }}},
                        RowHeight);
     levelPanel->AddRow(

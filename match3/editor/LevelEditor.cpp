@@ -181,28 +181,33 @@ std::string LevelEditor::SaveAs(const std::string& chain, const std::string& nam
     return Open(chain + "/" + name + Extension) ? "" : "the level cannot be read";
 }
 
-void LevelEditor::MoveToTrash() {
+std::string LevelEditor::MoveToTrash() {
     const Level* found = repository.TryFindLevel(uid);
-    if (!found || found->ChainName() == TrashChain) return;
+    if (!found || found->ChainName() == TrashChain) return "";
     const Level level = *found;
     LevelChain& chain = *repository.TryGetChain(level.ChainName());
     const Level* next = chain.TryGetPrevLevel(uid);
     if (!next) next = chain.TryGetNextLevel(uid);
     const std::string nextUid = next ? next->Uid() : "";
 
-    LevelChain& trash = GetOrAddChain(TrashChain);
-    std::string name = level.DbgName();
-    for (int number = 2; trash.TryGetLevelByName(name); ++number)
-        name = Base::Format("{0} {1}{2}", NameOfLevel(level.Uid()), number, Extension);
-    const auto stored = TryRead(level);
-    trash.AddLast(stored ? *stored : *Edited.SaveLevel(), name);
     try {
-        repository.TryGetChain(level.ChainName())->Delete(level.DbgName());
-    } catch (...) { // the level could not be deleted: drop its copy
-        repository.TryGetChain(TrashChain)->Delete(name);
-        throw;
+        LevelChain& trash = GetOrAddChain(TrashChain);
+        std::string name = level.DbgName();
+        for (int number = 2; trash.TryGetLevelByName(name); ++number)
+            name = Base::Format("{0} {1}{2}", NameOfLevel(level.Uid()), number, Extension);
+        const auto storedLevel = TryRead(level);
+        trash.AddLast(storedLevel ? *storedLevel : *Edited.SaveLevel(), name);
+        try {
+            chain.Delete(level.DbgName());
+        } catch (...) { // the level could not be deleted: drop its copy
+            trash.Delete(name);
+            throw;
+        }
+    } catch (const std::exception& error) {
+        return error.what();
     }
     if (nextUid.empty() || !Open(nextUid)) DefaultNewLevel();
+    return "";
 }
 
 } // namespace Puzzle::Match3

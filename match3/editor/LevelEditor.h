@@ -59,8 +59,9 @@ public:
     bool Save();
     /// Writes the level to another file. Returns an error message, or an empty text.
     std::string SaveAs(const std::string& chain, const std::string& name);
-    /// Moves the level to the chain of deleted levels, and opens its neighbour.
-    void MoveToTrash();
+    /// Moves the level to the chain of deleted levels, and opens its neighbour. Returns an error message, or an empty
+    /// text.
+    std::string MoveToTrash();
     /// Discards unsaved changes. Without this call they are restored at the next start, however the program ends.
     void DiscardChanges();
 

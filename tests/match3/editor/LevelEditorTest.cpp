@@ -88,6 +88,16 @@ TEST(LevelEditor, UntouchedLevelsFollowTheGame) {
     EXPECT_TRUE(levels.TryFindLevel("trash/0003.bytes")->Data());
 }
 
+TEST(LevelEditor, LevelStaysIfItCannotBeMovedToTheTrash) {
+    TestApplication app{"build/content"};
+    LevelEditor editor(GameLevelRules());
+    editor.Open("test/0003.bytes");
+    Engine::Files::Write(editor.Folder() + "/trash", "a file, not a folder");
+    EXPECT_NE(editor.MoveToTrash(), "");
+    EXPECT_EQ(editor.LevelUid(), "test/0003.bytes");
+    EXPECT_TRUE(editor.Repository().TryFindLevel("test/0003.bytes"));
+}
+
 TEST(LevelEditor, RestoresUnsavedChanges) {
     TestApplication app{"build/content"};
     const auto movesIn = [](const LevelEditor& editor) {
