@@ -23,6 +23,14 @@ std::string ToBase64(std::string_view bytes) {
     return text;
 }
 
+std::string ToBase64Url(std::string_view bytes) {
+    std::string text = ToBase64(bytes);
+    std::erase(text, '=');
+    std::ranges::replace(text, '+', '-');
+    std::ranges::replace(text, '/', '_');
+    return text;
+}
+
 std::optional<std::string> FromBase64(std::string_view text) {
     const std::size_t padding = text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0;
     if (text.size() % 4 != 0 || !std::all_of(text.begin(), text.end() - static_cast<long>(padding), IsDigit)) return {};

@@ -14,7 +14,6 @@
 #include "engine/time/RoutineOf.h"
 #include "sdk/utilities/HashUtilities.h"
 
-#include <algorithm>
 #include <arpa/inet.h>
 #include <filesystem>
 #include <optional>
@@ -85,19 +84,11 @@ void StoreKey(const std::string& path, const StoredKey& stored) {
         Engine::Log::Warning("The access to spreadsheets cannot be saved: the editor will ask for it again");
 }
 
-std::string ToBase64Url(std::string_view bytes) {
-    std::string text = Engine::ToBase64(bytes);
-    std::erase(text, '=');
-    std::ranges::replace(text, '+', '-');
-    std::ranges::replace(text, '/', '_');
-    return text;
-}
-
 std::string MakeSecret() {
     std::random_device random;
     std::string bytes(32, '\0');
     for (char& byte : bytes) byte = static_cast<char>(random());
-    return ToBase64Url(bytes);
+    return Engine::ToBase64Url(bytes);
 }
 
 std::string FindParameter(const std::string& query, const std::string& name) {
@@ -194,7 +185,7 @@ Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
                                  EscapeForAddress(client.id) + "&redirect_uri=" + EscapeForAddress(page.Address()) +
                                  "&scope=" + EscapeForAddress(App().preferences.GetText(SheetsKey::ScopeKey)) +
                                  "&state=" + state +
-                                 "&code_challenge_method=S256&code_challenge=" + ToBase64Url(digest.value()));
+                                 "&code_challenge_method=S256&code_challenge=" + Engine::ToBase64Url(digest.value()));
     for (const double deadline = App().clock.UnscaledNow() + MaxWait;
          isAsked && App().clock.UnscaledNow() < deadline;) {
         co_await Engine::NextFrame();
@@ -214,16 +205,20 @@ Engine::RoutineOf<std::string> AskInBrowser(Client client, std::string file) {
 Engine::Routine FindKey(SheetsKey::Done done) {
     constexpr int MinValidity = 60; // seconds that a stored key must still be valid
     const auto client = ReadClient();
+    if (!client) {
+        done("");
+        co_return;
+    }
     const std::string file = FileOfUser();
     const StoredKey stored = ReadStoredKey(file);
     std::string key;
-    if (client && stored.expiryTime > Now() + MinValidity) key = stored.key;
-    if (client && key.empty() && !stored.refreshToken.empty())
+    if (stored.expiryTime > Now() + MinValidity) key = stored.key;
+    if (key.empty() && !stored.refreshToken.empty())
         key = (co_await FetchKey(
                    *client, "grant_type=refresh_token&refresh_token=" + EscapeForAddress(stored.refreshToken), file))
                   .value_or("");
-    if (client && key.empty()) key = (co_await AskInBrowser(*client, file)).value_or("");
-    if (client && key.empty()) Engine::Log::Error("The editor has no access to the spreadsheets");
+    if (key.empty()) key = (co_await AskInBrowser(*client, file)).value_or("");
+    if (key.empty()) Engine::Log::Error("The editor has no access to the spreadsheets");
     done(key);
 }
 

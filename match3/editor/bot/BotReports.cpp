@@ -26,11 +26,7 @@ static std::string ShortGuid() {
     const std::string digits = Base::NewGuid();
     for (std::size_t i = 0; i + 1 < digits.size(); i += digits[i] == '-' ? 1 : 2)
         if (digits[i] != '-') bytes += static_cast<char>(std::stoi(digits.substr(i, 2), nullptr, 16));
-    std::string text = Engine::ToBase64(bytes);
-    std::erase(text, '=');
-    std::ranges::replace(text, '+', '-');
-    std::ranges::replace(text, '/', '_');
-    return text;
+    return Engine::ToBase64Url(bytes);
 }
 
 CsvBotAttemptProcess::CsvBotAttemptProcess(const std::string& resultFolder) : session(ShortGuid()) {
