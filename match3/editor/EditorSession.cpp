@@ -57,6 +57,10 @@ private:
 bool Has(const HeldKeys& keys, std::initializer_list<Key> wanted) {
     return std::ranges::any_of(wanted, [&](Key key) { return std::ranges::find(keys, key) != keys.end(); });
 }
+/// True if the topmost element must be removed, whatever the tool is.
+bool IsForcedRemoval(const HeldKeys& keys) {
+    return Has(keys, {Key::Mouse1}) && Has(keys, {Key::LeftShift, Key::RightShift});
+}
 bool IsHeld(std::initializer_list<Key> wanted) {
     return std::ranges::any_of(wanted, [](Key key) { return App().input.IsHeld(key); });
 }
@@ -305,8 +309,7 @@ void Match3EditorSession::Click(const EditorInput::Click& click) {
                 UseCellFeatureControlCommand{tool->Id, CellFeatureControlCommandType::DecrementCell, click.Cell});
         return;
     }
-    const bool isForced = Has(click.Keys, {Key::LeftShift, Key::RightShift}) && Has(click.Keys, {Key::Mouse1});
-    if (tool && tool->BorderActions && !isForced && editor->Edited.Mode != ChangeEditorMode::Edit)
+    if (tool && tool->BorderActions && !IsForcedRemoval(click.Keys) && editor->Edited.Mode != ChangeEditorMode::Edit)
         return UseOnBorder(click.Border, click.Keys);
     UseOnCell(click.Cell, click.Keys);
 }
@@ -341,18 +344,23 @@ Type Match3EditorSession::CommandTypeFor(const HeldKeys& keys, Type more, Type l
     return Has(keys, {Key::Mouse1}) ? less : Type::Invalid;
 }
 
+bool Match3EditorSession::OpensForm(const HeldKeys& keys) const {
+    return Has(keys, {Key::Mouse0}) &&
+           (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl}));
+}
+
 void Match3EditorSession::UseOnCell(CellPosition cell, const HeldKeys& keys) {
     EditedLevel& level = editor->Edited;
     const bool isLeftButton = Has(keys, {Key::Mouse0});
     if (level.Mode == ChangeEditorMode::Edit)
         return isLeftButton ? void(level.Action(CellSelectionGuideControlCommand(cell))) : void();
     using enum CellFeatureControlCommandType;
-    if (Has(keys, {Key::Mouse1}) && Has(keys, {Key::LeftShift, Key::RightShift}))
+    if (IsForcedRemoval(keys))
         return void(
             level.Action(UseCellFeatureControlCommand{level.ActiveFeatureControl(), DecrementCellForced, cell}));
     const FeatureControl* tool = tools->Active();
     if (!tool || !tool->CellActions) return;
-    if (isLeftButton && (level.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
+    if (OpensForm(keys))
         ShowForm(tool->CellActions->GetConfiguration(cell),
                  UseCellFeatureControlCommand{tool->Id, SetConfiguration, cell});
     else if (isLeftButton && Has(keys, {Key::LeftAlt, Key::RightAlt}))
@@ -365,8 +373,7 @@ void Match3EditorSession::UseOnBorder(BorderPosition border, const HeldKeys& key
     const FeatureControl* tool = tools->Active();
     if (!tool || !tool->BorderActions || editor->Edited.Mode == ChangeEditorMode::Edit) return;
     using enum BorderFeatureControlCommandType;
-    const bool isLeftButton = Has(keys, {Key::Mouse0});
-    if (isLeftButton && (editor->Edited.IsOn(ConfigurateElement()) || Has(keys, {Key::LeftControl, Key::RightControl})))
+    if (OpensForm(keys))
         return ShowForm(tool->BorderActions->GetConfiguration(border),
                         UseBorderFeatureControlCommand{tool->Id, SetConfiguration, border});
     editor->Edited.Action(

@@ -72,6 +72,8 @@ private:
     void Click(const EditorInput::Click& click);
     void ShowConnections(CellPosition cell);
     void Connect(CellPosition from, CellPosition to, const HeldKeys& keys);
+    /// Whether a click with these keys opens the form of an element.
+    bool OpensForm(const HeldKeys& keys) const;
     void UseOnCell(CellPosition cell, const HeldKeys& keys);
     void UseOnBorder(BorderPosition border, const HeldKeys& keys);
     using Forms = std::map<std::string, DataForm>; // one for each kind of record

@@ -133,10 +133,15 @@ bool LevelEditor::Open(const std::string& levelUid) {
 
 bool LevelEditor::Move(int step) {
     LevelChain* chain = repository.TryGetChain(chainName);
-    if (!chain) return Engine::Log::Error("chain not selected"), false;
-    const Level* next = uid.empty() ? chain->Levels().empty() ? nullptr : &chain->Levels().front()
-                        : step > 0 ? chain->TryGetNextLevel(uid)
-                                    : chain->TryGetPrevLevel(uid);
+    if (!chain) {
+        Engine::Log::Error("chain not selected");
+        return false;
+    }
+    const Level* next = nullptr;
+    if (!uid.empty())
+        next = step > 0 ? chain->TryGetNextLevel(uid) : chain->TryGetPrevLevel(uid);
+    else if (!chain->Levels().empty())
+        next = &chain->Levels().front();
     if (next) return Open(next->Uid());
     uid.clear();
     Edited.Changed.Raise();
