@@ -217,7 +217,8 @@ void Saving(benchmark::State& state) {
             const double before = Milliseconds(CLOCK_MONOTONIC);
             storage.Flush();
             const double duration = Milliseconds(CLOCK_MONOTONIC) - before;
-            total += duration, longest = std::max(longest, duration);
+            total += duration;
+            longest = std::max(longest, duration);
             phone.Play(0.1);
         }
         state.counters["average save, ms"] = total / times;

@@ -46,7 +46,12 @@ ToolWindow::Button NumberField(std::function<int()> get, std::function<void(int)
 void AddNumber(ToolWindow& window, const std::string& name, int value, const std::function<int(int)>& set,
                const std::function<void()>& redraw) {
     const auto current = std::make_shared<int>(value);
-    const auto step = [=](int delta) { return [=] { set(*current + delta), redraw(); }; };
+    const auto step = [=](int delta) {
+        return [=] {
+            set(*current + delta);
+            redraw();
+        };
+    };
     window.AddRow(
         {{name, {}},
          {"−", step(-1)},
@@ -61,7 +66,11 @@ void DataForm::Show(const std::shared_ptr<IValue>& value, std::function<void(con
     const auto hide = [this] { Hide(); };
     window.SetTitle(data ? std::static_pointer_cast<StructType>(data->Type())->HumanName() : "", hide);
     if (data) {
-        window.SetFoot({{"Сохранить", [this] { Hide(), save(data); }}, {"Отменить", hide}});
+        const auto hideAndSave = [this] {
+            Hide();
+            save(data);
+        };
+        window.SetFoot({{"Сохранить", hideAndSave}, {"Отменить", hide}});
         Draw();
     } else if (const auto object = std::dynamic_pointer_cast<CellObjectEnumValue>(value)) {
         Pick(object, hide);
@@ -91,8 +100,11 @@ Engine::SceneObject* DataForm::DrawElement(const std::string& name, const std::s
         std::vector<ToolWindow::Button> cases;
         for (auto& caseName : choice->EnumType()->CaseNames()) {
             const int index = static_cast<int>(cases.size());
-            cases.push_back({caseName, [=, this] { choice->SetCurrentCase(index), Draw(); }, nullptr,
-                             choice->CurrentCase() == index});
+            const auto choose = [=, this] {
+                choice->SetCurrentCase(index);
+                Draw();
+            };
+            cases.push_back({.text = caseName, .act = choose, .isMarked = choice->CurrentCase() == index});
         }
         window.AddGrid(cases, 4, 80);
     } else if (const auto object = std::dynamic_pointer_cast<CellObjectEnumValue>(value)) {
@@ -100,11 +112,17 @@ Engine::SceneObject* DataForm::DrawElement(const std::string& name, const std::s
     } else if (const auto group = std::dynamic_pointer_cast<CellObjectGroupEnumValue>(value)) {
         DrawChoice(name, group);
     } else if (const auto number = std::dynamic_pointer_cast<IntValue>(value)) {
-        AddNumber(
-            window, name, number->Data(), [number](int typed) { return number->SetData(typed), number->Data(); },
-            [this] { Draw(); });
+        const auto set = [number](int typed) {
+            number->SetData(typed);
+            return number->Data();
+        };
+        AddNumber(window, name, number->Data(), set, [this] { Draw(); });
     } else if (const auto flag = std::dynamic_pointer_cast<BoolValue>(value)) {
-        window.AddRow({{name, [=, this] { flag->Data = !flag->Data, Draw(); }, nullptr, flag->Data}}, 80);
+        const auto toggle = [=, this] {
+            flag->Data = !flag->Data;
+            Draw();
+        };
+        window.AddRow({{.text = name, .act = toggle, .isMarked = flag->Data}}, 80);
     } else if (!std::dynamic_pointer_cast<GuidValue>(value)) {
         const IValue& unknown = *value;
         const std::string type = Base::ClassName(typeid(unknown));
@@ -126,12 +144,18 @@ void DataForm::DrawList(const std::string& name, ListValue& list) {
     std::vector<ToolWindow::Button> kinds;
     for (auto& kind : type->PossibleTypeNames()) {
         const int variant = static_cast<int>(kinds.size());
-        kinds.push_back({"+ " + kind, [&list, variant, this] { list.AddNew<IValue>(variant), Draw(); }});
+        kinds.push_back({"+ " + kind, [&list, variant, this] {
+                             list.AddNew<IValue>(variant);
+                             Draw();
+                         }});
     }
     window.AddRow(kinds, 80);
     for (int i = 0; i < list.Count(); ++i)
         if (Engine::SceneObject* frame = DrawElement("", list.At<IValue>(i)))
-            ToolWindow::AddCross(*frame, "Удалить", [&list, i, this] { list.RemoveAt(i), Draw(); });
+            ToolWindow::AddCross(*frame, "Удалить", [&list, i, this] {
+                list.RemoveAt(i);
+                Draw();
+            });
 }
 
 template <class Choice>
@@ -140,7 +164,10 @@ void DataForm::Pick(const std::shared_ptr<Choice>& value, const std::function<vo
     window.AddRow({{"Назад", done}});
     std::vector<ToolWindow::Button> options;
     for (auto& variant : value->Variants())
-        options.push_back(ObjectButton(icons, *variant, [=] { value->SetData(*variant), done(); }));
+        options.push_back(ObjectButton(icons, *variant, [=] {
+            value->SetData(*variant);
+            done();
+        }));
     window.AddGrid(options, 6, 130);
 }
 

@@ -53,8 +53,12 @@ void EditorPages::Update() {
 
 void EditorPages::Close() {
     lineMenu.Show(false);
-    page.Show(false);
+    ClosePage();
+}
+
+void EditorPages::ClosePage() {
     frameTask = nullptr;
+    page.Show(false);
 }
 
 void EditorPages::Draw() {
@@ -196,12 +200,7 @@ std::vector<Button> EditorPages::SeedButtons() {
 void EditorPages::OpenPage(const std::function<void()>& fill) {
     frameTask = nullptr;
     page.Clear();
-    page.AddRow({{"Закрыть",
-                  [this] {
-                      frameTask = nullptr;
-                      page.Show(false);
-                  }}},
-                80);
+    page.AddRow({{"Закрыть", [this] { ClosePage(); }}}, 80);
     fill();
     page.Show(true);
 }
@@ -373,7 +372,7 @@ void EditorPages::FillNew(const NewLevel& initial) {
         OpenPage([&] { FillNew(changed); });
     };
     page.AddRow({{"Ширина", {}}, field(&NewLevel::Width), {"Высота", {}}, field(&NewLevel::Height)});
-    std::vector<Button> seed{{"Случайный сид", changeSeed, nullptr, newLevel->IsSeedRandom}};
+    std::vector<Button> seed{{.text = "Случайный сид", .act = changeSeed, .isMarked = newLevel->IsSeedRandom}};
     if (!newLevel->IsSeedRandom) seed.push_back(SeedField({newLevel, &newLevel->Seed}));
     page.AddRow(seed);
     page.AddRow(
@@ -456,7 +455,8 @@ void EditorPages::FillBot() {
         static_cast<int>(preferences.GetInteger(BotRun::MaxAttemptsKey, BotRun::MaxAttempts)),
         [&preferences](int attempts) {
             attempts = std::max(attempts, 1);
-            return preferences.SetInteger(BotRun::MaxAttemptsKey, attempts), attempts;
+            preferences.SetInteger(BotRun::MaxAttemptsKey, attempts);
+            return attempts;
         },
         [this] { OpenPage([this] { FillBot(); }); });
     Engine::Text& text = page.AddLine("", 400);

@@ -43,6 +43,7 @@ private:
     void DrawGoals(ToolWindow& panel, const ToolWindow::Button& versionButton);
     std::vector<ToolWindow::Button> SeedButtons();
     void OpenPage(const std::function<void()>& fill);
+    void ClosePage();
     void FillLevels();
     void ListLevels(const std::string& filter);
     void FillFolders(const std::string& initialFolder);

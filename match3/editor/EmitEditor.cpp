@@ -90,12 +90,17 @@ void EmitEditor::Save() {
     level.Action(ChangeEmissionCommand{std::move(data)});
 }
 
+ToolWindow::Button EmitEditor::Toggle(const std::string& name, bool& flag) {
+    const auto toggle = [this, &flag] {
+        flag = !flag;
+        Draw();
+    };
+    return {.text = name, .act = toggle, .isMarked = flag};
+}
+
 void EmitEditor::Draw() {
     window.Clear();
-    const auto section = [this](const char* name, bool& isShown) {
-        return ToolWindow::Button{name, [this, &isShown] { isShown = !isShown, Draw(); }, nullptr, isShown};
-    };
-    window.AddRow({section("Пресеты", showsPresets), section("Ограничения", showsLimits)}, 70);
+    window.AddRow({Toggle("Пресеты", showsPresets), Toggle("Ограничения", showsLimits)}, 70);
     if (showsPresets) {
         for (std::size_t i = 0; i < presets.size(); ++i)
             window.AddFrame([&] { DrawPreset(i); }, [this, i] { Drop(i, {}); });
@@ -153,14 +158,16 @@ void EmitEditor::Drop(std::size_t preset, std::optional<std::size_t> index) {
 
 void EmitEditor::DrawPreset(std::size_t number) {
     PresetContext& preset = presets[number];
-    const auto toggle = [this](std::string name, bool& flag) {
-        return ToolWindow::Button{std::move(name), [this, &flag] { flag = !flag, Draw(); }, nullptr, flag};
+    const auto select = [this, number] {
+        selected = number;
+        Draw();
     };
-    ToolWindow::Button name{number == 0 ? "По умолчанию" : "Пресет " + std::to_string(number),
-                            [this, number] { selected = number, Draw(); }, nullptr, selected == number};
-    std::vector<ToolWindow::Button> header{std::move(name), toggle("Виден", preset.IsShowedInGame)};
-    if (number > 0) header.push_back(toggle("По кругу", preset.IsCyclic));
-    if (preset.IsCyclic) header.push_back(toggle("Вперемешку", preset.ShuffleList));
+    std::vector<ToolWindow::Button> header{{.text = number == 0 ? "По умолчанию" : "Пресет " + std::to_string(number),
+                                            .act = select,
+                                            .isMarked = selected == number},
+                                           Toggle("Виден", preset.IsShowedInGame)};
+    if (number > 0) header.push_back(Toggle("По кругу", preset.IsCyclic));
+    if (preset.IsCyclic) header.push_back(Toggle("Вперемешку", preset.ShuffleList));
     if (number > 0)
         header.push_back({"Удалить", [this, number] {
                               presets.erase(presets.begin() + static_cast<std::ptrdiff_t>(number));

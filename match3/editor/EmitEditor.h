@@ -40,6 +40,8 @@ public:
     bool IsShown() const { return window.IsShown(); }
 
 private:
+    /// Returns a button that changes a switch.
+    ToolWindow::Button Toggle(const std::string& name, bool& flag);
     void Draw();
     void DrawPreset(std::size_t number);
     void DrawItems(std::size_t number);

@@ -55,7 +55,10 @@ void GuideEditor::Draw() {
     window.AddRow({{"Сохранить", [this] { Save(); }}});
     for (std::size_t i = 0; i < steps.size(); ++i) DrawStep(i);
     const auto add = [this](const char* name, auto make) {
-        return ToolWindow::Button{name, [this, make] { steps.push_back(make()), Draw(); }};
+        return ToolWindow::Button{name, [this, make] {
+                                      steps.push_back(make());
+                                      Draw();
+                                  }};
     };
     window.AddRow({add("+ Ход", [] { return std::make_shared<Match3GuideStepData>(); }),
                    add("+ Особый", [] { return std::make_shared<CustomGuideStepData>(); }),
@@ -74,7 +77,11 @@ void GuideEditor::DrawStep(std::size_t index) {
         return ToolWindow::Button{.text = text, .typed = [&text](const std::string& typed) { text = typed; }};
     };
     const auto toggle = [this](const char* name, bool& flag) {
-        return ToolWindow::Button{name, [this, &flag] { flag = !flag, Draw(); }, nullptr, flag};
+        const auto act = [this, &flag] {
+            flag = !flag;
+            Draw();
+        };
+        return ToolWindow::Button{.text = name, .act = act, .isMarked = flag};
     };
     const auto choose = [this, index](const char* name, Mode newMode) {
         return ToolWindow::Button{name, [this, index, newMode] { ChooseOnBoard(index, newMode); }};
@@ -123,8 +130,9 @@ void GuideEditor::ChooseOnBoard(std::size_t index, Mode newMode) {
     for (const auto& [name, cellMode] :
          {std::pair("Подсветка", Mode::Highlight), {"Свайп", Mode::Swipe}, {"Тап", Mode::Tap}})
         if (mode != Mode::Text && Cells(cellMode))
-            modes.push_back(
-                {name, [this, index, cellMode] { ChooseOnBoard(index, cellMode); }, nullptr, mode == cellMode});
+            modes.push_back({.text = name,
+                             .act = [this, index, cellMode] { ChooseOnBoard(index, cellMode); },
+                             .isMarked = mode == cellMode});
     modes.push_back({"Готово", [this] { FinishChoice(); }});
     bar.AddRow(modes, 120);
     bar.Show(true);
