@@ -31,9 +31,11 @@ int ChooseSeed(const GameData& data, int customSeed) {
     return seeds[static_cast<std::size_t>(isChosen ? data.SeedIndex : randomSource.GetRandom(0, count))];
 }
 
-[[noreturn]] void ThrowInvalidArgument(const std::string& problem) {
+/// Logs the problem and throws it.
+template <class Exception>
+[[noreturn]] void Fail(const std::string& problem) {
     Debug::Error(problem);
-    throw std::invalid_argument(problem);
+    throw Exception(problem);
 }
 
 } // namespace
@@ -56,18 +58,14 @@ void Game::Stop() {
 }
 
 void Game::Action(std::shared_ptr<const ICommand> command) {
-    if (!command) ThrowInvalidArgument("command");
+    if (!command) Fail<std::invalid_argument>("command");
     const std::string_view name = command->Name();
-    if (name.empty()) ThrowInvalidArgument("command.Name");
+    if (name.empty()) Fail<std::invalid_argument>("command.Name");
 
     const ICommandProcessor* processor = rules->CommandFeatures.Find(name);
     if (!processor)
         if (const auto* feature = rules->BoardComponentFeatures.Find(name)) processor = feature->GetCommandProcessor();
-    if (!processor) {
-        const std::string problem = "No feature handles the command " + std::string(name);
-        Debug::Error(problem);
-        throw std::logic_error(problem);
-    }
+    if (!processor) Fail<std::logic_error>("No feature handles the command " + std::string(name));
     externalActions.push_back({processor, std::move(command)});
 }
 
