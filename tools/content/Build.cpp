@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <exception>
 #include <map>
 #include <sstream>
 #include <stdexcept>
@@ -32,7 +33,7 @@ std::string Fingerprint(const Step& step, const Step::Job& job) {
     return text.str();
 }
 
-/// Fingerprints of the sources of each result.
+/// Fingerprints of the sources of each result. Empty if the result could not be built.
 using Fingerprints = std::map<std::string, std::string>;
 
 Fingerprints ReadFingerprints(const Path& file) {
@@ -57,21 +58,33 @@ void Build(const Path& content, const Path& target) {
     const Path fingerprintsFile = target / ".built";
     const Fingerprints previous = ReadFingerprints(fingerprintsFile);
     Fingerprints current;
-    std::vector<std::pair<Step::Job, std::string>> jobs;
+    std::vector<std::pair<Step::Job, std::string>> jobs; // with their fingerprints
     for (const Step& step : Steps) {
         for (Step::Job& job : step.findJobs(content, target)) {
             const std::string fingerprint = Fingerprint(step, job), result = job.result.string();
-            if (!current.emplace(result, fingerprint).second)
+            const auto [recorded, isNew] = current.try_emplace(result);
+            if (!isNew)
                 throw std::runtime_error(job.sources.front().string() + ": something else is made into " + result +
                                          ", too");
             const auto found = previous.find(result);
-            if (found != previous.end() && found->second == fingerprint && exists(target / job.result)) continue;
+            if (found != previous.end() && found->second == fingerprint && exists(target / job.result)) {
+                recorded->second = fingerprint;
+                continue;
+            }
             std::printf("  %s: %s\n", step.name, result.c_str());
-            jobs.emplace_back(std::move(job), result);
+            jobs.emplace_back(std::move(job), fingerprint);
         }
     }
-    Base::InParallel(jobs.size(), [&](std::size_t i) { jobs[i].first.make(); });
-    for (auto& missing : MissingNames(content)) std::printf("  missing: %s\n", missing.c_str());
+    std::exception_ptr error;
+    try {
+        Base::InParallel(jobs.size(), [&](std::size_t i) {
+            const auto& [job, fingerprint] = jobs[i];
+            job.make();
+            current.at(job.result.string()) = fingerprint;
+        });
+    } catch (...) {
+        error = std::current_exception(); // the results of the other jobs are still recorded
+    }
     for (auto& [result, fingerprint] : previous)
         if (!current.contains(result)) std::filesystem::remove(target / result);
 
@@ -79,6 +92,8 @@ void Build(const Path& content, const Path& target) {
     for (auto& [result, fingerprint] : current) text += result + '\n' + fingerprint + '\n';
     if (Engine::Files::Write(fingerprintsFile.string(), text) != Engine::FileResult::Done)
         throw std::runtime_error(fingerprintsFile.string() + " cannot be written");
+    if (error) std::rethrow_exception(error);
+    for (auto& missing : MissingNames(content)) std::printf("  missing: %s\n", missing.c_str());
 }
 
 std::vector<Path> FilesBelow(const Path& folder, std::string_view extension) {

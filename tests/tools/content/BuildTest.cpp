@@ -159,6 +159,16 @@ TEST_F(ContentBuildTest, RebuildsOnlyChangedFiles) {
     EXPECT_FALSE(fs::exists(built / "texts/a.txt"));
 }
 
+TEST_F(ContentBuildTest, ErrorInOneFileKeepsOtherResults) {
+    Write("art/ui/Bad.svg", "<svg");
+    Write("texts/a.txt", "a");
+    EXPECT_THROW(ContentBuild::Build(content, built), std::runtime_error);
+    const std::string result = (built / "texts/a.txt").string();
+    EXPECT_EQ(Files::Write(result, "kept"), FileResult::Done);
+    EXPECT_THROW(ContentBuild::Build(content, built), std::runtime_error);
+    EXPECT_EQ(Files::Read(result), "kept");
+}
+
 TEST_F(ContentBuildTest, ErrorsNameTheInvalidPicture) {
     Write("art/ui/Good.svg", Drawing("", "width='4' height='4'"));
     for (const std::string faulty :
