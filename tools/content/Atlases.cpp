@@ -235,15 +235,6 @@ void AddPictures(std::span<const Drawing> drawings, const std::string& kind, Atl
     output.files.insert(file);
 }
 
-/// Returns the pictures of an atlas that was built before.
-std::set<Path> FilesOf(const Path& description) {
-    std::set<Path> files;
-    std::ifstream lines(description);
-    for (std::string line; std::getline(lines, line);)
-        if (line.ends_with(".blocks")) files.insert(description.parent_path() / line);
-    return files;
-}
-
 std::int64_t Area(const Drawing& drawing) { return std::int64_t(drawing.visibleWidth) * drawing.visibleHeight; }
 
 void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
@@ -270,7 +261,7 @@ void MakeAtlas(const std::vector<Source>& sources, const Path& description) {
 
     AtlasOutput output{description};
     for (auto& [kind, group] : kinds) AddPictures(group, kind, output);
-    for (const Path& old : FilesOf(description))
+    for (const Path& old : PicturesOf(description))
         if (!output.files.contains(old)) remove(old);
     Write(description, output.text);
 }
@@ -310,6 +301,14 @@ std::vector<Source> ReadRange(const Path& file) {
 }
 
 } // namespace
+
+std::set<Path> PicturesOf(const Path& atlas) {
+    std::set<Path> files;
+    std::ifstream lines(atlas);
+    for (std::string line; std::getline(lines, line);)
+        if (line.ends_with(".blocks")) files.insert(atlas.parent_path() / line);
+    return files;
+}
 
 std::vector<Step::Job> FindAtlases(const Path& content, const Path& target) {
     std::map<Path, std::vector<Source>> atlases;

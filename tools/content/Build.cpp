@@ -44,6 +44,12 @@ Fingerprints ReadFingerprints(const Path& file) {
     return fingerprints;
 }
 
+void Remove(const Path& result) {
+    if (result.extension() == ".atlas")
+        for (const Path& picture : PicturesOf(result)) remove(picture);
+    remove(result);
+}
+
 } // namespace
 
 /// Throws if there is a picture in another format, since the game would never show it.
@@ -86,7 +92,7 @@ void Build(const Path& content, const Path& target) {
         error = std::current_exception(); // the results of the other jobs are still recorded
     }
     for (auto& [result, fingerprint] : previous)
-        if (!current.contains(result)) std::filesystem::remove(target / result);
+        if (!current.contains(result)) Remove(target / result);
 
     std::string text;
     for (auto& [result, fingerprint] : current) text += result + '\n' + fingerprint + '\n';

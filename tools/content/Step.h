@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -26,6 +27,9 @@ struct Step {
     int version;
     std::vector<Job> (*findJobs)(const Path& content, const Path& target);
 };
+
+/// Returns the files with the pictures of an atlas that was built before.
+std::set<Path> PicturesOf(const Path& atlas);
 
 std::vector<Step::Job> FindAtlases(const Path& content, const Path& target);
 std::vector<Step::Job> FindLevels(const Path& content, const Path& target);

@@ -98,6 +98,9 @@ TEST_F(ContentBuildTest, PicturesUsedTogetherShareAnAtlas) {
     Write("templates/board/Dot.json", "{}");
     EXPECT_EQ(pictures().size(), 4u);
     EXPECT_FALSE(fs::exists(built / "art/board of all.blocks")) << "a picture without sprites has to be deleted";
+    fs::remove_all(content / "art/board");
+    ContentBuild::Build(content, built);
+    EXPECT_TRUE(fs::is_empty(built / "art")) << "the pictures of a deleted folder have to be deleted";
 }
 
 TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
