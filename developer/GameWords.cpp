@@ -42,7 +42,13 @@ static void AddWithNumber(Hand& hand, const char* word, Action action) {
     Add(hand, word, [action](const std::string& number) { action(std::atoi(number.c_str())); });
 }
 
+/// True if the game has loaded and isn't between two states.
+static bool HasStarted(const GameStateManager& states) {
+    return states.State() > GameState::Initializing && !states.IsStateSwitching();
+}
+
 Engine::Routine GoHome(MainManager& game) {
+    co_await Engine::Until([&game] { return HasStarted(game.states); });
     if (auto* level = game.levels.CurrentGame()) {
         level->Quit();
     } else if (auto* craft = App().scenes.Find<QuonMinigames::Minigame>()) {
@@ -84,8 +90,7 @@ void AddGameWords(Hand& hand, MainManager& game) {
     });
     hand.Add("home", 0, [&game](Hand::More) -> Engine::RoutineOf<std::string> {
         constexpr double Timeout = 60'000; // milliseconds
-        const auto& states = game.states;
-        const auto hasStarted = [&] { return states.State() > GameState::Initializing && !states.IsStateSwitching(); };
+        const auto hasStarted = [&game] { return HasStarted(game.states); };
         if (!co_await Engine::WaitUntil(hasStarted, 0, Timeout)) co_return "The game has not started yet";
         co_await GoHome(game);
         co_return "";

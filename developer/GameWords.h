@@ -18,7 +18,7 @@ class MainManager;
 void AddGameWords(Engine::Hand& hand, MainManager& game);
 
 /// Leaves a level, a craft or the merge board as the player would. If the player is at home, the home screen is created
-/// anew.
+/// anew. While the game is loading, waits for its end.
 Engine::Routine GoHome(MainManager& game);
 
 } // namespace Dodi
