@@ -28,7 +28,9 @@ static void SetEnergy(MergeController& merge, int count) {
 
 MergeCheats::MergeCheats() {
     keys = Engine::App().input.KeyPressed.Subscribe([](Engine::Key key) {
-        auto* const played = key == Engine::Key{'e'} ? Engine::App().scenes.Find<MergeController>() : nullptr;
+        const auto& app = Engine::App();
+        if (key != Engine::Key{'e'} || app.input.IsTyping()) return;
+        auto* const played = app.scenes.Find<MergeController>();
         if (played && played->GameStarted()) SetEnergy(*played, 0);
     });
 }
