@@ -40,7 +40,10 @@ const AdRules::Placement* AdRules::Find(AdModule module, const std::string& name
     if (const auto found = placements.find({module, name}); found != placements.end()) return &found->second;
     const std::string missing = Base::Format("Can't find {0} placement for {1}", module, name);
     const auto standard = placements.find({module, AdPlacementType::DefaultPlacement});
-    if (standard == placements.end()) return Engine::Log::Error(missing), nullptr;
+    if (standard == placements.end()) {
+        Engine::Log::Error(missing);
+        return nullptr;
+    }
     if (module == AdModule::Interstitial)
         Engine::Log::Warning(missing + ". Default placements configuration will be used");
     return &placements.emplace(Name(module, name), standard->second).first->second;

@@ -35,7 +35,7 @@ public:
     };
     /// Style of a banner. The network chooses the width for a phone or for a tablet.
     struct BannerStyle {
-        static constexpr float PhoneHeight = 50, TabletHeight = 90;
+        static constexpr float PhoneHeight = 50;
         bool isAtTop = false;
         int phoneWidth = 320, tabletWidth = 728;
         std::map<std::string, std::string> parameters;

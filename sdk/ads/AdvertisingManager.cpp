@@ -97,16 +97,14 @@ std::vector<AdvertisingManager::Switch> AdvertisingManager::Switches() const {
             {SettingsOpen, Rule::SettingsOpenInterstitialAvailable, &config->isNeedShowSettingsOpenInterstitials},
             {SettingsClose, Rule::SettingsCloseInterstitialAvailable, &config->isNeedShowSettingsCloseInterstitials}};
     if (const auto& config = settings->ForGameState)
-        for (const Switch& placementSwitch : std::initializer_list<Switch>{
-                 {Background, Rule::AfterBackgroundInterstitialAvailable,
-                  &config->isNeedShowInterstitialAfterBackground},
-                 {InGameRestart, Rule::InGameRestartInterstitialAvailable,
-                  &config->isNeedShowInGameRestartInterstitial},
-                 {BeforeResult, Rule::BeforeResultInterstitialAvailable, &config->isNeedShowInterstitialBeforeResult},
-                 {AfterResult, Rule::AfterResultInterstitialAvailable, &config->isNeedShowInterstitialAfterResult},
-                 {NextLevelSegment, Rule::InterstitialBetweenLevelSegmentsAvailable,
-                  &config->isNeedShowInterstitialAfterSegment}})
-            switches.push_back(placementSwitch);
+        switches.insert(
+            switches.end(),
+            {{Background, Rule::AfterBackgroundInterstitialAvailable, &config->isNeedShowInterstitialAfterBackground},
+             {InGameRestart, Rule::InGameRestartInterstitialAvailable, &config->isNeedShowInGameRestartInterstitial},
+             {BeforeResult, Rule::BeforeResultInterstitialAvailable, &config->isNeedShowInterstitialBeforeResult},
+             {AfterResult, Rule::AfterResultInterstitialAvailable, &config->isNeedShowInterstitialAfterResult},
+             {NextLevelSegment, Rule::InterstitialBetweenLevelSegmentsAvailable,
+              &config->isNeedShowInterstitialAfterSegment}});
     return switches;
 }
 
@@ -161,30 +159,37 @@ void AdvertisingManager::AddPlacements(const std::vector<Switch>& switches) {
                                                     Rule::NoShowingSubscription, Rule::PersonalDataNotDeleted};
     auto bannerConditions = commonConditions;
     bannerConditions.insert(bannerConditions.end(), {Rule::MinLevelForBannerShowing, Rule::Default});
-    rules.Add({Banner, DefaultPlacement, "", bannerConditions});
-    rules.Add({RewardedVideo, DefaultPlacement, "", {Rule::PersonalDataNotDeleted, Rule::Default}});
-    rules.Add({Interstitial,
-               DefaultCrossPromoPlacement,
-               "",
-               {Rule::UpdateCrossPromoDailyData, Rule::CrossPromoAbTestDataExist, Rule::CrossPromoPresentationOffset,
-                Rule::CrossPromoDailyLimit, Rule::DefaultCrossPromoAvailability}});
-    rules.Add({Interstitial, DefaultPlacementWithoutTimeAndMinLevelLimit, "", commonConditions,
-               [this](auto&) { return IsCrossPromoAvailable() || CanShow(Interstitial); }});
-    rules.Add({Interstitial,
-               DefaultPlacement,
-               DefaultPlacementWithoutTimeAndMinLevelLimit,
-               {Rule::DelayBetweenInterstitials, Rule::MinLevelForIntestitialShowing}});
+    rules.Add(
+        {.PlacementModule = Banner, .PlacementName = DefaultPlacement, .AvailabilityParametersKeys = bannerConditions});
+    rules.Add({.PlacementModule = RewardedVideo,
+               .PlacementName = DefaultPlacement,
+               .AvailabilityParametersKeys = {Rule::PersonalDataNotDeleted, Rule::Default}});
+    rules.Add({.PlacementModule = Interstitial,
+               .PlacementName = DefaultCrossPromoPlacement,
+               .AvailabilityParametersKeys = {Rule::UpdateCrossPromoDailyData, Rule::CrossPromoAbTestDataExist,
+                                              Rule::CrossPromoPresentationOffset, Rule::CrossPromoDailyLimit,
+                                              Rule::DefaultCrossPromoAvailability}});
+    rules.Add(
+        {.PlacementModule = Interstitial,
+         .PlacementName = DefaultPlacementWithoutTimeAndMinLevelLimit,
+         .AvailabilityParametersKeys = commonConditions,
+         .PlacementAvailabilityChecker = [this](auto&) { return IsCrossPromoAvailable() || CanShow(Interstitial); }});
+    rules.Add({.PlacementModule = Interstitial,
+               .PlacementName = DefaultPlacement,
+               .ExistedPlacementName = DefaultPlacementWithoutTimeAndMinLevelLimit,
+               .AvailabilityParametersKeys = {Rule::DelayBetweenInterstitials, Rule::MinLevelForIntestitialShowing}});
     for (const Switch& placementSwitch : switches)
-        rules.Add({Interstitial,
-                   placementSwitch.placement,
-                   placementSwitch.placement == std::string_view(NineChests)
-                       ? DefaultPlacementWithoutTimeAndMinLevelLimit
-                       : DefaultPlacement,
-                   {placementSwitch.condition}});
-    rules.Add({Interstitial,
-               Inactivity,
-               DefaultPlacement,
-               {Rule::InactivityInterstitialAvailable, Rule::DelayBetweenInactivityInterstitials}});
+        rules.Add({.PlacementModule = Interstitial,
+                   .PlacementName = placementSwitch.placement,
+                   .ExistedPlacementName = placementSwitch.placement == std::string_view(NineChests)
+                                               ? DefaultPlacementWithoutTimeAndMinLevelLimit
+                                               : DefaultPlacement,
+                   .AvailabilityParametersKeys = {placementSwitch.condition}});
+    rules.Add({.PlacementModule = Interstitial,
+               .PlacementName = Inactivity,
+               .ExistedPlacementName = DefaultPlacement,
+               .AvailabilityParametersKeys = {Rule::InactivityInterstitialAvailable,
+                                              Rule::DelayBetweenInactivityInterstitials}});
     for (auto& placement : settings->AdvertisingPlacements) rules.Add(placement);
 }
 
@@ -253,7 +258,10 @@ RewardedVideoPlacementSettings AdvertisingManager::GetPlacementSettings(const st
 // --- showing ads
 
 void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& placement, Done done) {
-    if (module == Banner) wantedBanner = placement, UpdateBanner();
+    if (module == Banner) {
+        wantedBanner = placement;
+        UpdateBanner();
+    }
     const bool isCrossPromo = module == Interstitial && IsCrossPromoAvailable();
     if (module == Interstitial && !isCrossPromo && !IsInterstitialDelayEnded())
         return done(NotAvailable); // this delay counts for all placements
@@ -274,7 +282,10 @@ void AdvertisingManager::TryShowAdByModule(AdModule module, const std::string& p
 void AdvertisingManager::ShowCrossPromo(const std::string& placement, Done done) {
     AdUnit* const unit = FindLoadedAd(Interstitial, true);
     if (!unit) return done(NotAvailable);
-    if (IsNewCrossPromoDay()) crossPromosShown = 0, firstCrossPromo = UnixNow();
+    if (IsNewCrossPromoDay()) {
+        crossPromosShown = 0;
+        firstCrossPromo = UnixNow();
+    }
     crossPromosShown = crossPromosShown + 1;
     Show(*unit, placement, std::move(done));
 }
@@ -344,8 +355,9 @@ void AdvertisingManager::UnlockAd(AdModule module, const std::string& reason) {
 
 void AdvertisingManager::SetSubscriptionShowing(bool isShowing) {
     if (std::exchange(isSubscriptionShowing, isShowing) == isShowing) return;
-    for (auto& service : settings ? settings->AdServices : std::vector<std::shared_ptr<AdService>>())
-        if (service->Settings.IsCrossPromotion) service->Network->SetSubscriptionShowing(isShowing);
+    if (settings)
+        for (auto& service : settings->AdServices)
+            if (service->Settings.IsCrossPromotion) service->Network->SetSubscriptionShowing(isShowing);
     UpdateBanner();
 }
 
