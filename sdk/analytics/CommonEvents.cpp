@@ -116,32 +116,30 @@ void SendAdAvailabilityCheck(const AdEvent& ad, bool isAvailable) {
 
 void SendImpressionData(const std::string& serviceName, const std::string& impressionJsonData,
                         const std::string& adIdentifier, float revenue) {
-    SendToManager({"af_" + serviceName + "_ilrd_revenue",
-                   {{"unit_id", adIdentifier},
-                    {"revenue", Base::ToText(revenue)},
-                    {"impression_json_data", impressionJsonData},
-                    {"session_id", SessionId()}},
-                   Kind::Impression,
-                   "",
-                   {"revenue"}});
+    SendToManager({.name = "af_" + serviceName + "_ilrd_revenue",
+                   .parameters = {{"unit_id", adIdentifier},
+                                  {"revenue", Base::ToText(revenue)},
+                                  {"impression_json_data", impressionJsonData},
+                                  {"session_id", SessionId()}},
+                   .kind = Kind::Impression,
+                   .numbers = {"revenue"}});
     if (revenue < 0) return;
 
     const auto json = Engine::Json::Parse(impressionJsonData);
     const auto textOf = [&](const char* key) { return json ? (*json)[key].Text() : ""; };
-    SendToManager({"ad_impression",
-                   {{"ad_platform", serviceName},
-                    {"ad_source", textOf("network_name")},
-                    {"ad_unit_name", textOf("max_ad_unit_id")},
-                    {"ad_format", textOf("ad_format")},
-                    {"value", Base::ToText(revenue)},
-                    {"currency", "USD"},
-                    {"placement", textOf("placement")},
-                    {"network_placement", textOf("network_placement")},
-                    {"waterfall_info_name", textOf("waterfall_info_name")},
-                    {"waterfall_info_test_name", textOf("waterfall_info_test_name")}},
-                   Kind::Conversion,
-                   "",
-                   {"value"}});
+    SendToManager({.name = "ad_impression",
+                   .parameters = {{"ad_platform", serviceName},
+                                  {"ad_source", textOf("network_name")},
+                                  {"ad_unit_name", textOf("max_ad_unit_id")},
+                                  {"ad_format", textOf("ad_format")},
+                                  {"value", Base::ToText(revenue)},
+                                  {"currency", "USD"},
+                                  {"placement", textOf("placement")},
+                                  {"network_placement", textOf("network_placement")},
+                                  {"waterfall_info_name", textOf("waterfall_info_name")},
+                                  {"waterfall_info_test_name", textOf("waterfall_info_test_name")}},
+                   .kind = Kind::Conversion,
+                   .numbers = {"value"}});
 }
 
 void SendAdShowOptimizationEvent(AdModule adModule) {

@@ -90,6 +90,7 @@ class AppsFlyerAnalytics final : public OutsideService {
 public:
     AppsFlyerAnalytics() : OutsideService(AnalyticsServices::AppsFlyer, "appsflyer_id", "AppsFlyer") {}
 
+protected:
     void Start() override {
         const auto* tests = Services::AbTestService();
         const auto* data = tests ? tests->GetTestData<RemoteAvailabilityAbTestData>() : nullptr;
@@ -97,11 +98,12 @@ public:
         CustomDebug::Log("Appsflyer: Disabled via AbTest");
         Finish(InitializationStatus::Skipped);
     }
-
-protected:
     std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const override {
         if (event.kind == Kind::Conversion || event.kind == Kind::UserProperty) return {};
-        if (event.kind == Kind::Impression) event.parameters = AdParameters(event), event.kind = Kind::Event;
+        if (event.kind == Kind::Impression) {
+            event.parameters = AdParameters(event);
+            event.kind = Kind::Event;
+        }
         return event;
     }
 };
@@ -119,6 +121,12 @@ public:
         OutsideService::SetDeviceId(id);
         SendProperty(UserIdName, id);
     }
+    void Send(const AnalyticsEvent& event) override {
+        OutsideService::Send(event);
+        if (event.kind == Kind::Impression) CountRevenue(event);
+    }
+
+protected:
     void Start() override {
         isRunning = true;
         hasConfig = FeskFirebaseSettings::DoesInstanceExist();
@@ -130,21 +138,16 @@ public:
         });
         OutsideService::Start();
     }
-    void Send(const AnalyticsEvent& event) override {
-        OutsideService::Send(event);
-        if (event.kind == Kind::Impression) CountRevenue(event);
-    }
-
-protected:
     std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const override {
         const bool isErrorReport = event.name == ErrorEventName || event.name.starts_with("crashlytics_");
         if (!hasConfig && !isErrorReport && event.name != UserIdName) return {};
-        if (event.kind == Kind::Impression)
+        if (event.kind == Kind::Impression) {
             event.parameters = {{"unit_id", ParameterOf(event, "unit_id")},
                                 {"session_id", ParameterOf(event, "session_id")},
                                 {"value", ParameterOf(event, "revenue")},
-                                {"currency", "USD"}},
+                                {"currency", "USD"}};
             event.numbers = {"value"};
+        }
         if (event.kind != Kind::UserProperty) event.kind = Kind::Event;
         return event;
     }
@@ -171,6 +174,7 @@ class AdjustAnalytics final : public OutsideService {
 public:
     AdjustAnalytics() : OutsideService(AnalyticsServices::Adjust, "adjustIdKey") {}
 
+protected:
     void Start() override {
         std::set<std::string_view> names;
         for (const auto& token : FeskAdjustSettings::Instance().eventTokenList)
@@ -178,8 +182,6 @@ public:
                 CustomDebug::LogError("[AdjustManager] eventToken with name: " + token.eventName + " already exists!");
         OutsideService::Start();
     }
-
-protected:
     std::optional<AnalyticsEvent> ToServiceEvent(AnalyticsEvent event) const override {
         if (event.kind == Kind::Impression || event.kind == Kind::UserProperty) return {};
         if (event.kind == Kind::Conversion) { // revenue of an ad
