@@ -12,6 +12,7 @@ class RemoteConfigsSaves {
 public:
     /// `discardObsoleteCache`: ignores configs that were stored by another version of the game.
     explicit RemoteConfigsSaves(bool discardObsoleteCache);
+    RemoteConfigsSaves(const RemoteConfigsSaves&) = delete;
 
     /// Returns an empty text if nothing is stored.
     const std::string& ConfigJson() const { return configJson; }
@@ -22,7 +23,6 @@ public:
     void CountStart(const std::string& answer);
     /// Must be called when the game has started successfully.
     void ConfirmStart();
-    RemoteConfigsSaves(const RemoteConfigsSaves&) = delete;
     /// Whether the game has crashed too often with this answer of the server.
     bool IsRejected(const std::string& answer) const;
 

@@ -41,10 +41,10 @@ public:
 
 private:
     class Sync;
+    void Initialize(); // fills `byName` again, with all configs
     void Remove(const BaseFeatureRemoteConfig& config);
 
     std::vector<std::shared_ptr<BaseFeatureRemoteConfig>> configs;
-    void Initialize(); // fills `byName` again, with all configs
     std::map<std::string, BaseFeatureRemoteConfig*, std::less<>> byName;
 };
 

@@ -61,7 +61,10 @@ public:
     /// or at least a year away.
     bool RegisterLocalNotification(NotificationData data);
     void UnregisterLocalNotification(const std::string& id);
-    void ClearAllNotifications() { registered.clear(), taken.clear(); }
+    void ClearAllNotifications() {
+        registered.clear();
+        taken.clear();
+    }
 
 private:
     bool IsTaken(Base::DateTime time) const;

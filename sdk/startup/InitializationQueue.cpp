@@ -25,11 +25,11 @@ InitializationQueue& InitializationQueue::SetOnError(OnError callback) {
 void InitializationQueue::Apply() {
     current.reset();
     queue.clear();
-    for (auto& description : descriptions)
-        if (services.IsRegistered(description.type.type)) // was needed and made earlier
-            continue;
-        else if (auto object = description.make(); object.service)
+    for (auto& description : descriptions) {
+        if (services.IsRegistered(description.type.type)) continue; // was needed and made earlier
+        if (auto object = description.make(); object.service)
             queue.push_back(std::make_shared<Entry>(description.type, std::move(object)));
+    }
     std::ranges::stable_sort(queue, {}, [](auto& entry) { return entry->type.order; });
     StartNext();
 }
@@ -76,7 +76,10 @@ void InitializationQueue::Finish(InitializationStatus status) {
     const bool isReady = status == InitializationStatus::Success || status == InitializationStatus::Warning;
     bool isBound = false;
     try {
-        if (isReady) entry->type.bind(services, entry->object.service), isBound = true;
+        if (isReady) {
+            entry->type.bind(services, entry->object.service);
+            isBound = true;
+        }
     } catch (...) {
         Engine::Log::Exception("the registration of a service"); // e.g. it is registered already
         reportError(InitializationStatus::Warning);

@@ -37,9 +37,9 @@ public:
     T Get() const { return CustomPrefs::Get<T>(key, otherwise); }
     operator T() const { return Get(); }
     /// Returns false, and writes nothing, if this is the current value.
-    bool Set(const T& value) {
+    bool Set(const T& value, bool isSaveImmediately = false) {
         if (Get() == value) return false;
-        CustomPrefs::Set(key, value);
+        CustomPrefs::Set(key, value, isSaveImmediately);
         return true;
     }
     void operator=(const T& value) { Set(value); }

@@ -73,11 +73,12 @@ void PurchaseReports::PurchaseCompleted(const StoreItem& item, const StorePurcha
 void PurchaseReports::LogPurchase(const StoreItem& item, const StorePurchase& purchase,
                                   const std::string& placement) const {
     const PurchaseReceipt receipt(purchase.Receipt);
-    const std::string price = PriceOf(item), &key = Settings().googlePlayAppPublicKey;
+    const std::string price = PriceOf(item);
+    const std::string& key = Settings().googlePlayAppPublicKey;
     const bool isGoogle = receipt.Store == "GooglePlay"; // only its receipts can be verified by the services
-    AnalyticsParameters appsFlyerParameters, adjustParameters{{"revenue", price},
-                                                              {"currency", item.CurrencyCode},
-                                                              {"transactionId", purchase.TransactionId}};
+    AnalyticsParameters appsFlyerParameters;
+    AnalyticsParameters adjustParameters{
+        {"revenue", price}, {"currency", item.CurrencyCode}, {"transactionId", purchase.TransactionId}};
     if (isGoogle) {
         appsFlyerParameters = {{"public_key", key},
                                {"signature", receipt.GooglePlaySignature},
@@ -168,7 +169,7 @@ void PurchaseReports::LogSubscription(const StoreItem& item, const StorePurchase
     unsent.push_back(unconfirmed.back());
     for (const char* secret : {"receiptData", "purchaseToken", "receiptId", "appToken"}) event.Remove(secret);
     CustomDebug::Log("Subscription purchase event request body:\n " + event.ToText());
-    CustomPrefs::Set("cached_subscriptions_server_requests", unconfirmed, true);
+    waiting.Set(unconfirmed, true);
     if (!sending.IsRunning()) sending.Start([this] { return SendAll(); });
 }
 
@@ -198,7 +199,7 @@ Engine::Routine PurchaseReports::Send(std::string body) {
     if (answer.status >= 500) co_return;
     auto unconfirmed = waiting.Get(); // read again: there may be new ones
     if (const auto sent = std::ranges::find(unconfirmed, body); sent != unconfirmed.end()) unconfirmed.erase(sent);
-    CustomPrefs::Set("cached_subscriptions_server_requests", unconfirmed, true);
+    waiting.Set(unconfirmed, true);
 }
 
 static std::string OffersOf(const IStoreManager& store) {

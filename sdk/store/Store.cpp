@@ -190,12 +190,11 @@ bool LocalStore::Write() const {
 void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Engine::Completion<StoreAnswer> done) {
     CustomDebug::Log("StoreManager: purchase is initiated " + item.ProductId);
     if (items.empty())
-        return done({PurchaseItemResultCode::InvalidState, "",
-                     "StoreManager: cannot start purchase operation for " + item.ProductId +
-                         " because native store manager hasn't been initialized yet.",
-                     ""});
+        return done({.Code = PurchaseItemResultCode::InvalidState,
+                     .Message = "StoreManager: cannot start purchase operation for " + item.ProductId +
+                                " because native store manager hasn't been initialized yet."});
     const bool isDeferred = Answer == PurchaseItemResultCode::DeferredPrePurchased;
-    if (!isDeferred && Answer != PurchaseItemResultCode::Ok) return done({Answer, "", "", ""});
+    if (!isDeferred && Answer != PurchaseItemResultCode::Ok) return done({.Code = Answer});
     const Ledger previousLedger = ledger;
     // Random id, not a counter: that would start again if the file is lost.
     StorePurchase purchase{"local." + Base::NewGuid(), item.ProductId, ""};
@@ -210,7 +209,7 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
     isDeferred ? ledger.Deferred.push_back(purchase) : AddPaid(purchase);
     if (!Write()) {
         ledger = previousLedger;
-        return done({PurchaseItemResultCode::Failed, "", "The store cannot write its books", ""});
+        return done({.Code = PurchaseItemResultCode::Failed, .Message = "The store cannot write its books"});
     }
     if (!isDeferred) SaveOwned(item);
     done({Answer, purchase.TransactionId, "", purchase.Receipt});
