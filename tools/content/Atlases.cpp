@@ -114,17 +114,20 @@ std::vector<Drawing> Cut(const Drawing& drawing, std::array<float, 2> grid, cons
     return pieces;
 }
 
+/// Throws an error of the library as an exception.
+[[noreturn]] void Throw(GError* error) {
+    const std::string message = error->message;
+    g_error_free(error);
+    throw std::runtime_error(message);
+}
+
 std::vector<Drawing> Render(const Source& source) {
     std::string svg = Engine::Files::Read(source.file.string()).value_or("");
     if (source.variant) svg = DrawVariant(svg, *source.variant);
     GError* error = nullptr;
     const std::unique_ptr<RsvgHandle, void (*)(void*)> handle(
         rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(svg.data()), svg.size(), &error), g_object_unref);
-    if (!handle) {
-        const std::string message = error->message;
-        g_error_free(error);
-        throw std::runtime_error(message);
-    }
+    if (!handle) Throw(error);
     Drawing drawing;
     drawing.name = source.name;
     drawing.kind = source.kind;
@@ -146,11 +149,7 @@ std::vector<Drawing> Render(const Source& source) {
         cairo_image_surface_create(CAIRO_FORMAT_ARGB32, drawing.width, drawing.height), cairo_surface_destroy);
     const std::unique_ptr<cairo_t, void (*)(cairo_t*)> context(cairo_create(surface.get()), cairo_destroy);
     const RsvgRectangle area{0, 0, width, height};
-    if (!rsvg_handle_render_document(handle.get(), context.get(), &area, &error)) {
-        const std::string message = error->message;
-        g_error_free(error);
-        throw std::runtime_error(message);
-    }
+    if (!rsvg_handle_render_document(handle.get(), context.get(), &area, &error)) Throw(error);
     cairo_surface_flush(surface.get());
     const auto* pixels = reinterpret_cast<const std::uint32_t*>(cairo_image_surface_get_data(surface.get()));
     const int stride = cairo_image_surface_get_stride(surface.get()) / 4;
