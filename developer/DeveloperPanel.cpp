@@ -182,19 +182,25 @@ void DeveloperPanel::FillFeature(Dodi::FeatureController& feature) {
 
 // --- levels, rooms, crafts and merge boards
 
+/// Returns the preference that keeps the last choice from a list.
+static std::string KeyOf(const std::string& list) { return "DropdwnHelper_" + list; }
+
+static void SaveChoice(const std::string& list, const std::string& name) {
+    Engine::App().preferences.SetText(KeyOf(list), name);
+    Engine::App().preferences.Save();
+}
+
 void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> choices, const std::string& defaultChoice,
                                 bool needNoneVariant) {
-    const std::string key = "DropdwnHelper_" + list;
     if (needNoneVariant) choices.push_back({"<None>", [] {}});
-    std::string chosen = Engine::App().preferences.GetText(key);
+    std::string chosen = Engine::App().preferences.GetText(KeyOf(list));
     if (chosen.empty()) chosen = defaultChoice;
     if (std::ranges::find(choices, chosen, &Choice::name) == choices.end() && !choices.empty())
         chosen = choices.front().name;
     std::vector<Button> buttons;
     for (auto& [name, play] : choices) {
-        buttons.push_back(ActionButton(name, [this, key, name, play] {
-            Engine::App().preferences.SetText(key, name);
-            Engine::App().preferences.Save();
+        buttons.push_back(ActionButton(name, [this, list, name, play] {
+            SaveChoice(list, name);
             returningHome.Start([this, play]() -> Engine::Routine {
                 if (game.states.State() != Dodi::GameState::Design) co_await Dodi::GoHome(game);
                 play();
@@ -208,14 +214,12 @@ void DeveloperPanel::AddChoices(const std::string& list, std::vector<Choice> cho
 
 void DeveloperPanel::AddVariants(const std::string& list, const std::vector<std::string>& variants,
                                  const std::function<void(const std::string&)>& onSelect) {
-    const std::string key = "DropdwnHelper_" + list;
-    std::string chosen = Engine::App().preferences.GetText(key);
+    std::string chosen = Engine::App().preferences.GetText(KeyOf(list));
     if (chosen.empty() && !variants.empty()) chosen = variants.front();
     std::vector<Button> buttons;
     for (const std::string& name : variants) {
-        buttons.push_back({name, [this, key, name] {
-                               Engine::App().preferences.SetText(key, name);
-                               Engine::App().preferences.Save();
+        buttons.push_back({name, [this, list, name] {
+                               SaveChoice(list, name);
                                Open(page); // marks the choice
                            }});
         buttons.back().isMarked = name == chosen;

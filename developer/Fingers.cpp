@@ -66,7 +66,10 @@ Engine::RoutineOf<bool> FollowTutorialHand() {
     float maxDistance = 0;
     for (const Vector2 point : path) maxDistance = std::max(maxDistance, (point - from).Length());
     for (std::size_t i = 1; i < path.size(); ++i) // the longest jump leads from the end of the path back to its start
-        if ((path[i] - path[i - 1]).Length() > maxDistance / 2) from = path[i], to = path[i - 1];
+        if ((path[i] - path[i - 1]).Length() > maxDistance / 2) {
+            from = path[i];
+            to = path[i - 1];
+        }
     if (!isSwipe) // the target of a tap may move, so the last point counts
         co_await Hand::Tap(path.back());
     else

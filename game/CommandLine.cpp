@@ -111,6 +111,9 @@ CommandLine CommandLine::Parse(int count, char** arguments) {
             throw std::invalid_argument("There is no option " + std::string(option));
         }
     }
-    if (line.editor && !isSized) line.width = 1920, line.height = 1080;
+    if (line.editor && !isSized) {
+        line.width = 1920;
+        line.height = 1080;
+    }
     return line;
 }
