@@ -2,6 +2,8 @@
 
 #include "app/analytics/Analytics.h"
 #include "app/network/InternetManager.h"
+#include "base/Beside.h"
+#include "base/Result.h"
 #include "base/Text.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -46,6 +48,17 @@ RoutineOf<std::string> FetchVersionHeaders(std::string address) {
         for (const char* name : {"Last-Modified", "ETag"}) // the length may stay the same
             headers += request.Answer().Header(name);
     co_return headers;
+}
+
+using OpenedPackage = Base::Result<std::shared_ptr<const Engine::Archive>>;
+
+OpenedPackage OpenPackage(const std::string& file, const std::string& digest) {
+    std::string bytes = Files::Read(file).value_or("");
+    if (Modules::General::HashUtilities::Sha256Hash(bytes) != digest)
+        return Base::Error{"It is not the package that was expected", file};
+    auto package = Engine::Archive::Open(std::move(bytes));
+    if (!package) return Base::Error{"This is no package", file};
+    return package;
 }
 
 } // namespace
@@ -223,14 +236,13 @@ RoutineOf<Engine::WebAnswer> AssetManager::DownloadFile(std::string label, std::
     co_return {};
 }
 
-/// Unpacks one file in each frame, because the player may be playing.
+/// Checks the package on another thread, and unpacks one file in each frame, because the player may be playing.
 RoutineOf<std::string> AssetManager::Unpack(std::string label, std::string file) const {
-    const std::string bytes = Files::Read(file).value_or("");
     const std::string& digest = config->packages.at(label).sha256;
-    if (Modules::General::HashUtilities::Sha256Hash(bytes) != digest)
-        co_return "It is not the package that was expected";
-    const auto package = Engine::Archive::Open(bytes);
-    if (!package) co_return "This is no package";
+    const Base::Beside<OpenedPackage> opened([file, digest] { return OpenPackage(file, digest); });
+    co_await Engine::Until([&] { return opened.IsReady(); });
+    if (!opened.Get()) co_return opened.Get().GetError().text;
+    const std::shared_ptr<const Engine::Archive> package = *opened.Get();
     for (const std::string& name : package->Names()) {
         if (!Engine::AddToDownloadedContent(*package, name)) co_return name + " cannot be unpacked";
         co_await Engine::NextFrame();
