@@ -13,7 +13,10 @@ void TimelapseController::TimelapsObjectData::Describe(Base::Fields& f) {
     FIELDS(f, roomObjectSlot, delay, isOverrideTimeScale, overrideTimeScale);
 }
 
-void TimelapseController::Describe(Base::Fields& f) { FIELDS(f, timeScale, roomObjectSlotsSequence); }
+void TimelapseController::Describe(Base::Fields& f) {
+    f("timeScale", timeScale, {.atLeast = 0.01}); // at 0, the timelapse would never end
+    FIELDS(f, roomObjectSlotsSequence);
+}
 
 /// Sets the speed of the object that moves when the slot changes: the old one if that disappears, else the new one.
 static void SetTimeScale(const RoomObjectSlot& slot, float scale) {
