@@ -33,6 +33,9 @@ public:
 
     void Describe(Base::Fields& f) override { f("targetResolution", TargetResolution); }
 
+protected:
+    void Disabled() override { isRenderingInProgress = false; } // its routine may have ended with the object
+
 private:
     std::shared_ptr<Engine::Texture> Render(const Room& room, Base::Vector2 pixels) const;
 
