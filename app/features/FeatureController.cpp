@@ -64,12 +64,11 @@ bool FeatureController::TryDownload() {
         return true;
     }
     isDownloading = true;
-    manager->Downloads.Download(config.RequiredBundleLabels, Engine::Completion<bool>(
-                                                                 [this](bool isDownloaded) {
-                                                                     isDownloading = false;
-                                                                     hasDownloaded = isDownloaded;
-                                                                 },
-                                                                 false));
+    const auto onDownloaded = lifetime.Guard([this](bool isDownloaded) {
+        isDownloading = false;
+        hasDownloaded = isDownloaded;
+    });
+    manager->Downloads.Download(config.RequiredBundleLabels, Engine::Completion<bool>(onDownloaded, false));
     return true;
 }
 

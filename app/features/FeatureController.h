@@ -2,6 +2,7 @@
 
 #include "app/features/ControllerConfig.h"
 #include "app/features/FeatureAssets.h"
+#include "base/Lifetime.h"
 #include "engine/app/Completion.h"
 #include "engine/time/OwnRoutine.h"
 
@@ -88,6 +89,7 @@ private:
     ControllerConfig::SoundList sounds;        // can be played while the feature is active
     std::vector<Engine::Completion<>> waiting; // callbacks of the running activation
     Engine::OwnRoutine activating;
+    Base::Lifetime lifetime; // of the callback for downloads
 };
 
 } // namespace Dodi
