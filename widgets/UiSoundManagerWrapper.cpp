@@ -16,7 +16,7 @@ SoundHandle UiSoundManagerWrapper::Play(const std::string& soundName,
     std::erase_if(awaited, [](const Awaited& entry) { return entry.callback.expired(); });
     const auto callback = std::make_shared<SoundCallback>(std::move(finishPlayCallback));
     const SoundHandle sound = sounds->Play(soundName, {}, [callback](const SoundHandle& ended) {
-        if (*callback) (*callback)(ended);
+        if (const SoundCallback call = *callback) call(ended); // copied: it may stop this sound
     });
     if (!sound) return {};
     PlayingSounds.push_back(sound);
