@@ -91,8 +91,8 @@ struct ConsumableContainerSaveData {
     Base::DateTime Duration{}; // end of an infinite one
     std::int32_t Count = 0;
     void Describe(Base::Fields& f) {
-        f("Type", Type)("Duration", Duration)("Count", Count)("FreeContentCount", FreeContentCount)("PaidContentCount",
-                                                                                                    PaidContentCount);
+        f("Type", Type)("Duration", Duration)("Count", Count)("FreeContentCount", FreeContentCount);
+        f("PaidContentCount", PaidContentCount);
     }
 };
 

@@ -25,8 +25,8 @@ public:
     std::int32_t MultiplierPlaysCountAvailable = 0;
 
     void Describe(Base::Fields& f) override {
-        f("MultiplierModeStartTime", MultiplierModeStartTime)("MultiplierModeEndsTime", MultiplierModeEndsTime)(
-            "OlderMultiplierMode", OlderMultiplierMode);
+        f("MultiplierModeStartTime", MultiplierModeStartTime)("MultiplierModeEndsTime", MultiplierModeEndsTime);
+        f("OlderMultiplierMode", OlderMultiplierMode);
         f("MultiplierPlaysCountAvailable", MultiplierPlaysCountAvailable);
     }
 };

@@ -114,8 +114,8 @@ std::string RewardsJson(std::span<const RewardInfo> rewards) {
 }
 
 void RewardInfo::Describe(Base::Fields& f) {
-    f("Type", Type)("Subtype", Subtype)("Amount", Amount)("AdditionalInfo", AdditionalInfo)("IsEventReward",
-                                                                                            IsEventReward);
+    f("Type", Type)("Subtype", Subtype)("Amount", Amount)("AdditionalInfo", AdditionalInfo);
+    f("IsEventReward", IsEventReward);
 }
 
 RewardInfo AsReward(InGameBoosterType type, int amount) {

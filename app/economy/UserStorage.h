@@ -19,11 +19,13 @@ struct LivesManagerSavingData {
     OlderTime OlderInfinityLivesMode;
 
     void Describe(Base::Fields& f) {
-        f("CurrentLivesCount", CurrentLivesCount)("WereLivesDecrementedCorrectly", WereLivesDecrementedCorrectly)(
-            "CurrentLifeRecoverSeconds", CurrentLifeRecoverSeconds)("MaxLivesInfo", MaxLivesInfo)(
-            "LifeRecoveryStartTime", LifeRecoveryStartTime)("InfinityLivesModeStartTime", InfinityLivesModeStartTime)(
-            "InfinityLivesModeEndsTime", InfinityLivesModeEndsTime)("LastMatch3GameStartTime", LastMatch3GameStartTime)(
-            "OlderInfinityLivesMode", OlderInfinityLivesMode);
+        f("CurrentLivesCount", CurrentLivesCount);
+        f("WereLivesDecrementedCorrectly", WereLivesDecrementedCorrectly);
+        f("CurrentLifeRecoverSeconds", CurrentLifeRecoverSeconds)("MaxLivesInfo", MaxLivesInfo);
+        f("LifeRecoveryStartTime", LifeRecoveryStartTime);
+        f("InfinityLivesModeStartTime", InfinityLivesModeStartTime);
+        f("InfinityLivesModeEndsTime", InfinityLivesModeEndsTime);
+        f("LastMatch3GameStartTime", LastMatch3GameStartTime)("OlderInfinityLivesMode", OlderInfinityLivesMode);
     }
 };
 

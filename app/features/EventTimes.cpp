@@ -158,10 +158,10 @@ DateTime NextMonthByDayNumber(DateTime now, int desiredDay) {
 // --- weekly events
 
 void WeeklyEventConfig::Describe(Base::Fields& f) {
-    f("startDayOfWeek", startDayOfWeek, {.required = true, .atLeast = 0, .atMost = 6})(
-        "startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23})(
-        "durationMinutes", durationMinutes, {.required = true, .atLeast = 1, .atMost = AnEventsLength.atMost})(
-        "startEventMinimumTimeLeftMinutes", startEventMinimumTimeLeftMinutes, {.required = true});
+    f("startDayOfWeek", startDayOfWeek, {.required = true, .atLeast = 0, .atMost = 6});
+    f("startHour", startHour, {.required = true, .atLeast = 0, .atMost = 23});
+    f("durationMinutes", durationMinutes, {.required = true, .atLeast = 1, .atMost = AnEventsLength.atMost});
+    f("startEventMinimumTimeLeftMinutes", startEventMinimumTimeLeftMinutes, {.required = true});
 }
 
 auto WeeklyEventConfig::GetDateTimeRange(DateTime now) const -> Range {

@@ -40,9 +40,9 @@ const PushNotificationInfo* PushNotificationsData::GetNotificationInfo(PushNotif
 }
 
 void PushNotificationConstraints::Describe(Base::Fields& f) {
-    f("MaxNotificationHour", MaxNotificationHour,
-      {.atLeast = 0, .atMost = 24})("MinNotificationHour", MinNotificationHour, {.atLeast = 0, .atMost = 24})(
-        "MinHoursBetweenNotifications", MinHoursBetweenNotifications, {.atLeast = 0, .atMost = 24});
+    f("MaxNotificationHour", MaxNotificationHour, {.atLeast = 0, .atMost = 24});
+    f("MinNotificationHour", MinNotificationHour, {.atLeast = 0, .atMost = 24});
+    f("MinHoursBetweenNotifications", MinHoursBetweenNotifications, {.atLeast = 0, .atMost = 24});
 }
 
 void PushNotificationsConfig::Describe(Base::Fields& f) {

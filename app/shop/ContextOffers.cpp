@@ -13,9 +13,9 @@ bool OfferCooldowns::CheckOfferCooldown(const std::string& id, Base::DateTime no
 
 void ContextOffer::Describe(Base::Fields& f) {
     FIELDS(f, id);
-    f("enabled", Enabled)("offerSkinType", offerSkinType, {.atLeast = 0})("priority", Priority)(
-        "startCondition", StartCondition)("cooldownMinutes", CooldownMinutes)("isOneShotOffer", IsOneShotOffer)(
-        "offerDateConfig", OfferDateConfig)("offerSegments", OfferSegments)("frameType", FrameType);
+    f("enabled", Enabled)("offerSkinType", offerSkinType, {.atLeast = 0})("priority", Priority);
+    f("startCondition", StartCondition)("cooldownMinutes", CooldownMinutes)("isOneShotOffer", IsOneShotOffer);
+    f("offerDateConfig", OfferDateConfig)("offerSegments", OfferSegments)("frameType", FrameType);
 }
 
 void ContextSingleOffer::Describe(Base::Fields& f) {

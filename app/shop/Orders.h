@@ -26,8 +26,8 @@ struct ShopItem {
 
     const std::string& Source() const { return SourceId.empty() ? ViewId : SourceId; }
     void Describe(Base::Fields& f) {
-        f("Id", Id)("RewardInfos", RewardInfos)("ViewId", ViewId)("LateRewardInfos", LateRewardInfos)(
-            "ReceiveReason", ReceiveReason)("SourceId", SourceId);
+        f("Id", Id)("RewardInfos", RewardInfos)("ViewId", ViewId)("LateRewardInfos", LateRewardInfos);
+        f("ReceiveReason", ReceiveReason)("SourceId", SourceId);
     }
 };
 
@@ -92,8 +92,8 @@ public:
     std::vector<ShopOrder>::iterator FindOrder(std::string_view productId, std::string_view transactionId);
     bool MigrateFormPrevVersion(StorageManager& manager, const StorageItem& previous) override;
     void Describe(Base::Fields& f) override {
-        f("Orders", Orders)("Owed", Owed)("DeliveredTransactions", DeliveredTransactions)("DeliveredCount",
-                                                                                          DeliveredCount);
+        f("Orders", Orders)("Owed", Owed)("DeliveredTransactions", DeliveredTransactions);
+        f("DeliveredCount", DeliveredCount);
     }
 
 private:

@@ -16,10 +16,11 @@
 namespace Dodi {
 
 void RoomObjectSlot::Describe(Base::Fields& f) {
-    f("analyticsId", AnalyticsId)("roomObjectType", Type)("sortingOrder", SortingOrder)(
-        "roomObjects", RoomObjects, {.collected = true})("replaceMode", ReplaceMode)("isReplaceModeUseDisappear",
-                                                                                     IsReplaceModeUseDisappear)(
-        "isNeedIdleInsteadAppeared", IsNeedIdleInsteadAppeared)("isNeedAppearInTimelapse", IsNeedAppearInTimelapse);
+    f("analyticsId", AnalyticsId)("roomObjectType", Type)("sortingOrder", SortingOrder);
+    f("roomObjects", RoomObjects, {.collected = true})("replaceMode", ReplaceMode);
+    f("isReplaceModeUseDisappear", IsReplaceModeUseDisappear);
+    f("isNeedIdleInsteadAppeared", IsNeedIdleInsteadAppeared);
+    f("isNeedAppearInTimelapse", IsNeedAppearInTimelapse);
     FIELDS(f, BoxEffect);
 }
 
