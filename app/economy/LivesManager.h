@@ -40,8 +40,14 @@ public:
     /// Whether lives are restored: always, until one of the next two functions is called; then only while there is a
     /// subscriber. `inflictor` identifies the subscriber.
     bool IsEnabled() const { return isEnabled; }
-    void SubscribeEnabled(const void* inflictor) { inflictors.insert(inflictor), isEnabled = true; }
-    void UnsubscribeEnabled(const void* inflictor) { inflictors.erase(inflictor), isEnabled = !inflictors.empty(); }
+    void SubscribeEnabled(const void* inflictor) {
+        inflictors.insert(inflictor);
+        isEnabled = true;
+    }
+    void UnsubscribeEnabled(const void* inflictor) {
+        inflictors.erase(inflictor);
+        isEnabled = !inflictors.empty();
+    }
 
     void IncrementLives(int count = 1) { SetCurrentLivesCount(CurrentLivesCount() + count); }
     /// Takes a life, unless lives are unlimited. `when` is only needed if the life for a level is taken later than it

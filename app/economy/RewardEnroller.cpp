@@ -62,15 +62,19 @@ struct Kind {
 
 /// All types of rewards. Those of features are given by functions that RewardEnroller::AddType() adds.
 constexpr Kind Kinds[] = {
-    {"Currency", [](std::string_view subtype) { return subtype == "Hard"; }, ""},
+    {.type = "Currency", .isValidSubtype = [](std::string_view subtype) { return subtype == "Hard"; }, .sign = ""},
     {"Lives", [](std::string_view subtype) { return subtype == Infinity || subtype == "Count"; }},
-    {"Multiplier", [](std::string_view subtype) { return subtype == "x2" || subtype == "Count"; }, "x", true},
-    {"IngameBooster", [](std::string_view subtype) { return Find(InGameBoosters, subtype) != nullptr; }, "x", true},
-    {"StartLevelBooster", IsStartBooster, "x", true},
+    {.type = "Multiplier",
+     .isValidSubtype = [](std::string_view subtype) { return subtype == "x2" || subtype == "Count"; },
+     .isLevelButtonTarget = true},
+    {.type = "IngameBooster",
+     .isValidSubtype = [](std::string_view subtype) { return Find(InGameBoosters, subtype) != nullptr; },
+     .isLevelButtonTarget = true},
+    {.type = "StartLevelBooster", .isValidSubtype = IsStartBooster, .isLevelButtonTarget = true},
     {"AdsStartLevelBooster", IsStartBooster},
-    {"InfinityMultiReward", nullptr, "", false, true}, // several in one picture, for a while
-    {"MultiReward"},                                   // several in one picture, with a number
-    {"Steps", nullptr, "+", true},
+    {.type = "InfinityMultiReward", .sign = "", .isTimer = true}, // several in one picture, for a while
+    {"MultiReward"},                                              // several in one picture, with a number
+    {.type = "Steps", .sign = "+", .isLevelButtonTarget = true},
     {"BattlePass"},
     {"MergeCurrency"},
     {"MergeObject"},

@@ -187,7 +187,10 @@ bool AdvertisementManager::TryShowAds(const std::string& placementId,
             if (callback) callback(isWatched ? result : AdActionResultType::NotAvailable);
             if (isWatched) OnWatchedAdSuccess.Raise(placementId);
         });
-    if (!IsAdsFullyAvailable(placementId)) return finish(AdActionResultType::NotAvailable), false;
+    if (!IsAdsFullyAvailable(placementId)) {
+        finish(AdActionResultType::NotAvailable);
+        return false;
+    }
     Send("ad_reward_start", "ad_inter_start", *placement);
     OnShowing.Raise(true, false);
     runningAd = Engine::Completion<AdActionResultType>(finish, AdActionResultType::Error);

@@ -61,7 +61,10 @@ public:
 
     struct Order : ShopOrder {
         bool IsOwed = false;
-        void Describe(Base::Fields& f) { ShopOrder::Describe(f), f("IsOwed", IsOwed); }
+        void Describe(Base::Fields& f) {
+            ShopOrder::Describe(f);
+            f("IsOwed", IsOwed);
+        }
     };
     std::vector<Order> Orders;
     std::vector<std::string> DeliveredTransactions;

@@ -108,7 +108,10 @@ void StorageManager::MarkForSaving(Base::TypeKey key) {
 
 void StorageManager::MarkForSaving(const StorageItem& record) {
     for (auto& [name, entry] : items)
-        if (entry.item.get() == &record) entry.isInSave = true, entry.json.clear();
+        if (entry.item.get() == &record) {
+            entry.isInSave = true;
+            entry.json.clear();
+        }
     MarkForSaving();
 }
 
