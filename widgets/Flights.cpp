@@ -314,7 +314,6 @@ private:
         }
         const Vector2 offset = RandomBetween(config->SpawnSquareOffsetMin, config->SpawnSquareOffsetMax);
         const Vector2 drift = RandomBetween(config->DriftMin, config->DriftMax);
-        const bool isInPlace = index == 0 && config->IsFirstInPlace;
         const float startDelay = config->ProjectilesDelay * static_cast<float>(index),
                     waitTime = flight.rest + (config->IsHeap ? startDelay : 0);
         const float startTime = flight.delay + (config->IsHeap ? 0 : startDelay);
@@ -326,10 +325,13 @@ private:
         });
         sequence.Insert(config->IsHeap ? departure : startTime,
                         [departures = departures] { departures->ReportNext(); });
-        sequence.Insert(startTime, StartFlight(object, *flight.to, config,
-                                               {(count > 1 || config->IsHeap) && !isInPlace ? offset : Vector2(), drift,
-                                                waitTime, flight.bend, config->FadeInDuration},
-                                               speed));
+        const bool hasOffset = (count > 1 || config->IsHeap) && !(index == 0 && config->IsFirstInPlace);
+        const Course course{.restOffset = hasOffset ? offset : Vector2(),
+                            .drift = drift,
+                            .waitTime = waitTime,
+                            .bend = flight.bend,
+                            .fadeIn = config->FadeInDuration};
+        sequence.Insert(startTime, StartFlight(object, *flight.to, config, course, speed));
         sequence.Insert(departure, [config = config] { PlaySound(config->ProjectileSound); });
         sequence.Insert(std::max(arrival - config->CompletionCallbackOffset / speed, startTime),
                         [config = config, landings = landings] {

@@ -19,8 +19,14 @@ void SafeArea::ApplySafeArea(Base::Rect area) {
     Engine::RectTransform& rect = *Object().Rectangle();
     if (!designedAnchors) designedAnchors = Anchors{rect.AnchorMin(), rect.AnchorMax()};
     const Vector2 screenSize = Engine::App().screen.Size();
-    if (!ConformX) area.x = 0, area.width = screenSize.x;
-    if (!ConformY) area.y = 0, area.height = screenSize.y;
+    if (!ConformX) {
+        area.x = 0;
+        area.width = screenSize.x;
+    }
+    if (!ConformY) {
+        area.y = 0;
+        area.height = screenSize.y;
+    }
     const Vector2 low{area.x / screenSize.x, conformYBottom ? area.y / screenSize.y : 0};
     const Vector2 high{area.Max().x / screenSize.x, area.Max().y / screenSize.y};
     rect.SetAnchors(low + designedAnchors->low * (high - low), low + designedAnchors->high * (high - low));
