@@ -26,11 +26,6 @@ constexpr float DetectSnapRadius = 91, SnapRadius = 20, LeaveSnapRadius = Detect
 constexpr float DragDamping = 11, FastDragMultiply = 2, SlowDragMultiply = 0.9f;
 constexpr int InFrontOfAll = 310;
 
-Vector2 MiddleOf(const Engine::Collider2D& collider) {
-    const Base::Rect bounds = collider.Bounds();
-    return (bounds.Min() + bounds.Max()) / 2;
-}
-
 void SetVisible(const RoomObject& object, bool visible) {
     if (auto* visual = dynamic_cast<AnimatedVisualComponent*>(object.Visual())) visual->SetVisible(visible);
 }
@@ -92,7 +87,7 @@ Vector2 RoomObjectDraggable::PointerPosition() const {
 
 Vector2 RoomObjectDraggable::AttractedPosition() const {
     const Vector2 position = Object().Position().XY();
-    return collider ? snapPosition + position - MiddleOf(*collider) : snapPosition;
+    return collider ? snapPosition + position - collider->Bounds().Center() : snapPosition;
 }
 
 void RoomObjectDraggable::Attract(float multiply) {
@@ -158,7 +153,7 @@ Vector2 RoomObjectDragSlot::Setup(const RoomObject& baseRoomObject) {
     const auto* ghostCollider = ghost->Object().GetBelow<Engine::Collider2D>(Engine::Inactive::Too);
     const auto* marker = ghost->Object().FindDescendant("RoomObjectDragSlotTarget");
     const Vector2 middle = marker          ? marker->Position().XY()
-                           : ghostCollider ? MiddleOf(*ghostCollider)
+                           : ghostCollider ? ghostCollider->Bounds().Center()
                                            : ghost->Object().Position().XY();
     if (snapPointFx) snapPointFx->SetPosition({middle.x, middle.y, snapPointFx->Position().z});
     for (auto* collider : ghost->Object().GetAllBelow<Engine::Collider2D>()) collider->SetEnabled(false);

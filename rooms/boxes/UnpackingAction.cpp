@@ -23,7 +23,7 @@ Base::Vector3 TutorialPointOf(const Engine::SceneObject& object) {
     if (const auto* marker = object.FindDescendant("BoxTapTarget")) return marker->Position();
     const auto* collider = object.GetBelow<Engine::Collider2D>();
     if (!collider) return object.Position();
-    const Base::Vector2 middle = (collider->Bounds().Min() + collider->Bounds().Max()) / 2;
+    const Base::Vector2 middle = collider->Bounds().Center();
     return {middle.x, middle.y};
 }
 

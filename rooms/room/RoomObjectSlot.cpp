@@ -98,8 +98,8 @@ void RoomObjectSlot::UnloadTextures() const {
 // --- opening
 
 void RoomObjectSlot::SetOpen(bool value) {
-    isOpen = value || !IsObject();
-    SetSelectAreaEnabled(isOpen);
+    isOpen = value;
+    SetSelectAreaEnabled(IsOpen());
 }
 
 void RoomObjectSlot::SetSelectAreaEnabled(bool value) const {
