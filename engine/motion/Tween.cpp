@@ -86,6 +86,7 @@ struct TweenState {
     }
 
     void MoveSequence(double target, bool withCallbacks) {
+        if (duration <= 0) target = 0; // an endless sequence without a length runs only once
         do {
             const double loopStart = duration > 0 ? std::floor(position / duration) * duration : 0;
             if (loopStart > 0 && position == loopStart) RestartElements();

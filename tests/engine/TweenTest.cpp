@@ -111,8 +111,9 @@ TEST_F(TweenTest, LoopsForwardOrBackAndForth) {
     Take();
     Sequence again = NewSequence();
     again.Append(Note("tick")).AppendPause(0.25f).SetLoops(3);
+    NewSequence().Append(Note("once")).SetLoops(Tween::Endless); // has no length
     Frames(6);
-    EXPECT_EQ(Take(), "tick tick tick ");
+    EXPECT_EQ(Take(), "tick once tick tick ");
 }
 
 TEST_F(TweenTest, EndsWithTheObjectItIsTiedTo) {
