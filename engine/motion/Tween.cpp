@@ -341,7 +341,7 @@ Sequence Tweens::NewSequence() {
 }
 
 void Tweens::KillAll(const TweenTag& tag) {
-    for (std::size_t i = 0; i < tweens.size(); ++i)
+    for (std::size_t i = 0, count = tweens.size(); i < count; ++i)
         if (tweens[i]->tag == tag && !tweens[i]->isInSequence) Tween(tweens[i]).Kill();
 }
 

@@ -145,7 +145,10 @@ public:
     Tween Start(std::unique_ptr<Motion> motion, float seconds);
     Sequence NewSequence();
 
+    /// Spares the tweens that callbacks start meanwhile.
     void KillAll(const TweenTag& tag);
+    /// Also completes the tweens with this tag that callbacks start meanwhile, so that a chain of animations ends as a
+    /// whole. The chain must have an end.
     void CompleteAll(const TweenTag& tag);
 
     /// Called once a frame. A tween does not move in the frame in which it was made.

@@ -149,6 +149,19 @@ TEST_F(TweenTest, CallbacksMayKillAndStartTweens) {
     EXPECT_FLOAT_EQ(X(), 1);
 }
 
+TEST_F(TweenTest, OnlyCompletingAGroupIncludesWhatCallbacksStart) {
+    const auto startChain = [this] {
+        MoveLocalTo(object, {}, 1).SetTag("group").OnEnd([this] { Noted("next", 0.125f).SetTag("group"); });
+    };
+    startChain();
+    app.tweens.KillAll("group");
+    Frames(2);
+    EXPECT_EQ(Take(), "next< next> next. ");
+    startChain();
+    app.tweens.CompleteAll("group");
+    EXPECT_EQ(Take(), "next> next. ");
+}
+
 TEST_F(TweenTest, PunchesAndShakesEndAtTheirStart) {
     object.SetLocalPosition({1, 2, 3});
     PunchPosition(object, {0, 1, 0}, 0.5f);
