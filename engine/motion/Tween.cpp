@@ -132,7 +132,7 @@ struct TweenState {
             return;
         }
         TweenState& tween = *element.tween;
-        const double localTime = (time - element.start - tween.delay) * tween.timeScale;
+        const double localTime = time - element.start - tween.delay;
         if (localTime < 0 && !isAtEnd) return;
         tween.MoveTo(std::min(localTime, tween.Total()), withCallbacks);
         if (!isAtEnd) return;

@@ -108,7 +108,7 @@ protected:
 };
 
 /// Several tweens, pauses and callbacks on one time line. Those that start at the same time run in the order in which
-/// they were added. Pause, kill or complete only the sequence, not its parts.
+/// they were added. Pause, kill or complete only the sequence, not its parts. These ignore their own time scale.
 class Sequence : public Tween {
 public:
     Sequence() = default;
