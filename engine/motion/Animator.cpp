@@ -166,8 +166,9 @@ void Animator::Step(int index, float seconds) {
     if (Layer& layer = layers[layerIndex]; layer.previous.state >= 0) {
         layer.fade += seconds;
         if (layer.fade < layer.fadeLength) {
-            Move(index, layer.previous, seconds, weight);
-            weight *= layer.fade / layer.fadeLength;
+            const float fadedIn = layer.fade / layer.fadeLength;
+            Move(index, layer.previous, seconds, weight); // events may replace the layers
+            weight *= fadedIn;
         } else {
             layer.previous = {};
         }

@@ -14,8 +14,12 @@ struct SignalLamp : Component {
     float glow = 0;
     std::string word, heard;
     int changes = 0;
+    std::function<void()> react;
 
-    void Hear(std::string text) { heard += text + " "; }
+    void Hear(std::string text) {
+        heard += text + " ";
+        if (react) react();
+    }
     void Describe(Base::Fields& f) override {
         f("color", color)("glow", glow)("word", word);
         f.Action<&SignalLamp::Hear>("Hear", this);
@@ -101,6 +105,20 @@ TEST_F(AnimatorTest, ChangesStatesByItsPlan) {
     EXPECT_LT(lamp.glow, 10);
     animator.Rebind();
     EXPECT_FLOAT_EQ(lamp.glow, 0);
+}
+
+TEST_F(AnimatorTest, EventMayReplaceThePlanDuringAFade) {
+    const auto plan = std::make_shared<AnimatorPlan>(), larger = std::make_shared<AnimatorPlan>();
+    plan->layers = {{.states = {{"Old", Glow("old", 1)}, {"New"}}}};
+    larger->layers.resize(5, {.states = {{"Other"}}});
+    auto& animator = object.Add<Animator>();
+    animator.SetPlan(plan);
+    Frames(1);
+    animator.FadeTo("New", 9);
+    lamp.react = [&] { animator.SetPlan(larger); };
+    Frames(4);
+    EXPECT_EQ(lamp.heard, "old< old> ");
+    EXPECT_EQ(animator.Current(4).name, "Other");
 }
 
 TEST_F(AnimatorTest, StandInPlaysAnyClipName) {
