@@ -1,6 +1,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include "engine/motion/Animator.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/RectTransform.h"
@@ -298,10 +299,12 @@ void SceneObject::BeginNewLifeOfTree() {
         }
     }
 
-    // Rebind() gives animated fields their original values. Otherwise the next life would take the animated values for
-    // the original ones.
-    for (Component* component : allComponents)
+    // Gives animated fields their original values. Otherwise the next life would take the animated values for the
+    // original ones.
+    for (Component* component : allComponents) {
         if (auto* animator = dynamic_cast<Animator*>(component); animator && animator->wasCreated) animator->Rebind();
+        if (auto* skeleton = dynamic_cast<Skeleton*>(component)) skeleton->Reset();
+    }
 
     MarkTreeDestroyed();
     for (Component* component : allComponents) scene->scenes.Remove(*component);

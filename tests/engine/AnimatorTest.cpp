@@ -1,5 +1,7 @@
 #include "engine/motion/Animator.h"
 
+#include "engine/content/JsonFields.h"
+#include "engine/motion/Skeleton.h"
 #include "engine/scene/Scenes.h"
 #include "tests/TestApplication.h"
 
@@ -119,6 +121,17 @@ TEST_F(AnimatorTest, EventMayReplaceThePlanDuringAFade) {
     Frames(4);
     EXPECT_EQ(lamp.heard, "old< old> ");
     EXPECT_EQ(animator.Current(4).name, "Other");
+}
+
+TEST_F(AnimatorTest, NewLifeInAPoolEndsTheAnimationOfASkeleton) {
+    auto& skeleton = object.Add<Skeleton>();
+    ASSERT_TRUE(
+        FromJsonText(R"({"clips": {"glow": {"length": 1, "tracks": [{"field": "glow", "curve": 5}]}}})", skeleton));
+    skeleton.Play("glow");
+    EXPECT_EQ(lamp.glow, 5);
+    object.BeginNewLifeOfTree();
+    EXPECT_EQ(lamp.glow, 0);
+    EXPECT_EQ(skeleton.Current().animation, "");
 }
 
 TEST_F(AnimatorTest, StandInPlaysAnyClipName) {
