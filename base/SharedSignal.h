@@ -29,8 +29,9 @@ public:
     }
 
     void DisconnectAll() {
+        std::shared_ptr<const Handlers> former; // destroyed without the lock: a handler may own a Connection to this
         const std::lock_guard guard(mutex);
-        Replace({});
+        former = Replace({});
     }
 
     /// Calls the handlers in the order in which they subscribed, on the calling thread.
@@ -46,10 +47,11 @@ private:
     using Handlers = std::vector<std::pair<std::uint64_t, Handler>>;
 
     void Remove(std::uint64_t id) override {
+        std::shared_ptr<const Handlers> former; // see DisconnectAll()
         const std::lock_guard guard(mutex);
         Handlers next = *handlers;
         std::erase_if(next, [&](const auto& slot) { return slot.first == id; });
-        Replace(std::move(next));
+        former = Replace(std::move(next));
     }
     bool Has(std::uint64_t id) const override {
         const auto current = Current();
@@ -60,9 +62,10 @@ private:
         const std::lock_guard guard(mutex);
         return handlers;
     }
-    void Replace(Handlers next) {
+    /// Returns the former list.
+    std::shared_ptr<const Handlers> Replace(Handlers next) {
         hasHandlers = !next.empty();
-        handlers = std::make_shared<const Handlers>(std::move(next));
+        return std::exchange(handlers, std::make_shared<const Handlers>(std::move(next)));
     }
 
     mutable std::mutex mutex;

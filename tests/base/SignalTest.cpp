@@ -1,5 +1,7 @@
 #include "base/Signal.h"
 
+#include "base/SharedSignal.h"
+
 #include <gtest/gtest.h>
 
 #include <stdexcept>
@@ -61,6 +63,15 @@ TEST(Signal, GuardedRaiseGoesOnAfterAnError) {
     signal.RaiseGuarded([&] { ++errors; });
     EXPECT_EQ(calls, 1);
     EXPECT_EQ(errors, 1);
+}
+
+TEST(SharedSignal, HandlerMayOwnAnotherSubscription) {
+    Base::SharedSignal<> signal;
+    Connection outer =
+        signal.Subscribe([inner = std::make_shared<Connection>(signal.Subscribe([] {}))] { EXPECT_TRUE(inner); });
+    signal.Raise();
+    outer.Disconnect();
+    EXPECT_FALSE(signal.IsHeard());
 }
 
 TEST(Connections, KeepOnlyLiveSubscriptions) {
