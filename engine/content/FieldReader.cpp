@@ -363,6 +363,9 @@ void FieldReader::ReadRecord(const Json& json, const Base::RecordType& type, voi
     type.Loaded(record);
 }
 
+/// Lists can also be written as objects: {"$values": [...]}.
+static const Json& EntriesOf(const Json& list) { return list.IsObject() ? list["$values"] : list; }
+
 void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* field, const FieldMarks& marks) {
     const auto isOutside = [&](double value) {
         const bool isInside = value >= marks.atLeast && value <= marks.atMost && std::isfinite(value);
@@ -395,7 +398,7 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
     }
     case FieldKind::Text: return isOutside(static_cast<double>(json.Text().size())) ? void() : Read(json, type, field);
     default:
-        if (isOutside(static_cast<double>(json.Size()))) return;
+        if (isOutside(static_cast<double>((type.kind == FieldKind::List ? EntriesOf(json) : json).Size()))) return;
         return std::isfinite(marks.atMost) ? Read(json, type, field, {.mostEntries = marks.atMost})
                                            : Read(json, type, field);
     }
@@ -420,7 +423,7 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
             *static_cast<std::uint8_t*>(type.At(list, i)) = static_cast<std::uint8_t>((*bytes)[i]);
         return;
     }
-    const Json& entries = json.IsObject() ? json["$values"] : json;
+    const Json& entries = EntriesOf(json);
     if (!entries.IsList() && !json.IsNone()) return Fail(json, "this must be a list: [ ... ]");
     if (IsTooLong(json, entries.Size(), mostEntries)) return;
     type.Resize(list, 0); // the new entries must not keep old values

@@ -165,6 +165,16 @@ TEST(JsonFields, ListWithOneRecordIsReadAsRecord) {
     EXPECT_FALSE(FromJsonText(R"({"kitchen": [{}, {}]})", house));
 }
 
+TEST(JsonFields, LengthOfAListIsTheNumberOfItsEntries) {
+    struct Stairs {
+        std::vector<int> steps;
+        void Describe(Base::Fields& f) { f("steps", steps, {.atLeast = 1, .atMost = 1}); }
+    } stairs;
+    EXPECT_EQ(ErrorOf(FromJsonText(R"({"steps": {"$continues": true, "$values": [5]}})", stairs)), "");
+    EXPECT_EQ(stairs.steps, std::vector{5});
+    EXPECT_FALSE(FromJsonText(R"({"steps": {"$values": []}})", stairs));
+}
+
 TEST(JsonFields, InvalidFieldsAreReportedAndOthersAreRead) {
     const struct {
         const char *text, *error;
