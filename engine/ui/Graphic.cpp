@@ -28,14 +28,14 @@ void Graphic::FieldsChanged() {
 void Graphic::Draw(Painter& painter, Color tint, const std::optional<Base::Rect>& visibleArea) {
     tint = tint * stateColor;
     if (!drawn) drawn = std::make_unique<Drawn>();
-    auto& [parts, worldVertices, builtSize, placedAt, placedTint, bounds] = *drawn;
-    const Base::Vector2 size = Rectangle().Size();
+    auto& [parts, worldVertices, builtRectangle, placedAt, placedTint, bounds] = *drawn;
+    const Base::Rect rectangle = Rectangle().OwnRect();
     // Without parts, a texture may be missing that is still being loaded.
-    if (isOld || size != builtSize || parts.empty()) {
+    if (isOld || rectangle != builtRectangle || parts.empty()) {
         parts.clear();
         Build(parts);
         isOld = false;
-        builtSize = size;
+        builtRectangle = rectangle;
         worldVertices.clear();
     }
     const Base::Matrix& world = Object().WorldMatrix();

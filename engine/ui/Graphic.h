@@ -47,8 +47,8 @@ protected:
         std::shared_ptr<Material> material = nullptr; // null: that of the graphic
     };
 
-    /// Fills `parts` in the order in which they are drawn. Called only after Redraw(), after a change of size, or while
-    /// there are no parts.
+    /// Fills `parts` in the order in which they are drawn. Called only after Redraw(), after a change of size or pivot,
+    /// or while there are no parts.
     virtual void Build(std::vector<Part>& parts) const = 0;
 
     void Loaded() override { FieldsChanged(); }
@@ -62,7 +62,7 @@ private:
     struct Drawn {
         std::vector<Part> parts;
         std::vector<std::vector<Vertex>> worldVertices;
-        Base::Vector2 size;
+        Base::Rect rectangle; // in the object's own space
         Base::Matrix at;
         Base::Color tint;
         Base::Rect bounds; // in the world

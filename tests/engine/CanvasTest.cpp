@@ -137,6 +137,13 @@ TEST_F(CanvasTest, GroupsFadeAndMasksHideTheirChildren) {
     EXPECT_EQ(Draw(canvas).Vertices().size(), all - 4);
 }
 
+TEST_F(CanvasTest, ImageFollowsItsPivot) {
+    Image& plate = Add(root, 1);
+    Draw(canvas);
+    plate.Rectangle().SetPivot({0, 1});
+    EXPECT_EQ(Draw(canvas).Vertices()[0].position, plate.Rectangle().WorldCorners()[0]);
+}
+
 TEST_F(CanvasTest, FilledImageCoversItsFraction) {
     auto& image = AddChild<Image>(root, "image", {40, 20});
     image.SetSprite(std::make_shared<Sprite>(std::make_shared<Texture>(8, 8)));
