@@ -61,11 +61,11 @@ private:
     /// Result of Build(), and where and with which tint it was drawn last.
     struct Drawn {
         std::vector<Part> parts;
-        std::vector<std::vector<Vertex>> worldVertices;
-        Base::Rect rectangle; // in the object's own space
-        Base::Matrix at;
+        Base::Rect rectangle;                           // for which Build() was called
+        std::vector<std::vector<Vertex>> worldVertices; // those of `parts`, placed by `world` and tinted
+        Base::Matrix world;
         Base::Color tint;
-        Base::Rect bounds; // in the world
+        Base::Rect bounds; // of `worldVertices`
     };
 
     bool isOld = true;
