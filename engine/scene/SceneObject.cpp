@@ -26,9 +26,8 @@ void SceneObject::StructureChanged() {
 // --- flags
 
 bool SceneObject::IsLive() const {
-    if (IsDestroyed()) return false; // Destroy() has marked all objects below, too
     for (const SceneObject* object = this; object; object = object->parent)
-        if (!object->active) return false;
+        if (!object->active || object->IsDestroyed()) return false;
     return true;
 }
 

@@ -31,7 +31,8 @@ public:
     /// The object's own flag; see also IsLive().
     bool IsActive() const { return active; }
     void SetActive(bool value);
-    /// True if the object and all objects above it are active. Does not check whether the object is in a scene.
+    /// True if the object and all objects above it are active and not destroyed. Does not check whether the object is
+    /// in a scene.
     bool IsLive() const;
 
     /// 0 to 31; cameras choose the layers that they draw.

@@ -72,6 +72,15 @@ TEST_F(SceneTest, DestroyedObjectsStayUntilTheFrameEnds) {
     EXPECT_THROW(b->Name(), std::logic_error);
 }
 
+TEST_F(SceneTest, NothingBelowADestroyedObjectBecomesLive) {
+    SceneObject& a = app.scenes.Add("a");
+    a.Destroy();
+    a.AddChild("b").Add<Recorder>();
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_EQ(TakeCalls(), "");
+}
+
 TEST_F(SceneTest, HookMayDestroyItsOwnObjectImmediately) {
     struct Suicidal : Component {
         std::string text = "still here";
