@@ -128,7 +128,7 @@ void Scenes::RemoveDestroyed() {
         ++version;
     }
     for (Scene* scene : std::exchange(doomedScenes, {})) {
-        while (!scene->roots.empty()) Remove(*scene->roots.front()); // added after Unload()
+        while (!scene->roots.empty()) scene->roots.front()->DestroyNow(); // added after Unload()
         std::erase_if(scenes, [&](auto& other) { return other.get() == scene; });
     }
 

@@ -81,6 +81,17 @@ TEST_F(SceneTest, NothingBelowADestroyedObjectBecomesLive) {
     EXPECT_EQ(TakeCalls(), "");
 }
 
+TEST_F(SceneTest, ObjectsAddedToAnUnloadedSceneEndWithIt) {
+    Scene& scene = app.scenes.Create("scene");
+    app.scenes.Unload(scene);
+    auto tree = Scenes::MakeTemplate("tree");
+    tree->AddChild("a").Add<Recorder>();
+    app.scenes.Fill(scene, std::move(tree));
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_EQ(TakeCalls(), "a+ a! as au a? a- ");
+}
+
 TEST_F(SceneTest, HookMayDestroyItsOwnObjectImmediately) {
     struct Suicidal : Component {
         std::string text = "still here";
