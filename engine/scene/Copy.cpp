@@ -1,6 +1,7 @@
 #include "engine/scene/Copy.h"
 
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/scene/Scenes.h"
 
 namespace Engine {
@@ -13,8 +14,8 @@ public:
         root->name += "(Clone)";
         for (auto& [from, to] : components) Base::CopyFields(Base::fieldType<Component>, from, to);
         for (auto& [from, to] : components) {
-            to->CopiedFrom(*from);
-            to->Loaded();
+            Guarded("a copy of", from->object->Name(), [&] { to->CopiedFrom(*from); });
+            to->Call(&Component::Loaded, "Loaded");
         }
     }
     ~Copier() { ClearCounterparts(original); }

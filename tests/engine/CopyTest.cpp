@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <stdexcept>
 
 using namespace Engine;
 
@@ -58,4 +59,15 @@ TEST(Copy, RedirectsInnerReferencesAndSharesOuterOnes) {
     EXPECT_EQ(copy.notDescribed, 0);
     EXPECT_EQ(copy.loaded, 1);
     EXPECT_EQ(flower.parts[0].petal, &petal);
+}
+
+TEST(Copy, ErrorInAHookEndsOnlyThatCall) {
+    struct Thorn : Component {
+        void CopiedFrom(const Component&) override { throw std::runtime_error("too sharp"); }
+    };
+    TestApplication app{"content"};
+    auto& thorn = app.scenes.Add("thorn").Add<Thorn>();
+    thorn.Object().Add<Flower>();
+    EXPECT_EQ(Copy(thorn).Object().Get<Flower>()->loaded, 1);
+    EXPECT_EQ(thorn.Counterpart(), nullptr);
 }
