@@ -121,6 +121,11 @@ struct Sounds::Device {
         if (card) alcCloseDevice(card);
     }
 
+    /// False if the source already has a voice.
+    bool HasFreeVoiceFor(const SoundSource& source) const {
+        return voices.size() < MaxVoices && std::ranges::find(voices, &source, &Voice::source) == voices.end();
+    }
+
     void Begin(const SoundSource& source, float gain) {
         if (voices.size() >= MaxVoices) {
             const auto priority = [](const Voice& voice) { return voice.source->priority; };
@@ -391,6 +396,8 @@ void Sounds::Run() {
         SoundSource& source = *playing[i];
         const float passed = std::max(static_cast<float>(now - std::exchange(source.timeSetAt, now)), 1e-4f);
         if (!source.isPlaying) continue;
+        // A loop that had to leave its voice to a more important sound is heard again.
+        if (device && source.loop && device->HasFreeVoiceFor(source)) device->Begin(source, GainOf(source));
         const float length = source.clip->Length();
         const bool isFirst = source.time <= 0;
         source.time += passed * source.pitch;
