@@ -241,7 +241,8 @@ void Web::Finish(WebExchange& exchange, int code) {
     }
     exchange.Close();
     exchange.done = true;
-    if (exchange.fileError == ENOSPC || exchange.fileError == EDQUOT) Files::DiskFull().Raise();
+    if (exchange.fileError == ENOSPC || exchange.fileError == EDQUOT)
+        Files::DiskFull().RaiseGuarded([] { Log::Exception("a handler of a full disk"); });
     if (const auto handler = std::exchange(exchange.handler, nullptr))
         Guarded("the handler of a web answer", [&] { handler(answer); });
 }
