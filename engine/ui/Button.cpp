@@ -9,6 +9,11 @@
 
 namespace Engine {
 
+/// Raises Pressed, which plays the sound. If that fails, the control does its work all the same.
+static void ReportPress(const Control& control) {
+    App().ui.Pressed.RaiseGuarded([&] { Log::Exception("a press of '" + control.Object().Name() + "'"); }, control);
+}
+
 void WiredAction::Call() const {
     if (object && !CallAction(*object, action, {text, number}))
         Log::Warning("'" + object->Name() + "' has no action '" + action + "'");
@@ -23,7 +28,7 @@ void Button::Rest() { restsUntil = App().clock.UnscaledNow() + rest; }
 void Button::Press() {
     if (!CanBeUsed() || IsResting()) return;
     Rest();
-    App().ui.Pressed.Raise(*this);
+    ReportPress(*this);
     // A handler may destroy the button or change its actions.
     const auto wired = actions;
     for (const WiredAction& action : wired) action.Call();
@@ -60,7 +65,7 @@ void Toggle::OnClick(PointerEvent& event) {
     if (event.button != 0 || !CanBeUsed()) return;
     const auto* group = Object().GetAbove<ToggleGroup>();
     if (isOn && group && !group->allowsNone) return;
-    App().ui.Pressed.Raise(*this);
+    ReportPress(*this);
     SetOn(!isOn);
 }
 

@@ -4,6 +4,8 @@
 #include "engine/ui/TextHolder.h"
 #include "tests/engine/UiFixture.h"
 
+#include <stdexcept>
+
 using namespace Engine;
 using Base::Vector2;
 
@@ -57,6 +59,12 @@ TEST_F(ControlsTest, ButtonIsClickedOnlyWhileActiveAndShowsItsState) {
     button.Press();
     EXPECT_EQ(Take(), "");
     EXPECT_EQ(counter.count, 4);
+}
+
+TEST_F(ControlsTest, ButtonWorksAlthoughItsSoundFails) {
+    const auto sound = app.ui.Pressed.Subscribe([](auto&) { throw std::runtime_error("there is no such sound"); });
+    Click(AddButton(root, "button", {50, 50}, Note("click")));
+    EXPECT_EQ(Take(), "click");
 }
 
 TEST_F(ControlsTest, ButtonThatShrinksUnderTheFingerIsStillClicked) {
