@@ -38,7 +38,8 @@ public:
     void BeginTouch(std::int64_t finger, Base::Vector2 position);
     void MoveTouch(std::int64_t finger, Base::Vector2 position);
     void EndTouch(std::int64_t finger, Base::Vector2 position);
-    /// The system has taken over the touch, so it must not become a click.
+    /// The system has taken over the touch, so it must not become a click. For windows that report this; SDL 2 does
+    /// not.
     void CancelTouch(std::int64_t finger);
 
     void PressKey(Key key);
