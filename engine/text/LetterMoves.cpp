@@ -8,27 +8,14 @@
 
 namespace Engine {
 
-namespace {
-
-template <class T>
-Tween AnimateField(Text& text, std::size_t letter, T LetterPose::*field, T to, float seconds) {
-    const auto read = [=](const Text& moved) { return moved.PoseOf(letter).*field; };
-    const auto write = [=](Text& moved, T value) {
-        LetterPose pose = moved.PoseOf(letter);
-        pose.*field = value;
-        moved.SetPose(letter, pose);
-    };
-    return Animate(text, read, write, to, seconds);
-}
-
-} // namespace
-
 Tween FadeLetterTo(Text& text, std::size_t letter, float alpha, float seconds) {
-    return AnimateField(text, letter, &LetterPose::alpha, alpha, seconds);
-}
-
-Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float seconds) {
-    return AnimateField(text, letter, &LetterPose::offset, offset, seconds);
+    const auto read = [=](const Text& faded) { return faded.PoseOf(letter).alpha; };
+    const auto write = [=](Text& faded, float value) {
+        LetterPose pose = faded.PoseOf(letter);
+        pose.alpha = value;
+        faded.SetPose(letter, pose);
+    };
+    return Animate(text, read, write, alpha, seconds);
 }
 
 Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds) {

@@ -10,7 +10,6 @@ class Text;
 // Tweens for a single letter of a text, counted from 0. They change the letter's LetterPose.
 
 Tween FadeLetterTo(Text& text, std::size_t letter, float alpha, float seconds);
-Tween OffsetLetterTo(Text& text, std::size_t letter, Base::Vector2 offset, float seconds);
 /// Enlarges a letter by `strength` for a moment.
 Tween PunchLetterScale(Text& text, std::size_t letter, Base::Vector2 strength, float seconds);
 /// Hides a letter until a time in the sequence, and lets it pop up then.

@@ -32,10 +32,8 @@ public:
     /// The layout is always up to date: it is made again here if something has changed.
     const TextLayout& Layout() const;
     /// The letters of the layout, to be moved, turned and coloured. Changes last until the text is laid out again, and
-    /// need a call of LettersChanged().
+    /// need a call of Redraw().
     std::vector<TextLetter>& Letters();
-    /// Must be called after changes of Letters().
-    void LettersChanged() { Redraw(); }
 
     /// Poses are kept when the text changes. See LetterMoves.h for tweens.
     LetterPose PoseOf(std::size_t letter) const { return letter < poses.size() ? poses[letter] : LetterPose(); }

@@ -25,7 +25,6 @@ struct TagStyle {
 };
 
 struct TaggedText {
-    std::string plain;
     std::u32string letters;
     std::vector<std::uint16_t> styleOf; // an index into styles, for each letter
     std::vector<TagStyle> styles;
@@ -63,9 +62,7 @@ public:
                     text.remove_prefix(end + 1);
                     continue;
                 }
-            const std::string_view before = text;
             result.letters += Base::TakeCodePoint(text);
-            result.plain += before.substr(0, before.size() - text.size());
             result.styleOf.push_back(static_cast<std::uint16_t>(current.back().styleIndex));
         }
     }
@@ -369,7 +366,5 @@ Vector2 TextLayout::Measure(std::string_view source, const TextStyle& style, flo
     const TaggedText text = std::move(TagReader(source, style, {}).result);
     return SizeAt(style.size, ShapedText(text, style), style, maxWidth > 0 ? maxWidth : NoLimit).size;
 }
-
-std::string WithoutTags(std::string_view text) { return TagReader(text, {}, {}).result.plain; }
 
 } // namespace Engine

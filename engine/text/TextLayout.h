@@ -67,7 +67,4 @@ struct TextLayout {
     static Base::Vector2 Measure(std::string_view text, const TextStyle& style, float maxWidth = 0);
 };
 
-/// Returns a text without its tags.
-std::string WithoutTags(std::string_view text);
-
 } // namespace Engine

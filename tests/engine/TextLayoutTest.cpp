@@ -61,7 +61,7 @@ TEST_F(TextLayoutTest, ReadsTagsAndKeepsOtherBrackets) {
     EXPECT_EQ(layout.letters[1].colors[0], (Base::Color{1, 0, 0, 128.0f / 255}));
     EXPECT_EQ(layout.letters[2].colors[0], Base::Color::White);
     EXPECT_TRUE(layout.letters[1].isVisible); // the font has Cyrillic letters
-    EXPECT_EQ(WithoutTags("x<color=red>Ёж</color> < 3"), "xЁж < 3");
+    EXPECT_EQ(LineOf(TextLayout::Make("x<color=red>y</color> < 3", style, area), 0), "xy < 3");
     const auto dressed = TextLayout::Make("a<material=\"Gold\">b</material>", style, area);
     EXPECT_EQ(dressed.materials[dressed.letters[1].material], "Gold");
     EXPECT_EQ(dressed.letters[0].material, 0u);

@@ -24,7 +24,7 @@ TEST(Text, LayoutIsUpToDateImmediately) {
     EXPECT_EQ(text.Layout().letters.size(), 6u);
 
     text.Letters()[0].colors[0] = Base::Color::Clear;
-    text.LettersChanged();
+    text.Redraw();
     EXPECT_EQ(text.Layout().letters[0].colors[0], Base::Color::Clear);
 
     const auto narrow = text.Layout().letters[0].bounds.x;
@@ -46,13 +46,11 @@ TEST(Text, LettersCanBeAnimatedSingly) {
     auto& text = app.scenes.Add("text").Add<Text>();
     text.SetText("Hi");
     FadeLetterTo(text, 1, 0, 0.2f);
-    OffsetLetterTo(text, 1, {0, 10}, 0.2f);
     PunchLetterScale(text, 0, {1, 1}, 0.2f);
     app.RunFrame(0.05);
     EXPECT_GT(text.PoseOf(0).scale.x, 1);
     for (int i = 0; i < 5; ++i) app.RunFrame(0.05);
     EXPECT_EQ(text.PoseOf(1).alpha, 0);
-    EXPECT_EQ(text.PoseOf(1).offset, Base::Vector2(0, 10));
     EXPECT_NEAR(text.PoseOf(0).scale.x, 1, 1e-4);
 }
 
