@@ -39,20 +39,4 @@ float Curve::At(float time) const {
     return next == keys.end() ? keys.back().value : Hermite(next[-1], *next, time);
 }
 
-int Curve::Add(const CurveKey& key) {
-    const auto position = std::upper_bound(keys.begin(), keys.end(), key, Earlier);
-    return static_cast<int>(keys.insert(position, key) - keys.begin());
-}
-
-int Curve::Move(int index, const CurveKey& key) {
-    const CurveKey moved = key; // `key` may refer to the removed one
-    Remove(index);
-    return Add(moved);
-}
-
-void Curve::Remove(int index) {
-    keys.at(static_cast<std::size_t>(index));
-    keys.erase(keys.begin() + index);
-}
-
 } // namespace Base

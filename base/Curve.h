@@ -31,10 +31,6 @@ public:
 
     /// Sorted by time.
     const std::vector<CurveKey>& Keys() const { return keys; }
-    /// Add() and Move() return the new index of the key.
-    int Add(const CurveKey& key);
-    int Move(int index, const CurveKey& key);
-    void Remove(int index);
 
     friend bool operator==(const Curve&, const Curve&) = default;
 

@@ -48,7 +48,6 @@ public:
     bool IsValid() const { return request && !request->isReleased; }
     bool IsDone() const { return IsValid() && request->isDone; }
     bool HasFailed() const { return IsDone() && !request->asset; }
-    float Fraction() const { return IsDone() ? 1.0f : 0.0f; }
 
     /// Calls `call` once when the load is done, also after a failure. This may happen at once, in a later frame, or
     /// inside a Wait() or Content::Load() for the same asset. Callbacks for one asset are called in the order of the

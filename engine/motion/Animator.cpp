@@ -244,9 +244,4 @@ Animator::StateInfo Animator::Current(int index) const {
     return info;
 }
 
-bool Animator::IsFading(int layer) const {
-    return layer >= 0 && layer < static_cast<int>(layers.size()) &&
-           layers[static_cast<std::size_t>(layer)].previous.state >= 0;
-}
-
 } // namespace Engine

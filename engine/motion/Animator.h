@@ -105,7 +105,6 @@ public:
         bool loops = false;
     };
     StateInfo Current(int layer = 0) const;
-    bool IsFading(int layer = 0) const;
 
     void Describe(Base::Fields& f) override;
     void Animate(float seconds) override;

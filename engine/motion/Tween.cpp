@@ -268,7 +268,6 @@ void Tween::CompleteAll() {
 bool Tween::Exists() const { return state && !state->ended; }
 bool Tween::IsPlaying() const { return Exists() && state->playing; }
 bool Tween::IsComplete() const { return state && state->complete; }
-double Tween::Position() const { return state ? state->position : 0; }
 
 double Tween::Duration() const { return !state ? 0 : state->loops == Endless ? state->duration : state->Total(); }
 

@@ -94,8 +94,7 @@ public:
     bool Exists() const;
     bool IsPlaying() const;
     bool IsComplete() const;
-    /// Seconds without the delay: since the start, and in total. The total of an endless tween is that of one loop.
-    double Position() const;
+    /// Seconds, without the delay; for an endless tween, those of one loop.
     double Duration() const;
 
     explicit operator bool() const { return Exists(); }

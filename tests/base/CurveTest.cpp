@@ -38,15 +38,7 @@ TEST(Curve, EmptyCurveDiffersFromConstantCurve) {
     EXPECT_NE(Curve::Constant(0), Curve());
 }
 
-TEST(Curve, KeysStayInOrderOfTime) {
-    Curve curve({{2, 20}, {0, 0}});
-    EXPECT_EQ(curve.Add({1, 10}), 1);
-    EXPECT_EQ(curve.Move(0, {3, 30}), 2);
-    EXPECT_EQ(curve, Curve({{1, 10}, {2, 20}, {3, 30}}));
-    curve.Remove(1);
-    EXPECT_EQ(curve, Curve({{1, 10}, {3, 30}}));
-    EXPECT_THROW(curve.Remove(2), std::out_of_range);
-}
+TEST(Curve, KeysAreSortedByTime) { EXPECT_EQ(Curve({{2, 20}, {0, 0}}), Curve({{0, 0}, {2, 20}})); }
 
 TEST(Gradient, InterpolatesColorAndAlphaSeparately) {
     const Gradient gradient({{{0, 0, 4}, 1}, {{2, 0, 0}, 0}}, {{0, 0.5f}, {1, 0.75f}});

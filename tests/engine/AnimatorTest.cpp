@@ -102,7 +102,6 @@ TEST_F(AnimatorTest, ChangesStatesByItsPlan) {
     EXPECT_TRUE(animator.FadeTo("Base Layer.Open", 1));
     EXPECT_FALSE(animator.Play("Nowhere"));
     Frames(2);
-    EXPECT_TRUE(animator.IsFading());
     EXPECT_GT(lamp.glow, 1);
     EXPECT_LT(lamp.glow, 10);
     animator.Rebind();
