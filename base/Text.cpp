@@ -159,14 +159,15 @@ private:
         const auto count = format.size() <= 3 ? ParseNumber<unsigned>(format.substr(1)) : std::nullopt;
         if (format.size() == 1 || count) {
             const int decimals = static_cast<int>(count.value_or(2));
+            const DigitCounts counts{.minDecimals = decimals, .maxDecimals = decimals};
             switch (UpperLetter(format[0])) {
             case 'D': return Number().Write({.minIntegerDigits = static_cast<int>(count.value_or(1))}, style);
-            case 'F': return Number().Write({1, decimals, decimals, false}, style);
-            case 'N': return Number().Write({1, decimals, decimals, true}, style);
+            case 'F': return Number().Write(counts, style);
+            case 'N': return Number().Write({.minDecimals = decimals, .maxDecimals = decimals, .grouped = true}, style);
             case 'P': {
                 Decimal number = Number();
                 number.MultiplyByHundred();
-                return number.Write({1, decimals, decimals, false}, style) + '%';
+                return number.Write(counts, style) + '%';
             }
             case 'X': return Hexadecimal(count.value_or(1), format[0] == 'X');
             }
@@ -194,10 +195,11 @@ private:
         const auto decimals = digitPattern.substr(std::min(integerPart.size() + 1, digitPattern.size()));
         const auto firstZero = std::min(integerPart.find('0'), integerPart.size());
         const auto requiredDigits = integerPart.substr(firstZero);
-        const DigitCounts counts{
-            static_cast<int>(requiredDigits.size() - std::count(requiredDigits.begin(), requiredDigits.end(), ',')),
-            static_cast<int>(decimals.find_last_of('0') + 1), static_cast<int>(decimals.size()),
-            integerPart.find(',') != integerPart.npos};
+        const auto commas = std::count(requiredDigits.begin(), requiredDigits.end(), ',');
+        const DigitCounts counts{.minIntegerDigits = static_cast<int>(requiredDigits.size() - commas),
+                                 .minDecimals = static_cast<int>(decimals.find_last_of('0') + 1),
+                                 .maxDecimals = static_cast<int>(decimals.size()),
+                                 .grouped = integerPart.find(',') != integerPart.npos};
         return std::string(format.substr(0, start)) + Number().Write(counts, style) + std::string(format.substr(end));
     }
 
