@@ -17,21 +17,24 @@ float Bounce(float t) { // the "out" form
     return t -= 2.625f / part, strength * t * t + 0.984375f;
 }
 
-// Each family has one formula, for its "in" form; "out" is the same seen from the end. Families are numbered in the
-// order of Ease::Kind: 0 = Sine, 1 = Quad …
-float In(int family, float t, float overshoot) {
+enum class Family { Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce }; // in the order of Ease::Kind
+
+/// Each family has one formula, for its "in" form; "out" is the same seen from the end.
+float In(Family family, float t, float overshoot) {
     switch (family) {
-    case 0: return 1 - std::cos(t * Base::Pi / 2);
-    case 1: return t * t;
-    case 2: return t * t * t;
-    case 3: return t * t * t * t;
-    case 4: return t * t * t * t * t;
-    case 5: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
-    case 6: return 1 - std::sqrt(1 - t * t);
-    case 7: return t * t * ((overshoot + 1) * t - overshoot);
-    case 8: return t <= 0 || t >= 1 ? t : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Base::Pi / 0.3f);
-    default: return 1 - Bounce(1 - t);
+    case Family::Sine: return 1 - std::cos(t * Base::Pi / 2);
+    case Family::Quad: return t * t;
+    case Family::Cubic: return t * t * t;
+    case Family::Quart: return t * t * t * t;
+    case Family::Quint: return t * t * t * t * t;
+    case Family::Expo: return t <= 0 ? 0 : std::exp2(10 * (t - 1));
+    case Family::Circ: return 1 - std::sqrt(1 - t * t);
+    case Family::Back: return t * t * ((overshoot + 1) * t - overshoot);
+    case Family::Elastic:
+        return t <= 0 || t >= 1 ? t : -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Base::Pi / 0.3f);
+    case Family::Bounce: break;
     }
+    return 1 - Bounce(1 - t);
 }
 
 } // namespace
@@ -66,7 +69,7 @@ std::optional<Base::Curve> Ease::CurveNamed(std::string_view name) {
 float Ease::At(float progress) const {
     if (curve) return curve->At(progress);
     if (kind == Linear) return progress;
-    const int family = (kind - 1) / 3;
+    const auto family = static_cast<Family>((kind - 1) / 3);
     switch ((kind - 1) % 3) {
     case 0: return In(family, progress, overshoot);
     case 1: return 1 - In(family, 1 - progress, overshoot);
