@@ -30,6 +30,13 @@ namespace Engine {
 namespace {
 Application* theApplication = nullptr;
 std::thread::id mainThread;
+
+/// Lets App() and OnMainThread() work already while the parts of the application are created.
+const ApplicationSettings& MakeKnown(Application& application) {
+    mainThread = std::this_thread::get_id();
+    theApplication = &application;
+    return application.settings;
+}
 } // namespace
 
 // Members are destroyed from the last to the first: the scenes go while everything else still exists.
@@ -63,12 +70,11 @@ struct Application::Parts {
 };
 
 Application::Application(ApplicationSettings settings)
-    : settings(std::move(settings)),
-      parts((mainThread = std::this_thread::get_id(), theApplication = this, std::make_unique<Parts>(this->settings))),
-      clock(parts->clock), random(parts->random), device(parts->device), screen(parts->screen),
-      preferences(parts->preferences), languages(parts->languages), fonts(parts->fonts), web(parts->web),
-      tweens(parts->tweens), animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics),
-      input(parts->input), ui(parts->ui), drawing(parts->drawing), content(parts->content), scenes(parts->scenes),
+    : settings(std::move(settings)), parts(std::make_unique<Parts>(MakeKnown(*this))), clock(parts->clock),
+      random(parts->random), device(parts->device), screen(parts->screen), preferences(parts->preferences),
+      languages(parts->languages), fonts(parts->fonts), web(parts->web), tweens(parts->tweens),
+      animations(parts->animations), sounds(parts->sounds), haptics(parts->haptics), input(parts->input), ui(parts->ui),
+      drawing(parts->drawing), content(parts->content), scenes(parts->scenes),
       singletons(static_cast<std::size_t>(Base::InterfaceCount())) {}
 
 Application::~Application() {
