@@ -91,9 +91,8 @@ void Animator::Rebind() {
     if (!plan) return;
     BindAll();
     layers.resize(plan->layers.size());
-    for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer)
-        if (auto& states = plan->layers[static_cast<std::size_t>(layer)].states; !states.empty())
-            Enter(layer, states.front().name, 0, 0);
+    for (std::size_t i = 0; i < layers.size(); ++i)
+        if (auto& states = plan->layers[i].states; !states.empty()) Enter(i, states.front().name, 0, 0);
 }
 
 void Animator::GiveBack() {
@@ -101,8 +100,8 @@ void Animator::GiveBack() {
         if (layer.current.clip) layer.current.clip->Restore();
 }
 
-const AnimatorPlan::State& Animator::StateOf(int layer, const Playing& playing) const {
-    return plan->layers[static_cast<std::size_t>(layer)].states[static_cast<std::size_t>(playing.state)];
+const AnimatorPlan::State& Animator::StateOf(std::size_t index, const Playing& playing) const {
+    return plan->layers[index].states[static_cast<std::size_t>(playing.state)];
 }
 
 void Animator::BindAll() {
@@ -123,19 +122,19 @@ bool Animator::FadeTo(std::string_view state, float seconds, float fraction) {
     if (layers.size() != plan->layers.size()) layers.resize(plan->layers.size());
     if (const auto dot = state.find('.'); dot != state.npos)
         if (const int layer = IndexOf(plan->layers, state.substr(0, dot)); layer >= 0)
-            return Enter(layer, state.substr(dot + 1), seconds, fraction);
-    for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer)
-        if (Enter(layer, state, seconds, fraction)) return true;
+            return Enter(static_cast<std::size_t>(layer), state.substr(dot + 1), seconds, fraction);
+    for (std::size_t i = 0; i < layers.size(); ++i)
+        if (Enter(i, state, seconds, fraction)) return true;
     return false;
 }
 
-bool Animator::Enter(int layerIndex, std::string_view name, float seconds, float fraction) {
-    const int state = IndexOf(plan->layers[static_cast<std::size_t>(layerIndex)].states, name);
+bool Animator::Enter(std::size_t index, std::string_view name, float seconds, float fraction) {
+    const int state = IndexOf(plan->layers[index].states, name);
     if (state < 0) return false;
-    Layer& layer = layers[static_cast<std::size_t>(layerIndex)];
+    Layer& layer = layers[index];
     layer.previous = seconds > 0 ? std::move(layer.current) : Playing();
     layer.current = {state};
-    layer.current.clip = Bind(StateOf(layerIndex, layer.current).clip);
+    layer.current.clip = Bind(StateOf(index, layer.current).clip);
     if (layer.current.clip) layer.current.time = fraction * layer.current.clip->GetClip().length;
     layer.fade = 0;
     layer.fadeLength = seconds;
@@ -149,21 +148,20 @@ void Animator::Animate(float seconds) { Advance(unscaled ? App().clock.UnscaledD
 void Animator::Advance(float seconds) {
     if (!plan) return;
     if (layers.empty()) Rebind();
-    for (int layer = 0; layer < static_cast<int>(layers.size()); ++layer) Step(layer, seconds * speed);
+    for (std::size_t i = 0; i < layers.size(); ++i) Step(i, seconds * speed);
 }
 
-void Animator::Step(int index, float seconds) {
+void Animator::Step(std::size_t index, float seconds) {
     for (int i = 0; i < MaxTransitions; ++i) {
         const AnimatorPlan::Transition* transition = FindTransition(index);
         if (!transition) break;
         UseTriggers(*transition);
         if (!Enter(index, transition->to, transition->duration, 0)) break;
     }
-    const auto layerIndex = static_cast<std::size_t>(index);
-    if (layers[layerIndex].current.state < 0) return;
+    if (layers[index].current.state < 0) return;
 
-    float weight = plan->layers[layerIndex].weight;
-    if (Layer& layer = layers[layerIndex]; layer.previous.state >= 0) {
+    float weight = plan->layers[index].weight;
+    if (Layer& layer = layers[index]; layer.previous.state >= 0) {
         layer.fade += seconds;
         if (layer.fade < layer.fadeLength) {
             const float fadedIn = layer.fade / layer.fadeLength;
@@ -173,14 +171,14 @@ void Animator::Step(int index, float seconds) {
             layer.previous = {};
         }
     }
-    if (layerIndex < layers.size()) Move(index, layers[layerIndex].current, seconds, weight);
+    if (index < layers.size()) Move(index, layers[index].current, seconds, weight);
 }
 
-void Animator::Move(int layer, Playing& playing, float seconds, float weight) {
+void Animator::Move(std::size_t index, Playing& playing, float seconds, float weight) {
     if (playing.state < 0) return;
     const auto clip = playing.clip;
     const float from = std::exchange(playing.isFresh, false) && playing.time == 0 ? -1 : playing.time;
-    const float to = playing.time += seconds * StateOf(layer, playing).speed;
+    const float to = playing.time += seconds * StateOf(index, playing).speed;
     if (!clip) return;
     clip->Show(to, weight);
     clip->CallEvents(from, to); // events may change this animator
@@ -204,9 +202,9 @@ bool Animator::ConditionsHold(const AnimatorPlan::Transition& transition, const 
     });
 }
 
-const AnimatorPlan::Transition* Animator::FindTransition(int index) const {
-    const Layer& layer = layers[static_cast<std::size_t>(index)];
-    const auto& planned = plan->layers[static_cast<std::size_t>(index)];
+const AnimatorPlan::Transition* Animator::FindTransition(std::size_t index) const {
+    const Layer& layer = layers[index];
+    const auto& planned = plan->layers[index];
     const auto usesTrigger = [&](const AnimatorPlan::Transition& transition) {
         return std::any_of(transition.conditions.begin(), transition.conditions.end(), [&](auto& condition) {
             const int parameter = ParameterIndex(condition.parameter);
@@ -231,9 +229,10 @@ void Animator::UseTriggers(const AnimatorPlan::Transition& transition) {
 
 // --- questions
 
-Animator::StateInfo Animator::Current(int index) const {
-    if (index < 0 || index >= static_cast<int>(layers.size())) return {};
-    const Playing& current = layers[static_cast<std::size_t>(index)].current;
+Animator::StateInfo Animator::Current(int layer) const {
+    const auto index = static_cast<std::size_t>(layer); // a negative one becomes too large
+    if (index >= layers.size()) return {};
+    const Playing& current = layers[index].current;
     if (current.state < 0) return {};
     StateInfo info{StateOf(index, current).name};
     if (current.clip) {

@@ -126,12 +126,14 @@ private:
         float fade = 0, fadeLength = 0;
     };
 
-    const AnimatorPlan::State& StateOf(int layer, const Playing& playing) const;
+    // These take the index of a layer.
+    const AnimatorPlan::State& StateOf(std::size_t index, const Playing& playing) const;
+    bool Enter(std::size_t index, std::string_view state, float seconds, float fraction);
+    void Step(std::size_t index, float seconds);
+    void Move(std::size_t index, Playing& playing, float seconds, float weight);
+    const AnimatorPlan::Transition* FindTransition(std::size_t index) const;
+
     void Set(std::string_view name, AnimatorPlan::Kind kind, float value);
-    bool Enter(int layer, std::string_view state, float seconds, float fraction);
-    void Step(int layer, float seconds);
-    void Move(int layer, Playing& playing, float seconds, float weight);
-    const AnimatorPlan::Transition* FindTransition(int layer) const;
     bool ConditionsHold(const AnimatorPlan::Transition& transition, const Layer& layer) const;
     void UseTriggers(const AnimatorPlan::Transition& transition);
     int ParameterIndex(std::string_view name) const;
