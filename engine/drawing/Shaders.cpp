@@ -99,14 +99,16 @@ float Lamplight() {
     vec3 outwards = normalize(facing);
     float side = dot(outwards, normalize(_LightDirection.xyz));
     float above = 1.5 * shadowLook.z * sqrt(1.0 - min(side * side, 1.0)) * (side < 0.0 ? -1.0 : 1.0);
-    vec3 at = (shadowPlace * vec4(spot + outwards * above, 1)).xyz;
-    if (any(lessThan(at.xy, vec2(0))) || any(greaterThan(at.xy, vec2(1)))) return 1.0;
-    float away = shadowLook.y, light;
-    if (away > 0.0)
-        light = 0.25 * (texture(shadows, at + vec3(-away, -away, 0)) + texture(shadows, at + vec3(away, -away, 0)) +
-                        texture(shadows, at + vec3(-away, away, 0)) + texture(shadows, at + vec3(away, away, 0)));
+    vec3 mapPoint = (shadowPlace * vec4(spot + outwards * above, 1)).xyz;
+    if (any(lessThan(mapPoint.xy, vec2(0))) || any(greaterThan(mapPoint.xy, vec2(1)))) return 1.0;
+    float blurRadius = shadowLook.y, light;
+    if (blurRadius > 0.0)
+        light = 0.25 * (texture(shadows, mapPoint + vec3(-blurRadius, -blurRadius, 0)) +
+                        texture(shadows, mapPoint + vec3(blurRadius, -blurRadius, 0)) +
+                        texture(shadows, mapPoint + vec3(-blurRadius, blurRadius, 0)) +
+                        texture(shadows, mapPoint + vec3(blurRadius, blurRadius, 0)));
     else
-        light = texture(shadows, at);
+        light = texture(shadows, mapPoint);
     float far = smoothstep(0.9, 1.0, length(eye - spot) / shadowLook.w);
     return 1.0 - shadowLook.x * (1.0 - light) * (1.0 - far);
 }
@@ -118,25 +120,27 @@ float Lamplight() { return 1.0; }
 vec4 Lit(vec4 color, vec3 normal, float gloss) { return color; }
 #else
 vec4 Lit(vec4 color, vec3 normal, float gloss) {
-    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), even = normalize(facing);
-    float lamp = max(0.0, (dot(normal, toLight) + 0.25) / 1.25), reached = Lamplight();
-    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) + _LightColor.rgb * lamp * lamp * reached;
+    vec3 toEye = normalize(eye - spot), toLight = normalize(_LightDirection.xyz), surfaceNormal = normalize(facing);
+    float lamp = max(0.0, (dot(normal, toLight) + 0.25) / 1.25), lampVisibility = Lamplight();
+    vec3 light = mix(_GroundColor.rgb, _SkyColor.rgb, 0.5 + 0.5 * normal.y) +
+                 _LightColor.rgb * lamp * lamp * lampVisibility;
     float shine = pow(max(0.0, dot(normal, normalize(toEye + toLight))), mix(8.0, 260.0, gloss * gloss));
-    float rim = pow(1.0 - max(0.0, dot(even, toEye)), 4.0);
+    float rim = pow(1.0 - max(0.0, dot(surfaceNormal, toEye)), 4.0);
     // A bright window, as it shows on everything that is glazed; soft, so that it is shine on grooves and rims, too.
-    vec3 mirrored = reflect(-toEye, even);
+    vec3 mirrored = reflect(-toEye, surfaceNormal);
     vec2 pane = (vec2(dot(mirrored, normalize(vec3(0.8, 0, 0.6))), mirrored.y) - vec2(0.42, 0.34)) / vec2(0.2, 0.34);
     float window = mirrored.z < 0.35 ? smoothstep(0.0, 1.0, 1.0 - dot(pane, pane)) * smoothstep(0.4, 0.6, gloss) : 0.0;
-    vec3 gleam = _LightColor.rgb * shine * reached * mix(0.06, 1.0, gloss) + (_SkyColor.rgb * rim * 0.6 + 0.3 * _Reflections * window) * gloss;
-    vec3 seen = color.rgb * light + gleam;
-    // What is bright keeps its drawing.
-    seen = mix(seen, 0.7 + 0.3 * (1.0 - exp((0.7 - seen) / 0.3)), step(0.7, seen));
+    vec3 gleam = _LightColor.rgb * shine * lampVisibility * mix(0.06, 1.0, gloss) +
+                 (_SkyColor.rgb * rim * 0.6 + 0.3 * _Reflections * window) * gloss;
+    vec3 result = color.rgb * light + gleam;
+    // Compresses bright colours, so that their texture stays visible.
+    result = mix(result, 0.7 + 0.3 * (1.0 - exp((0.7 - result) / 0.3)), step(0.7, result));
     float fog = clamp((length(eye - spot) - _FogRange.x) / max(_FogRange.y - _FogRange.x, 0.001), 0.0, 1.0);
-    seen = mix(seen, _FogColor.rgb, _FogColor.a * fog);
+    result = mix(result, _FogColor.rgb, _FogColor.a * fog);
     // Soft where the body turns away.
-    float side = abs(dot(even, toEye));
+    float side = abs(dot(surfaceNormal, toEye));
     float alpha = color.a * clamp(side / max(fwidth(side), 0.0001) + 0.25, 0.0, 1.0);
-    return vec4((seen * (1.0 - _EmissionColor.a) + _EmissionColor.rgb) * alpha, alpha);
+    return vec4((result * (1.0 - _EmissionColor.a) + _EmissionColor.rgb) * alpha, alpha);
 }
 #endif
 // Where a body has parts in front of each other, nothing may be seen between them.
@@ -175,13 +179,14 @@ vec4 Shade() {
     float blur = 0.7 * fwidth(distance);
     float face = smoothstep(0.5 - blur, 0.5 + blur, distance);
     float edge = 0.5 - _OutlineWidth;
-    float whole = smoothstep(edge - blur, edge + blur, distance);
+    float outlined = smoothstep(edge - blur, edge + blur, distance);
     vec4 light = vec4(_SpecularColor.rgb, 1);
-    vec4 letter = mix(Multiplied(_OutlineColor) * whole, Multiplied(tint * _Color * light) / max(tint.a, 0.001), face);
+    vec4 glyph = mix(Multiplied(_OutlineColor) * outlined, Multiplied(tint * _Color * light) / max(tint.a, 0.001),
+                     face);
     float below = texture(_MainTex, point - _UnderlayOffset.xy).a;
     float wide = edge - 0.5 * _UnderlayDilate; // 1 is as far as the picture tells
     vec4 shadow = Multiplied(_UnderlayColor) * smoothstep(wide - _UnderlaySoftness, wide + _UnderlaySoftness, below);
-    return (letter + shadow * (1.0 - letter.a)) * tint.a;
+    return (glyph + shadow * (1.0 - glyph.a)) * tint.a;
 }
 )"},
 
