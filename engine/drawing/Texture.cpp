@@ -36,7 +36,7 @@ std::span<std::uint8_t> Texture::ChangeRows(int first, int count) {
 void Texture::SetPixel(int x, int y, Base::Color color) {
     if (x < 0 || x >= width) return;
     const auto row = ChangeRows(y, 1);
-    if (row.empty() || y < 0) return;
+    if (row.empty()) return;
     const auto byte = [](float value) { return std::uint8_t(std::clamp(value, 0.0f, 1.0f) * 255 + 0.5f); };
     std::uint8_t* pixel = &row[std::size_t(x) * std::size_t(BytesPerPixel())];
     if (format == Format::Alpha) {

@@ -93,7 +93,7 @@ void ParticleEffect::Advance(float seconds) {
     const float from = time;
     time += seconds;
     if (!isEmitting || time <= 0) return;
-    EmitDue(std::max(from, from < 0 ? -1.0f : 0.0f), loop ? time : std::min(time, duration));
+    EmitDue(from, loop ? time : std::min(time, duration));
 }
 
 void ParticleEffect::EmitDue(float from, float to) {

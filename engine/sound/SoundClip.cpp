@@ -84,8 +84,7 @@ std::vector<std::int16_t> SoundReader::Read(std::size_t count) {
     if (!file) file = std::make_unique<File>(clip);
     if (next && file->isOpen) ov_pcm_seek(&file->vorbis, static_cast<ogg_int64_t>(std::min(*next, clip.frames)));
     next.reset();
-    const std::size_t frameBytes = static_cast<std::size_t>(clip.channels) * sizeof(std::int16_t);
-    std::vector<std::int16_t> samples(std::min(count, clip.frames) * frameBytes / sizeof(std::int16_t));
+    std::vector<std::int16_t> samples(std::min(count, clip.frames) * static_cast<std::size_t>(clip.channels));
     auto* const to = reinterpret_cast<char*>(samples.data());
     const std::size_t size = samples.size() * sizeof samples[0];
     std::size_t bytesRead = 0;
