@@ -194,8 +194,10 @@ void Web::Simulate(const std::shared_ptr<WebExchange>& exchange) const {
 void Web::Run() {
     if (running.empty()) return;
     std::erase_if(running, [&](const std::shared_ptr<WebExchange>& exchange) {
-        if (exchange->done) curl_multi_remove_handle(multi, exchange->easy); // aborted
-        return exchange->done;
+        if (!exchange->done) return false;
+        curl_multi_remove_handle(multi, exchange->easy); // aborted
+        exchange->Close();
+        return true;
     });
 
     int active = 0;
