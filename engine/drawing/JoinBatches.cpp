@@ -37,10 +37,6 @@ std::vector<Box> BoxesOf(const Batch& batch, const Painter& painter) {
     return boxes;
 }
 
-bool CanJoin(const Batch& a, const Batch& b) {
-    return a.texture == b.texture && a.material == b.material && a.ownValues == b.ownValues && a.stencil == b.stencil;
-}
-
 /// Batches that become one.
 struct Group {
     std::vector<const Batch*> batches;
@@ -77,7 +73,7 @@ JoinedBatches JoinBatches(const Painter& painter) {
             const auto firstGroup = std::max(barrier, std::ssize(groups) - maxSearched);
             for (auto i = std::ssize(groups); canMove && i-- > firstGroup;) {
                 Group& group = groups[static_cast<std::size_t>(i)];
-                if (CanJoin(*group.batches.front(), batch)) return group;
+                if (batch.LooksLike(*group.batches.front())) return group;
                 if (group.Touches(boxes)) break;
             }
             return groups.emplace_back();

@@ -59,8 +59,7 @@ void Painter::Add(std::span<const Vertex> newVertices, std::span<const std::uint
     const auto count = static_cast<std::uint32_t>(triangles.size());
     if (!batches.empty()) {
         Batch& last = batches.back();
-        if (!last.mesh && last.texture == settings.texture && last.material == settings.material &&
-            last.ownValues == settings.ownValues && last.stencil == settings.stencil) {
+        if (!last.mesh && last.LooksLike(settings)) {
             last.indexCount += count;
             return;
         }

@@ -85,6 +85,12 @@ public:
         const Mesh* mesh = nullptr; // drawn instead of the painter's own triangles
         Base::Matrix place = {};
         Shadowing shadowing = {};
+
+        /// True if one call can draw the triangles of both.
+        bool LooksLike(const Batch& other) const {
+            return texture == other.texture && material == other.material && ownValues == other.ownValues &&
+                   stencil == other.stencil;
+        }
     };
     const std::vector<Vertex>& Vertices() const { return vertices; }
     const std::vector<std::uint32_t>& Indices() const { return indices; }
