@@ -74,6 +74,13 @@ constexpr Vector3 Cross(Vector3 a, Vector3 b) {
     return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
 
+/// The result is 0 where the divisor is 0.
+constexpr float DivideOrZero(float dividend, float divisor) { return divisor == 0 ? 0 : dividend / divisor; }
+constexpr Vector3 DivideOrZero(Vector3 dividend, Vector3 divisor) {
+    return {DivideOrZero(dividend.x, divisor.x), DivideOrZero(dividend.y, divisor.y),
+            DivideOrZero(dividend.z, divisor.z)};
+}
+
 /// Interpolates from `a` (t = 0) to `b` (t = 1). Other values of `t` extrapolate.
 template <class T>
 constexpr T Mix(T a, T b, float t) {

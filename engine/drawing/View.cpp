@@ -4,19 +4,16 @@
 
 namespace Engine {
 
+using Base::DivideOrZero;
 using Base::Matrix;
 using Base::Vector2;
 using Base::Vector3;
-
-namespace {
-float Ratio(float part, float whole) { return whole == 0 ? 0 : part / whole; }
-} // namespace
 
 View View::Overlay(Vector2 screenSize) {
     View view;
     view.position = screenSize / 2;
     view.halfHeight = screenSize.y / 2;
-    view.aspect = Ratio(screenSize.x, screenSize.y);
+    view.aspect = DivideOrZero(screenSize.x, screenSize.y);
     view.near = -100000;
     view.far = 100000;
     view.pixels = {0, 0, screenSize.x, screenSize.y};
@@ -28,7 +25,7 @@ float View::DepthOf(Vector3 point) const { return Base::Dot(rotation * Vector3::
 Vector3 View::WorldToViewport(Vector3 point) const {
     const Vector3 seen = rotation.Inverse() * (point - position);
     const float half = orthographic ? halfHeight : halfHeight * seen.z;
-    return {Ratio(seen.x, 2 * half * aspect) + 0.5f, Ratio(seen.y, 2 * half) + 0.5f, seen.z};
+    return {DivideOrZero(seen.x, 2 * half * aspect) + 0.5f, DivideOrZero(seen.y, 2 * half) + 0.5f, seen.z};
 }
 
 Vector3 View::ViewportToWorld(Vector3 point) const {
@@ -43,7 +40,7 @@ Vector3 View::WorldToScreen(Vector3 point) const {
 
 Vector3 View::ScreenToWorld(Vector3 point) const {
     return ViewportToWorld(
-        {Ratio(point.x - pixels.x, pixels.width), Ratio(point.y - pixels.y, pixels.height), point.z});
+        {DivideOrZero(point.x - pixels.x, pixels.width), DivideOrZero(point.y - pixels.y, pixels.height), point.z});
 }
 
 Ray View::ScreenRay(Vector2 point) const {
@@ -54,11 +51,11 @@ Ray View::ScreenRay(Vector2 point) const {
 
 void View::ClipMatrix(float (&m)[16]) const {
     const Vector3 right = rotation * Vector3::Right, up = rotation * Vector3::Up, ahead = rotation * Vector3::Forward;
-    const float sx = Ratio(1, halfHeight * aspect), sy = Ratio(1, halfHeight);
+    const float sx = DivideOrZero(1, halfHeight * aspect), sy = DivideOrZero(1, halfHeight);
     // The depth goes from -1 at the near plane to 1 at the far one.
     const float range = far - near;
-    const float depth = orthographic ? Ratio(2, range) : Ratio(far + near, range);
-    const float depthOffset = -(orthographic ? Ratio(far + near, range) : Ratio(2 * far * near, range));
+    const float depth = orthographic ? DivideOrZero(2, range) : DivideOrZero(far + near, range);
+    const float depthOffset = -(orthographic ? DivideOrZero(far + near, range) : DivideOrZero(2 * far * near, range));
     const auto row = [&](int index, Vector3 axis, float scale, float offset) {
         m[index] = axis.x * scale;
         m[index + 4] = axis.y * scale;

@@ -119,9 +119,7 @@ void SceneObject::SetParent(SceneObject* newParent, Keep keep) {
     if (keep == Keep::World) {
         SetPosition(position);
         SetRotation(rotation);
-        const Vector3 parentScale = parent ? parent->Scale() : Vector3::One;
-        const auto ratio = [](float dividend, float divisor) { return divisor == 0 ? 0 : dividend / divisor; };
-        SetLocalScale({ratio(scale.x, parentScale.x), ratio(scale.y, parentScale.y), ratio(scale.z, parentScale.z)});
+        SetLocalScale(parent ? Base::DivideOrZero(scale, parent->Scale()) : scale);
     }
     // A destroyed object would have been removed together with its old parent.
     if (IsDestroyed() && scene) scene->scenes.doomedObjects.push_back(this);
@@ -240,9 +238,7 @@ void SceneObject::SetRotation(Quaternion value) {
 
 Vector3 SceneObject::WorldToLocal(Vector3 point) const {
     if (parent) point = parent->WorldToLocal(point);
-    point = localRotation.Inverse() * (point - localPosition);
-    const auto unscaled = [](float value, float scale) { return scale == 0 ? 0 : value / scale; };
-    return {unscaled(point.x, localScale.x), unscaled(point.y, localScale.y), unscaled(point.z, localScale.z)};
+    return Base::DivideOrZero(localRotation.Inverse() * (point - localPosition), localScale);
 }
 
 // --- destruction

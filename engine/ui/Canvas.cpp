@@ -111,8 +111,7 @@ void Canvas::Fit() {
     object.SetRotation(view.rotation);
     const Vector3 outer = object.Parent() ? object.Parent()->Scale() : Vector3::One;
     const float scale = heightInWorld * pixelsPerUnit / pixels.y;
-    const auto ratio = [&](float outerScale) { return outerScale == 0 ? 0 : scale / outerScale; };
-    object.SetLocalScale({ratio(outer.x), ratio(outer.y), ratio(outer.z)});
+    object.SetLocalScale(Base::DivideOrZero(Vector3::One * scale, outer));
 }
 
 // --- what there is to draw
