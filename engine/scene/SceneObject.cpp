@@ -60,7 +60,10 @@ void SceneObject::UpdateLiveness() {
 }
 
 void SceneObject::SetLayerOfTree(int value) {
-    Walk(Inactive::Too, [&](SceneObject& object) { return object.SetLayer(value), false; });
+    Walk(Inactive::Too, [&](SceneObject& object) {
+        object.SetLayer(value);
+        return false;
+    });
 }
 
 // --- tree
@@ -270,7 +273,10 @@ void SceneObject::DestroyNow() {
 void SceneObject::BeginNewLifeOfTree() {
     if (!scene || IsDestroyed()) return;
     std::vector<SceneObject*> objects;
-    Walk(Inactive::Too, [&](SceneObject& object) { return objects.push_back(&object), false; });
+    Walk(Inactive::Too, [&](SceneObject& object) {
+        objects.push_back(&object);
+        return false;
+    });
 
     // References from one part of the tree to another are kept.
     struct Reference {

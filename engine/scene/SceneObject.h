@@ -108,7 +108,10 @@ public:
     template <class T>
     std::vector<T*> GetAllBelow(Inactive inactive = Inactive::LeaveOut) const {
         std::vector<T*> all;
-        Walk(inactive, [&](SceneObject& object) { return object.Collect(all), false; });
+        Walk(inactive, [&](SceneObject& object) {
+            object.Collect(all);
+            return false;
+        });
         return all;
     }
     const std::vector<std::unique_ptr<Component>>& AllComponents() const { return components; }

@@ -24,7 +24,10 @@ public:
     }
     /// Repeats a vibration until the next call with false. Another kind has no effect while one is repeated.
     void SetEndless(bool value, Haptic kind = Haptic::Medium) {
-        if (!endless) endlessKind = kind, sinceLast = 0;
+        if (!endless) {
+            endlessKind = kind;
+            sinceLast = 0;
+        }
         endless = value && on && available;
     }
     /// Seconds between repetitions.

@@ -90,8 +90,10 @@ private:
             const Vector2 candidate = other.toOutline + Vector2(static_cast<float>(right), static_cast<float>(down));
             const float candidateSquared = candidate.x * candidate.x + candidate.y * candidate.y;
             Pixel& pixel = At(x, y);
-            if (candidateSquared < pixel.distanceSquared)
-                pixel.toOutline = candidate, pixel.distanceSquared = candidateSquared;
+            if (candidateSquared < pixel.distanceSquared) {
+                pixel.toOutline = candidate;
+                pixel.distanceSquared = candidateSquared;
+            }
         };
         for (int y = first; y != end; y += step) {
             for (int x = 0; x < width; ++x) {

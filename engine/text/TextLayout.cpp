@@ -41,8 +41,11 @@ Color FromNumber(std::uint32_t rgba) {
 }
 
 bool ReadColor(std::string_view text, Color& color) {
-    for (auto& [name, value] : ColorNames)
-        if (text == name) return color = FromNumber(value), true;
+    for (auto& [name, value] : ColorNames) {
+        if (text != name) continue;
+        color = FromNumber(value);
+        return true;
+    }
     if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return false;
     std::uint32_t number = 0;
     const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), number, 16);
