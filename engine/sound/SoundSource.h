@@ -18,7 +18,7 @@ ENUM_NAMES(SoundRolloff, Logarithmic, Linear)
 /// shortest clip, and after the end it is 0 again.
 class SoundSource : public Component {
 public:
-    std::shared_ptr<SoundClip> clip;
+    std::shared_ptr<SoundClip> clip; // must not change while the source plays
     std::string group; // the name or path of a mixer group
     bool loop = false, muted = false, playWhenLive = false;
     float volume = 1, pitch = 1;
