@@ -51,9 +51,13 @@ void Button::Describe(Base::Fields& f) {
 void Toggle::Set(bool value, bool raisesChanged) {
     if (value == isOn) return;
     isOn = value;
-    if (mark) mark->SetActive(isOn);
+    ShowMark();
     if (auto* group = Object().GetAbove<ToggleGroup>(); group && isOn) group->SwitchOffOthers(*this, raisesChanged);
     if (raisesChanged) Changed.RaiseGuarded([this] { Log::Exception("a change of '" + Object().Name() + "'"); }, isOn);
+}
+
+void Toggle::ShowMark() const {
+    if (mark) mark->SetActive(isOn);
 }
 
 void Toggle::SetMark(SceneObject* value) {
@@ -71,12 +75,12 @@ void Toggle::OnClick(PointerEvent& event) {
 
 void Toggle::Enabled() {
     Control::Enabled();
-    if (mark) mark->SetActive(isOn);
+    ShowMark();
 }
 
 void Toggle::FieldsChanged() {
     Control::FieldsChanged();
-    if (mark) mark->SetActive(isOn);
+    ShowMark();
 }
 
 void Toggle::Describe(Base::Fields& f) {

@@ -67,6 +67,7 @@ protected:
 private:
     friend class ToggleGroup;
     void Set(bool value, bool raisesChanged);
+    void ShowMark() const;
 
     bool isOn = false;
     Ref<SceneObject> mark;
