@@ -30,6 +30,7 @@ void CraftController::OnStepEntered(const std::string& from) {
 
 void CraftController::PlayAmbient(std::string_view sound) {
     if (ambientName == sound) return;
+    if (!sound.empty() && GetMinigame().IsGoingToClose()) return; // the scene outlives the craft for a while
     ambientName = sound;
     GetMinigame().Services().Stop(ambient);
     ambient = GetMinigame().Services().Play(sound, true);

@@ -6,6 +6,8 @@
 #include "minigames/sculpting/CustomRotor.h"
 #include "minigames/sculpting/MinigameController.h"
 #include "minigames/sculpting/StoneConfigPreparer.h"
+#include "sdk/services/ServiceRoot.h"
+#include "sdk/sound/SoundManager.h"
 #include "tests/minigames/CraftOnScreen.h"
 
 #include <algorithm>
@@ -181,6 +183,26 @@ TEST_F(SculptingOnScreen, AppearanceOfStonesIsConfigurable) {
     Play(1);
     EXPECT_EQ(State(), "MaterialChoosing") << "the step can't end while the stone is appearing";
     Await("Sculpting");
+}
+
+TEST_F(SculptingOnScreen, LeavingWhileAStoneAppearsMakesNoSound) {
+    Modules::General::ServiceRoot services;
+    Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
+                                        true};
+    OfferStonesFirst();
+    QuonEnvironment loud({.SoundManager = &sounds});
+    loud.EnterMinigame({.minigameId = "Sculpting",
+                        .environmentId = "Cat",
+                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                        .onClosed = [this](MinigameResult made) { result = std::move(made); }});
+    while (!minigame) Frame();
+    Play(0.5);
+    Choose(1);
+    Play(0.4);
+    minigame->Close();
+    Play(3); // the scene stays for a while
+    ASSERT_TRUE(result);
+    EXPECT_EQ(sounds.ActiveCount(), 0);
 }
 
 TEST_F(SculptingOnScreen, StoneReachesItsPlaceWithAnyClip) {
