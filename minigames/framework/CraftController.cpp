@@ -48,9 +48,9 @@ void CraftController::OnClosing() { GetMinigame().Services().Stop(chimes); }
 
 void CraftController::OnBeforeClose() {
     OnClosing();
+    if (GameplayStateBase* state = CurrentState()) state->CloseImmediately(); // it may still start a sound
     PlayAmbient("");
     GetMinigame().Services().Stop(music);
-    if (GameplayStateBase* state = CurrentState()) state->CloseImmediately();
 }
 
 void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
