@@ -116,7 +116,7 @@ void MinigameController::GoTo(int index) {
     if (index < 0 || IsSwitching()) return;
     const GameStateConfig& config = *Environment().states.at(std::size_t(index));
     GameplayStateSettings settings = config.settings;
-    if (GameplaySkipped) settings.hint.clear(); // the game does the work of most steps
+    if (GameplaySkipped) settings.hint.clear(); // steps in which the player still chooses show it themselves
     LoadState(
         [this, index, &config]() -> GameplayStateBase& {
             PaintingState& state = config.AddTo(Object().AddChild("State"));

@@ -109,10 +109,13 @@ void StencilAttachState::OnEntered() {
 void StencilAttachState::OnWorking() {
     if (HasEnded()) return;
     const float seconds = LayStencils();
-    if (Config<StencilAttachStateConfig>().PresetIndex < 0)
-        Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
-    else
+    const auto& config = Config<StencilAttachStateConfig>();
+    if (config.PresetIndex >= 0) {
         Engine::CallAfter(seconds, *this, [this] { FinishState(); });
+        return;
+    }
+    Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
+    Panel().ShowHint(config.settings.hint); // also after a skipped step
 }
 
 void StencilAttachState::TakeBack() {
@@ -220,6 +223,7 @@ void SilhouetteState::OnEntered() {
 void SilhouetteState::OnWorking() {
     if (Silhouettes().size() < 2) return FinishState();
     Panel().ApplyPreset(MainPanel::Preset::CloseApplyContent2);
+    Panel().ShowHint(Config<SilhouetteGameStateConfig>().settings.hint); // also after a skipped step
 }
 
 void SilhouetteState::SelectSilhouette(int index) {

@@ -565,6 +565,16 @@ TEST_F(PaintingOnScreen, SkippingFillsAllCanvases) {
         Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
+TEST_F(PaintingOnScreen, HintForThePrintIsShownAfterASkippedStep) {
+    OpenWindow();
+    Enter("Pendulum", "Meadow");
+    Await("background");
+    Play(0.5);
+    Click(*minigame->Panel().buttonSkip);
+    Await("silhouette");
+    EXPECT_TRUE(minigame->Panel().Object().FindDescendant("Hint")->Get<HidingPart>()->IsShown());
+}
+
 TEST_F(PaintingOnScreen, ShadowOfTheBucketIsConfigurable) {
     auto& shadow = Engine::Copy(*app.content.Load<Pendulum::BucketShadow>("minigames/painting/BucketShadow"));
     shadow.bottomY = 10, shadow.topY = 30, shadow.bottomScale = 4, shadow.topScale = 6;
