@@ -109,7 +109,7 @@ void Minigame::Close() {
     if (!isActive || std::exchange(isGoingToClose, true)) return;
     controller->OnClosing();
     Panel().HideForGood();
-    if (targets->Result().Map.size()) result.TargetResult = targets->Result();
+    if (!targets->Result().Map.empty()) result.TargetResult = targets->Result();
     if (controller->IsCraft())
         analytics->OnMinigameFinished(result.IsAllTasksCompleted(),
                                       result.ResultType == TypeOfMinigameResult::Completed);

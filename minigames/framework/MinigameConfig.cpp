@@ -11,9 +11,13 @@ namespace QuonMinigames {
 
 MinigameSystemSettings MinigameSystemSettings::Current() {
     const auto& app = Engine::App();
-    return {app.clock.FixedDelta(),          app.clock.Scale(),        app.input.multiTouch,
-            app.drawing.antialiasing,        app.drawing.particleStep, app.drawing.shadows,
-            app.screen.frameRate > 0 ? 0 : 1};
+    return {.FixedDeltaTime = app.clock.FixedDelta(),
+            .TimeScale = app.clock.Scale(),
+            .MultiTouch = app.input.multiTouch,
+            .Antialiasing = app.drawing.antialiasing,
+            .MaximumParticleDeltaTime = app.drawing.particleStep,
+            .shadows = app.drawing.shadows,
+            .VSync = app.screen.frameRate > 0 ? 0 : 1};
 }
 
 void MinigameSystemSettings::Apply() const {

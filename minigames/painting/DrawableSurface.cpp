@@ -24,6 +24,7 @@ using Engine::Vertex;
 namespace {
 
 constexpr std::uint16_t Quad[] = {0, 1, 2, 1, 3, 2};
+const Vertex WholeSurface[] = {{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}};
 
 void Paint(const Texture& target, Clear clear, std::span<const Vertex> corners,
            std::span<const std::uint16_t> triangles, const Texture* texture, const Engine::Material& material,
@@ -40,8 +41,7 @@ void Paint(const Texture& target, Clear clear, std::span<const Vertex> corners,
 
 /// Draws a texture all over a render target.
 void Copy(const Texture& from, const Texture& to, const Engine::Material& material, Clear clear) {
-    const Vertex corners[] = {{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}};
-    Paint(to, clear, corners, Quad, &from, material);
+    Paint(to, clear, WholeSurface, Quad, &from, material);
 }
 void Copy(const Texture& from, const Texture& to) {
     Copy(from, to, *Engine::App().drawing.StandardMaterial(), Clear::Color);
@@ -87,6 +87,8 @@ void DrawableSurface::Draw(const Vertex (&corners)[4], const Engine::Material& b
     }
     Paint(*painting, Clear::Nothing, corners, Quad, nullptr, brush, &shaderValues);
 }
+
+void DrawableSurface::DrawEverywhere(const Engine::Material& brush) { Draw(WholeSurface, brush); }
 
 void DrawableSurface::Draw(std::span<const Vertex> corners, std::span<const std::uint16_t> triangles,
                            const Engine::Material* material) {

@@ -26,6 +26,8 @@ public:
 
     /// Draws with a brush: a material of the shader "Paint", which also gets the painting as it was before this frame.
     void Draw(const Engine::Vertex (&corners)[4], const Engine::Material& brush);
+    /// Draws all over the surface with a brush.
+    void DrawEverywhere(const Engine::Material& brush);
     /// Draws triangles in their own colours, with this material or a plain one. The mask has no effect.
     void Draw(std::span<const Engine::Vertex> corners, std::span<const std::uint16_t> triangles,
               const Engine::Material* material = nullptr);

@@ -41,13 +41,18 @@ void TransformLine(std::vector<float>& line, bool isInverse) {
     const std::size_t half = line.size() / 2;
     std::vector<float> input = line;
     if (isInverse) {
-        for (std::size_t i = 0; i < half; ++i)
-            line[2 * i] = input[i] / Scale, line[2 * i + 1] = input[half + i] * Scale;
+        for (std::size_t i = 0; i < half; ++i) {
+            line[2 * i] = input[i] / Scale;
+            line[2 * i + 1] = input[half + i] * Scale;
+        }
         for (std::size_t step = 4; step-- > 0;) Lift(line, step % 2 ? 0 : 1, -LiftingWeights[step]);
         return;
     }
     for (std::size_t step = 0; step < 4; ++step) Lift(input, step % 2 ? 0 : 1, LiftingWeights[step]);
-    for (std::size_t i = 0; i < half; ++i) line[i] = input[2 * i] * Scale, line[half + i] = input[2 * i + 1] / Scale;
+    for (std::size_t i = 0; i < half; ++i) {
+        line[i] = input[2 * i] * Scale;
+        line[half + i] = input[2 * i + 1] / Scale;
+    }
 }
 
 void TransformRegion(Waves& waves, int channel, int width, int height, bool isInverse) {
@@ -107,7 +112,6 @@ std::vector<std::uint8_t> Compress(const Planes& rgb, int width, int height) {
             const float chromaFactor = channel == Luma ? 1 : 2;
             ForDetails(waves, channel, width >> level, height >> level, [=](float& wave) {
                 const float rounded = std::nearbyint(wave);
-                if (rounded == 0) return;
                 const bool isSmall = std::abs(rounded) < chromaFactor * float(Thresholds[level]);
                 wave = isSmall ? 0 : rounded / (chromaFactor * float(Dividers[level]));
             });

@@ -167,15 +167,11 @@ Figure::Sample Figure::At(Vector3 point) const {
         if (mass.isCut ? minDistance > mass.blend - result.distance : minDistance > result.distance + mass.blend)
             continue;
         const float distance = DistanceToMass(mass, placedMass.inverseRotation * (p - mass.position));
-        if (mass.isCut) {
-            const float weight = Base::Clamp01(0.5f - 0.5f * (result.distance + distance) / mass.blend);
-            result.distance = Base::Mix(result.distance, -distance, weight) + mass.blend * weight * (1 - weight);
-            result.color = Base::Mix(result.color, mass.color, weight);
-        } else {
-            const float weight = Base::Clamp01(0.5f + 0.5f * (result.distance - distance) / mass.blend);
-            result.distance = Base::Mix(result.distance, distance, weight) - mass.blend * weight * (1 - weight);
-            result.color = Base::Mix(result.color, mass.color, weight);
-        }
+        const float sign = mass.isCut ? -1.0f : 1.0f; // cutting is adding to what is outside
+        const float weight = Base::Clamp01(0.5f + 0.5f * (sign * result.distance - distance) / mass.blend);
+        result.distance =
+            Base::Mix(result.distance, sign * distance, weight) - sign * mass.blend * weight * (1 - weight);
+        result.color = Base::Mix(result.color, mass.color, weight);
     }
     return result;
 }

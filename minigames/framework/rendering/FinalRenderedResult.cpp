@@ -44,8 +44,11 @@ TextureContentBounds TextureContentBounds::FindDrawnRect(const std::shared_ptr<E
         const auto pixels = device.Read(*line);
         const int count = std::max(line->width, line->height);
         int first = count - 1, last = 0;
-        for (int i = 0; i < count; ++i)
-            if (pixels->Pixels()[std::size_t(i) * 4 + 3]) first = std::min(first, i), last = i;
+        for (int i = 0; i < count; ++i) {
+            if (!pixels->Pixels()[std::size_t(i) * 4 + 3]) continue;
+            first = std::min(first, i);
+            last = i;
+        }
         return std::pair(first, last);
     };
     const auto [minX, maxX] = range(true);
@@ -58,8 +61,10 @@ FinalRenderedResult::RenderedSprite::Taken(const std::shared_ptr<Engine::Texture
     const auto bounds = TextureContentBounds::FindDrawnRect(target).OrWhole(*target);
     const Vector2 corner(float(bounds.MinX), float(bounds.MinY)), size(float(bounds.Width()), float(bounds.Height()));
     Engine::GraphicsDevice& device = *Engine::App().drawing.Device();
-    return {corner + (size - Vector2(1, 1)) / 2, size, target->Size(),
-            device.Read(*device.Copy(target.get(), {corner.x, corner.y, size.x, size.y}))};
+    return {.Position = corner + (size - Vector2(1, 1)) / 2,
+            .Size = size,
+            .ParentRectSize = target->Size(),
+            .Image = device.Read(*device.Copy(target.get(), {corner.x, corner.y, size.x, size.y}))};
 }
 
 FinalRenderedResult::RenderedSprite FinalRenderedResult::RenderedSprite::Cut(const Engine::Texture& texture) {
@@ -79,7 +84,7 @@ FinalRenderedResult::RenderedSprite FinalRenderedResult::RenderedSprite::Cut(con
 
 FinalRenderedResult::RenderedSprite FinalRenderedResult::RenderedSprite::Whole(std::shared_ptr<Engine::Texture> image) {
     const Vector2 size = image->Size();
-    return {(size - Vector2(1, 1)) / 2, size, size, std::move(image)};
+    return {.Position = (size - Vector2(1, 1)) / 2, .Size = size, .ParentRectSize = size, .Image = std::move(image)};
 }
 
 Vector2 FinalRenderedResult::RenderedSprite::TextureScale() const {

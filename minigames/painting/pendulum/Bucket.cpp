@@ -314,25 +314,24 @@ void Bucket::ShowDrops(Flow& flow) {
         if (particle.hasTouched) continue;
         Flow::Drop& drop = DropFor(flow, particle);
         drop.particle = &particle;
-        const auto& [body, shadow, shown] = drop;
         const auto [from, to] = brush.GetUVs(particle.blotIndex);
         constexpr float maxSize = 1.5785f;
         const float size = std::min(brush.Settings().paintingFlowSize * (to - from), maxSize);
-        body->Object().SetActive(true);
-        body->Object().SetPosition(particle.position);
+        drop.body->Object().SetActive(true);
+        drop.body->Object().SetPosition(particle.position);
         const bool isFromTemplate = !brush.Settings().particleTemplates.empty();
-        body->Object().SetLocalScale(Vector3(1, isFromTemplate ? 2 : 1, 1) * size);
-        SetColor(*body, brush.ColorAt(particle.emissionTime));
+        drop.body->Object().SetLocalScale(Vector3(1, isFromTemplate ? 2 : 1, 1) * size);
+        SetColor(*drop.body, brush.ColorAt(particle.emissionTime));
         const Brush::BlotShadow& settings = brush.Settings().blotShadow;
         const float ground = particle.landingPoint.y;
         const float relativeHeight = Base::Clamp01((particle.position.y - ground) / (settings.topY - ground));
         const Vector3 below(particle.position.x * settings.deltaPositionScale, ground + 0.1f,
                             particle.position.z * settings.deltaPositionScale);
-        shadow->Object().SetActive(true);
-        shadow->Object().SetPosition(below + settings.positionOffset + settings.offsetByY * relativeHeight);
-        shadow->Object().SetLocalScale(Vector3::One *
-                                       (size * Base::Mix(settings.bottomScale, settings.topScale, relativeHeight)));
-        shadow->color = {1, 1, 1, Base::Mix(settings.bottomAlpha, settings.topAlpha, relativeHeight)};
+        drop.shadow->Object().SetActive(true);
+        drop.shadow->Object().SetPosition(below + settings.positionOffset + settings.offsetByY * relativeHeight);
+        drop.shadow->Object().SetLocalScale(
+            Vector3::One * (size * Base::Mix(settings.bottomScale, settings.topScale, relativeHeight)));
+        drop.shadow->color = {1, 1, 1, Base::Mix(settings.bottomAlpha, settings.topAlpha, relativeHeight)};
     }
 }
 

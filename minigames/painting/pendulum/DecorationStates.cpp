@@ -238,8 +238,7 @@ void SilhouetteState::SelectSilhouette(int index) {
     const auto appearance =
         Engine::App().content.Load<Engine::ParticleEffect>(effect.empty() ? "minigames/painting/Appearance" : effect);
     for (auto& canvas : TheCanvasAsset().Canvases()) {
-        canvas->Surface().Draw({{{0, 0}, {0, 0}, {}}, {{1, 0}, {1, 0}, {}}, {{0, 1}, {0, 1}, {}}, {{1, 1}, {1, 1}, {}}},
-                               print);
+        canvas->Surface().DrawEverywhere(print);
         if (appearance) Engine::Copy(*appearance, &canvas->Object()).Object().DestroyAfter(1);
     }
 }

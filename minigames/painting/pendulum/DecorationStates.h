@@ -68,7 +68,10 @@ class StencilDetachStateConfig final : public PaintingMinigames::GameStateConfig
 public:
     std::string AnalyticsId = "stencil_detach";
     PaintingState& AddTo(Engine::SceneObject& object) const override;
-    void Describe(Base::Fields& f) override { GameStateConfig::Describe(f), FIELDS(f, AnalyticsId); }
+    void Describe(Base::Fields& f) override {
+        GameStateConfig::Describe(f);
+        FIELDS(f, AnalyticsId);
+    }
 };
 
 /// Step in which the stencils are removed, so that the painting below them appears.

@@ -35,7 +35,7 @@ void GameplayState::OnEntered() {
     ActivateTargets(TargetID::Second);
     Panel().SetBackIcon(Settings().stopIcon);
     Panel().Group(2).SetContent(Settings().buckets);
-    if (!Settings().buckets.empty()) OnSelectPreset(0);
+    OnSelectPreset(0);
     if (!Controller().GameplaySkipped) return;
     for (auto& part : Object().Children()) part->SetActive(false); // the player needn't see the pendulum
     GoToFinalState();

@@ -151,8 +151,12 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
         body->Object().SetPosition(Settings().startBallPosition);
     }
     auto& random = Engine::App().random;
-    balls.push_back({body, brush, target, 0, std::move(onDrawn), random.PointInSphere().Normalized(),
-                     random.Real(Settings().rotationSpeedMin, Settings().rotationSpeedMax)});
+    balls.push_back({.body = body,
+                     .brush = brush,
+                     .target = target,
+                     .onDrawn = std::move(onDrawn),
+                     .axis = random.PointInSphere().Normalized(),
+                     .rotationSpeed = random.Real(Settings().rotationSpeedMin, Settings().rotationSpeedMax)});
 }
 
 void PrepareState::MoveBalls(float seconds) {

@@ -142,7 +142,7 @@ std::optional<int> RopeController::FindPointNear(Base::Vector2 touch, const Engi
     for (int i = 0; i < static_cast<int>(rope->Segments().size()); ++i) {
         const Base::Vector2 offset = camera.WorldToScreen(PointAt(i)).XY() - touch;
         const float distance = Base::Vector2(offset.x / screen.x, offset.y / screen.y).Length();
-        if (found ? distance >= minDistance : distance > minDistance) continue;
+        if (distance >= minDistance) continue;
         minDistance = distance;
         found = i;
     }
