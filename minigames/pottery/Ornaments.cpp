@@ -408,16 +408,12 @@ void SetLampLight(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& as
 
 void SwitchOnLamp(Pot& pot, Engine::SceneObject& lamp, const PotterLampAsset& asset, float range) {
     if (!asset.IsLamp()) return;
-    const auto shine = [pot = Engine::Ref(&pot), &asset, range](Engine::MeshRenderer& body, float strength) {
-        if (pot) SetLampLight(*pot, body.Object(), asset, range, strength);
+    SetLampLight(pot, lamp, asset, range, 0);
+    const auto shine = [pot = Engine::Ref(&pot), &lamp, &asset, range](float progress) {
+        const Base::Curve& curve = asset.emissionCurve;
+        if (pot) SetLampLight(*pot, lamp, asset, range, curve.At(progress * curve.Duration()));
     };
-    const Base::Curve& curve = asset.emissionCurve;
-    auto& body = *lamp.Get<Engine::MeshRenderer>();
-    shine(body, 0);
-    Engine::Animate(
-        body, [](Engine::MeshRenderer&) { return 0.0f; },
-        [shine, curve](Engine::MeshRenderer& b, float time) { shine(b, curve.At(time)); }, curve.Duration(),
-        curve.Duration());
+    Engine::Over(asset.emissionCurve.Duration(), shine).SetEase(Engine::Ease::Linear).TieTo(lamp);
 }
 
 void DestroyOrnament(Engine::Ref<Engine::SceneObject>& ornament) {

@@ -448,6 +448,16 @@ TEST_F(PotteryOnScreen, LampIsMade) {
     Look("lit");
 }
 
+TEST_F(PotteryOnScreen, LampsLightUpByTheirCurve) {
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
+    PotterLampAsset& asset = environment->Ornaments.FinalLamps.at(0);
+    asset.emissionCurve = Base::Curve::Linear({0, 0}, {1, 1});
+    Enter("Lamp");
+    SwitchOnLamp(ThePot(), AddLamp(ThePot(), asset, -1), asset, 1);
+    Play(0.5);
+    EXPECT_NEAR(ThePot().Glow().r / asset.glow.r, 0.5f, 0.05f);
+}
+
 TEST_F(PotteryOnScreen, PrintsHaveTheSameWidthAtEveryHeight) {
     const auto vase = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
     vase->stateOrder = {StateType::Stencils, StateType::Final};
