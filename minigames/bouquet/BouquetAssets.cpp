@@ -50,6 +50,7 @@ void MinigameEnvironment::Loaded() {
 
 Base::Result<> MinigameEnvironment::Check() const {
     if (flowerGroups.empty() || vases.empty()) return Base::Error{"a bouquet needs flowers and a vase", ""};
+    if (std::ranges::all_of(orbits, &Orbit::isDecor)) return Base::Error{"a bouquet needs an orbit for flowers", ""};
     for (const FlowerGroup& group : flowerGroups)
         if (group.flowerAssets.empty()) return Base::Error{"there is no flower in the group '" + group.id + "'", ""};
     for (const DecorVariant& variant : decorVariants)

@@ -408,6 +408,8 @@ TEST(BouquetEnvironment, NeedsFlowersAndAVase) {
     EXPECT_FALSE(environment.Check());
     environment.vases.emplace_back();
     environment.flowerGroups.emplace_back().flowerAssets.emplace_back();
+    EXPECT_FALSE(environment.Check()) << "without an orbit, flowers have no place";
+    environment.orbits.emplace_back();
     EXPECT_TRUE(environment.Check());
     environment.flowerGroups.emplace_back();
     EXPECT_FALSE(environment.Check());

@@ -813,6 +813,9 @@ TEST(PotteryEnvironment, OmitsStepsWithoutSettings) {
     EXPECT_EQ(environment.StateOrder(), (std::vector{Turning, MovingBlank, WoodBurning, Stencils, Final}));
     environment.stateOrder = {Sculpting, MovingBlank, Brushes, Stencils, Colouring, HandleDecoration, Final};
     EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Stencils, HandleDecoration, Final}));
+    environment.Stencils->StencilAssets.emplace_back();
+    EXPECT_FALSE(environment.Check()) << "the player could not leave a step without handles";
+    environment.Ornaments.Handles.emplace_back();
     EXPECT_TRUE(environment.Check());
     environment.stateOrder = {RawSelection, Sculpting, Final};
     EXPECT_FALSE(environment.Check()) << "the first step needs clays to choose from";
