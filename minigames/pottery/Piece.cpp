@@ -227,6 +227,7 @@ void Piece::ShowFlowers(bool value) const {
 
 bool Piece::SetLamp(int index) {
     if (ornaments.plafondID == index || std::size_t(index) >= environment->Ornaments.FinalLamps.size()) return false;
+    pot->SetGlow(Base::Color::Clear); // a lid doesn't glow
     ornaments.plafondID = index;
     MountLamp();
     return true;

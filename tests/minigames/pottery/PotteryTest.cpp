@@ -458,6 +458,21 @@ TEST_F(PotteryOnScreen, LampsLightUpByTheirCurve) {
     EXPECT_NEAR(ThePot().Glow().r / asset.glow.r, 0.5f, 0.05f);
 }
 
+TEST_F(PotteryOnScreen, LidsDoNotGlow) {
+    const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
+    environment->stateOrder = {StateType::Decoration, StateType::Final};
+    environment->Ornaments.FinalLamps.at(1).glow = Base::Color::Clear;
+    Enter("Lamp");
+    Await("Decoration");
+    Play(0.5);
+    Choose(0);
+    Play(1);
+    EXPECT_GT(ThePot().Glow().r, 0);
+    Choose(1);
+    Play(1);
+    EXPECT_EQ(ThePot().Glow(), Base::Color::Clear);
+}
+
 TEST_F(PotteryOnScreen, PrintsHaveTheSameWidthAtEveryHeight) {
     const auto vase = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase");
     vase->stateOrder = {StateType::Stencils, StateType::Final};
