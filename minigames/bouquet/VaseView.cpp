@@ -12,11 +12,7 @@ Engine::SceneObject& ShowVase(Engine::SceneObject& parent, const VaseAsset& vase
         return settings;
     }();
     Potter::TurningObjectParameters shape(smooth, vase.contour.height);
-    const auto rows = vase.contour.Rows(shape.Rows());
-    for (int row = 1; row <= shape.Rows(); ++row) {
-        shape.SetRadius(row, rows[std::size_t(row)]);
-        shape.SetUnevenness(row, 0);
-    }
+    shape.Reset(1, vase.contour.Rows(shape.Rows()), vase.contour.height, 0);
     auto& pot = parent.AddChild(vase.id).Add<Potter::Pot>();
     pot.Init(smooth, Potter::MeshType::Classic, std::move(shape));
     pot.SetMaterial(vase.surface);

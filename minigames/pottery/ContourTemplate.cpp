@@ -21,11 +21,7 @@ void ContourTemplate::Show(const Contour& contour, const ContourTemplateConfig& 
                            const MinigameGameplaySettings& settings, MeshType meshType) {
     config = &newConfig;
     TurningObjectParameters shape(settings, contour.height);
-    const auto rows = contour.Rows(shape.Rows());
-    for (int row = 1; row <= shape.Rows(); ++row) {
-        shape.SetRadius(row, rows[std::size_t(row)]);
-        shape.SetUnevenness(row, 0);
-    }
+    shape.Reset(1, contour.Rows(shape.Rows()), contour.height, 0);
     MinigameGameplaySettings coarse = settings;
     coarse.potRadialPrecission = settings.potContourRadialPrecission;
     CylinderConstructorVariant constructor(coarse, meshType);
@@ -47,7 +43,6 @@ void ContourTemplate::Close() {
 }
 
 void ContourTemplate::Update() {
-    if (!config) return;
     const float seconds = Engine::App().clock.Delta();
     lifetime += seconds;
     const auto progressOf = [](const Base::Curve& curve, float time) {

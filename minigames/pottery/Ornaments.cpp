@@ -30,9 +30,7 @@ void PropsDecorationAsset::Describe(Base::Fields& f) {
 void HandleDecorationAsset::Describe(Base::Fields& f) { FIELDS(f, id, icon, height, model); }
 
 void PotterDecorAsset::Item::Describe(Base::Fields& f) {
-    f("sprite", sprite)("decorVariantSmall", decorVariantSmall)("height", height)("smallHeight", smallHeight)(
-        "lean", lean)("offset", offset)("turn", turn)("potRadiusLimit", potRadiusLimit)("forceMultiplier",
-                                                                                        forceMultiplier);
+    FIELDS(f, sprite, decorVariantSmall, height, smallHeight, lean, offset, turn, potRadiusLimit, forceMultiplier);
 }
 
 void PotterLampAsset::Describe(Base::Fields& f) {

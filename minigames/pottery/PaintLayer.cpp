@@ -42,8 +42,12 @@ Color Sample(const Texture* texture, float u, float v) {
     return sum;
 }
 
-/// Value of `shine` for a dull surface without relief.
-constexpr Color Flat{0, 0, 0.5f, 1};
+/// Draws the shine of a look over a pixel. Null is a dull surface without relief.
+void BlendShine(std::uint8_t* pixel, const Texture* shine, float u, float v, float alpha) {
+    constexpr Color flat{0, 0, 0.5f, 1};
+    const Color value = shine ? Sample(shine, u, v) : flat;
+    Blend(pixel, {value.r * alpha, value.g * alpha, value.b * alpha, alpha});
+}
 
 } // namespace
 
@@ -130,9 +134,7 @@ void PaintLayer::DrawStroke(Vector2 from, Vector2 to, const Brush& brush, float 
             Blend(pixels.paint + byteIndex,
                   {std::min(paint.r * look.color.r * shade, alpha), std::min(paint.g * look.color.g * shade, alpha),
                    std::min(paint.b * look.color.b * shade, alpha), alpha});
-            if (!pixels.shine) continue;
-            const Color shine = look.shine ? Sample(look.shine.get(), u, v) : Flat;
-            Blend(pixels.shine + byteIndex, {shine.r * alpha, shine.g * alpha, shine.b * alpha, alpha});
+            if (pixels.shine) BlendShine(pixels.shine + byteIndex, look.shine.get(), u, v, alpha);
         }
     }
 }
@@ -154,9 +156,7 @@ void PaintLayer::DrawBand(float fromV, float toV, const Pattern& pattern) {
             const auto byteIndex = (std::size_t(y) * std::size_t(textureWidth) + std::size_t(x)) * 4;
             Blend(pixels.paint + byteIndex, {paint.r * look.color.r * cover, paint.g * look.color.g * cover,
                                              paint.b * look.color.b * cover, alpha});
-            if (!pixels.shine) continue;
-            const Color shine = look.shine ? Sample(look.shine.get(), u, v) : Flat;
-            Blend(pixels.shine + byteIndex, {shine.r * alpha, shine.g * alpha, shine.b * alpha, alpha});
+            if (pixels.shine) BlendShine(pixels.shine + byteIndex, look.shine.get(), u, v, alpha);
         }
     }
 }

@@ -36,7 +36,7 @@ struct PaintLook {
 /// One layer of paint. Strokes that leave the texture at its left or right side continue at the other one.
 class PaintLayer {
 public:
-    explicit PaintLayer(int width = 1024, int height = 1024);
+    PaintLayer(int width, int height);
     /// Continues a layer that was painted earlier.
     explicit PaintLayer(Painting begun) : textures(std::move(begun)), isUsed(true) { Keep(); }
 

@@ -206,13 +206,12 @@ void Piece::RemoveLast(OrnamentKind kind) {
     }
 }
 
-bool Piece::SetFlowers(std::optional<int> index) {
+bool Piece::SetFlowers(int index) {
     const auto& flowers = environment->Ornaments.FinalDecors;
-    if (ornaments.decorID == index || (index && std::size_t(*index) >= flowers.size())) return false;
+    if (ornaments.decorID == index || std::size_t(index) >= flowers.size()) return false;
     DestroyOrnament(placed.decor);
     ornaments.decorID = index;
-    if (!index) return true;
-    placed.decor = &AddDecor(*pot, flowers[std::size_t(*index)], environment->Ornaments.bigDecorPotHeightLimit);
+    placed.decor = &AddDecor(*pot, flowers[std::size_t(index)], environment->Ornaments.bigDecorPotHeightLimit);
     PlayFlowerJump();
     return true;
 }

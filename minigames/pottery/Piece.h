@@ -71,9 +71,8 @@ public:
     void Add(const HandleDecorationAsset& asset, const HandleInfo& placement);
     bool Has(OrnamentKind kind) const;
     void RemoveLast(OrnamentKind kind);
-    /// Replaces the flowers; the new ones leap out of the vase. None = removes them. Returns whether anything has
-    /// changed.
-    bool SetFlowers(std::optional<int> index);
+    /// Replaces the flowers; the new ones leap out of the vase. Returns whether anything has changed.
+    bool SetFlowers(int index);
     void PlayFlowerJump();
     /// Shows or hides the flowers, which would be in the way during some steps.
     void ShowFlowers(bool value) const;

@@ -48,7 +48,8 @@ void Pot::Init(const MinigameGameplaySettings& newSettings, MeshType newMeshType
     shape.emplace(std::move(newShape));
     Body().mesh = std::make_shared<Engine::Mesh>();
     Body().SetMaterial(std::make_shared<Engine::Material>("Pottery"));
-    SetPaint({}, 0);
+    uvStart = 0;
+    SetPaint({}, uvStart);
     Rebuild();
 }
 
@@ -93,7 +94,10 @@ void Pot::AddCoat(const FinalPotMaterialAsset& asset, float coatUvStart) {
     auto& body = object.Add<Engine::MeshRenderer>();
     body.castsShadows = Engine::ShadowCasting::Off; // the piece itself casts the shadow
     body.mesh = Body().mesh;
-    if (coatUvStart != uvStart) Build(coatUvStart, *(body.mesh = std::make_shared<Engine::Mesh>()));
+    if (coatUvStart != uvStart) {
+        body.mesh = std::make_shared<Engine::Mesh>();
+        Build(coatUvStart, *body.mesh);
+    }
     const auto material = std::make_shared<Engine::Material>(*Body().SharedMaterial()); // copies the paint, too
     Fill(*material, asset);
     material->SetTexture("_PortalTexture", asset.fastSwitchingMask ? CutOut(*asset.fastSwitchingMask) : EmptyTexture());
@@ -114,12 +118,10 @@ void Pot::Regrow() {
     oldBody.SetMaterial(std::make_shared<Engine::Material>(*Body().SharedMaterial()));
     const Base::Curve& curve = SweepCurve({});
     const float seconds = curve.Duration() / std::max(previewSpeed, 0.01f);
-    const auto sweepAway = [curve](Engine::MeshRenderer& body, float progress) {
-        body.OwnMaterial().SetFloat("_PortalUpperGate", GateAt(curve, progress * curve.Duration()) + HidingGateLag);
+    const auto sweepAway = [&oldBody, curve](float progress) {
+        oldBody.OwnMaterial().SetFloat("_PortalUpperGate", GateAt(curve, progress * curve.Duration()) + HidingGateLag);
     };
-    Engine::Animate(
-        oldBody, [](const Engine::MeshRenderer&) { return 0.0f; }, sweepAway, 1.0f, seconds)
-        .SetEase(Engine::Ease::Linear);
+    Engine::Over(seconds, sweepAway).SetEase(Engine::Ease::Linear).TieTo(object);
     object.DestroyAfter(seconds);
     std::erase_if(oldSurfaces, [](const auto& surface) { return !surface; });
     oldSurfaces.emplace_back(&object);

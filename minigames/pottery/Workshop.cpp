@@ -115,4 +115,6 @@ void Workshop::ShowBlowpipe() {
     shadow->Object().SetActive(false);
 }
 
+void Workshop::HoldGlass() { blowpipe->SetLocalPosition({0, pot->Shape().Height() - 0.04f, 0}); }
+
 } // namespace QuonMinigames::Potter

@@ -63,6 +63,8 @@ public:
     void StopWheel() { craft.Table.Stop(startStopTime); }
     /// Shows the blowpipe instead of the wheel, for hot glass.
     void ShowBlowpipe();
+    /// Moves the end of the blowpipe to the top of the glass.
+    void HoldGlass();
 
     void Describe(Base::Fields& f);
 

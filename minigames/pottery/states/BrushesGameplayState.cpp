@@ -22,7 +22,7 @@ void BrushesGameplayState::OnEntered() {
     Panel().ApplyPreset(isOffered ? MainPanel::Preset::CloseContent1 : MainPanel::Preset::HideAll);
     SelectBrush(0);
     Tool().ShowAtRest();
-    if (Type() == StateType::Brushes) TheWorkshop().ShowWheel(Environment().Brushes->ShowPotteryWheel);
+    TheWorkshop().ShowWheel(ShowsWheel());
 }
 
 void BrushesGameplayState::SelectBrush(int index) {
@@ -64,7 +64,7 @@ void BrushesGameplayState::BeginStroke(Base::Vector2 point) {
     spot.height = std::clamp(spot.height, range.from, range.to);
     lastSpot = spot;
     strokeLength = 0;
-    if (Kind() == PaintKind::Strokes) Paint().BeginStroke(); // burnt marks get darker the longer the iron rests
+    if (!Accumulates()) Paint().BeginStroke();
     Draw(StartOfStroke() ? *StartOfStroke() : look);
     Tool().SetUnderPressure(true);
     sound = TheMinigame().Services().Play(Tool().SoundKey(), true);

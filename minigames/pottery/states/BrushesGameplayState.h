@@ -28,6 +28,9 @@ protected:
     virtual Range RangeFrom(float height) const;
     /// True: a stroke is a line. False: the tool only leaves marks where it is.
     virtual bool DrawsLines() const { return true; }
+    /// True: the paint gets stronger the longer the tool stays in a place. False: a stroke covers each place once.
+    virtual bool Accumulates() const { return false; }
+    virtual bool ShowsWheel() const { return Environment().Brushes->ShowPotteryWheel; }
     /// Called when the player presses "apply", or has painted enough.
     virtual void Finish();
     virtual bool CanDraw() const { return true; }

@@ -111,7 +111,7 @@ void GlassHeatingGameplayState::UpdateSelf() {
     const float progress = isHot ? 1 : Base::Clamp01((heatedFor + pressBonus) / std::max(settings.HeatingTime, 0.01f));
     furnace->Update(seconds);
     TurningObjectParameters& shape = ThePot().Shape();
-    TheWorkshop().blowpipe->SetLocalPosition({0, shape.Height() - 0.04f, 0});
+    TheWorkshop().HoldGlass();
     Panel().SetProgress(progress);
     SetGlassGlow(ThePot(), ThePot().Glow(), progress);
     for (int row = 1; row <= shape.Rows(); ++row)
@@ -162,7 +162,6 @@ void GlassBlowingGameplayState::OnDone() {
 void GlassBlowingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
-        if (flame) break;
         flame = event.TouchPoint;
         TheWorkshop().torch->Grab(Controller().camera->ScreenRay(*flame));
         TheWorkshop().torch->SetUnderPressure(true);
@@ -226,7 +225,7 @@ void GlassBlowingGameplayState::UpdateSelf() {
         if (heat <= 0) Controller().EnterNextState();
     }
     SetGlassGlow(Controller(), std::max(heat, 0.0f));
-    if (!IsDone()) TheWorkshop().blowpipe->SetLocalPosition({0, ThePot().Shape().Height() - 0.04f, 0});
+    if (!IsDone()) TheWorkshop().HoldGlass();
     if (IsDone() || IsResetting() || !flame) return;
     Melt(Engine::App().clock.Delta());
     if (IsContourReached()) CompleteContour();

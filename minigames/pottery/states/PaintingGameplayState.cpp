@@ -10,7 +10,7 @@ namespace QuonMinigames::Potter {
 using Type = MainPanelEvent::TypeOfEvent;
 
 void PaintingGameplayState::OnEntered() {
-    if (Environment().Painting) Panel().Group(1).SetContent(Environment().Painting->PaintingMaterials);
+    Panel().Group(1).SetContent(Environment().Painting->PaintingMaterials);
     Panel().Group(1).SetSelection(ThePiece().Glaze(), true);
     TheMinigame().Analytics().SendEvent("potter_painting_started");
 }

@@ -23,7 +23,6 @@ void SculptingGameplayState::OnEntered() {
 void SculptingGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
-        if (hands->IsValidTouch()) break;
         hands->OnUserTouchDown(event.TouchPoint);
         if (hands->IsValidTouch()) TheMinigame().Analytics().SendEvent("pottery_modified");
         claySound = TheMinigame().Services().Play(Environment().Sculpting.sculptingLoopSound, true);

@@ -66,7 +66,10 @@ void SegmentState::Touch(Base::Vector2 point) {
 void SegmentState::OnUIEvent(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::ButtonGroup_Click: // may come from a second finger, while the first one holds an ornament
-        if (IsHeldBeside() && chosen != event.ButtonIndex) OnSegment(lastBand = None);
+        if (IsHeldBeside() && chosen != event.ButtonIndex) {
+            lastBand = None;
+            OnSegment(None);
+        }
         chosen = event.ButtonIndex;
         break;
     case Type::TouchDown:

@@ -64,7 +64,6 @@ std::vector<float> TurningGameplayState::MinRadiuses() const {
 void TurningGameplayState::OnShaping(const MainPanelEvent& event) {
     switch (event.EventType) {
     case Type::TouchDown:
-        if (finger) break;
         finger = event.TouchPoint;
         TheWorkshop().chisel->Grab(Controller().camera->ScreenRay(*finger));
         break;

@@ -14,21 +14,19 @@ namespace QuonMinigames::Potter {
 constexpr Base::Vector3 TouchedSide{0.42f, 0, -0.9f};
 
 void WoodBurningGameplayState::OnEntered() {
-    if (const auto& settings = Environment().WoodBurning) {
-        burner = {settings->Burner};
-        if (settings->BurnerStartMaterial) start = settings->BurnerStartMaterial->Look();
-        if (settings->BurnerEndMaterial) end = settings->BurnerEndMaterial->Look();
-    }
+    const WoodBurningGameplaySettings& burning = *Environment().WoodBurning;
+    burner = {burning.Burner};
+    if (burning.BurnerStartMaterial) start = burning.BurnerStartMaterial->Look();
+    if (burning.BurnerEndMaterial) end = burning.BurnerEndMaterial->Look();
     BrushesGameplayState::OnEntered();
     ThePiece().ShowSurface(); // a stain follows in a later step
-    Controller().IsRotorActive = Environment().WoodBurning && Environment().WoodBurning->VaseRotation;
+    Controller().IsRotorActive = burning.VaseRotation;
     TheWorkshop().StartWheel();
     Controller().AllowUserRotation = false;
     Tool().ShowAtRest(TheWorkshop().burnerStartPos);
     ThePot().SetBurningProgress(0);
-    if (!Environment().WoodBurning) return;
     TheWorkshop().MinFirelight = 0.7f; // makes the glow of fresh marks visible
-    const Base::Vector3 direction = Base::Mix(TouchedSide, Base::Vector3::Right, Environment().WoodBurning->TurnFactor);
+    const Base::Vector3 direction = Base::Mix(TouchedSide, Base::Vector3::Right, burning.TurnFactor);
     Tool().TurnToPlayer(std::atan2(-direction.z, direction.x) * Base::RadiansToDegrees);
 }
 

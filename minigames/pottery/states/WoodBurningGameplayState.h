@@ -20,6 +20,8 @@ protected:
     std::optional<Pot::Spot> SpotAt(Base::Vector2 point) const override;
     Range RangeFrom(float /*height*/) const override { return {0, ThePot().Shape().Height()}; }
     bool DrawsLines() const override { return false; }
+    bool Accumulates() const override { return true; }
+    bool ShowsWheel() const override { return true; }
     const PaintLook* StartOfStroke() const override { return start ? &*start : nullptr; }
     const PaintLook* EndOfStroke() const override { return end ? &*end : nullptr; }
     void Finish() override;

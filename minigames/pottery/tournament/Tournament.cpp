@@ -30,7 +30,7 @@ Tournament::Tournament(Potter::MinigameController& controller)
     ShowStages();
     connections += manager->OnTotalUpdated.Subscribe([this] {
         ShowStages();
-        for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
+        RefreshCaptions();
         SyncSelection();
     });
     connections += screen.StageIconClicked.Subscribe([this](StateType stage) { SwitchTo(stage); });
@@ -151,9 +151,13 @@ bool Tournament::IsRevertAvailable() const {
     return ornament && (*ornament == Potter::OrnamentKind::Lamp || controller.piece->Has(*ornament));
 }
 
+void Tournament::RefreshCaptions() const {
+    for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
+}
+
 /// Selects what the player used last in this stage; without that, nothing is selected.
 void Tournament::RestoreSelection() {
-    for (const int number : {1, 2}) panel.Group(number).RefreshCaptions();
+    RefreshCaptions();
     ButtonGroup& group = panel.Group(1);
     const int index = group.IndexOf(manager->GetSelectedId(current));
     // The piece keeps its glaze or lampshade. Once there are flowers, the step shows the row of flowers instead.
@@ -201,7 +205,7 @@ void Tournament::Applied(const std::string& itemId) {
     if (current == StateType::None) return; // the run hasn't begun yet
     hasPainted = true;
     manager->ApplyElementAction(itemId);
-    for (const int group : {1, 2}) panel.Group(group).RefreshCaptions();
+    RefreshCaptions();
 }
 
 void Tournament::UndoStage() {
@@ -274,7 +278,8 @@ bool Tournament::BeginsAnother() {
     isVaseSeen = true;
     shapingTimeLeft.reset();
     if (manager->IsDefaultFinalGameplayStateClosing()) return false;
-    manager->SaveState(begun = {});
+    begun = {};
+    manager->SaveState(begun);
     return true;
 }
 

@@ -38,6 +38,7 @@ public:
 
 private:
     const Potter::Step& Current() const;
+    void RefreshCaptions() const;
     bool Select(const std::string& itemId);
     void RestoreSelection();
     /// Selects what the manager has selected meanwhile, as after a purchase that took some time.
