@@ -315,7 +315,8 @@ void BouquetAsset::SetStateToFlowers(State state) {
         if (slot.item && slot.item->CurrentState != State::Fly) slot.item->SetState(state);
 }
 
-void BouquetAsset::SetVase(const VaseAsset* vase, bool standsInVase, bool immediately) {
+void BouquetAsset::SetVase(const VaseAsset* vase, VaseChange change, bool standsInVase) {
+    const bool immediately = change == VaseChange::Immediate;
     const std::string newId = vase ? vase->id : "";
     if (!immediately && newId == vaseId && (standsInVase ? vase : nullptr) == currentVase) return; // already running
     oldShape = shape;
@@ -374,7 +375,10 @@ void BouquetAsset::AdaptDetail() {
     if (std::size_t(detail) < settings->lods.size()) {
         if (!quality) quality.emplace(settings->lods[std::size_t(detail)]);
         quality->UpdateSelf(Engine::App().clock.UnscaledDelta());
-        if (!quality->QualityLevelPassed) ++detail, quality.reset();
+        if (!quality->QualityLevelPassed) {
+            ++detail;
+            quality.reset();
+        }
     }
     // Simplifies one flower per frame, so that this doesn't cost time itself.
     const auto richer = std::ranges::find_if(flowers, [&](const auto& flower) { return flower->Detail() < detail; });

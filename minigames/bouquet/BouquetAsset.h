@@ -22,6 +22,9 @@ struct BouquetSlot {
     Base::Vector3 Tip() const;
 };
 
+/// How a bouquet gets the shape for another vase.
+enum class VaseChange : std::uint8_t { Animated, Immediate };
+
 /// Bouquet: flowers and twigs in slots, which form rings around an axis. New flowers get a slot on the player's side,
 /// and the others make room.
 class BouquetAsset final : public Engine::Component {
@@ -63,7 +66,7 @@ public:
 
     /// Changes the bouquet's shape to the one for this vase; null = as it was bound. `standsInVase`: the bouquet stands
     /// in the vase, and doesn't only get the shape for it. The animation ends with a jolt that shakes petals off.
-    void SetVase(const VaseAsset* vase, bool standsInVase = true, bool immediately = false);
+    void SetVase(const VaseAsset* vase, VaseChange change = VaseChange::Animated, bool standsInVase = true);
     /// OptimizeBouquet() moves flowers and twigs outwards into free slots; DeoptimizeBouquet() undoes this.
     void OptimizeBouquet();
     void DeoptimizeBouquet();

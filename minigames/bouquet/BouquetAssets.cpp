@@ -91,7 +91,7 @@ Engine::SceneObject* MinigameConfig::RestoreResultObject(const QuonMinigames::Mi
         flower.SetOpenness(1);
     }
     bouquet.ShowDecor(bouquetData->DecorIndex, twigs);
-    bouquet.SetVase(&vase, isInVase, true);
+    bouquet.SetVase(&vase, VaseChange::Immediate, isInVase);
     for (std::size_t i = 0; i < std::min(bouquetData->slots.size(), bouquet.Slots().size()); ++i)
         if (FlowerAsset* item = bouquet.Slots()[i].item.Get()) item->SetBend(bouquetData->slots[i].bend);
     return &root;

@@ -135,7 +135,7 @@ void FlowerAsset::ClearForces() {
 
 Vector3 FlowerAsset::Sway(StemEnd& part, float height, const StemPhysics& values) const {
     const Vector3 swing = part.Follow(Object().LocalToWorld(Vector3::Up * height),
-                                      {.followingForce = values.followingForce / std::max(currentSet->mass, 0.1f),
+                                      {.followingForce = values.followingForce / currentSet->mass,
                                        .physicsInertia = std::pow(values.physicsInertia, currentSet->drag)});
     const Vector3 offset = Object().WorldToLocalDirection(swing) * values.physicsForce;
     return currentSet->PrepareForce({offset.x, 0, offset.z}, values.amplitudeLimit * Length());

@@ -38,16 +38,16 @@ Vector3 FlowerFlyManager::CalculateBezierPoint(Vector3 finish) const {
 
 void FlowerFlyManager::Show(const Flight& flight) const {
     Engine::SceneObject& flower = flight.flower->Object();
-    const float progress = movingDuration > 0 ? std::min(flight.time / movingDuration, 1.0f) : 1;
+    const float progress = motion.duration > 0 ? std::min(flight.time / motion.duration, 1.0f) : 1;
     const Vector3 center = bouquet->Object().Position();
     const auto rotation = bouquet->Object().Rotation() * flight.bouquetRotation.Inverse();
     const auto rotated = [&](Vector3 point) { return center + rotation * (point - center); };
     flower.SetPosition(Base::Bezier(rotated(start->Position()), rotated(flight.bezierPoint),
-                                    flight.slotObject->Position(), movingCurve.At(progress)));
+                                    flight.slotObject->Position(), motion.movingCurve.At(progress)));
     // Relative to the slot, which turns with the table: in the world, Slerp() could change its direction during the
     // flight.
     flower.SetRotation(flight.slotObject->Rotation() *
-                       Base::Slerp(start->Rotation(), {}, Base::Clamp01(rotationCurve.At(progress))));
+                       Base::Slerp(start->Rotation(), {}, Base::Clamp01(motion.rotationCurve.At(progress))));
 }
 
 void FlowerFlyManager::Update(float seconds) {
@@ -56,7 +56,7 @@ void FlowerFlyManager::Update(float seconds) {
     // `onFinish` may start new flights.
     std::vector<Flight> ended;
     for (std::size_t i = 0; i < flights.size();)
-        if (!flights[i].flower || flights[i].time >= movingDuration) {
+        if (!flights[i].flower || flights[i].time >= motion.duration) {
             ended.push_back(std::move(flights[i]));
             flights.erase(flights.begin() + std::ptrdiff_t(i));
         } else {
@@ -70,7 +70,7 @@ void FlowerFlyManager::Update(float seconds) {
 }
 
 void FlowerFlyManager::CompleteAllFlyFlowerProcess() {
-    for (Flight& flight : flights) flight.time = movingDuration;
+    for (Flight& flight : flights) flight.time = motion.duration;
     Update(0);
 }
 

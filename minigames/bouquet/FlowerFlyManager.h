@@ -7,10 +7,14 @@ namespace QuonMinigames::Florist {
 /// Lets flowers fly into a bouquet, on curves that swing in from the side.
 class FlowerFlyManager {
 public:
-    FlowerFlyManager(BouquetAsset& bouquet, const MinigameGameplaySettings& settings, float movingDuration,
-                     const Base::Curve& movingCurve, const Base::Curve& rotationCurve, Engine::SceneObject& start)
-        : bouquet(&bouquet), settings(settings), movingDuration(movingDuration), movingCurve(movingCurve),
-          rotationCurve(rotationCurve), start(&start) {}
+    /// How each flower flies: seconds, and the progress on its way and of its rotation.
+    struct Motion {
+        float duration;
+        const Base::Curve &movingCurve, &rotationCurve;
+    };
+    FlowerFlyManager(BouquetAsset& bouquet, const MinigameGameplaySettings& settings, const Motion& motion,
+                     Engine::SceneObject& start)
+        : bouquet(&bouquet), settings(settings), motion(motion), start(&start) {}
 
     /// Lets a flower fly into this slot; -1 = the one of BouquetAsset::GetFreeFlowerSlot().
     void StartFly(FlowerAsset& flower, std::function<void()> onFinish, int slot = -1);
@@ -36,8 +40,7 @@ private:
 
     Engine::Ref<BouquetAsset> bouquet;
     const MinigameGameplaySettings& settings;
-    const float movingDuration;
-    const Base::Curve &movingCurve, &rotationCurve;
+    const Motion motion;
     Engine::Ref<Engine::SceneObject> start;
     std::vector<Flight> flights;
 };

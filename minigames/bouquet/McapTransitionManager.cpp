@@ -18,13 +18,10 @@ void McapTransitionManager::Show(float value) {
 void McapTransitionManager::ChangeTo(float target) {
     change.Kill();
     const float seconds = mcapTransitionCurve.Duration();
-    change = Engine::Animate(
-        *this, [](const McapTransitionManager&) { return 0.0f; },
-        [from = mcapTransition, target](McapTransitionManager& manager, float time) {
-            manager.Show(Base::Mix(from, target, manager.mcapTransitionCurve.At(time)));
-        },
-        seconds, seconds);
-    change.SetEase(Engine::Ease::Linear);
+    const auto show = [this, from = mcapTransition, target, seconds](float progress) {
+        Show(Base::Mix(from, target, mcapTransitionCurve.At(progress * seconds)));
+    };
+    change = Engine::Over(seconds, show).SetEase(Engine::Ease::Linear).TieTo(Object());
 }
 
 } // namespace QuonMinigames::Florist

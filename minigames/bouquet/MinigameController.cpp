@@ -44,9 +44,10 @@ void MinigameController::OnEntered() {
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
     Engine::Log::Message("Bouquet is loaded");
     Engine::Log::Message("Flowers is loaded");
-    Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), Settings().gameplayFlyFlowerDuration,
-                                                 Settings().gameplayFlyFlowerMovingCurve,
-                                                 Settings().gameplayFlyFlowerRotationCurve, *startFlowerPosition);
+    const FlowerFlyManager::Motion motion{.duration = Settings().gameplayFlyFlowerDuration,
+                                          .movingCurve = Settings().gameplayFlyFlowerMovingCurve,
+                                          .rotationCurve = Settings().gameplayFlyFlowerRotationCurve};
+    Flights = std::make_unique<FlowerFlyManager>(*Bouquet, Settings(), motion, *startFlowerPosition);
     McapTransitionManager->Init(Settings().mcapTransitionCurve);
     const auto& start = Settings().startFlowers;
     for (std::size_t number = 0; number < start.size(); ++number) {
@@ -114,20 +115,20 @@ float MinigameController::HideVase(int next) {
 void MinigameController::RemoveVase() {
     if (vase) vase->DestroyNow(); // Destroy() would show the vase for another frame
     vaseIndex = -1;
-    Bouquet->SetVase(nullptr, true, true);
+    Bouquet->SetVase(nullptr, VaseChange::Immediate);
     Bouquet->Object().SetLocalPosition({0, HeightWithoutVase, 0});
     ShowShadow();
 }
 
 float MinigameController::ShowVase(int index) {
     const auto& replacementClip = Config().changeInAnimationClip;
-    const auto& clip =
-        std::exchange(isChangingVase, false) && replacementClip ? replacementClip : Config().showVaseAnimationClip;
+    const bool isReplacing = std::exchange(isChangingVase, false);
+    const auto& clip = isReplacing && replacementClip ? replacementClip : Config().showVaseAnimationClip;
     const float seconds = clip ? clip->length : 0.35f;
     const VaseAsset& asset = Environment().vases.at(std::size_t(index));
     vaseIndex = index;
     if (Environment().isChoosingVaseStateSkippable) { // the bouquet has the shape for the vase, but no vase
-        Bouquet->SetVase(&asset, false);
+        Bouquet->SetVase(&asset, VaseChange::Animated, false);
         return MoveBouquet(HeightWithoutVase, seconds);
     }
     vase = &Florist::ShowVase(*turntable, asset);
@@ -192,7 +193,8 @@ void MinigameController::Update() {
         hasFlowers = !hasFlowers;
         ShowShadow();
     }
-    if (spinConfig && (remainingSpinTime -= seconds) <= 0) {
+    remainingSpinTime -= seconds;
+    if (spinConfig && remainingSpinTime <= 0) {
         spinConfig = nullptr;
         ReturnTable();
     }

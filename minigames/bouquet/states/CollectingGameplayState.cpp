@@ -55,9 +55,13 @@ void CollectingGameplayState::ShowButtons() {
 }
 
 int CollectingGameplayState::FlowersPerPress() const {
-    const int maxCount = Controller().Bouquet->MaxAmountFlowers(), perPress = std::max(maxCount / ClicksToFill, 1);
-    const int remaining = maxCount - static_cast<int>(Controller().Bouquet->FlowerAssets().size()) - pendingFlowers;
-    return remaining < 2 * perPress ? remaining : perPress;
+    const BouquetAsset& bouquet = *Controller().Bouquet;
+    const int remaining = bouquet.MaxAmountFlowers() - static_cast<int>(bouquet.FlowerAssets().size()) - pendingFlowers;
+    return remaining < 2 * Handful() ? remaining : Handful();
+}
+
+int CollectingGameplayState::Handful() const {
+    return std::max(Controller().Bouquet->MaxAmountFlowers() / ClicksToFill, 1);
 }
 
 int CollectingGameplayState::GetMostRareFlowerInBouquet() const {
@@ -125,7 +129,6 @@ void CollectingGameplayState::Fill() {
     Controller().Flights->CompleteAllFlyFlowerProcess();
     const auto freeSlots = float(bouquet.MaxAmountFlowers() - bouquet.GetCurrentAmountAllFlowers());
     const auto groupCount = static_cast<int>(Controller().Environment().flowerGroups.size());
-    if (groupCount == 0) return;
     constexpr float fractions[] = {0.5f, 0.3f, 0.2f};
     for (int group = 0; group < 3; ++group)
         for (int i = 0; i < Base::Truncate(freeSlots * fractions[group]); ++i) AddFlower(group % groupCount);
@@ -134,9 +137,8 @@ void CollectingGameplayState::Fill() {
 
 void CollectingGameplayState::RemoveFlowers() {
     isApplyPressed = false;
-    const int perPress = std::max(Controller().Bouquet->MaxAmountFlowers() / ClicksToFill, 1);
-    StartRoutine([this, perPress]() -> Engine::Routine {
-        for (int i = 0; i < perPress && RemoveLastFlower(); ++i) co_await Engine::Seconds(FlowersInterval);
+    StartRoutine([this]() -> Engine::Routine {
+        for (int i = 0; i < Handful() && RemoveLastFlower(); ++i) co_await Engine::Seconds(FlowersInterval);
     });
 }
 

@@ -20,9 +20,11 @@ protected:
     void OnClose() override;
 
 private:
-    /// Returns how many flowers the next press adds: a quarter of the bouquet, or all that are missing if they are less
-    /// than two quarters.
+    /// Returns how many flowers the next press adds: a handful, or all that are missing if they are less than two
+    /// handfuls.
     int FlowersPerPress() const;
+    /// Returns a quarter of the flowers of a full bouquet.
+    int Handful() const;
     /// Called when the player presses the button of a group, and repeatedly while they hold it.
     void Collect(int group);
     void AddFlowers(int group);

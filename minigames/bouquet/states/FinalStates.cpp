@@ -11,10 +11,12 @@ namespace QuonMinigames::Florist {
 void TimelapseGameplayState::OnEntered() {
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
     Controller().SetFinalLight(true);
-    flights = std::make_unique<FlowerFlyManager>(
-        *Controller().Bouquet, Controller().Settings(), Controller().Settings().timelapseFlyFlowerDuration,
-        Controller().Settings().timelapseFlyFlowerMovingCurve, Controller().Settings().timelapseFlyFlowerRotationCurve,
-        *Controller().startFlowerPosition);
+    const MinigameGameplaySettings& gameplay = Controller().Settings();
+    const FlowerFlyManager::Motion motion{.duration = gameplay.timelapseFlyFlowerDuration,
+                                          .movingCurve = gameplay.timelapseFlyFlowerMovingCurve,
+                                          .rotationCurve = gameplay.timelapseFlyFlowerRotationCurve};
+    flights =
+        std::make_unique<FlowerFlyManager>(*Controller().Bouquet, gameplay, motion, *Controller().startFlowerPosition);
     StartRoutine([this] { return PlayTimelapse(); });
 }
 

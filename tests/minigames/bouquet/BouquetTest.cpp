@@ -252,8 +252,11 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOther) {
         << "each flower has to return to its slot";
 
     auto& start = app.scenes.Add("start");
-    FlowerFlyManager flights(bouquet, settings, 1, settings.gameplayFlyFlowerMovingCurve,
-                             settings.gameplayFlyFlowerRotationCurve, start);
+    FlowerFlyManager flights(bouquet, settings,
+                             {.duration = 1,
+                              .movingCurve = settings.gameplayFlyFlowerMovingCurve,
+                              .rotationCurve = settings.gameplayFlyFlowerRotationCurve},
+                             start);
     FlowerAsset& flying = bouquet.NewFlower(0, 0);
     flights.StartFly(flying, {});
     flights.Update(0.5f);
