@@ -82,10 +82,12 @@ void MinigameGameplay::Celebrate() {
 void MinigameGameplay::MinigameStart() {
     gameRoutine.Start(this, [this]() -> Engine::Routine {
         if (co_await Play()) co_return;
-        // An error is not the player's fault: the game does the rest of the work.
-        if (state != StateID::Game) co_return GetMinigame().Abort();
-        ClearBench();
-        if (!co_await FinishUp()) GetMinigame().Abort();
+        if (state == StateID::Start) co_return GetMinigame().Abort();
+        if (state == StateID::Game) { // an error is not the player's fault: the game does the rest of the work
+            ClearBench();
+            if (co_await FinishUp()) co_return;
+        }
+        GetMinigame().Complete({}); // only the finale is missing
     });
 }
 
@@ -218,7 +220,9 @@ void MinigameGameplay::Skip() {
     if (state != StateID::Game) return;
     gameRoutine.Stop();
     ClearBench();
-    gameRoutine.Start(this, [this] { return FinishUp(); });
+    gameRoutine.Start(this, [this]() -> Engine::Routine {
+        if (!co_await FinishUp()) GetMinigame().Complete({}); // only the finale is missing
+    });
 }
 
 void MinigameGameplay::ClearBench() {

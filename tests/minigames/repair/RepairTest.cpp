@@ -530,6 +530,16 @@ TEST_F(RepairOnScreen, EmptyStepDoesNotBlockSkipping) {
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << "a skipped repair counts as completed";
 }
 
+TEST_F(RepairOnScreen, SkippedRepairCountsEvenWithoutItsPraise) {
+    Bring("Table");
+    Play(1);
+    minigame->Panel().completeResult = nullptr;
+    Click(*minigame->Panel().buttonSkip);
+    Play(5);
+    ASSERT_TRUE(result);
+    EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
+}
+
 TEST_F(RepairOnScreen, OnlySeamsCountForProgressIfThereAreAny) {
     const auto task = TaskFor("Table");
     task->taskOperations.insert(task->taskOperations.begin() + 2,
