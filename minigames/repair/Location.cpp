@@ -2,6 +2,7 @@
 
 #include "base/Interpolation.h"
 #include "engine/app/Application.h"
+#include "engine/app/Log.h"
 #include "engine/drawing/Drawing.h"
 
 namespace Minigames::Screws {
@@ -20,6 +21,10 @@ void Location::Light::Apply(float intensity) const {
 void Location::SwitchLightOn(float intensity) const { light.Apply(intensity); }
 
 void Location::Created() {
+    if (lamp && !lamp->Target()) {
+        Engine::Log::Error("The lamp of " + Object().Name() + " hangs from nothing");
+        lamp = nullptr;
+    }
     if (!lamp) return;
     lamp->Object().SetPosition(lamp->Target()->Position() - Base::Vector3::Up); // resting place
     lamp->InitSelf();

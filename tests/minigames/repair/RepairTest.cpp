@@ -515,6 +515,13 @@ TEST_F(RepairOnScreen, RoomDefinesPlacesOfObjectsAndSparkles) {
     EXPECT_TRUE(here.vfxRoot->GetBelow<Engine::ParticleEffect>());
 }
 
+TEST_F(RepairOnScreen, LampThatHangsFromNothingIsIgnored) {
+    auto& room = *app.content.Load<Location>("minigames/repair/places/Workshop");
+    room.lamp = &room.Object().AddChild("weight").Add<PhysicalPendulum>();
+    Bring("Table");
+    EXPECT_FALSE(Game().Object().GetBelow<Location>()->lamp);
+}
+
 TEST_F(RepairOnScreen, EmptyStepDoesNotBlockSkipping) {
     const auto task = TaskFor("Table");
     task->taskOperations.insert(task->taskOperations.begin() + 2, {.pointID = "", .operationIds = {OperationID::None}});
