@@ -143,10 +143,7 @@ Engine::Routine MinigameGameplay::Do(OperationID id, Engine::SceneObject* point)
     case InitializeStitchSettings: SaveOperationSettings(GetTask().stitchSettings); break;
     case EnableRepairObject: RepairObject->Object().SetActive(true); break;
     case CreateInstrument: MakeInstrument(); break;
-    case DestroyInstrument:
-        if (CurrentInstrument) CurrentInstrument->Object().Destroy();
-        GetMinigame().Services().Stop(instrumentSound);
-        break;
+    case DestroyInstrument: RemoveInstrument(); break;
     case AnimationWithInsertObject: ThrowIfFailed(co_await BringInsertObject(place())); break;
     case AnimationWithAdditionalObject: ThrowIfFailed(co_await BringAdditionalObject(place())); break;
     case StitchStartAnimationOperation:
@@ -291,10 +288,16 @@ std::string_view MinigameGameplay::SoundOf(std::string_view key, std::string_vie
 void MinigameGameplay::MakeInstrument() {
     auto* made = CopyOfTemplate<Instrument>(Settings().instrumentOriginal, RepairObject->InstrumentAnchor());
     if (!made) return; // the last tool is used again
+    RemoveInstrument();
     CurrentInstrument = made;
     CurrentInstrument->Object().SetLocalPosition({});
     CurrentInstrument->Object().SetLocalEuler(CurrentInstrument->initialCreationRotation);
     CurrentInstrument->Object().SetActive(false); // until it is needed
+}
+
+void MinigameGameplay::RemoveInstrument() {
+    if (CurrentInstrument) CurrentInstrument->Object().Destroy();
+    GetMinigame().Services().Stop(instrumentSound);
 }
 
 void MinigameGameplay::InsertByItself(Engine::SceneObject& point, const OperationSettings& kind) {

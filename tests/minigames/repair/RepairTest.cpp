@@ -455,6 +455,15 @@ TEST_F(RepairOnScreen, SkippingMixedOperationsAddsTheRightParts) {
     EXPECT_EQ(fastenersAt("Point_04"), 0u);
 }
 
+TEST_F(RepairOnScreen, NewToolReplacesTheLastOne) {
+    const auto task = TaskFor("Table");
+    task->taskOperations.insert(task->taskOperations.begin() + 1,
+                                {.pointID = "", .operationIds = {OperationID::CreateInstrument}});
+    Bring("Table");
+    AwaitTool();
+    EXPECT_EQ(Game().Object().GetAllBelow<Instrument>(Engine::Inactive::Too).size(), 1u);
+}
+
 TEST_F(RepairOnScreen, StepsWithoutAToolOnlyAddAPart) {
     using enum OperationID;
     const auto task = TaskFor("Table");
