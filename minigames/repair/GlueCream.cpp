@@ -82,18 +82,21 @@ int GlueCream::FrontRing() const { return Base::Round(filled * (RingCount - 1));
 
 void GlueCream::FixedUpdate() {
     if (isSettled) return;
+    constexpr float settledChange = 0.0005f; // share in one step, too small to be seen
     const int front = FrontRing();
     isSettled = true;
     for (int i = 0; i < RingCount; ++i) {
         const float target = FullnessAt(i, front);
         float& swell = rings[std::size_t(i)].swell;
         const float next = std::min(target, swell + (target - swell) * glueDownSpeed); // shrinks at once
-        isSettled = isSettled && std::abs(next - swell) < 0.0005f;
+        isSettled = isSettled && std::abs(next - swell) < settledChange;
         swell = next;
         // Thick places run down, each in its own time.
         float& sag = rings[std::size_t(i)].sag;
         const float maxSag = gravityAmplitude * Base::Clamp01((rings[std::size_t(i)].wave - 0.85f) * 6) * swell;
-        sag += (maxSag - sag) * 0.02f;
+        const float sagChange = (maxSag - sag) * 0.02f;
+        sag += sagChange;
+        isSettled = isSettled && std::abs(sagChange) <= std::abs(gravityAmplitude) * settledChange;
     }
     hasChanged = true;
 }

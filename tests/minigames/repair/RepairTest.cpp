@@ -314,6 +314,17 @@ TEST_F(RepairOnScreen, ShapeOfASeamIsVisibleBeforeItsGlue) {
     EXPECT_GT(size.max.z - size.min.z, 0.65f);
 }
 
+TEST_F(RepairOnScreen, GlueGoesOnRunningDownWhenItHasSpread) {
+    auto& seam = Engine::Copy(*app.content.Load<GlueCream>("minigames/repair/Seam1"), &app.scenes.Add("bench"));
+    ASSERT_TRUE(Engine::FromJsonText(R"({"glueDownSpeed": 1, "gravity": [1, 0, 0]})", seam));
+    seam.ChangeFilled(1);
+    const auto lowest = [&seam] { return seam.Object().Get<Engine::MeshRenderer>()->mesh->GetBounds().max.x; };
+    Play(0.1);
+    const float begun = lowest();
+    Play(3);
+    EXPECT_GT(lowest(), begun + 0.005f);
+}
+
 TEST_F(RepairOnScreen, HammerWorksAtThePlaceOfTheNail) {
     const auto task = TaskFor("Window");
     std::vector<TaskOperation> groups;
