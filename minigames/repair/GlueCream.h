@@ -146,7 +146,10 @@ class GlueAdditionalObject final : public AdditionalObject {
 public:
     Engine::Routine TakeInstrument(MinigameGameplay& game) override;
 
-    void Describe(Base::Fields& f) override { AdditionalObject::Describe(f), FIELDS(f, glueCreamsTemplates); }
+    void Describe(Base::Fields& f) override {
+        AdditionalObject::Describe(f);
+        FIELDS(f, glueCreamsTemplates);
+    }
 
 private:
     GlueCream& MakeCream(int index);

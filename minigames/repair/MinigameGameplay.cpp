@@ -328,9 +328,10 @@ Engine::Routine MinigameGameplay::BringInstrument(Engine::SceneObject& point) {
     if (!CurrentInstrument) throw std::invalid_argument("There is nothing to work with at " + point.Name());
     CurrentInstrument->Object().SetActive(true);
     const BumpSettings& bump = GetTask().bumpSettings;
-    const bool isHammer = settings == &bump;
-    if (isHammer) CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
-    if (!isHammer) CurrentInstrument->SetLift({}, {});
+    if (WorksWithHammer())
+        CurrentInstrument->SetLift(bump.bumpInstrumentMovementShift, bump.bumpInstrumentRotationShift);
+    else
+        CurrentInstrument->SetLift({}, {});
     const Base::Vector3 position =
         CurrentInsertObject ? CurrentInsertObject->Object().LocalPosition() : Base::Vector3();
     co_await CurrentInstrument->Fly(point, position, CurrentInstrument->additionalRotation, GetTask().flyTime,
@@ -393,7 +394,7 @@ void MinigameGameplay::UpdateInsertObject(float amount, bool isDone) {
 }
 
 void MinigameGameplay::Finish() {
-    if (currentItem < itemCount || settings == &GetTask().bumpSettings) return; // with nails, all this stays to the end
+    if (currentItem < itemCount || WorksWithHammer()) return; // with nails, all this stays to the end
     GetMinigame().Panel().ShowSkip(false);
     GetMinigame().Panel().progressBar->Hide();
     progressPointsPart->Hide();

@@ -21,6 +21,7 @@ public:
     const Task& GetTask() const { return static_cast<const Task&>(GetMinigame().Environment()); }
     /// Returns the settings of the current kind of work.
     const OperationSettings& Settings() const { return *settings; }
+    bool WorksWithHammer() const { return settings == &GetTask().bumpSettings; }
 
     // --- objects on the workbench
 
@@ -113,7 +114,6 @@ private:
     StateID state = StateID::Start;
     std::size_t currentGroup = 0, currentOperation = 0; // of the task
     const OperationSettings* settings = nullptr;
-    Engine::OwnRoutine gameRoutine, glideRoutine;
     OperationID lastOperation = OperationID::None;
     int drillOperationCounter = 0;
     bool isTouched = false, wasTouched = false, isDoublePress = false, hasPressedContinue = false;
@@ -122,6 +122,7 @@ private:
     std::vector<SoundList> soundLists;
 
     int itemCount = 0, currentItem = 0;
+    Engine::OwnRoutine gameRoutine, glideRoutine;
 };
 
 // The kinds of work. Each routine goes on until the work is done.

@@ -10,7 +10,10 @@ namespace Minigames::Screws {
 void ProgressPoints::CreateInsertObjects(int count, const std::shared_ptr<Engine::Sprite>& icon) {
     for (int i = 0; i < count; ++i) {
         ProgressPoint& point = Copy(*pointTemplate, row.Get());
-        if (icon) point.usualImage->SetSprite(icon), point.finishedImage->SetSprite(icon);
+        if (icon) {
+            point.usualImage->SetSprite(icon);
+            point.finishedImage->SetSprite(icon);
+        }
         if (point.uiBorder) point.uiBorder->SetActive(i > 0);
         points.emplace_back(&point);
     }

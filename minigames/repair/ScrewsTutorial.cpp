@@ -35,7 +35,7 @@ void ScrewsTutorial::Update() {
     if (!target) return;
     tutorPassedWaitTime += Engine::App().clock.Delta();
     if (tutorPassedWaitTime < game.GetTask().tutorialWaitTime) return;
-    shownHand = &game.Settings() == &game.GetTask().bumpSettings ? "Hammer" : "Hold";
+    shownHand = game.WorksWithHammer() ? "Hammer" : "Hold";
     auto& panel = game.GetMinigame().Panel();
     panel.ShowTutorialWidget(shownHand, tutorialText);
     if (Engine::SceneObject* hand = panel.Object().FindDescendant(shownHand)) {

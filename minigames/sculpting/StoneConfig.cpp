@@ -94,7 +94,10 @@ void StoneConfigPiece::UpdatePosition() {
     std::size_t count = 0;
     Position = {};
     for (const Face& face : faces)
-        for (const Vector3 corner : face.corners) Position += corner, ++count;
+        for (const Vector3 corner : face.corners) {
+            Position += corner;
+            ++count;
+        }
     Position = Position / float(std::max<std::size_t>(count, 1));
 }
 
@@ -132,7 +135,9 @@ StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape
             ++tries;
             float gap = std::numeric_limits<float>::max();
             for (const Vector3 seed : seeds) gap = std::min(gap, (seed - point).Length());
-            if (gap > bestGap) best = point, bestGap = gap;
+            if (gap <= bestGap) continue;
+            best = point;
+            bestGap = gap;
         }
         seeds.push_back(best);
     }
