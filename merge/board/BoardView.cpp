@@ -71,6 +71,7 @@ void BoardView::Show(BoardLogic& newBoard, MergeControlLogic& newControl, Tutori
         ObjectView* const view = ViewOf(logic);
         if (!view) return;
         view->StopTravelling();
+        if (refusedItem == logic.RuntimeId) refusedItem = -1; // it hasn't landed, so the refusal is not played
         view->SetRaised(true);
         view->Play(Moment::Hold);
         maxFingerDistance = (view->Object().LocalPosition().XY() - control->Finger()).Length();
