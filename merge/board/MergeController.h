@@ -5,6 +5,8 @@
 #include "merge/rules/Bank.h"
 #include "merge/rules/Tutorials.h"
 
+#include <stdexcept>
+
 namespace Engine {
 class Image;
 }
@@ -86,19 +88,19 @@ public:
     Base::Signal<> Saving;
     Base::Signal<> Appearing;
 
-    // Only valid while a game runs.
-    BoardLogic& Board() const { return game->board; }
-    MergeControlLogic& Control() const { return game->control; }
-    TutorialHighlightLogic& Hints() const { return game->hints; }
-    const PigsBubbleLogic& Pigs() const { return game->pigs; }
-    StackLogic& Stack() const { return game->stack; }
-    QuestsManager& Quests() const { return game->quests; }
-    BankController& Bank() const { return game->bank; }
-    EnergyShop& Energy() const { return game->energy; }
-    EnergyOutOfferLogic& EnergyOffer() const { return game->energyOffer; }
-    SpecialOfferLogic& SpecialOffer() const { return game->specialOffer; }
-    TutorialManager& Tutorials() const { return game->tutorials; }
-    IPurchaser& Purchaser() const { return game->purchaser; }
+    // These throw an exception while no game runs.
+    BoardLogic& Board() const { return Running().board; }
+    MergeControlLogic& Control() const { return Running().control; }
+    TutorialHighlightLogic& Hints() const { return Running().hints; }
+    const PigsBubbleLogic& Pigs() const { return Running().pigs; }
+    StackLogic& Stack() const { return Running().stack; }
+    QuestsManager& Quests() const { return Running().quests; }
+    BankController& Bank() const { return Running().bank; }
+    EnergyShop& Energy() const { return Running().energy; }
+    EnergyOutOfferLogic& EnergyOffer() const { return Running().energyOffer; }
+    SpecialOfferLogic& SpecialOffer() const { return Running().specialOffer; }
+    TutorialManager& Tutorials() const { return Running().tutorials; }
+    IPurchaser& Purchaser() const { return Running().purchaser; }
     BoardView& View() const { return *view; }
     Engine::Camera& Camera() const { return *camera; }
 
@@ -125,6 +127,10 @@ private:
         TutorialManager tutorials;
         Base::Connections connections, sounds;
     };
+    Game& Running() const {
+        if (!game) throw std::logic_error("No merge game is running");
+        return *game;
+    }
 
     void ShowBackground(const std::string& sprite);
     /// Lets the board fill the room that the window leaves.
