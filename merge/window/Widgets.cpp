@@ -309,13 +309,14 @@ void NotEnoughSpaceLabel::Show(const MergeController& game, const std::string& c
     Object().SetLocalScale({0.6f, 0.6f, 1});
     Engine::ScaleTo(Object(), Vector3::One, 0.25f).SetEase(Engine::Ease::OutBack);
     Object().GetOrAdd<Engine::CanvasGroup>().SetAlpha(1);
-    Engine::FadeTo(Object().GetOrAdd<Engine::CanvasGroup>(), 0, FadeSeconds)
-        .SetDelay(ShownFor)
-        .TieTo(Object())
-        .OnComplete([this] {
-            Object().SetActive(false);
-            if (const auto callback = std::exchange(onHide, {})) callback();
-        });
+    fading.Kill(); // if the last message was hidden early
+    fading = Engine::FadeTo(Object().GetOrAdd<Engine::CanvasGroup>(), 0, FadeSeconds)
+                 .SetDelay(ShownFor)
+                 .TieTo(Object())
+                 .OnComplete([this] {
+                     Object().SetActive(false);
+                     if (const auto callback = std::exchange(onHide, {})) callback();
+                 });
 }
 
 // --- windows

@@ -193,6 +193,7 @@ private:
     Engine::Ref<Engine::Text> text;
     std::string localizationKey;
     std::function<void()> onHide;
+    Engine::Tween fading;
 };
 
 /// Part of a window that tutorials can point at. "quest 1" is the second one with the id "quest" (counted from 0), and
