@@ -230,12 +230,11 @@ void ShopPopup::Refresh(bool isOpening) {
         if (part) part->SetActive(!hasOffer);
     padding.top = hasOffer ? 40 : 20;
     column.SetPadding(padding);
-    ShowBigBundles();
+    ShowBigBundles(isOpening);
 }
 
-void ShopPopup::ShowBigBundles() {
+void ShopPopup::ShowBigBundles(bool isOpening) {
     const auto bundles = game->Bank().ActiveBigBundles();
-    const bool isOpening = bigBundles.empty();
     std::erase_if(bigBundles, [&](auto& shown) {
         const bool isStillSold = std::ranges::find(bundles, shown.first, &BigBankBundle::id) != bundles.end();
         if (!isStillSold && shown.second) shown.second->Disappear(shown.first);

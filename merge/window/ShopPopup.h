@@ -79,7 +79,7 @@ private:
     void FitPanel();
     /// Uses the event's own template for the golden pass, if there is one.
     void ChoosePassOffer();
-    void ShowBigBundles();
+    void ShowBigBundles(bool isOpening);
     void ShowSmallBundles();
     void MakeSmallBundles(const std::vector<const SmallBankBundle*>& bundles);
     /// Lets the small bundles appear one after the other.
