@@ -120,8 +120,8 @@ void BottomPanel::ShowTargets(const ObjectLogic* item) {
             });
     std::size_t i = 0;
     for (TargetItem* target : targetsRoot->GetAllBelow<TargetItem>()) {
-        const auto& [type, stage, merged, count] = targets[i++];
-        target->Show(game->Board().Config, {type, stage, count}, merged);
+        const auto& wanted = targets[i++];
+        target->Show(game->Board().Config, {wanted.Type, wanted.Stage, wanted.TargetCount}, wanted.MergedCount);
     }
 }
 
