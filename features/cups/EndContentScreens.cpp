@@ -123,7 +123,10 @@ Engine::Routine EndContentScreens::Join(Engine::Completion<Shown> done) {
 void EndContentScreens::ShowGate() {
     if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
     const auto fill = [this](EndContentStartWindow* gate) {
-        if (!gate) return contest.StartCup();
+        if (!gate) { // there is no such window, or another one has replaced it before it was loaded
+            if (game.ui.Windows->IsIdle()) contest.StartCup();
+            return;
+        }
         gateEvents.Clear();
         gateEvents += gate->PlayPressed.Subscribe([this, gate](std::function<void()> open) {
             open();

@@ -403,6 +403,14 @@ TEST_F(Rounds, StartWhenThePlayerConfirms) {
     EXPECT_FALSE(game->campaign.CurrentLevelUid().empty()) << "after a restart there must be a level to play";
 }
 
+TEST_F(Rounds, DoNotStartIfAnotherWindowReplacesTheGate) {
+    CloseWindows();
+    Touch("EndContentButton");
+    game->ui.Windows->Show("ProjectComingSoonWindow");
+    Play(1);
+    EXPECT_EQ(rounds.State(), CupState::Rest);
+}
+
 TEST_F(Rounds, PlayerCanStillVisitTheRoom) {
     Begin();
     const auto isInRoom = [this] {
