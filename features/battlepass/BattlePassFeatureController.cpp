@@ -97,20 +97,26 @@ void BattlePassFeatureController::Begin() {
     for (const auto& skin : config.SkinAtlasRefData) Assets.AddSpriteAtlasRefs(skin.spriteAtlasRefs);
 }
 
-/// Also closes all windows of the pass.
 void BattlePassFeatureController::End() {
     playing.Stop();
     Entrance.StopPointing();
     Screen.Drop();
-    for (const char* window :
-         {"BattlePassBuyPremiumLastChance", "BattlePassBuyPremiumRewardsWindow", "BattlePassBuyPremiumWindow",
-          "BattlePassClaimAllRewardsWindow", "BattlePassEndedWindow", "BattlePassInstructionWindow",
-          "BattlePassPremiumActivateWindow", "BattlePassRewardWindow", "BattlePassStartWindow"})
-        game.ui.HideActiveFrame(window);
     passEvents = {};
     pass.reset();
     EventFeature::End();
     game.bank.RefreshItems();
+}
+
+std::vector<std::string> BattlePassFeatureController::Windows() const {
+    return {"BattlePassBuyPremiumLastChance",
+            "BattlePassBuyPremiumRewardsWindow",
+            "BattlePassBuyPremiumWindow",
+            "BattlePassClaimAllRewardsWindow",
+            "BattlePassEndedWindow",
+            "BattlePassInstructionWindow",
+            "BattlePassPremiumActivateWindow",
+            "BattlePassRewardWindow",
+            "BattlePassStartWindow"};
 }
 
 std::function<std::string()> BattlePassFeatureController::TimeLeft() const {

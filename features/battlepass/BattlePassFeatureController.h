@@ -82,6 +82,7 @@ protected:
     void Resume() override { TryStartOrContinue(); }
     void Begin() override;
     void End() override;
+    std::vector<std::string> Windows() const override;
     void ButtonPressed() override;
 
 private:

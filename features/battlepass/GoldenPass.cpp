@@ -188,7 +188,7 @@ int GoldenPass::CoinsToCome() const {
 void GoldenPass::ShowBoxAndScreen(std::function<void()> done) {
     if (!feature.Pass()) return done();
     ShowBox(lifetime.Guard([this, done = std::move(done)] {
-        feature.Screen.ShowScreen(true);
+        if (feature.Pass()) feature.Screen.ShowScreen(true);
         done();
     }));
 }

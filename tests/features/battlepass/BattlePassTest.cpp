@@ -464,6 +464,20 @@ TEST_F(BattlePassAtHome, DisappearsWhenSwitchedOff) {
     EXPECT_FALSE(pass.Entrance.IsPointing()) << "a pass that is switched off must not be pointed at";
 }
 
+TEST_F(BattlePassAtHome, ScreenStaysClosedIfItIsSwitchedOffAfterAPurchase) {
+    ChooseInShop();
+    Touch("acceptButton"); // confirms the purchase
+    Play(5);
+    Touch("continueButton");
+    Play(8);
+    Touch("acceptButton"); // closes the congratulation
+    Play(1);
+    ASSERT_TRUE(game->ui.FindActiveFrame("BattlePassRewardWindow"));
+    game->features.FindFeature<BattlePassFeatureController>()->TryDeactivate({}, true);
+    Play(1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("BattlePassScreen"));
+}
+
 TEST_F(BattlePassAtHome, EachPassIsIntroducedOnce) {
     const auto& feature = *game->features.FindFeature<BattlePassFeatureController>();
     EXPECT_TRUE(feature.Entrance.IsPointing());
