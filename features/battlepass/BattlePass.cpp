@@ -186,18 +186,18 @@ std::vector<int> BattlePassController::GetNotPresentedLevelsChain() const {
 }
 
 bool BattlePassController::HasNewStage() const {
-    const int step = std::max(Config.PointsForBankGold, 1);
+    const int step = Config.PointsForBankGold;
     return std::ranges::any_of(GetNotPresentedLevelsChain(), [this](int level) { return IsCompleted(level); }) ||
            BankKeys() / step > Save.LastPresentedBankKeys / step;
 }
 
 int BattlePassController::BankKeys() const {
-    const std::int64_t steps = Save.BankGold / std::max(Config.BonusGoldAmount, 1);
+    const std::int64_t steps = Save.BankGold / Config.BonusGoldAmount;
     return Sum(Save.BonusGoldProgress, steps * Config.PointsForBankGold);
 }
 
 int BattlePassController::Stage() const {
-    return AllLevelsCompleted() ? LevelCount() + BankKeys() / std::max(Config.PointsForBankGold, 1) : ActualLevel();
+    return AllLevelsCompleted() ? LevelCount() + BankKeys() / Config.PointsForBankGold : ActualLevel();
 }
 
 int BattlePassController::StageKeys() const {

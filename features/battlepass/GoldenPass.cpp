@@ -106,7 +106,7 @@ void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, const std::string& t
 /// At home the offer replaces the window for lives; in a level it opens above that.
 void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.ActivatePremiumItemPrefab);
-    if (place.ChildCount() > 0 || !IsForSale() || !original) return;
+    if (!IsForSale() || !original) return;
     const auto isAtHome = [this] { return game.states.State() == GameState::Design; };
     const auto bought = [this, isAtHome] {
         if (!isAtHome()) game.ui.Windows->Hide();
@@ -126,7 +126,7 @@ void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
         return;
     }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
-    if (place.ChildCount() > 0 || !IsForSale() || !original) return;
+    if (!IsForSale() || !original) return;
     const int moves = FreeMoves();
     const auto bought = [this, moves] { game.match3.GoOnWith({0, moves, {}}); };
     SetUp(Engine::Copy(*original, &place), FreeMovesText(), moves, "Match3OutOfMovesWindow", bought, moves);

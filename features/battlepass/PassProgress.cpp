@@ -78,7 +78,7 @@ Engine::Routine PassProgress::PlayBankGains(const BattlePassController& pass, Ba
                                             Engine::SceneObject& effectsParent) {
     const int goal = pass.Config.PointsForBankGold, bankKeys = pass.BankKeys();
     const int keysBefore = pass.Save.LastPresentedBankKeys;
-    if (!pass.AllLevelsCompleted() || keysBefore >= bankKeys || goal <= 0) co_return;
+    if (!pass.AllLevelsCompleted() || keysBefore >= bankKeys) co_return;
     ShowGoal(pass.LevelCount(), pass.LevelCount()); // a full bank has hidden the coin
     const int steps = bankKeys / goal - keysBefore / goal;
     const auto goldBefore = static_cast<int>(

@@ -72,11 +72,6 @@ void PrizeView::SetPictureAlpha(float alpha) const {
     reward->Icon().SetAlpha(alpha);
 }
 
-void PrizeView::List(const FeatureRewardPackConfig& pack, RewardListTooltip& rewardTooltip,
-                     const Engine::SceneObject& anchor, const std::string& about) const {
-    ListRewards(rewardTooltip, *listedReward, pack.RewardInfos, anchor, about);
-}
-
 Engine::Tween ShakeLock(Engine::SceneObject& lock, const char* sound) {
     if (auto* const chain = lock.Get<MetaLockChainControl>()) return chain->PlayTap();
     if (lock.LocalEuler().Length() > 0.01f) return {};

@@ -34,9 +34,6 @@ public:
     bool HasTooltip() const;
     /// Opens the tooltip, as a touch does. Returns false if there is nothing to explain.
     bool Explain() const;
-    /// Opens a tooltip with the content of any pack, at `place`.
-    void List(const FeatureRewardPackConfig& pack, RewardListTooltip& rewardTooltip, const Engine::SceneObject& anchor,
-              const std::string& about = {}) const;
     /// View of a single reward; hidden while a chest is shown.
     RewardView& Reward() const { return *reward; }
     /// Returns the visible object: the chest or the reward.

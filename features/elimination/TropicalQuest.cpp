@@ -77,7 +77,7 @@ TimeSpan CompetitionController::LooseCooldownTimeLeft() const {
 }
 
 DateTime CompetitionController::GetNextStartDate() const {
-    const DateTime start = Now().Date() + TimeSpan::FromHours(std::clamp(Config.StartHour, 0, 23));
+    const DateTime start = Now().Date() + TimeSpan::FromHours(Config.StartHour);
     return Now() < start ? start : start + TimeSpan::FromDays(1);
 }
 
@@ -156,7 +156,7 @@ void CompetitionController::GenerateOpponentsInfos() {
     constexpr std::string_view letters = "abcdefghklmnopqrstuvxyz";
     auto& random = App().random;
     const auto& avatars = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    Save.Opponents.assign(static_cast<std::size_t>(std::max(Config.MaxVisibleOpponents, 0)), {});
+    Save.Opponents.assign(static_cast<std::size_t>(Config.MaxVisibleOpponents), {});
     for (OpponentInfo& opponent : Save.Opponents) {
         const bool isFake = Config.FakeAvatarsRatio > random.Share() || avatars.empty();
         opponent.avatarId = isFake ? Base::Format("FakeAvatar:{0}", random.Whole(1, 301)) : random.Pick(avatars);

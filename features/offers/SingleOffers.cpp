@@ -111,7 +111,7 @@ void SingleOfferController::AddItem(SingleOfferItem& item, std::function<void()>
 }
 
 void SingleOfferController::AddItem(OfferPlacementTypes type, Engine::SceneObject& parent) {
-    if (!IsOffered(type) || parent.ChildCount() > 0) return;
+    if (!IsOffered(type)) return;
     const auto original = App().content.Load<SingleOfferItem>(Template(type));
     if (!original) return;
     windowItem = &Engine::Copy(*original, &parent);

@@ -121,7 +121,7 @@ void SecondWindFeatureController::Place(OfferWindow& window, Engine::SceneObject
     const auto& time = window.offer.time;
     const auto info = RewardsOf(window);
     const auto original = App().content.Load<SecondWindFeatureUIItem>(window.offer.item);
-    if (parent.ChildCount() > 0 || !time.IsOpen(game.now()) || !info || !original) return;
+    if (!time.IsOpen(game.now()) || !info || !original) return;
     if (!time.IsAlwaysAvailable) {
         window.period.end = time.End(game.now());
         window.period.isFinished = false;
