@@ -216,7 +216,7 @@ bool BattlePassController::AddScore(int amount) {
     while (amount > 0 && !AllLevelsCompleted()) {
         const int level = ActualLevel();
         const int taken = std::min(amount, Goal(level) - Progress(level));
-        Save.LevelProgress[static_cast<std::size_t>(level)].CurrentProgress += taken;
+        LevelOf(level).CurrentProgress += taken;
         amount -= taken;
         if (IsCompleted(level)) StageCompleted.Raise();
     }
@@ -251,15 +251,15 @@ bool BattlePassController::IsClaimed(int level, Track track) const {
 /// Some levels have a reward on one track only.
 bool BattlePassController::CanClaim(int level, Track track) const {
     if (!IsCompleted(level) || IsClaimed(level, track)) return false;
-    const auto& config = Config.Levels[static_cast<std::size_t>(level)];
+    const BattlePassLevelConfig& config = ConfigOf(level);
     return track == Track::Free ? !config.FreeRewards.RewardInfos.empty()
                                 : Save.IsPremiumActive && !config.PremiumRewards.RewardInfos.empty();
 }
 
 std::vector<RewardInfo> BattlePassController::Claim(int level, Track track) {
     if (!CanClaim(level, track)) return {};
-    auto& save = Save.LevelProgress[static_cast<std::size_t>(level)];
-    const auto& config = Config.Levels[static_cast<std::size_t>(level)];
+    BattlePassLevelSave& save = LevelOf(level);
+    const BattlePassLevelConfig& config = ConfigOf(level);
     (track == Track::Free ? save.FreeRewardClaimed : save.PremiumRewardClaimed) = true;
     return (track == Track::Free ? config.FreeRewards : config.PremiumRewards).RewardInfos;
 }
@@ -274,7 +274,7 @@ int BattlePassController::AvailableUnclaimedRewardAmount() const {
 std::vector<FeatureRewardPackConfig> BattlePassController::PacksForBuyers() const {
     std::vector<FeatureRewardPackConfig> packs;
     for (int level = 0; level < LevelCount(); ++level)
-        if (IsCompleted(level)) packs.push_back(Config.Levels[static_cast<std::size_t>(level)].PremiumRewards);
+        if (IsCompleted(level)) packs.push_back(ConfigOf(level).PremiumRewards);
     return packs;
 }
 

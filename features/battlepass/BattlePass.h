@@ -186,7 +186,7 @@ public:
     int LevelCount() const { return static_cast<int>(Config.Levels.size()); }
     bool IsCompleted(int level) const { return Progress(level) >= Goal(level); }
     int Progress(int level) const { return LevelOf(level).CurrentProgress; }
-    int Goal(int level) const { return Config.Levels[static_cast<std::size_t>(level)].Goal; }
+    int Goal(int level) const { return ConfigOf(level).Goal; }
     /// First level that is not completed; LevelCount() if all are.
     int ActualLevel() const;
     bool AllLevelsCompleted() const { return ActualLevel() == LevelCount(); }
@@ -232,7 +232,8 @@ public:
     std::vector<RewardInfo> ClaimAllRewardsAndBank();
 
 private:
-    const BattlePassLevelSave& LevelOf(int level) const { return Save.LevelProgress[static_cast<std::size_t>(level)]; }
+    const BattlePassLevelConfig& ConfigOf(int level) const { return Config.Levels[static_cast<std::size_t>(level)]; }
+    BattlePassLevelSave& LevelOf(int level) const { return Save.LevelProgress[static_cast<std::size_t>(level)]; }
     int FillBank(int points);
 };
 

@@ -35,7 +35,7 @@ void BattlePassFeatureController::ChangeSkin_ByCheats(const std::string& skin) c
 void BattlePassController::UnlockLevel_ByCheats(int newLastCompletedLevel) {
     if (newLastCompletedLevel >= LevelCount()) return;
     for (int level = ActualLevel(); level <= newLastCompletedLevel; ++level) {
-        auto& record = Save.LevelProgress[static_cast<std::size_t>(level)];
+        BattlePassLevelSave& record = LevelOf(level);
         record.CurrentProgress = record.LastPresentedProgress = Goal(level);
     }
 }

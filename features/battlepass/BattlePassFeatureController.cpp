@@ -8,6 +8,7 @@
 #include "app/shop/Shop.h"
 #include "app/storage/CommonStorage.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
@@ -69,9 +70,8 @@ BattlePassFeatureController::BattlePassFeatureController(MainManager& game, cons
     events += game.shop.purchases.AddSeller(FeatureName(), [this](const std::string& id) -> std::optional<ShopItem> {
         TryStartOrContinue();
         if (pass && pass->Config.InAppId == id) return golden.Item(pass->Config);
-        const auto& passConfigs = this->config.Data.BattlePassConfigs;
-        const auto found = std::ranges::find(passConfigs, id, &BattlePassEventConfig::InAppId);
-        return found == passConfigs.end() ? std::nullopt : std::optional(golden.Item(*found));
+        const auto* sold = Base::FindBy(this->config.Data.BattlePassConfigs, id, &BattlePassEventConfig::InAppId);
+        return sold ? std::optional(golden.Item(*sold)) : std::nullopt;
     });
     const auto reloadPass = [this] { // another save was loaded
         pass.reset();

@@ -1,5 +1,6 @@
 #include "features/battlepass/BattlePassSkins.h"
 
+#include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Material.h"
@@ -14,7 +15,7 @@ namespace Dodi {
 
 using Engine::App;
 
-static bool IsKnown(const std::string& skin) { return std::ranges::count(BattlePassSkinsId::Keys, skin) > 0; }
+static bool IsKnown(const std::string& skin) { return Base::Contains(BattlePassSkinsId::Keys, skin); }
 static std::string SeasonOf(const std::string& skin) { return skin.substr(skin.rfind('.') + 1); }
 
 std::string BattlePassSkinsId::GetNextSkin(const std::string& currentSkin) {
@@ -118,8 +119,8 @@ void BattlePassSkinChanger::ApplySeason(const std::string& season) {
 
 /// Several seasons may share an object.
 void BattlePassSkinObjectChanger::ApplySeason(const std::string& season) {
-    const auto found = std::ranges::find(variants, season, &Variant::key);
-    const auto* const visibleObject = found == variants.end() ? nullptr : found->object.Get();
+    const Variant* found = Base::FindBy(variants, season, &Variant::key);
+    const auto* const visibleObject = found ? found->object.Get() : nullptr;
     for (const Variant& variant : variants)
         if (variant.object) variant.object->SetActive(variant.object.Get() == visibleObject);
 }

@@ -18,7 +18,7 @@
 #include "ui/shop/BankWindowController.h"
 #include "ui/states/GameStateManager.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace Dodi {
 
@@ -86,19 +86,18 @@ bool GoldenPass::IsForSale() const {
     return pass && !pass->Save.IsPremiumActive;
 }
 
-void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int badge, const char* fromScreen,
-                       std::function<void()> bought, int moves) {
+void GoldenPass::SetUp(BattlePassActivatePremiumItem& item, ItemOffer offer) {
     const BattlePassEventConfig& passConfig = feature.Pass()->Config;
     item.SetData(
-        Engine::Translate(passConfig.NameKey), text, badge,
+        Engine::Translate(passConfig.NameKey), offer.text, offer.badge,
         [&store = game.shop.store, id = passConfig.InAppId] { return store.GetPrice(id); }, feature.TimeLeft());
     item.OnActivateButtonPressed
-        .Subscribe([=, this] {
+        .Subscribe([this, offer = std::move(offer)] {
             if (!IsForSale()) return;
-            const auto onAnswered = [bought](bool isBought) {
+            const auto onAnswered = [bought = offer.bought](bool isBought) {
                 if (isBought) bought();
             };
-            Offer(fromScreen, onAnswered, moves);
+            Offer(offer.fromScreen, onAnswered, offer.moves);
         })
         .Release();
 }
@@ -112,7 +111,10 @@ void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
         if (!isAtHome()) game.ui.Windows->Hide();
     };
     auto& item = Engine::Copy(*original, &place);
-    SetUp(item, FreeMovesText(), game.match3.BonusMoves() > 0 ? FreeMoves() : 0, "LivesWindow", bought);
+    SetUp(item, {.fromScreen = "LivesWindow",
+                 .text = FreeMovesText(),
+                 .badge = game.match3.BonusMoves() > 0 ? FreeMoves() : 0,
+                 .bought = bought});
     const auto closeLivesWindow = [this, isAtHome] {
         if (isAtHome()) game.ui.HideActiveFrame("LivesWindow");
     };
@@ -122,14 +124,20 @@ void GoldenPass::AddToLivesWindow(Engine::SceneObject& place) {
 /// Players who buy the pass here, or have just bought it in the shop, continue the level at once.
 void GoldenPass::AddToOutOfMovesWindow(Engine::SceneObject& place) {
     if (std::exchange(owesMoves, false)) {
-        Engine::CallAfter(0, game.ui, lifetime.Guard([this] { game.match3.GoOnWith({0, FreeMoves(), {}}); }));
+        Engine::CallAfter(0, game.ui, lifetime.Guard([this] {
+            game.match3.GoOnWith({.Price = 0, .StepsNumber = FreeMoves(), .Boosters = {}});
+        }));
         return;
     }
     const auto original = App().content.Load<BattlePassActivatePremiumItem>(config.Data.OutOfMovesBuyPremiumPrefab);
     if (!IsForSale() || !original) return;
     const int moves = FreeMoves();
-    const auto bought = [this, moves] { game.match3.GoOnWith({0, moves, {}}); };
-    SetUp(Engine::Copy(*original, &place), FreeMovesText(), moves, "Match3OutOfMovesWindow", bought, moves);
+    const auto bought = [this, moves] { game.match3.GoOnWith({.Price = 0, .StepsNumber = moves, .Boosters = {}}); };
+    SetUp(Engine::Copy(*original, &place), {.fromScreen = "Match3OutOfMovesWindow",
+                                            .text = FreeMovesText(),
+                                            .badge = moves,
+                                            .moves = moves,
+                                            .bought = bought});
 }
 
 int GoldenPass::FreeMoves() const {
@@ -147,14 +155,17 @@ void GoldenPass::AddToBank(BankScreen& bank) {
     if (!IsForSale() || !original) return;
     const BattlePassController& pass = *feature.Pass();
     const std::string id = Base::Format("BattlePassBankItemControl{0}", pass.Save.InstanceId);
-    SetUp(*bank.AddSpecialItem(id, original->Object(), config.Data.BankItemOrder).Get<BattlePassActivatePremiumItem>(),
-          Base::Format(Engine::Translate("battlepass.item.lives"),
-                       game.lives.MaxLivesCount() + pass.Config.LivesLimitBonus),
-          0, "BankScreen", [this, bank = Engine::Ref(&bank)] {
-              if (!bank || game.states.State() == GameState::Design) return game.bank.RefreshItems();
-              owesMoves = game.states.State() == GameState::Match3;
-              if (const auto close = bank->OnCloseRequestedByBackButton()) close();
-          });
+    auto& item = bank.AddSpecialItem(id, original->Object(), config.Data.BankItemOrder);
+    const auto bought = [this, bank = Engine::Ref(&bank)] {
+        if (!bank || game.states.State() == GameState::Design) return game.bank.RefreshItems();
+        owesMoves = game.states.State() == GameState::Match3;
+        if (const auto close = bank->OnCloseRequestedByBackButton()) close();
+    };
+    SetUp(*item.Get<BattlePassActivatePremiumItem>(),
+          {.fromScreen = "BankScreen",
+           .text = Base::Format(Engine::Translate("battlepass.item.lives"),
+                                game.lives.MaxLivesCount() + pass.Config.LivesLimitBonus),
+           .bought = bought});
 }
 
 void GoldenPass::Congratulate(std::function<void()> done) {

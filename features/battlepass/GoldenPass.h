@@ -57,10 +57,15 @@ public:
 private:
     /// Shows the pack that comes with the golden pass, and then the screen of the pass.
     void ShowBoxAndScreen(std::function<void()> done);
-    /// Sets up an offer within another window. `badge`: number of moves on its badge; 0 = no badge. `bought` is called
-    /// after a purchase. `moves`: see Offer().
-    void SetUp(BattlePassActivatePremiumItem& item, const std::string& text, int badge, const char* fromScreen,
-               std::function<void()> bought, int moves = 0);
+    /// Offer within another window.
+    struct ItemOffer {
+        const char* fromScreen;
+        std::string text;
+        int badge = 0;                // number of moves on its badge; 0 = no badge
+        int moves = 0;                // see Offer()
+        std::function<void()> bought; // called after a purchase
+    };
+    void SetUp(BattlePassActivatePremiumItem& item, ItemOffer offer);
     bool IsForSale() const;
     /// Extra moves for players who buy the pass when none is left.
     int FreeMoves() const;

@@ -25,7 +25,10 @@ public:
     /// Called when the player has opened the screen of the pass.
     void MarkStageSeen() { isStageReached = false; }
     /// Called when another pass begins.
-    void Forget() { newKeys = 0, isStageReached = false; }
+    void Forget() {
+        newKeys = 0;
+        isStageReached = false;
+    }
 
     /// Points a hand at the button. Until StopPointing(), nothing else can be touched.
     void Point();

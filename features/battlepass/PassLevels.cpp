@@ -51,8 +51,7 @@ void PassLevels::AddBlock() {
 
 void PassLevels::SetBlockCount(int count) {
     while (std::ssize(blocks) < count) AddBlock();
-    for (int level = 0; level < std::ssize(blocks); ++level)
-        blocks[static_cast<std::size_t>(level)]->Object().SetActive(level < count);
+    for (int level = 0; level < std::ssize(blocks); ++level) Block(level).Object().SetActive(level < count);
     levelCount = count;
 }
 
@@ -87,7 +86,7 @@ void PassLevels::Show(const BattlePassController& pass) {
 void PassLevels::ShowBlocks(const BattlePassController& pass) {
     const int completedLevels = seenLevel.value_or(pass.ActualLevel());
     for (int level = 0; level < levelCount; ++level)
-        blocks[static_cast<std::size_t>(level)]->Show(pass, level, completedLevels, countsFromOne, tooltip.Get());
+        Block(level).Show(pass, level, completedLevels, countsFromOne, tooltip.Get());
 }
 
 void PassLevels::ShowSeen(const BattlePassController& pass, int level) {
@@ -96,7 +95,7 @@ void PassLevels::ShowSeen(const BattlePassController& pass, int level) {
 }
 
 BattlePassRewardView& PassLevels::ViewOf(int level, Track track) const {
-    const auto& block = *blocks[static_cast<std::size_t>(level)];
+    const BattlePassLevelBlock& block = Block(level);
     return track == Track::Free ? *block.freeReward : *block.premiumReward;
 }
 
@@ -151,7 +150,7 @@ void PassLevels::FitBankSize() const {
 }
 
 float PassLevels::ScrollPositionOf(int level, float snapsWithin) const {
-    const auto& row = level < levelCount ? blocks[static_cast<std::size_t>(level)]->Object() : bank->Object();
+    const auto& row = level < levelCount ? Block(level).Object() : bank->Object();
     const auto& content = *list->Content();
     const float scrollRange = content.Height() - list->Viewport().Height();
     if (scrollRange <= 0) return 1;
@@ -180,17 +179,16 @@ Engine::Routine PassLevels::PlayProgress(const BattlePassController& pass) {
     const int currentLevel = pass.ActualLevel(), firstLevel = seenLevel.value_or(currentLevel),
               lastLevel = std::min(currentLevel, levelCount - 1);
     const int passedLevels = lastLevel - firstLevel;
-    const auto blockOf = [this](int level) { return blocks[static_cast<std::size_t>(level)]; };
-    if (passedLevels > 0) co_await blockOf(firstLevel)->AnimateLevelCompletion(linesAnimationDuration);
+    if (passedLevels > 0) co_await Block(firstLevel).AnimateLevelCompletion(linesAnimationDuration);
     const float count = static_cast<float>(std::max(passedLevels, 1));
     const float levelTime = std::max(minScrollAndFillDuration, totalScrollAndFillDuration / count);
     // Linear, because the levels are filled one by one, at an even pace.
     const Engine::Tween scroll = ScrollTo(lastLevel, levelTime * count).SetEase(Engine::Ease::Linear);
     for (int level = firstLevel; level < (passedLevels > 0 ? lastLevel : currentLevel); ++level)
-        co_await blockOf(level)->AnimateFillBlockProgress(levelTime);
+        co_await Block(level).AnimateFillBlockProgress(levelTime);
     co_await scroll;
     if (passedLevels > 0 && lastLevel == currentLevel)
-        co_await blockOf(currentLevel)->AnimateNewCurrentLevel(linesAnimationDuration);
+        co_await Block(currentLevel).AnimateNewCurrentLevel(linesAnimationDuration);
     seenLevel.reset();
     ShowBlocks(pass);
     Engine::Sequence buttons = Engine::NewSequence(); // all at the same time

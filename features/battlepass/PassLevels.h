@@ -48,6 +48,7 @@ public:
     void BreakLocks() const;
 
 private:
+    BattlePassLevelBlock& Block(int level) const { return *blocks[static_cast<std::size_t>(level)]; }
     void AddBlock();
     void SetBlockCount(int count);
     Engine::Routine AddBlocksGradually(int count);
