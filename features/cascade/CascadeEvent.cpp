@@ -1,5 +1,6 @@
 #include "features/cascade/CascadeEvent.h"
 
+#include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
 #include "engine/content/Content.h"
@@ -61,7 +62,7 @@ std::vector<int> CascadeEventLogic::StepsToPay() const {
     const auto& paid = Save.CascadeEventAppliedRewardSteps;
     std::vector<int> unpaid;
     for (int step = 0; step < Save.CascadeEventCurrentStep && HasStep(step); ++step)
-        if (std::ranges::find(paid, step) == paid.end()) unpaid.push_back(step);
+        if (!Base::Contains(paid, step)) unpaid.push_back(step);
     return unpaid;
 }
 

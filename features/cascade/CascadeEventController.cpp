@@ -4,6 +4,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
+#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -177,9 +178,8 @@ std::vector<DeveloperCommand> CascadeEventController::DeveloperCommands() {
 }
 
 void CascadeEventController::Cheat_StartEvent(const std::string& eventId) {
-    const auto& events = config.cascadeEventsConfigs;
-    const auto chosen = std::ranges::find(events, eventId, &CascadeEventConfig::EventId);
-    if (chosen == events.end() || chosen->steps.empty()) return;
+    const auto* chosen = Base::FindBy(config.cascadeEventsConfigs, eventId, &CascadeEventConfig::EventId);
+    if (!chosen || chosen->steps.empty()) return;
     if (event) StopEvent("new_event_started");
     StartEvent(*chosen, game.now() + TimeSpan::FromMinutes(chosen->EventDurationTime));
     RefreshWidget();

@@ -77,9 +77,11 @@ void RoomCleaningUpMinigameController::Clean(Engine::Completion<Shown> done) {
         if (!window) return done(Shown::Nothing);
         isLaunched = true;
         game.CurrentHome->HideScreen();
-        window->Show(
-            {dustSprite, config.ProgressToFinish, config.TutorialInactiveInterval, !save.FirstLaunchTutorialShowed},
-            [=, this] { Cleaned(*window, coins, done); });
+        window->Show({.picture = dustSprite,
+                      .progressToFinish = config.ProgressToFinish,
+                      .hintAfter = config.TutorialInactiveInterval,
+                      .isFirstTime = !save.FirstLaunchTutorialShowed},
+                     [=, this] { Cleaned(*window, coins, done); });
         CustomDebug::Log("Success launch");
     });
 }

@@ -130,7 +130,10 @@ void EventButton::PlayUnlockAnimation(Engine::Completion<> done) {
     if (unlocking != UnlockState::Locked || !CanUnlock()) return done();
     SetUnlockState(UnlockState::Unlocked);
     const auto finishUnlocking = lifetime.Guard([this] { SetUnlockState(UnlockState::None); });
-    if (!Redraw()) return finishUnlocking(), done();
+    if (!Redraw()) {
+        finishUnlocking();
+        return done();
+    }
     Engine::Pulse(widget->Object());
     Engine::CallAfter(1, *widget, [finishUnlocking, done = std::move(done)] {
         finishUnlocking();

@@ -37,18 +37,20 @@ Engine::Sequence RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
         items.emplace_back(&view.Object());
     }
 
-    const auto& [showUp, flyUpMove, flyUpFade] = animationConfig;
+    const AnimationConfig& config = animationConfig;
     playing = Engine::NewSequence();
-    const float departure = showUp.duration + (items.size() > 1 ? showUp.delay : 0);
+    const float departure = config.showUp.duration + (items.size() > 1 ? config.showUp.delay : 0);
     for (std::size_t i = 0; i < items.size(); ++i) {
         Engine::SceneObject& item = *items[i];
         auto& group = item.GetOrAdd<Engine::CanvasGroup>();
         const float delayFactor = i == 0 ? 0 : 1;
-        playing.Insert(showUp.delay * delayFactor,
-                       Engine::ScaleTo(item, Vector3::One * ShownSize, showUp.duration).SetEase(showUp.ease));
-        playing.Insert(departure + flyUpMove.delay * delayFactor,
-                       Engine::MoveLocalBy(item, {0, RiseHeight, 0}, flyUpMove.duration).SetEase(flyUpMove.ease));
-        playing.Insert(departure, Engine::FadeTo(group, 0, flyUpFade.duration).SetEase(flyUpFade.ease));
+        playing.Insert(
+            config.showUp.delay * delayFactor,
+            Engine::ScaleTo(item, Vector3::One * ShownSize, config.showUp.duration).SetEase(config.showUp.ease));
+        playing.Insert(
+            departure + config.flyUpMove.delay * delayFactor,
+            Engine::MoveLocalBy(item, {0, RiseHeight, 0}, config.flyUpMove.duration).SetEase(config.flyUpMove.ease));
+        playing.Insert(departure, Engine::FadeTo(group, 0, config.flyUpFade.duration).SetEase(config.flyUpFade.ease));
     }
     playing.TieTo(Object()).OnComplete([this] { Clear(); });
     return playing;

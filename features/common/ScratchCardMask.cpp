@@ -109,12 +109,14 @@ float ScratchCardMask::ThickestHeight() const {
     return thickest;
 }
 
+Vector2 ScratchCardMask::FractionOf(Vector2 local) const {
+    const Base::Rect rect = Object().Rectangle()->OwnRect();
+    return {(local.x - rect.x) / rect.width, (local.y - rect.y) / rect.height};
+}
+
 Vector2 ScratchCardMask::PointOf(const Engine::PointerEvent& event) const {
-    const auto& rectangle = *Object().Get<Engine::RectTransform>();
-    const auto local = rectangle.ScreenToLocal(event.position, event.pressHit.camera.Get());
-    if (!local) return lastPoint;
-    const Base::Rect rect = rectangle.OwnRect();
-    return {(local->x - rect.x) / rect.width, (local->y - rect.y) / rect.height};
+    const auto local = Object().Rectangle()->ScreenToLocal(event.position, event.pressHit.camera.Get());
+    return local ? FractionOf(*local) : lastPoint;
 }
 
 void ScratchCardMask::OnBeginDrag(Engine::PointerEvent& event) { lastPoint = PointOf(event); }
@@ -130,9 +132,8 @@ void ScratchCardMask::OnDrag(Engine::PointerEvent& event) {
 }
 
 void ScratchCardMask::RubTo(Base::Vector3 worldPoint, bool isNewStroke) {
-    const Base::Rect rect = Object().Rectangle()->OwnRect();
     const Base::Vector3 local = Object().WorldToLocal(worldPoint);
-    const Vector2 point{(local.x - rect.x) / rect.width, (local.y - rect.y) / rect.height};
+    const Vector2 point = FractionOf({local.x, local.y});
     if (isNewStroke) lastPoint = point;
     if (!isRevealed) RubTo(point);
 }

@@ -70,7 +70,8 @@ private:
     std::shared_ptr<Engine::Texture> MakeSilver() const;
     /// Width divided by height.
     float Aspect() const;
-    /// Converts to shares of the card's size.
+    /// Converts to fractions of the card's size.
+    Base::Vector2 FractionOf(Base::Vector2 local) const;
     Base::Vector2 PointOf(const Engine::PointerEvent& event) const;
     void RubTo(Base::Vector2 point);
     bool Stamp(Base::Vector2 point);

@@ -195,10 +195,11 @@ std::shared_ptr<Engine::Sprite> CashCupFeatureController::CollectionItemIcon() c
 }
 
 void CashCupFeatureController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
-    const bool isScore = std::string_view(event) == "score";
+    const std::string_view name = event;
+    const bool isScore = name == "score";
     Engine::Json json = game.analytics.Begin({.quest = !isScore});
     json.Append("cashcup_id", save.EventId);
-    if (std::string_view(event) != "finish") json.Append("cashcup_timetoend", TimeLeft().ToText());
+    if (name != "finish") json.Append("cashcup_timetoend", TimeLeft().ToText());
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cashcup_" + key, value);
     // The server knows this event by a name with a Cyrillic letter.
     game.analytics.SendEvent(isScore ? "event_cash\u0441up_score" : std::string("event_cashcup_") + event, json);

@@ -1,12 +1,11 @@
 #include "features/dailyreward/DailyRewardConfig.h"
 
-#include <algorithm>
+#include "base/Find.h"
 
 namespace Dodi {
 
 const ProgressRewardData* ProgressRewardsCollection::FindChest(int day) const {
-    const auto found = std::ranges::find(progressRewards, day, &ProgressRewardData::day);
-    return found == progressRewards.end() ? nullptr : &*found;
+    return Base::FindBy(progressRewards, day, &ProgressRewardData::day);
 }
 
 void DailyRewardEventConfig::Describe(Base::Fields& f) {

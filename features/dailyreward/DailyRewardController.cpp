@@ -8,6 +8,7 @@
 #include "app/shop/Shop.h"
 #include "app/storage/StorageManager.h"
 #include "app/time/TimeCheckManager.h"
+#include "base/Find.h"
 #include "base/Random.h"
 #include "base/Text.h"
 #include "engine/app/Application.h"
@@ -19,7 +20,6 @@
 #include "ui/frames/UiManager.h"
 #include "ui/rewards/RewardsWindow.h"
 
-#include <algorithm>
 #include <set>
 
 namespace Dodi {
@@ -56,15 +56,13 @@ DateTime DailyRewardEventController::Today() const {
 int DailyRewardEventController::DaysSinceLast() const { return (Today() - save.LastDailyRewardAchievedDate).Days(); }
 
 const DayRewardsCollection* DailyRewardEventController::Calendar() const {
-    const auto& calendars = config.dayRewardsCollections;
-    const auto found = std::ranges::find(calendars, save.DayRewardsCollectionId, &DayRewardsCollection::id);
-    return found == calendars.end() ? nullptr : &*found;
+    return Base::FindBy(config.dayRewardsCollections, save.DayRewardsCollectionId, &DayRewardsCollection::id);
 }
 
 const ProgressRewardsCollection* DailyRewardEventController::Progress() const {
-    const auto& collections = config.progressRewardsCollections;
-    const auto found = std::ranges::find(collections, save.ProgressRewardsCollectionId, &ProgressRewardsCollection::id);
-    return found == collections.end() || found->progressRewards.empty() ? nullptr : &*found;
+    const auto* found = Base::FindBy(config.progressRewardsCollections, save.ProgressRewardsCollectionId,
+                                     &ProgressRewardsCollection::id);
+    return found && !found->progressRewards.empty() ? found : nullptr;
 }
 
 /// Returns true if the calendar has to start again: after its last day, or after a missed one.

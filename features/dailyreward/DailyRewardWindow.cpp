@@ -208,8 +208,7 @@ void DailyRewardWindow::ShowTutorial(std::function<void()> closed) {
     StartRoutine([this, closed = std::move(closed)]() -> Engine::Routine {
         Tip tip{.text = "dailyreward.tutorial", .spots = {SpotOf(progressBar->Object())}};
         for (const auto& chest : targets) tip.spots.push_back(SpotOf(chest->Object()));
-        const auto today = static_cast<std::size_t>(day);
-        if (today < daySlots.size()) tip.spots.push_back(SpotOf(daySlots[today]->Object()));
+        if (const auto* today = Today()) tip.spots.push_back(SpotOf(today->Object()));
         co_await tutorial->Tell(std::move(tip));
         if (closed) closed();
     });
@@ -227,7 +226,10 @@ void DailyRewardWindow::PlayAppearance() {
     float delay = timings.delayBeforProgressBar;
     const auto insertPopUp = [&](Engine::SceneObject& object) { sequence.Insert(delay, timings.appear.PopIn(object)); };
     insertPopUp(progressBar->Object());
-    for (auto& slot : daySlots) delay += timings.delayBeforDays, insertPopUp(slot->Object());
+    for (auto& slot : daySlots) {
+        delay += timings.delayBeforDays;
+        insertPopUp(slot->Object());
+    }
     delay += timings.delayBeforClaimButton;
     insertPopUp(*claimButton);
     insertPopUp(closeButton->Object());
@@ -250,8 +252,8 @@ void DailyRewardWindow::Take() {
 
 /// Stamps the current day, and then hides all days one after the other.
 Engine::Sequence DailyRewardWindow::HideDays() {
-    const auto today = static_cast<std::size_t>(day);
-    Engine::Sequence sequence = today < daySlots.size() ? daySlots[today]->MarkClaimed() : Engine::NewSequence();
+    auto* const today = Today();
+    Engine::Sequence sequence = today ? today->MarkClaimed() : Engine::NewSequence();
     const auto startTime = static_cast<float>(sequence.Duration());
     const auto hideTime = [&](std::size_t i) { return startTime + timings.delayBeforHideDays * static_cast<float>(i); };
     for (std::size_t i = 0; i < daySlots.size(); ++i)
@@ -261,8 +263,7 @@ Engine::Sequence DailyRewardWindow::HideDays() {
 
 /// Flies a star from the day to the progress bar, which grows by a step. Leave() follows when the bar has grown.
 Engine::Sequence DailyRewardWindow::FillProgress() {
-    const auto today = static_cast<std::size_t>(day);
-    if (today < daySlots.size()) progressFlyEffect->SetPosition(daySlots[today]->FlightStartPosition());
+    if (const auto* today = Today()) progressFlyEffect->SetPosition(today->FlightStartPosition());
     progressFlyEffect->SetLocalScale(Vector3::One);
     Engine::Sequence sequence = Engine::NewSequence();
     sequence.Append([this] { progressFlyEffect->SetActive(true); });
@@ -282,6 +283,11 @@ Engine::Sequence DailyRewardWindow::FillProgress() {
     sequence.Join(timings.bounce.Scale(progressBar->Object()));
     sequence.Append([] { App().haptics.Play(Engine::Haptic::Light); });
     return sequence.Append([this] { Leave(); });
+}
+
+DailyRewardDaySlot* DailyRewardWindow::Today() const {
+    const auto index = static_cast<std::size_t>(day);
+    return index < daySlots.size() ? daySlots[index].Get() : nullptr;
 }
 
 DailyRewardProgressBarSlot* DailyRewardWindow::Chest() const {

@@ -136,6 +136,8 @@ private:
     Engine::Sequence HideDays();
     Engine::Sequence FillProgress();
     void Leave();
+    /// Returns the slot of the current day, or null.
+    DailyRewardDaySlot* Today() const;
     /// Returns the slot of the chest for this step, or null.
     DailyRewardProgressBarSlot* Chest() const;
     void ShowChestTooltip(std::size_t slot) const;

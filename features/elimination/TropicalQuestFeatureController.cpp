@@ -327,8 +327,11 @@ Engine::Ask<> TropicalQuestFeatureController::ShowOpponents() {
     return Engine::Ask<>([this](auto onClosed) {
         const auto fill = [this](TropicalQuestPlayersWindow* window) {
             if (window)
-                window->Show({save.Opponents, Engine::Translate("tropicalquest.search"),
-                              config.Data.InitialOpponentsCount, "{0}/{1}"});
+                window->Show({.opponents = save.Opponents,
+                              .text = Engine::Translate("tropicalquest.search"),
+                              .number = config.Data.InitialOpponentsCount,
+                              .numberFormat = "{0}/{1}",
+                              .take = {}});
         };
         game.ui.Windows->Show<TropicalQuestPlayersWindow>("TropicalQuestSearchOpponentsWindow",
                                                           ShowingQueueType::ReplaceServed, fill, onClosed);
@@ -373,9 +376,11 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
         auto opponents = save.Opponents;
         opponents.resize(std::min(opponents.size(), static_cast<std::size_t>(save.CurrentOpponentsCount)));
         const std::string text = Engine::Translate("tropicalquest.rewardswindow.youshare");
-        window->Show({std::move(opponents), Base::Format(text, save.CurrentOpponentsCount),
-                      competition->GetFinalCashReward(), "{0}", game.currencies.GetHardCurrency() - CoinsToCome(game),
-                      pay});
+        window->Show({.opponents = std::move(opponents),
+                      .text = Base::Format(text, save.CurrentOpponentsCount),
+                      .number = competition->GetFinalCashReward(),
+                      .coins = game.currencies.GetHardCurrency() - CoinsToCome(game),
+                      .take = pay});
     };
     isGivingRewards = game.internet.IsInternetAvailable();
     RefreshWidget();

@@ -1,5 +1,6 @@
 #include "features/elimination/TropicalQuestIsland.h"
 
+#include "base/Find.h"
 #include "engine/motion/Moves.h"
 #include "engine/ui/Image.h"
 #include "widgets/Effects.h"
@@ -25,7 +26,7 @@ void TropicalQuestEventsScreenIsland::Describe(Base::Fields& f) {
 std::vector<Vector3> TropicalQuestEventsScreenIsland::PlacesFor(int guests, int dropping) const {
     std::vector<Vector3> firm, loose;
     for (int i = 0; i < Room(); ++i) {
-        const bool isLoose = dropping > 0 && std::ranges::count(looseAvatarPositions, i) > 0;
+        const bool isLoose = dropping > 0 && Base::Contains(looseAvatarPositions, i);
         if (!isLoose || std::ssize(loose) < dropping)
             (isLoose ? loose : firm).push_back(middle + avatarPositions[static_cast<std::size_t>(i)]);
     }
@@ -41,13 +42,13 @@ void TropicalQuestEventsScreenIsland::Show(bool isPassed) {
 }
 
 Engine::Tween TropicalQuestEventsScreenIsland::PlayHideAnimation() const {
-    const auto& [rise, fall, turned, way, turn, duration, ease, sound] = hideAnimation;
-    PlaySound(sound);
+    const HideAnimation& hide = hideAnimation;
+    PlaySound(hide.sound);
     return Engine::NewSequence()
-        .Insert(0, Engine::MoveLocalTo(Object(), middle + way, duration).SetEase(ease))
+        .Insert(0, Engine::MoveLocalTo(Object(), middle + hide.way, hide.duration).SetEase(hide.ease))
         .Insert(0, Engine::Animate(Object(), &Engine::SceneObject::LocalEuler, &Engine::SceneObject::SetLocalEuler,
-                                   Vector3(0, 0, turn), duration) // may be more than half a turn
-                       .SetEase(ease));
+                                   Vector3(0, 0, hide.turn), hide.duration) // may be more than half a turn
+                       .SetEase(hide.ease));
 }
 
 Engine::Tween TropicalQuestEventsScreenIsland::DropOut(Engine::SceneObject& guest) const {
