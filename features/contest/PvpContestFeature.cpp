@@ -122,9 +122,11 @@ bool PvpContestFeature::ShouldPlayerWin() const {
     return std::abs(missing - Reward()) < std::abs(missing);
 }
 
+bool PvpContestFeature::HasRules() const { return leaderboards.Knows(config.DuelConfig.LeaderboardId); }
+
 bool PvpContestFeature::TryStartDuel() {
     const int price = DuelPrice();
-    if (State() != ContestState::Waiting || !leaderboards.Knows(config.DuelConfig.LeaderboardId)) return false;
+    if (State() != ContestState::Waiting || !HasRules()) return false;
     if (!player.TrySpendHard(price)) return false;
     save.GoldBalance -= price;
     ++save.LastDuelId;

@@ -42,6 +42,8 @@ public:
     int DuelPrice() const;
     int Reward() const { return 2 * config.PvpEventConfig.NewDuelPrice; }
 
+    /// Returns false if the config has no rules for the opponent: no duel can start then.
+    bool HasRules() const;
     /// Pays the bet and starts a duel. Returns false if no duel can start now, or if the player has too few coins.
     bool TryStartDuel();
     /// Scores of the running duel, or of the last one until TakeResults().

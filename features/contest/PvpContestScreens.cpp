@@ -160,9 +160,12 @@ void PvpContestScreens::FillContest() {
 
 void PvpContestScreens::StartDuel() {
     if (!game.internet.IsInternetAvailable()) return ShowNoInternetText(game);
+    if (!feature.HasRules()) return game.ui.HideActiveFrame(*window);
     const bool isFree = feature.DuelPrice() == 0;
-    feature.TryStartDuel() ? search.Start(window.Get(), [this, isFree] { return FindOpponent(isFree); })
-                           : game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
+    if (feature.TryStartDuel())
+        search.Start(window.Get(), [this, isFree] { return FindOpponent(isFree); });
+    else
+        game.bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue);
 }
 
 /// Ends the show chain if the player has accepted the invitation to a new event. After the result of a duel the chain

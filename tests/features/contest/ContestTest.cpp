@@ -169,6 +169,15 @@ TEST_F(Contest, InvitesOfflineButTakesNoBet) {
     EXPECT_EQ(Feature().State(), ContestState::Waiting);
 }
 
+TEST_F(Contest, ShopDoesNotOpenWhenTheConfigHasNoRules) {
+    ComeHome();
+    ASSERT_TRUE(Sees("PvpEventWindow"));
+    Changeable<PvpContestConfig>().DuelConfig.LeaderboardId = "RulesOfTheNextVersion";
+    Touch("playButton");
+    Play(1);
+    EXPECT_FALSE(game->ui.FindActiveFrame("BankScreen"));
+}
+
 TEST_F(Contest, PlayerWhoCannotPayIsRefused) {
     Begin();
     State().CompletedDuelsCount = 1;
