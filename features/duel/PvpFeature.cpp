@@ -220,7 +220,7 @@ void PvpFeature::ClaimRewards() {
 // --- levels
 
 void PvpFeature::CompleteMatch3(bool isWin, int pointsFactor) {
-    screens->Blows().SetPlaying(false);
+    screens->HitPopup().SetPlaying(false);
     Duel.CompleteLevel(isWin, game.match3.PvpDuelScore.TakeNew(this), pointsFactor);
 }
 
@@ -234,7 +234,7 @@ std::shared_ptr<Engine::Sprite> PvpFeature::CollectionItemIcon() const {
     return IsPvpEvent() ? App().content.Load<Engine::Sprite>(config.ItemToShieldRef) : nullptr;
 }
 
-void PvpFeature::Match3GameplayStart() { screens->Blows().SetPlaying(true); }
+void PvpFeature::Match3GameplayStart() { screens->HitPopup().SetPlaying(true); }
 void PvpFeature::ShowVersus(std::function<void()> done) { screens->Sides().ShowVersus(std::move(done)); }
 
 bool PvpFeature::ShowStanding(Engine::SceneObject& parent) {

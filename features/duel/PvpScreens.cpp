@@ -17,7 +17,7 @@ using FinishType = PvpFeature::FinishType;
 PvpScreens::PvpScreens(MainManager& game, PvpFeature& feature, EventButton& button, const PvpConfig& config,
                        PvpStorage& save)
     : DuelScreens(game), feature(feature), config(config), save(save), shield(game, feature, button, config, save) {
-    events += blows.PopupClosed.Subscribe([this] {
+    events += hitPopup.PopupClosed.Subscribe([this] {
         if (this->feature.State() == PvpState::DuelFinished) newsTime = 0;
     });
     events += feature.OnEventTimeOut.Subscribe([this] { // else the player is told at the next visit home
@@ -41,9 +41,9 @@ void PvpScreens::ShowOnlineCount() {
 
 void PvpScreens::Update() {
     ShowOnlineCount();
-    blows.Update(arena.IsOpen());
-    shield.Update(blows.HasPendingHit());
-    if (!newsTime || blows.HasPendingHit() || App().clock.UnscaledNow() < *newsTime) return;
+    hitPopup.Update(arena.IsOpen());
+    shield.Update(hitPopup.HasPendingHit());
+    if (!newsTime || hitPopup.HasPendingHit() || App().clock.UnscaledNow() < *newsTime) return;
     newsTime.reset();
     const bool isFree = !playing.IsRunning() && IsFreeAtHome(game) && !HasToWait();
     if (isFree && game.internet.IsInternetAvailable() && HasNews()) Begin();

@@ -2,7 +2,7 @@
 
 #include "features/duel/DuelScreens.h"
 #include "features/duel/PvpArena.h"
-#include "features/duel/PvpBlows.h"
+#include "features/duel/PvpHitPopup.h"
 #include "features/duel/PvpShield.h"
 #include "features/duel/PvpSides.h"
 
@@ -28,7 +28,7 @@ public:
 
     // --- in levels
 
-    PvpBlows& Blows() { return blows; }
+    PvpHitPopup& HitPopup() { return hitPopup; }
     const PvpSides& Sides() const { return sides; }
 
 private:
@@ -52,7 +52,7 @@ private:
     PvpShield shield;
     PvpSides sides{game, feature, config, save, player};
     PvpArena arena{game, feature, config, save, sides, shield};
-    PvpBlows blows{game, feature, save, sides, shield};
+    PvpHitPopup hitPopup{game, feature, save, sides, shield};
     std::optional<double> newsTime; // when to show news, if the player has time; none = no news
     bool wasOnline = false;         // whether the windows show the number of others online
     Base::Connections events;

@@ -1,4 +1,4 @@
-#include "features/duel/PvpBlows.h"
+#include "features/duel/PvpHitPopup.h"
 
 #include "app/network/InternetManager.h"
 #include "features/duel/PvpPlayerWidget.h"
@@ -10,8 +10,8 @@
 
 namespace Dodi {
 
-PvpBlows::PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpSides& sides,
-                   PvpShield& shield)
+PvpHitPopup::PvpHitPopup(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpSides& sides,
+                         PvpShield& shield)
     : game(game), feature(feature), save(save), sides(sides), shield(shield) {
     hits = feature.Duel.OnOpponentDealDamage.Subscribe([this](int playerScore, int opponentScore) {
         if (scoresBefore) return;
@@ -20,7 +20,7 @@ PvpBlows::PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& sav
     });
 }
 
-void PvpBlows::Update(bool isArenaOpen) {
+void PvpHitPopup::Update(bool isArenaOpen) {
     if (isArenaOpen) scoresBefore.reset();
     if (!scoresBefore) return;
     wasDelayed = !CanShowPopup();
@@ -30,7 +30,7 @@ void PvpBlows::Update(bool isArenaOpen) {
 }
 
 /// If a hit had to wait and the next one is only seconds away, both are shown together.
-bool PvpBlows::CanShowPopup() const {
+bool PvpHitPopup::CanShowPopup() const {
     const auto nextHit = feature.Duel.NextDamage();
     const bool isNextNear = wasDelayed && nextHit && *nextHit - game.now() < Base::TimeSpan::FromSeconds(6);
     const bool isInLevel = game.states.State() == GameState::Match3 && !game.states.IsStateSwitching() && isPlaying;
@@ -40,7 +40,7 @@ bool PvpBlows::CanShowPopup() const {
     return game.internet.IsInternetAvailable() && !isNextNear && (isInLevel || isAtHome);
 }
 
-void PvpBlows::ShowPopup(PvpSides::Scores scores) {
+void PvpHitPopup::ShowPopup(PvpSides::Scores scores) {
     shield.MarkHitExplained();
     const auto fill = [this, scores](PvpProgressWidget* popup) {
         if (!popup || !save.HasDuel()) return;

@@ -8,9 +8,10 @@ class PvpShield;
 
 /// Shows a popup at home or in a level when the opponent has scored, as soon as nothing else is going on. Several hits
 /// in a short time are shown together.
-class PvpBlows final {
+class PvpHitPopup final {
 public:
-    PvpBlows(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpSides& sides, PvpShield& shield);
+    PvpHitPopup(MainManager& game, PvpFeature& feature, const PvpStorage& save, const PvpSides& sides,
+                PvpShield& shield);
 
     /// Raised when the popup has closed.
     Base::Signal<> PopupClosed;
