@@ -259,18 +259,7 @@ void PvpContestFeature::SetScore(int score) {
 // --- levels
 
 /// Counts the level as soon as the victory is certain, because many players leave the game during the celebration.
-void PvpContestFeature::CompleteMatch3(bool isWin, int pointsFactor) { EndMatch(isWin, pointsFactor); }
-
-/// Keeps the points of the celebration for the next level.
-void PvpContestFeature::AwardMatch3(bool, int) {
-    if (std::exchange(hasWonMatch, false)) latePoints = game.match3.PvpDuelScore.TakeNew(this);
-}
-
-std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
-    return Activated() ? Engine::App().content.Load<Engine::Sprite>(config.CollectionItemIconRef) : nullptr;
-}
-
-void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
+void PvpContestFeature::CompleteMatch3(bool isWin, int pointsFactor) {
     if (!std::exchange(isPlaying, false)) return;
     const int points = game.match3.PvpDuelScore.TakeNew(this) + std::exchange(latePoints, 0);
     hasWonMatch = isWin;
@@ -285,6 +274,15 @@ void PvpContestFeature::EndMatch(bool isWin, int pointsFactor) {
                                          {"pvp_result", isWin ? 1 : 2},
                                          {"factor_active", game.multiplier.MultiplierFactor()},
                                          {"pvp_duelid", save.LastDuelId}});
+}
+
+/// Keeps the points of the celebration for the next level.
+void PvpContestFeature::AwardMatch3(bool, int) {
+    if (std::exchange(hasWonMatch, false)) latePoints = game.match3.PvpDuelScore.TakeNew(this);
+}
+
+std::shared_ptr<Engine::Sprite> PvpContestFeature::CollectionItemIcon() const {
+    return Activated() ? Engine::App().content.Load<Engine::Sprite>(config.CollectionItemIconRef) : nullptr;
 }
 
 void PvpContestFeature::ShowVersus(std::function<void()> done) { screens->ShowVersus(std::move(done)); }

@@ -108,7 +108,6 @@ private:
     std::string OpponentId() const;
     int ScoreOf(const std::string& id) const;
     bool ShouldPlayerWin() const;
-    void EndMatch(bool isWin, int pointsFactor);
     void FinishDuel();
     void CallOffDuel();
     void CloseDuel();

@@ -120,10 +120,8 @@ void PvpDuelController::StartDuel() {
                                .Opponent = {opponent},
                                .OpponentAvatarId = App().random.Pick(faces)};
     event.IsLastLose = false;
-    if (leaderboard) {
+    if (leaderboard)
         for (auto& userId : {opponent, LocalLeaderboard::PlayerId()}) leaderboard->SetScore(userId, 0);
-        leaderboard->SubmitPlayerScore(0);
-    }
     UpdateOpponentStrength();
     lastPlayerScore = lastOpponentScore = LevelScore = 0;
     lastHealth = ScoreToWin();

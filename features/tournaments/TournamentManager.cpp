@@ -187,8 +187,7 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
         MarkForSaving();
         return AddOpponent(tournament);
     }
-    const std::int64_t period =
-        std::max<std::int64_t>(fakes.NewFakesAddingPeriodSeconds, 1) * TimeSpan::FromSeconds(1).Ticks();
+    const std::int64_t period = TimeSpan::FromSeconds(fakes.NewFakesAddingPeriodSeconds).Ticks();
     // A damaged save may lack this time.
     if (tournament.LastTryingToAddFakeTime <= 0) tournament.LastTryingToAddFakeTime = game.now().Ticks();
     while (!isFull() && game.now().Ticks() - tournament.LastTryingToAddFakeTime > period) {
