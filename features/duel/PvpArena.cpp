@@ -31,11 +31,13 @@ PvpArena::PvpArena(MainManager& game, PvpFeature& feature, const PvpConfig& conf
 
 // --- content of the window
 
+std::string PvpArena::DuelTimeText() const {
+    const std::string time = GetTimeString(feature.Duel.DuelTimeLeft());
+    return time.empty() ? std::string("00:00") : time;
+}
+
 std::function<std::string()> PvpArena::TimeLeft() const {
-    return lifetime.Guard([this] {
-        const std::string time = GetTimeString(feature.Duel.DuelTimeLeft());
-        return time.empty() ? std::string("00:00") : time;
-    });
+    return lifetime.Guard([this] { return DuelTimeText(); });
 }
 
 void PvpArena::ShowOnlineCount() const {
@@ -177,7 +179,7 @@ Engine::Routine PvpArena::PlayFinish() {
                   save.ActivePvp->ClaimedProgressRewardsCount};
     Fill(wins - isWin, save.ActivePvp->LivesCount + !isWin);
     window->lives->BurstLost();
-    if (isOver) window->ShowTime([text = TimeLeft()()] { return text; }); // no duel follows, so the time stands still
+    if (isOver) window->ShowTime([text = DuelTimeText()] { return text; }); // no duel follows, so the time stands still
     window->BlockInput(true);
     if (isWin) {
         window->SetButtonState(ButtonState::None);
@@ -242,15 +244,14 @@ Engine::Ask<> PvpArena::OpenChest(const FeatureRewardPackConfig& pack, Engine::S
 }
 
 Engine::Ask<> PvpArena::ShowPrizeWithMedal(const RewardInfo& prize) const {
-    return Engine::Ask<>([this, prize](auto done) {
-        const auto onHidden = std::make_shared<Base::Connection>();
-        const auto fill = [=, this](PvpDuelRewardWindow* shown) {
-            if (!shown) return done();
-            if (!IsOpen()) return game.ui.HideActiveFrame(*shown), done();
-            *onHidden = shown->OnHidden.Subscribe(done);
-            shown->Show(prize, window->DuelReward().Reward().Object().Position(), *window, sides.player);
+    return Engine::Ask<>([this, prize](auto onClosed) {
+        const auto fill = [this, prize](PvpDuelRewardWindow* popup) {
+            if (!popup) return;
+            if (!IsOpen()) return game.ui.HideActiveFrame(*popup);
+            popup->Show(prize, window->DuelReward().Reward().Object().Position(), *window, sides.player);
         };
-        game.ui.Popups->Show<PvpDuelRewardWindow>("PvpDuelRewardWindow", lifetime.Guard(fill));
+        game.ui.Popups->Show<PvpDuelRewardWindow>("PvpDuelRewardWindow", ShowingQueueType::ReplaceServed,
+                                                  lifetime.Guard(fill), onClosed);
     });
 }
 

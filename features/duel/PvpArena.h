@@ -36,6 +36,7 @@ private:
 
     /// Returns a function that gives the remaining time of the duel as text.
     std::function<std::string()> TimeLeft() const;
+    std::string DuelTimeText() const;
     /// Shows the state of the event. `wins` and `lives` may be those from before the end of a duel, because the player
     /// sees first how they change.
     void Fill(int wins, int lives);

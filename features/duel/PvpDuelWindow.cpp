@@ -227,21 +227,27 @@ void PvpDuelWindow::SetDuelInfo(int duelNumber, const FeatureRewardPackConfig& p
 
 void PvpDuelWindow::ShowTime(std::function<std::string()> timeLeft) const { duelTimer->Show(std::move(timeLeft)); }
 
+static const char* LabelOf(PvpDuelWindow::ButtonState state) {
+    using enum PvpDuelWindow::ButtonState;
+    switch (state) {
+    case None: break;
+    case Start: return "common.start";
+    case Play: return "pvp.play";
+    case NextLevel: return "pvpnew.winduel.button.nextduel";
+    case DuelAgain: return "pvpnew.loseduel.button.duelagain";
+    case Finish: return "pvpnew.finishevent.button";
+    case NewDuel: return "pvpnew.newduel";
+    case Searching: return "pvpnew.search";
+    }
+    return "";
+}
+
 void PvpDuelWindow::SetButtonState(ButtonState state) {
-    constexpr std::string_view labels[] = {"",
-                                           "common.start",
-                                           "pvp.play",
-                                           "pvpnew.winduel.button.nextduel",
-                                           "pvpnew.loseduel.button.duelagain",
-                                           "pvpnew.finishevent.button",
-                                           "pvpnew.newduel",
-                                           "pvpnew.search"};
     BouncePlayButton(false);
     auto& button = playButton->Object();
     const bool isNew = !button.IsActive() && state != ButtonState::None;
     button.SetActive(state != ButtonState::None);
-    if (state != ButtonState::None)
-        labelButtonText->SetText(Engine::Translate(labels[static_cast<std::size_t>(state)]));
+    if (state != ButtonState::None) labelButtonText->SetText(Engine::Translate(LabelOf(state)));
     if (!isNew) return;
     numbers.appearPlayButton.PopIn(button).TieTo(Object());
 }

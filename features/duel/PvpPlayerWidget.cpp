@@ -92,7 +92,11 @@ void PvpPlayerWidget::Created() {
 }
 
 void PvpPlayerWidget::Show(const IPlayer& player) {
-    info = {player.UserId(), player.Name(), "", player.AvatarId(), player.PlayerFrameColor(), player.PlayerNameColor()};
+    info = {.userId = player.UserId(),
+            .userName = player.Name(),
+            .avatarId = player.AvatarId(),
+            .userFrameColor = player.PlayerFrameColor(),
+            .userNameColor = player.PlayerNameColor()};
     info.ShowPlainOpponent();
     faceButton->SetEnabled(!info.userId.empty() && LeaderboardPlayerInfoControl::Pressed().HasHandlers());
     face->Show(info.avatarId, info.userFrameColor, !info.userNameColor.empty());

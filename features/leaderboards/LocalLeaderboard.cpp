@@ -22,12 +22,21 @@ void LeaderboardPlayerInfo::Describe(Base::Fields& f) {
 }
 
 LeaderboardPlayerResultInfo LeaderboardPlayerResultInfo::OfPlayer() {
-    return {LocalLeaderboard::PlayerId(),     CommonSavedData::ProfileName(),  "EN",
-            CommonSavedData::ProfileAvatar(), CommonSavedData::ProfileFrame(), CommonSavedData::ProfileNameColor()};
+    return {.userId = LocalLeaderboard::PlayerId(),
+            .userName = CommonSavedData::ProfileName(),
+            .countryCode = "EN",
+            .avatarId = CommonSavedData::ProfileAvatar(),
+            .userFrameColor = CommonSavedData::ProfileFrame(),
+            .userNameColor = CommonSavedData::ProfileNameColor()};
 }
 
 LeaderboardPlayerResultInfo LeaderboardPlayerResultInfo::OfBot(const BotPlayer& bot) {
-    return {bot.UserId(), bot.Name(), "EN", bot.AvatarId(), bot.PlayerFrameColor(), bot.PlayerNameColor()};
+    return {.userId = bot.UserId(),
+            .userName = bot.Name(),
+            .countryCode = "EN",
+            .avatarId = bot.AvatarId(),
+            .userFrameColor = bot.PlayerFrameColor(),
+            .userNameColor = bot.PlayerNameColor()};
 }
 
 void LeaderboardPlayerResultInfo::ShowPlainOpponent() {
@@ -147,10 +156,13 @@ bool LocalLeaderboard::Add(LeaderboardPlayerInfo& player, int score) const {
     return player.score != oldScore;
 }
 
+static LeaderboardPlayerInfo& FindOrAdd(std::vector<LeaderboardPlayerInfo>& players, const std::string& userId) {
+    const auto known = std::ranges::find(players, userId, &LeaderboardPlayerInfo::userId);
+    return known != players.end() ? *known : players.emplace_back(LeaderboardPlayerInfo{userId});
+}
+
 bool LocalLeaderboard::Submit(Players& players, const std::string& userId, int score) const {
-    auto player = std::ranges::find(players, userId, &LeaderboardPlayerInfo::userId);
-    if (player == players.end()) player = players.insert(player, {userId});
-    const bool hasChanged = Add(*player, score);
+    const bool hasChanged = Add(FindOrAdd(players, userId), score);
     if (hasChanged) SortPlayers(players);
     return hasChanged;
 }
@@ -178,10 +190,9 @@ void LocalLeaderboard::SetScore(const std::string& userId, int score) {
     LocalLeaderboardData& data = Data();
     for (Players* players : {&data.players, &data.snapshot}) {
         if (players == &data.snapshot && (data.snapshot.empty() || userId != PlayerId())) continue;
-        auto player = std::ranges::find(*players, userId, &LeaderboardPlayerInfo::userId);
-        if (player == players->end()) player = players->insert(player, {userId});
-        player->score = score;
-        player->scoreChangedDate = 0;
+        LeaderboardPlayerInfo& player = FindOrAdd(*players, userId);
+        player.score = score;
+        player.scoreChangedDate = 0;
         SortPlayers(*players);
     }
     OnScored(userId, score);

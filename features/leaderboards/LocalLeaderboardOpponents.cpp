@@ -125,9 +125,11 @@ void LocalLeaderboard::TakeDedicatedBots() {
                 "Error on takes dedicated bots due botLogic.position: '{0}' out of range players list", place));
             continue;
         }
-        DedicatedBot bot{logic.position, data.players[place].userId, logic.actionsCountAfterActivate,
-                         logic.breakthroughsCount, logic.looseToBreakthroughsCount};
-        data.dedicatedBots.push_back(std::move(bot));
+        data.dedicatedBots.push_back({.initialPosition = logic.position,
+                                      .userId = data.players[place].userId,
+                                      .actionsRemaingCount = logic.actionsCountAfterActivate,
+                                      .breakthroughsRemaingCount = logic.breakthroughsCount,
+                                      .loosesToBreakthroughsCount = logic.looseToBreakthroughsCount});
     }
 }
 

@@ -43,13 +43,13 @@ struct TournamentDtoMapper {
         return {row.userId, row.userName, row.avatarId, row.position, row.score};
     }
     static TournamentInfoDto ToDto(const TournamentInfo& info, const TournamentModel& model) {
-        return {info.TournamentInstanceId,
-                static_cast<std::int32_t>(info.ActivePlayers.size()),
-                info.Completed(),
-                model.Name(),
-                Base::DateTime(info.EndDateTimeTicks),
-                ToDto(info.Reward),
-                model.PlayerCapacity};
+        return {.TournamentInstanceId = info.TournamentInstanceId,
+                .ActivePlayersCount = static_cast<std::int32_t>(info.ActivePlayers.size()),
+                .Completed = info.Completed(),
+                .TournamentName = model.Name(),
+                .EndDateTime = Base::DateTime(info.EndDateTimeTicks),
+                .RewardStateDto = ToDto(info.Reward),
+                .PlayersCapacity = model.PlayerCapacity};
     }
     /// Returns a view that converts each reward when it is read. `rewards` must outlive it.
     static auto ToDto(const std::vector<RewardInfo>& rewards) {

@@ -164,14 +164,12 @@ void TournamentEventFeatureController::Show(GameState, Engine::Completion<Shown>
     if (IsInvitationDue()) {
         save.LastPresentedTournamentId = save.WeeklyEventSave.InstanceID;
         MarkForSaving();
-        return NoticeWindow::Open(game.ui, "TournamentStartWindow",
-                                  {.answer =
-                                       [this, quietDone](bool isAccepted) {
-                                           if (!isAccepted) return quietDone(Shown::Nothing);
-                                           turnDone = quietDone;
-                                           Screen.ShowScreen(ShowingQueueType::EndOfQueue);
-                                       }},
-                                  ShowingQueueType::EndOfQueue);
+        const auto accept = [this, quietDone](bool isAccepted) {
+            if (!isAccepted) return quietDone(Shown::Nothing);
+            turnDone = quietDone;
+            Screen.ShowScreen(ShowingQueueType::EndOfQueue);
+        };
+        return NoticeWindow::Open(game.ui, "TournamentStartWindow", {.answer = accept}, ShowingQueueType::EndOfQueue);
     }
     const auto* unclaimed = save.FindUnclaimed();
     if (!unclaimed || Tournaments.GetCurrentPlayingTournament()) return quietDone(Shown::Nothing);

@@ -57,7 +57,7 @@ void RatingScreen::Fill(const Page& page) {
     waiting->SetActive(players.empty());
     for (std::size_t i = 0; i < podium.size(); ++i) {
         const auto* prize = i < page.prizes.size() ? &page.prizes[i] : nullptr;
-        LeaderboardPlayerResultInfo freePlace{"", "..."};
+        LeaderboardPlayerResultInfo freePlace{.userName = "..."};
         freePlace.position = static_cast<int>(i) + 1;
         podium[i]->Fill(i < players.size() ? players[i] : freePlace, prize, tooltip.Get());
     }

@@ -72,6 +72,12 @@ int WeeklyRatingFeatureController::GetActiveEventPlayerIndex() const {
     return save.ActiveEvent ? save.ActiveEvent->Lobby.FindPlayerIndex(LocalPlayerId()) : -1;
 }
 
+/// Returns the player's score in the active week; 0 if the player is not in the group.
+int WeeklyRatingFeatureController::ActiveEventScore() const {
+    const int index = GetActiveEventPlayerIndex();
+    return index < 0 ? 0 : save.ActiveEvent->Lobby.Players[static_cast<std::size_t>(index)].Score;
+}
+
 bool WeeklyRatingFeatureController::HasReward() const {
     const int index = GetActiveEventPlayerIndex();
     return index >= 0 && index < std::ssize(config.rewards);
@@ -89,11 +95,8 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
         MarkForSaving();
     }
     if (save.ActiveEvent && isFree && !std::exchange(save.ActiveEvent->FinishedEventSent, true)) {
-        const int index = GetActiveEventPlayerIndex();
-        const auto& players = save.ActiveEvent->Lobby.Players;
-        SendAnalytics("event_fb_tournament_finish",
-                      {{"fb_tournament_finalscore", index < 0 ? 0 : players[static_cast<std::size_t>(index)].Score},
-                       {"fb_tournament_result", index + 1}});
+        SendAnalytics("event_fb_tournament_finish", {{"fb_tournament_finalscore", ActiveEventScore()},
+                                                     {"fb_tournament_result", GetActiveEventPlayerIndex() + 1}});
         MarkForSaving();
         screens->Fill();
     }
@@ -266,14 +269,12 @@ void WeeklyRatingFeatureController::FetchCurrent(bool hasHistory) {
     game.online.SocialTournaments().GetLeaderboard([this, hasHistory](const auto& leaderboard) {
         isFetching = false;
         if (!leaderboard) return;
-        const bool isOver = ActiveEventStatus() == EventStatus::Finished && save.ActiveEvent->Lobby.IsInitialized();
-        const int index = GetActiveEventPlayerIndex();
-        if (isOver && index < 0) return;
-        const bool hasNothing =
-            isOver && (!HasReward() || save.ActiveEvent->Lobby.Players[static_cast<std::size_t>(index)].Score == 0);
+        const bool isFinished = ActiveEventStatus() == EventStatus::Finished;
+        const bool isOver = isFinished && save.ActiveEvent->Lobby.IsInitialized();
+        if (isOver && GetActiveEventPlayerIndex() < 0) return;
+        const bool hasNothing = isOver && (!HasReward() || ActiveEventScore() == 0);
         const bool isNext =
-            !save.ActiveEvent || hasNothing ||
-            (ActiveEventStatus() == EventStatus::Finished && (hasHistory || save.ActiveEvent->ClaimAsked));
+            !save.ActiveEvent || hasNothing || (isFinished && (hasHistory || save.ActiveEvent->ClaimAsked));
         LobbyArrived(isNext ? save.NextEvent : save.ActiveEvent, *leaderboard);
     });
 }
@@ -290,11 +291,8 @@ bool WeeklyRatingFeatureController::TryBeginActiveEventClaim() {
         if (!history || !save.ActiveEvent) return void(isClaiming = false);
         const auto* result = ActiveResult(*history);
         if (!result) {
-            const int index = GetActiveEventPlayerIndex();
-            const auto& players = save.ActiveEvent->Lobby.Players;
-            const bool hasNoScore = index < 0 || players[static_cast<std::size_t>(index)].Score < 1;
             // The claim may have succeeded although its answer was lost.
-            return EndClaim(hasNoScore || save.ActiveEvent->ClaimAsked);
+            return EndClaim(ActiveEventScore() < 1 || save.ActiveEvent->ClaimAsked);
         }
         LobbyArrived(save.ActiveEvent, *result);
         save.ActiveEvent->ClaimAsked = true;

@@ -77,6 +77,7 @@ private:
 
     bool IsEnded(const WeeklyRatingEvent& event) const { return event.EndTimeUtc <= game.now(); }
     void RefreshActiveEvent();
+    int ActiveEventScore() const;
     void AddScore();
 
     // --- the server

@@ -77,7 +77,8 @@ std::vector<LeaderboardPlayerResultInfo> WeeklyRatingScreens::Players() const {
     std::vector<LeaderboardPlayerResultInfo> players;
     if (!save.ActiveEvent) return players;
     for (auto& player : save.ActiveEvent->Lobby.Players) {
-        LeaderboardPlayerResultInfo row{player.UserId, player.UserName, "", player.AvatarId};
+        LeaderboardPlayerResultInfo row{
+            .userId = player.UserId, .userName = player.UserName, .avatarId = player.AvatarId};
         row.position = static_cast<int>(players.size()) + 1;
         row.score = player.Score;
         if (player.UserId == rating.LocalPlayerId()) {
@@ -99,8 +100,11 @@ void WeeklyRatingScreens::Fill() const {
     if (!screen) return;
     if (const auto* boards = LeaderBoardsWidget::Find(game.ui)) // without a week the other leaderboards are shown
         boards->SetAvailable(LeaderBoardsWidget::Tab::WeeklyRating, save.ActiveEvent || rating.IsClaiming());
-    screen->Fill({Players(), config.Prizes(), rating.ActiveEventStatus() == EventStatus::Finished, rating.HasReward(),
-                  rating.IsLoggedIn()});
+    screen->Fill({.players = Players(),
+                  .prizes = config.Prizes(),
+                  .isOver = rating.ActiveEventStatus() == EventStatus::Finished,
+                  .hasWon = rating.HasReward(),
+                  .isLoggedIn = rating.IsLoggedIn()});
     screen->ShowTime(TimeLeft());
 }
 
