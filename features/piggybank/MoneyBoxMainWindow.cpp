@@ -11,6 +11,8 @@
 #include "ui/widgets/Widgets.h"
 #include "widgets/Effects.h"
 
+#include <algorithm>
+
 namespace Dodi {
 
 using Engine::Translate;
@@ -126,7 +128,9 @@ void MoneyBoxMainWindow::PlayProgress(const MoneyBoxConfig& config, int before, 
         return coins > config.MediumValue ? static_cast<float>(coins) / static_cast<float>(config.MaxValue)
                                           : config.FractionOf(coins);
     };
-    const float from = timeFraction(before), seconds = (timeFraction(now) - from) * progressBarDuration;
+    const float from = timeFraction(before);
+    // If the middle mark is below half of the maximum, the fraction becomes smaller there.
+    const float seconds = std::max((timeFraction(now) - from) * progressBarDuration, 0.0f);
     const bool crossesMiddle = before < config.MediumValue && now > config.MediumValue;
     const auto fill = [&](float startTime, float value) {
         const float duration = crossesMiddle ? seconds / 2 : seconds;

@@ -13,6 +13,7 @@
 #include "ui/rewards/RewardsWindow.h"
 #include "ui/states/GameStateManager.h"
 #include "ui/widgets/Buttons.h"
+#include "ui/widgets/Widgets.h"
 #include "widgets/Counter.h"
 
 using namespace Dodi;
@@ -111,6 +112,17 @@ TEST_F(MoneyBox, PictureShowsHowFullItIs) {
     ComeHome();
     Play(6);
     EXPECT_EQ(looks(), "full");
+}
+
+TEST_F(MoneyBox, BarShowsAllCoinsWhereverTheMiddleMarkIs) {
+    Changeable<MoneyBoxConfig>().MediumValue = Config().MaxValue / 6;
+    State().MoneyProgress = Config().MediumValue - 50;
+    Win(250 / Config().RewardMultiplier);
+    ComeHome();
+    ASSERT_TRUE(IsWindowShown());
+    Play(5);
+    const auto& window = Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->Object();
+    EXPECT_FLOAT_EQ(window.GetBelow<PaddingProgressBar>()->Value(), Config().FractionOf(State().MoneyProgress));
 }
 
 TEST_F(MoneyBox, KeepsCoinsIfTheAnimationIsSkipped) {
