@@ -140,13 +140,14 @@ Engine::Routine RaceScreens::ShowEventWindows(Engine::Completion<Shown> done) {
         const auto chest = co_await ShowRace(); // null if the player has closed the window
         if (!chest) break;
         const auto race = races.ActualRace();
-        const bool isWithinReach = !*chest || game.internet.IsInternetAvailable();
-        if (!*chest || !isWithinReach) game.ui.Windows->Hide();
-        if (!isWithinReach) {
+        const bool isOffline = *chest && !game.internet.IsInternetAvailable();
+        const bool isClaiming = *chest && !isOffline && race && race->IsOver();
+        if (!isClaiming) game.ui.Windows->Hide(); // otherwise the race closes when the rewards cover it
+        if (isOffline) {
             ShowNoInternetText(game);
             break;
         }
-        if (!race || !race->IsOver() || (race->CanClaim() && !*chest)) break;
+        if (!race || !race->IsOver() || (race->CanClaim() && !isClaiming)) break;
         previousPlace = *chest ? race->PlayerRatingInfo().position : 0;
         if (!*chest) {
             races.CloseRace();

@@ -281,6 +281,20 @@ TEST_F(Races, PrizeIsNotLostWithItsRace) {
     }
 }
 
+TEST_F(Races, ScreenClosesIfItsRaceHasGone) {
+    StartRace(Regatta());
+    SetScores(*Regatta().ActualRace(), {1, 1, 1, 0, Regatta().ActualRace()->Rules.goal});
+    Regatta().Open();
+    Play(5);
+    ASSERT_TRUE(Window<RaceScreen>("RegattaRaceScreen"));
+    Regatta().Clear_ByCheats();
+    Touch("Claim");
+    Play(3); // until the podium has risen
+    Touch("TapArea");
+    Play(3); // until the rest has faded out
+    EXPECT_FALSE(Window<RaceScreen>("RegattaRaceScreen"));
+}
+
 TEST_F(Races, LostLevelLowersTheBalloon) {
     SetClock(Friday);
     StartRace(Balloons());
