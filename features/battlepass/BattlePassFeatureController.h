@@ -16,8 +16,6 @@
 
 namespace Dodi {
 
-class MainManager;
-
 /// Runs the pass of the month: begins a new one each month, and pays what is left when it is over.
 class BattlePassFeatureController final : public EventFeature<BattlePassFeatureConfig, BattlePassFeatureSave>,
                                           public IMatch3LevelCompleteHandler,

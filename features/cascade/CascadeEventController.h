@@ -13,8 +13,6 @@
 
 namespace Dodi {
 
-class MainManager;
-
 /// Starts and ends cascade events, and shows the player's progress in them.
 class CascadeEventController final : public EventFeature<CascadeEventControllerConfig, CascadeEventStorage>,
                                      public ITargetMatch3CellObjectProvider,

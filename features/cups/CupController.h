@@ -12,7 +12,6 @@ namespace Dodi {
 
 class LeaderboardsManager;
 class LocalLeaderboard;
-class MainManager;
 
 /// Base class of cups: players get points for won levels, and the best ones get prizes when the time is over.
 /// CupScreens shows the cup.

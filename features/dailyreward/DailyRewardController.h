@@ -5,8 +5,6 @@
 
 namespace Dodi {
 
-class MainManager;
-
 /// Rewards for each day on which the player opens the game. The calendar of rewards starts again when they miss a day;
 /// the longer progress bar with chests goes on.
 class DailyRewardEventController final : public GameFeature<DailyRewardEventConfig, DailyRewardStorage>,

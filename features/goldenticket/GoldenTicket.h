@@ -10,8 +10,6 @@
 
 namespace Dodi {
 
-class GoldenTicketWindow;
-
 /// Group of players whose ticket multiplies the coins of a purchase by the same factor.
 struct GoldenTicketSegment {
     enum class Payer : std::int32_t { Payer, NonPayer };

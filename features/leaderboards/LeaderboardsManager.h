@@ -7,8 +7,6 @@
 
 namespace Dodi {
 
-class MainManager;
-
 /// Number of days whose won levels say how well the player plays.
 class FeatureLeaderboardBalanceConfig final
     : public ZephOnline::RemoteConfigWithInstance<FeatureLeaderboardBalanceConfig,

@@ -8,7 +8,6 @@
 
 namespace Dodi {
 
-class MainManager;
 class PinataMainWindow;
 
 /// Runs the pinata event: fills the pinatas after won levels, and lets the player break them.

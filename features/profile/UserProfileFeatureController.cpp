@@ -211,17 +211,15 @@ UserProfileInfoSaveData& UserProfileFeatureController::GetOrCreateUser(const std
     const auto registration = playerRegistration + TimeSpan::FromDays(random.Whole(-2 * level, -level));
     // Players reach the endless rounds only after some months.
     const int weeks = std::max(DaysSince(registration, game.now()) / 7 - 16, 0);
-    const auto randomFraction = [&](float from, float to) { return random.Real(from, to); };
     users.push_back(
-        {userId,
-         level,
-         0,
-         registration,
-         {{"first.try.wins", static_cast<int>(randomFraction(0.5f, 0.8f) * static_cast<float>(level))},
-          {"events", random.Whole(level / 60, level / 40)},
-          {"elements", NewElementsUntil(level)},
-          {"keys", weeks * 42}, // 6 a day
-          {"challenges", static_cast<int>(static_cast<float>(weeks) * 0.5f * randomFraction(0.1f, 0.25f))}}});
+        {.UserId = userId,
+         .LevelNumber = level,
+         .RegistrationDate = registration,
+         .Stats = {{"first.try.wins", static_cast<int>(random.Real(0.5f, 0.8f) * static_cast<float>(level))},
+                   {"events", random.Whole(level / 60, level / 40)},
+                   {"elements", NewElementsUntil(level)},
+                   {"keys", weeks * 42}, // 6 a day
+                   {"challenges", static_cast<int>(static_cast<float>(weeks) * 0.5f * random.Real(0.1f, 0.25f))}}});
     MarkForSaving();
     return users.back();
 }

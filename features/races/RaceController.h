@@ -13,7 +13,6 @@
 namespace Dodi {
 
 class LeaderboardsManager;
-class MainManager;
 class RaceScreens;
 
 struct RaceEventRules {
