@@ -47,10 +47,14 @@ void BackToGameStorage::Describe(Base::Fields& f) {
 
 // --- days of absence
 
-int BackToGameFeatureController::GetUserOfflineDays() const {
+DateTime BackToGameFeatureController::LastVisit() const {
     const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-    const DateTime lastVisit = std::max(common.LastSessionEndDate, common.LastEnterMetaDate);
-    return lastVisit == DateTime::Never ? 0 : static_cast<int>(std::lrint((game.now() - lastVisit).TotalDays()));
+    return std::max(common.LastSessionEndDate, common.LastEnterMetaDate);
+}
+
+int BackToGameFeatureController::GetUserOfflineDays() const {
+    const DateTime last = LastVisit();
+    return last == DateTime::Never ? 0 : static_cast<int>(std::lrint((game.now() - last).TotalDays()));
 }
 
 const BackToGameFeatureConfig::RewardsData* BackToGameFeatureController::Choose(int daysOff) const {
@@ -78,9 +82,7 @@ void BackToGameFeatureController::Begin() {
         lastOffDays = std::exchange(save.CheatedOfflineDays, 0);
         save.AdditionalMovesCount = 0;
     }
-    const auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-    const bool isFirstMetaEntrance = std::max(common.LastSessionEndDate, common.LastEnterMetaDate) == DateTime::Never;
-    const auto* chosen = isFirstMetaEntrance ? nullptr : Choose(lastOffDays);
+    const auto* chosen = LastVisit() == DateTime::Never ? nullptr : Choose(lastOffDays);
     if (!chosen || chosen->rewards.empty()) return;
     // Saved, in case the player leaves before they have seen the rewards.
     save.NonClaimedRewards = currentRewards = chosen->rewards;
@@ -169,16 +171,12 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
     const int streak = save.NonClaimedRewards.empty() ? std::exchange(streakToGive, 0) : 0;
     if (streak < 1 || !game.winStreak.IsEnabled()) return done(Shown::Nothing);
     game.winStreak.GiveStreak(streak);
-    NoticeWindow::Open(game.ui, "BackToGameBonusWindow",
-                       {"",
-                        {},
-                        [this, done](bool wantsToPlay) {
-                            // The tutorial of the first bank level leads the player there.
-                            const bool isTutorialDue =
-                                game.CurrentHome && game.CurrentHome->Tutorials().IsNeedShowBankRubberyTutorial();
-                            wantsToPlay && !isTutorialDue ? StartLevel(game, done) : done(Shown::Something);
-                        }},
-                       ShowingQueueType::EndOfQueue);
+    const auto answer = [this, done](bool wantsToPlay) {
+        // The tutorial of the first bank level leads the player there.
+        const bool isTutorialDue = game.CurrentHome && game.CurrentHome->Tutorials().IsNeedShowBankRubberyTutorial();
+        wantsToPlay && !isTutorialDue ? StartLevel(game, done) : done(Shown::Something);
+    };
+    NoticeWindow::Open(game.ui, "BackToGameBonusWindow", {.answer = answer}, ShowingQueueType::EndOfQueue);
 }
 
 void BackToGameFeatureController::CompleteMatch3(bool, int) {

@@ -83,6 +83,8 @@ protected:
     std::vector<std::string> Windows() const override { return {"BackToGameRewardWindow", "BackToGameBonusWindow"}; }
 
 private:
+    /// Returns Never for a new player.
+    Base::DateTime LastVisit() const;
     int GetUserOfflineDays() const;
     const BackToGameFeatureConfig::RewardsData* Choose(int daysOff) const;
     /// Adds moves to the next level, one less to each level after it, and updates the level button. 0 ends the bonus.

@@ -10,7 +10,10 @@ namespace Dodi {
 class RouletteFeatureConfig final : public RemoteConfigForControllerWithInstance<RouletteFeatureConfig> {
 public:
     EventButtonConfig Button;
-    void Describe(Base::Fields& f) override { ControllerConfig::Describe(f), Button.Describe(f); }
+    void Describe(Base::Fields& f) override {
+        ControllerConfig::Describe(f);
+        Button.Describe(f);
+    }
 };
 
 /// Shows a button on the home screen while the player can watch a video ad for a spin of the roulette in the shop. The

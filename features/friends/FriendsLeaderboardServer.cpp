@@ -22,8 +22,11 @@ using Modules::General::SocialNetwork;
 
 FriendsLeaderboardPlayer IFriendsLeaderboardServer::LocalPlayer() const {
     const auto& account = game.online.Authorization();
-    return {ChooseAvatarController::PlayerName(), account.UserID(), account.FacebookAvatar(),
-            game.progress.CurrentMatch3LevelIndex(), true};
+    return {.Name = ChooseAvatarController::PlayerName(),
+            .Id = account.UserID(),
+            .AvatarId = account.FacebookAvatar(),
+            .Level = game.progress.CurrentMatch3LevelIndex(),
+            .IsLocal = true};
 }
 
 void IFriendsLeaderboardServer::SetPlayers(std::vector<FriendsLeaderboardPlayer> newPlayers) {
@@ -75,8 +78,10 @@ void FriendsLeaderboardServer::SetFriends(const std::vector<ZephOnline::SocialTo
         const bool isNameless = Base::Trim(user.playerName).empty() && profile != profiles.end();
         const bool hasPicture =
             user.avatarType == ZephOnline::TypeOfAvatar::Facebook && !Base::Trim(user.avatar).empty();
-        newPlayers.push_back({isNameless ? profile->name : user.playerName, user.socialId,
-                              hasPicture ? user.avatar : user.socialId, std::clamp(user.level, 0, HighestLevel)});
+        newPlayers.push_back({.Name = isNameless ? profile->name : user.playerName,
+                              .Id = user.socialId,
+                              .AvatarId = hasPicture ? user.avatar : user.socialId,
+                              .Level = std::clamp(user.level, 0, HighestLevel)});
     }
     SetPlayers(std::move(newPlayers));
 }
@@ -110,11 +115,13 @@ void FriendsLeaderboardServerMock::RequestPlayers() {
         auto& inventedPlayers = App().The<InventedNetwork>().players;
         const int level = game.progress.CurrentMatch3LevelIndex();
         const auto& account = game.online.Authorization();
-        if (inventedPlayers.empty()) inventedPlayers.push_back({account.UserName(), account.UserID(), "", level, true});
+        if (inventedPlayers.empty())
+            inventedPlayers.push_back(
+                {.Name = account.UserName(), .Id = account.UserID(), .Level = level, .IsLocal = true});
         while (std::ssize(inventedPlayers) <= friendsCount) {
             const std::string id = Base::NewGuid();
             const int friendLevel = App().random.Whole(std::max(0, level - levelSpread), level + levelSpread);
-            inventedPlayers.push_back({"Player " + id.substr(0, 4), id, "", friendLevel});
+            inventedPlayers.push_back({.Name = "Player " + id.substr(0, 4), .Id = id, .Level = friendLevel});
         }
         SetPlayers(inventedPlayers);
     };

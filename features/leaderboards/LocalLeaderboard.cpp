@@ -224,8 +224,11 @@ void LocalLeaderboard::FreezeScore(const std::string& userId, bool isFrozen) {
 void LocalLeaderboard::SetScoreRefreshedDate(const std::string& userId, DateTime time) {
     bool isKnown = false;
     for (Players* players : {&Data().snapshot, &Data().players}) {
-        for (auto& player : *players)
-            if (player.userId == userId) player.scoreChangedDate = time.Ticks(), isKnown = true;
+        for (auto& player : *players) {
+            if (player.userId != userId) continue;
+            player.scoreChangedDate = time.Ticks();
+            isKnown = true;
+        }
         SortPlayers(*players);
     }
     if (!isKnown)

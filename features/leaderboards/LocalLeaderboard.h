@@ -61,11 +61,17 @@ struct DedicatedBot {
 struct LocalLeaderboardData {
     struct CooldownTime : PositionRange {
         Base::DateTime time;
-        void Describe(Base::Fields& f) { PositionRange::Describe(f), f("time", time); }
+        void Describe(Base::Fields& f) {
+            PositionRange::Describe(f);
+            f("time", time);
+        }
     };
     struct LogicRepeatCount : PositionRange {
         std::int32_t count = 0;
-        void Describe(Base::Fields& f) { PositionRange::Describe(f), f("count", count); }
+        void Describe(Base::Fields& f) {
+            PositionRange::Describe(f);
+            f("count", count);
+        }
     };
 
     std::vector<LeaderboardPlayerInfo> players;

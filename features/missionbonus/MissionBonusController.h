@@ -7,8 +7,6 @@
 
 namespace Dodi {
 
-class MainManager;
-
 /// Counts won levels on the event's button. After enough of them a bulb lights up: from then on each level begins with
 /// more moves, until a lost level turns the bulb off.
 class MissionBonusFeatureController final : public EventFeature<MissionBonusConfig, MissionBonusSave>,
@@ -26,7 +24,10 @@ public:
     Progress GetProgress() const override {
         return {Activated() && !IsAnnounced() && IsNeedToBeActive(), save.CurrentProgress};
     }
-    void CompleteEvent_ByCheats() override { ResetSave(), RefreshWidget(); }
+    void CompleteEvent_ByCheats() override {
+        ResetSave();
+        RefreshWidget();
+    }
 
     // --- moments of the game
     int GetAdditionalMoves() const override;

@@ -33,10 +33,13 @@ bool PersonalRewardFeatureController::IsNeedToBeActive() const {
 }
 
 void PersonalRewardFeatureController::Begin() {
-    if (save.State == Active) return;
+    if (save.State != Active) Start(config.EndEventTriggerData.Match3LevelIndex);
+}
+
+void PersonalRewardFeatureController::Start(int endLevel) {
     save.State = Active;
     save.StartLevel = game.progress.GetMainBranchLevelNumber();
-    save.EndLevel = config.EndEventTriggerData.Match3LevelIndex;
+    save.EndLevel = endLevel;
     save.WindowShowed = save.Finished = false;
     MarkForSaving();
 }
@@ -54,12 +57,8 @@ std::vector<DeveloperCommand> PersonalRewardFeatureController::DeveloperCommands
 
 void PersonalRewardFeatureController::Cheat_Start() {
     ForceStart();
-    save.State = Active;
-    save.WindowShowed = save.Finished = false;
-    save.StartLevel = game.progress.GetMainBranchLevelNumber();
-    save.EndLevel =
-        save.StartLevel + config.EndEventTriggerData.Match3LevelIndex - config.StartEventTriggerData.Match3LevelIndex;
-    MarkForSaving();
+    Start(game.progress.GetMainBranchLevelNumber() + config.EndEventTriggerData.Match3LevelIndex -
+          config.StartEventTriggerData.Match3LevelIndex);
     ShowStartWindow([] {});
 }
 

@@ -68,6 +68,8 @@ protected:
     std::vector<std::string> Windows() const override { return {"PersonalRewardStartWindow"}; }
 
 private:
+    /// Adds moves to each level from the current one to `endLevel`, as soon as the player has accepted them.
+    void Start(int endLevel);
     /// Returns true if the window was not shown yet. False during tutorials on the home screen.
     bool IsDue() const;
     bool IsDueInShowChain() const;

@@ -19,7 +19,6 @@
 #include "widgets/Effects.h"
 
 #include <algorithm>
-#include <tuple>
 
 namespace Dodi {
 
@@ -107,8 +106,9 @@ void MoneyBoxController::Add(int coins) {
 std::optional<Puzzle::Match3::PiggyBankFill> MoneyBoxController::FillPiggyBank(int rewardMoney) {
     if (!IsRunning() || !HasReached(config.ActivateMoneyBoxInCoreTriggerData)) return {};
     if (!beforeVictory) beforeVictory = {save.MoneyProgress, save.MoneyGotSummary, save.CountM3};
-    std::tie(save.MoneyProgress, save.MoneyGotSummary, save.CountM3) =
-        std::tie(beforeVictory->MoneyProgress, beforeVictory->MoneyGotSummary, beforeVictory->CountM3);
+    save.MoneyProgress = beforeVictory->MoneyProgress;
+    save.MoneyGotSummary = beforeVictory->MoneyGotSummary;
+    save.CountM3 = beforeVictory->CountM3;
     const int offered = Base::Truncate(static_cast<double>(rewardMoney) * config.RewardMultiplier);
     const bool wasFull = IsFull();
     Add(offered);
@@ -219,7 +219,10 @@ void MoneyBoxController::Fill(MoneyBoxMainWindow& window) {
 // --- the purchase
 
 ShopItem MoneyBoxController::Content() const {
-    return {config.ShopItemId, {RewardInfo::HardCurrency(save.MoneyProgress)}, ViewId, {}, "money_box"};
+    return {.Id = config.ShopItemId,
+            .RewardInfos = {RewardInfo::HardCurrency(save.MoneyProgress)},
+            .ViewId = ViewId,
+            .ReceiveReason = "money_box"};
 }
 
 void MoneyBoxController::Buy() {

@@ -107,10 +107,13 @@ void MoneyBoxMainWindow::Show(const MoneyBoxConfig& config, int coins, int newCo
     currentText->SetText(std::to_string(coins));
     moneyInfo->SetActive(coins > 0);
     const int before = coins - newCoins;
-    SetBuyable(before >= config.MediumValue);
     const bool hasNothing = isLocked || coins == 0;
     playButton->Object().SetActive(hasNothing);
-    if (hasNothing) buyButton->Object().SetActive(false), buyButtonDisabled->Object().SetActive(false);
+    SetBuyable(before >= config.MediumValue);
+    if (hasNothing) {
+        buyButton->Object().SetActive(false);
+        buyButtonDisabled->Object().SetActive(false);
+    }
     medium.Show(config.MediumValue, before >= config.MediumValue);
     max.Show(config.MaxValue, before >= config.MaxValue);
     fxActivatePiggy->SetActive(before >= config.MaxValue);

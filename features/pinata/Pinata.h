@@ -31,6 +31,7 @@ public:
     std::vector<PinataInfo> PinataInfos;
     std::string pinataItemToShield = "match3/CandyRed"; // icon that flies to the button
 
+    const PinataInfo& At(int index) const { return PinataInfos[static_cast<std::size_t>(index)]; }
     /// Returns the last window that has begun. Leaves out those that start at one of `usedStarts`, unless all do.
     EventWindow CurrentWindow(Base::DateTime now, const std::vector<Base::DateTime>& usedStarts = {}) const;
     std::vector<FeatureStartEventTimeInfo> Times() const;

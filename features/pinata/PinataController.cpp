@@ -204,8 +204,7 @@ void PinataController::RefreshWidget() {
                      hasExclamationMark ? -1 : fullCount))
         return;
     if (auto* pinata = button->Object().Get<PinataWidgetController>()) pinata->SetStyle(look == Claim);
-    button->SetIcon(
-        App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(shown.Current())].Id));
+    button->SetIcon(App().content.Load<Engine::Sprite>(config.At(shown.Current()).Id));
     button->Bar().Show(std::max(shown.Earned() - newCandies, 0), shown.Needed());
 }
 
@@ -281,7 +280,7 @@ void PinataController::Fill(PinataMainWindow& window) {
 /// stays full.
 Engine::Ask<> PinataController::BreakPinata() {
     const int index = Chain().Current();
-    const PinataInfo& pinata = config.PinataInfos[static_cast<std::size_t>(index)];
+    const PinataInfo& pinata = config.At(index);
     return RewardsWindow::Taken(game, {.titleTerm = "pinata.reward",
                                        .rewards = pinata.RewardInfos,
                                        .chest = pinata.Id,
@@ -296,7 +295,7 @@ void PinataController::PayPinata(int index) {
         save.PinataVisualProgress = save.PinataProgress;
         save.IsPinataFinished = false;
     }
-    game.rewards.ApplyRewards(config.PinataInfos[static_cast<std::size_t>(index)].RewardInfos,
+    game.rewards.ApplyRewards(config.At(index).RewardInfos,
                               Base::Format("pinata_{0}_{1}", save.PinataId, save.PinataProgress), false);
     SendAnalytics("event_pinata_reward_open", {{"pinata_name", save.PinataProgress}});
     CompleteIfOver();

@@ -38,20 +38,16 @@ void PinataWidgetController::SetStyle(bool isNowReady) {
 
 void PinataWidgetController::Update() {
     timeSinceSwing += App().clock.Delta();
-    if (timeSinceSwing < (isReady ? openDelay : idleDelay)) return;
-    timeSinceSwing = 0;
-    Swing();
+    if (timeSinceSwing >= (isReady ? openDelay : idleDelay)) Swing();
 }
 
 void PinataWidgetController::Swing() {
+    timeSinceSwing = 0;
     App().tweens.CompleteAll(*picture);
     Engine::PunchRotation(*picture, {0, 0, isReady ? 22.0f : 12.0f}, 1.2f, 5).SetTag(*picture).TieTo(*picture);
 }
 
-void PinataWidgetController::PlayScoreHit() {
-    timeSinceSwing = 0;
-    Swing();
-}
+void PinataWidgetController::PlayScoreHit() { Swing(); }
 
 // --- PinataSmallObject
 
@@ -135,14 +131,13 @@ void PinataMainWindow::ShowLocked(const PinataConfig& config, int level) {
 /// Places the pinatas along the bar, by the candies that they need.
 void PinataMainWindow::ShowChain(const PinataConfig& config, const PinataStorage& save) {
     const PinataChain chain(config.PinataInfos, save);
-    pinata->SetSprite(
-        App().content.Load<Engine::Sprite>(config.PinataInfos[static_cast<std::size_t>(chain.Current())].Id));
+    pinata->SetSprite(App().content.Load<Engine::Sprite>(config.At(chain.Current()).Id));
     rewardListTooltip->Hide(true);
     smallClicks.Clear();
     while (smallPinatasParent->ChildCount() > 0) smallPinatasParent->Child(0).DestroyNow();
     const float width = smallPinatasParent->Get<Engine::RectTransform>()->OwnRect().width;
     for (int i = std::max(save.PinataProgress, 0); i < chain.Count(); ++i) { // broken ones are not shown
-        const PinataInfo& info = config.PinataInfos[static_cast<std::size_t>(i)];
+        const PinataInfo& info = config.At(i);
         auto& smallObject = Engine::Copy(*smallPinata, smallPinatasParent.Get());
         const float fraction = static_cast<float>(chain.Threshold(i)) / static_cast<float>(std::max(chain.Total(), 1));
         smallObject.Object().SetLocalPosition({width * (fraction - 0.5f), 0, 0});

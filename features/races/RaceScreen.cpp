@@ -74,7 +74,10 @@ void RaceScreen::Show(const RacePage& page) {
         Engine::SceneObject& chest = prizeViews.front()->Object();
         Engine::PunchPosition(chest, {0, 45, 0}, 0.7f, 3).TieTo(chest);
     }
+    ShowLanes(page);
+}
 
+void RaceScreen::ShowLanes(const RacePage& page) {
     // Sorted by id, each racer keeps their lane as long as the race lasts.
     auto racers = page.now;
     std::ranges::sort(racers, {}, &LeaderboardPlayerResultInfo::userId);

@@ -38,6 +38,8 @@ protected:
     void OnHide() override;
 
 private:
+    /// Puts all racers in their lanes, and lets them move to their present places.
+    void ShowLanes(const RacePage& page);
     void Claim(const RaceLine& line);
     void Reset();
     Engine::Routine ShowPodium(PrizeView& chest);

@@ -168,7 +168,8 @@ Engine::Routine RaceScreens::ShowEventWindows(Engine::Completion<Shown> done) {
 }
 
 Engine::Ask<bool> RaceScreens::ShowEndWindow() {
-    return Engine::Ask<bool>([this](auto respond) { NoticeWindow::Open(game.ui, kind.endWindow, {"", {}, respond}); });
+    return Engine::Ask<bool>(
+        [this](auto respond) { NoticeWindow::Open(game.ui, kind.endWindow, {.answer = respond}); });
 }
 
 // --- invitation
@@ -228,24 +229,24 @@ void RaceScreens::FillRaceScreen(RaceScreen& screen) {
     auto race = races.ActualRace();
     race->CheckAndFreezeBots();
     races.MarkForSaving();
-    RacePage page{race->Record.LastPresentedRating,
-                  race->ActualRating(),
-                  race->Rules.prizes,
-                  race->Rules.goal,
-                  race->IsOver(),
-                  race->HasPlayerWon() && !race->Record.RewardsClaimed, // offline, a touch says why it can't be taken
-                  RaceTitle(&race->Record),
-                  "",
-                  EventTimeText(),
-                  lifetime.Guard([this] { return game.internet.IsInternetAvailable(); })};
+    RacePage page{.before = race->Record.LastPresentedRating,
+                  .now = race->ActualRating(),
+                  .prizes = race->Rules.prizes,
+                  .goal = race->Rules.goal,
+                  .isOver = race->IsOver(),
+                  // Also offline: a touch then says why the prize can't be taken.
+                  .canClaim = race->HasPlayerWon() && !race->Record.RewardsClaimed,
+                  .title = RaceTitle(&race->Record),
+                  .text = Base::Format(Engine::Translate(kind.texts + ".race." + StateTerm(*race)), race->Rules.goal),
+                  .timeLeft = EventTimeText(),
+                  .isOnline = lifetime.Guard([this] { return game.internet.IsInternetAvailable(); })};
     for (auto* rating : {&page.before, &page.now}) {
         if (std::ssize(*rating) != race->Rules.racers) Engine::Log::Error(kind.logPrefix + "Rating capacity != config");
-        for (auto unknown = std::erase_if(*rating, [](auto& racer) { return racer.userId.empty(); }); unknown > 0;
-             --unknown)
+        const auto unknownCount = std::erase_if(*rating, [](auto& racer) { return racer.userId.empty(); });
+        for (std::size_t i = 0; i < unknownCount; ++i)
             Engine::Log::Error(kind.emptyIdMessage); // only in a damaged save
         for (auto& racer : *rating) racer.lowestLevel = LowestLevel();
     }
-    page.text = Base::Format(Engine::Translate(kind.texts + ".race." + StateTerm(*race)), page.goal);
     screen.Show(page);
     VariantsSelector::SelectBelow(screen.Object(), Variant());
 }

@@ -92,7 +92,10 @@ RegattaFeatureController::RegattaFeatureController(MainManager& game, Leaderboar
 }
 
 RaceRules RegattaFeatureController::RulesOf(const RaceRecord*) const {
-    return {data.LeaderboardConfigId, data.Match3LevelsGoal, data.MaxPlayers, data.PrizePlaces};
+    return {.leaderboardId = data.LeaderboardConfigId,
+            .goal = data.Match3LevelsGoal,
+            .racers = data.MaxPlayers,
+            .prizes = data.PrizePlaces};
 }
 
 void RegattaFeatureController::AddIds(Engine::Json& values, const RaceRecord& race, bool isReward) const {

@@ -91,7 +91,8 @@ private:
     struct OfferWindow {
         const SecondWindOffer& offer;
         SecondWindPeriod& period;
-        const char *viewIdPrefix, *startEvent, *finishEvent, *idField;
+        const char *viewIdPrefix, *startEvent;
+        const char *finishEvent = nullptr, *idField = nullptr; // null = not reported
         Engine::Ref<SecondWindFeatureUIItem> item = {};
     };
     void UpdateStates();
@@ -107,10 +108,16 @@ private:
     }
     void SendAnalytics(const OfferWindow& window, const char* event) const;
 
-    std::array<OfferWindow, 2> offerWindows{
-        {{config.outOfMoves, save.outOfMoves, "SecondWindMoves_", "offer_wind_move_start", "offer_wind_move_finish",
-          "offer_wind_move_id"},
-         {config.lives, save.lives, "SecondWindLives_", "offer_wind_lives_start", nullptr, nullptr}}};
+    std::array<OfferWindow, 2> offerWindows{{{.offer = config.outOfMoves,
+                                              .period = save.outOfMoves,
+                                              .viewIdPrefix = "SecondWindMoves_",
+                                              .startEvent = "offer_wind_move_start",
+                                              .finishEvent = "offer_wind_move_finish",
+                                              .idField = "offer_wind_move_id"},
+                                             {.offer = config.lives,
+                                              .period = save.lives,
+                                              .viewIdPrefix = "SecondWindLives_",
+                                              .startEvent = "offer_wind_lives_start"}}};
     Pace updates{1};
     Base::Connection selling;
 };

@@ -122,14 +122,17 @@ void SocialMediaFeatureController::Announce(const Page& page) {
     const auto pictures = config.PicturesOf(page.Type);
     const bool isSupported = page.RewardInfo.size() < 2;
     if (!isSupported) CustomDebug::LogError("[SocialMedia Feature] multiple rewards are not supported");
-    NoticeWindow::Open(
-        game.ui, "SocialMediaAnnounceWindow",
-        {Engine::Translate(page.DescriptionLocale), isSupported ? page.RewardInfo : std::vector<RewardInfo>(),
-         [this, &page](bool wantsToGo) {
-             if (!wantsToGo) return;
-             game.internet.IsInternetAvailable() ? Visit(page) : ShowNoInternetWindow(page);
-         },
-         Engine::Translate(page.ActionLocale), pictures.AnnouncePhoneIcon, "", pictures.AnnounceLikeIcon});
+    const auto answer = [this, &page](bool wantsToGo) {
+        if (!wantsToGo) return;
+        game.internet.IsInternetAvailable() ? Visit(page) : ShowNoInternetWindow(page);
+    };
+    NoticeWindow::Open(game.ui, "SocialMediaAnnounceWindow",
+                       {.text = Engine::Translate(page.DescriptionLocale),
+                        .rewards = isSupported ? page.RewardInfo : std::vector<RewardInfo>(),
+                        .answer = answer,
+                        .button = Engine::Translate(page.ActionLocale),
+                        .picture = pictures.AnnouncePhoneIcon,
+                        .buttonPicture = pictures.AnnounceLikeIcon});
 }
 
 /// Tells the player that there is no network. If they don't try again, all windows close.

@@ -147,7 +147,10 @@ public:
     void Play(std::function<void()> done);
 
     std::function<void()> OnCloseRequestedByBackButton() override { return nullptr; }
-    void Describe(Base::Fields& f) override { BaseFrame::Describe(f), FIELDS(f, number, sfx); }
+    void Describe(Base::Fields& f) override {
+        BaseFrame::Describe(f);
+        FIELDS(f, number, sfx);
+    }
 
 private:
     Engine::Routine Count(std::function<void()> done);
