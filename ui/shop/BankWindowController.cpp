@@ -37,7 +37,8 @@ BankWindowController::BankWindowController(UiManager& ui, Shop& shop, Currencies
 }
 
 /// Also called while the player doesn't see the screen: the list is at its top when they come.
-void BankWindowController::SlideFromTop(BankScreen& screen) {
+void BankWindowController::SlideFromTop(BankScreen& screen) const {
+    if (IsSpinning(screen)) return;
     screen.ScrollToTop();
     screen.PlaySliding();
 }
@@ -123,17 +124,16 @@ void BankWindowController::ShowMore() {
 
 void BankWindowController::RefreshItems(std::optional<bool> expand) {
     isExpanded = expand.value_or(isExpanded);
-    controls.clear();
-    itemClicks.Clear();
-    for (const auto& screen : {window, tab}) {
-        const bool isSpinning = roulette.IsSpinning() && screen.Get() == tab.Get();
-        if (screen && !isSpinning) Fill(*screen); // the player must see the prize of a spin first
-    }
+    for (const auto& screen : {window, tab})
+        if (screen && !IsSpinning(*screen)) Fill(*screen); // the player must see the prize of a spin first
     RefreshPrices();
 }
 
 /// The number of coins stays: new ones may still have to be shown.
 void BankWindowController::Fill(BankScreen& screen) {
+    std::erase_if(shownPacks, [&screen](const ShownPack& pack) {
+        return !pack.control || pack.control->Object().GetAbove<BankScreen>() == &screen;
+    });
     screen.Refill([&] {
         packsOfFeatures.clear();
         features.ForeachActiveFeatures<ISetupBankScreenItems>(
@@ -158,14 +158,13 @@ void BankWindowController::AddItems(BankScreen& screen) {
         if (!control) continue;
         control->Show(item, name.empty() ? shop.bank.MultiplierOf(item.ShopItemId) : 1);
         if (!name.empty()) control->SetName(name);
-        itemClicks += control->OnBuyButtonClicked.Subscribe(buy);
-        controls.emplace_back(item.ShopItemId, control);
+        shownPacks.push_back({item.ShopItemId, control, control->OnBuyButtonClicked.Subscribe(buy)});
     }
 }
 
 void BankWindowController::RefreshPrices() const {
-    for (const auto& [id, control] : controls)
-        if (control) control->SetPrice(shop.store.GetPrice(id));
+    for (const ShownPack& pack : shownPacks)
+        if (pack.control) pack.control->SetPrice(shop.store.GetPrice(pack.shopItemId));
 }
 
 void BankWindowController::Buy(const ShopItem& item) {

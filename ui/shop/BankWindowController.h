@@ -65,7 +65,8 @@ private:
     void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
     void ShowMore();
-    static void SlideFromTop(BankScreen& screen);
+    bool IsSpinning(const BankScreen& screen) const { return roulette.IsSpinning() && &screen == tab.Get(); }
+    void SlideFromTop(BankScreen& screen) const;
     void RefreshPrices() const;
 
     UiManager& ui;
@@ -75,9 +76,13 @@ private:
 
     Engine::Ref<BankScreen> window, tab;
     bool isExpanded = false, isOpening = false;
-    std::vector<Pack> packsOfFeatures;                                          // for the screen that is being filled
-    std::vector<std::pair<std::string, Engine::Ref<BankItemControl>>> controls; // by shop item
-    Base::Connections itemClicks;
+    std::vector<Pack> packsOfFeatures; // for the screen that is being filled
+    struct ShownPack {
+        std::string shopItemId;
+        Engine::Ref<BankItemControl> control;
+        Base::Connection click;
+    };
+    std::vector<ShownPack> shownPacks; // in both screens
     PurchaseActivity::Done onPurchase;
     FilmRoulette roulette; // in the tab
     Base::Connections events, windowEvents, tabEvents;

@@ -66,6 +66,23 @@ struct ShopOnScreen : UiOnScreen {
         Wait(0.5);
         return films;
     }
+    /// Opens the bank, and watches the ad that lets its wheel spin.
+    void SpinWheel() {
+        auto& films = StartFilms();
+        for (const auto reason : {PlacementStartReason::Match3Level, PlacementStartReason::AdsSegmentation})
+            shop.ads.PlayerNumbers[reason] = [] { return 50; };
+        bank.ShowBankWindow(true);
+        Wait();
+        auto& screen = Served<BankScreen>();
+        bank.Initialize(screen);
+        auto* wheel = screen.Object().GetBelow<BankRoulette>();
+        ASSERT_TRUE(wheel) << "the bank must have a wheel";
+        Look("Wheel");
+        wheel->OnWatchPressed.Raise();
+        Wait(1.5);
+        films.Close();
+        Look("WheelSpins", 2);
+    }
     std::size_t PacksShown() { return Served<BankScreen>().Object().GetAllBelow<BankItemControl>().size(); }
 };
 
@@ -391,25 +408,22 @@ TEST_F(ShopOnScreen, AdsFillAChest) {
 }
 
 TEST_F(ShopOnScreen, RewardedAdSpinsTheWheel) {
-    auto& films = StartFilms();
-    for (const auto reason : {PlacementStartReason::Match3Level, PlacementStartReason::AdsSegmentation})
-        shop.ads.PlayerNumbers[reason] = [] { return 50; };
-    bank.ShowBankWindow(true);
-    Wait();
-    auto& screen = Served<BankScreen>();
-    bank.Initialize(screen);
-    auto* wheel = screen.Object().GetBelow<BankRoulette>();
-    ASSERT_TRUE(wheel) << "the bank must have a wheel";
-    Look("Wheel");
-    wheel->OnWatchPressed.Raise();
-    Wait(1.5);
-    films.Close();
-    Look("WheelSpins", 2);
+    SpinWheel();
+    auto* wheel = Served<BankScreen>().Object().GetBelow<BankRoulette>();
+    ASSERT_TRUE(wheel);
     const auto another = app.scenes.routines.Start([wheel] { return wheel->SpinRoulette(0); });
     Wait(0.1);
     EXPECT_FALSE(another.IsRunning()) << "the wheel must not start again while it spins";
     app.RunUntil([&] { return ui.FindActiveFrame("RouletteRewardWindow"); }, 0.05);
     Look("WheelBrings", 1);
+}
+
+TEST_F(ShopOnScreen, PacksAreForSaleWhileTheWheelSpins) {
+    SpinWheel();
+    Served<BankScreen>().OnMorePressed.Raise();
+    Press("buyButton");
+    Wait();
+    EXPECT_TRUE(ui.FindActiveFrame("PurchaseActivityScreen"));
 }
 
 TEST_F(ShopOnScreen, InterstitialsAppearBetweenScreensFromTimeToTime) {
