@@ -62,6 +62,8 @@ private:
     std::function<void()> Dismiss(Predicate predicate);
     void DismissOthers();
     void LoadFirst();
+    /// Unlocks the input, unless another layer is still loading a frame.
+    void Unlock();
     void OnFrameLoaded(int id, BaseFrame* frame);
     void HideServed(DisableTypes disableType);
 

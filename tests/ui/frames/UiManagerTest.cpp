@@ -131,6 +131,15 @@ TEST_F(UiManagerTest, FrameIsFilledEachTimeItIsShown) {
     EXPECT_EQ(Story(), "*-A+B") << "B was destroyed, so it must be created and initialized again";
 }
 
+TEST_F(UiManagerTest, InputIsLockedUntilAllLayersAreLoaded) {
+    bool isLocked = false;
+    ui->Windows->Show("A", [&](BaseFrame*) { isLocked = ui->UiInput->IsLockAllInput(); });
+    ui->Popups->Show("B");
+    Wait();
+    EXPECT_TRUE(isLocked) << "the popup is loaded after the window";
+    EXPECT_FALSE(ui->UiInput->IsLockAllInput());
+}
+
 TEST_F(UiManagerTest, RenderingOfAFrameCanBePaused) {
     ui->Windows->SetActiveRenderingFrame(false); // no frame is served yet
     ui->Windows->Show("A");
