@@ -80,7 +80,10 @@ Engine::Tween RewardsArrival::AnimateReward(Engine::SceneObject& view, const Pai
         view.SetPosition(chestPlace);
         sequence.Insert(0, Engine::MoveLocalTo(view, destination, 0.35f).SetEase(Engine::Ease::OutBack));
         if (!Springs(paid)) sequence.Insert(0, Engine::PopIn(view, 0.15f));
-        if (!fromChestEffect.empty()) sequence.Insert(0, [this, &view] { PlayEffect(fromChestEffect, view); });
+        if (!fromChestEffect.empty())
+            sequence.Insert(0, [this, view = Engine::Ref(&view)] {
+                if (view) PlayEffect(fromChestEffect, *view);
+            });
     } else if (paid.from) {
         sequence.Insert(0, FlyToPlace(view, paid, timings));
         sequence.Insert(flyDelay + timings.burstOnWay, sparkle);

@@ -55,7 +55,9 @@ Engine::Routine UnlockBoosterRewardWindow::Play(RewardInfo booster, std::functio
         auto& object = view->Object();
         object.SetLocalPosition(Vector3(-std::sin(angle), std::cos(angle), 0) * boostersCollectRadius);
         animation.Insert(startTime, boosterScale.PopIn(object));
-        animation.Insert(flightTime, [&object] { PlayEffect("ui/Sparks", object); });
+        animation.Insert(flightTime, [view] {
+            if (view) PlayEffect("ui/Sparks", view->Object());
+        });
         if (!target) continue;
         const bool isLast = i == count - 1;
         const auto landed = [landedObject = Engine::Ref(&object), target, booster, isLast] {
