@@ -42,8 +42,13 @@ RewardTarget* RewardsCounters::TargetOf(const RewardInfo& reward) const {
 
 /// The covered counter gets the same number as the window's own.
 Engine::Tween RewardsCounters::Hide(const PaidRewards& paid) const {
-    if (coinsBelow && hardCurrency->Counter()->Object().IsActive())
-        coinsBelow->Counter()->SetCount(hardCurrency->Counter()->Count() + paid.coinsToCome);
+    if (coinsBelow && hardCurrency->Counter()->Object().IsActive()) {
+        const int count = hardCurrency->Counter()->Count();
+        if (auto* const counterBelow = coinsBelow->Counter())
+            counterBelow->SetCount(count + paid.coinsToCome);
+        else // the screen below counts by itself
+            coinsBelow->Landed.Raise(RewardInfo::HardCurrency(count - coinsAtStart));
+    }
     Engine::Tween disappearing;
     for (const auto& target : {hardCurrency, lives})
         if (target->Counter()->Object().IsActive()) disappearing = target->Counter()->Disappear();

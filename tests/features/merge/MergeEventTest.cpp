@@ -878,13 +878,15 @@ TEST_F(MergeEvent, CoinsFromAWindowAreCountedAfterLanding) {
     LearnAll();
     Visit();
     const auto& coins = Board()->Board().Coins;
-    const int before = coins.Amount();
-    game->rewards.ApplyReward(RewardInfo::HardCurrency(50), "LevelUp", false);
-    RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = "BattlePassMergeRewardWindow"});
-    Play(1);
-    EXPECT_EQ(coins.Amount(), before);
-    for (int touch = 0; touch < 5; ++touch) TryTouch("Dim"), Play(1);
-    EXPECT_EQ(coins.Amount(), before + 50);
+    for (const char* window : {"BattlePassMergeRewardWindow", "VictoryCoinsWindow"}) { // the second one counts itself
+        const int before = coins.Amount();
+        game->rewards.ApplyReward(RewardInfo::HardCurrency(50), "LevelUp", false);
+        RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)}, .window = window});
+        Play(1);
+        EXPECT_EQ(coins.Amount(), before) << window;
+        for (int touch = 0; touch < 10 && game->ui.FindActiveFrame(window); ++touch) TryTouch("Dim"), Play(1);
+        EXPECT_EQ(coins.Amount(), before + 50) << window;
+    }
 }
 
 TEST_F(MergeEvent, QuestsAreReportedToAnalytics) {
