@@ -9,6 +9,7 @@
 #include "merge/window/EnergyPopup.h"
 #include "meta/MainManager.h"
 #include "ui/frames/UiManager.h"
+#include "ui/shop/PriceButton.h"
 #include "ui/windows/MessageWindow.h"
 
 namespace Dodi {
@@ -61,12 +62,6 @@ void MergeOfferFeatureSubController::Propose() {
     if (!State() || std::exchange(feature.CurrentEvent()->Save.wasOfferProposed, true)) return;
     feature.MarkForSaving();
     ShowWindow();
-}
-
-/// Widens the gap between the currency and the number.
-static std::string SpacedPrice(std::string price) {
-    const auto space = price.find(' ');
-    return space == price.npos ? price : price.insert(space, 2, ' ');
 }
 
 void MergeOfferFeatureSubController::ShowWindow() {

@@ -24,6 +24,11 @@ void ButtonWaiter::Update() {
     }
 }
 
+std::string SpacedPrice(std::string price) {
+    const auto space = price.find(' ');
+    return space == price.npos ? price : price.insert(space, 2, ' ');
+}
+
 void PriceButton::SetPrice(const std::string& price) const {
     text->Object().SetActive(!price.empty());
     waiter->SetActive(price.empty());

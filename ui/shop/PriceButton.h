@@ -25,6 +25,9 @@ private:
     float time = 0;
 };
 
+/// Widens the gap between the currency and the number.
+std::string SpacedPrice(std::string price);
+
 /// Button with a price. `shop/Price` is a template with it.
 class PriceButton final : public Engine::Component {
 public:

@@ -42,34 +42,37 @@ void SingleOfferItem::SetData(const SingleOfferSegmentationManager& offer, IStor
     SetViewSkin(offer.Config.PinataId);
     if (!price) return;
     const auto refresh = [this, &store, id = segment.ShopItemId] {
-        std::string text = store.GetPrice(id);
-        if (viewName == "SingleOfferWindow" && !text.empty()) text.insert(text.find(' '), "  ");
-        price->SetPrice(text);
+        const std::string text = store.GetPrice(id);
+        price->SetPrice(viewName == "SingleOfferWindow" ? SpacedPrice(text) : text);
     };
     refresh();
     prices = store.OnPricesReady.Subscribe(refresh);
 }
 
+/// Returns the property that colours the edge of the timer's text in this view. Null if the skin doesn't change it.
+static const char* TimerEdgeColor(const std::string& viewName) {
+    if (viewName == "SingleOfferBankItem") return "_OutlineColor";
+    return viewName == "SingleOfferItem" ? "_UnderlayColor" : nullptr;
+}
+
 void SingleOfferItem::SetViewSkin(const std::string& pinataId) const {
+    const bool isWindow = viewName == "SingleOfferWindow";
     if (pinata) {
         const auto sprite = pinataId.empty() ? nullptr : App().content.Load<Engine::Sprite>("ui/shop/" + pinataId);
         if (sprite) pinata->SetSprite(sprite);
-        if (viewName == "SingleOfferWindow")
-            pinata->Object().SetActive(sprite != nullptr); // the window may still show another offer
+        if (isWindow) pinata->Object().SetActive(sprite != nullptr); // the window may still show another offer
     }
     const auto* skin = SingleOfferUiSkinsConfig::Find(pinataId);
     if (!skin) return;
     const auto view = std::ranges::find(skin->Views, viewName, &SingleOfferUiSkinsConfig::SingleOfferView::ViewName);
     if (view == skin->Views.end()) return;
-    if (viewName == "SingleOfferWindow") {
+    if (isWindow) {
         for (const auto& text : {offerName, timerText})
             if (text && skin->MainWindowTextMaterial) text->SetMaterial(skin->MainWindowTextMaterial);
         if (const auto& gradient = skin->EventNameTextGradient; offerName && gradient)
             offerName->SetGradient(gradient->top, gradient->bottom);
     }
-    const char* const colorName = viewName == "SingleOfferBankItem" ? "_OutlineColor"
-                                  : viewName == "SingleOfferItem"   ? "_UnderlayColor"
-                                                                    : nullptr;
+    const char* const colorName = TimerEdgeColor(viewName);
     if (colorName && timerText && skin->MainWindowNameOutlineColor != Base::Color::Clear)
         timerText->OwnMaterial().SetColor(colorName, skin->MainWindowNameOutlineColor);
     for (const auto& placements : rewards)
