@@ -69,6 +69,11 @@ Layers ByName(const UiManager& ui) {
     return {ui.Screens.get(), ui.Windows.get(), ui.Tutorials.get(), ui.Popups.get(), ui.Tabs.get()};
 }
 
+/// Returns all layers except ScreenEffects and the tabs.
+std::array<FrameManager*, 4> QueuedLayers(const UiManager& ui) {
+    return {ui.Screens.get(), ui.Windows.get(), ui.Tutorials.get(), ui.Popups.get()};
+}
+
 } // namespace
 
 UiData UiConfig::GetFrameData(const std::string& frameType) const {
@@ -111,25 +116,26 @@ void UiManager::Build() {
     tabList.SetEnabled(false);                                     // the TabManager moves it
     tabList.Object().Get<Engine::Graphic>()->takesTouches = false; // touches beside the widgets reach the room
     tabList.Content()->Object().Get<Engine::RowLayout>()->SetControl(true, true);
-    SceneObject *screens = &AddLayer(root, "Screens"), *windows = &AddLayer(root, "Windows");
-    SceneObject *popups = &AddLayer(root, "Popups"), *tutorials = &AddLayer(root, "Tutorials");
-    SceneObject *effects = &AddLayer(root, "ScreenEffects"), *blocker = &AddLayer(root, "Blocker");
-    auto& blockerImage = blocker->Add<Engine::Image>();
+    const auto addManager = [&](const char* name) {
+        return std::make_unique<FrameManager>(*this, AddLayer(root, name));
+    };
+    Screens = addManager("Screens");
+    Windows = addManager("Windows");
+    Popups = addManager("Popups");
+    Tutorials = addManager("Tutorials");
+    ScreenEffects = addManager("ScreenEffects");
+    SceneObject& blocker = AddLayer(root, "Blocker");
+    auto& blockerImage = blocker.Add<Engine::Image>();
     blockerImage.SetColor({0, 0, 0, 0});
     blockerImage.takesTouches = true;
-    blocker->Add<Engine::HitTester>();
-    blocker->Get<Engine::Canvas>()->SetOwnOrder(BlockerOrder);
+    blocker.Add<Engine::HitTester>();
+    blocker.Get<Engine::Canvas>()->SetOwnOrder(BlockerOrder);
 
-    UiInput = std::make_unique<InputManager>(*blocker);
+    UiInput = std::make_unique<InputManager>(blocker);
     backButton = UiInput->OnBackButtonPressed.Subscribe([this] { HandleBackButton(); });
     connections += App().ui.Pressed.Subscribe([this](const Engine::Control& control) {
         if (const std::string sound = ButtonPlaySound::SoundOf(control); !sound.empty()) sounds->Play(sound);
     });
-    Screens = std::make_unique<FrameManager>(*this, *screens);
-    Windows = std::make_unique<FrameManager>(*this, *windows);
-    Popups = std::make_unique<FrameManager>(*this, *popups);
-    Tutorials = std::make_unique<FrameManager>(*this, *tutorials);
-    ScreenEffects = std::make_unique<FrameManager>(*this, *effects);
     Tabs = std::make_unique<TabManager>(*this, tabList);
 }
 
@@ -154,7 +160,7 @@ BaseFrame* UiManager::FindActiveFrame(std::string_view frameType) const {
 }
 
 void UiManager::HideActiveFrame(const BaseFrame& frame) {
-    for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()})
+    for (FrameManager* layer : QueuedLayers(*this))
         if (layer->Served() == &frame) return layer->Hide();
     if (Tabs->Served() == &frame) return Tabs->HideAllTabs();
     CustomDebug::LogWarningFormat("{0} is not active", frame.Type());
@@ -163,7 +169,7 @@ void UiManager::HideActiveFrame(const BaseFrame& frame) {
 void UiManager::HideAllFrames() {
     constexpr int MaxPasses = 5; // callbacks of closed frames may show others
     for (int pass = 0; pass < MaxPasses; ++pass)
-        for (FrameManager* layer : {Screens.get(), Windows.get(), Tutorials.get(), Popups.get()}) layer->HideAll();
+        for (FrameManager* layer : QueuedLayers(*this)) layer->HideAll();
     Tabs->HideAllTabs();
 }
 
