@@ -124,12 +124,11 @@ void TabManager::Drag(float position) {
     const float delta = ui.UiInput->DragVector.x / static_cast<float>(std::max<std::size_t>(tabNames.size() - 1, 1));
     position = std::clamp(position - delta, 0.0f, 1.0f);
     MoveTo(position);
-    const int index = IndexOf(served->Type());
-    const float switchDistance = PositionOf(1) / 2, distance = position - PositionOf(index);
-    const int next = index + (distance > switchDistance) - (distance < -switchDistance);
-    if (next == index || next < 0 || next >= static_cast<int>(tabNames.size())) return;
+    const float switchDistance = PositionOf(1) / 2, distance = position - PositionOf(IndexOf(served->Type()));
+    const std::string next = Neighbour((distance > switchDistance) - (distance < -switchDistance));
+    if (next.empty()) return;
     swipeIgnoreTime = IgnoreTimeAfterDrag;
-    ShowTab(std::string(tabNames[static_cast<std::size_t>(next)]));
+    ShowTab(next);
 }
 
 void TabManager::ScrollToTarget(float position) {
@@ -168,10 +167,14 @@ void TabManager::OnSwipe(SwipeType swipe) {
         swipeIgnoreTime = 0;
         return;
     }
-    const int next = IndexOf(served->Type()) + (swipe == SwipeType::Left) - (swipe == SwipeType::Right);
-    const bool exists = next >= 0 && next < static_cast<int>(tabNames.size());
-    if (exists && tabNames[static_cast<std::size_t>(next)] != served->Type())
-        ShowTab(std::string(tabNames[static_cast<std::size_t>(next)]));
+    const std::string next = Neighbour((swipe == SwipeType::Left) - (swipe == SwipeType::Right));
+    if (!next.empty()) ShowTab(next);
+}
+
+std::string TabManager::Neighbour(int step) const {
+    const int next = IndexOf(served->Type()) + step;
+    const bool exists = step != 0 && next >= 0 && next < static_cast<int>(tabNames.size());
+    return exists ? tabNames[static_cast<std::size_t>(next)] : "";
 }
 
 } // namespace Dodi

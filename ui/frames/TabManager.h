@@ -44,6 +44,8 @@ private:
     void MoveCamera(float position) const;
     void ShowVisibleTabs(float position) const;
     void OnSwipe(SwipeType swipe);
+    /// Returns the name of the tab to the left (-1) or to the right (1) of the served one. Empty if there is none.
+    std::string Neighbour(int step) const;
 
     Engine::ScrollView& scrollView;
     std::vector<std::string> tabNames;
