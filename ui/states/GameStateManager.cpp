@@ -31,6 +31,8 @@ namespace {
 const std::string Locker = "GameStateManager";
 
 constexpr bool IsCore(GameState state) { return state == Match3 || state == Merge; }
+/// Returns false for the states before the home screen appears for the first time.
+constexpr bool HasStarted(GameState state) { return state > Switching; }
 
 /// Exceptions of subscribers are only logged, so that the game doesn't stay behind its cover.
 template <class... Args>
@@ -155,7 +157,7 @@ Routine GameStateManager::Switch(Request request) {
         {[&](auto&) { return GetStateSwitcher(to).OnBeforeEnter(); }},
         {[&](auto&) -> Routine {
             co_await Cover(from, to, request.payload ? request.payload->transition : "");
-            if (from > Switching && !transitions.IsShown()) oldScreen.Take();
+            if (HasStarted(from) && !transitions.IsShown()) oldScreen.Take();
         }},
         {[&](auto&) { return SwitchFeatures(from, to); }},
         {[&](auto&) -> Routine {
@@ -201,7 +203,7 @@ Routine GameStateManager::Switch(Request request) {
     wasHome |= reached == Design;
     SetState(reached, None);
     if (request.onCompleted) Engine::Guarded("the callback of a finished state switch", request.onCompleted);
-    if (from > Switching) memory.CleanUp();
+    if (HasStarted(from)) memory.CleanUp();
     if (from == Initializing)
         Engine::App().scenes.routines.Start([this] { return transitions.Hide(); }); // the game goes on behind it
     else if (to != Initializing)
@@ -221,8 +223,8 @@ Routine GameStateManager::Cover(GameState from, GameState to, std::string name) 
     features.ForeachActiveFeatures<IGameStateChangeHandler>(
         [&](IGameStateChangeHandler& feature) { feature.GameStateChanged(from, to); });
     const bool isCovered = IsCovered(from, to), mustAppear = isCovered && !transitions.IsShown();
-    auto* const ui = from > Switching ? UiManager::Instance() : nullptr;
-    if (from > Switching && !transitions.IsShown() && (!isCovered || IsCore(to)))
+    auto* const ui = HasStarted(from) ? UiManager::Instance() : nullptr;
+    if (HasStarted(from) && !transitions.IsShown() && (!isCovered || IsCore(to)))
         co_await Engine::NextFrame(); // the caller may be a part of what is hidden now
     if (ui && IsCore(to)) ui->HideAllFrames();
     if (mustAppear) {
@@ -231,7 +233,7 @@ Routine GameStateManager::Cover(GameState from, GameState to, std::string name) 
         co_await transitions.Show(name, -1, from, to);
     }
     if (ui && isCovered) ui->HideAllFrames();
-    if (from > Switching) memory.CleanUp();
+    if (HasStarted(from)) memory.CleanUp();
 }
 
 Routine GameStateManager::SwitchFeatures(GameState from, GameState to) {
