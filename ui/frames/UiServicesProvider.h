@@ -35,7 +35,10 @@ private:
     template <class Service, class T>
     static bool Bind(std::string_view name, Service*& property, std::string_view fieldName, T* value) {
         if constexpr (std::is_convertible_v<T*, Service*>)
-            if (name == fieldName) return property = value, true;
+            if (name == fieldName) {
+                property = value;
+                return true;
+            }
         return false;
     }
 };

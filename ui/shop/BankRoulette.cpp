@@ -122,7 +122,7 @@ void BankRoulette::ShowButtonOrTimer() const {
 
 /// Speeds up, keeps the full speed for a while, slows down, and creeps to the winner.
 Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
-    if (!IsAvailableToPlay() || winner >= cells.size()) co_return;
+    if (!IsAvailableToPlay() || winner >= prizeCount) co_return;
     const Engine::SceneObject& first = cells.front()->Object();
     offset = -strip->Object().WorldToLocal(first.Position()).x / strip->GetSize(first);
     state = RouletteState::Play;
@@ -135,7 +135,7 @@ Engine::Routine BankRoulette::SpinRoulette(std::size_t winner) {
     state = RouletteState::OnComplete;
     const std::size_t ahead = static_cast<std::size_t>(std::max(offset, 0.0f)) + 2;
     // The next cell with this prize.
-    const std::size_t goal = ahead + (winner % prizeCount + prizeCount - ahead % prizeCount) % prizeCount;
+    const std::size_t goal = ahead + (winner + prizeCount - ahead % prizeCount) % prizeCount;
     const auto won = cells[goal % cells.size()];
     co_await Approach(static_cast<float>(goal));
     state = RouletteState::Finish;

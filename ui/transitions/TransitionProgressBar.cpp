@@ -66,7 +66,7 @@ void GUITransitionProgressBar::Update() {
     if (smoothTime > 0)
         shown = std::max(shown, Damp(shown, target, speed, smoothTime, delta));
     else
-        shown = std::clamp(shown + delta / minFillTime, shown, std::max(shown, target));
+        shown = std::min(shown + delta / minFillTime, std::max(shown, target));
     Refresh();
 }
 

@@ -27,7 +27,10 @@ public:
     /// Fills the rest of the bar quickly, when everything is loaded.
     void Finish() { isFinishing = true; }
     /// Like Finish(), at a speed that fills an empty bar in so many seconds.
-    void ForceFillForTime(float seconds) { minFillTime = seconds, Finish(); }
+    void ForceFillForTime(float seconds) {
+        minFillTime = seconds;
+        Finish();
+    }
 
     /// Returns the fraction of the bar that is filled on the screen, which lags behind the progress.
     float Shown() const { return shown; }
