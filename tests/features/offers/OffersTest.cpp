@@ -110,6 +110,17 @@ TEST_F(CascadeOffers, ScreenClosesWhenSwitchedOff) {
     EXPECT_EQ(State().CurrentStep, 0);
 }
 
+TEST_F(CascadeOffers, ScreenDoesNotReturnAfterTheEndOfItsOffer) {
+    ASSERT_TRUE(Screen());
+    game->ui.Windows->Show("QuitGameWindow", ShowingQueueType::OutOfQueue);
+    Play(1);
+    ASSERT_FALSE(Screen());
+    game->features.FindFeature<CascadeOffersController>()->ResetOffer();
+    game->ui.Windows->Hide();
+    Play(1);
+    EXPECT_FALSE(Screen()) << "nothing on the screen would react any more";
+}
+
 TEST_F(CascadeOffers, PackWithALatePaymentIsNotSoldTwice) {
     TakeNext();
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
