@@ -45,7 +45,8 @@ OffersEventController::OffersEventController(std::string_view className, MainMan
 
 void OffersEventController::End() {
     if (offer) game.ui.HideActiveFrame(FrameType());
-    offer = nullptr, segment = nullptr;
+    offer = nullptr;
+    segment = nullptr;
     RefreshWidget();
 }
 

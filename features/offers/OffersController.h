@@ -67,7 +67,8 @@ protected:
     void StartOffer(const PackOffer& newOffer, const OfferSegment& newSegment, Base::DateTime end);
     /// Continues an offer that was started earlier.
     void ContinueOffer(const PackOffer& newOffer, const OfferSegment& newSegment) {
-        offer = &newOffer, segment = &newSegment;
+        offer = &newOffer;
+        segment = &newSegment;
     }
     void CompleteCurrentOffer();
     /// Returns an id for this run of the offer, for purchases and analytics.
