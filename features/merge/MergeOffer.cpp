@@ -88,12 +88,15 @@ void MergeOfferFeatureSubController::Pay(const MergeGame::OfferInfo& offer) {
     game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
     feature.CurrentEvent()->AddEnergy(offer.energyCount, ExpenseType::Paid, "Offer");
     if (board.Board()) board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
-    MarkPurchased();
+    MarkPurchased(offer);
 }
 
-void MergeOfferFeatureSubController::MarkPurchased() {
+void MergeOfferFeatureSubController::MarkPurchased(const MergeGame::OfferInfo& offer) {
     EventInstance* const event = feature.CurrentEvent();
-    if (event && event->Save.MergeOffer) event->Save.MergeOffer->isPurchased = true;
+    auto* const current = event && event->Save.MergeOffer ? &*event->Save.MergeOffer : nullptr;
+    // Without a start, it was ordered on another device.
+    if (current && (offer.startTime == DateTime::Never || offer.startTime == current->startTime))
+        current->isPurchased = true;
     feature.MarkForSaving();
     CheckState();
 }

@@ -20,7 +20,8 @@ public:
     void Propose();
     /// Pays out a purchased offer, even if it has ended since.
     void Pay(const MergeGame::OfferInfo& offer);
-    void MarkPurchased();
+    /// Removes the offer if it is still the current one.
+    void MarkPurchased(const MergeGame::OfferInfo& offer);
     void Close() { button.Close(); }
 
 private:

@@ -424,7 +424,7 @@ void SpecialOfferLogic::TryBuy() {
 }
 
 void SpecialOfferLogic::HandlePendedPurchase(const OfferInfo& offer) {
-    purchaser.MarkPurchased();
+    purchaser.MarkPurchased(offer);
     Bought.Raise(Reserve(board, offer.energyCount, offer.coinsCount, "offer"));
 }
 
