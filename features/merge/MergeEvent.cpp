@@ -62,6 +62,11 @@ void MergeEventSave::Reopen(const EventConfig& config, DateTime now) {
     IsCompleted = BattlePass.Closed = BattlePass.Disposed = false;
 }
 
+void MergeFeatureSave::MoveUndeliveredTo(MergeEventSave& record) {
+    for (MergeEventSave& event : Events)
+        if (&event != &record) record.TakeOver(event);
+}
+
 void MergeFeatureSave::RemoveCompletedSaves(DateTime now, int keepDays) {
     if (Events.empty()) return;
     const auto isOld = [&](const MergeEventSave& event) {

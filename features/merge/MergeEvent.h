@@ -10,7 +10,7 @@ struct MergeEventSave {
     MergeEventSave() = default;
     /// Record of an event that begins now, with its initial board.
     MergeEventSave(const EventConfig& config, MergeGame::MergeSaveData board, Base::DateTime now);
-    /// Takes over purchases and gifts that never reached the board of the last event.
+    /// Takes over purchases and gifts that never reached the board of another event.
     void TakeOver(MergeEventSave& previous);
     /// True if the event was ended before its start, because the device's clock had been ahead. The player continues it
     /// when its time comes.
@@ -51,6 +51,9 @@ public:
 
     std::vector<MergeEventSave> Events; // from the oldest to the newest
 
+    /// Moves purchases and gifts that never reached a board to this record. An event can go on after a newer one has
+    /// begun, so any record may have some.
+    void MoveUndeliveredTo(MergeEventSave& record);
     /// Removes events that ended more than `keepDays` days ago, except the last one.
     void RemoveCompletedSaves(Base::DateTime now, int keepDays);
     void Describe(Base::Fields& f) override { f("Events", Events); }

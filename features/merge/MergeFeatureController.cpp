@@ -110,7 +110,7 @@ void MergeFeatureController::CheckStartingEvent() {
     if (MergeEventSave* const record = Base::FindBy(save.Events, eventConfig->Id, &MergeEventSave::ConfigId)) {
         if (record->IsOver(game.now())) return; // each event is played only once
         record->Reopen(*eventConfig, game.now());
-        record->TakeOver(save.Events.back());
+        save.MoveUndeliveredTo(*record);
         Run(*eventConfig, *record);
         pass.ApplyProfileBonuses();
         return MarkForSaving();
@@ -121,10 +121,8 @@ void MergeFeatureController::CheckStartingEvent() {
 
 void MergeFeatureController::BeginEvent(const EventConfig& eventConfig, MergeGame::MergeSaveData startBoard) {
     MergeEventSave record(eventConfig, std::move(startBoard), game.now());
-    if (!save.Events.empty()) {
-        record.TakeOver(save.Events.back());
-        record.BattlePass.InstanceId = save.Events.back().BattlePass.InstanceId + 1;
-    }
+    save.MoveUndeliveredTo(record);
+    if (!save.Events.empty()) record.BattlePass.InstanceId = save.Events.back().BattlePass.InstanceId + 1;
     record.IsStartEventSent = true;
     Run(eventConfig, save.Events.emplace_back(std::move(record)));
     pass.RemoveProfileBonuses(); // of an earlier event

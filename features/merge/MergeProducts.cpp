@@ -251,6 +251,7 @@ void MergeProducts::DeliverPending(MergeGame::MergeController& merge) {
 
 void MergeProducts::PayKeptRewards() {
     MergeEventSave& save = feature.CurrentEvent()->Save;
+    game.storage.GetOrCreateItem<MergeFeatureSave>().MoveUndeliveredTo(save);
     game.rewards.ApplyRewards(std::exchange(save.NonClaimedBackToGameRewards, {}), "BackToGameReward", true);
     game.rewards.ApplyRewards(std::exchange(save.NonClaimedApologyRewards, {}), "merge_apology", true);
     feature.MarkForSaving();

@@ -525,6 +525,22 @@ TEST_F(MergeEvent, ApologyRewardsArePaidOnTheBoard) {
     EXPECT_GE(Save().energy, energy + 20);
 }
 
+TEST_F(MergeEvent, GiftsReachAnEventThatReturnsAfterANewerOne) {
+    const std::string id = std::exchange(Save().ConfigId, "Gone");
+    game->storage.Save();
+    Open();
+    ComeHome(); // another event begins
+    auto& events = game->storage.GetOrCreateItem<MergeFeatureSave>().Events;
+    ASSERT_EQ(events.size(), 2u);
+    events.front().ConfigId = id;
+    game->rewards.ApplyReward({"MergeCurrency", "MergeEnergy", 20}, "apology");
+    game->storage.Save();
+    Open();
+    ComeHome();
+    Visit();
+    EXPECT_TRUE(Save().NonClaimedApologyRewards.empty());
+}
+
 TEST_F(MergeEvent, ManyPointsAreCountedQuickly) {
     Event().AddQuestPoints(1'000'000);
     const int reached = Event().ReachedStages();
