@@ -114,6 +114,16 @@ void TimedGeneratorAddon::BeginCooldown() {
     Board().Changed.Raise(ParentObject, ItemChange::CooldownStarted);
 }
 
+bool TimedGeneratorAddon::EndCharge(bool isLastItem) {
+    if (isLastItem)
+        UseUp();
+    else if (IsChargeUsedUp())
+        BeginCooldown();
+    else
+        return false;
+    return true;
+}
+
 // --- the kinds of generators
 
 bool SpawnerAddon::CountCreated() {
@@ -174,18 +184,12 @@ bool RechargeableSpawnerAddon::CountCreated() {
 
 void RechargeableSpawnerLimitedAddon::Restored() {
     TimedWith::Restored();
-    if (!isCoolingDown && data.SpawnedCountCurIteration >= config.maxSpawnCount) CooldownEnded();
+    if (!isCoolingDown && IsChargeUsedUp()) CooldownEnded();
 }
 
 bool RechargeableSpawnerLimitedAddon::CountCreated() {
     ++data.SpawnedCountCurIteration;
-    if (++data.SpawnedCountTotal >= config.totalSpawnLimit)
-        UseUp();
-    else if (data.SpawnedCountCurIteration >= config.maxSpawnCount)
-        BeginCooldown();
-    else
-        return false;
-    return true;
+    return EndCharge(++data.SpawnedCountTotal >= config.totalSpawnLimit);
 }
 
 const RechargeableSpawnerLimitedAccumulativeAddon::StageInfo&
@@ -200,7 +204,7 @@ void RechargeableSpawnerLimitedAccumulativeAddon::Started() {
 
 void RechargeableSpawnerLimitedAccumulativeAddon::Restored() {
     TimedWith::Restored();
-    if (!isCoolingDown && data.SpawnedCountCurIteration >= MaxSpawnCount()) CooldownEnded();
+    if (!isCoolingDown && IsChargeUsedUp()) CooldownEnded();
 }
 
 void RechargeableSpawnerLimitedAccumulativeAddon::CooldownEnded() {
@@ -228,13 +232,7 @@ void RechargeableSpawnerLimitedAccumulativeAddon::Unfreeze() {
 
 bool RechargeableSpawnerLimitedAccumulativeAddon::CountCreated() {
     ++data.SpawnedCountCurIteration;
-    if (++data.SpawnedCountTotal >= config.totalSpawnLimit)
-        UseUp();
-    else if (data.SpawnedCountCurIteration >= MaxSpawnCount())
-        BeginCooldown();
-    else
-        return false;
-    return true;
+    return EndCharge(++data.SpawnedCountTotal >= config.totalSpawnLimit);
 }
 
 int RechargeableSpawnerAccumulativeAddon::MaxSpawnCount() const {
@@ -266,13 +264,7 @@ void RechargeableSpawnerAccumulativeAddon::Tick() {
 }
 
 bool RechargeableSpawnerAccumulativeAddon::CountCreated() {
-    if (++data.SpawnedCount >= config.spawnToDestroy)
-        UseUp();
-    else if (IsChargeUsedUp())
-        BeginCooldown();
-    else
-        return false;
-    return true;
+    return EndCharge(++data.SpawnedCount >= config.spawnToDestroy);
 }
 
 // --- the accelerator

@@ -90,6 +90,9 @@ protected:
     void BeginCooldownSilently();
     /// Begins a recharge and raises Changed.
     void BeginCooldown();
+    /// Called for each created item. Begins a recharge if the charge is used up, and removes the generator after its
+    /// last item. Returns false if the charge goes on.
+    bool EndCharge(bool isLastItem);
     /// True while a blocker over the item keeps the generator from recharging.
     bool IsFrozen() const { return CooldownFinishTime() == Base::DateTime::Latest; }
     Base::DateTime NowPlus(int seconds) const { return Board().Now() + Base::TimeSpan::FromSeconds(seconds); }
