@@ -406,11 +406,6 @@ void EnergyOutOfferLogic::HandlePendedPurchase(const OutOfEnergyOfferInfo& offer
 
 // --- the special offer
 
-int SpecialOfferLogic::SecondsLeft() const {
-    const OfferInfo* const offer = purchaser.MergeOfferState();
-    return offer ? std::max(0, static_cast<int>((offer->endTime - board.Now()).TotalSeconds())) : 0;
-}
-
 void SpecialOfferLogic::TryBuy() {
     if (const OfferInfo* offer = purchaser.MergeOfferState())
         purchaser.TryBuy(offer->storeId, {.IsSpecialOffer = true, .Id = offer->storeId, .Offer = *offer},

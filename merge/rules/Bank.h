@@ -206,8 +206,6 @@ public:
     Base::Signal<const Purchase&> Bought;
 
     bool SpecialOfferActive() const { return purchaser.MergeOfferState() != nullptr; }
-    /// Returns 0 if there is no offer.
-    int SecondsLeft() const;
     void TryBuy();
     /// Also called by the host for purchases of earlier sessions.
     void HandlePendedPurchase(const OfferInfo& offer);

@@ -25,8 +25,7 @@ std::string ConfigName() {
 } // namespace
 
 void ObjectLogic::MakeAddons(const ObjectData& saved) {
-    for (auto& config : Config().addonConfigs)
-        if (config) addons.push_back(config->Make(*this, saved));
+    for (auto& config : Config().addonConfigs) addons.push_back(config->Make(*this, saved));
     const ObjectData current = CollectObjectData();
     const auto checkConfig = [&]<class Data>(const std::vector<Data>& list) {
         if (!list.empty() && !current.Find<Data>())
@@ -83,8 +82,7 @@ bool ObjectLogic::CanBeDeleted() const {
 
 int ObjectLogic::WebRemovePrice() const {
     int price = 0;
-    for (auto& config : Config().addonConfigs)
-        if (config) price = std::max(price, config->webRemovePrice);
+    for (auto& config : Config().addonConfigs) price = std::max(price, config->webRemovePrice);
     return price;
 }
 

@@ -83,7 +83,7 @@ void QuestsManager::CollectTargetsOf(const QuestConfig& chain, int window, int d
     const QuestQueue* const entry = depth < 1 && window >= length ? FindEntry(chain) : nullptr;
     if (!entry) return;
     for (auto& previousChain : entry->CompletedChainsToStartCurrent)
-        if (previousChain) CollectTargetsOf(*previousChain, window - length + 1, depth + 1, targets);
+        CollectTargetsOf(*previousChain, window - length + 1, depth + 1, targets);
 }
 
 std::vector<const CellLogic*> QuestsManager::GetTargetCells() const {

@@ -55,12 +55,11 @@ TutorialManager::TutorialManager(const Game& game, const TutorialsConfig* config
     if (saved && saved->IsMainTutorialCompleted && saved->Save.ActiveFlowID == MainFlow)
         Engine::Log::Warning("Prevented error from save in tutorials");
     for (Progress& tutorial : flows) {
-        const auto step = static_cast<std::size_t>(saved ? std::max(0, saved->Save.ActiveFlowStep) : 0);
-        if (!saved || tutorial.isCompleted || tutorial.flow.FlowID != saved->Save.ActiveFlowID || step == 0 ||
-            step >= tutorial.flow.Steps.size())
-            continue;
+        if (!saved || tutorial.isCompleted || tutorial.flow.FlowID != saved->Save.ActiveFlowID) continue;
+        const int step = saved->Save.ActiveFlowStep;
+        if (step <= 0 || step >= std::ssize(tutorial.flow.Steps)) continue;
         running = &tutorial;
-        tutorial.GoTo(step);
+        tutorial.GoTo(static_cast<std::size_t>(step));
         Enter(tutorial.Step());
     }
     Refresh();
@@ -295,8 +294,11 @@ void TutorialManager::Enter(const TutorialStep& step) {
     shownFor = 0;
     BoardLogic& board = game.board;
     std::vector<ObjectsRestriction::BlockedObjectInfo> allowed;
-    for (auto& [type, stage, blockMovement, blockTap] : step.OnlyObjects)
-        allowed.push_back({type, stage, {}, {}, blockMovement, blockTap});
+    for (const TutorialStep::AllowedObject& object : step.OnlyObjects)
+        allowed.push_back({.objectType = object.Type,
+                           .stage = object.Stage,
+                           .blockMovement = object.blockMovement,
+                           .blockTap = object.blockTap});
     for (const TutorialCell& cell : step.OnlyInCells)
         allowed.push_back({.stage = -1, .positionAtBoardForIn = {{cell.X, cell.Y}}});
     for (const TutorialCell& cell : step.OnlyOutCells)

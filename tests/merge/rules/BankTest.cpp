@@ -222,7 +222,6 @@ TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
     offer.TryBuy();
     EXPECT_TRUE(purchases.empty()); // there is no special offer
     special = {"super", 50, 0, 30, host.now + Base::TimeSpan::FromMinutes(5)};
-    EXPECT_EQ(offer.SecondsLeft(), 300);
     offer.TryBuy();
     EXPECT_EQ(purchases.back().first.Offer->energyCount, 50);
     purchases.back().second(true);
