@@ -29,18 +29,24 @@ ShopItem MergeProducts::Premium(const EventConfig& config) {
     return {config.BattlePass.InAppId, {{PremiumReward, "Premium", 1}}, "merge_" + config.Id};
 }
 
+/// Returns the item of the board that the reward brings, if it does.
+static std::optional<MergeGame::StackItemInfo> ItemOf(const RewardInfo& reward) {
+    if (const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype))
+        return MergeGame::StackItemInfo{.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())};
+    MergeGame::StackItemInfo item;
+    if (reward.Subtype == "MergeObject" && Engine::FromJsonText(reward.AdditionalInfo, item)) return item;
+    return {};
+}
+
 /// Returns null if the reward is not an item of the board.
 static std::shared_ptr<Engine::Sprite> SpriteOfItem(const MergeFeatureConfig::ConfigData& config,
                                                     const EventConfig* running, const RewardInfo& reward) {
-    MergeGame::StackItemInfo item;
-    const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
-    if (type)
-        item = {.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())};
-    else if (reward.Subtype != "MergeObject" || !Engine::FromJsonText(reward.AdditionalInfo, item))
-        return nullptr;
-    if (const auto icon = config.customIconData.find(item.Type); icon != config.customIconData.end())
+    const auto item = ItemOf(reward);
+    if (!item) return nullptr;
+    if (const auto icon = config.customIconData.find(item->Type); icon != config.customIconData.end())
         return Engine::App().content.Load<Engine::Sprite>(icon->second);
-    return running ? MergeGame::IconOf(*MainConfigOf(running->MergeMainConfig), item.Type, item.ObjectStage) : nullptr;
+    return running ? MergeGame::IconOf(*MainConfigOf(running->MergeMainConfig), item->Type, item->ObjectStage)
+                   : nullptr;
 }
 
 /// Returns the offer for players without energy: that of the event, or else that of the board.
@@ -101,8 +107,7 @@ void MergeProducts::RegisterRewards() {
         "MergeObject",
         [this](const RewardInfo& reward, const std::string& reason, auto&&...) {
             if (!feature.CurrentEvent()) return KeepForBoard(reward);
-            if (const auto type = Base::ValueOf<MergeGame::ObjectType>(reward.Subtype))
-                Push({.Type = *type, .ObjectStage = std::atoi(reward.AdditionalInfo.c_str())}, reward.Amount, reason);
+            if (const auto item = ItemOf(reward)) Push(*item, reward.Amount, reason);
         },
         [canKeep](const RewardInfo& reward) {
             return canKeep() && Base::ValueOf<MergeGame::ObjectType>(reward.Subtype);
@@ -133,8 +138,7 @@ void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& rea
     if (!event || reason == "apology") return KeepForBoard(reward);
     if (reward.Subtype == "MergeQuestPoints") return event->AddQuestPoints(reward.Amount, reason);
     if (reward.Subtype == "MergeObject") {
-        MergeGame::StackItemInfo item;
-        if (Engine::FromJsonText(reward.AdditionalInfo, item)) return Push(item, reward.Amount, reason);
+        if (const auto item = ItemOf(reward)) return Push(*item, reward.Amount, reason);
         return Engine::Log::Error("Couldn't parse additional info from rewardInfo=" + reward.AdditionalInfo);
     }
     if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
