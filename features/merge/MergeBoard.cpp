@@ -127,15 +127,15 @@ Engine::Routine MergeStateSwitcher::OnEnter(GameState previous, Payload, Loading
     game.ui.GameplayCamera = &merge->Camera();
     MergeGame::StartGameData state = event->Save.Game;
     if (trial) state.State.Board = trial->Board;
-    const MergeGame::MergeServices services{*host,
-                                            feature.Products(),
-                                            &*sounds,
-                                            feature.Config().Data.Bank,
-                                            BackgroundOfRoom(game.meta.CurrentRoomType()),
-                                            config.MergeSkinType,
-                                            mainConfig,
-                                            config.OutOfEnergyOffer,
-                                            &memory};
+    const MergeGame::MergeServices services{.Host = *host,
+                                            .Purchaser = feature.Products(),
+                                            .Feedback = &*sounds,
+                                            .Bank = feature.Config().Data.Bank,
+                                            .Background = BackgroundOfRoom(game.meta.CurrentRoomType()),
+                                            .Skin = config.MergeSkinType,
+                                            .Config = mainConfig,
+                                            .EnergyOffer = config.OutOfEnergyOffer,
+                                            .Memory = &memory};
     if (!merge->StartGame(services, std::move(state))) {
         Discard();
         throw std::runtime_error("Merge: Can't load board state");

@@ -168,8 +168,7 @@ int EventInstance::EnergyForMatch3(int difficulty) const {
 
 const EventRewardsStage& EventInstance::Stage(int index) const {
     static const EventRewardsStage none;
-    const int ordinary = static_cast<int>(Config.EventRewardsStages.size()),
-              endless = static_cast<int>(Config.EndlessRewardsStages.size());
+    const int ordinary = OrdinaryStages(), endless = EndlessStages();
     if (index < ordinary) return Config.EventRewardsStages[std::size_t(index)];
     return endless == 0 ? none : Config.EndlessRewardsStages[std::size_t((index - ordinary) % endless)];
 }
@@ -181,8 +180,7 @@ int EventInstance::PointsBetween(int first, int end) const {
 }
 
 int EventInstance::PointsFor(int stage) const {
-    const int ordinary = static_cast<int>(Config.EventRewardsStages.size()),
-              endless = static_cast<int>(Config.EndlessRewardsStages.size());
+    const int ordinary = OrdinaryStages(), endless = EndlessStages();
     if (stage < ordinary || endless == 0) return PointsBetween(0, std::min(stage + 1, ordinary));
     const int repetitions = (stage - ordinary) / endless, rest = (stage - ordinary) % endless;
     return Sum(PointsBetween(0, ordinary + rest + 1),
@@ -190,8 +188,7 @@ int EventInstance::PointsFor(int stage) const {
 }
 
 int EventInstance::ReachedStages() const {
-    const int ordinary = static_cast<int>(Config.EventRewardsStages.size()),
-              endless = static_cast<int>(Config.EndlessRewardsStages.size());
+    const int ordinary = OrdinaryStages(), endless = EndlessStages();
     int remaining = Save.questPoints, reached = 0;
     const auto reachUpTo = [&](int end) {
         while (reached < end && remaining >= LengthOf(reached)) remaining -= LengthOf(reached++);

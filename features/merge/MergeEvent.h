@@ -101,7 +101,7 @@ public:
     const EventRewardsStage& Stage(int index) const;
     int ReachedStages() const;
     /// Number of stages to show. Endless stages are added, so that some are always left to reach.
-    int StagesCount() const { return static_cast<int>(Config.EventRewardsStages.size()) + Save.AddedInfitiveRewards; }
+    int StagesCount() const { return OrdinaryStages() + Save.AddedInfitiveRewards; }
     /// Quest points that are needed in total to reach this stage.
     int PointsFor(int stage) const;
     bool IsReached(int stage) const { return stage < ReachedStages(); }
@@ -136,6 +136,9 @@ public:
     void ResetPremium_ByCheats() { Save.BattlePass.IsPremiumActive = false; }
 
 private:
+    int OrdinaryStages() const { return static_cast<int>(Config.EventRewardsStages.size()); }
+    /// Returns the number of stages that repeat without end after the ordinary ones.
+    int EndlessStages() const { return static_cast<int>(Config.EndlessRewardsStages.size()); }
     void CheckInfiniteRewardsCount();
     /// Sum of the quest points for the stages from `first` up to `end`, which is not included.
     int PointsBetween(int first, int end) const;

@@ -93,6 +93,17 @@ protected:
     void Update() override;
 
 private:
+    /// Text of a tip, and how its bubble appears.
+    struct TutorialsData {
+        std::string dialogueKey, dialogueSound;
+        std::optional<Base::Vector2> bubbleHolder; // in shares of the screen; none = beside the highlighted part
+        bool animateDialogueMovement = true;       // the bubble glides to its place
+        std::optional<float> fadeDuration;         // as in TutorialLook
+
+        Tip TipFor(const Engine::SceneObject& part) const;
+        void Describe(Base::Fields& f);
+    };
+
     void ShowStages(float points);
     /// Creates views only for the stages in sight, because there may be thousands.
     void MakeStagesInSight();
@@ -126,16 +137,6 @@ private:
     /// `maxPointsThresholdForDuration` new points.
     float animationDelay = 1.5f, progressDurationForPoints = 4, progressDurationForMaxPoints = 8;
     float maxPointsThresholdForDuration = 2000;
-    /// Text of a tip, and how its bubble appears.
-    struct TutorialsData {
-        std::string dialogueKey, dialogueSound;
-        std::optional<Base::Vector2> bubbleHolder; // in shares of the screen; none = beside the highlighted part
-        bool animateDialogueMovement = true;       // the bubble glides to its place
-        std::optional<float> fadeDuration;         // as in TutorialLook
-
-        Tip TipFor(const Engine::SceneObject& part) const;
-        void Describe(Base::Fields& f);
-    };
     TutorialsData firstCardTutorial{.dialogueKey = "merge.eventscreen.tutorial.card"},
         rewardsHighlightTutorial{.dialogueKey = "merge.eventscreen.tutorial.rewards"},
         quitHighlightTutorial{.dialogueKey = "merge.eventscreen.tutorial.quit"};
