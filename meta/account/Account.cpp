@@ -215,13 +215,15 @@ bool ZephSavesOwner::CanKeepSaves(const AccountRecord& next) const {
     return owner == next || (!owner.IsAuthorized() && next.IsAuthorized());
 }
 
-void ZephSavesOwner::ApplyNewOwner(const AccountRecord& newOwner) {
+void ZephSavesOwner::ApplyNewOwner(const AccountRecord& newOwner, bool isSaved) {
     if (owner != newOwner) onServerSince = 0;
     owner = newOwner;
+    isStored = isSaved;
     Write();
 }
 
 void ZephSavesOwner::Write() const {
+    if (!isStored) return;
     const OwnerRecord record{owner.ID, static_cast<std::int32_t>(owner.AuthorizedBy), onServerSince};
     Modules::General::CustomPrefs::Set(OwnerKey, record, true);
 }

@@ -94,8 +94,9 @@ public:
     /// Returns true if the progress may be used in the account `next`. Progress of the device's own account may move
     /// into another one; that of any other account never leaves it.
     bool CanKeepSaves(const AccountRecord& next) const;
-    /// Sets the account to which the progress belongs from now on.
-    void ApplyNewOwner(const AccountRecord& newOwner);
+    /// Sets the account to which the progress belongs from now on. Without `isSaved`, the device still has the save of
+    /// the previous owner, who is then kept for the next start.
+    void ApplyNewOwner(const AccountRecord& newOwner, bool isSaved = true);
 
     /// Must be called when the server has a save of the owner.
     void SeenOnServer();
@@ -108,6 +109,7 @@ private:
 
     AccountRecord owner;
     std::int64_t onServerSince = 0; // ticks; 0 = never seen there
+    bool isStored = true;           // false: the record on the device is that of the previous owner
 };
 
 } // namespace Dodi

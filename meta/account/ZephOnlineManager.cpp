@@ -282,8 +282,7 @@ RoutineOf<bool> ZephOnlineManager::Load(int saveVersion) {
     StoreOwner(account);
     Patcher.ApplyStoredPatches();
     game.storage.InvalidateCache();
-    game.storage.Save();
-    savesOwner.ApplyNewOwner(account);
+    savesOwner.ApplyNewOwner(account, game.storage.Save()); // the disk may be full
     authorization.LogVerbose(Base::Format("goes on with version {0} of the save, from the server", save->version));
     needsRestart = isStorageInited; // during the start, nothing has used the old save yet
     if (needsRestart) {

@@ -804,6 +804,18 @@ TEST_F(AccountTest, InterruptedSignInLoadsTheSaveLater) {
     EXPECT_EQ(Coins(), 7000);
 }
 
+TEST_F(AccountTest, FullDiskDoesNotMoveTheProgressIntoAnotherAccount) {
+    Start();
+    for (int i = 0; i < 5; ++i) Earn(1);
+    SetServerSave(1, 7000); // Ann's save has fewer changes than that of the device
+    ASSERT_GT(Version(), 1);
+    BeginSignIn();
+    game->storage.Lock("The disk is full");
+    app.RunUntil([this] { return isAnswered; }, Frame);
+    EXPECT_TRUE(Start());
+    EXPECT_EQ(Coins(), 7000);
+}
+
 TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     const std::string vase = TestApplication::Folder() + "/vase_0.png";
     Start();
