@@ -133,21 +133,22 @@ void QuestFlow::ShowEarnStars(bool isOpenedByPlayer) {
     const bool isBeforeLevels = MetaScreenTutorialsDriver::IsUseNewFlow() && game.meta.CurrentRoomIndex() == 0 &&
                                 game.progress.GetMainBranchLevelNumber() == 1;
     if (isBeforeLevels) return StartLevel(game); // explains that quests come before the first level
-    game.ui.Windows->Show<EarnStarsWindow>("EarnStarsWindow", [this, isOpenedByPlayer](EarnStarsWindow* window) {
+    const auto isPlaying = std::make_shared<bool>(false);
+    const auto fill = [this, isOpenedByPlayer, isPlaying](EarnStarsWindow* window) {
         if (!window) return;
         window->SetData(isOpenedByPlayer);
         windowEvents.Clear();
-        const auto isPlaying = std::make_shared<bool>(false);
         windowEvents += window->OnPlayPressed.Subscribe([this, isOpenedByPlayer, isPlaying, window] {
             *isPlaying = true;
             if (isOpenedByPlayer) return StartLevel(game);
             game.ui.HideActiveFrame(*window);
             home.Entry().OfferExtraSteps([this] { StartLevel(game); });
         });
-        windowEvents += window->OnHidden.Subscribe([this, isOpenedByPlayer, isPlaying] {
-            if (!isOpenedByPlayer && !*isPlaying) home.Entry().OfferExtraSteps();
-        });
-    });
+    };
+    const auto closed = [&game = game, isOpenedByPlayer, isPlaying] { // may be called after the player has left home
+        if (!isOpenedByPlayer && !*isPlaying && game.CurrentHome) game.CurrentHome->Entry().OfferExtraSteps();
+    };
+    game.ui.Windows->Show<EarnStarsWindow>("EarnStarsWindow", ShowingQueueType::ReplaceServed, fill, closed);
 }
 
 // --- the work of a quest
