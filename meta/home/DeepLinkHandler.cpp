@@ -4,6 +4,7 @@
 #include "base/Find.h"
 #include "engine/app/Application.h"
 #include "engine/app/Log.h"
+#include "engine/scene/PartOf.h"
 #include "engine/ui/Button.h"
 #include "meta/MainManager.h"
 #include "meta/home/Home.h"
@@ -77,7 +78,7 @@ bool DeepLinkHandler::TryPressWidget() const {
         return true;
     }
     if (context.state != MetaWidgetState::Active) return false;
-    widget->Object().Get<Engine::Button>()->Press();
+    Engine::PartOf<Engine::Button>(widget->Object()).Press();
     return true;
 }
 

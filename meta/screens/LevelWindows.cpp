@@ -5,6 +5,7 @@
 #include "engine/input/Input.h"
 #include "engine/motion/Moves.h"
 #include "engine/scene/Copy.h"
+#include "engine/scene/PartOf.h"
 #include "engine/text/Languages.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/ui/Image.h"
@@ -60,7 +61,7 @@ void LevelBriefingWindow::Show(const Puzzle::Match3::LevelPlayer& player, Puzzle
                    [this](Engine::SceneObject& window) {
                        offerSpace = window.FindDescendant("film");
                        ShowParts(!IsBuying());
-                       if (!IsBuying()) window.GetBelow<Backdrop>(Engine::Inactive::Too)->SetEnabled(true);
+                       if (!IsBuying()) Engine::PartOf<Backdrop>(window).SetEnabled(true);
                    });
 }
 
@@ -178,7 +179,7 @@ void LivesWindow::PlayRefill() {
     ShowPanel(false);
     const auto* const timeText = counter->Counter() ? counter->Counter()->SecondaryText() : nullptr;
     flight = Fly(Object(), {.look = "flights/Life",
-                            .what = heart->Get<Engine::Image>()->GetSprite(),
+                            .what = Engine::PartOf<Engine::Image>(*heart).GetSprite(),
                             .from = heart->Position(),
                             .to = timeText ? &timeText->Object() : &counter->Object(),
                             .landed = [counter](int) {

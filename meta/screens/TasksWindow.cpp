@@ -142,7 +142,8 @@ void TasksWindow::LateUpdate() {
     const float targetHeight = std::clamp(neededHeight, minHeight, mostHeight);
     panel->SetHeight(std::clamp(targetHeight, panel->Height() - step, panel->Height() + step));
     // The mark of a completed quest starts outside its row, so the mask is switched off while all rows fit.
-    taskContainer->Parent()->Get<Engine::Mask>()->SetEnabled(neededHeight > panel->Height());
+    if (auto* const mask = taskContainer->Parent()->Get<Engine::Mask>())
+        mask->SetEnabled(neededHeight > panel->Height());
 }
 
 void TasksWindow::OnInitialize() {

@@ -132,7 +132,7 @@ void WinStreakPanel::Show(const LevelWindowsContent& newGame, Moment moment) {
     announceText->SetText(Base::Format(Engine::Translate("levelbriefing.winstreak.hint"), streak.ActivationLevel()));
     infoButton->Object().SetActive(moment != Moment::Won);
     // else a tap on the panel would close the window before a level
-    Object().Get<Engine::Image>()->takesTouches = moment == Moment::Before;
+    if (auto* const image = Object().Get<Engine::Image>()) image->takesTouches = moment == Moment::Before;
     for (int i = 0; i < streak.StepCount(); ++i) {
         auto& stage = Engine::Copy(*stageSample, stagesRoot.Get());
         stage.Show(newGame, streak.Boosters(i + 1),

@@ -267,7 +267,7 @@ void BankScreen::ScrollTo(const SceneObject& item) const {
     const Engine::RectTransform& content = *scroll->Content();
     const float hiddenHeight = content.Height() - scroll->Viewport().Height();
     const float distanceFromTop = content.OwnRect().Max().y - TransformBoundsTo(*item.Rectangle(), content).Max().y;
-    const float padding = content.Object().Get<Engine::LayoutGroup>()->GetPadding().top;
+    const float padding = Engine::PartOf<Engine::LayoutGroup>(content.Object()).GetPadding().top;
     if (hiddenHeight > 0)
         scroll->SetPosition(Engine::Axis::Vertical,
                             1 - std::clamp((distanceFromTop - padding) / hiddenHeight, 0.0f, 1.0f));
