@@ -39,9 +39,7 @@ public:
     EndContentMetaScreenState EndContentState() const { return endContentState; }
 
     MetaScreenLevelButton& LevelButton() const { return *levelButton; }
-    MetaScreenEndContentButton& EndContentButton() const { return *endContentButton; }
     MetaScreenTasksButton& TasksButton() const { return *tasksButton; }
-    MetaScreenNewButton& NewButton() const { return *newButton; }
     MetaScreenStatisticsContainer& StarsCounter() const { return *gems; }
 
     /// `description` is the text below the counter, such as the time until the next life.

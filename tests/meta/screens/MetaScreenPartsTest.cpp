@@ -239,7 +239,7 @@ TEST_F(WholeGame, ContestButtonShowsItsTexts) {
 
 TEST_F(WholeGame, HandPointsAtTheNextRoomUntilPressed) {
     Screen().SetState(MetaScreenState::Complete);
-    const MetaScreenNewButton& button = Screen().NewButton();
+    const auto& button = *Screen().Object().GetBelow<MetaScreenNewButton>(Engine::Inactive::Too);
     const auto* hand = button.Object().FindChild("Finger");
     EXPECT_FALSE(hand->IsActive());
     button.SetTutorial(true);
