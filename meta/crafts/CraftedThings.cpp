@@ -30,13 +30,16 @@ void MarkForSaving() {
 
 RenderedSprite Save(const std::string& name, const OptionalSprite& sprite) {
     if (!sprite || !sprite->Image) return {};
-    const auto& [position, size, frame, image] = *sprite;
-    Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {position.x, position.y, frame.x,
-                                                               frame.y,    size.x,     size.y};
+    Storage::GetOrCreate<QuonStorage>().SpritesParams[name] = {.PositionX = sprite->Position.x,
+                                                               .PositionY = sprite->Position.y,
+                                                               .ParentSizeX = sprite->ParentRectSize.x,
+                                                               .ParentSizeY = sprite->ParentRectSize.y,
+                                                               .SizeX = sprite->Size.x,
+                                                               .SizeY = sprite->Size.y};
     if (Engine::Files::Write(PathOf(name), Engine::ToPng(*sprite->ImageForFile())) != Engine::FileResult::Done)
         // the picture stays visible until the game ends
         Engine::Log::Error("The picture of a craft could not be saved: " + PathOf(name));
-    return {image, position, size, frame};
+    return {sprite->Image, sprite->Position, sprite->Size, sprite->ParentRectSize};
 }
 
 /// Returns nullopt without a readable file, and an empty picture if the save doesn't have its position.
@@ -86,14 +89,17 @@ std::vector<std::string> CraftPictures::Names(bool haveFile) {
     return names;
 }
 
+/// Returns true if the save has a picture with this name, which may come from the server.
+static bool HasPicture(const std::string& name) {
+    return Engine::Files::IsName(name) && Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
+}
+
 std::optional<std::string> CraftPictures::Read(const std::string& name) {
-    const bool isKnown = Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
-    return isKnown && Engine::Files::IsName(name) ? Engine::Files::Read(PathOf(name)) : std::nullopt;
+    return HasPicture(name) ? Engine::Files::Read(PathOf(name)) : std::nullopt;
 }
 
 void CraftPictures::Write(const std::string& name, const std::string& png) {
-    const bool isKnown = Storage::GetOrCreate<QuonStorage>().SpritesParams.contains(name);
-    if (isKnown && Engine::Files::IsName(name)) Engine::Files::Write(PathOf(name), png);
+    if (HasPicture(name)) Engine::Files::Write(PathOf(name), png);
 }
 
 void CraftPictures::Delete(const std::vector<std::string>& names) {
