@@ -65,7 +65,7 @@ void HelpshiftManager::Show(const std::string& page) {
     conversation = Json::Object({{"initiateChatOnLoad", true}});
     Engine::Guarded("the player's data for the support",
                     [this] { conversation.Set("customMetadata", CustomMetaData()); });
-    conversation.Set("tags", *Json::Parse("[]"));
+    conversation.Set("tags", Json::List());
     // the player may want to attach a picture
     const std::string storagePermission = "android.permission.READ_EXTERNAL_STORAGE";
     CheckPermissionsAndroid(storagePermission, lifetime.Guard([this, storagePermission, page](bool isGranted) {

@@ -299,7 +299,11 @@ void ZephOnlineManager::Authorize(AuthorizedBy by, std::function<void()> onDone)
 }
 
 void ZephOnlineManager::LogOut(std::function<void()> onDone) {
-    ChangeAccount([this](const auto& done) { authorization.LogOut(), done(); }, std::move(onDone));
+    const auto logOut = [this](const auto& done) {
+        authorization.LogOut();
+        done();
+    };
+    ChangeAccount(logOut, std::move(onDone));
 }
 
 void ZephOnlineManager::ChangeAccount(std::function<void(std::function<void()>)> change, std::function<void()> onDone) {

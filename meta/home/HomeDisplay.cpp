@@ -48,7 +48,10 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
             if (reward.IsSteps()) RefreshMoves();
         });
     ticking.Start([this]() -> Engine::Routine {
-        for (;; co_await Engine::RealSeconds(0.5)) RefreshLives(), ShowLevelLabels(game, *screen);
+        for (;; co_await Engine::RealSeconds(0.5)) {
+            RefreshLives();
+            ShowLevelLabels(game, *screen);
+        }
     });
 }
 

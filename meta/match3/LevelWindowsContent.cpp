@@ -28,8 +28,10 @@ void LevelWindowsContent::SetupBottomContent(LevelWindow window, Engine::SceneOb
     IBottomContentHandler* content = nullptr;
     int priority = !isBefore ? 0 : hasStreak ? std::numeric_limits<int>::max() : -1;
     for (auto* feature : context.features.GetActiveFeatures<IBottomContentHandler>())
-        if (const int featurePriority = feature->BottomContentPriority(window); featurePriority > priority)
-            content = feature, priority = featurePriority;
+        if (const int featurePriority = feature->BottomContentPriority(window); featurePriority > priority) {
+            content = feature;
+            priority = featurePriority;
+        }
     if (content)
         Engine::Guarded("SetupBottomContent() of a feature", [&] { content->SetupBottomContent(window, parent); });
     else if (hasStreak)
@@ -69,7 +71,8 @@ bool LevelWindowsContent::ShowPvpEvent(std::function<void()> done) {
 void LevelWindowsContent::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer,
                                        Engine::SceneObject& coins) {
     coins.GetOrAdd<RewardTarget>().CountCoins();
-    std::ranges::any_of(Duels(), [&](auto* duel) { return duel->ShowStanding(above); }); // there is room for one duel
+    for (auto* duel : Duels())
+        if (duel->ShowStanding(above)) break; // there is room for one duel
     context.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(
         [&](auto& feature) { feature.VictoryWindowShown(offer); });
 }

@@ -95,8 +95,10 @@ Engine::Routine MetaScreen::PlayReward(int coinsWon, int starsWon, int allCoins,
     Engine::Sequence starsFlight = receive(*gems, "flights/WonStars", starsWon);
     if (starsWon > 0) starsFlight.AppendPause(starStays);
     co_await Engine::Until([&] {
-        for (Engine::Tween* flight : {&coinsFlight, static_cast<Engine::Tween*>(&starsFlight)})
-            if (App().input.WentDown()) flight->CompleteAll();
+        if (App().input.WentDown()) {
+            coinsFlight.CompleteAll();
+            starsFlight.CompleteAll();
+        }
         return !coinsFlight.Exists() && !starsFlight.Exists();
     });
     Ui().HideActiveFrame("LevelCompletePopup");

@@ -168,8 +168,10 @@ void InitializeServices(MainManager& game, const Base::Lifetime& start, const Ap
         onOutput(output);
     };
     auto& root = ServiceRoot::Instance();
-    // started by an earlier MainManager
-    if (root.services.GetService<PrivacyManager>()) return done("OnAnalytics"), done("OnAll");
+    if (root.services.GetService<PrivacyManager>()) { // started by an earlier MainManager
+        done("OnAnalytics");
+        return done("OnAll");
+    }
     const auto configuration = App().content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");
     if (!configuration)
         throw std::runtime_error(
@@ -187,7 +189,9 @@ void InitializeServices(MainManager& game, const Base::Lifetime& start, const Ap
                      AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
     root.queue.OnServicePostInit
         .Subscribe(start.Guard([done, &root, isReported = std::make_shared<bool>()] {
-            if (!*isReported && root.services.GetService<AnalyticsProcessor>()) *isReported = true, done("OnAnalytics");
+            if (*isReported || !root.services.GetService<AnalyticsProcessor>()) return;
+            *isReported = true;
+            done("OnAnalytics");
         }))
         .Release();
     root.queue
