@@ -132,6 +132,9 @@ void Scenes::RemoveDestroyed() {
         std::erase_if(scenes, [&](auto& other) { return other.get() == scene; });
     }
 
+    // A hook may have destroyed something that has been removed since.
+    std::erase_if(doomedObjects, [](const SceneObject* object) { return !object->GetScene(); });
+    std::erase_if(doomedComponents, [](const Component* component) { return !component->Object().GetScene(); });
     std::exchange(removedComponents, {});
     std::exchange(removedObjects, {});
 }

@@ -106,6 +106,20 @@ TEST_F(SceneTest, HookMayDestroyItsOwnObjectImmediately) {
     EXPECT_EQ(TakeCalls(), "still here");
 }
 
+TEST_F(SceneTest, HookMayDestroyWhatIsRemovedWithItsObject) {
+    struct Owner : Component {
+        Ref<SceneObject> part;
+        void Destroyed() override { part->Destroy(); }
+    };
+    auto& owner = app.scenes.Add("owner").Add<Owner>();
+    owner.Object().Destroy();
+    const Ref<SceneObject> part = &owner.Object().AddChild("part"); // Destroy() has not marked it
+    owner.part = part;
+    app.RunFrame(0.1);
+    app.RunFrame(0.1);
+    EXPECT_THROW(part->Name(), std::logic_error);
+}
+
 TEST_F(SceneTest, ErrorInAHookEndsOnlyThatCall) {
     struct Broken : Component {
         int updates = 0;
