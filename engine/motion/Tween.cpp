@@ -86,14 +86,14 @@ struct TweenState {
     }
 
     void MoveSequence(double target, bool withCallbacks) {
-        if (duration <= 0) target = 0; // an endless sequence without a length runs only once
+        // Without a length, or with a negative one from a negative pause, even an endless sequence runs only once.
         do {
             const double loopStart = duration > 0 ? std::floor(position / duration) * duration : 0;
             if (loopStart > 0 && position == loopStart) RestartElements();
             const double end = std::min(target, loopStart + duration);
             RunElements(EasedTime(position - loopStart), EasedTime(end - loopStart), withCallbacks);
             position = end;
-        } while (!ended && position != target);
+        } while (!ended && position != target && duration > 0);
     }
 
     void RestartElements() {

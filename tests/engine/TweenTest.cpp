@@ -112,8 +112,9 @@ TEST_F(TweenTest, LoopsForwardOrBackAndForth) {
     Sequence again = NewSequence();
     again.Append(Note("tick")).AppendPause(0.25f).SetLoops(3);
     NewSequence().Append(Note("once")).SetLoops(Tween::Endless); // has no length
+    NewSequence().AppendPause(-1).Append(Note("early"));
     Frames(6);
-    EXPECT_EQ(Take(), "tick once tick tick ");
+    EXPECT_EQ(Take(), "tick once early tick tick ");
 }
 
 TEST_F(TweenTest, EndsWithTheObjectItIsTiedTo) {
