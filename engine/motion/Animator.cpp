@@ -164,14 +164,15 @@ void Animator::Step(std::size_t index, float seconds) {
     if (Layer& layer = layers[index]; layer.previous.state >= 0) {
         layer.fade += seconds;
         if (layer.fade < layer.fadeLength) {
-            const float fadedIn = layer.fade / layer.fadeLength;
-            Move(index, layer.previous, seconds, weight); // events may replace the layers
-            weight *= fadedIn;
+            Move(index, layer.previous, seconds, weight);
+            // Events may have replaced the layers, or begun another state with or without a fade.
+            if (index >= layers.size()) return;
+            if (const Layer& now = layers[index]; now.fadeLength > 0) weight *= now.fade / now.fadeLength;
         } else {
             layer.previous = {};
         }
     }
-    if (index < layers.size()) Move(index, layers[index].current, seconds, weight);
+    Move(index, layers[index].current, seconds, weight);
 }
 
 void Animator::Move(std::size_t index, Playing& playing, float seconds, float weight) {
