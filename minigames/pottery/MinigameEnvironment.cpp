@@ -39,6 +39,7 @@ Base::Result<> MinigameEnvironment::Check() const {
     const auto offersClay = [](StateType step) { return Step::Of(step).offersClay; };
     if (RawSelection.empty() && std::ranges::any_of(StateOrder(), offersClay))
         return Base::Error{"there is no clay to choose from", ""};
+    if (isTournament) return {}; // there the player can leave any step
     const std::pair<StateType, bool> choices[] = {
         {StateType::Painting, Painting && !Painting->PaintingMaterials.empty()},
         {StateType::Brushes, Brushes && !Brushes->BrushAssets.empty()},

@@ -830,6 +830,9 @@ TEST(PotteryEnvironment, OmitsStepsWithoutSettings) {
     EXPECT_EQ(environment.StateOrder(), (std::vector{Sculpting, Stencils, HandleDecoration, Final}));
     environment.Stencils->StencilAssets.emplace_back();
     EXPECT_FALSE(environment.Check()) << "the player could not leave a step without handles";
+    environment.isTournament = true;
+    EXPECT_TRUE(environment.Check()) << "in a tournament the player can leave any step";
+    environment.isTournament = false;
     environment.Ornaments.Handles.emplace_back();
     EXPECT_TRUE(environment.Check());
     environment.stateOrder = {RawSelection, Sculpting, Final};
