@@ -88,15 +88,12 @@ void MergeOfferFeatureSubController::Pay(const MergeGame::OfferInfo& offer) {
     game.currencies.AddHardCurrency(offer.coinsCount, ExpenseType::Paid, "merge_Offer");
     feature.CurrentEvent()->AddEnergy(offer.energyCount, ExpenseType::Paid, "Offer");
     if (board.Board()) board.Receive({.Items = {}, .Energy = offer.energyCount, .Coins = offer.coinsCount});
-    MarkPurchased(offer);
+    MarkPurchased();
 }
 
-void MergeOfferFeatureSubController::MarkPurchased(const MergeGame::OfferInfo& offer) {
+void MergeOfferFeatureSubController::MarkPurchased() {
     EventInstance* const event = feature.CurrentEvent();
-    auto* const current = event && event->Save.MergeOffer ? &*event->Save.MergeOffer : nullptr;
-    // Without a start, it was ordered on another device.
-    if (current && (offer.startTime == DateTime::Never || offer.startTime == current->startTime))
-        current->isPurchased = true;
+    if (event && event->Save.MergeOffer) event->Save.MergeOffer->isPurchased = true;
     feature.MarkForSaving();
     CheckState();
 }

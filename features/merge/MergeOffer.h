@@ -20,8 +20,7 @@ public:
     void Propose();
     /// Pays out a purchased offer, even if it has ended since.
     void Pay(const MergeGame::OfferInfo& offer);
-    /// Removes the offer if it is still the current one.
-    void MarkPurchased(const MergeGame::OfferInfo& offer);
+    void MarkPurchased();
     void Close() { button.Close(); }
 
 private:

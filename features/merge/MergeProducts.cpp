@@ -242,7 +242,7 @@ void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendi
 
 std::string MergeProducts::TryGetPrice(const std::string& id) const { return game.shop.store.GetPrice(id); }
 const MergeGame::OfferInfo* MergeProducts::MergeOfferState() const { return feature.Offer().State(); }
-void MergeProducts::MarkPurchased(const MergeGame::OfferInfo& offer) { feature.Offer().MarkPurchased(offer); }
+void MergeProducts::MarkPurchased() { feature.Offer().MarkPurchased(); }
 
 void MergeProducts::DeliverPending(MergeGame::MergeController& merge) {
     MergeEventSave& save = feature.CurrentEvent()->Save;

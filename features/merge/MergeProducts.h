@@ -21,7 +21,7 @@ public:
     void TryBuy(const std::string& id, const MergeGame::PurchasePendingData& data, Result result) override;
     std::string TryGetPrice(const std::string& id) const override;
     const MergeGame::OfferInfo* MergeOfferState() const override;
-    void MarkPurchased(const MergeGame::OfferInfo& offer) override;
+    void MarkPurchased() override;
     /// Delivers a purchase that was paid while the board was closed. If this version of the game cannot deliver it, the
     /// purchase is kept.
     void DeliverPending(MergeGame::MergeController& merge);

@@ -419,7 +419,7 @@ void SpecialOfferLogic::TryBuy() {
 }
 
 void SpecialOfferLogic::HandlePendedPurchase(const OfferInfo& offer) {
-    purchaser.MarkPurchased(offer);
+    purchaser.MarkPurchased();
     Bought.Raise(Reserve(board, offer.energyCount, offer.coinsCount, "offer"));
 }
 

@@ -19,8 +19,8 @@ public:
 
     /// Returns the host's current special offer. Null if there is none, or if it was bought.
     virtual const OfferInfo* MergeOfferState() const { return nullptr; }
-    /// Called when the player has got a special offer. After a slow payment, another one may be the current offer.
-    virtual void MarkPurchased(const OfferInfo& /*offer*/) {}
+    /// Called when the player has bought the special offer.
+    virtual void MarkPurchased() {}
 };
 
 /// Which of the offers for real money are to be replaced.

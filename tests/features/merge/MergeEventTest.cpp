@@ -858,21 +858,6 @@ TEST_F(MergeEvent, OfferNeedsEnoughTimeBeforeTheEnd) {
     EXPECT_EQ(Save().MergeOffer->endTime, Save().EndDate);
 }
 
-TEST_F(MergeEvent, LatePaymentRemovesOnlyTheOfferOfItsWeek) {
-    LearnAll();
-    SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
-    Save().EndDate = game->now() + Base::TimeSpan::FromDays(1);
-    auto& offer = Feature().Offer();
-    offer.CheckState();
-    ASSERT_TRUE(offer.State());
-    MergeGame::OfferInfo ordered = *offer.State();
-    ordered.startTime -= Base::TimeSpan::FromDays(7);
-    offer.Pay(ordered);
-    EXPECT_TRUE(offer.State());
-    offer.Pay(MergeGame::OfferInfo(*offer.State()));
-    EXPECT_FALSE(offer.State());
-}
-
 TEST_F(MergeEvent, OfferIsShownOnceAfterTheTutorials) {
     SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
     const auto isProposed = [this] {

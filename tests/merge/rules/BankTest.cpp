@@ -19,7 +19,7 @@ struct MergeBank : TestBoard, IPurchaser {
         purchases.emplace_back(data, std::move(result));
     }
     const OfferInfo* MergeOfferState() const override { return special ? &*special : nullptr; }
-    void MarkPurchased(const OfferInfo&) override { special.reset(); }
+    void MarkPurchased() override { special.reset(); }
 
     MergeBank() {
         bankConfig.SmallBundles = {{"s1", {Sweets, 1}, {100, 200, 400}}, {"s2", {Sweets, 2}, {300}}};
