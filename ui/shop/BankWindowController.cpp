@@ -126,6 +126,9 @@ void BankWindowController::RefreshItems(std::optional<bool> expand) {
     isExpanded = expand.value_or(isExpanded);
     for (const auto& screen : {window, tab})
         if (screen && !IsSpinning(*screen)) Fill(*screen); // the player must see the prize of a spin first
+    if (roulette.IsSpinning()) // a sale may have begun or ended, and the packs can be bought all the same
+        for (const ShownPack& pack : shownPacks)
+            if (pack.control) ShowContents(pack);
     RefreshPrices();
 }
 
@@ -156,15 +159,19 @@ void BankWindowController::AddItems(BankScreen& screen) {
     for (const auto& [item, name, buy] : packs) {
         BankItemControl* control = screen.AddItem(item.ViewId);
         if (!control) continue;
-        control->Show(item, name.empty() ? shop.bank.MultiplierOf(item.ShopItemId) : 1);
+        shownPacks.push_back({item, !name.empty(), control, control->OnBuyButtonClicked.Subscribe(buy)});
+        ShowContents(shownPacks.back());
         if (!name.empty()) control->SetName(name);
-        shownPacks.push_back({item.ShopItemId, control, control->OnBuyButtonClicked.Subscribe(buy)});
     }
+}
+
+void BankWindowController::ShowContents(const ShownPack& pack) const {
+    pack.control->Show(pack.item, pack.isOfFeature ? 1 : shop.bank.MultiplierOf(pack.item.ShopItemId));
 }
 
 void BankWindowController::RefreshPrices() const {
     for (const ShownPack& pack : shownPacks)
-        if (pack.control) pack.control->SetPrice(shop.store.GetPrice(pack.shopItemId));
+        if (pack.control) pack.control->SetPrice(shop.store.GetPrice(pack.item.ShopItemId));
 }
 
 void BankWindowController::Buy(const ShopItem& item) {

@@ -61,9 +61,17 @@ private:
         std::string name; // only for packs of features
         std::function<void()> buy;
     };
+    struct ShownPack {
+        BankItem item;
+        bool isOfFeature; // sales don't change it
+        Engine::Ref<BankItemControl> control;
+        Base::Connection click;
+    };
     void SendOpened(bool isByUser) const;
     void Fill(BankScreen& screen);
     void AddItems(BankScreen& screen);
+    /// Shows what the pack brings now.
+    void ShowContents(const ShownPack& pack) const;
     void ShowMore();
     bool IsSpinning(const BankScreen& screen) const { return roulette.IsSpinning() && &screen == tab.Get(); }
     void SlideFromTop(BankScreen& screen) const;
@@ -77,11 +85,6 @@ private:
     Engine::Ref<BankScreen> window, tab;
     bool isExpanded = false, isOpening = false;
     std::vector<Pack> packsOfFeatures; // for the screen that is being filled
-    struct ShownPack {
-        std::string shopItemId;
-        Engine::Ref<BankItemControl> control;
-        Base::Connection click;
-    };
     std::vector<ShownPack> shownPacks; // in both screens
     PurchaseActivity::Done onPurchase;
     FilmRoulette roulette; // in the tab

@@ -35,6 +35,9 @@ struct ShopOnScreen : UiOnScreen {
         void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(true); }
     } downloads;
     FeaturesManager features{levels, downloads, true};
+    struct Sale final : IBankSegmentationMiddleware {
+        float HardCurrencyMultiplier(const std::string&, bool) const override { return 1.5f; }
+    } sale;
     Shop shop{game.game};
     BankWindowController bank{ui, shop, game.currencies, features};
 
@@ -114,9 +117,6 @@ TEST_F(ShopOnScreen, PlayerBuysAPack) {
     EXPECT_EQ(shop.bank.CurrentSegment()->ID, "bank_1");
     Look("BankOfPayers");
 
-    struct Sale final : IBankSegmentationMiddleware {
-        float HardCurrencyMultiplier(const std::string&, bool) const override { return 1.5f; }
-    } const sale;
     shop.bank.AddMiddleware(sale);
     Look("Sale");
     EXPECT_EQ(complaints, 0);
@@ -421,6 +421,9 @@ TEST_F(ShopOnScreen, RewardedAdSpinsTheWheel) {
 TEST_F(ShopOnScreen, PacksAreForSaleWhileTheWheelSpins) {
     SpinWheel();
     Served<BankScreen>().OnMorePressed.Raise();
+    shop.bank.AddMiddleware(sale);
+    EXPECT_TRUE(
+        std::ranges::any_of(Served<BankScreen>().Object().GetAllBelow<BankItemControl>(), &BankItemControl::IsOnSale));
     Press("buyButton");
     Wait();
     EXPECT_TRUE(ui.FindActiveFrame("PurchaseActivityScreen"));
