@@ -33,7 +33,10 @@ public:
         }
         queue.push_back(std::move(work));
         if (!maker.joinable()) maker = std::jthread([this] { MakeThreads(); });
-        queue.size() > idleCount ? threadNeeded.notify_one() : workAdded.notify_one();
+        if (queue.size() > idleCount)
+            threadNeeded.notify_one();
+        else
+            workAdded.notify_one();
     }
 
 private:

@@ -34,7 +34,10 @@ void Levels::Edit(const std::string& folderOrAddress) {
     downloader.emplace(Engine::App(), folderOrAddress, ContentVersion());
     downloaded = downloader->Completed.Subscribe([this] {
         const auto levels = downloader->OwnCopy();
-        levels ? OpenEditor(*levels) : Engine::App().Quit(); // the log says why it failed
+        if (levels)
+            OpenEditor(*levels);
+        else
+            Engine::App().Quit(); // the log says why it failed
     });
     downloader->DownloadLevels();
 }

@@ -327,9 +327,12 @@ template <class T>
 requires requires(T& collection) { Renew(collection); }
 struct SerializerExtension<T> {
     static void Add(IOrderedSerializer& s, T& collection) {
-        if (s.IsWriter())
-            collection ? WriteElements(s, *collection) : void(s.AddCount(-1));
-        else if (const int count = ReadCount<std::remove_reference_t<decltype(*collection)>>(s); count < 0)
+        if (s.IsWriter()) {
+            if (collection)
+                WriteElements(s, *collection);
+            else
+                s.AddCount(-1);
+        } else if (const int count = ReadCount<std::remove_reference_t<decltype(*collection)>>(s); count < 0)
             collection.reset();
         else
             ReadElements(s, Renew(collection), count);

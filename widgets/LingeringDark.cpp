@@ -49,7 +49,10 @@ public:
             dimming->SetAlpha(0);
         }
         dimming->SetColor(color.WithAlpha(1 - (1 - dimming->Alpha()) * (1 - color.a)));
-        part ? dimming->StayBelow(*part) : dimming->StayOnTop();
+        if (part)
+            dimming->StayBelow(*part);
+        else
+            dimming->StayOnTop();
     }
 
     /// Compensates for the dimming of the next window, which now lets through `lightFraction` times the light of the

@@ -11,7 +11,10 @@ public:
     virtual void PlayShowAnimation(std::function<void()> callback) = 0;
     virtual void PlayHideAnimation(std::function<void()> callback) = 0;
     void SetVisible(bool isVisible, std::function<void()> callback) {
-        isVisible ? PlayShowAnimation(std::move(callback)) : PlayHideAnimation(std::move(callback));
+        if (isVisible)
+            PlayShowAnimation(std::move(callback));
+        else
+            PlayHideAnimation(std::move(callback));
     }
     void SetActive(bool isActive);
 };

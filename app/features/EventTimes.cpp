@@ -102,7 +102,10 @@ void EventLengthsStorage::Follow(const std::string& feature, std::span<const Run
     for (const auto& [end, window] : events)
         if (end > now) newMax = std::max({newMax, previousMax, window.DurationMinutes, window.LongestMinutes});
     if (newMax == previousMax) return;
-    newMax > 0 ? void(Minutes[feature] = newMax) : void(Minutes.erase(stored));
+    if (newMax > 0)
+        Minutes[feature] = newMax;
+    else
+        Minutes.erase(stored);
     Storage::MarkForSaving<EventLengthsStorage>();
 }
 

@@ -113,7 +113,10 @@ void FeatureController::SetActive(bool isNowActive) {
     if (std::exchange(isActive, isNowActive) == isNowActive) return;
     auto* const soundManager = Modules::Sound::SoundManager::Current();
     if (!soundManager || (isActive && !config.TryResolveSoundConfigs(sounds, true)) || !sounds) return;
-    isActive ? soundManager->AddDictionary(sounds) : soundManager->RemoveDictionary(sounds);
+    if (isActive)
+        soundManager->AddDictionary(sounds);
+    else
+        soundManager->RemoveDictionary(sounds);
 }
 
 void FeatureController::EndActivation(bool isNowActive) {

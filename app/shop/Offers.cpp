@@ -38,7 +38,10 @@ std::vector<RewardInfo> OfferPackData::AllRewards() const {
     for (const auto* rewards : {&pack.rewards, &pack.chest.rewards})
         for (const RewardInfo& reward : *rewards) {
             const auto alike = std::ranges::find_if(merged, [&](auto& other) { return other.IsAlike(reward); });
-            alike == merged.end() ? merged.push_back(reward) : void(alike->Amount = Sum(alike->Amount, reward.Amount));
+            if (alike == merged.end())
+                merged.push_back(reward);
+            else
+                alike->Amount = Sum(alike->Amount, reward.Amount);
         }
     return merged;
 }

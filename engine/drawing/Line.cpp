@@ -44,7 +44,10 @@ void Band::DrawThrough(Painter& painter, const std::vector<Vector3>& worldPoints
         const Vector3 middle = (before + after).Normalized();
         if (turnsBack) add(before, 1);
         // The limit avoids a division by 0 for a segment that is seen from its end, and so has no side.
-        turnsBack ? add(after, 1) : add(middle, 1 / std::max(Base::Dot(middle, after), 0.5f));
+        if (turnsBack)
+            add(after, 1);
+        else
+            add(middle, 1 / std::max(Base::Dot(middle, after), 0.5f));
         const auto first = static_cast<std::uint16_t>(shape.vertices.size() - 2);
         if (i < last)
             for (const int corner : {0, 2, 1, 1, 2, 3})

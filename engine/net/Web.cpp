@@ -137,7 +137,12 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     const WebRequest& sent = exchange->request;
     CURL* easy = exchange->easy = curl_easy_init();
     std::string address; // a blank would break the request line
-    for (const char character : sent.address) character == ' ' ? address += "%20" : address += character;
+    for (const char character : sent.address) {
+        if (character == ' ')
+            address += "%20";
+        else
+            address += character;
+    }
     curl_easy_setopt(easy, CURLOPT_URL, address.c_str());
     curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, MethodNames[static_cast<int>(sent.method)]);
     const bool hasBody =

@@ -292,7 +292,12 @@ struct Sounds::Device {
                 alSourcei(voice.id, AL_DIRECT_FILTER, static_cast<ALint>(voice.filter));
             }
             const bool paused = !source.IsPlaying();
-            if (paused != voice.paused && !voice.isWaiting) paused ? alSourcePause(voice.id) : alSourcePlay(voice.id);
+            if (paused != voice.paused && !voice.isWaiting) {
+                if (paused)
+                    alSourcePause(voice.id);
+                else
+                    alSourcePlay(voice.id);
+            }
             voice.paused = paused;
         }
         ForgetUnheard(seconds);

@@ -116,7 +116,10 @@ void LineLayout::Measure(Axis axis) {
 
 void LineLayout::PlaceAlong(Axis axis) {
     const float size = Along(axis, Rectangle().Size());
-    axis == line ? PlaceInLine(axis, size) : PlaceAcross(axis, size);
+    if (axis == line)
+        PlaceInLine(axis, size);
+    else
+        PlaceAcross(axis, size);
 }
 
 void LineLayout::PlaceInLine(Axis axis, float size) {

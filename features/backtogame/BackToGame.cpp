@@ -174,7 +174,10 @@ void BackToGameFeatureController::PostStart(GameState, Engine::Completion<Shown>
     const auto answer = [this, done](bool wantsToPlay) {
         // The tutorial of the first bank level leads the player there.
         const bool isTutorialDue = game.CurrentHome && game.CurrentHome->Tutorials().IsNeedShowBankRubberyTutorial();
-        wantsToPlay && !isTutorialDue ? StartLevel(game, done) : done(Shown::Something);
+        if (wantsToPlay && !isTutorialDue)
+            StartLevel(game, done);
+        else
+            done(Shown::Something);
     };
     NoticeWindow::Open(game.ui, "BackToGameBonusWindow", {.answer = answer}, ShowingQueueType::EndOfQueue);
 }

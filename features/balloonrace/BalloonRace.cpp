@@ -146,7 +146,10 @@ BalloonRaceFeatureController::BalloonRaceFeatureController(MainManager& game, Le
 }
 
 void BalloonRaceFeatureController::ButtonPressed() {
-    game.internet.IsInternetAvailable() ? Open() : ShowNoInternetText(game);
+    if (game.internet.IsInternetAvailable())
+        Open();
+    else
+        ShowNoInternetText(game);
 }
 
 int BalloonRaceFeatureController::GetNextStageNumber() const {

@@ -286,7 +286,10 @@ void BattlePassFeatureController::ButtonPressed() {
     if (std::exchange(button.IsRecentlyUnlocked, false)) RefreshWidget();
     CheckEventDates();
     const bool isKnown = pass && !pass->Save.Closed && (pass->Save.IsStartWindowShown || !HasShownMetaTutorial());
-    isKnown ? Screen.ShowScreen() : Open();
+    if (isKnown)
+        Screen.ShowScreen();
+    else
+        Open();
     if (pass && !HasShownMetaTutorial()) MarkTutorialCompleted(); // the player has found the pass
 }
 
@@ -342,7 +345,10 @@ Engine::Routine BattlePassFeatureController::ShowPassWindows(Engine::Completion<
         done(Shown::EndsTheChain);
         Screen.ShowScreen();
     } else {
-        wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
+        if (wantsToPlay)
+            LeaveForLevel(game, done);
+        else
+            done(Shown::Something);
     }
 }
 

@@ -146,7 +146,12 @@ void BattlePassPremiumActivateWindow::Describe(Base::Fields& f) {
 }
 
 void BattlePassPremiumActivateWindow::OnInitialize() {
-    click = acceptButton->Clicked.Subscribe([this] { presentation.Exists() ? OnSkip() : OnContinue(); });
+    click = acceptButton->Clicked.Subscribe([this] {
+        if (presentation.Exists())
+            OnSkip();
+        else
+            OnContinue();
+    });
 }
 
 void BattlePassPremiumActivateWindow::OnContinue() { Ui().HideActiveFrame(*this); }

@@ -334,7 +334,10 @@ void CascadeEventController::Show(GameState, Engine::Completion<Shown> done) {
     if (HasUnpaidRewards() && button)
         return button.Play([this] { return PlayProgress(); },
                            Engine::Completion<>([done = std::move(done)] { done(Shown::Something); }));
-    HasNews() ? Open(std::move(done)) : done(Shown::Nothing);
+    if (HasNews())
+        Open(std::move(done));
+    else
+        done(Shown::Nothing);
 }
 
 bool CascadeEventController::TryInvokeDeepLink(std::string_view link) {
@@ -368,7 +371,10 @@ Engine::Routine CascadeEventController::ShowEventWindows(Engine::Completion<Show
         isNew &= !isInShowChain; // after a touch on the button the show chain still presents the new event
         wantsToPlay = (co_await ShowStart()).value_or(false);
     }
-    wantsToPlay ? LeaveForLevel(game, done) : done(Shown::Something);
+    if (wantsToPlay)
+        LeaveForLevel(game, done);
+    else
+        done(Shown::Something);
 }
 
 bool CascadeEventController::BeginNext() {

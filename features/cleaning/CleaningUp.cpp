@@ -100,7 +100,10 @@ void RoomCleaningUpMinigameController::Cleaned(CleaningWindow& window, int coins
                                 isLaunched = false;
                                 done(Shown::Something);
                             };
-                            window ? window->Shine(finish) : finish();
+                            if (window)
+                                window->Shine(finish);
+                            else
+                                finish();
                         });
 }
 

@@ -38,8 +38,12 @@ void CupStartWindow::Show(std::function<std::string()> timeLeft, int unlockLevel
     playText->SetTerm(isLocked ? lockedPlayTerm : playTerm);
     if (lock) lock->SetActive(isLocked);
     if (isLocked && !lockedSound.empty()) Ui().SoundManager().Play(lockedSound);
-    for (std::size_t i = 0; i < prizeViews.size(); ++i)
-        i < prizes.size() ? prizeViews[i]->Show(prizes[i], tooltip.Get()) : prizeViews[i]->Hide();
+    for (std::size_t i = 0; i < prizeViews.size(); ++i) {
+        if (i < prizes.size())
+            prizeViews[i]->Show(prizes[i], tooltip.Get());
+        else
+            prizeViews[i]->Hide();
+    }
 }
 
 void CupPlace::Describe(Base::Fields& f) { FIELDS(f, plate, text, medals, nonActiveIcon); }

@@ -192,7 +192,10 @@ void ScratchCardMask::UpdateVolume(float distance) {
 void ScratchCardMask::Update() {
     const float distance = std::exchange(rubbedDistance, 0);
     if (!rubSound || !rubSound->Loop()) return;
-    Engine::App().input.IsHeld() ? UpdateVolume(distance) : void(volumeFactor = 0);
+    if (Engine::App().input.IsHeld())
+        UpdateVolume(distance);
+    else
+        volumeFactor = 0;
     rubSound->SetVolume(soundVolume * volumeFactor);
 }
 

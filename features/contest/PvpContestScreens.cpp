@@ -98,7 +98,10 @@ void PvpContestScreens::PlayPoints(int points, Engine::Completion<> done) {
 void PvpContestScreens::ShowNews(Engine::Completion<Shown> done) {
     wasNewsShown = true;
     isInvitation = save.Event && feature.TakeAnnouncement();
-    isInvitation || feature.State() == ContestState::Finished ? Begin(std::move(done)) : done(Shown::Nothing);
+    if (isInvitation || feature.State() == ContestState::Finished)
+        Begin(std::move(done));
+    else
+        done(Shown::Nothing);
 }
 
 // --- the contest
@@ -123,7 +126,10 @@ Engine::Routine PvpContestScreens::PlayOn() {
         co_return turnDone(Shown::Something);
     }
     const bool isPlaying = (co_await ShowContest()).value_or(false);
-    isPlaying ? LeaveForLevel() : turnDone(Shown::Something);
+    if (isPlaying)
+        LeaveForLevel();
+    else
+        turnDone(Shown::Something);
 }
 
 Engine::Ask<bool> PvpContestScreens::ShowContest() {
@@ -132,8 +138,12 @@ Engine::Ask<bool> PvpContestScreens::ShowContest() {
         search.Stop();
         if (feature.State() == ContestState::Duel) EndShowChain();
         Base::Connections events;
-        events += shown.PlayPressed.Subscribe(
-            [this, respond] { feature.State() == ContestState::Waiting ? StartDuel() : respond(true); });
+        events += shown.PlayPressed.Subscribe([this, respond] {
+            if (feature.State() == ContestState::Waiting)
+                StartDuel();
+            else
+                respond(true);
+        });
         events += shown.InfoPressed.Subscribe([this] { ShowRules(); });
         FillContest();
         return events;
@@ -152,7 +162,10 @@ void PvpContestScreens::FillContest() {
                   .reward = feature.Reward(),
                   .level = config.StartEventTriggerData.Match3LevelIndex,
                   .timeLeft = lifetime.Guard(timeLeft)});
-    state == ContestState::Locked ? window->localPlayerWidget->ShowStranger() : window->localPlayerWidget->Show(player);
+    if (state == ContestState::Locked)
+        window->localPlayerWidget->ShowStranger();
+    else
+        window->localPlayerWidget->Show(player);
     if (state != ContestState::Duel) return window->opponentPlayerWidget->ShowStranger();
     window->opponentPlayerWidget->Show(feature.Opponent());
     ShowScores();

@@ -184,8 +184,10 @@ void CashCupFeatureController::CheckExtraStep(Engine::Completion<> next) {
 }
 
 void CashCupFeatureController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    State() == CupState::InProgress ? CupController::PlayEndLevelAnimation(std::move(done))
-                                    : button.PlayUnlockAnimation(std::move(done));
+    if (State() == CupState::InProgress)
+        CupController::PlayEndLevelAnimation(std::move(done));
+    else
+        button.PlayUnlockAnimation(std::move(done));
 }
 
 std::shared_ptr<Engine::Sprite> CashCupFeatureController::CollectionItemIcon() const {

@@ -86,7 +86,10 @@ void CupScreens::ShowClimb_ByCheats(int fromPosition, int toPosition, int points
             std::ranges::find(players, LocalLeaderboard::PlayerId(), &LeaderboardPlayerResultInfo::userId);
         if (!window || player == players.end()) return;
         const auto target = players.begin() + std::clamp(toPosition, 1, static_cast<int>(players.size())) - 1;
-        target < player ? std::rotate(target, player, player + 1) : std::rotate(player, player + 1, target + 1);
+        if (target < player)
+            std::rotate(target, player, player + 1);
+        else
+            std::rotate(player, player + 1, target + 1);
         for (std::size_t i = 0; i < players.size(); ++i) {
             players[i].position = static_cast<int>(i) + 1;
             players[i].score = static_cast<int>(players.size() - i) + points;

@@ -205,7 +205,10 @@ Engine::Routine CupScreens::ShowStartReward(Engine::Completion<Shown> done) {
     const PaidRewards gift = StartGift();
     co_await RewardsWindow::Taken(game, gift);
     RefreshWidget();
-    kind.playsOn ? LeaveForLevel(game, done) : done(Shown::Something);
+    if (kind.playsOn)
+        LeaveForLevel(game, done);
+    else
+        done(Shown::Something);
 }
 
 // --- the standings
@@ -255,8 +258,12 @@ Engine::Routine CupScreens::ShowTable(Engine::Completion<Shown> done, int points
         co_await Claim(done);
     else if (choice == TableChoice::Join)
         co_await Accept(done);
-    else
-        choice ? LeaveForLevel(game, done) : done(Shown::Something);
+    else {
+        if (choice)
+            LeaveForLevel(game, done);
+        else
+            done(Shown::Something);
+    }
 }
 
 bool CupScreens::HasRules() const { return cup.State() != CupState::Completed; }

@@ -69,8 +69,10 @@ void EndContentScreens::ShowPigScene(bool isShown) {
     pigScene = curtains ? curtains->EndContentStartWindowGate() : nullptr;
     if (pigScene) pigScene->SetActive(isShown);
     if (isShown || !contest.IsInProgress()) isInRoom = false;
-    isInRoom ? game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes)
-             : game.ui.UiInput->RemoveLocker(RoomLocker);
+    if (isInRoom)
+        game.ui.UiInput->Lock(RoomLocker, InputManager::LockLevel::LockSwipes);
+    else
+        game.ui.UiInput->RemoveLocker(RoomLocker);
     RefreshWidget();
 }
 
@@ -104,7 +106,10 @@ void EndContentScreens::PlayPoints(Engine::Completion<> done) {
 /// Called for the button that replaces the next level.
 void EndContentScreens::RoundsButtonPressed() {
     if (contest.IsInProgress()) return ShowPigScene(true);
-    contest.State() == CupState::Rest ? ShowGate() : ButtonPressed();
+    if (contest.State() == CupState::Rest)
+        ShowGate();
+    else
+        ButtonPressed();
 }
 
 /// Opens the invitation, which then no longer opens by itself.

@@ -117,12 +117,18 @@ void DailyRewardProgressBarSlot::SetCompleted(bool isCompleted) {
 
 void DailyRewardProgressBarSlot::ShowPicture(bool isOpen) const {
     if (!chest) return picture->SetSprite(App().content.Load<Engine::Sprite>(isOpen ? view + "Open" : view));
-    isOpen ? chest->SetOpened() : chest->SetClosed();
+    if (isOpen)
+        chest->SetOpened();
+    else
+        chest->SetClosed();
 }
 
 void DailyRewardProgressBarSlot::Activate() {
     SetCompleted(true);
-    chest ? chest->PlayOpenAnimation() : ShowPicture(true);
+    if (chest)
+        chest->PlayOpenAnimation();
+    else
+        ShowPicture(true);
     Engine::Pulse(picture->Object());
     PlaySound(slotActivationSoundKey);
     App().haptics.Play(Engine::Haptic::Medium);

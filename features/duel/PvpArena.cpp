@@ -55,8 +55,12 @@ Engine::Ask<bool> PvpArena::Show() {
         }
         shield.MarkHitsSeen();
         shield.ShowAtOnce();
-        events += window->PlayPressed.Subscribe(
-            [this, respond] { feature.State() == PvpState::ActiveDuel ? respond(true) : void(isSearchWanted = true); });
+        events += window->PlayPressed.Subscribe([this, respond] {
+            if (feature.State() == PvpState::ActiveDuel)
+                respond(true);
+            else
+                isSearchWanted = true;
+        });
         events += window->InfoPressed.Subscribe([this] { InfoPressed.Raise(); });
         Fill(save.ActivePvp->DuelWinsCount, save.ActivePvp->LivesCount);
         window->lives->BurstLost();
@@ -189,7 +193,10 @@ Engine::Routine PvpArena::PlayFinish() {
     won.chests.resize(std::min(won.chests.size(), claimedChestCount)); // the config may have fewer chests than before
     ending = type;
     shield.Heal();
-    isOver ? feature.FinishPvp() : feature.Duel.SetNextDuel();
+    if (isOver)
+        feature.FinishPvp();
+    else
+        feature.Duel.SetNextDuel();
 
     isSearchWanted = false;
     // After a victory, the last hits of the opponent are not shown.
@@ -202,7 +209,10 @@ Engine::Routine PvpArena::PlayFinish() {
         if (isAutomatic) co_await Engine::Seconds(0.95);
     }
     if (!isWin && !isAutomatic) { // the player may look at the result for as long as they want
-        isOver ? window->SetButtonState(ButtonState::Finish) : window->SetDuelAgain(isTimeOut);
+        if (isOver)
+            window->SetButtonState(ButtonState::Finish);
+        else
+            window->SetDuelAgain(isTimeOut);
         window->BlockInput(false);
         co_await Engine::Until([this] { return std::exchange(isSearchWanted, false); });
         window->BlockInput(true);

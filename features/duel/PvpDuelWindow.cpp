@@ -38,7 +38,10 @@ void ShowOnlineCount(Engine::Text& text, std::optional<int> count) {
 
 void ShowDuelPrize(PrizeView& view, const FeatureRewardPackConfig& prize) {
     const bool isVisible = !prize.PackRewardViewId.empty() || prize.RewardInfos.size() == 1;
-    isVisible ? view.Show(prize, nullptr) : view.Hide();
+    if (isVisible)
+        view.Show(prize, nullptr);
+    else
+        view.Hide();
 }
 
 // --- PvpProgressRewardItem

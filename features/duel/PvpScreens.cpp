@@ -65,7 +65,10 @@ void PvpScreens::Touched() {
 
 void PvpScreens::ShowNews(Engine::Completion<Shown> done) {
     newsTime.reset();
-    game.internet.IsInternetAvailable() && HasNews() ? Begin(std::move(done)) : done(Shown::Nothing);
+    if (game.internet.IsInternetAvailable() && HasNews())
+        Begin(std::move(done));
+    else
+        done(Shown::Nothing);
 }
 
 /// Players in the endless rounds are not told that the event is over.

@@ -146,7 +146,14 @@ void FilmsController::VictoryWindowShown(Engine::SceneObject& place) {
     const bool isChest = game.shop.ads.IsAdsFullyAvailable(ChestMatch3Complete);
     const std::string placement = isChest ? ChestMatch3Complete : HCurrencyMatch3Complete;
     victoryOffer = AddOffer(
-        place, placement, [this, isChest] { isChest ? PayVictoryChest() : PayVictoryCoins(); }, isChest);
+        place, placement,
+        [this, isChest] {
+            if (isChest)
+                PayVictoryChest();
+            else
+                PayVictoryCoins();
+        },
+        isChest);
     if (!victoryOffer) return;
     const auto rewards = Rewards(game.shop.ads, placement);
     victoryOffer->SetTitle(

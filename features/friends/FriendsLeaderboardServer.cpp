@@ -57,7 +57,10 @@ void FriendsLeaderboardServer::FetchFriends() {
     game.online.SocialTournaments().GetFriends(lifetime.Guard([this](const auto& response) {
         isFetching = false;
         if (response) nextFetchTime = App().clock.UnscaledNow() + FetchFriendsMinDelaySeconds;
-        response && response->friends ? SetFriends(*response->friends) : RefreshLocalPlayer();
+        if (response && response->friends)
+            SetFriends(*response->friends);
+        else
+            RefreshLocalPlayer();
     }));
 }
 

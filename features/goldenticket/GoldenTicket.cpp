@@ -179,7 +179,10 @@ void GoldenTicketFeatureController::ResumeShowChain() {
 
 void GoldenTicketFeatureController::SetInUse(bool isNowInUse) {
     if (std::exchange(isInUse, isNowInUse) == isNowInUse) return;
-    isInUse ? game.shop.bank.AddMiddleware(*this) : game.shop.bank.RemoveMiddleware(*this);
+    if (isInUse)
+        game.shop.bank.AddMiddleware(*this);
+    else
+        game.shop.bank.RemoveMiddleware(*this);
     RefreshWidget();
 }
 
@@ -229,7 +232,12 @@ void GoldenTicketFeatureController::ExchangeTicket() {
     MarkForSaving();
     Reset(true);
     auto* window = game.ui.FindActiveFrame<GoldenTicketWindow>("GoldenTicketWindow");
-    if (window) IsSaleActive() ? Fill(*window) : game.ui.HideActiveFrame(*window);
+    if (window) {
+        if (IsSaleActive())
+            Fill(*window);
+        else
+            game.ui.HideActiveFrame(*window);
+    }
     RefreshWidget();
 }
 
@@ -279,7 +287,10 @@ void GoldenTicketFeatureController::RefreshWidget() {
 
 /// Opens the bank, or the ticket again while a tutorial blocks the bank.
 void GoldenTicketFeatureController::WidgetClicked() {
-    save.IsTicketActivatied && !game.ui.UiInput->IsLockSwipes() ? ShowBank(true) : ShowWindow();
+    if (save.IsTicketActivatied && !game.ui.UiInput->IsLockSwipes())
+        ShowBank(true);
+    else
+        ShowWindow();
 }
 
 void GoldenTicketFeatureController::Show(GameState, Engine::Completion<Shown> done) {

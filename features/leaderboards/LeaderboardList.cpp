@@ -64,7 +64,12 @@ void LeaderboardPlayerInfoControl::Describe(Base::Fields& f) {
 void LeaderboardPlayerInfoControl::Created() {
     if (firstPlaceSize != Base::Vector2()) normalSize = Object().Rectangle()->Size();
     if (!button) return;
-    connections += button->Clicked.Subscribe([this] { OnPressed ? OnPressed() : Pressed().Raise(player); });
+    connections += button->Clicked.Subscribe([this] {
+        if (OnPressed)
+            OnPressed();
+        else
+            Pressed().Raise(player);
+    });
 }
 
 Base::Signal<const LeaderboardPlayerResultInfo&>& LeaderboardPlayerInfoControl::Pressed() {
@@ -108,7 +113,10 @@ void LeaderboardPlayerInfoControl::ShowPrize(const FeatureRewardPackConfig* priz
             Engine::Copy(*plus, rewards.Get()).SetSiblingIndex(views[i]->Object().SiblingIndex());
     }
     if (!prizeView) return;
-    standsAlone || hasChest ? prizeView->Show(*prize, chestTooltip, text) : prizeView->Hide();
+    if (standsAlone || hasChest)
+        prizeView->Show(*prize, chestTooltip, text);
+    else
+        prizeView->Hide();
     if (OnPressed) prizeView->LetTouchesThrough(); // touches are for the whole row
 }
 

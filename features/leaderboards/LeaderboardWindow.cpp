@@ -43,7 +43,10 @@ void LeaderboardWindow::OnInitialize() {
 void LeaderboardWindow::Press() {
     if (!Ui().TryToLockChannel()) return;
     if (button == Button::Leave) return Ui().HideActiveFrame(*this);
-    button == Button::Play ? PlayPressed.Raise() : ClaimPressed.Raise();
+    if (button == Button::Play)
+        PlayPressed.Raise();
+    else
+        ClaimPressed.Raise();
 }
 
 std::function<void()> LeaderboardWindow::OnCloseRequestedByBackButton() {

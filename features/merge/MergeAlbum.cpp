@@ -69,8 +69,12 @@ void MergeCollectionCard::SetStatus(bool isCollected) const {
 }
 
 void MergeCollectionCard::SetCurrentGroupActive(bool isActive) const {
-    for (auto* effect : groupActiveOverlay->GetAllBelow<Engine::ParticleEffect>(Engine::Inactive::Too))
-        isActive ? effect->Play(false) : effect->Stop();
+    for (auto* effect : groupActiveOverlay->GetAllBelow<Engine::ParticleEffect>(Engine::Inactive::Too)) {
+        if (isActive)
+            effect->Play(false);
+        else
+            effect->Stop();
+    }
 }
 void MergeCollectionCard::SetPressable(bool isPressable) const { button->SetEnabled(isPressable); }
 bool MergeCollectionCard::IsCollected() const { return collectedBorder->IsActive(); }
@@ -122,7 +126,12 @@ void MergeCollectionCardsGroup::UpdateStatus(bool isExpanded) {
     }
     const bool glows = isExpanded && isCurrent;
     for (const auto& effect : activeCollectionOverlay)
-        if (effect) glows ? effect->Play(false) : effect->Stop();
+        if (effect) {
+            if (glows)
+                effect->Play(false);
+            else
+                effect->Stop();
+        }
     Object().SetActive(isExpanded || isCurrent);
 }
 

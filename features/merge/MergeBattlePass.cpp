@@ -81,7 +81,10 @@ Engine::RoutineHandle MergeBattlePass::OfferPremium(const char* fromScreen, std:
          .rules = "MergeBattlePassInstructionWindow",
          .congratulate =
              [this](auto onShown) { // only while the board is open
-                 game.states.State() == GameState::Merge ? ShowCongratulation(onShown) : onShown();
+                 if (game.states.State() == GameState::Merge)
+                     ShowCongratulation(onShown);
+                 else
+                     onShown();
              }},
         std::move(done));
 }
@@ -95,7 +98,10 @@ void MergeBattlePass::ShowCongratulation(std::function<void()> done) {
         config.BattlePass.SkinId, [=](auto& window) { window.SetPremiumMergeEnergy(maxEnergyBonus, energyBonus); },
         [this, done = std::move(done)] {
             EventInstance* const event = feature.CurrentEvent();
-            event && event->Pass ? ShowPassBonus(game, *event->Pass, done) : done();
+            if (event && event->Pass)
+                ShowPassBonus(game, *event->Pass, done);
+            else
+                done();
         });
 }
 

@@ -53,7 +53,10 @@ int MergeHost::Amount(Currency currency) const {
 void MergeHost::Add(Currency currency, int value, const std::string& reason, bool paid) {
     const auto expense = paid ? ExpenseType::Paid : ExpenseType::Free;
     if (currency == Currency::Coins) return game.currencies.AddHardCurrency(value, expense, MergePurpose(reason));
-    currency == Currency::Energy ? event.AddEnergy(value, expense, reason) : event.AddQuestPoints(value);
+    if (currency == Currency::Energy)
+        event.AddEnergy(value, expense, reason);
+    else
+        event.AddQuestPoints(value);
 }
 
 void MergeHost::Spend(Currency currency, int value, const std::string& reason, bool sendEvent) {
@@ -225,8 +228,10 @@ void MergeStateSwitcher::Receive(const MergeGame::Purchase& purchase) {
 }
 
 void MergeStateSwitcher::ShowNewLevel(Base::Vector3 from, std::function<void()> onLanded) {
-    Board() && window ? window->Flights().FlyNewLevel(host->CurrentProgressLevel(), from, std::move(onLanded))
-                      : onLanded();
+    if (Board() && window)
+        window->Flights().FlyNewLevel(host->CurrentProgressLevel(), from, std::move(onLanded));
+    else
+        onLanded();
 }
 
 Engine::Routine MergeStateSwitcher::OpenExits(bool comesFromLevel) {

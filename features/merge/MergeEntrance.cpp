@@ -39,7 +39,10 @@ bool MergeEntrance::ShowLarge(EventButton::Look look, Base::DateTime end, int un
     clicks = largeButton->Clicked.Subscribe([this](auto&) { onPressed(); });
     largeButton->LockWidget(look == Locked, firstLevel);
     if (look == Locked) return true;
-    look == Completed ? largeButton->SetCompletedState() : largeButton->SetState(true, end - game.now(), end);
+    if (look == Completed)
+        largeButton->SetCompletedState();
+    else
+        largeButton->SetState(true, end - game.now(), end);
     largeButton->SetRewardsNotify(unclaimed);
     largeButton->SetGreenBackActive(unclaimed > 0);
     return true;

@@ -414,7 +414,10 @@ void MergeFeatureController::Show(GameState, Engine::Completion<Shown> done) {
     const bool isInvited = daysAway >= event->Config.MinDayOffForShowingStartEventWindow &&
                            (game.now() - record.EventStartWindowDisplayDateTime).TotalMinutes() >=
                                event->Config.ShowingStartEventWindowCooldownMinutes;
-    isInvited ? ShowStartWindow(accept) : done(Shown::Nothing);
+    if (isInvited)
+        ShowStartWindow(accept);
+    else
+        done(Shown::Nothing);
 }
 
 // --- levels bring energy

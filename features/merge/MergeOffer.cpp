@@ -33,7 +33,10 @@ void MergeOfferFeatureSubController::CheckState() {
     if (EventInstance* const event = feature.CurrentEvent()) Renew(*event);
     using enum EventButton::Look;
     const auto* const offer = State();
-    offer ? button.Show(Counting, feature.TimeUntil(offer->endTime)) : button.Show(Hidden);
+    if (offer)
+        button.Show(Counting, feature.TimeUntil(offer->endTime));
+    else
+        button.Show(Hidden);
 }
 
 void MergeOfferFeatureSubController::Renew(EventInstance& event) const {

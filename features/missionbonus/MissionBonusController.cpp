@@ -226,7 +226,12 @@ Engine::Routine MissionBonusFeatureController::PlayProgress(Engine::Completion<>
     if (!activatesBonus) done(); // in case the flight was cut short and nothing has landed
     co_await button->Bar().FillTo(save.CurrentProgress, WinsToBonus());
     // The player may have opened the window with the button.
-    if (activatesBonus) save.NeedShowRewardWindow ? ShowReward(done) : done();
+    if (activatesBonus) {
+        if (save.NeedShowRewardWindow)
+            ShowReward(done);
+        else
+            done();
+    }
 }
 
 /// Shows the new moves, which fly to the level button.

@@ -172,7 +172,10 @@ void OfferCard::SwitchButton(OfferUIItemBuyButton& button) {
     shownButton->Object().SetActive(false);
     shownButton = &button;
     button.Object().SetActive(true);
-    isLocked ? button.ShowLock() : button.HideLock();
+    if (isLocked)
+        button.ShowLock();
+    else
+        button.HideLock();
 }
 
 void OfferCard::ShowSale() const {

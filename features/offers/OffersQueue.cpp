@@ -34,7 +34,10 @@ void OffersScreenItemsQueue::Put(OfferCard& card, std::size_t index) const {
     card.Object().SetLocalScale(isSpare ? Vector3::Zero : Vector3::One);
     if (const auto color = ColorOf(index)) card.SetBackground(color);
     const bool isOpen = index == 0 || kind == Kind::Any || unlockAllItems;
-    isOpen ? card.BuyButton().HideLock() : card.BuyButton().ShowLock();
+    if (isOpen)
+        card.BuyButton().HideLock();
+    else
+        card.BuyButton().ShowLock();
 }
 
 Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function<void()> onCleared) {
@@ -54,7 +57,10 @@ Engine::Sequence OffersScreenItemsQueue::Switch(OfferCard& bought, std::function
     sequence.Append(std::move(onCleared));
     const auto boughtCard = std::ranges::find(cards, &bought, [](auto& card) { return card.Get(); });
     std::rotate(boughtCard, boughtCard + 1, cards.end());
-    kind == Kind::Linear ? MoveUp(sequence, rewardsFlyTime) : MoveAlong(sequence);
+    if (kind == Kind::Linear)
+        MoveUp(sequence, rewardsFlyTime);
+    else
+        MoveAlong(sequence);
     sequence.Append([this, &bought] { Put(bought, places.size() - 1); });
     bought.Clear();
     return sequence;

@@ -95,7 +95,10 @@ void SingleOfferController::Update() {
         if (item) item->SetTimer(remaining);
     if (windowItem) windowItem->SetTimer(remaining);
     if (remaining > TimeSpan() || purchaseRoutine.IsRunning() || (windowItem && windowItem->IsLive())) return;
-    save.IsSingleOfferCompleted ? running.reset() : CompleteOffer();
+    if (save.IsSingleOfferCompleted)
+        running.reset();
+    else
+        CompleteOffer();
     Withdraw();
 }
 
@@ -177,7 +180,10 @@ bool SingleOfferController::IsNeedLockInputBeforeShowChain() const {
 }
 
 void SingleOfferController::Show(GameState, Engine::Completion<Shown> done) {
-    IsNeedLockInputBeforeShowChain() ? ShowMainWindow(std::move(done)) : done(Shown::Nothing);
+    if (IsNeedLockInputBeforeShowChain())
+        ShowMainWindow(std::move(done));
+    else
+        done(Shown::Nothing);
 }
 
 void SingleOfferController::ShowMainWindow(Engine::Completion<Shown> done) {
@@ -336,7 +342,12 @@ void SingleOfferFeatureController::UpdateStates() {
     const SingleOfferConfig* offer = forced ? forced : ownConfig.GetConfigForDate(now);
     if (!offer) return Run(nullptr);
     const std::string id = offer->NameKey + std::to_string(FeatureStartEventTimeInfo::GetIso8601WeekOfYear(now));
-    if (id != save.OfferId) save.IsSingleOfferStarted ? EndLastRun(*offer, id) : save.CurrentSegmentId.clear();
+    if (id != save.OfferId) {
+        if (save.IsSingleOfferStarted)
+            EndLastRun(*offer, id);
+        else
+            save.CurrentSegmentId.clear();
+    }
     if (!forced) MoveEnd(GetStartEventTimeInfo({&offer->OfferDateConfig, 1}, now).End());
     Run(offer);
     if (!running || id == save.OfferId || !IsNeedToBeActive()) return;

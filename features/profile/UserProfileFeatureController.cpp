@@ -118,7 +118,10 @@ void UserProfileFeatureController::ButtonPressed() {
 void UserProfileFeatureController::ShowWindow() { Open(OwnProfile()); }
 
 void UserProfileFeatureController::ShowWindow(const LeaderboardPlayerResultInfo& player, int minLevel) {
-    player.userId == LocalLeaderboard::PlayerId() ? ShowWindow() : Open(ProfileOf(player, minLevel));
+    if (player.userId == LocalLeaderboard::PlayerId())
+        ShowWindow();
+    else
+        Open(ProfileOf(player, minLevel));
 }
 
 void UserProfileFeatureController::Open(const UserProfileInfoData& profile) {

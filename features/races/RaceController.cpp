@@ -265,7 +265,10 @@ bool RaceController::HasEndLevelAnimation() const {
 }
 
 void RaceController::PlayEndLevelAnimation(Engine::Completion<> done) {
-    screens->HasStepsToShow() ? screens->PlaySteps(std::move(done)) : button.WaitLocked(std::move(done));
+    if (screens->HasStepsToShow())
+        screens->PlaySteps(std::move(done));
+    else
+        button.WaitLocked(std::move(done));
 }
 
 int RaceController::GetPriority() const {
@@ -289,7 +292,10 @@ void RaceController::Show(GameState, Engine::Completion<Shown> done) {
         if (const MetaScreen* screen = HomeScreen(game)) screen->ShowNoInternetText();
         return done(Shown::Nothing);
     }
-    hasNews ? Open(std::move(done)) : done(Shown::Nothing);
+    if (hasNews)
+        Open(std::move(done));
+    else
+        done(Shown::Nothing);
 }
 
 void RaceController::Open(Engine::Completion<Shown> done) { screens->Open(std::move(done)); }

@@ -41,7 +41,10 @@ void RaceLine::Created() {
     claimPosition = claimButton->Object().LocalPosition();
     clicks += claimButton->Clicked.Subscribe([this] {
         const bool isRefused = needsInternet && !isOnline();
-        canClaim || isRefused ? ClaimPressed.Raise() : ShowPrizeTooltip(claimChest->Object());
+        if (canClaim || isRefused)
+            ClaimPressed.Raise();
+        else
+            ShowPrizeTooltip(claimChest->Object());
     });
     if (moverButton)
         clicks += moverButton->Clicked.Subscribe([this] {

@@ -64,10 +64,12 @@ void RaceScreen::Show(const RacePage& page) {
     if (!page.title.empty()) title->SetText(page.title);
     description->SetText(page.text);
     infoButton->Object().SetActive(!page.isOver);
-    for (std::size_t i = 0; i < prizeViews.size(); ++i)
-        i < page.prizes.size()
-            ? prizeViews[i]->Show(page.prizes[i], tooltip.Get(), RaceLine::PrizeText(static_cast<int>(i) + 1))
-            : prizeViews[i]->Hide();
+    for (std::size_t i = 0; i < prizeViews.size(); ++i) {
+        if (i < page.prizes.size())
+            prizeViews[i]->Show(page.prizes[i], tooltip.Get(), RaceLine::PrizeText(static_cast<int>(i) + 1));
+        else
+            prizeViews[i]->Hide();
+    }
     if (track && podium) Reset();
 
     if (!podium && !prizeViews.empty()) { // a single chest above the lanes

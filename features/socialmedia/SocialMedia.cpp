@@ -124,7 +124,10 @@ void SocialMediaFeatureController::Announce(const Page& page) {
     if (!isSupported) CustomDebug::LogError("[SocialMedia Feature] multiple rewards are not supported");
     const auto answer = [this, &page](bool wantsToGo) {
         if (!wantsToGo) return;
-        game.internet.IsInternetAvailable() ? Visit(page) : ShowNoInternetWindow(page);
+        if (game.internet.IsInternetAvailable())
+            Visit(page);
+        else
+            ShowNoInternetWindow(page);
     };
     NoticeWindow::Open(game.ui, "SocialMediaAnnounceWindow",
                        {.text = Engine::Translate(page.DescriptionLocale),

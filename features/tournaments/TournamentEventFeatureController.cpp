@@ -125,7 +125,10 @@ void TournamentEventFeatureController::SetupBottomContent(LevelWindow window, En
     const auto fill = [this](auto& content) { FillPanel(content); };
     const auto onPressed = [this] {
         const auto* playing = Tournaments.GetCurrentPlayingTournament();
-        playing ? Rating.Show(playing->TournamentInstanceId, ShowingQueueType::OutOfQueue) : Screen.ShowScreen();
+        if (playing)
+            Rating.Show(playing->TournamentInstanceId, ShowingQueueType::OutOfQueue);
+        else
+            Screen.ShowScreen();
     };
     panelEvents = StandingsPanel::Add(window, container, Picture, config.Data.BriefingPanel, fill, onPressed);
 }

@@ -166,10 +166,11 @@ void TournamentManager::AddMissedOpponents(TournamentInfo& tournament, const Tou
         if (std::ssize(tournament.ActivePlayers) >= model.PlayerCapacity) return;
         const bool hasFinished = age.TotalSeconds() > model.TotalDurationSeconds ||
                                  random.Share() < fakes.OnStartPlayerAlreadyCompleteChance;
-        hasFinished ? AddOpponent(tournament, random.Pick(fakes.OnStartPlayerCompletedScores),
-                                  model.CalibrationDuration(), true)
-                    : AddOpponent(tournament, random.Pick(fakes.OnStartPlayerPlayingScores),
-                                  TimeSpan::FromSeconds(fakes.OnStartPlayerTimerSeconds));
+        if (hasFinished)
+            AddOpponent(tournament, random.Pick(fakes.OnStartPlayerCompletedScores), model.CalibrationDuration(), true);
+        else
+            AddOpponent(tournament, random.Pick(fakes.OnStartPlayerPlayingScores),
+                        TimeSpan::FromSeconds(fakes.OnStartPlayerTimerSeconds));
     }
 }
 

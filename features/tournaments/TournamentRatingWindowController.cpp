@@ -52,7 +52,10 @@ void TournamentRatingWindowController::Join(const TournamentModel& model) {
             Refresh();
             if (window) window->ShowStart();
         };
-        countdown ? countdown->Play(begin) : begin();
+        if (countdown)
+            countdown->Play(begin);
+        else
+            begin();
     });
 }
 

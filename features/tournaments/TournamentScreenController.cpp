@@ -84,8 +84,10 @@ std::vector<TournamentCardData> TournamentScreenController::HistoryCards() const
         if (tournament->EventId != save.WeeklyEventSave.InstanceID) continue;
         const bool isKnown = config.FindTournament(tournament->TournamentModelId) || tournament->Reward.CanClaim();
         const bool hasCard = isKnown && tournaments.Board(*tournament);
-        hasCard ? cards.push_back(CardOf(*tournament))
-                : Engine::Log::Error("Leaderboard data not found for tournament " + tournament->LeaderboardId);
+        if (hasCard)
+            cards.push_back(CardOf(*tournament));
+        else
+            Engine::Log::Error("Leaderboard data not found for tournament " + tournament->LeaderboardId);
     }
     const auto completed =
         std::ranges::stable_partition(cards, [this](auto& card) { return !save.FindTournament(card.Id)->Completed(); });

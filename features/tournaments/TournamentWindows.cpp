@@ -206,8 +206,12 @@ void PlayTournamentPopup::Fill(const std::string& name, const std::string& detai
     title->SetText(name);
     detailsText->SetText(details);
     feeText->SetText(std::to_string(fee));
-    for (std::size_t i = 0; i < prizeViews.size(); ++i)
-        i < prizes.size() ? prizeViews[i]->Show(prizes[i], nullptr) : prizeViews[i]->Hide();
+    for (std::size_t i = 0; i < prizeViews.size(); ++i) {
+        if (i < prizes.size())
+            prizeViews[i]->Show(prizes[i], nullptr);
+        else
+            prizeViews[i]->Hide();
+    }
 }
 
 void TournamentCountdown::Play(std::function<void()> done) {

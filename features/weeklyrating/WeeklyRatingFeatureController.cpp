@@ -103,7 +103,10 @@ void WeeklyRatingFeatureController::RefreshActiveEvent() {
     if (!save.ActiveEvent && save.NextEvent) {
         save.ActiveEvent = std::exchange(save.NextEvent, {});
         SendAnalytics("event_fb_tournament_start");
-        save.ActiveEvent->Lobby.IsInitialized() ? AssignLobby(save.ActiveEvent->Lobby) : void(needsServer = true);
+        if (save.ActiveEvent->Lobby.IsInitialized())
+            AssignLobby(save.ActiveEvent->Lobby);
+        else
+            needsServer = true;
         screens->Fill();
         MarkForSaving();
     }

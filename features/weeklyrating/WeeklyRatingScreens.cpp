@@ -112,7 +112,10 @@ void WeeklyRatingScreens::ShowPrize(int place, const FeatureRewardPackConfig& pr
                                     std::function<void()> showNewWeek) {
     isChangeNew = isAnimationDue = false;
     const std::function<void()> finish = lifetime.Guard([this, showNewWeek = std::move(showNewWeek)] {
-        screen && screen->IsActive() ? screen->PlayNewWeek(showNewWeek) : showNewWeek();
+        if (screen && screen->IsActive())
+            screen->PlayNewWeek(showNewWeek);
+        else
+            showNewWeek();
     });
     if (!screen || !screen->IsActive() || !screen->IsOnPodium(place))
         return RewardsWindow::Open(game, {"weekly_rating.reward", prize.RewardInfos, prize.PackRewardViewId}, finish);
@@ -196,7 +199,10 @@ bool WeeklyRatingScreens::ShowTutorial() {
             game.ui.HideActiveFrame(*tutorial);
             game.ui.Tabs->ShowTab(ScreenName);
         });
-        button ? tutorial->PointAt(*button) : game.ui.HideActiveFrame(*tutorial);
+        if (button)
+            tutorial->PointAt(*button);
+        else
+            game.ui.HideActiveFrame(*tutorial);
     };
     game.ui.Windows->Show<WeeklyRatingTutorial>("WeeklyRatingTutorial", ShowingQueueType::EndOfQueue,
                                                 lifetime.Guard(point));

@@ -11,7 +11,9 @@ template <class Reader>
 std::shared_ptr<IDataStruct> Load(Reader reader, int* problems = nullptr) {
     static const DataClasses classes = AllClasses();
     std::shared_ptr<IDataStruct> object;
-    HierarchicalDeserializer(reader, classes, [=](auto&) { problems ? ++*problems : 0; }).AddClass(object);
+    HierarchicalDeserializer(reader, classes, [=](auto&) {
+        if (problems) ++*problems;
+    }).AddClass(object);
     return object;
 }
 

@@ -26,7 +26,12 @@ void DeveloperEditor::Begin(IBrixMetaGame& host, const std::string& folder, std:
     const std::string playedUid = host.CurrentLevelData().LevelUid;
     const bool hasOpenLevel = !editor->LevelUid().empty() || !editor->Edited.IsSaved();
     if (!hasOpenLevel && editor->Repository().TryFindLevel(playedUid)) editor->Open(playedUid);
-    const auto leave = [this, closed = std::move(closed)] { editor->IsTried ? reopenEditor() : closed(); };
+    const auto leave = [this, closed = std::move(closed)] {
+        if (editor->IsTried)
+            reopenEditor();
+        else
+            closed();
+    };
     player.Begin(host, leave, [this](Match3Service& service, IMatch3SessionsController& sessions) {
         service.host.feedback.LogsVibration = true;
         reopenEditor = [this, &service, &sessions] { OpenEditor({*editor, service}, sessions); };

@@ -442,8 +442,10 @@ void CheatsPanel::Launch(std::shared_ptr<IMatch3SessionData> data) const {
             next->cheatPanelActive = menu->IsShown() || page->IsShown();
         }
     }
-    IsTrial() ? level->sessions.LaunchEditorCheatSession(std::move(data))
-              : level->sessions.LaunchGameplayCheatSession(std::move(data));
+    if (IsTrial())
+        level->sessions.LaunchEditorCheatSession(std::move(data));
+    else
+        level->sessions.LaunchGameplayCheatSession(std::move(data));
 }
 
 void CheatsPanel::PlayLevel(const std::string& uid) const {

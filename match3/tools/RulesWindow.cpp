@@ -101,7 +101,10 @@ void RulesWindow::DrawChoices(const Base::ListType& list, void* field) {
             if (index == size) list.Resize(field, size + 1);
             for (std::size_t i = index; i + 1 < size; ++i)
                 type.SetInteger(list.At(field, i), type.Integer(list.At(field, i + 1)));
-            index == size ? type.SetInteger(list.At(field, index), value) : void(list.Resize(field, size - 1));
+            if (index == size)
+                type.SetInteger(list.At(field, index), value);
+            else
+                list.Resize(field, size - 1);
             Draw();
         };
         choices.push_back({.text = std::string(name), .act = change, .isMarked = index < size});

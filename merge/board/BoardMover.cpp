@@ -32,7 +32,10 @@ void BoardMover::Disabled() {
 
 void BoardMover::GoTo(float fraction) {
     const Base::Vector3 position = startPosition + (endPosition - startPosition) * fraction;
-    useLocalSpace ? Object().SetLocalPosition(position) : Object().SetPosition(position);
+    if (useLocalSpace)
+        Object().SetLocalPosition(position);
+    else
+        Object().SetPosition(position);
 }
 
 } // namespace MergeGame

@@ -99,7 +99,10 @@ Base::Connections PlaySounds(const MergeController& game, Puzzle::Match3::IFeedb
     connections += control.Tapped.Subscribe([=](const ObjectLogic& item) { play(SoundOf(item)); });
     connections +=
         control.TargetChanged.Subscribe([hover = std::make_shared<HoverSound>(game)](const ObjectLogic* target) {
-            target ? hover->Begin() : hover->End();
+            if (target)
+                hover->Begin();
+            else
+                hover->End();
         });
     const auto spawnSounds = std::make_shared<RandomSoundList>(board.Config.Sounds.objectsSpawnRandomList);
     const auto playSpawn = [=](const ObjectLogic& item) {

@@ -18,7 +18,10 @@ protected:
     void Enabled() override { endTime = Engine::App().clock.Now() + waitTime; }
     void Update() override {
         if (Engine::App().clock.Now() < endTime) return;
-        disable ? Object().SetActive(false) : Object().Destroy();
+        if (disable)
+            Object().SetActive(false);
+        else
+            Object().Destroy();
     }
 
 private:

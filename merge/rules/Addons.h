@@ -42,7 +42,10 @@ public:
     void Begin(const ObjectData& saved) {
         const Data* const old = saved.Find<Data>();
         if (old) data = *old;
-        old ? this->Restored() : this->Started();
+        if (old)
+            this->Restored();
+        else
+            this->Started();
     }
 
 protected:

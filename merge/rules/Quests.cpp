@@ -199,7 +199,10 @@ std::vector<const ObjectLogic*> QuestsManager::CollectTargets(const Quest& quest
 // --- what comes next
 
 void QuestsManager::RaiseStarted(const Quest& started) {
-    isRunning ? QuestStarted.Raise(started) : unreported.push_back(started);
+    if (isRunning)
+        QuestStarted.Raise(started);
+    else
+        unreported.push_back(started);
 }
 
 bool QuestsManager::Start(const QuestConfig& chain, StartSignal signal) {

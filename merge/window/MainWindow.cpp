@@ -130,7 +130,10 @@ void MainWindow::Update() {
     ApplyRestrictions(step);
     LockInput(game->View().Object().IsActive() && game->Tutorials().LocksInput());
     const bool isFree = game->IsThere() && !game->Tutorials().HasActiveTutorial() && !flights->ShowsPurchases();
-    isFree ? beginnersGuide.Show(*game, *questPanel) : beginnersGuide.Hide();
+    if (isFree)
+        beginnersGuide.Show(*game, *questPanel);
+    else
+        beginnersGuide.Hide();
     if (game->IsThere() && IsPressed()) game->Board().Happened.Raise(EventType::Tap, nullptr);
 }
 
@@ -198,7 +201,12 @@ void MainWindow::SlideUp(const Engine::Button& button) {
 void MainWindow::ShowButtons() {
     const auto show = [](const Engine::Button& button, bool isShown) {
         Engine::SceneObject& root = *button.Object().Parent();
-        if (root.IsActive() != isShown) isShown ? SlideUp(button) : root.SetActive(false);
+        if (root.IsActive() != isShown) {
+            if (isShown)
+                SlideUp(button);
+            else
+                root.SetActive(false);
+        }
     };
     const bool canLeave = game->Board().IsMainTutorialCompleted;
     const TutorialManager& tutorials = game->Tutorials();
@@ -233,8 +241,10 @@ void MainWindow::ApplyRestrictions(const TutorialStep* step) {
 void MainWindow::LockInput(bool isLocked) {
     static constexpr const char* Locker = "InputLockTutorialAction";
     if (std::exchange(isInputLocked, isLocked) == isLocked) return;
-    isLocked ? Ui().UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput)
-             : Ui().UiInput->RemoveLocker(Locker);
+    if (isLocked)
+        Ui().UiInput->Lock(Locker, Dodi::InputManager::LockLevel::LockAllInput);
+    else
+        Ui().UiInput->RemoveLocker(Locker);
 }
 
 void MainWindow::AddHudVisibilityOption(const HudVisibilitySetting& setting) {

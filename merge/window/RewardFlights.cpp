@@ -92,7 +92,10 @@ void RewardFlights::Show(MergeController& newGame) {
         });
     }
     game->View().bringFromStack = [self = Engine::Ref(this)](const ObjectLogic& item, Vector3 to, auto onLanded) {
-        self ? self->BringFromStack(item, to, std::move(onLanded)) : onLanded(); // the board may outlive the window
+        if (self)
+            self->BringFromStack(item, to, std::move(onLanded));
+        else
+            onLanded(); // the board may outlive the window
     };
 }
 
@@ -336,7 +339,10 @@ auto RewardFlights::GroupGoods(const std::vector<Purchase>& bought) -> std::vect
         for (const StackItemInfo& stackItem : purchase.Items) {
             const KnownObjectInfo kind{stackItem.Type, stackItem.ObjectStage};
             const auto found = std::ranges::find(items, kind, &std::pair<KnownObjectInfo, int>::first);
-            found == items.end() ? void(items.emplace_back(kind, 1)) : void(++found->second);
+            if (found == items.end())
+                items.emplace_back(kind, 1);
+            else
+                ++found->second;
         }
     }
     if (energy > 0)
@@ -378,7 +384,10 @@ void RewardFlights::FlyPurchases(bool isCovered) {
         FlyCurrency(CurrencyType::Energy, purchase.Energy, Object().LocalToWorld(center - offset), 0, Source::Middle);
         FlyCurrency(CurrencyType::Coins, purchase.Coins, Object().LocalToWorld(center + offset), 0, Source::Middle);
     }
-    isCovered ? void(purchases = std::move(rowPurchases)) : ShowRow(rowPurchases, isOfNewLevel);
+    if (isCovered)
+        purchases = std::move(rowPurchases);
+    else
+        ShowRow(rowPurchases, isOfNewLevel);
 }
 
 void RewardFlights::ShowRow(const std::vector<Purchase>& bought, bool isOfNewLevel) {

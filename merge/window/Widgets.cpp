@@ -120,8 +120,12 @@ void CurrencyBar::SetValue(int value, int maximum, int secondsToNext) {
 }
 
 void CurrencyBar::SetLifted(bool isLifted) {
-    if (auto* canvas = Object().Get<Engine::Canvas>())
-        isLifted ? canvas->SetOwnOrder(OverrideHudOrder) : canvas->ResetOwnOrder();
+    if (auto* canvas = Object().Get<Engine::Canvas>()) {
+        if (isLifted)
+            canvas->SetOwnOrder(OverrideHudOrder);
+        else
+            canvas->ResetOwnOrder();
+    }
 }
 
 void CurrencyBar::SetInteractable(bool value) {

@@ -429,7 +429,12 @@ Routine ZephOnlineManager::HandleAccountChange(AccountRecord previous) {
 
 void ZephOnlineManager::DeleteServerSaves(bool deleteUnauthorizedSave, std::function<void(bool)> onDone,
                                           bool asksForRestart) {
-    const auto block = [this, asksForRestart] { asksForRestart ? BlockForApplicationRestart() : Block(); };
+    const auto block = [this, asksForRestart] {
+        if (asksForRestart)
+            BlockForApplicationRestart();
+        else
+            Block();
+    };
     if (!hasServer) {
         onDone(true);
         return block();

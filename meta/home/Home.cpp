@@ -95,7 +95,10 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     Listen();
     game.ui.Tabs->ShowTab("MetaScreen", true);
     // the UI stays hidden while the crafted object appears
-    hasCraftedObject ? game.ui.ForceDisableUI() : game.ui.EnableUi();
+    if (hasCraftedObject)
+        game.ui.ForceDisableUI();
+    else
+        game.ui.EnableUi();
     display.Begin(*screen);
     ShowScreen();
 }

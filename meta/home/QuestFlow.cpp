@@ -125,7 +125,10 @@ void QuestFlow::WatchFilm() {
                 game, {.rewards = rewards, .show = RewardShow::Flight, .from = from, .window = "AdsRewardWindow"});
         };
         auto* window = dynamic_cast<TasksWindow*>(game.ui.Windows->Served());
-        window ? window->ShowFilmPaid(showRewards) : showRewards(std::nullopt);
+        if (window)
+            window->ShowFilmPaid(showRewards);
+        else
+            showRewards(std::nullopt);
     });
 }
 
@@ -209,7 +212,10 @@ void QuestFlow::Complete(const Quest& quest) {
             (slot.IsPresented() ? appearing : visible) = &slot;
         });
     if (appearing) return completeQuestsSlots.push_back(appearing);
-    visible ? PlayFinalEffect(*visible) : OnQuestFinished(0); // no signal will follow
+    if (visible)
+        PlayFinalEffect(*visible);
+    else
+        OnQuestFinished(0); // no signal will follow
 }
 
 void QuestFlow::OnObjectAppeared(const RoomObjectSlot& slot) {
@@ -227,7 +233,10 @@ void QuestFlow::PlayFinalEffect(const RoomObjectSlot& slot) {
 void QuestFlow::OnStarsLanded() {
     if (!std::exchange(areStarsFlying, false) || !home.Screen()) return;
     home.Screen()->TasksButton().InEffect();
-    IsBusy() ? home.Display().RefreshTasks() : home.Display().RefreshState(); // may start the next tutorial
+    if (IsBusy())
+        home.Display().RefreshTasks();
+    else
+        home.Display().RefreshState(); // may start the next tutorial
 }
 
 void QuestFlow::OnQuestFinished(float seconds) {

@@ -12,7 +12,10 @@ namespace Dodi {
 void TriggersStorage::AddTrigger(const std::string& trigger, const TriggerData& data) {
     auto& list = Triggers[trigger];
     const auto found = std::ranges::find(list, data.id, &TriggerData::id);
-    found == list.end() ? list.push_back(data) : void(found->value = data.value);
+    if (found == list.end())
+        list.push_back(data);
+    else
+        found->value = data.value;
     Storage::MarkForSaving<TriggersStorage>();
 }
 

@@ -161,7 +161,10 @@ Engine::Routine GameStart::DownloadRoom() {
     download.SetNameKey("download.title");
     const MissingInternet missingInternet(game, download);
     packages.Download([packages, &download] {
-        packages.FitOnDevice() ? download.ReportNetworkFail() : Engine::Files::DiskFull().Raise();
+        if (packages.FitOnDevice())
+            download.ReportNetworkFail();
+        else
+            Engine::Files::DiskFull().Raise();
     });
     for (; !packages.AreDownloaded(); co_await Engine::NextFrame())
         // At 1 the task would ignore further updates.

@@ -10,7 +10,10 @@ namespace Dodi {
 MissingInternet::MissingInternet(MainManager& game, LoadingTask& download) : game(game) {
     events += download.NetworkFailed.Subscribe([this] { CheckInternet(); });
     events += game.internet.InternetStatusChanged.Subscribe([&windows = game.technicalWindows](bool isAvailable) {
-        isAvailable ? windows.Close(TechnicalWindow::InternetNeeded) : windows.Open(TechnicalWindow::InternetNeeded);
+        if (isAvailable)
+            windows.Close(TechnicalWindow::InternetNeeded);
+        else
+            windows.Open(TechnicalWindow::InternetNeeded);
     });
     CheckInternet(); // without internet the download doesn't even start, so that it can't fail
 }

@@ -63,7 +63,10 @@ void ExternalServices::Stop(Modules::Sound::SoundHandle& sound) const {
 void ExternalServices::Pause(const Modules::Sound::SoundHandle& sound, bool isPaused) const {
     constexpr const char* reason = "craft";
     if (!SoundManager || !sound) return;
-    isPaused ? SoundManager->Pause(sound, reason) : SoundManager->Unpause(sound, reason);
+    if (isPaused)
+        SoundManager->Pause(sound, reason);
+    else
+        SoundManager->Unpause(sound, reason);
 }
 
 std::string TextOf(const std::string& term) {

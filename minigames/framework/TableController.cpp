@@ -74,9 +74,10 @@ void TableController::GoTo(int index, bool inTheDark) {
         if (const auto& start = step.startPosition) PlaceCamera(*start);
         if (const auto position = CameraOf(step)) {
             const CameraPlace target{*position, step.cameraPitch, step.cameraYaw, step.cameraFieldOfView};
-            jumps
-                ? PlaceCamera(target)
-                : cameraWay.Fly(*camera, target, step.movingTransitionToThisState, step.rotatingTransitionToThisState);
+            if (jumps)
+                PlaceCamera(target);
+            else
+                cameraWay.Fly(*camera, target, step.movingTransitionToThisState, step.rotatingTransitionToThisState);
         }
         return *state;
     };
@@ -183,7 +184,10 @@ void FinalState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchDown) TheMinigame().Services().Play(TheMinigame().Config().rotateSound);
     if (event.EventType != Type::ButtonRevert_Click) return;
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    GoesBackInTheDark() ? Controller().PreviousStateInTheDark() : Controller().PreviousState();
+    if (GoesBackInTheDark())
+        Controller().PreviousStateInTheDark();
+    else
+        Controller().PreviousState();
 }
 
 void FinalState::OnClose() {

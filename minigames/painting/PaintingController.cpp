@@ -169,11 +169,19 @@ void PaintingState::PlayLoopedSound(std::string_view sound) {
     loopedSound = TheMinigame().Services().Play(sound, true);
 }
 
-void WorkState::OnWorking() { IsSkipped() ? SkipWork() : OnPlayable(); }
+void WorkState::OnWorking() {
+    if (IsSkipped())
+        SkipWork();
+    else
+        OnPlayable();
+}
 
 void WorkState::OnUIEvent(const MainPanelEvent& event) {
     if (IsSkipped()) return;
-    event.EventType == Type::ButtonSkip_Click ? SkipWork() : PaintingState::OnUIEvent(event);
+    if (event.EventType == Type::ButtonSkip_Click)
+        SkipWork();
+    else
+        PaintingState::OnUIEvent(event);
 }
 
 void WorkState::SkipWork() {

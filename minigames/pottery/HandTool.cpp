@@ -73,8 +73,18 @@ void HandTool::SetUnderPressure(bool value) {
     if (value && VibrationStrength > 0)
         shaking = Engine::ShakePosition(*shakenPart, Vector3::One * VibrationStrength, seconds, jolts, false)
                       .SetLoops(Engine::Tween::Endless);
-    if (workEffect) value ? workEffect->Play() : workEffect->Stop();
-    if (inactiveParticles) value ? inactiveParticles->Stop() : inactiveParticles->Play();
+    if (workEffect) {
+        if (value)
+            workEffect->Play();
+        else
+            workEffect->Stop();
+    }
+    if (inactiveParticles) {
+        if (value)
+            inactiveParticles->Stop();
+        else
+            inactiveParticles->Play();
+    }
 }
 
 void HandTool::Update() {

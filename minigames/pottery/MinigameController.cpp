@@ -89,7 +89,10 @@ StateType MinigameController::GetStateType(int index) const {
 
 void MinigameController::EnterPrevState() {
     if (tournament) return;
-    BackBeginsAnew() ? Reset() : PreviousState();
+    if (BackBeginsAnew())
+        Reset();
+    else
+        PreviousState();
 }
 
 bool MinigameController::BackBeginsAnew() const {

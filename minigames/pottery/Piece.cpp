@@ -80,7 +80,12 @@ void Piece::HideSample() {
 }
 
 void Piece::SetBare(bool value) {
-    if (std::exchange(isBare, value) != value) value ? HidePaintAndOrnaments() : ShowPaintAndOrnaments();
+    if (std::exchange(isBare, value) != value) {
+        if (value)
+            HidePaintAndOrnaments();
+        else
+            ShowPaintAndOrnaments();
+    }
 }
 
 void Piece::HidePaintAndOrnaments() {

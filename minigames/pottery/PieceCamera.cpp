@@ -27,7 +27,10 @@ CameraPlace PieceCamera::PlaceFor(float top, float approach) const {
 }
 
 void PieceCamera::LookFrom(const CameraPlace& place) {
-    craft.GetMinigame().Panel().IsCovered() ? craft.PlaceCamera(place) : craft.MoveCamera(place);
+    if (craft.GetMinigame().Panel().IsCovered())
+        craft.PlaceCamera(place);
+    else
+        craft.MoveCamera(place);
 }
 
 void PieceCamera::ShowWholePiece(float maxApproach) {

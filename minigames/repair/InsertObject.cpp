@@ -59,7 +59,12 @@ void InsertObject::OperateSelfInsert(const Base::Curve& curve, const Base::Curve
 
 void InsertObject::PlayWork(bool isOn) {
     for (Engine::ParticleEffect* effect : {dustSuccessFx.Get(), successTopFx.Get()})
-        if (effect && effect->IsEmitting() != isOn) isOn ? effect->Play() : effect->Stop();
+        if (effect && effect->IsEmitting() != isOn) {
+            if (isOn)
+                effect->Play();
+            else
+                effect->Stop();
+        }
 }
 
 void InsertObject::PlayCopies(std::initializer_list<Engine::ParticleEffect*> effects) {

@@ -55,12 +55,22 @@ void Instrument::CreateEffects(const std::string& work, const std::string& trail
 
 void Instrument::SetWorking(bool value) {
     if (trigger) trigger->SetLocalPosition(triggerPosition + Base::Vector3::Up * (value ? 0.035f : 0));
-    if (workFx && workFx->IsEmitting() != value) value ? workFx->Play() : workFx->Stop();
+    if (workFx && workFx->IsEmitting() != value) {
+        if (value)
+            workFx->Play();
+        else
+            workFx->Stop();
+    }
     if (value) PlayTrail(true);
 }
 
 void Instrument::PlayTrail(bool value) {
-    if (trailFx && trailFx->IsEmitting() != value) value ? trailFx->Play() : trailFx->Stop();
+    if (trailFx && trailFx->IsEmitting() != value) {
+        if (value)
+            trailFx->Play();
+        else
+            trailFx->Stop();
+    }
 }
 
 } // namespace Minigames::Screws

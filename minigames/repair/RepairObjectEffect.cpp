@@ -34,7 +34,12 @@ void LoftStairsEffectContainer::Stop() {
 
 void LoftStairsRepairObjectEffect::SetWork(float value) {
     constexpr float minWork = 0.8f;
-    if (currentEffect) value >= minWork ? currentEffect->Play() : currentEffect->Stop();
+    if (currentEffect) {
+        if (value >= minWork)
+            currentEffect->Play();
+        else
+            currentEffect->Stop();
+    }
 }
 
 void LoftStairsRepairObjectEffect::ReleaseCurrentEffect() {

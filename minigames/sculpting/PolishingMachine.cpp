@@ -114,7 +114,12 @@ void PolishingMachine::SetOverSculpture(bool value) {
 void PolishingMachine::UpdateEffects() {
     const bool isWorking = isTaken && isOverSculpture;
     for (auto& effect : workEffects)
-        if (effect && effect->IsEmitting() != isWorking) isWorking ? effect->Play() : effect->Stop();
+        if (effect && effect->IsEmitting() != isWorking) {
+            if (isWorking)
+                effect->Play();
+            else
+                effect->Stop();
+        }
     for (auto& animator : animators) animator->SetBool(asset->isWorkingKey, isWorking);
 }
 

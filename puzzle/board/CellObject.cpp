@@ -111,7 +111,14 @@ void ICellObject::SetAwake(int index, bool isAwake) {
 void ICellObject::Tick(DeltaTime dt) {
     // A component that fails does so in each tick. The others are still ticked, so that the level can be played to its
     // end.
-    VisitBits(awake, [&](int i) { Guard([&] { i == ObjectBit ? OnTick(dt) : Components()[i]->Tick(dt); }); });
+    VisitBits(awake, [&](int i) {
+        Guard([&] {
+            if (i == ObjectBit)
+                OnTick(dt);
+            else
+                Components()[i]->Tick(dt);
+        });
+    });
 }
 
 } // namespace Puzzle

@@ -17,7 +17,12 @@ void Fill(std::vector<std::shared_ptr<T>>& records, int count) {
 /// Serializes several lists. An empty list is written as a null one (count -1).
 template <class... T>
 void AddLists(OrderedSerializer::IOrderedSerializer& s, std::vector<T>&... lists) {
-    const auto add = [&s](auto& list) { s.IsWriter() && list.empty() ? void(s.AddCount(-1)) : s.AddAny(list); };
+    const auto add = [&s](auto& list) {
+        if (s.IsWriter() && list.empty())
+            s.AddCount(-1);
+        else
+            s.AddAny(list);
+    };
     (add(lists), ...);
 }
 

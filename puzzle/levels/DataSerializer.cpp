@@ -18,7 +18,10 @@ template <class Writer>
 void Write(const IDataStruct* data, Writer& writer) {
     HierarchicalSerializer<Writer> serializer(writer);
     std::shared_ptr<IDataStruct> null;
-    data ? serializer.AddObject(*data) : serializer.AddClass(null);
+    if (data)
+        serializer.AddObject(*data);
+    else
+        serializer.AddClass(null);
 }
 
 DataSerializer::OnException OrLog(const DataSerializer::OnException& onException) {

@@ -161,7 +161,10 @@ int LerpPath::IndexAt(Fixed at) const {
         const int middle = (low + high) / 2;
         const Fixed distance = distances[static_cast<std::size_t>(middle)];
         if (distance == at) return middle;
-        distance < at ? low = middle + 1 : high = middle - 1;
+        if (distance < at)
+            low = middle + 1;
+        else
+            high = middle - 1;
     }
     return high;
 }

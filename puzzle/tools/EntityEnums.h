@@ -50,7 +50,10 @@ public:
     /// nothing.
     void SetData(const IEntityData& data) {
         const int found = type->Find(data);
-        found < 0 ? OnUnknown() : void(selected = found);
+        if (found < 0)
+            OnUnknown();
+        else
+            selected = found;
     }
 
     std::shared_ptr<IType> Type() const final { return type; }

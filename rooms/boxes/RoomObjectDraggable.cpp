@@ -97,8 +97,12 @@ void RoomObjectDraggable::Attract(float multiply) {
 
 void RoomObjectDraggable::SetInSnapPoint(bool value) {
     if (std::exchange(isObjectInSlot, value) == value) return;
-    for (auto* fire : roomObject->Object().GetAllBelow<RoomObjectEffectFireplace>())
-        value ? fire->StopEffect() : fire->PlayEffect();
+    for (auto* fire : roomObject->Object().GetAllBelow<RoomObjectEffectFireplace>()) {
+        if (value)
+            fire->StopEffect();
+        else
+            fire->PlayEffect();
+    }
     SetVisible(*roomObject, !value);
     App().haptics.Play(value ? Engine::Haptic::Success : Engine::Haptic::Medium);
     Snapped.Raise(value);

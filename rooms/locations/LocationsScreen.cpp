@@ -129,7 +129,10 @@ std::optional<int> LocationsScreen::IndexOf(RoomType room) const {
 }
 
 void LocationsScreen::NotifyLoadingActive(RoomType room, bool isLoading) {
-    isLoading ? void(loadingRooms.insert(room)) : void(loadingRooms.erase(room));
+    if (isLoading)
+        loadingRooms.insert(room);
+    else
+        loadingRooms.erase(room);
     if (const auto index = IndexOf(room))
         cards->ForeachItems([&](Engine::SceneObject& view) {
             LocationItem& item = Engine::PartOf<LocationItem>(view);

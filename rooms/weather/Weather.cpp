@@ -32,8 +32,12 @@ void CloudController::Initialize(WeatherSetting& setting) {
 
 void CloudController::Created() {
     if (enablingListener)
-        connections += enablingListener->ObjectEnabled.Subscribe(
-            [this](bool isEnabled) { isEnabled ? LoadParticlesInfo() : SaveParticlesInfo(); });
+        connections += enablingListener->ObjectEnabled.Subscribe([this](bool isEnabled) {
+            if (isEnabled)
+                LoadParticlesInfo();
+            else
+                SaveParticlesInfo();
+        });
 }
 
 void CloudController::Enabled() {

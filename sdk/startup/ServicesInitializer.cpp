@@ -81,7 +81,10 @@ void ServicesInitializer::StartNext() {
             }
             service.PreInitialize();
         } catch (...) {
-            isAsync ? LogFailedStart("") : Engine::Log::Exception("the start of a service");
+            if (isAsync)
+                LogFailedStart("");
+            else
+                Engine::Log::Exception("the start of a service");
             OnServiceStarted(service, InitializationStatus::Failed);
             continue;
         }

@@ -206,7 +206,10 @@ void LocalStore::Purchase(const StoreItem& item, const std::string& payload, Eng
              {"TransactionID", purchase.TransactionId},
              {"Payload", Engine::Json::Object({{"productId", product}, {"developerPayload", payload}}).ToText()}})
             .ToText();
-    isDeferred ? ledger.Deferred.push_back(purchase) : AddPaid(purchase);
+    if (isDeferred)
+        ledger.Deferred.push_back(purchase);
+    else
+        AddPaid(purchase);
     if (!Write()) {
         ledger = previousLedger;
         return done({.Code = PurchaseItemResultCode::Failed, .Message = "The store cannot write its books"});

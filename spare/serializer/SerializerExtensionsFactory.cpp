@@ -18,7 +18,12 @@ class ContainerExtension final : public ISerializerExtension {
 public:
     ContainerExtension(Kind kind, SerializerExtensionsFactory::Parts parts) : kind(kind), parts(std::move(parts)) {}
 
-    void Add(IOrderedSerializer& s, std::any& value) const override { s.IsWriter() ? Write(s, value) : Read(s, value); }
+    void Add(IOrderedSerializer& s, std::any& value) const override {
+        if (s.IsWriter())
+            Write(s, value);
+        else
+            Read(s, value);
+    }
 
 private:
     void Write(IOrderedSerializer& s, std::any& value) const {

@@ -219,7 +219,10 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast, const RewardGr
     };
     const float strength = Object().Rectangle()->Width() > 400 ? 0.5f : 1; // a large button needs less to be seen
     const bool isFinale = isLast && hasFinale && std::ranges::any_of(rewardTypes, isUsedInLevels);
-    isFinale ? Engine::Pulse(Object(), 0.32f * strength, 0.6f, 6) : Engine::Pulse(Object(), 0.2f * strength);
+    if (isFinale)
+        Engine::Pulse(Object(), 0.32f * strength, 0.6f, 6);
+    else
+        Engine::Pulse(Object(), 0.2f * strength);
     PlayEffect("ui/Sparks", Object());
     PlaySound(greeting.arrivalSound.value_or(arrivalSound));
     App().haptics.Play(greeting.arrivalHaptic.value_or(arrivalHaptic));

@@ -38,7 +38,10 @@ Engine::SceneObject& RewardsChest::Show(const std::string& view, const RewardVie
     if (animatedChest) animatedChest->Object().DestroyNow();
     animatedChest = ownViews ? ownViews->BringChest(view, *chestRoot) : nullptr;
     chest->Object().SetActive(!animatedChest);
-    animatedChest ? animatedChest->PlayIdleAnimation() : chest->SetSprite(App().content.Load<Engine::Sprite>(view));
+    if (animatedChest)
+        animatedChest->PlayIdleAnimation();
+    else
+        chest->SetSprite(App().content.Load<Engine::Sprite>(view));
     if (idleInterval > 0) Hop();
     return *chestRoot;
 }
@@ -118,7 +121,12 @@ void RewardsChest::ShowBreakButton(bool isShown) const {
     if (isShown) group.SetAlpha(0);
     Engine::FadeTo(group, isShown ? 1 : 0, seconds)
         .SetTag(group)
-        .OnComplete([this, shine, isShown] { isShown ? shine(true) : breakButton->Object().SetActive(false); })
+        .OnComplete([this, shine, isShown] {
+            if (isShown)
+                shine(true);
+            else
+                breakButton->Object().SetActive(false);
+        })
         .TieTo(object);
 }
 

@@ -48,8 +48,12 @@ void BankItemControl::Created() {
 void BankItemControl::Show(const BankItem& item, float multiplier) {
     std::vector<RewardInfo> otherRewards;
     int amount = 0;
-    for (const RewardInfo& reward : item.RewardInfos)
-        reward.IsHardCurrency() ? void(amount += reward.Amount) : otherRewards.push_back(reward);
+    for (const RewardInfo& reward : item.RewardInfos) {
+        if (reward.IsHardCurrency())
+            amount += reward.Amount;
+        else
+            otherRewards.push_back(reward);
+    }
     const bool hasBonus = multiplier > 1 && amount > 0;
     const auto multiplied = [amount](float factor) {
         return static_cast<int>(std::nearbyint(factor * static_cast<float>(amount)));
@@ -124,7 +128,10 @@ void BankScreen::OnInitialize() {
 }
 
 void BankScreen::SetCoins(int amount, bool isAnimated) {
-    isAnimated ? coins->ShowCount(amount) : coins->SetCount(amount);
+    if (isAnimated)
+        coins->ShowCount(amount);
+    else
+        coins->SetCount(amount);
 }
 
 void BankScreen::Refill(const std::function<void()>& fill) {

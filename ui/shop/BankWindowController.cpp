@@ -58,7 +58,10 @@ void BankWindowController::ShowBankWindow(bool isOpenByUser, ShowingQueueType qu
         RefreshItems();
         if (!std::exchange(isOpening, false)) return; // the window has returned after another one
         window->ScrollToTop();
-        isExpanded ? window->PlaySales() : window->PlaySliding();
+        if (isExpanded)
+            window->PlaySales();
+        else
+            window->PlaySliding();
     };
     const auto closed = [this, onHidden = std::move(onHidden)] {
         if (ui.Windows->Served() != window.Get()) { // otherwise the bank was opened again

@@ -62,7 +62,10 @@ std::function<void()> PurchaseActivityScreen::OnCloseRequestedByBackButton() {
 
 PurchaseActivity::PurchaseActivity(UiManager& ui, Shop& shop) : ui(ui), shop(shop) {
     adEvents = shop.ads.OnShowing.Subscribe([this](bool isShowing, bool isMissed) {
-        isShowing ? Show(true) : Hide(); // at once, because home may just be appearing below it
+        if (isShowing)
+            Show(true);
+        else
+            Hide(); // at once, because home may just be appearing below it
         if (isMissed) MessageWindow::Open(MessageType::NoAdsAvailable);
     });
     ui.Popups->Prewarm(Frame, {}); // the first ad begins as the player comes home, and must be covered at once

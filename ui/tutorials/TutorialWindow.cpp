@@ -61,7 +61,10 @@ void TutorialWindow::HideTutorial() {
 }
 
 void TutorialWindow::SetGestureVision(bool isVisible) const {
-    isVisible ? tips->ShowGesture() : tips->HideGesture();
+    if (isVisible)
+        tips->ShowGesture();
+    else
+        tips->HideGesture();
     auto* const hand = content ? content->Object().GetBelow<Puzzle::Match3::TutorialHand>() : nullptr;
     if (hand) hand->SetGestureVision(isVisible);
 }
@@ -87,7 +90,12 @@ void TutorialWindow::Show(TutorialHandAnimationType hand, std::vector<Base::Vect
     const bool isNew = isDrag || !tips->IsShown() || gesture != hand;
     gesture = hand;
     tips->Show(std::move(tip));
-    if (isNew) isAdditional ? tips->HideGesture() : tips->ShowGesture();
+    if (isNew) {
+        if (isAdditional)
+            tips->HideGesture();
+        else
+            tips->ShowGesture();
+    }
 }
 
 void TutorialWindow::ShowTapTutorial(Base::Vector3 worldPos, const std::string& tutorialCode, bool isAdditional) {

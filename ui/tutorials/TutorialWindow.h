@@ -47,7 +47,9 @@ public:
 class TutorialHidder final : public Engine::Component {
 public:
     void Initialize(std::function<void()> newOnHide) { onHide = std::move(newOnHide); }
-    void HideTutorial() { onHide ? onHide() : void(); }
+    void HideTutorial() {
+        if (onHide) onHide();
+    }
 
 protected:
     void Update() override {

@@ -28,7 +28,10 @@ void AdaptiveVisibilityScroller::Refresh(bool force) {
         const Base::Rect itemRect = root.OwnRect();
         const bool isNear = visibleRect.y + visibleRect.height + DistanceMarginForLoad >= itemPosition + itemRect.y &&
                             visibleRect.y - DistanceMarginForLoad <= itemPosition + itemRect.y + itemRect.height;
-        isNear ? item->OnBecameVisible() : item->OnBecameInvisible();
+        if (isNear)
+            item->OnBecameVisible();
+        else
+            item->OnBecameInvisible();
     }
 }
 

@@ -38,7 +38,10 @@ void UI_TweenController::Play(const std::vector<UI_TweenElement>& tweens, float 
             if (tween) tween->Play(ended);
         };
         const float totalDelay = element.delay + delay;
-        totalDelay > 0 ? void(Engine::CallAfter(totalDelay, *this, play)) : play();
+        if (totalDelay > 0)
+            Engine::CallAfter(totalDelay, *this, play);
+        else
+            play();
     }
 }
 

@@ -20,8 +20,13 @@ void IBoosterHelpHighlightingBoardComponent::OnInit() {
         board.GetComponent<IBoardStatusBoardComponent>()->StatusChanged.Subscribe([this](BoardStatus, BoardStatus now) {
             if (now == BoardStatus::DoNothing) SuggestBooster();
         });
-    connections += board.GetComponent<IInGameBoostersBoardComponent>()->BoosterSelected.Subscribe(
-        [this](BoosterChoice choice) { choice.HasSelected() ? OnDisableBoosterHelp.Raise() : SuggestBooster(); });
+    connections +=
+        board.GetComponent<IInGameBoostersBoardComponent>()->BoosterSelected.Subscribe([this](BoosterChoice choice) {
+            if (choice.HasSelected())
+                OnDisableBoosterHelp.Raise();
+            else
+                SuggestBooster();
+        });
     for (auto* signal : {&gameState->Win, &gameState->Lose, &gameState->Concluded})
         connections += signal->Subscribe([this](auto) { OnDisableBoosterHelp.Raise(); });
 }

@@ -71,7 +71,10 @@ void IJesterCapBoosterBoardComponent::Reshuffle() {
     game.RandomShuffle(autoMatchPatterns);
     ReshuffleUtils::Pieces pieces = ReshuffleUtils::GetSuitableObjects(game.Board(), feature.BonusTypes);
     PieceShuffle::Plan plan;
-    isTutorialInProcess ? InsertTutorialPatterns(pieces, plan) : InsertPatterns(pieces, plan);
+    if (isTutorialInProcess)
+        InsertTutorialPatterns(pieces, plan);
+    else
+        InsertPatterns(pieces, plan);
     MoveBonuses(pieces, plan);
     isTutorialInProcess = isTutorialInProcess && guide->HasActiveTutorialStep();
     ReshuffleUtils::ExchangeInPairs(game, pieces, plan);
@@ -170,8 +173,12 @@ void IJesterCapBoosterBoardComponent::AddState(StateDigest& digest) const {
 }
 
 void ActivateJesterCapBoosterCommand::Execute(Game& game) const {
-    if (auto* booster = game.Board().GetComponent<IJesterCapBoosterBoardComponent>())
-        IsSuccess ? booster->ActivateBooster() : booster->CancelBooster();
+    if (auto* booster = game.Board().GetComponent<IJesterCapBoosterBoardComponent>()) {
+        if (IsSuccess)
+            booster->ActivateBooster();
+        else
+            booster->CancelBooster();
+    }
 }
 
 } // namespace Puzzle::Match3

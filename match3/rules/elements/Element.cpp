@@ -75,8 +75,12 @@ void IElement::OnChangeOwner(Cell* oldOwner, Cell* newOwner) {
     if (auto* flow = newOwner->GetComponent<IGravityFlowCellComponent>(); flow && pinsCell) flow->Pin(cellLock);
     if (auto* color = newOwner->FindObjectComponent<IColorCellObjectComponent>(); color && locksColor)
         color->LockStack.TryAddLock(cellLock);
-    if (seekerTarget && !oldOwner && !game.IsEditorMode())
-        followsHits ? seekerTarget->FollowHits() : seekerTarget->FollowHealth();
+    if (seekerTarget && !oldOwner && !game.IsEditorMode()) {
+        if (followsHits)
+            seekerTarget->FollowHits();
+        else
+            seekerTarget->FollowHealth();
+    }
 }
 
 void IElement::UnpinCell() {

@@ -61,7 +61,12 @@ public:
     using Notification::Notification;
 
     void AddPoints(int points);
-    void OnTick(DeltaTime) override { Data().IsDoubleLighting ? Die() : Rest(); }
+    void OnTick(DeltaTime) override {
+        if (Data().IsDoubleLighting)
+            Die();
+        else
+            Rest();
+    }
 };
 
 class PvpEventNotificationCellObjectFeature

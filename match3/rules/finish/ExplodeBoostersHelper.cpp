@@ -50,7 +50,10 @@ void ExplodeBoostersHelper::ScheduleNext(DeltaTime after) {
 
 void ExplodeBoostersHelper::ExplodeMore() {
     isScheduled = false;
-    isByPosition ? ExplodeNext() : ExplodeNextGroup();
+    if (isByPosition)
+        ExplodeNext();
+    else
+        ExplodeNextGroup();
 }
 
 void ExplodeBoostersHelper::ExplodeNext() {

@@ -237,7 +237,12 @@ void ICandyMachineCellObject::OnTick(DeltaTime) {
         pendingThrows.pop_front();
         Owner()->Attach(*candy);
     }
-    if (stabilityLock) pendingThrows.empty() ? stabilityLock->Unlock() : stabilityLock->Lock();
+    if (stabilityLock) {
+        if (pendingThrows.empty())
+            stabilityLock->Unlock();
+        else
+            stabilityLock->Lock();
+    }
     if (!pendingThrows.empty() || isWaitingForRoom) return;
     Rest();
     if (damageCount == DamageToDie) Die();

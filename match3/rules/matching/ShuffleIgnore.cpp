@@ -9,8 +9,12 @@ void IShuffleIgnoreBoardComponent::AddState(StateDigest& digest) const {
 }
 
 void IShuffleIgnoreBoardComponent::Process(const ICommand& command) {
-    if (const auto* change = dynamic_cast<const ShuffleIgnoreCommand*>(&command))
-        change->IsAdd ? AddColor(change->Color) : RemoveColor(change->Color);
+    if (const auto* change = dynamic_cast<const ShuffleIgnoreCommand*>(&command)) {
+        if (change->IsAdd)
+            AddColor(change->Color);
+        else
+            RemoveColor(change->Color);
+    }
 }
 
 } // namespace Puzzle::Match3

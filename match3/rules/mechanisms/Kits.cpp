@@ -228,7 +228,10 @@ void IBombStoneKitCellObject::BreakAll(const std::vector<Part*>& stones) {
         Cell* cell = stone->Object->Owner();
         LockGravity(cell, feature.ReleaseTime.Value());
         cell->LockByDelay(feature.ReleaseTime.Value());
-        stone->Object == this ? UnpinCell() : DetachSlave(*stone->Object);
+        if (stone->Object == this)
+            UnpinCell();
+        else
+            DetachSlave(*stone->Object);
     }
     After(feature.DelayDestroyBombTime.Value(), "Next", [this, stones] {
         std::vector<Part*> nextStones;

@@ -61,8 +61,12 @@ ISlotMachineCellObject::ISlotMachineCellObject(const Origin& origin, const SlotM
     seekerTarget = Add<IRichSeekerTargetCellObjectComponent>();
     Cover({{1, 0}, {2, 0}, {0, -1}, {1, -1}, {2, -1}});
     PinCell();
-    connections += health->DamageApplied.Subscribe(
-        [this](const auto&, const Damage& damage) { isOpening ? delayedHits.push_back(damage) : OnHit(damage); });
+    connections += health->DamageApplied.Subscribe([this](const auto&, const Damage& damage) {
+        if (isOpening)
+            delayedHits.push_back(damage);
+        else
+            OnHit(damage);
+    });
 }
 
 ISlotMachineCellObject::~ISlotMachineCellObject() = default;

@@ -81,7 +81,12 @@ void IMoveCellObjectComponent::Tick(DeltaTime dt) {
     velocity = trajectory->Velocity();
     Changed.Raise(*this);
     if (handlers.OnUpdate) game.InternalInvoke(handlers.OnUpdate);
-    if (!isRunning) handlers.OnHold ? HoldMove() : StopMove();
+    if (!isRunning) {
+        if (handlers.OnHold)
+            HoldMove();
+        else
+            StopMove();
+    }
 }
 
 void IMoveCellObjectComponent::SetOffset(FixedVector2 newOffset) {

@@ -29,7 +29,10 @@ void StartGameplayCommand::Execute(Game& game) const { game.Board().StartGamepla
 void ChangeGameStateCommand::Execute(Game& game) const {
     auto* state = game.Board().GetComponent<IGameStateBoardComponent>();
     if (!state) throw std::logic_error("The rules have no game state");
-    IsWin ? state->ForceWin() : state->ForceLose();
+    if (IsWin)
+        state->ForceWin();
+    else
+        state->ForceLose();
 }
 
 void ReshuffleCommand::Execute(Game& game) const {

@@ -48,7 +48,10 @@ void BoosterItemView::Redraw() {
     if (note.UnlockLevel > 0) return SetLockedView();
     if (!canBuy) return SetDisabledView();
     if (note.IsEndless) return note.EndlessTime.empty() ? SetInfinityView(IsSelected()) : SetInfinityForTimeView();
-    count > 0 ? SetDefaultView(IsSelected()) : SetEmptyView();
+    if (count > 0)
+        SetDefaultView(IsSelected());
+    else
+        SetEmptyView();
 }
 
 /// Also resets everything for the other states, which begin with this call.

@@ -153,7 +153,10 @@ void GuideBoardComponentView::CloseStep() {
     }
     SetBankFloorRaised(false);
     LowerPieces(raisedPieces);
-    fade->Object().IsLive() ? fade->FadeOut() : FinishStep();
+    if (fade->Object().IsLive())
+        fade->FadeOut();
+    else
+        FinishStep();
 }
 
 void GuideBoardComponentView::FinishStep() {

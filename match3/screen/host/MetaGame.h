@@ -110,7 +110,10 @@ public:
     std::map<StartBoosterType, int> GetStartBoosterActivity() const override { return startBoosterActivity; }
     bool IsStartBoosterSelected(StartBoosterType type) const override { return startBoosterActivity.contains(type); }
     void SelectStartBooster(StartBoosterType type, bool isSelected) override {
-        isSelected ? void(startBoosterActivity[type] = 1) : void(startBoosterActivity.erase(type));
+        if (isSelected)
+            startBoosterActivity[type] = 1;
+        else
+            startBoosterActivity.erase(type);
     }
     std::vector<StartBoosterType> GetWinStreakBoosters() const override { return winStreakBoosters; }
     int GetWinStreakLevel() const override { return winStreakLevel; }

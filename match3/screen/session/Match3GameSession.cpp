@@ -237,16 +237,25 @@ void Match3GameSession::StopSession() {
 
 void Match3GameSession::Tick(DeltaTime dTime) {
     if (outcome == Outcome::Reported) return; // the result is reported, and falling pieces must not change it
-    interceptor ? interceptor->Tick(dTime) : game->Tick(dTime);
+    if (interceptor)
+        interceptor->Tick(dTime);
+    else
+        game->Tick(dTime);
 }
 
 void Match3GameSession::Action(std::shared_ptr<const ICommand> command) {
-    interceptor ? interceptor->Action(std::move(command)) : game->Action(std::move(command));
+    if (interceptor)
+        interceptor->Action(std::move(command));
+    else
+        game->Action(std::move(command));
 }
 
 void Match3GameSession::Stop() {
     outcome = Outcome::Reported;
-    interceptor ? interceptor->Stop() : game->Stop();
+    if (interceptor)
+        interceptor->Stop();
+    else
+        game->Stop();
 }
 
 void Match3GameSession::SetupInput() {
@@ -324,7 +333,10 @@ void Match3GameSession::RestartLevelPanel(bool byMenu) {
 /// Called when the player leaves by the menu. If the level is won but the victory window is not open yet, they leave as
 /// the winner.
 void Match3GameSession::GiveUp() {
-    outcome == Outcome::None || outcome == Outcome::Lost ? RestartLevelPanel(true) : Quit();
+    if (outcome == Outcome::None || outcome == Outcome::Lost)
+        RestartLevelPanel(true);
+    else
+        Quit();
 }
 
 /// If the level has already been decided, the result counts although the player has not seen it.

@@ -11,7 +11,10 @@ std::shared_ptr<IMatch3SessionData> ConstructSessionData(std::string levelUid, b
 
 void LaunchLevel(IMatch3SessionsController& controller, std::shared_ptr<IMatch3SessionData> data) {
     const bool isCheat = dynamic_cast<Match3CheatGameSessionArgs*>(&data->SessionArgs());
-    isCheat ? controller.LaunchGameplayCheatSession(std::move(data)) : controller.LaunchGame(std::move(data));
+    if (isCheat)
+        controller.LaunchGameplayCheatSession(std::move(data));
+    else
+        controller.LaunchGame(std::move(data));
 }
 
 } // namespace Puzzle::Match3

@@ -67,7 +67,10 @@ protected:
         connections += buyButton->Clicked.Subscribe([this] {
             Close();
             const int missing = price - MetaGame().Money();
-            missing > 0 ? CallIfSet(onNotEnoughMoney, missing) : Buy();
+            if (missing > 0)
+                CallIfSet(onNotEnoughMoney, missing);
+            else
+                Buy();
         });
     }
     virtual void Buy() = 0;

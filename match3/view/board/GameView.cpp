@@ -123,8 +123,18 @@ void BoardView::Swap(const SwipeEvent& swipe) const {
     };
     const Direction forward = crossDirection(swipe.To - swipe.From), backward = crossDirection(swipe.From - swipe.To);
     const bool isSwap = swipe.IsValid && swipe.ObjectA != ObjectId::Invalid && swipe.ObjectB != ObjectId::Invalid;
-    if (a) isSwap ? a->Swap(forward, true, swipe.IsReverse) : a->FailSwap(forward);
-    if (b) isSwap ? b->Swap(backward, false, swipe.IsReverse) : b->FailSwap(backward);
+    if (a) {
+        if (isSwap)
+            a->Swap(forward, true, swipe.IsReverse);
+        else
+            a->FailSwap(forward);
+    }
+    if (b) {
+        if (isSwap)
+            b->Swap(backward, false, swipe.IsReverse);
+        else
+            b->FailSwap(backward);
+    }
 }
 
 void BoardView::OnBeforeDestroy() {

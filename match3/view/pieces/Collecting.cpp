@@ -96,7 +96,10 @@ void CollectViewComponent::WaitForOthers() {
         collecting->GetDelay(piece.Observer().GetData(), [flyAfter, alive = std::weak_ptr(lifetime)](int milliseconds) {
             if (!alive.expired()) flyAfter(milliseconds);
         });
-    delay > 0 ? flyAfter(delay) : Fly();
+    if (delay > 0)
+        flyAfter(delay);
+    else
+        Fly();
 }
 
 void CollectViewComponent::Fly() {

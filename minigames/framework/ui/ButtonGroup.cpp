@@ -41,7 +41,10 @@ void ContentButton::SetSelected(bool value, bool immediately) {
                                            {backUnselectedImage.Get(), !value}}) {
         if (!part) continue;
         const auto animation = isSelected ? &UIAnimationSet::Select : &UIAnimationSet::Unselect;
-        immediately ? part->SetImmediately(animation) : part->Play(animation);
+        if (immediately)
+            part->SetImmediately(animation);
+        else
+            part->Play(animation);
     }
 }
 

@@ -26,7 +26,10 @@ void PaintingGameplayState::SetCurrentMaterial(int index) {
     Controller().Applied(ThePiece().Surface().id);
     const auto& services = TheMinigame().Services();
     const auto& glazeSounds = Environment().Painting->paintingSounds;
-    glazeSounds.empty() ? services.PlayNth("minigames/Glaze", index) : services.PlayNth(glazeSounds, index);
+    if (glazeSounds.empty())
+        services.PlayNth("minigames/Glaze", index);
+    else
+        services.PlayNth(glazeSounds, index);
 }
 
 void PaintingGameplayState::StartDecorState(std::optional<int> chosen) {

@@ -115,7 +115,10 @@ void LikesTournamentMainScreen::SetStages(const std::vector<PotterStageInfo>& st
     bool isSame = icons.size() == stageRow->Count();
     for (std::size_t i = 0; isSame && i < icons.size(); ++i)
         isSame = stageRow->IdOf(static_cast<int>(i)) == icons[i].id;
-    isSame ? stageRow->RefreshCaptions() : stageRow->SetContent(icons);
+    if (isSame)
+        stageRow->RefreshCaptions();
+    else
+        stageRow->SetContent(icons);
     constexpr float openingDelay = 2;
     if (openingStages == previouslyOpening) return;
     for (const std::string& id : openingStages)

@@ -65,7 +65,10 @@ public:
             downloads,
             [onComplete, onError](const std::shared_ptr<T>& loaded) {
                 const auto converted = std::dynamic_pointer_cast<U>(loaded);
-                converted ? onComplete(converted) : onError();
+                if (converted)
+                    onComplete(converted);
+                else
+                    onError();
             },
             true);
     }

@@ -29,7 +29,10 @@ bool OriginalPurchaseAction::TryBuy(const StoreItem* item, const Complete& onCom
 
 bool PseudoPurchaseAction::TryBuy(const StoreItem*, const Complete& onComplete, const Failure& onFailure) {
     const bool isOnline = Engine::App().web.IsOnline();
-    isOnline ? onComplete(PurchaseItemResultCode::Ok) : onFailure(PurchaseFailureReason::Unknown, "");
+    if (isOnline)
+        onComplete(PurchaseItemResultCode::Ok);
+    else
+        onFailure(PurchaseFailureReason::Unknown, "");
     return isOnline;
 }
 

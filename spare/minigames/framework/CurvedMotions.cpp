@@ -63,7 +63,10 @@ void ObjectShifterCurved::Begin(Vector3 newFinalPos, Base::Curve newCurve,
 void ObjectShifterCurved::Update() {
     const bool isFinished = time >= curve.Duration();
     const Vector3 position = isFinished ? finalPos : startPos + (finalPos - startPos) * curve.At(time);
-    isInWorld ? Object().SetPosition(position) : Object().SetLocalPosition(position);
+    if (isInWorld)
+        Object().SetPosition(position);
+    else
+        Object().SetLocalPosition(position);
     if (onPosUpdated) onPosUpdated(position);
     time += Engine::App().clock.UnscaledDelta();
     if (!isFinished) return;

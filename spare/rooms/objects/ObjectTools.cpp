@@ -29,7 +29,10 @@ void BounceAnimator::Animate(int bounceTypes) {
             const auto write = [this, isScale, axis, read](float value) {
                 Base::Vector3 vector = read();
                 vector.*axis = value;
-                isScale ? Object().SetLocalScale(vector) : Object().SetPosition(vector);
+                if (isScale)
+                    Object().SetLocalScale(vector);
+                else
+                    Object().SetPosition(vector);
             };
             return Engine::Animate([read, axis] { return read().*axis; }, write, to, seconds)
                 .SetEase(curve ? Engine::Ease(curve) : Engine::Ease());

@@ -159,7 +159,10 @@ private:
         const auto callBack = [&value, callback] {
             if (callback) callback(value);
         };
-        IsLoaded() ? callBack() : LoadAsync(callBack);
+        if (IsLoaded())
+            callBack();
+        else
+            LoadAsync(callBack);
     }
 
     std::shared_ptr<T> loadedAsset;

@@ -118,8 +118,12 @@ public:
     void ReleaseTexture(void*) override {}
     void Deinit() override { loaded = failed = nullptr; }
 
-    void OnTextureLoad(void* id, void* pointer) const { loaded ? loaded(id, pointer) : void(); }
-    void OnTextureFail(void* id, void* pointer) const { failed ? failed(id, pointer) : void(); }
+    void OnTextureLoad(void* id, void* pointer) const {
+        if (loaded) loaded(id, pointer);
+    }
+    void OnTextureFail(void* id, void* pointer) const {
+        if (failed) failed(id, pointer);
+    }
 
 private:
     Callback loaded, failed;
