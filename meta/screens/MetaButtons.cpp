@@ -98,7 +98,7 @@ void MetaScreenLevelButton::EnableMoves(int moves) {
     if (oldMoves > 0)
         Engine::Pulse(*movesLabel, 0.1f); // weak, because the button around it pulses, too
     else
-        Engine::PopIn(*movesLabel);
+        Engine::PopIn(*movesLabel).SetTag(*movesLabel); // completed by a pulse that begins meanwhile
 }
 
 void MetaScreenLevelButton::SetupMatch3LevelLabels(Match3LevelLabelsType label) const {
