@@ -12,9 +12,9 @@ namespace Base {
 
 namespace {
 
-/// Thread pool of RunBeside(). Never lets work wait for a free thread, since running work may wait for the new one: if
-/// all threads are busy, another thread is made. Idle threads beyond the number of cores end. Making a thread takes a
-/// while, so a separate thread (`maker`) does it.
+/// Thread pool of RunInBackground(). Never lets work wait for a free thread, since running work may wait for the new
+/// one: if all threads are busy, another thread is made. Idle threads beyond the number of cores end. Making a thread
+/// takes a while, so a separate thread (`maker`) does it.
 class ThreadPool {
 public:
     ~ThreadPool() {
@@ -80,7 +80,7 @@ private:
 
 } // namespace
 
-void RunBeside(std::function<void()> work) {
+void RunInBackground(std::function<void()> work) {
     static ThreadPool threads;
     // fork() copies none of the threads, so the child process needs a new pool.
     static const int forked = pthread_atfork(nullptr, nullptr, [] { new (&threads) ThreadPool; });

@@ -9,7 +9,7 @@
 namespace Base {
 
 /// Starts `work` immediately on another thread.
-void RunBeside(std::function<void()> work);
+void RunInBackground(std::function<void()> work);
 
 /// Result that another thread computes, for values that take long to make. The computation begins in the constructor,
 /// and what `make` refers to must not change until it has ended. Copies share the result. The destructor of the last
@@ -23,7 +23,7 @@ public:
         const auto task = std::make_shared<std::packaged_task<T()>>(
             [make = std::move(make)]() mutable { return std::exchange(make, nullptr)(); });
         made = std::make_shared<Made>(task->get_future());
-        RunBeside([task] { (*task)(); });
+        RunInBackground([task] { (*task)(); });
     }
 
     bool HasBegun() const { return made != nullptr; }

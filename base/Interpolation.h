@@ -16,7 +16,9 @@ constexpr float SmoothStep(float t) {
 }
 
 /// Converts a smoothing factor per frame at 60 frames a second into the factor for a frame of `seconds`.
-inline float ShareInTime(float factorPerFrame, float seconds) { return 1 - std::pow(1 - factorPerFrame, 60 * seconds); }
+inline float SmoothingFactor(float factorPerFrame, float seconds) {
+    return 1 - std::pow(1 - factorPerFrame, 60 * seconds);
+}
 
 /// Quadratic and cubic Bézier curves from `a` (t = 0) to `b` (t = 1), with one or two control points.
 template <class Vector>

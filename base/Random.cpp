@@ -24,14 +24,14 @@ Random::Random(std::string_view seed) : state(StableHash(seed)) {}
 
 Random::result_type Random::operator()() { return Mixed(state += 0x9E37'79B9'7F4A'7C15); }
 
-float Random::Share() {
+float Random::Fraction() {
     constexpr std::uint32_t maxValue = (1u << 24) - 1;
     return static_cast<float>((*this)() >> 40) / static_cast<float>(maxValue);
 }
 
-float Random::Real(float from, float to) { return std::lerp(from, to, Share()); }
+float Random::Float(float from, float to) { return std::lerp(from, to, Fraction()); }
 
-int Random::Whole(int from, int end) {
+int Random::Integer(int from, int end) {
     if (end <= from) return from;
     const auto count = static_cast<std::uint64_t>(std::int64_t(end) - from);
     return static_cast<int>(from + static_cast<std::int64_t>(((*this)() >> 32) * count >> 32));
@@ -39,14 +39,14 @@ int Random::Whole(int from, int end) {
 
 Vector2 Random::PointInCircle() {
     while (true) {
-        const float x = Real(-1, 1), y = Real(-1, 1);
+        const float x = Float(-1, 1), y = Float(-1, 1);
         if (x * x + y * y <= 1) return {x, y};
     }
 }
 
 Vector3 Random::PointInSphere() {
     while (true) {
-        const float x = Real(-1, 1), y = Real(-1, 1), z = Real(-1, 1);
+        const float x = Float(-1, 1), y = Float(-1, 1), z = Float(-1, 1);
         if (x * x + y * y + z * z <= 1) return {x, y, z};
     }
 }

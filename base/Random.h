@@ -17,11 +17,11 @@ public:
     explicit Random(std::string_view seed);
 
     /// Returns a number from 0 to 1, both included.
-    float Share();
+    float Fraction();
     /// Returns a number between `from` and `to`, both included.
-    float Real(float from, float to);
+    float Float(float from, float to);
     /// Returns an integer from `from` to `end` - 1. Returns `from` if that range is empty.
-    int Whole(int from, int end);
+    int Integer(int from, int end);
     /// Returns a point within a radius of 1 around the origin.
     Vector2 PointInCircle();
     Vector3 PointInSphere();
@@ -29,13 +29,13 @@ public:
     template <class List>
     void Shuffle(List& list) {
         for (int count = static_cast<int>(list.size()); count > 1; --count)
-            std::swap(list[static_cast<std::size_t>(Whole(0, count))], list[static_cast<std::size_t>(count - 1)]);
+            std::swap(list[static_cast<std::size_t>(Integer(0, count))], list[static_cast<std::size_t>(count - 1)]);
     }
     /// Returns a random element, or a default value if the list is empty.
     template <class List>
     typename List::value_type Pick(const List& list) {
         if (list.empty()) return {};
-        return list[static_cast<std::size_t>(Whole(0, static_cast<int>(list.size())))];
+        return list[static_cast<std::size_t>(Integer(0, static_cast<int>(list.size())))];
     }
     /// Returns `count` different elements in random order: at least one, and at most all.
     template <class List>

@@ -36,12 +36,12 @@ public:
 
     /// Calls the handlers in the order in which they subscribed, on the calling thread.
     void Raise(Message... message) const {
-        if (!IsHeard()) return;
+        if (!HasSubscribers()) return;
         for (const auto current = Current(); auto& [id, handler] : *current) handler(message...);
     }
 
     /// True if there is at least one handler.
-    bool IsHeard() const { return hasHandlers.load(std::memory_order_relaxed); }
+    bool HasSubscribers() const { return hasHandlers.load(std::memory_order_relaxed); }
 
 private:
     using Handlers = std::vector<std::pair<std::uint64_t, Handler>>;

@@ -95,7 +95,7 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience,
     const auto& match = *board.GetComponent<MatchBoardComponent>();
     const auto& guide = *board.GetComponent<IGuideBoardComponent>();
     MoveChooser chooser(hand);
-    std::mt19937 botRandom(static_cast<unsigned>(random.Whole(0, 1000)));
+    std::mt19937 botRandom(static_cast<unsigned>(random.Integer(0, 1000)));
     const auto isPlaying = [&] { return game.levels.CurrentGame() == session && state.IsPlaying(); };
     const int maxChecks = patience > 0 ? 200 : 6000; // the board may be waiting for something else
     for (int i = 0; i < maxChecks && isPlaying(); ++i) {
@@ -110,7 +110,7 @@ Engine::Routine PlayLevel(MainManager& game, Base::Random& random, int patience,
         const MatchHint* const move = chooser.Choose(board, moves, botRandom);
         if (!move) continue;
         co_await Hand::Swipe(ScreenPositionOf(move->From), ScreenPositionOf(move->To));
-        if (patience > 0 && random.Whole(0, patience) == 0) co_return; // lets the caller react to what has appeared
+        if (patience > 0 && random.Integer(0, patience) == 0) co_return; // lets the caller react to what has appeared
     }
 }
 

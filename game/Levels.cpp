@@ -16,7 +16,7 @@ Levels::Levels(Modules::Sound::SoundManager& sounds, bool hasCheats, const std::
     host.SetIsEnableSettingsButton(true);
     host.SetIsEnableBoostersPanel(true);
     host.SetIsEnableGoalsPanel(true);
-    player.PlayLevelsInWork();
+    player.UseEditorLevels();
     if (!first.empty()) BeginAt(first);
     if (!hasCheats) return;
     player.Tools = &tools.emplace(Engine::App().settings.dataFolder + "/replays");
@@ -33,7 +33,7 @@ void Levels::Edit(const std::string& folderOrAddress) {
     if (folderOrAddress.find("://") == std::string::npos) return OpenEditor(folderOrAddress);
     downloader.emplace(Engine::App(), folderOrAddress, ContentVersion());
     downloaded = downloader->Completed.Subscribe([this] {
-        const auto levels = downloader->OwnCopy();
+        const auto levels = downloader->MakeEditableCopy();
         if (levels)
             OpenEditor(*levels);
         else

@@ -22,8 +22,8 @@
 #include "app/storage/StorageManager.h"
 #include "app/time/Pace.h"
 #include "app/time/TimeCheckManager.h"
+#include "engine/app/AllowDroppedCompletions.h"
 #include "engine/app/Application.h"
-#include "engine/app/NobodyWaits.h"
 #include "engine/content/Content.h"
 #include "engine/files/Preferences.h"
 #include "engine/scene/Scenes.h"
@@ -136,7 +136,7 @@ struct MainManager::Managers {
           storage(featureSet) {}
 
     /// Silences warnings about unanswered callbacks during destruction.
-    std::optional<Engine::NobodyWaits> ignoreUnanswered;
+    std::optional<Engine::AllowDroppedCompletions> ignoreUnanswered;
     const MainManager& game; // for callbacks that run when the game is complete
     Modules::Sound::SoundManager& soundManager;
 
@@ -199,7 +199,7 @@ struct MainManager::Managers {
                          .sellLives = [this] { SellLives(); }}};
     MetagameManager meta{
         {currencies, analytics}, RoomsData::Instance(), LoadPermanent<QuestTaskDataConfig>("meta/QuestTaskDataConfig")};
-    QuonManager crafts{soundManager, analytics, settings, [this] { return transitions.IsAnythingSeen(); }};
+    QuonManager crafts{soundManager, analytics, settings, [this] { return transitions.IsAnyVisible(); }};
 
     UiManager& ui = UiManager::Create(nullptr, sounds);
     // must outlive `online` and `accountDeletion`, which open its windows
@@ -348,7 +348,7 @@ void MainManager::DataArrived(bool isSaveReplaced) {
     if (addFeatures) addFeatures(*this);
     online.Patcher.SkipWaiting(); // patches for unknown features can be dropped now that all features exist
     LookForLevels(levels, features);
-    shop.purchases.SomethingHasArrived(); // purchases for features can be delivered now
+    shop.purchases.DeliverIfAllowed(); // purchases for features can be delivered now
     if (std::exchange(storage.GetOrCreateItem<CommonStorage>().SkipFirstLaunchNotification, false))
         storage.MarkForSaving<CommonStorage>();
     else

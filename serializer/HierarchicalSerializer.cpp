@@ -56,7 +56,7 @@ void HierarchicalSerializer<Writer>::WriteClass(const ClassInfo* info) {
 
 template <class Writer>
 void HierarchicalSerializer<Writer>::SerializeClass(IDataStruct& object, const ClassInfo& info) {
-    if (depth > MostDepth()) throw std::length_error("Objects hold each other too deeply, or in a circle");
+    if (depth > MaxDepth()) throw std::length_error("Objects hold each other too deeply, or in a circle");
     const auto outerVersion = version;
     if (info.isVersioned) {
         version = static_cast<IVersionedData&>(object).Version();
@@ -145,7 +145,7 @@ void HierarchicalDeserializer<Reader>::DeserializeClass(const ClassInfo& info, F
 
 template <class Reader>
 std::shared_ptr<IDataStruct> HierarchicalDeserializer<Reader>::Construct(const ClassInfo& info, Field field) const {
-    if (depth > MostDepth()) {
+    if (depth > MaxDepth()) {
         field.Set(nullptr);
         throw std::length_error("Objects hold each other too deeply");
     }

@@ -48,7 +48,7 @@ protected:
     /// Writes the class of the next object. `info` is null for a null pointer.
     virtual void WriteClass(const ClassInfo* info);
     virtual void SerializeClass(IDataStruct& object, const ClassInfo& info);
-    virtual int MostDepth() const { return maxDepth; }
+    virtual int MaxDepth() const { return maxDepth; }
 
     Writer& writer;
 
@@ -94,7 +94,7 @@ protected:
     /// Creates an object, stores it in the field, and reads its contents.
     virtual void DeserializeClass(const ClassInfo& info, Field field);
 
-    virtual int MostDepth() const { return maxDepth; }
+    virtual int MaxDepth() const { return maxDepth; }
 
     /// Creates an object. Returns null if the class can't be constructed, or doesn't fit the field. Throws if objects
     /// are nested too deeply.

@@ -72,7 +72,7 @@ Engine::Sequence MetaScreenStatisticsContainer::Pay(Engine::SceneObject& parent,
                         .to = &to,
                         .amount = amount,
                         .landed = std::move(landed),
-                        .departed =
+                        .onDeparted =
                             [counter = Engine::Ref(this)](int portion) {
                                 if (!counter) return;
                                 counter->count -= portion;
@@ -118,7 +118,7 @@ void MetaScreenStatisticsContainer::UpdatePosition() {
     if (!restPosition) restPosition = Object().LocalPosition();
     if (covered) {
         const Engine::SceneObject& coveredObject = covered->Object();
-        restPosition = Object().Parent()->WorldToLocal(PlaceBeside(Object(), coveredObject));
+        restPosition = Object().Parent()->WorldToLocal(PositionToCover(Object(), coveredObject));
         Object().Rectangle()->SetSize(coveredObject.Rectangle()->OwnRect().Size());
     }
     Object().SetLocalPosition(*restPosition + offset);
@@ -134,7 +134,7 @@ Engine::Tween MetaScreenStatisticsContainer::SlideTo(Vector3 newOffset, float se
         *this, [](auto& counter) { return counter.offset; }, move, newOffset, seconds);
 }
 
-void MetaScreenStatisticsContainer::PutAway() {
+void MetaScreenStatisticsContainer::HideAbove() {
     offset = {0, hidePosition};
     UpdatePosition();
     Object().SetActive(false);

@@ -51,7 +51,7 @@ public:
     std::shared_ptr<Engine::Sprite> Picture() const;
 
     /// Hides the counter above its normal position, from where Appear() lets it slide in.
-    void PutAway();
+    void HideAbove();
     Engine::Tween Appear();
     Engine::Tween Disappear();
     /// Slide in from the left, and out again. The distance is `widths` times the width of the counter.

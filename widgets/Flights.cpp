@@ -126,7 +126,7 @@ struct Course {
 
 /// Returns a random point in a rectangle.
 Vector2 RandomBetween(Vector2 low, Vector2 high) {
-    return {App().random.Real(low.x, high.x), App().random.Real(low.y, high.y)};
+    return {App().random.Float(low.x, high.x), App().random.Float(low.y, high.y)};
 }
 
 /// Moves an object from its position, through a resting place, to the current position of the target.
@@ -164,7 +164,7 @@ public:
         if (course.waitTime > 0 && flightProgress <= 0 && !drifts)
             restPosition.y += 5 * holdProgress * std::sin(7 * time + course.restOffset.x);
         if (target) {
-            targetPosition = PlaceBeside(*object, *target);
+            targetPosition = PositionToCover(*object, *target);
             if (object->Parent()) targetPosition = object->Parent()->WorldToLocal(targetPosition);
         }
         Vector3 position(Interpolate(restPosition.x, targetPosition.x, config->PositionXCurve, flightProgress),
@@ -215,7 +215,7 @@ float SpeedOf(const TrajectoryConfig& config, const SceneObject& parent, const F
     constexpr float minSpeed = 0.01f;
     const auto* canvas = parent.GetAbove<Engine::Canvas>();
     const Engine::View view = Engine::ViewOf(canvas ? canvas->GetCamera() : nullptr);
-    const Vector3 delta = view.WorldToViewport(PlaceBeside(parent, *flight.to)) - view.WorldToViewport(flight.from);
+    const Vector3 delta = view.WorldToViewport(PositionToCover(parent, *flight.to)) - view.WorldToViewport(flight.from);
     return std::max(config.DistanceToTimeScale.At(delta.XY().Length()), minSpeed);
 }
 
@@ -266,7 +266,7 @@ public:
         : parent(parent), flight(std::move(newFlight)), config(LoadTrajectory(flight.look)),
           speed(SpeedOf(*config, parent, flight)),
           count(std::clamp(flight.amount, MinCount(), std::max(config->MaxProjectilesCount, MinCount()))),
-          departures(std::make_shared<Portions>(flight.amount, count, std::move(flight.departed))),
+          departures(std::make_shared<Portions>(flight.amount, count, std::move(flight.onDeparted))),
           landings(std::make_shared<Portions>(flight.amount, count, std::move(flight.landed))) {}
 
     Engine::Sequence Start() {
@@ -385,7 +385,7 @@ private:
 
 } // namespace
 
-Vector3 PlaceBeside(const SceneObject& object, const SceneObject& target) {
+Vector3 PositionToCover(const SceneObject& object, const SceneObject& target) {
     const auto *targetCanvas = target.GetAbove<Engine::Canvas>(), *canvas = object.GetAbove<Engine::Canvas>();
     const Vector3 position = target.Position();
     if (!targetCanvas || !canvas || targetCanvas->GetCamera() == canvas->GetCamera()) return position;
@@ -398,7 +398,7 @@ Vector3 PlaceBeside(const SceneObject& object, const SceneObject& target) {
 Engine::Sequence Fly(SceneObject& parent, Flight flight) {
     if (flight.amount < 1) return Engine::NewSequence();
     if (!flight.to) { // without a target, all of it arrives at once
-        for (const auto& callback : {flight.departed, flight.landed})
+        for (const auto& callback : {flight.onDeparted, flight.landed})
             if (callback) callback(flight.amount);
         return Engine::NewSequence();
     }

@@ -132,7 +132,7 @@ struct Flight {
     /// so that the portions always add up to `amount`.
     std::function<void(int portion)> landed = {};
     /// Called like `landed`, but for each portion when it leaves the start.
-    std::function<void(int portion)> departed = {};
+    std::function<void(int portion)> onDeparted = {};
     /// Shows "-25" at the start instead of "+25".
     bool isPaid = false;
     /// Shows the amount at the end of HoldTime, not at its beginning.
@@ -158,6 +158,6 @@ Engine::Tween FlyTo(Engine::SceneObject& object, Engine::SceneObject& target, co
 
 /// Returns the world position at which `object` has to be to cover `target` on the screen. The two positions differ if
 /// their canvases have different cameras, as in windows of levels.
-Base::Vector3 PlaceBeside(const Engine::SceneObject& object, const Engine::SceneObject& target);
+Base::Vector3 PositionToCover(const Engine::SceneObject& object, const Engine::SceneObject& target);
 
 } // namespace Dodi

@@ -43,7 +43,7 @@ void Match3FutureRemoteConfig::Describe(Base::Fields& f) {
 
 void AbQuestsRemoteConfig::Describe(Base::Fields& f) {
     BaseFeatureRemoteConfig::Describe(f);
-    f.Remote("QuestConfigs", QuestConfigs, {.atMost = ZephOnline::MostOfAllRooms});
+    f.Remote("QuestConfigs", QuestConfigs, {.atMost = ZephOnline::MaxRoomEntries});
     REMOTE_FIELDS(f, QuestGraphConfigs);
 }
 

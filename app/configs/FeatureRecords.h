@@ -16,7 +16,7 @@ struct BottomContentConfig {
     std::int32_t PriorityBase = 0, PriorityRewards = 0, PriorityRatingBriefing = 0, PriorityRatingVictory = 0;
 
     /// Returns the template that the config names, or `defaultTemplate` if it names none.
-    std::string LookOr(const char* defaultTemplate) const {
+    std::string TemplateOr(const char* defaultTemplate) const {
         return ContentPrefab ? ContentPrefab.Address() : defaultTemplate;
     }
 

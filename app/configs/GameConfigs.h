@@ -29,7 +29,7 @@ public:
     std::int32_t M3ExtraStepsCountAtTime = 2;   // features that show something after a level
 
     /// Returns one of the limits, or 0 if there is no config.
-    static int MostAtTime(std::int32_t FeaturesConfig::*limit) {
+    static int LimitOf(std::int32_t FeaturesConfig::*limit) {
         const FeaturesConfig* config = Instance();
         return config ? config->*limit : 0;
     }

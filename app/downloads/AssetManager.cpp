@@ -73,7 +73,7 @@ const AssetPackagesConfig::Package* AssetManager::Find(const std::string& label)
     return package == config->packages.end() ? nullptr : &package->second;
 }
 
-std::int64_t AssetManager::GetWholeSize(const std::vector<std::string>& labels) const {
+std::int64_t AssetManager::GetTotalSize(const std::vector<std::string>& labels) const {
     std::int64_t bytes = 0;
     for (const std::string& label : labels)
         if (const auto* package = Find(label)) bytes += package->bytes;
@@ -224,7 +224,7 @@ RoutineOf<Engine::WebAnswer> AssetManager::DownloadFile(std::string label, std::
     std::int64_t& received = activeDownloads[label];
     for (const bool isFirst : {true, false}) {
         const Engine::OwnWebHandle download(
-            App().web.Send({.address = AddressOf(label), .file = file, .leastSpeed = 0, .mostBytes = size}));
+            App().web.Send({.address = AddressOf(label), .file = file, .minSpeed = 0, .maxBytes = size}));
         for (; !download.IsDone(); co_await Engine::NextFrame()) {
             if (download.BytesReceived() == received) continue;
             received = download.BytesReceived();

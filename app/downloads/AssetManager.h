@@ -56,7 +56,7 @@ public:
     /// Returns true if the device has space for all that is missing of these packages.
     bool HasRoomFor(const std::vector<std::string>& labels) const;
     /// Returns the bytes of these packages, including what is there already.
-    std::int64_t GetWholeSize(const std::vector<std::string>& labels) const;
+    std::int64_t GetTotalSize(const std::vector<std::string>& labels) const;
     /// Gives up after a failure, unlike DownloadAssetsByLabels().
     void Download(const std::vector<std::string>& labels, Engine::Completion<bool> done) override;
 

@@ -416,7 +416,7 @@ protected:
 class IOpenLivesWindow {
 public:
     virtual void OnLivesWindowShown(Engine::SceneObject& container) = 0;
-    virtual int OfferPlace() const { return 1; } // offers with a lower number are shown first
+    virtual int OfferOrder() const { return 1; } // offers with a lower number are shown first
 
 protected:
     ~IOpenLivesWindow() = default;
@@ -426,7 +426,7 @@ class IOpenOutOfMovesWindow {
 public:
     /// Called when the window is shown. Adds the offer to `container`.
     virtual void SetActivatePremiumItem(Engine::SceneObject& container) = 0;
-    virtual int OfferPlace() const { return 1; } // see IOpenLivesWindow
+    virtual int OfferOrder() const { return 1; } // see IOpenLivesWindow
 
 protected:
     ~IOpenOutOfMovesWindow() = default;

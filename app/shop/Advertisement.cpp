@@ -245,7 +245,7 @@ std::optional<std::vector<RewardInfo>> AdvertisementManager::TryApplyRewardsByPl
     } else {
         const auto guaranteed = std::ranges::find(rewards, 0.0f, &PlacementRewardInfo::probability);
         if (guaranteed != rewards.end()) drawn.push_back(guaranteed->rewardInfo);
-        float remaining = App().random.Real(0, 100);
+        float remaining = App().random.Float(0, 100);
         for (auto& reward : rewards) {
             if (reward.probability <= 0) continue; // given above
             remaining -= reward.probability;

@@ -119,9 +119,9 @@ void Deliveries::TakeAlong(const std::string& account) {
     Write(true);
 }
 
-void Deliveries::Write(bool isAlone) {
+void Deliveries::Write(bool flushFolder) {
     if (deliveries.size() > DeliveriesToKeep) deliveries.erase(deliveries.begin(), deliveries.end() - DeliveriesToKeep);
-    file.Save(Engine::ToJson(deliveries).ToText(), isAlone);
+    file.Save(Engine::ToJson(deliveries).ToText(), flushFolder);
 }
 
 void Deliveries::Delete() {

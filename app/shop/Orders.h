@@ -142,7 +142,7 @@ private:
             f("Account", Account)("Player", Progress)("Number", Number)("IsTakenAlong", IsTakenAlong);
         }
     };
-    void Write(bool isAlone);
+    void Write(bool flushFolder);
 
     SaveFile file;
     std::vector<Delivery> deliveries;

@@ -58,11 +58,11 @@ PurchaseManager::PurchaseManager(IStoreManager& store, const ShopGame& game) : S
         ConfirmDelivered();
     });
     events += game.storage.PlayerForgotten.Subscribe([this] { deliveries.Delete(); });
-    events += store.OnPurchaseArrived.Subscribe([this] { SomethingHasArrived(); });
+    events += store.OnPurchaseArrived.Subscribe([this] { DeliverIfAllowed(); });
     if (store.IsPricesReady()) LogPrices();
     events += store.OnPricesReady.Subscribe([this] {
         LogPrices();
-        SomethingHasArrived();
+        DeliverIfAllowed();
     });
     events += OnPurchaseComplete.Subscribe([](auto, auto&) { EventDispatcher::Dispatch(PurchasesListUpdated{}); });
 }
@@ -168,7 +168,7 @@ void PurchaseManager::OnStoreAnswer(const StoreItem& product, const ShopItem& it
     const bool isAwaited = sale == runningSale, isPaid = answer.Code == PurchaseItemResultCode::Ok;
     LogAnswer(product, answer);
     DataStateService::Instance().Remove(UnprocessedPlacement);
-    if (isPaid && !isAwaited) return SomethingHasArrived(); // StopWaiting() was called, and the seller has gone on
+    if (isPaid && !isAwaited) return DeliverIfAllowed(); // StopWaiting() was called, and the seller has gone on
     PurchaseResult result = answer.Code == PurchaseItemResultCode::DeferredPrePurchased ? Pending : Fail;
     if (isPaid) {
         const StorePurchase purchase{answer.TransactionId, product.ProductId, answer.Receipt};
@@ -347,7 +347,7 @@ void PurchaseManager::DeliverForgotten() {
     }
 }
 
-void PurchaseManager::SomethingHasArrived() {
+void PurchaseManager::DeliverIfAllowed() {
     if (!MayDeliverQuietly || MayDeliverQuietly()) FinishPendingPurchases();
 }
 

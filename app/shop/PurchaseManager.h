@@ -69,7 +69,7 @@ public:
     /// Delivers what was paid and not delivered, as after a crash, if that is possible now.
     void FinishPendingPurchases();
     /// Calls FinishPendingPurchases() if MayDeliverQuietly allows it.
-    void SomethingHasArrived();
+    void DeliverIfAllowed();
     /// Returns false if the store can't restore purchases.
     bool IsRestorePurchasesImplemented() const { return Store.Kind() != StoreType::MacAppStore; }
     /// Restores permanent products that this save doesn't have. Nothing can be bought until the store has answered.

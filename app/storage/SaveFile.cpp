@@ -51,10 +51,10 @@ std::string SaveFile::Load(const std::function<bool(const std::string&)>& isUsab
     return "";
 }
 
-bool SaveFile::Save(const std::string& text, bool isAlone) {
+bool SaveFile::Save(const std::string& text, bool flushFolder) {
     // An invalid file must not replace a good backup.
     const FileResult result =
-        Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText(), isValid ? backup : "", isAlone);
+        Files::Write(path, Engine::ToJson(SignedData(text, keyString)).ToText(), isValid ? backup : "", flushFolder);
     if (result != FileResult::Done) Engine::Log::Error("Can't write " + path);
     isValid |= result == FileResult::Done;
     return result == FileResult::Done;

@@ -14,9 +14,9 @@ public:
     /// Returns the text of the file, or of the backup if the file is invalid or `isUsable` refuses its text. Returns an
     /// empty text if neither can be used; copies of both are kept then.
     std::string Load(const std::function<bool(const std::string&)>& isUsable = {});
-    /// Returns false if the file can't be written. Pass false for `isAlone` if another file in the same folder is saved
-    /// right afterwards: this saves time.
-    bool Save(const std::string& text, bool isAlone = true);
+    /// Returns false if the file can't be written. Pass false for `flushFolder` if another file in the same folder is
+    /// saved right afterwards: this saves time.
+    bool Save(const std::string& text, bool flushFolder = true);
     /// Keeps a copy of the file, before something else replaces it.
     void KeepReplaced() const;
     /// Deletes the file, its backup and all copies.

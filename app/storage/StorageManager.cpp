@@ -245,7 +245,7 @@ auto StorageManager::TakeOver(const std::string& text, std::span<const std::stri
     std::size_t size = 0; // a short text may become too large to be read again
     for (const ReadRecord& record : save.records)
         if (record.item) size += FormatRecord(*record.item, record.version).size();
-    if (size > ZephOnline::GZIPCompression::MostBytes) return Takeover::Useless;
+    if (size > ZephOnline::GZIPCompression::MaxBytes) return Takeover::Useless;
     file.KeepReplaced();
     ReplaceRecords(std::move(save), text);
     return Takeover::Done;

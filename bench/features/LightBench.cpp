@@ -110,7 +110,7 @@ struct Phone {
             app.RunFrame(1 / 60.0);
             longest.Count(frame, Milliseconds() - ShaderMilliseconds() - before,
                           Milliseconds(CLOCK_MONOTONIC) - ShaderMilliseconds() - clockBefore);
-            while (QuonMinigames::thingsUnderWay > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            while (QuonMinigames::runningPreparations > 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
     /// Like Play(), but only these frames count for the longest one.

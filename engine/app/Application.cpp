@@ -17,7 +17,7 @@
 #include "engine/text/Languages.h"
 #include "engine/text/Text.h"
 #include "engine/time/Clock.h"
-#include "engine/time/FrameWork.h"
+#include "engine/time/FrameWorkTime.h"
 #include "engine/ui/Ui.h"
 #include "engine/window/Screen.h"
 
@@ -102,13 +102,13 @@ void Application::RunFrame() {
     clock.BeginFrame();
     const double start = clock.RealSinceStart();
     RunSteps();
-    The<FrameWork>().seconds = clock.RealSinceStart() - start;
+    The<FrameWorkTime>().seconds = clock.RealSinceStart() - start;
 }
 
 void Application::RunFrame(double seconds) {
     clock.BeginFrame(seconds);
     RunSteps();
-    The<FrameWork>().seconds.reset();
+    The<FrameWorkTime>().seconds.reset();
 }
 
 void Application::RunSteps() {

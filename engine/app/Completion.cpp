@@ -1,14 +1,14 @@
 #include "engine/app/Completion.h"
 
+#include "engine/app/AllowDroppedCompletions.h"
 #include "engine/app/Application.h"
-#include "engine/app/NobodyWaits.h"
 
 namespace Engine {
 
 static int activeScopes = 0;
 
-NobodyWaits::NobodyWaits() { ++activeScopes; }
-NobodyWaits::~NobodyWaits() { --activeScopes; }
+AllowDroppedCompletions::AllowDroppedCompletions() { ++activeScopes; }
+AllowDroppedCompletions::~AllowDroppedCompletions() { --activeScopes; }
 
 bool ReportDroppedCompletion() {
     if (activeScopes > 0 || (Application::Exists() && App().IsQuitting())) return false;

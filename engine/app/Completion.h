@@ -9,13 +9,14 @@
 
 namespace Engine {
 
-/// Called when a Completion is dropped uncalled. Returns false if the game is ending or a NobodyWaits exists; otherwise
-/// logs an error and returns true.
+/// Called when a Completion is dropped uncalled. Returns false if the game is ending or an AllowDroppedCompletions
+/// exists; otherwise logs an error and returns true.
 bool ReportDroppedCompletion();
 
 /// Callback that must be called exactly once, for example with the result of a purchase or a load. It may be called at
 /// once or later, and copied: all copies share the one call. If the last copy is dropped uncalled, an error is logged,
-/// and the callback is called with `defaultArgs`. Neither happens while the game is ending or a NobodyWaits exists.
+/// and the callback is called with `defaultArgs`. Neither happens while the game is ending or an
+/// AllowDroppedCompletions exists.
 template <class... Args>
 class [[nodiscard]] Completion {
 public:

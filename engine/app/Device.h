@@ -28,10 +28,11 @@ public:
     /// at once.
     std::function<bool(const std::string& address)> openPage;
     std::function<void(const std::string& text)> copyText;
-    std::function<void(const std::string& title, const std::string& text)> remind;
+    std::function<void(const std::string& title, const std::string& text)> showNotification;
     /// Shows a notification at a local time such as "2026-05-01 10:30:00", even if the game has ended by then.
-    std::function<void(const std::string& time, const std::string& title, const std::string& text)> remindLater;
-    std::function<void()> forgetReminders; // cancels those of `remindLater`
+    std::function<void(const std::string& time, const std::string& title, const std::string& text)>
+        scheduleNotification;
+    std::function<void()> cancelNotifications; // cancels those of `scheduleNotification`
 
     /// Lets the store ask the player for a rating; empty if the store cannot do that. `answer` is called once, at the
     /// end. After a failure `error` is not 0, and `step` says what has failed: "flow" or "launch".

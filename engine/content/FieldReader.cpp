@@ -114,8 +114,8 @@ void FieldReader::Read(const Json& json, const FieldType& type, void* field, con
     case FieldKind::Curve: return ReadCurve(json, *static_cast<Base::Curve*>(field));
     case FieldKind::Gradient: return ReadGradient(json, *static_cast<Base::Gradient*>(field));
     case FieldKind::Record: return ReadRecord(json, static_cast<const Base::RecordType&>(type), field);
-    case FieldKind::List: return ReadList(json, static_cast<const Base::ListType&>(type), field, limits.mostEntries);
-    case FieldKind::Map: return ReadMap(json, static_cast<const Base::MapType&>(type), field, limits.mostEntries);
+    case FieldKind::List: return ReadList(json, static_cast<const Base::ListType&>(type), field, limits.maxEntries);
+    case FieldKind::Map: return ReadMap(json, static_cast<const Base::MapType&>(type), field, limits.maxEntries);
     case FieldKind::Holder: return ReadHolder(json, static_cast<const Base::HolderType&>(type), field, limits);
     case FieldKind::Reference: return ReadReference(json, static_cast<const ReferenceType&>(type), field);
     case FieldKind::Asset: return ReadAsset(json, static_cast<const AssetType&>(type), field);
@@ -399,7 +399,7 @@ void FieldReader::ReadInRange(const Json& json, const FieldType& type, void* fie
     case FieldKind::Text: return isOutside(static_cast<double>(json.Text().size())) ? void() : Read(json, type, field);
     default:
         if (isOutside(static_cast<double>((type.kind == FieldKind::List ? EntriesOf(json) : json).Size()))) return;
-        return std::isfinite(marks.atMost) ? Read(json, type, field, {.mostEntries = marks.atMost})
+        return std::isfinite(marks.atMost) ? Read(json, type, field, {.maxEntries = marks.atMost})
                                            : Read(json, type, field);
     }
 }
@@ -415,7 +415,7 @@ bool FieldReader::IsTooLong(const Json& json, std::size_t size, double maxEntrie
     return true;
 }
 
-void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* list, double mostEntries) {
+void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* list, double maxEntries) {
     if (&type.Element() == &Base::fieldType<std::uint8_t> && json.IsText()) {
         const auto bytes = FromBase64(json.Text());
         if (!bytes || !type.Resize(list, bytes->size())) return Fail(json, "this must be bytes in Base64");
@@ -425,7 +425,7 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
     }
     const Json& entries = EntriesOf(json);
     if (!entries.IsList() && !json.IsNone()) return Fail(json, "this must be a list: [ ... ]");
-    if (IsTooLong(json, entries.Size(), mostEntries)) return;
+    if (IsTooLong(json, entries.Size(), maxEntries)) return;
     type.Resize(list, 0); // the new entries must not keep old values
     if (!type.Resize(list, entries.Size()))
         return Fail(json, "this list must have " + std::to_string(type.Size(list)) + " entries");
@@ -439,9 +439,9 @@ void FieldReader::ReadList(const Json& json, const Base::ListType& type, void* l
     }
 }
 
-void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map, double mostEntries) {
+void FieldReader::ReadMap(const Json& json, const Base::MapType& type, void* map, double maxEntries) {
     if (!json.IsObject() && !json.IsNone()) return Fail(json, "this must be an object: { ... }");
-    if (IsTooLong(json, json.Size(), mostEntries)) return;
+    if (IsTooLong(json, json.Size(), maxEntries)) return;
     if (options.replace || json.IsNone()) type.Clear(map);
     for (auto& [key, value] : json.Members()) {
         if (key == "$type") continue; // type of the map itself

@@ -11,7 +11,7 @@ class ReferenceType;
 
 /// Limits from the marks of a field that hold for its value.
 struct FieldLimits {
-    double mostEntries = JsonReading().mostEntries; // of a list or map from a server
+    double maxEntries = JsonReading().maxEntries; // of a list or map from a server
     bool hasRange = false; // an enum then accepts all numbers in the range, with a name or without
 };
 
@@ -47,8 +47,8 @@ private:
     void ReadCurve(const Json& json, Base::Curve& curve);
     void ReadGradient(const Json& json, Base::Gradient& gradient);
     bool IsTooLong(const Json& json, std::size_t size, double maxEntries);
-    void ReadList(const Json& json, const Base::ListType& type, void* list, double mostEntries);
-    void ReadMap(const Json& json, const Base::MapType& type, void* map, double mostEntries);
+    void ReadList(const Json& json, const Base::ListType& type, void* list, double maxEntries);
+    void ReadMap(const Json& json, const Base::MapType& type, void* map, double maxEntries);
     void ReadHolder(const Json& json, const Base::HolderType& type, void* holder, const FieldLimits& limits);
     const Json* FindMember(const Json& json, std::string_view name) const;
 

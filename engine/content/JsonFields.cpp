@@ -197,7 +197,7 @@ private:
 
 Base::Result<> ReadJson(const Json& json, const FieldType& type, void* field, const JsonReading& options) {
     FieldReader reader(options);
-    reader.Read(json, type, field, {.mostEntries = options.mostEntries});
+    reader.Read(json, type, field, {.maxEntries = options.maxEntries});
     return reader.errors.empty() ? Base::Result<>() : std::move(reader.errors.front());
 }
 

@@ -60,7 +60,7 @@ struct JsonReading {
     bool unchecked = false;
     /// Maximum length of the outermost list, if `remote`. Lists inside have a limit from the marks of their field, or
     /// the usual one.
-    double mostEntries = 1000;
+    double maxEntries = 1000;
     /// Lets "$type" choose the class of objects behind pointers. Not for JSON from the network.
     const JsonTypes* types = nullptr;
 };

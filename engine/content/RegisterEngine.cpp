@@ -41,7 +41,7 @@ void RegisterMotion(Content& content) {
     content.components.Add<Animator, ClipPlayer, Skeleton>();
     content.AddRecords<Clip>("clips");
     content.AddRecords<AnimatorPlan>("animators");
-    content.standIns.SetLook<Animator>({.dress = AddClips});
+    content.standIns.SetLook<Animator>({.decorate = AddClips});
 }
 
 } // namespace

@@ -25,7 +25,7 @@ public:
         Arrange(box, standIns.room.x);
         Place(box);
         Fit(box);
-        if (standIns.dressRoot) standIns.dressRoot(*root, box.size);
+        if (standIns.decorateRoot) standIns.decorateRoot(*root, box.size);
         return root;
     }
 
@@ -51,7 +51,7 @@ private:
 
     static void ApplyLook(const StandInLook& look, Component& component, Box& box, const std::string& label,
                           const FieldMarks& marks) {
-        if (look.dress) look.dress(component, label, marks);
+        if (look.decorate) look.decorate(component, label, marks);
         box.size = {std::max(box.size.x, look.size.x), std::max(box.size.y, look.size.y)};
     }
 

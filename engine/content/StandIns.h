@@ -21,7 +21,7 @@ struct StandInLook {
     /// In units of the UI; a hundred of them are one unit of the world. 0 = as large as its children.
     Base::Vector2 size;
     /// Adds what the component needs to be seen and pressed. `label` is the name of the field that refers to it.
-    std::function<void(Component& component, const std::string& label, const Base::FieldMarks& marks)> dress = {};
+    std::function<void(Component& component, const std::string& label, const Base::FieldMarks& marks)> decorate = {};
 };
 
 /// Makes templates for screens and views that have no design yet: one object for each component that their class refers
@@ -50,7 +50,7 @@ public:
     /// Look of UI objects that have nothing to show; `component` is their RectTransform then.
     StandInLook emptyLook;
     /// Callback that gives the root a background.
-    std::function<void(SceneObject& root, Base::Vector2 size)> dressRoot;
+    std::function<void(SceneObject& root, Base::Vector2 size)> decorateRoot;
     /// Size of the screen that a stand-in must fit into, in units of the UI.
     Base::Vector2 room{1000, 2000};
 

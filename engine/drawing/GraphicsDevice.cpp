@@ -48,7 +48,7 @@ bool GraphicsDevice::EndTrial() {
     return gpu->stillness.EndTrial();
 }
 
-bool GraphicsDevice::TakeNews() { return gpu->stillness.TakeNews(); }
+bool GraphicsDevice::HasNewFrame() { return gpu->stillness.HasNewFrame(); }
 
 std::optional<double> GraphicsDevice::TakeFrameTime() { return gpu->stopwatch.Take(); }
 

@@ -46,7 +46,7 @@ void MeshBuilder::Join(int columns, int rows) {
         }
 }
 
-void MeshBuilder::LightNet(int columns, int rows, bool isClosed) {
+void MeshBuilder::ComputeNormals(int columns, int rows, bool isClosed) {
     const std::size_t first = cornerCount - std::size_t(columns * rows);
     const auto at = [&](int column, int row) { return corners[first + std::size_t(row * columns + column)].position; };
     const auto across = [&](int column, int row) {
@@ -64,7 +64,7 @@ void MeshBuilder::LightNet(int columns, int rows, bool isClosed) {
     }
 }
 
-void MeshBuilder::AddTurned(std::span<const Vector2> outline, Base::Color color, int sides, Vector2 arc) {
+void MeshBuilder::AddRevolved(std::span<const Vector2> outline, Base::Color color, int sides, Vector2 arc) {
     std::vector<float> along{0};
     for (std::size_t i = 1; i < outline.size(); ++i)
         along.push_back(along.back() + (outline[i] - outline[i - 1]).Length());

@@ -32,13 +32,13 @@ public:
         Join(columns, rows);
     }
     /// Sets the normals of the net that was added last. In a closed net the last column is at the place of the first.
-    void LightNet(int columns, int rows, bool isClosed);
+    void ComputeNormals(int columns, int rows, bool isClosed);
 
     /// Adds a body as if made on a lathe. The outline goes from bottom to top, as radius and height; a point that is
     /// given twice makes a sharp edge. The texture goes around once, and up once. `arc` limits the body to a part of
     /// the way around, in turns.
-    void AddTurned(std::span<const Base::Vector2> outline, Base::Color color = {}, int sides = 32,
-                   Base::Vector2 arc = {0, 1});
+    void AddRevolved(std::span<const Base::Vector2> outline, Base::Color color = {}, int sides = 32,
+                     Base::Vector2 arc = {0, 1});
 
     struct Joint {
         Base::Vector3 place;

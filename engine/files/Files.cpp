@@ -100,7 +100,7 @@ std::optional<std::string> Read(const std::string& path) {
     return content;
 }
 
-FileResult Write(const std::string& path, std::string_view content, const std::string& backup, bool isAlone) {
+FileResult Write(const std::string& path, std::string_view content, const std::string& backup, bool flushFolder) {
     const fs::path folder = fs::path(path).parent_path();
     std::error_code ignored; // if there is no folder, the file cannot be opened below
     fs::create_directories(folder, ignored);
@@ -110,7 +110,7 @@ FileResult Write(const std::string& path, std::string_view content, const std::s
     if (!error && rename(temporary.c_str(), path.c_str()) != 0) error = errno;
     if (error)
         unlink(temporary.c_str());
-    else if (isAlone)
+    else if (flushFolder)
         FlushFolder(folder);
     return ReportFailure(ResultOf(error));
 }

@@ -80,7 +80,7 @@ std::vector<Control*> FindButtons(const std::string& name) {
 std::vector<std::string> PressableNames() {
     std::vector<std::string> names;
     for (const auto* button : App().scenes.FindAll<Control>())
-        if (const auto point = Hand::PlaceOf(button->Object()); point && Hand::Reaches(button->Object(), *point))
+        if (const auto point = Hand::PlaceOf(button->Object()); point && Hand::CanPress(button->Object(), *point))
             names.push_back(PathOf(button->Object()));
     const auto shorten = [paths = names](std::string& name) {
         std::size_t from = name.rfind('/');
@@ -98,7 +98,7 @@ std::vector<std::string> PressableNames() {
 std::optional<Base::Vector2> FindPressablePoint(const std::string& name) {
     for (const auto* button : FindButtons(name)) {
         const auto point = Hand::PlaceOf(button->Object());
-        if (point && Hand::Reaches(button->Object(), *point)) return point;
+        if (point && Hand::CanPress(button->Object(), *point)) return point;
     }
     return {};
 }
@@ -276,7 +276,7 @@ std::optional<Base::Vector2> Hand::PlaceOf(const SceneObject& button) {
     return PlaceOf(button, button.Rectangle()->OwnRect().Center());
 }
 
-bool Hand::Reaches(const SceneObject& button, Base::Vector2 point) {
+bool Hand::CanPress(const SceneObject& button, Base::Vector2 point) {
     const auto* dispatcher = App().scenes.Find<EventDispatcher>();
     const SceneObject* touched = dispatcher ? dispatcher->HitAt(point).object.Get() : nullptr;
     for (; touched && touched != &button; touched = touched->Parent())

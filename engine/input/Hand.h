@@ -57,7 +57,7 @@ public:
     /// Returns the place of a button's middle on the screen, or nothing if it is not on the screen.
     static std::optional<Base::Vector2> PlaceOf(const SceneObject& button);
     /// True if a touch at this point presses the button, and not something in front of it.
-    static bool Reaches(const SceneObject& button, Base::Vector2 point);
+    static bool CanPress(const SceneObject& button, Base::Vector2 point);
 
 private:
     struct Command {

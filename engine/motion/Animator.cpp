@@ -95,7 +95,7 @@ void Animator::Rebind() {
         if (auto& states = plan->layers[i].states; !states.empty()) Enter(i, states.front().name, 0, 0);
 }
 
-void Animator::GiveBack() {
+void Animator::RestoreFields() {
     for (const Layer& layer : layers)
         if (layer.current.clip) layer.current.clip->Restore();
 }

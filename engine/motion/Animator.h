@@ -91,7 +91,7 @@ public:
 
     /// Restores the original values of all fields that the clips of the present states change. For clips that may be
     /// interrupted at any time.
-    void GiveBack();
+    void RestoreFields();
 
     /// Moves on by some time, which may be 0, and shows the pose at once.
     void Advance(float seconds);

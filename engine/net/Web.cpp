@@ -53,7 +53,7 @@ struct WebExchange {
     static std::size_t TakeBody(char* data, std::size_t size, std::size_t count, void* self) {
         auto& exchange = *static_cast<WebExchange*>(self);
         exchange.received += static_cast<std::int64_t>(size * count);
-        if (exchange.received > exchange.request.mostBytes) return 0; // ends the request
+        if (exchange.received > exchange.request.maxBytes) return 0; // ends the request
         if (!exchange.request.file.empty()) {
             const std::size_t written = exchange.file ? std::fwrite(data, size, count, exchange.file) : 0;
             if (exchange.file && written < count) exchange.fileError = errno;
@@ -127,7 +127,7 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     auto exchange = std::make_shared<WebExchange>();
     const bool isFile = !request.file.empty();
     if (request.timeLimit <= 0 && !isFile) request.timeLimit = DefaultTimeLimit;
-    if (request.mostBytes <= 0) request.mostBytes = isFile ? DefaultMaxFileBytes : DefaultMaxAnswerBytes;
+    if (request.maxBytes <= 0) request.maxBytes = isFile ? DefaultMaxFileBytes : DefaultMaxAnswerBytes;
     exchange->request = std::move(request);
     exchange->handler = std::move(handler);
     if (simulated) {
@@ -172,7 +172,7 @@ WebHandle Web::Send(WebRequest request, Handler handler) {
     curl_easy_setopt(easy, CURLOPT_HEADERDATA, exchange.get());
     curl_easy_setopt(easy, CURLOPT_PRIVATE, exchange.get());
     if (!sent.file.empty()) {
-        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, static_cast<long>(sent.leastSpeed));
+        curl_easy_setopt(easy, CURLOPT_LOW_SPEED_LIMIT, static_cast<long>(sent.minSpeed));
         curl_easy_setopt(easy, CURLOPT_LOW_SPEED_TIME, MaxSlowTime);
         Files::MakeFolder(std::filesystem::path(sent.file).parent_path());
         exchange->file = std::fopen(exchange->PartPath().c_str(), "wb");
@@ -230,7 +230,7 @@ void Web::Finish(WebExchange& exchange, int code) {
         answer.error = curl_easy_strerror(static_cast<CURLcode>(code));
     else if (status >= 400)
         answer.error = "HTTP status " + std::to_string(status);
-    if (exchange.received > exchange.request.mostBytes || exchange.fileError)
+    if (exchange.received > exchange.request.maxBytes || exchange.fileError)
         answer.result = WebResult::NoRoom;
     else if (code != CURLE_OK)
         answer.result = status ? WebResult::UnusableData : WebResult::NoConnection;

@@ -29,9 +29,9 @@ struct WebRequest {
     /// File for the body of the answer. It only exists after a success.
     std::string file;
     /// Bytes per second. A download to a file fails if it is slower for ten seconds; 0 = never.
-    int leastSpeed = 512;
+    int minSpeed = 512;
     /// Maximum size of the unpacked answer in bytes. 0 = a megabyte, or 64 for a file.
-    std::int64_t mostBytes = 0;
+    std::int64_t maxBytes = 0;
 };
 
 enum class WebResult {
@@ -40,7 +40,7 @@ enum class WebResult {
     HttpError,    // the server answered with a status of 400 or more
     UnusableData, // the answer ended too early, or could not be unpacked
     Cancelled,
-    NoRoom, // the answer is larger than `mostBytes`, or could not be written to its file
+    NoRoom, // the answer is larger than `maxBytes`, or could not be written to its file
 };
 ENUM_NAMES(WebResult, Success, NoConnection, HttpError, UnusableData, Cancelled, NoRoom);
 

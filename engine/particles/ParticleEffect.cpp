@@ -121,13 +121,13 @@ void ParticleEffect::Emit(int count) {
         case Form::Point: break;
         case Form::Circle: particle.position = random.PointInCircle() * extent.x; break;
         case Form::Box:
-            particle.position = {random.Real(-extent.x, extent.x), random.Real(-extent.y, extent.y)};
+            particle.position = {random.Float(-extent.x, extent.x), random.Float(-extent.y, extent.y)};
             direction = Vector3::Up;
             break;
         case Form::Cone: {
-            const float angle = random.Real(-extent.y, extent.y) * Base::DegreesToRadians;
+            const float angle = random.Float(-extent.y, extent.y) * Base::DegreesToRadians;
             direction = {std::sin(angle), std::cos(angle)};
-            particle.position = Vector3{random.Real(-extent.x, extent.x), 0};
+            particle.position = Vector3{random.Float(-extent.x, extent.x), 0};
             break;
         }
         }
@@ -136,7 +136,7 @@ void ParticleEffect::Emit(int count) {
         particle.rotation = RandomIn(rotation);
         particle.turning = RandomIn(turning);
         particle.life = std::max(RandomIn(life), 1e-3f);
-        particle.color = Base::Mix(colorFrom, colorTo, random.Share());
+        particle.color = Base::Mix(colorFrom, colorTo, random.Fraction());
         if (inWorld) {
             particle.position = Object().LocalToWorld(particle.position);
             particle.velocity = Object().WorldMatrix().Direction(particle.velocity);

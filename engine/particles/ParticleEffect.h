@@ -106,7 +106,7 @@ private:
     void Advance(float seconds);
     void EmitDue(float from, float to);
     void Move(float seconds);
-    float RandomIn(Range range) { return random.Real(range.from, range.to); }
+    float RandomIn(Range range) { return random.Float(range.from, range.to); }
 
     std::vector<Particle> particles;
     Base::Random random{1};

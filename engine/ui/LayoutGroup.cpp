@@ -111,7 +111,7 @@ void LineLayout::Measure(Axis axis) {
     if (axis == line && !children.empty()) extra += spacing * static_cast<float>(children.size() - 1);
     total.minimum = std::max(0.0f, total.minimum + extra);
     total.preferred = std::max(total.minimum, total.preferred + extra);
-    Wishes(axis, total);
+    SetWish(axis, total);
 }
 
 void LineLayout::PlaceAlong(Axis axis) {
@@ -191,14 +191,14 @@ void GridLayout::MeasureWidth() {
     const float minimum = LengthOf(Axis::Horizontal, columns > 0 ? columns : 1);
     // Without a fixed number of columns, something like a square is the best guess.
     const int preferred = columns > 0 ? columns : static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count))));
-    Wishes(Axis::Horizontal, {minimum + padding, LengthOf(Axis::Horizontal, preferred) + padding, -1});
+    SetWish(Axis::Horizontal, {minimum + padding, LengthOf(Axis::Horizontal, preferred) + padding, -1});
 }
 
 void GridLayout::MeasureHeight() {
     const int count = static_cast<int>(Children().size()), columnCount = ColumnsIn(Rectangle().Width());
     const float length =
         LengthOf(Axis::Vertical, (count + columnCount - 1) / columnCount) + PaddingAlong(Axis::Vertical);
-    Wishes(Axis::Vertical, {length, length, -1});
+    SetWish(Axis::Vertical, {length, length, -1});
 }
 
 void GridLayout::PlaceCells(Axis axis) {

@@ -50,7 +50,7 @@ protected:
     float StartOf(Axis axis, float length) const;
 
     /// Sets what Wish() returns.
-    void Wishes(Axis axis, SizeWish wish) { wishes[static_cast<int>(axis)] = wish; }
+    void SetWish(Axis axis, SizeWish wish) { wishes[static_cast<int>(axis)] = wish; }
     /// Places a child at an offset from the left or from the upper edge. Without `size`, the child keeps its own.
     void Place(RectTransform& child, Axis axis, float offset);
     void Place(RectTransform& child, Axis axis, float offset, float size);

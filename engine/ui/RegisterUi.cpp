@@ -92,7 +92,7 @@ void RegisterUi(Content& content) {
     content.components.Add<EventDispatcher, BoxCollider2D, PolygonCollider2D>();
 
     content.standIns.place = Place;
-    content.standIns.dressRoot = AddPaper;
+    content.standIns.decorateRoot = AddPaper;
     content.standIns.emptyLook = {{220, 60}, NameEmpty};
     content.standIns.SetLook<RectTransform>({});
     content.standIns.SetLook<Graphic>({{100, 100}});

@@ -83,9 +83,9 @@ Base::Vector3 Acceleration() {
 void ConnectDesktop(Device& device) {
     device.openPage = [](const std::string& address) { return SDL_OpenURL(address.c_str()) == 0; };
     device.copyText = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
-    device.remind = Remind;
-    device.remindLater = RemindLater;
-    device.forgetReminders = ForgetReminders;
+    device.showNotification = Remind;
+    device.scheduleNotification = RemindLater;
+    device.cancelNotifications = ForgetReminders;
     device.acceleration = Acceleration;
     device.battery = Battery;
 }

@@ -102,7 +102,7 @@ public:
     }
 
     void Show(GraphicsDevice& device) override {
-        const bool isNew = device.TakeNews();
+        const bool isNew = device.HasNewFrame();
         if (isNew || std::exchange(isUncovered, false)) {
             int width = 0, height = 0;
             SDL_GL_GetDrawableSize(window, &width, &height);

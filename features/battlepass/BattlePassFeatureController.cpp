@@ -233,7 +233,7 @@ std::vector<RewardInfo> BattlePassFeatureController::DisposeFinishedBattlePass()
 
 void BattlePassFeatureController::SendAnalytics(const char* name,
                                                 std::initializer_list<Engine::Json::Member> extraValues) const {
-    TellOfPass(game, *pass, name, extraValues);
+    SendPassAnalytics(game, *pass, name, extraValues);
 }
 
 // --- levels
@@ -437,12 +437,13 @@ void BattlePassFeatureController::RegisterPushNotifications() {
     const auto* due = config.GetConfigForDate(now);
     if (!due) return;
     const auto& texts = due->PushNotifications;
-    const auto remind = [&](const auto& push, DateTime fire) {
+    const auto showNotification = [&](const auto& push, DateTime fire) {
         if (fire > now) game.notifications.RegisterTerms(push.NotificationKey, push.TitleKey, push.TextKey, fire);
     };
-    remind(texts.EventStartedPush, DateTime(now.Year(), now.Month(), 1).AddMonths(1).As(Base::DateKind::Local).ToUtc());
-    if (pass && pass->HasUnclaimedRewards()) remind(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
-    remind(texts.EventEndedPush, due->When(now).End - TimeSpan::FromHours(48));
+    showNotification(texts.EventStartedPush,
+                     DateTime(now.Year(), now.Month(), 1).AddMonths(1).As(Base::DateKind::Local).ToUtc());
+    if (pass && pass->HasUnclaimedRewards()) showNotification(texts.ClaimRewardsPush, now + TimeSpan::FromHours(6));
+    showNotification(texts.EventEndedPush, due->When(now).End - TimeSpan::FromHours(48));
 }
 
 } // namespace Dodi

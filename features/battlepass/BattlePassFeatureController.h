@@ -9,7 +9,7 @@
 #include "features/battlepass/BattlePassScreenController.h"
 #include "features/battlepass/GoldenPass.h"
 #include "features/battlepass/PassEntrance.h"
-#include "meta/match3/CoinsToCome.h"
+#include "meta/match3/UnseenCoins.h"
 #include "ui/shop/BankWindowController.h"
 
 #include <optional>
@@ -26,7 +26,7 @@ class BattlePassFeatureController final : public EventFeature<BattlePassFeatureC
                                           public IOpenLivesWindow,
                                           public IOpenOutOfMovesWindow,
                                           public ISetupBankScreenItems,
-                                          public IPayerInLevels {
+                                          public ILevelCoinsPayer {
 public:
     BattlePassFeatureController(MainManager& game, const BattlePassFeatureConfig& config);
 
@@ -45,9 +45,9 @@ public:
     void Show(GameState from, Engine::Completion<Shown> done) override;
     void OnLivesWindowShown(Engine::SceneObject& place) override { golden.AddToLivesWindow(place); }
     void SetActivatePremiumItem(Engine::SceneObject& place) override { golden.AddToOutOfMovesWindow(place); }
-    int OfferPlace() const override { return 2; }
+    int OfferOrder() const override { return 2; }
     void OnSetupBankScreenItems(BankScreen& bank) override { golden.AddToBank(bank); }
-    int CoinsToCome() const override { return golden.CoinsToCome(); }
+    int UnseenCoins() const override { return golden.UnseenCoins(); }
     void RegisterPushNotifications() override;
 
     // --- for GoldenPass

@@ -186,7 +186,7 @@ void GoldenPass::ShowBox(std::function<void()> done) {
     ShowPassBonus(game, *feature.Pass(), std::move(done));
 }
 
-int GoldenPass::CoinsToCome() const {
+int GoldenPass::UnseenCoins() const {
     const BattlePassController* const pass = feature.Pass();
     if (!pass || !pass->Save.IsPremiumActive) return 0;
     if (pass->Save.IsPremiumActivateWindowShown && !isBoxUnseen) return 0;

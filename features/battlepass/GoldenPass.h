@@ -45,7 +45,7 @@ public:
     /// Shows the pack that comes with the golden pass.
     void ShowBox(std::function<void()> done);
     /// Coins from the pack of the golden pass that were paid, but not shown yet.
-    int CoinsToCome() const;
+    int UnseenCoins() const;
 
     void AddToLivesWindow(Engine::SceneObject& place);
     void AddToOutOfMovesWindow(Engine::SceneObject& place);

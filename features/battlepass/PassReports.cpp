@@ -6,8 +6,8 @@
 
 namespace Dodi {
 
-void TellOfPass(MainManager& game, const BattlePassController& pass, const std::string& name,
-                std::initializer_list<Engine::Json::Member> extraValues) {
+void SendPassAnalytics(MainManager& game, const BattlePassController& pass, const std::string& name,
+                       std::initializer_list<Engine::Json::Member> extraValues) {
     EventHead head;
     if (name == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
     Engine::Json json = game.analytics.Begin(head);
@@ -38,7 +38,7 @@ void ReportClaim(MainManager& game, const BattlePassController& pass, std::span<
         const std::string kind = reward.Type + ' ' + reward.Subtype;
         amounts.Set(kind, amounts.At(kind).Integer() + reward.Amount);
     }
-    TellOfPass(game, pass, "event_pass_stage_clame", {{"pass_reward", amounts.ToText()}});
+    SendPassAnalytics(game, pass, "event_pass_stage_clame", {{"pass_reward", amounts.ToText()}});
 }
 
 } // namespace Dodi

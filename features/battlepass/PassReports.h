@@ -14,8 +14,8 @@ class MainManager;
 struct RewardInfo;
 
 /// Sends an analytics event with the id and state of the pass, and `extraValues`.
-void TellOfPass(MainManager& game, const BattlePassController& pass, const std::string& name,
-                std::initializer_list<Engine::Json::Member> extraValues = {});
+void SendPassAnalytics(MainManager& game, const BattlePassController& pass, const std::string& name,
+                       std::initializer_list<Engine::Json::Member> extraValues = {});
 /// Reports the purchase of the golden pass.
 void ReportPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
                     const std::string& offerId);

@@ -54,7 +54,7 @@ static Engine::Routine Sell(MainManager& game, GoldenPassOffer offer, std::funct
     if (!game.shop.store.GetStoreItem(product)) Engine::Log::Error("Can`t find store item " + product);
     const auto buy = [&](auto respond) {
         // Waits until the message about the purchase is closed.
-        game.bank.Activity.Buy({.item = offer.item, .messageClosed = std::move(respond)});
+        game.bank.Activity.Buy({.item = offer.item, .onMessageClosed = std::move(respond)});
     };
     const std::optional<PurchaseResult> result = co_await Engine::Ask<PurchaseResult>(buy);
     Engine::Log::Message(Base::Format("{0} {1} {2} {3}", name, result.value_or(PurchaseResult::Fail),

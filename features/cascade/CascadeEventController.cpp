@@ -216,7 +216,7 @@ std::optional<Match3CellObject> CascadeEventController::StatisticEventObject() c
 
 static std::shared_ptr<Engine::Sprite> SpriteOf(const FeatureRewardPackConfig& pack) {
     if (!pack.PackRewardViewId.empty()) return App().content.Load<Engine::Sprite>(pack.PackRewardViewId);
-    return pack.RewardInfos.empty() ? nullptr : UsualPicture(pack.RewardInfos.front());
+    return pack.RewardInfos.empty() ? nullptr : FindRewardSprite(pack.RewardInfos.front());
 }
 
 std::unique_ptr<Puzzle::Match3::LevelLoss> CascadeEventController::LoseItemInfo() const {

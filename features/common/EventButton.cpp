@@ -90,14 +90,14 @@ std::string EventButton::Text() const {
 
 /// Once announced, the button looks locked until the unlock animation begins.
 bool EventButton::IsShownLocked() const {
-    return unlocking == UnlockState::Locked || (look == Look::Locked && !IsUnlocking() && IsLockSeen);
+    return unlocking == UnlockState::Locked || (look == Look::Locked && !IsUnlocking() && ShowsLockEarly);
 }
 
 bool EventButton::Redraw() {
     if (look != Look::Hidden && !widget) CreateWidget();
     if (!widget) return false;
     widget->WidgetContext.IsLocked = look == Look::Locked;
-    widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking() || IsLockSeen),
+    widget->UpdateVisibleState(look != Look::Hidden && (look != Look::Locked || IsUnlocking() || ShowsLockEarly),
                                IsShownLocked() || IsRecentlyUnlocked);
     if (look == Look::Hidden) return false;
     widget->SetLocked(IsShownLocked());

@@ -41,7 +41,7 @@ public:
     std::string lockedTerm = "eventsannouncer.level"; // "{0}" is the level that unlocks the feature
     const TriggerData* Turn;                          // level by which buttons are sorted when they are announced
     const FeatureMetaWidgetConfig* Place; // widget of the button and its position; by default those of the config
-    bool IsLockSeen = false;              // the lock is visible even before it is announced
+    bool ShowsLockEarly = false;          // the lock is visible even before it is announced
     bool IsRecentlyUnlocked = false;      // the button keeps the place that it had while locked
     Base::Signal<UnlockState> OnUnlockStateChanged;
     /// Whether the feature can be unlocked. By default: the player has reached its first level.

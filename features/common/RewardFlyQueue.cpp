@@ -25,7 +25,7 @@ Engine::Sequence RewardFlyQueue::Play(std::span<const RewardInfo> rewards) {
     Clear();
     Object().SetActive(true);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
-        if (!UsualPicture(rewards[i])) {
+        if (!FindRewardSprite(rewards[i])) {
             Engine::Log::Error(Base::Format("Not found reward view for {0} {1}", rewards[i].Type, rewards[i].Subtype));
             break;
         }

@@ -36,7 +36,8 @@ void PvpContestScreens::Update() {
         RefreshWidget();
         if (isNewState) hasNewResults = hasResults && wasNewsShown;
     }
-    hasNewResults = hasNewResults && IsHomeServed(game); // otherwise the show chain presents them at the next visit
+    hasNewResults =
+        hasNewResults && IsRoomTabSelected(game); // otherwise the show chain presents them at the next visit
     if (hasNewResults && IsFreeAtHome(game)) {
         hasNewResults = false;
         Begin();

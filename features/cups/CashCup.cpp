@@ -65,7 +65,7 @@ CashCupFeatureController::CashCupFeatureController(MainManager& game, Leaderboar
 }
 
 void CashCupFeatureController::PickHardModeTime() {
-    const int minutes = App().random.Whole(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax);
+    const int minutes = App().random.Integer(config.LeftMinutesToHardModeMin, config.LeftMinutesToHardModeMax);
     save.LeftTimeForHardMode = TimeSpan::FromMinutes(minutes);
 }
 
@@ -122,7 +122,7 @@ void CashCupFeatureController::ArrangePlaces(bool isFinal) {
     const auto& players = table->LivePlayers(); // the real standings, also without a network
     if (players.size() < 2 || players.front().userId != LocalLeaderboard::PlayerId()) return;
     const std::string secondId = players[1].userId;
-    table->SetScore(secondId, players[0].score + App().random.Whole(2, 5));
+    table->SetScore(secondId, players[0].score + App().random.Integer(2, 5));
 }
 
 // --- what the player sees
@@ -148,7 +148,7 @@ std::string CashCupFeatureController::FirstPrizeText() const {
     return text;
 }
 
-int CashCupFeatureController::CoinsToCome() const {
+int CashCupFeatureController::UnseenCoins() const {
     const auto& rewards = config.StartReward.RewardInfos;
     return IsStartRewardDue() && !rewards.empty() && rewards.front().IsHardCurrency() ? rewards.front().Amount : 0;
 }

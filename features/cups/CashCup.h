@@ -2,7 +2,7 @@
 
 #include "features/cups/CupController.h"
 #include "features/leaderboards/LocalLeaderboard.h"
-#include "meta/match3/CoinsToCome.h"
+#include "meta/match3/UnseenCoins.h"
 
 namespace Dodi {
 
@@ -29,7 +29,7 @@ public:
 /// Cup with prizes for many places. The first place always goes to an opponent in the end.
 class CashCupFeatureController final : public CupFeature<CashCupFeatureConfig, CashCupSave>,
                                        public IMatch3FinalExtraStepsHandler,
-                                       public IPayerInLevels {
+                                       public ILevelCoinsPayer {
 public:
     CashCupFeatureController(MainManager& game, LeaderboardsManager& leaderboards, const CashCupFeatureConfig& config);
 
@@ -42,7 +42,7 @@ public:
     }
     void PlayEndLevelAnimation(Engine::Completion<> done) override;
     /// Coins of the start reward: they are paid with the first won level, but shown later.
-    int CoinsToCome() const override;
+    int UnseenCoins() const override;
     /// Default picture of what flies to the button.
     std::shared_ptr<Engine::Sprite> CollectionItemIcon() const override;
 
@@ -58,7 +58,7 @@ private:
     void OnRest() override;
     int PreviousPlace() override;
     int FinalPlace() const override;
-    int ToldPlace() const override { return PlayerPlace(); } // 0 without a leaderboard
+    int ReportedPlace() const override { return PlayerPlace(); } // 0 without a leaderboard
     void Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const override;
     void ResumeCup() override;
     bool StartCup();

@@ -125,7 +125,7 @@ LocalLeaderboard* CupController::Leaderboard() const { return leaderboards.GetLe
 
 int CupController::PlayerPlace() const { return Leaderboard() ? Leaderboard()->GetPlayer().position : 0; }
 
-int CupController::ToldPlace() const { return Leaderboard() ? PlayerPlace() : -1; }
+int CupController::ReportedPlace() const { return Leaderboard() ? PlayerPlace() : -1; }
 
 int CupController::Difficulty() const { return leaderboards.LevelDifficulty(); }
 
@@ -172,7 +172,7 @@ std::shared_ptr<Engine::Sprite> CupController::CollectionItemIcon() const {
 void CupController::AddPoints(int points) {
     auto* table = Leaderboard();
     if (!table) return;
-    toldScore = points;
+    reportedScore = points;
     Screens().AwaitPoints(points);
     table->SubmitPlayerScore(points);
 }
@@ -190,8 +190,8 @@ void CupController::CompleteCurrentEvent() {
     SetState(CupState::Completed);
     ArrangePlaces(true);
     const auto* table = Leaderboard();
-    const int missingScore = ToldPlace(); // without a leaderboard, also sent as the score
-    Tell("finish", {{"position", ToldPlace()}, {"finalscore", table ? table->GetPlayer().score : missingScore}});
+    const int missingScore = ReportedPlace(); // without a leaderboard, also sent as the score
+    Tell("finish", {{"position", ReportedPlace()}, {"finalscore", table ? table->GetPlayer().score : missingScore}});
     ++save.EventId;
     MarkForSaving();
     Screens().Ended();
@@ -257,15 +257,16 @@ void CupController::PlayEndLevelAnimation(Engine::Completion<> done) { Screens()
 void CupController::RegisterPushNotifications() {
     if (!kind.notifications) return;
     const Base::DateTime now = game.now();
-    const auto remind = [this](const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
+    const auto showNotification = [this](const char* key, Base::DateTime time,
+                                         Base::DateTime tooLate = Base::DateTime::Latest) {
         Remind(kind.notifications + std::string(key), time, tooLate);
     };
-    if (State() != CupState::InProgress && CanBeStarted()) remind("event_started", CurrentWindow().Start);
+    if (State() != CupState::InProgress && CanBeStarted()) showNotification("event_started", CurrentWindow().Start);
     if (State() == CupState::Completed) {
-        if (HasPrize(PlayerPlace())) remind("finish_reward", now + TimeSpan::FromHours(1));
+        if (HasPrize(PlayerPlace())) showNotification("finish_reward", now + TimeSpan::FromHours(1));
     } else if (State() == CupState::InProgress) {
-        remind("ending", save.EndTime - TimeSpan::FromHours(1), save.EndTime);
-        remind("finish", save.EndTime);
+        showNotification("ending", save.EndTime - TimeSpan::FromHours(1), save.EndTime);
+        showNotification("finish", save.EndTime);
     }
 }
 

@@ -159,8 +159,8 @@ protected:
     /// Reports an event of the cup to analytics.
     virtual void Tell(const char* event, std::initializer_list<Engine::Json::Member> values = {}) const = 0;
     /// Returns the player's place for analytics; -1 without a leaderboard.
-    virtual int ToldPlace() const;
-    int toldScore = 0; // points of the last won level
+    virtual int ReportedPlace() const;
+    int reportedScore = 0; // points of the last won level
 
     LeaderboardsManager& leaderboards;
 

@@ -38,7 +38,7 @@ struct CupKind {
     // --- its button
     bool invitesFromButton = true; // the button exists before the player takes part
     bool showsBadge = true;        // the button has a badge if something is new, until it is pressed
-    bool callsAtOnce = true;       // the badge appears right after the end of the cup; else at the next visit home
+    bool showsBadgeAtOnce = true;  // the badge appears right after the end of the cup; else at the next visit home
     bool keepsOldPlace = true;     // the button shows the old place until the new points arrive
     bool countsSeconds = false;
 

@@ -47,7 +47,7 @@ void CupScreens::Ended() {
     const auto* invitation = game.ui.FindActiveFrame(kind.startWindow);
     auto* window = game.ui.FindActiveFrame<LeaderboardWindow>(kind.leaderboardWindow);
     hasBadge = false;
-    if (kind.callsAtOnce && !invitation && !window) AddBadgeIfNew();
+    if (kind.showsBadgeAtOnce && !invitation && !window) AddBadgeIfNew();
     RefreshWidget();
     if (invitation)
         game.ui.HideActiveFrame(kind.startWindow); // the standings below are filled anew when they appear

@@ -138,7 +138,7 @@ void EndContentEventController::CompleteCurrentEvent() {
 }
 
 /// Analytics need a score, as if a round had just been won.
-void EndContentEventController::ResumeCup() { toldScore = State() == CupState::InProgress ? 1 : 0; }
+void EndContentEventController::ResumeCup() { reportedScore = State() == CupState::InProgress ? 1 : 0; }
 
 void EndContentEventController::Present() {
     if (!CanBeStarted() || std::exchange(save.EndContentPresented, true)) return;
@@ -165,7 +165,7 @@ void EndContentEventController::StartCup() {
     save.EndContentEventRevision = config.EventRevision;
     save.StartTime = CurrentWindow().Start;
     SetEndTime();
-    toldScore = 0;
+    reportedScore = 0;
     StartEvent(0);
     Tell("start", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}}); // before Play() changes the level
     rounds.Play();
@@ -186,7 +186,7 @@ void EndContentEventController::LevelPlayed(bool isWin, int) {
         LetOthersPlay(isWin, 1);
         MarkForSaving();
     }
-    Tell("score", {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", keys}});
+    Tell("score", {{"score", reportedScore}, {"position", ReportedPlace()}, {"factor_active", keys}});
 }
 
 void EndContentEventController::OnRest() {

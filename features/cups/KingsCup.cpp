@@ -42,7 +42,7 @@ void KingsCupEventController::StartCup(int points) {
     if (IsWithinWindow()) SetEndTime();
     GrantStartReward();
     StartEvent(points);
-    toldScore = 0;
+    reportedScore = 0;
     Tell("input", {{"speadlvl", game.progress.GetAverageLevelsPerDay()}});
 }
 
@@ -55,19 +55,20 @@ void KingsCupEventController::ResumeCup() {
 /// that level counts even if it was lost. Both are shown as one point.
 void KingsCupEventController::LevelPlayed(bool isWin, int points) {
     if (State() == CupState::Rest && isWin) {
-        toldScore = 1;
+        reportedScore = 1;
         SetEndTime();
         SetState(CupState::PreStarted);
     } else if (State() == CupState::PreStarted && game.internet.IsInternetAvailable()) {
         StartCup(points);
-        toldScore = 1;
+        reportedScore = 1;
         screens->AwaitPoints(1);
     } else if (State() == CupState::InProgress) {
         if (isWin) AddPoints(points);
         LetOthersPlay(isWin, points);
     }
-    Tell("score",
-         {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    Tell("score", {{"score", reportedScore},
+                   {"position", ReportedPlace()},
+                   {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 void KingsCupEventController::Opened() {

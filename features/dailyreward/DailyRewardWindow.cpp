@@ -99,7 +99,7 @@ void DailyRewardProgressBarSlot::Show(const ProgressRewardData& data, bool isCom
     view = data.rewards.PackRewardViewId;
     dayNumberLabel->SetText(std::to_string(data.day + 1));
     if (chest) chest->Object().DestroyNow();
-    chest = rewardViewConfig ? rewardViewConfig->BringChest(view, picture->Object()) : nullptr;
+    chest = rewardViewConfig ? rewardViewConfig->CreateChest(view, picture->Object()) : nullptr;
     picture->SetEnabled(!chest);
     SetCompleted(isCompleted);
     ShowPicture(isCompleted);

@@ -19,8 +19,8 @@ void OthersOnline::Update() {
 void OthersOnline::Change() {
     constexpr int maxCount = 9'896'935;
     const int step = config.changePlayersCountValue;
-    count = count == 0 ? App().random.Whole(config.minOnlinePlayersCount, config.maxOnlinePlayersCount)
-                       : std::clamp(count + App().random.Whole(-step, step), 0, maxCount);
+    count = count == 0 ? App().random.Integer(config.minOnlinePlayersCount, config.maxOnlinePlayersCount)
+                       : std::clamp(count + App().random.Integer(-step, step), 0, maxCount);
     untilChange = config.changeOnlineSecondsDelay;
 }
 

@@ -158,9 +158,9 @@ void CompetitionController::GenerateOpponentsInfos() {
     const auto& avatars = AvatarsConfig::Instance().AvatarsRuntimeKeys;
     Save.Opponents.assign(static_cast<std::size_t>(Config.MaxVisibleOpponents), {});
     for (OpponentInfo& opponent : Save.Opponents) {
-        const bool isFake = Config.FakeAvatarsRatio > random.Share() || avatars.empty();
-        opponent.avatarId = isFake ? Base::Format("FakeAvatar:{0}", random.Whole(1, 301)) : random.Pick(avatars);
-        opponent.id = letters[static_cast<std::size_t>(random.Whole(0, static_cast<int>(letters.size())))];
+        const bool isFake = Config.FakeAvatarsRatio > random.Fraction() || avatars.empty();
+        opponent.avatarId = isFake ? Base::Format("FakeAvatar:{0}", random.Integer(1, 301)) : random.Pick(avatars);
+        opponent.id = letters[static_cast<std::size_t>(random.Integer(0, static_cast<int>(letters.size())))];
     }
 }
 
@@ -188,7 +188,7 @@ void CompetitionController::OnStageChanged() {
     if (Save.CurrentStage == 0) return;
     const auto& stages = Config.OpponentsStages; // the config may have fewer stages than when the player began
     const OpponentsRange& range = stages[std::min(static_cast<std::size_t>(Save.CurrentStage), stages.size()) - 1];
-    PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Whole(range.Min, range.Max));
+    PreviousOpponentsCount = std::exchange(Save.CurrentOpponentsCount, App().random.Integer(range.Min, range.Max));
     Log("Updated opponents count: {0}", Save.CurrentOpponentsCount);
 }
 

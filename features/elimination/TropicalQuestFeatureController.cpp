@@ -12,7 +12,7 @@
 #include "features/profile/ChooseAvatarController.h"
 #include "match3/session/BrixMetaGame.h"
 #include "meta/home/LevelStart.h"
-#include "meta/match3/CoinsToCome.h"
+#include "meta/match3/UnseenCoins.h"
 #include "sdk/device/Culture.h"
 #include "ui/frames/UiManager.h"
 #include "ui/states/GameStateManager.h"
@@ -379,7 +379,7 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
         window->Show({.opponents = std::move(opponents),
                       .text = Base::Format(text, save.CurrentOpponentsCount),
                       .number = competition->GetFinalCashReward(),
-                      .coins = game.currencies.GetHardCurrency() - CoinsToCome(game),
+                      .coins = game.currencies.GetHardCurrency() - UnseenCoins(game),
                       .take = pay});
     };
     isGivingRewards = game.internet.IsInternetAvailable();
@@ -399,17 +399,19 @@ Engine::Routine TropicalQuestFeatureController::GiveRewards(Engine::Completion<S
 void TropicalQuestFeatureController::RegisterPushNotifications() {
     if (!competition) return;
     const Base::DateTime now = game.now();
-    const auto remind = [this](const char* key, Base::DateTime time, Base::DateTime tooLate = Base::DateTime::Latest) {
+    const auto showNotification = [this](const char* key, Base::DateTime time,
+                                         Base::DateTime tooLate = Base::DateTime::Latest) {
         Remind(std::string("lavaquest.pushnotification.") + key, time, tooLate);
     };
     if (save.CurrentState == ActiveCompetition) {
-        remind("fast", save.EndDate - TimeSpan::FromMinutes(15), save.EndDate);
-        remind("event_end", save.EndDate);
+        showNotification("fast", save.EndDate - TimeSpan::FromMinutes(15), save.EndDate);
+        showNotification("event_end", save.EndDate);
     } else if (save.CurrentState == Cooldown) {
         const bool isWon = competition->LastEnding() == Ending::Treasure;
-        remind("event_started", isWon ? competition->GetNextStartDate() : now + competition->LooseCooldownTimeLeft());
+        showNotification("event_started",
+                         isWon ? competition->GetNextStartDate() : now + competition->LooseCooldownTimeLeft());
     } else {
-        remind("event_started", save.EndDate);
+        showNotification("event_started", save.EndDate);
     }
 }
 

@@ -185,7 +185,7 @@ void TropicalQuestEventScreen::Setup(Mode mode, CompetitionController& competiti
     const auto& shownIsland = IslandAt(island);
     const int avatarCount = static_cast<int>(avatars.size());
     const int dropping =
-        isPlayedOut ? std::min({App().random.Whole(2, 4), shownIsland.LoosePlaceCount(), avatarCount}) : 0;
+        isPlayedOut ? std::min({App().random.Integer(2, 4), shownIsland.LoosePlaceCount(), avatarCount}) : 0;
     const int visible = std::min({(isPlayedOut ? opponents : shownOpponents) + dropping, avatarCount,
                                   shownIsland.Room() - (isPlayedOut ? shownIsland.LoosePlaceCount() - dropping : 0)});
     Place(island, visible, dropping, mode != Mode::AfterLoseCompetition);

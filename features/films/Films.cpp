@@ -177,14 +177,14 @@ void FilmsController::PayVictoryChest() {
     ShowAfterFilm(game.ui, lifetime.Guard([this, paid] {
         std::optional<Base::Vector3> from;
         if (victoryOffer) {
-            from = PlaceBeside(game.ui.Object(), victoryOffer->RewardPlace());
+            from = PositionToCover(game.ui.Object(), victoryOffer->RewardPlace());
             victoryOffer->Object().Destroy();
         }
         RewardsWindow::Open(game, {.rewards = WithUsualBoosters(paid.value_or(std::vector<RewardInfo>())),
                                    .chest = "AdsChest",
                                    .from = from,
                                    .window = "VictoryChestWindow",
-                                   .coinsToCome = game.match3.LastRewardToPay.Coins()});
+                                   .pendingCoins = game.match3.LastRewardToPay.Coins()});
     }));
 }
 
@@ -195,7 +195,7 @@ void FilmsController::PayVictoryCoins() {
         RewardsWindow::Open(game, {.rewards = paid,
                                    .show = RewardShow::Flight,
                                    .window = "VictoryCoinsWindow",
-                                   .coinsToCome = game.match3.LastRewardToPay.Coins()});
+                                   .pendingCoins = game.match3.LastRewardToPay.Coins()});
     }));
 }
 

@@ -77,7 +77,7 @@ void FacebookAvatarsLibrary::LoadNext() {
         }
         download =
             App().web.Send({.address = config->address + "/" + Base::EscapeForAddress(userId) + "/picture?type=square",
-                            .mostBytes = 4 << 20},
+                            .maxBytes = 4 << 20},
                            [this, userId, file, stored](const Engine::WebAnswer& response) {
                                auto sprite = response ? ToSprite(response.body, userId) : nullptr;
                                if (sprite && !file.empty()) Engine::Files::Write(file, response.body);

@@ -123,7 +123,7 @@ void FriendsLeaderboardServerMock::RequestPlayers() {
                 {.Name = account.UserName(), .Id = account.UserID(), .Level = level, .IsLocal = true});
         while (std::ssize(inventedPlayers) <= friendsCount) {
             const std::string id = Base::NewGuid();
-            const int friendLevel = App().random.Whole(std::max(0, level - levelSpread), level + levelSpread);
+            const int friendLevel = App().random.Integer(std::max(0, level - levelSpread), level + levelSpread);
             inventedPlayers.push_back({.Name = "Player " + id.substr(0, 4), .Id = id, .Level = friendLevel});
         }
         SetPlayers(inventedPlayers);

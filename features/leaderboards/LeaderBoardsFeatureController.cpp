@@ -114,7 +114,7 @@ int LeaderBoardsFeatureController::LevelOf(const LeaderboardPlayerResultInfo& pl
     const auto savedLevel =
         std::ranges::find(save.Levels, player.userId, &LeaderBoardsStorage::LeaderBoardsLevelInfo::Id);
     if (savedLevel != save.Levels.end()) return savedLevel->Level;
-    const int level = Engine::App().random.Whole(std::max(1, lastLevel - config.LevelRandomizer), lastLevel + 1);
+    const int level = Engine::App().random.Integer(std::max(1, lastLevel - config.LevelRandomizer), lastLevel + 1);
     save.Levels.push_back({player.userId, level});
     MarkForSaving();
     return level;

@@ -9,7 +9,7 @@
 namespace Dodi {
 namespace {
 
-int RandomBetween(int a, int b) { return Engine::App().random.Whole(std::min(a, b), std::max(a, b) + 1); }
+int RandomBetween(int a, int b) { return Engine::App().random.Integer(std::min(a, b), std::max(a, b) + 1); }
 
 int DivideRounded(int total, int divisor) {
     return divisor == 0 ? 0 : static_cast<int>(std::nearbyint(static_cast<float>(total) / static_cast<float>(divisor)));
@@ -30,12 +30,13 @@ int ScoringLogic::Calculate(int playerScore, int scoreToWin) const {
     case FormulaWithRandomInRange: return std::max(0, orElse(playerScore, 0) - RandomBetween(number(1), number(2)));
     case RandomInRangeFromPlayerScore: return RandomBetween(orElse(playerScore, 0), number(1));
     case FormulaWithRandomInRangeToSingle: {
-        const int deduction = Engine::App().random.Whole(number(1), number(2));
-        return std::max(0, Engine::App().random.Whole(std::max(0, orElse(playerScore, 0) - deduction), number(3)));
+        const int deduction = Engine::App().random.Integer(number(1), number(2));
+        return std::max(0, Engine::App().random.Integer(std::max(0, orElse(playerScore, 0) - deduction), number(3)));
     }
     case FormulaWithRandomTwoInRageToSingle: {
         const int goal = orElse(scoreToWin, 0);
-        return std::max(0, Engine::App().random.Whole(DivideRounded(goal, number(1)), DivideRounded(goal, number(3))));
+        return std::max(0,
+                        Engine::App().random.Integer(DivideRounded(goal, number(1)), DivideRounded(goal, number(3))));
     }
     }
     return 0;

@@ -79,7 +79,7 @@ bool LocalLeaderboardsStorage::MigrateFormPrevVersion(StorageManager& manager, c
     for (auto& [id, data] : Leaderboards) {
         const auto* fixed =
             std::ranges::find_if(fixedStarts, [&](auto& start) { return id.find(start.first) != std::string::npos; });
-        int nextIndex = fixed != std::end(fixedStarts) ? fixed->second : Engine::App().random.Whole(0, botCount - 50);
+        int nextIndex = fixed != std::end(fixedStarts) ? fixed->second : Engine::App().random.Integer(0, botCount - 50);
         std::map<std::string, std::string> newIds;
         for (auto& player : data.players) {
             data.lastBotIndex = nextIndex;
@@ -129,7 +129,7 @@ int LocalLeaderboard::GetNextBotIndex() {
     const int count = std::max(static_cast<int>(bots.BotNameCount()), 1);
     int& lastIndex = Data().lastBotIndex;
     const int start = info.startBotIndex >= 0 ? info.startBotIndex
-                                              : Engine::App().random.Whole(0, std::max(count - info.maxCapacity, 1));
+                                              : Engine::App().random.Integer(0, std::max(count - info.maxCapacity, 1));
     Save();
     return lastIndex = (lastIndex < 0 ? start : lastIndex + 1) % count;
 }

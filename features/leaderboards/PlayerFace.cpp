@@ -74,7 +74,7 @@ void PlayerFace::Show(const LeaderboardPlayerResultInfo& player) {
 Base::Color PlayerFace::GenerateColor(const std::string& userId) {
     if (userId.empty()) return {0.6f, 0.6f, 0.6f};
     Base::Random random(userId);
-    const float hue = 6 * random.Share(), saturation = random.Real(0.75f, 0.95f), value = random.Real(0.8f, 1);
+    const float hue = 6 * random.Fraction(), saturation = random.Float(0.75f, 0.95f), value = random.Float(0.8f, 1);
     const auto channel = [=](float offset) {
         const float position = std::fmod(hue + offset, 6.0f);
         return value * (1 - saturation * std::clamp(std::min(position, 4 - position), 0.0f, 1.0f));

@@ -60,7 +60,7 @@ void StandingsPanel::Refresh() {
     updates.IsDue(App().clock.UtcNow()); // restarts the interval
     Content content;
     refreshing.Raise(content);
-    panelButton->SetEnabled(content.leadsOn && Clicked.HasHandlers()); // not after a victory
+    panelButton->SetEnabled(content.isClickable && Clicked.HasHandlers()); // not after a victory
     if (refreshing.HasHandlers()) Show(content);                       // else the competition has gone
 }
 

@@ -26,11 +26,11 @@ public:
         std::string time, title;          // only some looks have a title
         std::string invitation, chest;    // text; chest in place of the picture
         const char* button = "";          // key of its text; empty = no button
-        bool leadsOn = true;              // the whole panel can be touched, not only its button
+        bool isClickable = true;          // the whole panel can be touched, not only its button
     };
     Base::Signal<> Clicked;
 
-    static constexpr const char* UsualLook = "features/leaderboards/Panel";
+    static constexpr const char* DefaultTemplate = "features/leaderboards/Panel";
     /// Adds a panel to a window. `fill` is called at once, and then twice a second until the returned connections end.
     /// Before a level, a touch calls `onPressed`. Does nothing if there is no template `panelTemplate`.
     static Base::Connections Add(LevelWindow window, Engine::SceneObject& parent, const std::string& icon,

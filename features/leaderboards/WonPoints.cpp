@@ -73,7 +73,7 @@ Engine::Sequence WonPoints::Play(std::shared_ptr<Engine::Sprite> sprite, int amo
                                  .to = &target,
                                  .amount = amount,
                                  .landed = std::move(onLanded),
-                                 .departed = [&large](int) { large.SetActive(false); }})); // `large` flies first
+                                 .onDeparted = [&large](int) { large.SetActive(false); }})); // `large` flies first
     sequence.Append([this] { Object().SetActive(false); });
     return sequence;
 }

@@ -186,8 +186,8 @@ Engine::Routine MergeBattlePass::PresentNewLevel() {
                              .chest = "",
                              .window = name,
                              .taken = done,
-                             .leavesAfter = config.levelUpWindowRewardsHideDelay,
-                             .hasOtherNews = true},
+                             .leaveDelay = config.levelUpWindowRewardsHideDelay,
+                             .showsWithoutRewards = true},
                             [done, hasClosed] {
                                 *hasClosed = true;
                                 done();

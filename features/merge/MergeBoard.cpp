@@ -251,7 +251,7 @@ void MergeStateSwitcher::SetShown(bool isShown) {
     if (!isShown) LandAllFlights();
     merge->SetBoardActive(isShown);
     if (!window) return;
-    window->Flights().SetSeen(isShown);
+    window->Flights().SetCoinTargetEnabled(isShown);
     if (isShown)
         window->RemoveHudVisibilityOption(&feature);
     else

@@ -130,7 +130,7 @@ void MergeFeatureController::BeginEvent(const EventConfig& eventConfig, MergeGam
     MarkForSaving();
     Engine::Log::Message("[Merge]: Started Merge Event: " + eventConfig.Id);
     reports.ReportStart();
-    game.shop.purchases.SomethingHasArrived(); // purchases that have waited for an event
+    game.shop.purchases.DeliverIfAllowed(); // purchases that have waited for an event
 }
 
 std::vector<RunningEvent> MergeFeatureController::RunningEvents() {

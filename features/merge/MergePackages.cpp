@@ -49,7 +49,7 @@ Engine::Routine MergePackages::Prewarm(LoadingTask& loading) {
     while (package && !package->Finished && feature.CurrentEvent()) { // the event may end meanwhile
         const std::vector labels{MainConfigOf(feature.CurrentEvent()->Config.MergeMainConfig)->DefaultLabel};
         if (!game.assets.HasRoomFor(labels)) throw std::runtime_error("The device has no room for the merge board");
-        const std::int64_t totalSize = game.assets.GetWholeSize(labels);
+        const std::int64_t totalSize = game.assets.GetTotalSize(labels);
         loading.SetProgress(bundles.GetMultiLabelProgress(package->Id), totalSize - game.assets.GetDownloadSize(labels),
                             totalSize);
         co_await Engine::Seconds(0.2);

@@ -128,7 +128,7 @@ void MergeProducts::Push(MergeGame::StackItemInfo item, int amount, const std::s
         }
         item.Reserved = Flies(reason);
         board.Board()->Stack().Push(item);
-        if (item.Reserved) board.Receive({.Items = {item}, .StandsInRow = true});
+        if (item.Reserved) board.Receive({.Items = {item}, .IsShownInRow = true});
     }
 }
 
@@ -144,7 +144,7 @@ void MergeProducts::PayCurrency(const RewardInfo& reward, const std::string& rea
     if (reward.Subtype != "MergeEnergy" && reward.Subtype != "Energy")
         return Engine::Log::Warning("Not implemented Subtype=" + reward.Subtype);
     event->AddEnergy(reward.Amount, expense, reason);
-    if (Flies(reason)) board.Receive({.Items = {}, .Energy = reward.Amount, .StandsInRow = true});
+    if (Flies(reason)) board.Receive({.Items = {}, .Energy = reward.Amount, .IsShownInRow = true});
 }
 
 /// Purchases are rewards, so that the store can deliver them later if something interrupts them.
@@ -233,11 +233,11 @@ void MergeProducts::TryBuy(const std::string& id, const MergeGame::PurchasePendi
                                           game.bank.Activity.FailureReason, id));
         *onRefused = std::exchange(pendingPurchase, {}).result;
     };
-    const auto messageClosed = [onRefused](PurchaseResult outcome) {
+    const auto onMessageClosed = [onRefused](PurchaseResult outcome) {
         if (outcome != PurchaseResult::Success && *onRefused) (*onRefused)(false);
     };
     game.bank.Activity.Buy(
-        {.item = ProductOf(id, data), .answered = answered, .messageClosed = messageClosed, .keepsWindow = true});
+        {.item = ProductOf(id, data), .answered = answered, .onMessageClosed = onMessageClosed, .keepsWindow = true});
 }
 
 std::string MergeProducts::TryGetPrice(const std::string& id) const { return game.shop.store.GetPrice(id); }

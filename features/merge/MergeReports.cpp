@@ -24,7 +24,7 @@ void MergeReports::ReportEvent(const std::string& name, Values values) const {
 void MergeReports::ReportStart() const {
     const EventInstance* const event = feature.CurrentEvent();
     ReportEvent("event_merge_start");
-    if (event->Pass) TellOfPass(game, *event->Pass, "event_pass_start");
+    if (event->Pass) SendPassAnalytics(game, *event->Pass, "event_pass_start");
 }
 
 void MergeReports::ReportEnd() const {
@@ -36,16 +36,20 @@ void MergeReports::ReportEnd() const {
 void MergeReports::ReportPassEnd() const {
     const EventInstance* const event = feature.CurrentEvent();
     if (event->Pass)
-        TellOfPass(game, *event->Pass, "event_pass_finish", {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
+        SendPassAnalytics(game, *event->Pass, "event_pass_finish",
+                          {{"pass_finalscore", event->Pass->TotalKeysProgress()}});
 }
 
 void MergeReports::Follow(EventInstance& event) const {
     if (!event.Pass) return;
     const BattlePassController& pass = *event.Pass;
     event.PassScored
-        .Subscribe([this, &pass](int count) { TellOfPass(game, pass, "event_pass_score", {{"pass_score", count}}); })
+        .Subscribe([this, &pass](int count) {
+            SendPassAnalytics(game, pass, "event_pass_score", {{"pass_score", count}});
+        })
         .Release();
-    event.Pass->StageCompleted.Subscribe([this, &pass] { TellOfPass(game, pass, "event_pass_stage"); }).Release();
+    event.Pass->StageCompleted.Subscribe([this, &pass] { SendPassAnalytics(game, pass, "event_pass_stage"); })
+        .Release();
 }
 
 void MergeReports::ReportBoardEvent(const std::string& name, Values values) const {

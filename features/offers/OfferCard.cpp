@@ -198,7 +198,7 @@ void OfferCard::ShowContents() const {
     const auto coins = std::ranges::find(rewards, "Hard", &RewardInfo::Subtype);
     if (coins != rewards.end() && rewards.size() > 1) std::iter_swap(coins, rewards.begin() + 1);
     for (const RewardInfo& reward : rewards)
-        if (!UsualPicture(reward))
+        if (!FindRewardSprite(reward))
             Engine::Log::Error("Can't create item control by id: " + reward.Type + " + " + reward.Subtype);
     auto active = std::ranges::find_if(providerData, [&](auto& provider) {
         return currentSkin && !provider->Id().empty() && provider->Id() == currentSkin->id;

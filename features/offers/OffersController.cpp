@@ -228,7 +228,7 @@ void OffersEventController::Claim(const OfferPackData& pack) {
     };
     ShopItem item{pack.ShopItemId(), pack.AllRewards(), RunName()};
     item.IsShownLater = ShowsRewardsAtTheEnd();
-    game.bank.Activity.Buy({.item = std::move(item), .messageClosed = closed, .keepsWindow = true});
+    game.bank.Activity.Buy({.item = std::move(item), .onMessageClosed = closed, .keepsWindow = true});
 }
 
 std::optional<ShopItem> OffersEventController::FindItem(const std::string& shopItemId) {

@@ -47,7 +47,7 @@ UserProfileFeatureController::UserProfileFeatureController(MainManager& game, co
     : GameFeature("UserProfileFeatureController", game, config),
       lastCompletedLevel(game.progress.GetActiveBranchLevelNumber()) {
     if (save.FirstTryWins > 0) return;
-    save.FirstTryWins = static_cast<int>(App().random.Real(0.5f, 0.8f) * static_cast<float>(lastCompletedLevel));
+    save.FirstTryWins = static_cast<int>(App().random.Float(0.5f, 0.8f) * static_cast<float>(lastCompletedLevel));
     MarkForSaving();
 }
 
@@ -185,10 +185,10 @@ UserProfileInfoData UserProfileFeatureController::ProfileOf(const LeaderboardPla
     constexpr int levelSpread = 500, maxKeys = 100, maxLevel = 1'000'000;
     minLevel = std::clamp(minLevel, 0, maxLevel); // a server may send any number
     UserProfileInfoData profile{player};
-    int level = player.level > 0 ? player.level : App().random.Whole(minLevel, minLevel + levelSpread);
+    int level = player.level > 0 ? player.level : App().random.Integer(minLevel, minLevel + levelSpread);
     if (const auto* rounds = EndlessRounds(); rounds && level >= rounds->GetStartLevel()) {
         level = rounds->GetStartLevel();
-        profile.EndContentKeysCount = App().random.Whole(0, maxKeys);
+        profile.EndContentKeysCount = App().random.Integer(0, maxKeys);
     }
     auto& user = GetOrCreateUser(player.userId, level);
     if (profile.EndContentKeysCount) {
@@ -211,18 +211,18 @@ UserProfileInfoSaveData& UserProfileFeatureController::GetOrCreateUser(const std
     if (known != users.end()) return *known;
     auto& random = App().random;
     const auto playerRegistration = game.storage.GetOrCreateItem<CommonStorage>().RegistrationTimeUTC;
-    const auto registration = playerRegistration + TimeSpan::FromDays(random.Whole(-2 * level, -level));
+    const auto registration = playerRegistration + TimeSpan::FromDays(random.Integer(-2 * level, -level));
     // Players reach the endless rounds only after some months.
     const int weeks = std::max(DaysSince(registration, game.now()) / 7 - 16, 0);
     users.push_back(
         {.UserId = userId,
          .LevelNumber = level,
          .RegistrationDate = registration,
-         .Stats = {{"first.try.wins", static_cast<int>(random.Real(0.5f, 0.8f) * static_cast<float>(level))},
-                   {"events", random.Whole(level / 60, level / 40)},
+         .Stats = {{"first.try.wins", static_cast<int>(random.Float(0.5f, 0.8f) * static_cast<float>(level))},
+                   {"events", random.Integer(level / 60, level / 40)},
                    {"elements", NewElementsUntil(level)},
                    {"keys", weeks * 42}, // 6 a day
-                   {"challenges", static_cast<int>(static_cast<float>(weeks) * 0.5f * random.Real(0.1f, 0.25f))}}});
+                   {"challenges", static_cast<int>(static_cast<float>(weeks) * 0.5f * random.Float(0.1f, 0.25f))}}});
     MarkForSaving();
     return users.back();
 }

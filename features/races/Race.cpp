@@ -132,7 +132,7 @@ void Race::CheckAndFreezeBots() {
         } else if (Rules.isAllOrNothing && HasLostPoints(racer)) {
             SetScore(racer.userId, 0, false);
         } else if (hasFinished && !isSettled) {
-            const int score = Rules.goal - (excessFinishers-- > 0 ? App().random.Whole(1, 3) : 0);
+            const int score = Rules.goal - (excessFinishers-- > 0 ? App().random.Integer(1, 3) : 0);
             if (score != racer.score && !Rules.isAllOrNothing)
                 Engine::Log::Warning(Base::Format("[Regatta] Bot score corrections {0}", score - racer.score));
             SetScore(racer.userId, score, true);

@@ -128,7 +128,7 @@ void RaceLine::SetMoving(bool isNowMoving) {
     isMoving = isNowMoving;
     if (moveTrail) moveTrail->SetActive(isMoving);
     if (restWaves) restWaves->SetActive(!isMoving);
-    if (idle && !isMoving) idle->ResetValues(App().random.Real(0, 1));
+    if (idle && !isMoving) idle->ResetValues(App().random.Float(0, 1));
 }
 
 void RaceLine::Rest() {

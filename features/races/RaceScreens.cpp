@@ -277,7 +277,7 @@ void RaceScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
         game.ui.Windows->Hide();
         Open({});
     };
-    const std::string panelTemplate = panelConfig.LookOr(kind.panel);
+    const std::string panelTemplate = panelConfig.TemplateOr(kind.panel);
     if (*kind.missingPanelMessage && !App().content.Load<StandingsPanel>(panelTemplate))
         Engine::Log::Error(kind.missingPanelMessage);
     // The panel has only three layouts.
@@ -289,7 +289,7 @@ void RaceScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
 void RaceScreens::FillPanel(LevelWindow window, StandingsPanel::Content& content) const {
     const auto race = races.ActualRace();
     content.variant = Variant();
-    content.leadsOn = race.has_value(); // invitations are only accepted with the button
+    content.isClickable = race.has_value(); // invitations are only accepted with the button
     content.time = race && !race->CanClaim() ? EventTimeText()() : TimeText()();
     content.title = RaceTitle(race ? &race->Record : nullptr);
     if (race && race->CanClaim()) {

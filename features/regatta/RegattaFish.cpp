@@ -30,13 +30,13 @@ void RegattaFishAnimator::Enabled() {
 Engine::Routine RegattaFishAnimator::ShowFishRepeatedly() {
     auto& random = App().random;
     while (pisces.size() > 1) {
-        const int count = random.Whole(minAmount, std::max(static_cast<int>(pisces.size()), minAmount + 1));
+        const int count = random.Integer(minAmount, std::max(static_cast<int>(pisces.size()), minAmount + 1));
         for (auto& fish : random.Pick(pisces, static_cast<std::size_t>(count))) {
             if (fish->Alpha() > 0) continue; // the fish is still visible
             Swim(*fish);
-            co_await Engine::Seconds(random.Real(minStartDelay, maxStartDelay));
+            co_await Engine::Seconds(random.Float(minStartDelay, maxStartDelay));
         }
-        co_await Engine::Seconds(random.Real(minGlobalDelay, maxGlobalDelay));
+        co_await Engine::Seconds(random.Float(minGlobalDelay, maxGlobalDelay));
     }
 }
 
@@ -45,12 +45,12 @@ void RegattaFishAnimator::Swim(Engine::Image& fish) const {
     auto& random = App().random;
     fish.SetSprite(App().content.Load<Engine::Sprite>(random.Pick(skins)));
     Engine::SceneObject& object = fish.Object();
-    const float degrees = random.Real(minZRotation, maxZRotation), angle = degrees * 3.14159f / 180;
-    const bool isFacingLeft = random.Whole(0, 2) == 0;
-    const float scale = random.Real(minScale, maxScale);
+    const float degrees = random.Float(minZRotation, maxZRotation), angle = degrees * 3.14159f / 180;
+    const bool isFacingLeft = random.Integer(0, 2) == 0;
+    const float scale = random.Float(minScale, maxScale);
     object.SetLocalScale({isFacingLeft ? -scale : scale, scale, 1});
     object.SetLocalEuler({0, 0, isFacingLeft ? -degrees : degrees});
-    object.SetLocalPosition({random.Real(-380, 380), random.Real(-30, 30), 0});
+    object.SetLocalPosition({random.Float(-380, 380), random.Float(-30, 30), 0});
     const Vector3 offset = Vector3(isFacingLeft ? -std::cos(angle) : std::cos(angle), std::sin(angle), 0) * 150;
     Engine::NewSequence()
         .Append(Engine::FadeTo(fish, 1, 0.3f))

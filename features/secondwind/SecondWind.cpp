@@ -159,7 +159,7 @@ void SecondWindFeatureController::Buy(const OfferWindow& window, const SecondWin
             Base::Format("SecondWIndPurchase {0} {1} {2}", result, game.bank.Activity.FailureReason, info.ShopItemId));
         if (result == PurchaseResult::Success) Bought(info);
     };
-    game.bank.Activity.Buy({.item = ItemOf(window, info), .messageClosed = onClosed});
+    game.bank.Activity.Buy({.item = ItemOf(window, info), .onMessageClosed = onClosed});
 }
 
 ShopItem SecondWindFeatureController::ItemOf(const OfferWindow& window, const SecondWindRewardsInfo& info) const {

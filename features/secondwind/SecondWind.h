@@ -80,7 +80,7 @@ public:
 
     void OnLivesWindowShown(Engine::SceneObject& place) override;
     void SetActivatePremiumItem(Engine::SceneObject& place) override;
-    int OfferPlace() const override { return 0; }
+    int OfferOrder() const override { return 0; }
     void Update() override;
 
 protected:

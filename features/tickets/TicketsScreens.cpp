@@ -60,7 +60,7 @@ void TicketsScreens::ShowPanel(LevelWindow window, Engine::SceneObject& place) {
         if (tickets.State() == CupState::PreStarted) ShowStartWindow();
         if (tickets.State() == CupState::Completed) ShowLeaderboardWindow();
     };
-    const std::string panelTemplate = config.BriefingConfig.LookOr(StandingsPanel::UsualLook);
+    const std::string panelTemplate = config.BriefingConfig.TemplateOr(StandingsPanel::DefaultTemplate);
     panelEvents = StandingsPanel::Add(window, place, "features/tickets/Tickets", panelTemplate, fill, onPressed);
 }
 
@@ -72,7 +72,7 @@ void TicketsScreens::FillPanel(LevelWindow window, StandingsPanel::Content& cont
     content.lines = config.PlayersCount;
     content.invitation = Engine::Translate(isOver ? "tickets.claim" : "tickets.invitation");
     content.button = isOver ? "m3_get" : "Play";
-    content.leadsOn = false; // invitations are only accepted with the button
+    content.isClickable = false; // invitations are only accepted with the button
     const bool isSeen = tickets.State() == CupState::InProgress || (isOver && window == LevelWindow::Victory);
     const auto* table = isSeen ? tickets.Leaderboard() : nullptr;
     if (!table) return;

@@ -29,7 +29,7 @@ static constexpr CupKind TicketsKind{
     .beginsTogether = true,
     .endsAnywhere = true,
     .canPlayFromTable = true,
-    .callsAtOnce = false,
+    .showsBadgeAtOnce = false,
     .showsTableOffline = true,
     .showsPlaceOffline = true,
 };
@@ -135,12 +135,13 @@ void TicketsTournamentEventController::Begin_ByCheats() { screens->Begin_ByCheat
 void TicketsTournamentEventController::LevelPlayed(bool isWin, int points) {
     if (State() != CupState::InProgress) return;
     const int tickets = game.match3.TicketsScore.TakeNew(this) + std::exchange(lateTickets, 0);
-    toldScore = 0;
+    reportedScore = 0;
     screens->AwaitPoints(0);
     if (isWin) AddPoints(tickets * points);
     LetOthersPlay(isWin, points);
-    Tell("score",
-         {{"score", toldScore}, {"position", ToldPlace()}, {"factor_active", game.multiplier.MultiplierFactor()}});
+    Tell("score", {{"score", reportedScore},
+                   {"position", ReportedPlace()},
+                   {"factor_active", game.multiplier.MultiplierFactor()}});
 }
 
 /// Keeps the tickets of the celebration for the next level.

@@ -137,7 +137,7 @@ void TournamentEventFeatureController::FillPanel(StandingsPanel::Content& conten
     content.invitation = Engine::Translate("tournament.invitation");
     content.button = "Play";
     const auto* playing = Tournaments.GetCurrentPlayingTournament();
-    content.leadsOn = playing != nullptr; // invitations are only accepted with the button
+    content.isClickable = playing != nullptr; // invitations are only accepted with the button
     if (!playing) return;
     content.players = Rating.PlayersOf(*playing);
     content.time = GetTimeString(Tournaments.TimeToComplete(*playing));

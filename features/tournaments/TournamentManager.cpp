@@ -165,7 +165,7 @@ void TournamentManager::AddMissedOpponents(TournamentInfo& tournament, const Tou
     for (int& waiting = tournament.WaitingFastAddingFakes; waiting > 0; --waiting) {
         if (std::ssize(tournament.ActivePlayers) >= model.PlayerCapacity) return;
         const bool hasFinished = age.TotalSeconds() > model.TotalDurationSeconds ||
-                                 random.Share() < fakes.OnStartPlayerAlreadyCompleteChance;
+                                 random.Fraction() < fakes.OnStartPlayerAlreadyCompleteChance;
         if (hasFinished)
             AddOpponent(tournament, random.Pick(fakes.OnStartPlayerCompletedScores), model.CalibrationDuration(), true);
         else
@@ -195,7 +195,7 @@ void TournamentManager::AddOpponents(TournamentInfo& tournament, const Tournamen
         MarkForSaving(); // even if no opponent joins
         tournament.LastTryingToAddFakeTime += period;
         tournament.LastTryingToAddFakeChance += fakes.NewFakeAddingChanceIncrement;
-        if (App().random.Share() > tournament.LastTryingToAddFakeChance) continue;
+        if (App().random.Fraction() > tournament.LastTryingToAddFakeChance) continue;
         tournament.LastTryingToAddFakeChance = 0;
         AddOpponent(tournament);
     }

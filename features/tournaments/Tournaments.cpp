@@ -16,8 +16,8 @@ using Engine::App;
 
 // --- config
 
-int TournamentFakesConfig::IntRange::Random() const { return App().random.Whole(Min, Max + 1); }
-float TournamentFakesConfig::FloatRange::Random() const { return App().random.Real(Min, Max + 1); }
+int TournamentFakesConfig::IntRange::Random() const { return App().random.Integer(Min, Max + 1); }
+float TournamentFakesConfig::FloatRange::Random() const { return App().random.Float(Min, Max + 1); }
 
 void TournamentFakesConfig::Describe(Base::Fields& f) {
     FIELDS(f, FakePlayersOnStart, FakePlayersFastAdding, FakePlayersFastAddingPeriod);

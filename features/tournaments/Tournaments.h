@@ -83,7 +83,8 @@ public:
         std::vector<WeeklyEventConfig> WeeklyEventConfigs;
         TournamentPushNotificationsConfig PushNotificationsConfig;
         std::int32_t StartGoldBalance = 0;
-        std::string BriefingPanel = StandingsPanel::UsualLook; // template of the panel below the windows of levels
+        std::string BriefingPanel =
+            StandingsPanel::DefaultTemplate; // template of the panel below the windows of levels
         std::string FlyingChipPrefab = "features/tournaments/Points"; // icon of the points
         EventButtonConfig Button;
         void Describe(Base::Fields& f);

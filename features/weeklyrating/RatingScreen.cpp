@@ -90,7 +90,7 @@ Engine::Tween RatingScreen::PlayPrize(int place, std::span<const RewardInfo> rew
     float delay = 0;
     std::size_t nextSlot = 0;
     for (const RewardInfo& reward : rewards) {
-        if (!UsualPicture(reward)) {
+        if (!FindRewardSprite(reward)) {
             Engine::Log::Error(Base::Format("Not found reward view for {0} {1}", reward.Type, reward.Subtype));
             break;
         }

@@ -187,7 +187,7 @@ void WeeklyRatingFeatureController::Cheat_SimulateOpponentsProgress() {
     if (!save.ActiveEvent || !save.ActiveEvent->Lobby.IsInitialized()) return;
     WeeklyRatingEventLobby lobby = save.ActiveEvent->Lobby;
     for (auto& player : lobby.Players)
-        if (player.UserId != LocalPlayerId()) player.Score += App().random.Whole(0, 3);
+        if (player.UserId != LocalPlayerId()) player.Score += App().random.Integer(0, 3);
     AssignLobby(std::move(lobby));
 }
 
@@ -215,7 +215,7 @@ WeeklyRatingEventLobby WeeklyRatingFeatureController::Convert(const SocialTourna
         if (!isPlayer && isNameless)
             name = user.socialId.empty() ? EnterNameWindow::Player
                                          : leaderboards.Bots().GetOrCreateBot(user.socialId).Name();
-        const std::string defaultAvatar = Format("avatar_{0}", Base::Random(user.socialId).Whole(0, 9));
+        const std::string defaultAvatar = Format("avatar_{0}", Base::Random(user.socialId).Integer(0, 9));
         const bool hasAvatar = user.avatarType != TypeOfAvatar::None && !user.avatar.empty();
         lobby.Players.push_back({user.socialId, name, user.scores, hasAvatar ? user.avatar : defaultAvatar});
     }

@@ -213,7 +213,7 @@ bool WeeklyRatingScreens::ShowTutorial() {
 
 void WeeklyRatingScreens::ShowPanel(Engine::SceneObject& container) const {
     const auto original = App().content.Load<WeeklyRatingVictoryPanelWidget>(
-        config.bottomContentConfig.LookOr("features/weeklyrating/VictoryPanel"));
+        config.bottomContentConfig.TemplateOr("features/weeklyrating/VictoryPanel"));
     if (original) Engine::Copy(*original, &container).Setup(Players(), lifetime.Guard([this] { return TimeLeft(); }));
 }
 

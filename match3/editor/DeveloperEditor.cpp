@@ -16,7 +16,7 @@ DeveloperEditor::DeveloperEditor(LevelPlayer& player, DeveloperTools& tools) : p
 
 LevelEditor& DeveloperEditor::MakeEditor() {
     editor.emplace(player.Rules());
-    repositoryChange = editor->LevelRepositoryChanged.Subscribe([this] { player.PlayLevelsInWork(); });
+    repositoryChange = editor->LevelRepositoryChanged.Subscribe([this] { player.UseEditorLevels(); });
     return *editor;
 }
 

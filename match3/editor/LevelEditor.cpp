@@ -38,7 +38,7 @@ std::shared_ptr<const LevelData> TryRead(const Level& level) {
 }
 
 LevelEditor::LevelEditor(std::shared_ptr<const GameRules> rules)
-    : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(LevelsInWork()),
+    : Edited(std::move(rules), LevelReader(), ContentVersion()), folder(EditorFolder()),
       repository(ReadFolder(folder)) {
     Engine::App().The<SimulationLog>(); // logs what can't be read of a level
     if (!repository.Chains().empty()) chainName = repository.Chains().front()->Name();

@@ -35,7 +35,7 @@ Engine::WebRequest RequestFor(const std::string& range) {
     request.address = preferences.GetText(SheetsClient::AddressKey) + "/" +
                       Base::EscapeForAddress(preferences.GetText(SheetsClient::TableKey)) + "/values/" +
                       Base::EscapeForAddress(range);
-    request.mostBytes = 16 << 20; // for a whole table
+    request.maxBytes = 16 << 20; // for a whole table
     return request;
 }
 

@@ -49,7 +49,7 @@ using StartBoosterPresentInfo = BoosterPresent<StartBoosterType>;
 using InGameBoosterPresentInfo = BoosterPresent<InGameBoosterType>;
 
 /// State of a start booster, besides how many the player owns.
-struct StartBoosterNote {
+struct StartBoosterStatus {
     int UnlockLevel = 0;     // level that unlocks the booster; 0 = unlocked
     bool IsEndless = false;  // costs no stock while it lasts
     std::string EndlessTime; // time until IsEndless ends; empty = never
@@ -144,7 +144,7 @@ public:
     virtual int GetStateBoostersNumber(StartBoosterType type) const = 0; // that the player owns
     virtual StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const = 0;
     virtual bool BuyStartBooster(StartBoosterType type) = 0;
-    virtual StartBoosterNote GetStartBoosterNote(StartBoosterType /*type*/) const { return {}; }
+    virtual StartBoosterStatus GetStartBoosterStatus(StartBoosterType /*type*/) const { return {}; }
     virtual StartBoosterPresentInfo GetStartBoosterPresentInfo(StartBoosterType type) const = 0;
     virtual Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const = 0;
     /// Selection for the next level. It can change until that level begins.
@@ -191,7 +191,7 @@ public:
     /// lives itself.
     virtual bool MayTryAgain() { return true; }
     /// True if the host reacts to the back button itself in this frame, because a window or cover of its own is open.
-    virtual bool AnswersBackButton() const { return false; }
+    virtual bool HandlesBackButton() const { return false; }
     /// True while losing a level costs no life.
     virtual bool HasEndlessLives() const { return false; }
     virtual bool IsEnableVantorre() const = 0; // pieces can carry tickets for an event

@@ -25,7 +25,7 @@ public:
     virtual void Show() = 0;
     virtual void Destroy() = 0;
     /// Called when the player has pressed the back button.
-    virtual void AnswerBackButton() {}
+    virtual void HandleBackButton() {}
     virtual Engine::SceneObject* Root() const = 0;
 };
 

@@ -27,7 +27,7 @@ std::string SoundOfMerge(const ObjectLogic& item) {
 const char* SoundOf(const ObjectLogic& tapped) {
     if (tapped.Cell->ChildBlocker) return "blocked_object_tap";
     if (tapped.IsBubbled()) return "bubble_object_tap";
-    return tapped.FindResting() ? "timer_object_tap" : "generic_object_tap";
+    return tapped.FindRecharging() ? "timer_object_tap" : "generic_object_tap";
 }
 
 /// Returns the sound of feeding a piggy, which gets higher with each item.

@@ -8,7 +8,7 @@ namespace MergeGame {
 /// these may be smaller than the screen.
 class MergeCameraPipeline final : public Puzzle::Match3::CameraPipeline {
 public:
-    MergeCameraPipeline() { showsOnlyPictures = true; }
+    MergeCameraPipeline() { showsOnlyImages = true; }
 };
 
 } // namespace MergeGame

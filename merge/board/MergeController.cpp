@@ -68,8 +68,8 @@ bool MergeController::StartGame(const MergeServices& services, StartGameData dat
     game->connections += game->quests.Paid.Subscribe([this] {
         if (game->tutorials.HasActiveTutorial()) return;
         // These start the tutorials of the shop and of the album, where rewards can be used.
-        game->board.TellSoon(EventType::BankReadyToOpen);
-        game->board.TellSoon(EventType::AlbumReadyToOpen);
+        game->board.RaiseDelayed(EventType::BankReadyToOpen);
+        game->board.RaiseDelayed(EventType::AlbumReadyToOpen);
     });
     feedback = services.Feedback;
     if (feedback)

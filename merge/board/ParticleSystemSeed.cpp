@@ -6,7 +6,7 @@
 namespace MergeGame {
 
 void ParticleSystemSeed::Refresh(bool randomSeed) {
-    if (randomSeed) seed = static_cast<std::uint32_t>(Engine::App().random.Whole(1, INT32_MAX));
+    if (randomSeed) seed = static_cast<std::uint32_t>(Engine::App().random.Integer(1, INT32_MAX));
     for (const auto& system : systems) {
         if (!system) continue;
         const bool isPlaying = system->IsPlaying();

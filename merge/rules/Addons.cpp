@@ -65,7 +65,7 @@ std::vector<MultiMergeAddon::MergeTargetStatus> MultiMergeAddon::MergeTargetsSta
     return statuses;
 }
 
-std::vector<MultiMergeAddon::MergeTargetStatus> MultiMergeAddon::ToldTargets() const {
+std::vector<MultiMergeAddon::MergeTargetStatus> MultiMergeAddon::ShownTargets() const {
     auto targets = MergeTargetsStatus();
     targets.resize(std::min<std::size_t>(targets.size(), 2));
     return targets;

@@ -103,7 +103,7 @@ public:
 
     std::vector<MergeTargetStatus> MergeTargetsStatus() const;
     /// Returns the targets that are shown to the player: the first two.
-    std::vector<MergeTargetStatus> ToldTargets() const;
+    std::vector<MergeTargetStatus> ShownTargets() const;
     /// True if the piggy still wants such an item.
     bool Accepts(const KnownObjectInfo& item) const override;
     bool Wants(const ObjectLogic& item) const { return Accepts({item.Type, item.Stage()}); }

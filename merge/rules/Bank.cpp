@@ -223,7 +223,7 @@ bool BankController::TryBuyHardCurrency(const std::string& id, const char* sourc
     stack.Push(item);
     OnSmallPurchasesRefresh.Raise();
     Delivered.Raise(
-        {.Items = {item}, .Price = paid, .Source = source, .IsFromTutorial = isFromTutorial, .StandsInRow = true});
+        {.Items = {item}, .Price = paid, .Source = source, .IsFromTutorial = isFromTutorial, .IsShownInRow = true});
     Saving.Raise();
     return true;
 }
@@ -336,7 +336,7 @@ bool BankController::HandlePendedPurchase(const PurchasePendingData& pended) {
 void BankController::Deliver(const BigBankBundle& bundle) {
     const std::string reason = "bank_" + bundle.id;
     Purchase purchase = Reserve(board, bundle.energyCount, 0, reason);
-    purchase.StandsInRow = true;
+    purchase.IsShownInRow = true;
     if (bundle.hardCurrencyCount > 0) board.Coins.Add(bundle.hardCurrencyCount, reason, true); // shown at once
     for (auto& item : bundle.objectBundleItems)
         purchase.Items.insert(purchase.Items.end(), static_cast<std::size_t>(std::max(0, item.count)),

@@ -36,7 +36,7 @@ struct Purchase {
     bool IsFromTutorial = false; // bought as a part of the shop's tutorial
     /// True: all goods are first shown in a row over the board. False: there are only currencies, which fly to their
     /// counters at once.
-    bool StandsInRow = false;
+    bool IsShownInRow = false;
 };
 
 /// Shop of the merge board. Sells items for coins (small bundles), and bundles of items, energy and coins for real

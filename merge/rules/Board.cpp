@@ -188,7 +188,7 @@ void BoardLogic::Tick(float seconds) {
     if (std::exchange(isStateChanged, false)) ObjectsStateChanged.Raise();
 }
 
-void BoardLogic::TellSoon(EventType event, const ObjectLogic* item) {
+void BoardLogic::RaiseDelayed(EventType event, const ObjectLogic* item) {
     constexpr float Delay = 0.4f;
     delayedEvents.push_back({event, item ? item->RuntimeId : -1, Delay});
 }
@@ -216,8 +216,8 @@ ObjectLogic& BoardLogic::CreateNew(const ObjectData& data, CellLogic& cell, cons
 ObjectLogic& BoardLogic::SpawnAt(const ObjectData& data, CellLogic& cell, const Arrival& arrival) {
     ObjectLogic& item = CreateNew(data, cell, arrival);
     MarkAsKnown(item.Type, item.Stage());
-    if (item.Get<MultiMergeAddon>()) TellSoon(EventType::PiggyAppeared, &item);
-    if (item.Get<RechargeAcceleratorAddon>()) TellSoon(EventType::AcceleratorAppeared, &item);
+    if (item.Get<MultiMergeAddon>()) RaiseDelayed(EventType::PiggyAppeared, &item);
+    if (item.Get<RechargeAcceleratorAddon>()) RaiseDelayed(EventType::AcceleratorAppeared, &item);
     return item;
 }
 

@@ -84,7 +84,7 @@ public:
     /// Price in coins for freeing the item from a web.
     int WebRemovePrice() const;
     /// Returns the first generator addon that is recharging, or null.
-    TimedGeneratorAddon* FindResting() const;
+    TimedGeneratorAddon* FindRecharging() const;
 
     ObjectData CollectObjectData() const;
 
@@ -198,7 +198,7 @@ public:
     std::vector<CellLogic*> GetFreeCells(const CellLogic& from) const;
 
     /// Raises Happened after a short delay, unless the item is removed by then.
-    void TellSoon(EventType event, const ObjectLogic* item = nullptr);
+    void RaiseDelayed(EventType event, const ObjectLogic* item = nullptr);
     /// Raises Happened when the item has arrived in its cell.
     void RaiseOnArrival(EventType event, const ObjectLogic& item);
     /// Lets ObjectsStateChanged be raised at the end of the frame. For changes other than those of cells and stages,

@@ -213,7 +213,7 @@ void MergeControlLogic::OnRemoveButtonPressed() {
         soldItem = std::move(sold);
         board.Coins.Add(OnObjectDeletePrice, "object_destroy", false);
         Sold.Raise();
-        board.TellSoon(EventType::ObjectDeleted); // delayed until the item has disappeared
+        board.RaiseDelayed(EventType::ObjectDeleted); // delayed until the item has disappeared
     } else {
         return;
     }

@@ -275,7 +275,7 @@ void RechargeAcceleratorAddon::OnClick() {
     if (ParentObject.IsBubbled()) return;
     bool isUsed = false;
     for (auto& item : board.ObjectsList())
-        if (auto* resting = item->Cell->ChildBlocker ? nullptr : item->FindResting())
+        if (auto* resting = item->Cell->ChildBlocker ? nullptr : item->FindRecharging())
             isUsed |= resting->AccelerateCharge(config.seconds);
     if (isUsed)
         board.DeleteObject(ParentObject, {Departure::Way::UsedUp});

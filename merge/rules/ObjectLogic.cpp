@@ -86,7 +86,7 @@ int ObjectLogic::WebRemovePrice() const {
     return price;
 }
 
-TimedGeneratorAddon* ObjectLogic::FindResting() const {
+TimedGeneratorAddon* ObjectLogic::FindRecharging() const {
     for (auto& addon : addons)
         if (auto* timed = dynamic_cast<TimedGeneratorAddon*>(addon.get()); timed && timed->CooldownActive())
             return timed;

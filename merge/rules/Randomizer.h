@@ -18,10 +18,10 @@ public:
     /// Returns a number from `min` to just below `max`, in steps of a hundredth of the range.
     float Range(float min, float max);
     /// Returns a whole number from `min` to `max` - 1.
-    int RangeNotExactly(int min, int max) { return numbers.Whole(min, max); }
+    int RangeNotExactly(int min, int max) { return numbers.Integer(min, max); }
 
     /// Returns an index below `count`, which must not be 0.
-    int Choose(int count) { return choices.Whole(0, count); }
+    int Choose(int count) { return choices.Integer(0, count); }
     template <class List>
     void Shuffle(List& list) {
         choices.Shuffle(list);

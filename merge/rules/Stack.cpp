@@ -25,7 +25,7 @@ void StackLogic::ReleaseReserved(ObjectType type, int stage) {
         if (!items[i].Reserved || items[i].Type != type || items[i].ObjectStage != stage) continue;
         items.erase(items.begin() + static_cast<std::ptrdiff_t>(i));
         items.push_back({type, stage});
-        board.TellSoon(EventType::ItemGoesToStack);
+        board.RaiseDelayed(EventType::ItemGoesToStack);
         return Changed.Raise();
     }
 }

@@ -96,7 +96,7 @@ bool TutorialManager::IsTutorialComplete(std::string_view id) const {
 }
 
 /// Checks all completed steps, also those of earlier sessions.
-bool TutorialManager::HasBroughtUp(WindowPart part) const {
+bool TutorialManager::HasShown(WindowPart part) const {
     return std::ranges::any_of(flows, [part](const Progress& tutorial) {
         const auto& steps = tutorial.flow.Steps;
         const auto done = static_cast<std::ptrdiff_t>(tutorial.isCompleted ? steps.size() : tutorial.step);

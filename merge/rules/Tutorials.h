@@ -36,7 +36,7 @@ public:
     bool LocksInput() const;
     bool HasActiveTutorial() const { return running; }
     /// True once the main tutorial is completed, or a step has shown the play button.
-    bool KnowsWindow() const { return game.board.IsMainTutorialCompleted || HasBroughtUp(WindowPart::PlayButton); }
+    bool KnowsWindow() const { return game.board.IsMainTutorialCompleted || HasShown(WindowPart::PlayButton); }
     /// True if the tutorial of the shop is completed or active.
     bool KnowsShop() const { return IsTutorialComplete(ShopFlow) || IsShopTutorialActive(); }
     bool IsShopTutorialActive() const { return running && running->flow.FlowID == ShopFlow; }
@@ -45,7 +45,7 @@ public:
     /// True also if there is no main tutorial.
     bool IsMainTutorialCompleted() const;
     /// True if a step has shown this part of the window for good.
-    bool HasBroughtUp(WindowPart part) const;
+    bool HasShown(WindowPart part) const;
     void CompleteCertainTutorial(std::string_view id);
     /// Called when the player has opened the album.
     void CompleteAlbumTutorial() { CompleteCertainTutorial(AlbumFlow); }

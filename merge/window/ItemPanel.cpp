@@ -42,7 +42,7 @@ std::optional<ItemOffer> ItemOffer::For(const ObjectLogic* item) {
 }
 
 std::optional<ItemOffer> ItemOffer::BesideItem(const ObjectLogic* item) {
-    if (!item || !item->IsWebbed()) return item ? OfferFor(*item, item->FindResting()) : std::nullopt;
+    if (!item || !item->IsWebbed()) return item ? OfferFor(*item, item->FindRecharging()) : std::nullopt;
     return ItemOffer{Kind::Web, item->WebRemovePrice(), [item] { return item->Board.TryBuyWeb(*item); }, {}};
 }
 
@@ -110,7 +110,7 @@ void BottomPanel::SetButtonsEnabling(const BottomPanelButtonsEnableInfo& info) {
 
 void BottomPanel::ShowTargets(const ObjectLogic* item) {
     const auto* piggy = item ? item->Get<MultiMergeAddon>() : nullptr;
-    const auto targets = piggy ? piggy->ToldTargets() : std::vector<MultiMergeAddon::MergeTargetStatus>();
+    const auto targets = piggy ? piggy->ShownTargets() : std::vector<MultiMergeAddon::MergeTargetStatus>();
     while (targetsRoot->ChildCount() > targets.size()) targetsRoot->Child(0).DestroyNow();
     if (targetsRoot->ChildCount() == 0) clicks.Clear();
     while (targetsRoot->ChildCount() < targets.size())
@@ -254,7 +254,7 @@ void PiggyBubble::Show(const ObjectLogic& piggy, PiggySpeech speech) {
                                       : Engine::PopIn(Object()).TieTo(Object());
     }
     std::vector<std::shared_ptr<Engine::Sprite>> icons;
-    for (const auto& target : piggy.Get<MultiMergeAddon>()->ToldTargets())
+    for (const auto& target : piggy.Get<MultiMergeAddon>()->ShownTargets())
         icons.push_back(target.IsFull() ? nullptr : IconOf(piggy.Board.Config, target.Type, target.Stage));
     icons.resize(2);
     for (const auto& image : {firstWish, secondWish}) {

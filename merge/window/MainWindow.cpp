@@ -213,8 +213,8 @@ void MainWindow::ShowButtons() {
     const bool isFullyKnown = tutorials.KnowsWindow();
     show(*playButton, isFullyKnown);
     show(*cardsButton, canLeave && hasCards);
-    show(*shopButton, (canLeave && tutorials.KnowsShop()) || tutorials.HasBroughtUp(WindowPart::ShopButton));
-    if (tutorials.HasBroughtUp(WindowPart::BottomPanel)) bottomPanel->Appear();
+    show(*shopButton, (canLeave && tutorials.KnowsShop()) || tutorials.HasShown(WindowPart::ShopButton));
+    if (tutorials.HasShown(WindowPart::BottomPanel)) bottomPanel->Appear();
     for (const auto& graphic : disableOnTutorialGraphics) graphic->SetEnabled(isFullyKnown);
     for (const auto& button : disableOnTutorialButtons)
         button->SetEnabled(isFullyKnown && (CanGoHome || button.Get() != closeButton.Get()));

@@ -118,7 +118,7 @@ std::shared_ptr<Engine::Sprite> RewardFlights::ShadowOf(const KnownObjectInfo& i
     return MergeGame::ShadowOf(game->Board().Config, item.type, item.stage);
 }
 
-void RewardFlights::SetSeen(bool isSeen) const {
+void RewardFlights::SetCoinTargetEnabled(bool isSeen) const {
     if (auto* coins = coinsBar->FlyTarget().Get<Dodi::RewardTarget>()) coins->SetEnabled(isSeen);
 }
 
@@ -163,7 +163,7 @@ Engine::Sequence RewardFlights::FlyCurrency(CurrencyType currency, int amount, V
                       .delay = delay,
                       .rest = rest,
                       .landed = onLanded,
-                      .departed = onDeparted,
+                      .onDeparted = onDeparted,
                       .isCountedLate = source == Source::Middle});
 }
 
@@ -182,7 +182,7 @@ Engine::Sequence RewardFlights::FlyToStack(const KnownObjectInfo& item, int coun
                                 .amount = count,
                                 .delay = delay,
                                 .landed = onLanded,
-                                .departed = onDeparted});
+                                .onDeparted = onDeparted});
 }
 
 void RewardFlights::FlyPresents(const std::vector<QuestTarget>& items, Vector3 from, float delay) {
@@ -310,7 +310,7 @@ void RewardFlights::FlyItems(const std::vector<HandedIn>& items, const Engine::R
                              .to = target ? &target->Object() : &questPanel->Object(),
                              .delay = delay,
                              .landed = onLanded,
-                             .departed = onDeparted,
+                             .onDeparted = onDeparted,
                              .bend = isFromRight ? 1 : 0,
                              .isThere = true});
         delay += config->FlyFromQuestsAnimationConfig.ItemsDelay;
@@ -375,7 +375,7 @@ void RewardFlights::FlyPurchases(bool isCovered) {
     if (isCovered) canvas.SetOwnOrder(CurrencyBar::OverrideHudOrder);
     std::vector<Purchase> rowPurchases;
     for (const Purchase& purchase : std::exchange(purchases, {})) {
-        if (purchase.StandsInRow) {
+        if (purchase.IsShownInRow) {
             rowPurchases.push_back(purchase);
             continue;
         }

@@ -65,7 +65,7 @@ public:
     /// Returns where a currency flies to, and what must be called for each portion that has arrived.
     Landing LandingOf(CurrencyType currency);
     /// Sets whether coins from other windows may fly to the counter of this one.
-    void SetSeen(bool isSeen) const;
+    void SetCoinTargetEnabled(bool isSeen) const;
     /// Animates what was bought since the last call. Only call it while nothing covers the board, or (`isCovered`) only
     /// a window that leaves the counters visible: then only currencies fly, in front of that window.
     void FlyPurchases(bool isCovered);

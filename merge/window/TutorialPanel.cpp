@@ -29,7 +29,7 @@ void TutorialPanel::Show(MergeController& newGame) {
     game = &newGame;
     shownStep = nullptr;
     tips->Hide();
-    tips->HeedTouches([game = game] { return game && game->GameStarted() && game->Control().MovingObject(); });
+    tips->SetTouchFilter([game = game] { return game && game->GameStarted() && game->Control().MovingObject(); });
 }
 
 void TutorialPanel::Update() {

@@ -2,7 +2,7 @@
 
 #include "engine/time/Ask.h"
 #include "meta/account/Account.h"
-#include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/SavedCrafts.h"
 
 #include <algorithm>
 

@@ -14,7 +14,7 @@
 #include "engine/time/Clock.h"
 #include "engine/time/WaitUntil.h"
 #include "meta/account/TechnicalUiManager.h"
-#include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/match3/Match3Progress.h"
 #include "sdk/utilities/HashUtilities.h"
 

@@ -96,7 +96,7 @@ void QuonManager::UnloadPreloaded(const QuestActionData& action) {
 void QuonManager::StartGame(const QuestActionData& action, Engine::Json sharedValues, Run run) {
     if (CraftOf(action.MinigameType).kind != action.MinigameType)
         Engine::Log::Error("Fail to get mapping on: " + std::string(Base::NameOf(action.MinigameType)));
-    CraftedThings::Begin(action.MinigameType);
+    SavedCrafts::Begin(action.MinigameType);
     eventValues = std::move(sharedValues);
     const auto onClosed = [this, texture = action.TextureName, key = action.DataResultKey,
                            isRepair = action.MinigameType == QuonEnumGames::SCREWS,
@@ -129,7 +129,7 @@ bool QuonManager::DestroyLastMinigame() {
 
 void QuonManager::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
                                    const RoomHost::CraftResults& onLoaded) {
-    onLoaded(savedCrafts.LoadPictures(textureName, count), CraftedThings::ChoicesOf(dataKey));
+    onLoaded(savedCrafts.LoadPictures(textureName, count), SavedCrafts::ChoicesOf(dataKey));
 }
 
 } // namespace Dodi

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/content/Json.h"
-#include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "rooms/RoomHost.h"
 
 namespace Modules::Sound {
@@ -68,7 +68,7 @@ public:
 
 private:
     const Analytics& analytics;
-    CraftedThings savedCrafts;
+    SavedCrafts savedCrafts;
     Engine::Json eventValues;
     std::function<void()> destroyLast;
     const std::unique_ptr<QuonMinigames::QuonEnvironment> environment;

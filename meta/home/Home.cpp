@@ -14,8 +14,8 @@
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
 #include "meta/account/AccountSwitch.h"
-#include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/LivesSale.h"
 #include "meta/match3/Campaign.h"
@@ -216,7 +216,7 @@ bool IsNewcomer(const MainManager& game) {
            (game.meta.CurrentRoomIndex() < 1 && game.meta.Quests().Completed().size() < 2);
 }
 
-bool IsHomeServed(const MainManager& game) {
+bool IsRoomTabSelected(const MainManager& game) {
     const MetaScreen* screen = HomeScreen(game);
     return game.states.State() == GameState::Design && screen && game.ui.Tabs->Served() == screen &&
            screen->EndContentState() != EndContentMetaScreenState::InProgressRoomState;
@@ -224,7 +224,7 @@ bool IsHomeServed(const MainManager& game) {
 
 bool IsFreeAtHome(const MainManager& game) {
     const UiManager& ui = game.ui;
-    return IsHomeServed(game) && IsSettledAtHome(game) && !game.CurrentHome->IsBusy() && ui.IsShown() &&
+    return IsRoomTabSelected(game) && IsSettledAtHome(game) && !game.CurrentHome->IsBusy() && ui.IsShown() &&
            ui.Screens->Served() && !ui.IsCovered();
 }
 

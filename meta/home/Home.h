@@ -4,9 +4,9 @@
 #include "meta/home/HomeDisplay.h"
 #include "meta/home/MetaEntry.h"
 #include "meta/home/QuestFlow.h"
+#include "meta/home/RoomNavigation.h"
 #include "meta/home/ShownRoom.h"
 #include "meta/home/TutorialsDriver.h"
-#include "meta/home/WaysToRooms.h"
 #include "meta/screens/MetaScreen.h"
 
 namespace Dodi {
@@ -63,7 +63,7 @@ private:
     MetaEntry entry;
     MetaScreenTutorialsDriver tutorials;
     HomeDisplay display;
-    WaysToRooms navigation;
+    RoomNavigation navigation;
     Base::Connections events;
     Base::Connection hudEvents;
     bool isNewRoom = false; // the player sees this room for the first time
@@ -78,7 +78,7 @@ bool IsSettledAtHome(const MainManager& game);
 bool IsFreeAtHome(const MainManager& game);
 /// True if the tab with the player's room is selected, even if windows cover the room. False while the player has left
 /// the endless rounds of a contest to work in the room.
-bool IsHomeServed(const MainManager& game);
+bool IsRoomTabSelected(const MainManager& game);
 /// True until the player has reached level 2 and completed two quests of the first room. Until then, windows that the
 /// player hasn't asked for must wait. At home, GameStateManager::IsNothingHappensInCurrentState() includes this check.
 bool IsNewcomer(const MainManager& game);

@@ -9,10 +9,10 @@
 #include "meta/home/Home.h"
 #include "meta/home/LevelStart.h"
 #include "meta/home/LivesSale.h"
-#include "meta/match3/CoinsToCome.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/LevelKinds.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/match3/UnseenCoins.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/MetaButtons.h"
 #include "meta/screens/MetaHudScreen.h"
@@ -58,10 +58,10 @@ void HomeDisplay::Begin(MetaScreen& newScreen) {
 /// Updates coins, stars and tasks. Rewards that are still to fly to a counter are left out.
 void HomeDisplay::RefreshCounters() {
     if (!screen) return;
-    if (!quests.IsChestPending() && !RewardsWindow::IsToCome(game.ui, "Currency"))
-        screen->SetCoinsData(game.currencies.GetHardCurrency() - CoinsToCome(game));
+    if (!quests.IsChestPending() && !RewardsWindow::HasPendingReward(game.ui, "Currency"))
+        screen->SetCoinsData(game.currencies.GetHardCurrency() - UnseenCoins(game));
     screen->SetGemsData(game.currencies.GetSoftCurrency() - game.match3.LastRewardToPay.Stars());
-    if (!RewardsWindow::IsToCome(game.ui, "Steps")) RefreshMoves();
+    if (!RewardsWindow::HasPendingReward(game.ui, "Steps")) RefreshMoves();
     RefreshTasks();
 }
 

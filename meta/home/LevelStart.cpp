@@ -145,7 +145,7 @@ void ShowLevelLabels(MainManager& game, const MetaScreen& screen) {
     using enum Match3LevelLabelsAvailabilityType;
     const bool isDouble = game.multiplier.IsMultiplierActive();
     MetaScreenLevelButton& button = screen.LevelButton();
-    if (!isDouble || button.IsX2Shown() || !RewardsWindow::IsToCome(game.ui, "Multiplier")) {
+    if (!isDouble || button.IsX2Shown() || !RewardsWindow::HasPendingReward(game.ui, "Multiplier")) {
         button.SetupX2(isDouble, GetTimeString(game.multiplier.TimeLeft()));
         AddLabels(game, button);
         // rounds of a contest show no other label

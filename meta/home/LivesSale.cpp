@@ -50,7 +50,7 @@ void LivesSale::Fill(LivesWindow& window, const std::function<void()>& play, Pla
     strip.Clear();
     if (!FindFilm(place)) // the window has room for either the video ad or offers
         game.features.ForeachActiveFeatures<IOpenLivesWindow>([&strip](auto& feature) {
-            strip.AddPage([&](Engine::SceneObject& page) { feature.OnLivesWindowShown(page); }, feature.OfferPlace());
+            strip.AddPage([&](Engine::SceneObject& page) { feature.OnLivesWindowShown(page); }, feature.OfferOrder());
         });
 
     windowEvents.Clear();

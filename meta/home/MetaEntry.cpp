@@ -17,9 +17,9 @@
 #include "meta/account/AccountSwitch.h"
 #include "meta/home/Home.h"
 #include "meta/home/UnlockSequence.h"
-#include "meta/match3/CoinsToCome.h"
 #include "meta/match3/DodiMetaGame.h"
 #include "meta/match3/Match3Progress.h"
+#include "meta/match3/UnseenCoins.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/screens/NoticeWindow.h"
 #include "sdk/metrics/Monitoring.h"
@@ -56,9 +56,9 @@ void MetaEntry::Begin(GameState from) {
 }
 
 Engine::Routine MetaEntry::Run(GameState from) {
-    if (game.transitions.IsAnythingSeen()) { // after the start of the game, the loading screen has to disappear first
+    if (game.transitions.IsAnyVisible()) { // after the start of the game, the loading screen has to disappear first
         Lock(InputManager::LockLevel::LockSwipes);
-        co_await Engine::Until([this] { return !game.transitions.IsAnythingSeen(); });
+        co_await Engine::Until([this] { return !game.transitions.IsAnyVisible(); });
     }
     auto& common = game.storage.GetOrCreateItem<CommonStorage>();
     common.LastEnterMetaDate = std::max(common.LastEnterMetaDate, game.now());
@@ -88,7 +88,7 @@ void MetaEntry::EnterFreeroam(GameState from) {
 bool MetaEntry::IsAtHome() const { return game.states.State() == GameState::Design; }
 
 Engine::Routine MetaEntry::ShowWinnings() {
-    if (game.match3.LastRewardToPay.IsToCome()) // false if the merge board has paid the reward already
+    if (game.match3.LastRewardToPay.HasPendingReward()) // false if the merge board has paid the reward already
         co_await ShowInterstitial(game, InterstitialPlacements::AfterMatch3Complete);
     const bool isMoreToCome = IsAnythingInteresting();
     Lock(InputManager::LockLevel::LockAllInput);
@@ -149,7 +149,7 @@ Engine::Routine MetaEntry::PayReward() {
     const auto reward = game.match3.LastRewardToPay.Take();
     if (reward && home.Screen())
         co_await home.Screen()->PlayReward(reward->coins, reward->stars,
-                                           game.currencies.GetHardCurrency() - CoinsToCome(game),
+                                           game.currencies.GetHardCurrency() - UnseenCoins(game),
                                            game.currencies.GetSoftCurrency());
     game.currencies.NotifyCurrenciesUpdated();
 }
@@ -266,14 +266,14 @@ Engine::RoutineOf<bool> MetaEntry::RunChain(std::string kind, std::function<void
                                           kind, NameOf(feature)));
         shownFeatures += shown == Shown::Something;
     };
-    const int maxCount = FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime);
+    const int maxCount = FeaturesConfig::LimitOf(&FeaturesConfig::MaxPopupsChainCountAtTime);
     co_return (co_await InTurn<Handler>(features, maxCount, begin, onShown)).value_or(true);
 }
 
 Engine::RoutineOf<bool> MetaEntry::ShowFeatures(GameState from) {
     using Chain = IEnterMetaShowChainHandler;
     using PostChain = IEnterMetaPostShowChainHandler;
-    CheckDailyReward(game.features, FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime));
+    CheckDailyReward(game.features, FeaturesConfig::LimitOf(&FeaturesConfig::MaxPopupsChainCountAtTime));
     const auto show = [from](Chain& feature, Done done) { feature.Show(from, done); };
     if (!(co_await RunChain<Chain>("", show)).value_or(true)) co_return false;
     const auto postStart = [from](PostChain& feature, Done done) { feature.PostStart(from, done); };
@@ -312,7 +312,7 @@ Engine::Routine MetaEntry::ShowExtraSteps() {
         AsTurn (&Step::ExtraEnterMeta)(step, done);
     };
     co_await InTurn(game.features.GetActiveFeatures<Step>(),
-                    FeaturesConfig::MostAtTime(&FeaturesConfig::MaxPopupsChainCountAtTime), show);
+                    FeaturesConfig::LimitOf(&FeaturesConfig::MaxPopupsChainCountAtTime), show);
 }
 
 } // namespace Dodi

@@ -19,7 +19,7 @@ void RoomPackages::Download(std::function<void()> onAttemptFailed) const {
 }
 
 bool RoomPackages::FitOnDevice() const { return assets.HasRoomFor(labels); }
-std::int64_t RoomPackages::TotalBytes() const { return assets.GetWholeSize(labels); }
+std::int64_t RoomPackages::TotalBytes() const { return assets.GetTotalSize(labels); }
 std::int64_t RoomPackages::DownloadedBytes() const { return TotalBytes() - assets.GetDownloadSize(labels); }
 float RoomPackages::Progress() const { return assets.GetMultiLabelProgress(id); }
 

@@ -1,7 +1,7 @@
 #include "meta/home/RoomPreview.h"
 
 #include "meta/MainManager.h"
-#include "meta/home/WaysToRooms.h"
+#include "meta/home/RoomNavigation.h"
 #include "meta/screens/MetaHudScreen.h"
 #include "meta/screens/MetaScreen.h"
 #include "rooms/room/RoomManager.h"

@@ -2,7 +2,7 @@
 
 #include "engine/scene/Ref.h"
 #include "engine/time/RoutineOf.h"
-#include "meta/home/GameOfRoom.h"
+#include "meta/home/HomeRoomHost.h"
 #include "meta/home/RoomCoins.h"
 #include "rooms/config/RoomType.h"
 
@@ -26,7 +26,7 @@ public:
 
 private:
     MainManager& game;
-    GameOfRoom host;
+    HomeRoomHost host;
     RoomCoins coins;
     const Engine::Ref<RoomManager> rooms;
     Base::Connection touches;

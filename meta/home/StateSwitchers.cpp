@@ -22,8 +22,8 @@
 #include "meta/GameSounds.h"
 #include "meta/MainManager.h"
 #include "meta/analytics/PlayerAnalytics.h"
-#include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/home/Home.h"
 #include "meta/home/RoomPackages.h"
 #include "meta/home/RoomPreview.h"
@@ -63,7 +63,7 @@ static void SetupPlayer() {
 Engine::Routine InitializeStateSwitcher::OnEnter(GameState, Payload, LoadingTask&) {
     const auto setupLifetimeVariables = [this] {
         auto& common = game.storage.GetOrCreateItem<CommonStorage>();
-        if (common.Random == 0) common.Random = App().random.Whole(1, 100); // saved by the last task
+        if (common.Random == 0) common.Random = App().random.Integer(1, 100); // saved by the last task
     };
     const std::pair<const char*, std::function<void()>> tasks[] = {
         {"SetupLifetimeVariables", setupLifetimeVariables},
@@ -183,8 +183,8 @@ Engine::Routine Match3StateSwitcher::ShowExtraSteps() {
     std::erase_if(steps, [](auto* step) { return step->GetPriority() <= 0; });
     if (steps.empty()) co_return;
     co_await Engine::NextFrame(); // the touch on the last window hasn't ended yet
-    game.levels.ClearPicture();   // the board would be visible again after the last step
-    co_await InTurn(steps, FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
+    game.levels.RemoveLastLevel(); // the board would be visible again after the last step
+    co_await InTurn(steps, FeaturesConfig::LimitOf(&FeaturesConfig::M3ExtraStepsCountAtTime),
                     AsTurn(&IMatch3FinalExtraStepsHandler::CheckExtraStep));
 }
 

@@ -38,7 +38,7 @@ const T* As(const Puzzle::Match3::IMatch3Event& event) {
 } // namespace
 
 DodiMetaGame::DodiMetaGame(const Game& game)
-    : BoosterStall(game.boosters, game.currencies, game.progress), MovesStall(game.currencies, game.features),
+    : LevelBoosters(game.boosters, game.currencies, game.progress), MovesOffers(game.currencies, game.features),
       LevelWindowsContent({.features = game.features,
                            .winStreak = game.winStreak,
                            .rewards = game.rewards,
@@ -46,8 +46,8 @@ DodiMetaGame::DodiMetaGame(const Game& game)
                            .progress = game.progress,
                            .data = game.data,
                            .analytics = game.analytics}),
-      SwitchesInLevels(game.settings), EventsInLevels(game.features, game.winStreak), LastRewardToPay(game.currencies),
-      game(game) {}
+      LevelSoundSettings(game.settings), EventsInLevels(game.features, game.winStreak),
+      LastRewardToPay(game.currencies), game(game) {}
 
 // --- the current level
 
@@ -106,9 +106,9 @@ LevelMetaData DodiMetaGame::GetInGameBoosterAccessibilityLevel(InGameBoosterType
 
 // --- input
 
-bool DodiMetaGame::AnswersBackButton() const {
+bool DodiMetaGame::HandlesBackButton() const {
     const UiManager* ui = UiManager::Instance();
-    return ui && ui->AnswersBackButton();
+    return ui && ui->HandlesBackButton();
 }
 
 // --- the level

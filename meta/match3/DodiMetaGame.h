@@ -2,12 +2,12 @@
 
 #include "app/economy/LivesManager.h"
 #include "app/time/CheckedTime.h"
-#include "meta/match3/BoosterStall.h"
 #include "meta/match3/EventsInLevels.h"
+#include "meta/match3/LevelBoosters.h"
 #include "meta/match3/LevelGains.h"
+#include "meta/match3/LevelSoundSettings.h"
 #include "meta/match3/LevelWindowsContent.h"
-#include "meta/match3/MovesStall.h"
-#include "meta/match3/SwitchesInLevels.h"
+#include "meta/match3/MovesOffers.h"
 #include "meta/match3/WonReward.h"
 
 #include <optional>
@@ -22,10 +22,10 @@ enum class RoomType : std::int32_t;
 
 /// Connects levels with the rest of the game: they cost lives and boosters, and bring coins, stars and points for
 /// events.
-class DodiMetaGame final : public BoosterStall,
-                           public MovesStall,
+class DodiMetaGame final : public LevelBoosters,
+                           public MovesOffers,
                            public LevelWindowsContent,
-                           public SwitchesInLevels,
+                           public LevelSoundSettings,
                            public EventsInLevels,
                            public LevelGains {
 public:
@@ -92,7 +92,7 @@ public:
     Puzzle::Match3::LevelMetaData GetInGameBoosterAccessibilityLevel(InGameBoosterType type) const override;
 
     bool MayTryAgain() override;
-    bool AnswersBackButton() const override;
+    bool HandlesBackButton() const override;
     bool HasEndlessLives() const override { return game.lives.IsInfinityLives(); }
     bool IsEnableSettingsButton() const override { return game.progress.GetMainBranchLevelNumber() > 1; }
     bool IsEnableBoostersPanel() const override { return true; }

@@ -59,7 +59,7 @@ void EventsInLevels::CheckRestartExtraSteps(std::function<void()> onCompleted) {
     if (isRunning) return;
     restarting.Start([this]() -> Engine::Routine {
         co_await InTurn(ByPriority<IMatch3RestartExtraStepsHandler>(features),
-                        FeaturesConfig::MostAtTime(&FeaturesConfig::M3ExtraStepsCountAtTime),
+                        FeaturesConfig::LimitOf(&FeaturesConfig::M3ExtraStepsCountAtTime),
                         AsTurn(&IMatch3RestartExtraStepsHandler::CheckExtraStep));
         for (auto& done : std::exchange(restartCallbacks, {})) done();
     });

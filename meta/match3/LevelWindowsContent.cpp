@@ -70,7 +70,7 @@ bool LevelWindowsContent::ShowPvpEvent(std::function<void()> done) {
 
 void LevelWindowsContent::VictoryShown(Engine::SceneObject& above, Engine::SceneObject& offer,
                                        Engine::SceneObject& coins) {
-    coins.GetOrAdd<RewardTarget>().CountCoins();
+    coins.GetOrAdd<RewardTarget>().AcceptCoins();
     for (auto* duel : Duels())
         if (duel->ShowStanding(above)) break; // there is room for one duel
     context.features.ForeachActiveFeatures<IOpenVictoryWindowHandler>(

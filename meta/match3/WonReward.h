@@ -25,7 +25,7 @@ public:
     /// True until the player comes home, even if the merge board has shown the reward before.
     bool IsNewAtHome = false;
 
-    bool IsToCome() const { return reward.has_value(); }
+    bool HasPendingReward() const { return reward.has_value(); }
     /// Limited to what the player still has, since some may be spent already.
     int Coins() const { return reward ? std::min(reward->coins, currencies.GetHardCurrency()) : 0; }
     int Stars() const { return reward ? std::min(reward->stars, currencies.GetSoftCurrency()) : 0; }

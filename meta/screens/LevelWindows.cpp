@@ -105,7 +105,7 @@ void LevelBriefingWindow::Update() {
 
 std::function<void()> LevelBriefingWindow::OnCloseRequestedByBackButton() {
     return [this] {
-        if (briefing) briefing->AnswerBackButton();
+        if (briefing) briefing->HandleBackButton();
     };
 }
 

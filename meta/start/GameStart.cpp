@@ -18,8 +18,8 @@
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
 #include "meta/analytics/PlayerAnalytics.h"
-#include "meta/crafts/CraftedThings.h"
 #include "meta/crafts/QuonManager.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/home/Home.h"
 #include "meta/home/RoomPackages.h"
 #include "meta/home/StateSwitchers.h"
@@ -95,7 +95,7 @@ Engine::Routine GameStart::WatchFirstScreen() {
     constexpr float minUnlockedTime = 1; // seconds without a lock of the input
     for (float unlockedTime = 0; unlockedTime < minUnlockedTime; co_await Engine::NextFrame())
         unlockedTime = game.ui.UiInput->IsLockAllInput() ? 0 : unlockedTime + App().clock.UnscaledDelta();
-    game.online.RemoteConfigs().HaveDoneNoHarm();
+    game.online.RemoteConfigs().ConfirmStart();
 }
 
 // --- the steps

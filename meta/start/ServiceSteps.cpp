@@ -183,10 +183,10 @@ void InitializeServices(MainManager& game, const Base::Lifetime& start, const Ap
     root.services.AddSingletonService<AdvertisingManagerSettings>(AdsOfDevice());
 
     root.queue
-        .KnowClasses<CheckServerTimeService, PurchaseReports, AnalyticsManager, SystemPopupService, Scheduler,
-                     AtTrackingManager, PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
-                     RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService, DataStateService,
-                     AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
+        .RegisterClasses<CheckServerTimeService, PurchaseReports, AnalyticsManager, SystemPopupService, Scheduler,
+                         AtTrackingManager, PrivacyManager, StatisticsManager, AnalyticsProcessor, InAppUpdateChecker,
+                         RemoteAvailabilityService, AdvertisingManager, AdvertisingIdentifierService, DataStateService,
+                         AndroidAutoRotationLockService, NotificationManager, Modules::Sound::SoundDecorator>();
     root.queue.OnServicePostInit
         .Subscribe(start.Guard([done, &root, isReported = std::make_shared<bool>()] {
             if (*isReported || !root.services.GetService<AnalyticsProcessor>()) return;

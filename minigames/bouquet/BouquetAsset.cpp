@@ -173,7 +173,7 @@ void BouquetAsset::FixedUpdate() {
         standing.push_back(flower.Get());
         buds.push_back(flower->Bud());
     }
-    ForThoseThatTouch(buds, buds.size(), [&](std::size_t i, std::size_t j, Vector3 direction, float depth) {
+    ForEachCollision(buds, buds.size(), [&](std::size_t i, std::size_t j, Vector3 direction, float depth) {
         standing[i]->Push(direction * (-depth * firmness));
         standing[j]->Push(direction * (depth * firmness));
         for (const std::size_t bumped : {i, j}) Bump(*standing[bumped]);
@@ -340,7 +340,8 @@ void BouquetAsset::SetVase(const VaseAsset* vase, VaseChange change, bool stands
     activeExplosions.clear();
     const double now = Engine::App().clock.Now();
     for (BouquetSlot& slot : slots) {
-        const float delay = random.Real(settings->minDelayBeforeChangePosition, settings->maxDelayBeforeChangePosition);
+        const float delay =
+            random.Float(settings->minDelayBeforeChangePosition, settings->maxDelayBeforeChangePosition);
         slot.moveTime = now + (immediately ? 0 : delay);
         if (slot.item) slot.item->ClearForces();
     }
@@ -480,7 +481,7 @@ void BouquetAsset::ShakePetals(float speed, float chanceMultiplier) {
     const float range = settings->highThreshold.Threshold - settings->lowThreshold.Threshold;
     const float fraction = range > 0 ? Base::Clamp01((speed - settings->lowThreshold.Threshold) / range) : 0;
     const float chance = Base::Mix(settings->lowThreshold.ChanceOfEmit, settings->highThreshold.ChanceOfEmit, fraction);
-    if (random.Share() > chance * chanceMultiplier) return;
+    if (random.Fraction() > chance * chanceMultiplier) return;
     auto shaken = flowers;
     random.Shuffle(shaken);
     for (auto& flower : shaken)
@@ -542,7 +543,7 @@ void BouquetAsset::ShowPetal(FlowerAsset& flower, float speed) {
     Engine::ParticleEffect* const ownEffect = flower.OwnPetals();
     Engine::ParticleEffect* const effect = ownEffect ? ownEffect : petals.Get();
     if (!effect || free == petalTimes.end()) return;
-    *free = now + random.Real(settings->minBlockPermissionTime, settings->maxBlockPermissionTime);
+    *free = now + random.Float(settings->minBlockPermissionTime, settings->maxBlockPermissionTime);
     if (!ownEffect) {
         petals->Object().SetPosition(flower.BudPosition());
         ColorPetals(flower);

@@ -40,7 +40,7 @@ void FlowerAsset::Init(std::shared_ptr<const FlowerDesign> newDesign, const Sway
     design = std::move(newDesign);
     detail = newDetail;
     sway = design->sway ? &*design->sway : &newSway;
-    lengthMix = Engine::App().random.Real(sway->lengthA, sway->lengthB);
+    lengthMix = Engine::App().random.Float(sway->lengthA, sway->lengthB);
     physics = sway->GetValues(lengthMix);
     head = &AddPart(Object(), "Head");
     head->Object().SetLocalScale(Vector3::One * HeadScale);
@@ -100,7 +100,7 @@ void FlowerAsset::PlayFinalAnimation() {
 
 void FlowerAsset::StopFinalAnimation() {
     openingSpeed = 0;
-    if (design->finalAnimationFlower) TakeClipBack(Object());
+    if (design->finalAnimationFlower) RewindClip(Object());
     if (sparks) sparks->Object().SetActive(false);
     if (const auto before = std::exchange(opennessBeforeFinale, {})) SetOpenness(*before);
 }

@@ -56,7 +56,7 @@ void AddBlade(MeshBuilder& builder, const Blade& blade, int detail = 0) {
         const float brightness = Base::Mix(0.8f, 1.06f, std::min(u * 1.6f, 1.0f)) * (0.93f + 0.07f * std::abs(v));
         return {position, {}, {}, WithBrightness(Base::Mix(blade.base, blade.tip, u), brightness)};
     });
-    builder.LightNet(columns, rows, false);
+    builder.ComputeNormals(columns, rows, false);
 }
 
 void AddBall(MeshBuilder& builder, Vector3 center, float radius, Color color, int detail) {

@@ -54,7 +54,7 @@ void MinigameController::OnEntered() {
         const int group = environment->ButtonOf(static_cast<int>(number));
         for (int i = 0; group >= 0 && i < start[number] && Bouquet->GetFreeFlowerSlot() >= 0; ++i) {
             const auto designs = static_cast<int>(environment->flowerGroups[std::size_t(group)].flowerAssets.size());
-            Bouquet->AddFlower(Bouquet->NewFlower(group, Engine::App().random.Whole(0, designs)));
+            Bouquet->AddFlower(Bouquet->NewFlower(group, Engine::App().random.Integer(0, designs)));
         }
     }
     Engine::Log::Message("Vases are loaded");
@@ -196,7 +196,7 @@ void MinigameController::Update() {
     remainingSpinTime -= seconds;
     if (spinConfig && remainingSpinTime <= 0) {
         spinConfig = nullptr;
-        ReturnTable();
+        RestoreTableConfig();
     }
     GuidedController::Update();
 }

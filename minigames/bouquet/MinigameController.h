@@ -55,7 +55,7 @@ protected:
     bool IsLeftOut(const std::string& state) const override;
     void OnStepEntered(const std::string& from) override;
     bool GoesOnByItself(const std::string& state) const override { return state == "Timelapse"; }
-    bool TellsOfLeaving() const override { return true; }
+    bool ReportsLeaving() const override { return true; }
     TableState* MakeState(const std::string& state, Engine::SceneObject& object) override;
     void Update() override;
 

@@ -9,7 +9,7 @@ using Type = MainPanelEvent::TypeOfEvent;
 void ChoosingState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::ButtonGroup_Click) {
         Controller().EndHint(); // something has been chosen, so this step needs no more hints
-        Panel().ShowApply(true, ShowsWayOn());
+        Panel().ShowApply(true, PulsatesApply());
         Choose(event.ButtonIndex);
     }
     const auto leave = [this](float seconds, void (TableController::*goToStep)()) {

@@ -30,7 +30,7 @@ protected:
     /// Whether there is a button to close the craft, which discards what the player has made.
     virtual bool MayClose() const { return true; }
     /// Whether the button that leads on pulsates after a choice.
-    virtual bool ShowsWayOn() const { return TheMinigame().Params().TutorialEnabled; }
+    virtual bool PulsatesApply() const { return TheMinigame().Params().TutorialEnabled; }
 
     /// Fills the row with the objects to choose from. The row appears when the step can be played.
     template <class Asset>

@@ -57,7 +57,7 @@ void CraftController::OnMainPanelEvent(const MainPanelEvent& event) {
     // The close button is no matter of the steps: whatever state they are in, the player can leave.
     if (GetMinigame().IsGoingToClose()) return;
     if (event.EventType == MainPanelEvent::TypeOfEvent::ButtonClose_Click) return GetMinigame().Close();
-    if (auto* state = CurrentState(); state && state->Hears(event.EventType)) state->OnUIEvent(event);
+    if (auto* state = CurrentState(); state && state->Receives(event.EventType)) state->OnUIEvent(event);
 }
 
 void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip) {
@@ -67,7 +67,7 @@ void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_
     player->Play(name);
 }
 
-void TakeClipBack(Engine::SceneObject& object) {
+void RewindClip(Engine::SceneObject& object) {
     auto* player = object.Get<Engine::ClipPlayer>();
     if (!player) return;
     player->Stop();

@@ -42,7 +42,7 @@ private:
 /// Plays a clip on the object. Adds a ClipPlayer if the object has none.
 void PlayClip(Engine::SceneObject& object, const std::string& name, std::shared_ptr<const Engine::Clip> clip);
 /// Stops the object's clip and shows the object as it was at the beginning of that clip.
-void TakeClipBack(Engine::SceneObject& object);
+void RewindClip(Engine::SceneObject& object);
 
 /// End of a craft: the finished object moves and sparkles, praise appears, and chimes ring while the player looks at
 /// the object.

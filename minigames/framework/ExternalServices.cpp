@@ -43,7 +43,7 @@ SoundHandle ExternalServices::Play(std::string_view sound, bool loops, float pit
 }
 
 void ExternalServices::PlayVaried(std::string_view sound) const {
-    Play(sound, false, Engine::App().random.Real(0.9f, 1.12f));
+    Play(sound, false, Engine::App().random.Float(0.9f, 1.12f));
 }
 
 void ExternalServices::PlayNth(std::string_view sound, int index) const {

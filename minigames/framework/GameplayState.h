@@ -46,10 +46,10 @@ public:
 
     virtual std::string StateName() const = 0;
     /// Whether the step receives events of this type now.
-    bool Hears(MainPanelEvent::TypeOfEvent type) const {
-        return stage == Stage::Working || (stage == Stage::Entering && HearsEarly(type));
+    bool Receives(MainPanelEvent::TypeOfEvent type) const {
+        return stage == Stage::Working || (stage == Stage::Entering && ReceivesEarly(type));
     }
-    /// Called for what the player does on the panel, as long as Hears() allows it.
+    /// Called for what the player does on the panel, as long as Receives() allows it.
     virtual void OnUIEvent(const MainPanelEvent& event) = 0;
 
     void Enter(MainPanel& newPanel, GameplayStateSettings newSettings);
@@ -61,7 +61,7 @@ public:
 protected:
     /// Whether the step receives these events before it can be played. Clicks in a row are received, as the row has
     /// marked the clicked object.
-    virtual bool HearsEarly(MainPanelEvent::TypeOfEvent type) const {
+    virtual bool ReceivesEarly(MainPanelEvent::TypeOfEvent type) const {
         return type == MainPanelEvent::TypeOfEvent::ButtonGroup_Click;
     }
     /// Whether the back button discards all the work of this step. The button has another icon then.

@@ -11,14 +11,14 @@ void GuidedController::Begin(const TableSettings& settings) {
     tutorial.emplace(craft, craft.Config().FindTutorial(craft.Result().EnvironmentID, settings.tutorialStages));
 }
 
-void GuidedController::HeedHint() {
+void GuidedController::CompleteHint() {
     tutorial->PutOffReminder();
     if (CurrentState()) tutorial->CompleteStage(CurrentState()->StateName());
 }
 
 void GuidedController::EndHint() {
     if (CurrentState()) tutorial->SetSkipped(CurrentState()->StateName());
-    HeedHint();
+    CompleteHint();
 }
 
 void GuidedController::OnStepEntered(const std::string& from) {

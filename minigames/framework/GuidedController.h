@@ -9,7 +9,7 @@ class GuidedController : public TableController {
 public:
     /// Called when the player does what the hint of the current step shows. The hint disappears, and returns when they
     /// rest.
-    void HeedHint();
+    void CompleteHint();
     /// Called while the player is busy, so that the hint doesn't return yet.
     void PutOffHint() { tutorial->PutOffReminder(); }
     /// Called when the player has done what the current step is for. Its hint doesn't return.

@@ -6,16 +6,16 @@
 
 namespace QuonMinigames {
 
-/// Number of objects that BeginAhead() is still making.
-inline std::atomic<int> thingsUnderWay = 0;
+/// Number of objects that PrepareInBackground() is still making.
+inline std::atomic<int> runningPreparations = 0;
 
-/// Calls `make` in another thread and returns its future result. `thingsUnderWay` counts it until it is ready.
+/// Calls `make` in another thread and returns its future result. `runningPreparations` counts it until it is ready.
 template <class Make>
-auto BeginAhead(Make make) {
-    ++thingsUnderWay;
+auto PrepareInBackground(Make make) {
+    ++runningPreparations;
     return Base::Beside<decltype(make())>([make] {
         const struct Ended {
-            ~Ended() { --thingsUnderWay; }
+            ~Ended() { --runningPreparations; }
         } ended;
         return make();
     });

@@ -50,7 +50,7 @@ public:
     /// Called when a player is about to enter: begins to make what takes a while, in other threads.
     virtual void MakeAhead() const {}
     /// Called after the player has left: frees the memory of what MakeAhead() has made.
-    virtual void ForgetMade() const {}
+    virtual void ReleasePrepared() const {}
 
     void Describe(Base::Fields& f) override { FIELDS(f, targets, customVFX, finalRenderer); }
 };

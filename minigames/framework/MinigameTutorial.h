@@ -74,7 +74,7 @@ public:
     /// Allows a complete hint to start again.
     void InCompleteStage(const std::string& id);
     /// Restarts the delay before the next hint.
-    void RestAnew() { secondsSinceHint = 0; }
+    void RestartDelay() { secondsSinceHint = 0; }
     /// Hides the current hint. There will be no others.
     void Complete();
 

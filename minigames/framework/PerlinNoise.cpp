@@ -70,7 +70,7 @@ void PerlinNoise::Prewarm(int seed) {
     constexpr Vector2 availableGradients[] = {{1, 0}, {-1, 0}, {0, 1}}; // none points down
     Base::Random random{std::uint64_t(seed)};
     grid.clear();
-    for (int i = 0; i < details * details; ++i) grid.push_back(availableGradients[random.Whole(0, 3)]);
+    for (int i = 0; i < details * details; ++i) grid.push_back(availableGradients[random.Integer(0, 3)]);
 }
 
 float PerlinNoise::Generate(float coordx, float coordy) const {

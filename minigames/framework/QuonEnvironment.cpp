@@ -49,12 +49,12 @@ void QuonEnvironment::UnloadMinigameConfig(const std::string& minigameId) {
 }
 
 /// Loads what takes long before the scene is made, so that no visible frame has to wait for it: the template, and what
-/// BeginAhead() is still making.
+/// PrepareInBackground() is still making.
 static Engine::Routine LoadInSteps(std::string scene, std::function<void(Engine::Scene*)> done) {
     co_await Engine::App().content.StartLoading<Engine::SceneObject>("Scenes/" + scene);
     // After these frames, the scene itself waits for what is missing. Nobody sees that if the window is hidden.
     const int maxFrames = Engine::App().The<Engine::PicturePatience>().waits ? 20 : 600;
-    for (int frame = 0; frame < maxFrames && thingsUnderWay > 0; ++frame) co_await Engine::NextFrame();
+    for (int frame = 0; frame < maxFrames && runningPreparations > 0; ++frame) co_await Engine::NextFrame();
     Engine::LoadScene(scene, done);
 }
 
@@ -133,8 +133,8 @@ private:
         for (int frame = 0; frame < 2; ++frame) co_await Engine::NextFrame();
         auto& content = Engine::App().content;
         if (!Engine::App().scenes.Find<Minigame>()) { // else the next craft may use the same
-            environment->ForgetMade();
-            if (!thingsUnderWay) // surfaces of tools and flowers
+            environment->ReleasePrepared();
+            if (!runningPreparations) // surfaces of tools and flowers
                 for (const auto& figure : content.LoadAll<Figure>("minigames/figures")) figure->ForgetSurface();
         }
         content.UnloadUnused();

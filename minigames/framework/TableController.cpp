@@ -46,7 +46,7 @@ void TableController::PreviousState() {
     if (current > 0) GoTo(std::max(StepBefore(current), 0));
 }
 
-void TableController::PreviousStateInTheDark() { GoTo(std::max(StepBefore(current), 0), true); }
+void TableController::PreviousStateUnderCover() { GoTo(std::max(StepBefore(current), 0), true); }
 
 bool TableController::IsTherePreviewState() const { return StepBefore(current) > 0; }
 
@@ -54,7 +54,7 @@ void TableController::GoTo(int index, bool inTheDark) {
     if (index < 0 || IsSwitching()) return;
     if (std::size_t(index) >= settings->states.size()) return GetMinigame().Abort(); // the config has no final step
     const CraftStep& step = settings->states[std::size_t(index)];
-    if (CurrentState() && TellsOfLeaving())
+    if (CurrentState() && ReportsLeaving())
         GetMinigame().Analytics().OnSceneChanged(CurrentState()->StateName(), step.state);
     const bool jumps = inTheDark || (!CurrentState() && !GlidesToFirstStep());
     const auto make = [this, index, jumps, &step]() -> GameplayStateBase& {
@@ -66,7 +66,7 @@ void TableController::GoTo(int index, bool inTheDark) {
         if (current >= 0 && (index >= current || !KeepsTable(settings->states[std::size_t(current)])))
             Table.Free(settings->states[std::size_t(current)].state);
         current = index;
-        ReturnTable();
+        RestoreTableConfig();
         SetRotorActivity(true);
         if (const auto rotation = RotationOf(step)) ApplyRotation(*rotation);
         AllowUserRotation = step.settings.isUserRotationAvailable;
@@ -109,7 +109,7 @@ void TableController::PlayAmbientWithTable(bool isTurning) {
                                      : settings->ambient);
 }
 
-void TableController::ReturnTable(std::optional<float> seconds) {
+void TableController::RestoreTableConfig(std::optional<float> seconds) {
     const auto& step = settings->states[std::size_t(current)].settings;
     Table.SetConfig(RotorOfState(), seconds.value_or(step.rotorSetConfigDuration));
 }
@@ -125,7 +125,7 @@ const Rotor::Config& TableController::RotorOfState() const {
 }
 
 void TableController::OnStepEntered(const std::string& from) {
-    if (!TellsOfLeaving()) CraftController::OnStepEntered(from);
+    if (!ReportsLeaving()) CraftController::OnStepEntered(from);
 }
 
 std::optional<CameraPlace> TableController::PlacedCamera() const {
@@ -150,7 +150,7 @@ void TableController::ShowSpotlight(bool value) {
 }
 
 void TableController::OnMainPanelEvent(const MainPanelEvent& event) {
-    const bool isReceived = CurrentState() && CurrentState()->Hears(event.EventType);
+    const bool isReceived = CurrentState() && CurrentState()->Receives(event.EventType);
     if (isReceived && event.EventType == Type::ButtonRevert_Click) GetMinigame().Analytics().OnUserUndo();
     if (event.EventType == Type::TouchUp || !AllowUserRotation || !isReceived)
         Table.OnUserTouchUp();
@@ -184,8 +184,8 @@ void FinalState::OnUIEvent(const MainPanelEvent& event) {
     if (event.EventType == Type::TouchDown) TheMinigame().Services().Play(TheMinigame().Config().rotateSound);
     if (event.EventType != Type::ButtonRevert_Click) return;
     Panel().ApplyPreset(MainPanel::Preset::HideAll);
-    if (GoesBackInTheDark())
-        Controller().PreviousStateInTheDark();
+    if (GoesBackUnderCover())
+        Controller().PreviousStateUnderCover();
     else
         Controller().PreviousState();
 }
@@ -196,7 +196,7 @@ void FinalState::OnClose() {
     Controller().ShowSpotlight(false);
     Controller().sparkles->StopAndClear();
     if (auto* object = Controller().FinalShow().object) {
-        TakeClipBack(*object);
+        RewindClip(*object);
         MultistateItemBase::SwitchToMain(*object);
     }
 }

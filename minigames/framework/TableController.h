@@ -2,7 +2,7 @@
 
 #include "engine/drawing/Camera.h"
 #include "engine/drawing/SpriteRenderer.h"
-#include "minigames/framework/CameraWay.h"
+#include "minigames/framework/CameraFlight.h"
 #include "minigames/framework/CraftController.h"
 #include "minigames/framework/MinigameTutorial.h"
 
@@ -76,7 +76,7 @@ public:
     void NextState();
     void PreviousState();
     /// Like PreviousState(), but the cover hides the change, and the camera jumps.
-    void PreviousStateInTheDark();
+    void PreviousStateUnderCover();
     /// Whether the player can go back to another step than the first one of the config.
     bool IsTherePreviewState() const;
     /// Moves the camera to another place, with the curves of the current step. It may fly beyond the place and back.
@@ -90,7 +90,7 @@ public:
     /// Like TurnTable(), and changes the ambient sound accordingly.
     void ApplyRotation(const RotationSettings& rotation);
     /// Gives the table the usual config of the current step again, within `seconds` or as fast as the step says.
-    void ReturnTable(std::optional<float> seconds = {});
+    void RestoreTableConfig(std::optional<float> seconds = {});
 
     /// How the finished object is shown.
     virtual Finale::Show FinalShow() const {
@@ -125,7 +125,7 @@ protected:
     virtual bool KeepsTable(const CraftStep& /*step*/) const { return false; }
     /// Whether a change of steps is reported to analytics when the old step is left, instead of when the next one has
     /// begun.
-    virtual bool TellsOfLeaving() const { return false; }
+    virtual bool ReportsLeaving() const { return false; }
     /// Whether the camera flies to the first step from its place in the scene. If false, it jumps.
     virtual bool GlidesToFirstStep() const { return false; }
     /// Returns the position of the camera in a step; empty = it stays where it is.
@@ -144,7 +144,7 @@ private:
 
     const TableSettings* settings = nullptr;
     int current = -1;
-    CameraWay cameraWay;
+    CameraFlight cameraWay;
     Engine::Ref<Engine::SceneObject> sunlight;
 };
 
@@ -174,7 +174,7 @@ protected:
     /// Resets what the finale has changed, if the player goes back to work.
     void OnClose() override;
     /// Whether the cover hides the way back to the step before.
-    virtual bool GoesBackInTheDark() const { return false; }
+    virtual bool GoesBackUnderCover() const { return false; }
 };
 
 /// Step that knows the type of its controller.

@@ -17,7 +17,7 @@ struct Ball {
 /// the depth of their overlap. Only the first `movingCount` balls can move; the others are not compared with each
 /// other.
 template <class OnContact>
-void ForThoseThatTouch(std::span<const Ball> balls, std::size_t movingCount, const OnContact& onContact) {
+void ForEachCollision(std::span<const Ball> balls, std::size_t movingCount, const OnContact& onContact) {
     for (std::size_t i = 0; i < std::min(movingCount, balls.size()); ++i)
         for (std::size_t j = i + 1; j < balls.size(); ++j) {
             const Base::Vector3 offset = balls[j].place - balls[i].place;

@@ -95,8 +95,8 @@ void Canvas::Init(std::shared_ptr<Texture> existingImage) {
     const float half = BoundsSize.y / 2;
     if (isRound) {
         Engine::MeshBuilder(*Body().mesh)
-            .AddTurned(std::array<Vector2, 5>{{{0.5f, -half}, {0.5f, half}, {0.5f, half}, {0.25f, half}, {0, half}}},
-                       {}, 72);
+            .AddRevolved(std::array<Vector2, 5>{{{0.5f, -half}, {0.5f, half}, {0.5f, half}, {0.25f, half}, {0, half}}},
+                         {}, 72);
         for (auto& corner : Body().mesh->ChangeCorners()) {
             corner.position.x *= BoundsSize.x;
             corner.position.z *= BoundsSize.z;
@@ -240,7 +240,7 @@ void AutographAnimation::PlayInstantly() { Show(1); }
 
 void AutographAnimation::Rewind() {
     isPlaying = false;
-    TakeClipBack(Object());
+    RewindClip(Object());
     Show(0);
 }
 

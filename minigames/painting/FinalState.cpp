@@ -86,7 +86,7 @@ void FinalState::HangUp() {
 
 void FinalState::TakeFromWall() {
     CanvasAsset& asset = TheCanvasAsset();
-    TakeClipBack(*Controller().canvasTargetRoot);
+    RewindClip(*Controller().canvasTargetRoot);
     TurnCanvases(0);
     asset.SwitchActivityCanvasFrame(false);
     asset.RemoveAutographAnimation();

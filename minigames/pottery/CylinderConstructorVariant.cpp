@@ -127,7 +127,7 @@ void CylinderConstructorVariant::Generate(const TurningObjectParameters& shape, 
                     {float(column) / float(columns - 1), r.v},
                     {r.roughness, r.light, r.y / shape.Height(), 1}};
         });
-        builder.LightNet(columns, rings, true);
+        builder.ComputeNormals(columns, rings, true);
     }
     if (needLogOutput) LogCylinder(start);
 }

@@ -200,9 +200,9 @@ void GameplayState::MoveToNextState() {
     Controller().EnterNextState();
 }
 
-bool GameplayState::HearsEarly(MainPanelEvent::TypeOfEvent type) const {
+bool GameplayState::ReceivesEarly(MainPanelEvent::TypeOfEvent type) const {
     const bool isTouch = type == Type::TouchDown || type == Type::TouchMove || type == Type::TouchUp;
-    return (isTouch && !Environment().isTournament) || StateOf::HearsEarly(type);
+    return (isTouch && !Environment().isTournament) || StateOf::ReceivesEarly(type);
 }
 
 PaintKind GameplayState::Kind() const { return Step::Of(Type()).paint.value(); }

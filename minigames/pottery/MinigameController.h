@@ -83,7 +83,7 @@ public:
 protected:
     /// Touches already count while the step fades in, except in a tournament, where no paint or ornament is selected
     /// yet.
-    bool HearsEarly(MainPanelEvent::TypeOfEvent type) const override;
+    bool ReceivesEarly(MainPanelEvent::TypeOfEvent type) const override;
     bool BeginsAnew() const override { return Controller().BackBeginsAnew(); }
     void MoveToNextState();
     Workshop& TheWorkshop() const { return Controller().workshop; }

@@ -63,7 +63,7 @@ Contour Piece::NextBlank() {
     }
     if (count == 0) return {plain.Contour(), plain.Height()};
     const int previousBlank = lastBlank;
-    do lastBlank = Engine::App().random.Whole(0, count);
+    do lastBlank = Engine::App().random.Integer(0, count);
     while (lastBlank == previousBlank && count > 1);
     return {sculpting.DefaultContours[std::size_t(lastBlank)].Rows(rows), plain.Height()};
 }

@@ -71,7 +71,7 @@ void PotteryTutorial::UpdateHints(float seconds) {
     const bool isPlayable = step && step->CurrentStage() == GameplayStateBase::Stage::Working;
     if (!isPlayable || state == completed) return;
     const auto& hint = Step::Of(state).hint;
-    if (std::exchange(lastPlayable, state) != state && hint && hint->waitsForStep) hints.RestAnew();
+    if (std::exchange(lastPlayable, state) != state && hint && hint->waitsForStep) hints.RestartDelay();
     if (Step::Of(state).isShaping)
         UpdateShapingHints(step->Statistics, seconds);
     else if (state != StateType::GlassHeating) { // heating comes before the shaping

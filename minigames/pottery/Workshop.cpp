@@ -106,7 +106,7 @@ void Workshop::ShowWheel(bool value) {
 
 void Workshop::StartWheel() {
     craft.Table.Stop(0);
-    craft.ReturnTable(startStopTime);
+    craft.RestoreTableConfig(startStopTime);
 }
 
 void Workshop::ShowBlowpipe() {

@@ -180,7 +180,7 @@ Engine::Routine AdditionalObject::Fly(const Engine::SceneObject& target, float s
     co_await AnimateAlong(seconds, curve, [this, start, &angles, goal = Engine::Ref(&target)](float progress) {
         if (!goal) return;
         const Vector3 wanted = start + ShortestRotation(goal->Euler() - start);
-        angles += (wanted - angles) * Base::ShareInTime(Base::Clamp01(progress), Engine::App().clock.Delta());
+        angles += (wanted - angles) * Base::SmoothingFactor(Base::Clamp01(progress), Engine::App().clock.Delta());
         Object().SetEuler(angles);
     });
 }

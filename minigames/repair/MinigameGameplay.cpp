@@ -207,7 +207,7 @@ Engine::Routine MinigameGameplay::GlideToFinalizePosition() {
     constexpr float speed = 0.05f;
     while (RepairObject) {
         Engine::SceneObject& object = RepairObject->Object();
-        const float fraction = Base::ShareInTime(speed, Engine::App().clock.Delta());
+        const float fraction = Base::SmoothingFactor(speed, Engine::App().clock.Delta());
         object.SetPosition(Base::Mix(object.Position(), Settings().finalizePosition, fraction));
         co_await Engine::NextFrame();
     }

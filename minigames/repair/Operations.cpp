@@ -206,7 +206,7 @@ Engine::Routine Glue(MinigameGameplay& game, Engine::SceneObject& point) {
     Base::Random random(static_cast<std::uint64_t>(point.Id()));
     // Threads of glue that come loose while the gun moves on.
     Engine::Ref<GlueTail> tail;
-    const auto positionAhead = [&](float from, float to) { return cream.Filled() + random.Real(from, to); };
+    const auto positionAhead = [&](float from, float to) { return cream.Filled() + random.Float(from, to); };
     float nextTail = positionAhead(settings.glueTailSpawnMinLength, settings.glueTailSpawnMaxLength);
     const auto dropTail = [&] {
         if (tail) tail->Drop();

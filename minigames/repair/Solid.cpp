@@ -81,7 +81,7 @@ void Solid::Form::Build(Engine::Mesh& mesh) const {
         builder.AddBox(box, edgeRadius, color);
         patternRepeats = patternRepeats / patternSize;
     }
-    if (turned.size() > 1) patternRepeats = AddTurned(builder);
+    if (turned.size() > 1) patternRepeats = AddRevolved(builder);
     if (thread != Vector3::Zero) AddThread(builder);
     if (cushion != Vector3::Zero) AddCushion(builder);
     if (ball != Vector3::Zero)
@@ -111,9 +111,9 @@ void Solid::Form::Build(Engine::Mesh& mesh) const {
     }
 }
 
-Vector2 Solid::Form::AddTurned(Engine::MeshBuilder& builder) const {
+Vector2 Solid::Form::AddRevolved(Engine::MeshBuilder& builder) const {
     const auto outline = RoundOff(turned, edgeRadius);
-    builder.AddTurned(outline, color, 36, arc);
+    builder.AddRevolved(outline, color, 36, arc);
     float length = 0;
     for (std::size_t i = 1; i < outline.size(); ++i) length += (outline[i] - outline[i - 1]).Length();
     if (patternSize <= 0) return {1, 1};

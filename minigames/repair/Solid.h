@@ -46,7 +46,7 @@ private:
 
         void Build(Engine::Mesh& mesh) const;
         /// Returns how often the pattern is repeated, around the body and upwards.
-        Base::Vector2 AddTurned(Engine::MeshBuilder& builder) const;
+        Base::Vector2 AddRevolved(Engine::MeshBuilder& builder) const;
         void AddThread(Engine::MeshBuilder& builder) const;
         void AddCushion(Engine::MeshBuilder& builder) const;
     };

@@ -57,7 +57,7 @@ protected:
     std::optional<Base::Vector3> CameraOf(const CraftStep& step) const override;
     bool IsLeftOutOnWayBack(const std::string& state) const override;
     bool KeepsTable(const CraftStep& step) const override { return OwnRotationOf(step).FixAngle; }
-    bool TellsOfLeaving() const override { return true; }
+    bool ReportsLeaving() const override { return true; }
     bool GlidesToFirstStep() const override { return true; }
     std::optional<RotationSettings> RotationOf(const CraftStep& step) const override;
     TableState* MakeState(const std::string& state, Engine::SceneObject& object) override;

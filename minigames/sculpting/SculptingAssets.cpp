@@ -46,7 +46,7 @@ struct Noise {
         texture->repeats = true;
         auto pixels = texture->ChangePixels();
         Base::Random random(11);
-        for (std::size_t i = 0; i < pixels.size(); i += 4) pixels[i] = std::uint8_t(random.Whole(0, 256));
+        for (std::size_t i = 0; i < pixels.size(); i += 4) pixels[i] = std::uint8_t(random.Integer(0, 256));
         for (int y = 0; y < side; ++y)
             for (int x = 0; x < side; ++x) {
                 const std::size_t index = std::size_t(y * side + x) * 4;
@@ -90,11 +90,11 @@ static MinigameEnvironment::RunData RunDataOf(const StoneConfig& stone) {
 void MinigameEnvironment::Loaded() {
     for (auto* stages : {&sculptingStages, &polishingStages})
         if (stages->empty()) stages->emplace_back(); // a single stage for everything
-    ForgetMade();
+    ReleasePrepared();
     MakeAhead();
 }
 
-void MinigameEnvironment::ForgetMade() const {
+void MinigameEnvironment::ReleasePrepared() const {
     made = {}; // must come first: waits for MakeAhead(), which uses the figures
     if (figure) figure->ForgetSurface();
     for (const DecorAsset& decor : decorationAssets)
@@ -103,8 +103,8 @@ void MinigameEnvironment::ForgetMade() const {
 
 void MinigameEnvironment::MakeAhead() const {
     if (made.HasBegun() || (!figure && !IsFigureModelled())) return;
-    if (figure) figure->FindSurface();
-    made = BeginAhead([this] {
+    if (figure) figure->BeginSurface();
+    made = PrepareInBackground([this] {
         Made ready{MakeStone(), {}};
         ready.prepared = RunDataOf(ready.stone);
         return ready;

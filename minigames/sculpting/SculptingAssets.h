@@ -214,7 +214,7 @@ public:
     }
     void Loaded() override;
     void MakeAhead() const override;
-    void ForgetMade() const override;
+    void ReleasePrepared() const override;
 
 private:
     bool IsFigureModelled() const { return stoneConfig && !stoneConfig->abstractSculpture.corners.empty(); }

@@ -69,7 +69,7 @@ std::vector<Plane> Boulder(const std::vector<Vector3>& sculpture, const StoneSha
         if (direction.y < -0.35f) continue; // the stone has a flat foot
         float furthest = 0;
         for (const Vector3 point : sculpture) furthest = std::max(furthest, Base::Dot(direction, point));
-        planes.push_back({direction, furthest + shape.margin * random.Real(0.45f, 1.2f)});
+        planes.push_back({direction, furthest + shape.margin * random.Float(0.45f, 1.2f)});
     }
     return planes;
 }
@@ -130,7 +130,7 @@ StoneConfig::StoneConfig(const std::vector<Vector3>& sculpture, const StoneShape
         Vector3 best;
         float bestGap = -1;
         for (int tries = 0; tries < 9;) {
-            const Vector3 point(random.Real(low.x, high.x), random.Real(low.y, high.y), random.Real(low.z, high.z));
+            const Vector3 point(random.Float(low.x, high.x), random.Float(low.y, high.y), random.Float(low.z, high.z));
             if (std::ranges::any_of(planes, [&](const Plane& plane) { return plane.Above(point) > 0; })) continue;
             ++tries;
             float gap = std::numeric_limits<float>::max();

@@ -174,7 +174,7 @@ void StoneController::ReleasePieces() {
     for (StonePiece& piece : brokenPieces) {
         if (piece.age != Waiting || remaining-- <= 0) continue;
         piece.age = 0;
-        piece.isSolid = !isSkipped && random.Whole(0, 100) <= settings->ColliderEnableChance;
+        piece.isSolid = !isSkipped && random.Integer(0, 100) <= settings->ColliderEnableChance;
         piece.object->SetParent(nullptr, Engine::Keep::World); // no longer turns with the table
         Throw(piece, piece.explosionCenter);
     }
@@ -227,7 +227,7 @@ void StoneController::PushApart() {
     if (flying.empty()) return;
     const float scale = Object().Scale().x;
     for (const Ball& ball : remainingBalls) balls.push_back({Object().LocalToWorld(ball.place), ball.radius * scale});
-    ForThoseThatTouch(balls, flying.size(), [&](std::size_t i, std::size_t j, Vector3 direction, float) {
+    ForEachCollision(balls, flying.size(), [&](std::size_t i, std::size_t j, Vector3 direction, float) {
         StonePiece& a = *flying[i];
         StonePiece* b = j < flying.size() ? flying[j] : nullptr; // null = part of the remaining stone
         const float closingSpeed = Base::Dot(a.speed - (b ? b->speed : Vector3()), direction);

@@ -12,7 +12,7 @@ struct JsonReading;
 namespace ZephOnline {
 
 /// Limit for the length of lists from the server that have entries for all rooms.
-inline constexpr double MostOfAllRooms = 100'000;
+inline constexpr double MaxRoomEntries = 100'000;
 
 /// Source of a config's values: the shipped game, the stored last answer of the server, or a new answer.
 enum class FeatureConfigSource { BuildCache, StorageCache, Network };

@@ -28,7 +28,7 @@ public:
     void LoadRemoteConfig(const RCUserDataBase& userData, const std::string& userId,
                           const std::string& forcedConfigUserID, std::function<void()> onFinish);
     /// Must be called when the game has started successfully with the loaded configs (see RemoteConfigsSaves).
-    void HaveDoneNoHarm() { saves.ConfirmStart(); }
+    void ConfirmStart() { saves.ConfirmStart(); }
     /// Asks the server whether it has new configs, without using them.
     void RequestRemoteConfigChangesAvailability(const RCUserDataBase& userData, const std::string& userId,
                                                 const std::string& forcedConfigUserID,

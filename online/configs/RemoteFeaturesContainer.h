@@ -64,7 +64,7 @@ Base::Result<> CollectionRemoteConfigsFor<Self, Item>::Populate(const Engine::Js
                                                                 const Engine::JsonReading& options) {
     if (!json.IsList()) return Base::Error{"this is no list", ""};
     Engine::JsonReading allRooms = options;
-    allRooms.mostEntries = MostOfAllRooms;
+    allRooms.maxEntries = MaxRoomEntries;
     return Engine::FromJson(json, items, allRooms);
 }
 

@@ -175,7 +175,7 @@ RoutineOf<Network::Reply> Network::Exchange(const Call& call) const {
     Engine::WebRequest request{.address = call.sender.GetUrlPrefix(hosting) + call.process.urlPostfix,
                                .method = call.process.sendMethod,
                                .timeLimit = call.process.timeout + 1.0, // after this time, no one waits for the answer
-                               .mostBytes = MaxAnswerBytes};
+                               .maxBytes = MaxAnswerBytes};
     if (request.method != Engine::WebMethod::Get && request.method != Engine::WebMethod::Delete) {
         request.headers.emplace_back("Content-Type", "application/json");
         request.body = call.body.ToText();

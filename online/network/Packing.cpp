@@ -95,7 +95,7 @@ std::optional<std::string> GZIPCompression::DecompressToString(std::string_view 
     if (packed.size() < 4) return {};
     std::size_t size = 0;
     for (std::size_t i = 0; i < 4; ++i) size |= std::size_t(static_cast<Byte>(packed[i])) << (8 * i);
-    auto text = size > MostBytes ? std::nullopt : Engine::Unpack(packed.substr(4), MostBytes);
+    auto text = size > MaxBytes ? std::nullopt : Engine::Unpack(packed.substr(4), MaxBytes);
     if (!text || text->size() < size) return {};
     text->resize(size);
     return text;

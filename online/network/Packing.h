@@ -20,7 +20,7 @@ public:
 /// Format of saves on the server: the length in four bytes, followed by a gzip stream.
 class GZIPCompression {
 public:
-    static constexpr std::size_t MostBytes = 16 << 20; // larger data is rejected
+    static constexpr std::size_t MaxBytes = 16 << 20; // larger data is rejected
 
     static std::string CompressString(std::string_view text);
     /// Returns nothing if the data is damaged.

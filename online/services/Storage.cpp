@@ -112,7 +112,7 @@ struct Storage::Queue {
 };
 
 void Storage::SendData(const std::string& jsonData, std::vector<BinaryInfo> binarySaves, int saveVersion) {
-    if (jsonData.size() > GZIPCompression::MostBytes)
+    if (jsonData.size() > GZIPCompression::MaxBytes)
         return Engine::Log::Error("The save is not sent to the server: it is too large to be read again");
     const SendSaveRequest request{saveVersion,
                                   Engine::App().clock.UtcTicks(),

@@ -18,7 +18,7 @@ public:
         return lastId;
     }
 
-    bool IsHeard(Base::TypeKey type) const {
+    bool HasSubscribers(Base::TypeKey type) const {
         const auto found = byType.find(type);
         return found != byType.end() && !found->second.empty();
     }
@@ -89,7 +89,7 @@ Base::Connection EventBus::Add(Base::TypeKey type, std::function<void(const void
     return {subscribers, subscribers->Add(type, std::move(handler))};
 }
 
-bool EventBus::IsHeard(Base::TypeKey type) const { return subscribers->IsHeard(type); }
+bool EventBus::HasSubscribers(Base::TypeKey type) const { return subscribers->HasSubscribers(type); }
 
 void EventBus::Tick() {
     subscribers->Sweep();

@@ -31,8 +31,8 @@ public:
 
     /// True if anything has subscribed to this type of event. Check it before building an expensive event.
     template <class Event>
-    bool IsHeard() const {
-        return IsHeard(Base::TypeKey::Of<Event>());
+    bool HasSubscribers() const {
+        return HasSubscribers(Base::TypeKey::Of<Event>());
     }
 
     /// Delivers the events in the order in which they were fired. Events that handlers fire follow in the next tick.
@@ -46,7 +46,7 @@ private:
     };
 
     Base::Connection Add(Base::TypeKey type, std::function<void(const void*)> handler) const;
-    bool IsHeard(Base::TypeKey type) const;
+    bool HasSubscribers(Base::TypeKey type) const;
 
     std::shared_ptr<Subscribers> subscribers;
     EventStream<Fired> events;

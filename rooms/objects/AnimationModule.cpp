@@ -256,7 +256,8 @@ void SkeletonAnimationCustomLoop::Describe(Base::Fields& f) {
 void SkeletonAnimationCustomLoop::Created() {
     if (auto* skeleton = Object().Get<Engine::Skeleton>())
         connections += skeleton->AnimationCompleted.Subscribe([this](auto&) {
-            next = Engine::CallAfter(Engine::App().random.Real(minDelay, maxDelay), *this, [this] { PlayAnimation(); });
+            next =
+                Engine::CallAfter(Engine::App().random.Float(minDelay, maxDelay), *this, [this] { PlayAnimation(); });
         });
     auto* module = Object().GetAbove<AnimationModule>();
     if (module && !startWithAnimation.empty())

@@ -21,7 +21,7 @@ void LinearAnimator::Describe(Base::Fields& f) {
 
 void LinearAnimator::Wait() {
     if (!sprites.empty() && !routes.empty())
-        moving = Engine::CallAfter(App().random.Real(minDelay, maxDelay), *this, [this] { Setup(); });
+        moving = Engine::CallAfter(App().random.Float(minDelay, maxDelay), *this, [this] { Setup(); });
 }
 
 void LinearAnimator::Setup() {
@@ -32,10 +32,10 @@ void LinearAnimator::Setup() {
     const Base::Vector3 delta = route.finish->Position() - route.start->Position();
     Object().SetPosition(route.start->Position());
     Object().SetEuler({0, 0, std::atan2(delta.y, delta.x) * Base::RadiansToDegrees});
-    Object().SetLocalScale(Base::Vector3::One * App().random.Real(minScale, maxScale));
+    Object().SetLocalScale(Base::Vector3::One * App().random.Float(minScale, maxScale));
     const float length = delta.XY().Length(),
                 fraction = std::max(0.0f, 1 - DistanceToFinish / std::max(length, 0.001f));
-    const float seconds = fraction * length / std::max(0.001f, App().random.Real(minVelocity, maxVelocity));
+    const float seconds = fraction * length / std::max(0.001f, App().random.Float(minVelocity, maxVelocity));
     moving =
         Engine::MoveTo(Object(), route.start->Position() + delta * fraction, seconds).SetEase(Engine::Ease::Linear);
     moving.OnComplete([this] { Wait(); });

@@ -70,12 +70,12 @@ void CloudController::Update() {
     timer -= App().clock.Delta();
     if (timer > 0 || !clouds || !weather) return;
     timer = RandomTime();
-    clouds->Emit(App().random.Whole(weather->minCount, weather->maxCount));
+    clouds->Emit(App().random.Integer(weather->minCount, weather->maxCount));
     ParticlesCountChanged.Raise(CurrentParticleCount());
 }
 
 float CloudController::RandomTime() const {
-    return static_cast<float>(App().random.Whole(weather->minSpawnTime, weather->maxSpawnTime));
+    return static_cast<float>(App().random.Integer(weather->minSpawnTime, weather->maxSpawnTime));
 }
 
 void CloudController::Prewarm() {
@@ -144,12 +144,12 @@ void WeatherController::Update() {
     timer -= App().clock.Delta();
     if (timer > 0 || weatherSettings.empty()) return;
     SelectNewWeather(WeatherType::None, false);
-    timer = App().random.Real(CurrentWeatherSetting().minLifeTime, CurrentWeatherSetting().maxLifeTime);
+    timer = App().random.Float(CurrentWeatherSetting().minLifeTime, CurrentWeatherSetting().maxLifeTime);
 }
 
 void WeatherController::SelectNewWeather(WeatherType type, bool prewarm) {
     if (type == WeatherType::None) {
-        Show(static_cast<std::size_t>(App().random.Whole(0, static_cast<int>(weatherSettings.size()))));
+        Show(static_cast<std::size_t>(App().random.Integer(0, static_cast<int>(weatherSettings.size()))));
     } else {
         const auto found = std::ranges::find(weatherSettings, type, &WeatherSetting::weatherType);
         if (found == weatherSettings.end()) return; // the room doesn't have this weather

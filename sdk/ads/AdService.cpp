@@ -48,7 +48,7 @@ void AdUnit::Load() {
     if (Module == AdModule::Banner) LogNetworkCall(Module, "LoadBanner", Id);
     isAvailable = false;
     requestTime = Now();
-    if (Module != AdModule::Banner && Service.Settings.TellsOfRequests)
+    if (Module != AdModule::Banner && Service.Settings.ReportsRequests)
         Service.EventRaised.Raise(*this, {Event::Requested});
     Service.Network->Load(Module, Id, [this](const IAdNetwork::Loaded& answer) { OnLoaded(answer); });
 }

@@ -77,7 +77,7 @@ struct AdServiceSettings {
     std::string Name = "max", SdkKey, BannerId, InterstitialId, RewardedId;
     /// The interstitials of this service advertise other games of the same developers.
     bool IsCrossPromotion = false;
-    bool TellsOfRequests = true; // raises Event::Requested, too, except for banners
+    bool ReportsRequests = true; // raises Event::Requested, too, except for banners
 
     bool IsBannerEnabled = true, IsInterstitialEnabled = true, IsRewardedEnabled = true;
     bool IsBannerAtTop = false;

@@ -104,9 +104,9 @@ void DebugLog::Start(const Run& run, Done done) {
 using Variable = std::variant<bool, std::int32_t, float, std::string>;
 static const std::pair<const char*, Variable (*)()> Variables[] = {
     {"ApplicationVersion", [] { return Variable(Modules::General::TargetSettings::Instance().versionName); }},
-    {"RandomFloat", [] { return Variable(App().random.Share()); }},
-    {"RandomBool", [] { return Variable(App().random.Whole(0, 2) == 0); }},
-    {"RandomInt", [] { return Variable(App().random.Whole(0, 999'999)); }},
+    {"RandomFloat", [] { return Variable(App().random.Fraction()); }},
+    {"RandomBool", [] { return Variable(App().random.Integer(0, 2) == 0); }},
+    {"RandomInt", [] { return Variable(App().random.Integer(0, 999'999)); }},
 };
 
 template <class Kind>

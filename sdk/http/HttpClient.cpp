@@ -27,7 +27,7 @@ HttpRequest& HttpRequest::IfNonMatch(const std::string& eTag) {
 }
 
 HttpRequest& HttpRequest::AtMost(std::int64_t bytes) {
-    request.mostBytes = bytes;
+    request.maxBytes = bytes;
     return *this;
 }
 
@@ -86,7 +86,7 @@ constexpr std::int64_t DefaultMaxBytes = 4 << 20;
 HttpRequest EngineHttpClient::Get(const std::string& url) const {
     return {
         headers,
-        {.address = GetCompleteUrl(url), .timeLimit = Engine::WebRequest::NoTimeLimit, .mostBytes = DefaultMaxBytes}};
+        {.address = GetCompleteUrl(url), .timeLimit = Engine::WebRequest::NoTimeLimit, .maxBytes = DefaultMaxBytes}};
 }
 
 HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData) const {
@@ -95,12 +95,12 @@ HttpRequest EngineHttpClient::Post(const std::string& url, std::string postData)
              .method = Engine::WebMethod::Post,
              .body = std::move(postData),
              .timeLimit = Engine::WebRequest::NoTimeLimit,
-             .mostBytes = DefaultMaxBytes}};
+             .maxBytes = DefaultMaxBytes}};
 }
 
 HttpRequest EngineHttpClient::DownloadFile(const std::string& url, std::string outputPath) const {
     return {headers,
-            {.address = GetCompleteUrl(url), .file = std::move(outputPath), .leastSpeed = 0, .mostBytes = AnySize}};
+            {.address = GetCompleteUrl(url), .file = std::move(outputPath), .minSpeed = 0, .maxBytes = AnySize}};
 }
 
 std::string ETagOf(const WebAnswer& answer) {

@@ -7,7 +7,7 @@
 #include "engine/drawing/GraphicsDevice.h"
 #include "engine/files/Base64.h"
 #include "engine/time/Clock.h"
-#include "engine/time/FrameWork.h"
+#include "engine/time/FrameWorkTime.h"
 
 #include <algorithm>
 #include <fstream>
@@ -60,7 +60,7 @@ void FilteredFloatSensor::Clear() {
 }
 
 void CpuFrameTimeSensor::Update() {
-    if (const auto seconds = App().The<Engine::FrameWork>().seconds) AddValue(static_cast<float>(*seconds * 1000));
+    if (const auto seconds = App().The<Engine::FrameWorkTime>().seconds) AddValue(static_cast<float>(*seconds * 1000));
 }
 
 void GpuFrameTimeSensor::Update() {

@@ -23,23 +23,23 @@ SystemNotifications& SystemNotifications::Instance() { return Engine::App().The<
 void SystemNotifications::ShowDue() {
     std::erase_if(Scheduled, [](auto& notification) {
         const bool isDue = notification.fireDate <= Engine::App().clock.LocalNow();
-        if (const auto& remind = Engine::App().device.remind; isDue && remind)
-            remind(notification.notificationTitle, notification.notificationText);
+        if (const auto& showNotification = Engine::App().device.showNotification; isDue && showNotification)
+            showNotification(notification.notificationTitle, notification.notificationText);
         return isDue;
     });
 }
 
 void SystemNotifications::HandOver() const {
-    const auto& remindLater = Engine::App().device.remindLater;
+    const auto& scheduleNotification = Engine::App().device.scheduleNotification;
     for (const NotificationData& notification : Scheduled)
-        if (remindLater)
-            remindLater(notification.fireDate.ToText(DateFormat), notification.notificationTitle,
-                        notification.notificationText);
+        if (scheduleNotification)
+            scheduleNotification(notification.fireDate.ToText(DateFormat), notification.notificationTitle,
+                                 notification.notificationText);
 }
 
 NotificationManager::NotificationManager() {
     auto& application = Engine::App();
-    if (application.device.forgetReminders) application.device.forgetReminders(); // the player has returned
+    if (application.device.cancelNotifications) application.device.cancelNotifications(); // the player has returned
     connections += application.Quitting.Subscribe([] { SystemNotifications::Instance().HandOver(); });
     connections += application.Paused.Subscribe([this] {
         PlayerLeaves.Raise();

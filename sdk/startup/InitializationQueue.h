@@ -65,7 +65,7 @@ public:
     }
     /// Allows an InitializationQueueConfiguration to name these classes.
     template <class... T>
-    void KnowClasses() {
+    void RegisterClasses() {
         (knownClasses.emplace(Base::TypeName<T>(), KnownClass{QueuedClass::Of<T>(), &MakeFor<T>}), ...);
     }
     std::size_t ServicesCount() const { return descriptions.size(); }

@@ -259,7 +259,7 @@ void LocalStore::RestorePurchases(Engine::Completion<Restored> done) {
         SaveOwned(*item);
         if (IsStoreItemPurchased(item->Identifier)) owned.Purchases.push_back(purchase);
     }
-    const double pause = Engine::App().random.Whole(300, 1000) / 1000.0; // real stores take some time, too
+    const double pause = Engine::App().random.Integer(300, 1000) / 1000.0; // real stores take some time, too
     Engine::App().scenes.routines.Start([=]() -> Engine::Routine {
         co_await Engine::RealSeconds(pause);
         done(owned);

@@ -58,7 +58,7 @@ void InAppUpdateChecker::CheckForUpdates(std::function<void(bool)> newCallback) 
     callback = std::move(newCallback);
     auto& web = Engine::App().web;
     if (TargetSettings::Instance().storeHost.empty() || !web.IsOnline()) return GoOn();
-    request = web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15, .mostBytes = 4 << 20},
+    request = web.Send({.address = AppUpdateUrl() + "&hl=en", .timeLimit = 15, .maxBytes = 4 << 20},
                        [this](const Engine::WebAnswer& answer) {
                            if (!answer) CustomDebug::Log("[InAppUpdateChecker - CheckVersion] request aborted");
                            Compare(answer ? answer.body : "");

@@ -20,7 +20,7 @@ class GraphSerializer final : public HierarchicalSerializer<Writer> {
         this->writer.Write(instance->second);
         if (isNew) Base::SerializeClass(object, info);
     }
-    int MostDepth() const override { return maxGraphDepth; }
+    int MaxDepth() const override { return maxGraphDepth; }
 
     std::unordered_map<const IDataStruct*, std::int32_t> instances;
 };
@@ -43,7 +43,7 @@ class GraphDeserializer final : public HierarchicalDeserializer<Reader> {
         field.Set(std::shared_ptr(object));
         if (isNew && object) this->Fill(*object, info);
     }
-    int MostDepth() const override { return maxGraphDepth; }
+    int MaxDepth() const override { return maxGraphDepth; }
 
     std::unordered_map<std::int32_t, std::shared_ptr<IDataStruct>> instances;
 };

@@ -15,8 +15,8 @@ TEST(Random, CoversItsWholeRangeAndNothingElse) {
     std::vector<int> seen(3);
     Vector3 farthest;
     for (int i = 0; i < 2000; ++i) {
-        ++seen.at(static_cast<std::size_t>(random.Whole(-1, 2) + 1));
-        const float real = random.Real(2, 3);
+        ++seen.at(static_cast<std::size_t>(random.Integer(-1, 2) + 1));
+        const float real = random.Float(2, 3);
         EXPECT_TRUE(real >= 2 && real <= 3);
         const Vector2 flat = random.PointInCircle();
         EXPECT_LE(flat.Length(), 1.0001f);
@@ -26,20 +26,20 @@ TEST(Random, CoversItsWholeRangeAndNothingElse) {
     }
     for (const int count : seen) EXPECT_NEAR(count, 667, 120);
     EXPECT_GT(farthest.Length(), 0.95f);
-    EXPECT_EQ(random.Whole(5, 5), 5);
-    EXPECT_EQ(random.Whole(INT_MAX, INT_MIN), INT_MAX);
-    EXPECT_LT(random.Whole(INT_MIN, INT_MAX), INT_MAX);
+    EXPECT_EQ(random.Integer(5, 5), 5);
+    EXPECT_EQ(random.Integer(INT_MAX, INT_MIN), INT_MAX);
+    EXPECT_LT(random.Integer(INT_MIN, INT_MAX), INT_MAX);
 }
 
 TEST(Random, IsReproducibleFromStateOrSeed) {
     Random random("player 17");
     const Random kept = random;
-    const float first = random.Share();
-    random.Share();
+    const float first = random.Fraction();
+    random.Fraction();
     random = kept;
-    EXPECT_EQ(random.Share(), first);
+    EXPECT_EQ(random.Fraction(), first);
     EXPECT_EQ(Random("player 17")(), 15636551457633209065u);
-    EXPECT_NE(Random("player 18").Share(), first);
+    EXPECT_NE(Random("player 18").Fraction(), first);
 }
 
 TEST(Random, PicksFromLists) {

@@ -71,7 +71,7 @@ TEST(SharedSignal, HandlerMayOwnAnotherSubscription) {
         signal.Subscribe([inner = std::make_shared<Connection>(signal.Subscribe([] {}))] { EXPECT_TRUE(inner); });
     signal.Raise();
     outer.Disconnect();
-    EXPECT_FALSE(signal.IsHeard());
+    EXPECT_FALSE(signal.HasSubscribers());
 }
 
 TEST(Connections, KeepOnlyLiveSubscriptions) {

@@ -194,9 +194,10 @@ TEST_F(ContentTest, BrokenTemplateIsLoggedAndReplacedByAStandIn) {
 
 TEST_F(ContentTest, StandInContainsAllReferencedParts) {
     content.standIns.Add<House>("Frames/House");
-    content.standIns.SetLook<Lamp>({.size = {300, 100}, .dress = [](Component& lamp, const std::string& label, auto&) {
-                                        lamp.Object().AddChild("Label " + label);
-                                    }});
+    content.standIns.SetLook<Lamp>(
+        {.size = {300, 100}, .decorate = [](Component& lamp, const std::string& label, auto&) {
+             lamp.Object().AddChild("Label " + label);
+         }});
     const auto house = content.Load<House>("Frames/House");
     ASSERT_TRUE(house && house->lamp && house->porch && house->owner);
     EXPECT_EQ(house->lamp->Object().Name(), "lamp");

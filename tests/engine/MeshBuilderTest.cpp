@@ -18,7 +18,7 @@ TEST(MeshBuilder, BodiesFaceOutwards) {
         Vector3 half;
     };
     for (const Case& c :
-         {Case{"turned", [&](MeshBuilder& b) { b.AddTurned(ball); }, {1, 1, 1}},
+         {Case{"turned", [&](MeshBuilder& b) { b.AddRevolved(ball); }, {1, 1, 1}},
           Case{"tube", [&](MeshBuilder& b) { b.AddTube(stick, 8, MeshBuilder::Ends::Round); }, {0.2f, 1.2f, 0.2f}},
           Case{"box",
                [&](MeshBuilder& b) {

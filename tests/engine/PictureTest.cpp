@@ -122,7 +122,7 @@ TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
     };
     const auto isNew = [&] {
         app.RunFrame(0.1);
-        return window.Device().TakeNews();
+        return window.Device().HasNewFrame();
     };
     const auto settles = [&] {
         for (int i = 0; i < 4; ++i) isNew();
@@ -221,7 +221,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     app.The<PicturePatience>().waits = false;
     const auto isShown = [&] {
         app.RunFrame(0.1);
-        return window.Device().TakeNews();
+        return window.Device().HasNewFrame();
     };
     if (!isShown()) app.RunUntil(isShown, 0.1); // frames don't wait for the texture
     EXPECT_EQ(window.Device().Read()->Pixels(), expected);

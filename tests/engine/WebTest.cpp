@@ -95,16 +95,16 @@ TEST_F(WebTest, ServersCannotReadOrFillTheDevice) {
     EXPECT_FALSE(Exchange({.address = "file://" + secret})) << "a server must not be able to read files of the device";
     Files::Delete(secret);
 
-    const auto large = Exchange({.address = server.Address("/packed"), .mostBytes = 7});
+    const auto large = Exchange({.address = server.Address("/packed"), .maxBytes = 7});
     EXPECT_EQ(large.result, WebResult::NoRoom);
-    EXPECT_TRUE(Exchange({.address = server.Address("/packed"), .mostBytes = 8}));
+    EXPECT_TRUE(Exchange({.address = server.Address("/packed"), .maxBytes = 8}));
     EXPECT_EQ(Exchange({.address = server.Address(), .file = "/dev/null/no/such/place"}).body, "")
         << "a download that can't be stored must not be kept in memory";
 }
 
 TEST_F(WebTest, LargeResponsesAreAborted) {
     EXPECT_EQ(Exchange({.address = server.Address("/large")}).result, WebResult::NoRoom);
-    EXPECT_TRUE(Exchange({.address = server.Address("/large"), .mostBytes = 4 << 20}));
+    EXPECT_TRUE(Exchange({.address = server.Address("/large"), .maxBytes = 4 << 20}));
     const std::string file = OwnFolder("web-test") + "/large";
     EXPECT_TRUE(Exchange({.address = server.Address("/large"), .file = file}))
         << "downloads into a file may be larger than answers in memory";

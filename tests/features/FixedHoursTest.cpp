@@ -311,8 +311,8 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
     }
     /// Raises the signals of pieces that events collect in levels.
     void FindThings() {
-        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Whole(12, 20)));
-        for (int i = app.random.Whole(36, 55); i > 0; --i) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
+        game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Integer(12, 20)));
+        for (int i = app.random.Integer(36, 55); i > 0; --i) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
     }
     /// Shows the progress of events at the end of a level, before the player leaves it.
     void LookBack() {
@@ -327,7 +327,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         for (int i = 1; i <= count; ++i, ++levels) {
             PassDays(3.0 / 24 / 60);
             const int difficulty = levels % 25 == 24 ? 2 : levels % 14 == 13 ? 1 : 0;
-            const bool isWon = app.random.Whole(0, 7) > 0;
+            const bool isWon = app.random.Integer(0, 7) > 0;
             isWon ? WinLevel(difficulty)
                   : PlayLevel(
                         false, [this] { FindThings(); }, difficulty);

@@ -10,7 +10,7 @@
 #include "app/shop/Shop.h"
 #include "app/time/TimeCheckManager.h"
 #include "base/Text.h"
-#include "engine/app/NobodyWaits.h"
+#include "engine/app/AllowDroppedCompletions.h"
 #include "engine/content/Json.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/drawing/GraphicsDevice.h"
@@ -72,7 +72,7 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::option
 
 void GameWithFeatures::Close() {
     if (!game) return;
-    const Engine::NobodyWaits end;
+    const Engine::AllowDroppedCompletions end;
     if (Engine::Scene& craft = app.scenes.Active(); craft.name != "Game") {
         app.scenes.Unload(craft);
         app.scenes.SetActive(*app.scenes.Find("Game"));

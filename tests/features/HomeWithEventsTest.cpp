@@ -56,7 +56,7 @@ TEST_F(HomeWithEvents, ButtonsAreArrangedInTwoColumns) {
         for (const auto* widget : shown(*side)) {
             const auto place = Engine::Hand::PlaceOf(*widget);
             ASSERT_TRUE(place) << widget->Name();
-            EXPECT_TRUE(Engine::Hand::Reaches(*widget, *place)) << widget->Name();
+            EXPECT_TRUE(Engine::Hand::CanPress(*widget, *place)) << widget->Name();
             EXPECT_GE(areaOf(*widget).first.y, below) << widget->Name();
         }
     }

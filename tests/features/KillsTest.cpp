@@ -40,7 +40,7 @@ struct KilledGame : GameWithFeatures {
         game->storage.MarkForSaving<CommonStorage>();
         game->storage.MarkForSaving<ReferrerStorage>();
         auto* const level = game->levels.CurrentGame();
-        switch (random.Whole(0, 6)) {
+        switch (random.Integer(0, 6)) {
         case 0: game->currencies.AddHardCurrency(5, ExpenseType::Free, "test"); break;
         case 1: game->storage.Flush(); break;
         case 2: app.Pause(), app.Resume(); break;
@@ -48,7 +48,7 @@ struct KilledGame : GameWithFeatures {
         case 4:
             if (level) level->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(true));
             break;
-        default: Play(0.05 * random.Whole(1, 10));
+        default: Play(0.05 * random.Integer(1, 10));
         }
     }
     Engine::Json Saved() const {
@@ -67,7 +67,7 @@ TEST_F(KilledGame, ContinuesFromItsLastCheckpoint) {
         game->storage.Save();
         saved = Moment();
         random = Base::Random(static_cast<std::uint64_t>(kill));
-        RunUntilSystemCall(random.Whole(1, 600), [this] {
+        RunUntilSystemCall(random.Integer(1, 600), [this] {
             const auto saving =
                 game->storage.StorageSaved.Subscribe([this](auto& text) { saved = MomentOf(*Engine::Json::Parse(text)); });
             for (int i = 0; i < 200; ++i) Act();

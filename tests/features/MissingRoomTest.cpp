@@ -2,7 +2,7 @@
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/scene/Scenes.h"
-#include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/home/Home.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"

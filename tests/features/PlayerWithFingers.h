@@ -17,7 +17,7 @@ struct PlayerWithFingers : GameWithFeatures {
 
     /// Returns a number from the environment, or `otherwise`.
     static int Setting(const char* name, int otherwise);
-    int Roll(int sides) { return random.Whole(0, sides); }
+    int Roll(int sides) { return random.Integer(0, sides); }
     /// Returns the names of the object and its parents, from the root on.
     static std::string PathOf(const Engine::SceneObject& object);
 

@@ -88,7 +88,7 @@ struct SeeingPlayer : PlayerWithFingers {
         std::map<std::string, Base::Vector2> seen;
         for (const auto* button : app.scenes.FindAll<Engine::Button>())
             if (const auto place = Hand::PlaceOf(button->Object());
-                place && LooksAlive(*button) && Hand::Reaches(button->Object(), *place))
+                place && LooksAlive(*button) && Hand::CanPress(button->Object(), *place))
                 seen[PathOf(button->Object())] = {std::round(place->x), std::round(place->y)};
         return seen;
     }
@@ -307,7 +307,7 @@ struct HastyPlayer : SeeingPlayer {
         const bool isBlind = Roll(4) == 0;
         for (const auto* button : app.scenes.FindAll<Engine::Button>()) {
             const auto place = Hand::PlaceOf(button->Object());
-            const bool isMeant = isBlind || (place && LooksAlive(*button) && Hand::Reaches(button->Object(), *place));
+            const bool isMeant = isBlind || (place && LooksAlive(*button) && Hand::CanPress(button->Object(), *place));
             const std::string& name = button->Object().Name();
             if (place && isMeant && name != "Delete" && PathOf(button->Object()).find("QuitGame") == std::string::npos)
                 places[name].push_back(*place);

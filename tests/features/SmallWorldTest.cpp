@@ -51,7 +51,7 @@ struct SmallWorld : testing::Test {
     }
 
     void Play(Device& device) {
-        world->Pass(world->random.Real(0, 1) * 24 * 3600);
+        world->Pass(world->random.Float(0, 1) * 24 * 3600);
         if (world->Chance(20)) Tell("support gives him something"), world->GivePresent();
         constexpr std::array hours = {-24 * 365 * 20, -240, -48, -12, -1, 1, 12, 48, 720};
         const bool isWrong = world->Chance(30);
@@ -60,9 +60,9 @@ struct SmallWorld : testing::Test {
         Tell(Base::Format("{0}, whose clock is wrong by {1} hours", device.folder.filename().string(),
                           device.error.TotalHours()));
         Session session(*world, device, world->Chance(70));
-        for (int steps = world->random.Whole(1, 12); steps > 0; --steps) {
+        for (int steps = world->random.Integer(1, 12); steps > 0; --steps) {
             session.Act();
-            session.Pass(world->random.Real(0, 2));
+            session.Pass(world->random.Float(0, 2));
         }
         if (world->Chance(30)) Tell("is killed"), session.Kill();
         device.error = {};
@@ -100,7 +100,7 @@ struct SmallWorld : testing::Test {
             session.Pass(20, 0.2);
         }
         Rest(devices[1], true);
-        for (int time = 0; time < 6; ++time) Play(devices[world->random.Whole(0, 2)]);
+        for (int time = 0; time < 6; ++time) Play(devices[world->random.Integer(0, 2)]);
 
         Tell("all is well again");
         std::vector<Belongings> last;

@@ -6,7 +6,7 @@
 #include "engine/content/JsonFields.h"
 #include "engine/files/Files.h"
 #include "engine/ui/Button.h"
-#include "fuzz/Senseless.h"
+#include "fuzz/JsonCorruptor.h"
 #include "match3/rules/playing/GameCommands.h"
 #include "match3/screen/host/LevelPlayer.h"
 #include "match3/screen/session/Match3GameSession.h"
@@ -42,7 +42,7 @@ int Setting(const char* name, int otherwise) {
 /// a level and comes home. Environment variables: SEED changes the mistakes, GAMES is the number of games. The last
 /// mistakes are in a file in the folder of temporary files, see `diary`.
 struct SpoiledWorld : GameWithFeatures {
-    Fuzz::Senseless chance{static_cast<unsigned>(Setting("SEED", 1))};
+    Fuzz::JsonCorruptor chance{static_cast<unsigned>(Setting("SEED", 1))};
     const int games = Setting("GAMES", 12);
     const std::string diary = OwnFolder("spoiled"); // file with the mistakes of the current game
     Json sound;                                     // the save without mistakes
@@ -99,7 +99,7 @@ TEST_F(SpoiledWorld, InvalidSavesDoNotEndTheGame) {
     for (int i = 0; i < games; ++i) {
         Json save = sound;
         chance.changeLog.clear();
-        chance.Spoil(save, 1 + static_cast<int>(chance.Below(4)));
+        chance.Corrupt(save, 1 + static_cast<int>(chance.Below(4)));
         Note();
         OpenWith(save);
         ASSERT_TRUE(game->CurrentHome) << chance.changeLog;
@@ -119,7 +119,7 @@ TEST_F(SpoiledWorld, InvalidServerSavesTakeNothing) {
         Json save = sound;
         chance.changeLog.clear();
         for (const char* own : {"User", "Match3"}) save.Remove(own);
-        chance.Spoil(save, 1);
+        chance.Corrupt(save, 1);
         for (const char* own : {"User", "Match3"}) save.Set(own, sound[own]);
         if (chance.Below(4) == 0) save.Remove(save.Members()[chance.Below(save.Size())].name);
         game->storage.TakeOver(save.ToText(), needed, false);
@@ -141,7 +141,7 @@ TEST_F(SpoiledWorld, InvalidConfigsNeitherEndTheGameNorTakeAnything) {
             const Json own = config.SerializeToJToken();
             Json spoiled = own;
             chance.changeLog += "\n" + config.GetConfigName() + ": ";
-            chance.Spoil(spoiled, 1);
+            chance.Corrupt(spoiled, 1);
             before.emplace_back(&config, own);
             taken += config.TryDeserialize(spoiled, ZephOnline::FeatureConfigSource::Network);
         }
@@ -369,7 +369,7 @@ struct SpoiledServer : SpoiledWorld, ServersOfTheGame {
     ~SpoiledServer() override { Close(); }
 
     void SaySpoiled(const std::string& path, Json answer) {
-        if (chance.Below(3) == 0) chance.Spoil(answer, 1);
+        if (chance.Below(3) == 0) chance.Corrupt(answer, 1);
         LetServerSay(path, answer.ToText());
     }
     void SayAll(const Json& save) {
@@ -403,7 +403,7 @@ TEST_F(SpoiledServer, InvalidResponsesNeitherEndTheGameNorTakeAnything) {
         chance.changeLog.clear();
         Json save = sound;
         for (const char* own : {"User", "Match3"}) save.Remove(own);
-        chance.Spoil(save, 1);
+        chance.Corrupt(save, 1);
         for (const char* own : {"User", "Match3"}) save.Set(own, sound[own]);
         SayAll(save);
         Note();

@@ -101,7 +101,7 @@ private:
             return;
         }
         if (hand == Hand::Child && !isTap) {
-            const Base::Vector2 miss = Base::Vector2(random.Real(-1, 1), random.Real(-1, 1)) * InHeights(0.03f);
+            const Base::Vector2 miss = Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)) * InHeights(0.03f);
             Way wild;
             for (int there = 0; there < 3; ++there) {
                 for (std::size_t i = 0; i < way.size(); i += 2) wild.push_back(way[i] + miss);
@@ -113,7 +113,7 @@ private:
     }
     void Touch(const Way& way) {
         Base::Vector2 roll;
-        const Base::Vector2 rolling = Base::Vector2(random.Real(-1, 1), random.Real(-1, 1)).Normalized();
+        const Base::Vector2 rolling = Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)).Normalized();
         app.input.MoveMouse(way.front());
         app.input.PressMouse();
         frame();
@@ -121,7 +121,7 @@ private:
             constexpr float far = 0.003f, trembling = 0.0005f;
             if (hand == Hand::Trembling) {
                 if (roll.Length() < InHeights(far)) roll += rolling * InHeights(far / 12);
-                roll += Base::Vector2(random.Real(-1, 1), random.Real(-1, 1)) * InHeights(trembling);
+                roll += Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)) * InHeights(trembling);
             }
             app.input.MoveMouse(place + roll);
             frame();
@@ -184,7 +184,7 @@ private:
         Way way = lastWay;
         if (++sweeps % 2 == 0) return way;
         const float middle = app.screen.Size().x / 2, up = app.screen.Size().y * 0.045f * float(++sweeps % 9 - 4);
-        const float aside = isTap ? random.Real(-0.2f, 0.2f) * app.screen.Size().x : 0;
+        const float aside = isTap ? random.Float(-0.2f, 0.2f) * app.screen.Size().x : 0;
         for (Base::Vector2& place : way)
             place = {middle + (place.x - middle) * (isTap ? 1 : 2.2f) + aside, place.y + up};
         return way;
@@ -194,10 +194,11 @@ private:
         const Base::Vector2 size = app.screen.Size();
         for (int i = 0; i < 12 && !IsOver(); ++i) {
             MainPanel& panel = craft->Panel();
-            Base::Vector2 at(random.Real(0.1f, 0.9f) * size.x, random.Real(0.05f, 0.85f) * size.y);
+            Base::Vector2 at(random.Float(0.1f, 0.9f) * size.x, random.Float(0.05f, 0.85f) * size.y);
             if (i % 4 == 1) at = PlaceOf(*panel.buttonApply);
             const ButtonGroup& row = panel.Group(1);
-            if (i % 4 == 3 && row.Count() > 0) at = PlaceOf(row.Button(std::size_t(random.Whole(0, int(row.Count())))));
+            if (i % 4 == 3 && row.Count() > 0)
+                at = PlaceOf(row.Button(std::size_t(random.Integer(0, int(row.Count())))));
             for (int tap = 0; tap < 2; ++tap) {
                 Tap(at);
                 Play(0.03);

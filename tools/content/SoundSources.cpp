@@ -74,7 +74,7 @@ public:
         level *= fade;
         // a narrow band lets less of the noise pass
         const double gain = std::sqrt(SampleRate / (std::numbers::pi * frequency * width));
-        return level * gain * band(random.Real(-1, 1), frequency, width);
+        return level * gain * band(random.Float(-1, 1), frequency, width);
     }
 
 private:
@@ -95,7 +95,7 @@ public:
         double mean = 0;
         for (std::size_t i = 0; i < samples.size(); ++i) { // plucked at a sixth of its length, with some noise
             const double x = double(i) / double(samples.size()), displacement = x < 1.0 / 6 ? 6 * x : 1.2 * (1 - x);
-            mean += (samples[i] = displacement + voice.string * random.Real(-0.6f, 0.6f)) / double(samples.size());
+            mean += (samples[i] = displacement + voice.string * random.Float(-0.6f, 0.6f)) / double(samples.size());
         }
         for (double& sample : samples) sample = 1.2 * (sample - mean);
     }
@@ -152,7 +152,7 @@ public:
         const double flow = cycle < opens            ? 0.5 - 0.5 * std::cos(std::numbers::pi * cycle / opens)
                             : cycle < opens + closes ? std::cos(std::numbers::pi / 2 * (cycle - opens) / closes)
                                                      : 0;
-        const double breath = random.Real(-1, 1);
+        const double breath = random.Float(-1, 1);
         const double pulse = 120 * (flow - std::exchange(flowBefore, flow)) + 0.15 * breath;
 
         const double size = std::pow(frequency / 130, 0.2); // higher voices belong to smaller heads

@@ -71,8 +71,8 @@ std::vector<Note> Scatter(const std::vector<Note>& notes, Base::Vector3 scatter,
     std::vector<Note> scattered;
     for (const Note& note : notes)
         for (int i = 0; i < static_cast<int>(scatter.x); ++i) {
-            const float delay = random.Share(), detune = random.Real(-scatter.z, scatter.z),
-                        level = random.Real(0.3f, 1);
+            const float delay = random.Fraction(), detune = random.Float(-scatter.z, scatter.z),
+                        level = random.Float(0.3f, 1);
             scattered.push_back({note.start + delay * scatter.y, note.length, note.frequency * std::exp2(detune / 12),
                                  note.number, isEven ? level : level * (1 - 0.7 * delay)});
         }
@@ -90,7 +90,7 @@ void Play(const Voice& voice, const Note& note, double detune, Base::Random& ran
     const auto first = static_cast<std::size_t>(note.start * SampleRate),
                count = static_cast<std::size_t>(length * SampleRate);
     const auto source = MakeSource(voice, note.frequency, note.length, note.number, random);
-    const float noiseOffset = random.Real(0, 1000); // random place in the noise from which the drift is taken
+    const float noiseOffset = random.Float(0, 1000); // random place in the noise from which the drift is taken
     double frequency = note.frequency, volume = voice.volume * note.level;
     for (std::size_t i = 0; i < count; ++i) {
         const double time = double(i) / SampleRate;

@@ -1,8 +1,8 @@
 #include "ui/frames/UiManager.h"
 
 #include "app/configs/Shipped.h"
+#include "engine/app/AllowDroppedCompletions.h"
 #include "engine/app/Application.h"
-#include "engine/app/NobodyWaits.h"
 #include "engine/drawing/Camera.h"
 #include "engine/scene/Scenes.h"
 #include "engine/time/Clock.h"
@@ -89,7 +89,7 @@ std::string UiConfig::GetButtonSound(ButtonSoundTypes type) const {
 UiManager* UiManager::Instance() { return instance; }
 UiManager::~UiManager() {
     if (instance == this) instance = nullptr;
-    const Engine::NobodyWaits nobodyWaits; // for frames that are still being loaded
+    const Engine::AllowDroppedCompletions nobodyWaits; // for frames that are still being loaded
     Tabs.reset();
     for (auto* layer : {&ScreenEffects, &Tutorials, &Popups, &Windows, &Screens}) layer->reset();
 }
@@ -183,7 +183,7 @@ void UiManager::HandleBackButton() {
     OnBackButtonPressed.Raise();
 }
 
-bool UiManager::AnswersBackButton() const { return backHandledInFrame == App().clock.FrameNumber() || IsCovered(); }
+bool UiManager::HandlesBackButton() const { return backHandledInFrame == App().clock.FrameNumber() || IsCovered(); }
 
 // --- switching the UI off and on
 

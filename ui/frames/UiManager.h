@@ -72,7 +72,7 @@ public:
     Base::Signal<> OnBackButtonPressed;
     /// Returns true if the UI handles the back button: a window, popup or tutorial is open, or a frame has just handled
     /// it.
-    bool AnswersBackButton() const;
+    bool HandlesBackButton() const;
 
     IUISoundManager& SoundManager() const { return *sounds; }
 

@@ -47,13 +47,13 @@ struct PaidRewards {
     /// Called when the rewards or their chest have arrived in the window, so that their source can be removed. Only
     /// with RewardShow::UntilTaken.
     std::function<void()> landed = {};
-    /// Called when the player has taken the rewards; they leave `leavesAfter` seconds later. Also called if there is
+    /// Called when the player has taken the rewards; they leave `leaveDelay` seconds later. Also called if there is
     /// nothing to show, but not if the window is closed before.
     std::function<void()> taken = {};
-    float leavesAfter = 0;
+    float leaveDelay = 0;
     /// Coins that will be shown at home later. The counter of the window begins without them.
-    int coinsToCome = 0;
-    bool hasOtherNews = false; // shows the window without rewards, too
+    int pendingCoins = 0;
+    bool showsWithoutRewards = false; // shows the window without rewards, too
 };
 
 } // namespace Dodi

@@ -60,7 +60,7 @@ static bool HasPicture(const PaidRewards& paid) {
            !WithPictures(paid.rewards).empty();
 }
 
-bool RewardsWindow::IsToCome(const UiManager& ui, std::string_view type) {
+bool RewardsWindow::HasPendingReward(const UiManager& ui, std::string_view type) {
     const auto* turns = ui.Object().Get<RewardTurns>();
     return turns && std::ranges::any_of(turns->requests, [type](const auto& request) {
                return !request.paid.isPaidLater && std::ranges::count(request.paid.rewards, type, &RewardInfo::Type);
@@ -68,7 +68,7 @@ bool RewardsWindow::IsToCome(const UiManager& ui, std::string_view type) {
 }
 
 void RewardsWindow::Open(UiManager& ui, Currencies& currencies, PaidRewards rewards, std::function<void()> done) {
-    if (!HasPicture(rewards) && !rewards.hasOtherNews) {
+    if (!HasPicture(rewards) && !rewards.showsWithoutRewards) {
         if (rewards.taken) rewards.taken();
         if (done) done();
         return;

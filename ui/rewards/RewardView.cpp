@@ -44,7 +44,7 @@ std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards) {
     return result;
 }
 
-std::shared_ptr<Engine::Sprite> UsualPicture(const RewardInfo& reward) {
+std::shared_ptr<Engine::Sprite> FindRewardSprite(const RewardInfo& reward) {
     const auto icons = App().content.Load<RewardIconsConfig>("Records/RewardIcons");
     return icons ? icons->Find(reward) : nullptr;
 }
@@ -97,7 +97,7 @@ static bool ShowPicture(Engine::Image& icon, std::shared_ptr<Engine::Sprite> pic
 void RewardView::Show(const RewardInfo& newReward, const std::shared_ptr<Engine::Sprite>& ownPicture) {
     reward = newReward;
     hasOwnPicture = ownPicture != nullptr;
-    const bool isKnown = ShowPicture(*icon, ownPicture ? ownPicture : UsualPicture(reward));
+    const bool isKnown = ShowPicture(*icon, ownPicture ? ownPicture : FindRewardSprite(reward));
     WriteAmount(reward);
     ShowAmount(isKnown && reward.Amount > (drawOneCount || reward.IsTimer() ? 0 : 1));
     if (timerBadge) timerBadge->SetActive(isKnown && reward.IsTimer());
@@ -230,7 +230,7 @@ void RewardTarget::Receive(const RewardInfo& reward, bool isLast, const RewardGr
     Landed.Raise(reward);
 }
 
-void RewardTarget::CountCoins() {
+void RewardTarget::AcceptCoins() {
     rewardTypes = {"Currency Hard"};
     isCounted = true;
     arrivalSound.clear(); // the flight of the coins has its own sound

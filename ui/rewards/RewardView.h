@@ -34,7 +34,7 @@ public:
 std::vector<RewardInfo> WithPictures(std::span<const RewardInfo> rewards);
 
 /// Returns null, and logs an error, if there is no picture.
-std::shared_ptr<Engine::Sprite> UsualPicture(const RewardInfo& reward);
+std::shared_ptr<Engine::Sprite> FindRewardSprite(const RewardInfo& reward);
 
 /// Functions of features that have several pictures for a type of rewards. They return null for the usual picture.
 struct RewardPictures {
@@ -121,7 +121,7 @@ public:
     /// Returns the counter that the target is a part of, or null.
     MetaScreenStatisticsContainer* Counter() const;
     /// Makes this a target for coins, if its template doesn't.
-    void CountCoins();
+    void AcceptCoins();
     /// Lowers the number of the counter to `count`, because the rest is still to arrive.
     void ShowAtMost(int count) const;
 

@@ -23,8 +23,8 @@ std::string RewardViewConfig::TryGetRewardItemTemplate(std::string_view specialV
     return found == specialViewDatas.end() ? "" : found->Template;
 }
 
-SkeletalChestRewardItemControl* RewardViewConfig::BringChest(std::string_view specialView,
-                                                             Engine::SceneObject& container) const {
+SkeletalChestRewardItemControl* RewardViewConfig::CreateChest(std::string_view specialView,
+                                                              Engine::SceneObject& container) const {
     const auto original =
         Engine::App().content.Load<SkeletalChestRewardItemControl>(TryGetRewardItemTemplate(specialView));
     if (!original) return nullptr;

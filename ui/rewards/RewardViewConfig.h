@@ -27,7 +27,7 @@ public:
     std::string TryGetRewardItemTemplate(const RewardInfo& reward) const;
     std::string TryGetRewardItemTemplate(std::string_view specialView) const;
     /// Creates an animated chest, as large as `container`. Returns null if the chest has only a picture.
-    SkeletalChestRewardItemControl* BringChest(std::string_view specialView, Engine::SceneObject& container) const;
+    SkeletalChestRewardItemControl* CreateChest(std::string_view specialView, Engine::SceneObject& container) const;
 
     void Describe(Base::Fields& f) override { FIELDS(f, rewardViewDatas, specialViewDatas); }
 };

@@ -36,7 +36,7 @@ Engine::SceneObject& RewardsChest::Show(const std::string& view, const RewardVie
     chestRoot->SetActive(true);
     timeSinceTouch = tutorialDelay;
     if (animatedChest) animatedChest->Object().DestroyNow();
-    animatedChest = ownViews ? ownViews->BringChest(view, *chestRoot) : nullptr;
+    animatedChest = ownViews ? ownViews->CreateChest(view, *chestRoot) : nullptr;
     chest->Object().SetActive(!animatedChest);
     if (animatedChest)
         animatedChest->PlayIdleAnimation();

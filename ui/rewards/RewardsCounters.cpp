@@ -11,8 +11,8 @@ namespace Dodi {
 void RewardsCounters::Describe(Base::Fields& f) { FIELDS(f, hardCurrency, lives, coinsCounter, showsAllCoins); }
 
 void RewardsCounters::Prepare(const PaidRewards& paid, int coinsBefore) {
-    for (const auto& target : {hardCurrency, lives}) target->Counter()->PutAway();
-    coinsAtStart = std::max(coinsBefore - paid.coinsToCome, 0);
+    for (const auto& target : {hardCurrency, lives}) target->Counter()->HideAbove();
+    coinsAtStart = std::max(coinsBefore - paid.pendingCoins, 0);
     int newCoins = 0;
     for (const RewardInfo& reward : paid.rewards)
         if (reward.IsHardCurrency()) newCoins += reward.Amount;
@@ -45,7 +45,7 @@ Engine::Tween RewardsCounters::Hide(const PaidRewards& paid) const {
     if (coinsBelow && hardCurrency->Counter()->Object().IsActive()) {
         const int count = hardCurrency->Counter()->Count();
         if (auto* const counterBelow = coinsBelow->Counter())
-            counterBelow->SetCount(count + paid.coinsToCome);
+            counterBelow->SetCount(count + paid.pendingCoins);
         else // the screen below counts by itself
             coinsBelow->Landed.Raise(RewardInfo::HardCurrency(count - coinsAtStart));
     }

@@ -76,7 +76,7 @@ Engine::Tween RewardsFlight::FlyAsCoins(RewardView& view, Engine::SceneObject& p
         if (target) target->Receive({reward.Type, reward.Subtype, portion}, isLast && remaining <= 0);
     };
     return Fly(parent, {.look = currencyFlight,
-                        .what = UsualPicture(view.Reward()),
+                        .what = FindRewardSprite(view.Reward()),
                         .from = view.Object().Position(),
                         .to = &target.Object(),
                         .amount = view.Reward().Amount,

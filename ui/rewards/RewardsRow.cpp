@@ -38,7 +38,7 @@ void RewardsRow::CreateViews(const PaidRewards& paid, bool isFromOnePlace) {
     for (std::size_t i = 0; i < paid.rewards.size(); ++i) {
         const RewardInfo& reward = paid.rewards[i];
         const auto ownPicture = pictureOf(i);
-        if (!ownPicture && !UsualPicture(reward)) { // the player could not recognise it
+        if (!ownPicture && !FindRewardSprite(reward)) { // the player could not recognise it
             Engine::Log::Error("Invalid Reward Info " + reward.Type + " " + reward.Subtype);
             continue;
         }

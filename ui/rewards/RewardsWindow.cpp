@@ -240,7 +240,7 @@ Engine::Routine RewardsWindow::Leave(const PaidRewards& paid) {
 
 Engine::Routine RewardsWindow::FlyToTargets(const PaidRewards& paid) {
     if (paid.taken) paid.taken();
-    co_await Engine::Seconds(animationsConfig.LeaveDelay(paid) + paid.leavesAfter);
+    co_await Engine::Seconds(animationsConfig.LeaveDelay(paid) + paid.leaveDelay);
     PlaySound(takeSound);
     chest.Disappear();
     co_await ShowHomeIfNeeded();

@@ -37,7 +37,7 @@ public:
     }
 
     /// Returns true if the player has got a reward of this type that has not arrived on the screen yet.
-    static bool IsToCome(const UiManager& ui, std::string_view type);
+    static bool HasPendingReward(const UiManager& ui, std::string_view type);
 
     /// Called by Open(). `coinsBefore`: what the counters show until the rewards arrive.
     void Play(PaidRewards paid, int coinsBefore);

@@ -92,7 +92,7 @@ void PurchaseActivity::Hide() {
 
 void PurchaseActivity::Buy(Purchase purchase) {
     if (running.IsRunning()) {
-        for (const Done& callback : {purchase.answered, purchase.messageClosed})
+        for (const Done& callback : {purchase.answered, purchase.onMessageClosed})
             if (callback) callback(PurchaseResult::Fail);
         return;
     }
@@ -113,10 +113,10 @@ Engine::Routine PurchaseActivity::Run(Purchase purchase) {
     if (result == PurchaseResult::Success || result == PurchaseResult::Pending)
         ui.SoundManager().Play(App().random.Pick(Thanks));
     if (purchase.answered) purchase.answered(result);
-    const auto finish = [result, closed = purchase.messageClosed] {
+    const auto finish = [result, closed = purchase.onMessageClosed] {
         if (closed) closed(result);
     };
-    if (result != PurchaseResult::Fail && !purchase.tellsAll) co_return finish();
+    if (result != PurchaseResult::Fail && !purchase.showsAllResults) co_return finish();
     MessageWindow::Open(MessageFor(result, reason), finish, purchase.keepsWindow);
 }
 

@@ -46,9 +46,9 @@ public:
     struct Purchase {
         ShopItem item;
         Done answered = {};       // called when the store has answered
-        Done messageClosed = {};  // called when the message is closed, or if there is none
+        Done onMessageClosed = {}; // called when the message is closed, or if there is none
         double wait = 3;          // seconds until the store is asked
-        bool tellsAll = true;     // a message for each result; otherwise only for a failure
+        bool showsAllResults = true; // a message for each result; otherwise only for a failure
         bool keepsWindow = false; // the message appears above the window; otherwise in its place
     };
     /// The callbacks are always called. Fails at once during another purchase.

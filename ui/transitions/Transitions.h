@@ -35,7 +35,7 @@ public:
     Engine::Routine Hide(std::function<void()> onHalfAnimationFinished = {});
     bool IsShown() const;
     /// Returns true while a cover can be seen, even if it is disappearing.
-    bool IsAnythingSeen() const { return IsShown() || leaving; }
+    bool IsAnyVisible() const { return IsShown() || leaving; }
     /// Returns the cover that is shown, or null.
     TransitionCover* Current() const;
     void ShowProgress(const LoadingTask& task, const std::string& caption) const;

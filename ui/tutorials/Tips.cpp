@@ -134,7 +134,7 @@ void Tips::Rest(bool keepsText, bool keepsFade) {
 
 void Tips::ShowGesture() { hand->SetGestureVision(true); }
 void Tips::HideGesture() { hand->SetGestureVision(false); }
-void Tips::HeedTouches(std::function<bool()> isTouched) { hand->IsTouched = std::move(isTouched); }
+void Tips::SetTouchFilter(std::function<bool()> isTouched) { hand->IsTouched = std::move(isTouched); }
 
 Engine::Routine Tips::Tell(Tip newTip) {
     bool isRead = false;
@@ -206,7 +206,7 @@ void Tips::Follow() {
     if (tip.text.empty()) return;
     const Rect rect = Object().Rectangle()->OwnRect();
     if (look.TextPlace)
-        bubble->StandAt(rect.Min() + rect.Size() * *look.TextPlace, !look.needMoveAnimation);
+        bubble->PlaceAtHeight(rect.Min() + rect.Size() * *look.TextPlace, !look.needMoveAnimation);
     else
         bubble->Place({rect.Center().x, firstCenter.y}, keepVisible, !look.needMoveAnimation);
 }

@@ -59,7 +59,7 @@ public:
     /// Hides the hand, because the player is acting, or knows what to do. It returns when the player hesitates.
     void HideGesture();
     /// Says which touches hide the hand for a while. By default all do.
-    void HeedTouches(std::function<bool()> isTouched);
+    void SetTouchFilter(std::function<bool()> isTouched);
 
     /// Raised for each touch while a tip is shown, wherever it lands.
     Base::Signal<bool /*isBesideSpots*/> Touched;

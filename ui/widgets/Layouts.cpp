@@ -52,12 +52,12 @@ void FlowLayoutGroupUI::MeasureWidth() {
     float widest = 0;
     for (const RectTransform* child : Children())
         widest = std::max(widest, WishOf(child->Object(), Axis::Horizontal).minimum);
-    Wishes(Axis::Horizontal, {.minimum = widest + PaddingAlong(Axis::Horizontal)});
+    SetWish(Axis::Horizontal, {.minimum = widest + PaddingAlong(Axis::Horizontal)});
 }
 
 void FlowLayoutGroupUI::MeasureHeight() {
     const float height = HeightOf(Rows());
-    Wishes(Axis::Vertical, {.minimum = height, .preferred = height});
+    SetWish(Axis::Vertical, {.minimum = height, .preferred = height});
 }
 
 void FlowLayoutGroupUI::PlaceRows(Axis axis) {

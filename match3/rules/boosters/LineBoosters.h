@@ -6,14 +6,14 @@
 
 namespace Puzzle::Match3 {
 
-class BoosterBulletCellObjectData : public CellObjectData<BoosterBulletCellObjectData>, public BulletWay {
+class BoosterBulletCellObjectData : public CellObjectData<BoosterBulletCellObjectData>, public BulletMotion {
 public:
     static constexpr std::string_view Name = "BoosterBullet", Guid = "B052C76B-34F8-4B0C-BD90-BE412DF77097";
     Fixed StartPosition; // in cells, from the bullet's own cell in flight direction
 
     std::uint8_t Version() const override { return 1; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
-        SerializeWay(s);
+        SerializeMotion(s);
         if (s.Version() >= 1) s.AddAny(StartPosition);
     }
 };

@@ -65,7 +65,7 @@ bool IHealthCellComponent::ApplyDamage(Damage damage) {
 
 auto IHealthCellComponent::DryApplyDamage(Damage damage) -> std::vector<Forecast> {
     std::vector<Forecast> forecasts;
-    ForetellDamage(damage, [&](const Forecast& forecast) {
+    ForecastDamage(damage, [&](const Forecast& forecast) {
         forecasts.push_back(forecast);
         return false;
     });
@@ -90,7 +90,7 @@ bool Hit(Cell* cell, const Damage& damage) {
 
 bool CanHit(Cell* cell, const Damage& damage) {
     auto* health = cell ? cell->GetComponent<IHealthCellComponent>() : nullptr;
-    return health && health->ForetellDamage(damage, [](const auto& forecast) { return forecast.Result.DamageApplied; });
+    return health && health->ForecastDamage(damage, [](const auto& forecast) { return forecast.Result.DamageApplied; });
 }
 
 } // namespace Puzzle::Match3

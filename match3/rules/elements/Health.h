@@ -104,7 +104,7 @@ public:
     /// Calls `visit` for each object that a hit would reach, until it returns true. Returns whether it did.
     /// `visit` must not ask for another forecast of the same cell, because both would use the same buffer.
     template <class Visit>
-    bool ForetellDamage(Damage damage, Visit&& visit) {
+    bool ForecastDamage(Damage damage, Visit&& visit) {
         if (Owner()->IsLocked()) return false;
         for (auto* health : ComponentsFromTop()) {
             const auto [result, healthAfter] = health->DryApplyDamage(damage);

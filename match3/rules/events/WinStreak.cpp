@@ -78,7 +78,7 @@ void IWinStreakBoardComponent::SendNext() {
 
 void IWinStreakBoardComponent::Land(Cell& cell, IChipCellObject& chip, const ICellObjectData& data) {
     places.Arrive(cell);
-    MakeRoomForPiece(chip, this);
+    DestroyReplacedChip(chip, this);
     ICellObject* piece = game.Factory().Build(data);
     if (cell.CanAttach(*piece)) {
         cell.Attach(*piece);
@@ -87,13 +87,13 @@ void IWinStreakBoardComponent::Land(Cell& cell, IChipCellObject& chip, const ICe
     } else {
         piece->Release();
     }
-    if (step != Playing && !places.AreAwaited()) Unlock();
+    if (step != Playing && !places.HasIncoming()) Unlock();
 }
 
 void IWinStreakBoardComponent::End(WinStreakStep newStep) {
     if (step == Playing) SpawnEnd.Raise();
     step = newStep;
-    if (!places.AreAwaited()) Unlock();
+    if (!places.HasIncoming()) Unlock();
 }
 
 void IWinStreakBoardComponent::Unlock() {

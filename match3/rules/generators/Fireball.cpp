@@ -12,9 +12,9 @@ IColorlessFireballCellObject::IColorlessFireballCellObject(const Origin& origin,
                                                            const ColorlessFireballCellObjectFeature& feature)
     : SpecialPiece(origin), feature(feature) {
     Add<IMoveCellObjectComponent>();
-    BulletWay flight;
+    BulletMotion flight;
     flight.Direction = Data().Direction;
-    feature.SetWay(flight);
+    feature.SetMotion(flight);
     auto* projectile = Add<IProjectileCellObjectComponent>(flight.ToProjectile());
     projectile->AddSpeedCurve(feature.SpeedCurve.Value());
     connections += projectile->Offset.Subscribe([this](CellPosition position) { OnCellReached(position); });

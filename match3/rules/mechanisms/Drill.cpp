@@ -15,13 +15,13 @@ namespace Puzzle::Match3 {
 
 IDrillCellObject::IDrillCellObject(const Origin& origin, const DrillCellObjectFeature& feature)
     : OrderingElement(origin), feature(feature) {
-    const BulletWay flight{.Direction = Direction(),
-                           .Lifetime = feature.LifetimeTimeout.Value(),
-                           .DamageDelay = feature.DamageDelay.Value(),
-                           .OffsetDelay = feature.OffsetDelay.Value(),
-                           .DamageSpeed = feature.DamageSpeed.Value(),
-                           .OffsetSpeed = feature.OffsetSpeed.Value(),
-                           .ShakeSpeed = feature.ShakeSpeed.Value()};
+    const BulletMotion flight{.Direction = Direction(),
+                              .Lifetime = feature.LifetimeTimeout.Value(),
+                              .DamageDelay = feature.DamageDelay.Value(),
+                              .OffsetDelay = feature.OffsetDelay.Value(),
+                              .DamageSpeed = feature.DamageSpeed.Value(),
+                              .OffsetSpeed = feature.OffsetSpeed.Value(),
+                              .ShakeSpeed = feature.ShakeSpeed.Value()};
     projectile = Add<IProjectileCellObjectComponent>(flight.ToProjectile(feature.StartPositionOffset.Value()));
     projectile->SetEnabled(false);
     projectile->AddSpeedCurve(feature.SpeedCurve.Value());

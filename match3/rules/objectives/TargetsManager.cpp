@@ -107,7 +107,7 @@ void ITargetsManagerBoardComponent::AddColumnBonus(std::size_t index, std::int32
 std::int32_t ITargetsManagerBoardComponent::WeightOf(Cell& cell) const {
     std::int32_t weight = 0;
     if (auto* health = cell.GetComponent<IHealthCellComponent>())
-        health->ForetellDamage(Probe, [&](const auto& hit) {
+        health->ForecastDamage(Probe, [&](const auto& hit) {
             if (hit.Result.DamageApplied) weight += PriorityOf(*hit.CellObject);
             return false;
         });

@@ -9,7 +9,7 @@
 
 namespace Puzzle::Match3 {
 
-void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
+void BulletMotion::SerializeMotion(OrderedSerializer::IOrderedSerializer& s) {
     s.AddAny(Direction, Lifetime, DamageDelay, OffsetDelay, ShakeDelay, DamageSpeed, OffsetSpeed, ShakeSpeed);
     if (s.IsWriter()) return;
     // Limits numbers from files: the bullet handles each cell that it reaches, and keeps the board unstable while it
@@ -22,7 +22,7 @@ void BulletWay::SerializeWay(OrderedSerializer::IOrderedSerializer& s) {
     for (Fixed* speed : {&DamageSpeed, &OffsetSpeed, &ShakeSpeed}) *speed = FixedMath::Clamp(0, MaxSpeed, *speed);
 }
 
-std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed startPosition) const {
+std::shared_ptr<ProjectileCellObjectComponentData> BulletMotion::ToProjectile(Fixed startPosition) const {
     auto flight = std::make_shared<ProjectileCellObjectComponentData>();
     flight->Direction = Direction;
     flight->Lifetime = Lifetime;
@@ -37,7 +37,7 @@ std::shared_ptr<ProjectileCellObjectComponentData> BulletWay::ToProjectile(Fixed
 
 IBullet::IBullet(const Origin& origin) : ISpecialPiece(origin), damage(0, DamageType::Explosion, 1) {}
 
-IProjectileCellObjectComponent& IBullet::Fly(const BulletWay& newFlight, ShakeCause newCause, Fixed startPosition) {
+IProjectileCellObjectComponent& IBullet::Fly(const BulletMotion& newFlight, ShakeCause newCause, Fixed startPosition) {
     flight = &newFlight;
     cause = newCause;
     damage.Inflictor.LaneDirection = flight->Direction;

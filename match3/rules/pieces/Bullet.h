@@ -9,7 +9,7 @@ class ProjectileCellObjectComponentData;
 
 /// Flight settings of a bullet. Three positions move along the row or column, each with its own delay and speed: where
 /// cells are hit (Damage), where the bullet is drawn (Offset) and where pieces shake (Shake).
-struct BulletWay {
+struct BulletMotion {
     Match3::Direction Direction = Match3::Direction::Up;
     DeltaTime Lifetime, DamageDelay, OffsetDelay, ShakeDelay;
     Fixed DamageSpeed, OffsetSpeed, ShakeSpeed; // cells per second
@@ -18,7 +18,7 @@ struct BulletWay {
     /// behind it.
     std::shared_ptr<ProjectileCellObjectComponentData> ToProjectile(Fixed startPosition = 0) const;
 
-    void SerializeWay(OrderedSerializer::IOrderedSerializer& s);
+    void SerializeMotion(OrderedSerializer::IOrderedSerializer& s);
 };
 
 /// Bullet. It flies along a row or column and hits each cell there, across holes and past the edge of the board, until
@@ -29,7 +29,7 @@ public:
 
     explicit IBullet(const Origin& origin);
 
-    const BulletWay& Way() const { return *flight; }
+    const BulletMotion& Way() const { return *flight; }
 
     /// Sets the hit that the bullet deals to each cell. Bullets with the same context don't hit a cell twice; the
     /// context must outlive them.
@@ -38,7 +38,7 @@ public:
     void OnChangeOwner(Cell* oldOwner, Cell* newOwner) override;
 
 protected:
-    IProjectileCellObjectComponent& Fly(const BulletWay& newFlight, ShakeCause newCause, Fixed startPosition = 0);
+    IProjectileCellObjectComponent& Fly(const BulletMotion& newFlight, ShakeCause newCause, Fixed startPosition = 0);
 
     void OnDie() override { Release(); }
 
@@ -46,7 +46,7 @@ private:
     void HitCell(CellPosition position);
     void ShakeAhead(CellPosition position);
 
-    const BulletWay* flight = nullptr;
+    const BulletMotion* flight = nullptr;
     ShakeCause cause;
     Damage damage;
     DamageOnceAoeDamageContext* context = nullptr;

@@ -12,7 +12,7 @@ namespace Puzzle::Match3 {
 // --- bullets
 
 void ColorlessRocketBulletCellObjectData::Serialize(OrderedSerializer::IOrderedSerializer& s) {
-    SerializeWay(s);
+    SerializeMotion(s);
     if (s.Version() >= 1) s.AddAny(IsStopAvailable);
     if (s.Version() >= 2) s.AddAny(ShouldLockBoardState);
 }
@@ -42,7 +42,7 @@ void IColorlessRocketBulletCellObject::StopAt(CellPosition position) {
     if (cell && dynamic_cast<const IStopColorlessRocket*>(WholeObjectIn(*cell))) Die();
 }
 
-void BulletFlight::SetWay(BulletWay& bullet) const {
+void BulletFlight::SetMotion(BulletMotion& bullet) const {
     bullet.Lifetime = LifetimeTimeout.Value();
     bullet.DamageDelay = DamageDelay.Value();
     bullet.OffsetDelay = OffsetDelay.Value();
@@ -59,7 +59,7 @@ void BulletFlight::SerializeFlight(OrderedSerializer::IOrderedSerializer& s) {
 void FireBullets(ISpecialPiece& piece, Cell& from, Direction line, const Damage& damage,
                  DamageOnceAoeDamageContext& context, const BulletFlight& flight, bool canBeStopped) {
     ColorlessRocketBulletCellObjectData bullet;
-    flight.SetWay(bullet);
+    flight.SetMotion(bullet);
     bullet.IsStopAvailable = canBeStopped;
     bullet.ShouldLockBoardState = piece.HoldsTurn();
     for (const Direction direction : {Direction::Up, Direction::Bottom, Direction::Left, Direction::Right}) {

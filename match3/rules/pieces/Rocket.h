@@ -29,7 +29,7 @@ public:
 // --- what rockets fire
 
 class ColorlessRocketBulletCellObjectData : public CellObjectData<ColorlessRocketBulletCellObjectData>,
-                                            public BulletWay {
+                                            public BulletMotion {
 public:
     static constexpr std::string_view Name = "ColorlessRocketBullet", Guid = "03D19B12-6846-41D1-A885-5699B4122214";
     bool IsStopAvailable = false;      // an IStopColorlessRocket stops it
@@ -65,14 +65,14 @@ public:
                                       ShakeCauseVertical = "ColorlessRocketBulletShakeVertical";
 };
 
-/// Flight settings of bullets, with the same meaning as in BulletWay. Features of pieces that fire bullets derive from
-/// it.
+/// Flight settings of bullets, with the same meaning as in BulletMotion. Features of pieces that fire bullets derive
+/// from it.
 struct BulletFlight {
     ValueRef<DeltaTime> LifetimeTimeout = DeltaTime(2000);
     ValueRef<DeltaTime> DamageDelay = DeltaTime(200), OffsetDelay = DeltaTime(200), ShakeDelay = DeltaTime(200);
     ValueRef<Fixed> DamageSpeed = Fixed(15), OffsetSpeed = Fixed(15), ShakeSpeed = Fixed(15);
 
-    void SetWay(BulletWay& bullet) const;
+    void SetMotion(BulletMotion& bullet) const;
     void SerializeFlight(OrderedSerializer::IOrderedSerializer& s);
 };
 

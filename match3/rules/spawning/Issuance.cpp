@@ -73,7 +73,7 @@ bool IssuancePlaces::HasBonusPiece(const Cell* cell) const {
     return false;
 }
 
-void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source) {
+void DestroyReplacedChip(IChipCellObject& chip, const IEntity* source) {
     auto* health = chip.GetComponent<IHealthCellObjectComponent>();
     if (!health || !chip.Owner()) return;
     Game& game = chip.Owner()->Game();
@@ -98,7 +98,7 @@ void ICellObjectIssuanceBoardComponent::OnInit() {
 
 Cell* ICellObjectIssuanceBoardComponent::MakeRoom() {
     const auto [cell, chip] = places.Find(game);
-    if (chip) MakeRoomForPiece(*chip, nullptr);
+    if (chip) DestroyReplacedChip(*chip, nullptr);
     return cell;
 }
 

@@ -35,7 +35,7 @@ public:
     /// Marks a cell to which a bonus piece is flying. Until Arrive(), Find() treats it like a cell with a bonus piece.
     void Await(const Cell& cell) { awaiting.push_back(&cell); }
     void Arrive(const Cell& cell) { std::erase(awaiting, &cell); }
-    bool AreAwaited() const { return !awaiting.empty(); }
+    bool HasIncoming() const { return !awaiting.empty(); }
 
 private:
     enum Rank { FarFromBonus, DiagonalToBonus, BesideBonus, Goal, NoBooster, Empty, RankCount };
@@ -49,7 +49,7 @@ private:
 
 /// Destroys a chip that a new piece replaces. The chip dies without its long animation and its effect, and leaves no
 /// fireball.
-void MakeRoomForPiece(IChipCellObject& chip, const IEntity* source);
+void DestroyReplacedChip(IChipCellObject& chip, const IEntity* source);
 
 struct CellObjectIssuanceData {
     int Priority = 0; // pieces with the lowest number appear first

@@ -39,7 +39,7 @@ bool BoosterItemView::IsSelected() const { return metaGame->IsStartBoosterSelect
 void BoosterItemView::Redraw() {
     const bool canBuy = metaGame->GetStartBoosterLotInfo(type).CanBuy;
     const int count = metaGame->GetStateBoostersNumber(type);
-    const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
+    const StartBoosterStatus note = metaGame->GetStartBoosterStatus(type);
     icon->SetSprite(metaGame->GetStartBoosterIcon(type, canBuy));
     counterText->SetText(Dodi::NumbersExtensions::ToStringSeparateThousands(count));
     endlessText->SetText(note.EndlessTime);
@@ -102,7 +102,7 @@ void BoosterItemView::ShowBackground(const Engine::Ref<Engine::SceneObject>& vis
 void BoosterItemView::Update() {
     if (isHintShown && Engine::App().input.WentDown()) ShowHint(false);
     if (!metaGame || !endlessPoint->IsActive()) return;
-    const StartBoosterNote note = metaGame->GetStartBoosterNote(type);
+    const StartBoosterStatus note = metaGame->GetStartBoosterStatus(type);
     const bool hasNewTime = !note.EndlessTime.empty() && note.EndlessTime != endlessText->GetText();
     if (!note.IsEndless || hasNewTime) Redraw();
 }

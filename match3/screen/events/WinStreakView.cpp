@@ -54,7 +54,7 @@ void WinStreakView::Prepare(const IWinStreakBoardComponent::Pieces& bonusPieces,
     auto* icons = Context().GetCustomObject<IObjectIconFactory>();
     const int placeCount = std::max(bonusXMaxCount, 1);
     for (int i = 0; i < static_cast<int>(bonusPieces.size()); ++i) {
-        const int placeIndex = i < placeCount ? i : Engine::App().random.Whole(0, placeCount);
+        const int placeIndex = i < placeCount ? i : Engine::App().random.Integer(0, placeCount);
         // The places 0, 1, 2, 3, 4 … are in the columns 0, -1, 1, -3, 3 …
         const int column = placeIndex % 2 ? -placeIndex : std::max(placeIndex - 1, 0);
         Engine::SceneObject& icon = Context().ObjectPool().GetObject(piece->Object(), *box);

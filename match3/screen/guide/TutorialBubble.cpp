@@ -98,7 +98,7 @@ void TutorialBubble::Place(Vector2 wanted, const std::vector<Rect>& keepVisible,
     GoTo(FindFreePlace(Object().Rectangle()->Size(), wanted, keepVisible, SafeRect(), Gap), atOnce);
 }
 
-void TutorialBubble::StandAt(Vector2 wanted, bool atOnce) {
+void TutorialBubble::PlaceAtHeight(Vector2 wanted, bool atOnce) {
     const float halfWidth = Object().Rectangle()->Size().x / 2;
     const Rect area = SafeRect();
     GoTo({std::min(std::max(wanted.x, area.x + halfWidth), area.Max().x - halfWidth), wanted.y}, atOnce);

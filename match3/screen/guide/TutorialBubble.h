@@ -33,7 +33,7 @@ public:
     /// parent. `atOnce`: without an animation.
     void Place(Base::Vector2 wanted, const std::vector<Base::Rect>& keepVisible, bool atOnce = false);
     /// Moves the bubble to this height, and as near to `wanted` as the sides of the screen allow.
-    void StandAt(Base::Vector2 wanted, bool atOnce = false);
+    void PlaceAtHeight(Base::Vector2 wanted, bool atOnce = false);
 
     void Describe(Base::Fields& f) override;
 

@@ -23,7 +23,7 @@ public:
         windows.Show(std::move(play), std::move(quit));
     }
     bool IsBuying() const { return windows.IsBuying(); }
-    void AnswerBackButton() const { windows.AnswerBackButton(); }
+    void HandleBackButton() const { windows.HandleBackButton(); }
 
 private:
     const std::unique_ptr<const Game> game;

@@ -85,8 +85,8 @@ void LevelPlayer::ApplyUpdates() {
     if (backend->Updates && !service && backend->Updates->PrepareCache()) ReloadLevels();
 }
 
-void LevelPlayer::PlayLevelsInWork() {
-    backend->OwnFolder = LevelsInWork();
+void LevelPlayer::UseEditorLevels() {
+    backend->OwnFolder = EditorFolder();
     ReloadLevels();
 }
 
@@ -195,7 +195,7 @@ void LevelPlayer::Stop() {
     if (backend->Updates) backend->Updates->SerializeCache();
 }
 
-void LevelPlayer::ClearPicture() {
+void LevelPlayer::RemoveLastLevel() {
     stopSubscription = {}; // `onLeave` has been called already
     if (sessions) sessions->StopCurrentSession();
 }

@@ -37,7 +37,7 @@ public:
     /// Raised when `Levels()` has been read anew: each level may be another one, even if its uid is the same.
     Base::Signal<> LevelsChanged;
     /// Replaces the levels with those of the level editor, for developers. Chains that the editor does not have stay.
-    void PlayLevelsInWork();
+    void UseEditorLevels();
 
     /// Developer tools for levels that are started from now on, or null. With tools, levels start and end without a
     /// cover.
@@ -57,14 +57,14 @@ public:
     Engine::Routine Prepare(IBrixMetaGame& host);
     /// Plays the host's current level, and further ones as long as the player goes on. If `showsStartWindow`, the
     /// start window opens first. `onLeave` is called when the player wants to leave; the last picture stays on the
-    /// screen until ClearPicture() or Stop() is called.
+    /// screen until RemoveLastLevel() or Stop() is called.
     void Play(IBrixMetaGame& host, bool showsStartWindow, std::function<void()> onLeave);
     /// Like Play(), but `launch` decides which session comes first.
     void Begin(IBrixMetaGame& host, std::function<void()> onLeave,
                const std::function<void(Match3Service&, IMatch3SessionsController&)>& launch);
     void Stop();
     /// Removes the last picture but keeps everything loaded, while the host already shows something else.
-    void ClearPicture();
+    void RemoveLastLevel();
     /// Returns null if no level is being played.
     Match3GameSession* CurrentGame() const { return sessions ? sessions->CurrentGame() : nullptr; }
     /// DifficultyType; 0 = simple, or no level is being played

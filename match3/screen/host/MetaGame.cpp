@@ -171,7 +171,7 @@ StartBoosterLotInfo MetaGame::GetStartBoosterLotInfo(StartBoosterType type) cons
     return {type, CurrentLevelIndex() >= FirstLevelWithStartBoosters, 3, 50};
 }
 
-StartBoosterNote MetaGame::GetStartBoosterNote(StartBoosterType) const {
+StartBoosterStatus MetaGame::GetStartBoosterStatus(StartBoosterType) const {
     const bool isOpen = CurrentLevelIndex() >= FirstLevelWithStartBoosters;
     return {.UnlockLevel = isOpen ? 0 : LevelAt(FirstLevelWithStartBoosters).LevelNumber};
 }

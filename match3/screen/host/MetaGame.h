@@ -99,7 +99,7 @@ public:
 
     int GetStateBoostersNumber(StartBoosterType type) const override { return ValueOrZero(startBoosters, type); }
     StartBoosterLotInfo GetStartBoosterLotInfo(StartBoosterType type) const override;
-    StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
+    StartBoosterStatus GetStartBoosterStatus(StartBoosterType type) const override;
     bool BuyStartBooster(StartBoosterType type) override;
     bool SpendStartBooster(StartBoosterType type) { return Spend(startBoosters, type); }
     void AwardStartBoosterPresent(StartBoosterType type) {

@@ -137,7 +137,7 @@ void Match3GameSession::ShowBoard() {
 }
 
 void Match3GameSession::UpdateMetaGame() {
-    SetMetaGameDataCommand command = MeansOf(service->host.metaGame, game->Board());
+    SetMetaGameDataCommand command = MakeMetaGameDataCommand(service->host.metaGame, game->Board());
     command.CurrentLevelReward.Money += pay.BankCoins();
     Send(std::move(command));
 }
@@ -272,7 +272,7 @@ void Match3GameSession::SetupInput() {
 
 void Match3GameSession::EscapeClicked() {
     const IBrixMetaGame& host = service->host.metaGame;
-    if (host.AnswersBackButton() || ui->AnswerBackButton()) return;
+    if (host.HandlesBackButton() || ui->HandleBackButton()) return;
     const auto* guide = game->Board().GetComponent<IGuideBoardComponent>();
     const bool isGuided = guide && guide->HasActiveTutorialStep();
     // During a tutorial and in the first level, the back button does not leave.

@@ -53,7 +53,7 @@ void Match3StartLevelSession::ShowStartLevelWindow() {
 
 void Match3StartLevelSession::Update() {
     const bool isBack = windows && Engine::App().input.WentDown(Engine::Key::Escape);
-    if (isBack && !service->host.metaGame.AnswersBackButton()) windows->AnswerBackButton(); // may end the session
+    if (isBack && !service->host.metaGame.HandlesBackButton()) windows->HandleBackButton(); // may end the session
 }
 
 void Match3StartLevelSession::PlayLevel() {

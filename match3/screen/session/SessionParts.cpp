@@ -41,7 +41,7 @@ std::map<std::string, bool> GetCustomCameraSettings(const Board& board) {
     return {{"VectorFields", hasPlants}}; // wind that moves the plants
 }
 
-SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board) {
+SetMetaGameDataCommand MakeMetaGameDataCommand(const IBrixMetaGame& host, const Board& board) {
     SetMetaGameDataCommand command;
     command.Money = host.Money();
     command.Energy = host.Energy();

@@ -23,7 +23,7 @@ class ViewFactory;
 std::map<std::string, bool> GetCustomCameraSettings(const Board& board);
 
 /// Returns the command that passes the player's coins and boosters, and the reward of the level, to the rules.
-SetMetaGameDataCommand MeansOf(const IBrixMetaGame& host, const Board& board);
+SetMetaGameDataCommand MakeMetaGameDataCommand(const IBrixMetaGame& host, const Board& board);
 
 /// Builds views for the bonus pieces of the win streak in advance: they appear in the first second, when the game is
 /// busy.

@@ -39,8 +39,8 @@ public:
     /// True while a window is open in which the player buys a booster, or coins for it.
     bool IsBuying() const;
     /// Passes the back button on to the open window.
-    void AnswerBackButton() const {
-        if (window) window->AnswerBackButton();
+    void HandleBackButton() const {
+        if (window) window->HandleBackButton();
     }
 
 private:

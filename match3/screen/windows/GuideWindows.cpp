@@ -31,7 +31,7 @@ public:
     }
     void MoveTo(Vector2 newPosition) override {
         position = newPosition;
-        if (bubble->IsShown()) bubble->StandAt(Object().WorldToLocal(Base::Vector3(position)).XY());
+        if (bubble->IsShown()) bubble->PlaceAtHeight(Object().WorldToLocal(Base::Vector3(position)).XY());
     }
     void Hide() override {
         bubble->Hide();

@@ -159,7 +159,7 @@ void Match3GameUI::CreateSettingsPanel(Callback onQuit) {
         makeCallback(HapticToggled, std::type_identity<MuteHapticEvent>()));
 }
 
-bool Match3GameUI::AnswerBackButton() {
+bool Match3GameUI::HandleBackButton() {
     IUIWindowControl* foremost = nullptr;
     int order = -1;
     for (auto& [name, window] : windows)
@@ -167,7 +167,7 @@ bool Match3GameUI::AnswerBackButton() {
             foremost = window.Get();
             order = UIWindowOrderCollection::GetOrder(name);
         }
-    if (foremost) foremost->AnswerBackButton();
+    if (foremost) foremost->HandleBackButton();
     return foremost != nullptr;
 }
 

@@ -50,7 +50,7 @@ public:
     void CreateSettingsPanel(Callback onQuit) override;
     void ToggleSettingsPanel() override;
     /// Passes the back button on to the foremost window that reacts to it. Returns whether there was one.
-    bool AnswerBackButton();
+    bool HandleBackButton();
 
     void ShowVictory(int rewardMoney, int rewardEnergy, Callback complete, Callback playNext) override;
     void ShowComplete(Callback complete, Callback startReward,

@@ -17,7 +17,7 @@ void SettingsItemView::Init(const UISkin& skin, std::function<void()> onClick) {
 void SettingsItemView::Cover(const SettingsItemView& other) {
     background->SetSprite(other.background->GetSprite());
     icon->SetSprite(other.icon->GetSprite());
-    Object().SetPosition(Dodi::PlaceBeside(Object(), other.Object()));
+    Object().SetPosition(Dodi::PositionToCover(Object(), other.Object()));
 }
 
 bool SettingsItemView::IsInteractable() const { return button->IsInteractable(); }

@@ -86,9 +86,9 @@ public:
         Slide(false).Append([this] { Close(); });
     }
     bool IsOpened() const override { return isOpen; }
-    void AnswerBackButton() override {
+    void HandleBackButton() override {
         if (!slide.Exists())
-            UIWindowControlBase::AnswerBackButton();
+            UIWindowControlBase::HandleBackButton();
         else if (isOpen)
             Hide();
     }

@@ -78,7 +78,7 @@ protected:
         SetItems(*boostersRoot, *boosterTemplate, boosters,
                  [&](BoosterItemView& item, StartBoosterType type) { item.Init(MetaGame(), type, tryBuy); });
         const auto isOpen = [this](StartBoosterType type) {
-            return MetaGame().GetStartBoosterNote(type).UnlockLevel <= 0;
+            return MetaGame().GetStartBoosterStatus(type).UnlockLevel <= 0;
         };
         hint->Object().SetActive(std::ranges::any_of(boosters, isOpen));
     }

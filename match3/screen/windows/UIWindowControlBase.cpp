@@ -26,7 +26,7 @@ void UIWindowControlBase::Destroy() {
     SetState(UIWindowState::Destroyed);
 }
 
-void UIWindowControlBase::AnswerBackButton() {
+void UIWindowControlBase::HandleBackButton() {
     if (closeButton) closeButton->Press();
 }
 

@@ -40,7 +40,7 @@ public:
     void Show() override;
     void Destroy() override;
     /// Presses the close button, if there is one.
-    void AnswerBackButton() override;
+    void HandleBackButton() override;
     Engine::SceneObject* Root() const override { return &Object(); }
 
 protected:

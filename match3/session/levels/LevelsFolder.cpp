@@ -20,7 +20,7 @@ std::optional<std::string> FindLevelRepositoryFolder() {
 
 std::string DefaultEditorFolder() { return Engine::App().settings.dataFolder + "/levels"; }
 
-std::string LevelsInWork() { return FindLevelRepositoryFolder().value_or(DefaultEditorFolder()); }
+std::string EditorFolder() { return FindLevelRepositoryFolder().value_or(DefaultEditorFolder()); }
 
 std::shared_ptr<HierarchicalDB::DirNode> OpenLevels(const std::string& folder) {
     using namespace HierarchicalDB;

@@ -22,7 +22,7 @@ std::optional<std::string> FindLevelRepositoryFolder();
 std::string DefaultEditorFolder();
 
 /// Folder that the level editor works in: the chosen folder, or DefaultEditorFolder().
-std::string LevelsInWork();
+std::string EditorFolder();
 
 /// Opens a folder of levels. For DefaultEditorFolder() the result shows all shipped levels, with the changes and
 /// deletions from that folder.

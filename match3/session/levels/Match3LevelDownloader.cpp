@@ -53,7 +53,7 @@ Engine::WebRequest Get(std::string address) {
     return {.address = std::move(address),
             .headers = {{"User-Agent", "Other"}},
             .timeLimit = timeLimit,
-            .mostBytes = maxBytes};
+            .maxBytes = maxBytes};
 }
 
 void Check(const Engine::WebAnswer& answer) {
@@ -138,7 +138,7 @@ void Match3LevelDownloader::Unpack(const Engine::Archive& archive, const std::st
     }
 }
 
-std::optional<std::string> Match3LevelDownloader::OwnCopy() const {
+std::optional<std::string> Match3LevelDownloader::MakeEditableCopy() const {
     const std::string name = app.preferences.GetText(VersionKey) + "-" + app.preferences.GetText(HashKey);
     const auto copy = Files::Inside(app.settings.dataFolder, "levels-" + name);
     if (!copy || Files::Exists(*copy)) return copy;

@@ -32,7 +32,7 @@ public:
 
     /// Copies the installed levels into a folder that later downloads leave alone, for developers who edit them.
     /// Returns the copy that exists if there is one for the same package, and none after an error.
-    std::optional<std::string> OwnCopy() const;
+    std::optional<std::string> MakeEditableCopy() const;
 
 private:
     Engine::Routine Run();

@@ -197,7 +197,7 @@ auto Match3LevelManager::FetchBundles(const LevelsManifest& remote, const std::v
         Log::Message("Match3LevelManager - Downloading chain: " + chain + "...");
         const Engine::OwnWebHandle request(app.web.Send({.address = folder + GetChainBundleName(chain),
                                                          .timeLimit = DownloadTimeLimit,
-                                                         .mostBytes = MaxChainBytes}));
+                                                         .maxBytes = MaxChainBytes}));
         co_await request;
         const auto& answer = request.Answer();
         if (auto bundle = answer ? Engine::Archive::Open(answer.body) : nullptr) {

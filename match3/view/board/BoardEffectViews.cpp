@@ -35,7 +35,7 @@ void BoardShakeView::Shake(const BoardShakeData& data) {
     restPosition = Owner().Game().Object().LocalPosition();
     shake = data;
     time = 0;
-    seed = Engine::App().random.Real(0, 1000);
+    seed = Engine::App().random.Float(0, 1000);
     isShaking = true;
 }
 

@@ -69,7 +69,7 @@ void CameraPipeline::Build() {
     Object().SetLayer(Engine::LayerForPictures(Object().Layer()));
     builtLayer = Object().Layer();
     auto& visibleLayers = Object().Get<Engine::Camera>()->layers;
-    if (showsOnlyPictures) visibleLayers = 0;
+    if (showsOnlyImages) visibleLayers = 0;
     visibleLayers |= 1u << Object().Layer();
     root = &Object().AddChild("Pipeline");
     for (const PipelineCamera& camera : group->cameras) Add(camera);
@@ -133,7 +133,7 @@ void CameraPipeline::Clear() {
     auto* master = Object().Get<Engine::Camera>();
     for (const auto& canvas : std::exchange(borrowedCanvases, {}))
         if (canvas) canvas->SetCamera(master);
-    if (showsOnlyPictures && master) master->layers = Engine::LayerSet::All; // null if the camera was removed first
+    if (showsOnlyImages && master) master->layers = Engine::LayerSet::All; // null if the camera was removed first
     if (root) root->Destroy();
     cameras.clear();
     builtTextures.clear();

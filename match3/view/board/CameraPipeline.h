@@ -83,7 +83,7 @@ public:
 
 protected:
     /// If true, the main camera draws only the images of the pipeline.
-    bool showsOnlyPictures = false;
+    bool showsOnlyImages = false;
 
     void Enabled() override { needsBuild = true; }
     void Disabled() override { Clear(); }

@@ -23,7 +23,7 @@ IInactionListener* RandomSelector::GetNext(Base::Random& random) {
         used.erase(used.begin(), stillUsed.begin());
     }
     if (ready.empty()) return nullptr;
-    const auto chosen = ready.begin() + random.Whole(0, static_cast<int>(ready.size()));
+    const auto chosen = ready.begin() + random.Integer(0, static_cast<int>(ready.size()));
     used.push_back(*chosen);
     ready.erase(chosen);
     return used.back();

@@ -88,7 +88,7 @@ void MoveHintBoardComponentView::PlayRandomHint() {
     }
     const int best = std::ranges::min(hints, {}, &MatchHint::Priority).Priority;
     std::erase_if(hints, [&](const MatchHint& hint) { return hint.Priority > best; });
-    Play(hints[static_cast<std::size_t>(random.Whole(0, static_cast<int>(hints.size())))]);
+    Play(hints[static_cast<std::size_t>(random.Integer(0, static_cast<int>(hints.size())))]);
 }
 
 void MoveHintBoardComponentView::TryPlayHint(CellPosition from, CellPosition to,

@@ -63,7 +63,8 @@ std::vector<ChargedBoxView::BoxedObject>::iterator ChargedBoxView::Find(Color co
     const auto isOfColor = [&](const BoxedObject& object) { return object.IsInBox && object.ItsColor == color; };
     auto found = std::ranges::find_if(objects, isOfColor);
     const auto count = static_cast<int>(std::ranges::count_if(objects, isOfColor));
-    for (int skipped = takesAnyOfColor && count > 1 ? Engine::App().random.Whole(0, count) : 0; skipped > 0; --skipped)
+    for (int skipped = takesAnyOfColor && count > 1 ? Engine::App().random.Integer(0, count) : 0; skipped > 0;
+         --skipped)
         found = std::find_if(found + 1, objects.end(), isOfColor);
     return found;
 }

@@ -25,7 +25,7 @@ namespace {
 
 constexpr int HighestCoinLayer = 13;
 
-float Random(Base::Vector2 range) { return Engine::App().random.Real(range.x, range.y); }
+float Random(Base::Vector2 range) { return Engine::App().random.Float(range.x, range.y); }
 
 Vector3 PointAt(float degrees, float distance) {
     const float angle = degrees * Base::Pi / 180;
@@ -122,7 +122,7 @@ void BonusLevelCoinView::OnInit() {
 
 void BonusLevelCoinView::FatalDamageReceived() {
     const Vector3 offset =
-        PointAt(Random({0, 360}), maxRandomSpawnRadius * maxRandomSpawnRadius * Engine::App().random.Share());
+        PointAt(Random({0, 360}), maxRandomSpawnRadius * maxRandomSpawnRadius * Engine::App().random.Fraction());
     const DeltaTime time(durationStartMoveMs);
     Sorter.SetActiveOn(); // in front of pieces that fall past it
     ResetArt();

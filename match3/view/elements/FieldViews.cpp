@@ -150,7 +150,7 @@ void TreasureMapView::OnBeforeDestroy() {
 
 SceneObject* TreasureMapView::TakeHidden() {
     if (hidden.empty()) return nullptr;
-    const auto chosen = hidden.begin() + Engine::App().random.Whole(0, static_cast<int>(hidden.size()));
+    const auto chosen = hidden.begin() + Engine::App().random.Integer(0, static_cast<int>(hidden.size()));
     SceneObject* part = *chosen;
     hidden.erase(chosen);
     return part;

@@ -87,7 +87,7 @@ void GrowingIceView::StretchBackground() const {
 void GrowingIceView::SpawnBubbles(CellPosition cell) {
     auto& cellBubbles = bubbles[{cell.X, cell.Y}];
     if (!cellBubbles.empty() || !bubble) return;
-    const auto nextRandom = [this] { return random.Whole(0, std::numeric_limits<int>::max()); };
+    const auto nextRandom = [this] { return random.Integer(0, std::numeric_limits<int>::max()); };
     AreaRandomizer(bubbleSpawnSettings).RandomizeArea(scattered, nextRandom);
     for (const auto& [position, sprite] : scattered) {
         Engine::SceneObject& copy = Context().ObjectPool().GetObject(*bubble, Object());

@@ -37,11 +37,11 @@ void KitView::OnInit() {
         ShowHealth(view, part.Health);
         const bool isWhole = part.Health + 1 >= static_cast<int>(looks.size());
         Base::Random& random = Engine::App().random;
-        if (!isWhole || gapsSprites.empty() || random.Share() >= gapsChance) continue;
+        if (!isWhole || gapsSprites.empty() || random.Fraction() >= gapsChance) continue;
         Engine::SceneObject* cracked = view.Object->FindDescendant("Cracks");
         if (!cracked) continue;
         Engine::PartOf<Engine::SpriteRenderer>(*cracked).sprite = random.Pick(gapsSprites);
-        cracked->SetLocalScale(Vector3::One * random.Real(minScaleGaps, maxScaleGaps));
+        cracked->SetLocalScale(Vector3::One * random.Float(minScaleGaps, maxScaleGaps));
         cracked->SetActive(true);
     }
 

@@ -48,7 +48,7 @@ void ScrollBottleView::OnUpdate(DeltaTime dTime) {
 }
 
 MeshAnimation ScrollBottleView::DamageAnimation() const {
-    const bool isLast = IsEnding(), isAlternative = Engine::App().random.Share() < 0.5f;
+    const bool isLast = IsEnding(), isAlternative = Engine::App().random.Fraction() < 0.5f;
     return !isLast && isAlternative ? MeshAnimation{"damage"} : StateBasedCellObjectView::DamageAnimation();
 }
 

@@ -125,7 +125,7 @@ const GradeData& StateBasedCellObjectView::GradeOf(int ofHealth) const {
 }
 
 void StateBasedCellObjectView::ChooseVariant() {
-    variant = static_cast<std::size_t>(Engine::App().random.Whole(0, 1 << 16));
+    variant = static_cast<std::size_t>(Engine::App().random.Integer(0, 1 << 16));
 }
 
 const GradeData& StateBasedCellObjectView::VariantOf(const GradeData& grade) const {
@@ -147,7 +147,7 @@ const GradeData& StateBasedCellObjectView::GradeOfHit() const {
 
 const MeshAnimation& StateBasedCellObjectView::RestingAnimation() const {
     if (pastimes.empty()) return CurrentGrade().idle;
-    return pastimes[static_cast<std::size_t>(Engine::App().random.Whole(0, static_cast<int>(pastimes.size())))];
+    return pastimes[static_cast<std::size_t>(Engine::App().random.Integer(0, static_cast<int>(pastimes.size())))];
 }
 
 const std::shared_ptr<Engine::Sprite>& StateBasedCellObjectView::LookOf(const GradeData& grade) const {

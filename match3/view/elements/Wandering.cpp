@@ -18,14 +18,15 @@ void Wandering::Update() {
     time += delta * speed;
     if (time >= 1) {
         time = 0;
-        rose = Puzzle::RosePath(Fixed(random.Real(innerRadius, outerRadius)), Fixed(petals), Fixed(random.Real(-1, 1)));
+        rose =
+            Puzzle::RosePath(Fixed(random.Float(innerRadius, outerRadius)), Fixed(petals), Fixed(random.Float(-1, 1)));
     }
     Object().SetLocalPosition(restPosition + Base::Vector3(ToVector(rose.GetPos(Fixed(time)))));
 
     swingTime += delta * angleRotationSpeed;
     if (swingTime >= 1) {
         swingTime = 0;
-        swingFrom = std::exchange(swingTo, random.Real(0, angleRotationDelta) * (swingTo >= 0 ? -1.0f : 1.0f));
+        swingFrom = std::exchange(swingTo, random.Float(0, angleRotationDelta) * (swingTo >= 0 ? -1.0f : 1.0f));
     }
     Object().SetLocalEuler({0, 0, Base::Mix(swingFrom, swingTo, angleRotationCurve.At(swingTime))});
 }

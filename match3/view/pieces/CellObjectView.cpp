@@ -414,7 +414,7 @@ void CellObjectView::ShakeInPlace(const BoardShakeData& data) {
     const auto* board = Game().Board().GetBoardComponent<BoardShakeView>();
     if (board && board->IsShaking()) return;
     if (data.isDoNotChange && Animator.IsPlayingAnimation("tapShake", TranslateSquashLayer)) return;
-    const float seconds = data.Seconds(), seed = Engine::App().random.Real(0, 1000);
+    const float seconds = data.Seconds(), seed = Engine::App().random.Float(0, 1000);
     Animator.AddAnimation("tapShake", TranslateSquashLayer,
                           MakeAnimation(DeltaTime::FromSeconds(seconds),
                                         [=](float t) { return TransformPose{data.OffsetAt(t * seconds, seed)}; }));

@@ -122,7 +122,7 @@ void CollectViewComponent::Fly() {
                                                      : customFlight ? *customFlight
                                                                     : defaults.collect;
     const bool isCustomFlight = offered || customFlight;
-    const float direction = isCustomFlight && Engine::App().random.Share() > 0.5f ? -1.0f : 1.0f;
+    const float direction = isCustomFlight && Engine::App().random.Fraction() > 0.5f ? -1.0f : 1.0f;
     const Animation move = flight.ConstructMove(toGoal);
     target->SetAnimationDuration(data, move->Duration());
     piece.Animator.AddAnimation("CollectMove", Root, move, {.endless = true});

@@ -35,7 +35,7 @@ void MeshClipAnimator::LaunchAnimation(AnimationMode mode, const MeshAnimation& 
     if (animation.controller) SetPlan(animation.controller);
     if (track.current == animation.clipName && !animation.isRestartAvailable) return;
     track.current = animation.clipName;
-    animator->GiveBack();
+    animator->RestoreFields();
     const auto* plan = animator->Plan();
     const auto layer = std::size_t(animation.trackId);
     const bool isOnLayer = layer > 0 && plan && layer < plan->layers.size() &&
@@ -77,7 +77,7 @@ bool MeshClipAnimator::HasStarted(int trackId, std::string_view clipName) const 
 void MeshClipAnimator::SetPlan(std::shared_ptr<const Engine::AnimatorPlan> plan) {
     if (animator->Plan() == plan.get()) return;
     tracks = {};
-    animator->GiveBack();
+    animator->RestoreFields();
     animator->SetPlan(std::move(plan));
 }
 

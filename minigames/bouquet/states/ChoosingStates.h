@@ -21,7 +21,7 @@ protected:
     float SecondsToLeave() const override { return 0.25f; }
     bool MayGoOn() const override { return true; } // twigs are optional
     bool MayGoBack() const override { return true; }
-    bool ShowsWayOn() const override { return false; }
+    bool PulsatesApply() const override { return false; }
 };
 
 /// Step in which the player chooses a vase. It begins with the first vase. For another one the bouquet rises, and the

@@ -72,7 +72,7 @@ int CollectingGameplayState::GetMostRareFlowerInBouquet() const {
 }
 
 void CollectingGameplayState::Collect(int group) {
-    Controller().HeedHint();
+    Controller().CompleteHint();
     isApplyPressed = false;
     AddFlowers(group);
 }
@@ -97,7 +97,7 @@ void CollectingGameplayState::AddFlower(int group) {
     if (bouquet.GetFreeFlowerSlot() < 0) return Panel().UnpressAllButtons();
     hasAdded = true;
     const auto& designs = Controller().Environment().flowerGroups.at(std::size_t(group)).flowerAssets;
-    const int design = Engine::App().random.Whole(0, static_cast<int>(designs.size()));
+    const int design = Engine::App().random.Integer(0, static_cast<int>(designs.size()));
     FlowerAsset& flower = bouquet.NewFlower(group, design);
     Controller().Flights->StartFly(flower, [self = Engine::Ref(this)] {
         if (self) self->OnFlowerLanded();

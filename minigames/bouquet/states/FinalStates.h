@@ -25,7 +25,7 @@ class FinalizationGameplayState final : public StateOf<MinigameController, Final
 protected:
     void OnEntered() override;
     void OnClose() override;
-    bool GoesBackInTheDark() const override { return true; }
+    bool GoesBackUnderCover() const override { return true; }
 };
 
 } // namespace QuonMinigames::Florist

@@ -230,12 +230,12 @@ Engine::Mesh::Corner Figure::CornerNear(Vector3 point) const {
     return {point, normal, {}, At(point).color.WithAlpha(LightAt(point, normal))};
 }
 
-void Figure::FindSurface() const {
-    if (!surface.HasBegun()) surface = BeginAhead([this] { return MakeSurface(); });
+void Figure::BeginSurface() const {
+    if (!surface.HasBegun()) surface = PrepareInBackground([this] { return MakeSurface(); });
 }
 
 const Engine::Mesh& Figure::Surface() const {
-    FindSurface();
+    BeginSurface();
     return surface.Get();
 }
 

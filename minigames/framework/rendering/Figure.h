@@ -49,7 +49,7 @@ public:
     /// much light gets there.
     const Engine::Mesh& Surface() const;
     /// Begins to calculate the surface in another thread. Surface() then needn't wait, or not so long.
-    void FindSurface() const;
+    void BeginSurface() const;
     /// Frees the surface. It is calculated again for the next call of Surface().
     void ForgetSurface() const { surface = {}; }
     /// Returns a copy of the surface whose colours are already darkened where little light gets.

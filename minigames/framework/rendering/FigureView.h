@@ -22,7 +22,7 @@ public:
     const Figure* TheFigure() const { return figure.get(); }
     void Describe(Base::Fields& f) override { FIELDS(f, figure, glossiness); }
     void Loaded() override {
-        if (figure) figure->FindSurface();
+        if (figure) figure->BeginSurface();
     }
 
 protected:

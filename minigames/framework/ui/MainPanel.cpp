@@ -331,7 +331,7 @@ void MainPanel::SetTutorialFade(Engine::SceneObject* part) {
 void MainPanel::UpdateTutorialFade() {
     constexpr float darkAlpha = 0.7f, speed = 0.25f, minVisibleAlpha = 0.2f;
     if (!tutorialFade->Object().IsActive()) return;
-    const float fraction = Base::ShareInTime(speed, Engine::App().clock.Delta());
+    const float fraction = Base::SmoothingFactor(speed, Engine::App().clock.Delta());
     tutorialFade->SetAlpha(Base::Mix(tutorialFade->Alpha(), brightPart ? darkAlpha : 0, fraction));
     if (!brightPart && tutorialFade->Alpha() <= minVisibleAlpha) tutorialFade->Object().SetActive(false);
 }

@@ -110,22 +110,22 @@ Splash::Splash(const BlotBrush& brush, std::vector<Canvas*> canvases, Vector3 ce
 
 bool Splash::Draw(Base::Random& random, BlotTextures& blotTextures) {
     if (frame++ < 0) {
-        const float shift = random.Real(brush.colorShiftMin, brush.colorShiftMax);
+        const float shift = random.Float(brush.colorShiftMin, brush.colorShiftMax);
         const auto shifted = [&](const Base::Gradient& gradient) {
             return gradient.At(0) + Color{shift, shift, shift, 0};
         };
         material.SetColor("_ChannelColorR", shifted(brush.colors.r));
         material.SetColor("_ChannelColorG", shifted(brush.colors.g));
         material.SetColor("_ChannelColorB", shifted(brush.colors.b));
-        Draw(brush.centerBlot, centerPoint, 1, random.Share(), blotTextures);
+        Draw(brush.centerBlot, centerPoint, 1, random.Fraction(), blotTextures);
     }
     const float t = float(frame) / float(std::max(brush.frames, 1));
     const int count = Base::Truncate(std::ceil(brush.blotsByFrameCurve.At(t)));
     for (int i = 0; i < count && !brush.orbitBlots.empty(); ++i) {
-        const float angle = random.Real(0, 2 * Base::Pi), radius = brush.radiusByFrameCurve.At(t);
-        const BlotBrush::Blot& blot = brush.orbitBlots[std::size_t(random.Whole(0, int(brush.orbitBlots.size())))];
+        const float angle = random.Float(0, 2 * Base::Pi), radius = brush.radiusByFrameCurve.At(t);
+        const BlotBrush::Blot& blot = brush.orbitBlots[std::size_t(random.Integer(0, int(brush.orbitBlots.size())))];
         Draw(blot, centerPoint + Vector3(std::cos(angle), 0, std::sin(angle)) * radius,
-             brush.sizeBlotsMultiplierByFrameCurve.At(t), random.Share(), blotTextures);
+             brush.sizeBlotsMultiplierByFrameCurve.At(t), random.Fraction(), blotTextures);
     }
     return frame < brush.frames;
 }

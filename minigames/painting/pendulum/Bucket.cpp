@@ -77,7 +77,7 @@ void BucketDyeSurface::Init(const BucketPreset& newPreset, float newConsumptionD
     isRound = !surface;
     if (!isRound) return;
     surface = &AddBody(Object(), "Surface", 0);
-    MeshBuilder(*surface->mesh).AddTurned(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
+    MeshBuilder(*surface->mesh).AddRevolved(std::array<Vector2, 3>{{{1, 0}, {0.9f, 0.03f}, {0, 0}}});
     traces = &AddBody(Object(), "Traces", 0);
     SetGloss(*surface, 0.7f);
     SetGloss(*traces, 0.3f);
@@ -167,7 +167,7 @@ void Bucket::Init(const BucketPreset& newPreset, const std::vector<Canvas*>& can
 
 void Bucket::MakeBody() const {
     MeshRenderer& body = AddBody(*modelRoot, "Body", 0);
-    MeshBuilder(*body.mesh).AddTurned(preset->outline, {}, 40);
+    MeshBuilder(*body.mesh).AddRevolved(preset->outline, {}, 40);
     if (preset->material) body.SetMaterial(preset->material);
     body.OwnMaterial().SetColor("_Color", preset->color);
 
@@ -271,7 +271,7 @@ Bucket::Flow::Drop Bucket::NewDrop(Engine::SceneObject& parent, const Brush& bru
     constexpr std::array<Vector2, 7> outline = {
         {{0, -1}, {0.7f, -0.7f}, {1, 0}, {0.8f, 0.7f}, {0.4f, 1.5f}, {0.12f, 2.3f}, {0, 2.6f}}};
     if (!fromTemplate) {
-        MeshBuilder(*body.mesh).AddTurned(outline, {}, 14);
+        MeshBuilder(*body.mesh).AddRevolved(outline, {}, 14);
         SetGloss(body, 0.75f);
     }
     auto& shadow = parent.AddChild("Drop's shadow").Add<Engine::SpriteRenderer>();

@@ -55,13 +55,13 @@ void PaintFlowEmitter::Emit(Vector3 outlet, Vector3 speed) {
     const Brush& settings = brush.Settings();
     auto& random = Engine::App().random;
     const bool isBlot = settings.brushType == Brush::TypeOfBrush::Blots;
-    if (isBlot && random.Share() >= settings.blotsFrequency) return;
+    if (isBlot && random.Fraction() >= settings.blotsFrequency) return;
 
     PaintFlowParticle particle{.position = outlet, .speed = speed, .movingRay = {outlet, speed.Normalized()}};
     particle.emissionTime = emissionTime;
     particle.index = particlesCounter++;
     particle.startFlowIndex = lastFlowEmittedParticles++;
-    if (isBlot) particle.blotIndex = random.Whole(0, static_cast<int>(settings.blotBorders.size()) + 1);
+    if (isBlot) particle.blotIndex = random.Integer(0, static_cast<int>(settings.blotBorders.size()) + 1);
     for (Canvas* canvas : canvases) {
         if (canvas->isFloor)
             particle.floorPoint = canvas->RaycastWorldRay(particle.movingRay, false).value_or(Vector3::Zero);

@@ -156,7 +156,7 @@ void PrepareState::ThrowBall(int brush, Vector3 target, std::function<void()> on
                      .target = target,
                      .onDrawn = std::move(onDrawn),
                      .axis = random.PointInSphere().Normalized(),
-                     .rotationSpeed = random.Real(Settings().rotationSpeedMin, Settings().rotationSpeedMax)});
+                     .rotationSpeed = random.Float(Settings().rotationSpeedMin, Settings().rotationSpeedMax)});
 }
 
 void PrepareState::MoveBalls(float seconds) {
@@ -277,7 +277,7 @@ Engine::Routine PrepareState::CoverCanvas(Canvas* canvas, std::function<void()> 
     int flyingCount = 0;
     for (std::size_t next = 0; next + burst < points.size(); next += burst) {
         for (std::size_t i = next; i < next + burst; ++i, ++flyingCount)
-            ThrowBall(random.Whole(0, static_cast<int>(Settings().brushes.size())), points[i],
+            ThrowBall(random.Integer(0, static_cast<int>(Settings().brushes.size())), points[i],
                       [&flyingCount] { --flyingCount; });
         co_await Engine::Seconds(Settings().skipBurstInterval);
     }

@@ -59,8 +59,8 @@ std::vector<Vector3> ContourAsset::MakePoints(Base::Random& random) const {
     }
     for (std::size_t i = 1; i < points.size(); ++i) {
         const Vector3 direction = points[i] - points[i - 1];
-        points[i] +=
-            Vector3(direction.z, 0, -direction.x).Normalized() * random.Real(-randomShiftDistance, randomShiftDistance);
+        points[i] += Vector3(direction.z, 0, -direction.x).Normalized() *
+                     random.Float(-randomShiftDistance, randomShiftDistance);
     }
     return points;
 }

@@ -9,7 +9,9 @@ namespace QuonMinigames::Potter {
 class SculptingGameplayState : public BlankChangingGameplayState {
 protected:
     /// Touches don't count before the clay is visible.
-    bool HearsEarly(MainPanelEvent::TypeOfEvent type) const override { return GameplayStateBase::HearsEarly(type); }
+    bool ReceivesEarly(MainPanelEvent::TypeOfEvent type) const override {
+        return GameplayStateBase::ReceivesEarly(type);
+    }
     void OnEntered() override;
     void UpdateSelf() override;
     void OnClose() override;

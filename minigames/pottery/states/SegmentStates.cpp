@@ -172,7 +172,7 @@ void StencilsGameplayState::OnEntered() {
 float StencilsGameplayState::ShiftOf(int band) const {
     const StencilsGameplaySettings& settings = *Environment().Stencils;
     switch (settings.ShiftMode) {
-    case StencilsGameplaySettings::StencilsShiftMode::Random: return Engine::App().random.Share();
+    case StencilsGameplaySettings::StencilsShiftMode::Random: return Engine::App().random.Fraction();
     case StencilsGameplaySettings::StencilsShiftMode::Fixed: return settings.Shift * float(band);
     default: return 0;
     }

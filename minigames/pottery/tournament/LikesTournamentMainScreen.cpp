@@ -137,7 +137,7 @@ void LikesTournamentMainScreen::OpenLocks() {
     for (const std::string& id : opened) {
         const int index = stageRow->IndexOf(id);
         if (index < 0) continue;
-        TakeClipBack(LockOf(id));
+        RewindClip(LockOf(id));
         Engine::Pulse(stageRow->Button(std::size_t(index)).Object());
     }
 }

@@ -120,7 +120,7 @@ void Tournament::StageEntered(StateType stage) {
 
 void Tournament::Update(float seconds) {
     const auto* ui = Dodi::UiManager::Instance();
-    const bool isBack = Engine::App().input.WentDown(Engine::Key::Escape) && !(ui && ui->AnswersBackButton());
+    const bool isBack = Engine::App().input.WentDown(Engine::Key::Escape) && !(ui && ui->HandlesBackButton());
     if (isBack && panel.buttonClose->IsShown()) return panel.OnEvent.Raise({.EventType = Type::ButtonClose_Click});
     const GameplayStateBase* state = controller.CurrentState();
     const bool isLeaving = controller.GetMinigame().IsGoingToClose();

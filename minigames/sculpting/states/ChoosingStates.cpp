@@ -41,7 +41,7 @@ float MaterialChoosingGameplayState::Bring(int next) {
     Engine::SceneObject& stone = *Controller().gameplayObject;
     Controller().SetMaterial(next);
     Controller().Record("material", next);
-    if (Controller().Config().changeOutAnimationClip) TakeClipBack(stone); // the clip may still be running
+    if (Controller().Config().changeOutAnimationClip) RewindClip(stone); // the clip may still be running
     stone.SetLocalScale(Vector3::One * (clip ? 1 : Small));
     if (clip)
         PlayClip(stone, "in", clip);

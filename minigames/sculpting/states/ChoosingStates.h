@@ -16,7 +16,9 @@ inline bool HasCloseButton(const MinigameEnvironment& environment) {
 /// Base of the choices of a stone and of a paint. The tutorial shows how to go on in the first of them only.
 class DigItMaterialState : public DigItChoosingState {
 protected:
-    bool ShowsWayOn() const override { return DigItChoosingState::ShowsWayOn() && !Controller().wasSelectedMaterial; }
+    bool PulsatesApply() const override {
+        return DigItChoosingState::PulsatesApply() && !Controller().wasSelectedMaterial;
+    }
     void OnClose() override;
 };
 
@@ -25,7 +27,7 @@ class MaterialChoosingGameplayState final : public DigItMaterialState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Material; }
-    bool MayGoOn() const override { return !ShowsWayOn(); } // in the tutorial the player has to choose first
+    bool MayGoOn() const override { return !PulsatesApply(); } // in the tutorial the player has to choose first
     float TakeAway(int next) override;
     float Bring(int next) override;
 };
@@ -45,7 +47,7 @@ class DecorChoosingGameplayState final : public DigItChoosingState {
 protected:
     void OnEntered() override;
     int Chosen() const override { return Controller().Choices.Decor; }
-    bool ShowsWayOn() const override { return false; }
+    bool PulsatesApply() const override { return false; }
     /// If the painting is left out, the close button disappears after the polishing.
     bool MayClose() const override {
         const MinigameEnvironment& environment = Controller().Environment();
@@ -65,7 +67,7 @@ class FinalizationGameplayState final : public StateOf<MinigameController, Final
 protected:
     void OnEntered() override;
     void OnClose() override;
-    bool GoesBackInTheDark() const override { return true; }
+    bool GoesBackUnderCover() const override { return true; }
 };
 
 } // namespace QuonMinigames::DigIt

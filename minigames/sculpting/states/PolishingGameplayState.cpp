@@ -96,7 +96,7 @@ void PolishingGameplayState::UpdateSelf() {
     if (CurrentStage() != Stage::Working) return; // all sides are polished
     const MachineAsset& machine = Controller().Environment().machine;
     const bool isWorking = Controller().machine->IsOverSculpture();
-    if (Controller().machine->IsTaken()) Controller().HeedHint();
+    if (Controller().machine->IsTaken()) Controller().CompleteHint();
     if (isAutomatic || isWorkSoundPlaying == isWorking) return;
     isWorkSoundPlaying = isWorking;
     TheMinigame().Services().Stop(loopedSource);

@@ -52,7 +52,7 @@ void SculptingGameplayState::OnUIEvent(const MainPanelEvent& event) {
 void SculptingGameplayState::KickStone(Base::Vector2 point) {
     const Engine::Ray ray = Controller().camera->ScreenRay(point);
     if (!Controller().stone->KickTheStone(ray, Controller().Settings().tapRadius)) return;
-    Controller().HeedHint();
+    Controller().CompleteHint();
     if (TheMinigame().Params().TutorialEnabled) Panel().ShowBack(Controller().IsTherePreviewState());
     Dodi::MakeVibro("Heavy");
     TheMinigame().Services().Play(kickSounds.Get());
@@ -93,7 +93,7 @@ Engine::Routine SculptingGameplayState::ForceCompleteRoutine() {
     for (int i = 0; i < settings.skipTapMaxCount; ++i) {
         std::size_t pieceIndex = 0;
         for (int draw = 0; draw < 20; ++draw) {
-            pieceIndex = std::size_t(random.Whole(0, static_cast<int>(pieces.size())));
+            pieceIndex = std::size_t(random.Integer(0, static_cast<int>(pieces.size())));
             if (pieces[pieceIndex].isRemoved ||
                 (pieces[pieceIndex].Position - lastPoint).Length() < settings.minSkipTapDistance)
                 break;

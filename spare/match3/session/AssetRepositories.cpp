@@ -122,7 +122,7 @@ static std::optional<std::string> Request(const std::string& path, const AssetBu
     Engine::Web web;
     web.readsFiles = true;
     const auto request =
-        web.Send({.address = path.find("://") == path.npos ? "file://" + path : path, .mostBytes = 64 << 20});
+        web.Send({.address = path.find("://") == path.npos ? "file://" + path : path, .maxBytes = 64 << 20});
     while (!request.IsDone()) {
         web.Run();
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -50,7 +50,7 @@ std::vector<AdModule> AdvertisingEditorSettings::SupportedModules() const {
 }
 
 std::shared_ptr<AdService> EditorAdvertisingService(const AdvertisingEditorSettings& settings) {
-    AdServiceSettings service{.Name = "editor", .SdkKey = "editor", .TellsOfRequests = false};
+    AdServiceSettings service{.Name = "editor", .SdkKey = "editor", .ReportsRequests = false};
     for (const AdModule module : settings.SupportedModules())
         (module == AdModule::Banner         ? service.BannerId
          : module == AdModule::Interstitial ? service.InterstitialId

@@ -88,7 +88,7 @@ Engine::Routine AssetPath::Read() {
     Engine::Web web; // not App().web, which must not read files, because servers choose its addresses
     web.readsFiles = true;
     const auto request = web.Send({.address = "file://" + std::filesystem::absolute(StreamingAssetPath()).string(),
-                                   .mostBytes = std::numeric_limits<std::int64_t>::max()});
+                                   .maxBytes = std::numeric_limits<std::int64_t>::max()});
     while (!request.IsDone()) {
         co_await Engine::NextFrame();
         web.Run();

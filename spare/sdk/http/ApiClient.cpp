@@ -111,7 +111,7 @@ Base::Signal<const Client::StandartResponseData&>& Client::OnRequestFinished() {
 Engine::WebRequest Client::TransferOf(const Request& request) const {
     Engine::WebRequest transfer{.address = settings.baseUrl + request.Path() + request.GetQuery(),
                                 .timeLimit = double(requestTimeout),
-                                .mostBytes = maxAnswerBytes};
+                                .maxBytes = maxAnswerBytes};
     std::string signedText = transfer.address;
     if (const auto* form = dynamic_cast<const BinaryFormDataRequest*>(&request)) {
         FillForm(transfer, *form);

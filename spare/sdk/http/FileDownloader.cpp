@@ -50,9 +50,9 @@ std::map<std::string, std::string> FileDownloader::Etags() {
 
 Routine FileDownloader::Transfer(Engine::WebRequest request, SeverableDownloadSettings settings, Completion done) {
     const std::string url = request.address;
-    request.mostBytes = settings.mostBytes;
+    request.maxBytes = settings.maxBytes;
     if (request.timeLimit <= 0) request.timeLimit = Engine::WebRequest::NoTimeLimit;
-    request.leastSpeed = 0; // turned off, because the speed is checked below
+    request.minSpeed = 0; // turned off, because the speed is checked below
     const Engine::OwnWebHandle transfer(App().web.Send(std::move(request)));
     std::erase_if(activeRequests, [](auto& other) { return other.IsDone(); });
     activeRequests.push_back(transfer); // no members are used below: the downloader may be destroyed meanwhile

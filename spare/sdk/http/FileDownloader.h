@@ -30,7 +30,7 @@ public:
         float checkDownloadDormantTime = 10; // seconds before the speed is checked
         float minDownloadSpeed = 512;        // bytes a second
         float maxNoNewBytesTime = 10;        // seconds
-        std::int64_t mostBytes = 64 << 20;   // limit for the size of the file
+        std::int64_t maxBytes = 64 << 20;    // limit for the size of the file
     };
     using Callback = std::function<void(bool completed, bool isNotModified, const RequestInfo& info)>;
     using BufferCallback =

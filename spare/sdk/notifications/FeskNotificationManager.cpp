@@ -41,10 +41,10 @@ void FeskNotificationManager::Init() {
 
 /// Schedules a notification for one day, or for several days at the same time.
 static void PassToDevice(const NotificationData& data) {
-    const auto& remindLater = Engine::App().device.remindLater;
-    for (int day = 0; remindLater && day < std::max(data.DaysRepeat, 1); ++day)
-        remindLater((data.FireDate + Base::TimeSpan::FromDays(day)).ToText("yyyy-MM-dd HH:mm:ss"), data.Title,
-                    data.Description);
+    const auto& scheduleNotification = Engine::App().device.scheduleNotification;
+    for (int day = 0; scheduleNotification && day < std::max(data.DaysRepeat, 1); ++day)
+        scheduleNotification((data.FireDate + Base::TimeSpan::FromDays(day)).ToText("yyyy-MM-dd HH:mm:ss"), data.Title,
+                             data.Description);
 }
 
 void FeskNotificationManager::ScheduleLocalNotification(NotificationData data) {
@@ -57,7 +57,7 @@ void FeskNotificationManager::ScheduleLocalNotification(NotificationData data) {
 void FeskNotificationManager::CancelAllLocalNotification(const std::string& key) {
     if (!std::erase_if(All, [&key](const Scheduled& scheduled) { return scheduled.data.Key == key; })) return;
     // cancels all groups, so the others are scheduled again
-    if (const auto& forget = Engine::App().device.forgetReminders) forget();
+    if (const auto& forget = Engine::App().device.cancelNotifications) forget();
     for (const Scheduled& remaining : All) PassToDevice(remaining.data);
     General::CustomPrefs::Set(AllKey, All, true);
 }

@@ -138,7 +138,7 @@ private:
         return static_cast<int>(list.size());
     }
     static RandomFactory DefaultRandomFactory() {
-        return [](int from, int end) { return Engine::App().random.Whole(from, end); };
+        return [](int from, int end) { return Engine::App().random.Integer(from, end); };
     }
     template <class T, class With, class... Index>
     static T ValueFrom(const With& with, Index... index) {

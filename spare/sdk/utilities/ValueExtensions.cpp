@@ -32,7 +32,7 @@ std::string ShortNumber(std::string_view digits) {
 
 Base::Color ColorExtension::RandomColor() {
     Base::Random& random = Engine::App().random;
-    const float r = random.Share(), g = random.Share(), b = random.Share();
+    const float r = random.Fraction(), g = random.Fraction(), b = random.Fraction();
     return {r, g, b, 1};
 }
 
@@ -63,7 +63,7 @@ Base::Color ColorExtension::Shift(Base::Color c, float shift) {
 }
 
 Color32 Color32::RandomColor() {
-    const auto channel = [] { return static_cast<std::uint8_t>(Engine::App().random.Whole(0, 256)); };
+    const auto channel = [] { return static_cast<std::uint8_t>(Engine::App().random.Integer(0, 256)); };
     const std::uint8_t r = channel(), g = channel(), b = channel();
     return {r, g, b, 255};
 }

@@ -87,7 +87,7 @@ TEST_F(AssetManagerTest, RetriesUntilEverythingIsDownloaded) {
 
     assets.emplace(internet, analytics);
     EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen")) << "a downloaded package is still there after the next start";
-    EXPECT_EQ(assets->GetWholeSize({"Kitchen", "Shipped"}), std::ssize(package));
+    EXPECT_EQ(assets->GetTotalSize({"Kitchen", "Shipped"}), std::ssize(package));
     app.RunFrame(0.1);
     EXPECT_EQ(done, 1);
 }

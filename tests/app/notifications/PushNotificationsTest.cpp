@@ -30,8 +30,8 @@ struct Party final : FeatureController, IPushNotificationRegister {
     explicit Party(const PartyConfig& config) : FeatureController("Party", config) {}
     void Activate(Outcome done) override { done(true); }
     void Deactivate(Outcome done, bool) override { done(true); }
-    void RegisterPushNotifications() override { remind(); }
-    std::function<void()> remind = [] {};
+    void RegisterPushNotifications() override { showNotification(); }
+    std::function<void()> showNotification = [] {};
 };
 
 struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownloads {
@@ -84,7 +84,7 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
     }
     /// Lets the party register notifications, each with its day (1 = today) and hour. Returns when they are scheduled.
     std::string Ask(std::vector<std::pair<int, double>> dates) {
-        party->remind = [this, dates] {
+        party->showNotification = [this, dates] {
             int number = 0;
             for (auto [day, hour] : dates)
                 manager->Register("party" + std::to_string(number++), "Party", "Come!",
@@ -121,7 +121,7 @@ TEST_F(PushNotificationsTest, FeaturesCanAddNotifications) {
     EXPECT_EQ(Ask({{4, 12}}), "") << "the game has its own notification at this time";
     EXPECT_EQ(Ask({{20, 10}, {20, 8.5}}), "20.05 10:00, 20.05 12:30");
     EXPECT_EQ(Ask({{80, 15}, {400, 15}}), "19.07 15:00") << "notifications must not be scheduled a year ahead";
-    party->remind = [this] {
+    party->showNotification = [this] {
         manager->Register("party", "Party", "Come!", today + TimeSpan::FromDays(40) + TimeSpan::FromHours(15), 3);
         manager->Register("party is over", "Party", "Too late!", today + TimeSpan::FromDays(50));
         manager->Unregister("party is over");
@@ -139,8 +139,8 @@ TEST_F(PushNotificationsTest, FeaturesCanAddNotifications) {
 }
 
 TEST_F(PushNotificationsTest, AreDroppedIfTheyWouldComeTooLate) {
-    const auto remind = [this](double hour, double end) {
-        party->remind = [=, this] {
+    const auto showNotification = [this](double hour, double end) {
+        party->showNotification = [=, this] {
             const DateTime day = today + TimeSpan::FromDays(19);
             manager->Register("other", "Other", "Come!", day + TimeSpan::FromHours(15));
             manager->Register("party", "Party", "It ends!", day + TimeSpan::FromHours(hour), 1,
@@ -148,10 +148,10 @@ TEST_F(PushNotificationsTest, AreDroppedIfTheyWouldComeTooLate) {
         };
         return Scheduled("party");
     };
-    EXPECT_EQ(remind(16, 17.5), "20.05 17:00");
-    EXPECT_EQ(remind(16, 17), "") << "moved behind the other notification, it would come after the end";
-    EXPECT_EQ(remind(23, 24), "") << "moved to the morning, it would come after the end";
-    party->remind = [this] {
+    EXPECT_EQ(showNotification(16, 17.5), "20.05 17:00");
+    EXPECT_EQ(showNotification(16, 17), "") << "moved behind the other notification, it would come after the end";
+    EXPECT_EQ(showNotification(23, 24), "") << "moved to the morning, it would come after the end";
+    party->showNotification = [this] {
         const DateTime day = today + TimeSpan::FromDays(19);
         manager->Register("other", "Other", "Come!", day + TimeSpan::FromHours(21.25));
         manager->Register("party", "Party", "It ends!", day + TimeSpan::FromHours(21.75), 1,

@@ -498,7 +498,7 @@ TEST_F(Purchases, ArriveOnceThoughTheGameIsKilled) {
     for (int kill = 0; kill < kills; ++kill) {
         told = 0;
         const std::size_t before = paid.size();
-        RunUntilSystemCall(random.Whole(1, 250), [&] {
+        RunUntilSystemCall(random.Integer(1, 250), [&] {
             for (int i = 0; i < 3; ++i) {
                 Buy("coins", coins);
                 told += answers.back().first == Success;

@@ -546,7 +546,7 @@ TEST_F(BattlePassAtHome, TutorialOfTheFirstVisitCannotBeLeft) {
     const auto canBeTaken = [screen] {
         const auto& present = screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward->ClaimButton();
         const auto place = Engine::Hand::PlaceOf(present);
-        return place && Engine::Hand::Reaches(present, *place);
+        return place && Engine::Hand::CanPress(present, *place);
     };
     EXPECT_FALSE(canBeTaken());
     game->ui.UiInput->OnBackButtonPressed.Raise();
@@ -573,7 +573,7 @@ TEST_F(BattlePassAtHome, HandPointsAtItUntilItIsOpened) {
         << "other windows must wait until the player has followed the hand";
     const auto reaches = [](const Engine::SceneObject& part) {
         const auto& button = part.GetBelow<Engine::Button>()->Object();
-        return Engine::Hand::Reaches(button, *Engine::Hand::PlaceOf(button));
+        return Engine::Hand::CanPress(button, *Engine::Hand::PlaceOf(button));
     };
     EXPECT_FALSE(reaches(*game->ui.Screens->Served()->Object().FindDescendant("Locations")))
         << "all other buttons must be covered";

@@ -140,13 +140,13 @@ TEST_F(RewardWindows, CanBeTakenWhenFullyVisible) {
 /// These windows take the rewards as soon as a finger touches the screen. A touch that began too early must take
 /// nothing, however long it lasts.
 TEST_F(RewardWindows, CascadeRewardsAreTakenAtTheFirstTouch) {
-    for (const bool isAlone : {true, false}) {
+    for (const bool flushFolder : {true, false}) {
         bool isTaken = false;
         std::vector<RewardInfo> rewards{{"StartLevelBooster", "Rocket", 1}};
-        if (!isAlone) rewards.push_back({"StartLevelBooster", "Bomb", 1});
+        if (!flushFolder) rewards.push_back({"StartLevelBooster", "Bomb", 1});
         RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
                                     .rewards = rewards,
-                                    .window = isAlone ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow",
+                                    .window = flushFolder ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow",
                                     .taken = [&] { isTaken = true; }});
         Play(0.5);
         const Base::Vector2 place = app.screen.Size() * 0.4f;
@@ -297,7 +297,7 @@ TEST_F(RewardWindows, ChestAfterAWinCountsItsCoinsInTheDark) {
     RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50), {"IngameBooster", "Dart", 1}},
                                 .chest = "AdsChest",
                                 .window = "VictoryChestWindow",
-                                .coinsToCome = 20});
+                                .pendingCoins = 20});
     Play(2);
     const auto& window = game->ui.FindActiveFrame("VictoryChestWindow")->Object();
     const auto& counter = *window.FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>();

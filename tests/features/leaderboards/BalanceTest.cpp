@@ -28,7 +28,7 @@ struct Balance : GameWithFeatures {
         table->SubmitPlayerScore(0);
         return table;
     }
-    bool HasLuck(int percent) { return app.random.Whole(0, 100) < percent; }
+    bool HasLuck(int percent) { return app.random.Integer(0, 100) < percent; }
     void PlayLevel(LocalLeaderboard& table, int points) {
         time += TimeSpan::FromMinutes(4);
         table.Update();
@@ -85,7 +85,7 @@ TEST_F(Balance, TicketFeverCanBeWonAndLost) {
     for (const int levels : {1, 3, 5, 8})
         for (int i = 0; i < tries; ++i) {
             const auto table = Begin("local_tickets", TimeSpan::FromHours(2), 5);
-            for (int level = 0; level < levels; ++level) PlayLevel(*table, app.random.Whole(36, 55));
+            for (int level = 0; level < levels; ++level) PlayLevel(*table, app.random.Integer(36, 55));
             const int place = PlaceAtTheEnd(*table);
             prizes[levels] += place <= 3;
             victories[levels] += place == 1;

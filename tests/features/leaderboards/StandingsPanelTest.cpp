@@ -26,7 +26,7 @@ TEST_F(Standings, AreUpdatedWhileVisible) {
         content.players = {{.userId = secondsLeft > 28 ? "ann" : "bo", .userName = "x", .position = 1, .score = 3}};
     };
     auto events = StandingsPanel::Add(LevelWindow::Victory, game->ui.Object(), "features/tickets/Tickets",
-                                      StandingsPanel::UsualLook, tell, {});
+                                      StandingsPanel::DefaultTemplate, tell, {});
     const auto& panel = *game->ui.Object().GetBelow<StandingsPanel>();
     const auto sees = [&](const std::string& text) {
         return std::ranges::any_of(panel.Object().GetAllBelow<Engine::Text>(),

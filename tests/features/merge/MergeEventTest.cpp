@@ -274,7 +274,7 @@ TEST_F(MergeEvent, RewardsOfALevelFlyToTheBoard) {
     Play(3);
     EXPECT_EQ(counted(), std::pair(Save().energy, game->currencies.GetHardCurrency()));
     const WonReward& won = game->match3.LastRewardToPay;
-    EXPECT_TRUE(won.IsNewAtHome && !won.IsToCome())
+    EXPECT_TRUE(won.IsNewAtHome && !won.HasPendingReward())
         << "home must know of the news, though no coins are left to fly there";
 }
 
@@ -621,8 +621,8 @@ struct MergeEventWithKills : MergeEvent {
         std::vector<ObjectLogic*> items;
         for (auto& item : board.ObjectsList())
             if (!item->Busy) items.push_back(item.get());
-        ObjectLogic& one = *items[std::size_t(chance.Whole(0, int(items.size())))];
-        const int act = chance.Whole(0, 12);
+        ObjectLogic& one = *items[std::size_t(chance.Integer(0, int(items.size())))];
+        const int act = chance.Integer(0, 12);
         if (act < 3) {
             for (ObjectLogic* item : items)
                 if (item->Type == ObjectType::DefaultObject1Mail) return board.Tap(*item);
@@ -637,14 +637,14 @@ struct MergeEventWithKills : MergeEvent {
         } else if (act == 8) {
             merge.Control().SetSelected(&one);
             merge.Control().OnRemoveButtonPressed();
-            if (chance.Whole(0, 2)) merge.Control().OnRemoveButtonPressed();
+            if (chance.Integer(0, 2)) merge.Control().OnRemoveButtonPressed();
         } else if (act == 9) {
             merge.Energy().TryBuy();
         } else if (act == 10) {
             if (const auto sold = merge.Bank().SmallItems(); !sold.empty())
                 merge.Bank().TryBuyHardCurrency(sold.front()->id);
             merge.Stack().OnStackClicked();
-        } else if (chance.Whole(0, 3) == 0) {
+        } else if (chance.Integer(0, 3) == 0) {
             game->storage.Save(); // saves the game, as features may do at any time
         } else {                  // adds the items of an order, and completes it
             const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();
@@ -667,10 +667,10 @@ TEST_F(MergeEventWithKills, CoinsEnergyAndBoardStayConsistent) {
         ASSERT_EQ(game->states.State(), GameState::Merge);
         moments.clear();
         Remember();
-        for (int act = chance.Whole(5, 60); act > 0; --act) {
+        for (int act = chance.Integer(5, 60); act > 0; --act) {
             Act(chance);
             Remember();
-            Watch(0.05 * chance.Whole(0, 8));
+            Watch(0.05 * chance.Integer(0, 8));
             if (act % 16 == 0) CloseWindows();
         }
         Kill(File());

@@ -80,7 +80,7 @@ struct EditorScreenTest : testing::Test {
         return true;
     }
     EditorScreenTest() {
-        player.PlayLevelsInWork();
+        player.UseEditorLevels();
         host.SetupLevelRepository(player.Levels(), "test");
         player.Tools = &tools;
     }

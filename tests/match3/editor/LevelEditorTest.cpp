@@ -182,7 +182,7 @@ TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
     EXPECT_EQ(FindLevelRepositoryFolder(), own) << "the game has to play levels of the chosen folder";
     EXPECT_TRUE(editor.SaveAs("mine", "first").empty());
     UpdatedLevelsBackend played(HierarchicalDB::OpenFolder(app.settings.contentFolder + "/levels"));
-    played.OwnFolder = LevelsInWork();
+    played.OwnFolder = EditorFolder();
     EXPECT_THAT(played.GetChainsList(), testing::IsSupersetOf({"mine", "test"}));
     EXPECT_THAT(played.GetItemNamesList("mine"), ElementsAre("first.bytes"));
     EXPECT_TRUE(played.ReadData("test", "0001.bytes")) << "chains that the folder lacks have to come from the game";

@@ -69,7 +69,7 @@ TEST_F(MergeOnScreen, RecordsAFilm) {
             merge.Board().BlockerDataChanged();
         }
         if (what == "bought") {
-            Purchase bought{.Items = {}, .Energy = static_cast<int>(a), .StandsInRow = c > 0};
+            Purchase bought{.Items = {}, .Energy = static_cast<int>(a), .IsShownInRow = c > 0};
             for (int stage = 0; stage < static_cast<int>(c); ++stage)
                 bought.Items.push_back({static_cast<ObjectType>(b), stage});
             merge.Bank().Delivered.Raise(bought);

@@ -127,12 +127,12 @@ TEST_F(MergeTutorials, KeepShownButtonsAfterARestart) {
     TutorialsData saved = tutorials->CollectData();
     Begin("", &saved);
     EXPECT_EQ(Lesson(), "open it");
-    EXPECT_TRUE(tutorials->HasBroughtUp(WindowPart::ShopButton));
-    EXPECT_FALSE(tutorials->HasBroughtUp(WindowPart::PlayButton));
+    EXPECT_TRUE(tutorials->HasShown(WindowPart::ShopButton));
+    EXPECT_FALSE(tutorials->HasShown(WindowPart::PlayButton));
     Hear(EventType::ShopOpened);
     saved = tutorials->CollectData();
     Begin("", &saved);
-    EXPECT_TRUE(tutorials->HasBroughtUp(WindowPart::PlayButton));
+    EXPECT_TRUE(tutorials->HasShown(WindowPart::PlayButton));
 }
 
 /// A field of a tutorial's step, with its effect on the board during the step and after it.
@@ -209,7 +209,7 @@ TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {
         {"s0", "'CompletesFlow': 'other'", [this] { return tutorials->IsTutorialComplete("other") ? "done" : ""; },
          "done", "done"},
         {"s0", "'ShowsOnExit': ['ShopButton']",
-         [this] { return tutorials->HasBroughtUp(WindowPart::ShopButton) ? "shop" : ""; }, "", "shop"},
+         [this] { return tutorials->HasShown(WindowPart::ShopButton) ? "shop" : ""; }, "", "shop"},
     };
     for (const Ability& ability : abilities) {
         SCOPED_TRACE(ability.step);

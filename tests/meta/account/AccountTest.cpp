@@ -19,7 +19,7 @@
 #include "meta/account/HelpshiftManager.h"
 #include "meta/account/TechnicalUiManager.h"
 #include "meta/account/ZephOnlineManager.h"
-#include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/match3/Match3Progress.h"
 #include "online/network/Packing.h"
 #include "sdk/RegisterSdk.h"
@@ -841,7 +841,7 @@ TEST_F(AccountTest, PictureNamesCannotLeaveTheirFolder) {
             Engine::Files::Write(TestApplication::Folder() + "/" + picture + ".png", png);
         }
     }
-    CraftedThings things;
+    SavedCrafts things;
     EXPECT_EQ(things.LoadPictures("vase", 1).size(), 1u);
     EXPECT_EQ(things.LoadPictures("other/vase", 1).size(), 0u);
     EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0", "vase_0_shadow"));

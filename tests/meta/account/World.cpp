@@ -4,7 +4,7 @@
 #include "app/storage/CommonStorage.h"
 #include "app/storage/PurchasesStorage.h"
 #include "app/storage/StorageManager.h"
-#include "engine/app/NobodyWaits.h"
+#include "engine/app/AllowDroppedCompletions.h"
 #include "engine/content/Content.h"
 #include "engine/drawing/Drawing.h"
 #include "engine/files/Preferences.h"
@@ -57,9 +57,9 @@ void World::GivePresent() {
 
 void World::Send(const Engine::WebRequest& request, Engine::Web::Handler answer) {
     ++requests;
-    const double way = mood == Mood::Slow ? random.Real(1, 40) : random.Real(0, 0.5f);
+    const double way = mood == Mood::Slow ? random.Float(1, 40) : random.Float(0, 0.5f);
     letters.push_back({now + TimeSpan::FromSeconds(way), request, std::move(answer), {}});
-    if (Chance(3)) letters.push_back({now + TimeSpan::FromSeconds(random.Real(0, 60)), request, nullptr, {}});
+    if (Chance(3)) letters.push_back({now + TimeSpan::FromSeconds(random.Float(0, 60)), request, nullptr, {}});
 }
 
 void World::Pass(double seconds) {
@@ -77,14 +77,14 @@ void World::Pass(double seconds) {
             const bool isLost = mood == Mood::Slow && Chance(20);
             letter.reply = mood == Mood::Refusing ? WebAnswer{.result = WebResult::HttpError, .status = 500}
                                                   : Reply(letter.request);
-            letter.arrives = now + TimeSpan::FromSeconds(mood == Mood::Slow ? random.Real(0, 5) : 0.05);
+            letter.arrives = now + TimeSpan::FromSeconds(mood == Mood::Slow ? random.Float(0, 5) : 0.05);
             if (!isLost) letters.push_back(std::move(letter));
         }
     }
 }
 
 Json World::Read(const std::vector<Save>& saves) {
-    const auto seen = now - TimeSpan::FromSeconds(hasCopies && Chance(50) ? random.Real(0, 60) : 0);
+    const auto seen = now - TimeSpan::FromSeconds(hasCopies && Chance(50) ? random.Float(0, 60) : 0);
     const auto save =
         std::ranges::find_if(saves.rbegin(), saves.rend(), [&](auto& one) { return one.arrived <= seen; });
     return save == saves.rend() ? Json() : save->json;
@@ -141,7 +141,7 @@ void SlyStore::Pay(const StorePurchase& purchase) {
 void SlyStore::Purchase(const StoreItem& item, const std::string&, Engine::Completion<StoreAnswer> done) {
     using enum PurchaseItemResultCode;
     if (device.isOff) return;
-    const int way = world.random.Whole(0, 10);
+    const int way = world.random.Integer(0, 10);
     if (way == 0) return done({Canceled});
     const StorePurchase purchase{device.Name() + std::to_string(++device.orders), item.ProductId, "a receipt"};
     if (way == 1) { // somebody else will pay later, see PayDeferred()
@@ -235,7 +235,7 @@ Session::Session(World& world, Device& device, bool hasNetwork) : world(world), 
 
 Session::~Session() {
     if (!device.isOff) game->storage.Flush(), app.preferences.Save();
-    const Engine::NobodyWaits end;
+    const Engine::AllowDroppedCompletions end;
     world.Forget();
     game.reset();
     if (!device.isOff) fs::rename(TestApplication::Folder(), device.folder);
@@ -279,7 +279,7 @@ void Session::Touch() {
 
 void Session::Act() {
     Touch();
-    const int act = world.random.Whole(0, 11);
+    const int act = world.random.Integer(0, 11);
     if (*isWaiting && (act < 4 || act == 9)) return;
     switch (act) {
     case 0:
@@ -294,9 +294,9 @@ void Session::Act() {
         return app.web.SetReachability(isThere ? Engine::Reachability::None : Engine::Reachability::Local);
     }
     case 7: return world.Tell("looks elsewhere"), app.Pause(), Pass(1), app.Resume();
-    case 8: world.mood = static_cast<World::Mood>(world.random.Whole(0, 4)); return;
+    case 8: world.mood = static_cast<World::Mood>(world.random.Integer(0, 4)); return;
     case 9: return world.Tell("comes home"), game->ComeHome(*this);
-    default: world.Tell("does nothing"), Pass(world.random.Whole(1, 90), 0.5);
+    default: world.Tell("does nothing"), Pass(world.random.Integer(1, 90), 0.5);
     }
 }
 
@@ -311,11 +311,11 @@ void Session::Pass(double seconds, double frame) {
 // --- two players
 
 static void Visit(World& world, Device& device) {
-    world.Pass(world.random.Real(0, 1) * (world.Chance(50) ? 60 : 24 * 3600));
+    world.Pass(world.random.Float(0, 1) * (world.Chance(50) ? 60 : 24 * 3600));
     Session session(world, device, world.Chance(80));
     world.Tell(device.Name() + " of " + session.Account());
-    if (world.Chance(20)) session.KillAtSave(world.random.Whole(1, 10));
-    for (int steps = world.random.Whole(1, 8); steps > 0 && !session.IsOver(); --steps) {
+    if (world.Chance(20)) session.KillAtSave(world.random.Integer(1, 10));
+    for (int steps = world.random.Integer(1, 8); steps > 0 && !session.IsOver(); --steps) {
         if (world.Chance(70)) {
             session.Act();
         } else {
@@ -323,7 +323,7 @@ static void Visit(World& world, Device& device) {
             world.Tell(who.empty() ? "signs out" : who + " signs in");
             session.SignIn(who);
         }
-        session.Pass(world.random.Real(0, 3));
+        session.Pass(world.random.Float(0, 3));
     }
     if (session.IsOver()) world.Tell("it is over");
     if (world.Chance(30)) world.Tell("is killed"), session.Kill();
@@ -361,7 +361,7 @@ void ShareDevices(Machine& machine, std::uint64_t seed) {
     world.hasCopies = world.Chance(50);
     std::deque<Device> devices;
     for (const char* name : {"telephone", "tablet"}) devices.emplace_back(name);
-    for (int time = 0; time < 8; ++time) Visit(world, devices[world.random.Whole(0, 2)]);
+    for (int time = 0; time < 8; ++time) Visit(world, devices[world.random.Integer(0, 2)]);
 
     world.Tell("all is well again");
     world.mood = World::Mood::Well;

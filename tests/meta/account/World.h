@@ -68,7 +68,7 @@ struct World {
     int patches = 0;
 
     /// True with this probability.
-    bool Chance(int percent) { return random.Whole(0, 100) < percent; }
+    bool Chance(int percent) { return random.Integer(0, 100) < percent; }
     void GivePresent();
     void Send(const Engine::WebRequest& request, Engine::Web::Handler answer);
     /// Lets time pass, and delivers the requests and answers that are due.

@@ -11,7 +11,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/CanvasGroup.h"
 #include "engine/window/Window.h"
-#include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/SavedCrafts.h"
 #include "meta/match3/Match3Progress.h"
 #include "meta/quests/MetagameManager.h"
 #include "meta/quests/QuestGraph.h"

@@ -163,7 +163,7 @@ TEST_F(WholeGame, AdCanFollowAWin) {
     Engine::SceneObject* ad = win();
     ASSERT_TRUE(ad);
     EXPECT_EQ(ShownCoins(), coins);
-    EXPECT_TRUE(game->match3.LastRewardToPay.IsToCome()) << "the reward must wait until the player is at home";
+    EXPECT_TRUE(game->match3.LastRewardToPay.HasPendingReward()) << "the reward must wait until the player is at home";
     Play(10);
     ad->FindDescendant("Close")->Get<Engine::Button>()->Press();
     Play(1);
@@ -171,7 +171,7 @@ TEST_F(WholeGame, AdCanFollowAWin) {
     ASSERT_TRUE(rewards) << "the ad must bring a reward";
     for (int touch = 0; touch < 10; ++touch)
         rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);
-    EXPECT_FALSE(game->match3.LastRewardToPay.IsToCome());
+    EXPECT_FALSE(game->match3.LastRewardToPay.HasPendingReward());
     EXPECT_FALSE(win()) << "an ad must not follow each victory";
     EXPECT_TRUE(std::ranges::count(told, "game_values_change"));
     EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);

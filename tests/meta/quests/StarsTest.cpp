@@ -44,7 +44,7 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
         case Taste::First: return open.front();
         case Taste::Cheapest: return *std::ranges::min_element(open, {}, &Quest::Price);
         case Taste::Dearest: return *std::ranges::max_element(open, {}, &Quest::Price);
-        case Taste::Any: return open[std::size_t(random.Whole(0, int(open.size())))];
+        case Taste::Any: return open[std::size_t(random.Integer(0, int(open.size())))];
         }
         return nullptr;
     }
@@ -66,7 +66,7 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
     void WinLevel(int count) {
         const double chance = 0.9 - 0.24 * level / count;
         do ++tries;
-        while (random.Real(0.0f, 1.0f) > chance);
+        while (random.Float(0.0f, 1.0f) > chance);
         ++level, ++levels;
         game->currencies.AddSoftCurrency(1);
     }

@@ -289,7 +289,7 @@ TEST_F(SculptingOnScreen, StoneCanBeMadeFromAModel) {
 
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
     const std::size_t usual = environment->Stone().abstractSculpture.corners.size(); // made on another thread
-    environment->ForgetMade();
+    environment->ReleasePrepared();
     EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual)
         << "after ForgetMade(), the stone has to be made again";
     environment->stoneConfig = std::make_shared<StoneConfig>(stone);

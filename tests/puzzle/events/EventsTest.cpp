@@ -21,13 +21,13 @@ struct TappedTwice : Tapped {};
 TEST(EventBus, DeliversEventsOfTheExactTypeAtTheEndOfTheTick) {
     EventBus bus;
     std::string heard;
-    EXPECT_FALSE(bus.IsHeard<Tapped>());
+    EXPECT_FALSE(bus.HasSubscribers<Tapped>());
     const auto tapped = bus.Subscribe<Tapped>([&](const Tapped& e) { heard += "tap" + std::to_string(e.cell) + " "; });
     const auto twice = bus.Subscribe<TappedTwice>([&](const TappedTwice& e) {
         heard += "twice" + std::to_string(e.cell) + " ";
         bus.FireEvent(Tapped{9});
     });
-    EXPECT_TRUE(bus.IsHeard<Tapped>());
+    EXPECT_TRUE(bus.HasSubscribers<Tapped>());
     bus.FireEvent(Tapped{1});
     bus.FireEvent(TappedTwice{{2}});
     bus.FireEvent(Tapped{3});

@@ -65,7 +65,7 @@ TEST_F(NotificationsTest, AreScheduledOnlyWhileTheGameIsPaused) {
 TEST_F(NotificationsTest, AreShownInTheBackgroundAtTheirTime) {
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
     std::string shown;
-    app.device.remind = [&](auto&, auto& text) { shown += text; };
+    app.device.showNotification = [&](auto&, auto& text) { shown += text; };
     app.Pause();
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(13)).Ticks());
     for (int i = 0; i < 3; ++i) SystemNotifications::Instance().ShowDue();
@@ -77,7 +77,7 @@ TEST_F(NotificationsTest, AreShownInTheBackgroundAtTheirTime) {
 TEST_F(NotificationsTest, AreHandedToTheDeviceWhenTheGameEnds) {
     ASSERT_TRUE(manager.RegisterLocalNotification({"lives", "", "Lives!", today + TimeSpan::FromHours(12), 2}));
     std::string handedOver;
-    app.device.remindLater = [&](auto& time, auto&, auto& text) { handedOver += time + " " + text + "; "; };
+    app.device.scheduleNotification = [&](auto& time, auto&, auto& text) { handedOver += time + " " + text + "; "; };
     app.Quit();
     EXPECT_EQ(handedOver, "2026-05-01 12:00:00 Lives!; 2026-05-02 12:00:00 Lives!; ");
 }

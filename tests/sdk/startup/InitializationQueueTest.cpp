@@ -229,7 +229,7 @@ TEST(InitializationQueue, StartsTheServicesConfiguredForTheStore) {
     content.components.Add<Placed>();
     content.configs.Add<Settings>().Add<InitializationQueueConfiguration>();
 
-    root.queue.KnowClasses<Settings, Two, Slow, Placed>();
+    root.queue.RegisterClasses<Settings, Two, Slow, Placed>();
     const auto configuration = content.Load<InitializationQueueConfiguration>("InitializationQueueConfiguration");
     configuration->AddBinding({.serviceClass = "Forgotten", .supportedPlarforms = SupportedPlarforms::None});
     configuration->RemoveBinding("Unknown");

@@ -182,7 +182,7 @@ TEST_F(DownloadTest, SlowDownloadsAreAbortedAndTheOldFileIsKept) {
     EXPECT_EQ(bundles, 2) << "two downloads of the same archive do not disturb each other";
     for (const std::int64_t most : {10, 20}) {
         run([&] {
-            return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.mostBytes = most}, tell);
+            return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.maxBytes = most}, tell);
         });
         EXPECT_EQ(Files::Exists(file + "3"), most == 20);
     }

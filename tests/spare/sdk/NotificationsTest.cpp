@@ -23,8 +23,8 @@ TEST_F(NotificationsTest, OldNotificationsCanBeGrouped) {
     EXPECT_EQ(old.All.back().titleColor, -16777216);
     EXPECT_EQ(old.All.back().data.DaysRepeat, 1);
     std::string told;
-    app.device.forgetReminders = [&] { told.clear(); };
-    app.device.remindLater = [&](auto&, const std::string& title, auto&) { told += title; };
+    app.device.cancelNotifications = [&] { told.clear(); };
+    app.device.scheduleNotification = [&](auto&, const std::string& title, auto&) { told += title; };
     FeskNotificationManager next; // as after a restart of the game
     next.ScheduleLocalNotification({.Key = "hall", .Title = "Sweep!", .DaysRepeat = 0});
     EXPECT_EQ(told, "Sweep!");

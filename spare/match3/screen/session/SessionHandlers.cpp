@@ -81,7 +81,8 @@ void CameraSessionHandler::OnInit() {
 
 void UpdateMetaGameSessionHandler::OnInit() {
     refresh = Service().host.metaGame.NeedRefresh.Subscribe([this] {
-        GetHandler<GameConstructSessionHandler>()->Send(MeansOf(Service().host.metaGame, BoardOf(Session())));
+        GetHandler<GameConstructSessionHandler>()->Send(
+            MakeMetaGameDataCommand(Service().host.metaGame, BoardOf(Session())));
     });
 }
 

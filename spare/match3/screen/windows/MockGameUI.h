@@ -49,7 +49,7 @@ public:
     UIWindowState CurrentState() const override { Fail(); }
     void Show() override { Fail(); }
     void Destroy() override { Fail(); }
-    void AnswerBackButton() override { Fail(); }
+    void HandleBackButton() override { Fail(); }
     Engine::SceneObject* Root() const override { Fail(); }
     void MoveOffScreen() override { Fail(); }
     void ReturnToScreen() override { Fail(); }

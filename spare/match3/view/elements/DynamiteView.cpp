@@ -46,12 +46,12 @@ void DynamiteView::Clear() {
 }
 
 Base::Vector2 GetPointInRingByAngle(float inner, float outer, float angle) {
-    const float radius = outer > inner ? Engine::App().random.Real(inner, outer) : inner;
+    const float radius = outer > inner ? Engine::App().random.Float(inner, outer) : inner;
     return Base::Vector2(std::cos(angle), std::sin(angle)) * radius;
 }
 
 Base::Vector2 GetRandomPointInRing(float& angle, float inner, float outer) {
-    angle = static_cast<float>(Engine::App().random.Whole(0, 360)) * Base::DegreesToRadians;
+    angle = static_cast<float>(Engine::App().random.Integer(0, 360)) * Base::DegreesToRadians;
     return GetPointInRingByAngle(inner, outer, angle);
 }
 

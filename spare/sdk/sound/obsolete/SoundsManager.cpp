@@ -22,7 +22,7 @@ constexpr const char *GamePauseSource = "DisableAudio", *DevicePauseSource = "Ap
 
 /// Returns a random number between -maxDeviation and maxDeviation.
 float RandomDeviation(float maxDeviation) {
-    return maxDeviation != 0 ? App().random.Real(-maxDeviation, maxDeviation) : 0;
+    return maxDeviation != 0 ? App().random.Float(-maxDeviation, maxDeviation) : 0;
 }
 
 } // namespace
@@ -79,7 +79,7 @@ int SoundItem::ChooseRandomSubitem(bool allowSameElementTwiceInRow) const {
     const auto sumOf = [this](int i) { return i < 0 ? 0 : subItems[static_cast<std::size_t>(i)].SummedProbability; };
     const bool excludesLastChosen = !allowSameElementTwiceInRow && lastChosen >= 0;
     const float excludedProbability = excludesLastChosen ? sumOf(lastChosen) - sumOf(lastChosen - 1) : 0;
-    const float drawn = App().random.Real(0, 1 - excludedProbability);
+    const float drawn = App().random.Float(0, 1 - excludedProbability);
     int lastCandidate = 0;
     for (int i = 0; i < static_cast<int>(subItems.size()); ++i) {
         if (excludesLastChosen && i == lastChosen) continue;
@@ -284,7 +284,7 @@ SoundObject* SoundsManager::PlayAudioSubItem(SoundItem& item, SoundSubItem& subI
     parameters.pitch = subItem.GetPitch();
     sound.SetParameters(parameters);
     sound.StartPlayingTime = static_cast<float>(App().clock.UnscaledNow());
-    const float randomDelay = subItem.RandomDelay > 0 ? App().random.Real(0, subItem.RandomDelay) : 0;
+    const float randomDelay = subItem.RandomDelay > 0 ? App().random.Float(0, subItem.RandomDelay) : 0;
     sound.Play(randomDelay + subItem.Delay + item.Delay, subItem.FadeIn);
     return &sound;
 }

@@ -76,7 +76,7 @@ TEST(DamagedLevels, ExtremeNumbersAreHandled) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     const auto read = DataSerializer(classes).Deserialize<LevelData>(DataSerializer::Serialize(level.get()));
-    const auto& slower = dynamic_cast<const BulletWay&>(*CornerOf(*read).Objects.at(0));
+    const auto& slower = dynamic_cast<const BulletMotion&>(*CornerOf(*read).Objects.at(0));
     EXPECT_LE(slower.DamageSpeed, 1000);
     EXPECT_LE(slower.Lifetime, DeltaTime(60'000));
 }

@@ -132,7 +132,7 @@ TEST_F(SessionTest, BackButtonClosesWindowsOrAsksToLeave) {
     Press("Settings", 1);
     const auto& gear = *service.camera.CanvasUI()->Object().FindDescendant("settingsButton");
     const auto finger = Engine::Hand::PlaceOf(gear);
-    EXPECT_TRUE(finger && Engine::Hand::Reaches(gear, *finger))
+    EXPECT_TRUE(finger && Engine::Hand::CanPress(gear, *finger))
         << "the button for closing the settings has to be reachable";
     GoBack();
     EXPECT_FALSE(IsShown("Quit")) << "the back key has to close the settings first";

@@ -70,11 +70,11 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
         using MetaGame::MetaGame;
         bool hasEndlessLives = false;
         std::vector<LevelLoss> losses;
-        std::optional<StartBoosterNote> boosters;
+        std::optional<StartBoosterStatus> boosters;
         bool HasEndlessLives() const override { return hasEndlessLives; }
         std::vector<LevelLoss> GetLosses() const override { return losses; }
-        StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override {
-            return boosters.value_or(MetaGame::GetStartBoosterNote(type));
+        StartBoosterStatus GetStartBoosterStatus(StartBoosterType type) const override {
+            return boosters.value_or(MetaGame::GetStartBoosterStatus(type));
         }
     } host{std::make_shared<MetaGameSettings>()};
     ObjectIconFactory icons;
@@ -277,7 +277,7 @@ TEST_F(Windows, BoostersAreSelectedOrBoughtBeforeTheLevel) {
 
 TEST_F(Windows, BoostersBeforeTheLevelShowTheirState) {
     using Parts = std::set<std::string>;
-    const auto look = [&](int level, std::optional<StartBoosterNote> note) {
+    const auto look = [&](int level, std::optional<StartBoosterStatus> note) {
         ChooseLevel(level);
         host.boosters = std::move(note);
         auto& window = Open<IRestartLevelWindowControl>(Goals(), icons, nullptr, nullptr, nullptr);
@@ -297,17 +297,17 @@ TEST_F(Windows, BoostersBeforeTheLevelShowTheirState) {
     EXPECT_EQ(partsOf(*look(7, {})), (Parts{"backEnabled", "icon", "counterPoint"}));
     host.SelectStartBooster(StartBoosterType::Bomb, true);
     EXPECT_EQ(partsOf(*look(7, {})), (Parts{"backSelected", "icon", "selectedPoint"}));
-    EXPECT_EQ(partsOf(*look(7, StartBoosterNote{0, true, "5m"})),
+    EXPECT_EQ(partsOf(*look(7, StartBoosterStatus{0, true, "5m"})),
               (Parts{"backSelected", "icon", "endlessPoint", "endlessTimer"}));
-    auto* forever = look(7, StartBoosterNote{0, true});
+    auto* forever = look(7, StartBoosterStatus{0, true});
     EXPECT_EQ(partsOf(*forever), (Parts{"backSelected", "icon", "endlessPoint"}));
     EXPECT_FALSE(forever->Object().Get<Button>()->CanBeUsed());
     forever->Tap();
     EXPECT_FALSE(forever->IsSelected());
     EXPECT_EQ(partsOf(*forever), (Parts{"backEnabled", "icon", "endlessPoint"}));
 
-    const auto* ending = look(7, StartBoosterNote{0, true, "1s"});
-    host.boosters = StartBoosterNote{0, true}; // for less than a second
+    const auto* ending = look(7, StartBoosterStatus{0, true, "1s"});
+    host.boosters = StartBoosterStatus{0, true}; // for less than a second
     Play(0.1);
     EXPECT_TRUE(partsOf(*ending).contains("endlessTimer"));
     host.boosters.reset();

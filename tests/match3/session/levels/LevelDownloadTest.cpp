@@ -277,17 +277,17 @@ TEST_F(Match3LevelDownloaderTest, InstallsTheNewestPackageOnce) {
 
 TEST_F(Match3LevelDownloaderTest, LeavesTheCopyOfADesignerUnchanged) {
     Match3LevelDownloader downloader(app, serverAddress, "1.2.3");
-    EXPECT_FALSE(downloader.OwnCopy());
+    EXPECT_FALSE(downloader.MakeEditableCopy());
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
     Installed();
-    const auto own = downloader.OwnCopy();
+    const auto own = downloader.MakeEditableCopy();
     ASSERT_TRUE(own);
     Files::Write(*own + "/main/1.bytes", "changed");
     EXPECT_EQ(Installed(), "first");
-    EXPECT_EQ(downloader.OwnCopy(), own);
+    EXPECT_EQ(downloader.MakeEditableCopy(), own);
     Publish("b", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
     Installed();
-    EXPECT_EQ(Files::Read(*downloader.OwnCopy() + "/main/1.bytes"), "second");
+    EXPECT_EQ(Files::Read(*downloader.MakeEditableCopy() + "/main/1.bytes"), "second");
     EXPECT_EQ(Files::Read(*own + "/main/1.bytes"), "changed");
 }
 

@@ -77,7 +77,7 @@ struct RemoteConfigsTest : GameServer {
         configs.RequestRemoteConfigChangesAvailability(UserData(), "id", "", [&](bool is) { isThere = is; });
         application.RunUntil([&] { return isThere.has_value(); });
         hasOthers = *isThere;
-        configs.HaveDoneNoHarm();
+        configs.ConfirmStart();
         return shop->price;
     }
     std::string lastConfigId;

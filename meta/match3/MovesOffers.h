@@ -35,7 +35,7 @@ public:
 };
 
 /// Offers more moves to a player who has none left: for coins, for a video ad, or from a feature.
-class MovesStall : public virtual Puzzle::Match3::IBrixMetaGame {
+class MovesOffers : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     Base::Signal<int /*moves left*/> OnOutOfMovesShowed, AfterOutOfMovesContinued;
 
@@ -61,7 +61,7 @@ protected:
         std::optional<Puzzle::Match3::AdditionalStepsLot> specialLot;
     };
 
-    MovesStall(Currencies& currencies, FeaturesManager& features) : currencies(currencies), features(features) {}
+    MovesOffers(Currencies& currencies, FeaturesManager& features) : currencies(currencies), features(features) {}
     void BeginSales() { sales = {}; }
     const Sales& SoldMoves() const { return sales; }
     void OfferShown(int movesLeft);

@@ -11,7 +11,7 @@ namespace Dodi {
 class SettingsManager;
 
 /// Switches for sound, music and vibration in levels. They show and change the settings of the game.
-class SwitchesInLevels : public virtual Puzzle::Match3::IBrixMetaGame {
+class LevelSoundSettings : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     bool IsSFXMuted() const override;
     bool IsMusicMuted() const override;
@@ -20,7 +20,7 @@ public:
     bool HasHapticSwitch() const override;
 
 protected:
-    explicit SwitchesInLevels(SettingsManager& settings) : settings(settings) {}
+    explicit LevelSoundSettings(SettingsManager& settings) : settings(settings) {}
     /// Changes a setting if the event asks for it. Returns false for all other events.
     bool Switch(const Puzzle::Match3::IMatch3Event& event);
 

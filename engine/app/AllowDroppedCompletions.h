@@ -4,11 +4,11 @@ namespace Engine {
 
 /// While an object of this class exists, Completions may be dropped uncalled without an error, because their receivers
 /// are being destroyed, too.
-class NobodyWaits {
+class AllowDroppedCompletions {
 public:
-    NobodyWaits();
-    NobodyWaits(const NobodyWaits&) = delete;
-    ~NobodyWaits();
+    AllowDroppedCompletions();
+    AllowDroppedCompletions(const AllowDroppedCompletions&) = delete;
+    ~AllowDroppedCompletions();
 };
 
 } // namespace Engine

@@ -1,4 +1,4 @@
-#include "minigames/framework/CameraWay.h"
+#include "minigames/framework/CameraFlight.h"
 
 #include "engine/drawing/Camera.h"
 #include "engine/motion/Moves.h"
@@ -8,15 +8,15 @@
 
 namespace QuonMinigames {
 
-void CameraWay::Jump(Engine::Camera& camera, const CameraPlace& place) {
+void CameraFlight::Jump(Engine::Camera& camera, const CameraPlace& place) {
     flight.Kill();
     camera.Object().SetLocalPosition(place.position);
     camera.Object().SetLocalRotation(place.Rotation());
     if (place.fieldOfView > 0) camera.fieldOfView = place.fieldOfView;
 }
 
-void CameraWay::Fly(Engine::Camera& camera, const CameraPlace& place, const Base::Curve& moveCurve,
-                    const Base::Curve& turnCurve, bool mayOvershoot) {
+void CameraFlight::Fly(Engine::Camera& camera, const CameraPlace& place, const Base::Curve& moveCurve,
+                       const Base::Curve& turnCurve, bool mayOvershoot) {
     if (!moveCurve) return Jump(camera, place);
     flight.Kill();
     const Base::Vector3 startPosition = camera.Object().LocalPosition();

@@ -1,4 +1,4 @@
-#include "fuzz/Senseless.h"
+#include "fuzz/JsonCorruptor.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -19,7 +19,7 @@ bool IsDate(const std::string& text) { return text.size() >= 19 && text[4] == '-
 
 } // namespace
 
-void Senseless::Change(Json& value) {
+void JsonCorruptor::Change(Json& value) {
     switch (value.GetKind()) {
     case Json::Kind::Bool: value = !value.Bool(); break;
     case Json::Kind::Integer: value = OddNumbers[Below(std::size(OddNumbers))]; break;
@@ -41,7 +41,7 @@ void Senseless::Change(Json& value) {
 }
 
 /// For each change, descends from the root to a random value. Sometimes stops at a list, which is changed as a whole.
-void Senseless::Spoil(Json& json, int values) {
+void JsonCorruptor::Corrupt(Json& json, int values) {
     for (; values > 0; --values) {
         std::string path;
         Json* target = &json;

@@ -1,4 +1,4 @@
-#include "meta/match3/SwitchesInLevels.h"
+#include "meta/match3/LevelSoundSettings.h"
 
 #include "app/settings/SettingsManager.h"
 #include "engine/app/Application.h"
@@ -11,15 +11,15 @@ namespace Dodi {
 
 using Engine::App;
 
-bool SwitchesInLevels::IsSFXMuted() const { return !settings.IsSoundActive(); }
-bool SwitchesInLevels::IsMusicMuted() const { return !settings.IsMusicActive(); }
-bool SwitchesInLevels::IsHapticEnable() const { return settings.IsHapticActive(); }
-bool SwitchesInLevels::IsHapticAvailable() const {
+bool LevelSoundSettings::IsSFXMuted() const { return !settings.IsSoundActive(); }
+bool LevelSoundSettings::IsMusicMuted() const { return !settings.IsMusicActive(); }
+bool LevelSoundSettings::IsHapticEnable() const { return settings.IsHapticActive(); }
+bool LevelSoundSettings::IsHapticAvailable() const {
     return HasHapticSwitch() && App().device.platform != Engine::PlatformKind::Android;
 }
-bool SwitchesInLevels::HasHapticSwitch() const { return App().haptics.IsAvailable(); }
+bool LevelSoundSettings::HasHapticSwitch() const { return App().haptics.IsAvailable(); }
 
-bool SwitchesInLevels::Switch(const Puzzle::Match3::IMatch3Event& event) {
+bool LevelSoundSettings::Switch(const Puzzle::Match3::IMatch3Event& event) {
     using namespace Puzzle::Match3;
     if (const auto* effects = dynamic_cast<const MuteSFXEvent*>(&event)) {
         CustomDebug::LogFormat("Notify: MuteSFXEvent {0}", effects->IsMuted);

@@ -1,4 +1,4 @@
-#include "meta/match3/BoosterStall.h"
+#include "meta/match3/LevelBoosters.h"
 
 #include "app/economy/Currencies.h"
 #include "engine/app/Application.h"
@@ -13,7 +13,7 @@ namespace {
 
 /// Loads a picture of a booster. Returns null if the booster or its picture doesn't exist.
 template <class Booster>
-BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string BoosterSettings<Booster>::*field) {
+LevelBoosters::Icon Load(const BoosterSettings<Booster>* booster, std::string BoosterSettings<Booster>::*field) {
     const std::string address = booster ? booster->*field : "";
     return address.empty() ? nullptr : Engine::App().content.Load<Engine::Sprite>(address);
 }
@@ -21,14 +21,14 @@ BoosterStall::Icon Load(const BoosterSettings<Booster>* booster, std::string Boo
 } // namespace
 
 template <class Booster>
-auto BoosterStall::MakeLot(Booster type, bool isForSale) const -> LotInfo<Booster> {
+auto LevelBoosters::MakeLot(Booster type, bool isForSale) const -> LotInfo<Booster> {
     const auto* offer = boosters.Settings.Find(type);
     if (!offer) return {type, isForSale, 0, 0};
     return {type, isForSale, offer->PackSize, offer->Price, offer->NameTerm, offer->DescriptionTerm};
 }
 
 template <class Booster>
-bool BoosterStall::Buy(Booster type) {
+bool LevelBoosters::Buy(Booster type) {
     const auto* offer = boosters.Settings.Find(type);
     if (!offer || !currencies.TrySpendHardCurrency(offer->Price, "")) return false;
     if constexpr (std::is_same_v<Booster, StartBoosterType>) {
@@ -43,55 +43,55 @@ bool BoosterStall::Buy(Booster type) {
 
 // --- boosters chosen before a level
 
-int BoosterStall::GetStateBoostersNumber(StartBoosterType type) const { return boosters.GetStartBoostersCount(type); }
+int LevelBoosters::GetStateBoostersNumber(StartBoosterType type) const { return boosters.GetStartBoostersCount(type); }
 
-auto BoosterStall::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInfo<StartBoosterType> {
+auto LevelBoosters::GetStartBoosterLotInfo(StartBoosterType type) const -> LotInfo<StartBoosterType> {
     return MakeLot(type, !boosters.IsLocked(type));
 }
 
-Puzzle::Match3::StartBoosterNote BoosterStall::GetStartBoosterNote(StartBoosterType type) const {
+Puzzle::Match3::StartBoosterStatus LevelBoosters::GetStartBoosterStatus(StartBoosterType type) const {
     const auto* settings = boosters.Settings.Find(type);
     if (boosters.IsLocked(type)) return {.UnlockLevel = settings ? settings->LevelAllowedFrom : 0};
     return {0, boosters.IsStartBoosterInfinity(type), GetTimeString(boosters.InfinityTimeLeft(type))};
 }
 
-bool BoosterStall::BuyStartBooster(StartBoosterType type) { return Buy(type); }
+bool LevelBoosters::BuyStartBooster(StartBoosterType type) { return Buy(type); }
 
-auto BoosterStall::GetStartBoosterIcon(StartBoosterType type, bool) const -> Icon {
+auto LevelBoosters::GetStartBoosterIcon(StartBoosterType type, bool) const -> Icon {
     return Load(boosters.Settings.Find(type), &BoosterSettings<StartBoosterType>::Icon);
 }
 
-bool BoosterStall::IsStartBoosterSelected(StartBoosterType type) const { return boosters.IsSelected(type); }
-void BoosterStall::SelectStartBooster(StartBoosterType type, bool isSelected) {
+bool LevelBoosters::IsStartBoosterSelected(StartBoosterType type) const { return boosters.IsSelected(type); }
+void LevelBoosters::SelectStartBooster(StartBoosterType type, bool isSelected) {
     boosters.SelectStartBooster(type, isSelected);
 }
 
 // --- boosters used during a level
 
-int BoosterStall::GetInGameBoosterNumber(InGameBoosterType type) const { return boosters.GetInGameBoosterCount(type); }
+int LevelBoosters::GetInGameBoosterNumber(InGameBoosterType type) const { return boosters.GetInGameBoosterCount(type); }
 
-auto BoosterStall::GetInGameBoosterLotInfo(InGameBoosterType type) const -> LotInfo<InGameBoosterType> {
+auto LevelBoosters::GetInGameBoosterLotInfo(InGameBoosterType type) const -> LotInfo<InGameBoosterType> {
     return MakeLot(type, boosters.Settings.Find(type));
 }
 
-bool BoosterStall::BuyInGameBooster(InGameBoosterType type) { return Buy(type); }
+bool LevelBoosters::BuyInGameBooster(InGameBoosterType type) { return Buy(type); }
 
 /// Returns true from the level after `LevelAllowedFrom` on, since the player learns of the booster at home after that
 /// level.
-bool BoosterStall::IsInGameBoosterAvailable(InGameBoosterType type) const {
+bool LevelBoosters::IsInGameBoosterAvailable(InGameBoosterType type) const {
     const auto* settings = boosters.Settings.Find(type);
     return settings && progress.GetMainBranchLevelNumber() > settings->LevelAllowedFrom;
 }
 
-auto BoosterStall::GetInGameBoosterIcon(InGameBoosterType type, bool) const -> Icon {
+auto LevelBoosters::GetInGameBoosterIcon(InGameBoosterType type, bool) const -> Icon {
     return Load(boosters.Settings.Find(type), &BoosterSettings<InGameBoosterType>::Icon);
 }
 
-auto BoosterStall::GetInGameBoosterShadow(InGameBoosterType type) const -> Icon {
+auto LevelBoosters::GetInGameBoosterShadow(InGameBoosterType type) const -> Icon {
     return Load(boosters.Settings.Find(type), &BoosterSettings<InGameBoosterType>::Shadow);
 }
 
-auto BoosterStall::GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const -> Icon {
+auto LevelBoosters::GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const -> Icon {
     return GetStartBoosterIcon(static_cast<StartBoosterType>(type), true);
 }
 

@@ -8,9 +8,9 @@ namespace Dodi {
 class MainManager;
 
 /// Takes the player to another room: to the next one after this was finished, or to a preview.
-class WaysToRooms final {
+class RoomNavigation final {
 public:
-    explicit WaysToRooms(MainManager& game) : game(game) {}
+    explicit RoomNavigation(MainManager& game) : game(game) {}
 
     /// Moves on to the next room, whose content may have to be downloaded first.
     void OpenNext();

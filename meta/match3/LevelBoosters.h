@@ -9,7 +9,7 @@ class Currencies;
 class Match3Progress;
 
 /// Boosters of the player, as levels ask for them: their number, price and icons.
-class BoosterStall : public virtual Puzzle::Match3::IBrixMetaGame {
+class LevelBoosters : public virtual Puzzle::Match3::IBrixMetaGame {
 public:
     using StartBoosters = std::map<StartBoosterType, int>;
     template <class T>
@@ -20,7 +20,7 @@ public:
     int GetStateBoostersNumber(StartBoosterType type) const override;
     LotInfo<StartBoosterType> GetStartBoosterLotInfo(StartBoosterType type) const override;
     bool BuyStartBooster(StartBoosterType type) override;
-    Puzzle::Match3::StartBoosterNote GetStartBoosterNote(StartBoosterType type) const override;
+    Puzzle::Match3::StartBoosterStatus GetStartBoosterStatus(StartBoosterType type) const override;
     /// Always 0: levels give no boosters away.
     PresentInfo<StartBoosterType> GetStartBoosterPresentInfo(StartBoosterType type) const override { return {type, 0}; }
     Icon GetStartBoosterIcon(StartBoosterType type, bool isEnabled) const override;
@@ -40,7 +40,7 @@ public:
     Icon GetInGameBonusSprite(Puzzle::Match3::InGameBonusType type) const override;
 
 protected:
-    BoosterStall(BoostersManager& boosters, Currencies& currencies, const Match3Progress& progress)
+    LevelBoosters(BoostersManager& boosters, Currencies& currencies, const Match3Progress& progress)
         : boosters(boosters), currencies(currencies), progress(progress) {}
 
 private:

@@ -1,4 +1,4 @@
-#include "meta/home/WaysToRooms.h"
+#include "meta/home/RoomNavigation.h"
 
 #include "app/analytics/Analytics.h"
 #include "app/features/FeaturesManager.h"
@@ -21,7 +21,7 @@ static void NotifyRoomChange(const MainManager& game, RoomType to, bool isPrevie
         [&](auto& feature) { feature.RoomChanged(game.meta.CurrentRoomType(), to, isPreview); });
 }
 
-void WaysToRooms::OpenNext() {
+void RoomNavigation::OpenNext() {
     if (IsLeaving()) return;
     leaving.Start([this]() -> Engine::Routine {
         co_await Engine::NextFrame(); // the last step destroys this object, so the caller has to return first
@@ -34,7 +34,7 @@ void WaysToRooms::OpenNext() {
     });
 }
 
-void WaysToRooms::ForceLoad(RoomType room) {
+void RoomNavigation::ForceLoad(RoomType room) {
     if (IsLeaving()) return;
     leaving.Start([this, room]() -> Engine::Routine {
         co_await Engine::NextFrame();
@@ -42,13 +42,13 @@ void WaysToRooms::ForceLoad(RoomType room) {
     });
 }
 
-void WaysToRooms::MoveTo(RoomType room) const {
+void RoomNavigation::MoveTo(RoomType room) const {
     NotifyRoomChange(game, room, false);
     game.meta.ChangeCurrentRoom(room);
     game.states.SwitchToState(GameState::Design);
 }
 
-void WaysToRooms::Preview(RoomType room) {
+void RoomNavigation::Preview(RoomType room) {
     if (IsLeaving() || game.states.IsStateSwitching()) return;
     leaving.Start([this, room]() -> Engine::Routine {
         const auto markLoading = [&game = game, room](bool isLoading) {

@@ -1,4 +1,4 @@
-#include "meta/crafts/CraftedThings.h"
+#include "meta/crafts/SavedCrafts.h"
 
 #include "app/storage/StorageManager.h"
 #include "base/Guid.h"
@@ -106,15 +106,15 @@ void CraftPictures::Delete(const std::vector<std::string>& names) {
     for (const std::string& name : names) Engine::Files::Delete(PathOf(name));
 }
 
-void CraftedThings::Begin(QuonEnumGames kind) {
+void SavedCrafts::Begin(QuonEnumGames kind) {
     auto& allProperties = Storage::GetOrCreate<QuonStorage>().MinigamesProperties;
     std::erase_if(allProperties, [kind](const auto& properties) { return properties.MinigameType == kind; });
     allProperties.push_back({.MinigameType = kind, .ShowCount = {}});
     MarkForSaving();
 }
 
-void CraftedThings::SaveResult(const std::string& textureName, const std::string& dataKey,
-                               const QuonMinigames::MinigameResult& result) {
+void SavedCrafts::SaveResult(const std::string& textureName, const std::string& dataKey,
+                             const QuonMinigames::MinigameResult& result) {
     if (!dataKey.empty()) {
         auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
         auto record = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);
@@ -135,7 +135,7 @@ void CraftedThings::SaveResult(const std::string& textureName, const std::string
     MarkForSaving();
 }
 
-std::vector<SpritePair> CraftedThings::LoadPictures(const std::string& textureName, int count) {
+std::vector<SpritePair> SavedCrafts::LoadPictures(const std::string& textureName, int count) {
     std::vector<SpritePair> pictures;
     if (!Engine::Files::IsName(textureName)) return pictures;
     for (int i = 0; i < count; ++i) {
@@ -151,11 +151,11 @@ std::vector<SpritePair> CraftedThings::LoadPictures(const std::string& textureNa
     return pictures;
 }
 
-void CraftedThings::UnloadPictures(const std::string& textureName, int count) {
+void SavedCrafts::UnloadPictures(const std::string& textureName, int count) {
     for (int i = 0; i < count; ++i) loaded.erase(NameOf(textureName, i));
 }
 
-std::map<std::string, std::string> CraftedThings::ChoicesOf(const std::string& dataKey) {
+std::map<std::string, std::string> SavedCrafts::ChoicesOf(const std::string& dataKey) {
     std::map<std::string, std::string> choices;
     const auto& data = Storage::GetOrCreate<QuonStorage>().MinigameDataResults;
     const auto record = std::ranges::find(data, dataKey, &QuonStorage::MinigameData::Key);

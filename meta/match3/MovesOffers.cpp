@@ -1,4 +1,4 @@
-#include "meta/match3/MovesStall.h"
+#include "meta/match3/MovesOffers.h"
 
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
@@ -17,21 +17,21 @@ void OutOfMovesEconomicsConfig::Describe(Base::Fields& f) {
     REMOTE_FIELDS(f, movesDatas);
 }
 
-const MovesData& MovesStall::CurrentMoves() const {
+const MovesData& MovesOffers::CurrentMoves() const {
     static const MovesData noOffer;
     const auto* prices = OutOfMovesEconomicsConfig::Instance();
     if (!prices || prices->movesDatas.empty()) return noOffer;
     return prices->movesDatas[std::min(static_cast<std::size_t>(sales.bought), prices->movesDatas.size() - 1)];
 }
 
-int MovesStall::BonusMoves() const {
+int MovesOffers::BonusMoves() const {
     int moves = 0;
     for (const auto* feature : features.GetActiveFeatures<IAdditionalMovesAfterHandler>())
         moves += feature->GetAdditionalMoves();
     return moves;
 }
 
-AdditionalStepsLot MovesStall::GetCurrentAdditionalStepsLot() const {
+AdditionalStepsLot MovesOffers::GetCurrentAdditionalStepsLot() const {
     if (sales.specialLot) return *sales.specialLot;
     const MovesData& moves = CurrentMoves();
     AdditionalStepsLot lot{moves.price, sales.films == 1 ? sales.movesForFilm : moves.movesAmount, {}};
@@ -40,7 +40,7 @@ AdditionalStepsLot MovesStall::GetCurrentAdditionalStepsLot() const {
     return lot;
 }
 
-bool MovesStall::BuyCurrentAdditionalStepsLot() {
+bool MovesOffers::BuyCurrentAdditionalStepsLot() {
     if (std::exchange(sales.specialLot, {})) return true;
     // After a video ad, all further purchases in this level are free.
     if (sales.films == 0 && !currencies.TrySpendHardCurrency(CurrentMoves().price, "moves")) return false;
@@ -53,41 +53,41 @@ bool MovesStall::BuyCurrentAdditionalStepsLot() {
 
 // --- the window
 
-void MovesStall::OfferWithoutMoves(Engine::SceneObject& parent, std::function<void()> newContinueLevel) {
+void MovesOffers::OfferWithoutMoves(Engine::SceneObject& parent, std::function<void()> newContinueLevel) {
     continueLevel = std::move(newContinueLevel);
     OfferStrip& strip = parent.GetOrAdd<OfferStrip>();
     strip.Clear();
     features.ForeachActiveFeatures<IOpenOutOfMovesWindow>([&strip](auto& feature) {
-        strip.AddPage([&](Engine::SceneObject& page) { feature.SetActivatePremiumItem(page); }, feature.OfferPlace());
+        strip.AddPage([&](Engine::SceneObject& page) { feature.SetActivatePremiumItem(page); }, feature.OfferOrder());
     });
 }
 
-void MovesStall::OfferShown(int movesLeft) {
+void MovesOffers::OfferShown(int movesLeft) {
     if (std::exchange(sales.isOffered, true)) return;
     if (BonusMoves() > 0) ++sales.bonusesOffered;
     OnOutOfMovesShowed.Raise(movesLeft);
 }
 
-void MovesStall::PlayContinues(int movesLeft) {
+void MovesOffers::PlayContinues(int movesLeft) {
     sales.isOffered = false;
     AfterOutOfMovesContinued.Raise(movesLeft);
 }
 
-void MovesStall::GoOnWith(AdditionalStepsLot lot) {
+void MovesOffers::GoOnWith(AdditionalStepsLot lot) {
     sales.specialLot = std::move(lot);
     if (continueLevel) continueLevel();
 }
 
 /// The first video ad of a level brings its own number of moves, later ones as many as the current offer. Bonus moves
 /// are always added.
-int MovesStall::MovesForFilm() const {
+int MovesOffers::MovesForFilm() const {
     const auto films = features.GetActiveFeatures<IFilmsInNeed>();
     const int moves = films.empty() ? 0 : films.front()->MovesForFilm();
     if (moves <= 0) return 0;
     return (sales.films > 0 ? CurrentMoves().movesAmount : moves) + BonusMoves();
 }
 
-void MovesStall::ShowFilmForMoves() {
+void MovesOffers::ShowFilmForMoves() {
     const auto films = features.GetActiveFeatures<IFilmsInNeed>();
     if (films.empty()) return;
     films.front()->ShowFilmForMoves([this, moves = films.front()->MovesForFilm()] {

@@ -22,7 +22,7 @@ struct CameraPlace {
 };
 
 /// Moves a camera to a place, at once or in a flight. A new movement replaces the current one.
-class CameraWay {
+class CameraFlight {
 public:
     void Jump(Engine::Camera& camera, const CameraPlace& place);
     /// Both curves give the progress of the flight, from 0 to 1, over seconds: `moveCurve` of the movement, `turnCurve`

@@ -1,4 +1,4 @@
-#include "meta/home/GameOfRoom.h"
+#include "meta/home/HomeRoomHost.h"
 
 #include "app/analytics/Analytics.h"
 #include "meta/GameSounds.h"
@@ -10,16 +10,16 @@
 
 namespace Dodi {
 
-IRoomSoundManager* GameOfRoom::Sounds() { return &game.sounds; }
+IRoomSoundManager* HomeRoomHost::Sounds() { return &game.sounds; }
 
-void GameOfRoom::PlayVoiceOver(VoiceOver voice) {
+void HomeRoomHost::PlayVoiceOver(VoiceOver voice) {
     game.sounds.PlayVoiceOver(voice == VoiceOver::Setup ? &VoiceOverConfig::setup : &VoiceOverConfig::roomFinish);
 }
 
-bool GameOfRoom::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
-bool GameOfRoom::IsDesigning() { return game.states.State() == GameState::Design; }
+bool HomeRoomHost::IsRoomCompleted() { return game.meta.Quests().IsRoomComplete(); }
+bool HomeRoomHost::IsDesigning() { return game.states.State() == GameState::Design; }
 
-void GameOfRoom::SetInputEnabled(const Engine::Component& holder, bool enabled) {
+void HomeRoomHost::SetInputEnabled(const Engine::Component& holder, bool enabled) {
     const std::string locker = "Room" + std::to_string(holder.Id());
     if (enabled)
         game.ui.UiInput->RemoveLocker(locker);
@@ -27,17 +27,17 @@ void GameOfRoom::SetInputEnabled(const Engine::Component& holder, bool enabled) 
         game.ui.UiInput->Lock(locker, InputManager::LockLevel::LockAllInput);
 }
 
-void GameOfRoom::ReportUnpacking(const std::string& actionId, const std::string& resultId) {
+void HomeRoomHost::ReportUnpacking(const std::string& actionId, const std::string& resultId) {
     game.analytics.SendMetaEvent("minigame_unpack",
                                  game.analytics.With({{"action_id", actionId}, {"result_id", resultId}}));
 }
 
-void GameOfRoom::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
-                                  const CraftResults& onLoaded) {
+void HomeRoomHost::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,
+                                    const CraftResults& onLoaded) {
     game.crafts.GetSlotResources(textureName, count, dataKey, onLoaded);
 }
 
-void GameOfRoom::UnloadTextures(const std::string& textureName, int count) {
+void HomeRoomHost::UnloadTextures(const std::string& textureName, int count) {
     game.crafts.UnloadTextures(textureName, count);
 }
 

@@ -57,7 +57,7 @@ public:
 
 /// Saves and loads what the player has made. The pictures are files beside the save, such as "vase_0.png" and
 /// "vase_0_shadow.png".
-class CraftedThings final {
+class SavedCrafts final {
 public:
     /// Called when the player begins a craft of this kind.
     static void Begin(QuonEnumGames kind);

@@ -1,4 +1,4 @@
-#include "meta/match3/CoinsToCome.h"
+#include "meta/match3/UnseenCoins.h"
 
 #include "app/economy/Currencies.h"
 #include "app/features/FeaturesManager.h"
@@ -10,11 +10,11 @@
 
 namespace Dodi {
 
-int CoinsToCome(const MainManager& game) {
+int UnseenCoins(const MainManager& game) {
     int coins = game.match3.LastRewardToPay.Coins();
     const bool isLookingAround = game.CurrentHome && game.CurrentHome->Entry().IsLookingAround();
     if (!isLookingAround) // features that had no turn show their coins on the next visit
-        for (const auto* payer : game.features.GetActiveFeatures<IPayerInLevels>()) coins += payer->CoinsToCome();
+        for (const auto* payer : game.features.GetActiveFeatures<ILevelCoinsPayer>()) coins += payer->UnseenCoins();
     return std::min(coins, game.currencies.GetHardCurrency()); // the player may have spent some already
 }
 

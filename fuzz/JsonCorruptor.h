@@ -10,12 +10,12 @@ namespace Fuzz {
 
 /// Changes JSON like a faulty server or a damaged save: it stays well-formed, but has values that make no sense. The
 /// same seed leads to the same changes.
-class Senseless {
+class JsonCorruptor {
 public:
-    explicit Senseless(unsigned seed) : random(seed) {}
+    explicit JsonCorruptor(unsigned seed) : random(seed) {}
 
     /// Changes this many values.
-    void Spoil(Engine::Json& json, int values);
+    void Corrupt(Engine::Json& json, int values);
     std::size_t Below(std::size_t limit) { return random() % limit; }
 
     /// Path and new value of each change so far.

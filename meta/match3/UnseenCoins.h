@@ -5,18 +5,18 @@ namespace Dodi {
 class MainManager;
 
 /// Feature that pays coins during a level, but shows them only at home.
-class IPayerInLevels {
+class ILevelCoinsPayer {
 public:
     /// Returns how many of the player's coins haven't been shown yet.
-    virtual int CoinsToCome() const = 0;
+    virtual int UnseenCoins() const = 0;
 
 protected:
-    ~IPayerInLevels() = default;
+    ~ILevelCoinsPayer() = default;
 };
 
 /// Returns how many coins the player has but hasn't seen arrive yet: the reward of the last level, and what features
 /// have paid there. Counters leave these coins out. Once the player may look around at home, the coins of features
 /// count as seen.
-int CoinsToCome(const MainManager& game);
+int UnseenCoins(const MainManager& game);
 
 } // namespace Dodi

@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-/// How long the computer has worked on the last frame: `App().The<FrameWork>()`.
-struct FrameWork {
+/// How long the computer has worked on the last frame: `App().The<FrameWorkTime>()`.
+struct FrameWorkTime {
     std::optional<double> seconds; // without waiting for the display; empty for frames of given lengths
 };
 

@@ -7,9 +7,9 @@ namespace Dodi {
 class MainManager;
 
 /// Connects the room at home with the rest of the game: sounds, input, analytics and crafts.
-class GameOfRoom final : public RoomHost {
+class HomeRoomHost final : public RoomHost {
 public:
-    explicit GameOfRoom(MainManager& game) : game(game) {}
+    explicit HomeRoomHost(MainManager& game) : game(game) {}
 
     IRoomSoundManager* Sounds() override;
     void PlayVoiceOver(VoiceOver voice) override;
