@@ -8,8 +8,8 @@ namespace {
 using namespace Stones;
 
 /// A board full of red chips.
-struct ChipTable : Table {
-    ChipTable() : Table(std::vector<std::string_view>(11, ".........")) {
+struct ChipBoard : TestBoard {
+    ChipBoard() : TestBoard(std::vector<std::string_view>(11, ".........")) {
         for (Cell& cell : game.Board().AllCells())
             cell.Attach(*game.Factory().Build(ChipCellObjectData(ColorEnum::Red)));
     }
@@ -17,19 +17,19 @@ struct ChipTable : Table {
 
 /// Predicts the effect of a hit for each cell of the board.
 void ForecastBoard(benchmark::State& state) {
-    ChipTable table;
+    ChipBoard testBoard;
     const Damage probe(0, DamageType::Explosion, 1);
     for (auto _ : state)
-        for (Cell& cell : table.game.Board().AllCells())
+        for (Cell& cell : testBoard.game.Board().AllCells())
             benchmark::DoNotOptimize(cell.GetComponent<IHealthCellComponent>()->DryApplyDamage(probe).size());
 }
 BENCHMARK(ForecastBoard);
 
 /// A hit that its target refuses.
 void HitWithoutEffect(benchmark::State& state) {
-    ChipTable table;
+    ChipBoard testBoard;
     const Damage tap(0, DamageType::Tap, 1);
-    for (auto _ : state) benchmark::DoNotOptimize(Hit(&table.At(0, 0), tap));
+    for (auto _ : state) benchmark::DoNotOptimize(Hit(&testBoard.At(0, 0), tap));
 }
 BENCHMARK(HitWithoutEffect);
 

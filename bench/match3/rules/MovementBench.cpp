@@ -12,41 +12,41 @@ namespace {
 using namespace Stones;
 
 /// 9 x 11 cells, filled with stones. The cells of the top row have sources.
-std::unique_ptr<Table> FullTable() {
+std::unique_ptr<TestBoard> BoardFullOfStones() {
     std::vector<std::string_view> rows(11, ".........");
     rows[0] = "*********";
-    auto table = std::make_unique<Table>(rows);
-    table->Settle();
-    return table;
+    auto testBoard = std::make_unique<TestBoard>(rows);
+    testBoard->Settle();
+    return testBoard;
 }
 
 void TickRestingBoard(benchmark::State& state) {
-    const auto table = FullTable();
-    for (auto _ : state) table->game.Tick(DeltaTime(16));
+    const auto testBoard = BoardFullOfStones();
+    for (auto _ : state) testBoard->game.Tick(DeltaTime(16));
     state.SetItemsProcessed(state.iterations());
 }
 BENCHMARK(TickRestingBoard);
 
 /// The board is locked, as during an effect, and nothing falls.
 void TickWaitingBoard(benchmark::State& state) {
-    const auto table = FullTable();
-    table->stability.CreateLock(nullptr)->Lock();
-    for (auto _ : state) table->game.Tick(DeltaTime(16));
+    const auto testBoard = BoardFullOfStones();
+    testBoard->stability.CreateLock(nullptr)->Lock();
+    for (auto _ : state) testBoard->game.Tick(DeltaTime(16));
     state.SetItemsProcessed(state.iterations());
 }
 BENCHMARK(TickWaitingBoard);
 
 /// Removes some pieces of the bottom row twice a second, so that all pieces above them fall and new ones appear.
 void TickFallingBoard(benchmark::State& state) {
-    auto table = FullTable();
+    auto testBoard = BoardFullOfStones();
     int tick = 0;
     for (auto _ : state) {
         if (tick % 31 == 0)
-            for (int x = 0; x < state.range(0); ++x) table->Pop(x, 0);
-        table->game.Tick(DeltaTime(16));
+            for (int x = 0; x < state.range(0); ++x) testBoard->Pop(x, 0);
+        testBoard->game.Tick(DeltaTime(16));
         if (++tick % 100'000) continue;
         state.PauseTiming(); // a game keeps removed pieces in memory
-        table = FullTable();
+        testBoard = BoardFullOfStones();
         state.ResumeTiming();
     }
     state.SetItemsProcessed(state.iterations());
@@ -89,24 +89,24 @@ void TickFallingChips(benchmark::State& state) {
 BENCHMARK(TickFallingChips);
 
 void ReplaceChip(benchmark::State& state) {
-    auto table = FullTable();
-    table->StoneAt(4, 4)->Release();
+    auto testBoard = BoardFullOfStones();
+    testBoard->StoneAt(4, 4)->Release();
     int replaced = 0;
     for (auto _ : state) {
-        ICellObject* chip = table->game.Factory().Build(ChipCellObjectData(ColorEnum::Red));
-        table->At(4, 4).Attach(*chip);
+        ICellObject* chip = testBoard->game.Factory().Build(ChipCellObjectData(ColorEnum::Red));
+        testBoard->At(4, 4).Attach(*chip);
         chip->Release();
         if (++replaced % 10'000) continue;
         state.PauseTiming();
-        table = FullTable();
-        table->StoneAt(4, 4)->Release();
+        testBoard = BoardFullOfStones();
+        testBoard->StoneAt(4, 4)->Release();
         state.ResumeTiming();
     }
 }
 BENCHMARK(ReplaceChip);
 
 void BeginAndEndGame(benchmark::State& state) {
-    for (auto _ : state) benchmark::DoNotOptimize(FullTable());
+    for (auto _ : state) benchmark::DoNotOptimize(BoardFullOfStones());
 }
 BENCHMARK(BeginAndEndGame);
 

@@ -38,13 +38,13 @@ struct SpawnViewsTest : BoardOnScreen {
 TEST_F(SpawnViewsTest, PiecesGrowAtTheStart) {
     Things::Rules rules;
     rules.Add<GrowingAnimationCellObjectComponentFeature, GrowingAnimationBoardComponentFeature>();
-    Things::Table table(rules);
-    const auto& thing = table.Put(1, 1, 0, {Things::With<IGrowingAnimationCellObjectComponent>()});
-    Show(table.game);
+    Things::TestBoard testBoard(rules);
+    const auto& thing = testBoard.Put(1, 1, 0, {Things::With<IGrowingAnimationCellObjectComponent>()});
+    Show(testBoard.game);
     const auto& piece = static_cast<const MovingChip&>(*view.Board().FindCellObject(thing));
     Play(0.5);
     EXPECT_EQ(piece.Pose().scale, Base::Vector3::Zero);
-    table.game.Board().GetComponent<IGameStartItem>()->ProcessOnGameStart([] {});
+    testBoard.game.Board().GetComponent<IGameStartItem>()->ProcessOnGameStart([] {});
     Play(2);
     EXPECT_EQ(piece.Pose().scale, Base::Vector3::One);
     view.Destroy();

@@ -13,7 +13,7 @@ using namespace Play;
 namespace {
 
 /// Starts a game on a board of 3 x 3 cells with the element in the middle.
-Player FieldWith(const std::string& element) {
+Player BoardWith(const std::string& element) {
     return Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nx = " + element + "\nboard\n...\n.x.\n...\n"));
 }
 
@@ -56,7 +56,7 @@ TEST(Blockers, TakeDamageOnlyFromTheirTypesOfHits) {
     for (auto& blocker : blockers) {
         SCOPED_TRACE(blocker.element);
         const auto isHurtBy = [&](DamageType type, Color color) {
-            Player player = FieldWith(blocker.element);
+            Player player = BoardWith(blocker.element);
             return HitMiddle(player, type, color);
         };
         EXPECT_EQ(isHurtBy(DamageType::Explosion, {}), blocker.byExplosion);
@@ -67,7 +67,7 @@ TEST(Blockers, TakeDamageOnlyFromTheirTypesOfHits) {
 }
 
 TEST(Blockers, BreakWhenTheirHealthIsUsedUp) {
-    Player player = FieldWith("box 2");
+    Player player = BoardWith("box 2");
     EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 2);
     HitMiddle(player, DamageType::Explosion);
     HitMiddle(player, DamageType::Explosion);
@@ -75,7 +75,7 @@ TEST(Blockers, BreakWhenTheirHealthIsUsedUp) {
 }
 
 TEST(Blockers, MatchesBreakAGemBoxOnlyOnceItIsCracked) {
-    Player player = FieldWith("gembox");
+    Player player = BoardWith("gembox");
     HitMiddle(player, DamageType::Explosion);
     EXPECT_TRUE(HitMiddle(player, DamageType::MatchSibling));
     EXPECT_FALSE(HealthAt(player.At(1, 1)));
@@ -99,32 +99,32 @@ TEST(Blockers, GoalFollowsTheGemBoxesInTheEditor) {
 
 TEST(Blockers, EditorToolRestoresFullHealth) {
     const struct {
-        const char *word, *name;
+        const char *element, *name;
         int health;
     } cases[] = {{"oyster 1", "Oyster", 3}, {"bottle 1", "ScrollBottle", 2}, {"vase 1", "Vase", 1}};
-    for (auto& [word, name, health] : cases) {
-        Player player = FieldWith(word);
+    for (auto& [element, name, health] : cases) {
+        Player player = BoardWith(element);
         const auto tool = player.game.Rules().CellObjectFeatures.Find(name)->GetEditorControls(player.game).at(0);
-        EXPECT_EQ(tool.CellActions->Increment(player.At(1, 1)), health > 1) << word;
-        EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), health) << word;
+        EXPECT_EQ(tool.CellActions->Increment(player.At(1, 1)), health > 1) << element;
+        EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), health) << element;
     }
 }
 
 TEST(Blockers, EditorToolRemovesOneHealthPointAtATime) {
     const std::pair<const char*, const char*> cases[] = {{"egg 2", "Egg"}, {"nut 2", "Nut"}};
-    for (auto& [word, name] : cases) {
-        Player player = FieldWith(word);
+    for (auto& [element, name] : cases) {
+        Player player = BoardWith(element);
         const auto tool = player.game.Rules().CellObjectFeatures.Find(name)->GetEditorControls(player.game).at(0);
         tool.CellActions->Decrement(player.At(1, 1));
-        ASSERT_TRUE(HealthAt(player.At(1, 1))) << word;
-        EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 1) << word;
+        ASSERT_TRUE(HealthAt(player.At(1, 1))) << element;
+        EXPECT_EQ(HealthAt(player.At(1, 1))->Health(), 1) << element;
         tool.CellActions->Decrement(player.At(1, 1));
-        EXPECT_FALSE(HealthAt(player.At(1, 1))) << word;
+        EXPECT_FALSE(HealthAt(player.At(1, 1))) << element;
     }
 }
 
 TEST(Blockers, LogTakesEachHitOnlyOnce) {
-    Player player = FieldWith("log");
+    Player player = BoardWith("log");
     const Damage hit(player.game, DamageType::MatchSibling, 1);
     EXPECT_TRUE(Hit(&player.At(1, 1), hit));
     EXPECT_FALSE(Hit(&player.At(1, 1), hit));
@@ -152,18 +152,18 @@ TEST(Blockers, FireHydrantsExplodeAround) {
         << "the hydrant has to stay until its explosion is over";
     player.Run(600);
     EXPECT_FALSE(player.At(2, 2).GetFirstObject<IFireHydrantCellObject>());
-    for (const ICellObject* each : reached) EXPECT_TRUE(each->IsDead()) << "the explosion has to reach this cell";
-    for (const ICellObject* each : spared) EXPECT_FALSE(each->IsDead());
+    for (const ICellObject* piece : reached) EXPECT_TRUE(piece->IsDead()) << "the explosion has to reach this cell";
+    for (const ICellObject* piece : spared) EXPECT_FALSE(piece->IsDead());
 }
 
 TEST(Blockers, SculpturesShareTheirCellWithNothingSolid) {
-    Player player = FieldWith("sculpture");
-    const auto mayStandWithIt = [&](std::shared_ptr<ICellObjectData> data) {
-        ICellObject* other = player.game.Factory().Build(*data);
-        const bool may = player.At(1, 1).CanAttach(*other);
-        other->Release();
-        return may;
+    Player player = BoardWith("sculpture");
+    const auto canShareCell = [&](std::shared_ptr<ICellObjectData> data) {
+        ICellObject* object = player.game.Factory().Build(*data);
+        const bool canAttach = player.At(1, 1).CanAttach(*object);
+        object->Release();
+        return canAttach;
     };
-    EXPECT_FALSE(mayStandWithIt(std::make_shared<ChipCellObjectData>(ColorEnum::Red)));
-    EXPECT_FALSE(mayStandWithIt(std::make_shared<SculptureCellObjectData>()));
+    EXPECT_FALSE(canShareCell(std::make_shared<ChipCellObjectData>(ColorEnum::Red)));
+    EXPECT_FALSE(canShareCell(std::make_shared<SculptureCellObjectData>()));
 }

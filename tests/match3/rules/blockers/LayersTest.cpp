@@ -15,8 +15,8 @@ namespace {
 
 /// Returns a level of `rows` with another element in one cell. The element comes first, because chips can join ice, but
 /// ice can't join chips.
-std::shared_ptr<LevelData> With(std::shared_ptr<ICellObjectData> element, CellPosition position,
-                                const std::vector<std::string>& rows) {
+std::shared_ptr<LevelData> LevelWith(std::shared_ptr<ICellObjectData> element, CellPosition position,
+                                     const std::vector<std::string>& rows) {
     auto level = MakeLevel(rows);
     auto& objects = level->GameData->BoardData->GetCellDataAt(position.X, position.Y).Objects;
     objects.insert(objects.begin(), std::move(element));
@@ -24,12 +24,12 @@ std::shared_ptr<LevelData> With(std::shared_ptr<ICellObjectData> element, CellPo
 }
 
 TEST(Layers, IceMovesWithItsPieceAndBreaksFirst) {
-    Player player(With(Record<IceCellObjectData>(1), {0, 2}, {"r", ".", "."}));
+    Player player(LevelWith(Record<IceCellObjectData>(1), {0, 2}, {"r", ".", "."}));
     EXPECT_EQ(player.Rows(), "././r");
     ASSERT_TRUE(player.At(0, 0).GetFirstObject<IIceCellObject>());
 
     Hit(&player.At(0, 0), Damage(player.game, DamageType::Match, 1));
-    player.Run(190);
+    player.Run(190); // broken ice stays for 200 ms
     EXPECT_TRUE(player.At(0, 0).GetFirstObject<IIceCellObject>());
     player.Run(20);
     EXPECT_FALSE(player.At(0, 0).GetFirstObject<IIceCellObject>());
@@ -37,9 +37,10 @@ TEST(Layers, IceMovesWithItsPieceAndBreaksFirst) {
 }
 
 TEST(Layers, ChainsHoldTheirPieceUntilTheyBreak) {
-    Player player(With(Record<ChainCellObjectData>(2), {0, 2}, {"r", ".", "."}));
+    Player player(LevelWith(Record<ChainCellObjectData>(2), {0, 2}, {"r", ".", "."}));
     const auto hit = [&] {
-        player.At(0, 0).GetComponent<IGravityFlowCellComponent>()->Lock(DeltaTime(50)); // keeps the board busy
+        // Keeps the board unstable for a moment, because gravity rests on a stable board.
+        player.At(0, 0).GetComponent<IGravityFlowCellComponent>()->Lock(DeltaTime(50));
         Hit(&player.At(0, 2), Damage(player.game, DamageType::Explosion, 1));
         player.Settle();
     };
@@ -55,7 +56,7 @@ TEST(Layers, LevelsNeedAPieceUnderIceAndChains) {
         {Record<ChainCellObjectData>(1), "can't place chain to cell without object with mass"},
     };
     for (auto& [cover, complaint] : covers) {
-        Player player(With(cover, {0, 0}, {"."}));
+        Player player(LevelWith(cover, {0, 0}, {"."}));
         ProblemList problems;
         const Feature* feature = player.game.Rules().CellObjectFeatures.Find(cover->TypeId());
         feature->Validate(player.game, feature, problems);
@@ -67,31 +68,31 @@ TEST(Layers, LevelsNeedAPieceUnderIceAndChains) {
 TEST(Layers, LastTilesGlowWhenNoOtherGoalIsLeft) {
     struct {
         const char* rows;
-        bool isOtherGoalLeft, glow;
-    } const fields[] = {
+        bool isOtherGoalLeft, glows;
+    } const boards[] = {
         {"t.t\n...\nt.t\n", false, true},  {"t.t\n...\nt.t\n", true, false}, {"t.t\n.t.\nt.t\n", false, false},
         {"...\n.tt\n...\n", false, false}, {".t.\n..t\n...\n", false, true},
     };
-    for (auto& field : fields) {
-        SCOPED_TRACE(field.rows);
-        const std::string goals = field.isOtherGoalLeft ? "goal 9 tile\ngoal 3 red\n" : "goal 9 tile\n";
-        Player player(ReadLevelText("seeds 1\nmoves 9\n" + goals + "t = tile 2\nboard\n" + field.rows));
+    for (auto& board : boards) {
+        SCOPED_TRACE(board.rows);
+        const std::string goals = board.isOtherGoalLeft ? "goal 9 tile\ngoal 3 red\n" : "goal 9 tile\n";
+        Player player(ReadLevelText("seeds 1\nmoves 9\n" + goals + "t = tile 2\nboard\n" + board.rows));
         player.Run(150);
-        EXPECT_EQ(player.board.GetComponent<ITileGlowBoardComponent>()->IsActiveGlow(), field.glow);
+        EXPECT_EQ(player.board.GetComponent<ITileGlowBoardComponent>()->IsActiveGlow(), board.glows);
     }
 }
 
 TEST(Layers, HitsWithoutDamageBreakTiles) {
-    Player player(With(Record<TileCellObjectData>(2), {0, 0}, {"."}));
+    Player player(LevelWith(Record<TileCellObjectData>(2), {0, 0}, {"."}));
     Hit(&player.At(0, 0), Damage(player.game, DamageType::Match, 0));
     EXPECT_EQ(player.At(0, 0).FindObjectComponent<IHealthCellObjectComponent>()->Health(), 1);
 }
 
 TEST(Layers, PiecesFallThroughGrassWhichStaysForAMomentAfterBreaking) {
-    Player player(With(Record<GrassCellObjectData>(1), {0, 1}, {"r", ".", "."}));
+    Player player(LevelWith(Record<GrassCellObjectData>(1), {0, 1}, {"r", ".", "."}));
     EXPECT_EQ(player.Rows(), "././r");
     Hit(&player.At(0, 1), Damage(player.game, DamageType::MatchSibling, 1));
-    player.Run(290);
+    player.Run(290); // broken grass stays for 300 ms
     EXPECT_TRUE(player.At(0, 1).GetFirstObject<IGrassCellObject>());
     EXPECT_FALSE(player.stability.IsStable());
     player.Run(20);
@@ -124,7 +125,7 @@ TEST(Layers, AreCountedAsGoals) {
 
 TEST(IronChains, MoveOneAfterAnotherWhenAPieceFallsBelowThem) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\n.\nc\nc\nc\n"));
-    std::string moved;
+    std::string moved; // the rows of the chains, in the order in which these moved
     Base::Connections connections;
     for (int y = 0; y < 3; ++y)
         connections += player.At(0, y).GetFirstObject<IIronChainCellObject>()->ObjectFallThrough.Subscribe(
@@ -139,10 +140,12 @@ TEST(IronChains, MoveOneAfterAnotherWhenAPieceFallsBelowThem) {
 
 TEST(IronChains, CanBeRemovedWithTheirPieces) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 red\nc = ironchain, chip\nboard\nc\nc\n"));
-    const auto& other = *player.At(0, 1).GetFirstObject<IIronChainCellObject>();
-    bool isJoined = other.IsHaveNeighbour({0, -1});
+    const auto& upperChain = *player.At(0, 1).GetFirstObject<IIronChainCellObject>();
+    bool isJoined = upperChain.IsHaveNeighbour({0, -1});
     EXPECT_TRUE(isJoined);
-    const Base::Connection view = other.NeighbourChanged.Subscribe([&] { isJoined = other.IsHaveNeighbour({0, -1}); });
+    const Base::Connection neighbourChanged = upperChain.NeighbourChanged.Subscribe([&] {
+        isJoined = upperChain.IsHaveNeighbour({0, -1});
+    });
     player.game.Action(std::make_shared<CleanCellCommand>(CellPosition{0, 0}));
     player.Settle();
     EXPECT_FALSE(player.At(0, 0).GetFirstObject<IIronChainCellObject>());
@@ -159,7 +162,7 @@ TEST(IronChains, KnowTheirNeighbours) {
 }
 
 TEST(GrowingIce, PiecesFallWhenItBreaksOnAStableBoard) {
-    Player player(With(Record<GrowingIceCellObjectData>(), {0, 1}, {"r", ".", "."}));
+    Player player(LevelWith(Record<GrowingIceCellObjectData>(), {0, 1}, {"r", ".", "."}));
     ASSERT_EQ(player.Rows(), "r/./.");
     player.Run(500);
     Hit(&player.At(0, 1), Damage(player.game, DamageType::Explosion, 1));
@@ -169,7 +172,7 @@ TEST(GrowingIce, PiecesFallWhenItBreaksOnAStableBoard) {
 }
 
 TEST(GrowingIce, SpreadsAfterEachTurnWithoutAHit) {
-    Player player(With(Record<GrowingIceCellObjectData>(), {2, 0}, {"!!!", "gbg", "bg."}));
+    Player player(LevelWith(Record<GrowingIceCellObjectData>(), {2, 0}, {"!!!", "gbg", "bg."}));
     const auto& ice = *player.board.GetComponent<IGrowingIceBoardComponent>();
     const auto spendMove = [&] {
         const auto cell = std::ranges::find_if(player.board.AllCells(),

@@ -15,38 +15,39 @@ namespace {
 class ChipTest : public testing::Test {
 protected:
     IChipCellObject& Put(int x, int y, Color color) {
-        auto& chip = static_cast<IChipCellObject&>(*table.game.Factory().Build(ChipCellObjectData(color)));
-        table.At(x, y).Attach(chip);
+        auto& chip = static_cast<IChipCellObject&>(*testBoard.game.Factory().Build(ChipCellObjectData(color)));
+        testBoard.At(x, y).Attach(chip);
         return chip;
     }
 
-    Table table{std::vector<std::string_view>{"---", "---", "---"}};
+    TestBoard testBoard{std::vector<std::string_view>{"---", "---", "---"}};
 };
 
 TEST_F(ChipTest, TakesOnlyItsColourFromTheRecord) {
     ChipCellObjectData stored(ColorEnum::Green);
     stored.Health->HealthValue = 5;
     stored.Shakable = nullptr;
-    auto& chip = static_cast<IChipCellObject&>(*table.game.Factory().Build(stored));
+    auto& chip = static_cast<IChipCellObject&>(*testBoard.game.Factory().Build(stored));
     EXPECT_EQ(chip.Color(), Color(ColorEnum::Green));
     EXPECT_EQ(chip.GetComponent<IHealthCellObjectComponent>()->Health(), 1);
     EXPECT_NE(chip.GetComponent<IShakableCellObjectComponent>(), nullptr);
-    EXPECT_TRUE(static_cast<IChipCellObject&>(*table.game.Factory().Build(ChipCellObjectData())).Color().IsColorless());
+    EXPECT_TRUE(
+        static_cast<IChipCellObject&>(*testBoard.game.Factory().Build(ChipCellObjectData())).Color().IsColorless());
 }
 
 TEST_F(ChipTest, IsDestroyedByMatchesAndExplosionsAndHoldsItsCell) {
     IChipCellObject& chip = Put(1, 1, ColorEnum::Red);
-    EXPECT_FALSE(table.At(1, 1).CanAttach(*table.game.Factory().Build(StoneData())));
-    Cell& cell = table.At(1, 1);
-    Hit(&cell, Damage(table.game, DamageType::Tap | DamageType::Fireball, 5));
-    Hit(&cell, Damage(table.game, DamageType::Match, 0));
+    EXPECT_FALSE(testBoard.At(1, 1).CanAttach(*testBoard.game.Factory().Build(StoneData())));
+    Cell& cell = testBoard.At(1, 1);
+    Hit(&cell, Damage(testBoard.game, DamageType::Tap | DamageType::Fireball, 5));
+    Hit(&cell, Damage(testBoard.game, DamageType::Match, 0));
     EXPECT_FALSE(chip.IsDead());
-    Hit(&cell, Damage(table.game, DamageType::Match, 1));
+    Hit(&cell, Damage(testBoard.game, DamageType::Match, 1));
     EXPECT_TRUE(chip.IsReleased());
 
-    table.Run(330);
+    testBoard.Run(330);
     EXPECT_TRUE(cell.GetComponent<IGravityFlowCellComponent>()->IsLocked());
-    table.Run(10);
+    testBoard.Run(10);
     EXPECT_FALSE(cell.GetComponent<IGravityFlowCellComponent>()->IsLocked());
 }
 
@@ -59,15 +60,15 @@ TEST_F(ChipTest, HoldsItsCellAfterAMatchUntilCollected) {
         }
         bool TryCollectCellObject(ICellObject&) override { return true; }
     } reds;
-    table.game.Board().GetComponent<ICollectBoardComponent>()->Register(reds);
+    testBoard.game.Board().GetComponent<ICollectBoardComponent>()->Register(reds);
 
     const MatchDamageCustomData match(false);
     const auto timeHeld = [&](Color color, const IDamageCustomData* data) {
         Put(1, 1, color);
-        Cell& cell = table.At(1, 1);
-        Hit(&cell, Damage(table.game, DamageType::Match, 1, data));
+        Cell& cell = testBoard.At(1, 1);
+        Hit(&cell, Damage(testBoard.game, DamageType::Match, 1, data));
         int time = 0;
-        for (; cell.GetComponent<IGravityFlowCellComponent>()->IsLocked() && time < 5000; time += 10) table.Run(10);
+        for (; cell.GetComponent<IGravityFlowCellComponent>()->IsLocked() && time < 5000; time += 10) testBoard.Run(10);
         return time;
     };
     EXPECT_EQ(timeHeld(ColorEnum::Blue, &match), 340);
@@ -76,17 +77,17 @@ TEST_F(ChipTest, HoldsItsCellAfterAMatchUntilCollected) {
 }
 
 TEST_F(ChipTest, BoardTablesMatchTheChipsAfterAnyChange) {
-    BoardState& state = BoardState::Of(table.game.Board());
+    BoardState& state = BoardState::Of(testBoard.game.Board());
     std::mt19937 random(1);
-    const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const auto randomBelow = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     std::uint32_t lastVersion = state.ColorVersion();
     auto lastColors = state.Colors();
     for (int step = 0; step < 2000; ++step) {
-        Cell &a = table.At(any(3), any(3)), &b = table.At(any(3), any(3));
+        Cell &a = testBoard.At(randomBelow(3), randomBelow(3)), &b = testBoard.At(randomBelow(3), randomBelow(3));
         ICellObject *pieceA = a.FindTopObject(), *pieceB = b.FindTopObject();
-        switch (any(5)) {
+        switch (randomBelow(5)) {
         case 0:
-            if (!pieceA) Put(a.Position().X, a.Position().Y, Color(any(Color::Count)));
+            if (!pieceA) Put(a.Position().X, a.Position().Y, Color(randomBelow(Color::Count)));
             break;
         case 1:
             if (pieceA) pieceA->Release();
@@ -98,20 +99,22 @@ TEST_F(ChipTest, BoardTablesMatchTheChipsAfterAnyChange) {
             if (pieceA && pieceB) Cell::Swap(*pieceA, *pieceB);
             break;
         case 4:
-            if (pieceA) static_cast<IChipCellObject*>(pieceA)->ColorComponent().SetColor(Color(any(Color::Count)));
+            if (pieceA)
+                static_cast<IChipCellObject*>(pieceA)->ColorComponent().SetColor(Color(randomBelow(Color::Count)));
             break;
         }
         const auto& colors = state.Colors();
-        for (Cell& cell : table.game.Board().AllCells()) {
+        for (Cell& cell : testBoard.game.Board().AllCells()) {
             const auto* chip = static_cast<const IChipCellObject*>(cell.FindTopObject());
-            ASSERT_EQ(state.Solid().Has(cell.Position()), chip != nullptr) << step;
-            ASSERT_EQ(state.MassIn(cell), chip ? chip->GetComponent<IMassCellObjectComponent>() : nullptr) << step;
+            ASSERT_EQ(state.Solid().Has(cell.Position()), chip != nullptr) << "after step " << step;
+            ASSERT_EQ(state.MassIn(cell), chip ? chip->GetComponent<IMassCellObjectComponent>() : nullptr)
+                << "after step " << step;
             for (int color = 0; color < Color::Count; ++color)
                 ASSERT_EQ(colors[static_cast<std::size_t>(color)].Has(cell.Position()),
                           chip && chip->Color() == Color(color))
-                    << step;
+                    << "after step " << step;
         }
-        ASSERT_EQ(state.ColorVersion() != lastVersion, colors != lastColors) << step;
+        ASSERT_EQ(state.ColorVersion() != lastVersion, colors != lastColors) << "after step " << step;
         lastVersion = state.ColorVersion();
         lastColors = colors;
     }

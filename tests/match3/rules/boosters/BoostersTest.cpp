@@ -100,7 +100,7 @@ TEST(Boosters, BlockOrdinaryMovesUntilDeselected) {
     lock->Release();
 
     player.Boosters.SetInfinityBooster({Single});
-    for (int time = 0; time < 2; ++time) {
+    for (int use = 0; use < 2; ++use) {
         player.Select({Single});
         player.Run(10);
         player.Tap({1, 0});
@@ -119,10 +119,10 @@ TEST(Boosters, EndWhenTheScreenReportsIt) {
     player.Tap({1, 1});
     player.Run(900);
     EXPECT_EQ(player.Hits(), "0100\n0100\n0100\n");
-    const auto* rake = player.At(1, 2).GetFirstObject<IBoosterBulletCellObject>();
-    ASSERT_TRUE(rake);
+    const auto* bullet = player.At(1, 2).GetFirstObject<IBoosterBulletCellObject>();
+    ASSERT_TRUE(bullet);
     EXPECT_FALSE(player.stability.IsStable());
-    player.game.Action(std::make_shared<EndVerticalBoosterCommand>(rake->Id()));
+    player.game.Action(std::make_shared<EndVerticalBoosterCommand>(bullet->Id()));
     player.Run(200);
     EXPECT_TRUE(player.stability.IsStable());
 }
@@ -147,7 +147,8 @@ TEST(Boosters, AreTimedFromTheTap) {
     player.Run(10);
     player.Tap({1, 0});
     player.Run(10);
-    EXPECT_EQ(used.back(), BoosterChoice()) << "a booster of a line must not stay active after its bullet has left";
+    EXPECT_EQ(used.back(), BoosterChoice())
+        << "a booster that hits a line must not stay active after its bullet has left";
 }
 
 TEST(Boosters, CrossTheWholeBoardForRemainingMoves) {
@@ -170,7 +171,7 @@ TEST(Boosters, CrossTheWholeBoardForRemainingMoves) {
     EXPECT_EQ(movesLeft, (std::vector{3, 2, 1, 0}));
     EXPECT_TRUE(isComplete);
     EXPECT_EQ(crossed, 4);
-    EXPECT_EQ(player.CountHits(), 3 * 4 + 3);
+    EXPECT_EQ(player.CountHits(), 3 * 4 + 3); // all three rows, and one column
     ASSERT_EQ(player.Applied.size(), 4u);
     for (const auto& used : player.Applied) EXPECT_TRUE(used.IsInfinity) << "these boosters must be free";
 }
@@ -226,12 +227,12 @@ TEST(Boosters, ReshuffleInFavourOfThePlayer) {
     Player player({"roygbroy", "gbroygbr", "royvbroy", "gbroygbr", "roygbvoy", "gbroygbr"});
     auto& booster = *player.board.GetComponent<IJesterCapBoosterBoardComponent>();
     const auto& match = *player.board.GetComponent<MatchBoardComponent>();
-    int questions = 0, matches = 0;
-    const Base::Connection asked = booster.Selected.Subscribe([&] { ++questions; });
+    int selections = 0, matches = 0;
+    const Base::Connection selected = booster.Selected.Subscribe([&] { ++selections; });
     const Base::Connection matched = match.Matched.Subscribe([&](auto&) { ++matches; });
     player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Shuffle}));
     player.Run(20);
-    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(selections, 1);
 
     player.game.Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
     player.Settle();
@@ -299,7 +300,7 @@ TEST(Boosters, ReshufflePiecesUnderIce) {
     int activations = 0;
     const Base::Connection activated =
         player.board.GetComponent<IJesterCapBoosterBoardComponent>()->Activated.Subscribe([&] { ++activations; });
-    for (int time = 0; time < 2; ++time) // the second command comes while the first is at work
+    for (int i = 0; i < 2; ++i) // the second command comes while the first is at work
         player.game.Action(std::make_shared<ActivateJesterCapBoosterCommand>(true));
     player.Run(20);
     EXPECT_EQ(activations, 1);
@@ -308,15 +309,15 @@ TEST(Boosters, ReshufflePiecesUnderIce) {
 TEST(Boosters, AreSuggestedWhenFewMovesAreLeft) {
     struct {
         std::vector<std::string> rows;
-        int wanted;
-        InGameBoosterType proposed;
+        int goalCount;
+        InGameBoosterType suggested;
     } const boards[] = {{{"vrvgv", "royry", "grogr"}, 3, Horizontal},
                         {{"vrogr", "voyry", "gryrg"}, 9, Vertical},
                         {{"vrvgv", "royry", "grogr"}, 2, Single},
                         {{"vrogr", "royvy", "grogr"}, 9, Single}};
-    for (auto& [rows, wanted, proposed] : boards) {
+    for (auto& [rows, goalCount, suggested] : boards) {
         SCOPED_TRACE(rows[0] + rows[1]);
-        Player player(MakeLevel(rows, {Collect(wanted, ColorEnum::Violet)}, {Moves(4)}));
+        Player player(MakeLevel(rows, {Collect(goalCount, ColorEnum::Violet)}, {Moves(4)}));
         const auto& help = *player.board.GetComponent<IBoosterHelpHighlightingBoardComponent>();
         std::optional<InGameBoosterType> shown;
         const Base::Connection on = help.OnEnableBoosterHelp.Subscribe([&](InGameBoosterType type) { shown = type; });
@@ -327,7 +328,7 @@ TEST(Boosters, AreSuggestedWhenFewMovesAreLeft) {
         player.objectives.UserActionObjective()->SetProgressExternal(3, false);
         player.game.Action(std::make_shared<SelectBoosterCommand>());
         player.Run(20);
-        EXPECT_EQ(shown, proposed);
+        EXPECT_EQ(shown, suggested);
         player.game.Action(std::make_shared<SelectBoosterCommand>(BoosterChoice{Single}));
         player.Run(20);
         EXPECT_EQ(shown, std::nullopt);

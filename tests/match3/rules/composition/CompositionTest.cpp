@@ -29,12 +29,12 @@ TEST(CompositionTest, FeaturesAreInOrder) {
                 ElementsAre("Health", "Shaker", "GravityFlow", "Tap", "CellModifier", "CellType"));
     EXPECT_THAT(Names(rules->BorderObjectFeatures), ElementsAre("Wall"));
     const auto pieces = Names(rules->CellObjectFeatures);
-    const auto place = [&](const char* name) { return std::ranges::find(pieces, name) - pieces.begin(); };
-    EXPECT_EQ(place("Dart"), 0);
-    EXPECT_EQ(place("Chip"), 5);
-    EXPECT_EQ(place("Spawner"), 19);
-    EXPECT_EQ(place("Portal"), 35);
-    EXPECT_EQ(place("Shredder"), 69);
+    const auto indexOf = [&](const char* name) { return std::ranges::find(pieces, name) - pieces.begin(); };
+    EXPECT_EQ(indexOf("Dart"), 0);
+    EXPECT_EQ(indexOf("Chip"), 5);
+    EXPECT_EQ(indexOf("Spawner"), 19);
+    EXPECT_EQ(indexOf("Portal"), 35);
+    EXPECT_EQ(indexOf("Shredder"), 69);
 }
 
 TEST(CompositionTest, RulesFollowTheirSettings) {
@@ -68,7 +68,7 @@ TEST(CompositionTest, SettingsAreConvertedAndCorrected) {
     settings.Loaded();
     EXPECT_TRUE(settings.Seeker.helicopterPath2Settings);
     EXPECT_EQ(settings.Bomb.DestroyTimeoutMs, 500);
-    EXPECT_EQ(settings.X2Bomb.DestroyTimeoutMs, 760);
+    EXPECT_EQ(settings.X2Bomb.DestroyTimeoutMs, 760); // the bomb has to exist until its last wave has ended
 }
 
 TEST(LevelTextTest, ErrorsNameTheLine) {

@@ -24,7 +24,7 @@ TEST(DamagedLevels, ElementsInImpossiblePlacesAreIgnored) {
     for (const std::string element : Elements) {
         SCOPED_TRACE(element);
         Game game(GameLevelRules(), LevelWith(element), {.RandomSeed = 1});
-        EXPECT_NO_THROW(PlayOn(game));
+        EXPECT_NO_THROW(StartAndPlay(game));
     }
 }
 
@@ -52,9 +52,10 @@ TEST(Elements, LeaveNoGapWhenRemovedFromAStableBoard) {
         }
         run(10);
         std::string gaps;
-        for (const Cell& each : game.Board().AllCells())
-            if (!each.FindObjectComponentObserver<IMassCellObjectComponent>()) gaps += each.Position().ToString();
-        EXPECT_EQ(gaps, "") << element;
+        for (const Cell& boardCell : game.Board().AllCells())
+            if (!boardCell.FindObjectComponentObserver<IMassCellObjectComponent>())
+                gaps += boardCell.Position().ToString();
+        EXPECT_EQ(gaps, "") << element << " has left empty cells";
     }
 }
 
@@ -66,7 +67,7 @@ TEST(DamagedLevels, ExtremeNumbersAreHandled) {
     range->Dictionary[1] = TileGroup(1, {{99, 99}, {-1, 0}});
     level->GameData->BoardData->BoardComponents.push_back(range);
     Game game(GameLevelRules(), level);
-    PlayOn(game);
+    StartAndPlay(game);
 
     ColorlessRocketBulletCellObjectData bullet;
     bullet.Direction = Direction::Right;
@@ -76,9 +77,9 @@ TEST(DamagedLevels, ExtremeNumbersAreHandled) {
     OrderedSerializer::DataClasses classes;
     AddMatch3Classes(classes);
     const auto read = DataSerializer(classes).Deserialize<LevelData>(DataSerializer::Serialize(level.get()));
-    const auto& slower = dynamic_cast<const BulletMotion&>(*CornerOf(*read).Objects.at(0));
-    EXPECT_LE(slower.DamageSpeed, 1000);
-    EXPECT_LE(slower.Lifetime, DeltaTime(60'000));
+    const auto& limited = dynamic_cast<const BulletMotion&>(*CornerOf(*read).Objects.at(0));
+    EXPECT_LE(limited.DamageSpeed, 1000);
+    EXPECT_LE(limited.Lifetime, DeltaTime(60'000));
 }
 
 TEST(DamagedLevels, ArePlayedByTheRealRules) {
@@ -95,15 +96,15 @@ TEST(DamagedLevels, ArePlayedByTheRealRules) {
         std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "a", true)};
 
     std::vector<Fuzz::File> files;
-    const auto add = [&](const std::shared_ptr<LevelData>& sound) {
-        files.push_back(DataSerializer::Serialize(sound.get()));
-        Game game(GameLevelRules(), sound, {.RandomSeed = 1});
-        PlayOn(game);
+    const auto add = [&](const std::shared_ptr<LevelData>& valid) {
+        files.push_back(DataSerializer::Serialize(valid.get()));
+        Game game(GameLevelRules(), valid, {.RandomSeed = 1});
+        StartAndPlay(game);
         files.push_back(DataSerializer::Serialize(game.SaveData(false, true).get()));
     };
     add(level);
     for (const char* element : Elements) add(LevelWith(element));
-    Fuzz::ReadDamaged(files);
+    Fuzz::ReadDamaged(files); // ends the process if a file does harm
 }
 
 } // namespace Puzzle::Match3

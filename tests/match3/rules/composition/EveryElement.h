@@ -39,7 +39,7 @@ inline std::shared_ptr<LevelData> LevelWith(const std::string& element) {
 }
 
 /// Starts the game, and swipes and taps all over the board for 6 seconds of game time.
-inline void PlayOn(Game& game) {
+inline void StartAndPlay(Game& game) {
     game.Start();
     game.Board().StartGameplay();
     for (int x = 0; x < 6; ++x)

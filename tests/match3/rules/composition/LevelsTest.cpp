@@ -13,15 +13,15 @@ namespace Puzzle::Match3 {
 namespace {
 
 TEST(LevelsTest, AllLevelsEnd) {
-    std::map<LevelEnd, int> ends;
+    std::map<LevelEnd, int> outcomes;
     for (auto& [name, level] : SomeGameLevels())
         for (int seed = 0; seed < 8; ++seed) {
             const LevelEnd end = PlayLevel(level, seed).End;
             EXPECT_TRUE(end == LevelEnd::Won || end == LevelEnd::Lost) << name << " hangs with seed " << seed;
-            ++ends[end];
+            ++outcomes[end];
         }
-    EXPECT_GT(ends[LevelEnd::Won], 20);
-    EXPECT_GT(ends[LevelEnd::Lost], 2);
+    EXPECT_GT(outcomes[LevelEnd::Won], 20);
+    EXPECT_GT(outcomes[LevelEnd::Lost], 2);
 }
 
 TEST(LevelsTest, BonusLevelsCannotBeLost) {
@@ -110,28 +110,28 @@ TEST(LevelsTest, RecordedGameIsIdenticalInAnotherProcess) {
     recorded.Level->GameData->SeedsList = {4711};
 
     std::unique_ptr<SeededPlayer> player;
-    EntropySource steps(5);
-    const std::string here = Replay(recorded.Level, 1500, [&](Game& game, std::size_t) {
+    EntropySource tickLengths(5);
+    const std::string expectedHashes = Replay(recorded.Level, 1500, [&](Game& game, std::size_t) {
         if (!player) player = std::make_unique<SeededPlayer>(game, 1);
         const auto command = std::const_pointer_cast<ICommand>(player->Decide());
         if (command) game.Action(command);
-        recorded.Steps.push_back({steps.GetRandom(0, 34), command});
+        recorded.Steps.push_back({tickLengths.GetRandom(0, 34), command});
         return recorded.Steps.back().Milliseconds;
     });
 
     const std::string name = std::to_string(getpid()), file = FileForChild() + name;
     const auto bytes = DataSerializer::Serialize(&recorded);
     std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
-    const std::string run = "RECORDED_GAME=" + name +
-                            " /proc/$PPID/exe --gtest_also_run_disabled_tests"
-                            " --gtest_filter=LevelsTest.DISABLED_PrintsTheHashesOfARecordedGame";
-    std::string there;
-    std::FILE* const child = popen(run.c_str(), "r");
+    const std::string childCommand = "RECORDED_GAME=" + name +
+                                     " /proc/$PPID/exe --gtest_also_run_disabled_tests"
+                                     " --gtest_filter=LevelsTest.DISABLED_PrintsTheHashesOfARecordedGame";
+    std::string childOutput;
+    std::FILE* const child = popen(childCommand.c_str(), "r");
     for (char buffer[4096]; const std::size_t size = std::fread(buffer, 1, sizeof buffer, child);)
-        there.append(buffer, size);
+        childOutput.append(buffer, size);
     EXPECT_EQ(pclose(child), 0);
     std::filesystem::remove(file);
-    EXPECT_NE(there.find(here), there.npos);
+    EXPECT_NE(childOutput.find(expectedHashes), childOutput.npos) << "the same commands led to another game";
 }
 
 } // namespace

@@ -24,13 +24,13 @@ namespace Puzzle::Match3 {
 
 /// Reads the texts of all levels of a chain. The keys are "chain/file", and only "file" for the chain "test".
 inline std::map<std::string, std::shared_ptr<const LevelData>> ReadLevels(const std::string& chain) {
-    std::map<std::string, std::shared_ptr<const LevelData>> all;
+    std::map<std::string, std::shared_ptr<const LevelData>> levels;
     for (auto& file : std::filesystem::directory_iterator("content/levels/" + chain)) {
         std::ifstream text(file.path());
         const std::string name = (chain == "test" ? "" : chain + "/") + file.path().stem().string();
-        all[name] = ReadLevelText(std::string(std::istreambuf_iterator<char>(text), {}));
+        levels[name] = ReadLevelText(std::string(std::istreambuf_iterator<char>(text), {}));
     }
-    return all;
+    return levels;
 }
 
 /// Returns all levels of the game.
@@ -42,9 +42,9 @@ inline const std::map<std::string, std::shared_ptr<const LevelData>>& GameLevels
 /// Returns every fourth level of the game, for tests that play each level: all of them would take too long.
 inline const std::map<std::string, std::shared_ptr<const LevelData>>& SomeGameLevels() {
     static const auto levels = [] {
-        auto some = GameLevels();
-        std::erase_if(some, [number = 0](const auto&) mutable { return number++ % 4 != 0; });
-        return some;
+        auto selected = GameLevels();
+        std::erase_if(selected, [number = 0](const auto&) mutable { return number++ % 4 != 0; });
+        return selected;
     }();
     return levels;
 }
@@ -108,7 +108,7 @@ struct SeededGame {
 /// Plays a level until it is won or lost and the board is at rest. Gives up after a minute without rest, or after an
 /// hour of game time.
 inline SeededGame PlayLevel(const std::shared_ptr<const LevelData>& level, int seed) {
-    constexpr int longestUnrest = 60'000 / 16, longestGame = 3'600'000 / 16;
+    constexpr int maxTicksWithoutRest = 60'000 / 16, maxTicks = 3'600'000 / 16;
     Game game(GameLevelRules(), level, {.RandomSeed = seed});
     const auto& stability = *game.Board().GetComponent<IStabilityBoardComponent>();
     const auto& state = *game.Board().GetComponent<IGameStateBoardComponent>();
@@ -124,12 +124,12 @@ inline SeededGame PlayLevel(const std::shared_ptr<const LevelData>& level, int s
     game.Board().StartGameplay();
     SeededPlayer player(game, seed);
     int ticks = 0;
-    for (int unrest = 0; ticks < longestGame; ++ticks) {
+    for (int ticksWithoutRest = 0; ticks < maxTicks; ++ticks) {
         if (state.IsPlaying())
             if (auto command = player.Decide()) game.Action(std::move(command));
         game.Tick(DeltaTime(16));
-        unrest = stability.IsStable() ? 0 : unrest + 1;
-        if (unrest > longestUnrest) return {LevelEnd::NeverRests, ticks, reshuffles};
+        ticksWithoutRest = stability.IsStable() ? 0 : ticksWithoutRest + 1;
+        if (ticksWithoutRest > maxTicksWithoutRest) return {LevelEnd::NeverRests, ticks, reshuffles};
         if (end != LevelEnd::NeverEnds && stability.IsStable()) break;
     }
     return {end, ticks, reshuffles};

@@ -28,11 +28,11 @@ TEST_P(StoredRules, CanBeReadBack) {
     DataClasses classes;
     Match3::AddMatch3Classes(classes);
     BinaryReader reader(writer.Bytes());
-    std::shared_ptr<GameRules> read;
+    std::shared_ptr<GameRules> readRules;
     const auto report = [](const std::exception& error) { ADD_FAILURE() << error.what(); };
-    HierarchicalDeserializer(reader, classes, report).AddAny(read);
-    ASSERT_TRUE(read);
-    const auto features = rules->AllFeatures(), readFeatures = read->AllFeatures();
+    HierarchicalDeserializer(reader, classes, report).AddAny(readRules);
+    ASSERT_TRUE(readRules);
+    const auto features = rules->AllFeatures(), readFeatures = readRules->AllFeatures();
     ASSERT_EQ(features.size(), readFeatures.size());
     for (std::size_t i = 0; i < features.size(); ++i)
         EXPECT_TRUE(AreEqual(*features[i], *readFeatures[i])) << features[i]->Id().ToString();
@@ -40,8 +40,8 @@ TEST_P(StoredRules, CanBeReadBack) {
     // Games can be played by rules that were read back, as replays do.
     for (const std::string element : Match3::Elements) {
         SCOPED_TRACE(element);
-        Game game(read, Match3::LevelWith(element), {.RandomSeed = 1});
-        Match3::PlayOn(game);
+        Game game(readRules, Match3::LevelWith(element), {.RandomSeed = 1});
+        Match3::StartAndPlay(game);
     }
 }
 

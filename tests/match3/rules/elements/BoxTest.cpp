@@ -7,11 +7,11 @@ namespace {
 using namespace Things;
 
 TEST(Box, HoldsAPieceUntilItBreaks) {
-    Table table;
-    Thing& piece = table.Put(2, 2, 0, {With<IColorCellObjectComponent>(ColorEnum::Red)});
+    TestBoard testBoard;
+    Thing& piece = testBoard.Put(2, 2, 0, {With<IColorCellObjectComponent>(ColorEnum::Red)});
     const auto& color = *piece.GetComponent<IColorCellObjectComponent>();
-    IBoxCellObject& box = table.Put<IBoxCellObject>(2, 2, BoxCellObjectData(2));
-    const auto& flow = *table.At(2, 2).GetComponent<IGravityFlowCellComponent>();
+    IBoxCellObject& box = testBoard.Put<IBoxCellObject>(2, 2, BoxCellObjectData(2));
+    const auto& flow = *testBoard.At(2, 2).GetComponent<IGravityFlowCellComponent>();
     const auto& target = *box.GetComponent<IRichSeekerTargetCellObjectComponent>();
     EXPECT_TRUE(color.IsLocked());
     EXPECT_TRUE(flow.IsPinned());
@@ -21,20 +21,20 @@ TEST(Box, HoldsAPieceUntilItBreaks) {
     int shakes = 0;
     const auto shaked =
         box.GetComponent<IShakableCellObjectComponent>()->Shaked.Subscribe([&](const ShakeInfo&) { ++shakes; });
-    table.At(2, 2).GetComponent<IShakerCellComponent>()->Shake({.Cause = {"Test"}});
+    testBoard.At(2, 2).GetComponent<IShakerCellComponent>()->Shake({.Cause = {"Test"}});
     EXPECT_EQ(shakes, 1);
 
-    EXPECT_FALSE(table.Hit(2, 2, DamageType::Match));
-    EXPECT_TRUE(table.Hit(2, 2, DamageType::MatchSibling));
+    EXPECT_FALSE(testBoard.Hit(2, 2, DamageType::Match));
+    EXPECT_TRUE(testBoard.Hit(2, 2, DamageType::MatchSibling));
     EXPECT_EQ(target.Layer(), 0);
-    EXPECT_TRUE(table.Hit(2, 2, DamageType::Explosion));
+    EXPECT_TRUE(testBoard.Hit(2, 2, DamageType::Explosion));
 
     EXPECT_TRUE(box.IsReleased());
     EXPECT_FALSE(color.IsLocked());
     EXPECT_FALSE(flow.IsPinned());
-    table.Run(320);
+    testBoard.Run(320);
     EXPECT_TRUE(flow.IsLocked());
-    table.Run(20);
+    testBoard.Run(20);
     EXPECT_FALSE(flow.IsLocked());
 }
 

@@ -30,9 +30,9 @@ TEST(Damage, FollowsItsApplicator) {
     const ColorVulnerability ofRed{Explosion, MatchSibling, ColorEnum::Red};
 
     struct Step {
-        Damage Hit;
+        Damage Hit; // id, type, value …
         DamageResult Result;
-        int Health, Left;
+        int Health, Remaining; // health of the object and value of the hit afterwards
     };
     struct Case {
         const char* Name;
@@ -110,7 +110,7 @@ TEST(Damage, FollowsItsApplicator) {
             EXPECT_EQ(c.Applicator->Apply(health, hit), step.Result);
             EXPECT_EQ(health, step.Health);
             EXPECT_EQ(dryHealth, step.Health);
-            EXPECT_EQ(hit.Value, step.Left);
+            EXPECT_EQ(hit.Value, step.Remaining);
         }
     }
 }
@@ -133,16 +133,16 @@ std::shared_ptr<ICellObjectComponentData> Health(int value, DamageType vulnerabi
 }
 
 TEST(Damage, PassesThroughACellFromTheTopDown) {
-    Table table;
-    auto& below = *table.Put(1, 1, 1, {Health(3, Match)}).GetComponent<IHealthCellObjectComponent>();
-    Thing& upper = table.Put(1, 1, 5, {Health(2, Match)});
+    TestBoard testBoard;
+    auto& below = *testBoard.Put(1, 1, 1, {Health(3, Match)}).GetComponent<IHealthCellObjectComponent>();
+    Thing& upper = testBoard.Put(1, 1, 5, {Health(2, Match)});
     auto& above = *upper.GetComponent<IHealthCellObjectComponent>();
-    auto& cell = *table.At(1, 1).GetComponent<IHealthCellComponent>();
+    auto& cell = *testBoard.At(1, 1).GetComponent<IHealthCellComponent>();
     std::vector<int> received, applied;
     const auto a = cell.DamageReceived.Subscribe([&](const Damage& hit) { received.push_back(hit.Value); });
     const auto b = cell.DamageApplied.Subscribe([&](const Damage& hit) { applied.push_back(hit.Value); });
 
-    const auto forecast = cell.DryApplyDamage(Damage(table.game, Match, 4));
+    const auto forecast = cell.DryApplyDamage(Damage(testBoard.game, Match, 4));
     ASSERT_EQ(forecast.size(), 2u);
     EXPECT_EQ(forecast[0].CellObject, &upper);
     EXPECT_EQ(forecast[0].HealthAfter, 0);
@@ -151,30 +151,30 @@ TEST(Damage, PassesThroughACellFromTheTopDown) {
 
     const auto lock = std::make_shared<ReleasableLock>();
     above.LockStack.AddLock(lock);
-    EXPECT_TRUE(table.Hit(1, 1, Match, 1));
+    EXPECT_TRUE(testBoard.Hit(1, 1, Match, 1));
     EXPECT_EQ(above.Health(), 2);
     EXPECT_EQ(below.Health(), 2);
     lock->Release();
 
-    EXPECT_TRUE(table.Hit(1, 1, Match, 3));
+    EXPECT_TRUE(testBoard.Hit(1, 1, Match, 3));
     EXPECT_TRUE(upper.IsDead());
     EXPECT_EQ(above.Data().HealthValue, 1) << "the stored health must not fall below 1";
     EXPECT_EQ(below.Health(), 1);
 
-    table.At(1, 1).LockByDelay(DeltaTime(50));
-    EXPECT_FALSE(table.Hit(1, 1, Match));
-    EXPECT_TRUE(cell.DryApplyDamage(Damage(table.game, Match, 1)).empty());
-    EXPECT_FALSE(table.Hit(2, 2, Match));
+    testBoard.At(1, 1).LockByDelay(DeltaTime(50));
+    EXPECT_FALSE(testBoard.Hit(1, 1, Match));
+    EXPECT_TRUE(cell.DryApplyDamage(Damage(testBoard.game, Match, 1)).empty());
+    EXPECT_FALSE(testBoard.Hit(2, 2, Match));
     EXPECT_EQ(received, (std::vector{1, 3}));
     EXPECT_EQ(applied, (std::vector{0, 0}));
 }
 
 TEST(Damage, CausedByAHandlerDoesNotInterruptTheFirst) {
-    Table table;
-    Thing& upper = table.Put(1, 1, 5, {Health(1, Match | Explosion)});
-    auto& below = *table.Put(1, 1, 1, {Health(5, Match | Explosion)}).GetComponent<IHealthCellObjectComponent>();
-    const auto blast = upper.Died.Subscribe([&] { table.Hit(1, 1, Explosion); });
-    table.Hit(1, 1, Match, 3);
+    TestBoard testBoard;
+    Thing& upper = testBoard.Put(1, 1, 5, {Health(1, Match | Explosion)});
+    auto& below = *testBoard.Put(1, 1, 1, {Health(5, Match | Explosion)}).GetComponent<IHealthCellObjectComponent>();
+    const auto blast = upper.Died.Subscribe([&] { testBoard.Hit(1, 1, Explosion); });
+    testBoard.Hit(1, 1, Match, 3);
     EXPECT_EQ(below.Health(), 2);
 }
 

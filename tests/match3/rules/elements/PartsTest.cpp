@@ -23,9 +23,9 @@ using testing::ElementsAre;
 TEST(GlobalColor, CyclesThroughItsColors) {
     Rules rules;
     rules.Add<GlobalColorCellObjectComponentFeature>();
-    Table table(rules);
-    auto& color =
-        *table.Put(1, 1, 0, {With<IGlobalColorCellObjectComponent>()}).GetComponent<IGlobalColorCellObjectComponent>();
+    TestBoard testBoard(rules);
+    auto& color = *testBoard.Put(1, 1, 0, {With<IGlobalColorCellObjectComponent>()})
+                       .GetComponent<IGlobalColorCellObjectComponent>();
     EXPECT_TRUE(color.ShiftColor().IsColorless()) << "the component has no colours yet";
     int changes = 0;
     const auto counting = color.ColorChanged.Subscribe([&](Color) { ++changes; });
@@ -50,8 +50,8 @@ TEST(Color, HasSixValuesAndNone) {
 }
 
 TEST(Color, ChangesTheRecordToo) {
-    Table table;
-    auto& color = *table.Put(0, 0, 0, {With<IColorCellObjectComponent>(ColorEnum::Red)})
+    TestBoard testBoard;
+    auto& color = *testBoard.Put(0, 0, 0, {With<IColorCellObjectComponent>(ColorEnum::Red)})
                        .GetComponent<IColorCellObjectComponent>();
     std::vector<int> changes;
     const auto changed = color.ColorChanged.Subscribe([&](Color now) {
@@ -64,26 +64,26 @@ TEST(Color, ChangesTheRecordToo) {
 }
 
 TEST(Fusion, IsPossibleIfEitherPieceAcceptsTheOther) {
-    Table table;
-    Thing &a = table.Put(0, 0, 0, {With<IFusionCellObjectComponent>()}),
-          &b = table.Put(1, 0, 0, {With<IFusionCellObjectComponent>()});
+    TestBoard testBoard;
+    Thing &a = testBoard.Put(0, 0, 0, {With<IFusionCellObjectComponent>()}),
+          &b = testBoard.Put(1, 0, 0, {With<IFusionCellObjectComponent>()});
     auto &first = *a.GetComponent<IFusionCellObjectComponent>(),
          &second = *b.GetComponent<IFusionCellObjectComponent>();
-    std::string told;
+    std::string signals;
     Base::Connections connections;
-    const auto listen = [&](IFusionCellObjectComponent& piece, const char* name) {
+    const auto record = [&](IFusionCellObjectComponent& piece, const char* name) {
         connections += piece.BeforeMerge.Subscribe(
-            [&told, name](ICellObject&, bool isFirst) { told += std::string(isFirst ? "1" : "2") + name; });
+            [&signals, name](ICellObject&, bool isFirst) { signals += std::string(isFirst ? "1" : "2") + name; });
         connections += piece.Merged.Subscribe(
-            [&told, name](ICellObject&, bool isFirst) { told += std::string(isFirst ? "!1" : "!2") + name; });
+            [&signals, name](ICellObject&, bool isFirst) { signals += std::string(isFirst ? "!1" : "!2") + name; });
     };
-    listen(first, "a");
-    listen(second, "b");
+    record(first, "a");
+    record(second, "b");
     EXPECT_FALSE(TryFuseWith(&first, &second));
     EXPECT_FALSE(TryFuseWith(&first, nullptr));
     second.SetFuseCriteria([&](const ICellObject& other) { return &other == &a; });
     EXPECT_TRUE(TryFuseWith(&first, &second));
-    EXPECT_EQ(told, "1a2b!1a!2b");
+    EXPECT_EQ(signals, "1a2b!1a!2b");
 
     FusionTimings timings;
     timings.Data.push_back(std::make_shared<DefaultFusionTimings>());
@@ -98,29 +98,30 @@ TEST(Fusion, IsPossibleIfEitherPieceAcceptsTheOther) {
 }
 
 TEST(GameCache, FollowsTheBoard) {
-    Table table;
-    Thing& first = table.Put(0, 0, 1, {});
-    auto& cache = *table.game.Board().GetComponent<IGameCacheBoardComponent>();
+    TestBoard testBoard;
+    Thing& first = testBoard.Put(0, 0, 1, {});
+    auto& cache = *testBoard.game.Board().GetComponent<IGameCacheBoardComponent>();
     auto& things = cache.GetCellObjectCache<Thing>("Thing");
     EXPECT_EQ(&things, &cache.GetCellObjectCache<IBoxCellObject>("Thing")) << "caches of the same name are the same";
     EXPECT_THROW(cache.ConstructActiveCellObjectCache("Thing", nullptr), std::logic_error);
     EXPECT_EQ(cache.TryGetActiveCellObjectCache("Box"), nullptr);
-    auto& high = cache.ConstructActiveCellObjectCache([](const ICellObject& object) { return object.Priority() > 5; });
+    auto& important =
+        cache.ConstructActiveCellObjectCache([](const ICellObject& object) { return object.Priority() > 5; });
     int removed = 0;
-    const auto connection = high.Removed.Subscribe([&](ICellObject&) { ++removed; });
+    const auto connection = important.Removed.Subscribe([&](ICellObject&) { ++removed; });
 
-    Thing &second = table.Put(1, 0, 7, {}), &third = table.Put(2, 0, 8, {});
-    EXPECT_THAT(high.Objects(), ElementsAre(&second, &third));
+    Thing &second = testBoard.Put(1, 0, 7, {}), &third = testBoard.Put(2, 0, 8, {});
+    EXPECT_THAT(important.Objects(), ElementsAre(&second, &third));
     first.Release();
     EXPECT_EQ(removed, 0);
-    Thing& fourth = table.Put(3, 0, 0, {});
+    Thing& fourth = testBoard.Put(3, 0, 0, {});
     EXPECT_THAT(things.Objects(), ElementsAre(&fourth, &second, &third))
         << "a new object has to take the place of a removed one";
 
     second.SetPriority(0);
-    EXPECT_EQ(high.Count(), 2);
+    EXPECT_EQ(important.Count(), 2);
     cache.UpdateCellObjectInCache(second);
-    EXPECT_THAT(high.Objects(), ElementsAre(&third));
+    EXPECT_THAT(important.Objects(), ElementsAre(&third));
     EXPECT_EQ(removed, 1);
 }
 
@@ -128,18 +129,18 @@ TEST(Parameters, DescribeWhatIsInACell) {
     Rules rules;
     rules.Thing.AddParameter(std::make_shared<SwappableFeatureParameter>());
     rules.Box.AddParameter(std::make_shared<SwapBlockerFeatureParameter>());
-    Table table(rules);
-    auto& cell = *table.At(0, 0).GetComponent<IParametersComponent>();
+    TestBoard testBoard(rules);
+    auto& cell = *testBoard.At(0, 0).GetComponent<IParametersComponent>();
     const auto findSwappable = [&] {
         return cell.FindTopObject<SwappableFeatureParameter, SwapBlockerFeatureParameter>();
     };
     EXPECT_EQ(findSwappable(), nullptr);
-    Thing &low = table.Put(0, 0, 1, {}), &top = table.Put(0, 0, 20, {}), &middle = table.Put(0, 0, 5, {});
+    Thing &low = testBoard.Put(0, 0, 1, {}), &top = testBoard.Put(0, 0, 20, {}), &middle = testBoard.Put(0, 0, 5, {});
     EXPECT_EQ(findSwappable(), &top);
     EXPECT_THAT(cell.GetAll<SwappableFeatureParameter>(), ElementsAre(&low, &top, &middle));
     EXPECT_THAT(cell.GetAllPrioritized<SwappableFeatureParameter>(), ElementsAre(&top, &middle, &low));
     EXPECT_FALSE(cell.Exist<SwapBlockerFeatureParameter>());
-    table.Put(0, 0, BoxCellObjectData());
+    testBoard.Put(0, 0, BoxCellObjectData());
     EXPECT_EQ(findSwappable(), nullptr) << "a blocker in the cell counts, also below the top object";
     EXPECT_EQ(cell.FindTopObject<SwappableFeatureParameter>(), &top);
     EXPECT_FALSE(cell.Exist<SwappableFeatureParameter>([](auto& parameter) { return parameter.SelectionTimeout > 0; }));
@@ -161,33 +162,33 @@ std::shared_ptr<T> ReadAs(const OrderedSerializer::IDataStruct& written) {
 
 /// Record of class T in the form of an older version.
 template <class T, std::uint8_t version, class... Fields>
-class Old : public OrderedSerializer::DataClass<Old<T, version, Fields...>> {
+class OldRecord : public OrderedSerializer::DataClass<OldRecord<T, version, Fields...>> {
 public:
     static constexpr std::string_view Guid = T::Guid;
-    Old() = default;
-    explicit Old(Fields... fields) : fields(fields...) {}
+    OldRecord() = default;
+    explicit OldRecord(Fields... fields) : fields(fields...) {}
     std::uint8_t Version() const override { return version; }
     void Serialize(OrderedSerializer::IOrderedSerializer& s) override {
         std::apply([&](auto&... field) { s.AddAny(field...); }, fields);
     }
-    static std::shared_ptr<T> Read(Fields... fields) { return ReadAs<T>(Old(fields...)); }
+    static std::shared_ptr<T> Read(Fields... fields) { return ReadAs<T>(OldRecord(fields...)); }
 
 private:
     std::tuple<Fields...> fields;
 };
 
 TEST(Records, CanBeReadFromOlderFiles) {
-    EXPECT_EQ((Old<ColorCellObjectComponentData, 0, int>::Read(3)->Color), ColorEnum::Green);
+    EXPECT_EQ((OldRecord<ColorCellObjectComponentData, 0, int>::Read(3)->Color), ColorEnum::Green);
     const auto health =
-        Old<HealthCellObjectComponentData, 0, int, std::shared_ptr<DefaultDamageApplicator>>::Read(5, {});
+        OldRecord<HealthCellObjectComponentData, 0, int, std::shared_ptr<DefaultDamageApplicator>>::Read(5, {});
     EXPECT_EQ(health->HealthValue, 5);
-    const auto slave = Old<SlaveCellObjectData, 1, int>::Read(2);
+    const auto slave = OldRecord<SlaveCellObjectData, 1, int>::Read(2);
     EXPECT_EQ(slave->Health, 2);
     EXPECT_TRUE(slave->LockGravity);
-    const auto pooling = Old<PoolingFeatureParameter, 1, PrebuildType, int>::Read(PrebuildType::Always, 7);
+    const auto pooling = OldRecord<PoolingFeatureParameter, 1, PrebuildType, int>::Read(PrebuildType::Always, 7);
     EXPECT_EQ(pooling->PrebuildCount, 7);
     EXPECT_EQ(pooling->PrebuildPriority, 1);
-    const auto seeker = Old<SeekerTargetFeatureParameter, 0, int, int>::Read(99, 0);
+    const auto seeker = OldRecord<SeekerTargetFeatureParameter, 0, int, int>::Read(99, 0);
     EXPECT_EQ(seeker->PriorityInTargets, 99);
     EXPECT_EQ(seeker->PrioritySpecial, 0);
 }
@@ -212,13 +213,13 @@ TEST(Parameters, DefineWhatCanShareACell) {
     EXPECT_FALSE(layers.HasLayer(LayerType::Protection | LayerType::Lower));
 }
 
-class StillData : public BoardComponentData<StillData> {
+class TestComponentData : public BoardComponentData<TestComponentData> {
 public:
     static constexpr std::string_view Name = "Still";
 };
 
 /// Reshuffle that only keeps its locks.
-class Reshuffle : public BoardComponent<StillData>, public IReshuffleBoardComponent {
+class Reshuffle : public BoardComponent<TestComponentData>, public IReshuffleBoardComponent {
 public:
     using BoardComponent::BoardComponent;
     void Force() override {}
@@ -231,45 +232,46 @@ TEST(GrowingAnimation, PiecesStartOneAfterAnother) {
     Rules rules;
     rules.Add<ReshuffleFeature, GrowingAnimationCellObjectComponentFeature>();
     rules.All->Add<GrowingAnimationBoardComponentFeature>().GrowingDuration = DeltaTime(400);
-    Table table(rules);
+    TestBoard testBoard(rules);
     std::vector<int> starts;
     Base::Connections connections;
     for (int x = 0; x < 4; ++x) {
-        auto& growing = *table.Put(x, 0, 0, {With<IGrowingAnimationCellObjectComponent>()})
+        auto& growing = *testBoard.Put(x, 0, 0, {With<IGrowingAnimationCellObjectComponent>()})
                              .GetComponent<IGrowingAnimationCellObjectComponent>();
         connections +=
-            growing.AnimationStart.Subscribe([&] { starts.push_back(table.game.CurrentTime().Milliseconds); });
+            growing.AnimationStart.Subscribe([&] { starts.push_back(testBoard.game.CurrentTime().Milliseconds); });
     }
-    Board& board = table.game.Board();
+    Board& board = testBoard.game.Board();
     const LockStack& reshuffle = board.GetComponent<Reshuffle>()->Locks;
-    table.Run(50);
+    testBoard.Run(50);
     EXPECT_TRUE(reshuffle.IsLocked());
     int ends = 0;
     board.GetComponent<IGameStartItem>()->ProcessOnGameStart([&] { ++ends; });
-    table.Run(400);
+    testBoard.Run(400);
     EXPECT_THAT(starts, ElementsAre(150, 250, 350, 450));
     EXPECT_EQ(ends, 0);
-    table.Run(20);
+    testBoard.Run(20);
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(reshuffle.IsLocked());
 }
 
 TEST(Appear, IsReportedOnceAfterItsDelay) {
-    Table table;
-    table.Run(100);
-    auto& appear = *table.Put(0, 0, 0, {With<IAppearCellObjectComponent>()}).GetComponent<IAppearCellObjectComponent>();
-    int times = 0;
-    const auto connection = appear.StartAppear.Subscribe([&](auto&) { ++times; });
-    table.Run(20);
+    TestBoard testBoard;
+    testBoard.Run(100);
+    auto& appear =
+        *testBoard.Put(0, 0, 0, {With<IAppearCellObjectComponent>()}).GetComponent<IAppearCellObjectComponent>();
+    int reports = 0;
+    const auto connection = appear.StartAppear.Subscribe([&](auto&) { ++reports; });
+    testBoard.Run(20);
     appear.SetAppear(DeltaTime(50));
-    table.Run(50);
-    EXPECT_EQ(times, 0);
-    table.Run(50);
-    EXPECT_EQ(times, 1);
+    testBoard.Run(50);
+    EXPECT_EQ(reports, 0);
+    testBoard.Run(50);
+    EXPECT_EQ(reports, 1);
 }
 
 /// Removes all objects of a cell.
-class Replacer : public BoardComponent<StillData>, public ICellObjectReplacerBoardComponent {
+class Replacer : public BoardComponent<TestComponentData>, public ICellObjectReplacerBoardComponent {
 public:
     using BoardComponent::BoardComponent;
     void CleanCell(Cell& cell) override {
@@ -282,15 +284,15 @@ TEST(EditorCommands, ChangeARunningBoard) {
     Rules rules;
     rules.Add<ReplacerFeature, CommandFeature<CleanCellCommand>, CommandFeature<CreateObjectInCellCommand>,
               CommandFeature<EditorCheatCellCommand>>();
-    Table table(rules);
+    TestBoard testBoard(rules);
     std::vector<std::string> problems;
     const auto listen = [&](std::string_view text) { problems.emplace_back(text); };
     const auto a = Debug::OnWarning.Subscribe(listen), b = Debug::OnError.Subscribe(listen);
     const auto run = [&](const auto& command) {
-        table.game.Action(std::make_shared<std::decay_t<decltype(command)>>(command));
-        table.Run(10);
+        testBoard.game.Action(std::make_shared<std::decay_t<decltype(command)>>(command));
+        testBoard.Run(10);
     };
-    const auto hasBox = [&](int x, int y) { return table.At(x, y).GetFirstObject<IBoxCellObject>() != nullptr; };
+    const auto hasBox = [&](int x, int y) { return testBoard.At(x, y).GetFirstObject<IBoxCellObject>() != nullptr; };
 
     run(CreateObjectInCellCommand(std::make_shared<BoxCellObjectData>(1), {1, 1}));
     EXPECT_TRUE(hasBox(1, 1));
@@ -313,13 +315,13 @@ TEST(EditorCommands, ChangeARunningBoard) {
 }
 
 TEST(BonusControl, RemovesOneObjectOfEachType) {
-    Table table;
+    TestBoard testBoard;
     const EntityTypeId thing{EntityType::CellObject, "Thing"}, box{EntityType::CellObject, "Box"};
     BonusOnOffCellObjectFeatureControl control(thing, std::make_shared<ThingData>(), "Thing", {thing, box});
-    Cell& cell = table.At(0, 0);
+    Cell& cell = testBoard.At(0, 0);
     EXPECT_TRUE(control.Increment(cell));
     EXPECT_FALSE(control.Increment(cell));
-    table.Put(0, 0, BoxCellObjectData());
+    testBoard.Put(0, 0, BoxCellObjectData());
     EXPECT_TRUE(control.Decrement(cell));
     EXPECT_TRUE(cell.Objects().IsEmpty());
     EXPECT_FALSE(control.Decrement(cell));

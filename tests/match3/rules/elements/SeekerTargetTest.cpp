@@ -8,9 +8,9 @@ namespace {
 using namespace Things;
 
 struct Reservations : testing::Test {
-    Table table;
-    RichCellReservationManager manager{table.game};
-    Crate& crate = table.Put<Crate>(1, 1, CrateData());
+    TestBoard testBoard;
+    RichCellReservationManager manager{testBoard.game};
+    Crate& crate = testBoard.Put<Crate>(1, 1, CrateData());
     IRichSeekerTargetCellObjectComponent& target = *crate.GetComponent<IRichSeekerTargetCellObjectComponent>();
 };
 
@@ -18,7 +18,7 @@ TEST_F(Reservations, CloseAnObjectThatWillNotTakeMoreHits) {
     EXPECT_EQ(target.Layer(), 2);
     EXPECT_EQ(manager.ReserveCell({1, 1}), &crate);
     EXPECT_NE(manager.ReserveCell({2, 2}), nullptr);
-    EXPECT_EQ(manager.CalculateReservedLayer(target, 2), 0) << "the layer has to be that after both hits";
+    EXPECT_EQ(manager.CalculateReservedLayer(target, 2), 0) << "this has to be the layer after both hits";
     EXPECT_TRUE(manager.IsCanReserve({2, 1}));
     EXPECT_NE(manager.ReserveCell({2, 1}), nullptr);
     for (const CellPosition cell : {CellPosition{1, 1}, {1, 2}, {2, 1}, {2, 2}})
@@ -27,7 +27,7 @@ TEST_F(Reservations, CloseAnObjectThatWillNotTakeMoreHits) {
     EXPECT_FALSE(manager.IsSimpleReserved({1, 2}));
 
     crate.Release();
-    table.Put(1, 2, 0, {With<IRichSeekerTargetCellObjectComponent>()});
+    testBoard.Put(1, 2, 0, {With<IRichSeekerTargetCellObjectComponent>()});
     EXPECT_TRUE(manager.IsNotAvailable({1, 2})) << "the old reservation counts until the cell is checked";
     EXPECT_TRUE(manager.IsCanReserve({1, 2})) << "the new object in the cell can be reserved";
     EXPECT_FALSE(manager.IsNotAvailable({1, 2}));
@@ -44,7 +44,7 @@ TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardIsStable) {
     EXPECT_FALSE(manager.IsSimpleReserved({2, 2})) << "all cells of an object share its reservations";
 
     int losses = 0;
-    Thing& thing = table.Put(4, 4, 0, {With<IRichSeekerTargetCellObjectComponent>()});
+    Thing& thing = testBoard.Put(4, 4, 0, {With<IRichSeekerTargetCellObjectComponent>()});
     manager.ReserveCell({4, 4}, [&] { ++losses; });
     EXPECT_FALSE(manager.IsDead({4, 4}));
     manager.ReleaseCell({4, 4}); // by another seeker
@@ -53,87 +53,87 @@ TEST_F(Reservations, EndWithTheirHitsOrWhenTheBoardIsStable) {
     EXPECT_EQ(losses, 11) << "both seekers have to learn that their target is lost";
     EXPECT_TRUE(manager.IsDead({4, 4}));
 
-    auto* work = table.stability.CreateLock(nullptr);
-    work->Lock();
+    auto* stabilityLock = testBoard.stability.CreateLock(nullptr);
+    stabilityLock->Lock();
     manager.ReserveCell({2, 1});
-    work->Unlock();
-    table.Settle();
+    stabilityLock->Unlock();
+    testBoard.Settle();
     EXPECT_FALSE(manager.IsSimpleReserved({2, 1}));
 }
 
 TEST(CellReservation, DependsOnTheTypeOfTheElement) {
-    const auto typed = [](CellReservationType type) {
+    const auto withType = [](CellReservationType type) {
         return std::make_shared<SeekerTargetFeatureParameter>(SeekerPriorities{.CellReservationType = type});
     };
     Rules rules;
-    rules.Box.AddParameter(typed(CellReservationType::HealthBased));
-    rules.Crate.AddParameter(typed(CellReservationType::BigObject));
-    Table table(rules);
-    CellReservationManager manager(table.game);
-    table.Put(0, 0, BoxCellObjectData(2));
+    rules.Box.AddParameter(withType(CellReservationType::HealthBased));
+    rules.Crate.AddParameter(withType(CellReservationType::BigObject));
+    TestBoard testBoard(rules);
+    CellReservationManager manager(testBoard.game);
+    testBoard.Put(0, 0, BoxCellObjectData(2));
     manager.ReserveCell({0, 0});
     EXPECT_FALSE(manager.IsReserved({0, 0}));
     manager.ReserveCell({0, 0});
     EXPECT_TRUE(manager.IsReserved({0, 0}));
 
-    table.Put(1, 1, CrateData());
+    testBoard.Put(1, 1, CrateData());
     for (const CellPosition cell : {CellPosition{1, 1}, {1, 2}, {2, 1}}) {
         EXPECT_FALSE(manager.IsReserved({2, 2}));
         manager.ReserveCell(cell);
     }
-    EXPECT_TRUE(manager.IsReserved({2, 2})) << "as many seekers as the health of the object";
+    EXPECT_TRUE(manager.IsReserved({2, 2})) << "an object is reserved when as many seekers fly to it as it has health";
     manager.ReleaseCell({1, 1});
     EXPECT_FALSE(manager.IsReserved({2, 2}));
 
-    table.Put(0, 3, BoxCellObjectData(3));
+    testBoard.Put(0, 3, BoxCellObjectData(3));
     for (int hit = 0; hit < 2; ++hit) manager.ReserveCell({0, 3});
-    table.At(0, 3).Destroy(*table.At(0, 3).FindTopObject());
-    table.Put(0, 3, ThingData());
+    testBoard.At(0, 3).Destroy(*testBoard.At(0, 3).FindTopObject());
+    testBoard.Put(0, 3, ThingData());
     manager.ReserveCell({0, 3});
     EXPECT_TRUE(manager.IsReserved({0, 3}));
     manager.ReleaseCell({0, 3});
     EXPECT_FALSE(manager.IsReserved({0, 3})) << "reservations of the old object must not count for the new one";
 
     manager.ReserveCell({0, 3});
-    table.At(0, 3).Destroy(*table.At(0, 3).FindTopObject());
-    table.Put(0, 3, BoxCellObjectData(3));
+    testBoard.At(0, 3).Destroy(*testBoard.At(0, 3).FindTopObject());
+    testBoard.Put(0, 3, BoxCellObjectData(3));
     for (int hit = 0; hit < 2; ++hit) manager.ReserveCell({0, 3});
     manager.ReleaseCell({0, 3});
     EXPECT_FALSE(manager.IsReserved({0, 3})) << "one release has to end the reservation";
 
-    Rules unknown;
-    unknown.Box.AddParameter(typed(static_cast<CellReservationType>(3)));
-    Table other(unknown);
-    other.Put(0, 0, BoxCellObjectData(2));
-    EXPECT_THROW(CellReservationManager(other.game).ReserveCell({0, 0}), std::out_of_range);
+    Rules rulesWithUnknownType;
+    rulesWithUnknownType.Box.AddParameter(withType(static_cast<CellReservationType>(3)));
+    TestBoard otherBoard(rulesWithUnknownType);
+    otherBoard.Put(0, 0, BoxCellObjectData(2));
+    EXPECT_THROW(CellReservationManager(otherBoard.game).ReserveCell({0, 0}), std::out_of_range);
 }
 
 TEST(WideElement, IsOneObjectInSeveralCells) {
-    Table table;
-    Crate& crate = table.Put<Crate>(1, 1, CrateData());
+    TestBoard testBoard;
+    Crate& crate = testBoard.Put<Crate>(1, 1, CrateData());
     auto& health = *crate.GetComponent<IHealthCellObjectComponent>();
-    const Damage blast(table.game, DamageType::Explosion, 1);
+    const Damage blast(testBoard.game, DamageType::Explosion, 1);
     int hits = 0;
     for (int x = 0; x < 4; ++x)
-        for (int y = 0; y < 4; ++y) hits += Hit(&table.At(x, y), blast);
+        for (int y = 0; y < 4; ++y) hits += Hit(&testBoard.At(x, y), blast);
     EXPECT_EQ(hits, 1);
     EXPECT_EQ(health.Health(), 2);
     EXPECT_EQ(crate.GetComponent<IRichSeekerTargetCellObjectComponent>()->Layer(), 1);
 
-    const auto& flow = *table.At(2, 2).GetComponent<IGravityFlowCellComponent>();
+    const auto& flow = *testBoard.At(2, 2).GetComponent<IGravityFlowCellComponent>();
     EXPECT_TRUE(flow.IsPinned());
-    ICellObject& intruder = *table.game.Factory().Build(ThingData());
-    EXPECT_FALSE(table.At(2, 2).CanAttach(intruder));
-    EXPECT_TRUE(table.At(3, 3).CanAttach(intruder));
-    EXPECT_FALSE(table.At(0, 0).CanAttach(*table.game.Factory().Build(CrateData())));
+    ICellObject& intruder = *testBoard.game.Factory().Build(ThingData());
+    EXPECT_FALSE(testBoard.At(2, 2).CanAttach(intruder));
+    EXPECT_TRUE(testBoard.At(3, 3).CanAttach(intruder));
+    EXPECT_FALSE(testBoard.At(0, 0).CanAttach(*testBoard.game.Factory().Build(CrateData())));
 
-    while (!crate.IsDead()) table.Hit(2, 2, DamageType::Explosion);
-    table.Run(140);
+    while (!crate.IsDead()) testBoard.Hit(2, 2, DamageType::Explosion);
+    testBoard.Run(140);
     EXPECT_TRUE(flow.IsPinned());
-    table.Run(10);
+    testBoard.Run(10);
     EXPECT_TRUE(crate.IsReleased());
     EXPECT_FALSE(flow.IsPinned());
-    EXPECT_TRUE(table.At(2, 2).CanAttach(intruder));
+    EXPECT_TRUE(testBoard.At(2, 2).CanAttach(intruder));
 }
 
 } // namespace

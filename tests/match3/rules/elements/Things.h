@@ -69,7 +69,7 @@ inline Crate::Crate(const Origin& origin, const CrateFeature& feature) : Element
     StayAfterDeath(feature.DeathDuration);
 }
 
-/// Rules of a Table. Tests may add parameters to the features before they make the Table.
+/// Rules of a TestBoard. Tests may add parameters to the features before they create the board.
 struct Rules {
     std::shared_ptr<GameRules> All = Stones::MakeRules();
     BoxCellObjectFeature& Box = All->Add<BoxCellObjectFeature>();
@@ -85,10 +85,10 @@ struct Rules {
     }
 };
 
-class Table : public Stones::Table {
+class TestBoard : public Stones::TestBoard {
 public:
-    explicit Table(const Rules& rules = {})
-        : Stones::Table(Stones::MakeLevel({".....", ".....", ".....", ".....", "....."}), rules.All) {}
+    explicit TestBoard(const Rules& rules = {})
+        : Stones::TestBoard(Stones::MakeLevel({".....", ".....", ".....", ".....", "....."}), rules.All) {}
 
     template <class T = ICellObject>
     T& Put(int x, int y, const ICellObjectData& data) {

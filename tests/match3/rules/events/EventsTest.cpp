@@ -23,7 +23,7 @@ using namespace Play;
 namespace {
 
 /// Level before its first move, so that tests can still send the commands that announce events.
-struct Beginning : Player {
+struct NewLevel : Player {
     Base::Connections events;
 
     using Player::Player;
@@ -61,19 +61,19 @@ struct Beginning : Player {
     }
 };
 
-const std::vector<std::string> calm = {"rgbrgb", "gbrgbr", "brgbrg", "rgbrgb", "gbrgbr", "brgbrg"};
+const std::vector<std::string> rowsWithoutMatch = {"rgbrgb", "gbrgbr", "brgbrg", "rgbrgb", "gbrgbr", "brgbrg"};
 
 } // namespace
 
 TEST(WinStreak, ReplacesChipsByBoostersBeforeTheFirstMove) {
     using enum StartBoosterType;
-    Beginning level(calm);
+    NewLevel level(rowsWithoutMatch);
     auto& streak = *level.board.GetComponent<IWinStreakBoardComponent>();
     std::vector<const Cell*> targets;
     bool isUnlocked = false;
-    std::string heard;
-    level.events += streak.BeforeFly.Subscribe([&] { heard += '<'; });
-    level.events += streak.AfterFly.Subscribe([&] { heard += '>'; });
+    std::string signals;
+    level.events += streak.BeforeFly.Subscribe([&] { signals += '<'; });
+    level.events += streak.AfterFly.Subscribe([&] { signals += '>'; });
     level.events += streak.ReplaceObjectStarted.Subscribe([&](const Cell& cell, auto...) { targets.push_back(&cell); });
     level.events += streak.UserUnlocked.Subscribe([&] { isUnlocked = true; });
     level.Send(WinStreakCommand(2, {Bomb, Rocket, ColorBall}));
@@ -85,18 +85,18 @@ TEST(WinStreak, ReplacesChipsByBoostersBeforeTheFirstMove) {
     EXPECT_TRUE(isUnlocked);
     EXPECT_FALSE(level.IsInputLocked());
     EXPECT_EQ(level.BonusPieceCount(), 3);
-    EXPECT_EQ(heard, "<<><>>") << "a piece has to leave before the last one lands";
+    EXPECT_EQ(signals, "<<><>>") << "a piece has to leave before the last one lands";
     ASSERT_EQ(targets.size(), 3u);
     for (const Cell* a : targets) // they keep apart where there is room
         for (const Cell* b : targets) {
-            const CellOffset apart = a->Position() - b->Position();
-            EXPECT_TRUE(a == b || std::max(std::abs(apart.X), std::abs(apart.Y)) > 1) << a->Position().ToString();
+            const CellOffset distance = a->Position() - b->Position();
+            EXPECT_TRUE(a == b || std::max(std::abs(distance.X), std::abs(distance.Y)) > 1) << a->Position().ToString();
         }
 }
 
 TEST(WinStreak, LevelStartsWithoutPiecesOrRoom) {
     for (const int streakLevel : {0, 1}) {
-        Beginning level({"rrgr"});
+        NewLevel level({"rrgr"});
         int unlocked = 0;
         level.events +=
             level.board.GetComponent<IWinStreakBoardComponent>()->UserUnlocked.Subscribe([&] { ++unlocked; });
@@ -115,7 +115,7 @@ TEST(PersonalReward, ShowsAddedMovesWithoutStartingATurn) {
     };
     for (const Case& c : {Case{25, 0, 0, 25}, Case{25, 3, 0, 25}, Case{25, 0, 5, 20}, Case{25, 0, 20, 10},
                           Case{25, 2, 5, 20}, Case{8, 0, 1, 10}}) {
-        Beginning level(MakeLevel(calm, {Collect(99, ColorEnum::Violet)}, {Moves(c.Moves)}));
+        NewLevel level(MakeLevel(rowsWithoutMatch, {Collect(99, ColorEnum::Violet)}, {Moves(c.Moves)}));
         int shown = 0;
         level.events += level.board.GetComponent<IPersonalRewardBoardComponent>()->Show.Subscribe(
             [&](int moves) { shown = moves; });
@@ -139,7 +139,7 @@ TEST(PersonalReward, ShowsAddedMovesWithoutStartingATurn) {
 
 TEST(Duel, IsAnnouncedBeforeTheLevelStarts) {
     const auto startOf = [](bool isDuel) {
-        Beginning level(calm);
+        NewLevel level(rowsWithoutMatch);
         bool isShown = false;
         Time start;
         level.events += level.board.GetComponent<IPvpEventBoardComponent>()->Show.Subscribe([&] { isShown = true; });
@@ -167,19 +167,19 @@ TEST(Duel, PaysForChipsHitByALightningAndForRemainingMoves) {
         auto settings = std::make_shared<LevelSettingsBoardComponentData>();
         settings->Difficulty = difficulty;
         data->GameData->BoardData->BoardComponents.push_back(settings);
-        Beginning level(data);
-        int points = 0, most = 0;
+        NewLevel level(data);
+        int points = 0, maxShown = 0;
         level.events += level.board.GetComponent<IEventNotificationBoardComponent>()->PvpAffectedObject.Subscribe(
-            [&](int more) { points += more; });
+            [&](int gained) { points += gained; });
         level.events += level.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
             if (auto* shown = dynamic_cast<IPvpEventNotificationCellObject*>(&object))
-                level.events += shown->CountUpdated.Subscribe([&, shown] { most = shown->Data().Count; });
+                level.events += shown->CountUpdated.Subscribe([&, shown] { maxShown = shown->Data().Count; });
         });
         level.Send(PvpEventInitCommand(true));
         level.Swipe({0, 0}, {1, 0}); // swaps the lightning with one of three red chips
         level.Run(3'000);
         EXPECT_EQ(points, 3 * score);
-        EXPECT_EQ(most, 3 * score);
+        EXPECT_EQ(maxShown, 3 * score);
         EXPECT_EQ(level.CountOf<IPvpEventNotificationCellObject>(), 0);
 
         points = 0;
@@ -198,7 +198,7 @@ TEST(Duel, PaysForChipsHitByALightningAndForRemainingMoves) {
 
 TEST(EventNotification, SumsUpTheGainsOfOneMatch) {
     using enum EventNotificationType;
-    Beginning level({"gbgb", "rrgr", "gbrb"});
+    NewLevel level({"gbgb", "rrgr", "gbrb"});
     std::vector<int> shown;
     int gained = 0;
     level.events += level.board.GetComponent<IEventNotificationBoardComponent>()->AffectedObject.Subscribe(
@@ -224,7 +224,7 @@ TEST(EventNotification, SumsUpTheGainsOfOneMatch) {
 }
 
 TEST(EventNotification, SumsUpLaterGainsAtThePlaceOfAMatch) {
-    Beginning level({"gbgb", "rrgr", "gbrb"});
+    NewLevel level({"gbgb", "rrgr", "gbrb"});
     std::vector<int> shown;
     level.events += level.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
         if (const auto* data = dynamic_cast<const EventNotificationCellObjectData*>(&object.GetData()))
@@ -248,7 +248,7 @@ TEST(Tickets, AreAttachedToChipsAndCollectedWithThem) {
     // There are 36 chips, 12 of each colour.
     for (const Case& c : {Case{10, 5, ColorEnum::Violet, 5}, Case{50, 5, ColorEnum::Violet, 18},
                           Case{100, 5, ColorEnum::Red, 24}, Case{0, 0, ColorEnum::Violet, 0}}) {
-        Beginning level(calm);
+        NewLevel level(rowsWithoutMatch);
         int collected = 0;
         level.events +=
             level.board.GetComponent<IVantorreBoardComponent>()->TicketDestroyed.Subscribe([&] { ++collected; });
@@ -267,15 +267,15 @@ TEST(Tickets, AreAttachedToChipsAndCollectedWithThem) {
 }
 
 TEST(Tickets, DrawNoRandomNumbersWithoutATournament) {
-    Beginning with(calm), without(calm);
-    with.Send(VantorreInitCommand());
-    without.Run(10);
-    for (Beginning* level : {&with, &without}) level->Send(HitCellCommand({0, 0}));
-    EXPECT_EQ(with.game.GetRandom(), without.game.GetRandom());
+    NewLevel withCommand(rowsWithoutMatch), withoutCommand(rowsWithoutMatch);
+    withCommand.Send(VantorreInitCommand());
+    withoutCommand.Run(10);
+    for (NewLevel* level : {&withCommand, &withoutCommand}) level->Send(HitCellCommand({0, 0}));
+    EXPECT_EQ(withCommand.game.GetRandom(), withoutCommand.game.GetRandom());
 }
 
 TEST(LevelInfo, CountsEqualObjectsFromTheFirstRequestOn) {
-    Beginning level({"RRG", "rgb"});
+    NewLevel level({"RRG", "rgb"});
     const auto& info = *level.board.GetComponent<ILevelInfoCheatBoardComponent>();
     EXPECT_TRUE(info.CacheObjectInfo().empty());
     level.Send(StartLevelInfoCommand());
@@ -294,7 +294,7 @@ TEST(LevelInfo, CountsEqualObjectsFromTheFirstRequestOn) {
 }
 
 TEST(BoardMask, HidesPiecesAboveTheBoard) {
-    Beginning level({"rRr", "rgG"});
+    NewLevel level({"rRr", "rgG"});
     std::vector<CellPosition> hidden;
     level.events +=
         level.board.GetComponent<IMaskBoardComponent>()->Make.Subscribe([&](auto& positions) { hidden = positions; });
@@ -328,6 +328,6 @@ TEST(SpecialObjectCounter, ReportsAddedAndRemovedElements) {
         editor.At(0, 0).Attach(*object);
         object->Release();
     }
-    EXPECT_EQ(added, 1);
+    EXPECT_EQ(added, 1); // spawners don't count
     EXPECT_EQ(removed, 1);
 }

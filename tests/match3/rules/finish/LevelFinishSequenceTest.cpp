@@ -19,10 +19,10 @@ using namespace Play;
 
 namespace {
 
-/// Plays a level of chips to its end, and records the signals for the screen in `told`.
+/// Plays a level of chips to its end, and records the signals for the screen in `signals`.
 struct Finale : Player {
     ILevelFinishSequenceBoardComponent& sequence = *board.GetComponent<ILevelFinishSequenceBoardComponent>();
-    std::vector<std::string> told;
+    std::vector<std::string> signals;
     RewardData predicted;
     Base::Connections events;
 
@@ -31,18 +31,18 @@ struct Finale : Player {
                                "\nr = chip Red\ng = chip Green\nb = chip Blue\n" +
                                "board\n*******\n.......\n.......\n.......\nrrgrgbg\nggbgrgb\n"),
                  std::move(rules)) {
-        const auto tell = [this](auto& signal, const char* what) {
-            events += signal.Subscribe([this, what](auto&&...) { told.emplace_back(what); });
+        const auto record = [this](auto& signal, const char* what) {
+            events += signal.Subscribe([this, what](auto&&...) { signals.emplace_back(what); });
         };
-        tell(sequence.ShowCompletePanel, "complete");
-        tell(sequence.ShowOutOfMovesPanel, "out of moves");
-        tell(sequence.ShowLoseWithoutContinuePanel, "lost");
-        tell(sequence.SequenceFinished, "finished");
-        tell(sequence.PlayContinues, "continues");
+        record(sequence.ShowCompletePanel, "complete");
+        record(sequence.ShowOutOfMovesPanel, "out of moves");
+        record(sequence.ShowLoseWithoutContinuePanel, "lost");
+        record(sequence.SequenceFinished, "finished");
+        record(sequence.PlayContinues, "continues");
         events += sequence.RewardPredicted.Subscribe([this](const RewardData& reward) { predicted = reward; });
-        SetMetaGameDataCommand means;
-        means.CurrentLevelReward = {.Money = 50, .Energy = 1};
-        Send(means);
+        SetMetaGameDataCommand metaData;
+        metaData.CurrentLevelReward = {.Money = 50, .Energy = 1};
+        Send(metaData);
     }
 
     template <class T>
@@ -65,12 +65,12 @@ TEST(LevelFinishSequence, ReplacesChipsByPiecesForRemainingMovesAndTriggersThem)
     level.events += level.sequence.ReplaceObjectStarted.Subscribe([&](const Cell& cell, int, DeltaTime flight) {
         ++sent;
         EXPECT_EQ(flight, DeltaTime(250 + 50 * (5 - cell.Position().Y)))
-            << "the flight has to take as long as its way from the counter";
+            << "the flight has to take longer to lower cells, which are further from the counter";
     });
     level.events += level.sequence.ReplaceObjectFinished.Subscribe([&](auto&&...) { ++arrived; });
     level.Send(LevelFinishSequenceEnableCommand(true));
     level.Match();
-    EXPECT_EQ(level.told, std::vector<std::string>{"complete"});
+    EXPECT_EQ(level.signals, std::vector<std::string>{"complete"});
     EXPECT_EQ(level.predicted.LevelMoney, 50);
     EXPECT_TRUE(level.IsInputLocked());
 
@@ -78,7 +78,7 @@ TEST(LevelFinishSequence, ReplacesChipsByPiecesForRemainingMovesAndTriggersThem)
     level.Run(20'000);
     EXPECT_EQ(sent, 4);
     EXPECT_EQ(arrived, 4);
-    EXPECT_EQ(level.told, (std::vector<std::string>{"complete", "finished"}));
+    EXPECT_EQ(level.signals, (std::vector<std::string>{"complete", "finished"}));
     EXPECT_EQ(level.sequence.CalculatedRewardData().LevelEnergy, 1);
 }
 
@@ -91,7 +91,7 @@ TEST(LevelFinishSequence, KeepsTheMovesIfNoPieceCanBeMade) {
     level.Match();
     level.Send(LevelFinishSequenceContinueSequenceCommand());
     level.Run(20'000);
-    EXPECT_EQ(level.told, (std::vector<std::string>{"complete", "finished"}));
+    EXPECT_EQ(level.signals, (std::vector<std::string>{"complete", "finished"}));
 }
 
 TEST(LevelFinishSequence, FlightSpeedIsConfigurable) {
@@ -125,7 +125,7 @@ TEST(LevelFinishSequence, ContinuesUntilAllMovesAreUsed) {
     EXPECT_EQ(sent, 59);
     using enum FinishSequenceStep;
     EXPECT_EQ(steps, (std::set{WinSpawnBoosterForMoves, WinSpawnBoosterForUnconvertedMoves}));
-    EXPECT_EQ(level.told.back(), "finished");
+    EXPECT_EQ(level.signals.back(), "finished");
 }
 
 TEST(LevelFinishSequence, WaitsForChipsIfThereAreOnlySpecialPieces) {
@@ -149,19 +149,19 @@ TEST(LevelFinishSequence, WaitsForChipsIfThereAreOnlySpecialPieces) {
         EXPECT_EQ(sent, willBeChips ? 4 : 0);
         EXPECT_GE(level.sequence.CalculatedRewardData().BonusMoney, 4 * 3)
             << "moves have to be paid without chips, too";
-        EXPECT_EQ(level.told.back(), "finished");
+        EXPECT_EQ(level.signals.back(), "finished");
     }
 }
 
 TEST(LevelFinishSequence, CanBeSkipped) {
-    Finale without("3 red");
-    without.Match();
-    without.Send(LevelFinishSequenceContinueSequenceCommand());
-    EXPECT_EQ(without.told, (std::vector<std::string>{"complete", "finished"}));
+    Finale notEnabled("3 red");
+    notEnabled.Match();
+    notEnabled.Send(LevelFinishSequenceContinueSequenceCommand());
+    EXPECT_EQ(notEnabled.signals, (std::vector<std::string>{"complete", "finished"}));
 
     const auto settings = std::make_shared<RulesSettings>();
-    auto& pays = settings->levelFinishSequenceSettings;
-    pays.RocketReward = pays.BombReward = pays.SeekerReward = pays.LightningReward = 3;
+    auto& rewards = settings->levelFinishSequenceSettings;
+    rewards.RocketReward = rewards.BombReward = rewards.SeekerReward = rewards.LightningReward = 3;
     Finale skipped("3 red", 5, ConstructRules(settings));
     skipped.Send(LevelFinishSequenceEnableCommand(true));
     skipped.Match();
@@ -174,7 +174,7 @@ TEST(LevelFinishSequence, CanBeSkipped) {
     EXPECT_GE(paid, 10) << "all four moves have to be paid, including those on their way";
     skipped.Run(5'000);
     EXPECT_EQ(arrived, 4) << "pieces on their way have to arrive after the skip";
-    EXPECT_EQ(skipped.told, (std::vector<std::string>{"complete", "finished"}));
+    EXPECT_EQ(skipped.signals, (std::vector<std::string>{"complete", "finished"}));
     EXPECT_EQ(skipped.sequence.CalculatedRewardData().BonusMoney, paid);
 }
 
@@ -183,12 +183,12 @@ TEST(LevelFinishSequence, LevelCanContinueWithMoreMoves) {
     level.Send(UpdateLoseObjectiveCommand(UpdateLoseObjectiveCommand::UpdateTypes::Set, 1,
                                           UpdateLoseObjectiveCommand::Reason::Reward));
     level.Match();
-    EXPECT_EQ(level.told, std::vector<std::string>{"out of moves"});
+    EXPECT_EQ(level.signals, std::vector<std::string>{"out of moves"});
     EXPECT_TRUE(level.IsInputLocked());
     level.Send(UpdateLoseObjectiveCommand(UpdateLoseObjectiveCommand::UpdateTypes::Add, 5,
                                           UpdateLoseObjectiveCommand::Reason::Buy));
     level.Send(LevelFinishSequenceContinueLevelCommand());
-    EXPECT_EQ(level.told.back(), "continues");
+    EXPECT_EQ(level.signals.back(), "continues");
     EXPECT_FALSE(level.IsInputLocked());
     EXPECT_TRUE(level.state.IsPlaying());
     EXPECT_EQ(level.MovesLeft(), 5);
@@ -226,7 +226,7 @@ TEST(LevelFinishSequence, TriggersGroupsOfPiecesOneAfterAnother) {
     const auto& left = helper.AddBoostersGroup(standsAt('l'), ExplodeBoosterType::One, false, true);
     const auto& right = helper.AddBoostersGroup(standsAt('r'), ExplodeBoosterType::All);
     std::string order;
-    const auto going = player.board.CellObjectDestroyed.Subscribe([&](const ICellObject& piece) {
+    const auto destroyed = player.board.CellObjectDestroyed.Subscribe([&](const ICellObject& piece) {
         if (const auto found = sides.find(piece.Id()); found != sides.end()) order += found->second;
     });
     bool isFinished = false;

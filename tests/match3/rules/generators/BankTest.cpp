@@ -67,7 +67,7 @@ TEST(Bank, AcceptsASeekerInEachOfItsCells) {
     BankPlayer player;
     auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
     player.stability.CreateLock(nullptr)->Lock();
-    player.Run(310);
+    player.Run(310); // until the targets of seekers are known
     targets.ReserveCell({5, 1});
     EXPECT_THAT(
         targets.GetPrioritizedTargetsList(1000, {}, false),
@@ -119,9 +119,9 @@ TEST(Bank, CoinsFallFromTheConfiguredNumberOfCells) {
                   ConstructRules(settings));
     std::map<std::pair<int, int>, std::vector<int>> coins;
     const auto pay = player.board.CellObjectAdded.Subscribe([&](ICellObject& object) {
-        const CellPosition place = object.Owner()->Position();
+        const CellPosition position = object.Owner()->Position();
         if (const auto* coin = dynamic_cast<const ICoinCellObject*>(&object))
-            coins[{place.X, place.Y}].push_back(coin->Cost());
+            coins[{position.X, position.Y}].push_back(coin->Cost());
     });
     std::vector<std::size_t> paidAtTheEnd;
     const auto win = player.state.Win.Subscribe([&](auto) { paidAtTheEnd.push_back(coins.size()); });

@@ -96,15 +96,15 @@ TEST(Generators, CandyMachineThrowsCandiesWhileThereIsRoom) {
     EXPECT_EQ(machine.DamageCount(), 1) << "one explosion counts once, on however many cells";
     EXPECT_EQ(Count<ICandyCellObject>(player), 2);
     EXPECT_EQ(Count<ICandyInstanceCellObject>(player), 0);
-    EXPECT_EQ(Count<IChipCellObject>(player), 14);
+    EXPECT_EQ(Count<IChipCellObject>(player), 14); // in all other cells
 
-    auto& places = *player.board.GetComponent<ICandyMachineConfigurationBoardComponent>();
-    const int count = places.SpawnCount();
-    places.ChangeData(std::make_shared<CandyMachineConfigurationBoardComponentData>(99));
+    auto& configuration = *player.board.GetComponent<ICandyMachineConfigurationBoardComponent>();
+    const int count = configuration.SpawnCount();
+    configuration.ChangeData(std::make_shared<CandyMachineConfigurationBoardComponentData>(99));
     Strike(player, {1, 2});
     player.Run(100);
     EXPECT_EQ(machine.DamageCount(), 1) << "without room for candies, the machine has to wait";
-    places.ChangeData(std::make_shared<CandyMachineConfigurationBoardComponentData>(count));
+    configuration.ChangeData(std::make_shared<CandyMachineConfigurationBoardComponentData>(count));
     player.Run(100);
     EXPECT_EQ(machine.DamageCount(), 2);
 
@@ -131,11 +131,11 @@ TEST(Generators, GoalFollowsTheCandyMachinesInTheEditor) {
     EXPECT_EQ(goal()->NumberToCollect, 1) << "a machine without room must not count for the goal";
     const auto control = CandyMachineConfigurationBoardComponentFeature().GetEditorControls(game).at(0);
     EXPECT_TRUE(control.CellActions->Increment(*game.Board().GetCell({1, 0})));
-    EXPECT_EQ(goal()->NumberToCollect, 11);
+    EXPECT_EQ(goal()->NumberToCollect, 11); // 5 times 2 from the machine, and the one on the board
     const auto setting = control.GlobalActions->GetConfiguration(game);
     AbstractData::As<AbstractData::IntValue>(setting->GetField("SpawnCount"))->SetData(3);
     EXPECT_TRUE(control.GlobalActions->SetConfiguration(game, setting));
-    EXPECT_EQ(goal()->NumberToCollect, 16);
+    EXPECT_EQ(goal()->NumberToCollect, 16); // 5 times 3, and one
     control.CellActions->Decrement(*game.Board().GetCell({1, 0}));
     game.Board().GetCell({3, 1})->GetFirstObject<ICandyCellObject>()->Release();
     EXPECT_FALSE(goal());

@@ -19,7 +19,7 @@ struct BoxPlayer : Player {
         Run(20);
         return isHit;
     }
-    int Left() { return objectives.ObjectivesToWin()[0]->Progress(); }
+    int GoalLeft() { return objectives.ObjectivesToWin()[0]->Progress(); }
 };
 
 constexpr auto Match = DamageType::MatchSibling;
@@ -33,11 +33,11 @@ TEST(ChargedBoxes, GivePiecesOfTheMatchedColour) {
     EXPECT_TRUE(player.Strike(Match, {1, 2}, ColorEnum::Red));
     EXPECT_TRUE(player.Strike(Match, {2, 1}, ColorEnum::Red));
     EXPECT_FALSE(player.Strike(Match, {2, 1}, ColorEnum::Red)) << "no red drink is left";
-    EXPECT_EQ(player.Left(), 2);
+    EXPECT_EQ(player.GoalLeft(), 2);
     EXPECT_TRUE(player.Strike(DamageType::Explosion));
     EXPECT_EQ(fridge.Colors().size(), 1u);
     EXPECT_TRUE(player.Strike(DamageType::Explosion));
-    EXPECT_EQ(player.Left(), 0);
+    EXPECT_EQ(player.GoalLeft(), 0);
     EXPECT_TRUE(fridge.IsReleased());
 }
 
@@ -51,7 +51,7 @@ TEST(ChargedBoxes, EmptyDynamiteBoxHitsTheWholeBoard) {
     BoxPlayer player("dynamite", 8);
     auto& box = *player.At(1, 1).GetFirstObject<IDynamiteBoxCellObject>();
     for (int i = 0; i < 8; ++i) EXPECT_TRUE(player.Strike(DamageType::Explosion));
-    EXPECT_EQ(player.Left(), 0);
+    EXPECT_EQ(player.GoalLeft(), 0);
     EXPECT_FALSE(box.IsReleased()) << "the box has to stay until its explosion is over";
     player.Settle();
     EXPECT_TRUE(box.IsReleased());

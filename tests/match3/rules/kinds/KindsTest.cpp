@@ -76,11 +76,11 @@ TEST(ShootingRange, TargetsNeedAFreeCell) {
     range.TryMakeGroup(*game.Board().GetCell({0, 0}), *game.Board().GetCell({4, 0}));
     EXPECT_EQ(range.FindGroup({0, 0})->CellPositions(), (TileGroup::Positions{{0, 0}, {2, 0}, {4, 0}}));
 
-    const auto spoilt = ReadLevelText("moves 9\ngoal 9 red\nt = target\nboard\n...\nt#.\n");
+    const auto levelWithHole = ReadLevelText("moves 9\ngoal 9 red\nt = target\nboard\n...\nt#.\n");
     const auto group = std::make_shared<ShootingRangeBoardComponentData>();
     group->Dictionary[1] = TileGroup(1, {{0, 0}, {1, 0}, {2, 0}});
-    spoilt->GameData->BoardData->BoardComponents.push_back(group);
-    EXPECT_EQ(Player(spoilt).board.GetComponent<IShootingRangeBoardComponent>()->ShootingRangeCount(), 1);
+    levelWithHole->GameData->BoardData->BoardComponents.push_back(group);
+    EXPECT_EQ(Player(levelWithHole).board.GetComponent<IShootingRangeBoardComponent>()->ShootingRangeCount(), 1);
 }
 
 TEST(MigratoryVoid, PiecesFallAcrossAHole) {

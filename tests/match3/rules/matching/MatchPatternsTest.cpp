@@ -22,16 +22,16 @@ std::shared_ptr<MatchPatternData> Pattern(std::initializer_list<const char*> row
 TEST(MatchPatternsTest, StandardShapesHavePrioritiesInAllDirections) {
     MatchBoardComponentFeature feature;
     feature.AddMatches(StandardMatches());
-    std::map<int, std::vector<int>> turns; // numbers of a shape's turns, by the shape's own priority
+    std::map<int, std::vector<int>> rotations; // numbers of a shape's rotations, by the shape's own priority
     for (const MatchInfo* info : feature.Patterns().Infos())
-        turns[info->Priority / 100].push_back(info->Priority % 100);
-    ASSERT_EQ(turns.size(), 21u);
-    EXPECT_THAT(turns[21], ElementsAre(0, 1)); // a line of three
-    EXPECT_THAT(turns[14], ElementsAre(0));    // a plus
-    EXPECT_THAT(turns[20], ElementsAre(0));    // a square
-    EXPECT_THAT(turns[16], ElementsAre(0));    // lines of four make different rockets
-    EXPECT_THAT(turns[17], ElementsAre(0));
-    for (const int fourTurns : {7, 9, 13, 15, 18, 19}) EXPECT_THAT(turns[fourTurns], ElementsAre(0, 1, 2, 3));
+        rotations[info->Priority / 100].push_back(info->Priority % 100);
+    ASSERT_EQ(rotations.size(), 21u);
+    EXPECT_THAT(rotations[21], ElementsAre(0, 1)); // a line of three
+    EXPECT_THAT(rotations[14], ElementsAre(0));    // a plus
+    EXPECT_THAT(rotations[20], ElementsAre(0));    // a square
+    EXPECT_THAT(rotations[16], ElementsAre(0));    // lines of four make different rockets
+    EXPECT_THAT(rotations[17], ElementsAre(0));
+    for (const int shape : {7, 9, 13, 15, 18, 19}) EXPECT_THAT(rotations[shape], ElementsAre(0, 1, 2, 3));
     EXPECT_EQ(feature.Patterns().Infos().front()->Pattern.Length(), 11);
     EXPECT_EQ(feature.Patterns().OfCategory(PatternCategory::InsertableOnReshuffle).front()->Priority, 800);
 
@@ -40,19 +40,19 @@ TEST(MatchPatternsTest, StandardShapesHavePrioritiesInAllDirections) {
         if (info->Priority / 100 != 13) continue;
         ASSERT_EQ(info->BonusPattern.Length(), 1);
         const CellOffset crossing = info->BonusPattern.OffsetAt(0);
-        int beside = 0;
-        for (const CellOffset cell : info->Pattern) beside += (cell + crossing * -1).OrtoLength() == 1;
-        EXPECT_EQ(beside, 3) << info->Priority;
+        int neighbours = 0;
+        for (const CellOffset cell : info->Pattern) neighbours += (cell + crossing * -1).OrtoLength() == 1;
+        EXPECT_EQ(neighbours, 3) << "shape of priority " << info->Priority;
     }
 }
 
 TEST(MatchPatternsTest, HintsLackOnePiece) {
     auto corner = Pattern({"*..", "*..", "***"}, 2, false);
     corner->BonusPattern = Offsets2D({"*"});
-    auto silent = Pattern({"**", "**"}, 3);
-    silent->NoHint = true;
+    auto withoutHint = Pattern({"**", "**"}, 3);
+    withoutHint->NoHint = true;
     MatchPatterns patterns;
-    patterns.Add({Pattern({"***"}, 1, false), corner, silent});
+    patterns.Add({Pattern({"***"}, 1, false), corner, withoutHint});
 
     const auto& infos = patterns.Infos();
     ASSERT_EQ(infos[0]->Hints.size(), 8u);
@@ -70,9 +70,9 @@ TEST(MatchPatternsTest, RejectsEmptyAndDuplicatePatterns) {
     patterns.Add({Pattern({"***"}, 1)});
     EXPECT_THROW(patterns.Add({Pattern({"*", "*", "*"}, 2)}), std::invalid_argument);
     EXPECT_THROW(patterns.Add({Pattern({"..."}, 2)}), std::invalid_argument);
-    auto beyond = Pattern({"*"}, 2);
-    beyond->Pattern = Offsets2D(std::vector<CellOffset>{{70, 0}});
-    EXPECT_THROW(patterns.Add({beyond}), std::out_of_range);
+    auto tooWide = Pattern({"*"}, 2);
+    tooWide->Pattern = Offsets2D(std::vector<CellOffset>{{70, 0}});
+    EXPECT_THROW(patterns.Add({tooWide}), std::out_of_range);
 }
 
 TEST(MatchPatternsTest, SupportsAnyPriority) {
@@ -114,8 +114,8 @@ TEST(BitPatternTest, FindsCellsRowByRowUpToTheEdges) {
     });
     EXPECT_THAT(found, ElementsAre(CellPosition{62, 0}, CellPosition{0, 1}));
     EXPECT_TRUE(Fits(BitPattern(Offsets2D({"*"})), cells, {62, 2}));
-    for (const CellPosition off : {CellPosition{-1, 0}, {0, -1}, {0, 3}, {64, 0}})
-        EXPECT_FALSE(Fits(BitPattern(Offsets2D({"*"})), cells, off));
+    for (const CellPosition outside : {CellPosition{-1, 0}, {0, -1}, {0, 3}, {64, 0}})
+        EXPECT_FALSE(Fits(BitPattern(Offsets2D({"*"})), cells, outside));
 }
 
 TEST(IntPatternTest, CombinesSeveralShapes) {

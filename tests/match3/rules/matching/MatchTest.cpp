@@ -17,7 +17,7 @@ public:
 };
 
 /// Returns rules in which three chips in a corner match, too, and make a cracker in one of the lower cells.
-std::shared_ptr<GameRules> RulesWithPrize() {
+std::shared_ptr<GameRules> RulesWithCornerMatch() {
     auto corner = std::make_shared<MatchPatternData>();
     corner->Pattern = Offsets2D({"*.", "**"});
     corner->BonusPattern = Offsets2D({"**"});
@@ -30,10 +30,10 @@ std::shared_ptr<GameRules> RulesWithPrize() {
 /// Player who records matches, and the positions of the special pieces that they make.
 class MatchPlayer : public Player {
 public:
-    explicit MatchPlayer(const std::shared_ptr<LevelData>& level) : Player(level, RulesWithPrize()) {
+    explicit MatchPlayer(const std::shared_ptr<LevelData>& level) : Player(level, RulesWithCornerMatch()) {
         connections += match.Matched.Subscribe([this](const auto& cells) { Matches.push_back(cells); });
         connections += match.BonusCreated.Subscribe(
-            [this](const MatchDamageCustomData& data) { Prizes.push_back(data.TryGetBonusPosition()); });
+            [this](const MatchDamageCustomData& data) { BonusPositions.push_back(data.TryGetBonusPosition()); });
     }
     explicit MatchPlayer(const std::vector<std::string>& rows) : MatchPlayer(MakeLevel(rows)) {}
 
@@ -43,7 +43,7 @@ public:
 
     MatchBoardComponent& match = *board.GetComponent<MatchBoardComponent>();
     std::vector<std::vector<CellPosition>> Matches;
-    std::vector<CellPosition> Prizes;
+    std::vector<CellPosition> BonusPositions;
 
 private:
     Base::Connections connections;
@@ -89,14 +89,14 @@ TEST(MatchTest, SpecialPieceAppearsAtTheMovedPiece) {
         MatchPlayer player(rows);
         player.Swipe(from, to);
         player.Run(250);
-        EXPECT_THAT(player.Prizes, ElementsAre(to));
-        ASSERT_FALSE(player.Prizes.empty());
-        auto* prize = player.At(to.X, to.Y).GetFirstObject<Cracker>();
-        ASSERT_TRUE(prize);
-        const auto isHurt = [&] { return Hit(prize->Owner(), Damage(player.game, DamageType::DoubleTap, 1)); };
-        EXPECT_FALSE(isHurt()) << "the match that makes a piece must not destroy it";
+        EXPECT_THAT(player.BonusPositions, ElementsAre(to));
+        ASSERT_FALSE(player.BonusPositions.empty());
+        auto* bonus = player.At(to.X, to.Y).GetFirstObject<Cracker>();
+        ASSERT_TRUE(bonus);
+        const auto takesDamage = [&] { return Hit(bonus->Owner(), Damage(player.game, DamageType::DoubleTap, 1)); };
+        EXPECT_FALSE(takesDamage()) << "the match that makes a piece must not destroy it";
         player.Run(200);
-        EXPECT_TRUE(isHurt());
+        EXPECT_TRUE(takesDamage());
     }
 }
 
@@ -109,17 +109,17 @@ TEST(MatchTest, SpecialPieceWaitsForALockedCell) {
     player.Swipe({2, 0}, {1, 0});
     player.Run(1000);
     EXPECT_THAT(player.Matches, SizeIs(1));
-    EXPECT_THAT(player.Prizes, IsEmpty());
+    EXPECT_THAT(player.BonusPositions, IsEmpty());
     lock->Release();
     player.Run(20);
-    EXPECT_THAT(player.Prizes, ElementsAre(CellPosition{1, 0}));
+    EXPECT_THAT(player.BonusPositions, ElementsAre(CellPosition{1, 0}));
 }
 
 TEST(MatchTest, ContinuesForAWhileAfterTheLevelEnds) {
     MatchPlayer player({"gbgbgb"});
     player.state.ForceLose();
     player.stability.CreateLock(nullptr)->Lock();
-    player.Run(9'900);
+    player.Run(9'900); // matches end 10 seconds after the level
     for (const int x : {0, 1, 2}) player.Paint(x, 0, ColorEnum::Red);
     player.Run(10);
     EXPECT_THAT(player.Matches, SizeIs(1));
@@ -151,9 +151,9 @@ TEST(MatchTest, SpecialPieceAppearsAtTheMovedPieceWithAnySeed) {
             MatchPlayer player(level);
             player.Swipe(from, {1, 0});
             player.Run(250);
-            wrong += player.Prizes != std::vector<CellPosition>{{1, 0}};
+            wrong += player.BonusPositions != std::vector<CellPosition>{{1, 0}};
         }
-    EXPECT_EQ(wrong, 0);
+    EXPECT_EQ(wrong, 0) << "in so many games, the special piece appeared somewhere else";
 }
 
 } // namespace

@@ -44,12 +44,13 @@ TEST(MoveSearchTest, RanksMatchesAndPiecesThatCanBeTapped) {
     EXPECT_EQ(hints[0].Priority, 2000) << "the best move has to make a square";
     ASSERT_TRUE(hints[0].Bonus);
     EXPECT_EQ(hints[0].Bonus->Id, "ColorlessSeeker");
-    const auto fuses = [](const MatchHint& hint) { return hint.Pattern.empty() && !hint.IsSimpleSwap; };
-    EXPECT_THAT(MovesOf(match.GetMoveHints(MatchHintHalt::None, fuses)),
+    const auto isFusion = [](const MatchHint& hint) { return hint.Pattern.empty() && !hint.IsSimpleSwap; };
+    EXPECT_THAT(MovesOf(match.GetMoveHints(MatchHintHalt::None, isFusion)),
                 ElementsAre(Move({0, 0}, {1, 0}), Move({1, 0}, {0, 0})));
     for (const MatchHint& hint : hints) EXPECT_EQ(hint.Priority < 3, hint.Pattern.empty());
     for (const MatchHint& hint : match.GetMoveHints(MatchHintHalt::Priority)) EXPECT_FALSE(hint.Pattern.empty());
 
+    // Behind all matches (up to 2101) come fusions, swaps of special pieces, and taps.
     const auto all = match.GetAllMoveHints();
     EXPECT_EQ(std::ranges::count(all, 2102, &MatchHint::Priority), 2);
     EXPECT_EQ(std::ranges::count(all, 2103, &MatchHint::Priority), std::ranges::count(hints, 2, &MatchHint::Priority));
@@ -87,16 +88,16 @@ TEST(MoveSearchTest, FindsTheSameMovesAsTryingAllSwaps) {
 TEST(MoveSearchTest, KnowsWhereAPatternCreatesItsPiece) {
     Player player({"ygrb", "rrgy"});
     const auto& match = *player.board.GetComponent<MatchBoardComponent>();
-    std::set<bool> answers;
+    std::set<bool> createsPiece;
     for (const auto category : {PatternCategory::Default, PatternCategory::InsertableOnReshuffle})
         for (const MatchInfo* info : match.GetMatchesForCategory(category)) {
             const auto cells = info->GetCellPositions({1, 1}, true);
             const auto cell = match.TryToGetBoosterSpawnCellPosition({1, 1}, info->Bits);
             EXPECT_EQ(cell, cells.empty() ? std::nullopt : std::optional(cells[0]));
-            answers.insert(cell.has_value());
+            createsPiece.insert(cell.has_value());
             EXPECT_EQ(match.TryToGetBoosterSpawnCellPosition({1, 1}, BitPattern(info->Bits)), std::nullopt);
         }
-    EXPECT_THAT(answers, SizeIs(2)) << "lines of three make no special piece, others do";
+    EXPECT_THAT(createsPiece, SizeIs(2)) << "lines of three make no special piece, others do";
 }
 
 TEST(MoveHintTest, IsBlockedWhileALockHolds) {

@@ -52,7 +52,7 @@ TEST(ReshuffleTest, CreatesAPossibleMoveWithoutAView) {
     EXPECT_GT(player.PlannedAt - start, DeltaTime(1000));
     ASSERT_FALSE(player.Plan.empty());
 
-    const auto piecesWait = [&] {
+    const auto areAtOldPlaces = [&] {
         return std::ranges::all_of(player.Plan, [&](const ShuffleObjectData& move) {
             return player.board.GetCell(move.From)->Objects().Contains(move.CellObjectFrom);
         });
@@ -62,9 +62,9 @@ TEST(ReshuffleTest, CreatesAPossibleMoveWithoutAView) {
     player.Run(10);
     EXPECT_FALSE(player.input.IsLocked());
     player.Run(590);
-    EXPECT_TRUE(piecesWait());
+    EXPECT_TRUE(areAtOldPlaces());
     player.Run(10);
-    EXPECT_FALSE(piecesWait());
+    EXPECT_FALSE(areAtOldPlaces());
     player.Settle();
     EXPECT_TRUE(player.HasMoves());
 }
@@ -137,7 +137,7 @@ TEST(ReshuffleTest, UnplayableBoardIsLost) {
     std::vector<GameStateChangeSource> losses;
     const Base::Connection losing = player.state.Lose.Subscribe([&](auto source) { losses.push_back(source); });
     player.Run(60'000);
-    EXPECT_EQ(shuffles, 11);
+    EXPECT_EQ(shuffles, 11); // the level is lost after so many failures
     EXPECT_THAT(losses, ElementsAre(GameStateChangeSource::Reshuffle));
 }
 
@@ -160,7 +160,8 @@ TEST(RecoloringReshuffleTest, RecoloursPiecesExceptToColoursOfGoals) {
     EXPECT_NE(after, before);
     EXPECT_THAT(match.GetMoveHints(MatchHintHalt::Any), SizeIs(1));
     EXPECT_FALSE(match.HasMatchOnBoard());
-    for (std::size_t i = 0; i < before.size(); ++i) EXPECT_EQ(after[i] == 'v', before[i] == 'v') << i;
+    for (std::size_t i = 0; i < before.size(); ++i)
+        EXPECT_EQ(after[i] == 'v', before[i] == 'v') << "character " << i << " of " << after;
 }
 
 } // namespace

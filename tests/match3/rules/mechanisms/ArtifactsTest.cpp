@@ -10,7 +10,7 @@ using namespace Play;
 
 namespace {
 
-Player Open(const std::string& legend, const std::string& board) {
+Player StartLevel(const std::string& legend, const std::string& board) {
     return Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\nr = chip red\ng = chip green\nb = chip blue\n"
                                 "y = chip yellow\n" +
                                 legend + "board\n" + board));
@@ -29,7 +29,7 @@ T* Find(Player& player, int x, int y) {
 
 TEST(Artifact, NeedsTwoReceiversAfterItIsUncovered) {
     const std::string legend = "A = artifact 3\nR = chip red, receiver\nG = chip green, receiver\n";
-    Player player = Open(legend, "rbyg\n..br\nA.yb\nrbyb\nRGbr\n");
+    Player player = StartLevel(legend, "rbyg\n..br\nA.yb\nrbyb\nRGbr\n");
     auto& artifact = *Find<IArtifact2x2CellObject>(player, 0, 2);
     const Damage hit(player.game, DamageType::Explosion, 1);
     Hit(&player.At(0, 2), hit);
@@ -48,13 +48,13 @@ TEST(Artifact, NeedsTwoReceiversAfterItIsUncovered) {
 }
 
 TEST(Artifact, ReceiversArePlacedWherePiecesStopFalling) {
-    Player player = Open("R = chip red, receiver\nL = chip, flow left\n", "rb\n#L\nyg\n");
+    Player player = StartLevel("R = chip red, receiver\nL = chip, flow left\n", "rb\n#L\nyg\n");
     const auto& feature = ArtifactReceiverCellObjectFeature();
     feature.GetEditorControls(player.game).at(1).GlobalActions->OnClick(player.game);
-    std::string ends;
+    std::string receivers;
     for (int y = 2; y >= 0; --y)
-        for (int x = 0; x < 2; ++x) ends += Find<IArtifactReceiverCellObject>(player, x, y) ? 'x' : '.';
-    EXPECT_EQ(ends, "x..xxx");
+        for (int x = 0; x < 2; ++x) receivers += Find<IArtifactReceiverCellObject>(player, x, y) ? 'x' : '.';
+    EXPECT_EQ(receivers, "x..xxx");
     EXPECT_EQ(Find<IArtifactReceiverCellObject>(player, 1, 1)->Direction(), Direction::Left);
 }
 
@@ -79,7 +79,7 @@ TEST(JumpingFrog, ClimbsWithEachMoveToAReceiver) {
 }
 
 TEST(JumpingFrog, RemovedFrogIsForgotten) {
-    Player player = Open("f = frog\n", "rgby\ngfyb\nbrgr\nrrgr\n");
+    Player player = StartLevel("f = frog\n", "rgby\ngfyb\nbrgr\nrrgr\n");
     Find<IJumpingFrogCellObject>(player, 1, 2)->Release();
     player.Swipe({2, 0}, {2, 1});
     player.Settle();

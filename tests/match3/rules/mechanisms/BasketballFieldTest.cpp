@@ -15,7 +15,7 @@ namespace {
 
 constexpr auto Chips = "seeds 1\nmoves 9\ngoal 99 green\nr = chip red\ng = chip green\nb = chip blue\n";
 
-Player Open(const std::string& rest) { return Player(ReadLevelText(Chips + rest)); }
+Player StartLevel(const std::string& rest) { return Player(ReadLevelText(Chips + rest)); }
 
 void Kill(Player& player, CellPosition cell) {
     Hit(&player.At(cell.X, cell.Y), Damage(player.game, DamageType::Explosion, 1));
@@ -46,14 +46,14 @@ struct Editor {
 };
 
 template <class T>
-T& Field(const std::shared_ptr<IValue>& form, const char* name) {
-    return *As<T>(As<StructValue>(form)->GetField(name));
+T& Field(const std::shared_ptr<IValue>& configuration, const char* name) {
+    return *As<T>(As<StructValue>(configuration)->GetField(name));
 }
 
 } // namespace
 
 TEST(BasketballField, HoldsItsCellsUntilItHasItsPieces) {
-    Player player = Open("f = basketball 2 2 red 2, chip red\nboard\nrgbrgb\nggbrgb\nbrrgbr\nbfrbgg\n");
+    Player player = StartLevel("f = basketball 2 2 red 2, chip red\nboard\nrgbrgb\nggbrgb\nbrrgbr\nbfrbgg\n");
     auto& field = *player.At(1, 0).GetFirstObject<IBasketballFieldCellObject>();
     Kill(player, {1, 0});
     Kill(player, {2, 1});
@@ -79,12 +79,12 @@ TEST(BasketballField, CoversOnlyWholeElementsInTheEditor) {
     EXPECT_TRUE(tool->Connect(editor.At(4, 1), editor.At(2, 0)));
     EXPECT_FALSE(tool->Connect(editor.At(4, 1), editor.At(5, 3))) << "the cells have a field already";
 
-    const auto form = tool->GetConfiguration({3, 1});
-    ASSERT_TRUE(form);
-    EXPECT_EQ(Field<IntValue>(form, "Count").Data(), 10);
-    Field<CellObjectEnumValue>(form, "ObjectType").SetData(ChipCellObjectData(ColorEnum::Green));
+    const auto configuration = tool->GetConfiguration({3, 1});
+    ASSERT_TRUE(configuration);
+    EXPECT_EQ(Field<IntValue>(configuration, "Count").Data(), 10);
+    Field<CellObjectEnumValue>(configuration, "ObjectType").SetData(ChipCellObjectData(ColorEnum::Green));
     EXPECT_EQ(editor.CountProblems("BasketballField"), 0u);
-    EXPECT_TRUE(tool->SetConfiguration(editor.At(3, 1), form));
+    EXPECT_TRUE(tool->SetConfiguration(editor.At(3, 1), configuration));
     EXPECT_EQ(editor.CountProblems("BasketballField"), 1u) << "a field for chips that the level lacks is a problem";
     EXPECT_TRUE(tool->Decrement(editor.At(3, 1)));
     EXPECT_FALSE(tool->GetConfiguration({2, 0}));

@@ -12,9 +12,9 @@ using namespace Play;
 
 TEST(BirdArtifact, SendsTheConfiguredNumberOfBirdsWithinALimit) {
     const std::pair<const char*, int> levels[] = {{"", 0}, {"birds 2\n", 2}, {"birds 1000000000\n", 50}};
-    for (const auto& [said, count] : levels) {
-        SCOPED_TRACE(said);
-        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 box\n" + std::string(said) +
+    for (const auto& [birdsLine, count] : levels) {
+        SCOPED_TRACE(birdsLine);
+        Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 3 box\n" + std::string(birdsLine) +
                                     "a = birdartifact\nB = box 1\nr = receiver\nboard\nBBB\na..\nr..\n"));
         int birds = 0;
         const auto added = player.board.CellObjectAdded.Subscribe(
@@ -70,5 +70,5 @@ TEST(BeeHive, CountsForItsGoalAndReleasesItsBees) {
     EXPECT_EQ(bees, (std::vector{0, 1, 2}));
     EXPECT_EQ(player.objectives.ObjectivesToWin()[0]->Progress(), 0);
     player.Run(12000);
-    for (const int x : {0, 2, 4}) EXPECT_FALSE(player.At(x, 3).GetFirstObject<IBoxCellObject>()) << x;
+    for (const int x : {0, 2, 4}) EXPECT_FALSE(player.At(x, 3).GetFirstObject<IBoxCellObject>()) << "column " << x;
 }

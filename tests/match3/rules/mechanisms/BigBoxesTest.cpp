@@ -12,7 +12,7 @@ using namespace Play;
 namespace {
 
 /// Starts a game on a board with the element, of 2 x 2 cells, in the middle.
-Player FieldWith(const std::string& element) {
+Player BoardWith(const std::string& element) {
     return Player(ReadLevelText("seeds 1\nmoves 9\ngoal 99 red\ncolors blue green yellow\nx = " + element +
                                 "\nboard\n****\n....\n.x..\n....\n"));
 }
@@ -39,7 +39,7 @@ TEST(BigBoxes, LoseOneHealthPointPerExplosion) {
     } const boxes[] = {{"safe", false}, {"pinata", false}, {"sandcastle", true}};
     for (auto& box : boxes) {
         SCOPED_TRACE(box.element);
-        Player player = FieldWith(box.element);
+        Player player = BoardWith(box.element);
         Blast(player);
         EXPECT_EQ(HealthOf(player), 4);
         EXPECT_EQ(HitAt(player, 2, 1, DamageType::MatchSibling), box.byNeighbour);
@@ -48,7 +48,7 @@ TEST(BigBoxes, LoseOneHealthPointPerExplosion) {
 }
 
 TEST(BigBoxes, KeepTheirCellsLockedForAMomentWhenTheyBreak) {
-    Player player = FieldWith("safe 1");
+    Player player = BoardWith("safe 1");
     const auto isFree = [&](int x, int y) { return !player.At(x, y).GetFirstObject<IChipCellObject>(); };
     EXPECT_TRUE(isFree(2, 2));
     Blast(player);
@@ -76,7 +76,7 @@ TEST(BigBoxes, BrokenPotsLeaveTheirPlantsAround) {
     const std::pair<const char*, const char*> pots[] = {{"flowerpot 1", "PurpleTile"}, {"basket 1", "Grass"}};
     for (auto& [pot, plant] : pots) {
         SCOPED_TRACE(pot);
-        Player player = FieldWith(pot);
+        Player player = BoardWith(pot);
         const auto countPlants = [&] {
             return std::ranges::count_if(player.board.AllCells(), [&](Cell& cell) {
                 return cell.FindCellObject({EntityType::CellObject, plant}) != nullptr;

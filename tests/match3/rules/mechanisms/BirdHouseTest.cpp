@@ -16,7 +16,7 @@ struct HouseLevel : Player {
     IBirdHouseCellObject& house = *At(1, 1).GetFirstObject<IBirdHouseCellObject>();
 
     bool Strike(DamageType type = DamageType::Explosion) { return Match3::Hit(&At(1, 1), Damage(game, type, 1)); }
-    int Left() { return objectives.ObjectivesToWin()[0]->Progress(); }
+    int GoalLeft() { return objectives.ObjectivesToWin()[0]->Progress(); }
 };
 
 } // namespace
@@ -35,12 +35,12 @@ TEST_P(MailBoxAndBirdHouse, ReleaseOneObjectPerHit) {
     EXPECT_TRUE(player.Strike());
     EXPECT_TRUE(player.Strike(DamageType::MatchSibling));
     player.Run(900);
-    EXPECT_EQ(player.Left(), 1);
+    EXPECT_EQ(player.GoalLeft(), 1);
     player.Run(1000);
-    EXPECT_EQ(player.Left(), 1);
+    EXPECT_EQ(player.GoalLeft(), 1);
     EXPECT_EQ(ends, 0);
     player.Run(1000);
-    EXPECT_EQ(player.Left(), 0);
+    EXPECT_EQ(player.GoalLeft(), 0);
     EXPECT_EQ(ends, 1);
     EXPECT_FALSE(player.Strike()) << "after the goal is reached, hits have no effect";
     EXPECT_FALSE(player.house.IsDead());

@@ -18,8 +18,8 @@ struct ClockLevel : Player {
 
     const IClockWithBirdCellObject& clock = *At(0, 4).GetFirstObject<IClockWithBirdCellObject>();
 
-    void Strike(const IDamageCustomData* by = nullptr) {
-        Match3::Hit(&At(0, 4), Damage(game, DamageType::Explosion, 1, by));
+    void Strike(const IDamageCustomData* customData = nullptr) {
+        Match3::Hit(&At(0, 4), Damage(game, DamageType::Explosion, 1, customData));
     }
 };
 

@@ -60,7 +60,7 @@ TEST(ColorBar, BarsInTheEditorShareTheLatestColour) {
     const auto goal = game.Board()
                           .GetComponent<ILevelObjectivesBoardComponent>()
                           ->GetLevelWinObjectiveByTypeId<CollectNCellObjectsObjectiveData>("ColorBigBoxTarget");
-    EXPECT_EQ(goal->NumberToCollect, 18);
+    EXPECT_EQ(goal->NumberToCollect, 18); // two bars with 9 glasses each
     EXPECT_FALSE(tools[0].CellActions->Decrement(*game.Board().GetCell({4, 1})));
     EXPECT_TRUE(tools[0].CellActions->Decrement(*game.Board().GetCell({3, 0})));
 }

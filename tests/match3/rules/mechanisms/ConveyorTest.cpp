@@ -16,6 +16,7 @@ struct ConveyorTest : testing::Test {
                                          "s = chip\nboard\nryrv\nyryv\nvyvy\ncsss\n"));
 
     const IConveyorCellObject* Belt() { return player.At(0, 0).GetFirstObject<IConveyorCellObject>(); }
+    /// Returns how many hits each parcel still needs until it is open.
     std::string Grades() {
         std::string grades;
         for (auto& parcel : Belt()->Parcels()) grades += static_cast<char>('0' + parcel.Grade);

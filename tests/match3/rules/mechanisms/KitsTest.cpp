@@ -10,7 +10,7 @@ using namespace Play;
 
 namespace {
 
-Player FieldWith(const std::string& element, const std::string& goal) {
+Player BoardWith(const std::string& element, const std::string& goal) {
     return Player(ReadLevelText("seeds 1\nmoves 9\ngoal " + goal + "\ncolors blue green yellow\nx = " + element +
                                 "\nboard\n*****\n.....\n.x...\n.....\n"));
 }
@@ -24,7 +24,7 @@ int GoalLeft(Player& player) { return player.objectives.ObjectivesToWin()[0]->Pr
 } // namespace
 
 TEST(Kits, EachLampIsHitOnceAndTheLastRemovesAll) {
-    Player player = FieldWith("lamps 2 2", "4 lamps");
+    Player player = BoardWith("lamps 2 2", "4 lamps");
     const auto& kit = *player.At(1, 1).GetFirstObject<ILampKitCellObject>();
     HitAt(player, 2, 2);
     HitAt(player, 2, 2);
@@ -38,7 +38,7 @@ TEST(Kits, EachLampIsHitOnceAndTheLastRemovesAll) {
 }
 
 TEST(Kits, BrokenStoneExplodesItsNeighboursOneAfterAnother) {
-    Player player = FieldWith("bombstones 3 1", "3 bombstones");
+    Player player = BoardWith("bombstones 3 1", "3 bombstones");
     const auto& kit = *player.At(1, 1).GetFirstObject<IBombStoneKitCellObject>();
     HitAt(player, 2, 1);
     HitAt(player, 1, 1, 4);

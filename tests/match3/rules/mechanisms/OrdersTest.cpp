@@ -14,7 +14,7 @@ namespace {
 constexpr auto Chips =
     "seeds 1\nmoves 9\ngoal 99 green\nr = chip red\ng = chip green\nb = chip blue\ny = chip yellow\n";
 
-Player Open(const std::string& rest) { return Player(ReadLevelText(Chips + rest)); }
+Player StartLevel(const std::string& rest) { return Player(ReadLevelText(Chips + rest)); }
 
 void Kill(Player& player, std::initializer_list<CellPosition> cells) {
     for (const CellPosition cell : cells)
@@ -24,7 +24,7 @@ void Kill(Player& player, std::initializer_list<CellPosition> cells) {
 } // namespace
 
 TEST(Drill, ClearsItsLineWhenItHasItsPieces) {
-    Player player = Open("d = drill right red 2\nboard\nrgbygb\nbd.bgb\ngrbyrb\n");
+    Player player = StartLevel("d = drill right red 2\nboard\nrgbygb\nbd.bgb\ngrbyrb\n");
     auto& drill = *player.At(1, 1).GetFirstObject<IDrillCellObject>();
     Kill(player, {{0, 2}, {2, 2}});
     EXPECT_EQ(drill.CurrentCount(), 1) << "the drill must not take blue chips";
@@ -45,14 +45,14 @@ TEST(Drill, ClearsItsLineWhenItHasItsPieces) {
 }
 
 TEST(Drill, WantedPiecesCanBeConfigured) {
-    Player player = Open("d = drill right red 2\nboard\nrgbygb\nbd.bgb\ngrbyrb\n");
+    Player player = StartLevel("d = drill right red 2\nboard\nrgbygb\nbd.bgb\ngrbyrb\n");
     DrillCellObjectFeature feature;
     const auto tool = feature.GetEditorControls(player.game).at(0).CellActions;
-    const auto form = AbstractData::As<AbstractData::StructValue>(tool->GetConfiguration({2, 1}));
-    ASSERT_TRUE(form);
-    const auto count = AbstractData::As<AbstractData::IntValue>(form->GetField("Count"));
+    const auto configuration = AbstractData::As<AbstractData::StructValue>(tool->GetConfiguration({2, 1}));
+    ASSERT_TRUE(configuration);
+    const auto count = AbstractData::As<AbstractData::IntValue>(configuration->GetField("Count"));
     EXPECT_EQ(count->Data(), 2);
     count->SetData(7);
-    EXPECT_TRUE(tool->SetConfiguration(player.At(2, 1), form));
+    EXPECT_TRUE(tool->SetConfiguration(player.At(2, 1), configuration));
     EXPECT_EQ(player.At(1, 1).GetFirstObject<IDrillCellObject>()->CurrentCount(), 7);
 }

@@ -37,7 +37,7 @@ TEST_F(SlotMachine, ExplosionOpensItAndItLeavesThreePrizes) {
     EXPECT_EQ(machine.Grade(), 1) << "hits must not count until the machine is open";
     player.Run(600);
     EXPECT_EQ(machine.Grade(), 2);
-    machine.Die();
+    machine.Die(); // has no effect before the last grade
     EXPECT_FALSE(machine.IsDead());
 
     Strike(1, 2, 3);
@@ -90,18 +90,18 @@ TEST_F(SlotMachine, ResetsAfterATurnWithoutAHit) {
 TEST_F(SlotMachine, IsNotTheTargetOfAllSeekers) {
     player.Run(500); // until the targets of seekers are known
     auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
-    const auto isFree = [&] {
+    const auto isTarget = [&] {
         const auto all = targets.GetPrioritizedTargetsList(30, {}, false);
         return std::ranges::count(all, CellPosition{1, 2}) > 0;
     };
-    for (const bool takesOneMore : {true, false}) {
-        ASSERT_TRUE(isFree());
+    for (const bool remainsTarget : {true, false}) {
+        ASSERT_TRUE(isTarget());
         targets.ReserveCell({1, 2});
-        EXPECT_EQ(isFree(), takesOneMore);
+        EXPECT_EQ(isTarget(), remainsTarget);
     }
     targets.ReleaseCell({1, 2});
     targets.ReserveCell({1, 2});
-    EXPECT_FALSE(isFree()) << "all reservations count, as the machine's health never changes";
+    EXPECT_FALSE(isTarget()) << "all reservations count, as the machine's health never changes";
 }
 
 TEST_F(SlotMachine, PrizesComeFromTheConfiguredPreset) {

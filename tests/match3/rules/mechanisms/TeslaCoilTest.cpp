@@ -12,11 +12,11 @@ TEST(TeslaCoil, RecoloursTheSecondMostCommonColour) {
     const std::string before = player.Rows();
     ITeslaCoilCellObject& coil = *player.At(2, 2).GetFirstObject<ITeslaCoilCellObject>();
     std::vector<Color> chosen;
-    int struck = 0;
-    const auto watch1 = coil.OnStartDistribution.Subscribe([&](Color color) { chosen.push_back(color); });
-    const auto watch2 = coil.OnStartRepaintCellObject.Subscribe([&](auto&, DeltaTime line) {
-        ++struck;
-        EXPECT_EQ(line, DeltaTime(2000));
+    int repainted = 0;
+    const auto distribution = coil.OnStartDistribution.Subscribe([&](Color color) { chosen.push_back(color); });
+    const auto repainting = coil.OnStartRepaintCellObject.Subscribe([&](auto&, DeltaTime duration) {
+        ++repainted;
+        EXPECT_EQ(duration, DeltaTime(2000));
     });
 
     Hit(&player.At(3, 3), Damage(player.game, DamageType::Explosion, 2));
@@ -24,7 +24,7 @@ TEST(TeslaCoil, RecoloursTheSecondMostCommonColour) {
     EXPECT_EQ(player.Rows(), before);
     EXPECT_FALSE(player.stability.IsStable()) << "the board has to wait for the coil";
     EXPECT_EQ(chosen, std::vector<Color>{ColorEnum::Green});
-    EXPECT_EQ(struck, 8);
+    EXPECT_EQ(repainted, 8);
     player.Run(250);
     EXPECT_TRUE(coil.IsReleased());
     EXPECT_EQ(player.Rows().find('g'), std::string::npos);

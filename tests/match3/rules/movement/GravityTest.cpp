@@ -27,55 +27,56 @@ TEST(Gravity, AllBoardsComeToRest) {
         {"pieces enter a cell without flow and stay there", {"o", "-", "."}, "./o/."},
     };
     for (const auto& board : boards) {
-        Table table(board.before);
-        EXPECT_LT(table.Settle(), 10'000) << board.what;
-        EXPECT_EQ(table.Rows(), board.after) << board.what;
+        TestBoard testBoard(board.before);
+        EXPECT_LT(testBoard.Settle(), 10'000) << board.what;
+        EXPECT_EQ(testBoard.Rows(), board.after) << board.what;
     }
 }
 
 /// Returns the times in ms at which a stone changes its cell or comes to rest, as "time event".
-std::vector<std::string> Follow(Table& table, Stone& stone, int milliseconds) {
+std::vector<std::string> RecordMovement(TestBoard& testBoard, Stone& stone, int milliseconds) {
     std::vector<std::string> events;
-    const auto tell = [&](std::string event) {
-        events.push_back(std::to_string(table.game.CurrentTime().Milliseconds) + " " + event);
+    const auto record = [&](std::string event) {
+        events.push_back(std::to_string(testBoard.game.CurrentTime().Milliseconds) + " " + event);
     };
     const Base::Connection owner =
-        stone.OwnerChanged.Subscribe([&](Cell*, Cell* cell) { tell(cell->Position().ToString()); });
+        stone.OwnerChanged.Subscribe([&](Cell*, Cell* cell) { record(cell->Position().ToString()); });
     const Base::Connection rest = stone.Move.MoveStateChanged.Subscribe([&](bool isMoving, MoveCause cause) {
-        if (!isMoving) tell("stops by " + std::string(cause.Value));
+        if (!isMoving) record("stops by " + std::string(cause.Value));
     });
-    table.Run(milliseconds);
+    testBoard.Run(milliseconds);
     return events;
 }
 
 TEST(Gravity, FallsAccelerateUpToALimit) {
     // One cell from rest takes 200 ms, the next 83 ms, and so on until 2 cells are passed. Legs end with a tick.
-    Table table({"o", ".", ".", ".", ".", "."});
+    TestBoard testBoard({"o", ".", ".", ".", ".", "."});
     EXPECT_THAT(
-        Follow(table, *table.StoneAt(0, 5), 2000),
+        RecordMovement(testBoard, *testBoard.StoneAt(0, 5), 2000),
         ElementsAre("110 [0, 4]", "310 [0, 3]", "400 [0, 2]", "460 [0, 1]", "530 [0, 0]", "590 stops by gravity"));
 }
 
 TEST(Gravity, PiecesOfAColumnStartOneAfterAnother) {
-    Table table({"o", "o", "."});
-    Stone& upper = *table.StoneAt(0, 2);
-    EXPECT_THAT(Follow(table, *table.StoneAt(0, 1), 120), ElementsAre("110 [0, 0]"));
-    EXPECT_THAT(Follow(table, upper, 500), ElementsAre("220 [0, 1]", "420 stops by gravity"));
+    TestBoard testBoard({"o", "o", "."});
+    Stone& upper = *testBoard.StoneAt(0, 2);
+    EXPECT_THAT(RecordMovement(testBoard, *testBoard.StoneAt(0, 1), 120), ElementsAre("110 [0, 0]"));
+    EXPECT_THAT(RecordMovement(testBoard, upper, 500), ElementsAre("220 [0, 1]", "420 stops by gravity"));
 }
 
 TEST(Gravity, PiecesFromBothSidesAlternate) {
-    // The first look runs from the left and asks the left neighbour first. A second one comes from the right.
-    Table table({"o#o", "o.o", "o.o"});
-    table.Run(110);
-    EXPECT_EQ(table.Rows().substr(4), "..o/ooo") << table.Rows();
+    // The first scan runs from the left and asks the left neighbour first. The second one begins on the right.
+    TestBoard testBoard({"o#o", "o.o", "o.o"});
+    testBoard.Run(110);
+    EXPECT_EQ(testBoard.Rows().substr(4), "..o/ooo") << testBoard.Rows();
 }
 
 TEST(Gravity, BoardsComeToRestWithTicksOfAnyLength) {
     for (const int milliseconds : {5, 30, 90, 100, 1000}) {
-        Table table({"o#o", "o.o", "o.o"}); // both sides want to fill the middle
-        for (int tick = 0; tick < 400; ++tick) table.game.Tick(DeltaTime(milliseconds));
-        EXPECT_TRUE(table.stability.IsStable()) << milliseconds;
-        EXPECT_TRUE(table.Rows().ends_with("/ooo")) << milliseconds << ": " << table.Rows();
+        TestBoard testBoard({"o#o", "o.o", "o.o"}); // both sides want to fill the middle
+        for (int tick = 0; tick < 400; ++tick) testBoard.game.Tick(DeltaTime(milliseconds));
+        EXPECT_TRUE(testBoard.stability.IsStable()) << "with ticks of " << milliseconds << " ms";
+        EXPECT_TRUE(testBoard.Rows().ends_with("/ooo"))
+            << "with ticks of " << milliseconds << " ms: " << testBoard.Rows();
     }
 }
 
@@ -84,94 +85,99 @@ TEST(Gravity, PiecesStopAtWallsBanksAndLockedPieces) {
     AddWall(*level, {0, 1}, BorderDirection::Down);
     AddWall(*level, {1, 1}, BorderDirection::Down);
     AddWall(*level, {1, 1}, BorderDirection::Right);
-    Table table(level);
+    TestBoard testBoard(level);
     const auto lock = std::make_shared<ReleasableLock>();
-    table.StoneAt(1, 2)->Move.AddLock(lock);
-    table.Settle();
-    EXPECT_EQ(table.Rows(), ".oo/o../...");
+    testBoard.StoneAt(1, 2)->Move.AddLock(lock);
+    testBoard.Settle();
+    EXPECT_EQ(testBoard.Rows(), ".oo/o../...");
 
     lock->Release();
-    for (IBorderObject* wall : table.game.Board().GetBorder({0, 1}, BorderDirection::Down)->Objects()) wall->Release();
-    table.At(0, 0).GetComponent<IGravityFlowCellComponent>()->Lock(DeltaTime(50));
-    table.Settle();
-    EXPECT_EQ(table.Rows(), "..o/.o./o..");
+    for (IBorderObject* wall : testBoard.game.Board().GetBorder({0, 1}, BorderDirection::Down)->Objects())
+        wall->Release();
+    testBoard.At(0, 0).GetComponent<IGravityFlowCellComponent>()->Lock(DeltaTime(50));
+    testBoard.Settle();
+    EXPECT_EQ(testBoard.Rows(), "..o/.o./o..");
 }
 
 TEST(Gravity, PiecesFallThroughPortals) {
     const auto level = MakeLevel({"o.", "..", "  ", "..", ".."});
     AddPortal(*level, {0, 3}, {1, 1});
-    Table table(level);
+    TestBoard testBoard(level);
     std::vector<std::string> events;
-    Stone& stone = *table.StoneAt(0, 4);
+    Stone& stone = *testBoard.StoneAt(0, 4);
     stone.Teleported.Subscribe([&] { events.push_back("teleported"); }).Release();
-    for (Cell* cell : {&table.At(0, 3), &table.At(1, 1)})
+    for (Cell* cell : {&testBoard.At(0, 3), &testBoard.At(1, 1)})
         cell->GetFirstObject<IPortalCellObject>()
             ->ObjectTeleported
-            .Subscribe([&](const ICellObject& piece) { events.push_back("told of " + piece.TypeId().Id); })
+            .Subscribe([&](const ICellObject& piece) { events.push_back("portal reports " + piece.TypeId().Id); })
             .Release();
-    table.Settle();
-    EXPECT_EQ(table.Rows(), "../../../../.o");
-    EXPECT_THAT(events, ElementsAre("teleported", "told of Stone", "told of Stone"));
+    testBoard.Settle();
+    EXPECT_EQ(testBoard.Rows(), "../../../../.o");
+    EXPECT_THAT(events, ElementsAre("teleported", "portal reports Stone", "portal reports Stone"));
 
-    auto& portals = *table.game.Board().GetComponent<IPortalBoardComponent>();
+    auto& portals = *testBoard.game.Board().GetComponent<IPortalBoardComponent>();
     int removed = 0;
     portals.PortalPairRemoved.Subscribe([&](const auto& entrance, const auto&) { removed += entrance.PortalId(); })
         .Release();
     ASSERT_EQ(portals.GetPairs().size(), 1u);
     portals.GetPairs()[0].Exit.Release();
     EXPECT_EQ(removed, 1);
-    EXPECT_EQ(table.At(0, 3).GetFirstObject<IPortalCellObject>(), nullptr)
+    EXPECT_EQ(testBoard.At(0, 3).GetFirstObject<IPortalCellObject>(), nullptr)
         << "without its exit, the entrance has to go, too";
 }
 
 TEST(Gravity, SpreadsWorkOverSeveralTicks) {
     std::vector<std::string_view> rows(10, "...............");
     rows.front() = "***************";
-    Table table(rows);
-    EXPECT_LT(table.Settle(), 10'000);
-    EXPECT_EQ(table.Rows().find('.'), std::string::npos);
+    TestBoard testBoard(rows);
+    EXPECT_LT(testBoard.Settle(), 10'000);
+    EXPECT_EQ(testBoard.Rows().find('.'), std::string::npos);
 }
 
 TEST(Gravity, IsDeterministic) {
     const std::vector<std::string_view> rows = {"**#** **", "........", "..#..#..", ".>..<...", "...  ..."};
-    Table a(rows), b(rows);
+    TestBoard a(rows), b(rows);
     for (int tick = 0; tick < 600; ++tick) {
         if (tick % 40 == 39)
-            for (Table* table : {&a, &b}) table->Pop(tick / 40 % 8, tick / 120 % 5);
+            for (TestBoard* testBoard : {&a, &b}) testBoard->Pop(tick / 40 % 8, tick / 120 % 5);
         a.game.Tick(DeltaTime(tick % 17 + 1));
         b.game.Tick(DeltaTime(tick % 17 + 1));
-        ASSERT_EQ(a.game.StateHash(), b.game.StateHash()) << tick;
+        ASSERT_EQ(a.game.StateHash(), b.game.StateHash()) << "after tick " << tick;
     }
 }
 
 TEST(Gravity, LeavesNoPieceHangingOnAnyBoard) {
     std::mt19937 random(7);
-    const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const auto randomBelow = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     for (int board = 0; board < 150; ++board) {
-        const int width = 2 + any(7), height = 3 + any(8);
+        const int width = 2 + randomBelow(7), height = 3 + randomBelow(8);
         std::vector<std::string> rows;
         for (int y = 0; y < height; ++y) {
             rows.emplace_back();
-            for (int x = 0; x < width; ++x) rows.back() += "......oo# "[any(10)];
+            for (int x = 0; x < width; ++x) rows.back() += "......oo# "[randomBelow(10)];
         }
         for (char& top : rows.front())
-            if (any(3)) top = '*';
+            if (randomBelow(3)) top = '*';
         const auto level = MakeLevel({rows.begin(), rows.end()});
-        for (int wall = any(6); wall > 0; --wall) AddWall(*level, {any(width), any(height)}, BorderDirection::Right);
-        for (int wall = any(6); wall > 0; --wall) AddWall(*level, {any(width), any(height)}, BorderDirection::Down);
-        if (any(2)) AddPortal(*level, {any(width), height / 2}, {any(width), any(height / 2)});
+        for (int wall = randomBelow(6); wall > 0; --wall)
+            AddWall(*level, {randomBelow(width), randomBelow(height)}, BorderDirection::Right);
+        for (int wall = randomBelow(6); wall > 0; --wall)
+            AddWall(*level, {randomBelow(width), randomBelow(height)}, BorderDirection::Down);
+        if (randomBelow(2))
+            AddPortal(*level, {randomBelow(width), height / 2}, {randomBelow(width), randomBelow(height / 2)});
 
-        Table table(level);
-        auto& gravity = *table.game.Board().GetComponent<IGravityBoardComponent>();
-        auto& topology = *table.game.Board().GetComponent<ITopologyBoardComponent>();
+        TestBoard testBoard(level);
+        auto& gravity = *testBoard.game.Board().GetComponent<IGravityBoardComponent>();
+        auto& topology = *testBoard.game.Board().GetComponent<ITopologyBoardComponent>();
         for (int round = 0; round < 5; ++round) {
-            ASSERT_LT(table.Settle(), 60'000) << board << " " << table.Rows();
-            for (Cell& cell : table.game.Board().AllCells())
+            ASSERT_LT(testBoard.Settle(), 60'000) << "board " << board << " never rests: " << testBoard.Rows();
+            for (Cell& cell : testBoard.game.Board().AllCells())
                 for (const IEdge* edge : topology.GetNode(cell.Position())->DirectConnections())
                     ASSERT_FALSE(edge->DirectionIn == Direction::Bottom && !edge->IsLocked() &&
                                  gravity.CanTransit(cell, edge->To.Cell))
-                        << board << " " << cell.Position().ToString() << " " << table.Rows();
-            for (int pops = any(10); pops > 0; --pops) table.Pop(any(width), any(height));
+                        << "board " << board << ", a piece hangs at " << cell.Position().ToString() << ": "
+                        << testBoard.Rows();
+            for (int pops = randomBelow(10); pops > 0; --pops) testBoard.Pop(randomBelow(width), randomBelow(height));
         }
     }
 }

@@ -31,23 +31,23 @@ TEST(Mirror, FollowsItsTargetUntilItIsRemoved) {
     rules->Add<MirrorMovementCellObjectComponentFeature>();
     rules->Add<MirrorLifetimeCellObjectComponentFeature>();
     rules->Add<ShadowFeature>();
-    Table table(MakeLevel({"oo", "..", ".."}), rules);
-    auto& shadow = static_cast<Shadow&>(*table.game.Factory().Build(ShadowData()));
-    Stone &first = *table.StoneAt(0, 2), &second = *table.StoneAt(1, 2);
-    table.At(0, 2).Attach(shadow);
+    TestBoard testBoard(MakeLevel({"oo", "..", ".."}), rules);
+    auto& shadow = static_cast<Shadow&>(*testBoard.game.Factory().Build(ShadowData()));
+    Stone &first = *testBoard.StoneAt(0, 2), &second = *testBoard.StoneAt(1, 2);
+    testBoard.At(0, 2).Attach(shadow);
     shadow.Movement.SetTarget(&first);
     shadow.Lifetime.SetTarget(&first);
 
-    table.Run(200);
-    EXPECT_EQ(shadow.Owner(), &table.At(0, 1));
+    testBoard.Run(200);
+    EXPECT_EQ(shadow.Owner(), &testBoard.At(0, 1));
     EXPECT_EQ(shadow.Move.Offset(), first.Move.Offset());
     EXPECT_NE(shadow.Move.Offset(), FixedVector2::Zero);
 
     shadow.Movement.SetTarget(nullptr);
     shadow.Lifetime.SetTarget(&second);
-    table.Settle();
+    testBoard.Settle();
     first.Release();
-    EXPECT_EQ(shadow.Owner(), &table.At(0, 1));
+    EXPECT_EQ(shadow.Owner(), &testBoard.At(0, 1));
     EXPECT_FALSE(shadow.IsReleased());
     second.Release();
     EXPECT_TRUE(shadow.IsReleased());

@@ -10,7 +10,7 @@ TEST(PortalTool, ConnectsOnlyEndsAndBeginningsOfFalls) {
     const auto tool =
         game.Rules().FindFeature<PortalBoardComponentFeature>()->GetEditorControls(game).front().CellActions;
     const auto at = [&](int x, int y) -> Cell& { return *game.Board().GetCell({x, y}); };
-    EXPECT_FALSE(tool->Connect(at(0, 2), at(1, 0))) << "pieces don't leave the board at this entrance";
+    EXPECT_FALSE(tool->Connect(at(0, 2), at(1, 0))) << "an entrance needs a cell from which pieces can't fall on";
     EXPECT_FALSE(tool->Connect(at(0, 0), at(2, 1))) << "an exit needs a cell that gets no pieces from above";
     EXPECT_TRUE(tool->IsAvailableConnect(at(1, 2), at(1, 0)));
     EXPECT_TRUE(tool->Connect(at(1, 2), at(1, 0)));

@@ -51,39 +51,40 @@ class GhostFeature : public CellObjectFeature<GhostFeature, Ghost> {};
 
 class StabilityTest : public testing::Test {
 protected:
-    StabilityTest() : table(std::vector<std::string_view>{"."}) {
-        table.stability.BoardStabilityChanged.Subscribe([this](bool isStable) { told.push_back(isStable); }).Release();
+    StabilityTest() : testBoard(std::vector<std::string_view>{"."}) {
+        testBoard.stability.BoardStabilityChanged.Subscribe([this](bool isStable) { changes.push_back(isStable); })
+            .Release();
     }
 
     /// Returns the number of ticks until the board is stable.
-    int Count() {
+    int TicksUntilStable() {
         int ticks = 0;
-        for (; !table.stability.IsStable() && ticks < 100; ++ticks) table.Run(10);
+        for (; !testBoard.stability.IsStable() && ticks < 100; ++ticks) testBoard.Run(10);
         return ticks;
     }
 
-    Table table;
-    std::vector<bool> told;
+    TestBoard testBoard;
+    std::vector<bool> changes;
 };
 
 TEST_F(StabilityTest, ReturnsSomeTicksAfterTheLastLock) {
-    EXPECT_EQ(Count(), 2);
-    ILockToken* token = table.stability.CreateLock(nullptr);
-    EXPECT_TRUE(table.stability.IsStable());
+    EXPECT_EQ(TicksUntilStable(), 2);
+    ILockToken* token = testBoard.stability.CreateLock(nullptr);
+    EXPECT_TRUE(testBoard.stability.IsStable());
 
     token->Lock();
-    EXPECT_FALSE(table.stability.IsStable()) << "a lock has to end the stability at once";
+    EXPECT_FALSE(testBoard.stability.IsStable()) << "a lock has to end the stability at once";
     token->Unlock();
-    EXPECT_EQ(Count(), 3);
+    EXPECT_EQ(TicksUntilStable(), 3);
 
     token->Lock();
-    table.Run(100);
+    testBoard.Run(100);
     token->Unlock();
-    table.Run(20);
+    testBoard.Run(20);
     token->Lock();
     token->Unlock();
-    EXPECT_EQ(Count(), 3) << "each lock has to restart the countdown";
-    EXPECT_THAT(told, ElementsAre(true, false, true, false, true));
+    EXPECT_EQ(TicksUntilStable(), 3) << "each lock has to restart the countdown";
+    EXPECT_THAT(changes, ElementsAre(true, false, true, false, true));
 }
 
 TEST(StabilityLockOnDie, LocksTheBoardUntilDestroyedObjectsAreGone) {
@@ -109,31 +110,31 @@ TEST(StabilityLockOnDie, LocksTheBoardUntilDestroyedObjectsAreGone) {
 }
 
 TEST_F(StabilityTest, LockedFlowsPreventIt) {
-    Count();
-    auto& flow = *table.At(0, 0).GetComponent<IGravityFlowCellComponent>();
-    const int start = table.game.CurrentTime().Milliseconds;
+    TicksUntilStable();
+    auto& flow = *testBoard.At(0, 0).GetComponent<IGravityFlowCellComponent>();
+    const int start = testBoard.game.CurrentTime().Milliseconds;
     flow.Lock(DeltaTime(300));
     flow.Lock(DeltaTime(200));
-    table.Run(290);
+    testBoard.Run(290);
     EXPECT_TRUE(flow.IsLocked());
-    EXPECT_FALSE(table.stability.IsStable());
-    table.Run(10);
+    EXPECT_FALSE(testBoard.stability.IsStable());
+    testBoard.Run(10);
     EXPECT_FALSE(flow.IsLocked());
-    Count();
-    EXPECT_EQ(table.game.CurrentTime().Milliseconds, start + 320);
+    TicksUntilStable();
+    EXPECT_EQ(testBoard.game.CurrentTime().Milliseconds, start + 320);
 
     const auto lock = std::make_shared<ReleasableLock>();
     flow.Lock(lock);
-    table.Run(1000);
-    EXPECT_FALSE(table.stability.IsStable());
+    testBoard.Run(1000);
+    EXPECT_FALSE(testBoard.stability.IsStable());
     lock->Release();
-    EXPECT_EQ(Count(), 3);
+    EXPECT_EQ(TicksUntilStable(), 3);
 
     const auto pin = std::make_shared<ReleasableLock>();
     flow.Pin(pin);
-    table.Run(100);
+    testBoard.Run(100);
     EXPECT_TRUE(flow.IsLocked());
-    EXPECT_TRUE(table.stability.IsStable()) << "a pinned cell counts as being at rest";
+    EXPECT_TRUE(testBoard.stability.IsStable()) << "a pinned cell counts as being at rest";
 }
 
 } // namespace

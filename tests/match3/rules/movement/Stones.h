@@ -164,13 +164,13 @@ inline void AddPortal(LevelData& level, CellPosition entrance, CellPosition exit
 }
 
 /// Running game, with shortcuts to its cells and stones.
-class Table {
+class TestBoard {
 public:
-    explicit Table(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules = MakeRules())
+    explicit TestBoard(const std::shared_ptr<LevelData>& level, const std::shared_ptr<GameRules>& rules = MakeRules())
         : game(rules, level) {
         game.Start();
     }
-    explicit Table(const std::vector<std::string_view>& rows) : Table(MakeLevel(rows)) {}
+    explicit TestBoard(const std::vector<std::string_view>& rows) : TestBoard(MakeLevel(rows)) {}
 
     Cell& At(int x, int y) { return *game.Board().GetCell(CellPosition{x, y}); }
     Stone* StoneAt(int x, int y) { return At(x, y).GetFirstObject<Stone>(); }

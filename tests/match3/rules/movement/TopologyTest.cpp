@@ -14,19 +14,19 @@ static_assert(Rotate90CW(Direction::Left) == Direction::Up && Rotate90CCW(Direct
 
 class TopologyTest : public testing::Test {
 protected:
-    explicit TopologyTest(std::shared_ptr<LevelData> level = MakeLevel({"...", "...", "..."})) : table(level) {}
+    explicit TopologyTest(std::shared_ptr<LevelData> level = MakeLevel({"...", "...", "..."})) : testBoard(level) {}
 
-    INode& At(int x, int y) { return *table.game.Board().GetComponent<ITopologyBoardComponent>()->GetNode({x, y}); }
+    INode& At(int x, int y) { return *testBoard.game.Board().GetComponent<ITopologyBoardComponent>()->GetNode({x, y}); }
 
-    /// Returns the way from one cell to its neighbour, or null.
-    IEdge* Way(INode& from, INode& to) {
+    /// Returns the connection from one cell to its neighbour, or null.
+    IEdge* EdgeBetween(INode& from, INode& to) {
         for (const auto* edges : {&from.DirectConnections(), &from.DiagonalConnections()})
             for (IEdge* edge : *edges)
                 if (&edge->To == &to) return edge;
         return nullptr;
     }
 
-    Table table;
+    TestBoard testBoard;
 };
 
 TEST_F(TopologyTest, ConnectsEachCellToItsNeighbours) {
@@ -43,11 +43,11 @@ TEST_F(TopologyTest, RemovingAConnectionRemovesItsReverse) {
     EXPECT_FALSE(portal.IsDiagonal());
     portal.Destroy();
     portal.Destroy();
-    EXPECT_EQ(Way(At(0, 0), At(2, 2)), nullptr);
+    EXPECT_EQ(EdgeBetween(At(0, 0), At(2, 2)), nullptr);
 
-    Way(At(1, 1), At(1, 2))->Destroy();
-    EXPECT_EQ(Way(At(1, 1), At(1, 2)), nullptr);
-    EXPECT_EQ(Way(At(1, 2), At(1, 1)), nullptr);
+    EdgeBetween(At(1, 1), At(1, 2))->Destroy();
+    EXPECT_EQ(EdgeBetween(At(1, 1), At(1, 2)), nullptr);
+    EXPECT_EQ(EdgeBetween(At(1, 2), At(1, 1)), nullptr);
     EXPECT_EQ(At(1, 1).IncomingDirectConnections().size(), 3u);
     EXPECT_EQ(At(1, 1).DirectConnections().size(), 3u);
 }
@@ -55,25 +55,25 @@ TEST_F(TopologyTest, RemovingAConnectionRemovesItsReverse) {
 TEST_F(TopologyTest, PinnedCellLocksItsStraightConnections) {
     const auto pin = std::make_shared<ReleasableLock>();
     At(1, 1).Cell.GetComponent<IGravityFlowCellComponent>()->Pin(pin);
-    EXPECT_TRUE(Way(At(1, 1), At(1, 0))->IsLocked());
-    EXPECT_TRUE(Way(At(0, 1), At(1, 1))->IsLocked());
-    EXPECT_FALSE(Way(At(1, 1), At(0, 0))->IsLocked());
-    EXPECT_FALSE(Way(At(0, 0), At(0, 1))->IsLocked());
+    EXPECT_TRUE(EdgeBetween(At(1, 1), At(1, 0))->IsLocked());
+    EXPECT_TRUE(EdgeBetween(At(0, 1), At(1, 1))->IsLocked());
+    EXPECT_FALSE(EdgeBetween(At(1, 1), At(0, 0))->IsLocked());
+    EXPECT_FALSE(EdgeBetween(At(0, 0), At(0, 1))->IsLocked());
     pin->Release();
-    EXPECT_FALSE(Way(At(1, 1), At(1, 0))->IsLocked());
+    EXPECT_FALSE(EdgeBetween(At(1, 1), At(1, 0))->IsLocked());
 }
 
 TEST_F(TopologyTest, KnowsTheFlowOfCells) {
-    Cell& middle = table.At(1, 1);
+    Cell& middle = testBoard.At(1, 1);
     for (const auto& [x, y, flow] :
          {std::tuple{1, 2, Direction::Bottom}, {2, 1, Direction::Left}, {1, 0, Direction::Up}})
-        table.At(x, y).GetComponent<IGravityFlowCellComponent>()->SetDirection(flow);
-    EXPECT_THAT(GetFlowInputs(middle), ElementsAre(&table.At(1, 2), &table.At(2, 1), &table.At(1, 0)));
-    EXPECT_EQ(GetFlowOutput(middle), &table.At(1, 0));
-    EXPECT_EQ(GetFlowOutput(table.At(0, 0)), nullptr);
+        testBoard.At(x, y).GetComponent<IGravityFlowCellComponent>()->SetDirection(flow);
+    EXPECT_THAT(GetFlowInputs(middle), ElementsAre(&testBoard.At(1, 2), &testBoard.At(2, 1), &testBoard.At(1, 0)));
+    EXPECT_EQ(GetFlowOutput(middle), &testBoard.At(1, 0));
+    EXPECT_EQ(GetFlowOutput(testBoard.At(0, 0)), nullptr);
 }
 
-/// Checks which diagonal ways around the corner at (1, 1) are closed by walls.
+/// Checks which diagonal connections around the corner at (1, 1) are closed by walls.
 TEST(Wall, BlocksItsBorderAndEnclosedCorners) {
     using enum BorderDirection;
     struct WallAt {
@@ -87,14 +87,14 @@ TEST(Wall, BlocksItsBorderAndEnclosedCorners) {
         bool isSlideLeftLocked, isSlideRightLocked; // (1, 1) to (0, 0), and (0, 1) to (1, 0)
     } cases[] = {
         {"one wall closes no corner", {underRight}, false, false},
-        {"two in a row close both ways past their end", {underLeft, underRight}, true, true},
-        {"an angle closes the way out of it", {underRight, aboveCorner}, true, false},
+        {"two in a row close both diagonals past their end", {underLeft, underRight}, true, true},
+        {"an angle closes the diagonal out of it", {underRight, aboveCorner}, true, false},
     };
     for (const auto& [what, walls, isSlideLeftLocked, isSlideRightLocked] : cases) {
         const auto level = MakeLevel({"..", ".."});
         for (const auto& [cell, side] : walls) AddWall(*level, cell, side);
-        Table table(level);
-        auto& topology = *table.game.Board().GetComponent<ITopologyBoardComponent>();
+        TestBoard testBoard(level);
+        auto& topology = *testBoard.game.Board().GetComponent<ITopologyBoardComponent>();
         const auto isLocked = [&](CellPosition from, CellPosition to) {
             const INode& node = *topology.GetNode(from);
             for (const auto* edges : {&node.DirectConnections(), &node.DiagonalConnections()})
@@ -102,16 +102,16 @@ TEST(Wall, BlocksItsBorderAndEnclosedCorners) {
                     if (edge->To.Cell.Position() == to) return edge->IsLocked();
             return true;
         };
-        const CellPosition a{0, 0}, b{1, 0}, c{0, 1}, d{1, 1};
-        EXPECT_TRUE(isLocked(d, b) && isLocked(b, d)) << what;
-        EXPECT_EQ(isLocked(d, a), isSlideLeftLocked) << what;
-        EXPECT_EQ(isLocked(a, d), isSlideLeftLocked) << what;
-        EXPECT_EQ(isLocked(c, b), isSlideRightLocked) << what;
-        EXPECT_EQ(isLocked(b, c), isSlideRightLocked) << what;
+        const CellPosition lowerLeft{0, 0}, lowerRight{1, 0}, upperLeft{0, 1}, upperRight{1, 1};
+        EXPECT_TRUE(isLocked(upperRight, lowerRight) && isLocked(lowerRight, upperRight)) << what;
+        EXPECT_EQ(isLocked(upperRight, lowerLeft), isSlideLeftLocked) << what;
+        EXPECT_EQ(isLocked(lowerLeft, upperRight), isSlideLeftLocked) << what;
+        EXPECT_EQ(isLocked(upperLeft, lowerRight), isSlideRightLocked) << what;
+        EXPECT_EQ(isLocked(lowerRight, upperLeft), isSlideRightLocked) << what;
 
-        for (const CellPosition cell : {a, b})
-            for (IBorderObject* wall : table.game.Board().GetBorder(cell, Up)->Objects()) wall->Release();
-        EXPECT_FALSE(isLocked(d, b)) << what;
+        for (const CellPosition cell : {lowerLeft, lowerRight})
+            for (IBorderObject* wall : testBoard.game.Board().GetBorder(cell, Up)->Objects()) wall->Release();
+        EXPECT_FALSE(isLocked(upperRight, lowerRight)) << what;
     }
 }
 

@@ -10,9 +10,9 @@ namespace {
 
 using testing::ElementsAre;
 
-class Basket final : public IPriorityCollectObject {
+class TestCollector final : public IPriorityCollectObject {
 public:
-    explicit Basket(int priority, bool isOpen = true) : priority(priority), isOpen(isOpen) {}
+    explicit TestCollector(int priority, bool isOpen = true) : priority(priority), isOpen(isOpen) {}
 
     int UpdatePriority() const override { return priority; }
     const IEntity* GetObserver() const override { return nullptr; }
@@ -43,8 +43,8 @@ protected:
 };
 
 TEST_F(CollectTest, GivesEachPieceToTheFirstCollectorThatWantsIt) {
-    Basket closed(3, false), best(2), second(1);
-    for (Basket* basket : {&second, &closed, &best}) collect.Register(*basket);
+    TestCollector closed(3, false), best(2), second(1);
+    for (TestCollector* collector : {&second, &closed, &best}) collect.Register(*collector);
     EXPECT_EQ(collect.TryCollect(ChipCellObjectData(ColorEnum::Red)), &best);
     player.At(0, 0).FindTopObject()->Die();
     collect.Unregister(best);
@@ -55,28 +55,28 @@ TEST_F(CollectTest, GivesEachPieceToTheFirstCollectorThatWantsIt) {
 
 TEST_F(CollectTest, EqualPiecesLeaveOneAfterAnother) {
     EXPECT_FALSE(Lock()->IsValid()) << "without a goal for it, the piece must not wait";
-    Basket basket(1);
-    collect.Register(basket);
+    TestCollector collector(1);
+    collect.Register(collector);
 
     std::vector<std::shared_ptr<ReleasableLock>> locks;
-    std::vector<int> delays, told;
+    std::vector<int> delays, newDelays;
     for (int i = 0; i < 8; ++i) {
         locks.push_back(Lock());
         delays.push_back(i ? Delay() : collect.GetDelay(ChipCellObjectData(ColorEnum::Red), [&](int delay) {
-            told.push_back(delay);
+            newDelays.push_back(delay);
         }));
     }
     EXPECT_THAT(delays, ElementsAre(100, 200, 300, 400, 500, 570, 630, 680));
-    EXPECT_THAT(told, ElementsAre(95, 90, 85));
-    const auto other = Lock(ColorEnum::Blue);
+    EXPECT_THAT(newDelays, ElementsAre(95, 90, 85));
+    const auto blueLock = Lock(ColorEnum::Blue);
 
     const auto waiting = [&] { return std::ranges::count_if(locks, [](auto& lock) { return lock->IsValid(); }); };
     player.Run(90);
     EXPECT_EQ(waiting(), 8);
-    EXPECT_TRUE(other->IsValid());
+    EXPECT_TRUE(blueLock->IsValid());
     player.Run(10);
     EXPECT_EQ(waiting(), 7);
-    EXPECT_FALSE(other->IsValid());
+    EXPECT_FALSE(blueLock->IsValid());
     player.Run(90);
     EXPECT_EQ(waiting(), 6);
     player.Run(10);

@@ -13,6 +13,7 @@ namespace {
 
 using testing::ElementsAre;
 
+/// Returns "progress of initial value, state". The states are 1: in progress, 2: completed in the region, 3: completed.
 std::string Describe(const ILevelObjective& objective) {
     return std::to_string(objective.Progress()) + " of " + std::to_string(objective.InitialValue()) + ", " +
            std::to_string(static_cast<int>(objective.State()));
@@ -24,7 +25,7 @@ protected:
         player = std::make_unique<Player>(MakeLevel(rows, {std::move(goal)}, {Moves(3)}));
         objective = player->objectives.ObjectivesToWin()[0];
         connection = objective->Updated.Subscribe([this](auto&, const LevelObjectiveUpdateData* data) {
-            told.push_back(data ? static_cast<int>(data->ReasonToIncrement.size()) : -1);
+            updateSizes.push_back(data ? static_cast<int>(data->ReasonToIncrement.size()) : -1);
         });
     }
 
@@ -32,7 +33,7 @@ protected:
 
     std::unique_ptr<Player> player;
     ILevelObjective* objective = nullptr;
-    std::vector<int> told; // how many pieces each update was about
+    std::vector<int> updateSizes; // how many pieces each update was about
     Base::Connection connection;
 };
 
@@ -48,7 +49,7 @@ TEST_F(ObjectiveTest, CollectsTheGivenNumber) {
     Kill(4, 0);
     player->Run(10);
     EXPECT_EQ(Describe(*objective), "0 of 4, 3");
-    EXPECT_THAT(told, ElementsAre(2, 2));
+    EXPECT_THAT(updateSizes, ElementsAre(2, 2));
 }
 
 TEST_F(ObjectiveTest, RegionalGoalIsCompletedWhenNoPieceIsLeft) {

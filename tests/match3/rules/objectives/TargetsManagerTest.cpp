@@ -15,21 +15,21 @@ protected:
         : player(MakeLevel(rows, {Collect(9, ColorEnum::Red)})) {}
 
     /// Keeps the board unstable, so that the targets are computed again and again, and waits for the first time.
-    void Weigh() {
-        busy->Lock();
+    void ComputeTargets() {
+        stabilityLock->Lock();
         player.Run(310);
     }
 
     Player player;
     ITargetsManagerBoardComponent& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
-    ILockToken* busy = player.stability.CreateLock(nullptr);
+    ILockToken* stabilityLock = player.stability.CreateLock(nullptr);
 };
 
 TEST_F(TargetsManagerTest, PrefersGoalsAndSkipsReservedCells) {
     EXPECT_THAT(targets.GetPrioritizedTargetsList(3, {}, false), IsEmpty())
         << "there are no targets before the first computation";
     EXPECT_EQ(targets.GetTarget({}, true), CellPosition());
-    Weigh();
+    ComputeTargets();
     EXPECT_THAT(targets.GetPrioritizedTargetsList(3, {}, false),
                 ElementsAre(CellPosition{0, 1}, CellPosition{1, 0}, CellPosition{0, 0}));
     const CellPosition ignored[] = {{0, 1}};
@@ -51,7 +51,7 @@ TEST_F(TargetsManagerTest, PrefersGoalsAndSkipsReservedCells) {
 TEST_F(TargetsManagerTest, FindsTheBestCentreOfAnArea) {
     const CellNeighbours row(Offsets2D(std::vector<CellOffset>{{-1, 0}, {0, 0}, {1, 0}}));
     EXPECT_EQ(targets.GetPrioritizedTarget(ITargetsManagerBoardComponent::RangeOf(row), {}), CellPosition::Invalid);
-    Weigh();
+    ComputeTargets();
     const CellPosition ignored[] = {{0, 1}};
     EXPECT_EQ(targets.GetPrioritizedTarget(ITargetsManagerBoardComponent::RangeOf(row), ignored).Y, 0)
         << "the lower row has a red chip that isn't ignored";
@@ -66,14 +66,14 @@ TEST_F(TargetsManagerTest, CustomListComesFirst) {
 }
 
 TEST_F(TargetsManagerTest, LimitsSearchesPerTickWhileTheBoardMoves) {
-    Weigh();
-    busy->Unlock();
+    ComputeTargets();
+    stabilityLock->Unlock();
     player.Run(700);
     int runs = 0;
     for (int i = 0; i < 7; ++i) targets.Schedule([&] { ++runs; });
     player.Run(20);
     EXPECT_EQ(runs, 0) << "no search may run while the board is at rest";
-    busy->Lock();
+    stabilityLock->Lock();
     player.Run(10);
     EXPECT_EQ(runs, 5);
     player.Run(10);
@@ -84,8 +84,8 @@ TEST(Seekers, ConsiderHitsAlreadyOnTheirWay) {
     struct {
         const char* element;
         int hits; // before the search
-        CellPosition aimedAt, seen;
-        int worth;
+        CellPosition reserved, measured;
+        int weight;
     } const cases[] = {
         {"clock", 0, {1, 1}, {1, 1}, 50},          {"artifact", 4, {1, 1}, {2, 2}, 60},
         {"tesla", 6, {1, 1}, {2, 2}, 60},          {"bombstones 3 1", 3, {1, 1}, {1, 1}, 62},
@@ -102,10 +102,11 @@ TEST(Seekers, ConsiderHitsAlreadyOnTheirWay) {
             for (const int x : {1, 2, 3})
                 if (x == 1 || name == "bombstones")
                     Hit(&player.At(x, 1), Damage(player.game, DamageType::Explosion, 1));
+        player.Run(310); // targets are computed every 300 ms
+        targets.ReserveCell(c.reserved);
         player.Run(310);
-        targets.ReserveCell(c.aimedAt);
-        player.Run(310);
-        EXPECT_EQ(targets.Weights()[static_cast<std::size_t>(c.seen.X * 4 + c.seen.Y)].Value, c.worth);
+        // The weights are listed by columns of 4 cells.
+        EXPECT_EQ(targets.Weights()[static_cast<std::size_t>(c.measured.X * 4 + c.measured.Y)].Value, c.weight);
     }
 }
 
@@ -114,13 +115,13 @@ TEST(Seekers, OnlyTheFirstTakesTheColumnOfAnArtifact) {
                                 "board\n...\n.a.\n...\n...\n"));
     auto& targets = *player.board.GetComponent<ITargetsManagerBoardComponent>();
     player.stability.CreateLock(nullptr)->Lock();
-    const auto worthBelow = [&] {
+    const auto weightBelow = [&] {
         player.Run(310);
         return targets.Weights()[1 * 4 + 1].Value;
     };
-    const int before = worthBelow();
+    const int before = weightBelow();
     targets.ReserveCell({1, 2});
-    EXPECT_EQ(worthBelow(), before - 40);
+    EXPECT_EQ(weightBelow(), before - 40);
     EXPECT_THAT(targets.GetPrioritizedTargetsList(12, {}, false), testing::Contains(CellPosition{1, 2}))
         << "the cell has to stay a target: its hits don't damage the artifact";
 }

@@ -19,19 +19,19 @@ TEST(AutoObjectiveTest, CountsAfterADelay) {
     rules->Add<LanternFeature>().SpawnTime = DeltaTime(600);
     Player player(MakeLevel({"r"}, {std::make_shared<CollectNCellObjectsObjectiveData>(2, Group(LanternData()))}),
                   rules);
-    const auto light = [&]() -> ICellObject& {
+    const auto addLantern = [&]() -> ICellObject& {
         ICellObject* lantern = player.game.Factory().Build(LanternData());
         player.At(0, 0).Attach(*lantern);
         return *lantern;
     };
-    const ICellObject& lantern = light();
+    const ICellObject& lantern = addLantern();
     player.Run(590);
     EXPECT_FALSE(lantern.IsDead());
     EXPECT_FALSE(player.stability.IsStable());
     player.Run(10);
     EXPECT_TRUE(lantern.IsReleased());
     EXPECT_EQ(player.objectives.ObjectivesToWin()[0]->Progress(), 1);
-    light().Release();
+    addLantern().Release();
     player.Settle();
     EXPECT_TRUE(player.stability.IsStable());
 }
@@ -44,12 +44,12 @@ TEST(BonusCoinTest, ReportsHowManyCoinsThereAre) {
         coins.push_back(static_cast<BonusCoin*>(player.game.Factory().Build(BonusLevelCoinCellObjectData())));
         player.At(x, 0).Attach(*coins.back());
     }
-    int told = 0;
-    const auto connection = coins[0]->ObjectsCountChanged.Subscribe([&](int count) { told = count; });
+    int reportedCount = 0;
+    const auto connection = coins[0]->ObjectsCountChanged.Subscribe([&](int count) { reportedCount = count; });
     Hit(&player.At(2, 0), Damage(player.game, DamageType::Match, 1));
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(reportedCount, 0);
     Hit(&player.At(2, 0), Damage(player.game, DamageType::MatchSibling, 1));
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(reportedCount, 2);
 }
 
 } // namespace

@@ -29,15 +29,15 @@ TEST(Balls, BreakOnlyByTheirCurrentColour) {
 TEST(Balls, FallWhenReleased) {
     Player player(ReadLevelText("seeds 1\nmoves 9\ngoal 9 discoball\n. = chip\nd = discoball 2\nboard\n.\nd\n.\n"));
     auto& ball = *player.At(0, 1).GetFirstObject<IDiscoBallCellObject>();
-    const auto clear = [&](int y) {
+    const auto hitPieceAt = [&](int y) {
         Hit(&player.At(0, y), Damage(player.game, DamageType::Explosion, 1));
         player.Settle();
     };
-    clear(0);
+    hitPieceAt(0);
     EXPECT_EQ(ball.Owner()->Position().Y, 1);
-    clear(1);
+    hitPieceAt(1);
     EXPECT_EQ(ball.Owner()->Position().Y, 0);
-    clear(0);
+    hitPieceAt(0);
     EXPECT_TRUE(ball.IsDead());
 }
 

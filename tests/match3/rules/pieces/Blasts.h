@@ -19,15 +19,17 @@ public:
 
     /// Returns how often each cell has been hit, in rows from the top; ' ' for cells without a blocker.
     std::string Hits() {
-        std::string all;
+        std::string hitCounts;
         for (int y = board.Height() - 1; y >= 0; --y) {
             for (int x = 0; x < board.Width(); ++x) {
-                const auto* mark = At(x, y).GetFirstObject<ISculptureCellObject>();
-                all += mark ? static_cast<char>('3' - mark->GetComponent<IHealthCellObjectComponent>()->Health()) : ' ';
+                const auto* sculpture = At(x, y).GetFirstObject<ISculptureCellObject>();
+                hitCounts +=
+                    sculpture ? static_cast<char>('3' - sculpture->GetComponent<IHealthCellObjectComponent>()->Health())
+                              : ' ';
             }
-            all += '\n';
+            hitCounts += '\n';
         }
-        return all;
+        return hitCounts;
     }
     int CountHits() {
         int count = 0;

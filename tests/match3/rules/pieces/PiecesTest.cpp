@@ -105,6 +105,7 @@ class PostData : public CellObjectData<PostData> {
 public:
     static constexpr std::string_view Name = "Post", Guid = "7C0F4B1A-6A35-4E0B-8B0E-3B1B5F2F7A0F";
 };
+/// Object at which rockets end.
 class Post : public CellObject<PostData>, public IStopColorlessRocket {
 public:
     explicit Post(const Origin& origin) : CellObject(origin, 20) {}
@@ -122,7 +123,7 @@ TEST(Pieces, RocketsEndAtBlockingObjects) {
     EXPECT_EQ(player.Hits(), " 111000\n");
 }
 
-/// Flights end, too, when settings give them a speed or a lifetime of 0.
+/// Flights end, too, when settings give them a lifetime of 0.
 TEST(Pieces, FlightsAlwaysEnd) {
     const auto rules = MakeRules();
     auto* rocket = const_cast<ICellObjectFeature*>(rules->CellObjectFeatures.Find("ColorlessRocket"));
@@ -151,7 +152,7 @@ TEST(Pieces, KeepTheirCellsUntilTheirExplosion) {
                                     pair + "B\nB.B.\n"));
         player.Swipe({1, 1}, {2, 1});
         player.Run(330);
-        for (const int x : {1, 2}) EXPECT_FALSE(player.At(x, 1).GetFirstObject<IChipCellObject>()) << x;
+        for (const int x : {1, 2}) EXPECT_FALSE(player.At(x, 1).GetFirstObject<IChipCellObject>()) << "column " << x;
         player.Settle();
         EXPECT_EQ(player.Rows().find('.'), std::string::npos);
     }
@@ -279,10 +280,10 @@ TEST(Pieces, AreCreatedByTheShapesOfMatches) {
                                     std::string(match.rows)));
         player.Swipe(match.from, match.to);
         player.Settle();
-        bool isThere = false;
+        bool isCreated = false;
         for (const Cell& cell : player.board.AllCells())
-            for (const ICellObject* object : cell.Objects()) isThere |= object->TypeId().Id == match.piece;
-        EXPECT_TRUE(isThere) << match.piece;
+            for (const ICellObject* object : cell.Objects()) isCreated |= object->TypeId().Id == match.piece;
+        EXPECT_TRUE(isCreated) << match.piece;
     }
 }
 

@@ -16,33 +16,33 @@ using enum Update::UpdateTypes;
 TEST(GameCommandsTest, ChangeMovesPiecesAndTheOutcome) {
     Game game(MakeRules(), MakeLevel({"rgbv", "gbvr"}, {Collect(20, ColorEnum::Red)}, {Moves(12)}));
     game.Start();
-    const auto play = [&](auto command) {
+    const auto execute = [&](auto command) {
         game.Action(std::make_shared<decltype(command)>(command));
         game.Tick(DeltaTime(20));
     };
     EXPECT_FALSE(game.Board().IsGameplayStarted());
-    play(StartGameplayCommand());
+    execute(StartGameplayCommand());
     EXPECT_TRUE(game.Board().IsGameplayStarted());
     game.Tick(DeltaTime(20));
 
     const ILevelObjective& moves = *game.Board().GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective();
-    const auto left = [&](auto type, int value) {
-        play(Update(type, value, Update::Reason::Buy));
+    const auto movesAfter = [&](auto type, int value) {
+        execute(Update(type, value, Update::Reason::Buy));
         return moves.Progress();
     };
-    EXPECT_EQ(left(Add, 5), 17);
-    EXPECT_EQ(left(Remove, 3), 14);
-    EXPECT_EQ(left(Set, 99), 99);
+    EXPECT_EQ(movesAfter(Add, 5), 17);
+    EXPECT_EQ(movesAfter(Remove, 3), 14);
+    EXPECT_EQ(movesAfter(Set, 99), 99);
 
     const ICellObject* hit = game.Board().GetCell({1, 1})->FindTopObject();
-    play(HitCellCommand({1, 1}));
+    execute(HitCellCommand({1, 1}));
     EXPECT_TRUE(hit->IsDead());
-    play(HitCellCommand({9, 9})); // nothing is there
+    execute(HitCellCommand({9, 9})); // nothing is there
 
     bool isLost = false;
     const auto lose =
         game.Board().GetComponent<IGameStateBoardComponent>()->Lose.Subscribe([&](auto) { isLost = true; });
-    play(ChangeGameStateCommand(false));
+    execute(ChangeGameStateCommand(false));
     EXPECT_TRUE(isLost);
 }
 

@@ -10,22 +10,22 @@ namespace {
 
 using testing::ElementsAre, testing::IsEmpty;
 
-/// Records how a level ends.
+/// Records how a level ends. Events that don't follow from the goals end with "!".
 class Outcome {
 public:
     explicit Outcome(const IGameStateBoardComponent& state) {
-        const auto tell = [this](const char* what) {
+        const auto record = [this](const char* what) {
             return [this, what](GameStateChangeSource source) {
                 events.push_back(what + std::string(source == GameStateChangeSource::LevelObjectives ? "" : "!"));
             };
         };
-        connections += state.Win.Subscribe(tell("win"));
-        connections += state.Lose.Subscribe(tell("lose"));
-        connections += state.Concluded.Subscribe(tell("concluded"));
+        connections += state.Win.Subscribe(record("win"));
+        connections += state.Lose.Subscribe(record("lose"));
+        connections += state.Concluded.Subscribe(record("concluded"));
         connections += state.Continue.Subscribe([this] { events.push_back("continue"); });
     }
 
-    std::vector<std::string> Events() { return std::exchange(events, {}); }
+    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
 private:
     std::vector<std::string> events;
@@ -41,7 +41,7 @@ TEST(GameStateTest, IsWonWithTheLastPieceOfTheGoal) {
     EXPECT_TRUE(player.state.IsPlaying());
     player.Swipe({2, 0}, {2, 1});
     player.Settle();
-    EXPECT_THAT(outcome.Events(), ElementsAre("win"));
+    EXPECT_THAT(outcome.TakeEvents(), ElementsAre("win"));
     EXPECT_FALSE(player.state.IsPlaying());
 }
 
@@ -50,15 +50,15 @@ TEST(GameStateTest, IsLostWhenTheBoardHasSettled) {
     Outcome outcome(player.state);
     player.Swipe({2, 0}, {2, 1});
     player.Run(220);
-    EXPECT_THAT(outcome.Events(), ElementsAre("concluded"));
+    EXPECT_THAT(outcome.TakeEvents(), ElementsAre("concluded"));
     EXPECT_FALSE(player.state.IsPlaying());
     player.Settle();
-    EXPECT_THAT(outcome.Events(), ElementsAre("lose"));
+    EXPECT_THAT(outcome.TakeEvents(), ElementsAre("lose"));
 
     player.objectives.UserActionObjective()->SetProgressExternal(5, true);
     player.state.ContinuePlay();
     player.Run(100);
-    EXPECT_THAT(outcome.Events(), ElementsAre("continue"));
+    EXPECT_THAT(outcome.TakeEvents(), ElementsAre("continue"));
     EXPECT_TRUE(player.state.IsPlaying());
 }
 
@@ -68,7 +68,7 @@ TEST(GameStateTest, IsWonByTheCascadeAfterTheLastMove) {
     Outcome outcome(player.state);
     player.Swipe({2, 0}, {2, 1});
     player.Settle();
-    EXPECT_THAT(outcome.Events(), ElementsAre("concluded", "win"));
+    EXPECT_THAT(outcome.TakeEvents(), ElementsAre("concluded", "win"));
 }
 
 TEST(GameStateTest, IsNotLostWhileAnElementMayStillReachTheGoal) {
@@ -93,7 +93,7 @@ TEST(GameStateTest, IsNotLostWhileAnElementMayStillReachTheGoal) {
         for (const CellPosition cell : hits)
             Hit(&player.At(cell.X, cell.Y), Damage(player.game, DamageType::Explosion, 1));
         player.Run(5000);
-        const auto events = outcome.Events();
+        const auto events = outcome.TakeEvents();
         EXPECT_THAT(events, testing::Contains("win"));
         EXPECT_THAT(events, testing::Not(testing::Contains("lose")));
     }
@@ -106,10 +106,10 @@ TEST(GameStateTest, WinLockDelaysTheEnd) {
     player.state.WinLock(lock);
     player.Swipe({2, 0}, {2, 1});
     player.Settle();
-    EXPECT_THAT(outcome.Events(), IsEmpty());
+    EXPECT_THAT(outcome.TakeEvents(), IsEmpty());
     lock->Release();
     player.state.ForceWinWithLevelObjectives();
-    EXPECT_THAT(outcome.Events(), ElementsAre("win"));
+    EXPECT_THAT(outcome.TakeEvents(), ElementsAre("win"));
 }
 
 TEST(GameStateTest, CanBeForced) {
@@ -118,7 +118,7 @@ TEST(GameStateTest, CanBeForced) {
     player.state.ForceWin();
     player.state.LeaveGame();
     player.state.ForceLoseWithoutCountinue();
-    EXPECT_THAT(outcome.Events(), ElementsAre("win!", "lose!", "lose!"));
+    EXPECT_THAT(outcome.TakeEvents(), ElementsAre("win!", "lose!", "lose!"));
 }
 
 TEST(BoardStatusTest, DividesTheGameIntoTurns) {
@@ -127,12 +127,12 @@ TEST(BoardStatusTest, DividesTheGameIntoTurns) {
     std::vector<std::string> events;
     const auto connection =
         status.StatusChanged.Subscribe([&](BoardStatus, BoardStatus now) { events.push_back(Base::NameOf(now)); });
-    ILockToken* atWork = status.CreateLock(nullptr);
-    atWork->Lock();
+    ILockToken* lock = status.CreateLock(nullptr);
+    lock->Lock();
     player.Swipe({2, 0}, {2, 1});
     player.Run(300);
     EXPECT_THAT(events, ElementsAre("PlayerTurn"));
-    atWork->Unlock();
+    lock->Unlock();
     player.Settle();
     player.Run(50);
     EXPECT_THAT(events, ElementsAre("PlayerTurn", "PlayerTurnEnd", "Cascade", "DoNothing"));

@@ -27,19 +27,20 @@ TEST(ReplayTest, StoredGameIsIdenticalInEachTick) {
     }
 
     std::mt19937 random(7);
-    const auto any = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+    const auto randomBelow = [&](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     for (int tick = 0; tick < 800; ++tick) {
-        if (any(8) == 0) {
-            const CellPosition from{any(6), any(4)};
+        if (randomBelow(8) == 0) {
+            const CellPosition from{randomBelow(6), randomBelow(4)};
             std::shared_ptr<ICommand> command;
-            if (any(5))
-                command = std::make_shared<SwipeCommand>(from, from + (any(2) ? CellOffset{1, 0} : CellOffset{0, 1}));
+            if (randomBelow(5))
+                command =
+                    std::make_shared<SwipeCommand>(from, from + (randomBelow(2) ? CellOffset{1, 0} : CellOffset{0, 1}));
             else
                 command = std::make_shared<TapCommand>(from);
             first.Action(command);
             second.Action(store(command));
         }
-        const DeltaTime step(any(60));
+        const DeltaTime step(randomBelow(60));
         first.Tick(step);
         second.Tick(step);
         ASSERT_EQ(first.StateHash(), second.StateHash()) << "after tick " << tick;

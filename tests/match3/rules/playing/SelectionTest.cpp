@@ -12,22 +12,22 @@ namespace {
 using testing::ElementsAre, testing::IsEmpty;
 
 /// Records the events that tell views of the player's gestures.
-class Witness {
+class GestureRecorder {
 public:
-    explicit Witness(Player& player) {
-        const auto tell = [this](std::string what, CellPosition at) { events.push_back(what + at.ToString()); };
+    explicit GestureRecorder(Player& player) {
+        const auto record = [this](std::string what, CellPosition cell) { events.push_back(what + cell.ToString()); };
         auto& bus = player.game.EventBus();
         connections += bus.Subscribe<SwipeEvent>([=](const SwipeEvent& event) {
-            tell(event.IsReverse ? "back " : event.IsValid ? "swap " : "refused ", event.From);
+            record(event.IsReverse ? "back " : event.IsValid ? "swap " : "refused ", event.From);
         });
         connections +=
-            bus.Subscribe<TapEvent>([=](const TapEvent& event) { tell(event.IsFirstTap ? "touch " : "again ", {}); });
-        connections += player.selection.BeforeTap.Subscribe([=](CellPosition at) { tell("before ", at); });
-        connections += player.selection.Tapped.Subscribe([=](CellPosition at) { tell("tapped ", at); });
-        connections += player.selection.DoubleTapped.Subscribe([=](CellPosition at) { tell("double ", at); });
+            bus.Subscribe<TapEvent>([=](const TapEvent& event) { record(event.IsFirstTap ? "touch " : "again ", {}); });
+        connections += player.selection.BeforeTap.Subscribe([=](CellPosition cell) { record("before ", cell); });
+        connections += player.selection.Tapped.Subscribe([=](CellPosition cell) { record("tapped ", cell); });
+        connections += player.selection.DoubleTapped.Subscribe([=](CellPosition cell) { record("double ", cell); });
     }
 
-    std::vector<std::string> Events() { return std::exchange(events, {}); }
+    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
 private:
     std::vector<std::string> events;
@@ -36,7 +36,7 @@ private:
 
 TEST(SelectionTest, KeepsAMatchingSwap) {
     Player player({"gbg", "rrb", "bgr"});
-    Witness witness(player);
+    GestureRecorder gestures(player);
     player.Swipe({2, 0}, {2, 1});
     player.Run(200);
     EXPECT_EQ(player.Rows(), "gbg/rrb/bgr") << "pieces change their cells only at the end of the swap";
@@ -45,12 +45,12 @@ TEST(SelectionTest, KeepsAMatchingSwap) {
     player.Settle();
     EXPECT_EQ(player.Rows(), ".../gbg/bgb");
     EXPECT_EQ(player.MovesLeft(), 4);
-    EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]"));
+    EXPECT_THAT(gestures.TakeEvents(), ElementsAre("swap [2, 0]"));
 }
 
 TEST(SelectionTest, RevertsASwapWithoutAMatch) {
     Player player({"gb", "rg"});
-    Witness witness(player);
+    GestureRecorder gestures(player);
     ICellObject* piece = player.At(0, 0).FindTopObject();
     player.Swipe({0, 0}, {0, 1});
     player.Run(220);
@@ -58,11 +58,11 @@ TEST(SelectionTest, RevertsASwapWithoutAMatch) {
     player.Settle();
     EXPECT_EQ(piece->Owner(), &player.At(0, 0));
     EXPECT_EQ(player.MovesLeft(), 5);
-    EXPECT_THAT(witness.Events(), ElementsAre("swap [0, 0]", "back [0, 0]"));
+    EXPECT_THAT(gestures.TakeEvents(), ElementsAre("swap [0, 0]", "back [0, 0]"));
 
     player.Swipe({0, 0}, {0, 1}); // and again
     player.Settle();
-    EXPECT_THAT(witness.Events(), ElementsAre("swap [0, 0]", "back [0, 0]"));
+    EXPECT_THAT(gestures.TakeEvents(), ElementsAre("swap [0, 0]", "back [0, 0]"));
 }
 
 TEST(SelectionTest, RefusesImpossibleSwaps) {
@@ -90,10 +90,10 @@ TEST(SelectionTest, RefusesImpossibleSwaps) {
         prepare(player);
         EXPECT_FALSE(player.selection.CanSwap({0, 0}, {1, 0})) << what;
         const std::string rows = player.Rows();
-        Witness witness(player);
+        GestureRecorder gestures(player);
         player.Swipe({0, 0}, {1, 0});
         player.Run(10);
-        EXPECT_THAT(witness.Events(), ElementsAre("refused [0, 0]")) << what;
+        EXPECT_THAT(gestures.TakeEvents(), ElementsAre("refused [0, 0]")) << what;
         player.Run(500);
         EXPECT_EQ(player.Rows(), rows) << what;
     }
@@ -122,20 +122,20 @@ TEST(SelectionTest, SpecialPiecesReactToSwapsAndMerge) {
     EXPECT_EQ(player.MovesLeft(), 4);
 
     player.Settle();
-    Witness witness(player);
+    GestureRecorder gestures(player);
     player.Swipe({3, 0}, {4, 0});
     player.Run(10);
     EXPECT_EQ(player.Rows(), ".rg..") << "the cracker has to go off without a swap";
     EXPECT_EQ(player.MovesLeft(), 3);
-    EXPECT_THAT(witness.Events(), IsEmpty());
+    EXPECT_THAT(gestures.TakeEvents(), IsEmpty());
 }
 
 TEST(SelectionTest, TapsTriggerOnlySpecialPieces) {
     Player player({"r!"});
-    Witness witness(player);
+    GestureRecorder gestures(player);
     player.Tap({0, 0});
     player.Run(10);
-    EXPECT_THAT(witness.Events(),
+    EXPECT_THAT(gestures.TakeEvents(),
                 ElementsAre("before [0, 0]", "tapped [0, 0]", "tapped [0, 0]", "double [0, 0]", "touch [0, 0]"));
     EXPECT_FALSE(player.selection.IsAllowDoubleTap({0, 0}));
     EXPECT_TRUE(player.selection.IsAllowDoubleTap({1, 0}));
@@ -146,11 +146,11 @@ TEST(SelectionTest, TapsTriggerOnlySpecialPieces) {
     EXPECT_EQ(player.Rows(), "r.");
     EXPECT_EQ(player.MovesLeft(), 4);
 
-    witness.Events();
+    gestures.TakeEvents();
     player.Tap({1, 0});
     player.Tap({7, 7});
     player.Run(10);
-    EXPECT_THAT(witness.Events(), ElementsAre("before [1, 0]", "before [7, 7]"));
+    EXPECT_THAT(gestures.TakeEvents(), ElementsAre("before [1, 0]", "before [7, 7]"));
 }
 
 TEST(SelectionTest, SwipeToADistantCellIsATap) {
@@ -162,34 +162,35 @@ TEST(SelectionTest, SwipeToADistantCellIsATap) {
 
 TEST(SelectionTest, DragTouchesEachPieceOnce) {
     Player player({"!r!"});
-    Witness witness(player);
+    GestureRecorder gestures(player);
     for (const int x : {0, 0, 1, 0, 2, 2, 0}) player.Drag({x, 0});
     player.Drag(CellPosition::Invalid);
     player.Run(20);
-    EXPECT_EQ(witness.Events().size(), 3u) << "chips must not react to drags";
+    EXPECT_EQ(gestures.TakeEvents().size(), 3u) << "chips must not react to drags";
     EXPECT_EQ(player.Rows(), "!r!");
 }
 
 TEST(SelectionTest, NextSwapWaitsForTheRunningOne) {
     Player player({"gbgb", "rrbg", "bgrb"});
-    Witness witness(player);
+    GestureRecorder gestures(player);
     player.Swipe({2, 0}, {2, 1});
     player.Run(100);
     player.Swipe({2, 0}, {3, 0}); // one of these pieces is still moving
     player.Run(100);
-    EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]"));
+    EXPECT_THAT(gestures.TakeEvents(), ElementsAre("swap [2, 0]"));
     player.Run(30);
-    EXPECT_THAT(witness.Events(), ElementsAre("swap [2, 0]")) << "the second swap is tried only after the first one";
+    EXPECT_THAT(gestures.TakeEvents(), ElementsAre("swap [2, 0]"))
+        << "the second swap is tried only after the first one";
 }
 
 TEST(SelectionTest, CanBeDisabledAndReset) {
     Player player({"gb", "rg"});
-    Witness witness(player);
+    GestureRecorder gestures(player);
     player.selection.SetSelectionActivity(false, false);
     player.Swipe({0, 0}, {1, 0});
     player.Tap({0, 0});
     player.Run(500);
-    EXPECT_THAT(witness.Events(), ElementsAre("before [0, 0]"));
+    EXPECT_THAT(gestures.TakeEvents(), ElementsAre("before [0, 0]"));
 
     player.selection.SetSelectionActivity(true, false);
     player.selection.Swipe({0, 0}, {1, 0});

@@ -43,8 +43,8 @@ TEST(ColoringTest, StartsWithAMoveAndWithoutAMatch) {
     for (int seed = 0; seed < 30; ++seed) {
         PlayedGame game("colors red yellow blue\nboard\n****\n....\n....\n....", seed);
         const auto& match = game.Get<MatchBoardComponent>();
-        EXPECT_FALSE(match.HasMatchOnBoard()) << seed;
-        EXPECT_FALSE(match.GetMoveHints(MatchHintHalt::Any).empty()) << seed;
+        EXPECT_FALSE(match.HasMatchOnBoard()) << "seed " << seed;
+        EXPECT_FALSE(match.GetMoveHints(MatchHintHalt::Any).empty()) << "seed " << seed;
         EXPECT_THAT(ColorsIn(game), Each(AnyOf('r', 'y', 'b')));
     }
 }
@@ -53,9 +53,9 @@ TEST(ColoringTest, FallsBackToACheckerboardAndColoursLaterPieces) {
     // Two colours on two cells give no move.
     PlayedGame game("colors yellow red\nboard\n.\n.");
     EXPECT_EQ(ColorsIn(game), "yr");
-    ICellObject* late = game.Factory().Build(ChipCellObjectData(Color()));
+    ICellObject* newChip = game.Factory().Build(ChipCellObjectData(Color()));
     game.Board().GetCell({0, 0})->GetFirstObject<IChipCellObject>()->Release();
-    game.Board().GetCell({0, 0})->Attach(*late);
+    game.Board().GetCell({0, 0})->Attach(*newChip);
     EXPECT_THAT(ColorsIn(game), Each(AnyOf('r', 'y')));
 }
 
@@ -143,12 +143,12 @@ TEST(AutoBalanceTest, AffectsSpawners) {
     constexpr int Draws = 9000;
     const auto draw = [&](ICellObjectEmitIterator&& pieces) {
         Drawn drawn;
-        Color last;
+        Color previous;
         for (int i = 0; i < Draws; ++i) {
             const Color next = ColorOf(*pieces.GetNext());
             drawn.Reds += next == ColorEnum::Red;
-            drawn.Repeated += next == last;
-            last = next;
+            drawn.Repeated += next == previous;
+            previous = next;
         }
         return drawn;
     };
@@ -159,7 +159,8 @@ TEST(AutoBalanceTest, AffectsSpawners) {
     };
     EXPECT_NEAR(drawWith(10).Reds, Draws / 3, 150);
     game.Get<ILevelObjectivesBoardComponent>().UserActionObjective()->SetProgressExternal(10, false);
-    EXPECT_NEAR(drawWith(9).Reds, Draws * 3 / 8, 150) << "a player who needs help has to get a fifth more of them";
+    EXPECT_NEAR(drawWith(9).Reds, Draws * 3 / 8, 150)
+        << "for a player who needs help, pieces of the goal have to weigh a fifth more";
     EXPECT_EQ(drawWith(1).Repeated, 0);
     const Drawn plain = draw(EmitChanceIterator(preset, game, nullptr, nullptr));
     EXPECT_NEAR(plain.Reds, Draws / 3, 150);

@@ -45,6 +45,6 @@ TEST(SpawnAfterDie, PlacesObjectsInItsPattern) {
     player.Run(110);
     for (int x = 0; x < 4; ++x) {
         const auto* box = player.At(x, 0).GetFirstObject<IBoxCellObject>();
-        EXPECT_EQ(box ? box->GetComponent<IHealthCellObjectComponent>()->Health() : 0, x ? 3 : 0) << x;
+        EXPECT_EQ(box ? box->GetComponent<IHealthCellObjectComponent>()->Health() : 0, x ? 3 : 0) << "column " << x;
     }
 }

@@ -143,13 +143,13 @@ TEST(SpawnerTest, UsesItsOwnPreset) {
         board.game->Board().GetCell({x, 0})->Attach(*spawner);
         return *spawner;
     };
-    SpawnerCellObject& own = add(0, "own");
-    EXPECT_EQ(own.PresetType(), EmitPresetType::Cyclic);
-    EXPECT_THAT(ColorsOf(own.LikelyObjects()), ElementsAre(Blue, Green));
-    EXPECT_EQ(dynamic_cast<IChipCellObject&>(*own.Spawn()).Color(), Blue);
+    SpawnerCellObject& spawnerWithPreset = add(0, "own");
+    EXPECT_EQ(spawnerWithPreset.PresetType(), EmitPresetType::Cyclic);
+    EXPECT_THAT(ColorsOf(spawnerWithPreset.LikelyObjects()), ElementsAre(Blue, Green));
+    EXPECT_EQ(dynamic_cast<IChipCellObject&>(*spawnerWithPreset.Spawn()).Color(), Blue);
 
-    SpawnerCellObject& lost = add(1, "none");
-    EXPECT_EQ(lost.Spawn(), nullptr);
+    SpawnerCellObject& spawnerWithoutPreset = add(1, "none");
+    EXPECT_EQ(spawnerWithoutPreset.Spawn(), nullptr);
     ProblemList problems;
     board.game->Validate(problems);
     const auto isExpected = [](auto& problem) { return problem.Text == "Spawner([1,0]) has no preset!"; };
