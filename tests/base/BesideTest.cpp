@@ -12,25 +12,26 @@
 #include <vector>
 
 TEST(Beside, ReleasesItsFunctionWhenReady) {
-    const auto part = std::make_shared<int>(7);
-    std::vector<Base::Beside<int>> all;
-    for (int i = 0; i < 200; ++i) all.emplace_back([part] { return *part; });
-    for (auto& one : all) EXPECT_EQ(one.Get(), 7);
-    EXPECT_EQ(part.use_count(), 1);
+    const auto value = std::make_shared<int>(7);
+    std::vector<Base::Beside<int>> calculations;
+    for (int i = 0; i < 200; ++i) calculations.emplace_back([value] { return *value; });
+    for (auto& calculation : calculations) EXPECT_EQ(calculation.Get(), 7);
+    EXPECT_EQ(value.use_count(), 1);
 }
 
 TEST(BesideDeathTest, WorkFinishesDuringProcessExit) {
-    static std::atomic<bool> isLeaving = false;
-    const auto leave = [] {
-        alarm(60);
+    static std::atomic<bool> isExiting = false;
+    const auto exitDuringWork = [] {
+        alarm(60); // ends the process if it hangs
         const Base::Beside<void> work([] {
-            while (!isLeaving) std::this_thread::yield();
+            while (!isExiting) std::this_thread::yield();
+            // Begins more work on other threads while the process exits.
             for (int i = 0; i < 1000; ++i)
                 Base::InParallel(
                     4, [](std::size_t) {}, 4);
         });
-        std::atexit([] { isLeaving = true; });
+        std::atexit([] { isExiting = true; });
         std::exit(0);
     };
-    EXPECT_EXIT(leave(), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT(exitDuringWork(), testing::ExitedWithCode(0), "");
 }

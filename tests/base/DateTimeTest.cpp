@@ -23,8 +23,8 @@ TEST(TimeSpan, HasPartsTotalsAndAText) {
     EXPECT_DOUBLE_EQ(span.TotalHours(), 26.5 + 0.1 / 3600);
     EXPECT_EQ(span.ToText(), "1.02:30:00.1");
     EXPECT_EQ((-span).ToText(), "-1.02:30:00.1");
-    for (const TimeSpan each : {span, -span, TimeSpan(), TimeSpan(1), TimeSpan::Min, TimeSpan::Max})
-        EXPECT_EQ(TimeSpan::FromText(each.ToText()), each) << each.ToText();
+    for (const TimeSpan value : {span, -span, TimeSpan(), TimeSpan(1), TimeSpan::Min, TimeSpan::Max})
+        EXPECT_EQ(TimeSpan::FromText(value.ToText()), value) << value.ToText();
     for (const char* wrong : {"", "5", "24:00:00", "01:60:00", "1.2.03:00:00", "01:00:00x", "01:00"})
         EXPECT_FALSE(TimeSpan::FromText(wrong)) << wrong;
 }
@@ -42,7 +42,7 @@ TEST(DateTime, KnowsTheCalendar) {
     EXPECT_EQ(leapEvening.Month(), 2);
     EXPECT_EQ(leapEvening.Day(), 29);
     EXPECT_EQ(leapEvening.DayOfYear(), 60);
-    EXPECT_EQ(leapEvening.DayOfWeek(), 4);
+    EXPECT_EQ(leapEvening.DayOfWeek(), 4); // Thursday
     EXPECT_EQ(leapEvening.Date(), DateTime(2024, 2, 29));
     EXPECT_EQ(leapEvening.AddMonths(-12).Date(), DateTime(2023, 2, 28));
     EXPECT_EQ(DateTime(2024, 1, 31).AddMonths(1), DateTime(2024, 2, 29));
@@ -58,16 +58,16 @@ TEST(DateTime, NeverAndLatestAreUnchangedByArithmetic) {
     EXPECT_EQ(DateTime::Never - TimeSpan::FromDays(1), DateTime::Never);
     EXPECT_EQ(DateTime::Latest.AddYears(1), DateTime::Latest);
     EXPECT_EQ(DateTime::Never.AddMonths(-1), DateTime::Never);
-    const DeviceZone here(CentralEurope);
-    for (const DateTime end : {DateTime::Never, DateTime::Latest}) {
-        EXPECT_EQ(end.ToLocal(), end);
-        EXPECT_EQ(end.As(DateKind::Local).ToUtc(), end);
-        EXPECT_EQ(DateTime::FromText(end.As(DateKind::Local).ToText()), end);
+    const DeviceZone deviceZone(CentralEurope);
+    for (const DateTime limit : {DateTime::Never, DateTime::Latest}) {
+        EXPECT_EQ(limit.ToLocal(), limit);
+        EXPECT_EQ(limit.As(DateKind::Local).ToUtc(), limit);
+        EXPECT_EQ(DateTime::FromText(limit.As(DateKind::Local).ToText()), limit);
     }
 }
 
 TEST(DateTime, IsoTextAndBinaryFormKeepTheKind) {
-    const DeviceZone here(CentralEurope);
+    const DeviceZone deviceZone(CentralEurope);
     const struct {
         DateTime date;
         const char* text;
@@ -84,15 +84,16 @@ TEST(DateTime, IsoTextAndBinaryFormKeepTheKind) {
             EXPECT_EQ(read->Kind(), c.date.Kind()) << c.text;
         }
     }
+    // Times with an offset are converted to the time zone of the device.
     EXPECT_EQ(DateTime::FromText("2024-02-29T15:05:09.25-05:00"), leapEvening + TimeSpan::FromHours(1));
     EXPECT_EQ(DateTime::FromText("2024-02-29"), leapEvening.Date());
     for (const char* wrong : {"", "2023-02-29", "2024-13-01", "2024-02-29T25:00", "2024-02-29T20:05Zx", "2024-2-29T"})
         EXPECT_FALSE(DateTime::FromText(wrong)) << wrong;
-    EXPECT_FALSE(DateTime::FromBinary((std::int64_t(1) << 62) - 1));
+    EXPECT_FALSE(DateTime::FromBinary((std::int64_t(1) << 62) - 1)); // after the year 9999
 }
 
 TEST(DateTime, ConvertsBetweenLocalTimeAndUtc) {
-    const DeviceZone here(CentralEurope);
+    const DeviceZone deviceZone(CentralEurope);
     const DateTime summer = DateTime(2024, 7, 1, 12).As(DateKind::Utc);
     EXPECT_EQ(summer.ToLocal(), summer + TimeSpan::FromHours(2));
     EXPECT_EQ(summer.ToLocal().ToUtc(), summer);

@@ -9,12 +9,12 @@ class DeviceZone {
 public:
     explicit DeviceZone(const std::string& zone) { Set(zone); }
     DeviceZone(const DeviceZone&) = delete;
-    ~DeviceZone() { Set(before); }
+    ~DeviceZone() { Set(originalZone); }
 
 private:
     static void Set(const std::string& zone) {
         zone.empty() ? unsetenv("TZ") : setenv("TZ", zone.c_str(), 1);
         tzset();
     }
-    const std::string before = getenv("TZ") ? getenv("TZ") : "";
+    const std::string originalZone = getenv("TZ") ? getenv("TZ") : "";
 };

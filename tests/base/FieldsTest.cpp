@@ -31,9 +31,9 @@ struct Flower {
     std::map<Mood, int> days;
     std::optional<Vector2> seed;
     std::unique_ptr<Petal> bud;
-    std::string watered;
+    std::string wateredBy;
 
-    void Water(std::string by) { watered = by; }
+    void Water(std::string by) { wateredBy = by; }
     void Describe(Fields& f) {
         f("name", name)("mood", mood)("height", height, {.was = "size"})("petals", petals)("notes", notes);
         f("days", days)("seed", seed)("bud", bud);
@@ -49,7 +49,7 @@ TEST(Fields, AreFoundByPathAndWrittenThroughTheirType) {
     ASSERT_TRUE(alpha);
     static_cast<const NumberType&>(*alpha.type).SetReal(alpha.field, 0.25);
     EXPECT_EQ(flower.petals[2].color.a, 0.25f);
-    EXPECT_EQ(FindField(flower, "size").field, &flower.height);
+    EXPECT_EQ(FindField(flower, "size").field, &flower.height); // by its former name
     for (const char* wrong : {"petals.3", "petals.x", "name.size", "colour", "", "seed.x", "petals.0.color.w"})
         EXPECT_FALSE(FindField(flower, wrong)) << wrong;
 
@@ -90,5 +90,5 @@ TEST(Fields, ActionsAreCalledOnTheirObject) {
     } finder;
     Flower flower;
     flower.Describe(finder);
-    EXPECT_EQ(flower.watered, "Ann");
+    EXPECT_EQ(flower.wateredBy, "Ann");
 }

@@ -30,10 +30,10 @@ TEST(Math, ReadsBackEulerAngles) {
 }
 
 TEST(Math, MatrixCombinesPositionRotationAndScale) {
-    const auto turn = Quaternion::Euler({10, 20, 30});
-    const auto parent = Matrix::Place({1, 2, 3}, turn, {2, 3, 4});
-    ExpectNear(parent.Point({1, 1, 1}), turn * Vector3{2, 3, 4} + Vector3{1, 2, 3});
-    const auto child = Matrix::Place({5, 0, 0}, turn, Vector3::One);
+    const auto rotation = Quaternion::Euler({10, 20, 30});
+    const auto parent = Matrix::Place({1, 2, 3}, rotation, {2, 3, 4});
+    ExpectNear(parent.Point({1, 1, 1}), rotation * Vector3{2, 3, 4} + Vector3{1, 2, 3});
+    const auto child = Matrix::Place({5, 0, 0}, rotation, Vector3::One);
     ExpectNear((parent * child).Point({1, 2, 3}), parent.Point(child.Point({1, 2, 3})));
 }
 

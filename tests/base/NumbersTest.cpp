@@ -8,13 +8,14 @@
 using namespace Base;
 
 TEST(Numbers, AreTruncatedTowardsZeroAndClamped) {
+    // Plus infinity becomes the lowest value, unlike other numbers that are too large.
     const struct {
         double value;
-        int whole;
+        int truncated;
     } cases[] = {{2.9, 2},          {-2.9, -2},         {2147483647.0, INT32_MAX}, {2147483648.0, INT32_MAX},
                  {1e30, INT32_MAX}, {-1e30, INT32_MIN}, {-INFINITY, INT32_MIN},    {INFINITY, INT32_MIN},
                  {NAN, 0}};
-    for (const auto& c : cases) EXPECT_EQ(Truncate(c.value), c.whole) << c.value;
+    for (const auto& c : cases) EXPECT_EQ(Truncate(c.value), c.truncated) << c.value;
     EXPECT_EQ(Truncate<std::int64_t>(1e30f), INT64_MAX);
     EXPECT_EQ(Truncate<std::int64_t>(-5.5f), -5);
     EXPECT_EQ(Truncate<std::uint8_t>(300.f), 255);

@@ -16,15 +16,15 @@ TEST(Random, CoversItsWholeRangeAndNothingElse) {
     Vector3 farthest;
     for (int i = 0; i < 2000; ++i) {
         ++seen.at(static_cast<std::size_t>(random.Integer(-1, 2) + 1));
-        const float real = random.Float(2, 3);
-        EXPECT_TRUE(real >= 2 && real <= 3);
-        const Vector2 flat = random.PointInCircle();
-        EXPECT_LE(flat.Length(), 1.0001f);
+        const float number = random.Float(2, 3);
+        EXPECT_TRUE(number >= 2 && number <= 3);
+        const Vector2 pointInCircle = random.PointInCircle();
+        EXPECT_LE(pointInCircle.Length(), 1.0001f);
         const Vector3 point = random.PointInSphere();
         EXPECT_LE(point.Length(), 1.0001f);
         if (point.Length() > farthest.Length()) farthest = point;
     }
-    for (const int count : seen) EXPECT_NEAR(count, 667, 120);
+    for (const int count : seen) EXPECT_NEAR(count, 667, 120); // a third of 2000
     EXPECT_GT(farthest.Length(), 0.95f);
     EXPECT_EQ(random.Integer(5, 5), 5);
     EXPECT_EQ(random.Integer(INT_MAX, INT_MIN), INT_MAX);
@@ -33,12 +33,12 @@ TEST(Random, CoversItsWholeRangeAndNothingElse) {
 
 TEST(Random, IsReproducibleFromStateOrSeed) {
     Random random("player 17");
-    const Random kept = random;
+    const Random savedState = random;
     const float first = random.Fraction();
     random.Fraction();
-    random = kept;
+    random = savedState;
     EXPECT_EQ(random.Fraction(), first);
-    EXPECT_EQ(Random("player 17")(), 15636551457633209065u);
+    EXPECT_EQ(Random("player 17")(), 15636551457633209065u); // on all platforms
     EXPECT_NE(Random("player 18").Fraction(), first);
 }
 
@@ -52,20 +52,20 @@ TEST(Random, PicksFromLists) {
     }
     for (int i = 1; i < 6; ++i) EXPECT_NEAR(seen[static_cast<std::size_t>(i)], 400, 80);
     EXPECT_EQ(random.Pick(std::vector<int>()), 0);
-    EXPECT_EQ(random.Pick(list, 0).size(), 1u);
+    EXPECT_EQ(random.Pick(list, 0).size(), 1u); // at least one
     EXPECT_TRUE(random.Pick(std::vector<int>(), 2).empty());
-    auto all = random.Pick(list, 9);
-    EXPECT_NE(all, list);
-    std::ranges::sort(all);
-    EXPECT_EQ(all, list);
+    auto picked = random.Pick(list, 9);
+    EXPECT_NE(picked, list);
+    std::ranges::sort(picked);
+    EXPECT_EQ(picked, list);
 }
 
 TEST(Noise, IsSmoothAndKeepsChanging) {
-    float lowest = 1, highest = 0, last = Noise(0, 0);
+    float lowest = 1, highest = 0, previous = Noise(0, 0);
     for (float t = 0; t < 200; t += 0.01f) {
         const float value = Noise(t, 0);
-        EXPECT_LT(std::abs(value - last), 0.05f);
-        last = value;
+        EXPECT_LT(std::abs(value - previous), 0.05f);
+        previous = value;
         lowest = std::min(lowest, value);
         highest = std::max(highest, value);
         EXPECT_TRUE(Noise(t, -t) >= 0 && Noise(t, -t) <= 1);

@@ -20,7 +20,7 @@ TEST(Result, HoldsAValueOrAnError) {
     EXPECT_EQ(failed.GetError().Within("numbers.txt").ToText(), "numbers.txt: line 3: odd");
     try {
         *failed;
-        FAIL();
+        FAIL() << "a failed result has no value, so reading it must throw";
     } catch (const std::runtime_error& error) {
         EXPECT_STREQ(error.what(), "line 3: odd");
     }

@@ -70,22 +70,22 @@ TEST(SharedSignal, HandlerMayOwnAnotherSubscription) {
     Connection outer =
         signal.Subscribe([inner = std::make_shared<Connection>(signal.Subscribe([] {}))] { EXPECT_TRUE(inner); });
     signal.Raise();
-    outer.Disconnect();
+    outer.Disconnect(); // destroys the handler, which ends the inner subscription
     EXPECT_FALSE(signal.HasSubscribers());
 }
 
 TEST(Connections, KeepOnlyLiveSubscriptions) {
     Signal<> signal;
     int calls = 0;
-    Base::Connections bag;
+    Base::Connections connections;
     for (int i = 0; i < 100; ++i) {
-        bag += signal.Subscribe([&] { ++calls; });
-        bag += signal.SubscribeOnce([&] { ++calls; });
+        connections += signal.Subscribe([&] { ++calls; });
+        connections += signal.SubscribeOnce([&] { ++calls; });
         const int before = calls;
         signal.Raise();
-        EXPECT_EQ(calls - before, i + 2);
+        EXPECT_EQ(calls - before, i + 2); // i + 1 permanent handlers and the one that is called once
     }
-    bag.Clear();
+    connections.Clear();
     EXPECT_FALSE(signal.HasHandlers());
 }
 

@@ -26,7 +26,7 @@ struct Door {
 TEST(Text, FormatsNumbersByPattern) {
     const struct {
         TextArgument value;
-        const char *form, *text;
+        const char *pattern, *text;
     } cases[] = {
         {7, "0000", "0007"},
         {12345, "0000", "12345"},
@@ -53,7 +53,7 @@ TEST(Text, FormatsNumbersByPattern) {
         {1234.5, "#,##0.00", "1,234.50"},
         {3.7, "about 0 pieces", "about 4 pieces"},
     };
-    for (const auto& c : cases) EXPECT_EQ(ToText(c.value, c.form), c.text) << c.form;
+    for (const auto& c : cases) EXPECT_EQ(ToText(c.value, c.pattern), c.text) << c.pattern;
     EXPECT_EQ(ToText(12500.5, "N1", {.point = ",", .group = " "}), "12 500,5");
 }
 
@@ -86,6 +86,7 @@ TEST(Text, FillsPlaceholdersOfAPattern) {
     EXPECT_EQ(Format("{1}{0}{1} {2} {3:0}", 'a', "b", true, 2.5f), "bab True 3");
     EXPECT_EQ(Format("{{{0}}}", Mood::Wild), "{Wild}");
     EXPECT_EQ(Format("{0} {1}", TimeSpan::FromHours(1), std::string_view("long")), "01:00:00 long");
+    // Wrong patterns are returned as they are.
     for (const char* pattern : {"{0} {1}", "{", "}", "a } b", "{0", "{}", "{x}", "{-1}", "{0} {", "{0}}"})
         EXPECT_EQ(Format(pattern, 1), pattern);
 }

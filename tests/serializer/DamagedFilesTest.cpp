@@ -18,5 +18,5 @@ TEST(DamagedFiles, AreReadUpToTheDamage) {
     OrderedSerializer::HierarchicalSerializer(writer).AddObject(*TestData::MakeLevel());
     const std::string json = ToJson(writer.ExtractData(), false);
     files.emplace_back(json.begin(), json.end());
-    Fuzz::ReadDamaged(files);
+    Fuzz::ReadDamaged(files); // ends the process if a file does harm
 }

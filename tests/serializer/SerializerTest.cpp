@@ -51,12 +51,13 @@ Bytes operator+(Bytes a, const Bytes& b) {
     return a;
 }
 
-/// Returns the bytes that introduce a class where its first object is stored.
-Bytes Name(std::uint8_t index, std::string_view guid) {
+/// Returns the bytes that introduce a class where its first object is stored: its number, a 0, and the text of its
+/// Guid, with the length + 1 before it.
+Bytes ClassHeader(std::uint8_t index, std::string_view guid) {
     return Bytes{index, 0, 0, 37, 0, 0, 0} + Bytes(guid.begin(), guid.end());
 }
 
-struct Nothing {
+struct EmptyElement {
     void Serialize(OrderedSerializer::IOrderedSerializer&) {}
 };
 
@@ -97,22 +98,22 @@ TEST(Serializer, WritesValuesInTheFixedBinaryFormat) {
 
 namespace {
 
-/// Element that appends another one to its own vector while that is written.
-struct Weed {
-    std::vector<Weed>* bed = nullptr;
+/// Element that appends another one to its list while that is written.
+struct GrowingElement {
+    std::vector<GrowingElement>* list = nullptr;
     void Serialize(IOrderedSerializer&) {
-        if (bed) bed->push_back({});
+        if (list) list->push_back({});
     }
 };
 
 } // namespace
 
 TEST(Serializer, ThrowsIfACollectionChangesWhileItIsWritten) {
-    std::vector<Weed> bed;
-    bed.reserve(4);
-    bed.push_back({&bed});
+    std::vector<GrowingElement> list;
+    list.reserve(4);
+    list.push_back({&list});
     BinaryWriter writer;
-    EXPECT_THROW(HierarchicalSerializer(writer).AddAny(bed), std::logic_error);
+    EXPECT_THROW(HierarchicalSerializer(writer).AddAny(list), std::logic_error);
 }
 
 TEST(Serializer, WritesTheCountBeforeTheElements) {
@@ -144,14 +145,14 @@ TEST(Serializer, WritesTheCountBeforeTheElements) {
         EXPECT_THROW(Reading().Read(bytes, numbers), std::exception);
         EXPECT_EQ(numbers, (Numbers{1, 2, 3}));
     }
-    Numbers begun{1, 2, 3};
-    EXPECT_THROW(Reading().Read({255, 255, 255, 127, 8, 9}, begun), std::exception);
-    EXPECT_EQ(begun, (Numbers{8, 9}));
-    std::set<std::int8_t> most;
-    EXPECT_THROW(Reading().Read({0, 0, 0, 128, 7, 7, 5}, most), std::exception);
-    EXPECT_EQ(most, (std::set<std::int8_t>{5, 7}));
-    std::vector<Nothing> nothings;
-    EXPECT_THROW(Reading().Read({255, 255, 255, 127, 1, 2}, nothings), std::exception)
+    Numbers interrupted{1, 2, 3};
+    EXPECT_THROW(Reading().Read({255, 255, 255, 127, 8, 9}, interrupted), std::exception);
+    EXPECT_EQ(interrupted, (Numbers{8, 9}));
+    std::set<std::int8_t> interruptedSet;
+    EXPECT_THROW(Reading().Read({0, 0, 0, 128, 7, 7, 5}, interruptedSet), std::exception);
+    EXPECT_EQ(interruptedSet, (std::set<std::int8_t>{5, 7}));
+    std::vector<EmptyElement> emptyElements;
+    EXPECT_THROW(Reading().Read({255, 255, 255, 127, 1, 2}, emptyElements), std::exception)
         << "a collection must not have more elements than bytes left";
     // As keys, 0 and -0 are the same number, and so are all NaNs.
     const float nan = std::numeric_limits<float>::quiet_NaN();
@@ -162,14 +163,14 @@ TEST(Serializer, WritesTheCountBeforeTheElements) {
     EXPECT_THROW(Reading().Read({4, 0, 0, 0, 0, 0, 0xC0, 0x7F, 1, 0, 0, 0xC0, 0xFF, 0, 0, 0, 0, 0, 1}, flags),
                  std::exception);
     EXPECT_EQ(flags.size(), 1u);
-    std::map<std::int8_t, bool> twice;
-    EXPECT_THROW(Reading().Read({3, 0, 0, 0, 1, 1, 1, 0}, twice), std::exception);
-    EXPECT_EQ(twice, (std::map<std::int8_t, bool>{{1, true}}));
-    std::map<std::string, bool> unnamed; // the first key is "a", the second null
-    EXPECT_THROW(Reading().Read({3, 0, 0, 0, 2, 0, 0, 0, 'a', 1, 0, 0, 0, 0, 1}, unnamed), std::exception);
-    EXPECT_EQ(unnamed, (std::map<std::string, bool>{{"a", true}}));
-    std::map<std::optional<std::string>, bool> none;
-    EXPECT_THROW(Reading().Read({2, 0, 0, 0, 0, 0, 0, 0, 1}, none), std::exception);
+    std::map<std::int8_t, bool> withRepeatedKey;
+    EXPECT_THROW(Reading().Read({3, 0, 0, 0, 1, 1, 1, 0}, withRepeatedKey), std::exception);
+    EXPECT_EQ(withRepeatedKey, (std::map<std::int8_t, bool>{{1, true}}));
+    std::map<std::string, bool> withNullKey; // the first key is "a", the second null
+    EXPECT_THROW(Reading().Read({3, 0, 0, 0, 2, 0, 0, 0, 'a', 1, 0, 0, 0, 0, 1}, withNullKey), std::exception);
+    EXPECT_EQ(withNullKey, (std::map<std::string, bool>{{"a", true}}));
+    std::map<std::optional<std::string>, bool> withOptionalKey;
+    EXPECT_THROW(Reading().Read({2, 0, 0, 0, 0, 0, 0, 0, 1}, withOptionalKey), std::exception);
 }
 
 namespace {
@@ -188,12 +189,12 @@ class Frame final : public DataClass<Frame> {
 public:
     static constexpr std::string_view Guid = "0A5D3F0E-3B63-4C0A-9B5C-0D6C1B1E0009";
     std::vector<Size> sizes;
-    std::uint8_t own = 0;
+    std::uint8_t versionAfterSizes = 0;
 
     std::uint8_t Version() const override { return 7; }
     void Serialize(IOrderedSerializer& s) override {
         s.AddAny(sizes);
-        own = s.Version();
+        versionAfterSizes = s.Version();
     }
 };
 
@@ -206,13 +207,13 @@ TEST(Serializer, ValuesCanHaveACustomLayout) {
     frame.sizes = {{5, 6}, {7, 8}};
     const auto copy = CopyClass(frame);
     EXPECT_EQ(copy->sizes, frame.sizes);
-    EXPECT_EQ(copy->own, 7) << "after inner objects, the version of the outer one counts again";
+    EXPECT_EQ(copy->versionAfterSizes, 7) << "after inner objects, the version of the outer one counts again";
 }
 
 TEST(Serializer, WritesEachClassNameOnceAndEachObjectWithItsLength) {
     const std::vector<std::shared_ptr<IPiece>> pieces{nullptr, MakeChip(7), MakeChip(8)};
-    const Bytes bytes = Bytes{4, 0, 0, 0} + Bytes{0, 0} + Name(1, Chip::Guid) + Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0} +
-                        Bytes{1, 0, 5, 0, 0, 0, 0, 8, 0, 0, 0};
+    const Bytes bytes = Bytes{4, 0, 0, 0} + Bytes{0, 0} + ClassHeader(1, Chip::Guid) +
+                        Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0} + Bytes{1, 0, 5, 0, 0, 0, 0, 8, 0, 0, 0};
     EXPECT_EQ(Write(pieces), bytes);
 }
 
@@ -294,7 +295,7 @@ TEST(Serializer, AFaultyObjectDoesNotAffectOthers) {
     extended->health = 4;
 
     const struct {
-        std::shared_ptr<IPiece> strange;
+        std::shared_ptr<IPiece> faulty;
         std::vector<std::string> problems;
         int health; // 0: the object is missing
     } cases[] = {
@@ -302,10 +303,10 @@ TEST(Serializer, AFaultyObjectDoesNotAffectOthers) {
         {extended, {skipped}, 4},
         {newer, {"Unexpected version: 2", skipped}, 1},
     };
-    for (const auto& [strange, problems, health] : cases) {
-        // The class of the following chips is introduced inside the strange object, and must be known all the same.
+    for (const auto& [faulty, problems, health] : cases) {
+        // The class of the following chips is introduced inside the faulty object, and must be known all the same.
         const auto level = std::make_shared<Level>();
-        level->pieces = {strange, MakeChip(2), MakeBox(MakeChip(3))};
+        level->pieces = {faulty, MakeChip(2), MakeBox(MakeChip(3))};
         level->extras = {{"last", MakeChip(4)}};
 
         Reading reading;
@@ -328,27 +329,28 @@ TEST(Serializer, SkipsObjectsOfTheWrongClass) {
 }
 
 TEST(Serializer, ReadsTruncatedDataUpToItsEnd) {
-    const Bytes whole = Write(std::shared_ptr<IPiece>(MakeBox(MakeBox(nullptr))));
-    const std::size_t start = Name(1, Box::Guid).size() + sizeof(std::int32_t); // where the content of the box begins
-    for (std::size_t size = start; size < whole.size(); ++size) {
+    const Bytes complete = Write(std::shared_ptr<IPiece>(MakeBox(MakeBox(nullptr))));
+    const std::size_t start =
+        ClassHeader(1, Box::Guid).size() + sizeof(std::int32_t); // where the content of the box begins
+    for (std::size_t size = start; size < complete.size(); ++size) {
         Reading reading;
         std::shared_ptr<IPiece> piece;
-        reading.Read(Bytes(whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(size)), piece);
-        EXPECT_TRUE(piece) << size;
-        EXPECT_FALSE(reading.problems.empty()) << size;
+        reading.Read(Bytes(complete.begin(), complete.begin() + static_cast<std::ptrdiff_t>(size)), piece);
+        EXPECT_TRUE(piece) << "the first " << size << " bytes";
+        EXPECT_FALSE(reading.problems.empty()) << "the first " << size << " bytes";
     }
 
-    Bytes negative = Name(1, Chip::Guid) + Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0};
-    std::fill_n(negative.begin() + 43, 4, std::uint8_t(255));
+    Bytes withNegativeLength = ClassHeader(1, Chip::Guid) + Bytes{5, 0, 0, 0, 0, 7, 0, 0, 0};
+    std::fill_n(withNegativeLength.begin() + 43, 4, std::uint8_t(255)); // the length of the chip
     std::shared_ptr<IPiece> piece;
-    EXPECT_THROW(Reading().Read(negative, piece), std::exception);
+    EXPECT_THROW(Reading().Read(withNegativeLength, piece), std::exception);
 }
 
 TEST(Serializer, ADamagedLengthAffectsOnlyTheEnclosingObject) {
     using Pieces = std::vector<std::shared_ptr<IPiece>>;
     Bytes bytes = Write(Pieces{MakeBox(MakeChip(1)), MakeChip(2)});
-    const std::size_t name = Name(1, Box::Guid).size();
-    bytes.at(4 + name + 4 + 2 + name) = 200; // the length of the chip in the box
+    const std::size_t headerSize = ClassHeader(1, Box::Guid).size();
+    bytes.at(4 + headerSize + 4 + 2 + headerSize) = 200; // the length of the chip in the box
     Pieces pieces;
     Reading().Read(bytes, pieces);
     ASSERT_EQ(pieces.size(), 2u);
@@ -364,28 +366,29 @@ TEST(Serializer, LimitsTheNestingDepth) {
     EXPECT_TRUE(AreEqual(*nest(maxDepth), *Read<std::shared_ptr<IPiece>>(Write(nest(maxDepth)))));
     EXPECT_THROW(Write(nest(maxDepth + 1)), std::exception);
 
-    const auto circle = MakeBox(nullptr);
-    circle->content = circle;
-    EXPECT_THROW(CopyClass(*circle), std::exception);
-    circle->content = nullptr;
+    const auto cyclicBox = MakeBox(nullptr);
+    cyclicBox->content = cyclicBox;
+    EXPECT_THROW(CopyClass(*cyclicBox), std::exception);
+    cyclicBox->content = nullptr;
 
-    // Files may nest objects deeper than the serializer writes them.
-    const auto frame = [](const Bytes& content) {
+    // Files may nest objects deeper than the serializer writes them. This returns a box as it is stored: length,
+    // version, health, content, and whether it is locked.
+    const auto boxSection = [](const Bytes& content) {
         BinaryWriter writer;
         writer.Write(std::int32_t(content.size() + 3));
         return Bytes(writer.Bytes().begin(), writer.Bytes().end()) + Bytes{1, 1} + content + Bytes{1};
     };
     Bytes content = {0, 0};
-    for (int depth = 1; depth < 2 * maxDepth; ++depth) content = Bytes{1, 0} + frame(content);
+    for (int depth = 1; depth < 2 * maxDepth; ++depth) content = Bytes{1, 0} + boxSection(content);
     Reading reading;
     std::shared_ptr<IPiece> piece;
-    reading.Read(Name(1, Box::Guid) + frame(content), piece);
+    reading.Read(ClassHeader(1, Box::Guid) + boxSection(content), piece);
     EXPECT_THAT(reading.problems, ElementsAre("Objects hold each other too deeply", skipped));
     EXPECT_TRUE(AreEqual(*piece, *nest(maxDepth)));
 }
 
 template <const char* guid>
-class Named : public DataClass<Named<guid>> {
+class ClassWithGuid : public DataClass<ClassWithGuid<guid>> {
 public:
     static constexpr std::string_view Guid = guid;
     void Serialize(IOrderedSerializer&) override {}
@@ -401,13 +404,13 @@ TEST(Serializer, RejectsClassesWithMissingOrDuplicateGuid) {
     DataClasses classes = AllClasses();
     EXPECT_THROW(classes.Add<Nameless>(), std::logic_error);
     EXPECT_THROW(classes.Add<NewerBox>(), std::logic_error) << "its Guid belongs to another class";
-    classes.Add<Named<plain>, Named<inBraces>, Named<asNumbers>>();
-    EXPECT_THROW(classes.Add<Named<halfInBraces>>(), std::logic_error);
+    classes.Add<ClassWithGuid<plain>, ClassWithGuid<inBraces>, ClassWithGuid<asNumbers>>();
+    EXPECT_THROW(classes.Add<ClassWithGuid<halfInBraces>>(), std::logic_error);
     EXPECT_THROW(Write(std::make_shared<Nameless>()), std::logic_error);
 
-    class Heir : public Chip {};
-    EXPECT_THROW(Write(std::make_shared<Heir>()), std::logic_error) << "would be read back as a Chip";
-    EXPECT_THROW(CopyClass(Heir()), std::logic_error);
+    class DerivedChip : public Chip {};
+    EXPECT_THROW(Write(std::make_shared<DerivedChip>()), std::logic_error) << "would be read back as a Chip";
+    EXPECT_THROW(CopyClass(DerivedChip()), std::logic_error);
     class GoldenChip : public DataClass<GoldenChip, Chip> {};
     EXPECT_THROW(Write(std::make_shared<GoldenChip>()), std::logic_error) << "its Guid belongs to Chip";
 }

@@ -43,25 +43,25 @@ TEST(Board, KnowsTheBoundsOfItsActiveCells) {
 }
 
 TEST(Border, ContainsWalls) {
-    Table table;
-    Border& border = table.BorderAt(1, 1);
-    IBorderObject& low = table.Put<WallData<2>>(border);
-    EXPECT_THAT(table.Events(), ElementsAre("owner Low", "moved Low", "added Low"));
-    EXPECT_TRUE(border.IsEmpty()) << "IsEmpty() tells how the border was when the game began";
-    EXPECT_FALSE(border.CanAttach(table.Make<WallData<2>>()));
+    TestBoard testBoard;
+    Border& border = testBoard.BorderAt(1, 1);
+    IBorderObject& low = testBoard.Put<WallData<2>>(border);
+    EXPECT_THAT(testBoard.TakeEvents(), ElementsAre("owner Low", "moved Low", "added Low"));
+    EXPECT_TRUE(border.IsEmpty()) << "IsEmpty() returns the state at the beginning of the game";
+    EXPECT_FALSE(border.CanAttach(testBoard.Make<WallData<2>>()));
 
-    table.BorderAt(2, 1).LockByDelay(DeltaTime(100));
-    EXPECT_FALSE(table.BorderAt(2, 1).CanAttach(low));
-    table.game.Tick(DeltaTime(100));
-    EXPECT_TRUE(table.BorderAt(2, 1).CanAttach(low));
-    table.BorderAt(2, 1).Attach(low);
-    EXPECT_THAT(table.Events(), ElementsAre("owner Low", "moved Low"));
+    testBoard.BorderAt(2, 1).LockByDelay(DeltaTime(100));
+    EXPECT_FALSE(testBoard.BorderAt(2, 1).CanAttach(low));
+    testBoard.game.Tick(DeltaTime(100));
+    EXPECT_TRUE(testBoard.BorderAt(2, 1).CanAttach(low));
+    testBoard.BorderAt(2, 1).Attach(low);
+    EXPECT_THAT(testBoard.TakeEvents(), ElementsAre("owner Low", "moved Low"));
     border.Attach(low);
-    table.Put<WallData<7>>(border);
-    table.Events();
+    testBoard.Put<WallData<7>>(border);
+    testBoard.TakeEvents();
     border.SetActive(false);
-    EXPECT_THAT(table.Events(), ElementsAre("destroyed High", "owner High", "released High", "destroyed Low",
-                                            "owner Low", "released Low"));
+    EXPECT_THAT(testBoard.TakeEvents(), ElementsAre("destroyed High", "owner High", "released High", "destroyed Low",
+                                                    "owner Low", "released Low"));
 }
 
 // Ticking.

@@ -13,95 +13,96 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 TEST(Cell, ReportsObjectsThatAreAddedMovedAndRemoved) {
-    Table table;
-    ICellObject& low = table.Put<LayerData<1>>(table.At(0, 0));
-    EXPECT_THAT(table.Events(),
+    TestBoard testBoard;
+    ICellObject& low = testBoard.Put<LayerData<1>>(testBoard.At(0, 0));
+    EXPECT_THAT(testBoard.TakeEvents(),
                 ElementsAre("owner Layer 1", "moved Layer 1", "added Layer 1", "seen Layer 1", "attached Layer 1"));
 
-    table.At(1, 0).Attach(low);
-    EXPECT_THAT(table.Events(), ElementsAre("detached Layer 1", "owner Layer 1", "moved Layer 1", "attached Layer 1"));
-    table.At(1, 0).Attach(low);
-    EXPECT_THAT(table.Events(), IsEmpty());
+    testBoard.At(1, 0).Attach(low);
+    EXPECT_THAT(testBoard.TakeEvents(),
+                ElementsAre("detached Layer 1", "owner Layer 1", "moved Layer 1", "attached Layer 1"));
+    testBoard.At(1, 0).Attach(low);
+    EXPECT_THAT(testBoard.TakeEvents(), IsEmpty());
 
-    ICellObject& high = table.Put<LayerData<5>>(table.At(0, 0));
-    table.Events();
+    ICellObject& high = testBoard.Put<LayerData<5>>(testBoard.At(0, 0));
+    testBoard.TakeEvents();
     EXPECT_TRUE(Cell::CanSwap(low, high));
-    EXPECT_THAT(table.Events(), ElementsAre("detached Layer 1", "detached Layer 5"));
+    EXPECT_THAT(testBoard.TakeEvents(), ElementsAre("detached Layer 1", "detached Layer 5"));
     Cell::Swap(low, high);
-    EXPECT_EQ(low.Owner(), &table.At(0, 0));
-    EXPECT_THAT(table.Events(), ElementsAre("detached Layer 1", "detached Layer 5", "owner Layer 1", "owner Layer 5",
-                                            "moved Layer 1", "moved Layer 5"));
+    EXPECT_EQ(low.Owner(), &testBoard.At(0, 0));
+    EXPECT_THAT(testBoard.TakeEvents(), ElementsAre("detached Layer 1", "detached Layer 5", "owner Layer 1",
+                                                    "owner Layer 5", "moved Layer 1", "moved Layer 5"));
 
     low.Die();
     low.Die();
-    EXPECT_THAT(table.Events(), ElementsAre("died Layer 1", "released Layer 1", "detached Layer 1", "destroyed Layer 1",
-                                            "unseen Layer 1", "owner Layer 1"));
-    table.At(1, 0).Destroy(high);
-    EXPECT_THAT(table.Events(), ElementsAre("detached Layer 5", "destroyed Layer 5", "unseen Layer 5", "owner Layer 5",
-                                            "released Layer 5"));
+    EXPECT_THAT(testBoard.TakeEvents(), ElementsAre("died Layer 1", "released Layer 1", "detached Layer 1",
+                                                    "destroyed Layer 1", "unseen Layer 1", "owner Layer 1"));
+    testBoard.At(1, 0).Destroy(high);
+    EXPECT_THAT(testBoard.TakeEvents(), ElementsAre("detached Layer 5", "destroyed Layer 5", "unseen Layer 5",
+                                                    "owner Layer 5", "released Layer 5"));
     EXPECT_TRUE(low.IsDead() && low.IsReleased() && !high.IsDead() && !high.Owner());
-    EXPECT_EQ(table.game.FindObject<ICellObject>(low.Id()), nullptr);
-    EXPECT_THROW(table.At(1, 0).Destroy(low), std::logic_error);
+    EXPECT_EQ(testBoard.game.FindObject<ICellObject>(low.Id()), nullptr);
+    EXPECT_THROW(testBoard.At(1, 0).Destroy(low), std::logic_error);
 }
 
 TEST(Cell, DecidesWhichObjectsCanBeAttached) {
-    Table table;
-    Cell& cell = table.At(0, 0);
-    ICellObject& first = table.Put<LayerData<3>>(cell);
+    TestBoard testBoard;
+    Cell& cell = testBoard.At(0, 0);
+    ICellObject& first = testBoard.Put<LayerData<3>>(cell);
     EXPECT_TRUE(cell.CanAttach(first));
-    EXPECT_TRUE(cell.CanAttach(table.Make<LayerData<1>>()));
-    EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<3>>())) << "the cell has an object of the same class";
-    EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<5>>())) << "the cell has an object of the same group";
+    EXPECT_TRUE(cell.CanAttach(testBoard.Make<LayerData<1>>()));
+    EXPECT_FALSE(cell.CanAttach(testBoard.Make<LayerData<3>>())) << "the cell has an object of the same class";
+    EXPECT_FALSE(cell.CanAttach(testBoard.Make<LayerData<5>>())) << "the cell has an object of the same group";
 
-    table.Put<LayerData<4>>(cell);
-    EXPECT_TRUE(cell.CanAttach(table.Make<LayerData<1>>()));
+    testBoard.Put<LayerData<4>>(cell);
+    EXPECT_TRUE(cell.CanAttach(testBoard.Make<LayerData<1>>()));
     cell.FindTopObject()->Release();
 
     const auto lock = std::make_shared<ReleasableLock>();
     EXPECT_TRUE(cell.TryLock(lock));
     EXPECT_FALSE(cell.TryLock(std::make_shared<ReleasableLock>()));
-    EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<1>>()));
+    EXPECT_FALSE(cell.CanAttach(testBoard.Make<LayerData<1>>()));
     lock->Release();
-    EXPECT_TRUE(cell.CanAttach(table.Make<LayerData<1>>()));
+    EXPECT_TRUE(cell.CanAttach(testBoard.Make<LayerData<1>>()));
 
     cell.SetActive(false);
-    EXPECT_FALSE(cell.CanAttach(table.Make<LayerData<1>>()));
+    EXPECT_FALSE(cell.CanAttach(testBoard.Make<LayerData<1>>()));
 }
 
 TEST(Cell, ComponentsOfItsObjectsCanRefuseOthers) {
-    Table table;
-    table.Put<LayerData<4>>(table.At(0, 0));
-    EXPECT_TRUE(table.At(0, 0).CanAttach(table.Make<LayerData<3>>()));
-    EXPECT_FALSE(table.At(0, 0).CanAttach(table.Make<LayerData<5>>()));
+    TestBoard testBoard;
+    testBoard.Put<LayerData<4>>(testBoard.At(0, 0));
+    EXPECT_TRUE(testBoard.At(0, 0).CanAttach(testBoard.Make<LayerData<3>>()));
+    EXPECT_FALSE(testBoard.At(0, 0).CanAttach(testBoard.Make<LayerData<5>>()));
 }
 
 TEST(Cell, StaysLockedForItsLongestDelay) {
-    Table table;
-    Cell& cell = table.At(2, 2);
+    TestBoard testBoard;
+    Cell& cell = testBoard.At(2, 2);
     cell.LockByDelay(DeltaTime(500));
     cell.LockByDelay(DeltaTime(100));
     EXPECT_TRUE(cell.TryLock(std::make_shared<ReleasableLock>()))
         << "a delay doesn't keep others from locking the cell";
     std::vector<bool> isLocked;
-    table.At(2, 1).LockByDelay(DeltaTime(500));
+    testBoard.At(2, 1).LockByDelay(DeltaTime(500));
     for (int i = 0; i < 3; ++i) {
-        table.game.Tick(DeltaTime(200));
-        isLocked.push_back(table.At(2, 1).IsLocked());
+        testBoard.game.Tick(DeltaTime(200));
+        isLocked.push_back(testBoard.At(2, 1).IsLocked());
     }
     EXPECT_THAT(isLocked, ElementsAre(true, true, false));
 }
 
 TEST(Cell, DeactivatingDestroysItsObjectsFromTheTopDown) {
-    Table table;
-    Cell& cell = table.At(0, 0);
-    table.Put<LayerData<1>>(cell);
-    table.Put<LayerData<5>>(cell);
-    table.Put<LayerData<0>>(cell);
+    TestBoard testBoard;
+    Cell& cell = testBoard.At(0, 0);
+    testBoard.Put<LayerData<1>>(cell);
+    testBoard.Put<LayerData<5>>(cell);
+    testBoard.Put<LayerData<0>>(cell);
     std::vector<ICellObject*> sorted{nullptr};
     cell.WriteSortedObjectsTo(sorted);
     EXPECT_THAT(sorted, testing::SizeIs(3));
     EXPECT_EQ(cell.FindTopObject(), sorted[0]);
-    table.Events();
+    testBoard.TakeEvents();
 
     int changes = 0;
     const auto watch = cell.StateChanged.Subscribe([&](const Cell&) { ++changes; });
@@ -109,16 +110,16 @@ TEST(Cell, DeactivatingDestroysItsObjectsFromTheTopDown) {
     cell.SetActive(false);
     EXPECT_EQ(changes, 1);
     EXPECT_TRUE(cell.Objects().IsEmpty());
-    auto events = table.Events();
+    auto events = testBoard.TakeEvents();
     std::erase_if(events, [](auto& event) { return !event.starts_with("destroyed"); });
     EXPECT_THAT(events, ElementsAre("destroyed Layer 5", "destroyed Layer 1", "destroyed Layer 0"));
 }
 
 TEST(Cell, FindsObjectsAndNeighbours) {
-    Table table;
-    Cell& cell = table.At(0, 0);
-    ICellObject& low = table.Put<LayerData<3>>(cell);
-    ICellObject& high = table.Put<LayerData<1>>(cell);
+    TestBoard testBoard;
+    Cell& cell = testBoard.At(0, 0);
+    ICellObject& low = testBoard.Put<LayerData<3>>(cell);
+    ICellObject& high = testBoard.Put<LayerData<1>>(cell);
     low.SetPriority(7);
     high.SetPriority(7);
     EXPECT_EQ(cell.FindTopObject(), &low) << "among equal priorities, the first object is the top one";
@@ -128,40 +129,42 @@ TEST(Cell, FindsObjectsAndNeighbours) {
     EXPECT_THAT(cell.FindCellObjects(std::vector{high.TypeId(), low.TypeId()}), ElementsAre(&low, &high));
     EXPECT_EQ(std::as_const(cell).GetFirstObject<Layer<1>>(), &high);
     EXPECT_EQ(cell.Under(), nullptr);
-    EXPECT_EQ(table.At(0, 2).Under(), &table.At(0, 1));
+    EXPECT_EQ(testBoard.At(0, 2).Under(), &testBoard.At(0, 1));
 
-    table.At(1, 1).SetActive(false);
+    testBoard.At(1, 1).SetActive(false);
     const CellNeighbours around(Offsets2D::FromSquare(1));
-    std::vector<std::string> near, active;
-    for (Cell& other : around.Enumerate(cell, false)) near.push_back(other.Position().ToString());
+    std::vector<std::string> nearby, active;
+    for (Cell& other : around.Enumerate(cell, false)) nearby.push_back(other.Position().ToString());
     for (const Cell& other : around.Enumerate(std::as_const(cell), true)) active.push_back(other.Position().ToString());
-    EXPECT_THAT(near, ElementsAre("[0, 0]", "[1, 0]", "[0, 1]", "[1, 1]"));
+    EXPECT_THAT(nearby, ElementsAre("[0, 0]", "[1, 0]", "[0, 1]", "[1, 1]"));
     EXPECT_THAT(active, ElementsAre("[0, 0]", "[1, 0]", "[0, 1]"));
 }
 
 TEST(LargeObject, OccupiesSeveralCellsAsOneObject) {
-    Table table;
-    EXPECT_FALSE(table.At(3, 0).CanAttach(table.Make<BoxData>())) << "a part of the box would lie beside the board";
-    ICellObject& box = table.Put<BoxData>(table.At(1, 1));
-    ICellObject& part = *table.At(2, 2).FindTopObject();
+    TestBoard testBoard;
+    EXPECT_FALSE(testBoard.At(3, 0).CanAttach(testBoard.Make<BoxData>()))
+        << "a part of the box would lie beside the board";
+    ICellObject& box = testBoard.Put<BoxData>(testBoard.At(1, 1));
+    ICellObject& part = *testBoard.At(2, 2).FindTopObject();
     EXPECT_EQ(part.Master(), &box);
     EXPECT_EQ(part.BehaviourType(), CellObjectBehaviour::Slave);
     EXPECT_EQ(part.GetComponent<Seal>(), box.GetComponent<Seal>());
     EXPECT_EQ(part.TryGetParameter<Group>()->number, 2);
-    EXPECT_EQ(table.At(2, 2).FindObjectComponent<Seal>(), nullptr);
-    EXPECT_NE(table.At(2, 2).FindObjectComponentObserver<Seal>(), nullptr);
-    EXPECT_FALSE(table.At(2, 2).CanAttach(table.Make<LayerData<5>>())) << "the master decides for all cells of the box";
-    EXPECT_THROW(table.At(1, 2).FindTopObject()->Die(), std::logic_error);
+    EXPECT_EQ(testBoard.At(2, 2).FindObjectComponent<Seal>(), nullptr);
+    EXPECT_NE(testBoard.At(2, 2).FindObjectComponentObserver<Seal>(), nullptr);
+    EXPECT_FALSE(testBoard.At(2, 2).CanAttach(testBoard.Make<LayerData<5>>()))
+        << "the master decides for all cells of the box";
+    EXPECT_THROW(testBoard.At(1, 2).FindTopObject()->Die(), std::logic_error);
 
-    table.At(0, 0).Attach(box);
-    EXPECT_EQ(part.Owner(), &table.At(1, 1));
+    testBoard.At(0, 0).Attach(box);
+    EXPECT_EQ(part.Owner(), &testBoard.At(1, 1));
 
     box.DetachSlave(part);
     EXPECT_TRUE(part.IsReleased() && !box.IsReleased());
     EXPECT_EQ(box.Slaves().size(), 2u);
-    table.At(1, 0).FindTopObject()->Release();
+    testBoard.At(1, 0).FindTopObject()->Release();
     EXPECT_TRUE(box.IsReleased());
-    for (Cell& cell : table.game.Board().AllCells()) EXPECT_TRUE(cell.Objects().IsEmpty());
+    for (Cell& cell : testBoard.game.Board().AllCells()) EXPECT_TRUE(cell.Objects().IsEmpty());
 }
 
 TEST(LargeObject, IsCreatedWithTheLevelWhereItFits) {
@@ -170,9 +173,9 @@ TEST(LargeObject, IsCreatedWithTheLevelWhereItFits) {
     level->GameData->BoardData->GetCellDataAt(3, 3).Objects = {std::make_shared<BoxData>()};
     std::vector<std::string> errors;
     const auto listen = Debug::OnError.Subscribe([&](std::string_view text) { errors.emplace_back(text); });
-    Table table(level);
-    EXPECT_TRUE(table.At(1, 1).FindTopObject()->IsInited());
-    EXPECT_TRUE(table.At(3, 3).Objects().IsEmpty());
+    TestBoard testBoard(level);
+    EXPECT_TRUE(testBoard.At(1, 1).FindTopObject()->IsInited());
+    EXPECT_TRUE(testBoard.At(3, 3).Objects().IsEmpty());
     EXPECT_THAT(errors, ElementsAre("Failed to attach CellObject:Box:2:[] to Puzzle.Cell"));
 }
 

@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-/// Objects without behaviour, for tests of boards, cells and borders. Table records the signals that they raise.
+/// Objects without behaviour, for tests of boards, cells and borders. TestBoard records the signals that they raise.
 namespace Layers {
 
 using namespace Puzzle;
@@ -113,27 +113,26 @@ inline std::shared_ptr<LevelData> MakeLevel(int width, int height) {
     return level;
 }
 
-/// Running game, of 4 x 4 cells by default. Events() returns and forgets the signals since its last call, as "signal
-/// object".
-class Table {
+/// Running game, of 4 x 4 cells by default. TakeEvents() returns the signals since its last call, as "signal object".
+class TestBoard {
 public:
-    explicit Table(const std::shared_ptr<LevelData>& level = MakeLevel(4, 4)) : game(MakeRules(), level) {
+    explicit TestBoard(const std::shared_ptr<LevelData>& level = MakeLevel(4, 4)) : game(MakeRules(), level) {
         game.Start();
         auto& board = game.Board();
-        const auto tell = [this](const char* event) {
-            return [this, event](const auto& object, auto&&...) { Tell(event, object); };
+        const auto record = [this](const char* event) {
+            return [this, event](const auto& object, auto&&...) { Record(event, object); };
         };
-        board.CellObjectAdded.Subscribe(tell("added")).Release();
-        board.CellObjectObserverAdded.Subscribe(tell("seen")).Release();
-        board.CellObjectDestroyed.Subscribe(tell("destroyed")).Release();
-        board.CellObjectObserverDestroyed.Subscribe(tell("unseen")).Release();
-        board.CellObjectOwnerChange.Subscribe(tell("moved")).Release();
-        board.BorderObjectAdded.Subscribe(tell("added")).Release();
-        board.BorderObjectDestroyed.Subscribe(tell("destroyed")).Release();
-        board.BorderObjectOwnerChange.Subscribe(tell("moved")).Release();
+        board.CellObjectAdded.Subscribe(record("added")).Release();
+        board.CellObjectObserverAdded.Subscribe(record("seen")).Release();
+        board.CellObjectDestroyed.Subscribe(record("destroyed")).Release();
+        board.CellObjectObserverDestroyed.Subscribe(record("unseen")).Release();
+        board.CellObjectOwnerChange.Subscribe(record("moved")).Release();
+        board.BorderObjectAdded.Subscribe(record("added")).Release();
+        board.BorderObjectDestroyed.Subscribe(record("destroyed")).Release();
+        board.BorderObjectOwnerChange.Subscribe(record("moved")).Release();
         for (Cell& cell : board.AllCells()) {
-            cell.ObjectAttached.Subscribe(tell("attached")).Release();
-            cell.ObjectDetached.Subscribe(tell("detached")).Release();
+            cell.ObjectAttached.Subscribe(record("attached")).Release();
+            cell.ObjectDetached.Subscribe(record("detached")).Release();
         }
     }
 
@@ -143,27 +142,29 @@ public:
     template <class Data>
     auto& Make() {
         auto& object = *game.Factory().Build(Data());
-        const auto tell = [&](const char* event) { return [this, event, &object](auto&&...) { Tell(event, object); }; };
-        object.Died.Subscribe(tell("died")).Release();
-        object.Released.Subscribe(tell("released")).Release();
-        object.OwnerChanged.Subscribe(tell("owner")).Release();
+        const auto record = [&](const char* event) {
+            return [this, event, &object](auto&&...) { Record(event, object); };
+        };
+        object.Died.Subscribe(record("died")).Release();
+        object.Released.Subscribe(record("released")).Release();
+        object.OwnerChanged.Subscribe(record("owner")).Release();
         return object;
     }
 
     /// Puts a new object into a cell or on a border.
     template <class Data>
-    auto& Put(auto& place) {
+    auto& Put(auto& cellOrBorder) {
         auto& object = Make<Data>();
-        place.Attach(object);
+        cellOrBorder.Attach(object);
         return object;
     }
 
-    std::vector<std::string> Events() { return std::exchange(events, {}); }
+    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 
     Game game;
 
 private:
-    void Tell(const char* event, const auto& object) {
+    void Record(const char* event, const auto& object) {
         events.push_back(std::string(event) + " " + object.TypeId().Id);
     }
 

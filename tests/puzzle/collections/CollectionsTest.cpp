@@ -43,9 +43,9 @@ TEST_F(EnumerableSetTest, RemovingMovesTheLastElementIntoTheGap) {
 }
 
 TEST_F(EnumerableSetTest, CanChangeDuringIteration) {
-    std::string met;
+    std::string visited;
     for (const Piece* outer : set) {
-        met += outer->name;
+        visited += outer->name;
         if (outer != &a) continue;
         for (const Piece* inner : set)
             if (inner == &b) {
@@ -53,9 +53,9 @@ TEST_F(EnumerableSetTest, CanChangeDuringIteration) {
                 EXPECT_FALSE(set.Remove(&b));
                 set.Add(&d);
             }
-        EXPECT_EQ(Names(set), "acd") << "while the outer loop runs, removed places are not filled";
+        EXPECT_EQ(Names(set), "acd") << "gaps are filled only after the outer loop has ended";
     }
-    EXPECT_EQ(met, "acd");
+    EXPECT_EQ(visited, "acd");
     EXPECT_EQ(Names(set), "adc");
     EXPECT_EQ(set.Count(), 3u);
 

@@ -35,7 +35,7 @@ const DataClasses& KnownClasses() {
 }
 
 /// Returns a board full of stones, whose weight is ten times their column plus their row.
-std::shared_ptr<BoardData> Quarry(int width, int height) {
+std::shared_ptr<BoardData> BoardOfStones(int width, int height) {
     auto board = std::make_shared<BoardData>(width, height);
     for (int x = 0; x < width; ++x)
         for (int y = 0; y < height; ++y)
@@ -68,7 +68,7 @@ TEST(LevelData, CanBeReadBack) {
     LevelData level;
     level.GameData = std::make_shared<GameData>();
     level.GameData->SeedsList = {7, 9, 11};
-    level.GameData->BoardData = Quarry(3, 2);
+    level.GameData->BoardData = BoardOfStones(3, 2);
     level.GameData->BoardData->GetBorderDataAt(1, 1).IsActive = false;
     level.MetaData = std::make_shared<MetaData>();
     level.MetaData->Data["FeaturesList"] =
@@ -94,8 +94,9 @@ TEST(LevelData, CanBeReadBack) {
 
 TEST(LevelData, EmptyCellsStoreNoLists) {
     const auto bytes = ToBytes(CellData());
-    const std::vector<std::uint8_t> end(bytes.end() - 9, bytes.end());
-    EXPECT_EQ(end, (std::vector<std::uint8_t>{1, 0, 0, 0, 0, 0, 0, 0, 0}));
+    const std::vector<std::uint8_t> lastBytes(bytes.end() - 9, bytes.end());
+    // IsActive, and two lists that are null.
+    EXPECT_EQ(lastBytes, (std::vector<std::uint8_t>{1, 0, 0, 0, 0, 0, 0, 0, 0}));
 }
 
 /// Writes a record of class `Current` in the form of another version.
@@ -119,6 +120,7 @@ TEST(LevelData, ReadsOlderVersions) {
         for (int cell = 0; cell < 2 * 3; ++cell) s.AddAny(none);
         const auto closed = std::make_shared<BorderData>();
         closed->IsActive = false;
+        // Only height + 1 borders of each column were stored, so the last one is (2, 3).
         for (int slot = 0; slot < 3 * 4; ++slot) s.AddAny(border = slot == 11 ? closed : nullptr);
     };
     const auto board = FromBytes<BoardData>(ToBytes(oldBoard));
@@ -158,7 +160,7 @@ TEST(LevelData, RejectsUnknownVersionsAndInvalidSizes) {
 }
 
 TEST(BoardData, RowsAndColumnsCanBeAddedAndRemoved) {
-    auto board = Quarry(3, 3);
+    auto board = BoardOfStones(3, 3);
     board->GetBorderDataAt(0, 2 * 2 + 2).IsActive = false; // above the stone of weight 2
     board->AddCellsRow(1);
     EXPECT_EQ(board->Height(), 4);
@@ -198,11 +200,11 @@ TEST(CellObjectGroupTest, OmitsUnknownObjects) {
     using Objects = std::vector<std::shared_ptr<ICellObjectData>>;
     const auto bytes = ToBytes(CellObjectGroupData(Objects{std::make_shared<StoneData>(5)}));
     ASSERT_EQ(FromBytes<CellObjectGroupData>(bytes)->CellObjectDatas().size(), 1u);
-    DataClasses few;
-    AddLevelDataClasses(few);
+    DataClasses classesWithoutStone;
+    AddLevelDataClasses(classesWithoutStone);
     BinaryReader reader(bytes);
     std::shared_ptr<CellObjectGroupData> group;
-    HierarchicalDeserializer(reader, few, [](auto&) {}).AddClass(group);
+    HierarchicalDeserializer(reader, classesWithoutStone, [](auto&) {}).AddClass(group);
     ASSERT_TRUE(group);
     EXPECT_TRUE(group->CellObjectDatas().empty());
 }

@@ -12,27 +12,27 @@ TEST(Debug, BuildsMessagesOnlyForListeners) {
     Debug::Warning(text);
     EXPECT_EQ(built, 0);
 
-    std::string heard;
-    const auto first = Debug::OnWarning.Subscribe([&](std::string_view m) { heard += "1:" + std::string(m) + " "; });
+    std::string messages;
+    const auto first = Debug::OnWarning.Subscribe([&](std::string_view m) { messages += "1:" + std::string(m) + " "; });
     {
-        const auto second = Debug::OnWarning.Subscribe([&](std::string_view m) { heard += "2:" + std::string(m); });
+        const auto second = Debug::OnWarning.Subscribe([&](std::string_view m) { messages += "2:" + std::string(m); });
         Debug::Warning(text);
     }
     Debug::Error("not on this channel");
-    EXPECT_EQ(heard, "1:lazy1 2:lazy1");
+    EXPECT_EQ(messages, "1:lazy1 2:lazy1");
 
-    heard.clear();
+    messages.clear();
     Debug::Reset();
     Debug::Warning(text);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(messages, "");
     EXPECT_FALSE(first.IsConnected());
 }
 
 TEST(Debug, ReportsAFailedAssertionBeforeThrowing) {
-    std::string heard;
-    const auto connection = Debug::OnError.Subscribe([&](std::string_view m) { heard = m; });
+    std::string messages;
+    const auto connection = Debug::OnError.Subscribe([&](std::string_view m) { messages = m; });
     Debug::Assert(true, "fine");
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(messages, "");
     EXPECT_THROW(Debug::Assert(false, "broken"), std::runtime_error);
-    EXPECT_EQ(heard, "broken");
+    EXPECT_EQ(messages, "broken");
 }

@@ -54,9 +54,9 @@ TEST(EditorTypes, RejectDuplicates) {
 TEST(EditorValues, AreLimitedToTheRangeOfTheirType) {
     const auto number = As<IntValue>(std::make_shared<IntType>(0, 10, 15)->New());
     EXPECT_EQ(number->Data(), 15);
-    for (auto [written, kept] : {std::pair(12, 10), {-3, 0}, {7, 7}}) {
+    for (auto [written, expected] : {std::pair(12, 10), {-3, 0}, {7, 7}}) {
         number->SetData(written);
-        EXPECT_EQ(number->Data(), kept);
+        EXPECT_EQ(number->Data(), expected);
     }
     IntValue swapped(5, 10, 0);
     swapped.SetData(3);
@@ -65,9 +65,9 @@ TEST(EditorValues, AreLimitedToTheRangeOfTheirType) {
     const auto choice = As<StringEnumValue>(
         std::make_shared<StringEnumType>("Sides", std::vector<std::string>{"left", "right"})->New());
     EXPECT_EQ(choice->CurrentCase(), -1);
-    for (auto [written, kept] : {std::pair(1, 1), {2, -1}, {0, 0}, {-5, -1}}) {
+    for (auto [written, expected] : {std::pair(1, 1), {2, -1}, {0, 0}, {-5, -1}}) {
         choice->SetCurrentCase(written);
-        EXPECT_EQ(choice->CurrentCase(), kept);
+        EXPECT_EQ(choice->CurrentCase(), expected);
     }
     EXPECT_TRUE(Base::IsGuid(As<GuidValue>(GuidType::Instance()->New())->Data));
     EXPECT_THROW(As<BoolValue>(number), std::bad_cast);

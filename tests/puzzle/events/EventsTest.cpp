@@ -20,32 +20,33 @@ struct TappedTwice : Tapped {};
 
 TEST(EventBus, DeliversEventsOfTheExactTypeAtTheEndOfTheTick) {
     EventBus bus;
-    std::string heard;
+    std::string handled;
     EXPECT_FALSE(bus.HasSubscribers<Tapped>());
-    const auto tapped = bus.Subscribe<Tapped>([&](const Tapped& e) { heard += "tap" + std::to_string(e.cell) + " "; });
+    const auto tapped =
+        bus.Subscribe<Tapped>([&](const Tapped& e) { handled += "tap" + std::to_string(e.cell) + " "; });
     const auto twice = bus.Subscribe<TappedTwice>([&](const TappedTwice& e) {
-        heard += "twice" + std::to_string(e.cell) + " ";
+        handled += "twice" + std::to_string(e.cell) + " ";
         bus.FireEvent(Tapped{9});
     });
     EXPECT_TRUE(bus.HasSubscribers<Tapped>());
     bus.FireEvent(Tapped{1});
     bus.FireEvent(TappedTwice{{2}});
     bus.FireEvent(Tapped{3});
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(handled, "");
     bus.Tick();
-    EXPECT_EQ(heard, "tap1 twice2 tap3 ");
-    heard.clear();
+    EXPECT_EQ(handled, "tap1 twice2 tap3 ");
+    handled.clear();
     bus.Tick();
-    EXPECT_EQ(heard, "tap9 ");
+    EXPECT_EQ(handled, "tap9 ");
 }
 
 TEST(EventBus, HandlersMayFailOrUnsubscribe) {
     EventBus bus;
-    std::string heard, log;
+    std::string handled, log;
     const auto logging = Debug::OnException.Subscribe([&](const std::exception& e) { log += e.what(); });
     Base::Connection second;
     const auto listen = [&](char name) {
-        return bus.Subscribe<Tapped>([&heard, name](const Tapped&) { heard += name; });
+        return bus.Subscribe<Tapped>([&handled, name](const Tapped&) { handled += name; });
     };
     auto first = bus.Subscribe<Tapped>([&](const Tapped&) {
         second.Disconnect();
@@ -55,16 +56,16 @@ TEST(EventBus, HandlersMayFailOrUnsubscribe) {
     const auto third = listen('3'), fourth = listen('4');
     bus.FireEvent(Tapped{});
     bus.Tick();
-    EXPECT_EQ(heard, "34");
+    EXPECT_EQ(handled, "34");
     EXPECT_EQ(log, "broken handler");
 
     // The last handlers take the places of removed ones, which changes the order of calls.
-    heard.clear();
+    handled.clear();
     first.Disconnect();
     const auto fifth = listen('5');
     bus.FireEvent(Tapped{});
     bus.Tick();
-    EXPECT_EQ(heard, "453");
+    EXPECT_EQ(handled, "453");
 }
 
 TEST(ActionScheduler, RunsDueActionsLatestFirst) {

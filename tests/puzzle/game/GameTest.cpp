@@ -30,43 +30,44 @@ std::vector<std::uint64_t> Play(Game& game, int ticks) {
     return hashes;
 }
 
-std::string Digits(const std::vector<std::uint64_t>& hashes) {
+std::string ToLines(const std::vector<std::uint64_t>& hashes) {
     std::string text;
     for (const auto hash : hashes) text += std::to_string(hash) + "\n";
     return text;
 }
 
 TEST(Game, SameLevelSeedAndCommandsGiveTheSameGame) {
-    Game one(MakeRules(), MakeLevel(5, 6, 60)), different(MakeRules(), MakeLevel(5, 6, 60), {.RandomSeed = 8});
-    const auto hashes = Play(one, 500);
+    Game game(MakeRules(), MakeLevel(5, 6, 60)), different(MakeRules(), MakeLevel(5, 6, 60), {.RandomSeed = 8});
+    const auto hashes = Play(game, 500);
     EXPECT_NE(Play(different, 500), hashes);
 
     // Plays the same game in another process, where the addresses of objects differ.
-    std::unique_ptr<FILE, int (*)(FILE*)> other(
+    std::unique_ptr<FILE, int (*)(FILE*)> process(
         popen("/proc/$PPID/exe --gtest_also_run_disabled_tests --gtest_filter=Game.DISABLED_PrintsItsHashes", "r"),
         pclose);
-    std::string text(1 << 16, 0);
-    text.resize(std::fread(text.data(), 1, text.size(), other.get()));
-    EXPECT_NE(text.find(Digits(hashes)), std::string::npos);
+    std::string output(1 << 16, 0);
+    output.resize(std::fread(output.data(), 1, output.size(), process.get()));
+    EXPECT_NE(output.find(ToLines(hashes)), std::string::npos) << "the other process has played another game";
 }
 
 TEST(Game, DISABLED_PrintsItsHashes) {
     Game game(MakeRules(), MakeLevel(5, 6, 60));
-    std::fputs(Digits(Play(game, 500)).c_str(), stdout);
+    std::fputs(ToLines(Play(game, 500)).c_str(), stdout);
 }
 
 TEST(Game, ContinuesIdenticallyFromASave) {
     Game played(MakeRules(), MakeLevel(5, 6, 60));
     Play(played, 200);
     const auto save = played.SaveData(false, true);
-    Game one(MakeRules(), save), other(MakeRules(), save);
-    EXPECT_EQ(one.RandomSeed(), 7);
-    const auto hashes = Play(one, 300);
+    Game continued(MakeRules(), save), continuedLater(MakeRules(), save);
+    EXPECT_EQ(continued.RandomSeed(), 7);
+    const auto hashes = Play(continued, 300);
     Play(played, 10);
-    EXPECT_EQ(Play(other, 300), hashes);
+    EXPECT_EQ(Play(continuedLater, 300), hashes);
 
-    Game first(MakeRules(), played.SaveData(false, false)), again(MakeRules(), MakeLevel(5, 6, 60));
-    EXPECT_EQ(Play(first, 100), Play(again, 100));
+    // Without the current state, the saved level begins anew.
+    Game restarted(MakeRules(), played.SaveData(false, false)), fresh(MakeRules(), MakeLevel(5, 6, 60));
+    EXPECT_EQ(Play(restarted, 100), Play(fresh, 100));
 }
 
 TEST(Game, TicksOnlyWhileItIsStarted) {
@@ -213,15 +214,15 @@ TEST(GameRules, AreStoredWithTheirSettings) {
     EXPECT_EQ(read->AllFeatures().size(), rules->AllFeatures().size());
     EXPECT_TRUE(OrderedSerializer::AreEqual(*read, *rules));
 
-    Game one(rules, MakeLevel(5, 6, 60)), other(read, MakeLevel(5, 6, 60));
-    EXPECT_EQ(Play(one, 100), Play(other, 100));
+    Game game(rules, MakeLevel(5, 6, 60)), gameWithReadRules(read, MakeLevel(5, 6, 60));
+    EXPECT_EQ(Play(game, 100), Play(gameWithReadRules, 100));
 }
 
 TEST(Game, ReportsTimedSectionsToTheProfiler) {
     struct : IProfilerAdapter {
-        std::string heard;
-        void BeginSample(const char* name) override { heard += std::string(name) + "("; }
-        void EndSample() override { heard += ")"; }
+        std::string sections;
+        void BeginSample(const char* name) override { sections += std::string(name) + "("; }
+        void EndSample() override { sections += ")"; }
     } profiler;
     const auto rules = MakeRules();
     rules->Add<CommandFeature<BadCommand>>();
@@ -230,7 +231,7 @@ TEST(Game, ReportsTimedSectionsToTheProfiler) {
     game.Action(std::make_shared<BadCommand>());
     game.Tick(DeltaTime(1));
     game.Tick(DeltaTime(1));
-    EXPECT_EQ(profiler.heard, "Commands()Board()Events()Board()Events()");
+    EXPECT_EQ(profiler.sections, "Commands()Board()Events()Board()Events()");
 }
 
 } // namespace

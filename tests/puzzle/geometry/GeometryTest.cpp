@@ -10,7 +10,7 @@
 namespace Puzzle {
 namespace {
 
-std::vector<CellOffset> List(const Offsets2D& pattern) { return {pattern.begin(), pattern.end()}; }
+std::vector<CellOffset> CellsOf(const Offsets2D& pattern) { return {pattern.begin(), pattern.end()}; }
 
 TEST(Positions, OffsetsLeadFromCellToCell) {
     EXPECT_EQ((CellPosition{2, 3} - CellPosition{5, 1}), (CellOffset{-3, 2}));
@@ -31,12 +31,12 @@ TEST(Positions, BordersLieAroundTheirCell) {
 }
 
 TEST(Patterns, OffsetsAreOrderedByRows) {
-    EXPECT_EQ(List(Offsets2D::FromRadiusSquare(1)),
+    EXPECT_EQ(CellsOf(Offsets2D::FromRadiusSquare(1)),
               (std::vector<CellOffset>{{0, -1}, {-1, 0}, {0, 0}, {1, 0}, {0, 1}}));
     EXPECT_EQ(Offsets2D::FromRadiusSquare(2), Offsets2D::FromSquare(1));
     EXPECT_EQ(Offsets2D::FromRadiusSquare(4).Length(), 13);
     EXPECT_EQ(Offsets2D::FromRadiusSquare(-1).Length(), 0);
-    EXPECT_EQ(List(Offsets2D(std::vector<CellOffset>{{1, 1}, {0, 0}, {1, 1}})),
+    EXPECT_EQ(CellsOf(Offsets2D(std::vector<CellOffset>{{1, 1}, {0, 0}, {1, 1}})),
               (std::vector<CellOffset>{{0, 0}, {1, 1}}));
 }
 
@@ -48,12 +48,13 @@ struct Shape : OrderedSerializer::DataClass<Shape> {
 
 /// Patterns read from damaged files need correct bounds, too: masks rely on them.
 TEST(Patterns, BoundsAreRightAfterATruncatedRecord) {
-    Shape whole;
-    whole.Cells = Offsets2D::FromSquare(3);
+    Shape complete;
+    complete.Cells = Offsets2D::FromSquare(3);
     OrderedSerializer::DataClasses classes;
     classes.Add<Shape>();
-    auto file = DataSerializer::Serialize(&whole);
+    auto file = DataSerializer::Serialize(&complete);
     for (const int cells : {49, 50, 100}) {
+        // The stored number of cells, plus 1.
         file[file.size() - 49 * sizeof(CellOffset) - 4] = static_cast<std::uint8_t>(cells + 1);
         const auto read = DataSerializer(classes).Deserialize<Shape>(file, [](auto&) {});
         ASSERT_TRUE(read);
@@ -69,14 +70,14 @@ TEST(Patterns, CanBeWrittenAsTextTurnedAndMoved) {
     Offsets2D pattern{"..*..", //
                       "..*..", //
                       "*****"};
-    EXPECT_EQ(List(pattern), (std::vector<CellOffset>{{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}, {2, 1}, {2, 2}}));
+    EXPECT_EQ(CellsOf(pattern), (std::vector<CellOffset>{{0, 0}, {1, 0}, {2, 0}, {3, 0}, {4, 0}, {2, 1}, {2, 2}}));
     pattern.OffsetPivot(2, 0);
     EXPECT_EQ(pattern.MinX(), -2);
     EXPECT_EQ(pattern.MaxX(), 2);
     EXPECT_EQ(pattern.MaxY(), 2);
     EXPECT_EQ(pattern.RotateRight().MaxX(), 2);
     EXPECT_EQ(pattern.RotateRight().RotateRight().RotateRight().RotateRight(), pattern);
-    EXPECT_EQ(List(Offsets2D{".*", ".."}.RotateRight()), (std::vector<CellOffset>{{1, -1}}));
+    EXPECT_EQ(CellsOf(Offsets2D{".*", ".."}.RotateRight()), (std::vector<CellOffset>{{1, -1}}));
 
     EXPECT_THROW((Offsets2D{"**", "*"}), std::logic_error);
     EXPECT_THROW(pattern.OffsetAt(7), std::out_of_range);

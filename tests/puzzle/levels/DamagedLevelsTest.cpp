@@ -11,5 +11,5 @@ TEST(DamagedLevels, ArePlayedAsFarAsTheyAreValid) {
     for (int tick = 0; tick < 20; ++tick) game.Tick(Marbles::DeltaTime(50));
     const Fuzz::File files[] = {Puzzle::DataSerializer::Serialize(level.get()),
                                 Puzzle::DataSerializer::Serialize(game.SaveData(false, true).get())};
-    Fuzz::ReadDamaged(files);
+    Fuzz::ReadDamaged(files); // ends the process if a file does harm
 }

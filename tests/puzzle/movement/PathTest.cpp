@@ -61,9 +61,10 @@ TEST(Path, RosesAndLemniscatesLieAroundTheirCentre) {
     ExpectNear(lying.GetPos(Fixed(1, 8)), M_SQRT2, 1);
     ExpectNear(standing.GetPos(Fixed(1, 4)), 0, 2);
     for (const IPath* path : std::initializer_list<const IPath*>{&rose, &lying, &standing}) {
-        const FixedVector2 way = path->GetPos(Fixed(31, 100)) - path->GetPos(Fixed(29, 100));
-        const FixedVector2 ahead = path->GetDir(Fixed(3, 10));
-        EXPECT_GT((way.X * ahead.X + way.Y * ahead.Y).ToFloat(), 0.95 * (way.Length() * ahead.Length()).ToFloat());
+        const FixedVector2 movement = path->GetPos(Fixed(31, 100)) - path->GetPos(Fixed(29, 100));
+        const FixedVector2 direction = path->GetDir(Fixed(3, 10));
+        EXPECT_GT((movement.X * direction.X + movement.Y * direction.Y).ToFloat(),
+                  0.95 * (movement.Length() * direction.Length()).ToFloat());
     }
 }
 
@@ -95,21 +96,22 @@ TEST(Path, PolylinesLeadFromPointToPoint) {
     EXPECT_EQ(path.GetPos(Fixed(7, 2)), FixedVector2(2, Fixed(3, 2)));
     EXPECT_EQ(path.GetDir(1), FixedVector2(1, 0));
     EXPECT_EQ(path.GetDir(9), FixedVector2(0, 1));
-    EXPECT_EQ(path.FindRefractionPoint(5, 10), 2) << "the corner of the path";
-    EXPECT_EQ(path.FindRefractionPoint(5, 1), 3) << "looks no further from the end than the given distance";
+    EXPECT_EQ(path.FindRefractionPoint(5, 10), 2) << "this has to be the corner of the path";
+    EXPECT_EQ(path.FindRefractionPoint(5, 1), 3) << "the search has to stop at the given distance from the end";
     EXPECT_EQ(path.FindRefractionPoint(90, 10), 0);
 }
 
 TEST(Path, TravelTimeFollowsTheSpeeds) {
     const LinePath line({0, 0}, {4, 0});
+    // The speed changes from 1 to 2 at a distance of 2. Of the 5 points, those at 0 and 1 lie before this split, so the
+    // second speed starts from point 2 on.
     const TwoSpeedLerpPath twoSpeeds(line, 1, 2, 100, 1, 2, 0, 5);
-    // Points at 0 and 1 lie before the split, so the second speed starts from point 2 on.
     EXPECT_EQ(twoSpeeds.GetLength(), Fixed(5, 2));
     EXPECT_EQ(twoSpeeds.GetPos(1), FixedVector2(1, 0));
     EXPECT_EQ(twoSpeeds.GetPos(2), FixedVector2(3, 0));
 
     const TwoSpeedLerpPath longTail(line, 1, 1, 0, 1, 2, 7, 5);
-    EXPECT_EQ(longTail.GetLength(), 8) << "the last 3 cells have to take 7";
+    EXPECT_EQ(longTail.GetLength(), 8) << "the last 3 cells have to take as long as 7";
 
     const ComplexPath corner({std::make_shared<LinePath>(FixedVector2(0, 0), FixedVector2(4, 0)),
                               std::make_shared<LinePath>(FixedVector2(4, 0), FixedVector2(4, 4))});
@@ -129,8 +131,8 @@ TEST(Path, LinesAreTangentToTheTurningCircle) {
         const FixedVector2 target = ahead * Fixed(1, 2) + aside;
         const FixedVector2 end = LastPos(*CreateLine({0, 0}, target, alpha, 1, 0, 1));
         const FixedVector2 center = end + aside * Fixed(105, 100);
-        EXPECT_NEAR((center - target).Length().ToFloat(), 1.05, 0.02) << degrees;
-        EXPECT_GT(end.X * ahead.X + end.Y * ahead.Y, 0) << degrees;
+        EXPECT_NEAR((center - target).Length().ToFloat(), 1.05, 0.02) << degrees << " degrees";
+        EXPECT_GT(end.X * ahead.X + end.Y * ahead.Y, 0) << degrees << " degrees";
     }
 }
 

@@ -30,7 +30,7 @@ TEST(PiecewiseTrajectory, DividesItsTimeByWeight) {
     EXPECT_TRUE(path.Update(DeltaTime(250)));
     EXPECT_EQ(path.Position(), FixedVector2(0, 1));
     EXPECT_TRUE(path.Update(DeltaTime(250)));
-    EXPECT_EQ(path.Position(), FixedVector2(Fixed::FromRaw(999'999), 1));
+    EXPECT_EQ(path.Position(), FixedVector2(Fixed::FromRaw(999'999), 1)); // a third of 3, rounded down
     EXPECT_EQ(path.Velocity(), FixedVector2(Fixed::FromRaw(999'999), 0));
     EXPECT_FALSE(path.Update(DeltaTime(500)));
     EXPECT_EQ(path.Position(), FixedVector2(3, 1));

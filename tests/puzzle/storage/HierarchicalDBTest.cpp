@@ -63,7 +63,7 @@ TEST_F(LayeredTest, RemembersDeletedFiles) {
     EXPECT_TRUE(again->FindDirNode("a")->Delete());
     EXPECT_EQ(Ls(*OpenLayered(base, layer), true), "./\n");
     EXPECT_FALSE(again->Delete());
-    EXPECT_EQ(again->AddDir("~!b"), nullptr);
+    EXPECT_EQ(again->AddDir("~!b"), nullptr); // names with this prefix mark deleted ones
 }
 
 } // namespace

@@ -25,9 +25,9 @@ TEST(TimeIntervalTrigger, CatchesUpAfterALongStep) {
     EXPECT_TRUE(steady.Check(DeltaTime(100)));
 
     TimeIntervalTrigger late(100);
-    std::vector<bool> answers;
-    for (int step : {350, 0, 0, 0}) answers.push_back(late.Check(DeltaTime(step)));
-    EXPECT_EQ(answers, (std::vector{true, true, true, false}));
+    std::vector<bool> results;
+    for (int step : {350, 0, 0, 0}) results.push_back(late.Check(DeltaTime(step)));
+    EXPECT_EQ(results, (std::vector{true, true, true, false}));
 }
 
 TEST(EntropySource, GivesTheNumbersOnWhichLevelsWereBuilt) {
