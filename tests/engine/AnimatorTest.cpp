@@ -109,14 +109,14 @@ TEST_F(AnimatorTest, ChangesStatesByItsPlan) {
 }
 
 TEST_F(AnimatorTest, EventMayReplaceThePlanDuringAFade) {
-    const auto plan = std::make_shared<AnimatorPlan>(), larger = std::make_shared<AnimatorPlan>();
+    const auto plan = std::make_shared<AnimatorPlan>(), largerPlan = std::make_shared<AnimatorPlan>();
     plan->layers = {{.states = {{"Old", Glow("old", 1)}, {"New"}}}};
-    larger->layers.resize(5, {.states = {{"Other"}}});
+    largerPlan->layers.resize(5, {.states = {{"Other"}}});
     auto& animator = object.Add<Animator>();
     animator.SetPlan(plan);
     Frames(1);
     animator.FadeTo("New", 9);
-    lamp.react = [&] { animator.SetPlan(larger); };
+    lamp.react = [&] { animator.SetPlan(largerPlan); };
     Frames(4);
     EXPECT_EQ(lamp.heard, "old< old> ");
     EXPECT_EQ(animator.Current(4).name, "Other");

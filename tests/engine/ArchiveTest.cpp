@@ -5,13 +5,13 @@
 using Engine::Archive;
 
 TEST(Archive, UnpacksWhatWasPacked) {
-    const std::string long_(100'000, 'x');
-    const auto archive = Archive::Open(Archive::Pack({{"a/b.txt", "hello"}, {"empty", ""}, {"long", long_}}));
+    const std::string longText(100'000, 'x');
+    const auto archive = Archive::Open(Archive::Pack({{"a/b.txt", "hello"}, {"empty", ""}, {"long", longText}}));
     ASSERT_TRUE(archive);
     EXPECT_EQ(archive->Names(), (std::vector<std::string>{"a/b.txt", "empty", "long"}));
     EXPECT_EQ(archive->Read("a/b.txt"), "hello");
     EXPECT_EQ(archive->Read("empty"), "");
-    EXPECT_EQ(archive->Read("long"), long_);
+    EXPECT_EQ(archive->Read("long"), longText);
     EXPECT_EQ(archive->Read("long", 1000), std::nullopt);
     EXPECT_EQ(archive->Read("missing"), std::nullopt);
     EXPECT_LT(archive->Bytes().size(), 2000u);

@@ -130,11 +130,11 @@ TEST_F(CanvasTest, GroupsFadeAndMasksHideTheirChildren) {
     EXPECT_EQ(levels, (std::vector<int>{1, 0}));
 
     // Nothing is drawn for an image that lies entirely outside of its mask.
-    const std::size_t all = painter.Vertices().size();
+    const std::size_t vertexCount = painter.Vertices().size();
     inner.Object().Rectangle()->SetAnchoredPosition({0, 29});
-    EXPECT_EQ(Draw(canvas).Vertices().size(), all);
+    EXPECT_EQ(Draw(canvas).Vertices().size(), vertexCount);
     inner.Object().Rectangle()->SetAnchoredPosition({0, 31});
-    EXPECT_EQ(Draw(canvas).Vertices().size(), all - 4);
+    EXPECT_EQ(Draw(canvas).Vertices().size(), vertexCount - 4);
 }
 
 TEST_F(CanvasTest, ImageFollowsItsPivot) {
@@ -147,7 +147,7 @@ TEST_F(CanvasTest, ImageFollowsItsPivot) {
 TEST_F(CanvasTest, FilledImageCoversItsFraction) {
     auto& image = AddChild<Image>(root, "image", {40, 20});
     image.SetSprite(std::make_shared<Sprite>(std::make_shared<Texture>(8, 8)));
-    const float whole = 40 * 20 / 40.0f / 40.0f; // 40 units of the canvas are 1 unit of the world
+    const float fullArea = 40 * 20 / 40.0f / 40.0f; // 40 units of the canvas are 1 unit of the world
     for (const auto kind : {Image::Kind::Filled, Image::Kind::Round})
         for (const auto from : {FillFrom::Left, FillFrom::Right, FillFrom::Bottom, FillFrom::Top})
             for (const float amount : {0.0f, 0.25f, 0.5f, 0.75f, 1.0f}) {
@@ -160,7 +160,7 @@ TEST_F(CanvasTest, FilledImageCoversItsFraction) {
                     const Vector3 a = corner(0).position;
                     area += Base::Cross(corner(1).position - a, corner(2).position - a).Length() / 2;
                 }
-                EXPECT_NEAR(area, whole * amount, 0.0005f) << int(kind) << " " << int(from) << " " << amount;
+                EXPECT_NEAR(area, fullArea * amount, 0.0005f) << int(kind) << " " << int(from) << " " << amount;
             }
 
     image.SetFill(Image::Kind::Filled, FillFrom::Right);

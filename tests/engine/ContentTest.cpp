@@ -60,9 +60,9 @@ struct House : Component {
     Ref<Light> anyLight;
     Ref<Owner> owner;
     std::vector<Floor> floors;
-    std::vector<Ref<Lamp>> all;
+    std::vector<Ref<Lamp>> lamps;
     Ref<Animator> animator;
-    Ref<SceneObject> own;
+    Ref<SceneObject> self;
     int rings = 0, created = 0;
 
     void Ring() { ++rings; }
@@ -70,8 +70,8 @@ struct House : Component {
     void Describe(Base::Fields& f) override {
         f("lamp", lamp, {.required = true})("porch", porch)("garden", garden)("guest", guest);
         f("anyLight", anyLight)("owner", owner, {.child = "People/Owner"})("floors", floors, {.count = 2});
-        f("all", all, {.collected = true});
-        f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"})("own", own, {.child = "."});
+        f("lamps", lamps, {.collected = true});
+        f("animator", animator, {.child = ".", .clips = "Open 0.2 Ring, Idle"})("self", self, {.child = "."});
         f.Action<&House::Ring>("Ring", this);
     }
 };
@@ -152,13 +152,13 @@ TEST_F(ContentTest, TemplatesCreateTreesWithReferences) {
     EXPECT_FALSE(object.FindChild("lamp/Bulb")->IsActive());
     EXPECT_EQ(object.FindChild("lamp")->ChildCount(), 3u);
     EXPECT_EQ(object.FindChild("lamp")->Children().back()->Name(), "Shade") << "this child has to be the last one";
-    EXPECT_EQ(house->own, &object);
+    EXPECT_EQ(house->self, &object);
     EXPECT_EQ(house->porch->power, 7);
     EXPECT_FALSE(object.FindDescendant("Porch")->GetAll<Lamp>().at(1)->IsEnabled());
     EXPECT_NEAR(house->garden->Object().LocalEuler().z, 90, 0.01);
     EXPECT_EQ(house->guest, content.Load<Lamp>("Lamp").get());
     EXPECT_EQ(house->floors[1].door, object.FindDescendant("Porch"));
-    EXPECT_EQ(house->all.size(), 5u);
+    EXPECT_EQ(house->lamps.size(), 5u);
     EXPECT_TRUE(house->lamp->isLoaded);
     EXPECT_EQ(house->created, 0);
 
@@ -212,8 +212,8 @@ TEST_F(ContentTest, StandInContainsAllReferencedParts) {
     EXPECT_EQ(lamps.size(), 5u);
     for (Lamp* a : lamps)
         for (Lamp* b : lamps) {
-            const auto apart = (a->Object().Position() - b->Object().Position()) * 100;
-            EXPECT_TRUE(a == b || std::abs(apart.x) >= 300 || std::abs(apart.y) >= 100);
+            const auto distance = (a->Object().Position() - b->Object().Position()) * 100;
+            EXPECT_TRUE(a == b || std::abs(distance.x) >= 300 || std::abs(distance.y) >= 100);
         }
 }
 
@@ -333,10 +333,10 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     EXPECT_EQ(errors, std::vector<std::string>{
                           "content/configs/Records/Wrong.json: $type: There is no class 'Nothing' of configs"});
 
-    auto own = content.CopyOf(*prices);
-    own->lives = 1;
+    auto copy = content.CopyOf(*prices);
+    copy->lives = 1;
     EXPECT_EQ(prices->lives, 500);
-    EXPECT_EQ(own->next, prices->next);
+    EXPECT_EQ(copy->next, prices->next);
     EXPECT_EQ(content.Load<Prices>("Elsewhere/Prices")->lives, 900)
         << "a config without a file has the defaults of its class";
     EXPECT_TRUE(content.Has<Prices>("Records/Prices") && !content.Has<Prices>("Elsewhere/Prices"));
@@ -346,16 +346,16 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
 TEST_F(ContentTest, AssetLinksAnswerOnceAndInOrder) {
     Write("templates/Lamp.json", R"({"Lamp": {"power": 3}})");
     std::string answers;
-    AssetLink<Lamp> link("Lamp"), same("Lamp"), missing("Nowhere"), dropped("Lamp");
-    const auto tell = [&](const char* name) {
+    AssetLink<Lamp> link("Lamp"), second("Lamp"), missing("Nowhere"), dropped("Lamp");
+    const auto receiveAs = [&](const char* name) {
         return
             [&answers, name](std::shared_ptr<Lamp> lamp) { answers += name + std::to_string(lamp ? lamp->power : 0); };
     };
-    link.Load().WhenDone(tell("a")).Release();
-    dropped.Load().WhenDone(tell("x")).Release();
-    same.Load().WhenDone(tell("b")).Release();
-    link.Load().WhenDone(tell("c")).Release(); // joins the first load of this link
-    missing.Load().WhenDone(tell("m")).Release();
+    link.Load().WhenDone(receiveAs("a")).Release();
+    dropped.Load().WhenDone(receiveAs("x")).Release();
+    second.Load().WhenDone(receiveAs("b")).Release();
+    link.Load().WhenDone(receiveAs("c")).Release(); // joins the first load of this link
+    missing.Load().WhenDone(receiveAs("m")).Release();
     dropped.Release();
     EXPECT_EQ(answers, "");
     EXPECT_FALSE(link.Current().IsDone());
@@ -363,7 +363,7 @@ TEST_F(ContentTest, AssetLinksAnswerOnceAndInOrder) {
     EXPECT_EQ(answers, "a3c3b3m0");
     EXPECT_EQ(errors, std::vector<std::string>{"Nowhere: There is no such asset"});
     EXPECT_TRUE(missing.Current().HasFailed());
-    EXPECT_EQ(link.Result(), same.Result());
+    EXPECT_EQ(link.Result(), second.Result());
 
     AssetLink<SceneObject> late("Lamp");
     late.Load().WhenDone([&](std::shared_ptr<SceneObject>) { answers += "!"; }).Release();
@@ -404,13 +404,13 @@ TEST_F(ContentTest, CopiesCanBeMadeAsynchronously) {
     Write("templates/Lamp.json", R"({"Lamp": {}})");
     SceneObject& room = app.scenes.Add("room");
     Copying copying = content.StartCopying("Lamp", &room);
-    SceneObject* told = nullptr;
-    copying.WhenDone([&](SceneObject* copy) { told = copy; }).Release();
+    SceneObject* received = nullptr;
+    copying.WhenDone([&](SceneObject* copy) { received = copy; }).Release();
     EXPECT_EQ(room.ChildCount(), 0u);
     app.RunFrame(0.1);
     ASSERT_EQ(room.ChildCount(), 1u);
-    EXPECT_EQ(told, &room.Child(0));
-    EXPECT_EQ(copying.Result(), told);
+    EXPECT_EQ(received, &room.Child(0));
+    EXPECT_EQ(copying.Result(), received);
     copying.Release();
     app.RunFrame(0.1);
     EXPECT_EQ(room.ChildCount(), 0u);

@@ -282,12 +282,12 @@ TEST(PictureFiles, WriteAndReadJpegs) {
     for (int y = 0; y < 16; ++y)
         for (int x = 0; x < 16; ++x)
             redAboveBlue.SetPixel(x, y, y < 8 ? Base::Color{0, 0, 1, 1} : Base::Color{1, 0, 0, 1});
-    const std::string whole = ToJpeg(redAboveBlue);
-    const auto picture = ReadPicture(whole, "a.jpg");
+    const std::string jpeg = ToJpeg(redAboveBlue);
+    const auto picture = ReadPicture(jpeg, "a.jpg");
     ASSERT_TRUE(picture) << picture.GetError().ToText();
     EXPECT_GT((*picture)->Pixel(5, 15).r, 0.95f);
     EXPECT_GT((*picture)->Pixel(5, 0).b, 0.95f);
-    EXPECT_FALSE(ReadPicture(whole.substr(0, whole.size() - 40), "a.jpg"));
+    EXPECT_FALSE(ReadPicture(jpeg.substr(0, jpeg.size() - 40), "a.jpg"));
 }
 
 TEST(PictureFiles, PngsAreReadBackAndDamageIsReported) {

@@ -127,13 +127,13 @@ TEST(JsonFields, WrittenFieldsCanBeReadBack) {
               R"("alphas":[[0.25,0.5]]},"stars":[3,1],"pair":[0,0],"bytes":"AQL/AA==","visits":{"Wild":2,"Calm":1},)"
               R"("guest":null,"prizes":[{"$type":"Coins","count":5},null]})");
 
-    Room again;
-    again.stars = {9, 9, 9};
-    again.guest = 3;
-    EXPECT_EQ(ErrorOf(FromJsonText(json.ToText(), again, {.types = &JsonTypes::OfContent()})), "");
-    EXPECT_EQ(ToJson(again, {.types = &JsonTypes::OfContent()}), json);
-    EXPECT_EQ(again.sum, 4);
-    EXPECT_EQ(again.growth.Keys()[0].outTangent, INFINITY);
+    Room readBack;
+    readBack.stars = {9, 9, 9};
+    readBack.guest = 3;
+    EXPECT_EQ(ErrorOf(FromJsonText(json.ToText(), readBack, {.types = &JsonTypes::OfContent()})), "");
+    EXPECT_EQ(ToJson(readBack, {.types = &JsonTypes::OfContent()}), json);
+    EXPECT_EQ(readBack.sum, 4);
+    EXPECT_EQ(readBack.growth.Keys()[0].outTangent, INFINITY);
 }
 
 TEST(JsonFields, AcceptShortNotations) {

@@ -38,9 +38,9 @@ TEST(Languages, CanBeSwitchedAndAreRemembered) {
     EXPECT_EQ(Languages(preferences, folder + "/texts", "English").Current(), "Russian");
 
     Files::Write(folder + "/texts/Hindi.json", R"({"language.code": "hi"})");
-    Preferences others(folder + "/others.json");
-    EXPECT_EQ(Languages(others, folder + "/texts", "English", "hi-IN").Current(), "Hindi")
+    Preferences otherPreferences(folder + "/others.json");
+    EXPECT_EQ(Languages(otherPreferences, folder + "/texts", "English", "hi-IN").Current(), "Hindi")
         << "a language needs only its file";
-    EXPECT_EQ(Languages(others, folder + "/texts", "Russian", "ru-RU").Current(), "Russian");
+    EXPECT_EQ(Languages(otherPreferences, folder + "/texts", "Russian", "ru-RU").Current(), "Russian");
     Files::Delete(folder);
 }

@@ -17,10 +17,10 @@ struct LayoutTest : UiTest {
                text(r.Height());
     }
     static std::string Boxes(const SceneObject& parent) {
-        std::string all;
+        std::string boxes;
         for (auto& child : parent.Children())
-            if (child->IsActive()) all += (all.empty() ? "" : " | ") + Box(*child);
-        return all;
+            if (child->IsActive()) boxes += (boxes.empty() ? "" : " | ") + Box(*child);
+        return boxes;
     }
     template <class Group>
     Group& AddGroup(Vector2 size, std::initializer_list<Vector2> children) {
@@ -112,8 +112,8 @@ TEST_F(LayoutTest, NestedSizesAreComputedInOnePass) {
 
 TEST_F(LayoutTest, CustomGroupsLayOutInAnyOrderAndOnlyWhenChanged) {
     struct Stairs : LayoutGroup {
-        int steps = 0;
-        void MeasureWidth() override { ++steps; }
+        int measurements = 0;
+        void MeasureWidth() override { ++measurements; }
         void PlaceHorizontally() override { PlaceAll(Axis::Horizontal); }
         void PlaceVertically() override { PlaceAll(Axis::Vertical); }
         void PlaceAll(Axis axis) {
@@ -132,13 +132,13 @@ TEST_F(LayoutTest, CustomGroupsLayOutInAnyOrderAndOnlyWhenChanged) {
 
     stairs.SetEnabled(true);
     app.RunFrame(0.1);
-    const int steps = std::exchange(stairs.steps, 0);
-    EXPECT_GT(steps, 0);
+    const int measurements = std::exchange(stairs.measurements, 0);
+    EXPECT_GT(measurements, 0);
     auto& other = AddGroup<RowLayout>({100, 50}, {{10, 10}});
     other.SetSpacing(3);
     Ui::LayOut(root);
     app.RunFrame(0.1);
-    EXPECT_EQ(stairs.steps, 0);
+    EXPECT_EQ(stairs.measurements, 0);
 }
 
 TEST_F(LayoutTest, WorksOnInactiveObjects) {

@@ -6,7 +6,7 @@
 #include <unistd.h>
 #include <vector>
 
-LocalServer::LocalServer(Answer answer) : answer(std::move(answer)), listener(socket(AF_INET, SOCK_STREAM, 0)) {
+LocalServer::LocalServer(Answer respond) : respond(std::move(respond)), listener(socket(AF_INET, SOCK_STREAM, 0)) {
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
     bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address);
     listen(listener, 16);
@@ -32,7 +32,7 @@ std::string LocalServer::Reply(int status, const std::string& body, const std::s
 }
 
 /// Whether a request is complete.
-static bool IsWhole(const std::string& request) {
+static bool IsComplete(const std::string& request) {
     const auto head = request.find("\r\n\r\n");
     if (head == std::string::npos) return false;
     const auto length = request.find("Content-Length: ");
@@ -43,7 +43,7 @@ static bool IsWhole(const std::string& request) {
 void LocalServer::Serve() {
     std::vector<pollfd> sockets{{listener, POLLIN, 0}};
     std::vector<std::string> requests(1);
-    const auto end = [&](std::size_t i) {
+    const auto disconnect = [&](std::size_t i) {
         close(sockets[i].fd);
         sockets.erase(sockets.begin() + static_cast<std::ptrdiff_t>(i));
         requests.erase(requests.begin() + static_cast<std::ptrdiff_t>(i));
@@ -54,12 +54,12 @@ void LocalServer::Serve() {
             char buffer[4096];
             const auto received = recv(sockets[i].fd, buffer, sizeof buffer, 0);
             if (received > 0) requests[i].append(buffer, static_cast<std::size_t>(received));
-            if (IsWhole(requests[i])) {
-                const std::string reply = answer(requests[i]);
+            if (IsComplete(requests[i])) {
+                const std::string reply = respond(requests[i]);
                 send(sockets[i].fd, reply.data(), reply.size(), MSG_NOSIGNAL);
-                end(i);
+                disconnect(i);
             } else if (received <= 0) {
-                end(i);
+                disconnect(i);
             }
         }
         if (!sockets[0].revents) continue;
@@ -68,5 +68,5 @@ void LocalServer::Serve() {
         sockets.push_back({client, POLLIN, 0});
         requests.emplace_back();
     }
-    while (sockets.size() > 1) end(sockets.size() - 1);
+    while (sockets.size() > 1) disconnect(sockets.size() - 1);
 }

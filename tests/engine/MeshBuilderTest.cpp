@@ -15,10 +15,10 @@ TEST(MeshBuilder, BodiesFaceOutwards) {
     struct Case {
         const char* name;
         std::function<void(MeshBuilder&)> build;
-        Vector3 half;
+        Vector3 halfSize;
     };
     for (const Case& c :
-         {Case{"turned", [&](MeshBuilder& b) { b.AddRevolved(ball); }, {1, 1, 1}},
+         {Case{"revolved", [&](MeshBuilder& b) { b.AddRevolved(ball); }, {1, 1, 1}},
           Case{"tube", [&](MeshBuilder& b) { b.AddTube(stick, 8, MeshBuilder::Ends::Round); }, {0.2f, 1.2f, 0.2f}},
           Case{"box",
                [&](MeshBuilder& b) {
@@ -36,8 +36,8 @@ TEST(MeshBuilder, BodiesFaceOutwards) {
             MeshBuilder builder(mesh);
             c.build(builder);
         }
-        EXPECT_NEAR((mesh.GetBounds().max - c.half).Length(), 0, 1e-4f);
-        EXPECT_NEAR((mesh.GetBounds().min + c.half).Length(), 0, 1e-4f);
+        EXPECT_NEAR((mesh.GetBounds().max - c.halfSize).Length(), 0, 1e-4f);
+        EXPECT_NEAR((mesh.GetBounds().min + c.halfSize).Length(), 0, 1e-4f);
         for (const auto& corner : mesh.Corners()) {
             EXPECT_NEAR(corner.normal.Length(), 1, 1e-3f);
             EXPECT_GT(Base::Dot(corner.normal, corner.position), 0);

@@ -76,12 +76,12 @@ TEST_F(ParticleTest, StoppingKeepsLiveParticles) {
 TEST_F(ParticleTest, SameSeedGivesTheSameParticles) {
     effect.StopAndClear();
     effect.seed = 7;
-    std::vector<Base::Vector3> places;
+    std::vector<Base::Vector3> positions;
     for (int run = 0; run < 2; ++run) {
         effect.Play();
         effect.RunTo(0.5f);
-        places.push_back(effect.Particles().back().position);
+        positions.push_back(effect.Particles().back().position);
         effect.StopAndClear();
     }
-    EXPECT_EQ(places[0], places[1]);
+    EXPECT_EQ(positions[0], positions[1]);
 }

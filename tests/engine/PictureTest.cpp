@@ -100,11 +100,11 @@ TEST_F(Pictures, ShowLaterAndNearerObjectsInFront) {
 }
 
 TEST_F(Pictures, TakeFewDrawCallsForAdjacentSprites) {
-    const auto other = std::make_shared<Texture>(1, 1);
-    other->SetPixel(0, 0, Color::White);
+    const auto otherTexture = std::make_shared<Texture>(1, 1);
+    otherTexture->SetPixel(0, 0, Color::White);
     for (int x = 0; x < 8; ++x)
         if (x % 2)
-            Add({float(x), 0, 1, 8}, Red).sprite = std::make_shared<Sprite>(other, 1);
+            Add({float(x), 0, 1, 8}, Red).sprite = std::make_shared<Sprite>(otherTexture, 1);
         else
             Add({float(x), 0, 1, 8}, Green);
     EXPECT_EQ(Row(3), "grgrgrgr");
@@ -120,13 +120,13 @@ TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
     const auto paint = [&](Color color) {
         window.Device().Draw(Painter(View::Overlay({1, 1})), target.get(), Clear::Color, color, {});
     };
-    const auto isNew = [&] {
+    const auto isRedrawn = [&] {
         app.RunFrame(0.1);
         return window.Device().HasNewFrame();
     };
-    const auto settles = [&] {
-        for (int i = 0; i < 4; ++i) isNew();
-        return !isNew() && !isNew();
+    const auto stopsRedrawing = [&] {
+        for (int i = 0; i < 4; ++i) isRedrawn();
+        return !isRedrawn() && !isRedrawn();
     };
     const std::pair<std::function<void()>, std::string> changes[] = {
         {[] {}, "rrrr...."},
@@ -146,23 +146,23 @@ TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
     for (auto& [change, row] : changes) {
         change();
         EXPECT_EQ(Row(3), row);
-        EXPECT_TRUE(settles()) << row;
+        EXPECT_TRUE(stopsRedrawing()) << row;
         EXPECT_EQ(Row(3), row);
     }
     block.Object().SetPosition({4, 0, 0});
-    EXPECT_TRUE(isNew());
-    EXPECT_FALSE(isNew()) << "one change needs only one new frame";
+    EXPECT_TRUE(isRedrawn());
+    EXPECT_FALSE(isRedrawn()) << "one change needs only one new frame";
 
     for (int i = 0; i < 9; ++i) { // moves in each frame; below, only in every second one
         block.Object().SetPosition({float(i % 2), 0, 0});
-        isNew();
+        isRedrawn();
     }
-    int pictures = 0;
+    int redrawnFrames = 0;
     for (int i = 0; i < 20; ++i) {
         block.Object().SetPosition({float(1 - i / 2 % 2), 0, 0});
-        pictures += isNew();
+        redrawnFrames += isRedrawn();
     }
-    EXPECT_LE(pictures, 12);
+    EXPECT_LE(redrawnFrames, 12);
 }
 
 TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
@@ -381,30 +381,31 @@ TEST_F(Pictures, MeshesCastShadowsOnEachOther) {
 
 TEST(Shadows, KeepTheirEdgesWhileAnObjectTurns) {
     TestApplication app{"content"};
-    Mesh jug;
-    MeshBuilder(jug).AddBox({3, 1, 0.2f}, 0);
+    Mesh mesh;
+    MeshBuilder(mesh).AddBox({3, 1, 0.2f}, 0);
     const Material material("Lit");
-    const auto lampAt = [&](float angle) {
+    const auto lightViewAt = [&](float angle) {
         Painter painter{View{}};
-        const auto place = Base::Matrix::Place({0, 0, 5}, Base::Quaternion::About(Base::Vector3::Up, angle), {2, 2, 2});
-        painter.Draw(jug, place, material, nullptr, {.casts = ShadowCasting::On});
+        const auto transform =
+            Base::Matrix::Place({0, 0, 5}, Base::Quaternion::About(Base::Vector3::Up, angle), {2, 2, 2});
+        painter.Draw(mesh, transform, material, nullptr, {.casts = ShadowCasting::On});
         return ViewOfLamp(painter, {-1, 1, -1}, {.ShadowQuality = ShadowSettings::Quality::Soft});
     };
-    const auto first = lampAt(0);
+    const auto first = lightViewAt(0);
     ASSERT_TRUE(first);
     for (const float angle : {20.0f, 45.0f, 90.0f, 200.0f}) {
-        const auto lamp = lampAt(angle);
-        EXPECT_EQ(lamp->halfHeight, first->halfHeight);
-        EXPECT_EQ(lamp->position, first->position);
+        const auto view = lightViewAt(angle);
+        EXPECT_EQ(view->halfHeight, first->halfHeight);
+        EXPECT_EQ(view->position, first->position);
     }
 }
 
 TEST_F(Pictures, KeepTheirTexturesWhenAnotherOneChanges) {
-    SpriteRenderer& room = Add({0, 0, 8, 8}, Color::White);
-    room.SetMaterial(std::make_shared<Material>("Masked"));
-    room.OwnMaterial().SetFloat("_MaskMapFlag", 1);
+    SpriteRenderer& block = Add({0, 0, 8, 8}, Color::White);
+    block.SetMaterial(std::make_shared<Material>("Masked"));
+    block.OwnMaterial().SetFloat("_MaskMapFlag", 1);
     const auto mask = std::make_shared<Texture>(8, 8);
-    room.OwnMaterial().SetTexture("_MaskMap", mask);
+    block.OwnMaterial().SetTexture("_MaskMap", mask);
     EXPECT_EQ(Row(0), "........");
     for (int x = 0; x < 4; ++x) mask->SetPixel(x, 0, Red);
     EXPECT_EQ(Row(0), "wwww....") << "the mask's colour must not tint the picture";
@@ -473,21 +474,21 @@ TEST_F(Pictures, SupportNestedMasks) {
 }
 
 TEST_F(Pictures, ShowChangedTexturesAndTargets) {
-    auto map = std::make_shared<Texture>(2, 1, Texture::Format::Alpha);
-    map->smooth = false;
-    auto& shown = Add({0, 0, 4, 4}, Red);
-    shown.sprite = std::make_shared<Sprite>(map, 2);
-    shown.Object().SetLocalScale({4, 8, 1});
+    auto texture = std::make_shared<Texture>(2, 1, Texture::Format::Alpha);
+    texture->smooth = false;
+    auto& block = Add({0, 0, 4, 4}, Red);
+    block.sprite = std::make_shared<Sprite>(texture, 2);
+    block.Object().SetLocalScale({4, 8, 1});
     EXPECT_EQ(Row(0), "........");
-    map->SetPixel(1, 0, Color::White);
+    texture->SetPixel(1, 0, Color::White);
     EXPECT_EQ(Row(0), "..rr....");
 
     auto& other = app.scenes.Add("other").Add<Camera>();
     other.depth = -1;
     other.background = Green;
     other.target = std::make_shared<Texture>(4, 4);
-    shown.sprite = std::make_shared<Sprite>(other.target, 4);
-    shown.color = Color::White;
+    block.sprite = std::make_shared<Sprite>(other.target, 4);
+    block.color = Color::White;
     other.layers = 0;
     EXPECT_EQ(Row(0), "gggg....");
 }
@@ -522,9 +523,9 @@ TEST_F(Pictures, PassThroughTheImageEffectsOfTheirCamera) {
     yellow.isNeeded = green.isNeeded = false;
     EXPECT_EQ(Row(3), "wwbbrrrr");
 
-    auto held = window.Device().Borrow(4, 8);
-    EXPECT_NE(window.Device().Borrow(4, 8), held);
-    const std::weak_ptr<Texture> target = std::exchange(held, nullptr);
+    auto borrowed = window.Device().Borrow(4, 8);
+    EXPECT_NE(window.Device().Borrow(4, 8), borrowed);
+    const std::weak_ptr<Texture> target = std::exchange(borrowed, nullptr);
     EXPECT_EQ(window.Device().Borrow(4, 8), target.lock());
     app.RunFrame(0.1);
     app.RunFrame(0.1);
@@ -532,9 +533,9 @@ TEST_F(Pictures, PassThroughTheImageEffectsOfTheirCamera) {
 }
 
 TEST_F(Pictures, UseEveryShader) {
-    std::string complaints;
+    std::string warnings;
     const auto listening = Log::Written().Subscribe([&](LogKind kind, const std::string& text, const std::string&) {
-        if (kind != LogKind::Message) complaints += text;
+        if (kind != LogKind::Message) warnings += text;
     });
     std::vector<std::string> names;
     for (const Shader& shader : Shader::All()) names.push_back(shader.name);
@@ -552,5 +553,5 @@ TEST_F(Pictures, UseEveryShader) {
         body.SetMaterial(material);
     }
     app.RunFrame(0.1);
-    EXPECT_EQ(complaints, "");
+    EXPECT_EQ(warnings, "");
 }

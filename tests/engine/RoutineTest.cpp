@@ -19,9 +19,9 @@ namespace {
 struct RoutineTest : testing::Test {
     TestApplication app{"content"};
     std::string steps;
-    Component& owner = app.scenes.Add("owner").Add<Component_>();
+    Component& owner = app.scenes.Add("owner").Add<Owner>();
 
-    struct Component_ : Component {};
+    struct Owner : Component {};
 
     Routine Count(std::string name) {
         steps += name + "0 ";
@@ -72,26 +72,26 @@ TEST_F(RoutineTest, WaitsForRoutinesAndConditions) {
 }
 
 TEST_F(RoutineTest, AskWaitsForTheCallback) {
-    std::function<void(int)> late;
-    std::function<void()> dropped;
+    std::function<void(int)> answerLate;
+    std::function<void()> droppedAnswer;
     owner.StartRoutine([&]() -> Routine {
         const bool isAnswered = co_await Ask<>([](auto answer) { answer(); }); // answered at once: takes no frame
         steps += isAnswered ? "at once " : "";
-        const std::optional<int> first = co_await Ask<int>([&](auto answer) { late = answer; });
+        const std::optional<int> first = co_await Ask<int>([&](auto answer) { answerLate = answer; });
         steps += std::to_string(first.value_or(0)) + " ";
-        const auto none = co_await Ask<int>([&](auto answer) { late = answer; }, 0.25);
+        const auto none = co_await Ask<int>([&](auto answer) { answerLate = answer; }, 0.25);
         steps += none ? "" : "impatient ";
-        if (!co_await Ask<>([&](auto answer) { dropped = answer; })) steps += "dropped ";
+        if (!co_await Ask<>([&](auto answer) { droppedAnswer = answer; })) steps += "dropped ";
         const auto [number, text] = *co_await Ask<int, std::string>([](auto answer) { answer(3, "both"); });
         steps += text + std::to_string(number);
     });
     Frames(2);
     EXPECT_EQ(steps, "at once ");
-    late(7), late(8); // only the first answer counts
+    answerLate(7), answerLate(8); // only the first answer counts
     Frames(4);
     EXPECT_EQ(steps, "at once 7 impatient ");
-    late(9); // ignored: the wait has timed out
-    dropped = nullptr;
+    answerLate(9); // ignored: the wait has timed out
+    droppedAnswer = nullptr;
     Frames(1);
     EXPECT_EQ(steps, "at once 7 impatient dropped both3");
 }
@@ -185,15 +185,15 @@ TEST_F(RoutineTest, CanStopItselfAtItsNextWait) {
 }
 
 TEST_F(RoutineTest, OwnRoutineEndsWithItsOwnerOrTheNextStart) {
-    const auto played = std::make_unique<OwnRoutine>();
-    played->Start([this] { return Count("a"); });
-    played->Start([this] { return Count("b"); });
+    const auto routine = std::make_unique<OwnRoutine>();
+    routine->Start([this] { return Count("a"); });
+    routine->Start([this] { return Count("b"); });
     Frames(1);
     EXPECT_EQ(steps, "a0 b0 b1 ");
     std::make_unique<OwnRoutine>()->Start([this] { return Count("c"); });
     Frames(5);
     EXPECT_EQ(steps, "a0 b0 b1 c0 b2 ");
-    EXPECT_FALSE(played->IsRunning());
+    EXPECT_FALSE(routine->IsRunning());
 }
 
 TEST_F(RoutineTest, StoppedClockDelaysScaledWaitsOnly) {
@@ -211,10 +211,10 @@ TEST_F(RoutineTest, StoppedClockDelaysScaledWaitsOnly) {
 TEST_F(RoutineTest, PausedTimeDoesNotCountForWaits) {
     owner.StartRoutine(Count("a"));
     app.Pause();
-    const double call = app.clock.RealSinceStart();
+    const double resumedAt = app.clock.RealSinceStart();
     app.Resume();
     app.RunFrame();
-    EXPECT_LE(app.clock.UnscaledNow(), app.clock.RealSinceStart() - call)
+    EXPECT_LE(app.clock.UnscaledNow(), app.clock.RealSinceStart() - resumedAt)
         << "the pause must not count as time of a frame";
     Frames(2);
     EXPECT_EQ(steps, "a0 a1 ");

@@ -33,7 +33,7 @@ struct SceneTest : testing::Test {
     SceneTest() { calls.clear(); }
     TestApplication app{"content"};
 
-    std::unique_ptr<SceneObject> Tree() {
+    std::unique_ptr<SceneObject> MakeTree() {
         auto a = Scenes::MakeTemplate("a");
         a->Add<Recorder>();
         a->AddChild("b").Add<Early>();
@@ -44,7 +44,7 @@ struct SceneTest : testing::Test {
 } // namespace
 
 TEST_F(SceneTest, HooksRunInOrder) {
-    SceneObject& a = app.scenes.Place(Tree());
+    SceneObject& a = app.scenes.Place(MakeTree());
     EXPECT_EQ(TakeCalls(), "a+ b+ a! b! ");
     app.RunFrame(0.1);
     EXPECT_EQ(TakeCalls(), "as bs bu au ");
@@ -58,7 +58,7 @@ TEST_F(SceneTest, HooksRunInOrder) {
 }
 
 TEST_F(SceneTest, DestroyedObjectsStayUntilTheFrameEnds) {
-    SceneObject& a = app.scenes.Place(Tree());
+    SceneObject& a = app.scenes.Place(MakeTree());
     const Ref<SceneObject> b = a.FindChild("b");
     TakeCalls();
     a.Destroy();
@@ -93,14 +93,14 @@ TEST_F(SceneTest, ObjectsAddedToAnUnloadedSceneEndWithIt) {
 }
 
 TEST_F(SceneTest, HookMayDestroyItsOwnObjectImmediately) {
-    struct Suicidal : Component {
+    struct SelfDestroying : Component {
         std::string text = "still here";
         void Update() override {
             Object().DestroyNow();
             calls += text;
         }
     };
-    app.scenes.Add("a").Add<Suicidal>();
+    app.scenes.Add("a").Add<SelfDestroying>();
     app.RunFrame(0.1);
     app.RunFrame(0.1);
     EXPECT_EQ(TakeCalls(), "still here");
@@ -140,7 +140,7 @@ TEST_F(SceneTest, ErrorInAHookEndsOnlyThatCall) {
 }
 
 TEST_F(SceneTest, FindsByClassInterfaceNameAndOrder) {
-    SceneObject& a = app.scenes.Place(Tree());
+    SceneObject& a = app.scenes.Place(MakeTree());
     SceneObject& b = a.Child(0);
     SceneObject& c = b.AddChild("c");
     c.Add<Recorder>();

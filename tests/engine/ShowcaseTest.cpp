@@ -56,7 +56,7 @@ struct Showcase : UiTest {
         return *Copy(*app.content.Load<SceneObject>("Frames/Visitors"), &root).Get<VisitorsFrame>();
     }
 
-    void Look(const std::string& step) {
+    void TakePicture(const std::string& step) {
         app.RunFrame(0.1);
         const auto picture = window.Device().Read();
         EXPECT_GT(window.Device().GetStatistics().vertices, 100) << step;
@@ -73,7 +73,7 @@ TEST_F(Showcase, ScreenOfEnginePartsWorks) {
     frame.host->name->SetText("Хозяйка Ёлка");
     for (std::size_t i = 0; i < frame.visitors.size(); ++i)
         frame.visitors[i]->name->SetText("Visitor " + std::to_string(i + 1));
-    Look("1 opened");
+    TakePicture("1 opened");
 
     // A press starts a routine, which waits for a tween.
     frame.greet->Clicked
@@ -85,11 +85,11 @@ TEST_F(Showcase, ScreenOfEnginePartsWorks) {
         })
         .Release();
     Click(*frame.greet);
-    Look("2 greeting");
+    TakePicture("2 greeting");
     EXPECT_EQ(frame.title->GetText(), "Гости · Visitors");
     for (int i = 0; i < 4; ++i) app.RunFrame(0.1);
     EXPECT_EQ(frame.title->GetText(), "Привет! Hello!");
-    Look("3 greeted");
+    TakePicture("3 greeted");
 
     // Copies a live card: its references to parts of the original become references to the copied parts.
     VisitorCard& twin = Copy(*frame.host, &frame.Object());
@@ -97,7 +97,7 @@ TEST_F(Showcase, ScreenOfEnginePartsWorks) {
     twin.name->SetText("Twin");
     EXPECT_EQ(frame.host->name->GetText(), "Хозяйка Ёлка");
     EXPECT_TRUE(twin.lamp->Object().IsBelow(twin.Object()));
-    Look("4 copied");
+    TakePicture("4 copied");
 
     // A clip finds its field by name and calls an action at its end.
     auto clip = std::make_shared<Clip>();
@@ -107,9 +107,9 @@ TEST_F(Showcase, ScreenOfEnginePartsWorks) {
     auto& player = twin.Object().Add<ClipPlayer>();
     player.Add("light", clip);
     player.Play("light");
-    Look("5 half lit");
+    TakePicture("5 half lit");
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
-    Look("6 lit");
+    TakePicture("6 lit");
     EXPECT_EQ(twin.timesLit, 1);
     EXPECT_EQ(twin.lamp->GetColor(), (Base::Color{1, 1, 0, 1}));
     EXPECT_EQ(frame.host->timesLit, 0);

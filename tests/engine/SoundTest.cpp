@@ -93,9 +93,9 @@ TEST_F(SoundTest, DamagedFilesAreRejected) {
     const std::string whole = Silence(1);
     std::string fast = whole; // with two thousand million samples a second
     fast.replace(40, 4, "\xFF\xFF\xFF\x7F");
-    for (const std::string& bad :
+    for (const std::string& damaged :
          {std::string(), std::string("OggS"), whole.substr(0, 58), Silence(0), "x" + whole, fast})
-        EXPECT_EQ(Clip(bad), nullptr);
+        EXPECT_EQ(Clip(damaged), nullptr);
     if (const auto broken = Clip(whole.substr(0, whole.size() - 20))) EXPECT_LE(broken->Read(0, Rate).size(), Rate);
 }
 
@@ -135,10 +135,10 @@ TEST(HeardSounds, AreDecodedOnAnotherThread) {
         source.SetTime(4.9f);
         source.Pause(); // a paused sound is read, too
         while (!app.sounds.Memory()) app.RunFrame(0);
-        const std::size_t rest = app.sounds.Memory();
+        const std::size_t memoryOfTheEnd = app.sounds.Memory();
         source.loop = true; // now it continues at its beginning, which was not read yet
-        for (int i = 0; i < 100000 && app.sounds.Memory() <= rest; ++i) app.RunFrame(0);
-        EXPECT_GT(app.sounds.Memory(), rest) << "a loop has to read its beginning again";
+        for (int i = 0; i < 100000 && app.sounds.Memory() <= memoryOfTheEnd; ++i) app.RunFrame(0);
+        EXPECT_GT(app.sounds.Memory(), memoryOfTheEnd) << "a loop has to read its beginning again";
     }
     Files::Delete(folder);
 }

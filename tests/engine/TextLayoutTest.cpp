@@ -62,9 +62,9 @@ TEST_F(TextLayoutTest, ReadsTagsAndKeepsOtherBrackets) {
     EXPECT_EQ(layout.letters[2].colors[0], Base::Color::White);
     EXPECT_TRUE(layout.letters[1].isVisible); // the font has Cyrillic letters
     EXPECT_EQ(LineOf(TextLayout::Make("x<color=red>y</color> < 3", style, area), 0), "xy < 3");
-    const auto dressed = TextLayout::Make("a<material=\"Gold\">b</material>", style, area);
-    EXPECT_EQ(dressed.materials[dressed.letters[1].material], "Gold");
-    EXPECT_EQ(dressed.letters[0].material, 0u);
+    const auto withMaterial = TextLayout::Make("a<material=\"Gold\">b</material>", style, area);
+    EXPECT_EQ(withMaterial.materials[withMaterial.letters[1].material], "Gold");
+    EXPECT_EQ(withMaterial.letters[0].material, 0u);
     style.tags = false;
     EXPECT_EQ(LineOf(TextLayout::Make("<b>", style, area), 0), "<b>");
 }
@@ -83,13 +83,13 @@ TEST_F(TextLayoutTest, RightToLeftScriptsRunFromRightToLeft) {
     const auto layout = TextLayout::Make("ab \u05D0\u05D1 12", style, area);
     ASSERT_EQ(layout.letters.size(), 8u);
     EXPECT_EQ(layout.letters[0].code, U'a');
-    const auto x = [&](char32_t code) {
+    const auto leftOf = [&](char32_t code) {
         for (const auto& letter : layout.letters)
             if (letter.code == code) return letter.bounds.x;
         return -1.0f;
     };
-    EXPECT_GT(x(U'\u05D0'), x(U'\u05D1'));
-    EXPECT_LT(x(U'1'), x(U'2'));
+    EXPECT_GT(leftOf(U'\u05D0'), leftOf(U'\u05D1'));
+    EXPECT_LT(leftOf(U'1'), leftOf(U'2'));
 }
 
 TEST_F(TextLayoutTest, DamagedFontsAreRejected) {

@@ -27,9 +27,9 @@ TEST(Text, LayoutIsUpToDateImmediately) {
     text.Redraw();
     EXPECT_EQ(text.Layout().letters[0].colors[0], Base::Color::Clear);
 
-    const auto narrow = text.Layout().letters[0].bounds.x;
+    const auto xBefore = text.Layout().letters[0].bounds.x;
     text.Rectangle().SetSize({600, 100});
-    EXPECT_EQ(text.Layout().letters[0].bounds.x, narrow); // the text is centred
+    EXPECT_EQ(text.Layout().letters[0].bounds.x, xBefore); // the text is centred
     EXPECT_GT(text.Wish(Axis::Horizontal).preferred, 0);
 }
 

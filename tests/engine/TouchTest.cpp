@@ -38,9 +38,9 @@ struct Recorder : Component,
 };
 
 struct TouchTest : UiTest {
-    Recorder& Add(SceneObject& parent, const char* name, Vector2 size, Vector2 place = {}) {
+    Recorder& Add(SceneObject& parent, const char* name, Vector2 size, Vector2 position = {}) {
         auto& image = AddChild<Image>(parent, name, size);
-        image.Rectangle().SetAnchoredPosition(place);
+        image.Rectangle().SetAnchoredPosition(position);
         return image.Object().Add<Recorder>();
     }
     std::string HitsAt(Vector2 point) const {
@@ -193,13 +193,13 @@ TEST_F(TouchTest, EventGoesToTheNearestParentThatHandlesIt) {
 }
 
 TEST_F(TouchTest, CollidersAreHitBelowTheUiAndNearOnesFirst) {
-    const auto at = [&](const char* name, float z) -> SceneObject& {
+    const auto addObject = [&](const char* name, float z) -> SceneObject& {
         SceneObject& object = app.scenes.Add(name);
         object.SetPosition({30, -7, z});
         return object;
     };
-    at("far", 2).Add<BoxCollider2D>().size = {2, 2};
-    auto& near = at("near", 1);
+    addObject("far", 2).Add<BoxCollider2D>().size = {2, 2};
+    auto& near = addObject("near", 1);
     auto& triangle = near.Add<PolygonCollider2D>();
     triangle.corners = {{-1, -1}, {1, -1}, {-1, 1}};
     EXPECT_EQ(HitsAt(middle - Vector2(8, 8)), "near far");

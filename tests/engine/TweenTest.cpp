@@ -62,13 +62,13 @@ TEST_F(TweenTest, CanBeKilledOrCompleted) {
                        {"completed with all", &Tween::CompleteAll, "a> b< b> call all> a. b. all. ", 1}};
     for (const auto& [how, end, expected, x] : cases) {
         object.SetLocalPosition({});
-        Sequence all = NewSequence();
-        all.Append(Noted("a", 1)).Append(Noted("b", 1)).Append(Note("call"));
-        all.OnComplete(Note("all>")).OnEnd(Note("all."));
+        Sequence sequence = NewSequence();
+        sequence.Append(Noted("a", 1)).Append(Noted("b", 1)).Append(Note("call"));
+        sequence.OnComplete(Note("all>")).OnEnd(Note("all."));
         Frames(4);
         EXPECT_EQ(Take(), "a< ") << how;
-        (all.*end)();
-        (all.*end)();
+        (sequence.*end)();
+        (sequence.*end)();
         EXPECT_EQ(Take(), expected) << how;
         EXPECT_FLOAT_EQ(X(), x) << how;
     }
@@ -103,14 +103,14 @@ TEST_F(TweenTest, LoopsForwardOrBackAndForth) {
     const float before = X();
     Noted("further", 1).SetLoops(3, Loop::Onward);
     Frames(12);
-    const float half = X() - before;
+    const float halfway = X() - before;
     Frames(13);
     EXPECT_FLOAT_EQ(X() - before, 3);
-    EXPECT_GT(half, 1) << "each loop continues where the last one ended";
+    EXPECT_GT(halfway, 1) << "each loop continues where the last one ended";
 
     Take();
-    Sequence again = NewSequence();
-    again.Append(Note("tick")).AppendPause(0.25f).SetLoops(3);
+    Sequence repeated = NewSequence();
+    repeated.Append(Note("tick")).AppendPause(0.25f).SetLoops(3);
     NewSequence().Append(Note("once")).SetLoops(Tween::Endless); // has no length
     NewSequence().AppendPause(-1).Append(Note("early"));
     Frames(6);

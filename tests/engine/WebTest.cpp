@@ -32,18 +32,18 @@ struct WebTest : testing::Test {
     Web web;
 
     WebAnswer Exchange(WebRequest request) {
-        int answers = 0;
-        WebAnswer last;
+        int answerCount = 0;
+        WebAnswer lastAnswer;
         const auto handle = web.Send(std::move(request), [&](const WebAnswer& answer) {
-            ++answers;
-            last = answer;
+            ++answerCount;
+            lastAnswer = answer;
         });
-        EXPECT_EQ(answers, 0);
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-        while (!handle.IsDone() && std::chrono::steady_clock::now() < end) web.Run();
+        EXPECT_EQ(answerCount, 0);
+        const auto deadline = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+        while (!handle.IsDone() && std::chrono::steady_clock::now() < deadline) web.Run();
         web.Run();
-        EXPECT_EQ(answers, 1);
-        return last;
+        EXPECT_EQ(answerCount, 1);
+        return lastAnswer;
     }
 };
 
@@ -115,10 +115,10 @@ TEST(NetworkWatch, ReportsChangesWithinASecond) {
     TestApplication app{"content"};
     int changes = 0;
     const auto changed = app.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
-    Reachability now = Reachability::None;
-    const NetworkWatch watch([&] { return now; });
+    Reachability reachability = Reachability::None;
+    const NetworkWatch watch([&] { return reachability; });
     EXPECT_FALSE(app.web.IsOnline());
-    now = Reachability::Mobile;
+    reachability = Reachability::Mobile;
     for (int frame = 0; frame < 3; ++frame) app.RunFrame(0.6);
     EXPECT_TRUE(app.web.IsOnline());
     EXPECT_EQ(changes, 2);

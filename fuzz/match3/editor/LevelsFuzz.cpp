@@ -8,10 +8,10 @@ void Fuzz::Read(std::span<const std::uint8_t> file) {
     if (!level) return;
     static Match3::OpenedLevels screen;
     try {
-        screen.PlayIt(level);
+        screen.PlayLevel(level);
     } catch (const std::exception&) {
     }
-    screen.EditIt(level);
+    screen.EditLevel(level);
 }
 
 /// Includes the pictures and sounds that are loaded meanwhile.

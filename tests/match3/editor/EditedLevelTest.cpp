@@ -49,15 +49,15 @@ struct EditedLevelTest : testing::Test {
     static FeatureControlId Element(std::string name, int control = 0) {
         return {{FeatureType::CellObject, std::move(name)}, control};
     }
-    void Use(const FeatureControlId& tool, CellPosition cell, bool isMore = true) {
+    void Use(const FeatureControlId& tool, CellPosition cell, bool isIncrement = true) {
         using enum CellFeatureControlCommandType;
-        level.Action(UseCellFeatureControlCommand{tool, isMore ? IncrementCell : DecrementCell, cell});
+        level.Action(UseCellFeatureControlCommand{tool, isIncrement ? IncrementCell : DecrementCell, cell});
     }
-    std::vector<std::string> ProblemsAbout(std::string_view start) {
+    std::vector<std::string> ProblemsAbout(std::string_view prefix) {
         std::vector<std::string> texts;
         const ProblemList found = level.ValidateWithGuide();
         for (auto& problem : found.AllProblems())
-            if (problem.Text.starts_with(start)) texts.push_back(problem.Text);
+            if (problem.Text.starts_with(prefix)) texts.push_back(problem.Text);
         return texts;
     }
     std::vector<std::string> Names(CellPosition cell) {
@@ -106,9 +106,9 @@ TEST_F(EditedLevelTest, SavingKeepsTheLevelUnchanged) {
 }
 
 TEST_F(EditedLevelTest, LevelsOfTheGameHaveNoProblems) {
-    auto all = GameLevels();
-    all.merge(ReadLevels("rounds_1"));
-    for (auto& [name, original] : all) {
+    auto levels = GameLevels();
+    levels.merge(ReadLevels("rounds_1"));
+    for (auto& [name, original] : levels) {
         level.Open(original);
         const ProblemList problems = level.ValidateWithGuide();
         for (auto& problem : problems.AllProblems()) ADD_FAILURE() << name << ": " << problem.Text;
@@ -269,26 +269,26 @@ TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
 TEST_F(EditedLevelTest, GateGrowsOnlyIfThereIsRoom) {
     level.OpenNew(MakeNewLevel(9, 6));
     const auto gate = [](int tool) { return Element("BankGate", tool); };
-    const auto write = [&](int tool) {
+    const auto applyForm = [&](int tool) {
         const CellPosition cell{0, 2};
         const auto form = std::dynamic_pointer_cast<AbstractData::StructValue>(
             level.TryGetFeatureControl(gate(tool))->CellActions->GetConfiguration(cell));
         level.Action(
             UseCellFeatureControlCommand{gate(tool), CellFeatureControlCommandType::SetConfiguration, cell, form});
     };
-    const auto covered = [this] {
+    const auto countCoveredCells = [this] {
         int count = 0;
         for (int x = 0; x < 9; ++x) count += !Names({x, 2}).empty();
         return count;
     };
     Use(gate(0), {0, 2});
-    EXPECT_EQ(covered(), 3);
-    write(2);
-    EXPECT_EQ(covered(), 7);
+    EXPECT_EQ(countCoveredCells(), 3);
+    applyForm(2);
+    EXPECT_EQ(countCoveredCells(), 7);
     Use(Element("BankDefense"), {7, 2});
-    write(3);
+    applyForm(3);
     EXPECT_THAT(Names({0, 2}), ElementsAre("BankGate")) << "without room for 9 cells, the gate has to stay as it was";
-    EXPECT_EQ(covered(), 9);
+    EXPECT_EQ(countCoveredCells(), 9);
 }
 
 TEST_F(EditedLevelTest, UnknownRecordsAreOmitted) {
@@ -321,49 +321,49 @@ TEST_F(EditedLevelTest, HistoryCanBeStoredAndRepeated) {
     AddMatch3Classes(classes);
     AddLevelEditorCommands(classes);
     const DataSerializer storage(classes);
-    const auto throughAFile = [&](const auto& command) {
+    const auto storeAndRead = [&](const auto& command) {
         return *storage.Deserialize<std::decay_t<decltype(command)>>(DataSerializer::Serialize(&command));
     };
     level.OpenNew(MakeNewLevel(6, 6));
     const auto type = CellFeatureControlCommandType::IncrementCell;
-    level.Action(throughAFile(UseCellFeatureControlCommand{Element("Box"), type, {2, 3}}));
+    level.Action(storeAndRead(UseCellFeatureControlCommand{Element("Box"), type, {2, 3}}));
     EXPECT_THAT(Names({2, 3}), ElementsAre("Box"));
     LevelSettingsBoardComponentData settings;
     settings.Difficulty = DifficultyType::Hard;
     settings.Type = LevelType::Bonus;
-    level.Action(throughAFile(ChangeLevelDifficultyCommand{settings}));
+    level.Action(storeAndRead(ChangeLevelDifficultyCommand{settings}));
     const auto& changed = *level.Board().GetComponent<ILevelSettingsBoardComponent>();
     EXPECT_EQ(changed.Difficulty(), DifficultyType::Hard);
     EXPECT_EQ(changed.Type(), LevelType::Bonus);
     EXPECT_EQ(changed.Data().SimplifyFactor, 0) << "the level must not be made easier";
 
-    std::vector<CellPosition> chosen;
-    listening += level.CellSelected.Subscribe([&](CellPosition cell) { chosen.push_back(cell); });
-    level.Action(throughAFile(GuideControlCommand(GuideControlCommandType::Complete)));
+    std::vector<CellPosition> selected;
+    listening += level.CellSelected.Subscribe([&](CellPosition cell) { selected.push_back(cell); });
+    level.Action(storeAndRead(GuideControlCommand(GuideControlCommandType::Complete)));
     EXPECT_EQ(level.Mode, ChangeEditorMode::Edit);
-    level.Action(throughAFile(CellSelectionGuideControlCommand({4, 1})));
-    EXPECT_THAT(chosen, ElementsAre(CellPosition{4, 1}));
+    level.Action(storeAndRead(CellSelectionGuideControlCommand({4, 1})));
+    EXPECT_THAT(selected, ElementsAre(CellPosition{4, 1}));
     level.Action(ChangeGuideCommand{});
     EXPECT_EQ(level.Mode, ChangeEditorMode::None);
 }
 
 TEST_F(EditedLevelTest, OnlyToolsForCellsAndBordersCanBeSelected) {
     level.OpenNew(MakeNewLevel(6, 6));
-    const auto taken = [this](const FeatureControlId& tool) {
+    const auto select = [this](const FeatureControlId& tool) {
         level.Action(SetActivateFeatureControlCommand(tool));
         return level.ActiveFeatureControl();
     };
-    EXPECT_EQ(taken(Element("Box")), Element("Box"));
-    EXPECT_EQ(taken(RemoveElement()), Element("Box"));
-    EXPECT_EQ(taken(Element("Nothing")), Element("Box"));
-    EXPECT_EQ(taken(FeatureControlId::Empty()), FeatureControlId::Empty());
+    EXPECT_EQ(select(Element("Box")), Element("Box"));
+    EXPECT_EQ(select(RemoveElement()), Element("Box"));
+    EXPECT_EQ(select(Element("Nothing")), Element("Box"));
+    EXPECT_EQ(select(FeatureControlId::Empty()), FeatureControlId::Empty());
 
     level.Action(UseGlobalFeatureControlCommand(RemoveElement(), true));
     EXPECT_TRUE(level.IsOn(RemoveElement()));
     EXPECT_FALSE(level.IsOn(ConfigurateElement()));
     level.OpenNew(MakeNewLevel(6, 6));
     EXPECT_FALSE(level.IsOn(RemoveElement())) << "a new level must not begin with the tool for removing";
-    taken(Element("Box"));
+    select(Element("Box"));
     level.Action(AddBoardLineCommand{CoordGridDirection::Vertical, 0});
     EXPECT_EQ(level.ActiveFeatureControl(), FeatureControlId::Empty())
         << "a changed board must not keep the chosen tool";
@@ -411,12 +411,12 @@ TEST(HistoryStorage, KeepsTheLastSteps) {
     EXPECT_FALSE(history.TryForward());
     EXPECT_EQ(*history.TryBack(), 13);
 
-    HistoryStorage<int> all;
-    for (int step = 1; step <= 60; ++step) all.Push(step);
-    EXPECT_EQ(all.Count(), 60);
-    all.SetCapacity(60);
-    all.Push(61);
-    EXPECT_EQ(all.Count(), 60) << "the oldest step has to be dropped";
+    HistoryStorage<int> unlimited;
+    for (int step = 1; step <= 60; ++step) unlimited.Push(step);
+    EXPECT_EQ(unlimited.Count(), 60);
+    unlimited.SetCapacity(60);
+    unlimited.Push(61);
+    EXPECT_EQ(unlimited.Count(), 60) << "the oldest step has to be dropped";
 }
 
 } // namespace

@@ -54,7 +54,7 @@ using namespace Puzzle::Match3;
 namespace {
 
 /// Notes the call in which the host of the whole game pays for a victory.
-struct PromptHost final : MetaGame {
+struct PayingHost final : MetaGame {
     using MetaGame::MetaGame;
     bool hasPaid = false;
     void PredictCurrentLevelCompletionReward(int, int) override { hasPaid = true; }
@@ -66,7 +66,7 @@ struct EditorScreenTest : testing::Test {
     const bool isRegistered = Register();
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
-    PromptHost host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
+    PayingHost host{app.content.Load<MetaGameSettings>("match3/MetaGameSettings")};
     LevelPlayer player{sounds, LevelPlayer::Covers::Own};
     DeveloperTools tools{app.settings.dataFolder + "/replays"};
     DeveloperEditor editor{player, tools};
@@ -112,16 +112,16 @@ struct EditorScreenTest : testing::Test {
         Find(name)->Object().Get<ClickableObject>()->RightMouseClick.Raise();
         Wait(0.1);
     }
-    Base::Vector2 PlaceOf(const std::string& name) {
+    Base::Vector2 PositionOf(const std::string& name) {
         const auto corners = Find(name)->Object().Rectangle()->WorldCorners();
         return ((corners[0] + corners[2]) * 0.5f).XY();
     }
-    void Carry(const std::string& name, const std::string& to) {
-        const Base::Vector2 from = PlaceOf(name), way = PlaceOf(to) - from;
+    void Drag(const std::string& name, const std::string& to) {
+        const Base::Vector2 from = PositionOf(name), offset = PositionOf(to) - from;
         app.input.MoveMouse(from);
         app.input.PressMouse(0);
         for (int step = 1; step <= 5; ++step) {
-            app.input.MoveMouse(from + way * (static_cast<float>(step) / 5));
+            app.input.MoveMouse(from + offset * (static_cast<float>(step) / 5));
             Wait(0.05);
         }
         app.input.ReleaseMouse(0);
@@ -141,8 +141,8 @@ struct EditorScreenTest : testing::Test {
         app.input.PressMouse(button);
         Wait(0.05);
         for (int step = 1; step <= 10; ++step) {
-            const Base::Vector2 at = from + (to - from) * (static_cast<float>(step) / 10);
-            app.input.MoveMouse(ScreenPoint(at.x, at.y));
+            const Base::Vector2 point = from + (to - from) * (static_cast<float>(step) / 10);
+            app.input.MoveMouse(ScreenPoint(point.x, point.y));
             Wait(0.025);
         }
         app.input.ReleaseMouse(button);
@@ -308,20 +308,20 @@ TEST_F(EditorScreenTest, ReplayOfAVictoryIsCelebrated) {
     host.SetCurrentLevel("test/0016.bytes");
     player.Play(host, false, {});
     Wait(1);
-    const auto waitForCheers = [this] {
+    const auto waitForCelebration = [this] {
         for (int i = 0; i < 40 && !Find("backButton"); ++i) Wait(0.25);
         EXPECT_TRUE(Find("backButton"));
     };
     Press("Cheats");
     Press("Win");
-    waitForCheers();
+    waitForCelebration();
     Press("Save the replay");
     Press("Replays…");
     Press("Custom Replays");
     Press("Load");
     EXPECT_FALSE(Find("backButton"));
     Press("Play");
-    waitForCheers();
+    waitForCelebration();
 }
 
 TEST_F(EditorScreenTest, ShowsEachLevelOfTheGame) {
@@ -384,7 +384,7 @@ TEST_F(EditorScreenTest, PiecesCanBeDraggedIntoSpawnerPresets) {
     Press("Открыть");
     Press("0016");
     Configure("Редактор пресетов");
-    Carry("Egg", "По умолчанию");
+    Drag("Egg", "По умолчанию");
     Press("Egg");                      // a press adds one, too
     std::vector<Engine::Button*> eggs; // first those in the preset
     for (auto* each : app.scenes.FindAll<Engine::Button>())
@@ -598,7 +598,7 @@ TEST_F(EditorScreenTest, TypedTextSurvivesPressesElsewhereAndQuestions) {
     Press("Сохранить как");
     const auto name = [this] { return Find("Сохранить")->Object().Parent()->Parent()->GetBelow<Engine::TextField>(); };
     name()->SetText("0017");
-    const Base::Vector2 beside = PlaceOf("Новый");
+    const Base::Vector2 beside = PositionOf("Новый");
     app.input.MoveMouse(beside);
     app.input.PressMouse(0);
     Wait(0.05);
@@ -679,9 +679,9 @@ TEST_F(EditorScreenTest, BotPlaysOnTheScreen) {
     player.Stop();
     player.Play(host, false, {});
     Wait(4);
-    const int own = movesLeft();
+    const int atStart = movesLeft();
     Wait(3);
-    EXPECT_EQ(movesLeft(), own) << "the bot has to end with the level in which it was started";
+    EXPECT_EQ(movesLeft(), atStart) << "the bot has to end with the level in which it was started";
 }
 
 /// No level follows one that was never saved, so the bot plays that one again, as a trial.
@@ -749,7 +749,7 @@ TEST_F(EditorScreenTest, Pictures) {
             act == "press" ? Press(name) : Configure(name);
         } else if (act == "hover" && words >> name) {
             std::ranges::replace(name, '_', ' ');
-            app.input.MoveMouse(PlaceOf(name));
+            app.input.MoveMouse(PositionOf(name));
         } else if ((act == "tap" || act == "right") && words >> from.x >> from.y) {
             Tap(from.x, from.y, act == "right");
         } else if (act == "draw" && words >> from.x >> from.y >> to.x >> to.y) {

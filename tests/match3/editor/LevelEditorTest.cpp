@@ -41,8 +41,8 @@ TEST(LevelEditor, KeepsLevelsInAFolder) {
 
     const auto listed = [&](const char* chain) {
         std::vector<std::string> found;
-        LevelRepository anew(std::make_shared<FileBasedRepositoryBackend>(editor.Folder(), false), LevelReader());
-        for (const Level& level : anew.TryGetChain(chain)->Levels()) found.push_back(NameOfLevel(level.Uid()));
+        LevelRepository repository(std::make_shared<FileBasedRepositoryBackend>(editor.Folder(), false), LevelReader());
+        for (const Level& level : repository.TryGetChain(chain)->Levels()) found.push_back(NameOfLevel(level.Uid()));
         return found;
     };
     EXPECT_THAT(listed("mine"), ElementsAre("fifteen_letters", "first", "садовая дорожка"));
@@ -78,8 +78,8 @@ TEST(LevelEditor, UntouchedLevelsFollowTheGame) {
     editor.Open("test/0003.bytes");
     editor.MoveToTrash();
 
-    const std::string own = editor.Folder() + "/test";
-    EXPECT_THAT(Engine::Files::List(own, ".bytes"), ElementsAre("0002.bytes", "~!0003.bytes"))
+    const std::string designersFolder = editor.Folder() + "/test";
+    EXPECT_THAT(Engine::Files::List(designersFolder, ".bytes"), ElementsAre("0002.bytes", "~!0003.bytes"))
         << "only changed levels may be in the designer's folder";
     const LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(OpenLevels(editor.Folder()), false),
                                  LevelReader());
@@ -106,14 +106,14 @@ TEST(LevelEditor, RestoresUnsavedChanges) {
             ->ObjectivesToLose()[0]
             ->InitialValue();
     };
-    const auto work = [&](const char* uid, int moves, bool isWanted) {
+    const auto editAndQuit = [&](const char* uid, int moves, bool isKept) {
         LevelEditor editor(GameLevelRules());
         editor.Open(uid);
         editor.Edited.Action(ChangeLoseObjectivesCommand{moves});
-        if (!isWanted) editor.DiscardChanges();
+        if (!isKept) editor.DiscardChanges();
         app.Quitting.Raise(); // as when the window is closed
     };
-    work("test/0002.bytes", 77, true);
+    editAndQuit("test/0002.bytes", 77, true);
     {
         LevelEditor editor(GameLevelRules());
         EXPECT_EQ(editor.LevelUid(), "test/0002.bytes");
@@ -125,7 +125,7 @@ TEST(LevelEditor, RestoresUnsavedChanges) {
         EXPECT_TRUE(editor.Save());
     }
     EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
-    work("test/0003.bytes", 78, false);
+    editAndQuit("test/0003.bytes", 78, false);
     EXPECT_NE(movesIn(LevelEditor(GameLevelRules())), 78) << "discarded work must not come back";
 }
 
@@ -135,59 +135,59 @@ TEST(LevelEditor, RestoresChangesAfterACrash) {
     editor.Open("test/0002.bytes");
     editor.Edited.Action(ChangeLoseObjectivesCommand{77});
     for (int second = 0; second < 4; ++second) app.RunFrame(1);
-    const LevelEditor next(GameLevelRules()); // as after a crash: the first editor was never closed
-    EXPECT_EQ(next.LevelUid(), "test/0002.bytes");
-    EXPECT_EQ(next.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size(),
+    const LevelEditor restarted(GameLevelRules()); // as after a crash: the first editor was never closed
+    EXPECT_EQ(restarted.LevelUid(), "test/0002.bytes");
+    EXPECT_EQ(restarted.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size(),
               editor.Edited.SaveLevel()->GameData->BoardData->BoardComponents.size());
-    EXPECT_FALSE(next.Edited.IsSaved());
+    EXPECT_FALSE(restarted.Edited.IsSaved());
     EXPECT_TRUE(editor.Save());
     EXPECT_TRUE(LevelEditor(GameLevelRules()).Edited.IsSaved());
 }
 
 TEST(LevelEditor, RestoresUnsavedChangesOfTheChosenFolder) {
     TestApplication app{"build/content"};
-    const std::string other = app.settings.dataFolder + "/other";
-    Engine::Files::MakeFolder(other);
+    const std::string otherFolder = app.settings.dataFolder + "/other";
+    Engine::Files::MakeFolder(otherFolder);
     LevelEditor editor(GameLevelRules());
-    const std::string first = editor.Folder();
+    const std::string defaultFolder = editor.Folder();
     editor.Open("test/0002.bytes");
     editor.Edited.Action(ChangeLoseObjectivesCommand{77});
-    for (const std::string& folder : {first, other, first}) {
+    for (const std::string& folder : {defaultFolder, otherFolder, defaultFolder}) {
         EXPECT_TRUE(editor.SetFolder(folder));
-        EXPECT_EQ(editor.LevelUid(), folder == first ? "test/0002.bytes" : "");
-        EXPECT_EQ(editor.Edited.IsSaved(), folder == other);
+        EXPECT_EQ(editor.LevelUid(), folder == defaultFolder ? "test/0002.bytes" : "");
+        EXPECT_EQ(editor.Edited.IsSaved(), folder == otherFolder);
     }
 }
 
 TEST(LevelEditor, NoticesChangesByAnotherEditor) {
     TestApplication app{"build/content"};
-    LevelEditor one(GameLevelRules()), other(GameLevelRules());
-    for (LevelEditor* editor : {&one, &other}) editor->Open("test/0002.bytes");
-    one.Edited.Action(ChangeLoseObjectivesCommand{70});
-    EXPECT_TRUE(one.Save());
-    EXPECT_FALSE(one.Edited.TryUndo()) << "after saving, the level is read again, without its old steps";
-    EXPECT_FALSE(one.HasFileChanged());
-    EXPECT_TRUE(other.HasFileChanged());
-    EXPECT_TRUE(other.Open("test/0002.bytes"));
-    EXPECT_FALSE(other.HasFileChanged());
+    LevelEditor first(GameLevelRules()), second(GameLevelRules());
+    for (LevelEditor* editor : {&first, &second}) editor->Open("test/0002.bytes");
+    first.Edited.Action(ChangeLoseObjectivesCommand{70});
+    EXPECT_TRUE(first.Save());
+    EXPECT_FALSE(first.Edited.TryUndo()) << "after saving, the level is read again, without its old steps";
+    EXPECT_FALSE(first.HasFileChanged());
+    EXPECT_TRUE(second.HasFileChanged());
+    EXPECT_TRUE(second.Open("test/0002.bytes"));
+    EXPECT_FALSE(second.HasFileChanged());
 }
 
 TEST(LevelEditor, ChosenFolderIsUsedWhileItExists) {
     TestApplication app{"build/content"};
-    const std::string own = app.settings.dataFolder + "/own";
-    Engine::Files::MakeFolder(own + "/mine");
+    const std::string chosenFolder = app.settings.dataFolder + "/own";
+    Engine::Files::MakeFolder(chosenFolder + "/mine");
     LevelEditor editor(GameLevelRules());
-    const std::string first = editor.Folder();
-    EXPECT_TRUE(editor.SetFolder(own));
-    EXPECT_EQ(FindLevelRepositoryFolder(), own) << "the game has to play levels of the chosen folder";
+    const std::string defaultFolder = editor.Folder();
+    EXPECT_TRUE(editor.SetFolder(chosenFolder));
+    EXPECT_EQ(FindLevelRepositoryFolder(), chosenFolder) << "the game has to play levels of the chosen folder";
     EXPECT_TRUE(editor.SaveAs("mine", "first").empty());
-    UpdatedLevelsBackend played(HierarchicalDB::OpenFolder(app.settings.contentFolder + "/levels"));
-    played.OwnFolder = EditorFolder();
-    EXPECT_THAT(played.GetChainsList(), testing::IsSupersetOf({"mine", "test"}));
-    EXPECT_THAT(played.GetItemNamesList("mine"), ElementsAre("first.bytes"));
-    EXPECT_TRUE(played.ReadData("test", "0001.bytes")) << "chains that the folder lacks have to come from the game";
-    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), own);
-    Engine::Files::Delete(own);
-    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), first);
+    UpdatedLevelsBackend levels(HierarchicalDB::OpenFolder(app.settings.contentFolder + "/levels"));
+    levels.OwnFolder = EditorFolder();
+    EXPECT_THAT(levels.GetChainsList(), testing::IsSupersetOf({"mine", "test"}));
+    EXPECT_THAT(levels.GetItemNamesList("mine"), ElementsAre("first.bytes"));
+    EXPECT_TRUE(levels.ReadData("test", "0001.bytes")) << "chains that the folder lacks have to come from the game";
+    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), chosenFolder);
+    Engine::Files::Delete(chosenFolder);
+    EXPECT_EQ(LevelEditor(GameLevelRules()).Folder(), defaultFolder);
     EXPECT_FALSE(FindLevelRepositoryFolder());
 }

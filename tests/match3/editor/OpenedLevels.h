@@ -19,7 +19,7 @@ inline const OrderedSerializer::DataClasses& LevelClasses() {
     return classes;
 }
 
-/// Shows levels on screen: PlayIt() as players see them, EditIt() as designers do.
+/// Shows levels on screen: PlayLevel() as players see them, EditLevel() as designers do.
 struct OpenedLevels final : BoardOnScreen {
     OpenedLevels() {
         chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
@@ -30,7 +30,7 @@ struct OpenedLevels final : BoardOnScreen {
         if (game) BoardOnScreen::Tick(dTime); // no time passes in the editor
     }
 
-    void PlayIt(const std::shared_ptr<const LevelData>& level) {
+    void PlayLevel(const std::shared_ptr<const LevelData>& level) {
         game = std::make_unique<Game>(GameLevelRules(), level, GameOptions{.RandomSeed = 1});
         game->Start();
         Show(*game);
@@ -44,7 +44,7 @@ struct OpenedLevels final : BoardOnScreen {
         game.reset();
     }
 
-    void EditIt(const std::shared_ptr<const LevelData>& level) {
+    void EditLevel(const std::shared_ptr<const LevelData>& level) {
         EditedLevel edited(GameLevelRules(), DataSerializer(LevelClasses()), "1");
         edited.Open(level);
         Show(edited.Game(), /*isEditor*/ true);

@@ -51,11 +51,11 @@ TEST(LevelSheet, ExportedLevelsCanBeImported) {
     for (const char* name : {"0012.bytes", "0015.bytes"}) chain.AddLast(*level, name);
     Table table;
     LevelSheet sheet(table, GameLevelRules());
-    std::string told;
-    const auto listen = [&](const std::string& how) { told = how; };
+    std::string result;
+    const auto onDone = [&](const std::string& text) { result = text; };
 
-    sheet.Upload(chain, listen);
-    EXPECT_EQ(told, "2 levels were sent");
+    sheet.Upload(chain, onDone);
+    EXPECT_EQ(result, "2 levels were sent");
     EXPECT_EQ(table.ranges["LevelsData!C1"][0][0], "2");
     auto rows = table.ranges["LevelsData!A3:W4"];
     ASSERT_EQ(rows.size(), 2u);
@@ -68,8 +68,8 @@ TEST(LevelSheet, ExportedLevelsCanBeImported) {
     rows.push_back({"0099.bytes", "3", "", "", "", "", "", "9"});
     table.ranges["LevelsData!C1"] = {{"3"}};
     table.ranges["LevelsData!A3:I5"] = rows;
-    sheet.Download(chain, listen);
-    EXPECT_EQ(told, "1 of 3 levels were changed");
+    sheet.Download(chain, onDone);
+    EXPECT_EQ(result, "1 of 3 levels were changed");
     EditedLevel changed(GameLevelRules(), LevelReader(), ContentVersion());
     changed.Open(levels.TryFindLevel("test/0012.bytes")->Data());
     EXPECT_EQ(LevelSheet::PrepareLevelData(changed.Game(), "", 1)[7], "25");
@@ -77,10 +77,10 @@ TEST(LevelSheet, ExportedLevelsCanBeImported) {
         << "a value that the table doesn't have must not change";
 
     Engine::Files::Write(TestApplication::Folder() + "/levels/test/0015.bytes", "damaged");
-    sheet.Upload(chain, listen);
-    EXPECT_THAT(told, testing::HasSubstr("cannot be read"));
-    sheet.Download(chain, listen);
-    EXPECT_EQ(told, "0 of 3 levels were changed");
+    sheet.Upload(chain, onDone);
+    EXPECT_THAT(result, testing::HasSubstr("cannot be read"));
+    sheet.Download(chain, onDone);
+    EXPECT_EQ(result, "0 of 3 levels were changed");
 }
 
 /// A bank level must stay one when its difficulty is downloaded: in a level of another type, its vault can't be opened.
@@ -93,9 +93,9 @@ TEST(LevelSheet, KeepsTheTypeOfBankLevels) {
     Table table;
     table.ranges = {{"LevelsData!C1", {{"1"}}},
                     {"LevelsData!A3:I3", {{"0001.bytes", "1", "", "", "", "", "", "25", "2"}}}};
-    std::string told;
-    LevelSheet(table, GameLevelRules()).Download(banks, [&](const std::string& how) { told = how; });
-    EXPECT_EQ(told, "1 of 1 levels were changed");
+    std::string result;
+    LevelSheet(table, GameLevelRules()).Download(banks, [&](const std::string& text) { result = text; });
+    EXPECT_EQ(result, "1 of 1 levels were changed");
     EditedLevel changed(GameLevelRules(), LevelReader(), ContentVersion());
     changed.Open(levels.TryFindLevel("banks/0001.bytes")->Data());
     EXPECT_EQ(DifficultyOf(changed.Board()), DifficultyType::SuperHard);
@@ -105,19 +105,19 @@ TEST(LevelSheet, KeepsTheTypeOfBankLevels) {
 TEST(LevelSheet, UsesTheConfiguredService) {
     TestApplication app;
     std::string request;
-    LocalServer server([&](const std::string& asked) {
-        request = asked;
-        return LocalServer::Reply(200,
-                                  asked.starts_with("PUT") ? R"({"updatedCells": 1})" : R"({"values": [[12, "a"]]})");
+    LocalServer server([&](const std::string& received) {
+        request = received;
+        return LocalServer::Reply(200, received.starts_with("PUT") ? R"({"updatedCells": 1})"
+                                                                   : R"({"values": [[12, "a"]]})");
     });
     app.preferences.SetText(SheetsClient::AddressKey, server.Address("/sheets"));
     app.preferences.SetText(SheetsClient::TableKey, "our table");
     SheetsClient client;
 
-    std::optional<ISheetsProvider::Rows> read;
-    client.TryGet("LevelsData!C1", [&](auto rows) { read = rows; });
-    app.RunUntil([&] { return read.has_value(); });
-    EXPECT_EQ(read, (ISheetsProvider::Rows{{"12", "a"}}));
+    std::optional<ISheetsProvider::Rows> result;
+    client.TryGet("LevelsData!C1", [&](auto rows) { result = rows; });
+    app.RunUntil([&] { return result.has_value(); });
+    EXPECT_EQ(result, (ISheetsProvider::Rows{{"12", "a"}}));
     EXPECT_TRUE(request.starts_with("GET /sheets/our%20table/values/LevelsData%21C1 ")) << request;
 
     bool isWritten = false;
@@ -131,9 +131,9 @@ TEST(LevelSheet, UsesTheConfiguredService) {
 TEST(LevelSheet, DesignerAuthorisesItInTheBrowser) {
     TestApplication app;
     std::vector<std::string> requests;
-    LocalServer server([&](const std::string& asked) {
-        requests.push_back(asked);
-        return LocalServer::Reply(200, asked.starts_with("POST")
+    LocalServer server([&](const std::string& request) {
+        requests.push_back(request);
+        return LocalServer::Reply(200, request.starts_with("POST")
                                            ? R"({"access_token": "key", "refresh_token": "more", "expires_in": 3600})"
                                            : R"({"values": [["7"]]})");
     });
@@ -146,34 +146,34 @@ TEST(LevelSheet, DesignerAuthorisesItInTheBrowser) {
                          .ToText());
     app.preferences.SetText(SheetsKey::CredentialsKey, credentials);
     app.preferences.SetText(SheetsClient::AddressKey, server.Address("/sheets"));
-    int asked = 0;
+    int openedPages = 0;
     std::string challenge;
     app.device.openPage = [&](const std::string& page) {
-        ++asked;
+        ++openedPages;
         const auto valueOf = [&](const std::string& name) {
             const auto from = page.find("&" + name + "=") + name.size() + 2;
             return page.substr(from, page.find('&', from) - from);
         };
         challenge = valueOf("code_challenge");
-        const std::string back =
+        const std::string callbackAddress =
             "http://127.0.0.1:" + valueOf("redirect_uri").substr(valueOf("redirect_uri").rfind('A') + 1);
-        app.web.Send({.address = back + "/?state=another&code=stolen"}, {});
-        app.web.Send({.address = back + "/?state=" + valueOf("state") + "&code=yes"}, {});
+        app.web.Send({.address = callbackAddress + "/?state=another&code=stolen"}, {});
+        app.web.Send({.address = callbackAddress + "/?state=" + valueOf("state") + "&code=yes"}, {});
         return true;
     };
     for (int time = 0; time < 2; ++time) {
         SheetsClient client;
-        std::optional<ISheetsProvider::Rows> read;
-        client.TryGet("LevelsData!C1", [&](auto rows) { read = rows; });
-        app.RunUntil([&] { return read.has_value(); });
+        std::optional<ISheetsProvider::Rows> result;
+        client.TryGet("LevelsData!C1", [&](auto rows) { result = rows; });
+        app.RunUntil([&] { return result.has_value(); });
         EXPECT_THAT(requests.back(), testing::HasSubstr("Authorization: Bearer key"));
     }
-    EXPECT_EQ(asked, 1);
+    EXPECT_EQ(openedPages, 1);
     ASSERT_EQ(requests.size(), 3u);
     EXPECT_THAT(requests[0], testing::HasSubstr("grant_type=authorization_code&code=yes&"));
 
-    const std::string named = "&code_verifier=";
-    const auto from = requests[0].find(named) + named.size();
+    const std::string parameter = "&code_verifier=";
+    const auto from = requests[0].find(parameter) + parameter.size();
     const std::string verifier = requests[0].substr(from, requests[0].find('&', from) - from);
     std::ranges::replace(challenge, '-', '+');
     std::ranges::replace(challenge, '_', '/');

@@ -35,7 +35,7 @@ TEST(SimulationLog, ReceivesAllThreadsAndFilters) {
         },
         8);
     app.RunFrame(0.1); // the log delivers messages of other threads
-    std::string all;
-    for (int i = 0; i < 200; ++i) all += "FId=0 a hole\n";
-    EXPECT_EQ(log, all);
+    std::string expected;
+    for (int i = 0; i < 200; ++i) expected += "FId=0 a hole\n";
+    EXPECT_EQ(log, expected);
 }

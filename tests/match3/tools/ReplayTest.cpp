@@ -41,7 +41,7 @@ struct ReplayTest : testing::Test {
                                      DataSerializer(classes));
         return levels.TryFindLevel("test/0012.bytes")->Data();
     }
-    std::vector<Replays::ReplayDataContainer> Kept(std::string_view chain) {
+    std::vector<Replays::ReplayDataContainer> StoredReplays(std::string_view chain) {
         DeveloperTools tools(folder); // reads the folder anew
         for (auto& each : tools.SuitableReplayRepository().AllChains())
             if (each->Name() == chain) return each->Items();
@@ -73,45 +73,45 @@ TEST_F(ReplayTest, GameIsReplayedIdentically) {
     }
     ASSERT_TRUE(dynamic_cast<Replays::ReplayWriter&>(*controller).Save());
 
-    const auto kept = Kept("Custom Replays");
-    ASSERT_EQ(kept.size(), 1u);
-    const auto replay = kept[0].Read();
+    const auto stored = StoredReplays("Custom Replays");
+    ASSERT_EQ(stored.size(), 1u);
+    const auto replay = stored[0].Read();
     ASSERT_TRUE(replay && replay->CanBePlayed());
     EXPECT_EQ(replay->ReplayMeta->OriginalLevelId, "test/0012.bytes");
     settings->SwapTime *= 2;
-    Game again(Replays::RulesOf(*replay), replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
-    Replays::ReplayPlayer player(replay->ReplayHistory, again);
+    Game replayed(Replays::RulesOf(*replay), replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
+    Replays::ReplayPlayer player(replay->ReplayHistory, replayed);
     player.Tick(DeltaTime(30));
     EXPECT_EQ(player.TickId(), 0) << "a replay has to begin paused";
     player.ApplyNSteps(player.TicksCount() + 5);
     EXPECT_EQ(player.TickId(), player.TicksCount());
-    EXPECT_EQ(again.StateHash(), game.StateHash());
+    EXPECT_EQ(replayed.StateHash(), game.StateHash());
 }
 
 /// Hosts may have added features to the rules of the game.
 TEST_F(ReplayTest, RulesOfTheHostAreStoredWithTheGame) {
-    const auto ofHost = std::make_shared<GameRules>();
-    ofHost->Add<CommandFeature<Greet>>();
+    const auto hostRules = std::make_shared<GameRules>();
+    hostRules->Add<CommandFeature<Greet>>();
     const auto settings = std::make_shared<RulesSettings>();
     settings->SwapTime *= 3;
-    const auto joined = JoinRules({ofHost, ConstructRules(settings)});
-    Game game(joined, Level());
+    const auto joinedRules = JoinRules({hostRules, ConstructRules(settings)});
+    Game game(joinedRules, Level());
     DeveloperTools tools(folder);
     const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
-    const auto again = Replays::RulesOf(dynamic_cast<Replays::ReplayWriter&>(*controller).GetReplay());
+    const auto restoredRules = Replays::RulesOf(dynamic_cast<Replays::ReplayWriter&>(*controller).GetReplay());
     const auto names = [](const GameRules& rules) {
         std::vector<std::string> all;
         for (const Feature* feature : rules.AllFeatures()) all.push_back(feature->Id().ToString());
         return all;
     };
-    EXPECT_EQ(names(*again), names(*joined));
-    EXPECT_EQ(SettingsOf(*again)->SwapTime, settings->SwapTime);
+    EXPECT_EQ(names(*restoredRules), names(*joinedRules));
+    EXPECT_EQ(SettingsOf(*restoredRules)->SwapTime, settings->SwapTime);
 }
 
 TEST_F(ReplayTest, UnreadableCommandsAreReportedImmediately) {
-    const auto ofHost = std::make_shared<GameRules>();
-    ofHost->Add<CommandFeature<Greet>>();
-    Game game(JoinRules({ofHost, ConstructRules(std::make_shared<RulesSettings>())}), Level());
+    const auto hostRules = std::make_shared<GameRules>();
+    hostRules->Add<CommandFeature<Greet>>();
+    Game game(JoinRules({hostRules, ConstructRules(std::make_shared<RulesSettings>())}), Level());
     DeveloperTools tools(folder);
     const auto controller = tools.ControllerOf(game, "", tools.SuitableReplayRepository());
     controller->Action(std::make_shared<Greet>()); // a command that can't be read back
@@ -119,7 +119,7 @@ TEST_F(ReplayTest, UnreadableCommandsAreReportedImmediately) {
     const auto counting = Debug::OnException.Subscribe([&](auto&) { ++problems; });
     EXPECT_TRUE(dynamic_cast<Replays::ReplayWriter&>(*controller).Save());
     EXPECT_GT(problems, 0);
-    EXPECT_EQ(Kept("Custom Replays").size(), 1u);
+    EXPECT_EQ(StoredReplays("Custom Replays").size(), 1u);
 }
 
 TEST_F(ReplayTest, HeaderHasSixFields) {
@@ -135,14 +135,14 @@ TEST_F(ReplayTest, StoredGamesReachTheirEnds) {
     const auto games = Engine::Archive::Open(Engine::Files::Read("tests/match3/tools/StoredGames.zip").value());
     ASSERT_TRUE(games && !games->Names().empty());
     for (auto& name : games->Names()) Engine::Files::Write(folder + "/Custom Replays/" + name, *games->Read(name));
-    for (auto& kept : Kept("Custom Replays")) {
-        const auto replay = kept.Read();
-        ASSERT_TRUE(replay && replay->CanBePlayed()) << kept.ItemName;
+    for (auto& stored : StoredReplays("Custom Replays")) {
+        const auto replay = stored.Read();
+        ASSERT_TRUE(replay && replay->CanBePlayed()) << stored.ItemName;
         Game game(Replays::RulesOf(*replay), replay->LevelData, {.RandomSeed = replay->ReplayHistory->Seed});
         Replays::ReplayPlayer player(replay->ReplayHistory, game);
         player.ApplyNSteps(player.TicksCount());
-        EXPECT_NE(kept.ItemName.find(" " + std::to_string(game.StateHash()) + "."), std::string::npos)
-            << kept.ItemName << " ends with " << game.StateHash();
+        EXPECT_NE(stored.ItemName.find(" " + std::to_string(game.StateHash()) + "."), std::string::npos)
+            << stored.ItemName << " ends with " << game.StateHash();
     }
 }
 
@@ -153,14 +153,14 @@ TEST_F(ReplayTest, ErrorsSaveAReplay) {
     game.Start();
     Debug::Exception(std::runtime_error("not of this game"));
     controller->Tick(DeltaTime(20));
-    EXPECT_TRUE(Kept("Error Replays").empty());
+    EXPECT_TRUE(StoredReplays("Error Replays").empty());
     const auto failing = std::as_const(game).Board().GetComponent<IGameStateBoardComponent>()->Win.Subscribe(
         [](auto) { Debug::Exception(std::runtime_error("no prize")); });
     controller->Action(std::make_shared<ChangeGameStateCommand>(true));
     for (int i = 0; i < 9; ++i) controller->Tick(DeltaTime(20));
-    const auto kept = Kept("Error Replays");
-    ASSERT_EQ(kept.size(), 1u);
-    EXPECT_TRUE(kept[0].Read()->CanBePlayed());
+    const auto stored = StoredReplays("Error Replays");
+    ASSERT_EQ(stored.size(), 1u);
+    EXPECT_TRUE(stored[0].Read()->CanBePlayed());
 }
 
 /// "Play from here" continues a replay with the same random numbers, and records both parts as one game.
@@ -175,26 +175,26 @@ TEST_F(ReplayTest, GameContinuesFromItsReplay) {
         }
     };
     DeveloperTools tools(folder);
-    Game whole(rules, level);
-    const auto first = tools.ControllerOf(whole, "", tools.SuitableReplayRepository());
-    whole.Start();
+    Game uninterrupted(rules, level);
+    const auto first = tools.ControllerOf(uninterrupted, "", tools.SuitableReplayRepository());
+    uninterrupted.Start();
     first->Action(std::make_shared<StartGameplayCommand>());
     play(*first, 0, 400);
-    const auto half = std::make_shared<Replays::ReplayHistory>(
+    const auto firstHalf = std::make_shared<Replays::ReplayHistory>(
         *dynamic_cast<Replays::ReplayWriter&>(*first).GetReplay().ReplayHistory);
     play(*first, 400, 900);
 
-    Game next(rules, level, {.RandomSeed = half->Seed});
-    Replays::ReplayPlayer(half, next).ApplyNSteps(static_cast<int>(half->Steps.size()));
-    tools.RecordedSoFar = half;
-    const auto second = tools.ControllerOf(next, "", tools.SuitableReplayRepository());
+    Game continued(rules, level, {.RandomSeed = firstHalf->Seed});
+    Replays::ReplayPlayer(firstHalf, continued).ApplyNSteps(static_cast<int>(firstHalf->Steps.size()));
+    tools.RecordedSoFar = firstHalf;
+    const auto second = tools.ControllerOf(continued, "", tools.SuitableReplayRepository());
     play(*second, 400, 900);
-    EXPECT_EQ(next.StateHash(), whole.StateHash());
+    EXPECT_EQ(continued.StateHash(), uninterrupted.StateHash());
 
-    const auto all = dynamic_cast<Replays::ReplayWriter&>(*second).GetReplay().ReplayHistory;
-    Game again(rules, level, {.RandomSeed = all->Seed});
-    Replays::ReplayPlayer(all, again).ApplyNSteps(static_cast<int>(all->Steps.size()));
-    EXPECT_EQ(again.StateHash(), whole.StateHash());
+    const auto history = dynamic_cast<Replays::ReplayWriter&>(*second).GetReplay().ReplayHistory;
+    Game replayed(rules, level, {.RandomSeed = history->Seed});
+    Replays::ReplayPlayer(history, replayed).ApplyNSteps(static_cast<int>(history->Steps.size()));
+    EXPECT_EQ(replayed.StateHash(), uninterrupted.StateHash());
 }
 
 TEST_F(ReplayTest, OnlyTheLatestReplaysAreKept) {
@@ -209,7 +209,7 @@ TEST_F(ReplayTest, OnlyTheLatestReplaysAreKept) {
         app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(1)).Ticks());
     }
     std::vector<std::string> names;
-    for (auto& item : Kept("Last Replays")) names.push_back(item.ItemName.substr(12, 5));
+    for (auto& item : StoredReplays("Last Replays")) names.push_back(item.ItemName.substr(12, 5));
     EXPECT_EQ(names, (std::vector<std::string>{"01-01", "02-01", "03-01"}));
 }
 
@@ -222,13 +222,13 @@ TEST_F(ReplayTest, UnknownRecordsInReplaysAreHarmless) {
     AddMatch3Classes(classes);
     Replays::AddReplayClasses(classes);
     int broken = 0;
-    for (std::size_t at = 0; at + GuidLength < file.size(); ++at) {
-        const bool isGuid = file[at + 8] == '-' && file[at + 13] == '-' && file[at + 18] == '-' &&
-                            file[at + 23] == '-' && std::isxdigit(static_cast<unsigned char>(file[at]));
+    for (std::size_t position = 0; position + GuidLength < file.size(); ++position) {
+        const bool isGuid = file[position + 8] == '-' && file[position + 13] == '-' && file[position + 18] == '-' &&
+                            file[position + 23] == '-' && std::isxdigit(static_cast<unsigned char>(file[position]));
         if (!isGuid) continue;
         if (++broken > 400) break; // all that follow are steps
         std::string damaged = file;
-        damaged[at] = 'X';
+        damaged[position] = 'X';
         const auto replay = DataSerializer(classes).Deserialize<Replays::ReplayData>(
             std::vector<std::uint8_t>(damaged.begin(), damaged.end()), [](auto&) {});
         EXPECT_TRUE(!replay || !replay->CanBePlayed() || Replays::RulesOf(*replay));
@@ -249,9 +249,9 @@ TEST_F(ReplayTest, MissingRulesAreAddedWhenReading) {
 
 TEST_F(ReplayTest, DamagedReplayIsNotPlayed) {
     Engine::Files::Write(folder + "/Error Replays/Broken.m3r", std::string("\0\1\0\0garbage", 11));
-    const auto kept = Kept("Error Replays");
-    ASSERT_EQ(kept.size(), 1u);
-    const auto replay = kept[0].Read();
+    const auto stored = StoredReplays("Error Replays");
+    ASSERT_EQ(stored.size(), 1u);
+    const auto replay = stored[0].Read();
     EXPECT_FALSE(replay && replay->CanBePlayed());
 }
 

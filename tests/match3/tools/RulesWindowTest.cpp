@@ -43,12 +43,12 @@ struct RulesWindowTest : testing::Test {
 };
 
 TEST_F(RulesWindowTest, KeepsNumbersInTheirRanges) {
-    Engine::TextField& first = *All<Engine::TextField>().at(0); // the time of a swap
-    first.SetText("350");
+    Engine::TextField& swapTime = *All<Engine::TextField>().at(0);
+    swapTime.SetText("350");
     EXPECT_EQ(rules.SwapTime, 350);
-    first.SetText("5000");
+    swapTime.SetText("5000");
     EXPECT_EQ(rules.SwapTime, 1000);
-    first.SetText("soon");
+    swapTime.SetText("soon");
     EXPECT_EQ(rules.SwapTime, 1000);
 
     Press("Seeker…");
@@ -69,11 +69,11 @@ TEST_F(RulesWindowTest, ListContainsTheSelectedColours) {
 }
 
 TEST_F(RulesWindowTest, ShowsCorrectedNumbers) {
-    Engine::TextField& first = *All<Engine::TextField>().at(0);
-    first.Focus();
-    first.SetText("9999999");
-    first.Unfocus();
-    EXPECT_NE(first.Text(), "9999999");
+    Engine::TextField& swapTime = *All<Engine::TextField>().at(0);
+    swapTime.Focus();
+    swapTime.SetText("9999999");
+    swapTime.Unfocus();
+    EXPECT_NE(swapTime.Text(), "9999999");
 }
 
 TEST_F(RulesWindowTest, BombTimeoutCoversAllItsWaves) {
@@ -92,12 +92,12 @@ TEST_F(RulesWindowTest, BombTimeoutCoversAllItsWaves) {
 /// Each row of the form names an existing field of the rules.
 TEST_F(RulesWindowTest, FormContainsTheFieldsOfTheRules) {
     const auto form = app.content.Load<RulesForm>("match3/RulesForm");
-    const auto check = [&](const auto& again, const std::string& record, const std::string& path) -> void {
+    const auto check = [&](const auto& checkRecord, const std::string& record, const std::string& path) -> void {
         ASSERT_TRUE(form->records.contains(record)) << path;
         for (const RulesForm::Row& row : form->records.at(record)) {
             if (!row.heading.empty()) continue;
             EXPECT_TRUE(Base::FindField(rules, path + row.field)) << path + row.field;
-            if (!row.record.empty()) again(again, row.record, path + row.field + ".");
+            if (!row.record.empty()) checkRecord(checkRecord, row.record, path + row.field + ".");
         }
     };
     check(check, "RulesFactory", "");

@@ -16,24 +16,24 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// View that takes three steps to disappear, unless `goesAtOnce` is set.
+/// View that takes three steps to disappear, unless `disappearsAtOnce` is set.
 struct MarbleView : CellObjectViewBinding {
-    static inline bool goesAtOnce = false;
-    int steps = 0, stepsToGo = -1;
+    static inline bool disappearsAtOnce = false;
+    int steps = 0, stepsUntilFinish = -1;
 
     bool Updatable() const override { return true; }
     void OnUpdate(DeltaTime) override {
         ++steps;
-        if (stepsToGo > 0 && --stepsToGo == 0) Finish();
+        if (stepsUntilFinish > 0 && --stepsUntilFinish == 0) Finish();
     }
     bool SmartDestroy() override {
-        if (goesAtOnce) return CellObjectViewBinding::SmartDestroy();
-        stepsToGo = 3;
+        if (disappearsAtOnce) return CellObjectViewBinding::SmartDestroy();
+        stepsUntilFinish = 3;
         return false;
     }
 };
 
-struct PoolView : BoardViewBinding {
+struct MarbleBoardView : BoardViewBinding {
     Base::Vector3 CellPositionToViewPosition(CellPosition p) const override {
         return {static_cast<float>(p.X), static_cast<float>(p.Y)};
     }
@@ -43,7 +43,7 @@ struct PoolView : BoardViewBinding {
 
 struct GameView : GameViewBinding {
     BoardViewBinding& ConstructBoardView() override {
-        auto& board = Object().AddChild("Board").Add<PoolView>();
+        auto& board = Object().AddChild("Board").Add<MarbleBoardView>();
         board.SetParent(*this);
         return board;
     }
@@ -129,10 +129,10 @@ TEST_F(ViewTest, ViewThatReappearsInTheSameTickStays) {
     for (int i = 0; i < 100; ++i) view.Advance(0.016);
     Cell& cell = *game.Board().GetCell({0, 0});
     while (pool.HasInPool(marble->Id())) pool.GetObject(*marble); // empties the pool
-    MarbleView::goesAtOnce = true;
+    MarbleView::disappearsAtOnce = true;
     auto* const old = static_cast<MarbleView*>(view.Board().FindCellObject(*cell.FindTopObject()));
     cell.FindTopObject()->Die();
-    MarbleView::goesAtOnce = false;
+    MarbleView::disappearsAtOnce = false;
     ICellObject& next = *game.Factory().Build(Marbles::MarbleData(1));
     cell.Attach(next);
     ASSERT_EQ(view.Board().FindCellObject(next), old);

@@ -99,10 +99,9 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId&, const AssetId& id) override {
         ++requests[id.Id];
         if (id.Id == "CellObjectChip" || id.Id == "CellObjectThing") return chip;
-        for (const char* ofTheScreenAround :
-             {"LevelObjectives", "LevelFinishSequence", "InGameBoosters", "PreGameAnimation", "PvpEvent",
-              "PersonalReward", "CellObjectIssuance", "WinStreak"})
-            if (id.Id == std::string("BoardComponent") + ofTheScreenAround) return nullptr;
+        for (const char* component : {"LevelObjectives", "LevelFinishSequence", "InGameBoosters", "PreGameAnimation",
+                                      "PvpEvent", "PersonalReward", "CellObjectIssuance", "WinStreak"})
+            if (id.Id == std::string("BoardComponent") + component) return nullptr;
         return app.content.Load(kind, "match3/" + id.Id);
     }
 };

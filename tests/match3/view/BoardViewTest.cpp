@@ -33,17 +33,18 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Chip that records in `told` what it has to show.
-struct TellingChip : PlainChip {
-    static inline std::string told;
+/// Chip that records in `calls` what it has to show. The numbers are those of Direction.
+struct RecordingChip : PlainChip {
+    static inline std::string calls;
 
-    void Tap() override { told += "tap "; }
+    void Tap() override { calls += "tap "; }
     void Swap(Direction direction, bool isUpper, bool isReverse) override {
-        told += "swap" + std::to_string(int(direction)) + (isUpper ? " over " : " under ") + (isReverse ? "back " : "");
+        calls +=
+            "swap" + std::to_string(int(direction)) + (isUpper ? " over " : " under ") + (isReverse ? "back " : "");
     }
-    DeltaTime PlayHint(const MatchHint&) override { return told += "hint ", DeltaTime(500); }
-    void StopHint() override { told += "stop "; }
-    void FailSwap(Direction direction) override { told += "fail" + std::to_string(int(direction)) + " "; }
+    DeltaTime PlayHint(const MatchHint&) override { return calls += "hint ", DeltaTime(500); }
+    void StopHint() override { calls += "stop "; }
+    void FailSwap(Direction direction) override { calls += "fail" + std::to_string(int(direction)) + " "; }
 };
 
 struct SlidingChip : CellObjectView {
@@ -55,7 +56,7 @@ struct SlidingChip : CellObjectView {
 struct BoardViewTest : BoardOnScreen {
     BoardViewTest() {
         chip = Engine::Scenes::MakeTemplate("chip");
-        chip->Add<TellingChip>();
+        chip->Add<RecordingChip>();
     }
 };
 
@@ -117,7 +118,7 @@ TEST_F(BoardViewTest, ForwardsTouchesToPieces) {
     const ObjectId a = idAt({0, 1}), b = idAt({1, 1});
     const struct {
         std::variant<TapEvent, SwipeEvent> event;
-        const char* told;
+        const char* calls;
     } cases[] = {
         {TapEvent(a, true), "tap "},
         {TapEvent(ObjectId::Invalid, true), ""},
@@ -128,30 +129,30 @@ TEST_F(BoardViewTest, ForwardsTouchesToPieces) {
         {SwipeEvent(false, false, {0, 0}, {1, 1}, a, ObjectId::Invalid), "fail0 "},
     };
     for (auto& each : cases) {
-        TellingChip::told.clear();
+        RecordingChip::calls.clear();
         std::visit([&](auto event) { game->EventBus().FireEvent(event); }, each.event);
         game->EventBus().Tick();
-        EXPECT_EQ(TellingChip::told, each.told) << "case " << &each - cases;
+        EXPECT_EQ(RecordingChip::calls, each.calls) << "case " << &each - cases;
     }
 }
 
 TEST_F(BoardViewTest, SuggestsAMoveAfterAWhile) {
     Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrrbr\nbgrg");
-    TellingChip::told.clear();
+    RecordingChip::calls.clear();
     Play(2.9);
-    EXPECT_EQ(TellingChip::told, "");
+    EXPECT_EQ(RecordingChip::calls, "");
     Play(0.4);
-    EXPECT_EQ(TellingChip::told, "hint hint hint hint hint ");
+    EXPECT_EQ(RecordingChip::calls, "hint hint hint hint hint ");
     const auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
-    const auto way = hints.Object().Get<TileBuilder>()->Iterate();
-    EXPECT_EQ(way.size(), 16u) << "the frame of four cells in a row has 16 parts";
+    const auto corners = hints.Object().Get<TileBuilder>()->Iterate();
+    EXPECT_EQ(corners.size(), 16u) << "the frame of four cells in a row has 16 parts";
     const auto delayOf = [&](std::size_t corner) {
-        return way[corner]->FindDescendant("_glare")->Get<Engine::ParticleEffect>()->delay;
+        return corners[corner]->FindDescendant("_glare")->Get<Engine::ParticleEffect>()->delay;
     };
     EXPECT_EQ(delayOf(0), 0);
     EXPECT_FLOAT_EQ(delayOf(15), delayOf(1) * 15);
     Play(1.4);
-    EXPECT_EQ(TellingChip::told, "hint hint hint hint hint stop stop stop stop stop ");
+    EXPECT_EQ(RecordingChip::calls, "hint hint hint hint hint stop stop stop stop stop ");
     EXPECT_TRUE(hints.Object().Children().empty());
 }
 
@@ -170,9 +171,9 @@ TEST_F(BoardViewTest, FramesHintedCellsWithMatchingCorners) {
         return pieces;
     };
     EXPECT_EQ(describe({{1, 1}}), "HintCorner HintCorner HintCorner HintCorner ");
-    const auto way = frame.Iterate();
-    const Base::Vector3 places[] = {{0.75f, 0.75f}, {1.25f, 0.75f}, {1.25f, 1.25f}, {0.75f, 1.25f}};
-    for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(way[i]->LocalPosition(), places[i]) << i;
+    const auto corners = frame.Iterate();
+    const Base::Vector3 expected[] = {{0.75f, 0.75f}, {1.25f, 0.75f}, {1.25f, 1.25f}, {0.75f, 1.25f}};
+    for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(corners[i]->LocalPosition(), expected[i]) << i;
 
     EXPECT_EQ(describe({{0, 0}, {1, 0}}),
               "HintCorner HintEdge HintSide HintCorner HintCorner HintEdge HintSide HintCorner ");
@@ -203,9 +204,9 @@ TEST_F(BoardViewTest, IdleAnimationsTakeTurns) {
     struct Idler final : IInactionListener {
         explicit Idler(bool canSelect) : canSelect(canSelect) {}
         bool CanSelect() const override { return canSelect; }
-        void Activate() override { ++times; }
+        void Activate() override { ++activations; }
         bool canSelect;
-        int times = 0;
+        int activations = 0;
     };
     Idler idlers[] = {Idler(true), Idler(true), Idler(true), Idler(false)};
     Open("board\n...");
@@ -215,11 +216,11 @@ TEST_F(BoardViewTest, IdleAnimationsTakeTurns) {
         for (; milliseconds > 0; milliseconds -= 20) game->Tick(DeltaTime(20));
     };
     wait(15100);
-    for (const Idler& idler : idlers) EXPECT_EQ(idler.times, idler.canSelect);
+    for (const Idler& idler : idlers) EXPECT_EQ(idler.activations, idler.canSelect);
     context.Inaction().RemoveObject(kind, idlers[0]);
     wait(15000);
-    EXPECT_EQ(idlers[0].times, 1);
-    EXPECT_EQ(idlers[1].times + idlers[2].times, 5);
+    EXPECT_EQ(idlers[0].activations, 1);
+    EXPECT_EQ(idlers[1].activations + idlers[2].activations, 5);
 }
 
 TEST_F(BoardViewTest, FitsBetweenThePanelsOfAnyScreen) {
@@ -314,7 +315,7 @@ TEST_F(LayoutsTest, BoardCanFitTheSmallerSideOfTheScreen) {
 TEST_F(BoardViewTest, WallsShakeInPlace) {
     Open("w = chip, wall right\nboard\n*w**\n****");
     auto& wall = *app.scenes.Find<WallView>();
-    const Base::Vector3 place = wall.Object().LocalPosition(), size = wall.Object().LocalScale();
+    const Base::Vector3 position = wall.Object().LocalPosition(), size = wall.Object().LocalScale();
     wall.AddAnimation("grow", EmitTransformAnimation());
     Play(0.02);
     EXPECT_LT(wall.Object().LocalScale().x, size.x);
@@ -324,7 +325,7 @@ TEST_F(BoardViewTest, WallsShakeInPlace) {
     wall.Bounce({});
     Play(0.1);
     EXPECT_FALSE(wall.Animator.HasActiveLayers());
-    EXPECT_EQ(wall.Object().LocalPosition(), place);
+    EXPECT_EQ(wall.Object().LocalPosition(), position);
     EXPECT_EQ(wall.Object().LocalScale(), size);
     for (const bool isVisible : {false, true}) {
         wall.OnVisibleChanged(isVisible);
@@ -383,9 +384,10 @@ TEST_F(BoardViewTest, BackgroundFillsAnyScreenAndCanBeMoved) {
     for (const Base::Vector2 screen : {Base::Vector2(1125, 2436), {2000, 1000}, {500, 2000}}) {
         app.screen.SetSize(screen);
         app.RunFrame(0.02);
-        const auto room = camera.CanvasBackground()->Object().Rectangle()->Size(), shown = picture->Rectangle().Size();
+        const auto available = camera.CanvasBackground()->Object().Rectangle()->Size(),
+                   shown = picture->Rectangle().Size();
         EXPECT_FLOAT_EQ(shown.x / shown.y, size.x / size.y);
-        EXPECT_FLOAT_EQ(std::max(room.x / shown.x, room.y / shown.y), 1) << screen.x;
+        EXPECT_FLOAT_EQ(std::max(available.x / shown.x, available.y / shown.y), 1) << screen.x;
     }
     background.SetPosition({30, 40});
     app.RunFrame(0.02);

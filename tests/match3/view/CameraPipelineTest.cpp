@@ -48,16 +48,16 @@ TEST_F(CameraPipelineTest, TouchesReachObjectsDrawnIntoTextures) {
     piece.SetLayer(9);
     piece.SetPosition({2, 3});
     piece.Add<Engine::BoxCollider2D>();
-    const auto hits = [&] {
+    const auto countHits = [&] {
         std::vector<Engine::Hit> found;
         const auto& main = *pipeline.Object().Get<Engine::Camera>();
         Engine::Collider2D::FindHits(main.WorldToScreen({2, 3}).XY(), found);
         return found.size();
     };
-    EXPECT_EQ(hits(), 1u);
+    EXPECT_EQ(countHits(), 1u);
     pipeline.Object().GetAllBelow<Engine::Camera>()[1]->Object().Get<Engine::TouchedThroughPicture>()->colliders =
         false;
-    EXPECT_EQ(hits(), 0u);
+    EXPECT_EQ(countHits(), 0u);
 }
 
 TEST_F(CameraPipelineTest, DrawsLayersIntoTexturesBeforeTheMainCamera) {

@@ -83,13 +83,13 @@ TEST_F(ChipViewTest, ChipsFlyToTheirGoalAndNewOnesReplaceThem) {
     game->Board().StartGameplay();
     Play(3);
     ExpectOneViewForEachChip();
-    auto& place = *view.Board().GetBoardComponent<GoalPlace>();
-    const int before = place.setOff;
+    auto& goal = *view.Board().GetBoardComponent<GoalTarget>();
+    const int before = goal.departed;
     Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
     Play(0.1);
     EXPECT_TRUE(view.Board().FindCellObject(*game->Board().GetCell({2, 0})->FindTopObject()));
     Play(5);
-    EXPECT_GE(place.setOff, before + 3);
+    EXPECT_GE(goal.departed, before + 3);
     ExpectOneViewForEachChip();
     view.Destroy();
     EXPECT_TRUE(view.Object().GetAllBelow<ChipView>().empty());
@@ -106,18 +106,18 @@ TEST_F(ChipViewTest, NewChipsAreMaskedByObjectsAboveThem) {
         return piece ? piece->Object().GetBelow<Engine::SpriteRenderer>()->masks : Ignored;
     };
     Hit(1, 0);
-    int hiddenFor = 0;
+    int maskedFrames = 0;
     for (int frame = 0; frame < 100; ++frame) {
         Play(0.02);
-        hiddenFor += masksAt(1, 1) == ShowOutside;
+        maskedFrames += masksAt(1, 1) == ShowOutside;
         EXPECT_EQ(masksAt(1, 0), Ignored) << "an old piece must not be masked";
     }
-    EXPECT_GT(hiddenFor, 0);
+    EXPECT_GT(maskedFrames, 0);
     EXPECT_EQ(masksAt(1, 1), Ignored) << "a piece that has come out must not be masked";
 }
 
 TEST_F(ChipViewTest, ReplacedPiecesDoNotBurst) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open(Level);
     Play(0.2);
@@ -151,16 +151,16 @@ TEST_F(ChipViewTest, ColoursChangeForAWhile) {
     colors.Update(DeltaTime(500));
     EXPECT_EQ(body.color, Base::Color());
 
-    struct Writing : IShaderAnimation {
-        std::string done;
+    struct RecordingAnimation : IShaderAnimation {
+        std::string calls;
         DeltaTime Duration() const override { return DeltaTime(1000); }
-        void Execute(Time time) override { done += std::to_string(time.Milliseconds) + " "; }
-        void OnCancel() override { done += "over"; }
+        void Execute(Time time) override { calls += std::to_string(time.Milliseconds) + " "; }
+        void OnCancel() override { calls += "over"; }
     };
-    const auto own = std::make_shared<Writing>();
-    colors.AddAnimation("own", own);
+    const auto recording = std::make_shared<RecordingAnimation>();
+    colors.AddAnimation("own", recording);
     for (int i = 0; i < 4; ++i) colors.Update(DeltaTime(400));
-    EXPECT_EQ(own->done, "400 800 1000 over");
+    EXPECT_EQ(recording->calls, "400 800 1000 over");
 }
 
 TEST_F(ChipViewTest, PartOfAPieceCanFadeAlone) {

@@ -7,17 +7,17 @@
 
 namespace Puzzle::Match3 {
 
-/// Target above the board for all collected pieces. Counts in `setOff` how many have left for it.
-struct GoalPlace : BoardComponentViewBinding, ICollectTarget {
-    int setOff = 0;
+/// Target above the board for all collected pieces. `departed` counts the pieces that have left for it.
+struct GoalTarget : BoardComponentViewBinding, ICollectTarget {
+    int departed = 0;
     bool Updatable() const override { return true; }
     Engine::SceneObject* FindTargetTransform(const IEntityData&) override { return &Object(); }
-    void SetAnimationDuration(const IEntityData&, DeltaTime) override { ++setOff; }
+    void SetAnimationDuration(const IEntityData&, DeltaTime) override { ++departed; }
     void OnUpdate(DeltaTime) override { Object().SetLocalPosition({2, 9}); }
 };
 
 /// Records the feedback of single pieces, such as sounds, as "kind moment".
-struct HeardOfPieces : IFeedback {
+struct FeedbackRecorder : IFeedback {
     std::vector<std::string> moments;
     void Play(std::string_view) override {}
     void Play(const EntityTypeId& kind, std::string_view moment) override {
@@ -31,7 +31,7 @@ struct ElementsOnScreen : BoardOnScreen {
 
     ElementsOnScreen() {
         chip = app.content.Load<Engine::SceneObject>("match3/CellObjectChip");
-        goals->Add<GoalPlace>();
+        goals->Add<GoalTarget>();
     }
     std::shared_ptr<void> Find(Base::TypeKey kind, const AssetBundleId& bundle, const AssetId& id) override {
         return id.Id == "BoardComponentLevelObjectives" ? goals : BoardOnScreen::Find(kind, bundle, id);

@@ -32,10 +32,11 @@ struct FeedbackTest : BoardOnScreen {
     std::unique_ptr<Modules::Sound::SoundManager> MakeSounds() {
         using namespace Modules::Sound;
         Modules::General::RegisterSdk(app.content);
-        auto made = std::make_unique<SoundManager>(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
-        made->SetSoundEnabled(true);
-        made->SetMusicEnabled(true);
-        return made;
+        auto manager =
+            std::make_unique<SoundManager>(app.content.Load<AudioSourceWrapper>("SoundSource").get(), 24, true);
+        manager->SetSoundEnabled(true);
+        manager->SetMusicEnabled(true);
+        return manager;
     }
     std::shared_ptr<FeedbackTable> ShippedTable() {
         return std::dynamic_pointer_cast<FeedbackTable>(app.content.Load<Engine::Config>("match3/FeedbackTable"));
@@ -51,12 +52,12 @@ struct FeedbackTest : BoardOnScreen {
 } // namespace
 
 TEST_F(FeedbackTest, EveryShippedMomentCanBePlayed) {
-    std::vector<std::string> faults;
+    std::vector<std::string> errors;
     const auto listening =
-        app.content.LoadingFailed.Subscribe([&](const Base::Error& error) { faults.push_back(error.ToText()); });
+        app.content.LoadingFailed.Subscribe([&](const Base::Error& error) { errors.push_back(error.ToText()); });
     const auto table = ShippedTable();
     ASSERT_TRUE(table);
-    EXPECT_THAT(faults, testing::IsEmpty());
+    EXPECT_THAT(errors, testing::IsEmpty());
     for (const char* moment : {"SwapSuccess", "SwapFail", "Matched", "Merge", "Portal", "CollectStarted",
                                "CollectFinished", "WinJingle", "LoseJingle"})
         EXPECT_FALSE(table->moments[moment].sounds.empty()) << moment;
@@ -76,14 +77,14 @@ TEST_F(FeedbackTest, EqualSoundsAreLimited) {
     FeedbackMoment& landing = table->pieces["Chip"]["GravityFallFinish"];
     landing.pitches = {12}; // an octave higher, which halves their length
     LevelFeedback feedback(*sounds, table);
-    std::size_t most = 0;
+    std::size_t maxCount = 0;
     for (int i = 0; i < 10; ++i) {
         for (int piece = 0; piece < 4; ++piece) feedback.Play(chipKind, "GravityFallFinish");
         if (i == 0) EXPECT_EQ(Playing().size(), 1u);
-        most = std::max(most, Playing().size());
+        maxCount = std::max(maxCount, Playing().size());
         app.RunFrame(0.02);
     }
-    EXPECT_EQ(most, 2u);
+    EXPECT_EQ(maxCount, 2u);
     Play(1);
     EXPECT_THAT(Playing(), testing::IsEmpty());
     feedback.Play({EntityType::CellObject, "Stone"}, "GravityFallFinish");
@@ -248,8 +249,8 @@ TEST_F(FeedbackTest, EachLevelHasTheNextMusicTheme) {
     table->musicThemes.clear();
     for (const char* clip : {"match3/GardenMusic", "match3/Win", "match3/Wings"})
         table->musicThemes.push_back({app.content.Load<Engine::SoundClip>(clip)});
-    const auto play = [this](const std::shared_ptr<FeedbackTable>& with, const char* moment) {
-        LevelFeedback feedback(*sounds, with);
+    const auto play = [this](const std::shared_ptr<FeedbackTable>& feedbackTable, const char* moment) {
+        LevelFeedback feedback(*sounds, feedbackTable);
         feedback.Play(moment);
         Play(2);
         for (auto* source : Playing())
@@ -300,8 +301,8 @@ TEST_F(FeedbackTest, VoicesCommentOnALightningOnceInAWhile) {
     } heard;
     feedback = &heard;
     Open("l = lightning\nr = chip red\nb = chip blue\nboard\nlrlb\nbrbr");
-    const auto add = [&](CellPosition place) {
-        Cell& cell = *game->Board().GetCell(place);
+    const auto add = [&](CellPosition position) {
+        Cell& cell = *game->Board().GetCell(position);
         cell.FindTopObject()->Release();
         cell.Attach(*game->Factory().Build(ColorLightningCellObjectData()));
     };

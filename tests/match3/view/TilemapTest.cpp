@@ -42,10 +42,10 @@ namespace {
 struct TilemapTest : testing::Test {
     TestApplication app{"content"};
     TilemapController& surface = app.scenes.Add("surface").Add<TilemapController>();
-    TilemapDescription& look = surface.Object().Add<TilemapDescription>();
+    TilemapDescription& description = surface.Object().Add<TilemapDescription>();
 
     TilemapTest() {
-        look.hasOuter = look.hasInner = look.hasCorners = look.useDiagonalBridge = true;
+        description.hasOuter = description.hasInner = description.hasCorners = description.useDiagonalBridge = true;
         // These tests need only the names of sprites.
         app.content.AddKind<Engine::Sprite>({.load = [](const std::string& address, auto&) {
             auto sprite = std::make_shared<Engine::Sprite>();
@@ -62,7 +62,7 @@ struct TilemapTest : testing::Test {
 } // namespace
 
 TEST_F(TilemapTest, DrawsTilesAroundItsCells) {
-    look.sheets = {"tiles/A"};
+    description.sheets = {"tiles/A"};
     surface.UpdateConfiguration(3, 2);
     surface.OnTryChange({1, 0}, true);
     surface.Rebuild();
@@ -84,8 +84,8 @@ TEST_F(TilemapTest, DrawsTilesAroundItsCells) {
 }
 
 TEST_F(TilemapTest, DrawsNothingForACellWhoseNeighboursTouchAtCorners) {
-    look.sheets = {"tiles/A"};
-    look.useDiagonalBridge = false;
+    description.sheets = {"tiles/A"};
+    description.useDiagonalBridge = false;
     surface.UpdateConfiguration(2, 2);
     for (const CellPosition cell : {CellPosition(0, 0), CellPosition(1, 0), CellPosition(0, 1)})
         surface.OnTryChange(cell, true);
@@ -98,7 +98,7 @@ TEST_F(TilemapTest, DrawsNothingForACellWhoseNeighboursTouchAtCorners) {
 }
 
 TEST_F(TilemapTest, ColoursCellsLikeACheckerboard) {
-    look.sheets = {"tiles/A", "tiles/B"};
+    description.sheets = {"tiles/A", "tiles/B"};
     surface.UpdateConfiguration(2, 1);
     surface.OnTryChange({0, 0}, true);
     surface.Rebuild();
@@ -110,8 +110,8 @@ TEST_F(TilemapTest, ColoursCellsLikeACheckerboard) {
 }
 
 TEST_F(TilemapTest, SheetsCanLackParts) {
-    look.sheets = {"tiles/A"};
-    look.hasOuter = look.hasInner = look.hasCorners = false;
+    description.sheets = {"tiles/A"};
+    description.hasOuter = description.hasInner = description.hasCorners = false;
     surface.UpdateConfiguration(1, 1);
     surface.OnTryChange({0, 0}, true);
     surface.Rebuild();
@@ -121,11 +121,11 @@ TEST_F(TilemapTest, SheetsCanLackParts) {
 }
 
 TEST_F(TilemapTest, CanBeFilledWithASeparateBorder) {
-    look.sheets = {"tiles/A"};
-    look.needSplitBorder = true;
-    look.keepsOldTiles = false;
-    look.singleSprite = std::make_shared<Engine::Sprite>();
-    look.singleSpriteSelector = RightUp;
+    description.sheets = {"tiles/A"};
+    description.needSplitBorder = true;
+    description.keepsOldTiles = false;
+    description.singleSprite = std::make_shared<Engine::Sprite>();
+    description.singleSpriteSelector = RightUp;
     ASSERT_TRUE(Engine::FromJsonText(R"({"fillBoard": true})", surface));
     surface.UpdateConfiguration(3, 3);
     surface.Rebuild();
@@ -145,7 +145,7 @@ TEST_F(TilemapTest, CanBeFilledWithASeparateBorder) {
 }
 
 TEST_F(TilemapTest, ChangesColourForAWhile) {
-    look.sheets = {"tiles/A"};
+    description.sheets = {"tiles/A"};
     surface.UpdateConfiguration(1, 1);
     auto& map = *surface.Object().GetBelow<Engine::TileMap>();
     const auto color = [&] { return map.OwnValues().Find("_Color")->number; };

@@ -75,8 +75,8 @@ TEST(TransformAnimations, AreCreatedByFactories) {
     ExpectNear(
         FromToPointTransformAnimationFactory().Construct({1, 1, 0}, {3, 5, 0})->GetTransform(Time(500)).translate,
         {1, 1, 0}); // stays at its beginning until it gets a path
-    const Curve up = PunchTransformAnimationFactory::Probe(0.08f, 0.4f, 9, 1);
-    ExpectNear({up.At(0.4f / 6), up.At(0.2f), up.At(0.4f)}, {0.08f, -0.08f * 2 / 3, 0});
+    const Curve punch = PunchTransformAnimationFactory::Probe(0.08f, 0.4f, 9, 1);
+    ExpectNear({punch.At(0.4f / 6), punch.At(0.2f), punch.At(0.4f)}, {0.08f, -0.08f * 2 / 3, 0});
 }
 
 TEST(TransformAnimations, ReturnTheConfiguredPoses) {

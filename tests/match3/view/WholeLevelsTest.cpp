@@ -16,7 +16,7 @@ namespace {
 /// Plays levels of the game on screen, always with the same moves.
 struct WholeLevels : BoardOnScreen {
     struct Step {
-        std::variant<DeltaTime, std::shared_ptr<const ICommand>> what;
+        std::variant<DeltaTime, std::shared_ptr<const ICommand>> action;
         std::uint64_t hash; // of the game after this step
     };
     std::vector<Step> steps;
@@ -50,18 +50,18 @@ struct WholeLevels : BoardOnScreen {
     /// number is random.
     std::size_t CountObjects() const {
         std::size_t count = 0;
-        std::map<std::string, std::size_t> waiting;
+        std::map<std::string, std::size_t> pooledSizes;
         for (auto& scene : app.scenes.All())
             for (auto& root : scene->Roots())
                 root->Walk(Engine::Inactive::Too, [&](auto& object) {
                     if (const auto* pooled = object.template GetAbove<PoolObject>()) {
-                        auto& size = waiting[pooled->Object().Name()];
+                        auto& size = pooledSizes[pooled->Object().Name()];
                         size = std::max(size, SizeOf(pooled->Object()));
                     } else
                         ++count;
                     return false;
                 });
-        for (const auto& [name, size] : waiting) count += size;
+        for (const auto& [name, size] : pooledSizes) count += size;
         return count;
     }
     static std::size_t SizeOf(const Engine::SceneObject& object) {
@@ -80,10 +80,10 @@ TEST_F(WholeLevels, ViewsDoNotAffectTheSimulation) {
     replay.Start();
     for (std::size_t i = 0; i < steps.size(); ++i) {
         if (i == stepsBeforePlay) replay.Board().StartGameplay();
-        if (const auto* time = std::get_if<DeltaTime>(&steps[i].what))
+        if (const auto* time = std::get_if<DeltaTime>(&steps[i].action))
             replay.Tick(*time);
         else
-            replay.Action(std::get<std::shared_ptr<const ICommand>>(steps[i].what));
+            replay.Action(std::get<std::shared_ptr<const ICommand>>(steps[i].action));
         ASSERT_EQ(replay.StateHash(), steps[i].hash) << "step " << i;
     }
     EXPECT_GT(steps.size(), 1000u);
@@ -91,8 +91,8 @@ TEST_F(WholeLevels, ViewsDoNotAffectTheSimulation) {
 }
 
 TEST_F(WholeLevels, LeaveNoObjectsBehind) {
-    std::size_t after[2];
-    for (std::size_t& count : after) {
+    std::size_t counts[2];
+    for (std::size_t& count : counts) {
         for (auto& [name, level] : SomeGameLevels()) {
             PlayOnScreen(level, 4);
             view.Destroy();
@@ -100,13 +100,13 @@ TEST_F(WholeLevels, LeaveNoObjectsBehind) {
         Play(3);
         count = CountObjects();
     }
-    EXPECT_EQ(after[0], after[1]);
+    EXPECT_EQ(counts[0], counts[1]);
 }
 
 TEST_F(WholeLevels, ReusedViewsLookLikeNewOnes) {
     // Views come from a pool: what one has hidden, turned or shrunk in its last game must not stay so.
-    const auto whole = [](float value) { return std::lround(value * 50); };
-    const auto look = [&] {
+    const auto rounded = [](float value) { return std::lround(value * 50); };
+    const auto describePictures = [&] {
         std::multiset<std::string> seen;
         for (const auto* picture : view.Object().GetAllBelow<Engine::SpriteRenderer>()) {
             const std::string sprite = app.content.AddressOf(picture->sprite.get());
@@ -115,8 +115,8 @@ TEST_F(WholeLevels, ReusedViewsLookLikeNewOnes) {
             const auto& matrix = picture->Object().WorldMatrix();
             const Base::Vector3 at = matrix.Point({}), corner = matrix.Direction({1, 1, 0});
             seen.insert(Base::Format("{0} {1} {2} at {3} {4} by {5} {6}", sprite, picture->IsEnabled(),
-                                     whole(picture->color.a), whole(at.x), whole(at.y), whole(corner.x),
-                                     whole(corner.y)));
+                                     rounded(picture->color.a), rounded(at.x), rounded(at.y), rounded(corner.x),
+                                     rounded(corner.y)));
         }
         return seen;
     };
@@ -129,12 +129,12 @@ TEST_F(WholeLevels, ReusedViewsLookLikeNewOnes) {
     for (auto& [name, level] : GameLevels()) {
         pool.DestroyCache({});
         show(level);
-        whenNew[name] = look();
+        whenNew[name] = describePictures();
         view.Destroy();
     }
     for (auto& [name, level] : GameLevels()) {
         show(level);
-        for (int blow = 0; blow < 12; ++blow) {
+        for (int hit = 0; hit < 12; ++hit) {
             for (Cell& cell : game->Board().AllCells()) Hit(&cell, Damage(*game, DamageType::Explosion, 1));
             Play(0.4);
         }
@@ -142,7 +142,7 @@ TEST_F(WholeLevels, ReusedViewsLookLikeNewOnes) {
     }
     for (auto& [name, level] : GameLevels()) {
         show(level);
-        EXPECT_EQ(look(), whenNew[name]) << name;
+        EXPECT_EQ(describePictures(), whenNew[name]) << name;
         view.Destroy();
     }
 }
@@ -164,13 +164,13 @@ TEST_F(WholeLevels, FewObjectsAreCreatedWhileTheyArePlayed) {
     pool.Init(app.content.Load<PrewarmMap>("match3/PrewarmMap"));
     PlayOnScreen(GameLevels().at("0007"), 0);
     Play(3); // the goals are shown
-    const int made = pool.StatInstNonePool, served = pool.StatInstPool;
+    const int madeBefore = pool.StatInstNonePool, reusedBefore = pool.StatInstPool;
     SeededPlayer player(*game, 5);
     for (int i = 0; i < 1200; ++i) {
         if (auto command = player.Decide()) Action(std::move(command));
         app.RunFrame(0.025);
     }
-    EXPECT_GT(pool.StatInstPool - served, 200);
-    EXPECT_LT(pool.StatInstNonePool - made, 25) << "hardly any object may be made outside of the pool";
+    EXPECT_GT(pool.StatInstPool - reusedBefore, 200);
+    EXPECT_LT(pool.StatInstNonePool - madeBefore, 25) << "hardly any object may be made outside of the pool";
     view.Destroy();
 }

@@ -63,26 +63,26 @@ struct GoalsTest : BoardOnScreen {
 
 TEST_F(GoalsTest, CoinsReplaceGoalsDuringTheCelebration) {
     Open("moves 9\ngoal 3 red\nboard\n....\n....\n....\n");
-    const auto put = [&](int cost) {
+    const auto addCoin = [&](int cost) {
         game->Board().GetCell({1, 1})->Attach(*game->Factory().Build(CoinCellObjectData(cost)));
     };
     EXPECT_EQ(Shown("counter"), "3");
     const auto colorOfItem = [&] {
         return camera.CanvasUI()->Object().GetBelow<GoalItemView>()->Object().Get<Engine::Image>()->GetColor();
     };
-    const Base::Color ofPieces = colorOfItem();
-    put(4);
+    const Base::Color colorOfPieces = colorOfItem();
+    addCoin(4);
     Play(3);
     EXPECT_EQ(Shown("counter"), "3") << "coins must not change other goals";
     EXPECT_TRUE(view.Board().GetBoardComponent<GoalsView>()->FindTargetTransform(CoinCellObjectData()))
         << "coins have to fly to the goals";
     view.Board().GetBoardComponent<GoalsView>()->RevealReward();
     Play(1);
-    put(7);
+    addCoin(7);
     Play(0.1);
     const auto& goals = *view.Board().GetBoardComponent<GoalsView>();
     EXPECT_TRUE(goals.InProgress());
-    put(5);
+    addCoin(5);
     const auto counters = camera.CanvasUI()->Object().GetAllBelow<GoalItemView>();
     ASSERT_EQ(counters.size(), 1u);
     const auto& counter = *counters[0]->Object().FindDescendant("counter")->Get<Engine::Text>();
@@ -91,7 +91,7 @@ TEST_F(GoalsTest, CoinsReplaceGoalsDuringTheCelebration) {
     EXPECT_TRUE(goals.InProgress()) << "the panel has to stay busy until the player has seen the sum";
     Play(0.5);
     EXPECT_FALSE(goals.InProgress());
-    EXPECT_NE(colorOfItem(), ofPieces) << "coins need an item of their own";
+    EXPECT_NE(colorOfItem(), colorOfPieces) << "coins need an item of their own";
 }
 
 TEST_F(GoalsTest, PiecesCountWhenTheyArrive) {
@@ -196,11 +196,11 @@ TEST_F(GoalsTest, TilesCountEvenIfTheyBreakBeforeTheyAreSeen) {
     Open("p = flowerpot 1\nmoves 9\ngoal 50 purpletile\nboard\n....\n.p..\n....\n");
     const auto& goals = *view.Board().GetBoardComponent<GoalsView>();
     Cell& beside = *game->Board().GetCell({2, 1});
-    const auto isThere = [&] { return beside.GetFirstObject<ITileCellObject>() != nullptr; };
+    const auto hasTile = [&] { return beside.GetFirstObject<ITileCellObject>() != nullptr; };
     const auto hit = [&](Cell& cell) { Hit(&cell, Damage(*game, DamageType::Explosion, 1)); };
     hit(*game->Board().GetCell({1, 1}));
-    while (!isThere()) Play(0.02);
-    while (isThere()) hit(beside);
+    while (!hasTile()) Play(0.02);
+    while (hasTile()) hit(beside);
     Play(0.1);
     EXPECT_TRUE(goals.InProgress());
     Play(3);

@@ -11,27 +11,27 @@ TEST(FadePresenter, TakesTouchesOutsideItsHolesAndWhileItFades) {
     auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>();
     auto& fade = canvas.Object().AddChild("fade").Add<FadePresenter>();
     fade.Object().Rectangle()->Stretch();
-    std::string told;
-    const auto in = fade.FadeInFinished.Subscribe([&] { told += "in "; });
-    const auto out = fade.FadeOutFinished.Subscribe([&] { told += "out "; });
-    const auto click = fade.FadeClick.Subscribe([&](bool isBeside) { told += isBeside ? "beside " : "inside "; });
-    const auto isHeld = [&] { return std::pair(fade.IsAt({10, 10}), fade.IsAt({50, 10})); };
+    std::string events;
+    const auto in = fade.FadeInFinished.Subscribe([&] { events += "in "; });
+    const auto out = fade.FadeOutFinished.Subscribe([&] { events += "out "; });
+    const auto click = fade.FadeClick.Subscribe([&](bool isBeside) { events += isBeside ? "beside " : "inside "; });
+    const auto takesTouches = [&] { return std::pair(fade.IsAt({10, 10}), fade.IsAt({50, 10})); };
 
     fade.SetHoles({{{0, 0, 20, 20}, 4}});
-    EXPECT_EQ(isHeld(), std::pair(false, false));
+    EXPECT_EQ(takesTouches(), std::pair(false, false));
     fade.SetTouches(FadePresenter::Touches::None);
-    EXPECT_EQ(isHeld(), std::pair(true, true));
+    EXPECT_EQ(takesTouches(), std::pair(true, true));
     fade.SetTouches(FadePresenter::Touches::OnlyInHoles);
-    EXPECT_EQ(isHeld(), std::pair(false, true));
+    EXPECT_EQ(takesTouches(), std::pair(false, true));
 
     fade.FadeIn();
     EXPECT_EQ(fade.stateColor.a, 0);
-    EXPECT_EQ(isHeld(), std::pair(true, true));
+    EXPECT_EQ(takesTouches(), std::pair(true, true));
     app.RunFrame(0.25);
     EXPECT_NEAR(fade.stateColor.a, 0.5f, 0.01f);
     app.RunFrame(0.3);
     EXPECT_EQ(fade.stateColor.a, 1);
-    EXPECT_EQ(isHeld(), std::pair(false, true));
+    EXPECT_EQ(takesTouches(), std::pair(false, true));
 
     const Base::Vector3 middle = fade.Object().Position();
     for (const Base::Vector2 point : {Base::Vector2(10, 10), Base::Vector2(50, 10)}) {
@@ -41,14 +41,14 @@ TEST(FadePresenter, TakesTouchesOutsideItsHolesAndWhileItFades) {
         app.input.ReleaseMouse();
         app.RunFrame(0.01);
     }
-    EXPECT_EQ(told, "in inside beside ");
+    EXPECT_EQ(events, "in inside beside ");
 
     fade.FadeOut();
     app.RunFrame(0.6);
     fade.Dispose();
     fade.FadeOut();
     app.RunFrame(0.6);
-    EXPECT_EQ(told, "in inside beside out ");
+    EXPECT_EQ(events, "in inside beside out ");
     fade.FadeIn(/*atOnce*/ false, 1);
     app.RunFrame(0.25);
     EXPECT_NEAR(fade.stateColor.a, 0.25f, 0.01f);
@@ -101,8 +101,8 @@ TEST_F(FadeOnScreen, OverlappingHolesLookLikeOne) {
     Engine::Painter painter(camera.GetView());
     canvas.Draw(painter);
     for (const auto& vertex : painter.Vertices()) { // where both holes overlap, nothing may be dark
-        const Base::Vector2 at = fade.Object().WorldToLocal(vertex.position).XY();
-        const bool isInBoth = at.x > 31 && at.x < 69 && at.y > 1 && at.y < 29;
-        EXPECT_FALSE(isInBoth && vertex.color.a > 0) << at.x << " " << at.y;
+        const Base::Vector2 point = fade.Object().WorldToLocal(vertex.position).XY();
+        const bool isInBoth = point.x > 31 && point.x < 69 && point.y > 1 && point.y < 29;
+        EXPECT_FALSE(isInBoth && vertex.color.a > 0) << point.x << " " << point.y;
     }
 }

@@ -55,14 +55,14 @@ TEST_F(MetaGameTest, SettingsAndAttemptsAreSaved) {
     host.Notify(MuteSFXEvent(false));
     host.Notify(LevelLoseEvent());
     host.Notify(LevelLoseEvent());
-    const MetaGame later(std::make_shared<MetaGameSettings>());
-    EXPECT_TRUE(later.IsMusicMuted());
-    EXPECT_FALSE(later.IsSFXMuted());
-    EXPECT_EQ(later.LevelAttempts(), 2);
+    const MetaGame reloaded(std::make_shared<MetaGameSettings>());
+    EXPECT_TRUE(reloaded.IsMusicMuted());
+    EXPECT_FALSE(reloaded.IsSFXMuted());
+    EXPECT_EQ(reloaded.LevelAttempts(), 2);
     host.Notify(LevelWinEvent());
-    EXPECT_EQ(later.LevelAttempts(), 0);
+    EXPECT_EQ(reloaded.LevelAttempts(), 0);
     host.SetCustomSimplifyFactor(150);
-    EXPECT_EQ(later.CustomSimplifyFactor(), 99);
+    EXPECT_EQ(reloaded.CustomSimplifyFactor(), 99);
 }
 
 TEST_F(MetaGameTest, MoreMovesGetMoreExpensiveUntilTheLevelEnds) {

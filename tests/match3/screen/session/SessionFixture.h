@@ -37,15 +37,15 @@ namespace Puzzle::Match3 {
 
 struct HostWithBank : MetaGame {
     using MetaGame::MetaGame;
-    int wanted = -1; // coins that the last ShowBank() was called for
-    int ends = 0;    // how many starts and ends of levels were reported
+    int wantedCoins = -1; // coins that the last ShowBank() was called for
+    int levelReports = 0; // how many starts and ends of levels were reported
     void Notify(const IMatch3Event& event) override {
-        ends += dynamic_cast<const StartLevelEvent*>(&event) || dynamic_cast<const FinishLevelEvent*>(&event);
+        levelReports += dynamic_cast<const StartLevelEvent*>(&event) || dynamic_cast<const FinishLevelEvent*>(&event);
         MetaGame::Notify(event);
     }
-    bool ShowBank(int newWanted, std::function<void()> closed) override {
-        wanted = newWanted;
-        return MetaGame::ShowBank(newWanted, closed);
+    bool ShowBank(int coins, std::function<void()> closed) override {
+        wantedCoins = coins;
+        return MetaGame::ShowBank(coins, closed);
     }
     std::set<std::string> decorated; // names of the windows that NextLevelShown() was called for
     void NextLevelShown(Engine::SceneObject& window, int) override { decorated.insert(window.Name()); }
@@ -109,7 +109,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
         Wait(0.05);
     }
     void Tap(CellPosition cell) { Swipe(cell, cell); }
-    void RunEvents() {
+    void EnableEvents() {
         using enum StartBoosterType;
         host.SetWinStreak(2, {Bomb, Rocket, ColorBall});
         host.SetPersonalRewardAdditionalMoves(3);
@@ -118,7 +118,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
         host.SetIsEnableVantorre(true);
     }
     /// Returns the names of all active objects, sorted.
-    std::vector<std::string> Living() const {
+    std::vector<std::string> ActiveObjects() const {
         std::vector<std::string> names;
         for (auto& scene : app.scenes.All())
             for (auto& root : scene->Roots())

@@ -223,7 +223,7 @@ TEST_F(SessionTest, GuideShowsTheFirstMoveAndBlocksAllOthers) {
 }
 
 TEST_F(SessionTest, MoveHintsWaitUntilThePlayerCanMove) {
-    RunEvents();
+    EnableEvents();
     const auto session = std::make_shared<Match3GameSessionData>("text", true);
     session->SessionArgs().customLevelData =
         ReadLevelText("moves 9\ngoal 99 red\nboard\n......\n......\n......\n......\n");
@@ -253,16 +253,16 @@ TEST_F(SessionTest, GuideForTheReshuffleToolPointsAtItsButton) {
     const auto isShownAbove = [&](const Engine::SceneObject& button) {
         const auto* arrow = service.camera.CanvasUI()->Object().FindDescendant("GuideArrow(Clone)");
         if (!arrow->IsLive()) return false;
-        const Base::Vector3 way = button.WorldToLocal(arrow->Position());
+        const Base::Vector3 offset = button.WorldToLocal(arrow->Position());
         const Base::Vector2 size = button.Rectangle()->Size();
-        return std::abs(way.x) < size.x && way.y > 0 && way.y < 3 * size.y;
+        return std::abs(offset.x) < size.x && offset.y > 0 && offset.y < 3 * size.y;
     };
     auto& boosters = *service.camera.CanvasUI()->Object().GetBelow<IBoostersPanelControl>();
-    const Engine::SceneObject& cap = boosters.GetBoosterItemView(InGameBoosterType::Shuffle)->Root();
-    EXPECT_TRUE(isShownAbove(cap));
+    const Engine::SceneObject& shuffleButton = boosters.GetBoosterItemView(InGameBoosterType::Shuffle)->Root();
+    EXPECT_TRUE(isShownAbove(shuffleButton));
     boosters.SelectBooster(InGameBoosterType::Shuffle);
     Wait(2);
-    EXPECT_FALSE(isShownAbove(cap)) << "the guide must not point at a booster that can't be pressed";
+    EXPECT_FALSE(isShownAbove(shuffleButton)) << "the guide must not point at a booster that can't be pressed";
     ASSERT_TRUE(IsShown("useButton"));
     EXPECT_TRUE(isShownAbove(*service.camera.CanvasUI()->Object().FindDescendant("useButton")));
     Press("useButton", 5);
@@ -344,7 +344,7 @@ TEST_F(SessionTest, PlayerCanBuyABoosterBeforeTheLevel) {
     booster()->Get<Engine::Button>()->Press(); // the player has none
     Wait(0.5);
     Press("buyButton", 0.5);
-    EXPECT_GT(host.wanted, host.Money()) << "the bank has to know the price of the booster";
+    EXPECT_GT(host.wantedCoins, host.Money()) << "the bank has to know the price of the booster";
     Press("buyButton100", 0.5);
     Press("buyButton", 0.5);
     EXPECT_EQ(host.decorated, std::set<std::string>{"StartLevelWindow(Clone)"}) << "not those of a purchase";
@@ -366,12 +366,14 @@ TEST_F(SessionTest, PlayerCanBuyABoosterBeforeTheLevel) {
 TEST_F(SessionTest, AddedAndRemovedToolsVibrate) {
     host.SetCurrentLevelIndex(8);
     Launch();
-    for (const auto& [how, felt] : {std::pair(ValueChangeType::Add, 2u), std::pair(ValueChangeType::Remove, 1u)}) {
+    for (const auto& [change, vibrations] :
+         {std::pair(ValueChangeType::Add, 2u), std::pair(ValueChangeType::Remove, 1u)}) {
         const std::size_t before = app.haptics.Played().size();
         sessions.CurrentGame()->Action(
-            std::make_shared<UpdateInGameBoosterCountCommand>(how, InGameBoosterType::Single, 1));
+            std::make_shared<UpdateInGameBoosterCountCommand>(change, InGameBoosterType::Single, 1));
         Wait(0.2);
-        EXPECT_EQ(app.haptics.Played().size(), before + felt) << "a new booster has to be felt twice, a lost one once";
+        EXPECT_EQ(app.haptics.Played().size(), before + vibrations)
+            << "a new booster has to be felt twice, a lost one once";
     }
 }
 
@@ -416,9 +418,9 @@ TEST_F(SessionTest, PieceFromBoughtMovesArrivesVisibly) {
 TEST_F(SessionTest, HostEventsChangeTheStartOfALevel) {
     app.The<TutorialCheats>().IsEnabled = false; // else a guide would come first
     int moves[2];
-    Base::Vector3 places[2]; // of the board
+    Base::Vector3 positions[2]; // of the board
     for (const bool isChanged : {false, true}) {
-        if (isChanged) RunEvents();
+        if (isChanged) EnableEvents();
         Launch();
         Wait(10);
         const Board& board = sessions.CurrentGame()->GetGame()->Board();
@@ -431,11 +433,11 @@ TEST_F(SessionTest, HostEventsChangeTheStartOfALevel) {
             }
         EXPECT_EQ(pieces, isChanged ? 3 : 0);
         EXPECT_EQ(tickets > 0, isChanged);
-        places[isChanged] = service.gameView.Object().Position();
+        positions[isChanged] = service.gameView.Object().Position();
         moves[isChanged] = board.GetComponent<ILevelObjectivesBoardComponent>()->UserActionObjective()->Progress();
     }
     EXPECT_EQ(moves[1], moves[0] + 3);
-    EXPECT_EQ(places[1], places[0]) << "the board has to end at its usual place";
+    EXPECT_EQ(positions[1], positions[0]) << "the board has to end at its usual place";
     host.SetPvpActiveEvent(false);
 }
 
@@ -473,12 +475,12 @@ TEST_F(SessionTest, BonusLevelShowsStars) {
 TEST_F(SessionTest, RestartRemovesEverythingOfTheOldGame) {
     sounds.SetSoundEnabled(true);
     Launch();
-    const std::vector<std::string> fresh = Living();
+    const std::vector<std::string> objectsAtStart = ActiveObjects();
     PlayOn(7);
     auto& board = const_cast<Game&>(*sessions.CurrentGame()->GetGame()).Board();
     for (Cell& cell : board.AllCells()) Hit(&cell, Damage(board.Game(), DamageType::Explosion, 1));
     Wait(0.1); // everything bursts, flies and is heard
-    EXPECT_NE(Living(), fresh);
+    EXPECT_NE(ActiveObjects(), objectsAtStart);
     EXPECT_GT(sounds.ActiveCount(), 2u);
 
     sessions.LaunchGame(std::make_shared<Match3GameSessionData>(host.CurrentLevelData().LevelUid));
@@ -488,7 +490,7 @@ TEST_F(SessionTest, RestartRemovesEverythingOfTheOldGame) {
         EXPECT_TRUE(name.empty() || name == "GoalsShow") << name << " belongs to the old game";
     }
     Wait(3.7);
-    EXPECT_EQ(Living(), fresh);
+    EXPECT_EQ(ActiveObjects(), objectsAtStart);
 }
 
 TEST_F(SessionTest, KnowsThePreviousAndNextLevel) {
@@ -506,21 +508,21 @@ TEST_F(SessionTest, KnowsThePreviousAndNextLevel) {
 }
 
 TEST_F(SessionTest, CheatSessionCanRecreateItsViews) {
-    const auto countKept = [this] {
+    const auto countReusedViews = [this] {
         sessions.StopCurrentSession();
         sessions.LaunchGameplayCheatSession(ConstructSessionData(host.CurrentLevelData().LevelUid, true));
         return service.objectPool.StatInstPool;
     };
-    countKept();
-    const int kept = countKept();
-    EXPECT_GT(kept, 50);
+    countReusedViews();
+    const int reused = countReusedViews();
+    EXPECT_GT(reused, 50);
     sessions.SetNeedClearCache(true);
-    EXPECT_LT(countKept(), kept / 2);
+    EXPECT_LT(countReusedViews(), reused / 2);
     Wait(1);
 }
 
 TEST_F(SessionTest, FlyingPieceReservesItsPlaceUntilItLands) {
-    for (const bool isLeftBefore : {false, true}) {
+    for (const bool leavesEarly : {false, true}) {
         Launch();
         auto& game = const_cast<Game&>(*dynamic_cast<Match3GameSession&>(*sessions.CurrentGame()).GetGame());
         const auto lock = std::make_shared<ReleasableLock>();
@@ -528,7 +530,7 @@ TEST_F(SessionTest, FlyingPieceReservesItsPlaceUntilItLands) {
             ColorlessBombCellObjectData(), {0, 0}, lock));
         Wait(0.1);
         EXPECT_TRUE(lock->IsValid());
-        isLeftBefore ? sessions.StopCurrentSession() : Wait(2);
+        leavesEarly ? sessions.StopCurrentSession() : Wait(2);
         EXPECT_FALSE(lock->IsValid());
     }
 }
@@ -536,7 +538,7 @@ TEST_F(SessionTest, FlyingPieceReservesItsPlaceUntilItLands) {
 TEST_F(SessionTest, MoveFliesToEachBoosterItBecomes) {
     Launch();
     const auto flying = [&] {
-        return std::ranges::count_if(Living(), [](auto& name) { return name.starts_with("FlyingMove"); });
+        return std::ranges::count_if(ActiveObjects(), [](auto& name) { return name.starts_with("FlyingMove"); });
     };
     const Board& board = sessions.CurrentGame()->GetGame()->Board();
     board.GetComponent<ILevelFinishSequenceBoardComponent>()->InGameBoosterSpawned.Raise({4, 4}, 2);
@@ -551,7 +553,7 @@ TEST_F(SessionTest, ColumnToolEndsWhenItHasLeftTheBoard) {
     Launch();
     auto& session = *sessions.CurrentGame();
     const Board& board = session.GetGame()->Board();
-    const auto rake = [&] {
+    const auto isRakeMoving = [&] {
         for (const Cell& cell : board.AllCells())
             if (cell.GetFirstObject<IBoosterBulletCellObject>()) return true;
         return false;
@@ -560,9 +562,9 @@ TEST_F(SessionTest, ColumnToolEndsWhenItHasLeftTheBoard) {
     Wait(0.1);
     session.Action(std::make_shared<TapCommand>(CellPosition{4, 4}));
     Wait(0.1);
-    EXPECT_TRUE(rake());
+    EXPECT_TRUE(isRakeMoving());
     double seconds = 0.1;
-    for (; rake() && seconds < 3; seconds += 0.025) Wait(0.025);
+    for (; isRakeMoving() && seconds < 3; seconds += 0.025) Wait(0.025);
     EXPECT_GT(seconds, 0.6) << "the rake has to cross its whole column";
     EXPECT_LT(seconds, 1.7) << "the rake has to end when it has left the board";
 }
@@ -589,7 +591,7 @@ TEST_F(SessionTest, Pictures) {
     };
     const bool isText = std::string_view(level).ends_with(".txt");
     if (!isText) host.SetCurrentLevel(level);
-    if (std::getenv("EVENTS")) RunEvents();
+    if (std::getenv("EVENTS")) EnableEvents();
     const auto started = std::make_shared<Match3GameSessionData>(isText ? "text" : level, isText);
     if (isText) started->SessionArgs().customLevelData = ReadLevelText(Engine::Files::Read(level).value());
     sessions.LaunchGame(started);

@@ -11,7 +11,7 @@ using Rule = SwipeDetector::Rule;
 TEST(SwipeDetectorTest, RulesDecideWhatCountsAsSwipe) {
     struct Case {
         SwipeDetector detector;
-        Base::Vector2 start, way;
+        Base::Vector2 start, movement;
         double seconds;
         std::optional<CellOffset> step;
     };
@@ -32,11 +32,11 @@ TEST(SwipeDetectorTest, RulesDecideWhatCountsAsSwipe) {
         {cross, {3.5f, 3.5f}, {-2, 0}, 0, CellOffset{-1, 0}},
     };
     for (const Case& each : cases)
-        EXPECT_EQ(each.detector.Detect(each.start, each.way, each.seconds), each.step) << &each - cases;
+        EXPECT_EQ(each.detector.Detect(each.start, each.movement, each.seconds), each.step) << &each - cases;
 }
 
 struct TouchTest : BoardOnScreen {
-    std::string told;
+    std::string gestures;
     GameplaySessionUserInput& touch = InputOfTheGame();
 
     /// Returns a copy of the touch input of the game's template, with its settings. The board of the fixture was made
@@ -51,28 +51,28 @@ struct TouchTest : BoardOnScreen {
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         Open("r = chip red\nb = chip blue\nboard\nrbrb\nbrbr\nrbrb");
         touch.Init(camera.Camera(), game->Board());
-        const auto tell = [this](const char* what) {
+        const auto record = [this](const char* what) {
             return [this, what](CellPosition cell, const HeldKeys& keys) {
                 EXPECT_EQ(keys.front(), Engine::Key::Mouse0);
-                told += what + cell.ToString() + " ";
+                gestures += what + cell.ToString() + " ";
                 return true;
             };
         };
-        touch.Broker.Tap.Register(0, tell("tap"));
-        touch.Broker.LongTap.Register(0, tell("long"));
+        touch.Broker.Tap.Register(0, record("tap"));
+        touch.Broker.LongTap.Register(0, record("long"));
         touch.Broker.Swipe.Register(0, [this](CellPosition from, CellPosition to, Base::Vector2, const HeldKeys&) {
-            told += "swipe" + from.ToString() + to.ToString() + " ";
+            gestures += "swipe" + from.ToString() + to.ToString() + " ";
             return true;
         });
         Play(0.1);
     }
-    void Point(float x, float y) {
+    void MovePointer(float x, float y) {
         const auto world = view.Object().LocalToWorld({x, y});
         const auto screen = camera.Camera().WorldToScreen(world);
         app.input.MoveMouse({screen.x, screen.y});
     }
     void Press(float x, float y) {
-        Point(x, y);
+        MovePointer(x, y);
         app.input.PressMouse();
         app.RunFrame(0.02);
     }
@@ -85,21 +85,21 @@ struct TouchTest : BoardOnScreen {
 TEST_F(TouchTest, GesturesReportTheCellsUnderTheFinger) {
     Press(2.2f, 1.3f);
     Release();
-    EXPECT_EQ(std::exchange(told, ""), "tap[2, 1] ");
+    EXPECT_EQ(std::exchange(gestures, ""), "tap[2, 1] ");
 
     Press(1, 1);
     for (float x = 1.1f; x < 3; x += 0.2f) {
-        Point(x, 1);
+        MovePointer(x, 1);
         app.RunFrame(0.02);
     }
     Release();
-    EXPECT_EQ(std::exchange(told, ""), "swipe[1, 1][2, 1] ") << "each drag has only one swipe";
+    EXPECT_EQ(std::exchange(gestures, ""), "swipe[1, 1][2, 1] ") << "each drag has only one swipe";
 
     Press(-2, 0);
     for (const float x : {-1.5f, 0.0f}) {
-        Point(x, 0);
+        MovePointer(x, 0);
         app.RunFrame(0.02);
     }
     Release();
-    EXPECT_EQ(std::exchange(told, ""), "swipe[-2, 0][-1, 0] ") << "a swipe may begin beside the board";
+    EXPECT_EQ(std::exchange(gestures, ""), "swipe[-2, 0][-1, 0] ") << "a swipe may begin beside the board";
 }

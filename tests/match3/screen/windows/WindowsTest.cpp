@@ -58,7 +58,9 @@ using Engine::Text;
 
 namespace {
 
-std::shared_ptr<Engine::Sprite> Picture(const char* name) { return Engine::App().content.Load<Engine::Sprite>(name); }
+std::shared_ptr<Engine::Sprite> LoadSprite(const char* name) {
+    return Engine::App().content.Load<Engine::Sprite>(name);
+}
 
 /// Fixture that opens the windows of a level as its screen does. Set SHOWCASE to a folder to get pictures of them.
 struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
@@ -78,9 +80,9 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
         }
     } host{std::make_shared<MetaGameSettings>()};
     ObjectIconFactory icons;
-    Match3UIWindowFactory own{canvas.Object(), host, *this, *this};
-    CompositeUIWindowFactory all{nullptr, own};
-    SorterUIWindowFactoryDecorator sorted{all};
+    Match3UIWindowFactory levelWindows{canvas.Object(), host, *this, *this};
+    CompositeUIWindowFactory composite{nullptr, levelWindows};
+    SorterUIWindowFactoryDecorator sorted{composite};
     IUIWindowFactory& factory = sorted;
     Puzzle::Game game{ConstructRules(std::make_shared<RulesSettings>()),
                       ReadLevelText("moves 20\ngoal 12 red\ngoal 9 blue\nboard\n*****\n.....\n.....\n.....\n.....")};
@@ -89,7 +91,7 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
         RegisterWindows(app.content);
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         auto& garden = Engine::AddChild<Engine::Image>(canvas.Object(), "Garden", {1125, 2436});
-        garden.SetSprite(Picture("levels/Garden"));
+        garden.SetSprite(LoadSprite("levels/Garden"));
         game.Start();
         game.Tick(DeltaTime(20));
     }
@@ -119,7 +121,7 @@ struct Windows : testing::Test, IObjectAssetRepository, ILocalizationSource {
     void Play(double seconds) {
         for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
     }
-    void Look(const std::string& name, double after = 0.7) {
+    void TakePicture(const std::string& name, double after = 0.7) {
         Play(after);
         if (const char* folder = std::getenv("SHOWCASE"))
             Engine::Files::Write(std::string(folder) + "/" + name + ".png", ToPng(*window.Device().Read()));
@@ -193,7 +195,7 @@ TEST_F(Windows, BackgroundOfATextFollowsItsSize) {
         plate.Rectangle().SetSize({500, 90});
         filter.controlAxes = mode;
         Base::Vector2 size;
-        filter.SetTextAndResize("Some words that are said", [&](Base::Vector2 told) { size = told; });
+        filter.SetTextAndResize("Some words that are said", [&](Base::Vector2 newSize) { size = newSize; });
         return size;
     };
     using enum TextSubstrateSizeFilter::Mode;
@@ -219,11 +221,11 @@ TEST_F(Windows, WindowsOfTheHostComeFirst) {
         }
         void Destroy() override {}
         Engine::SceneObject* Root() const override { return root; }
-    } hosts;
-    CompositeUIWindowFactory both(&hosts, own);
-    SorterUIWindowFactoryDecorator inOrder(both);
+    } hostWindows;
+    CompositeUIWindowFactory combined(&hostWindows, levelWindows);
+    SorterUIWindowFactoryDecorator inOrder(combined);
     auto* bank = inOrder.Construct(IBankWindowControl::Name);
-    EXPECT_EQ(bank, &hosts);
+    EXPECT_EQ(bank, &hostWindows);
     bank->Show();
     EXPECT_EQ(bank->Root()->Get<UIWindowSorter>()->Order(), 20);
     EXPECT_TRUE(inOrder.Construct(IQuitWindowControl::Name));
@@ -231,25 +233,25 @@ TEST_F(Windows, WindowsOfTheHostComeFirst) {
 
 TEST_F(Windows, LevelStartsAfterTheGoalsWereShown) {
     auto& context = app.scenes.Add("context").Add<ViewContext>();
-    bool hasGone = false;
+    bool isClosed = false;
     auto& preview = Open<IGoalsPreviewWindowControl>(context, icons, Goals());
     const auto ending =
-        preview.ChangeState.Subscribe([&](UIWindowState state) { hasGone = state == UIWindowState::Destroyed; });
+        preview.ChangeState.Subscribe([&](UIWindowState state) { isClosed = state == UIWindowState::Destroyed; });
     EXPECT_EQ(TextOf(preview, "counter"), "12");
-    Look("Preview");
-    EXPECT_FALSE(hasGone);
+    TakePicture("Preview");
+    EXPECT_FALSE(isClosed);
     Play(5);
-    EXPECT_TRUE(hasGone);
+    EXPECT_TRUE(isClosed);
 }
 
 TEST_F(Windows, BoostersAreSelectedOrBoughtBeforeTheLevel) {
     ChooseLevel(7);
     host.BuyStartBooster(StartBoosterType::Bomb);
-    std::string told;
+    std::string result;
     const auto setUp = [&](IRestartLevelWindowControl& window) {
         window.Setup(
-            Goals(), icons, [&] { told = "restart"; }, [&] { told = "quit"; },
-            [&](StartBoosterType type) { told = Base::NameOf(type); });
+            Goals(), icons, [&] { result = "restart"; }, [&] { result = "quit"; },
+            [&](StartBoosterType type) { result = Base::NameOf(type); });
         window.Show();
     };
     auto& window = *factory.Construct<IRestartLevelWindowControl>();
@@ -263,23 +265,23 @@ TEST_F(Windows, BoostersAreSelectedOrBoughtBeforeTheLevel) {
 
     boosters[0]->Object().Get<Button>()->Press();
     EXPECT_TRUE(boosters[0]->IsSelected());
-    Look("Restart");
+    TakePicture("Restart");
     boosters[1]->Object().Get<Button>()->Press();
-    EXPECT_EQ(told, "Rocket");
+    EXPECT_EQ(result, "Rocket");
     EXPECT_EQ(window.CurrentState(), UIWindowState::Destroyed);
 
     auto& again = *factory.Construct<IRestartLevelWindowControl>();
     setUp(again);
     Play(0.5);
     Press(again, "playButton");
-    EXPECT_EQ(told, "restart");
+    EXPECT_EQ(result, "restart");
 }
 
 TEST_F(Windows, BoostersBeforeTheLevelShowTheirState) {
     using Parts = std::set<std::string>;
-    const auto look = [&](int level, std::optional<StartBoosterStatus> note) {
+    const auto openFirstBooster = [&](int level, std::optional<StartBoosterStatus> status) {
         ChooseLevel(level);
-        host.boosters = std::move(note);
+        host.boosters = std::move(status);
         auto& window = Open<IRestartLevelWindowControl>(Goals(), icons, nullptr, nullptr, nullptr);
         EXPECT_EQ(window.Root()->FindDescendant("hint")->IsActive(), level > 0)
             << "the hint is shown only if there are start boosters";
@@ -291,22 +293,22 @@ TEST_F(Windows, BoostersBeforeTheLevelShowTheirState) {
             if (part->IsActive()) parts.insert(part->Name());
         return parts;
     };
-    EXPECT_EQ(partsOf(*look(0, {})), (Parts{"backDisabled", "lockPoint"}));
-    EXPECT_EQ(partsOf(*look(7, {})), (Parts{"backEnabled", "icon", "addPoint"}));
+    EXPECT_EQ(partsOf(*openFirstBooster(0, {})), (Parts{"backDisabled", "lockPoint"}));
+    EXPECT_EQ(partsOf(*openFirstBooster(7, {})), (Parts{"backEnabled", "icon", "addPoint"}));
     host.BuyStartBooster(StartBoosterType::Bomb);
-    EXPECT_EQ(partsOf(*look(7, {})), (Parts{"backEnabled", "icon", "counterPoint"}));
+    EXPECT_EQ(partsOf(*openFirstBooster(7, {})), (Parts{"backEnabled", "icon", "counterPoint"}));
     host.SelectStartBooster(StartBoosterType::Bomb, true);
-    EXPECT_EQ(partsOf(*look(7, {})), (Parts{"backSelected", "icon", "selectedPoint"}));
-    EXPECT_EQ(partsOf(*look(7, StartBoosterStatus{0, true, "5m"})),
+    EXPECT_EQ(partsOf(*openFirstBooster(7, {})), (Parts{"backSelected", "icon", "selectedPoint"}));
+    EXPECT_EQ(partsOf(*openFirstBooster(7, StartBoosterStatus{0, true, "5m"})),
               (Parts{"backSelected", "icon", "endlessPoint", "endlessTimer"}));
-    auto* forever = look(7, StartBoosterStatus{0, true});
-    EXPECT_EQ(partsOf(*forever), (Parts{"backSelected", "icon", "endlessPoint"}));
-    EXPECT_FALSE(forever->Object().Get<Button>()->CanBeUsed());
-    forever->Tap();
-    EXPECT_FALSE(forever->IsSelected());
-    EXPECT_EQ(partsOf(*forever), (Parts{"backEnabled", "icon", "endlessPoint"}));
+    auto* endless = openFirstBooster(7, StartBoosterStatus{0, true});
+    EXPECT_EQ(partsOf(*endless), (Parts{"backSelected", "icon", "endlessPoint"}));
+    EXPECT_FALSE(endless->Object().Get<Button>()->CanBeUsed());
+    endless->Tap();
+    EXPECT_FALSE(endless->IsSelected());
+    EXPECT_EQ(partsOf(*endless), (Parts{"backEnabled", "icon", "endlessPoint"}));
 
-    const auto* ending = look(7, StartBoosterStatus{0, true, "1s"});
+    const auto* ending = openFirstBooster(7, StartBoosterStatus{0, true, "1s"});
     host.boosters = StartBoosterStatus{0, true}; // for less than a second
     Play(0.1);
     EXPECT_TRUE(partsOf(*ending).contains("endlessTimer"));
@@ -317,38 +319,38 @@ TEST_F(Windows, BoostersBeforeTheLevelShowTheirState) {
 
 TEST_F(Windows, VictoryLeadsHomeOrToTheNextLevel) {
     ChooseLevel(1);
-    std::string told;
+    std::string result;
     const auto open = [&]() -> IUIWindowControl& {
         return Open<IVictoryWindowControl>(
-            120, 1, [&] { told = "home"; }, [&] { told = "on"; });
+            120, 1, [&] { result = "home"; }, [&] { result = "on"; });
     };
     auto& victory = open();
     EXPECT_TRUE(victory.Root()->FindDescendant("Hint")->IsActive());
-    Look("Victory", 2);
+    TakePicture("Victory", 2);
     Press(victory, "playNextLevelButton");
-    EXPECT_EQ(told, "on");
+    EXPECT_EQ(result, "on");
     auto& again = open();
     Play(1);
-    const Base::Vector2 words = camera.WorldToScreen(again.Root()->FindDescendant("Hint")->Position()).XY();
-    app.input.BeginTouch(1, words);
+    const Base::Vector2 hintPosition = camera.WorldToScreen(again.Root()->FindDescendant("Hint")->Position()).XY();
+    app.input.BeginTouch(1, hintPosition);
     Play(0.1);
-    app.input.EndTouch(1, words);
+    app.input.EndTouch(1, hintPosition);
     Play(0.1);
-    EXPECT_EQ(told, "home") << "a touch on the hint has to lead home, too";
+    EXPECT_EQ(result, "home") << "a touch on the hint has to lead home, too";
 }
 
 TEST_F(Windows, QuitWindowShowsTheLossAndCanBeClosed) {
     for (const char* button : {"closeButton", "playButton", "quitButton"}) {
-        std::string told;
+        std::string result;
         auto& quit = Open<IQuitWindowControl>(
-            Goals().ObjectivesToWin(), icons, [&] { told += "quit"; }, [&] { told += "play"; });
+            Goals().ObjectivesToWin(), icons, [&] { result += "quit"; }, [&] { result += "play"; });
         EXPECT_EQ(TextOf(quit, "progressText"), "0/12");
         EXPECT_NE(quit.Root()->FindDescendant("Life")->IsActive(), host.hasEndlessLives)
             << "the window has to show the life that leaving costs";
-        Look("Quit");
+        TakePicture("Quit");
         Play(0.5);
         Press(quit, button);
-        EXPECT_EQ(told, button == std::string_view("quitButton") ? "quit" : "play");
+        EXPECT_EQ(result, button == std::string_view("quitButton") ? "quit" : "play");
         EXPECT_EQ(quit.CurrentState(), UIWindowState::Destroyed);
         EXPECT_TRUE(canvas.Object().FindChild("Dark")) << "the dimming has to stay for the next window";
         host.hasEndlessLives = true;
@@ -373,11 +375,11 @@ TEST_F(Windows, QuitWindowShowsTheLossAndCanBeClosed) {
 }
 
 TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
-    std::string told;
+    std::string result;
     const auto open = [&]() -> IUIWindowControl& {
         return Open<IOutOfMovesWindowControl>(
-            Goals().ObjectivesToWin(), icons, [&] { told = "close"; }, [&] { told = "bought"; },
-            [&](int missing) { told = "missing " + std::to_string(missing); });
+            Goals().ObjectivesToWin(), icons, [&] { result = "close"; }, [&] { result = "bought"; },
+            [&](int missing) { result = "missing " + std::to_string(missing); });
     };
     auto& plain = open();
     EXPECT_EQ(TextOf(plain, "movesCountText"), "+5");
@@ -385,11 +387,11 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     host.GiveMoney(899);
     Press(plain, "purchaseButton");
     Play(0.5); // the window closes first
-    EXPECT_EQ(told, "missing 1");
+    EXPECT_EQ(result, "missing 1");
     host.GiveMoney(1);
     Press(open(), "purchaseButton");
     Play(0.5);
-    EXPECT_EQ(told, "bought");
+    EXPECT_EQ(result, "bought");
 
     for (int i = 0; i < 5; ++i) host.BuyCurrentAdditionalStepsLot();
     auto& generous = open();
@@ -397,19 +399,19 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
     Play(3);
     EXPECT_EQ(TextOf(generous, "movesCountText"), "+15") << "the additional moves have to be counted up";
     EXPECT_EQ(TextOf(generous, "number"), "x2");
-    Look("OutOfMoves");
+    TakePicture("OutOfMoves");
     Press(generous, "closeButton");
-    EXPECT_EQ(told, "bought") << "the callback has to wait until the window has closed";
+    EXPECT_EQ(result, "bought") << "the callback has to wait until the window has closed";
     Play(0.5);
-    EXPECT_EQ(told, "close");
+    EXPECT_EQ(result, "close");
 }
 
 TEST_F(Windows, MovesAreOfferedAgainAfterTheShop) {
     host.losses = {{.Amount = "x2"}};
-    std::string told;
+    std::string result;
     const auto open = [&](bool isKnown) -> IUIWindowControl& {
         return Open<IOutOfMovesWindowControl>(
-            Goals().ObjectivesToWin(), icons, [&] { told += "closed"; }, nullptr, [&](int) { told += "bank "; },
+            Goals().ObjectivesToWin(), icons, [&] { result += "closed"; }, nullptr, [&](int) { result += "bank "; },
             isKnown);
     };
     auto& window = open(false);
@@ -417,60 +419,60 @@ TEST_F(Windows, MovesAreOfferedAgainAfterTheShop) {
     Play(0.5);
     Press(window, "closeButton"); // while the counter is still moving
     Play(0.5);
-    const Base::Vector3 place = panel.LocalPosition();
+    const Base::Vector3 position = panel.LocalPosition();
     for (const bool isKnown : {false, true}) {
         EXPECT_EQ(&open(isKnown), &window);
-        EXPECT_NE(panel.LocalPosition(), place);
+        EXPECT_NE(panel.LocalPosition(), position);
         EXPECT_TRUE(offer.IsActive());
         Play(0.7);
-        EXPECT_EQ(panel.LocalPosition(), place);
+        EXPECT_EQ(panel.LocalPosition(), position);
         if (!isKnown) Press(window, "closeButton"); // first shows what the player would lose
         Play(0.5);
         EXPECT_EQ(offer.IsActive(), isKnown);
-        EXPECT_EQ(told, isKnown ? "bank " : "");
+        EXPECT_EQ(result, isKnown ? "bank " : "");
         Press(window, isKnown ? "closeButton" : "purchaseButton");
         Play(0.5);
     }
-    EXPECT_EQ(told, "bank closed");
+    EXPECT_EQ(result, "bank closed");
 }
 
 TEST_F(Windows, CompleteWindowCelebratesAndCountsTheReward) {
-    std::string told;
+    std::string result;
     const auto open = [&]() -> ICompleteWindowControl& {
-        told.clear();
-        return Open<ICompleteWindowControl>([&] { told += "closed"; }, [&] { told += "reward "; },
-                                            [&](int count, int total) { told += count == total ? "all " : ""; });
+        result.clear();
+        return Open<ICompleteWindowControl>([&] { result += "closed"; }, [&] { result += "reward "; },
+                                            [&](int count, int total) { result += count == total ? "all " : ""; });
     };
     open();
-    Look("Complete", 1.5);
-    EXPECT_EQ(told, "");
+    TakePicture("Complete", 1.5);
+    EXPECT_EQ(result, "");
     Play(10);
-    EXPECT_EQ(told, "reward all closed");
+    EXPECT_EQ(result, "reward all closed");
 
     auto& skipped = open();
     Play(1);
     Press(skipped, "backButton");
-    EXPECT_EQ(told, "reward closed");
+    EXPECT_EQ(result, "reward closed");
 }
 
 TEST_F(Windows, ToolsAreBoughtWithEnoughMoney) {
-    std::string told;
+    std::string result;
     const int before = host.GetInGameBoosterNumber(InGameBoosterType::Shuffle);
     for (const char* expected : {"missing 1", "bought"}) {
         host.GiveMoney(host.Money() ? 1 : host.GetInGameBoosterLotInfo(InGameBoosterType::Shuffle).Price - 1);
         auto& window = Open<IBuyInGameBoosterWindowControl>(
-            InGameBoosterType::Shuffle, [&](InGameBoosterType) { told = "bought"; }, nullptr,
-            [&](int missing) { told = "missing " + std::to_string(missing); });
-        Look("BuyInGameBooster");
+            InGameBoosterType::Shuffle, [&](InGameBoosterType) { result = "bought"; }, nullptr,
+            [&](int missing) { result = "missing " + std::to_string(missing); });
+        TakePicture("BuyInGameBooster");
         Press(window, "buyButton");
-        EXPECT_EQ(told, expected);
+        EXPECT_EQ(result, expected);
         EXPECT_EQ(window.CurrentState(), UIWindowState::Constructed); // the same window opens again
     }
     EXPECT_EQ(host.GetInGameBoosterNumber(InGameBoosterType::Shuffle), before + 3);
     auto& start = Open<IBuyStartBoosterWindowControl>(StartBoosterType::Bomb, nullptr,
-                                                      [&](int missing) { told = std::to_string(missing); });
+                                                      [&](int missing) { result = std::to_string(missing); });
     start.Root()->GetBelow<Dodi::MetaScreenStatisticsContainer>()->Button()->Press();
-    EXPECT_EQ(told, "-1") << "-1 stands for a visit of the bank without a purchase";
+    EXPECT_EQ(result, "-1") << "-1 stands for a visit of the bank without a purchase";
 
     Press(Open<IBankWindowControl>(nullptr, nullptr), "buyButton1000");
     EXPECT_GE(host.Money(), 1000);
@@ -484,7 +486,7 @@ TEST_F(Windows, SettingsCanBeSwitchedSeparately) {
     ASSERT_TRUE(config);
     auto& opener = Engine::Copy(*app.content.Load<SettingsItemView>("match3/SettingsButton"), &canvas.Object());
     opener.Init(static_cast<const UIConfig&>(*config).GetSkin(7), [&] { settings.Show(); });
-    Look("Settings");
+    TakePicture("Settings");
     EXPECT_FALSE(settings.Root()->FindDescendant("Vibration")->IsActive());
     Press(settings, "Music");
     Press(settings, "Music");
@@ -511,7 +513,7 @@ TEST_F(Windows, SettingsCanHaveAnAdditionalButton) {
     Press(settings, "Open");
     EXPECT_TRUE(settings.IsOpened());
     EXPECT_EQ(opened, 1);
-    Look("SettingsWithButton");
+    TakePicture("SettingsWithButton");
     Press(settings, "Sound");
     EXPECT_EQ(sound, std::vector{false});
     Press(settings, "ClickBlock");
@@ -521,13 +523,13 @@ TEST_F(Windows, SettingsCanHaveAnAdditionalButton) {
 TEST_F(Windows, GiftsAndRewardsNameTheirContents) {
     auto& gift = Open<IInGameBoosterPresentWindowControl>(InGameBoosterType::Shuffle, nullptr);
     EXPECT_EQ(TextOf(gift, "hintText"), GetText({"m3_ingame_booster_4_hint"}));
-    Look("Present");
+    TakePicture("Present");
     gift.Destroy();
 
     bool isDone = false;
     Open<IPiggyBankWindowControl>(PiggyBankFill{120, 800, 1000}, [&] { isDone = true; });
     app.input.PressMouse(); // as if still held from the game
-    Look("PiggyBank");
+    TakePicture("PiggyBank");
     EXPECT_FALSE(isDone);
     Play(0.5);
     EXPECT_TRUE(isDone);
@@ -562,13 +564,14 @@ TEST_F(Windows, OfferOfMovesStartsWithItsBanner) {
     Match3GameUI ui(
         game.Board(), [&]() -> IGameController& { return controller; }, factory, icons, host,
         app.scenes.Add("Tooltips").Add<TooltipsController>());
-    std::vector<std::string> told;
-    const auto offering = ui.OutOfMoveShowed.Subscribe([&] { told.emplace_back("offer"); });
-    const auto damping = ui.MusicDamped.Subscribe([&](bool isDamped) { told.emplace_back(isDamped ? "low" : "high"); });
+    std::vector<std::string> result;
+    const auto offering = ui.OutOfMoveShowed.Subscribe([&] { result.emplace_back("offer"); });
+    const auto damping =
+        ui.MusicDamped.Subscribe([&](bool isDamped) { result.emplace_back(isDamped ? "low" : "high"); });
     const auto& objectives = *game.Board().GetComponent<ILevelObjectivesBoardComponent>();
     ui.ShowOutOfMovesWindow(objectives.ObjectivesToWin(), nullptr, nullptr);
     ui.Update();
-    EXPECT_EQ(told, (std::vector<std::string>{"offer", "low"}));
+    EXPECT_EQ(result, (std::vector<std::string>{"offer", "low"}));
     const auto isOffered = [&] { return canvas.Object().FindDescendant("OutOfMovesPanel(Clone)") != nullptr; };
     EXPECT_FALSE(isOffered());
     for (int i = 0; i < 40; ++i) {
@@ -576,7 +579,7 @@ TEST_F(Windows, OfferOfMovesStartsWithItsBanner) {
         ui.Update();
     }
     EXPECT_TRUE(isOffered());
-    EXPECT_EQ(told.size(), 2u) << "both windows are one offer, without music between them";
+    EXPECT_EQ(result.size(), 2u) << "both windows are one offer, without music between them";
 }
 
 TEST_F(Windows, BoardCoverFadesIn) {
@@ -596,5 +599,5 @@ TEST_F(Windows, TooltipsPointAtTheirTarget) {
     EXPECT_NEAR(tooltip.Root()->Rectangle()->AnchoredPosition().y, 0, 2);
     EXPECT_TRUE(tooltip.Root()->FindDescendant("bottomArrow")->IsActive());
     EXPECT_FALSE(tooltip.Root()->FindDescendant("upArrow")->IsActive());
-    Look("Tooltip");
+    TakePicture("Tooltip");
 }

@@ -251,7 +251,7 @@ protected:
         Files::Write(server + "/1.2.3/12/levels.pack", pack);
     }
 
-    std::string Installed() {
+    std::string InstallLevels() {
         Match3LevelDownloader downloader(app, serverAddress, "1.2.3");
         bool isOver = false;
         const auto completed = downloader.Completed.Subscribe([&] { isOver = true; });
@@ -263,40 +263,40 @@ protected:
 
 TEST_F(Match3LevelDownloaderTest, InstallsTheNewestPackageOnce) {
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}, {"../../escaped", "x"}}));
-    EXPECT_EQ(Installed(), "first");
+    EXPECT_EQ(InstallLevels(), "first");
     EXPECT_EQ(app.preferences.GetText("LEVELS_MATCH3_VERSION"), "1.2.3.12");
     EXPECT_FALSE(Files::Exists(root + "/data/escaped"));
 
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
-    EXPECT_EQ(Installed(), "first");
+    EXPECT_EQ(InstallLevels(), "first");
     Publish("b", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
-    EXPECT_EQ(Installed(), "second");
+    EXPECT_EQ(InstallLevels(), "second");
     Files::Delete(root + "/data/cache");
-    EXPECT_EQ(Installed(), "second");
+    EXPECT_EQ(InstallLevels(), "second");
 }
 
 TEST_F(Match3LevelDownloaderTest, LeavesTheCopyOfADesignerUnchanged) {
     Match3LevelDownloader downloader(app, serverAddress, "1.2.3");
     EXPECT_FALSE(downloader.MakeEditableCopy());
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
-    Installed();
-    const auto own = downloader.MakeEditableCopy();
-    ASSERT_TRUE(own);
-    Files::Write(*own + "/main/1.bytes", "changed");
-    EXPECT_EQ(Installed(), "first");
-    EXPECT_EQ(downloader.MakeEditableCopy(), own);
+    InstallLevels();
+    const auto copy = downloader.MakeEditableCopy();
+    ASSERT_TRUE(copy);
+    Files::Write(*copy + "/main/1.bytes", "changed");
+    EXPECT_EQ(InstallLevels(), "first");
+    EXPECT_EQ(downloader.MakeEditableCopy(), copy);
     Publish("b", Engine::Archive::Pack({{"main/1.bytes", "second"}}));
-    Installed();
+    InstallLevels();
     EXPECT_EQ(Files::Read(*downloader.MakeEditableCopy() + "/main/1.bytes"), "second");
-    EXPECT_EQ(Files::Read(*own + "/main/1.bytes"), "changed");
+    EXPECT_EQ(Files::Read(*copy + "/main/1.bytes"), "changed");
 }
 
 TEST_F(Match3LevelDownloaderTest, KeepsItsLevelsWhenADownloadFails) {
-    EXPECT_EQ(Installed(), "nothing");
+    EXPECT_EQ(InstallLevels(), "nothing");
     Publish("a", Engine::Archive::Pack({{"main/1.bytes", "first"}}));
-    EXPECT_EQ(Installed(), "first");
+    EXPECT_EQ(InstallLevels(), "first");
     Publish("b", "no archive");
-    EXPECT_EQ(Installed(), "first");
+    EXPECT_EQ(InstallLevels(), "first");
     EXPECT_EQ(app.preferences.GetText("LEVELS_MATCH3_REVISION_HASH"), "a");
 }
 

@@ -33,10 +33,10 @@ TEST_F(LevelFilesTest, StoreLevelsInFolders) {
     Files::Write(root + "/main/notes.txt", "no level");
     Files::MakeFolder(root + "/main/folder.bytes");
 
-    const LevelRepository again(std::make_shared<FileBasedRepositoryBackend>(root, false), DataSerializer(classes));
-    ASSERT_EQ(again.Chains().size(), 1u);
-    EXPECT_EQ(again.Chains()[0]->Levels().size(), 1u);
-    EXPECT_TRUE(again.TryFindLevel("main/0001.bytes")->Data());
+    const LevelRepository reopened(std::make_shared<FileBasedRepositoryBackend>(root, false), DataSerializer(classes));
+    ASSERT_EQ(reopened.Chains().size(), 1u);
+    EXPECT_EQ(reopened.Chains()[0]->Levels().size(), 1u);
+    EXPECT_TRUE(reopened.TryFindLevel("main/0001.bytes")->Data());
 
     repository.TryGetChain("main")->Delete("0001.bytes");
     EXPECT_EQ(backend->GetItemNamesList("main").size(), 0u);
@@ -68,8 +68,8 @@ TEST_F(LevelFilesTest, CanStoreNamedData) {
     EXPECT_EQ(store->FindDataNode(std::string(999, 'y')), nullptr)
         << "a name that is too long for the disk can't be found";
     EXPECT_EQ(store->FindDirNode(".."), nullptr);
-    const std::string own = root.substr(root.rfind('/') + 1);
-    EXPECT_EQ(Ls(*store, true), own + "/\n" + own + "/a/\n" + own + "/a/x\n");
+    const std::string rootName = root.substr(root.rfind('/') + 1);
+    EXPECT_EQ(Ls(*store, true), rootName + "/\n" + rootName + "/a/\n" + rootName + "/a/x\n");
 
     const auto changed = OpenLayered(store, OpenMemory());
     changed->FindDirNode("a")->Delete();

@@ -19,7 +19,7 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     const Engine::Ref<BankView> vault(ViewAt<BankView>(0, 1));
     const auto& picture = *vault->Object().GetBelow<Engine::SpriteRenderer>();
     const auto& keys = *vault->Object().GetBelow<Engine::Text>();
-    const auto shut = picture.sprite;
+    const auto closedSprite = picture.sprite;
     EXPECT_EQ(keys.GetText(), "0/1");
 
     auto& guard = *ViewAt<BankGuardView>(3, 1);
@@ -30,13 +30,13 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     Play(0.1);
     EXPECT_EQ(keys.GetText(), "0/1") << "the number has to wait for the flying key";
     double flown = 0.1;
-    for (; flown < 2 && picture.sprite == shut; flown += 0.02) Play(0.02);
+    for (; flown < 2 && picture.sprite == closedSprite; flown += 0.02) Play(0.02);
     EXPECT_LT(flown, 0.85) << "the vault has to open when the key arrives";
     EXPECT_EQ(keys.GetText(), "1/1");
     EXPECT_FALSE(vault->Object().GetBelow<Engine::Text>());
-    ASSERT_NE(picture.sprite, shut);
+    ASSERT_NE(picture.sprite, closedSprite);
 
-    const auto open = picture.sprite;
+    const auto openSprite = picture.sprite;
     Hit(0, 1); // hits the vault as soon as it looks open
     Play(0.05);
     EXPECT_TRUE(view.Object().FindDescendant("BankWreck(Clone)")) << "the hit has to break the vault at once";
@@ -44,7 +44,7 @@ TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
     EXPECT_TRUE(vault) << "the vault has to stay while coins come out";
     Play(4);
     EXPECT_TRUE(vault && vault->Object().IsActive()) << "the empty vault has to stay until the level ends";
-    EXPECT_NE(picture.sprite, open);
+    EXPECT_NE(picture.sprite, openSprite);
 }
 
 TEST_F(BankViewsTest, ElementsStayInPlaceWhenHit) {
@@ -61,7 +61,7 @@ TEST_F(BankViewsTest, ElementsStayInPlaceWhenHit) {
 }
 
 TEST_F(BankViewsTest, EachHitIsShownOnce) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open("seeds 1\nv = vault 9 0 20\nd = vaultdefense 9\nboard\n......\n......\n......\nv..d..\n......\n");
     Play(0.2);
@@ -76,16 +76,16 @@ TEST_F(BankViewsTest, EachHitIsShownOnce) {
                            [&](auto& object) { return bursts += object.Name() == "BigSplinters(Clone)", false; });
         return bursts;
     };
-    const auto whole = ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite;
+    const auto intactSprite = ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite;
     for (int i = 0; i < 7; ++i) Hit(3, 1);
     EXPECT_EQ(countBursts(), 0) << "only the last hit may show the burst";
-    EXPECT_EQ(ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite, whole);
+    EXPECT_EQ(ViewAt(3, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite, intactSprite);
     Hit(3, 1);
     EXPECT_EQ(countBursts(), 1);
 }
 
 TEST_F(BankViewsTest, GuardsDisappearWithTheirVault) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open("seeds 1\nv = vault 1 1 20\nd = vaultdefense 1\ne = vaultdefense 5\nboard\n......\n...e..\n......\nv..d..\n"
          "......\n");
@@ -112,8 +112,8 @@ TEST_F(BankViewsTest, GuardsAreRaisedSlightly) {
         At(4, 0).FindTopObject()->Release();
         return height;
     };
-    const float whole = heightOf(0);
-    EXPECT_NEAR(heightOf(2), whole + 0.1f, 0.001f);
+    const float heightWithoutOffset = heightOf(0);
+    EXPECT_NEAR(heightOf(2), heightWithoutOffset + 0.1f, 0.001f);
 }
 
 } // namespace

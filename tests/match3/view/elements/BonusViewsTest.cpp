@@ -74,14 +74,14 @@ TEST_F(BonusViewsTest, CellToolStaysOnTheScreenInOuterColumns) {
         booster.ActivateBooster({column, 1});
         Play(0.15);
         const auto& tool = view.Board().FindBoardComponent(booster)->Object();
-        const float aside = tool.FindDescendant("Tool")->Position().x - tool.Position().x;
-        EXPECT_GT(column == 0 ? aside : -aside, 0.3f) << "the tool has to come from the middle of the board";
+        const float offset = tool.FindDescendant("Tool")->Position().x - tool.Position().x;
+        EXPECT_GT(column == 0 ? offset : -offset, 0.3f) << "the tool has to come from the middle of the board";
     }
 }
 
 /// The strike is seen before the rules remove the seeker.
 TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     for (const bool hasCargo : {false, true}) {
         Open("seeds 1\nr = chip red\nb = chip blue\nboard\nrbrbr\nbrbrb\nrbrbr\n");
@@ -93,7 +93,7 @@ TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
         auto& seeker = dynamic_cast<IColorlessSeekerInstanceCellObject&>(
             *game->Factory().Build(ColorlessSeekerInstanceCellObjectData(bomb)));
         At(2, 1).Attach(seeker);
-        const auto struck = [&] {
+        const auto countStrikes = [&] {
             return std::ranges::count(heard.moments, "ColorlessColorlessSeekerInstance Destroy");
         };
         const auto* shown = view.Board().FindCellObject(seeker);
@@ -105,7 +105,7 @@ TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
             isSeen = isSeen || hasLaunched();
         }
         EXPECT_TRUE(isSeen) << hasCargo;
-        EXPECT_EQ(struck(), hasCargo ? 0 : 1) << "with cargo, only the cargo is heard";
+        EXPECT_EQ(countStrikes(), hasCargo ? 0 : 1) << "with cargo, only the cargo is heard";
         view.Destroy();
     }
 }

@@ -29,13 +29,13 @@ TEST_F(ElementViewsTest, ShowsEveryHitBeforeItDisappears) {
     Play(0.2);
     const Engine::Ref<StateBasedCellObjectView> melon(ViewAt<StateBasedCellObjectView>(2, 0));
     const auto& picture = *melon->Object().GetBelow<Engine::SpriteRenderer>();
-    const auto whole = picture.sprite;
+    const auto intactSprite = picture.sprite;
     Hit(2, 0);
     Hit(2, 0);
     EXPECT_FALSE(dynamic_cast<StateBasedCellObjectView*>(ViewAt(2, 0)));
     EXPECT_TRUE(melon) << "the view has to stay until both hits were shown";
     Play(0.3);
-    EXPECT_NE(picture.sprite, whole);
+    EXPECT_NE(picture.sprite, intactSprite);
     Play(0.6);
     EXPECT_FALSE(melon && melon->Object().IsActive());
 }
@@ -60,12 +60,12 @@ TEST_F(ElementViewsTest, EffectsCanBeDelayed) {
     part.SetActive(false);
     part.SetLocalPosition({1, 2});
     const auto splinters = app.content.Load<Engine::SceneObject>("match3/Splinters");
-    const auto isThere = [&] { return view.Object().FindDescendant("Splinters(Clone)") != nullptr; };
+    const auto hasSplinters = [&] { return view.Object().FindDescendant("Splinters(Clone)") != nullptr; };
     box.PlayVFXLater(DeltaTime(100), &part);
     for (int i = 0; i < 2; ++i) box.PlayBesideLater(DeltaTime(100), splinters.get(), {2, 1});
-    EXPECT_FALSE(part.IsActive() || isThere());
+    EXPECT_FALSE(part.IsActive() || hasSplinters());
     Play(0.2);
-    EXPECT_TRUE(part.IsActive() && isThere());
+    EXPECT_TRUE(part.IsActive() && hasSplinters());
     box.PlayAt(&part, {5, 5});
     EXPECT_EQ(part.LocalPosition(), Base::Vector3(1, 2)) << "an effect that is a part of the piece must not move";
 }
@@ -113,13 +113,13 @@ TEST_F(ElementViewsTest, HintRepeatsUntilItIsStopped) {
     Play(0.2);
     auto& piece = *ViewAt<CellObjectView>(3, 0);
     constexpr CellOffset row[] = {{0, 0}, {1, 0}, {2, 0}};
-    const DeltaTime once = piece.PlayHint({{3, 0}, {2, 0}, {0, 0}, row});
+    const DeltaTime duration = piece.PlayHint({{3, 0}, {2, 0}, {0, 0}, row});
     const auto isAside = [&] { return piece.Object().LocalPosition().x < piece.CellViewPosition().x - 0.1f; };
-    for (int round = 0; round < 2; ++round) {
-        Play(once.FloatSeconds() / 4);
-        EXPECT_TRUE(isAside()) << round;
-        Play(once.FloatSeconds() * 3 / 4);
-        EXPECT_FALSE(isAside()) << round;
+    for (int repetition = 0; repetition < 2; ++repetition) {
+        Play(duration.FloatSeconds() / 4);
+        EXPECT_TRUE(isAside()) << repetition;
+        Play(duration.FloatSeconds() * 3 / 4);
+        EXPECT_FALSE(isAside()) << repetition;
     }
 }
 
@@ -127,7 +127,7 @@ TEST_F(ElementViewsTest, PiecesSwayWhenOthersLandIfConfigured) {
     Open("r = chip red\nb = chip blue\ng = chip green\nboard\nrbgr\ngrbg\nrbgr\nbgrb\n");
     game->Board().StartGameplay();
     Play(2);
-    const auto doSway = [&] {
+    const auto doesAnySway = [&] {
         for (int step = 0; step < 100; ++step) {
             Play(0.02);
             for (const auto* art : view.Object().GetAllBelow<MeshClipAnimator>())
@@ -136,13 +136,13 @@ TEST_F(ElementViewsTest, PiecesSwayWhenOthersLandIfConfigured) {
         return false;
     };
     Swipe({0, 0}, {0, 1});
-    EXPECT_FALSE(doSway()) << "swapped pieces must not sway";
+    EXPECT_FALSE(doesAnySway()) << "swapped pieces must not sway";
     for (int x = 0; x < 4; ++x) Hit(x, 0);
-    EXPECT_FALSE(doSway());
-    Engine::Component& wave = *view.Board().GetBoardComponent<GravityBoardComponentView>();
-    *static_cast<int*>(Base::FindField(wave, "leastPieces").field) = 3;
+    EXPECT_FALSE(doesAnySway());
+    Engine::Component& gravityView = *view.Board().GetBoardComponent<GravityBoardComponentView>();
+    *static_cast<int*>(Base::FindField(gravityView, "leastPieces").field) = 3;
     for (int x = 0; x < 4; ++x) Hit(x, 0);
-    EXPECT_TRUE(doSway());
+    EXPECT_TRUE(doesAnySway());
 }
 
 TEST_F(ElementViewsTest, InterruptedAnimationLeavesNoTrace) {
@@ -161,7 +161,7 @@ TEST_F(ElementViewsTest, InterruptedAnimationLeavesNoTrace) {
 }
 
 TEST_F(ElementViewsTest, SomeElementsReactToEachTouchAndOthersOnlyAtRest) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open("seeds 1\nb = box 2\nf = flower 2\nboard\n.bf\n...\n...\n");
     Play(0.2);
@@ -174,27 +174,27 @@ TEST_F(ElementViewsTest, SomeElementsReactToEachTouchAndOthersOnlyAtRest) {
 }
 
 TEST_F(ElementViewsTest, ChainReactsToTouchesOnlyAtRest) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open("seeds 1\nc = chain 2, chip red\nboard\n.c.\n...\n...\n");
-    const auto answers = [&] {
+    const auto reactsToTap = [&] {
         heard.moments.clear();
         ViewAt<CellObjectView>(1, 2)->Tap();
         return !heard.moments.empty();
     };
-    EXPECT_FALSE(answers());
+    EXPECT_FALSE(reactsToTap());
     Play(1.1);
-    EXPECT_TRUE(answers());
+    EXPECT_TRUE(reactsToTap());
     Play(1.5);
     Hit(1, 2);
     Play(0.5);
-    EXPECT_FALSE(answers());
+    EXPECT_FALSE(reactsToTap());
     Play(1);
-    EXPECT_TRUE(answers());
+    EXPECT_TRUE(reactsToTap());
 }
 
 TEST_F(ElementViewsTest, BoxSoundsWhenHitAndVibratesWhenTheHitIsSeen) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open("seeds 1\nb = box 2\nboard\n.b.\n...\n...\n");
     Play(0.2);
@@ -209,7 +209,7 @@ TEST_F(ElementViewsTest, BoxSoundsWhenHitAndVibratesWhenTheHitIsSeen) {
 }
 
 TEST_F(ElementViewsTest, CollectedElementsAreHeardBreakingOnTheirWay) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     for (const bool isWanted : {false, true}) {
         if (shown) view.Destroy();
@@ -239,7 +239,7 @@ TEST_F(ElementViewsTest, LargeElementsDoNotSway) {
 }
 
 TEST_F(ElementViewsTest, EachFireworkRocketIsHeardAtStartAndHit) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open("seeds 1\nf = firework\nboard\n....\n.f..\n....\n");
     Hit(1, 1);
@@ -299,11 +299,11 @@ TEST(MeshClips, QueuedSkeletonClipsPlayInTurn) {
     auto& clips = object.Add<SkeletonMeshAnimator>();
     *static_cast<Engine::Ref<Engine::Skeleton>*>(Base::FindField(clips, "component").field) = &skeleton;
     object.SetActive(true);
-    std::string story;
+    std::string events;
     Base::Connections listening;
-    listening += clips.OnAnimationFinished.Subscribe([&](int, const std::string& clip) { story += clip + ". "; });
+    listening += clips.OnAnimationFinished.Subscribe([&](int, const std::string& clip) { events += clip + ". "; });
     listening += clips.OnAnimationEvent.Subscribe(
-        [&](int, const std::string& clip, std::string_view event) { story += clip + ":" + std::string(event) + ' '; });
+        [&](int, const std::string& clip, std::string_view event) { events += clip + ":" + std::string(event) + ' '; });
     const auto play = [&](int frames) {
         while (frames-- > 0) app.RunFrame(0.1);
     };
@@ -313,7 +313,7 @@ TEST(MeshClips, QueuedSkeletonClipsPlayInTurn) {
     EXPECT_TRUE(clips.IsPlaying(0, "damage") && clips.IsPlaying(0, "idle"));
     EXPECT_FALSE(clips.HasStarted(0, "idle"));
     play(12);
-    EXPECT_EQ(story, "damage. wink:shut wink. idle. ");
+    EXPECT_EQ(events, "damage. wink:shut wink. idle. ");
     EXPECT_FALSE(clips.IsPlaying(0, "idle"));
     EXPECT_FALSE(skeleton.IsEnabled()) << "the skeleton has to be off after the last clip";
     clips.LaunchAnimation(AnimationMode::SetTrack, {"wink"});

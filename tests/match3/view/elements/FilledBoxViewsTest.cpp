@@ -23,7 +23,7 @@ TEST_F(ElementsOnScreen, DonutsFlyFromTheirPlacesInTheBoxToTheGoal) {
     Hit(1, 1);
     EXPECT_EQ(countPictures(), 9u) << "the first hit has to remove the cover";
 
-    const Base::Vector3 place = box.Position() + box.GetBelow<FilledBoxView>()->NextPieceOffset();
+    const Base::Vector3 expected = box.Position() + box.GetBelow<FilledBoxView>()->NextPieceOffset();
     const ICellObject* donut = nullptr;
     const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& made) {
         if (!donut) donut = &made;
@@ -32,10 +32,10 @@ TEST_F(ElementsOnScreen, DonutsFlyFromTheirPlacesInTheBoxToTheGoal) {
     EXPECT_EQ(countPictures(), 8u);
     ASSERT_TRUE(donut);
     const auto& picture = view.Board().FindCellObject(*donut)->Object().GetBelow<Engine::SpriteRenderer>()->Object();
-    EXPECT_FLOAT_EQ(picture.Position().x, place.x);
-    EXPECT_FLOAT_EQ(picture.Position().y, place.y);
+    EXPECT_FLOAT_EQ(picture.Position().x, expected.x);
+    EXPECT_FLOAT_EQ(picture.Position().y, expected.y);
     Play(0.3);
-    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalTarget>()->departed, 1);
 }
 
 TEST_F(ElementsOnScreen, ClosedBoxCanLookDifferentFromAnOpenOne) {
@@ -47,12 +47,12 @@ TEST_F(ElementsOnScreen, ClosedBoxCanLookDifferentFromAnOpenOne) {
     grades[2].sprite = picture("match3/Box");
     Open("seeds 1\nd = donuts\ngoal 9 donuts\nboard\n....\n.d..\n....\n");
     Play(0.2);
-    const auto look = [this] { return ViewAt(1, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite; };
-    EXPECT_EQ(look(), picture("match3/Box"));
+    const auto currentSprite = [this] { return ViewAt(1, 1)->Object().GetBelow<Engine::SpriteRenderer>()->sprite; };
+    EXPECT_EQ(currentSprite(), picture("match3/Box"));
     for (int hits = 0; hits < 8; ++hits) {
         Hit(1, 1);
         Play(0.5);
-        EXPECT_EQ(look(), picture("match3/Donut")) << hits;
+        EXPECT_EQ(currentSprite(), picture("match3/Donut")) << hits;
     }
 }
 
@@ -98,17 +98,17 @@ TEST_F(ElementsOnScreen, DrinksFlyToTheGoalFromTheirPlacesInTheFridge) {
     EXPECT_EQ(countSeen(), 5) << "the hit drink must not disappear at once";
     Play(0.3);
     EXPECT_EQ(countSeen(), 4) << "the fridge and three drinks have to be left";
-    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1);
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalTarget>()->departed, 1);
 }
 
 TEST_F(ElementsOnScreen, DrinksAreVisibleBeforeTheirColoursAreKnown) {
     Open("seeds 1\nf = fridge red\ngoal 4 fridge\nboard\n....\n.f..\n....\n");
     Play(0.2);
     const auto drinks = [&] {
-        std::vector<std::shared_ptr<Engine::Sprite>> looks;
+        std::vector<std::shared_ptr<Engine::Sprite>> sprites;
         for (const auto* picture : ViewAt(1, 1)->Object().GetAllBelow<Engine::SpriteRenderer>())
-            looks.push_back(picture->sprite);
-        return looks;
+            sprites.push_back(picture->sprite);
+        return sprites;
     };
     const auto plain = app.content.Load<Engine::Sprite>("match3/SodaPlain");
     EXPECT_EQ(std::ranges::count(drinks(), plain), 0) << "all drinks need a colour";

@@ -98,16 +98,16 @@ TEST_F(GeneratorViewsTest, CoinsOfOneExplosionFlyTogetherAsGlows) {
         Match3::Hit(&At(x, 1), blast);
     }
     Play(0.35);
-    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 3);
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalTarget>()->departed, 3);
     for (const auto& picture : pictures) EXPECT_FALSE(picture->sprite);
 }
 
 TEST_F(GeneratorViewsTest, OnlySomeSpawnersAreVisible) {
     Open("seeds 1\nboard\n**\n..\n");
-    auto& seen = *At(0, 1).GetFirstObject<SpawnerCellObject>();
-    const auto& picture = view.Board().FindCellObject(seen)->Object().GetBelow<SpawnerView>()->Object();
+    auto& spawner = *At(0, 1).GetFirstObject<SpawnerCellObject>();
+    const auto& picture = view.Board().FindCellObject(spawner)->Object().GetBelow<SpawnerView>()->Object();
     EXPECT_FALSE(picture.GetBelow<Engine::SpriteRenderer>());
-    seen.ChangeData(std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "", true));
+    spawner.ChangeData(std::make_shared<SpawnerCellObjectData>(SpawnerMode::Preset, "", true));
     EXPECT_TRUE(picture.GetBelow<Engine::SpriteRenderer>());
 }
 

@@ -35,7 +35,7 @@ TEST_F(HitCounterViewsTest, BirdHouseHasItsOwnLook) {
 }
 
 TEST_F(HitCounterViewsTest, BirdLooksOutOfTheClockAfterAHit) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open("seeds 1\ngoal 1 clock\nc = clock\nboard\n...\n.c.\n...\n");
     Play(0.1);
@@ -62,13 +62,13 @@ TEST_F(HitCounterViewsTest, BirdLooksOutOfTheClockAfterAHit) {
     Hit(1, 1);
     EXPECT_EQ(countHeard("ClockWithBird Damage"), hits) << "a clock that flies to its goal must not react to hits";
     Play(0.1);
-    EXPECT_EQ(view.Board().GetBoardComponent<GoalPlace>()->setOff, 1)
+    EXPECT_EQ(view.Board().GetBoardComponent<GoalTarget>()->departed, 1)
         << "the clock has to leave before the rules remove it";
     Play(3);
     EXPECT_FALSE(clock && clock->IsActive());
 }
 TEST_F(HitCounterViewsTest, BirdIsHeardImmediatelyWithoutAGoal) {
-    HeardOfPieces heard;
+    FeedbackRecorder heard;
     feedback = &heard;
     Open("seeds 1\nc = clock\nboard\n...\n.c.\n...\n");
     Play(0.1);

@@ -28,19 +28,19 @@ struct MechanismViews : ElementsOnScreen {
     const void* PictureAt(int x, int y) {
         return ViewAt(x, y)->Object().GetBelow<Engine::SpriteRenderer>()->sprite.get();
     }
-    int SetOff() { return view.Board().GetBoardComponent<GoalPlace>()->setOff; }
+    int CountDeparted() { return view.Board().GetBoardComponent<GoalTarget>()->departed; }
 };
 
 TEST_F(MechanismViews, UncoveredArtifactsFlyToTheirGoal) {
     Open("seeds 1\ngoal 1 artifact\nA = artifact 2, receiver\nR = chip, receiver\nboard\n.....\n.....\nAR...\n");
     Play(0.2);
     const Engine::Ref<CellObjectView> artifact(ViewAt<CellObjectView>(0, 0));
-    const void* covered = PictureAt(0, 0);
+    const void* coveredSprite = PictureAt(0, 0);
     Hit(0, 0);
     Play(0.3);
-    EXPECT_NE(PictureAt(0, 0), covered);
+    EXPECT_NE(PictureAt(0, 0), coveredSprite);
     Play(2);
-    EXPECT_EQ(SetOff(), 1);
+    EXPECT_EQ(CountDeparted(), 1);
     EXPECT_FALSE(artifact && artifact->Object().IsActive());
 }
 
@@ -59,8 +59,8 @@ TEST_F(MechanismViews, ReelsStopAtThePrize) {
     EXPECT_EQ(reels()[2]->sprite, reels()[3]->sprite);
     EXPECT_NE(reels()[2]->sprite, reels()[1]->sprite);
 
-    const auto& rule = static_cast<const ISlotMachineCellObject&>(*At(1, 1).FindTopObject());
-    rule.GradeReset.Raise(rule.SpawnData());
+    const auto& machineObject = static_cast<const ISlotMachineCellObject&>(*At(1, 1).FindTopObject());
+    machineObject.GradeReset.Raise(machineObject.SpawnData());
     EXPECT_EQ(reels()[1]->sprite, app.content.Load<Engine::Sprite>("boosters/Bomb"))
         << "the old prize has to be seen until it has rolled away";
     Play(1);
@@ -91,14 +91,14 @@ TEST_F(MechanismViews, BrokenSlotMachineReleasesItsPrizesVisibly) {
 }
 
 TEST_F(MechanismViews, LevelContinuesWithMissingPartsInTemplates) {
-    const auto forget = [this](const char* view, const char* part) {
+    const auto clearReference = [this](const char* view, const char* part) {
         const Base::FoundField field =
             Base::FindField<Engine::Component>(*app.content.Load<Engine::SceneObject>(view)->Get<ViewBinding>(), part);
         ASSERT_TRUE(field) << part;
         static_cast<const Engine::ReferenceType*>(field.type)->Set(field.field, nullptr);
     };
-    forget("match3/CellObjectSlotMachine", "damageVfx");
-    for (const char* part : {"picture", "shade", "shadow"}) forget("match3/BorderObjectWall", part);
+    clearReference("match3/CellObjectSlotMachine", "damageVfx");
+    for (const char* part : {"picture", "shade", "shadow"}) clearReference("match3/BorderObjectWall", part);
     Open("seeds 1\npreset prizes = bomb\nm = slotmachine prizes\nw = chip, wall right\n"
          "board\n.w....\n......\n.m....\n......\n......\n");
     Play(0.2);
@@ -153,7 +153,7 @@ TEST_F(MechanismViews, EndsAreHeardOnceWhenTheyAreSeen) {
 }
 
 TEST_F(MechanismViews, LettersAreHeardAtStartAndArrival) {
-    struct HeardOfLetters : HeardOfPieces {
+    struct LetterRecorder : FeedbackRecorder {
         bool HasMoment(const EntityTypeId& kind, std::string_view) const override { return kind.Id == "Letter"; }
     } heard;
     feedback = &heard;
@@ -174,18 +174,18 @@ TEST_F(MechanismViews, ConveyorMovesItsParcelsAndDisappearsWithTheLast) {
     const Engine::Ref<ConveyorView> belt(ViewAt<ConveyorView>(0, 0));
     const auto parcels = belt->Object().GetAllBelow<ConveyorParcelView>();
     ASSERT_EQ(parcels.size(), 2u);
-    const auto places = [&] {
+    const auto positions = [&] {
         return std::vector{parcels[0]->Object().LocalPosition().x, parcels[1]->Object().LocalPosition().x};
     };
-    EXPECT_EQ(places(), (std::vector{0.0f, 1.0f}));
+    EXPECT_EQ(positions(), (std::vector{0.0f, 1.0f}));
     Swipe({1, 3}, {1, 2});
-    while (places().front() == 0) Play(0.02);
+    while (positions().front() == 0) Play(0.02);
     Hit(1, 0);
     const auto* splinters = view.Object().FindDescendant("Splinters(Clone)");
     ASSERT_TRUE(splinters);
     EXPECT_EQ(splinters->LocalPosition().x, 1) << "the splinters have to be where the parcel is";
     Play(3);
-    EXPECT_EQ(places(), (std::vector{1.0f, 0.0f}));
+    EXPECT_EQ(positions(), (std::vector{1.0f, 0.0f}));
     for (const int x : {0, 1, 1}) Hit(x, 0);
     Play(0.05);
     EXPECT_TRUE(belt);
@@ -249,7 +249,7 @@ TEST_F(MechanismViews, PiecesFlyToTheElementThatNeedsThem) {
     EXPECT_EQ(number.GetText(), "3") << "the number has to wait for the flying pieces";
     Play(2);
     EXPECT_EQ(number.GetText(), "1");
-    EXPECT_EQ(SetOff(), 0) << "pieces for the drill must not fly to a goal";
+    EXPECT_EQ(CountDeparted(), 0) << "pieces for the drill must not fly to a goal";
     Hit(3, 2);
     Play(8);
     EXPECT_FALSE(drill && drill->Object().IsActive());
@@ -269,19 +269,19 @@ TEST_F(MechanismViews, CompletedFieldFliesToItsGoal) {
     const Engine::Ref<CellObjectView> field(ViewAt<CellObjectView>(1, 1));
     Hit(0, 3);
     Play(2.4);
-    EXPECT_EQ(SetOff(), 1);
+    EXPECT_EQ(CountDeparted(), 1);
     ASSERT_TRUE(field && field->Object().IsActive());
     Play(2);
     EXPECT_FALSE(field && field->Object().IsActive());
 
-    const auto blast = app.content.Load<Engine::SceneObject>("match3/BigExplosion"); // used by other pieces, too
+    const auto explosion = app.content.Load<Engine::SceneObject>("match3/BigExplosion"); // used by other pieces, too
     const auto colorsOf = [](const Engine::SceneObject& effect) {
         std::vector<Base::Color> colors;
         for (const auto* part : effect.GetAllBelow<Engine::ParticleEffect>()) colors.push_back(part->colorFrom);
         return colors;
     };
-    EXPECT_TRUE(pool.HasInPool(blast->Id()));
-    EXPECT_EQ(colorsOf(pool.GetObject(*blast)), colorsOf(*blast))
+    EXPECT_TRUE(pool.HasInPool(explosion->Id()));
+    EXPECT_EQ(colorsOf(pool.GetObject(*explosion)), colorsOf(*explosion))
         << "a pooled effect must not keep the colours of its last use";
 }
 
@@ -306,7 +306,7 @@ TEST_F(MechanismViews, CompletedMapFliesToItsGoalAfterItsElementIsGone) {
     EXPECT_TRUE(map && map->Object().IsActive());
     Play(3);
     EXPECT_FALSE(map && map->Object().IsActive());
-    EXPECT_EQ(SetOff(), 1);
+    EXPECT_EQ(CountDeparted(), 1);
 
     view.Destroy();
     Open(level); // with the same view, from the pool

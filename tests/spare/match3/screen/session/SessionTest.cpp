@@ -60,7 +60,7 @@ TEST_F(SessionTest, HostCanStartALevelStepByStep) {
     wait(1);
     EXPECT_FALSE(service.gameView.IsEnabled() || IsShown("GoalsPanel(Clone)"));
     EXPECT_EQ(finished, 2);
-    EXPECT_EQ(host.ends, 0) << "these sessions do not report the start and the end of a level to the host";
+    EXPECT_EQ(host.levelReports, 0) << "these sessions do not report the start and the end of a level to the host";
 
     struct ForAWhile : GameSession {
         Handlers BuildHandlers() const override {
