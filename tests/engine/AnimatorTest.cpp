@@ -34,6 +34,8 @@ struct AnimatorTest : testing::Test {
     SceneObject& object = app.scenes.Add("object");
     SignalLamp& lamp = object.Add<SignalLamp>();
 
+    /// Makes a clip that raises `glow` from 0 to `to` in a second. It calls Hear("name<") at its start and
+    /// Hear("name>") at its end.
     static std::shared_ptr<Clip> Glow(const char* name, float to, bool loop = false) {
         auto clip = std::make_shared<Clip>();
         clip->name = name;

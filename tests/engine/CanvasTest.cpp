@@ -160,7 +160,8 @@ TEST_F(CanvasTest, FilledImageCoversItsFraction) {
                     const Vector3 a = corner(0).position;
                     area += Base::Cross(corner(1).position - a, corner(2).position - a).Length() / 2;
                 }
-                EXPECT_NEAR(area, fullArea * amount, 0.0005f) << int(kind) << " " << int(from) << " " << amount;
+                EXPECT_NEAR(area, fullArea * amount, 0.0005f)
+                    << "kind " << int(kind) << ", from " << int(from) << ", amount " << amount;
             }
 
     image.SetFill(Image::Kind::Filled, FillFrom::Right);

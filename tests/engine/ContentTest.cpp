@@ -184,6 +184,7 @@ TEST_F(ContentTest, BrokenTemplateIsLoggedAndReplacedByAStandIn) {
 
     errors.clear();
     EXPECT_TRUE(content.Load<House>("Odd"));
+    // An unknown field, an unknown component, no lamp, a wrong size, and a template that contains itself.
     EXPECT_EQ(errors.size(), 5u) << testing::PrintToString(errors);
 
     errors.clear();
@@ -298,7 +299,7 @@ TEST_F(ContentTest, MaterialsAndPicturesAreLoadedFromFiles) {
     Write("templates/Eye.json", R"({"layer": "UI", "Camera": {"layers": "Default, 9", "clear": "depth"},
         "SpriteRenderer": {"material": "Red", "sortingLayer": "m3Upper"}})");
     const auto eye = content.Load<SceneObject>("Eye");
-    EXPECT_EQ(errors.size(), 1u) << testing::PrintToString(errors);
+    EXPECT_EQ(errors.size(), 1u) << testing::PrintToString(errors); // materials have no field "none"
     EXPECT_EQ(eye->Layer(), 5);
     EXPECT_EQ(eye->Get<Camera>()->layers, 1u + (1u << 9));
     EXPECT_EQ(eye->Get<Camera>()->clear, Clear::Depth);
@@ -340,7 +341,7 @@ TEST_F(ContentTest, ConfigsAreSharedAndKnowTheirClass) {
     EXPECT_EQ(content.Load<Prices>("Elsewhere/Prices")->lives, 900)
         << "a config without a file has the defaults of its class";
     EXPECT_TRUE(content.Has<Prices>("Records/Prices") && !content.Has<Prices>("Elsewhere/Prices"));
-    prices->next->next.reset();
+    prices->next->next.reset(); // a circle of configs would never be deleted
 }
 
 TEST_F(ContentTest, AssetLinksAnswerOnceAndInOrder) {

@@ -19,9 +19,11 @@ struct Label : Component, TextHolder {
 
 struct ControlsTest : UiTest {
     std::string calls;
+    /// Returns a callback that adds `text` to `calls`.
     std::function<void()> Note(std::string text) {
         return [this, text] { calls += text; };
     }
+    /// Returns `calls`, and empties it.
     std::string Take() { return std::exchange(calls, {}); }
 };
 
@@ -58,7 +60,7 @@ TEST_F(ControlsTest, ButtonIsClickedOnlyWhileActiveAndShowsItsState) {
     button.Clicked.DisconnectAll();
     button.Press();
     EXPECT_EQ(Take(), "");
-    EXPECT_EQ(counter.count, 4);
+    EXPECT_EQ(counter.count, 4) << "two presses have to count, those of a disabled button must not";
 }
 
 TEST_F(ControlsTest, ButtonWorksAlthoughItsSoundFails) {

@@ -204,9 +204,9 @@ TEST(Shapes, SlicedSpritesKeepBordersAndOmitEmptyEdges) {
     for (auto& test : cases) {
         shape.Clear();
         shape.AddSliced(sprite, {0, 0, test.width, test.height}, 1, Base::Color::White);
-        EXPECT_EQ(shape.vertices.size(), test.parts * 4) << test.width;
-        EXPECT_EQ(shape.vertices[2].position, test.firstCorner) << test.width;
-        EXPECT_EQ(shape.vertices[2].uv, Vector2(0.1f, 0.05f)) << test.width;
+        EXPECT_EQ(shape.vertices.size(), test.parts * 4) << "width " << test.width;
+        EXPECT_EQ(shape.vertices[2].position, test.firstCorner) << "width " << test.width;
+        EXPECT_EQ(shape.vertices[2].uv, Vector2(0.1f, 0.05f)) << "width " << test.width;
     }
 }
 

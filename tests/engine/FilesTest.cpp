@@ -39,6 +39,7 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
     EXPECT_EQ(Files::Read(folder + "/deep/b.bin"), std::nullopt);
     EXPECT_EQ(Files::Write("/dev/full/x", "x"), FileResult::Failed);
     int warnings = 0;
+    // Each write to /dev/full fails, as on a full disk.
     const auto full = Files::DiskFull().Subscribe([&] { ++warnings; });
     EXPECT_EQ(Files::Append("/dev/full", "x"), FileResult::DiskFull);
     EXPECT_EQ(warnings, 1);
@@ -47,7 +48,7 @@ TEST_F(FilesTest, WritesReadsListsAndDeletes) {
 }
 
 TEST_F(FilesTest, MovesFilesToAnotherDisk) {
-    if (!std::filesystem::exists("/dev/shm")) GTEST_SKIP();
+    if (!std::filesystem::exists("/dev/shm")) GTEST_SKIP() << "/dev/shm stands for the other disk";
     const std::string elsewhere = "/dev/shm/" + std::filesystem::path(folder).filename().string();
     ASSERT_EQ(Files::MakeFolder(folder), FileResult::Done);
     ASSERT_EQ(Files::Write(elsewhere, "text"), FileResult::Done);
@@ -62,7 +63,7 @@ TEST_F(FilesTest, FailedWriteKeepsTheOldFile) {
     rlimit before{};
     getrlimit(RLIMIT_FSIZE, &before);
     const rlimit small{1000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
+    setrlimit(RLIMIT_FSIZE, &small); // no file can grow beyond 1000 bytes
     const auto result = Files::Write(folder + "/a", std::string(5000, 'x'));
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_NE(result, FileResult::Done);
@@ -85,7 +86,7 @@ TEST_F(FilesTest, FolderWatchReportsNewFiles) {
     const FolderLock lock(folder);
     std::counting_semaphore<> calls{0};
     const FolderWatch watch(folder, [&] { calls.release(); });
-    lock.Tell("");
+    lock.Tell(""); // writes a file into the folder
     EXPECT_TRUE(calls.try_acquire_for(std::chrono::minutes(1)));
 }
 

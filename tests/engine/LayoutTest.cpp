@@ -69,6 +69,7 @@ TEST_F(LayoutTest, ChildrenShareSpaceByTheirSizes) {
     column.SetControl(true, true);
     auto& first = column.Object().Child(0).Add<LayoutElement>();
     auto& second = column.Object().Child(1).Add<LayoutElement>();
+    // Minimum size, preferred size, and share of the space that remains; -1 asks for nothing.
     first.width = {10, 30, -1};
     first.height = {10, 20, 1};
     second.height = {20, 30, 4};
@@ -138,7 +139,7 @@ TEST_F(LayoutTest, CustomGroupsLayOutInAnyOrderAndOnlyWhenChanged) {
     other.SetSpacing(3);
     Ui::LayOut(root);
     app.RunFrame(0.1);
-    EXPECT_EQ(stairs.measurements, 0);
+    EXPECT_EQ(stairs.measurements, 0) << "a change of another group must not lay out this one again";
 }
 
 TEST_F(LayoutTest, WorksOnInactiveObjects) {

@@ -162,7 +162,7 @@ TEST_F(Pictures, AreNotRedrawnWhileNothingChanges) {
         block.Object().SetPosition({float(1 - i / 2 % 2), 0, 0});
         redrawnFrames += isRedrawn();
     }
-    EXPECT_LE(redrawnFrames, 12);
+    EXPECT_LE(redrawnFrames, 12) << "the ten frames without a movement must not be drawn";
 }
 
 TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
@@ -192,7 +192,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     };
     const auto plain = std::make_shared<Texture>(200, 8);
     std::ranges::copy(flag.Pixels(), plain->ChangePixels().begin());
-    GraphicsDevice withBlocks, withoutBlocks(false);
+    GraphicsDevice withBlocks, withoutBlocks(false); // with and without support for compressed textures
     const auto expected = drawn(plain, withBlocks);
     const std::size_t memory = withBlocks.Memory();
     EXPECT_EQ(drawn(*opened, withBlocks), expected);
@@ -204,6 +204,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     app.content.UnloadUnused();
     EXPECT_EQ(withBlocks.Memory(), memory);
     EXPECT_EQ(drawn(*opened, withBlocks), expected);
+    // Returns how much memory is freed when the game goes on with another texture.
     const auto freedAfterLeaving = [&](const std::shared_ptr<Texture>& nextPlace) {
         drawn(*opened, withBlocks);
         app.content.UnloadUnused();
@@ -230,6 +231,7 @@ TEST_F(Pictures, LoadCompressedTexturesAlsoWithoutHardwareSupport) {
     for (const std::size_t size : {file.size() / 4, file.size() - 1}) {
         const auto broken = open(file.substr(0, size));
         ASSERT_TRUE(broken);
+        // The red of the first pixel in row 3.
         EXPECT_EQ(drawn(*broken, withBlocks)[3 * 8 * 4], 0) << "a broken texture is invisible";
     }
     Files::Delete(path);
@@ -357,7 +359,7 @@ TEST_F(Pictures, MeshesCastShadowsOnEachOther) {
         for (int x = 0; x < 8; ++x) seen += picture->Pixel(x, y).g > 0.1f ? 'l' : '.';
         return seen;
     };
-    const std::size_t memory = (row(), window.Device().Memory());
+    const std::size_t memory = (row(), window.Device().Memory()); // after a first frame
     EXPECT_EQ(row(), "llllllll");
     for (const auto quality : {ShadowSettings::Quality::Hard, ShadowSettings::Quality::Soft}) {
         app.drawing.shadows = {.ShadowQuality = quality};
@@ -469,7 +471,7 @@ TEST_F(Pictures, SupportNestedMasks) {
     for (auto& test : cases) {
         masked.masks = test.masks;
         masked.stencil = test.stencil;
-        EXPECT_EQ(Row(3), test.row) << &test - cases;
+        EXPECT_EQ(Row(3), test.row) << "case " << &test - cases;
     }
 }
 

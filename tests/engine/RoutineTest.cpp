@@ -227,6 +227,7 @@ TEST_F(RoutineTest, WaitsCanTimeOut) {
     int asked = 0;
     owner.StartRoutine([&]() -> Routine {
         const auto isDoorOpen = [&] { return ++asked, isOpen; };
+        // Milliseconds between two checks, and until it gives up.
         steps += co_await WaitUntil(isDoorOpen, 250, 450) ? "in " : "late ";
         steps += co_await WaitUntil(isDoorOpen) ? "in " : "late ";
         steps += co_await WaitWhile(isDoorOpen, 25, 0) ? "out " : "late ";

@@ -13,6 +13,8 @@ namespace {
 
 std::string calls;
 
+/// Records its hooks in `calls`, each with the name of the object: + created, ! enabled, s started, u updated,
+/// ? disabled, - destroyed.
 struct Recorder : Component {
     std::string Tag() const { return Object().Name(); }
     void Created() override { calls += Tag() + "+ "; }
@@ -33,6 +35,7 @@ struct SceneTest : testing::Test {
     SceneTest() { calls.clear(); }
     TestApplication app{"content"};
 
+    /// Returns an object "a" with a child "b", which is updated before it.
     std::unique_ptr<SceneObject> MakeTree() {
         auto a = Scenes::MakeTemplate("a");
         a->Add<Recorder>();

@@ -17,6 +17,7 @@ struct ScrollViewTest : UiTest {
         Ui::LayOut(list.Object());
         list.Changed.Subscribe([this](Vector2) { ++changes; }).Release();
     }
+    /// Returns the vertical position of the list: 1 at the top, 0 at the bottom.
     float Y() const { return list.Position(Axis::Vertical); }
 };
 

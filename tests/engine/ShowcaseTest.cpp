@@ -56,6 +56,7 @@ struct Showcase : UiTest {
         return *Copy(*app.content.Load<SceneObject>("Frames/Visitors"), &root).Get<VisitorsFrame>();
     }
 
+    /// Draws a frame, and saves it if SHOWCASE is set.
     void TakePicture(const std::string& step) {
         app.RunFrame(0.1);
         const auto picture = window.Device().Read();

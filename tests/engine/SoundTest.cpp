@@ -96,6 +96,7 @@ TEST_F(SoundTest, DamagedFilesAreRejected) {
     for (const std::string& damaged :
          {std::string(), std::string("OggS"), whole.substr(0, 58), Silence(0), "x" + whole, fast})
         EXPECT_EQ(Clip(damaged), nullptr);
+    // A file without its end may be rejected, or read up to there.
     if (const auto broken = Clip(whole.substr(0, whole.size() - 20))) EXPECT_LE(broken->Read(0, Rate).size(), Rate);
 }
 

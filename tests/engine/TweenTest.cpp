@@ -15,9 +15,12 @@ struct TweenTest : testing::Test {
     SceneObject& object = app.scenes.Add("object");
     std::string calls;
 
+    /// Returns a callback that adds `text` to `calls`.
     std::function<void()> Note(std::string text) {
         return [this, text] { calls += text + " "; };
     }
+    /// Moves the object to x = 1. Adds "name<" to `calls` at the start, "name>" on completion, and "name." when the
+    /// tween ends, completed or not.
     Tween Noted(std::string name, float seconds) {
         return MoveLocalTo(object, {1, 0, 0}, seconds)
             .SetEase(Ease::Linear)
@@ -28,6 +31,7 @@ struct TweenTest : testing::Test {
     void Frames(int count, double seconds = 0.125) {
         while (count-- > 0) app.RunFrame(seconds);
     }
+    /// Returns `calls`, and empties it.
     std::string Take() { return std::exchange(calls, {}); }
     float X() const { return object.LocalPosition().x; }
 };
@@ -193,9 +197,9 @@ TEST_F(TweenTest, FollowsAPathAtConstantSpeed) {
 TEST(Ease, StartsAtZeroAndEndsAtOne) {
     for (int kind = Ease::Linear; kind <= Ease::InOutBounce; ++kind) {
         const Ease ease = static_cast<Ease::Kind>(kind);
-        EXPECT_NEAR(ease.At(0), 0, 1e-3) << kind;
-        EXPECT_NEAR(ease.At(1), 1, 1e-3) << kind;
-        EXPECT_NEAR(ease.At(0.49999f), ease.At(0.50001f), 1e-2) << kind;
+        EXPECT_NEAR(ease.At(0), 0, 1e-3) << "ease " << kind;
+        EXPECT_NEAR(ease.At(1), 1, 1e-3) << "ease " << kind;
+        EXPECT_NEAR(ease.At(0.49999f), ease.At(0.50001f), 1e-2) << "ease " << kind;
     }
     EXPECT_GT(Ease::Named("OutBack").At(0.6f), 1);
 }

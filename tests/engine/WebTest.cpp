@@ -62,7 +62,7 @@ TEST_F(WebTest, DistinguishesResults) {
     EXPECT_EQ(missing.body, "no such thing");
     EXPECT_EQ(Exchange({.address = server.Address("/broken")}).result, WebResult::UnusableData);
     EXPECT_EQ(Exchange({.address = server.Address("/closed")}).result, WebResult::NoConnection);
-    EXPECT_EQ(Exchange({.address = "http://127.0.0.1:1/"}).result, WebResult::NoConnection);
+    EXPECT_EQ(Exchange({.address = "http://127.0.0.1:1/"}).result, WebResult::NoConnection); // nothing listens there
 }
 
 TEST_F(WebTest, SendsMethodHeadersAndBody) {
@@ -80,6 +80,7 @@ TEST_F(WebTest, DownloadedFileExistsOnlyAfterSuccess) {
     EXPECT_TRUE(Exchange({.address = server.Address(), .file = folder + "/good"}));
     EXPECT_EQ(Files::Read(folder + "/good"), "hello");
     EXPECT_FALSE(Exchange({.address = server.Address("/broken"), .file = folder + "/bad"}));
+    // Downloads are written to a file with this ending first. Each write to /dev/full fails, as on a full disk.
     std::filesystem::create_symlink("/dev/full", folder + "/large.part");
     int warnings = 0;
     const auto full = Files::DiskFull().Subscribe([&] { ++warnings; });
@@ -121,7 +122,7 @@ TEST(NetworkWatch, ReportsChangesWithinASecond) {
     reachability = Reachability::Mobile;
     for (int frame = 0; frame < 3; ++frame) app.RunFrame(0.6);
     EXPECT_TRUE(app.web.IsOnline());
-    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(changes, 2) << "first the network has to be lost, then replaced by a mobile one";
 }
 
 TEST_F(WebTest, AnAbortedRequestIsNotAnswered) {

@@ -19,7 +19,8 @@ TEST(Bot, KnowsTheCellsHitBySpecialPieces) {
     const std::pair<BoosterDamagePatternType, int> sizes[] = {{None, 0},        {RocketV, 23},   {RocketH, 19},
                                                               {Bomb, 25},       {Seeker, 5},     {RocketCross, 41},
                                                               {BombDouble, 81}, {BombCross, 117}};
-    for (auto& [pattern, size] : sizes) EXPECT_EQ(GetPattern(pattern).Length(), size) << static_cast<int>(pattern);
+    for (auto& [pattern, size] : sizes)
+        EXPECT_EQ(GetPattern(pattern).Length(), size) << "pattern " << static_cast<int>(pattern);
     EXPECT_EQ(GetSuperPattern(RocketV, RocketH), RocketCross);
     EXPECT_EQ(GetSuperPattern(Bomb, RocketH), BombCross);
     EXPECT_EQ(GetSuperPattern(Seeker, Bomb), None);

@@ -269,6 +269,7 @@ TEST_F(EditedLevelTest, TargetGroupsFollowTheirTargets) {
 TEST_F(EditedLevelTest, GateGrowsOnlyIfThereIsRoom) {
     level.OpenNew(MakeNewLevel(9, 6));
     const auto gate = [](int tool) { return Element("BankGate", tool); };
+    // Gives the gate the size of one of its tools, such as 7 cells for tool 2.
     const auto applyForm = [&](int tool) {
         const CellPosition cell{0, 2};
         const auto form = std::dynamic_pointer_cast<AbstractData::StructValue>(
@@ -288,7 +289,7 @@ TEST_F(EditedLevelTest, GateGrowsOnlyIfThereIsRoom) {
     Use(Element("BankDefense"), {7, 2});
     applyForm(3);
     EXPECT_THAT(Names({0, 2}), ElementsAre("BankGate")) << "without room for 9 cells, the gate has to stay as it was";
-    EXPECT_EQ(countCoveredCells(), 9);
+    EXPECT_EQ(countCoveredCells(), 9); // 7 of the gate, and 2 of the new element
 }
 
 TEST_F(EditedLevelTest, UnknownRecordsAreOmitted) {
@@ -402,7 +403,7 @@ TEST_F(EditedLevelTest, RepairsOfTheCheckCanBeUndone) {
 TEST(HistoryStorage, KeepsTheLastSteps) {
     HistoryStorage<int> history(50);
     for (int step = 1; step <= 60; ++step) history.Push(step);
-    EXPECT_EQ(history.Count(), 49);
+    EXPECT_EQ(history.Count(), 49) << "the oldest step has to be dropped as soon as there are 50";
     while (history.TryBack()) {
     }
     EXPECT_EQ(*history.Current(), 12);

@@ -60,6 +60,18 @@ struct PayingHost final : MetaGame {
     void PredictCurrentLevelCompletionReward(int, int) override { hasPaid = true; }
 };
 
+/// Fixture: the level editor, whose buttons have Russian names.
+///
+///     Открыть, Сохранить, Сохранить как, Закрыть      open, save, save as, close
+///     Новый, Создать, Сбросить, Папка                 new level, create, reset, folder
+///     Играть, Отменить, Да, Нет                       play, undo or cancel, yes, no
+///     Коробка, Коробка с динамитом, Стенка            tools for a box, a box with dynamite, a wall
+///     Настроить элемент, Цвет, Цели, Ходы             configure an element, colour, goals, moves
+///     Редактор пресетов, + Пресет, По умолчанию       editor for spawner presets, new preset, the default one
+///     Редактор туториала, + Ход, Клетки, Свайп        editor for the guide, new move, cells, swipe
+///     Место текста, Готово                            place of the text, done
+///     Случайный сид, Сид, Применить                   random seed, seed, apply
+///     Вставить ниже, Вставить слева                   insert a row below, insert a column on the left
 struct EditorScreenTest : testing::Test {
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
@@ -116,6 +128,7 @@ struct EditorScreenTest : testing::Test {
         const auto corners = Find(name)->Object().Rectangle()->WorldCorners();
         return ((corners[0] + corners[2]) * 0.5f).XY();
     }
+    /// Drags one button onto another one.
     void Drag(const std::string& name, const std::string& to) {
         const Base::Vector2 from = PositionOf(name), offset = PositionOf(to) - from;
         app.input.MoveMouse(from);
@@ -136,6 +149,7 @@ struct EditorScreenTest : testing::Test {
         const Base::Vector3 point = app.scenes.Find<EditorInput>()->Object().LocalToWorld({x, y});
         return MainCamera::Instance()->Camera().WorldToScreen(point).XY();
     }
+    /// Draws a line on the board with a button of the mouse. Points are in cells.
     void Draw(Base::Vector2 from, Base::Vector2 to, int button = 0) {
         app.input.MoveMouse(ScreenPoint(from.x, from.y));
         app.input.PressMouse(button);
@@ -358,7 +372,7 @@ TEST_F(EditorScreenTest, StrokeReachesTheCellsUnderThePointer) {
     Wait(1);
     const Board& board = player.CurrentGame()->GetGame()->Board();
     for (int x = 1; x <= 6; ++x)
-        EXPECT_EQ(bool(board.GetCell({x, 6})->GetFirstObject<IBoxCellObject>()), x == 1 || x == 6) << x;
+        EXPECT_EQ(bool(board.GetCell({x, 6})->GetFirstObject<IBoxCellObject>()), x == 1 || x == 6) << "column " << x;
 }
 
 TEST_F(EditorScreenTest, StrokeDrawsWallsAlongALine) {
@@ -723,7 +737,7 @@ TEST_F(EditorScreenTest, BotPlaysWithoutAScreen) {
     const std::string report = play("test/0001.bytes", 1);
     EXPECT_TRUE(report.starts_with("test/0001.bytes: won ")) << report;
     EXPECT_THAT(report, testing::ContainsRegex("; a casual player wins [0-9]+%, a beginner [0-9]+%$"));
-    for (const std::size_t threads : {2, 4, 8}) EXPECT_EQ(play("test/0001", threads), report) << threads;
+    for (const std::size_t threads : {2, 4, 8}) EXPECT_EQ(play("test/0001", threads), report) << threads << " threads";
     EXPECT_THROW(PlayLevels("test/9999.bytes", 3, app.settings.dataFolder), std::invalid_argument);
 }
 

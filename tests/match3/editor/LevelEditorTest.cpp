@@ -80,7 +80,7 @@ TEST(LevelEditor, UntouchedLevelsFollowTheGame) {
 
     const std::string designersFolder = editor.Folder() + "/test";
     EXPECT_THAT(Engine::Files::List(designersFolder, ".bytes"), ElementsAre("0002.bytes", "~!0003.bytes"))
-        << "only changed levels may be in the designer's folder";
+        << "only changed levels, and marks of deleted ones (~!), may be in the designer's folder";
     const LevelRepository levels(std::make_shared<FileBasedRepositoryBackend>(OpenLevels(editor.Folder()), false),
                                  LevelReader());
     EXPECT_TRUE(levels.TryFindLevel("test/0001.bytes")->Data());

@@ -155,6 +155,7 @@ TEST(LevelSheet, DesignerAuthorisesItInTheBrowser) {
             return page.substr(from, page.find('&', from) - from);
         };
         challenge = valueOf("code_challenge");
+        // The port is what follows the last colon, which is written as %3A.
         const std::string callbackAddress =
             "http://127.0.0.1:" + valueOf("redirect_uri").substr(valueOf("redirect_uri").rfind('A') + 1);
         app.web.Send({.address = callbackAddress + "/?state=another&code=stolen"}, {});
@@ -168,7 +169,7 @@ TEST(LevelSheet, DesignerAuthorisesItInTheBrowser) {
         app.RunUntil([&] { return result.has_value(); });
         EXPECT_THAT(requests.back(), testing::HasSubstr("Authorization: Bearer key"));
     }
-    EXPECT_EQ(openedPages, 1);
+    EXPECT_EQ(openedPages, 1) << "the second client has to use the stored key";
     ASSERT_EQ(requests.size(), 3u);
     EXPECT_THAT(requests[0], testing::HasSubstr("grant_type=authorization_code&code=yes&"));
 

@@ -13,7 +13,8 @@ TEST(SimulationLog, ContainsErrorsFromLevels) {
         [&](Engine::LogKind, const std::string& text, const std::string&) { log += text + "\n"; });
     {
         TestApplication app{"content"};
-        for (int askers = 0; askers < 2; ++askers) app.The<Puzzle::Match3::SimulationLog>();
+        // A second user must not make it log everything twice.
+        for (int users = 0; users < 2; ++users) app.The<Puzzle::Match3::SimulationLog>();
         Puzzle::Debug::Warning("no feature");
         Puzzle::Debug::Exception(std::runtime_error("a bad cell"));
     }

@@ -125,6 +125,8 @@ TEST_F(ReplayTest, UnreadableCommandsAreReportedImmediately) {
 TEST_F(ReplayTest, HeaderHasSixFields) {
     Replays::ReplayMeta header;
     header.Name = "A.m3r";
+    // The version of the file, the index and the Guid of the class, and the length of the record. Then follow the
+    // version of the record, the name, the time in 8 bytes, and four empty texts.
     const std::size_t frame = 1 + 2 + 1 + 4 + Replays::ReplayMeta::Guid.size() + 4, text = 4;
     EXPECT_EQ(DataSerializer::Serialize(&header).size(), frame + 1 + (text + 5) + 8 + 4 * text);
 }
@@ -209,7 +211,7 @@ TEST_F(ReplayTest, OnlyTheLatestReplaysAreKept) {
         app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(1)).Ticks());
     }
     std::vector<std::string> names;
-    for (auto& item : StoredReplays("Last Replays")) names.push_back(item.ItemName.substr(12, 5));
+    for (auto& item : StoredReplays("Last Replays")) names.push_back(item.ItemName.substr(12, 5)); // day and month
     EXPECT_EQ(names, (std::vector<std::string>{"01-01", "02-01", "03-01"}));
 }
 

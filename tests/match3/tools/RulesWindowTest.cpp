@@ -85,7 +85,7 @@ TEST_F(RulesWindowTest, BombTimeoutCoversAllItsWaves) {
     EXPECT_EQ(rules.Bomb.DamageTimePerCellMs, 200);
     EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, before) << "other values must not change while the user types";
     timePerCell.Unfocus();
-    EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, 860);
+    EXPECT_EQ(rules.Bomb.DestroyTimeoutMs, 860); // 200 ms for each of 3 cells, and the delays of the bomb
     EXPECT_EQ(All<Engine::TextField>().at(0)->Text(), "860") << "the field has to show the corrected value";
 }
 

@@ -84,6 +84,7 @@ struct ViewTest : testing::Test, IGameController, IViewFactory {
 } // namespace
 
 TEST_F(ViewTest, FramesBecomeStepsOfWholeMilliseconds) {
+    // A step has at most 30 ms, and a frame at most two steps. Up to 60 ms are left to the next frame.
     struct {
         double frame;
         std::vector<int> steps;

@@ -73,6 +73,7 @@ struct BoardOnScreen : testing::Test, IGameController, IObjectAssetRepository {
     }
     BoardOnScreen() { chip->Add<PlainChip>(); }
 
+    /// Opens a level from its text, which content/README.md describes in "Levels".
     void Open(std::string_view level) { Open(ReadLevelText("moves 20\ngoal 30 red\n" + std::string(level))); }
     void Open(std::shared_ptr<const LevelData> level) {
         settings->RareElements = rare;

@@ -49,7 +49,9 @@ struct RecordingChip : PlainChip {
 
 struct SlidingChip : CellObjectView {
     void ReshufflePlay(Puzzle::CellPosition from, Puzzle::CellPosition, DeltaTime) override { slidFrom = from; }
-    void ReshuffleFinish() override { EXPECT_NE(CellPosition(), slidFrom) << "the chip was moved without a position"; }
+    void ReshuffleFinish() override {
+        EXPECT_NE(CellPosition(), slidFrom) << "the chip has to be in another cell after it has slid";
+    }
     Puzzle::CellPosition slidFrom = Puzzle::CellPosition::Invalid;
 };
 
@@ -142,6 +144,7 @@ TEST_F(BoardViewTest, SuggestsAMoveAfterAWhile) {
     Play(2.9);
     EXPECT_EQ(RecordingChip::calls, "");
     Play(0.4);
+    // Four red chips, and the blue one that is swapped.
     EXPECT_EQ(RecordingChip::calls, "hint hint hint hint hint ");
     const auto& hints = *view.Board().GetBoardComponent<MoveHintBoardComponentView>();
     const auto corners = hints.Object().Get<TileBuilder>()->Iterate();
@@ -215,7 +218,7 @@ TEST_F(BoardViewTest, IdleAnimationsTakeTurns) {
     const auto wait = [&](int milliseconds) {
         for (; milliseconds > 0; milliseconds -= 20) game->Tick(DeltaTime(20));
     };
-    wait(15100);
+    wait(15100); // one of them starts every five seconds
     for (const Idler& idler : idlers) EXPECT_EQ(idler.activations, idler.canSelect);
     context.Inaction().RemoveObject(kind, idlers[0]);
     wait(15000);

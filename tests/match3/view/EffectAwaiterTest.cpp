@@ -23,7 +23,7 @@ TEST(EffectAwaiter, EndlessAndSlowEffectsAreRemoved) {
         auto& effect = app.scenes.Add("effect").Add<Engine::ParticleEffect>();
         effect.life = {seconds, seconds};
         effect.loop = loops;
-        awaiter.PutFx(effect.Object(), 1);
+        awaiter.PutFx(effect.Object(), 1); // for a second at most
         return Engine::Ref<Engine::SceneObject>(&effect.Object());
     };
     const auto endless = add(0.1f, true), slow = add(60, false);

@@ -53,6 +53,8 @@ struct GoalsTest : BoardOnScreen {
         game->Board().StartGameplay();
         Play(2);
     }
+    /// Returns the text of an object, or "" if it isn't visible. "counter" is the number of the first goal, "Counter"
+    /// that of the remaining moves.
     std::string Shown(const char* what) {
         const auto* text = camera.CanvasUI()->Object().FindDescendant(what)->Get<Engine::Text>();
         return text->Object().IsLive() ? text->GetText() : "";

@@ -15,6 +15,7 @@ TEST(FadePresenter, TakesTouchesOutsideItsHolesAndWhileItFades) {
     const auto in = fade.FadeInFinished.Subscribe([&] { events += "in "; });
     const auto out = fade.FadeOutFinished.Subscribe([&] { events += "out "; });
     const auto click = fade.FadeClick.Subscribe([&](bool isBeside) { events += isBeside ? "beside " : "inside "; });
+    // In the hole and beside it.
     const auto takesTouches = [&] { return std::pair(fade.IsAt({10, 10}), fade.IsAt({50, 10})); };
 
     fade.SetHoles({{{0, 0, 20, 20}, 4}});

@@ -77,6 +77,7 @@ TEST(LevelReportsTest, HostReceivesAllEventsOfALevel) {
         play(110); // waits until the player can move
         game.Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
         play(200);
+        // The progress of the goal follows.
         EXPECT_EQ(std::exchange(host.told, "").substr(0, 23), "begun; swipe; moves 0; ");
         reports.FailLevel(false);
         EXPECT_EQ(std::exchange(host.told, ""), "finish 0 game 0 6; ");

@@ -109,6 +109,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
         Wait(0.05);
     }
     void Tap(CellPosition cell) { Swipe(cell, cell); }
+    /// Switches on all events of the host that change a level.
     void EnableEvents() {
         using enum StartBoosterType;
         host.SetWinStreak(2, {Bomb, Rocket, ColorBall});
@@ -157,6 +158,7 @@ struct SessionTest : testing::Test, IFeatureRepository {
         const auto* found = service.camera.CanvasUI()->Object().FindDescendant(name);
         return found && found->IsLive();
     }
+    /// Presses the back key.
     void GoBack() {
         app.input.PressKey(Engine::Key::Escape);
         Wait(0.1);

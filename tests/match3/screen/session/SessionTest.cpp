@@ -347,7 +347,8 @@ TEST_F(SessionTest, PlayerCanBuyABoosterBeforeTheLevel) {
     EXPECT_GT(host.wantedCoins, host.Money()) << "the bank has to know the price of the booster";
     Press("buyButton100", 0.5);
     Press("buyButton", 0.5);
-    EXPECT_EQ(host.decorated, std::set<std::string>{"StartLevelWindow(Clone)"}) << "not those of a purchase";
+    EXPECT_EQ(host.decorated, std::set<std::string>{"StartLevelWindow(Clone)"})
+        << "the host must not decorate the windows of a purchase";
     booster()->Get<Engine::Button>()->Press();
     Press("playButton", 0.1);
     EXPECT_FALSE(sessions.CurrentGame());

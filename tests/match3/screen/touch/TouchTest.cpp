@@ -32,7 +32,7 @@ TEST(SwipeDetectorTest, RulesDecideWhatCountsAsSwipe) {
         {cross, {3.5f, 3.5f}, {-2, 0}, 0, CellOffset{-1, 0}},
     };
     for (const Case& each : cases)
-        EXPECT_EQ(each.detector.Detect(each.start, each.movement, each.seconds), each.step) << &each - cases;
+        EXPECT_EQ(each.detector.Detect(each.start, each.movement, each.seconds), each.step) << "case " << &each - cases;
 }
 
 struct TouchTest : BoardOnScreen {

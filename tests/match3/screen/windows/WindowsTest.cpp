@@ -301,7 +301,7 @@ TEST_F(Windows, BoostersBeforeTheLevelShowTheirState) {
     EXPECT_EQ(partsOf(*openFirstBooster(7, {})), (Parts{"backSelected", "icon", "selectedPoint"}));
     EXPECT_EQ(partsOf(*openFirstBooster(7, StartBoosterStatus{0, true, "5m"})),
               (Parts{"backSelected", "icon", "endlessPoint", "endlessTimer"}));
-    auto* endless = openFirstBooster(7, StartBoosterStatus{0, true});
+    auto* endless = openFirstBooster(7, StartBoosterStatus{0, true}); // never ends, so it has no timer
     EXPECT_EQ(partsOf(*endless), (Parts{"backSelected", "icon", "endlessPoint"}));
     EXPECT_FALSE(endless->Object().Get<Button>()->CanBeUsed());
     endless->Tap();
@@ -409,6 +409,7 @@ TEST_F(Windows, MoreMovesAreSoldForTheirPrice) {
 TEST_F(Windows, MovesAreOfferedAgainAfterTheShop) {
     host.losses = {{.Amount = "x2"}};
     std::string result;
+    // `isKnown`: the player has seen this offer before.
     const auto open = [&](bool isKnown) -> IUIWindowControl& {
         return Open<IOutOfMovesWindowControl>(
             Goals().ObjectivesToWin(), icons, [&] { result += "closed"; }, nullptr, [&](int) { result += "bank "; },

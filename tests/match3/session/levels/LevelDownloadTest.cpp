@@ -43,8 +43,10 @@ protected:
 
 class Match3LevelManagerTest : public LevelDownloadTest {
 protected:
+    /// Returns a pack with one level.
     static std::string Levels(const std::string& content) { return Engine::Archive::Pack({{"0001.bytes", content}}); }
 
+    /// Puts levels into the content of the game.
     void Ship(int revision, const std::vector<std::string>& chains) {
         for (auto& chain : chains)
             Files::Write(root + "/content/M3Levels/" + chain + "_levels_pack.bundle", Levels("shipped"));
@@ -52,6 +54,7 @@ protected:
                      LevelsManifest{revision, chains, "hash" + std::to_string(revision)}.ToJson());
     }
 
+    /// Puts levels on the server, except for the chain `missing`, which only the manifest names.
     void Publish(int revision, const std::vector<std::string>& chains, const std::string& missing = "",
                  const std::string& levels = Levels("published")) {
         const std::string folder = server + "/prod/1.2.3/";
@@ -164,7 +167,7 @@ TEST_F(Match3LevelManagerTest, KeepsTheOldSetIfTheNewOneIsInvalid) {
     for (int revision = 3; auto& levels : useless) {
         Publish(++revision, {"main"}, "", levels);
         const auto manager = start();
-        EXPECT_FALSE(WaitForUpdate(*manager)) << revision;
+        EXPECT_FALSE(WaitForUpdate(*manager)) << "revision " << revision;
         EXPECT_FALSE(manager->PrepareCache());
         Publish(revision, {"main"});
         EXPECT_FALSE(WaitForUpdate(*start())) << "a useless set must not be fetched again";
@@ -251,6 +254,7 @@ protected:
         Files::Write(server + "/1.2.3/12/levels.pack", pack);
     }
 
+    /// Downloads the levels if there are new ones. Returns the level that is installed then.
     std::string InstallLevels() {
         Match3LevelDownloader downloader(app, serverAddress, "1.2.3");
         bool isOver = false;

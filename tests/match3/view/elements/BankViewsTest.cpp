@@ -11,6 +11,7 @@ using namespace Puzzle::Match3;
 
 namespace {
 
+/// The levels contain a "vault HEALTH KEYS COINS", and guards: "vaultdefense HEALTH".
 using BankViewsTest = ElementsOnScreen;
 
 TEST_F(BankViewsTest, KeysFlyToTheVaultAndOpenIt) {
@@ -68,7 +69,7 @@ TEST_F(BankViewsTest, EachHitIsShownOnce) {
     for (const int x : {0, 3}) {
         heard.moments.clear();
         Hit(x, 1);
-        EXPECT_THAT(heard.moments, testing::ElementsAre(testing::HasSubstr(" Damage"))) << x;
+        EXPECT_THAT(heard.moments, testing::ElementsAre(testing::HasSubstr(" Damage"))) << "column " << x;
     }
     const auto countBursts = [&] {
         int bursts = 0;

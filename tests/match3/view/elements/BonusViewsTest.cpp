@@ -104,7 +104,7 @@ TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
             Play(0.02);
             isSeen = isSeen || hasLaunched();
         }
-        EXPECT_TRUE(isSeen) << hasCargo;
+        EXPECT_TRUE(isSeen) << "the effect at the start is missing " << (hasCargo ? "with" : "without") << " cargo";
         EXPECT_EQ(countStrikes(), hasCargo ? 0 : 1) << "with cargo, only the cargo is heard";
         view.Destroy();
     }

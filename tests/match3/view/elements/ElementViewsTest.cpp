@@ -117,9 +117,9 @@ TEST_F(ElementViewsTest, HintRepeatsUntilItIsStopped) {
     const auto isAside = [&] { return piece.Object().LocalPosition().x < piece.CellViewPosition().x - 0.1f; };
     for (int repetition = 0; repetition < 2; ++repetition) {
         Play(duration.FloatSeconds() / 4);
-        EXPECT_TRUE(isAside()) << repetition;
+        EXPECT_TRUE(isAside()) << "repetition " << repetition;
         Play(duration.FloatSeconds() * 3 / 4);
-        EXPECT_FALSE(isAside()) << repetition;
+        EXPECT_FALSE(isAside()) << "repetition " << repetition;
     }
 }
 
@@ -138,7 +138,7 @@ TEST_F(ElementViewsTest, PiecesSwayWhenOthersLandIfConfigured) {
     Swipe({0, 0}, {0, 1});
     EXPECT_FALSE(doesAnySway()) << "swapped pieces must not sway";
     for (int x = 0; x < 4; ++x) Hit(x, 0);
-    EXPECT_FALSE(doesAnySway());
+    EXPECT_FALSE(doesAnySway()) << "the game's template wants more landed pieces than a board has";
     Engine::Component& gravityView = *view.Board().GetBoardComponent<GravityBoardComponentView>();
     *static_cast<int*>(Base::FindField(gravityView, "leastPieces").field) = 3;
     for (int x = 0; x < 4; ++x) Hit(x, 0);
@@ -155,8 +155,8 @@ TEST_F(ElementViewsTest, InterruptedAnimationLeavesNoTrace) {
             art.LaunchAnimation(AnimationMode::SetTrack, {clip});
             Play(0.1);
         }
-        EXPECT_LT((art.Object().LocalScale() - Base::Vector3(1, 1, 1)).Length(), 0.001f) << x;
-        EXPECT_LT(art.Object().LocalEuler().Length(), 0.01f) << x;
+        EXPECT_LT((art.Object().LocalScale() - Base::Vector3(1, 1, 1)).Length(), 0.001f) << "column " << x;
+        EXPECT_LT(art.Object().LocalEuler().Length(), 0.01f) << "column " << x;
     }
 }
 

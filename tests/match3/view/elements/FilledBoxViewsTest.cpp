@@ -52,7 +52,7 @@ TEST_F(ElementsOnScreen, ClosedBoxCanLookDifferentFromAnOpenOne) {
     for (int hits = 0; hits < 8; ++hits) {
         Hit(1, 1);
         Play(0.5);
-        EXPECT_EQ(currentSprite(), picture("match3/Donut")) << hits;
+        EXPECT_EQ(currentSprite(), picture("match3/Donut")) << "after " << hits + 1 << " hits";
     }
 }
 

@@ -136,7 +136,7 @@ TEST_F(MechanismViews, EndsAreHeardOnceWhenTheyAreSeen) {
     feedback = &heard;
     const struct {
         const char* element;
-        double silence, wait;
+        double silence, wait; // seconds after the hit without a sound, and until it was heard
     } cases[] = {{"tesla 1", 0.4, 1}, {"lamps 1 1", 0.06, 0.2}, {"cups", 0.1, 2}};
     for (const auto& each : cases) {
         heard.ends = 0;
@@ -255,6 +255,7 @@ TEST_F(MechanismViews, PiecesFlyToTheElementThatNeedsThem) {
     EXPECT_FALSE(drill && drill->Object().IsActive());
 }
 
+/// The field covers 2 x 2 cells and needs one red chip.
 TEST_F(MechanismViews, CompletedFieldFliesToItsGoal) {
     const auto level =
         ReadLevelText("seeds 1\nmoves 9\ngoal 9 green\nf = basketball 2 2 red 1, chip blue\nr = chip red\n"
@@ -285,6 +286,7 @@ TEST_F(MechanismViews, CompletedFieldFliesToItsGoal) {
         << "a pooled effect must not keep the colours of its last use";
 }
 
+/// The map covers 2 x 2 cells and needs four bottles.
 TEST_F(MechanismViews, CompletedMapFliesToItsGoalAfterItsElementIsGone) {
     const char* const level = "seeds 1\ngoal 1 treasuremap\nm = treasuremap 2 2, bottle\nB = bottle 1\nr = chip red\n"
                               "g = chip green\nboard\nBgrB\nBrgB\n..gr\nm.rg\n";
