@@ -355,9 +355,9 @@ TEST_F(Pictures, MeshesCastShadowsOnEachOther) {
     const auto row = [&](int y = 1) {
         app.RunFrame(0.1);
         const auto picture = window.Device().Read();
-        std::string seen;
-        for (int x = 0; x < 8; ++x) seen += picture->Pixel(x, y).g > 0.1f ? 'l' : '.';
-        return seen;
+        std::string lightness;
+        for (int x = 0; x < 8; ++x) lightness += picture->Pixel(x, y).g > 0.1f ? 'l' : '.';
+        return lightness;
     };
     const std::size_t memory = (row(), window.Device().Memory()); // after a first frame
     EXPECT_EQ(row(), "llllllll");

@@ -90,14 +90,15 @@ TEST_F(SoundTest, CanBeReadFromAnyPosition) {
 
 TEST_F(SoundTest, DamagedFilesAreRejected) {
     EXPECT_EQ(SoundClip::Load("no such file"), nullptr);
-    const std::string whole = Silence(1);
-    std::string fast = whole; // with two thousand million samples a second
+    const std::string intactFile = Silence(1);
+    std::string fast = intactFile; // with two thousand million samples a second
     fast.replace(40, 4, "\xFF\xFF\xFF\x7F");
     for (const std::string& damaged :
-         {std::string(), std::string("OggS"), whole.substr(0, 58), Silence(0), "x" + whole, fast})
+         {std::string(), std::string("OggS"), intactFile.substr(0, 58), Silence(0), "x" + intactFile, fast})
         EXPECT_EQ(Clip(damaged), nullptr);
     // A file without its end may be rejected, or read up to there.
-    if (const auto broken = Clip(whole.substr(0, whole.size() - 20))) EXPECT_LE(broken->Read(0, Rate).size(), Rate);
+    if (const auto broken = Clip(intactFile.substr(0, intactFile.size() - 20)))
+        EXPECT_LE(broken->Read(0, Rate).size(), Rate);
 }
 
 TEST_F(SoundTest, SnapshotsChangeGroupVolumesOverTime) {

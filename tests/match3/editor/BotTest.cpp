@@ -87,9 +87,10 @@ TEST(Bot, FindsNoPermanentlyEmptyCellsInTheGame) {
                                    "******\n......\n__....\n......\n......\n")),
                 testing::Contains("0 1"));
 
-    auto all = GameLevels();
-    all.merge(ReadLevels("rounds_1"));
-    const std::vector<std::pair<std::string, std::shared_ptr<const LevelData>>> levels(all.begin(), all.end());
+    auto levelsByName = GameLevels();
+    levelsByName.merge(ReadLevels("rounds_1"));
+    const std::vector<std::pair<std::string, std::shared_ptr<const LevelData>>> levels(levelsByName.begin(),
+                                                                                       levelsByName.end());
     std::vector<std::vector<std::string>> found(levels.size());
     Base::InParallel(levels.size(), [&](std::size_t i) { found[i] = play(levels[i].second); });
     for (std::size_t i = 0; i < levels.size(); ++i) EXPECT_THAT(found[i], testing::IsEmpty()) << levels[i].first;

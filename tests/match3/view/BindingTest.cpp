@@ -104,10 +104,10 @@ TEST_F(ViewTest, ViewsAppearMoveAndDisappearWithTheirObjects) {
     ASSERT_EQ(Views().size(), count);
     Cell& cell = *game.Board().GetCell({0, 0});
     const ICellObject& object = *cell.FindTopObject();
-    const auto* shown = view.Board().FindCellObject(object);
-    ASSERT_TRUE(shown);
-    EXPECT_EQ(shown->CellPosition(), (CellPosition{0, 0}));
-    EXPECT_EQ(shown->Object().LocalPosition(), Base::Vector3(0, 0, 0));
+    const auto* objectView = view.Board().FindCellObject(object);
+    ASSERT_TRUE(objectView);
+    EXPECT_EQ(objectView->CellPosition(), (CellPosition{0, 0}));
+    EXPECT_EQ(objectView->Object().LocalPosition(), Base::Vector3(0, 0, 0));
 
     Marbles::Pop(cell);
     EXPECT_EQ(Views().size(), count); // the view is still disappearing
@@ -131,45 +131,45 @@ TEST_F(ViewTest, ViewThatReappearsInTheSameTickStays) {
     Cell& cell = *game.Board().GetCell({0, 0});
     while (pool.HasInPool(marble->Id())) pool.GetObject(*marble); // empties the pool
     MarbleView::disappearsAtOnce = true;
-    auto* const old = static_cast<MarbleView*>(view.Board().FindCellObject(*cell.FindTopObject()));
+    auto* const reusedView = static_cast<MarbleView*>(view.Board().FindCellObject(*cell.FindTopObject()));
     cell.FindTopObject()->Die();
     MarbleView::disappearsAtOnce = false;
-    ICellObject& next = *game.Factory().Build(Marbles::MarbleData(1));
-    cell.Attach(next);
-    ASSERT_EQ(view.Board().FindCellObject(next), old);
+    ICellObject& newObject = *game.Factory().Build(Marbles::MarbleData(1));
+    cell.Attach(newObject);
+    ASSERT_EQ(view.Board().FindCellObject(newObject), reusedView);
     view.Advance(0.016);
-    old->steps = 0;
+    reusedView->steps = 0;
     for (int i = 0; i < 5; ++i) view.Advance(0.016);
-    EXPECT_EQ(old->steps, 5);
-    EXPECT_EQ(view.Board().FindCellObject(next), old);
+    EXPECT_EQ(reusedView->steps, 5);
+    EXPECT_EQ(view.Board().FindCellObject(newObject), reusedView);
 }
 
 TEST_F(ViewTest, SingleCellCanBeShownAlone) {
     for (int i = 0; i < 100; ++i) view.Advance(0.016);
     Cell& cell = *game.Board().GetCell({0, 0});
     const ICellObject& object = *cell.FindTopObject();
-    auto& shown = app.scenes.Add("cell").Add<CellViewBinding>();
-    shown.SetParent(view.Board());
-    shown.Init(cell, context);
-    auto* const marbleView = static_cast<MarbleView*>(shown.GetObject(object));
+    auto& cellView = app.scenes.Add("cell").Add<CellViewBinding>();
+    cellView.SetParent(view.Board());
+    cellView.Init(cell, context);
+    auto* const marbleView = static_cast<MarbleView*>(cellView.GetObject(object));
     ASSERT_TRUE(marbleView);
-    EXPECT_EQ(marbleView->Object().Parent(), &shown.Object());
+    EXPECT_EQ(marbleView->Object().Parent(), &cellView.Object());
 
-    EXPECT_EQ(shown.DeAttach(object), marbleView);
-    EXPECT_EQ(shown.GetObject(object), nullptr);
-    shown.Attach(marbleView, Engine::Keep::World);
-    shown.Destroy(object);
-    EXPECT_EQ(shown.GetObject(object), marbleView); // the view is still disappearing
+    EXPECT_EQ(cellView.DeAttach(object), marbleView);
+    EXPECT_EQ(cellView.GetObject(object), nullptr);
+    cellView.Attach(marbleView, Engine::Keep::World);
+    cellView.Destroy(object);
+    EXPECT_EQ(cellView.GetObject(object), marbleView); // the view is still disappearing
     marbleView->steps = 0;
-    shown.DoUpdate(DeltaTime(16));
+    cellView.DoUpdate(DeltaTime(16));
     EXPECT_EQ(marbleView->steps, 1);
-    shown.Destroy(object);
-    EXPECT_EQ(shown.GetObject(object), nullptr);
+    cellView.Destroy(object);
+    EXPECT_EQ(cellView.GetObject(object), nullptr);
     EXPECT_TRUE(marbleView->IsDestroyed());
 }
 
 TEST_F(ViewTest, PoolReusesViews) {
-    const int made = pool.StatInstNonePool;
+    const int madeBefore = pool.StatInstNonePool;
     Engine::SceneObject& first = pool.GetObject(*marble);
     const Engine::Ref<Engine::SceneObject> old = &first;
     DestroyWithPool(first);
@@ -178,7 +178,7 @@ TEST_F(ViewTest, PoolReusesViews) {
     EXPECT_FALSE(first.IsActive());
     EXPECT_EQ(&pool.GetObject(*marble, {{1, 2, 3}, {}}), &first);
     EXPECT_EQ(first.Position(), Base::Vector3(1, 2, 3));
-    EXPECT_EQ(pool.StatInstNonePool, made + 1);
+    EXPECT_EQ(pool.StatInstNonePool, madeBefore + 1);
 
     DestroyWithPool(first);
     pool.PrewarmObject(*marble, 1, 0); // ignored: there is one

@@ -293,8 +293,8 @@ TEST_F(LayoutsTest, SidePanelsShrinkOnNarrowScreens) {
     for (const Base::Vector2 screen : {Base::Vector2(2400, 1100), {1200, 1100}}) {
         ShowOn(screen);
         const auto canvas = camera.CanvasUI()->Object().Rectangle()->Size();
-        const float free = (canvas.x - canvas.y) / 2 - 220;
-        const float scale = free < 0 ? BoardLayoutView::DownscaleWithPanels(free, canvas.y, 220, 10) : 1;
+        const float freeWidth = (canvas.x - canvas.y) / 2 - 220;
+        const float scale = freeWidth < 0 ? BoardLayoutView::DownscaleWithPanels(freeWidth, canvas.y, 220, 10) : 1;
         EXPECT_EQ(scale < 1, screen.x < 2000);
         EXPECT_FLOAT_EQ(camera.Camera().orthographicSize, 4.7f / scale);
         for (const auto& panel : {context.GoalsPanel, context.BoostersPanel}) {
@@ -342,17 +342,17 @@ TEST_F(BoardViewTest, WallViewsFollowTheirWalls) {
     Border &from = *board.GetBorder({1, 1}, BorderDirection::Right),
            &to = *board.GetBorder({1, 0}, BorderDirection::Up);
     IBorderObject& wall = *from.FindTopObject();
-    const auto* shown = view.Board().FindBorderObject(wall);
-    ASSERT_TRUE(shown);
-    const auto upright = shown->Object().GetAllBelow<Engine::SpriteRenderer>().back()->sprite;
+    const auto* wallView = view.Board().FindBorderObject(wall);
+    ASSERT_TRUE(wallView);
+    const auto upright = wallView->Object().GetAllBelow<Engine::SpriteRenderer>().back()->sprite;
     to.Destroy(*to.FindTopObject());
     EXPECT_EQ(view.Board().FindBorder({1, 0}, BorderDirection::Up)->Object().ChildCount(), 0u);
 
     to.Attach(wall);
-    EXPECT_EQ(view.Board().FindBorderObject(wall), shown);
-    EXPECT_EQ(shown->Object().Parent(), &view.Board().FindBorder(to.Position())->Object());
-    EXPECT_EQ(shown->Object().LocalPosition(), Base::Vector3());
-    EXPECT_NE(shown->Object().GetAllBelow<Engine::SpriteRenderer>().back()->sprite, upright);
+    EXPECT_EQ(view.Board().FindBorderObject(wall), wallView);
+    EXPECT_EQ(wallView->Object().Parent(), &view.Board().FindBorder(to.Position())->Object());
+    EXPECT_EQ(wallView->Object().LocalPosition(), Base::Vector3());
+    EXPECT_NE(wallView->Object().GetAllBelow<Engine::SpriteRenderer>().back()->sprite, upright);
 
     Border& bare = *board.GetBorder({2, 1}, BorderDirection::Down);
     bare.Attach(wall);

@@ -35,24 +35,24 @@ struct Film : ElementsOnScreen {
         Play(2);
     }
     void Do(std::istringstream line, Engine::Window& window, const std::string& name) {
-        std::string what;
-        line >> what;
+        std::string command;
+        line >> command;
         int x = 0, y = 0, toX = 0, toY = 0;
-        if (what == "again") {
+        if (command == "again") {
             view.Destroy();
             Begin();
-        } else if (what == "film") {
+        } else if (command == "film") {
             double seconds = 0, step = 0.1;
             line >> seconds >> step;
             for (double time = 0; time < seconds; time += step) {
                 Play(step);
                 Engine::Files::Write(name + std::to_string(pictures++) + ".png", ToPng(*window.Device().Read()));
             }
-        } else if (line >> x >> y; what == "hit") {
+        } else if (line >> x >> y; command == "hit") {
             Hit(x, y);
-        } else if (what == "tap") {
+        } else if (command == "tap") {
             Action(std::make_shared<TapCommand>(CellPosition(x, y)));
-        } else if (line >> toX >> toY; what == "swipe") {
+        } else if (line >> toX >> toY; command == "swipe") {
             Swipe({x, y}, {toX, toY});
         }
     }

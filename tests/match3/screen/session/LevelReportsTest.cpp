@@ -18,31 +18,31 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-/// Host that records its notifications in `told`, except for those about single pieces.
+/// Host that records its notifications in `events`, except for those about single pieces.
 struct ListeningHost : IMetaGame {
-    std::string told;
+    std::string events;
     bool fails = false;
 
     void Notify(const IMatch3Event& event) override {
         if (fails) throw std::runtime_error("the host is not well");
         if (auto* start = dynamic_cast<const StartLevelEvent*>(&event))
-            told += Base::Format("start {0}; ", start->TurnsAtStart);
-        if (dynamic_cast<const EndPreGameActivity*>(&event)) told += "begun; ";
-        if (dynamic_cast<const SwipeInputEvent*>(&event)) told += "swipe; ";
+            events += Base::Format("start {0}; ", start->TurnsAtStart);
+        if (dynamic_cast<const EndPreGameActivity*>(&event)) events += "begun; ";
+        if (dynamic_cast<const SwipeInputEvent*>(&event)) events += "swipe; ";
         if (auto* move = dynamic_cast<const MoveSpentEvent*>(&event))
-            told += Base::Format("moves {0}; ", move->MovesLeft);
+            events += Base::Format("moves {0}; ", move->MovesLeft);
         if (auto* progress = dynamic_cast<const GoalProgressEvent*>(&event))
-            told += Base::Format("{0} {1} {2}; ", std::string(Base::NameOf(progress->Type)), progress->Goals[0].Feature,
-                                 progress->Goals[0].Value);
+            events += Base::Format("{0} {1} {2}; ", std::string(Base::NameOf(progress->Type)),
+                                   progress->Goals[0].Feature, progress->Goals[0].Value);
         if (auto* finish = dynamic_cast<const FinishLevelEvent*>(&event))
-            told += Base::Format("finish {0} {1} {2} {3}; ", finish->LevelResult, finish->ReasonExit, finish->TurnsLeft,
-                                 finish->Targets.begin()->second.first);
+            events += Base::Format("finish {0} {1} {2} {3}; ", finish->LevelResult, finish->ReasonExit,
+                                   finish->TurnsLeft, finish->Targets.begin()->second.first);
         const std::pair<std::string_view, bool> guide[] = {{"guide; ", Is<ActivateGuideEvent>(event)},
                                                            {"step; ", Is<ActivateGuideStepEvent>(event)},
                                                            {"done; ", Is<FinishedGuideStepEvent>(event)},
                                                            {"end; ", Is<FinishedGuideEvent>(event)}};
         for (auto& [word, isMeant] : guide)
-            if (isMeant) told += word;
+            if (isMeant) events += word;
     }
     template <class T>
     static bool Is(const IMatch3Event& event) {
@@ -70,28 +70,28 @@ TEST(LevelReportsTest, HostReceivesAllEventsOfALevel) {
         LevelReports reports(host, game, {.Course = true, .Player = true, .Input = true});
         game.Board().StartGameplay();
         play(5);
-        EXPECT_EQ(std::exchange(host.told, ""), "start 1; LevelStart red Chip 9; ");
+        EXPECT_EQ(std::exchange(host.events, ""), "start 1; LevelStart red Chip 9; ");
         reports.Pause(true);
         reports.Pause(false);
-        EXPECT_EQ(std::exchange(host.told, ""), "finish -1 pause 1 9; ");
+        EXPECT_EQ(std::exchange(host.events, ""), "finish -1 pause 1 9; ");
         play(110); // waits until the player can move
         game.Action(std::make_shared<SwipeCommand>(CellPosition(2, 0), CellPosition(3, 0)));
         play(200);
         // The progress of the goal follows.
-        EXPECT_EQ(std::exchange(host.told, "").substr(0, 23), "begun; swipe; moves 0; ");
+        EXPECT_EQ(std::exchange(host.events, "").substr(0, 23), "begun; swipe; moves 0; ");
         reports.FailLevel(false);
-        EXPECT_EQ(std::exchange(host.told, ""), "finish 0 game 0 6; ");
+        EXPECT_EQ(std::exchange(host.events, ""), "finish 0 game 0 6; ");
     }
-    EXPECT_EQ(host.told, "") << "the end must be reported only once";
+    EXPECT_EQ(host.events, "") << "the end must be reported only once";
 
     {
         const LevelReports quiet(host, game, {.Course = false, .Player = false});
         game.Action(std::make_shared<SwipeCommand>(CellPosition(0, 0), CellPosition(0, 1)));
         play(200);
     }
-    EXPECT_EQ(host.told, "") << "without the options, nothing but pieces may be reported";
+    EXPECT_EQ(host.events, "") << "without the options, nothing but pieces may be reported";
 
-    const LevelReports last(host, game);
+    const LevelReports lastReports(host, game);
     host.fails = true; // `last` reports its end to a host that throws: this must only be logged
 }
 
@@ -102,12 +102,12 @@ TEST(LevelReportsTest, HostReceivesTheStepsOfTheGuide) {
     game.Start();
     const LevelReports reports(host, game);
     game.Board().StartGameplay();
-    host.told = "";
+    host.events = "";
     for (int i = 0; i < 300; ++i) {
         if (i % 100 == 99) game.Action(std::make_shared<ClickTutorialCommand>());
         game.Tick(DeltaTime(20));
     }
-    EXPECT_EQ(host.told, "LevelStart red Chip 9; guide; step; done; step; done; end; begun; ");
+    EXPECT_EQ(host.events, "LevelStart red Chip 9; guide; step; done; step; done; end; begun; ");
 }
 
 TEST(LevelReportsTest, OnlyBankLevelsAreReportedByTheirVault) {
@@ -118,10 +118,10 @@ TEST(LevelReportsTest, OnlyBankLevelsAreReportedByTheirVault) {
                                 "v = vault 60\nmoves 9\ngoal 9 red\nboard\n****\n....\n....\nv...\n"));
         game.Start();
         const LevelReports reports(host, game);
-        host.told = "";
+        host.events = "";
         game.Board().StartGameplay();
         for (int i = 0; i < 5; ++i) game.Tick(DeltaTime(20));
-        EXPECT_EQ(host.told.find("red Chip 9") == std::string::npos, isBank) << host.told;
+        EXPECT_EQ(host.events.find("red Chip 9") == std::string::npos, isBank) << host.events;
     }
 }
 
@@ -131,8 +131,8 @@ TEST(LevelReportsTest, StrongElementsAreReportedByTheirRemainingHealth) {
               ReadLevelText("s = sandcastle 3\nmoves 9\ngoal 2 sandcastle\nboard\n....\n....\ns.s."));
     game.Start();
     const LevelReports reports(host, game);
-    host.told = "";
+    host.events = "";
     game.Board().StartGameplay();
     for (int i = 0; i < 5; ++i) game.Tick(DeltaTime(20));
-    EXPECT_EQ(host.told, "LevelStart Sandcastle 6; ");
+    EXPECT_EQ(host.events, "LevelStart Sandcastle 6; ");
 }

@@ -270,10 +270,10 @@ TEST_F(Windows, BoostersAreSelectedOrBoughtBeforeTheLevel) {
     EXPECT_EQ(result, "Rocket");
     EXPECT_EQ(window.CurrentState(), UIWindowState::Destroyed);
 
-    auto& again = *factory.Construct<IRestartLevelWindowControl>();
-    setUp(again);
+    auto& reopened = *factory.Construct<IRestartLevelWindowControl>();
+    setUp(reopened);
     Play(0.5);
-    Press(again, "playButton");
+    Press(reopened, "playButton");
     EXPECT_EQ(result, "restart");
 }
 
@@ -329,9 +329,9 @@ TEST_F(Windows, VictoryLeadsHomeOrToTheNextLevel) {
     TakePicture("Victory", 2);
     Press(victory, "playNextLevelButton");
     EXPECT_EQ(result, "on");
-    auto& again = open();
+    auto& reopened = open();
     Play(1);
-    const Base::Vector2 hintPosition = camera.WorldToScreen(again.Root()->FindDescendant("Hint")->Position()).XY();
+    const Base::Vector2 hintPosition = camera.WorldToScreen(reopened.Root()->FindDescendant("Hint")->Position()).XY();
     app.input.BeginTouch(1, hintPosition);
     Play(0.1);
     app.input.EndTouch(1, hintPosition);

@@ -110,9 +110,9 @@ TEST_F(Match3LevelManagerTest, OutdatedServerDoesNotRestoreOlderLevels) {
     EXPECT_TRUE(WaitForUpdate(*manager));
     EXPECT_FALSE(manager->PrepareCache());
     Ship(9, {"main"});
-    const auto next = Start();
-    EXPECT_TRUE(WaitForUpdate(*next));
-    EXPECT_TRUE(next->PrepareCache());
+    const auto restarted = Start();
+    EXPECT_TRUE(WaitForUpdate(*restarted));
+    EXPECT_TRUE(restarted->PrepareCache());
 }
 
 TEST_F(Match3LevelManagerTest, InstallsANewSetOnRequest) {
@@ -129,12 +129,12 @@ TEST_F(Match3LevelManagerTest, InstallsANewSetOnRequest) {
         EXPECT_EQ(manager->GetChainsForCurrentCache(), (std::vector<std::string>{"main", "event", "new"}));
         manager->SerializeCache();
     }
-    const auto next = Start();
-    EXPECT_EQ(next->LevelsPackHash(), "hash4");
-    EXPECT_EQ(Content(*next, "new"), "published");
-    EXPECT_TRUE(WaitForUpdate(*next));
-    next->PrepareCache();
-    EXPECT_EQ(next->Version(), "1.2.3.4");
+    const auto restarted = Start();
+    EXPECT_EQ(restarted->LevelsPackHash(), "hash4");
+    EXPECT_EQ(Content(*restarted, "new"), "published");
+    EXPECT_TRUE(WaitForUpdate(*restarted));
+    restarted->PrepareCache();
+    EXPECT_EQ(restarted->Version(), "1.2.3.4");
 
     Ship(5, {"main"});
     EXPECT_EQ(Content(*Start({}, true), "main"), "shipped")
@@ -212,9 +212,9 @@ TEST_F(Match3LevelManagerTest, AddsMissingChainsFromTheServer) {
         EXPECT_EQ(Content(*manager, "unknown"), "missing");
         manager->SerializeCache();
     }
-    const auto next = Start({"main", "event"}, true);
-    EXPECT_EQ(Content(*next, "main"), "shipped") << "the stored set has to be complete";
-    EXPECT_EQ(Content(*next, "event"), "published");
+    const auto restarted = Start({"main", "event"}, true);
+    EXPECT_EQ(Content(*restarted, "main"), "shipped") << "the stored set has to be complete";
+    EXPECT_EQ(Content(*restarted, "event"), "published");
 }
 
 TEST_F(Match3LevelManagerTest, DownloadedChainsReplaceShippedOnes) {
@@ -222,10 +222,10 @@ TEST_F(Match3LevelManagerTest, DownloadedChainsReplaceShippedOnes) {
     Publish(1, {"main", "new"});
     UpdatedLevelsBackend levels(HierarchicalDB::OpenFolder(root + "/content/levels"));
     const auto read = [&](const std::string& chain) {
-        std::string all;
+        std::string contents;
         for (auto& name : levels.GetItemNamesList(chain))
-            if (const auto bytes = levels.ReadData(chain, name)) all.append(bytes->begin(), bytes->end());
-        return all;
+            if (const auto bytes = levels.ReadData(chain, name)) contents.append(bytes->begin(), bytes->end());
+        return contents;
     };
     EXPECT_EQ(read("main"), "old");
     levels.Updates = Start();

@@ -54,10 +54,10 @@ TEST_F(BankViewsTest, ElementsStayInPlaceWhenHit) {
     Play(0.2);
     for (const CellPosition cell : {CellPosition(0, 2), CellPosition(3, 2), CellPosition(0, 1)}) {
         const auto& picture = ViewAt(cell.X, cell.Y)->Object().GetBelow<Engine::SpriteRenderer>()->Object();
-        const Base::Vector3 place = picture.Position();
+        const Base::Vector3 position = picture.Position();
         Hit(cell.X, cell.Y);
         Play(2);
-        EXPECT_LT((picture.Position() - place).Length(), 0.01f) << cell.ToString();
+        EXPECT_LT((picture.Position() - position).Length(), 0.01f) << cell.ToString();
     }
 }
 

@@ -96,8 +96,8 @@ TEST_F(BonusViewsTest, SeekerOfOldLevelsShowsItsHit) {
         const auto countStrikes = [&] {
             return std::ranges::count(heard.moments, "ColorlessColorlessSeekerInstance Destroy");
         };
-        const auto* shown = view.Board().FindCellObject(seeker);
-        ASSERT_TRUE(shown);
+        const auto* seekerView = view.Board().FindCellObject(seeker);
+        ASSERT_TRUE(seekerView);
         const auto hasLaunched = [&] { return view.Object().FindDescendant("Launch(Clone)") != nullptr; };
         bool isSeen = false;
         while (!seeker.IsReleased()) {

@@ -25,8 +25,8 @@ TEST_F(ElementsOnScreen, DonutsFlyFromTheirPlacesInTheBoxToTheGoal) {
 
     const Base::Vector3 expected = box.Position() + box.GetBelow<FilledBoxView>()->NextPieceOffset();
     const ICellObject* donut = nullptr;
-    const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& made) {
-        if (!donut) donut = &made;
+    const auto watching = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& added) {
+        if (!donut) donut = &added;
     });
     Hit(1, 1);
     EXPECT_EQ(countPictures(), 8u);
@@ -83,8 +83,8 @@ TEST_F(ElementsOnScreen, DrinksFlyToTheGoalFromTheirPlacesInTheFridge) {
     for (const auto* picture : fridge.GetAllBelow<Engine::SpriteRenderer>())
         drinks[picture->sprite.get()] = picture->Object().Position();
     const ICellObject* drink = nullptr;
-    const auto watch = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& made) {
-        if (!drink) drink = &made;
+    const auto watching = game->Board().CellObjectObserverAdded.Subscribe([&](const ICellObject& added) {
+        if (!drink) drink = &added;
     });
     Hit(1, 1);
     ASSERT_TRUE(drink);

@@ -39,17 +39,17 @@ TEST_F(NotificationViewsTest, GainsRiseFromTheBoardAndFade) {
 TEST_F(NotificationViewsTest, PointsOfALightningStayWhileItCounts) {
     Open("r = chip red\nb = chip blue\nboard\nrbrb\nbrbr\n");
     Play(0.2);
-    const auto place = [&](int points, bool isAllAtOnce) {
+    const auto addNotification = [&](int points, bool isAllAtOnce) {
         return static_cast<IPvpEventNotificationCellObject*>(
             PlaceNotification(At(0, 0), PvpEventNotificationCellObjectData(points, isAllAtOnce)));
     };
-    auto* counting = place(1, false);
+    auto* counting = addNotification(1, false);
     Play(1.5);
     counting->AddPoints(2);
     EXPECT_EQ(Shown(), "3 ");
     counting->Die();
     Play(1.5);
-    place(100, true);
+    addNotification(100, true);
     Play(0.5);
     EXPECT_EQ(Shown(), "61 ") << "the number has to rise by two each sixtieth of a second";
     Play(0.4);
