@@ -6,7 +6,7 @@
 #include "tests/TestApplication.h"
 #include "tests/engine/LocalServer.h"
 
-/// Fixture with the shipped settings of the network, and a local server that answers as the test says.
+/// Fixture with the shipped settings of the network, and a local server that responds as the test says.
 struct GameServer : testing::Test, ZephOnline::INetworkScreens {
     struct Request {
         std::string path, head;
@@ -14,7 +14,7 @@ struct GameServer : testing::Test, ZephOnline::INetworkScreens {
     };
     /// Called on the server's thread for each request. Returns the "data" of a successful response, or a whole response
     /// that begins with "HTTP". Read `requests` and other results only while no request is under way.
-    std::function<std::string(const Request&)> answer = [](const Request&) { return "null"; };
+    std::function<std::string(const Request&)> respond = [](const Request&) { return "null"; };
     std::vector<Request> requests;
     std::string shownErrors;
 
@@ -23,9 +23,9 @@ struct GameServer : testing::Test, ZephOnline::INetworkScreens {
         Request request{text.substr(path, text.find(' ', path) - path), text.substr(0, end), {}};
         if (auto json = Engine::Json::Parse(text.substr(end + 4))) request.body = *std::move(json);
         requests.push_back(request);
-        const std::string reply = answer(request);
-        return reply.starts_with("HTTP") ? reply
-                                         : LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + reply + "}");
+        const std::string response = respond(request);
+        return response.starts_with("HTTP") ? response
+                                            : LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + response + "}");
     }};
     TestApplication application{"content"};
 
@@ -44,7 +44,7 @@ struct GameServer : testing::Test, ZephOnline::INetworkScreens {
     }
 
     /// Returns and forgets the paths requested since the last call, each followed by a blank.
-    std::string Paths() {
+    std::string TakePaths() {
         std::string paths;
         for (auto& request : std::exchange(requests, {})) paths += request.path + " ";
         return paths;

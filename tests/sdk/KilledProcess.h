@@ -10,10 +10,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-/// Runs `act` in a child process, and kills that just before its system call number `last`. Returns true if `act` ended
-/// before.
+/// Runs `act` in a child process, and kills the process just before its system call `callNumber`, counted from 1.
+/// Returns true if `act` ended before.
 template <class Act>
-bool RunUntilSystemCall(int last, Act act) {
+bool RunUntilSystemCall(int callNumber, Act act) {
     static std::uint64_t processes = 0;
     ++processes;
     const pid_t child = fork();
@@ -26,7 +26,7 @@ bool RunUntilSystemCall(int last, Act act) {
     }
     int status = 0;
     waitpid(child, &status, 0);
-    for (int stops = 0; WIFSTOPPED(status) && stops < 2 * last - 1; ++stops) { // 2 stops a call: entry and exit
+    for (int stops = 0; WIFSTOPPED(status) && stops < 2 * callNumber - 1; ++stops) { // 2 stops a call: entry and exit
         ptrace(PTRACE_SYSCALL, child, nullptr, nullptr);
         waitpid(child, &status, 0);
     }

@@ -16,11 +16,11 @@ using Base::TimeSpan;
 namespace {
 
 struct ServersTest : testing::Test {
-    std::atomic<int> count = 0;
+    std::atomic<int> requestCount = 0;
     std::string request, reply; // touched by the server only while a request is under way
     LocalServer server{[this](const std::string& received) {
         request = received;
-        ++count;
+        ++requestCount;
         return reply;
     }};
     TestApplication application;
@@ -50,6 +50,7 @@ struct UpdateTest : ServersTest, IAbTestService {
     /// appears, or the result of the start if there is none.
     std::string Start(const std::string& app, const std::string& store) {
         settings.versionName = app;
+        // On the store's page, the version is the first number in three brackets
         reply = LocalServer::Reply(200, R"(["1.1.1"],[[["x"]],[[[")" + store + R"("]],[[["9.9.9"]])");
         status = InitializationStatus::None;
         while (popups.Shown()) popups.Close();
@@ -97,9 +98,9 @@ TEST_F(UpdateTest, StopsVersionsThatAreTooOld) {
     settings.storeHost = "http://127.0.0.1:1";
     data.ForcedUpdateVersion = "1.3.0";
     EXPECT_EQ(Start("1.2.0", "1.3.0"), "Success"); // the store can't be reached
-    bool mayGoOn = false;
-    checker->CheckForUpdates([&](bool answer) { mayGoOn = answer; });
-    application.RunUntil([&] { return mayGoOn; });
+    bool mayContinue = false;
+    checker->CheckForUpdates([&](bool answer) { mayContinue = answer; });
+    application.RunUntil([&] { return mayContinue; });
 }
 
 TEST_F(ServersTest, TimeComesFromTheServerNotFromTheDevice) {
@@ -110,14 +111,15 @@ TEST_F(ServersTest, TimeComesFromTheServerNotFromTheDevice) {
     reply = LocalServer::Reply(200, "\"2025-03-01T18:05:09.000Z\"");
     {
         CheckServerTimeService service;
-        EXPECT_EQ(service.CheckedDate(), truth + TimeSpan::FromDays(1));
+        EXPECT_EQ(service.CheckedDate(), truth + TimeSpan::FromDays(1))
+            << "until the server answers, the device's time must be used";
         application.RunUntil([&] { return service.RealUtcTime() == truth; });
         EXPECT_EQ(service.CheckedDate(), truth);
         EXPECT_TRUE(request.starts_with("GET /v1/info/time?build=game1.2.3 "));
 
         reply = LocalServer::Reply(500, "");
-        application.Resume();
-        application.RunUntil([&] { return count == 2; });
+        application.Resume(); // asks the server again
+        application.RunUntil([&] { return requestCount == 2; });
         application.RunFrame(1);
         EXPECT_EQ(service.CheckedDate(), truth + TimeSpan::FromSeconds(1));
     }
@@ -125,18 +127,18 @@ TEST_F(ServersTest, TimeComesFromTheServerNotFromTheDevice) {
     clock.SetUtcTicks((truth - TimeSpan::FromDays(9)).Ticks());
     const CheckServerTimeService service;
     EXPECT_EQ(service.RealUtcTime(), truth - TimeSpan::FromDays(9));
-    EXPECT_EQ(service.CheckedDate(), truth);
+    EXPECT_EQ(service.CheckedDate(), truth) << "the checked time must not go back behind the server's last answer";
 }
 
 TEST_F(ServersTest, EachTimeRequestGetsItsOwnResponse) {
-    std::vector<Engine::Web::Handler> answers;
-    application.web.simulated = [&](auto&, auto answer) { answers.push_back(std::move(answer)); };
+    std::vector<Engine::Web::Handler> responders;
+    application.web.simulated = [&](auto&, auto respond) { responders.push_back(std::move(respond)); };
     application.RunFrame(0);
     application.clock.SetUtcTicks(0); // as after an empty battery
     const auto service = std::make_unique<CheckServerTimeService>();
     application.Resume();
-    ASSERT_EQ(answers.size(), 2u);
-    answers[1]({.result = Engine::WebResult::NoConnection});
-    answers[0]({.result = Engine::WebResult::Success, .status = 200, .body = R"("2035-03-01T18:05:09.000Z")"});
+    ASSERT_EQ(responders.size(), 2u) << "there must be one request at the start, and one when the game is resumed";
+    responders[1]({.result = Engine::WebResult::NoConnection});
+    responders[0]({.result = Engine::WebResult::Success, .status = 200, .body = R"("2035-03-01T18:05:09.000Z")"});
     EXPECT_EQ(service->CheckedDate(), DateTime(2035, 3, 1, 18, 5, 9));
 }

@@ -24,7 +24,7 @@ TEST(FrameRoots, DrawOnlyWhileAFrameIsShown) {
 
     UIFrameRoot* const root = UIFrameRoot::Above(first);
     ASSERT_TRUE(root);
-    EXPECT_FALSE(UIFrameRoot::Above(inner)) << "`inner` belongs to the nearer canvas `first`";
+    EXPECT_FALSE(UIFrameRoot::Above(inner)) << "`inner` must belong to the nearer canvas `first`";
     for (int i = 0; i < 2; ++i) root->OnChildUiItemStateChanged(first, true);
     root->OnChildUiItemStateChanged(second, true);
     root->OnChildUiItemStateChanged(first, false);

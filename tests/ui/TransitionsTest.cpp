@@ -18,21 +18,21 @@ namespace {
 struct Covers : UiOnScreen {
     Covers() { app.content.components.Add<TransitionCover, BlurredPicture>(); }
 
-    struct Seen {
-        // Measured in the middle half of the screen. `detail` is the mean difference of neighbouring pixels.
+    struct Measured {
+        // Both are means of the middle half of the screen: the green of its pixels, and how much neighbours differ.
         double brightness = 0, detail = 0;
     };
-    Seen LookClosely() const {
-        const auto picture = window.Device().Read();
-        const auto at = [&](int x, int y) { return double(picture->Pixel(x, y).g); };
-        Seen seen;
+    Measured Measure() const {
+        const auto screen = window.Device().Read();
+        const auto at = [&](int x, int y) { return double(screen->Pixel(x, y).g); };
+        Measured sum;
         int count = 0;
-        for (int y = picture->height / 4; y < picture->height * 3 / 4; ++y)
-            for (int x = 1; x < picture->width; ++x, ++count) {
-                seen.brightness += at(x, y);
-                seen.detail += std::abs(at(x, y) - at(x - 1, y));
+        for (int y = screen->height / 4; y < screen->height * 3 / 4; ++y)
+            for (int x = 1; x < screen->width; ++x, ++count) {
+                sum.brightness += at(x, y);
+                sum.detail += std::abs(at(x, y) - at(x - 1, y));
             }
-        return {seen.brightness / count, seen.detail / count};
+        return {sum.brightness / count, sum.detail / count};
     }
     void Show(const char* cover, GameState from = GameState::Design) {
         routine = app.scenes.routines.Start([=, this] { return transitions.Show(cover, -1, from); });
@@ -49,28 +49,28 @@ struct Covers : UiOnScreen {
 
 TEST_F(Covers, BlurCoverBlursTheHomeScreenAndRestoresIt) {
     Wait();
-    const Seen scene = LookClosely();
+    const Measured scene = Measure();
     Show("BlurBackground");
     Look("going out of focus", 0.5);
     EXPECT_TRUE(routine.IsRunning());
     Wait(0.7);
     EXPECT_FALSE(routine.IsRunning());
-    const Seen blurred = LookClosely();
+    const Measured blurred = Measure();
     EXPECT_NEAR(blurred.brightness, scene.brightness, 0.03);
     EXPECT_LT(blurred.detail, scene.detail / 3);
     Hide();
     Wait(0.9);
-    EXPECT_NEAR(LookClosely().detail, blurred.detail, blurred.detail * 0.1)
+    EXPECT_NEAR(Measure().detail, blurred.detail, blurred.detail * 0.1)
         << "the blurred picture must stay whole until the end";
     Wait(0.2);
-    EXPECT_NEAR(LookClosely().detail, scene.detail, scene.detail * 0.1);
+    EXPECT_NEAR(Measure().detail, scene.detail, scene.detail * 0.1);
 
     Show("FadeBlack");
     Wait(1.2);
-    EXPECT_LT(LookClosely().brightness, 0.01);
+    EXPECT_LT(Measure().brightness, 0.01);
     Show("BlurBackground", GameState::Match3);
     Wait(1.2);
-    EXPECT_NEAR(LookClosely().brightness, scene.brightness, 0.03) << "only the home screen is blurred";
+    EXPECT_NEAR(Measure().brightness, scene.brightness, 0.03) << "only the home screen may be blurred";
     Show("FadeBlack");
     Wait(1.2);
     bool isHalfOver = false;
@@ -85,12 +85,12 @@ TEST_F(Covers, BlurCoverBlursTheHomeScreenAndRestoresIt) {
 
     Show("ReversedBlurBackground");
     Look("blurred", 0.1);
-    EXPECT_LT(LookClosely().detail, scene.detail / 3);
+    EXPECT_LT(Measure().detail, scene.detail / 3);
     Hide();
     Look("coming into focus", 0.5);
-    EXPECT_GT(LookClosely().detail, blurred.detail * 1.2);
+    EXPECT_GT(Measure().detail, blurred.detail * 1.2);
     Wait(0.5);
-    EXPECT_NEAR(LookClosely().detail, scene.detail, scene.detail * 0.1)
+    EXPECT_NEAR(Measure().detail, scene.detail, scene.detail * 0.1)
         << "at the end the scene must be as sharp as before";
     Wait(0.1);
     EXPECT_FALSE(routine.IsRunning());
@@ -140,10 +140,10 @@ TEST_F(Covers, SurviveTheSceneInWhichTheyWereShown) {
 
 TEST_F(Covers, DisappearWithTheirGame) {
     {
-        Transitions ofGame{*this};
-        routine = app.scenes.routines.Start([&] { return ofGame.Show("FadeBlack"); });
+        Transitions gameTransitions{*this};
+        routine = app.scenes.routines.Start([&] { return gameTransitions.Show("FadeBlack"); });
         Wait(1.2);
-        routine = app.scenes.routines.Start([&] { return ofGame.Hide(); });
+        routine = app.scenes.routines.Start([&] { return gameTransitions.Hide(); });
         Wait(0.2);
         EXPECT_TRUE(app.scenes.Find<TransitionCover>());
         routine.Stop();
@@ -153,7 +153,7 @@ TEST_F(Covers, DisappearWithTheirGame) {
 }
 
 TEST_F(Covers, DisappearAsConfigured) {
-    const auto make = [this](TransitionCover::Leaving leaving) {
+    const auto showCover = [this](TransitionCover::Leaving leaving) {
         const auto original = app.content.Load<TransitionCover>("Transitions/QuonLogo");
         original->leaving = leaving;
         original->animator->SetPlan(nullptr); // without a plan, the animator plays each state that it is asked for
@@ -162,7 +162,7 @@ TEST_F(Covers, DisappearAsConfigured) {
             original->animator->AddStandInClip(state, 0.5f, action);
         Show("QuonLogo");
     };
-    make(TransitionCover::Leaving::AtOnce);
+    showCover(TransitionCover::Leaving::AtOnce);
     Wait(0.2);
     Hide();
     Wait(0.4);
@@ -170,7 +170,7 @@ TEST_F(Covers, DisappearAsConfigured) {
     Wait(1);
     EXPECT_FALSE(routine.IsRunning());
 
-    make(TransitionCover::Leaving::Moves);
+    showCover(TransitionCover::Leaving::Moves);
     Wait(0.6);
     EXPECT_FALSE(routine.IsRunning());
     Hide();
@@ -208,9 +208,9 @@ TEST_F(Covers, CanShowADifferentPictureForEachState) {
     pictures->home = app.content.Load<Engine::Sprite>("ui/Star");
     pictures->away = app.content.Load<Engine::Sprite>("ui/Gardener 0");
     const auto original = app.content.Load<TransitionCover>("Transitions/FadeBlack");
-    auto& choice = original->Object().Add<ImageTransition>();
-    choice.image = original->Object().Get<Engine::Image>();
-    choice.settings = pictures;
+    auto& transition = original->Object().Add<ImageTransition>();
+    transition.image = original->Object().Get<Engine::Image>();
+    transition.settings = pictures;
     for (const GameState to : {GameState::Design, GameState::Match3}) {
         routine = app.scenes.routines.Start([&] { return transitions.Show("FadeBlack", 0, GameState::None, to); });
         Wait();
@@ -232,7 +232,7 @@ TEST_F(Covers, ShowTheProgressOfDownloads) {
     bar.SetStepProgress(1, 1, 0.5f);
     Wait(1);
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "50%")
-        << "after the download, the bar shows the steps again";
+        << "after the download, the bar must show the steps again";
     cover.SetProgress(1.7f, "");
     Wait(1);
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "100%");
@@ -245,22 +245,22 @@ TEST_F(Covers, ProgressBarIsProportional) {
     const auto part = [&](const char* path) -> auto& { return *bar.Object().FindChild(path); };
     const auto &room = part("Room"), &end = part("Mask/End");
     const auto &fill = *part("Room/Fill").Rectangle(), &filler = *part("Mask/Filler").Rectangle();
-    const float whole = room.Rectangle()->Width();
+    const float fullWidth = room.Rectangle()->Width();
     EXPECT_EQ(bar.Object().GetBelow<Engine::Text>()->GetText(), "0%");
     EXPECT_TRUE(filler.Object().IsActive() && !end.IsActive() && !room.IsActive())
         << "an empty bar must show neither its end nor the part that grows";
     bar.SetProgress(0.03f);
     Look("a short bar", 0.1);
     EXPECT_TRUE(filler.Object().IsActive() && end.IsActive() && !room.IsActive());
-    EXPECT_FLOAT_EQ(filler.AnchoredPosition().x, whole * 0.03f - whole);
+    EXPECT_FLOAT_EQ(filler.AnchoredPosition().x, fullWidth * 0.03f - fullWidth);
     bar.SetProgress(0.5f);
     Look("half a bar", 0.5);
     EXPECT_TRUE(!filler.Object().IsActive() && !end.IsActive() && room.IsActive());
-    EXPECT_FLOAT_EQ(fill.Width(), whole / 2);
+    EXPECT_FLOAT_EQ(fill.Width(), fullWidth / 2);
     bar.SetProgress(0.3f);
     Wait(0.5);
-    EXPECT_FLOAT_EQ(fill.Width(), whole / 2);
+    EXPECT_FLOAT_EQ(fill.Width(), fullWidth / 2);
     Hide();
     Wait(0.1);
-    EXPECT_GT(fill.Width(), whole / 2) << "the bar must fill up while the cover fades";
+    EXPECT_GT(fill.Width(), fullWidth / 2) << "the bar must fill up while the cover fades";
 }

@@ -29,31 +29,31 @@ struct UiOnScreen : testing::Test, IUISoundManager {
     const char* folder = std::getenv("SHOWCASE");
     Engine::Window window{app, {.width = folder ? 1125 : 281, .height = folder ? 2436 : 609, .hidden = true}};
     std::string sounds;
-    UiManager& ui = Make();
+    UiManager& ui = MakeUi();
 
-    UiManager& Make() {
+    UiManager& MakeUi() {
         RegisterUi(app.content);
         Puzzle::Match3::RegisterWindows(app.content); // some windows use parts of the windows of levels
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
-        UiManager& made = UiManager::Create(nullptr, *this);
-        auto& garden = made.Tabs->Root().AddChild("Garden").Add<Engine::Image>();
+        UiManager& manager = UiManager::Create(nullptr, *this);
+        auto& garden = manager.Tabs->Root().AddChild("Garden").Add<Engine::Image>();
         garden.SetSprite(app.content.Load<Engine::Sprite>("backgrounds/Garden"));
         garden.Rectangle().SetSize({1125, 2436});
-        return made;
+        return manager;
     }
 
     void Play(const std::string& name) override { sounds += name + ' '; }
     void Wait(double seconds = 0.1) {
         for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
     }
-    /// Taps a point of the screen, in shares of its size from the lower left corner.
-    void Tap(Base::Vector2 where) {
-        app.input.BeginTouch(1, where * app.screen.Size());
+    /// Taps a point of the screen, given as fractions of its size from the lower left corner.
+    void Tap(Base::Vector2 position) {
+        app.input.BeginTouch(1, position * app.screen.Size());
         Wait(0.04);
-        app.input.EndTouch(1, where * app.screen.Size());
+        app.input.EndTouch(1, position * app.screen.Size());
         Wait(0.04);
     }
-    /// Waits, and saves a picture if SHOWCASE is set.
+    /// Waits for `after` seconds. Saves a picture then if SHOWCASE is set.
     void Look(const std::string& name, double after = 0.8) {
         Wait(after);
         if (folder) Engine::Files::Write(std::string(folder) + "/" + name + ".png", ToPng(*window.Device().Read()));

@@ -28,7 +28,7 @@ TEST(AnalyticsRouting, SendsEventsToTheConfiguredServices) {
     Analytics analytics;
     AnalyticEventsConfig config;
     config.Events = {{"level_finish"}, {"purchase"}};
-    config.ExtendedEvents = {{{false, true, true}, "purchase"}};
+    config.ExtendedEvents = {{{false, true, true}, "purchase"}}; // to Appsflyer and Adjust, not to Firebase
     config.GameEventFlags.fireBase = true;
     const AnalyticsRouting routing(analytics, config);
     analytics.SendEvent("level_finish", Engine::Json::Object({{"won", true}, {"moves", 5}, {"why", nullptr}}));
@@ -43,17 +43,17 @@ TEST(AnalyticsRouting, SendsEventsToTheConfiguredServices) {
     Services::AnalyticsManager()->Send(
         {.name = "last", .kind = AnalyticsEvent::Kind::UserProperty, .service = "Firebase"}); // flushes waiting events
 
-    const auto told = [&](const char* service) {
-        std::string all;
+    const auto eventsOf = [&](const char* service) {
+        std::string names;
         for (auto& event : services[service]->events)
             if (event.name != "session_start")
-                all += event.name + (event.name == "user_id" ? "=" + event.parameters["value"] : "") + " ";
-        return all;
+                names += event.name + (event.name == "user_id" ? "=" + event.parameters["value"] : "") + " ";
+        return names;
     };
-    EXPECT_EQ(told("Firebase"), "level_finish guide_step_1 user_id=telephone last ")
-        << "a new device id is reported only after the next start";
-    EXPECT_EQ(told("Appsflyer"), "purchase ");
-    EXPECT_EQ(told("Adjust"), "purchase ");
+    EXPECT_EQ(eventsOf("Firebase"), "level_finish guide_step_1 user_id=telephone last ")
+        << "a new device id must be reported only after the next start";
+    EXPECT_EQ(eventsOf("Appsflyer"), "purchase ");
+    EXPECT_EQ(eventsOf("Adjust"), "purchase ");
     const AnalyticsParameters& values = services["Firebase"]->events.front().parameters;
     EXPECT_EQ(values.find("won")->second + values.find("moves")->second + values.find("why")->second, "True5");
 }

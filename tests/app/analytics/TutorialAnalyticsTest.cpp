@@ -19,32 +19,33 @@ TEST(TutorialAnalytics, ListedEventsAreAlsoSentAsSteps) {
                       {{TutorialEventSource::QuonMeta, "clay", "step_none"}}}};
     Analytics analytics;
     TutorialAnalytics tutorial(analytics, config);
-    std::string steps, last;
-    const auto listening = analytics.Sent.Subscribe([&](const std::string& name, const Json& values) {
-        last = name;
+    std::string steps, lastEvent;
+    const auto connection = analytics.Sent.Subscribe([&](const std::string& name, const Json& values) {
+        lastEvent = name;
         if (!name.starts_with("step")) return;
         steps += name + " ";
         EXPECT_FALSE(values["sound_enabled"].Bool());
     });
-    const auto after = [&](const std::string& event, const Json& values) {
+    // Sends an event: of the home screen if it has no values, else of a craft. Returns the steps sent with it.
+    const auto stepsOf = [&](const std::string& event, const Json& values) {
         values.Members().empty() ? analytics.SendMetaEvent(event, values) : analytics.SendMinigameEvent(event, values);
-        EXPECT_EQ(last, event) << "the steps of an event are sent before the event itself";
+        EXPECT_EQ(lastEvent, event) << "the steps of an event must be sent before the event itself";
         return std::exchange(steps, "");
     };
-    const Json craft = Json::Object({{"minigame_id", "pottery"}, {"drill_counter", 3}}), none = Json::Object({});
+    const Json craft = Json::Object({{"minigame_id", "pottery"}, {"drill_counter", 3}}), noValues = Json::Object({});
 
-    EXPECT_EQ(after("clay", none), "step_none ");
+    EXPECT_EQ(stepsOf("clay", noValues), "step_none ");
     tutorial.SetRoomType("Kitchen");
-    EXPECT_EQ(after("clay", none) + after("clay", craft), "");
+    EXPECT_EQ(stepsOf("clay", noValues) + stepsOf("clay", craft), "");
     for (int visit = 0; visit < 2; ++visit) {
         tutorial.SetMinigame("pottery", "vase");
-        EXPECT_EQ(after("clay", craft) + after("clay", craft) + after("clay", craft), "step_clay step_clay ");
-        EXPECT_EQ(after("clay", none), "") << "an event of the home screen is no step of a craft";
-        EXPECT_EQ(after("screws_drill_finished", craft), "step_drill ");
+        EXPECT_EQ(stepsOf("clay", craft) + stepsOf("clay", craft) + stepsOf("clay", craft), "step_clay step_clay ");
+        EXPECT_EQ(stepsOf("clay", noValues), "") << "an event of the home screen must be no step of a craft";
+        EXPECT_EQ(stepsOf("screws_drill_finished", craft), "step_drill ");
     }
     tutorial.SetMinigame("pottery", "vase");
     config.Events = {}; // new steps from the server count from the next change of the room, craft or level
-    EXPECT_EQ(after("clay", craft), "step_clay ");
+    EXPECT_EQ(stepsOf("clay", craft), "step_clay ");
     tutorial.SetMinigame("pottery", "vase");
-    EXPECT_EQ(after("clay", craft), "");
+    EXPECT_EQ(stepsOf("clay", craft), "");
 }

@@ -7,7 +7,7 @@
 using namespace Dodi;
 
 TEST(ConditionsCheckerTest, EvaluatesConditionsForAPlayer) {
-    const ConditionVariables player{
+    const ConditionVariables variables{
         {"Level", [](auto&) { return ConditionValue(25); }},
         {"Payer", [](auto&) { return ConditionValue(true); }},
         {"Name", [](auto&) { return ConditionValue(std::string("Bob")); }},
@@ -15,10 +15,10 @@ TEST(ConditionsCheckerTest, EvaluatesConditionsForAPlayer) {
         {"Nothing", [](auto&) { return ConditionValue(); }},
         {"Faulty", [](auto&) -> ConditionValue { throw std::runtime_error("nobody knows"); }},
     };
-    const ConditionsChecker checker(player);
+    const ConditionsChecker checker(variables);
     struct {
         const char* condition;
-        int code;
+        int code; // 0: valid; 200: unknown value; 300: can't be read; 302: the operands have different types
         bool isTrue;
     } const cases[] = {
         {"Level >= 20 and Payer", 0, true},
@@ -61,16 +61,16 @@ TEST(ConditionsCheckerTest, EvaluatesConditionsForAPlayer) {
         EXPECT_EQ(static_cast<int>(result.Code), test.code) << test.condition;
         EXPECT_EQ(result.IsTrue, test.isTrue) << test.condition;
     }
-    constexpr std::size_t brackets = 1'000'000;
+    constexpr std::size_t brackets = 1'000'000; // more than a recursive parser could read
     EXPECT_TRUE(checker.Check(std::string(brackets, '(') + " Payer " + std::string(brackets, ')')).IsTrue);
 }
 
 TEST(ConditionsCheckerTest, InvalidConditionsAreLoggedOnce) {
     std::vector<std::string> log;
-    const Base::Connection listening =
+    const Base::Connection connection =
         Engine::Log::Written().Subscribe([&](Engine::LogKind, auto& text, auto&) { log.push_back(text); });
-    const ConditionVariables player{{"Coins", [](auto&) { return ConditionValue(5); }}};
-    const ConditionsChecker checker(player);
+    const ConditionVariables variables{{"Coins", [](auto&) { return ConditionValue(5); }}};
+    const ConditionsChecker checker(variables);
     for (int time = 0; time < 2; ++time) {
         EXPECT_TRUE(checker.Check("Coins < 10").IsTrue);
         EXPECT_FALSE(checker.Check("Coinz < 10").IsTrue);

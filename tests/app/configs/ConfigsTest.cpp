@@ -60,11 +60,11 @@ struct SeasonsConfig final : RemoteConfigForControllerWithInstance<SeasonsConfig
 };
 
 TEST(ControllerConfigs, PicturesCanComeFromAServer) {
-    for (const char* answer : {R"({"enable":true,"SpriteAtlasRefs":["atlases/Autumn"]})",
-                               R"({"enable":true,"spriteAtlasRefs":["atlases/Autumn"]})"}) {
+    for (const char* response : {R"({"enable":true,"SpriteAtlasRefs":["atlases/Autumn"]})",
+                                 R"({"enable":true,"spriteAtlasRefs":["atlases/Autumn"]})"}) {
         SeasonsConfig config;
-        EXPECT_TRUE(config.TryDeserialize(*Json::Parse(answer), ZephOnline::FeatureConfigSource::Network));
-        ASSERT_EQ(config.spriteAtlasRefs.size(), 1) << answer;
+        EXPECT_TRUE(config.TryDeserialize(*Json::Parse(response), ZephOnline::FeatureConfigSource::Network));
+        ASSERT_EQ(config.spriteAtlasRefs.size(), 1) << response;
         EXPECT_EQ(config.spriteAtlasRefs[0].Address(), "atlases/Autumn");
     }
 }

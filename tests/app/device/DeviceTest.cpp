@@ -18,7 +18,7 @@ namespace {
 TEST(MemoryUsage, LimitDependsOnTheDevice) {
     const TestApplication app;
     MemoryUsageConfig config;
-    config.editorSetting = {true, {{0, 2048, 300}, {2048, 3072, 700}}};
+    config.editorSetting = {true, {{0, 2048, 300}, {2048, 3072, 700}}}; // memory of the device (from, to), limit; in MB
     EXPECT_TRUE(config.IsDeviceMemoryLimitReached(3072, 701));
     EXPECT_FALSE(config.IsDeviceMemoryLimitReached(3072, 700));
     EXPECT_TRUE(config.IsDeviceMemoryLimitReached(2048, 301));
@@ -31,7 +31,7 @@ TEST(MemoryUsage, IsReducedAtUnnoticeableMoments) {
     TestApplication app;
     MemoryUsageManager memory;
     app.LowMemory.Raise();
-    EXPECT_TRUE(memory.IsNeedToCleanupResources) << "the memory is cleaned up after the level";
+    EXPECT_TRUE(memory.IsNeedToCleanupResources) << "the memory must be marked for the next cleanup";
     memory.CleanUp();
     EXPECT_FALSE(memory.IsNeedToCleanupResources);
 }
@@ -39,6 +39,7 @@ TEST(MemoryUsage, IsReducedAtUnnoticeableMoments) {
 struct Geo : testing::Test {
     std::string reply; // the server's thread reads it only while a request is under way
     LocalServer server{[this](const std::string& request) {
+        // "dTpw" is "u:p" in Base64
         return request.find("Basic dTpw") == std::string::npos ? LocalServer::Reply(401, "") : reply;
     }};
     TestApplication app;
@@ -52,78 +53,78 @@ struct Geo : testing::Test {
         app.content.configs.Add<GeoConfig>();
         app.content.configs.Add<InternetConfig>();
     }
-    /// Creates the managers, with this answer of the server. Returns the country code that is known afterwards.
-    std::string Ask(std::string answer) {
-        reply = std::move(answer);
+    /// Creates the managers, with this response of the server. Returns the country code that is known afterwards.
+    std::string LoadCountry(std::string response) {
+        reply = std::move(response);
         InternetManager internet;
         GeoManager geo(internet, storage);
-        bool isOver = false; // the country has changed, or a warning says that the answer was useless
-        const auto changed = geo.OnCountryCodeChanged.Subscribe([&](auto&) { isOver = true; });
-        const auto warned = Engine::Log::Written().Subscribe([&](auto&&...) { isOver = true; });
-        app.RunUntil([&] { return isOver; });
+        bool isFinished = false; // the country has changed, or a warning says that the response was useless
+        const auto changed = geo.OnCountryCodeChanged.Subscribe([&](auto&) { isFinished = true; });
+        const auto warned = Engine::Log::Written().Subscribe([&](auto&&...) { isFinished = true; });
+        app.RunUntil([&] { return isFinished; });
         return geo.CachedCountryCode();
     }
 };
 
 TEST(Internet, IsCheckedAgainSoonAfterAFailure) {
-    std::atomic<int> lost = 0; // number of the next requests that fail
+    std::atomic<int> failures = 0; // number of the next requests that fail
     const LocalServer server{
-        [&](const std::string&) { return LocalServer::Reply(lost > 0 && lost-- > 0 ? 500 : 200, ""); }};
+        [&](const std::string&) { return LocalServer::Reply(failures > 0 && failures-- > 0 ? 500 : 200, ""); }};
     TestApplication app;
     std::filesystem::create_directories(TestApplication::Folder() + "/content/configs/online");
     std::ofstream(TestApplication::Folder() + "/content/configs/online/InternetConfig.json")
         << R"({"address": ")" + server.Address() + R"("})";
     app.content.configs.Add<InternetConfig>();
     InternetManager internet;
-    const auto ask = [&] {
-        bool isTold = false;
-        internet.ForceUpdate([&](bool) { isTold = true; });
-        app.RunUntil([&] { return isTold; });
+    const auto check = [&] {
+        bool isChecked = false;
+        internet.ForceUpdate([&](bool) { isChecked = true; });
+        app.RunUntil([&] { return isChecked; });
     };
-    const auto isThere = [&] { return internet.IsInternetAvailable(); };
-    app.RunUntil(isThere);
-    ask();
+    const auto isOnline = [&] { return internet.IsInternetAvailable(); };
+    app.RunUntil(isOnline);
+    check();
 
-    lost = 1;
-    ask();
-    EXPECT_FALSE(isThere());
-    app.RunUntil(isThere); // after a first failure the manager repeats the check at once
-    ask();
+    failures = 1;
+    check();
+    EXPECT_FALSE(isOnline());
+    app.RunUntil(isOnline); // after a first failure the manager repeats the check at once
+    check();
 
-    lost = 2;
-    ask();
-    ask();
-    EXPECT_FALSE(isThere());
+    failures = 2;
+    check();
+    check();
+    EXPECT_FALSE(isOnline());
     app.RunFrame(5);
-    app.RunUntil(isThere);
+    app.RunUntil(isOnline);
 }
 
 TEST_F(Geo, KeepsTheLastCountry) {
-    EXPECT_EQ(Ask(LocalServer::Reply(500, "")), "");
-    EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"de"}}})")), "DE");
-    EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{}})")), "DE");
-    EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"Atlantis"}}})")), "DE");
-    EXPECT_EQ(Ask(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"FR"}}})")), "FR");
+    EXPECT_EQ(LoadCountry(LocalServer::Reply(500, "")), "");
+    EXPECT_EQ(LoadCountry(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"de"}}})")), "DE");
+    EXPECT_EQ(LoadCountry(LocalServer::Reply(200, R"({"place":{}})")), "DE");
+    EXPECT_EQ(LoadCountry(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"Atlantis"}}})")), "DE");
+    EXPECT_EQ(LoadCountry(LocalServer::Reply(200, R"({"place":{"address":{"country_code":"FR"}}})")), "FR");
 }
 
 TEST_F(Geo, CanBeRequestedAgainAndIsKeptForTheRun) {
     reply = LocalServer::Reply(500, "");
     InternetManager internet;
     GeoManager geo(internet, storage);
-    std::vector<std::string> answers;
-    const auto ask = [&](auto how) {
-        const std::size_t before = answers.size();
-        (geo.*how)([&](std::optional<std::string> code) { answers.push_back(code.value_or("none")); });
-        app.RunUntil([&] { return answers.size() > before; });
+    std::vector<std::string> codes;
+    const auto request = [&](auto method) {
+        const std::size_t before = codes.size();
+        (geo.*method)([&](std::optional<std::string> code) { codes.push_back(code.value_or("none")); });
+        app.RunUntil([&] { return codes.size() > before; });
     };
-    ask(&GeoManager::TryGetGeoSync);
+    request(&GeoManager::TryGetGeoSync);
     reply = LocalServer::Reply(200, R"({"place":{"address":{"country_code":"de"}}})");
-    ask(&GeoManager::LoadGeoAsync);
+    request(&GeoManager::LoadGeoAsync);
     storage.GetOrCreateItem<CommonStorage>().CachedCountryCode = "FR"; // as if from the save of another device
     reply = LocalServer::Reply(500, "");
-    ask(&GeoManager::LoadGeoAsync);
-    ask(&GeoManager::TryGetGeoSync);
-    EXPECT_EQ(answers, (std::vector<std::string>{"none", "DE", "DE", "DE"}));
+    request(&GeoManager::LoadGeoAsync);
+    request(&GeoManager::TryGetGeoSync);
+    EXPECT_EQ(codes, (std::vector<std::string>{"none", "DE", "DE", "DE"}));
 }
 
 } // namespace

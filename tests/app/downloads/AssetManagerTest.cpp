@@ -41,20 +41,20 @@ struct AssetManagerTest : testing::Test {
     }};
     TestApplication app{"build/content"};
     Analytics analytics;
-    std::string told;
-    Base::Connection listening = analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
-        told += name + " " + values["content_id"].Text() + " ";
+    std::string sentEvents;
+    Base::Connection connection = analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
+        sentEvents += name + " " + values["content_id"].Text() + " ";
     });
-    std::shared_ptr<AssetPackagesConfig> config = List();
+    std::shared_ptr<AssetPackagesConfig> config = MakeConfig();
     InternetManager internet;
 
-    std::shared_ptr<AssetPackagesConfig> List() {
+    std::shared_ptr<AssetPackagesConfig> MakeConfig() {
         app.content.configs.Add<AssetPackagesConfig>().Add<InternetConfig>().Add<Kitchen>();
-        auto list = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
-        list->address = server.Address("");
+        auto result = app.content.Load<AssetPackagesConfig>("online/AssetPackagesConfig");
+        result->address = server.Address("");
         for (const auto& [label, bytes] : {std::pair("Kitchen", &package), std::pair("Outlaw", &outlaw)})
-            list->packages[label] = {std::ssize(*bytes), Modules::General::HashUtilities::Sha256Hash(*bytes)};
-        return list;
+            result->packages[label] = {std::ssize(*bytes), Modules::General::HashUtilities::Sha256Hash(*bytes)};
+        return result;
     }
 };
 
@@ -67,8 +67,8 @@ TEST_F(AssetManagerTest, RetriesUntilEverythingIsDownloaded) {
     std::vector<float> progress;
     const auto download = [&] {
         return assets->DownloadAssetsByLabels(
-            "room", {"Shipped", "Kitchen"}, [&] { ++done; }, [&](float share, auto...) { progress.push_back(share); },
-            [&] { ++failed; });
+            "room", {"Shipped", "Kitchen"}, [&] { ++done; },
+            [&](float fraction, auto...) { progress.push_back(fraction); }, [&] { ++failed; });
     };
     EXPECT_TRUE(download());
     EXPECT_FALSE(download()) << "a second download with the same id must not start";
@@ -77,16 +77,17 @@ TEST_F(AssetManagerTest, RetriesUntilEverythingIsDownloaded) {
     EXPECT_EQ(assets->GetMultiLabelProgress("nothing"), 1);
     app.RunUntil([&] { return done > 0; }, 0.02);
     EXPECT_EQ(failed, 2);
-    EXPECT_EQ(told, "content_download_failed Kitchen content_download_failed Kitchen ");
+    EXPECT_EQ(sentEvents, "content_download_failed Kitchen content_download_failed Kitchen ");
     EXPECT_EQ(progress.front(), 0.5f) << "\"Shipped\" counts as downloaded from the beginning";
     EXPECT_EQ(progress.back(), 1);
     EXPECT_TRUE(assets->IsMultiLabelDownloadCompleted("room") && !assets->HasActiveDownloads());
-    const auto arrived = app.content.Load<Kitchen>("Kitchen");
-    ASSERT_TRUE(arrived);
-    EXPECT_EQ(arrived->tiles, 12);
+    const auto kitchenConfig = app.content.Load<Kitchen>("Kitchen");
+    ASSERT_TRUE(kitchenConfig);
+    EXPECT_EQ(kitchenConfig->tiles, 12);
 
     assets.emplace(internet, analytics);
-    EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen")) << "a downloaded package is still there after the next start";
+    EXPECT_FALSE(assets->CheckDownloadByLabel("Kitchen"))
+        << "a downloaded package must still be there after the next start";
     EXPECT_EQ(assets->GetTotalSize({"Kitchen", "Shipped"}), std::ssize(package));
     app.RunFrame(0.1);
     EXPECT_EQ(done, 1);
@@ -95,37 +96,37 @@ TEST_F(AssetManagerTest, RetriesUntilEverythingIsDownloaded) {
 TEST_F(AssetManagerTest, RejectsInvalidPackages) {
     failures = 0;
     AssetManager assets(internet, analytics);
-    const auto brings = [&](const char* label) {
-        std::optional<bool> isThere;
-        assets.Download({label}, Engine::Completion<bool>([&](bool is) { isThere = is; }, false));
-        app.RunUntil([&] { return isThere.has_value(); }, 0.02);
-        return isThere.value_or(false);
+    const auto download = [&](const char* label) {
+        std::optional<bool> isDownloaded;
+        assets.Download({label}, Engine::Completion<bool>([&](bool isSuccess) { isDownloaded = isSuccess; }, false));
+        app.RunUntil([&] { return isDownloaded.has_value(); }, 0.02);
+        return isDownloaded.value_or(false);
     };
-    EXPECT_FALSE(brings("Outlaw")) << "a package must not write outside of its folder";
+    EXPECT_FALSE(download("Outlaw")) << "a package must not write outside of its folder";
     EXPECT_FALSE(Engine::Files::Exists(TestApplication::Folder() + "/../escaped"));
     const std::string digest = std::exchange(config->packages["Kitchen"].sha256, "another");
-    EXPECT_FALSE(brings("Kitchen"));
+    EXPECT_FALSE(download("Kitchen"));
     config->packages["Kitchen"].sha256 = digest;
     version = 2; // the package on the server has changed
-    EXPECT_TRUE(brings("Kitchen"));
+    EXPECT_TRUE(download("Kitchen"));
 }
 
 TEST_F(AssetManagerTest, DamagedPackageIsRetriedWhenTheServerHasANewOne) {
     failures = 0;
     AssetManager assets(internet, analytics);
-    int tries = 0, failed = 0;
-    const Base::Connection listening = Engine::Log::Written().Subscribe(
-        [&](auto, const std::string& text, auto&) { tries += text.starts_with("Start downloading"); });
+    int downloads = 0, failed = 0;
+    const Base::Connection connection = Engine::Log::Written().Subscribe(
+        [&](auto, const std::string& text, auto&) { downloads += text.starts_with("Start downloading"); });
     assets.DownloadAssetsByLabels("room", {"Outlaw"}, {}, {}, [&] { ++failed; });
     for (int attempt = 1; attempt <= 3; ++attempt) { // one attempt each 5 seconds
         app.RunUntil([&] { return failed == attempt; });
-        EXPECT_EQ(tries, std::min(attempt, 2))
-            << "a damaged package is downloaded twice at most, until the server has a new one";
+        EXPECT_EQ(downloads, std::min(attempt, 2))
+            << "a damaged package must be downloaded twice at most, until the server has a new one";
         app.RunFrame(4.9);
         EXPECT_EQ(failed, attempt);
         if (attempt == 3) version = 2;
         app.RunFrame(0.2);
     }
     app.RunUntil([&] { return failed == 4; });
-    EXPECT_EQ(tries, 3);
+    EXPECT_EQ(downloads, 3);
 }

@@ -30,25 +30,27 @@ struct Rewards : testing::Test {
     MultiplierManager multiplier{[this] { return now; }};
     std::unique_ptr<RewardEnroller> rewards;
     std::vector<GameValuesChange> changes;
-    Base::Connection listening;
+    Base::Connection connection;
 
     Rewards() {
         RegisterStorageTypes(storage);
         data.SoftCurrencyDefault = 100;
         data.HardCurrencyDefault = 50;
+        // Each booster with the level that unlocks it, its price, and how many of them a new player has
         settings.StartBoostersSettings = {{StartBoosterType::Bomb, 7, 90, 3}, {StartBoosterType::Rocket, 7, 90, 3}};
         settings.InGameBoostersSettings = {{InGameBoosterType::Single, 5, 90, 2}};
         lives = std::make_unique<LivesManager>([this] { return now; }, consumables, data);
         boosters = std::make_unique<BoostersManager>(
             settings, [this] { return level; }, [this] { return now; }, consumables);
         rewards = std::make_unique<RewardEnroller>(currencies, *lives, *boosters, multiplier);
-        listening =
+        connection =
             consumables.Changed.Subscribe([this](const GameValuesChange& change) { changes.push_back(change); });
     }
     void Give(const char* type, const char* subtype, int amount) {
         rewards->ApplyReward({type, subtype, amount}, "gift");
     }
-    void Pass(double minutes) {
+    /// Moves the clock, also backwards.
+    void Wait(double minutes) {
         now += TimeSpan::FromMinutes(minutes);
         lives->Update();
     }
@@ -73,13 +75,13 @@ TEST_F(Rewards, AllTypesArePaid) {
     EXPECT_TRUE(boosters->IsUnlocked(StartBoosterType::Bomb));
     Give("Multiplier", "x2", 30);
     EXPECT_EQ(multiplier.MultiplierFactor(), 2);
-    Pass(31);
+    Wait(31);
     EXPECT_EQ(multiplier.MultiplierFactor(), 1);
     Give("Steps", "", 5); // moves of a level: nothing is paid here
-    int own = 0;
-    rewards->AddType("MergeCurrency", [&](const RewardInfo& reward, auto&, auto) { own += reward.Amount; });
+    int energy = 0;
+    rewards->AddType("MergeCurrency", [&](const RewardInfo& reward, auto&, auto) { energy += reward.Amount; });
     Give("MergeCurrency", "MergeEnergy", 20);
-    EXPECT_EQ(own, 20);
+    EXPECT_EQ(energy, 20);
 }
 
 TEST_F(Rewards, OfOlderSavesAreConvertedOnce) {
@@ -89,7 +91,7 @@ TEST_F(Rewards, OfOlderSavesAreConvertedOnce) {
     saved.Of(ConsumableType::InfinityLives).Duration = app.clock.UtcNow() + TimeSpan::FromSeconds(90.5);
     consumables.DefineAll(true);
     EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).PaidContentCount, 0)
-        << "only a save with IsNeedDefine is converted";
+        << "only a save with IsNeedDefine may be converted";
     saved.IsNeedDefine = true;
     for (const bool isPaying : {true, false}) consumables.DefineAll(isPaying);
     EXPECT_EQ(saved.Of(ConsumableType::StartBombBooster).PaidContentCount, 4);
@@ -98,29 +100,31 @@ TEST_F(Rewards, OfOlderSavesAreConvertedOnce) {
 }
 
 TEST_F(Rewards, LivesRefillWithTime) {
-    EXPECT_EQ(lives->CurrentLivesCount(), 5) << "a new player has all lives";
+    EXPECT_EQ(lives->CurrentLivesCount(), 5) << "a new player must have all lives";
     TimeSpan untilNext, unlimited; // as the last signals say
-    const auto waiting = lives->NextLifeRecoveryTimeLeftChanged.Subscribe([&](TimeSpan left) { untilNext = left; });
-    const auto playing = lives->InfinityLivesModeTimeLeftChanged.Subscribe([&](TimeSpan left) { unlimited = left; });
+    const auto waiting =
+        lives->NextLifeRecoveryTimeLeftChanged.Subscribe([&](TimeSpan remaining) { untilNext = remaining; });
+    const auto playing =
+        lives->InfinityLivesModeTimeLeftChanged.Subscribe([&](TimeSpan remaining) { unlimited = remaining; });
     for (int i = 0; i < 3; ++i) {
         lives->DecrementLivesCount();
-        Pass(5);
+        Wait(5);
     }
     EXPECT_EQ(lives->CurrentLivesCount(), 2);
-    Pass(50);
+    Wait(50);
     EXPECT_EQ(lives->CurrentLivesCount(), 4);
     EXPECT_EQ(lives->NextLifeRecoveryTimeLeft(), TimeSpan::FromMinutes(25));
     EXPECT_EQ(untilNext, TimeSpan::FromMinutes(25));
     Give("Lives", "Count", 2);
-    EXPECT_EQ(lives->CurrentLivesCount(), 4) << "a reward takes no lives away";
+    EXPECT_EQ(lives->CurrentLivesCount(), 4) << "a reward must take no lives away";
     lives->FillLivesCount(1);
     Give("Lives", "Count", 2);
-    EXPECT_EQ(lives->CurrentLivesCount(), 2) << "the lives are filled up to 2, not raised by 2";
+    EXPECT_EQ(lives->CurrentLivesCount(), 2) << "the lives must be filled up to 2, not raised by 2";
     Give("Lives", "Infinity", 60);
     EXPECT_EQ(unlimited, TimeSpan::FromMinutes(60));
     lives->DecrementLivesCount();
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
-    Pass(61);
+    Wait(61);
     EXPECT_FALSE(lives->IsInfinityLives());
     lives->SetNewMaxLives(8, "pass");
     EXPECT_EQ(lives->CurrentLivesCount(), 8);
@@ -129,14 +133,14 @@ TEST_F(Rewards, LivesRefillWithTime) {
     lives->SubscribeEnabled(this);
     lives->UnsubscribeEnabled(this);
     lives->DecrementLivesCount();
-    Pass(31);
+    Wait(31);
     EXPECT_EQ(lives->CurrentLivesCount(), 4) << "lives must not come back while nobody is subscribed";
     lives->SubscribeEnabled(this);
-    Pass(0);
+    Wait(0);
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
     lives->DecrementLivesCount();
-    Pass(-10'000); // the clock was ahead, and the player sets it right
-    Pass(30);
+    Wait(-10'000); // the clock was ahead, and the player sets it right
+    Wait(30);
     EXPECT_EQ(lives->CurrentLivesCount(), 5);
 }
 
@@ -145,12 +149,12 @@ TEST_F(Rewards, OfWeeksSurviveAClockThatWasAhead) {
     Give("Lives", "Infinity", 20 * day);
     Give("StartLevelBooster", "InfinityBomb", 20 * day);
     for (int visit = 0; visit < 2; ++visit) { // in each visit the player wins 15 minutes
-        Pass(30 * day);
+        Wait(30 * day);
         Give("Lives", "Infinity", 15);
         Give("StartLevelBooster", "InfinityBomb", 15);
         EXPECT_EQ(lives->InfinityLivesModeTimeLeft(), TimeSpan::FromMinutes(15));
     }
-    Pass(-59 * day);
+    Wait(-59 * day); // to the day after the first rewards
     EXPECT_EQ(lives->InfinityLivesModeTimeLeft(), TimeSpan::FromMinutes(19 * day + 15));
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(19 * day + 15));
 }
@@ -160,14 +164,15 @@ TEST_F(Rewards, OfWeeksSurviveAClockThatWasBehind) {
     Give("Lives", "Infinity", 20 * day);
     Give("StartLevelBooster", "InfinityBomb", 20 * day);
     for (const int days : {1, 7000, 2}) { // days by which the clock is set back, to a time before the rewards were won
-        Pass(-days * day);
+        Wait(-days * day);
         EXPECT_TRUE(lives->IsInfinityLives() && boosters->IsStartBoosterInfinity(StartBoosterType::Bomb));
-        Pass(-day);
+        Wait(-day);
         Give("Lives", "Infinity", 15);
         Give("StartLevelBooster", "InfinityBomb", 15);
-        Pass((days + 2) * day);
+        Wait((days + 2) * day);
         EXPECT_TRUE(lives->IsInfinityLives() && boosters->IsStartBoosterInfinity(StartBoosterType::Bomb));
     }
+    // 3 of the 20 days have passed, and 15 minutes were won 3 times
     EXPECT_EQ(lives->InfinityLivesModeTimeLeft(), TimeSpan::FromMinutes(17 * day + 45));
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(17 * day + 45));
 }
@@ -221,7 +226,7 @@ TEST_F(Rewards, TimedRewardsDoNotGrowWhenTheClockGoesBack) {
     EXPECT_EQ(lives->InfinityLivesModeTimeLeft(), TimeSpan::FromMinutes(120));
     EXPECT_EQ(boosters->InfinityTimeLeft(StartBoosterType::Bomb), TimeSpan::FromMinutes(30));
     EXPECT_EQ(multiplier.TimeLeft(), TimeSpan::FromMinutes(30));
-    Pass(121);
+    Wait(121);
     EXPECT_FALSE(lives->IsInfinityLives());
     EXPECT_FALSE(boosters->IsStartBoosterInfinity(StartBoosterType::Bomb));
     EXPECT_FALSE(multiplier.IsMultiplierActive());
@@ -232,16 +237,16 @@ TEST_F(Rewards, SpendingIsLimitedToWhatThePlayerHas) {
     EXPECT_TRUE(changes.empty());
     currencies.SetHardCurrency(0);
     currencies.SetHardCurrency(-1);
-    EXPECT_EQ(currencies.GetHardCurrency(), 0) << "less than nothing becomes 0, not the coins of a new player";
+    EXPECT_EQ(currencies.GetHardCurrency(), 0) << "a negative number must become 0, not the coins of a new player";
     currencies.AddHardCurrency(5, ExpenseType::Paid, "bank");
     currencies.AddHardCurrency(3, ExpenseType::Free, "gift");
     EXPECT_TRUE(currencies.TrySpendHardCurrency(4, "moves"));
     EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":4})")
-        << "free coins are spent first, the rest was paid for";
+        << "free coins must be spent first, before those that were paid for";
     EXPECT_TRUE(currencies.TrySpendHardCurrency(1, "") && currencies.TrySpendHardCurrency(1, ""));
     Give("Lives", "Infinity", 1);
     EXPECT_EQ(changes.back().PaidSpent, R"({"hard_currency":2})")
-        << "the event names the paid coins spent since the last one";
+        << "the event must name the paid coins spent since the last one";
     EXPECT_EQ(changes.back().FreeReceived, R"({"infinity_lives":60})");
     consumables.BeginPurchase();
     currencies.AddHardCurrency(10, ExpenseType::Paid, "bank");
@@ -253,7 +258,7 @@ TEST_F(Rewards, SpendingIsLimitedToWhatThePlayerHas) {
 }
 
 TEST_F(Rewards, SelectedBoostersAreSpentWhenTheLevelStarts) {
-    using Spawned = std::vector<StartBoosterType>;
+    using Boosters = std::vector<StartBoosterType>;
     std::vector<int> counts;
     std::vector<DateTime> ends;
     const auto counted =
@@ -261,16 +266,16 @@ TEST_F(Rewards, SelectedBoostersAreSpentWhenTheLevelStarts) {
     const auto extended =
         boosters->StartInfinityBoosterEndTimeChanged.Subscribe([&](auto, DateTime end) { ends.push_back(end); });
     boosters->SelectStartBooster(StartBoosterType::Bomb, true);
-    EXPECT_EQ(boosters->TakeBoostersToSpawn(), Spawned{StartBoosterType::Bomb});
+    EXPECT_EQ(boosters->TakeBoostersToSpawn(), Boosters{StartBoosterType::Bomb});
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Bomb), 2);
-    EXPECT_EQ(boosters->TakeBoostersToSpawn(), Spawned{})
+    EXPECT_EQ(boosters->TakeBoostersToSpawn(), Boosters{})
         << "the selection must be empty after the boosters were taken";
     Give("AdsStartLevelBooster", "Rocket", 1);
     Give("StartLevelBooster", "InfinityBomb", 30);
-    EXPECT_EQ(boosters->TakeBoostersToSpawn(), (Spawned{StartBoosterType::Bomb, StartBoosterType::Rocket}));
+    EXPECT_EQ(boosters->TakeBoostersToSpawn(), (Boosters{StartBoosterType::Bomb, StartBoosterType::Rocket}));
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Bomb), 2);
     EXPECT_EQ(boosters->GetStartBoostersCount(StartBoosterType::Rocket), 3);
-    EXPECT_EQ(counts, std::vector{2}) << "neither unlimited boosters nor those for ads change the count";
+    EXPECT_EQ(counts, std::vector{2}) << "neither unlimited boosters nor those for ads may change the count";
     EXPECT_EQ(ends, std::vector{now + TimeSpan::FromMinutes(30)});
 }
 
@@ -278,7 +283,7 @@ TEST_F(Rewards, TimeForALockedBoosterWaitsForItsLevel) {
     level = 3;
     Give("StartLevelBooster", "InfinityRocket", 30);
     EXPECT_EQ(boosters->GetState(StartBoosterType::Rocket), BoostersManager::StartBoosterState::Locked);
-    Pass(500);
+    Wait(500);
     level = 7;
     EXPECT_EQ(boosters->TakeBoostersToSpawn(), std::vector{StartBoosterType::Rocket});
 }

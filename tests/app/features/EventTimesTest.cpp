@@ -15,7 +15,7 @@ DateTime At(int day, int hour, int minute = 0) {
 }
 
 constexpr int Sunday = 0, Monday = 1, Tuesday = 2, Saturday = 6;
-constexpr int ThreeDays = 4320;
+constexpr int ThreeDays = 4320; // in minutes
 
 TEST(EventTimesTest, FindsTheLatestEvent) {
     const std::vector<FeatureStartEventTimeInfo> tuesdays{{.EventStartDayOfWeek = Tuesday,
@@ -27,22 +27,23 @@ TEST(EventTimesTest, FindsTheLatestEvent) {
     EXPECT_EQ(wednesday.Start, At(2, 10));
     EXPECT_EQ(wednesday.End(), At(5, 10));
     EXPECT_TRUE(wednesday.CanBeStarted(At(5, 9)));
-    EXPECT_FALSE(wednesday.CanBeStarted(At(5, 9, 1))) << "too little time is left to join";
+    EXPECT_FALSE(wednesday.CanBeStarted(At(5, 9, 1))) << "an event must not start when too little time is left";
     const EventWindow monday = GetStartEventTimeInfo(tuesdays, At(1, 9));
-    EXPECT_EQ(monday.Start, At(2 - 7, 10)) << "before Tuesday, last week's event is the latest";
+    EXPECT_EQ(monday.Start, At(2 - 7, 10)) << "before Tuesday, last week's event must be the latest";
     EXPECT_EQ(GetNextStartTime(tuesdays, At(2, 9)), At(2, 10));
     EXPECT_EQ(GetNextStartTime(tuesdays, At(2, 10)), At(9, 10));
     EXPECT_FALSE(monday.CanBeStarted(At(1, 9)));
-    std::vector<FeatureStartEventTimeInfo> everySecond = tuesdays;
-    everySecond[0].WeekStartInfo = {.WeekNumbersInYear = {}, .Strategy = FeatureWeekStartInfo::WeekStrategy::OnlyOdd};
-    EXPECT_EQ(GetNextStartTime(everySecond, At(1, 9)), At(9, 10));
-    EXPECT_EQ(GetNextStartTime(everySecond, At(9, 10)), At(23, 10));
+    std::vector<FeatureStartEventTimeInfo> everySecondWeek = tuesdays;
+    everySecondWeek[0].WeekStartInfo = {.WeekNumbersInYear = {},
+                                        .Strategy = FeatureWeekStartInfo::WeekStrategy::OnlyOdd};
+    EXPECT_EQ(GetNextStartTime(everySecondWeek, At(1, 9)), At(9, 10));
+    EXPECT_EQ(GetNextStartTime(everySecondWeek, At(9, 10)), At(23, 10));
 
     std::vector<FeatureStartEventTimeInfo> sundays{
         {.EventStartDayOfWeek = Sunday, .EventStartHour = 20, .WeekStartInfo = {}}};
     EXPECT_EQ(GetStartEventTimeInfo(sundays, At(7, 21)).Start, At(7, 20))
-        << "Sunday is the last day of the week, not the first";
-    sundays[0].WeekStartInfo = everySecond[0].WeekStartInfo;
+        << "Sunday must be the last day of the week, not the first";
+    sundays[0].WeekStartInfo = everySecondWeek[0].WeekStartInfo;
     EXPECT_EQ(GetStartEventTimeInfo(sundays, At(15, 1)).Start, At(14, 20))
         << "Sunday's event must go on in the next week, though that has none";
     const std::vector<FeatureStartEventTimeInfo> mondays{{.EventStartDayOfWeek = Monday,
@@ -50,7 +51,8 @@ TEST(EventTimesTest, FindsTheLatestEvent) {
                                                           .SnapDurationToStartDay = true,
                                                           .EventDurationMinutes = ThreeDays,
                                                           .WeekStartInfo = {}}};
-    EXPECT_EQ(GetStartEventTimeInfo(mondays, At(1, 11)).DurationMinutes, 3720);
+    EXPECT_EQ(GetStartEventTimeInfo(mondays, At(1, 11)).DurationMinutes, 3720)
+        << "the three days must be counted from midnight, not from 10:00";
     EXPECT_FALSE(GetStartEventTimeInfo({}, At(1, 1)).CanBeStarted(At(1, 1)));
 }
 
@@ -61,25 +63,24 @@ TEST(EventTimesTest, EventFromTheFutureEndsNow) {
         {.EventStartDayOfWeek = Saturday, .EventStartHour = 10, .EventDurationMinutes = 60, .WeekStartInfo = {}}};
     const DateTime now = At(6, 10, 30);
     for (const int daysAhead : {1100, 8, 7}) {
-        const DateTime then = now + Base::TimeSpan::FromDays(daysAhead);
-        DateTime end = GetStartEventTimeInfo(times, then).End();
-        const DateTime before = end;
-        EXPECT_FALSE(GetStartEventTimeInfo(times, then).EndIfFromFuture(end, then))
-            << "the event has just begun by this clock";
-        EXPECT_EQ(end, before);
+        const DateTime wrongTime = now + Base::TimeSpan::FromDays(daysAhead);
+        DateTime end = GetStartEventTimeInfo(times, wrongTime).End();
+        const DateTime expected = end;
+        EXPECT_FALSE(GetStartEventTimeInfo(times, wrongTime).EndIfFromFuture(end, wrongTime))
+            << "an event that has just begun by this clock must go on";
+        EXPECT_EQ(end, expected);
         EXPECT_TRUE(GetStartEventTimeInfo(times, now).EndIfFromFuture(end, now)) << daysAhead;
         EXPECT_EQ(end, now);
     }
-    DateTime tuesdays = At(5, 10);
-    EXPECT_FALSE(GetStartEventTimeInfo(times, At(2, 10)).EndIfFromFuture(tuesdays, At(2, 10)));
-    EXPECT_FALSE(EventWindow().EndIfFromFuture(tuesdays, At(1, 1)))
-        << "without a length there is nothing to compare with";
-    DateTime bought = now + Base::TimeSpan::FromHours(24);
-    EXPECT_FALSE(EventWindow{.LongestMinutes = 24 * 60}.EndIfFromFuture(bought, now - Base::TimeSpan::FromMinutes(5)))
+    DateTime tuesdayEnd = At(5, 10);
+    EXPECT_FALSE(GetStartEventTimeInfo(times, At(2, 10)).EndIfFromFuture(tuesdayEnd, At(2, 10)));
+    EXPECT_FALSE(EventWindow().EndIfFromFuture(tuesdayEnd, At(1, 1))) << "without a known length, the event must go on";
+    DateTime offerEnd = now + Base::TimeSpan::FromHours(24);
+    EXPECT_FALSE(EventWindow{.LongestMinutes = 24 * 60}.EndIfFromFuture(offerEnd, now - Base::TimeSpan::FromMinutes(5)))
         << "a few minutes' correction of the clock must not end the event";
     const FeatureStartEventTimeInfo endless{.HasDuration = false, .EventDurationMinutes = 60, .WeekStartInfo = {}};
-    EXPECT_FALSE(GetStartEventTimeInfo({&endless, 1}, now).EndIfFromFuture(bought, now))
-        << "an endless event can't be too long";
+    EXPECT_FALSE(GetStartEventTimeInfo({&endless, 1}, now).EndIfFromFuture(offerEnd, now))
+        << "an endless event must go on";
 }
 
 TEST(EventTimesTest, RunningEventKeepsItsLengthWhenLaterOnesAreShorter) {
@@ -91,7 +92,7 @@ TEST(EventTimesTest, RunningEventKeepsItsLengthWhenLaterOnesAreShorter) {
     lengths.Follow("Cup", shorter, now);
     EXPECT_FALSE(lengths.EndWhatIsFromFuture("Cup", shorter, now));
     EXPECT_TRUE(lengths.EndWhatIsFromFuture("Cup", shorter, now - Base::TimeSpan::FromDays(1)))
-        << "a day earlier, the event would last longer than any";
+        << "an event that would last longer than any must end";
     lengths.Follow("Cup", shorter, now);
     EXPECT_TRUE(lengths.Minutes.empty());
 
@@ -132,7 +133,7 @@ TEST(EventTimesTest, WeeklyEventOpensAndWaitsToBeSettled) {
     event.OnBalanceChanged(5);
     event.UpdateSelf(At(2, 11));
     EXPECT_EQ(event.Balance(), 55);
-    EXPECT_EQ(event.GetCurrentEventDay(At(4, 9)), 1) << "the second day lasts until the hour of the start";
+    EXPECT_EQ(event.GetCurrentEventDay(At(4, 9)), 1) << "the second day must last until the hour of the start";
     event.UpdateSelf(At(9, 11)); // the game was closed for a week
     event.UpdateSelf(At(9, 11));
     EXPECT_TRUE(event.IsWaitingForDeactivation());

@@ -83,9 +83,9 @@ TEST_F(Features, AreCalledInOrderOfPriority) {
 }
 
 TEST_F(Features, WaitForFeaturesTheyDependOn) {
-    SomeConfig none, needsB({"B"}), needsNobody({"Unknown"}), circle({"D"}), circleBack({"C"});
+    SomeConfig none, needsB({"B"}), needsUnknown({"Unknown"}), circle({"D"}), circleBack({"C"});
     manager.AddFeature<Feature>("A", needsB, log);
-    manager.AddFeature<Feature>("B", needsNobody, log);
+    manager.AddFeature<Feature>("B", needsUnknown, log);
     manager.AddFeature<Feature>("C", circle, log);
     manager.AddFeature<Feature>("D", circleBack, log);
     EXPECT_TRUE(Activate()) << "features that need each other must not wait for ever";
@@ -98,7 +98,7 @@ TEST_F(Features, CanBeActivatedWithoutWaiting) {
     auto& second = manager.AddFeature<Feature>("B", needsA, log);
     bool isDone = false;
     manager.TryActivate([&] { isDone = true; }, false);
-    EXPECT_TRUE(isDone && !second.Activated()) << "without waiting, the call returns before B is active";
+    EXPECT_TRUE(isDone && !second.Activated()) << "without waiting, the call must return before B is active";
     for (int i = 0; i < 3; ++i) app.RunFrame(0.02);
     EXPECT_EQ(log, "+A+B");
 }
@@ -134,10 +134,10 @@ TEST_F(Features, SomeAreActivatedBeforeAllOthers) {
 TEST_F(Features, GameCanEndWhileTheyAreActivated) {
     SomeConfig config, needsA({"A"});
     {
-        FeaturesManager leaving{*this, *this, true};
-        leaving.AddFeature<Feature>("B", needsA, log);
-        leaving.AddFeature<Feature>("A", config, log);
-        leaving.TryActivate({});
+        FeaturesManager endingManager{*this, *this, true};
+        endingManager.AddFeature<Feature>("B", needsA, log);
+        endingManager.AddFeature<Feature>("A", config, log);
+        endingManager.TryActivate({});
     }
     app.RunFrame(0.02);
     EXPECT_EQ(log, "+A");
@@ -148,12 +148,12 @@ TEST_F(Features, CanRefuseDeactivationUnlessForced) {
     auto& feature = manager.AddFeature<Feature>("Event", config, log);
     EXPECT_TRUE(Activate());
     feature.refuses = true;
-    int answers = 0;
+    int callbacks = 0;
     for (const bool isForced : {false, true, true}) {
-        manager.TryDeactivate([&] { ++answers; }, isForced);
+        manager.TryDeactivate([&] { ++callbacks; }, isForced);
         EXPECT_EQ(feature.Activated(), !isForced);
     }
-    EXPECT_EQ(answers, 3);
+    EXPECT_EQ(callbacks, 3);
     EXPECT_EQ(log, "+Event-Event-Event");
 }
 
@@ -166,11 +166,11 @@ TEST_F(Features, GetTheAssetsThatExist) {
     EXPECT_THROW(assets.AddAssetRef<Engine::SceneObject>("lost", "Window"), std::invalid_argument);
     const Modules::General::SpriteAtlasRef atlases[]{Modules::General::SpriteAtlasRef("Nowhere")};
     assets.AddSpriteAtlasRefs(atlases);
-    bool isThere = false;
-    assets.LoadAssets([&] { isThere = true; });
-    app.RunUntil([&] { return isThere; });
+    bool isLoaded = false;
+    assets.LoadAssets([&] { isLoaded = true; });
+    app.RunUntil([&] { return isLoaded; });
     EXPECT_TRUE(assets.GetLoadedAsset<Engine::SceneObject>("window"));
-    EXPECT_FALSE(assets.GetLoadedAsset<Engine::Sprite>("window")) << "an object is no sprite";
+    EXPECT_FALSE(assets.GetLoadedAsset<Engine::Sprite>("window")) << "an object must not be returned as a sprite";
     EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("lost"));
     assets.UnloadAssets();
     EXPECT_FALSE(assets.GetLoadedAsset<Engine::SceneObject>("window"));
@@ -178,9 +178,9 @@ TEST_F(Features, GetTheAssetsThatExist) {
 
 TEST_F(Features, HooksCanBeSubscribedByOtherClasses) {
     struct Other final : IUpdatable, IEnterMetaHandler {
-        std::string heard;
-        void Update() override { heard += "u"; }
-        void EnterMeta(GameState) override { heard += "m"; }
+        std::string calls;
+        void Update() override { calls += "u"; }
+        void EnterMeta(GameState) override { calls += "m"; }
     } other;
     EXPECT_TRUE(manager.Others.Subscribe<IEnterMetaHandler>(other));
     EXPECT_FALSE(manager.Others.Subscribe<IEnterMetaHandler>(other));
@@ -189,19 +189,19 @@ TEST_F(Features, HooksCanBeSubscribedByOtherClasses) {
         manager.ForeachActiveFeatures<IUpdatable>([](auto& feature) { feature.Update(); });
     };
     comeHome();
-    EXPECT_EQ(other.heard, "m");
+    EXPECT_EQ(other.calls, "m");
     EXPECT_TRUE(manager.Others.Unsubscribe<IEnterMetaHandler>(other));
     EXPECT_FALSE(manager.Others.Unsubscribe<IEnterMetaHandler>(other));
     comeHome();
-    EXPECT_EQ(other.heard, "m");
+    EXPECT_EQ(other.calls, "m");
 }
 
 TEST_F(Features, CanBeRemoved) {
     SomeConfig config;
-    auto& one = manager.AddFeature<Feature>("One", config, log);
+    auto& first = manager.AddFeature<Feature>("One", config, log);
     manager.AddFeature<Greeting>("Other", config, log);
     EXPECT_EQ(manager.GetFeatures<IUpdatable>().size(), 2u);
-    EXPECT_EQ(manager.RemoveFeature(one).get(), &one);
+    EXPECT_EQ(manager.RemoveFeature(first).get(), &first);
     EXPECT_TRUE(Activate());
     EXPECT_EQ(log, "+Other");
 }
@@ -211,7 +211,7 @@ TEST_F(Features, AreActivatedWhenTheirAssetsAreDownloaded) {
     config.RequiredBundleLabels = {"event"};
     auto& feature = manager.AddFeature<Feature>("Event", config, log);
     missingBytes = 100;
-    EXPECT_FALSE(manager.TryDownload()) << "features of later levels are not downloaded";
+    EXPECT_FALSE(manager.TryDownload()) << "features of later levels must not be downloaded";
     EXPECT_TRUE(Activate());
     EXPECT_FALSE(feature.Activated());
     feature.SetCheatActivated(true);
@@ -221,7 +221,7 @@ TEST_F(Features, AreActivatedWhenTheirAssetsAreDownloaded) {
     missingBytes = 100; // the server has a newer package
     const int before = downloads;
     EXPECT_TRUE(manager.TryDownload());
-    EXPECT_EQ(downloads, before) << "each feature is downloaded only once per run of the game";
+    EXPECT_EQ(downloads, before) << "each feature must be downloaded only once per run of the game";
     missingBytes = 0;
     feature.SetCheatActivated(false);
     EXPECT_TRUE(Activate());
@@ -235,7 +235,7 @@ TEST_F(Features, AreActivatedWhenTheirAssetsAreDownloaded) {
     config.SwitchOff();
     EXPECT_FALSE(feature.IsEnabled());
     manager.TryDeactivate({}, true);
-    EXPECT_TRUE(feature.Activated()) << "a feature that was switched off stays active until the next start";
+    EXPECT_TRUE(feature.Activated()) << "a feature that was switched off must stay active until the next start";
 }
 
 } // namespace

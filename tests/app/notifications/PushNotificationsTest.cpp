@@ -25,13 +25,13 @@ struct PartyConfig final : RemoteConfigForControllerWithInstance<PartyConfig> {
     }
 };
 
-/// Feature whose notifications a test sets with `remind`.
+/// Feature that registers its notifications by calling `registerNotifications`, which the tests set.
 struct Party final : FeatureController, IPushNotificationRegister {
     explicit Party(const PartyConfig& config) : FeatureController("Party", config) {}
     void Activate(Outcome done) override { done(true); }
     void Deactivate(Outcome done, bool) override { done(true); }
-    void RegisterPushNotifications() override { showNotification(); }
-    std::function<void()> showNotification = [] {};
+    void RegisterPushNotifications() override { registerNotifications(); }
+    std::function<void()> registerNotifications = [] {};
 };
 
 struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownloads {
@@ -45,8 +45,8 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
     int level = 5;
     std::optional<LivesManager> lives;
     std::optional<FeaturesManager> features;
-    const std::string waitsAt = "RouletteBank";
-    std::optional<TimeSpan> adsWait;
+    const std::string waitingPlacement = "RouletteBank";
+    std::optional<TimeSpan> adCooldown; // how long the player has to wait for the next ad of this placement
     std::optional<PushNotificationsManager> manager;
     Party* party = nullptr;
 
@@ -62,7 +62,7 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
         lives.emplace([this] { return app.clock.UtcNow(); }, consumables, data);
         features.emplace(*this, *this, true);
         manager.emplace(*lives, *features,
-                        [this](auto& placement) { return placement == waitsAt ? adsWait : std::nullopt; });
+                        [this](auto& placement) { return placement == waitingPlacement ? adCooldown : std::nullopt; });
         manager->Initialize();
         party = &features->AddFeature<Party>(config);
     }
@@ -73,18 +73,18 @@ struct PushNotificationsTest : testing::Test, IMatch3LevelProvider, IAssetDownlo
     /// Pauses the game. Returns the dates of the scheduled notifications that have `id` in their ids.
     std::string Scheduled(std::string_view id) {
         app.Pause();
-        std::string all;
+        std::string dates;
         for (auto& notification : SystemNotifications::Instance().Scheduled)
             if (notification.notificationId.find(id) != std::string::npos)
-                all += (all.empty() ? "" : ", ") + notification.fireDate.ToText("dd.MM HH:mm");
+                dates += (dates.empty() ? "" : ", ") + notification.fireDate.ToText("dd.MM HH:mm");
         app.Resume();
         EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty())
             << "notifications must be cleared when the player comes back";
-        return all;
+        return dates;
     }
     /// Lets the party register notifications, each with its day (1 = today) and hour. Returns when they are scheduled.
-    std::string Ask(std::vector<std::pair<int, double>> dates) {
-        party->showNotification = [this, dates] {
+    std::string ScheduleParty(std::vector<std::pair<int, double>> dates) {
+        party->registerNotifications = [this, dates] {
             int number = 0;
             for (auto [day, hour] : dates)
                 manager->Register("party" + std::to_string(number++), "Party", "Come!",
@@ -99,12 +99,13 @@ TEST_F(PushNotificationsTest, RemindersOfAnAbsentPlayerBecomeRarer) {
                                     "08.05 12:00");
     EXPECT_EQ(Scheduled("daily.28.key0"), "29.05 12:00");
     EXPECT_EQ(Scheduled("daily.28.key10"), "05.03 12:00");
-    EXPECT_EQ(Scheduled("lives"), "") << "all lives are there, so no notification is needed";
+    EXPECT_EQ(Scheduled("lives"), "") << "with all lives, no notification may be scheduled";
 }
 
 TEST_F(PushNotificationsTest, AnnounceLives) {
     for (int i = 0; i < 2; ++i) lives->DecrementLivesCount();
-    EXPECT_EQ(Scheduled("lives.full"), "01.05 14:00") << "an hour after the last life has come back";
+    EXPECT_EQ(Scheduled("lives.full"), "01.05 14:00")
+        << "the notification must come an hour after the last life has come back";
     EXPECT_EQ(Scheduled("life.recovery"), "");
     for (int i = 0; i < 3; ++i) lives->DecrementLivesCount();
     EXPECT_EQ(Scheduled("lives.full"), "01.05 15:30");
@@ -112,26 +113,28 @@ TEST_F(PushNotificationsTest, AnnounceLives) {
 }
 
 TEST_F(PushNotificationsTest, FeaturesCanAddNotifications) {
-    EXPECT_EQ(Ask({{20, 8.5}, {23, 23.25}, {25, 15}}), "20.05 10:30, 24.05 10:15, 25.05 15:00")
-        << "notifications at night move to the morning";
-    EXPECT_EQ(Ask({{20, 15}, {20, 16}}), "20.05 15:00, 20.05 17:00")
+    EXPECT_EQ(ScheduleParty({{20, 8.5}, {23, 23.25}, {25, 15}}), "20.05 10:30, 24.05 10:15, 25.05 15:00")
+        << "notifications at night must move to the morning";
+    EXPECT_EQ(ScheduleParty({{20, 15}, {20, 16}}), "20.05 15:00, 20.05 17:00")
         << "two notifications must not follow each other closely";
-    EXPECT_EQ(Ask({{20, 15}, {20, 14}}), "20.05 15:00, 20.05 13:00");
-    EXPECT_EQ(Ask({{20, 15}, {20, 15}}), "20.05 15:00") << "of two at the same time only the first is shown";
-    EXPECT_EQ(Ask({{4, 12}}), "") << "the game has its own notification at this time";
-    EXPECT_EQ(Ask({{20, 10}, {20, 8.5}}), "20.05 10:00, 20.05 12:30");
-    EXPECT_EQ(Ask({{80, 15}, {400, 15}}), "19.07 15:00") << "notifications must not be scheduled a year ahead";
-    party->showNotification = [this] {
+    EXPECT_EQ(ScheduleParty({{20, 15}, {20, 14}}), "20.05 15:00, 20.05 13:00");
+    EXPECT_EQ(ScheduleParty({{20, 15}, {20, 15}}), "20.05 15:00")
+        << "of two at the same time, only the first must be shown";
+    EXPECT_EQ(ScheduleParty({{4, 12}}), "") << "the notification must be dropped, as the game has its own at this time";
+    EXPECT_EQ(ScheduleParty({{20, 10}, {20, 8.5}}), "20.05 10:00, 20.05 12:30");
+    EXPECT_EQ(ScheduleParty({{80, 15}, {400, 15}}), "19.07 15:00")
+        << "notifications must not be scheduled a year ahead";
+    party->registerNotifications = [this] {
         manager->Register("party", "Party", "Come!", today + TimeSpan::FromDays(40) + TimeSpan::FromHours(15), 3);
         manager->Register("party is over", "Party", "Too late!", today + TimeSpan::FromDays(50));
         manager->Unregister("party is over");
     };
     EXPECT_EQ(Scheduled("party"), "10.06 15:00, 11.06 15:00, 12.06 15:00");
     level = 4;
-    EXPECT_EQ(Ask({{20, 15}}), "") << "features of later levels must not send notifications";
+    EXPECT_EQ(ScheduleParty({{20, 15}}), "") << "features of later levels must not send notifications";
     level = 5;
     manager->SetNotificationsEnabled(false);
-    EXPECT_EQ(Ask({{20, 15}}), "");
+    EXPECT_EQ(ScheduleParty({{20, 15}}), "");
     EXPECT_EQ(Scheduled(""), "");
     PushNotificationsManager nextStart(*lives, *features, [](auto&) { return std::nullopt; });
     nextStart.Initialize();
@@ -139,8 +142,8 @@ TEST_F(PushNotificationsTest, FeaturesCanAddNotifications) {
 }
 
 TEST_F(PushNotificationsTest, AreDroppedIfTheyWouldComeTooLate) {
-    const auto showNotification = [this](double hour, double end) {
-        party->showNotification = [=, this] {
+    const auto schedule = [this](double hour, double end) {
+        party->registerNotifications = [=, this] {
             const DateTime day = today + TimeSpan::FromDays(19);
             manager->Register("other", "Other", "Come!", day + TimeSpan::FromHours(15));
             manager->Register("party", "Party", "It ends!", day + TimeSpan::FromHours(hour), 1,
@@ -148,25 +151,28 @@ TEST_F(PushNotificationsTest, AreDroppedIfTheyWouldComeTooLate) {
         };
         return Scheduled("party");
     };
-    EXPECT_EQ(showNotification(16, 17.5), "20.05 17:00");
-    EXPECT_EQ(showNotification(16, 17), "") << "moved behind the other notification, it would come after the end";
-    EXPECT_EQ(showNotification(23, 24), "") << "moved to the morning, it would come after the end";
-    party->showNotification = [this] {
+    EXPECT_EQ(schedule(16, 17.5), "20.05 17:00");
+    EXPECT_EQ(schedule(16, 17), "")
+        << "a notification that would come after the end must be dropped: it would move behind the other one";
+    EXPECT_EQ(schedule(23, 24), "")
+        << "a notification that would come after the end must be dropped: it would move to the morning";
+    party->registerNotifications = [this] {
         const DateTime day = today + TimeSpan::FromDays(19);
         manager->Register("other", "Other", "Come!", day + TimeSpan::FromHours(21.25));
         manager->Register("party", "Party", "It ends!", day + TimeSpan::FromHours(21.75), 1,
                           day + TimeSpan::FromHours(22.75));
     };
-    EXPECT_EQ(Scheduled("party"), "") << "moved behind the other notification, it would come at night";
+    EXPECT_EQ(Scheduled("party"), "")
+        << "a notification must be dropped if it would move behind the other one, into the night";
 }
 
 TEST_F(PushNotificationsTest, NotificationsStillFitWhenThePlayerLeavesAtNight) {
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(1.9)).Ticks());
-    EXPECT_EQ(Ask({{2, 1.9}}), "02.05 12:54");
+    EXPECT_EQ(ScheduleParty({{2, 1.9}}), "02.05 12:54");
 }
 
 TEST_F(PushNotificationsTest, AnnounceTheNextRewardedAd) {
-    adsWait = TimeSpan::FromHours(4);
+    adCooldown = TimeSpan::FromHours(4);
     EXPECT_EQ(Scheduled("bankRoulette"), "01.05 16:00");
     EXPECT_EQ(Scheduled("dailyAds"), "");
 }

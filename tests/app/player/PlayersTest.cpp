@@ -8,9 +8,9 @@ using namespace Dodi;
 
 namespace {
 
-std::vector<std::string> Numbered(const char* what, int count) {
+std::vector<std::string> Numbered(const char* prefix, int count) {
     std::vector<std::string> list;
-    for (int i = 0; i < count; ++i) list.push_back(what + std::to_string(i));
+    for (int i = 0; i < count; ++i) list.push_back(prefix + std::to_string(i));
     return list;
 }
 
@@ -20,7 +20,7 @@ TEST(Bots, NameAndPictureDependOnTheId) {
     NamesConfig names;
     AvatarsConfig avatars;
     const BotsService bots(names, avatars);
-    EXPECT_EQ(bots.GetOrCreateBot("17").Name(), "") << "without names in the config, a bot has none";
+    EXPECT_EQ(bots.GetOrCreateBot("17").Name(), "") << "without names in the config, a bot must have none";
     names.Names = Numbered("name", 40);
     avatars.AvatarsRuntimeKeys = Numbered("avatar", 25);
 

@@ -17,76 +17,76 @@ struct Ads : testing::Test {
     GameWithShop game;
     AdvertisementConfig config;
     bool isPayer = false;
-    struct Projector final : IAds {
+    struct AdPlayer final : IAds {
         AdActionResultType answer = AdActionResultType::Success;
         void TryShowAdByModule(AdModule, const std::string&, Engine::Completion<AdActionResultType> done) override {
             done(answer);
         }
-    } projector;
-    AdvertisementManager ads{config, projector, game.game, [this] { return isPayer; }};
+    } player;
+    AdvertisementManager ads{config, player, game.shopGame, [this] { return isPayer; }};
 
     /// Makes "here" the only placement for films, with these rules.
-    void Place(std::vector<PlacementFrequencyInfo> rules, std::vector<PlacementStartingInfo> starts = {}) {
+    void SetRules(std::vector<PlacementFrequencyInfo> rules, std::vector<PlacementStartingInfo> starts = {}) {
         config.PlacementInfos = {{"here", AdModule::RewardedVideo, true, std::move(starts), std::move(rules), {}}};
     }
-    bool IsThere(const char* place = "here") const { return ads.IsAdsFullyAvailable(place); }
+    bool IsAvailable(const char* placement = "here") const { return ads.IsAdsFullyAvailable(placement); }
     void Watch(int count = 1) {
         while (count-- > 0) EXPECT_TRUE(ads.TryShowAds("here", {}));
     }
-    void Pass(double seconds) { game.time += Base::TimeSpan::FromSeconds(seconds); }
+    void Wait(double seconds) { game.time += Base::TimeSpan::FromSeconds(seconds); }
 };
 
 TEST_F(Ads, AppearAsOftenAsAllowed) {
-    EXPECT_FALSE(IsThere()) << "a placement that isn't in the config must not be available";
-    Place({});
+    EXPECT_FALSE(IsAvailable()) << "a placement that isn't in the config must not be available";
+    SetRules({});
     Watch(5);
 
-    Place({{PerTime, 3600}});
-    EXPECT_FALSE(IsThere());
-    Pass(3599);
-    EXPECT_FALSE(IsThere());
+    SetRules({{PerTime, 3600}});
+    EXPECT_FALSE(IsAvailable());
+    Wait(3599);
+    EXPECT_FALSE(IsAvailable());
     EXPECT_EQ(ads.TryGetAdsCooldownTimeLeft("here"), Base::TimeSpan::FromSeconds(1));
-    Pass(1);
-    EXPECT_TRUE(IsThere());
+    Wait(1);
+    EXPECT_TRUE(IsAvailable());
 
-    Place({{LimitAdsWatched, 7}});
+    SetRules({{LimitAdsWatched, 7}});
     Watch(2);
-    EXPECT_FALSE(IsThere());
-    Pass(1e6);
-    EXPECT_FALSE(IsThere()) << "the limit of watched films must not end with time";
+    EXPECT_FALSE(IsAvailable());
+    Wait(1e6);
+    EXPECT_FALSE(IsAvailable()) << "the limit of watched films must not end with time";
 
-    Place({{PerTime, 600}, {LimitAdsWatched, 9}});
+    SetRules({{PerTime, 600}, {LimitAdsWatched, 9}});
     Watch(2);
-    EXPECT_FALSE(IsThere()) << "after the first 9 films there is a pause between two";
-    Pass(600);
-    EXPECT_TRUE(IsThere());
+    EXPECT_FALSE(IsAvailable()) << "after the first 9 films there must be a pause between two";
+    Wait(600);
+    EXPECT_TRUE(IsAvailable());
 
-    Place({{PerMatch3Level, 5}});
-    EXPECT_TRUE(IsThere());
+    SetRules({{PerMatch3Level, 5}});
+    EXPECT_TRUE(IsAvailable());
     game.level = 11;
-    EXPECT_FALSE(IsThere());
+    EXPECT_FALSE(IsAvailable());
 }
 
 TEST_F(Ads, AppearForSomePlayersOnly) {
-    Place({}, {{Reason::Match3Level, 10}, {Reason::AdsSegmentation, 0}});
-    EXPECT_TRUE(IsThere());
+    SetRules({}, {{Reason::Match3Level, 10}, {Reason::AdsSegmentation, 0}});
+    EXPECT_TRUE(IsAvailable());
     isPayer = true;
-    EXPECT_FALSE(IsThere());
-    Place({}, {{Reason::RoomNumber, 2}});
-    EXPECT_FALSE(IsThere()) << "a rule must not be met while its number isn't known";
+    EXPECT_FALSE(IsAvailable());
+    SetRules({}, {{Reason::RoomNumber, 2}});
+    EXPECT_FALSE(IsAvailable()) << "a rule must not be met while its number isn't known";
     ads.PlayerNumbers[Reason::RoomNumber] = [] { return 2; };
-    EXPECT_TRUE(IsThere());
+    EXPECT_TRUE(IsAvailable());
 
     const auto read = Engine::FromJsonText(R"({"PlacementInfos": [{"placementId": "here",
         "placementStartingInfos": [{"startReason": 77, "count": 9}],
         "placementFrequencyInfos": [{"frequencyType": 5, "count": 9}]}]})",
                                            config, {.remote = true});
     EXPECT_TRUE(read) << read.GetError().ToText();
-    EXPECT_TRUE(IsThere()) << "unknown rules must be ignored";
+    EXPECT_TRUE(IsAvailable()) << "unknown rules must be ignored";
 }
 
 TEST_F(Ads, FillAChest) {
-    Place({}, {{Reason::AdsSegmentation, 0}});
+    SetRules({}, {{Reason::AdsSegmentation, 0}});
     config.RewardsContainerInfos.resize(1);
     auto& chest = config.RewardsContainerInfos[0];
     chest.placementId = Chest;
@@ -95,38 +95,38 @@ TEST_F(Ads, FillAChest) {
     chest.additionalPlacements = {{"here"}};
     chest.placementRewardInfos = {{100, "", RewardInfo::HardCurrency(5)}, {100, "", RewardInfo::HardCurrency(6)}};
     Watch(2);
-    EXPECT_FALSE(IsThere(Chest));
+    EXPECT_FALSE(IsAvailable(Chest));
     Watch();
-    EXPECT_TRUE(IsThere(Chest));
+    EXPECT_TRUE(IsAvailable(Chest));
     isPayer = true;
-    EXPECT_TRUE(IsThere()) << "a full chest makes its additional placements available";
+    EXPECT_TRUE(IsAvailable()) << "a full chest must make its additional placements available";
     EXPECT_EQ(ads.TryApplyRewardsByPlacement(Chest)->size(), 2u);
     EXPECT_EQ(game.currencies.GetHardCurrency(), 111);
     ads.ClaimChestPlacement();
-    EXPECT_FALSE(IsThere(Chest));
-    EXPECT_FALSE(IsThere());
+    EXPECT_FALSE(IsAvailable(Chest));
+    EXPECT_FALSE(IsAvailable());
 
     isPayer = false;
     chest.placementFrequencyInfos.clear();
     Watch(3);
     isPayer = true;
-    EXPECT_TRUE(IsThere()) << "a chest without rules of its own makes them available, too";
+    EXPECT_TRUE(IsAvailable()) << "a chest without rules of its own must make them available, too";
 }
 
 TEST_F(Ads, SkippedAdsDoNotCount) {
-    Place({});
+    SetRules({});
     int missed = 0;
-    std::vector<AdActionResultType> answers;
-    const auto listening = ads.OnShowing.Subscribe([&](bool, bool isMissed) { missed += isMissed; });
-    projector.answer = AdActionResultType::Skip;
-    EXPECT_TRUE(ads.TryShowAds("here", [&](auto result) { answers.push_back(result); }));
-    EXPECT_EQ(answers, std::vector{AdActionResultType::NotAvailable});
+    std::vector<AdActionResultType> results;
+    const auto connection = ads.OnShowing.Subscribe([&](bool, bool isMissed) { missed += isMissed; });
+    player.answer = AdActionResultType::Skip;
+    EXPECT_TRUE(ads.TryShowAds("here", [&](auto result) { results.push_back(result); }));
+    EXPECT_EQ(results, std::vector{AdActionResultType::NotAvailable});
     EXPECT_EQ(missed, 1);
     EXPECT_EQ(ads.GetWatchedAdsCount("here"), 0);
 }
 
 TEST_F(Ads, PayGuaranteedAndRandomRewards) {
-    Place({});
+    SetRules({});
     auto& rewards = config.PlacementInfos[0].placementRewardInfos;
     EXPECT_FALSE(ads.TryApplyRewardsByPlacement("here"));
     rewards = {{0, "", RewardInfo::HardCurrency(1)},
@@ -145,7 +145,7 @@ TEST_F(Ads, PayGuaranteedAndRandomRewards) {
 
 /// The game may be killed right after a film.
 TEST_F(Ads, RewardIsSavedImmediately) {
-    Place({});
+    SetRules({});
     config.PlacementInfos[0].placementRewardInfos = {{100, "", RewardInfo::HardCurrency(50)}};
     ads.TryShowAds("here", [this](auto) { ads.ApplyAllRewardsByPlacement("here"); });
     GameWithShop::SavedGame next;
@@ -154,20 +154,20 @@ TEST_F(Ads, RewardIsSavedImmediately) {
 }
 
 TEST_F(Ads, RewardIsShownEvenIfSavingFails) {
-    Place({});
+    SetRules({});
     config.PlacementInfos[0].placementRewardInfos = {{100, "", RewardInfo::HardCurrency(50)}};
-    const auto failing = game.game.storage.StorageSaved.Subscribe([](auto&) { throw std::bad_alloc(); });
+    const auto failing = game.shopGame.storage.StorageSaved.Subscribe([](auto&) { throw std::bad_alloc(); });
     std::size_t shown = 0;
     ads.TryShowAds("here", [&](auto) { shown = ads.ApplyAllRewardsByPlacement("here").size(); });
     EXPECT_EQ(shown, 1u);
 }
 
 TEST_F(Ads, EmptiedChestIsSaved) {
-    game.game.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 3;
-    game.game.storage.MarkForSaving<AdvertisementStorage>();
-    const std::string before = game.game.storage.FormatJson();
+    game.shopGame.storage.GetOrCreateItem<AdvertisementStorage>().WatchedAdsForChestCount = 3;
+    game.shopGame.storage.MarkForSaving<AdvertisementStorage>();
+    const std::string before = game.shopGame.storage.FormatJson();
     ads.ClaimChestPlacement();
-    EXPECT_NE(game.game.storage.FormatJson(), before);
+    EXPECT_NE(game.shopGame.storage.FormatJson(), before);
 }
 
 } // namespace

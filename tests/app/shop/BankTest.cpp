@@ -11,7 +11,7 @@ struct Bank : testing::Test {
     TestApplication app;
     GameWithShop game;
     LocalStore store{Products(), TestApplication::Folder() + "/store.json"};
-    PurchaseManager purchases{store, game.game};
+    PurchaseManager purchases{store, game.shopGame};
     BankSegmentations config;
     ABBankSegmentations conditions;
     ConditionVariables variables = PlayerVariables(game.now, game.lives);
@@ -19,6 +19,7 @@ struct Bank : testing::Test {
     Bank() {
         config.Packs = {{"small", "coins", "", "Row", {RewardInfo::HardCurrency(5), {"Lives", "Infinity", 30}}},
                         {"big", "house", "best", "Card", {RewardInfo::HardCurrency(7)}}};
+        // Name, whether it is switched on, priority (the lowest number is checked first), packs
         config.Segments = {{"off", false, 0, {}},
                            {"payers", true, 1, {{"big"}}},
                            {"all", true, 2, {{"small"}, {"big"}, {"gone"}}},
@@ -29,11 +30,11 @@ struct Bank : testing::Test {
 };
 
 TEST_F(Bank, SellsThePacksOfThePlayersSegment) {
-    BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
+    BankSegmentationManager bank(config, conditions, variables, purchases, game.shopGame);
     EXPECT_FALSE(bank.CurrentSegment()) << "before the first update there must be no segment";
     bank.UpdateCurrentSegment();
     int changes = 0;
-    const auto listening = bank.OnItemsChanged.Subscribe([&] { ++changes; });
+    const auto connection = bank.OnItemsChanged.Subscribe([&] { ++changes; });
     ASSERT_TRUE(bank.CurrentSegment());
     EXPECT_EQ(bank.CurrentSegment()->ID, "all");
     EXPECT_EQ(bank.GetBankItems().size(), 2u);
@@ -45,16 +46,16 @@ TEST_F(Bank, SellsThePacksOfThePlayersSegment) {
     EXPECT_EQ(changes, 1);
     conditions.Segments.clear();
     bank.UpdateCurrentSegment();
-    EXPECT_EQ(bank.CurrentSegment()->ID, "payers") << "without segments the last one stays";
+    EXPECT_EQ(bank.CurrentSegment()->ID, "payers") << "without segments, the last one must stay";
 }
 
 TEST_F(Bank, FeaturesCanMultiplyCoins) {
-    struct Better final : IBankSegmentationMiddleware {
-        explicit Better(float by) : by(by) {}
-        float by;
-        float HardCurrencyMultiplier(const std::string&, bool) const override { return by; }
+    struct CoinMultiplier final : IBankSegmentationMiddleware {
+        explicit CoinMultiplier(float factor) : factor(factor) {}
+        float factor;
+        float HardCurrencyMultiplier(const std::string&, bool) const override { return factor; }
     } const half(0.5f), whole(1);
-    BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
+    BankSegmentationManager bank(config, conditions, variables, purchases, game.shopGame);
     const auto coins = [&](int pack) {
         return bank.CreateShopItem(config.Packs[static_cast<std::size_t>(pack)]).RewardInfos[0].Amount;
     };
@@ -70,7 +71,7 @@ TEST_F(Bank, FeaturesCanMultiplyCoins) {
 }
 
 TEST_F(Bank, KnowsTheRewardsOfOldPurchases) {
-    const BankSegmentationManager bank(config, conditions, variables, purchases, game.game);
+    const BankSegmentationManager bank(config, conditions, variables, purchases, game.shopGame);
     store.Purchase(store.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     purchases.FinishPendingPurchases(); // bought on another device: the save has no order for it
     EXPECT_EQ(game.currencies.GetHardCurrency(), 105);

@@ -29,15 +29,15 @@ TEST(Offers, StartAtTheirTime) {
     config.Offers[0].OfferDateConfig = Mondays(60, 10);
     config.Offers[1].id = "long";
     config.Offers[1].OfferDateConfig = Mondays(120);
-    const auto at = [&](int hour, int minute, int second) {
+    const auto offerAt = [&](int hour, int minute, int second) {
         const CascadeOffer* offer = config.GetOfferForDate(DateTime(2026, 6, 1, hour, minute, second));
         return offer ? offer->id : "";
     };
-    EXPECT_EQ(at(9, 59, 59), "");
-    EXPECT_EQ(at(10, 0, 0), "short");
-    EXPECT_EQ(at(10, 50, 1), "short");
-    EXPECT_EQ(at(10, 50, 2), "long") << "too little time is left to start the short one";
-    EXPECT_EQ(at(12, 0, 2), "");
+    EXPECT_EQ(offerAt(9, 59, 59), "");
+    EXPECT_EQ(offerAt(10, 0, 0), "short");
+    EXPECT_EQ(offerAt(10, 50, 1), "short");
+    EXPECT_EQ(offerAt(10, 50, 2), "long") << "the short offer must not start when too little time is left";
+    EXPECT_EQ(offerAt(12, 0, 2), "");
 }
 
 TEST(Offers, SumUpTheRewardsOfPackAndChest) {
@@ -45,11 +45,11 @@ TEST(Offers, SumUpTheRewardsOfPackAndChest) {
     data.shopItemId = "coins";
     data.pack.rewards = {RewardInfo::HardCurrency(100), {"Lives", "Infinity", 60}};
     data.pack.chest.rewards = {RewardInfo::HardCurrency(50)};
-    const auto all = data.AllRewards();
-    ASSERT_EQ(all.size(), 2u);
-    EXPECT_EQ(all[0].Amount, 150);
-    EXPECT_EQ(all[1].Amount, 60);
-    EXPECT_EQ(data.ShopItemId(), "") << "a free offer has no product";
+    const auto rewards = data.AllRewards();
+    ASSERT_EQ(rewards.size(), 2u);
+    EXPECT_EQ(rewards[0].Amount, 150);
+    EXPECT_EQ(rewards[1].Amount, 60);
+    EXPECT_EQ(data.ShopItemId(), "") << "a free offer must have no product";
 }
 
 TEST(Offers, ReadTheirChestsFromATable) {
@@ -106,7 +106,7 @@ TEST(Offers, KnowWhetherThePlayerHasSpentTheirPrice) {
     buy(11, 5);
     EXPECT_TRUE(hasSpent());
     offer.RewardsSegmentation[1].ShopItemId = "castle";
-    EXPECT_FALSE(hasSpent()) << "without a known price, nothing can be spent";
+    EXPECT_FALSE(hasSpent()) << "without a known price, nothing must count as spent";
 }
 
 TEST(Offers, PurchasesAreCounted) {
@@ -137,21 +137,21 @@ TEST(Offers, KeepTheSelectedSegment) {
     add("b", 1, "Level > 10");
     add("c", 1, "Level == 10");
     add("d", 1, "Level == 10");
-    int marks = 0;
+    int changes = 0;
     ContextSingleOfferStorage save;
     const auto choose = [&] {
-        const SingleOfferSegmentationManager chosen(offer, Checker, save, [&] { ++marks; });
+        const SingleOfferSegmentationManager chosen(offer, Checker, save, [&] { ++changes; });
         return chosen.CurrentSegment() ? chosen.CurrentSegment()->Id : "";
     };
     EXPECT_EQ(choose(), "c");
     EXPECT_EQ(save.CurrentSegmentId, "c");
     offer.RewardsSegmentation[2].Condition = "Level > 10";
     EXPECT_EQ(choose(), "c");
-    EXPECT_EQ(marks, 1);
+    EXPECT_EQ(changes, 1);
     save.CurrentSegmentId = "gone";
     EXPECT_EQ(choose(), "");
-    const SingleOfferSegmentationManager all(offer, Checker, save, [] {});
-    EXPECT_EQ(all.TryGetSegmentWithShopItemId("pack b"), &offer.RewardsSegmentation[1])
+    const SingleOfferSegmentationManager manager(offer, Checker, save, [] {});
+    EXPECT_EQ(manager.TryGetSegmentWithShopItemId("pack b"), &offer.RewardsSegmentation[1])
         << "a segment must be found by its product, also if the player isn't in it";
 }
 

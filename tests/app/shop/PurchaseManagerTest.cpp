@@ -22,7 +22,7 @@ struct Purchases : testing::Test {
     std::optional<GameWithShop> game;
     std::optional<LocalStore> store;
     std::optional<PurchaseManager> purchases;
-    std::vector<std::pair<PurchaseResult, PurchaseFailureReason>> answers;
+    std::vector<std::pair<PurchaseResult, PurchaseFailureReason>> results;
     std::string account; // account that the player has signed in to; empty: none
 
     Purchases() { Start(); }
@@ -37,14 +37,14 @@ struct Purchases : testing::Test {
         Stop();
         game.emplace();
         CommonSavedData::Prepare("1.0");
-        game->game.account = [this] { return account; };
+        game->shopGame.account = [this] { return account; };
         store.emplace(Products(), TestApplication::Folder() + "/store.json");
-        purchases.emplace(*store, game->game);
+        purchases.emplace(*store, game->shopGame);
         purchases->FinishPendingPurchases();
     }
     void Buy(const char* id = "coins", int coins = 500) {
         purchases->PurchaseAction({id, {RewardInfo::HardCurrency(coins)}, "Row"},
-                                  [this](auto result, auto reason) { answers.emplace_back(result, reason); });
+                                  [this](auto result, auto reason) { results.emplace_back(result, reason); });
     }
     int Coins() const { return game->currencies.GetHardCurrency(); }
 };
@@ -55,7 +55,7 @@ TEST_F(Purchases, PayTheirRewards) {
     EXPECT_EQ(Coins(), 1100);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
     EXPECT_EQ(PurchasesSavedData::AllPurchases().size(), 2u);
-    EXPECT_EQ(answers.at(1).first, Success);
+    EXPECT_EQ(results.at(1).first, Success);
     const auto event = game->Event("purchase");
     EXPECT_EQ(event["product_id"].Text(), "game.coins");
     EXPECT_EQ(event["user_paying_type"].Integer(), 1) << "the player must count as a payer from the first purchase on";
@@ -77,18 +77,18 @@ TEST_F(Purchases, FailedOnesCostAndPayNothing) {
         {PurchaseItemResultCode::InvalidState, Fail, PurchaseFailureReason::PurchasingUnavailable},
         {PurchaseItemResultCode::Failed, Fail, PurchaseFailureReason::Unknown},
     };
-    for (const auto& [answer, result, reason] : cases) {
-        store->Answer = answer;
+    for (const auto& [code, result, reason] : cases) {
+        store->Answer = code;
         Buy();
-        EXPECT_EQ(answers.back(), std::pair(result, reason));
+        EXPECT_EQ(results.back(), std::pair(result, reason));
         EXPECT_EQ(game->Event("failed_purchase")["reason"].Text(), Base::NameOf(reason));
     }
     store->Answer = PurchaseItemResultCode::Ok;
     Buy("castle");
-    EXPECT_EQ(answers.back().first, Fail) << "an unknown product can't be bought";
+    EXPECT_EQ(results.back().first, Fail) << "an unknown product must be refused";
     app.web.SetReachability(Engine::Reachability::None);
     Buy();
-    EXPECT_EQ(answers.back().first, NoInternet);
+    EXPECT_EQ(results.back().first, NoInternet);
     EXPECT_EQ(Coins(), 100);
     EXPECT_FALSE(purchases->PurchaseInProcess());
 }
@@ -96,19 +96,19 @@ TEST_F(Purchases, FailedOnesCostAndPayNothing) {
 TEST_F(Purchases, DeferredOnesWaitForTheirPayment) {
     store->Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Buy();
-    EXPECT_EQ(answers.back().first, Pending);
+    EXPECT_EQ(results.back().first, Pending);
     EXPECT_EQ(Coins(), 100);
     Start();
     EXPECT_EQ(Coins(), 100);
     Buy();
-    EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending))
+    EXPECT_EQ(results.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending))
         << "a second order must be refused while the first waits for its payment";
     store->PayDeferred();
     EXPECT_EQ(Coins(), 600);
     store->PayDeferred();
     EXPECT_EQ(Coins(), 600);
     Buy();
-    EXPECT_EQ(Coins(), 1100) << "after the payment the product can be bought again";
+    EXPECT_EQ(Coins(), 1100) << "after the payment the product must be available again";
 }
 
 /// Several offers sell the same product. Each purchase must bring the rewards of the offer that sold it.
@@ -117,7 +117,7 @@ TEST_F(Purchases, DeliverTheRewardsPromisedByTheSeller) {
         purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(coins)}, seller}, [](auto...) {});
     };
     std::vector<std::string> delivered;
-    const auto listening =
+    const auto listener =
         purchases->OnDelivering.Subscribe([&](const ShopItem& item, bool) { delivered.push_back(item.ViewId); });
     store->Answer = PurchaseItemResultCode::DeferredPrePurchased;
     order("Cascade", 1000);
@@ -148,11 +148,11 @@ TEST_F(Purchases, DeliverThePromisedRewardsDespiteWrongAnswersOfTheStore) {
 /// The player has bought something here, and then continues with the progress of another device, which knows nothing of
 /// it.
 TEST_F(Purchases, FollowThePlayerIntoTheSaveOfAnotherDevice) {
-    const std::string elsewhere = game->storage.FormatJson();
+    const std::string otherSave = game->storage.FormatJson();
     Buy("coins", 5000);
     Buy("house", 50);
     for (int time = 0; time < 2; ++time) {
-        ASSERT_TRUE(game->storage.ParseJson(elsewhere));
+        ASSERT_TRUE(game->storage.ParseJson(otherSave));
         game->storage.Save();
         Start();
         purchases->FinishPendingPurchases();
@@ -160,7 +160,7 @@ TEST_F(Purchases, FollowThePlayerIntoTheSaveOfAnotherDevice) {
         EXPECT_EQ(PurchasesSavedData::AllPurchases().size(), 2u);
         EXPECT_TRUE(PurchasesSavedData::IsEntityBought("game.house"));
     }
-    ASSERT_TRUE(game->storage.ParseJson(elsewhere));
+    ASSERT_TRUE(game->storage.ParseJson(otherSave));
     game->storage.GetOrCreateItem<CommonStorage>().UserId = "somebody else";
     purchases->FinishPendingPurchases();
     EXPECT_EQ(Coins(), 100);
@@ -184,7 +184,7 @@ TEST_F(Purchases, AreDistinguishedWithoutTransactionIds) {
             std::erase_if(paid, [&](auto& purchase) { return purchase.TransactionId == transactionId; });
         }
     } careless;
-    purchases.emplace(careless, game->game);
+    purchases.emplace(careless, game->shopGame);
     int expected = 100, reported = 0;
     Modules::General::Services::GetOrCreateService<Modules::General::PurchaseReports>().Verify =
         [&reported](auto&, auto) { ++reported; };
@@ -218,23 +218,23 @@ TEST_F(Purchases, AreDistinguishedWithoutTransactionIds) {
 
 /// Some rewards can't always be given, such as a golden pass between two events. Their purchase stays with the store.
 TEST_F(Purchases, WaitUntilTheirRewardsCanBePaid) {
-    bool hasPlace = true;
+    bool isPassRunning = true;
     int passes = 0;
     const auto addPass = [&] {
         game->rewards.AddType(
-            "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return hasPlace; });
+            "Pass", [&](auto&&...) { ++passes; }, [&](auto&) { return isPassRunning; });
     };
     addPass();
     // The pass ends while the player pays
-    const auto ending = purchases->OnOrdering.Subscribe([&](auto&) { hasPlace = false; });
+    const auto ending = purchases->OnOrdering.Subscribe([&](auto&) { isPassRunning = false; });
     purchases->PurchaseAction({"coins", {{"Pass", "", 1}, RewardInfo::HardCurrency(500)}, "Pass"},
-                              [this](auto result, auto reason) { answers.emplace_back(result, reason); });
-    EXPECT_EQ(answers.back().first, Pending);
+                              [this](auto result, auto reason) { results.emplace_back(result, reason); });
+    EXPECT_EQ(results.back().first, Pending);
     Start(); // in this run no feature has added the type "Pass" yet
     EXPECT_EQ(Coins(), 100);
     EXPECT_EQ(store->GetPendingPurchases().size(), 1u);
     addPass();
-    hasPlace = true;
+    isPassRunning = true;
     purchases->FinishPendingPurchases();
     purchases->FinishPendingPurchases();
     EXPECT_EQ(passes, 1);
@@ -246,8 +246,8 @@ TEST_F(Purchases, AreRefusedIfTheirRewardsAreInvalid) {
     for (const RewardInfo& reward :
          {RewardInfo{"Currency", "Hrad", 500}, RewardInfo{"Currency", "Hard", 0}, RewardInfo{"Unheard", "", 1}}) {
         purchases->PurchaseAction({"coins", {RewardInfo::HardCurrency(5), reward}, "Row"},
-                                  [this](auto result, auto reason) { answers.emplace_back(result, reason); });
-        EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::PurchasingUnavailable)) << reward.Type;
+                                  [this](auto result, auto reason) { results.emplace_back(result, reason); });
+        EXPECT_EQ(results.back(), std::pair(Fail, PurchaseFailureReason::PurchasingUnavailable)) << reward.Type;
     }
     EXPECT_TRUE(store->GetPendingPurchases().empty());
     EXPECT_TRUE(PurchasesSavedData::AllPurchases().empty());
@@ -290,7 +290,7 @@ TEST_F(Purchases, FailedRewardsArePaidLaterDespiteANewOrder) {
         std::vector<StorePurchase> GetPendingPurchases() const override { return {}; }
         void ConfirmPendingPurchase(const std::string&) override {}
     } careless;
-    purchases.emplace(careless, game->game);
+    purchases.emplace(careless, game->shopGame);
     bool isBroken = false;
     int items = 0;
     game->rewards.AddType("Item", [&](const RewardInfo& reward, auto&&...) {
@@ -354,7 +354,7 @@ TEST_F(Purchases, AreRestoredToANewSave) {
     purchases->FindItem = [](auto& id) { return ShopItem{id, {RewardInfo::HardCurrency(500)}, ""}; };
     const auto restore = [this] {
         std::optional<RestorePurchasesResult> result;
-        purchases->RestorePurchases([&](auto& told) { result = told; });
+        purchases->RestorePurchases([&](auto& restored) { result = restored; });
         purchases->RestorePurchases([](auto& second) {
             EXPECT_EQ(second.ResultCode, RestorePurchasesResultCode::InvalidState);
             EXPECT_TRUE(second.Message.ends_with("operation while another is in progress."));
@@ -379,9 +379,9 @@ TEST_F(Purchases, SubscriptionRenewalsAreConfirmedAndReported) {
     LocalStore club(
         {{"club", "game.club", 5, 4.99f, "USD", ProductType::Subscription, Modules::General::SubscriptionType::Weekly}},
         TestApplication::Folder() + "/club.json");
-    PurchaseManager member(club, game->game);
+    PurchaseManager clubPurchases(club, game->shopGame);
     club.Purchase(*club.GetStoreItem("club"), "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
-    member.FinishPendingPurchases();
+    clubPurchases.FinishPendingPurchases();
     EXPECT_TRUE(club.GetPendingPurchases().empty());
     EXPECT_EQ(game->Event("purchase")["product_id"].Text(), "game.club");
 }
@@ -419,10 +419,10 @@ TEST_F(Purchases, ArriveOnceDespiteMissingConfirmationsAndFullDisks) {
     // confirmed.
     game->storage.Lock("disk");
     Buy();
-    EXPECT_EQ(answers.back().second, PurchaseFailureReason::PurchasingUnavailable);
+    EXPECT_EQ(results.back().second, PurchaseFailureReason::PurchasingUnavailable);
     EXPECT_TRUE(store->GetPendingPurchases().empty());
     game->storage.Unlock("disk");
-    const auto filling = purchases->OnDelivering.Subscribe([this](auto&&...) { game->storage.Lock("disk"); });
+    const auto connection = purchases->OnDelivering.Subscribe([this](auto&&...) { game->storage.Lock("disk"); });
     Buy();
     purchases->FinishPendingPurchases();
     EXPECT_EQ(Coins(), 1170);
@@ -434,7 +434,7 @@ TEST_F(Purchases, ArriveOnceDespiteMissingConfirmationsAndFullDisks) {
     // The purchase is delivered and saved, but the store has not got the confirmation.
     {
         ForgetfulStore forgetful(*store);
-        PurchaseManager other(forgetful, game->game);
+        PurchaseManager other(forgetful, game->shopGame);
         purchases.reset();
         other.PurchaseAction({"coins", {RewardInfo::HardCurrency(10)}, ""}, [](auto...) {});
         other.FinishPendingPurchases();
@@ -449,26 +449,27 @@ TEST_F(Purchases, ArriveOnceDespiteMissingConfirmationsAndFullDisks) {
 TEST_F(Purchases, AreDeliveredAgainOnlyToSavesThatMayLackThem) {
     Buy();
     ASSERT_EQ(Coins(), 600);
-    const auto comeWithOtherSave = [this](int deliveredSince) { // of another device, which has never seen the purchase
-        auto& save = game->storage.GetOrCreateItem<ShopStorage>();
-        save.DeliveredTransactions.clear();
-        save.DeliveredCount += deliveredSince;
-        game->storage.MarkForSaving<ShopStorage>();
-        game->storage.Flush();
-        Start();
-    };
-    comeWithOtherSave(3);
+    const auto restartWithOtherSave =
+        [this](int deliveredSince) { // of another device, which has never seen the purchase
+            auto& save = game->storage.GetOrCreateItem<ShopStorage>();
+            save.DeliveredTransactions.clear();
+            save.DeliveredCount += deliveredSince;
+            game->storage.MarkForSaving<ShopStorage>();
+            game->storage.Flush();
+            Start();
+        };
+    restartWithOtherSave(3);
     EXPECT_EQ(Coins(), 1100);
     Start();
     EXPECT_EQ(Coins(), 1100) << "the purchase must not be delivered again";
-    comeWithOtherSave(100);
+    restartWithOtherSave(100);
     EXPECT_EQ(Coins(), 1100) << "a save with 100 later purchases may have delivered this one, too";
 }
 
 TEST_F(Purchases, FollowIntoTheFirstAccountThatReplacesTheirProgress) {
     Buy();
     ASSERT_EQ(Coins(), 600);
-    const auto comeWithProgress = [this](const char* newAccount, const char* progress) {
+    const auto restartWithProgress = [this](const char* newAccount, const char* progress) {
         account = newAccount;
         game->storage.GetOrCreateItem<ShopStorage>() = {};
         game->storage.GetOrCreateItem<CommonStorage>().UserId = progress;
@@ -477,31 +478,31 @@ TEST_F(Purchases, FollowIntoTheFirstAccountThatReplacesTheirProgress) {
         Start();
         return Coins();
     };
-    EXPECT_EQ(comeWithProgress("ann", "of ann"), 1100);
-    EXPECT_EQ(comeWithProgress("bob", "of bob"), 1100) << "the purchase belongs to ann's account by now";
-    EXPECT_EQ(comeWithProgress("ann", "of ann on another device"), 1600)
+    EXPECT_EQ(restartWithProgress("ann", "of ann"), 1100);
+    EXPECT_EQ(restartWithProgress("bob", "of bob"), 1100) << "ann's purchase must not get into bob's account";
+    EXPECT_EQ(restartWithProgress("ann", "of ann on another device"), 1600)
         << "ann's purchase must follow her into the progress that has replaced hers";
-    EXPECT_EQ(comeWithProgress("", "somebody new"), 1600);
+    EXPECT_EQ(restartWithProgress("", "somebody new"), 1600);
 }
 
 /// The game is killed at a random system call between the order and the confirmation. The environment variable KILLS
 /// sets the number of runs.
 TEST_F(Purchases, ArriveOnceThoughTheGameIsKilled) {
-    const char* const wanted = std::getenv("KILLS");
-    const int kills = wanted ? std::atoi(wanted) : 60;
+    const char* const killsVariable = std::getenv("KILLS");
+    const int kills = killsVariable ? std::atoi(killsVariable) : 60;
     constexpr int coins = 7;
-    auto& told = *static_cast<int*>( // purchases that were reported to the player as successful
+    auto& successes = *static_cast<int*>( // purchases that were reported to the player as successful
         mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     Base::Random random{1};
     std::set<std::string> paid;
     int arrivedLate = 0;
     for (int kill = 0; kill < kills; ++kill) {
-        told = 0;
+        successes = 0;
         const std::size_t before = paid.size();
         RunUntilSystemCall(random.Integer(1, 250), [&] {
             for (int i = 0; i < 3; ++i) {
                 Buy("coins", coins);
-                told += answers.back().first == Success;
+                successes += results.back().first == Success;
             }
         });
         Stop();
@@ -511,21 +512,21 @@ TEST_F(Purchases, ArriveOnceThoughTheGameIsKilled) {
         for (auto& transaction : game->storage.GetOrCreateItem<ShopStorage>().DeliveredTransactions)
             paid.insert(transaction.substr(0, transaction.find('#')));
         ASSERT_TRUE(store->GetPendingPurchases().empty()) << kill;
-        ASSERT_GE(static_cast<int>(paid.size() - before), told) << kill;
+        ASSERT_GE(static_cast<int>(paid.size() - before), successes) << kill;
         ASSERT_EQ(Coins(), 100 + coins * static_cast<int>(paid.size())) << kill;
-        arrivedLate += static_cast<int>(paid.size() - before) > told;
+        arrivedLate += static_cast<int>(paid.size() - before) > successes;
     }
-    munmap(&told, sizeof(int));
+    munmap(&successes, sizeof(int));
     EXPECT_GT(arrivedLate, kills / 10) << "too few runs were killed between payment and delivery";
 }
 
 TEST_F(Purchases, AreReportedToAllSubscribersEvenIfOneFails) {
-    int told = 0;
+    int deliveries = 0;
     const auto failing = purchases->OnDelivering.Subscribe([](auto&&...) { throw std::runtime_error("oh"); });
-    const auto listening = purchases->OnDelivering.Subscribe([&](auto&&...) { ++told; });
+    const auto listener = purchases->OnDelivering.Subscribe([&](auto&&...) { ++deliveries; });
     Buy();
-    EXPECT_EQ(answers.back().first, Success);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(results.back().first, Success);
+    EXPECT_EQ(deliveries, 1);
     EXPECT_TRUE(store->GetPendingPurchases().empty())
         << "the purchase must be confirmed, although a subscriber has failed";
 }
@@ -543,24 +544,24 @@ TEST_F(Purchases, OnlyOneRunsAtATime) {
         std::vector<StorePurchase> GetPendingPurchases() const override { return paid; }
         void ConfirmPendingPurchase(const std::string&) override {}
     } slow;
-    purchases.emplace(slow, game->game);
+    purchases.emplace(slow, game->shopGame);
     Buy();
-    EXPECT_TRUE(answers.empty());
+    EXPECT_TRUE(results.empty());
     Buy();
-    ASSERT_EQ(answers.size(), 1u) << "a second purchase must be refused at once";
-    EXPECT_EQ(answers[0].second, PurchaseFailureReason::ExistingPurchasePending);
+    ASSERT_EQ(results.size(), 1u) << "a second purchase must be refused at once";
+    EXPECT_EQ(results[0].second, PurchaseFailureReason::ExistingPurchasePending);
     slow.waiting = {}; // drops the callback: the store will never answer
-    ASSERT_EQ(answers.size(), 2u);
-    EXPECT_EQ(answers[1].first, Fail);
+    ASSERT_EQ(results.size(), 2u);
+    EXPECT_EQ(results[1].first, Fail);
     EXPECT_FALSE(purchases->PurchaseInProcess());
     Buy();
     std::exchange(slow.waiting, {})({PurchaseItemResultCode::Failed, "", "ExistingPurchasePending", ""});
-    EXPECT_EQ(answers.back().second, PurchaseFailureReason::ExistingPurchasePending)
+    EXPECT_EQ(results.back().second, PurchaseFailureReason::ExistingPurchasePending)
         << "the store's reason must be passed on";
 
     Buy();
     purchases->StopWaiting(); // the player has closed the cover that waits for the store
-    EXPECT_EQ(answers.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending));
+    EXPECT_EQ(results.back(), std::pair(Fail, PurchaseFailureReason::ExistingPurchasePending));
     auto late = std::move(slow.waiting);
     Buy("house", 50);
     slow.paid = {{"t1", "game.coins", ""}};
@@ -568,15 +569,15 @@ TEST_F(Purchases, OnlyOneRunsAtATime) {
     EXPECT_EQ(Coins(), 600) << "a late answer must still deliver the purchase";
     EXPECT_TRUE(purchases->PurchaseInProcess()) << "the late answer must not end the next purchase";
     slow.waiting({PurchaseItemResultCode::Ok, "t2", "", ""});
-    EXPECT_EQ(answers.back().first, Success);
+    EXPECT_EQ(results.back().first, Success);
     EXPECT_EQ(Coins(), 650);
 
     Buy();
-    const auto count = answers.size();
+    const auto count = results.size();
     purchases.reset(); // the game ends before the store answers
     slow.waiting({PurchaseItemResultCode::Ok, "t3", "", ""});
-    EXPECT_EQ(answers.size(), count);
-    EXPECT_EQ(Coins(), 650) << "the next start of the game delivers the purchase";
+    EXPECT_EQ(results.size(), count);
+    EXPECT_EQ(Coins(), 650) << "the purchase must wait for the next start of the game";
 }
 
 } // namespace

@@ -15,6 +15,7 @@
 namespace Dodi {
 
 /// The parts of the game that purchases need. A new instance loads the save of the former instance.
+/// A new player has 100 coins.
 struct GameWithShop {
     Modules::General::ServiceRoot services;
     struct SavedGame final : StorageManager {
@@ -35,10 +36,10 @@ struct GameWithShop {
     BoostersManager boosters{boostersSettings, [this] { return level; }, now, consumables};
     MultiplierManager multiplier{now};
     RewardEnroller rewards{currencies, lives, boosters, multiplier};
-    ShopGame game{storage, analytics, consumables, currencies, lives, rewards, now, [this] { return level; }};
+    ShopGame shopGame{storage, analytics, consumables, currencies, lives, rewards, now, [this] { return level; }};
 
     std::vector<std::pair<std::string, Engine::Json>> events;
-    Base::Connection listening = analytics.Sent.Subscribe(
+    Base::Connection connection = analytics.Sent.Subscribe(
         [this](const std::string& name, const Engine::Json& values) { events.emplace_back(name, values); });
     GameWithShop() { data.HardCurrencyDefault = 100; }
     /// Returns the values of the last analytics event with this name, or null.

@@ -8,12 +8,13 @@
 
 namespace Dodi {
 
+/// Fixture with an empty save. A number, CommonStorage::GameLaunchId, stands for the player's progress.
 struct StorageTest : testing::Test {
     TestApplication app;
     const std::string path = TestApplication::Folder() + "/storage.json";
-    std::unique_ptr<StorageManager> storage = Start();
+    std::unique_ptr<StorageManager> storage = MakeStorage();
 
-    std::unique_ptr<StorageManager> Start() const {
+    std::unique_ptr<StorageManager> MakeStorage() const {
         auto manager = std::make_unique<StorageManager>(SaveFile(path, "key"));
         RegisterStorageTypes(*manager);
         return manager;
@@ -21,9 +22,10 @@ struct StorageTest : testing::Test {
     /// Simulates a restart of the game: the storage is created again and loads the file.
     bool Restart() {
         storage.reset();
-        storage = Start();
+        storage = MakeStorage();
         return storage->Load();
     }
+    /// Replaces a file by one with a wrong signature.
     void Damage(const std::string& file) const {
         Engine::Files::Write(file, "{\"s1\":\"0\",\"s2\":\"1\",\"data\":\"{}\"}");
     }

@@ -19,7 +19,7 @@ using namespace Dodi;
 namespace {
 
 TEST_F(StorageTest, SavesAndLoadsRecords) {
-    EXPECT_FALSE(storage->Load()) << "there is no file yet";
+    EXPECT_FALSE(storage->Load()) << "without a file there must be nothing to load";
     CommonSavedData::Prepare("1.0");
     CommonSavedData::SetProfileName("Ann \"A\"");
     PurchasesSavedData::AddPurchase({"coins", Base::DateTime(2026, 1, 2, 3, 4, 5), 4.5f});
@@ -44,14 +44,14 @@ TEST_F(StorageTest, OldVersionsOfARecordAreConverted) {
         ASSERT_TRUE(storage->ParseJson(text)) << text;
         EXPECT_EQ(storage->GetItem<SampleStorage>()->RoomMap, (std::map<int, int>{{0, 5}, {1, 6}, {2, 7}, {3, 8}}));
     }
-    std::vector<std::string> told;
-    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { told.push_back(text); });
+    std::vector<std::string> errors;
+    const auto connection = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { errors.push_back(text); });
     EXPECT_FALSE(storage->GetItem<SampleStorageV1>());
     EXPECT_FALSE(storage->SetItem(SampleStorageV2()));
     storage->MarkForSaving<SampleStorageV1>();
     EXPECT_THROW(storage->GetOrCreateItem<SampleStorageV1>(), std::logic_error);
     const std::string refusal = "Trying to get or create 'Sample' save storage with not actual version=1";
-    EXPECT_EQ(told,
+    EXPECT_EQ(errors,
               (std::vector<std::string>{"Trying to get 'Sample' save storage with not actual version=1",
                                         "Trying to set 'Sample' storage with not actual version=2", refusal, refusal}));
     EXPECT_EQ(storage->GetItem<SampleStorage>()->RoomMap.size(), 4u);
@@ -219,28 +219,28 @@ TEST(SaveFile, GameKilledAtAnyMomentLosesNoProgress) {
         if (state == WithDamagedFile) Engine::Files::Write(path, "half a fi");
         std::filesystem::remove_all(before);
         std::filesystem::rename(folder, before);
-        int killed = 0, oldOnes = 0;
-        for (bool ended = false; !ended; ++killed) {
+        int killed = 0, oldSaves = 0;
+        for (bool hasEnded = false; !hasEnded; ++killed) {
             std::filesystem::remove_all(folder);
             std::filesystem::copy(before, folder);
-            ended = RunUntilSystemCall(killed + 1, [&] { save("new"); });
+            hasEnded = RunUntilSystemCall(killed + 1, [&] { save("new"); });
             const std::string found = SaveFile(path, "key").Load();
-            ASSERT_TRUE(found == "new" || (found == "old" && !ended)) << found << " after " << killed << " calls";
-            oldOnes += found == "old";
+            ASSERT_TRUE(found == "new" || (found == "old" && !hasEnded)) << found << " after " << killed << " calls";
+            oldSaves += found == "old";
         }
         EXPECT_GT(killed, 10);
-        EXPECT_GT(oldOnes, 0);
+        EXPECT_GT(oldSaves, 0);
     }
 }
 
 TEST_F(StorageTest, ReportsThatAllRecordsWereReplaced) {
     SaveLaunch(3);
     const CommonStorage& common = *storage->GetItem<CommonStorage>();
-    int heard = 0;
+    int loads = 0;
     const auto loaded =
-        storage->StorageLoaded.Subscribe([&](auto&) { heard += storage->GetItem<CommonStorage>() ? 10 : 1; });
+        storage->StorageLoaded.Subscribe([&](auto&) { loads += storage->GetItem<CommonStorage>() ? 10 : 1; });
     ASSERT_TRUE(storage->ParseJson(R"({"Purchases":{"Version":1}})"));
-    EXPECT_EQ(heard, 1);
+    EXPECT_EQ(loads, 1);
     EXPECT_EQ(common.GameLaunchId, 0) << "records that the new save lacks must be reset";
 }
 
@@ -303,10 +303,10 @@ TEST_F(StorageTest, FailedWriteIsRetried) {
 }
 
 TEST_F(StorageTest, ReportsChangesOfTheProfile) {
-    std::string heard;
-    const auto changes = CommonSavedData::Events().OnAvatarChanged.Subscribe([&](auto& avatar) { heard += avatar; });
+    std::string avatars;
+    const auto changes = CommonSavedData::Events().OnAvatarChanged.Subscribe([&](auto& avatar) { avatars += avatar; });
     for (const char* avatar : {"fox", "fox", "owl"}) CommonSavedData::SetProfileAvatar(avatar);
-    EXPECT_EQ(heard, "foxowl");
+    EXPECT_EQ(avatars, "foxowl");
 }
 
 } // namespace

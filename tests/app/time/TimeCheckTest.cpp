@@ -21,21 +21,21 @@ struct TimeCheck : testing::Test {
     TestApplication app;
     InternetManager internet;
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
-    const DateTime atServer{2026, 5, 1, 10};
+    const DateTime serverTime{2026, 5, 1, 10};
     int updates = 0;
     std::unique_ptr<TimeCheckManager> manager;
-    Base::Connection listening;
+    Base::Connection connection;
 
     TimeCheck() {
         RegisterStorageTypes(storage);
         Modules::General::TargetSettings::Instance().timeHost = server.Address("");
         app.RunFrame(0);
-        SetDevice(atServer + TimeSpan::FromMinutes(7));
+        SetDevice(serverTime + TimeSpan::FromMinutes(7));
     }
     void SetDevice(DateTime utc) { app.clock.SetUtcTicks(utc.Ticks()); }
     ITimeChecker& Start(bool isCheatPanelEnabled = false) {
         manager = std::make_unique<TimeCheckManager>(internet, isCheatPanelEnabled);
-        listening = manager->TimeUpdated.Subscribe([this] { ++updates; });
+        connection = manager->TimeUpdated.Subscribe([this] { ++updates; });
         return manager->TimeChecker();
     }
     void AwaitUpdate() {
@@ -45,22 +45,23 @@ struct TimeCheck : testing::Test {
 
 TEST_F(TimeCheck, ContinuesFromTheTimeOfTheServer) {
     ITimeChecker& time = Start();
-    EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << "before the server's answer, the device's clock counts";
+    EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow())
+        << "before the server's answer, the device's clock must be used";
     EXPECT_FALSE(time.IsUpdated());
     AwaitUpdate();
     EXPECT_TRUE(time.IsTimeChecked());
-    EXPECT_EQ(time.RealServerTime(), atServer);
+    EXPECT_EQ(time.RealServerTime(), serverTime);
 
     for (int i = 0; i < 300; ++i) app.RunFrame(0.5);
-    SetDevice(atServer + TimeSpan::FromDays(3)); // the player turns the clock forward to get lives
-    EXPECT_EQ(time.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150));
+    SetDevice(serverTime + TimeSpan::FromDays(3)); // the player turns the clock forward to get lives
+    EXPECT_EQ(time.CheckedDateUtc(), serverTime + TimeSpan::FromSeconds(150));
     EXPECT_TRUE(storage.Save());
-    EXPECT_EQ(Storage::Get<CommonStorage>()->LastRealUtcTime, atServer + TimeSpan::FromSeconds(150));
-    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = atServer - TimeSpan::FromDays(2);
+    EXPECT_EQ(Storage::Get<CommonStorage>()->LastRealUtcTime, serverTime + TimeSpan::FromSeconds(150));
+    Storage::GetOrCreate<CommonStorage>().LastRealUtcTime = serverTime - TimeSpan::FromDays(2);
     storage.StorageLoaded.Raise(""); // as if the save of another device had been loaded
-    EXPECT_EQ(time.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150));
+    EXPECT_EQ(time.CheckedDateUtc(), serverTime + TimeSpan::FromSeconds(150));
     app.clock.SetLocalOffset(TimeSpan::FromHours(2).Ticks());
-    EXPECT_EQ(time.CheckedDate(), atServer + TimeSpan::FromSeconds(150 + 7200));
+    EXPECT_EQ(time.CheckedDate(), serverTime + TimeSpan::FromSeconds(150 + 7200));
 
     manager.reset();
     reply = LocalServer::Reply(500, "");
@@ -68,7 +69,7 @@ TEST_F(TimeCheck, ContinuesFromTheTimeOfTheServer) {
     AwaitUpdate();
     EXPECT_TRUE(later.IsUpdated());
     EXPECT_FALSE(later.IsTimeChecked());
-    EXPECT_LE(later.CheckedDateUtc(), atServer + TimeSpan::FromSeconds(150))
+    EXPECT_LE(later.CheckedDateUtc(), serverTime + TimeSpan::FromSeconds(150))
         << "the confirmed time must not advance while the game is closed";
 }
 
@@ -78,7 +79,7 @@ TEST_F(TimeCheck, ServerTimeReplacesAnyDeviceTime) {
         const ITimeChecker& time = Start();
         AwaitUpdate();
         EXPECT_TRUE(time.IsTimeChecked()) << year;
-        EXPECT_EQ(time.CheckedDateUtc(), atServer) << year;
+        EXPECT_EQ(time.CheckedDateUtc(), serverTime) << year;
     }
 }
 
@@ -91,10 +92,10 @@ TEST_F(TimeCheck, IsRepeatedWhenThePlayerReturns) {
     AwaitUpdate();
     EXPECT_TRUE(time.IsTimeChecked());
 
-    int answers = 0;
+    int callbacks = 0;
     const int before = requests;
-    for (int i = 0; i < 2; ++i) time.Check([&] { ++answers; }); // no call may rely on the request of the one before
-    app.RunUntil([&] { return answers == 2; });
+    for (int i = 0; i < 2; ++i) time.Check([&] { ++callbacks; }); // no call may rely on the request of the one before
+    app.RunUntil([&] { return callbacks == 2; });
     EXPECT_EQ(requests, before + 2);
 
     Modules::General::TargetSettings::Instance().timeHost = "";
@@ -118,7 +119,7 @@ TEST_F(TimeCheck, UsesTheDeviceWithoutAServer) {
     const DumpyTimeChecker device;
     app.clock.SetLocalOffset(TimeSpan::FromHours(2).Ticks());
     for (const int days : {0, 365, -3}) {
-        SetDevice(atServer + TimeSpan::FromDays(days));
+        SetDevice(serverTime + TimeSpan::FromDays(days));
         EXPECT_EQ(time.CheckedDateUtc(), app.clock.UtcNow()) << days;
         EXPECT_TRUE(storage.Save());
         EXPECT_EQ(device.CheckedDateUtc(), app.clock.UtcNow()) << days;

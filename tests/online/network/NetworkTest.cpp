@@ -27,7 +27,7 @@ struct GreetFriendRequest : Greeting {
 
 struct NetworkTest : GameServer {
     ZephOnlineFeatureConfig service;
-    int answered = 0;
+    int responseCount = 0;
 
     NetworkTest() {
         service.localUrlPrefix = server.Address("");
@@ -40,13 +40,13 @@ struct NetworkTest : GameServer {
     template <class Request = GreetFriendRequest>
     std::string Send(int count = 1, double frame = 0) {
         std::string texts;
-        answered = 0;
+        responseCount = 0;
         for (int i = 0; i < count; ++i)
             network->SendCommonRequest(service, Request{{"hello"}}, [&](const std::optional<Greeting>& data) {
                 texts += data ? data->text : "none";
-                ++answered;
+                ++responseCount;
             });
-        application.RunUntil([&] { return answered == count; }, frame);
+        application.RunUntil([&] { return responseCount == count; }, frame);
         return texts;
     }
 };
@@ -59,7 +59,7 @@ const std::string Expired = LocalServer::Reply(401, "old", "IS-TOKEN-EXPIRED: tr
 TEST_F(NetworkTest, SendsAndReceivesRecords) {
     config->gameId = LZFCompression::CompressToText("renovation");
     network = MakeNetwork();
-    answer = [](auto&) { return R"({"text":"hi"})"; };
+    respond = [](auto&) { return R"({"text":"hi"})"; };
     EXPECT_EQ(Send<GreetRequest>(), "hi");
     EXPECT_EQ(requests[0].body.ToText(), R"({"text":"hello","ProcessType":7,"ProcessTypeCode":7})");
     const std::string& head = requests[0].head;
@@ -77,7 +77,7 @@ TEST_F(NetworkTest, SendsAndReceivesRecords) {
 TEST_F(NetworkTest, TooLargeResponsesAreRejected) {
     std::string numbers = "0";
     for (int i = 0; i < 1'000'000; ++i) numbers += ",0";
-    answer = [&](auto&) { return R"({"text":"hi","numbers":[)" + numbers + "]}"; };
+    respond = [&](auto&) { return R"({"text":"hi","numbers":[)" + numbers + "]}"; };
     EXPECT_EQ(Send<GreetRequest>(), "none");
 }
 
@@ -93,7 +93,7 @@ TEST_F(NetworkTest, ShowsErrorsUnlessTheRequestIsSilent) {
         {"null", ""},                           // a success without data
     };
     for (auto& test : cases) {
-        answer = [&](auto&) { return test.reply; };
+        respond = [&](auto&) { return test.reply; };
         for (const bool isSilent : {false, true}) {
             SCOPED_TRACE(test.reply);
             service.processes["Greet"].workSilently = isSilent;
@@ -104,21 +104,21 @@ TEST_F(NetworkTest, ShowsErrorsUnlessTheRequestIsSilent) {
 }
 
 TEST_F(NetworkTest, SlowRequestsTimeOut) {
-    std::promise<void> patience;
-    answer = [end = patience.get_future().share()](auto&) {
-        end.wait();
+    std::promise<void> released;
+    respond = [isReleased = released.get_future().share()](auto&) {
+        isReleased.wait();
         return "null";
     };
     EXPECT_EQ(Send<GreetRequest>(1, 0.25), "none");
     EXPECT_EQ(shownErrors, "Timeout!\n");
-    patience.set_value();
+    released.set_value();
 }
 
 /// The server knows accounts and tokens. Checks which requests the game sends to sign in, and to stay signed in.
 TEST_F(NetworkTest, SignsInOnceForAllRequests) {
     bool isKnown = true;
     std::string valid = "A";
-    answer = [&](const Request& request) -> std::string {
+    respond = [&](const Request& request) -> std::string {
         const bool isSignedIn = request.head.find("Authorization: Bearer " + valid) != std::string::npos;
         if (request.path == "/friend") return isSignedIn ? R"({"text":"hi "})" : Expired;
         if (request.path == "/account/login") return isKnown ? Tokens(valid, "R") : Refused;
@@ -129,11 +129,11 @@ TEST_F(NetworkTest, SignsInOnceForAllRequests) {
     };
     EXPECT_EQ(Send(3), "hi hi hi ");
     EXPECT_EQ(requests[0].body["email"].Text(), "id@game");
-    EXPECT_EQ(Paths(), "/account/login /friend /friend /friend ");
+    EXPECT_EQ(TakePaths(), "/account/login /friend /friend /friend ");
 
     valid = "B";
     EXPECT_EQ(Send(), "hi ");
-    EXPECT_EQ(Paths(), "/friend /account/refresh /friend ") << "an expired token is renewed";
+    EXPECT_EQ(TakePaths(), "/friend /account/refresh /friend ") << "an expired token must be renewed";
 
     bool isLoggedOff = false;
     network->LogOff([&] { isLoggedOff = true; });
@@ -145,9 +145,9 @@ TEST_F(NetworkTest, SignsInOnceForAllRequests) {
     isKnown = false;
     EXPECT_EQ(Send(2), "hi hi ");
     EXPECT_EQ(requests[1].body["userName"].Text(), "Ann");
-    EXPECT_EQ(Paths(), "/account/login /account/register /friend /friend ");
+    EXPECT_EQ(TakePaths(), "/account/login /account/register /friend /friend ");
 
-    answer = [](auto&) { return Refused; };
+    respond = [](auto&) { return Refused; };
     isLoggedOff = false;
     shownErrors.clear();
     network->LogOff([&] { isLoggedOff = true; });
@@ -157,27 +157,28 @@ TEST_F(NetworkTest, SignsInOnceForAllRequests) {
 
 TEST_F(NetworkTest, FailedTokenRenewalLeadsToANewLogin) {
     int logins = 0;
-    answer = [&](const Request& request) -> std::string {
+    respond = [&](const Request& request) -> std::string {
         if (request.path == "/account/login") return Tokens("A" + std::to_string(++logins), "R");
         if (request.path == "/account/refresh") return Refused;
         return request.head.find("Bearer A1") == std::string::npos ? R"({"text":"hi"})" : Expired;
     };
     EXPECT_EQ(Send(), "hi");
-    EXPECT_EQ(Paths(), "/account/login /friend /account/refresh /account/login /friend ");
+    EXPECT_EQ(TakePaths(), "/account/login /friend /account/refresh /account/login /friend ");
 }
 
 TEST_F(NetworkTest, FailedLoginIsRetriedAsConfigured) {
-    int refused = 0;
-    answer = [&](const Request& request) {
+    int attempts = 0;
+    respond = [&](const Request& request) {
         if (request.path == "/friend") return std::string(R"({"text":"hi"})");
-        return ++refused > 5 ? Tokens("A", "R") : std::string(Refused);
+        return ++attempts > 5 ? Tokens("A", "R") : std::string(Refused);
     };
     for (auto* settings : std::initializer_list<ZephOnlineFeatureConfig*>{config.get(), &service})
-        for (auto& [name, process] : settings->processes) process.timeout = 1e6f; // simulated time outruns the server
+        for (auto& [name, process] : settings->processes)
+            process.timeout = 1e6f; // frames of 0.1 s pass faster than the server can respond
     struct {
         OnLoginFailAction action;
         bool autoRetry;
-        const char *paths, *answer = "none";
+        const char *paths, *texts = "none";
     } const cases[] = {
         {OnLoginFailAction::Fail, false, "/account/login "},
         {OnLoginFailAction::Registration, false, "/account/login /account/register "},
@@ -189,17 +190,17 @@ TEST_F(NetworkTest, FailedLoginIsRetriedAsConfigured) {
          "/account/login /account/login /account/login /account/login /account/login /account/login /friend ", "hi"},
     };
     for (auto& [action, autoRetry, paths, expected] : cases) {
-        refused = 0;
+        attempts = 0;
         config->onLoginFailedAction = action;
         config->autoRetryRegistration = autoRetry;
         EXPECT_EQ(Send(1, 0.1), expected);
-        EXPECT_EQ(Paths(), paths);
+        EXPECT_EQ(TakePaths(), paths);
         EXPECT_TRUE(expected != std::string("none") || shownErrors.ends_with("CheckAuthentification Failed!\n"));
         network = MakeNetwork();
     }
 
-    answer = [](const Request& request) { return request.path == "/friend" ? Expired : Tokens("A", "R"); };
-    EXPECT_EQ(Send(), "none") << "gives up on a server that calls its fresh tokens expired";
+    respond = [](const Request& request) { return request.path == "/friend" ? Expired : Tokens("A", "R"); };
+    EXPECT_EQ(Send(), "none") << "the game must give up on a server that calls its fresh tokens expired";
 }
 
 TEST(PackingTest, CompressesAndDecompresses) {
@@ -213,7 +214,8 @@ TEST(PackingTest, CompressesAndDecompresses) {
         EXPECT_EQ(GZIPCompression::DecompressToString(GZIPCompression::CompressString(content)), content);
     }
     EXPECT_LT(LZFCompression::Compress(std::string(1000, 'a')).size(), 20u);
-    EXPECT_FALSE(LZFCompression::Decompress("\x20\x05")) << "damaged data refers to bytes before its beginning";
+    EXPECT_FALSE(LZFCompression::Decompress("\x20\x05"))
+        << "damaged data that refers to bytes before its beginning must be refused";
 
     EXPECT_EQ(LZFCompression::DecompressText("0361626364"), "abcd");
     for (const char* damaged : {"036162636", "03616263ff", "0G"})
@@ -222,5 +224,5 @@ TEST(PackingTest, CompressesAndDecompresses) {
     EXPECT_FALSE(GZIPCompression::DecompressToString("\x7f"));
     const std::string bomb = GZIPCompression::CompressString(std::string(17 << 20, 'a'));
     EXPECT_LT(bomb.size(), 100'000u);
-    EXPECT_FALSE(GZIPCompression::DecompressToString(bomb)) << "unpacking has to end at a limit that no save reaches";
+    EXPECT_FALSE(GZIPCompression::DecompressToString(bomb)) << "unpacking must end at a limit that no save reaches";
 }

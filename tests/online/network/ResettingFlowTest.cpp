@@ -16,12 +16,12 @@ TEST(ResettingFlowTest, RecognisesItsGestures) {
         std::int64_t finger = 0;
         for (const auto point : points) app.input.BeginTouch(++finger, point);
         app.RunFrame(0.1);
-        const bool isMade = ResettingFlow::Check(gesture);
+        const bool isRecognised = ResettingFlow::Check(gesture);
         for (; finger > 0; --finger) app.input.EndTouch(finger, points[std::size_t(finger - 1)]);
         app.RunFrame(0.1);
         EXPECT_FALSE(ResettingFlow::Check(gesture));
         app.RunFrame(0.1);
-        return isMade;
+        return isRecognised;
     };
     const Base::Vector2 corners[] = {{200, 1500}, {900, 1900}, {10, 10}, {1000, 470}};
     EXPECT_TRUE(touch({corners, corners + 4}, ResetGesture::FourCorners));
@@ -33,10 +33,10 @@ TEST(ResettingFlowTest, RecognisesItsGestures) {
         app.input.MoveMouse(point);
         app.input.PressMouse();
         app.RunFrame(0.1);
-        const bool isMade = ResettingFlow::Check(gesture);
+        const bool isRecognised = ResettingFlow::Check(gesture);
         app.input.ReleaseMouse();
         app.RunFrame(0.1);
-        return isMade;
+        return isRecognised;
     };
     constexpr bool isDeveloper = Modules::General::BuildInfo::IsDebugBuild;
     EXPECT_EQ(hold({10, 1900}, ResetGesture::FourCorners), isDeveloper);

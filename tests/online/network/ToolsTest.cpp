@@ -7,9 +7,9 @@
 using namespace ZephOnline;
 
 TEST(RandomizerTest, IsReproducibleFromItsSeed) {
-    Randomizer known("abd"); // each byte is the difference of two of these, plus 1 if negative
-    for (const int byte : {255, 3, 0, 255, 3, 0}) EXPECT_EQ(known.GetByte(), byte);
-    for (const bool isSmall : {false, true, true}) EXPECT_EQ(known.GetBool(), isSmall);
+    Randomizer fixed("abd"); // each byte is the difference of two of these, plus 1 if negative
+    for (const int byte : {255, 3, 0, 255, 3, 0}) EXPECT_EQ(fixed.GetByte(), byte);
+    for (const bool expected : {false, true, true}) EXPECT_EQ(fixed.GetBool(), expected);
 
     Randomizer first("seed", true), second("seed", true), other("seeds", true);
     const std::string seed = first.GetRandomSeed();
@@ -19,8 +19,8 @@ TEST(RandomizerTest, IsReproducibleFromItsSeed) {
         EXPECT_EQ(first.GetInt(0, 0), 0);
         const int dice = first.GetInt(-2, 3);
         EXPECT_TRUE(dice >= -2 && dice <= 3);
-        const float share = first.GetFloat01();
-        EXPECT_TRUE(share >= 0 && share <= 1);
+        const float fraction = first.GetFloat01();
+        EXPECT_TRUE(fraction >= 0 && fraction <= 1);
         EXPECT_LE(first.GetPointInSphere().Length(), 1.0001f);
     }
     EXPECT_FALSE(first.GetChancedBool(0));

@@ -12,16 +12,16 @@ namespace {
 
 const std::string Refused = LocalServer::Reply(500, "no");
 
-/// Server that accepts every login. `answers` holds its responses to other paths; without one it sends null.
+/// Server that accepts every login. `responses` holds those to other paths; without one it sends null.
 struct ServicesTest : GameServer {
-    using Answers = std::map<std::string, std::string>;
-    Answers answers;
+    using Responses = std::map<std::string, std::string>;
+    Responses responses;
 
     ServicesTest() {
-        answer = [this](const Request& request) {
+        respond = [this](const Request& request) {
             if (request.path == "/account/login") return Tokens("A", "R");
-            const auto found = answers.find(request.path);
-            return found == answers.end() ? "null" : found->second;
+            const auto found = responses.find(request.path);
+            return found == responses.end() ? "null" : found->second;
         };
     }
 };
@@ -42,45 +42,46 @@ struct StorageTest : ServicesTest {
 } // namespace
 
 TEST_F(StorageTest, SavesAreSentCompressed) {
-    answers["/saves/send"] = R"({"absentBinarySaveIds":["lost","vase"]})";
+    responses["/saves/send"] = R"({"absentBinarySaveIds":["lost","vase"]})";
     storage.SendData("{\"coins\":5}", {{"vase", ""}}, 12);
     EXPECT_TRUE(storage.IsAnyProcess());
     EXPECT_EQ(storage.LastSendSaveVersion(), -1);
     Wait();
     EXPECT_EQ(storage.LastSendSaveVersion(), 12);
-    ASSERT_EQ(requests.size(), 3u) << "login, save, and the one absent picture that the game has";
+    ASSERT_EQ(requests.size(), 3u)
+        << "the server must get the login, the save, and the one absent picture that the game has";
     const Json &save = requests[1].body, &picture = requests[2].body;
     EXPECT_EQ(save["saveVersion"].Integer(), 12);
     EXPECT_EQ(save["binarySaves"].ToText(), R"([{"id":"vase","hash":""}])");
     EXPECT_EQ(Bytes::FromText(picture["binaryData"].Text())->content, "pixels of vase");
 
-    const auto get = [&](const std::string& data) {
-        answers["/saves/get"] = R"({"saveVersion":12,"data":)" + data + "}";
-        std::string got;
+    const auto loadSave = [&](const std::string& data) {
+        responses["/saves/get"] = R"({"saveVersion":12,"data":)" + data + "}";
+        std::string result;
         storage.GetStored(12, [&](const auto& stored, const auto& json) {
-            got = (stored ? "stored " : "none ") + json.value_or("without json");
+            result = (stored ? "stored " : "none ") + json.value_or("without json");
         });
         Wait();
-        return got;
+        return result;
     };
-    EXPECT_EQ(get(save["data"].ToText()), "stored {\"coins\":5}");
-    EXPECT_EQ(get("null"), "stored without json");
-    EXPECT_EQ(get("\"AAAA\""), "stored without json");
+    EXPECT_EQ(loadSave(save["data"].ToText()), "stored {\"coins\":5}");
+    EXPECT_EQ(loadSave("null"), "stored without json");
+    EXPECT_EQ(loadSave("\"AAAA\""), "stored without json");
 }
 
 TEST_F(StorageTest, ReportsAMoreAdvancedSaveOnTheServer) {
-    answers["/saves/send"] = R"({"absentBinarySaveIds":["vase"],"hasMoreProgressiveVersion":true})";
-    answers["/saves/meta"] = R"({"hasSave":true,"saveVersion":42,"createdAt":"2025-12-31T18:00:00Z","patches":[]})";
+    responses["/saves/send"] = R"({"absentBinarySaveIds":["vase"],"hasMoreProgressiveVersion":true})";
+    responses["/saves/meta"] = R"({"hasSave":true,"saveVersion":42,"createdAt":"2025-12-31T18:00:00Z","patches":[]})";
     storage.SendData("{}", {}, 1);
     Wait();
     EXPECT_EQ(events, "newer 42");
-    EXPECT_EQ(Paths(), "/account/login /saves/send /saves/meta ");
-    EXPECT_EQ(storage.LastSendSaveVersion(), -1) << "the server has refused this save";
+    EXPECT_EQ(TakePaths(), "/account/login /saves/send /saves/meta ");
+    EXPECT_EQ(storage.LastSendSaveVersion(), -1) << "a save that the server has refused must not count as sent";
 }
 
 TEST_F(StorageTest, PicturesAreDownloadedInParallel) {
-    answers["/saves/binary/get"] = R"({"id":"x","binaryData":"cGl4ZWxz"})";
-    const auto load = [&](std::size_t count) {
+    responses["/saves/binary/get"] = R"({"id":"x","binaryData":"cGl4ZWxz"})";
+    const auto loadPictures = [&](std::size_t count) {
         events.clear();
         storage.GetAllStoredBinaries(
             std::vector<BinaryInfo>(count),
@@ -89,18 +90,19 @@ TEST_F(StorageTest, PicturesAreDownloadedInParallel) {
         Wait();
         return events;
     };
-    EXPECT_EQ(load(0), "done");
-    EXPECT_EQ(load(5), "pixels pixels pixels pixels pixels done");
-    int asked = 0;
-    const auto usual = answer;
-    answer = [&](const Request&) { return ++asked == 2 ? Refused : answers["/saves/binary/get"]; };
-    EXPECT_THAT(load(20), testing::EndsWith("failed")) << "a failure is reported once, and nothing after it";
-    EXPECT_LT(asked, 10);
-    answer = usual;
+    EXPECT_EQ(loadPictures(0), "done");
+    EXPECT_EQ(loadPictures(5), "pixels pixels pixels pixels pixels done");
+    int requestCount = 0;
+    const auto usualResponse = respond;
+    respond = [&](const Request&) { return ++requestCount == 2 ? Refused : responses["/saves/binary/get"]; };
+    EXPECT_THAT(loadPictures(20), testing::EndsWith("failed"))
+        << "a failure must be reported once, and nothing after it";
+    EXPECT_LT(requestCount, 10);
+    respond = usualResponse;
 
     for (const bool isDeleted : {true, false}) {
-        answers["/saves/delete"] = isDeleted ? "null" : Refused;
-        storage.DeleteAllSaves([&](bool is) { EXPECT_EQ(is, isDeleted); });
+        responses["/saves/delete"] = isDeleted ? "null" : Refused;
+        storage.DeleteAllSaves([&](bool isSuccess) { EXPECT_EQ(isSuccess, isDeleted); });
         Wait();
     }
 }
@@ -117,7 +119,7 @@ TEST(VersionTest, ComparesLengthBeforeDigits) {
 TEST_F(ServicesTest, VersionerKeepsTheAnswerOfTheServer) {
     const auto settings = Settings<VersionerConfig>();
     settings->appVersion = VersionData("1.4.9");
-    EXPECT_NE(settings->AppVersion(), settings->appVersion) << "appVersion counts only when it is switched on";
+    EXPECT_NE(settings->AppVersion(), settings->appVersion) << "appVersion must be ignored until it is switched on";
     settings->versionUsing = VersionUsing::FromThisConfig;
     std::unique_ptr<Versioner> versioner;
     const auto check = [&] {
@@ -126,14 +128,14 @@ TEST_F(ServicesTest, VersionerKeepsTheAnswerOfTheServer) {
         application.RunUntil([&] { return !versioner->IsAnyProcess(); });
         return versioner->VersionStatus();
     };
-    answers["/versions"] = Refused;
+    responses["/versions"] = Refused;
     EXPECT_EQ(check(), VersionStatus::NoUpdatesFound);
     int restarts = 0;
     const auto recheck = [&] { versioner->RecheckRequireds([&] { ++restarts; }); };
     recheck();
-    EXPECT_FALSE(versioner->IsAnyProcess()) << "the last check was too recent";
+    EXPECT_FALSE(versioner->IsAnyProcess()) << "soon after the last check, the versions must not be checked again";
 
-    answers["/versions"] =
+    responses["/versions"] =
         R"({"soft":{"major":"1","minor":"5","patch":"0"},"hard":{"major":"1","minor":"4","patch":"10"}})";
     application.RunFrame(settings->recheckPeriod);
     recheck();
@@ -141,11 +143,12 @@ TEST_F(ServicesTest, VersionerKeepsTheAnswerOfTheServer) {
     EXPECT_EQ(versioner->VersionStatusDescription(), "1.4.10");
     application.RunFrame(settings->recheckPeriod);
     recheck();
-    EXPECT_FALSE(versioner->IsAnyProcess()) << "after an answer of the server, versions are not checked again";
+    EXPECT_FALSE(versioner->IsAnyProcess()) << "after an answer of the server, the versions must not be checked again";
 
-    answers["/versions"] = Refused;
+    responses["/versions"] = Refused;
     settings->appVersion = VersionData("1.4.10");
-    EXPECT_EQ(check(), VersionStatus::UpdateSoftlyRecommended) << "without an answer, the last known versions count";
+    EXPECT_EQ(check(), VersionStatus::UpdateSoftlyRecommended)
+        << "without an answer, the last known versions must be used";
     EXPECT_EQ(versioner->VersionStatusDescription(), "1.5.0");
 }
 
@@ -154,26 +157,26 @@ TEST_F(ServicesTest, ScoresAreKeptUntilTheServerHasThem) {
     accumulator.AddItems({1, 2});
     EXPECT_EQ(accumulator.items, (std::vector<std::int64_t>{2, 3, 1}));
     const auto settings = Settings<SocialTournamentsConfig>();
-    const auto score = [&](std::int64_t moment) {
+    const auto sendScore = [&](std::int64_t moment) {
         SocialTournaments tournaments(*network, *settings); // a new object, as after a restart
         tournaments.SetCommonData({"id", "Ann", TypeOfAvatar::Facebook, "face"});
         std::optional<bool> isSent;
-        tournaments.OnScore(7, Base::DateTime(moment), [&](bool is) { isSent = is; });
+        tournaments.OnScore(7, Base::DateTime(moment), [&](bool isSuccess) { isSent = isSuccess; });
         application.RunUntil([&] { return isSent.has_value(); });
         return *isSent;
     };
-    answers["/tournaments/scores"] = Refused;
-    EXPECT_FALSE(score(1));
-    EXPECT_FALSE(score(2));
-    answers.clear();
-    EXPECT_TRUE(score(3));
+    responses["/tournaments/scores"] = Refused;
+    EXPECT_FALSE(sendScore(1));
+    EXPECT_FALSE(sendScore(2));
+    responses.clear();
+    EXPECT_TRUE(sendScore(3));
     EXPECT_EQ(requests.back().body.ToText(),
               R"({"socialId":"id","playerName":"Ann","avatarType":2,"avatar":"face","level":7,"items":[1,2,3],)"
               R"("ProcessType":1,"ProcessTypeCode":1})");
-    EXPECT_TRUE(score(4));
+    EXPECT_TRUE(sendScore(4));
     EXPECT_EQ(requests.back().body["items"].ToText(), "[4]");
 
-    answers["/tournaments/leaderboard"] =
+    responses["/tournaments/leaderboard"] =
         R"({"timeLeft":5,"scoredUsers":[{"socialId":"bob","playerName":"<color=red>BOB","scores":9,"avatarType":1},)"
         R"({"playerName":"Zoë\n\n)" +
         std::string(100'000, 'e') + "\"}]}";
@@ -184,5 +187,5 @@ TEST_F(ServicesTest, ScoresAreKeptUntilTheServerHasThem) {
     EXPECT_EQ(leaderboard->scoredUsers.at(0).socialId, "bob");
     EXPECT_EQ(leaderboard->scoredUsers.at(0).scores, 9);
     EXPECT_EQ(leaderboard->scoredUsers.at(0).playerName, "color=red>BOB") << "a name must not contain tags of the text";
-    EXPECT_EQ(leaderboard->scoredUsers.at(1).playerName, "Zoë" + std::string(35, 'e')) << "long names are cut off";
+    EXPECT_EQ(leaderboard->scoredUsers.at(1).playerName, "Zoë" + std::string(35, 'e')) << "long names must be cut off";
 }

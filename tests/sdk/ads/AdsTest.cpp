@@ -25,73 +25,73 @@ namespace {
 
 TEST_F(Ads, RewardedVideoReportsItsResult) {
     Start();
-    Ask(RewardedVideo);
-    EXPECT_TRUE(answers.empty());
+    RequestAd(RewardedVideo);
+    EXPECT_TRUE(results.empty());
     EXPECT_EQ(mutes, 1);
-    Ask(Interstitial, AdPlacementType::DefaultPlacement);
-    EXPECT_EQ(Answer(), NotAvailable) << "another ad is still shown";
-    EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"), "BlockedBy_AdIsShowing");
+    RequestAd(Interstitial, AdPlacementType::DefaultPlacement);
+    EXPECT_EQ(TakeResult(), NotAvailable) << "no second ad may be shown over the first";
+    EXPECT_EQ(SentParameter("max_interstitial_availability_check", "error_description"), "BlockedBy_AdIsShowing");
     Wait(10);
-    EXPECT_EQ(Told("ad_impression", "value"), "0.01");
-    EXPECT_EQ(Told("ad_impression", "placement"), "shop");
+    EXPECT_EQ(SentParameter("ad_impression", "value"), "0.01");
+    EXPECT_EQ(SentParameter("ad_impression", "placement"), "shop");
     network->Close();
-    EXPECT_EQ(Answer(), Success);
+    EXPECT_EQ(TakeResult(), Success);
     EXPECT_EQ(mutes, 0);
 
-    Ask(RewardedVideo);
-    EXPECT_EQ(Answer(), NotAvailable) << "the next film is still being loaded";
+    RequestAd(RewardedVideo);
+    EXPECT_EQ(TakeResult(), NotAvailable) << "a film must not be available before it is loaded";
     Wait(1.5);
-    Ask(RewardedVideo);
+    RequestAd(RewardedVideo);
     Wait(4);
     network->Close();
-    EXPECT_EQ(Answer(), Skip);
-    EXPECT_EQ(Told("max_video_show", "ad_counter"), "2");
+    EXPECT_EQ(TakeResult(), Skip);
+    EXPECT_EQ(SentParameter("max_video_show", "ad_counter"), "2");
 
     network->ShowError = "black screen";
     Wait(1.5);
-    Ask(RewardedVideo);
-    EXPECT_EQ(Answer(), Error);
-    EXPECT_EQ(Told("max_video_show", "error_description"), "black screen Info: it was told so");
+    RequestAd(RewardedVideo);
+    EXPECT_EQ(TakeResult(), Error);
+    EXPECT_EQ(SentParameter("max_video_show", "error_description"), "black screen Info: it was told so");
     EXPECT_FALSE(ads->IsFullScreenAdShowing());
     app.web.SetReachability(Engine::Reachability::None);
-    Ask(RewardedVideo);
-    EXPECT_EQ(Answer(), NoInternet);
+    RequestAd(RewardedVideo);
+    EXPECT_EQ(TakeResult(), NoInternet);
 }
 
 /// Part of the game below an ad. Counts the frames in which it sees a touch or the Escape key.
-struct Feeling final : Engine::Component {
-    int felt = 0;
+struct InputCounter final : Engine::Component {
+    int frames = 0;
     void Update() override {
         const Engine::Input& input = Engine::App().input;
-        felt += input.IsHeld() || input.WentDown(Engine::Key::Escape);
+        frames += input.IsHeld() || input.WentDown(Engine::Key::Escape);
     }
 };
 
 TEST_F(Ads, BlockTouchesAndTheBackButtonOfTheGame) {
     Start();
-    auto& game = app.scenes.Add("game").Add<Feeling>();
+    auto& game = app.scenes.Add("game").Add<InputCounter>();
     const auto goBack = [this] {
         app.input.PressKey(Engine::Key::Escape);
         Wait(0.25);
         app.input.ReleaseKey(Engine::Key::Escape);
         Wait(0.25);
     };
-    Ask(RewardedVideo);
+    RequestAd(RewardedVideo);
     app.input.PressMouse();
     Wait(10);
     app.input.ReleaseMouse();
     goBack();
-    EXPECT_EQ(Answer(), Success);
-    EXPECT_EQ(game.felt, 0);
+    EXPECT_EQ(TakeResult(), Success);
+    EXPECT_EQ(game.frames, 0);
     goBack();
-    EXPECT_EQ(game.felt, 1);
+    EXPECT_EQ(game.frames, 1);
 }
 
 /// Ad network of a phone, whose news the test sends through `film` and `banner`.
 struct PhoneNetwork final : IAdNetwork {
     Viewer film, banner;
     int loads = 0;
-    void Start(const std::string&, const Player&, std::function<void()> isUp) override { isUp(); }
+    void Start(const std::string&, const Player&, std::function<void()> onReady) override { onReady(); }
     void SetConsent(bool) override {}
     std::string CountryCode() const override { return "US"; }
     void Load(AdModule, const std::string&, std::function<void(const Loaded&)> done) override { ++loads, done({}); }
@@ -104,20 +104,20 @@ struct PhoneNetwork final : IAdNetwork {
 };
 
 TEST_F(Ads, RewardsCanArriveBeforeTheAdCloses) {
-    auto made = std::make_unique<PhoneNetwork>();
-    PhoneNetwork& phone = *made;
-    const AdServiceSettings of{.SdkKey = "key", .BannerId = "banner", .RewardedId = "film"};
-    settings.AdServices = {std::make_shared<AdService>(of, std::move(made))};
+    auto phoneNetwork = std::make_unique<PhoneNetwork>();
+    PhoneNetwork& phone = *phoneNetwork;
+    const AdServiceSettings adSettings{.SdkKey = "key", .BannerId = "banner", .RewardedId = "film"};
+    settings.AdServices = {std::make_shared<AdService>(adSettings, std::move(phoneNetwork))};
     Start();
     EXPECT_EQ(ads->GetService<PhoneNetwork>(), &phone);
     EXPECT_EQ(ads->GetService<LocalAdNetwork>(), nullptr);
-    Ask(RewardedVideo);
+    RequestAd(RewardedVideo);
     phone.film.onEvent(IAdNetwork::ShowEvent::Rewarded, {});
-    EXPECT_EQ(Answer(), Success) << "the reward must not wait until the film closes";
-    Ask(RewardedVideo);
-    EXPECT_EQ(Answer(), NotAvailable) << "the old film is still shown";
+    EXPECT_EQ(TakeResult(), Success) << "the reward must not wait until the film closes";
+    RequestAd(RewardedVideo);
+    EXPECT_EQ(TakeResult(), NotAvailable) << "no second film may be shown over the first";
     phone.film.onEvent(IAdNetwork::ShowEvent::Hidden, {});
-    EXPECT_TRUE(answers.empty()) << "each film has only one result";
+    EXPECT_TRUE(results.empty()) << "each film must have only one result";
 
     ASSERT_TRUE(ads->IsBannerShowing());
     const int loads = std::exchange(phone.loads, 0);
@@ -126,12 +126,12 @@ TEST_F(Ads, RewardsCanArriveBeforeTheAdCloses) {
     settings.AdServices[0]->Unit(Banner)->HideBanner();
     EXPECT_FALSE(ads->IsBannerShowing());
     settings.AdServices[0]->Unit(Banner)->Load();
-    EXPECT_TRUE(ads->IsBannerShowing() && phone.banner.onEvent) << "a loaded banner has to replace the hidden one";
+    EXPECT_TRUE(ads->IsBannerShowing() && phone.banner.onEvent) << "a loaded banner must replace the hidden one";
     ads->TryHideAdByModule(Banner);
     EXPECT_FALSE(ads->IsBannerShowing());
-    Ask(RewardedVideo); // the network never reports that it has closed
+    RequestAd(RewardedVideo); // the network never reports that it has closed
     EXPECT_THROW(ads->TryHideAdByModule(RewardedVideo), std::logic_error);
-    EXPECT_EQ(Answer(), Error);
+    EXPECT_EQ(TakeResult(), Error);
     EXPECT_FALSE(ads->IsFullScreenAdShowing());
 }
 
@@ -139,19 +139,20 @@ TEST_F(Ads, InterstitialsHaveMinimumIntervals) {
     settings.InGame.minLevelForInterstitialShowing = 5;
     settings.ForGameState.emplace().isNeedShowInterstitialAfterBackground = false;
     Start();
-    Ask(Interstitial);
-    EXPECT_EQ(Answer(), NotAvailable) << "the player's level is too low for interstitials";
+    RequestAd(Interstitial);
+    EXPECT_EQ(TakeResult(), NotAvailable) << "below the minimum level there must be no interstitials";
     Services::StatisticsManager()->SetCurrentLevelNumber(6);
-    Ask(Interstitial, AdPlacementType::Background);
-    EXPECT_EQ(Answer(), NotAvailable) << "interstitials after the background are switched off";
-    Ask(Interstitial);
+    RequestAd(Interstitial, AdPlacementType::Background);
+    EXPECT_EQ(TakeResult(), NotAvailable)
+        << "after the background there must be no interstitial, as they are switched off";
+    RequestAd(Interstitial);
     Wait(4);
     network->Close();
-    EXPECT_EQ(Answer(), Skip) << "the player has closed the ad before its end";
+    EXPECT_EQ(TakeResult(), Skip) << "an ad that is closed before its end must count as skipped";
     Wait(28);
     for (const char* placement : {"shop", AdPlacementType::DefaultPlacementWithoutTimeAndMinLevelLimit}) {
-        Ask(Interstitial, placement);
-        EXPECT_EQ(Answer(), NotAvailable);
+        RequestAd(Interstitial, placement);
+        EXPECT_EQ(TakeResult(), NotAvailable);
     }
     Wait(2);
     ads->LockAd(Interstitial, "guide");
@@ -172,13 +173,13 @@ TEST_F(Ads, InterstitialsHaveMinimumIntervals) {
     EXPECT_EQ(seconds, 30);
     ads->ResetInactivityTimer();
     Wait(30);
-    EXPECT_EQ(seconds, 30) << "after a reset, the seconds already reported are not reported again";
+    EXPECT_EQ(seconds, 30) << "after a reset, the seconds already reported must not be reported again";
     Wait(28);
-    EXPECT_EQ(seconds, 58);
+    EXPECT_EQ(seconds, 58) << "seconds must be reported again as soon as there are more than before the reset";
     EXPECT_FLOAT_EQ(ads->InactivityTime(), 58);
     EXPECT_FALSE(network->IsShowing());
     Wait(3);
-    EXPECT_TRUE(network->IsShowing()) << "an inactive player has to be shown an ad";
+    EXPECT_TRUE(network->IsShowing()) << "an inactive player must be shown an ad";
 }
 
 TEST_F(Ads, AreNotShownToPayingPlayers) {
@@ -188,27 +189,27 @@ TEST_F(Ads, AreNotShownToPayingPlayers) {
     settings.AdServices.clear();
     network = &AddService({.SdkKey = "key", .BannerId = "banner", .InterstitialId = "inter", .RewardedId = "film"});
     Start();
-    const auto isBannerThere = [this] { return app.scenes.FindObject("LocalBanner") != nullptr; };
-    EXPECT_TRUE(isBannerThere()) << "a banner is shown as soon as it is loaded";
-    Ask(RewardedVideo);
+    const auto isBannerVisible = [this] { return app.scenes.FindObject("LocalBanner") != nullptr; };
+    EXPECT_TRUE(isBannerVisible()) << "a banner must be shown as soon as it is loaded";
+    RequestAd(RewardedVideo);
     app.RunFrame(0);
-    EXPECT_FALSE(isBannerThere());
+    EXPECT_FALSE(isBannerVisible());
     network->Close();
     app.RunFrame(0);
-    EXPECT_TRUE(isBannerThere());
-    std::string heard;
+    EXPECT_TRUE(isBannerVisible());
+    std::string signals;
     auto& info = settings.AdvertisingInfo;
-    Base::Connections news;
-    news += info.OnPurchasesListUpdate.Subscribe([&] { heard += "purchases "; });
-    news += info.OnPersonalDataDeletingDetect.Subscribe([&] { heard += "deletion "; });
-    news += info.OnPlayerLevelUpdate.Subscribe([&](int level) { heard += std::to_string(level); });
+    Base::Connections connections;
+    connections += info.OnPurchasesListUpdate.Subscribe([&] { signals += "purchases "; });
+    connections += info.OnPersonalDataDeletingDetect.Subscribe([&] { signals += "deletion "; });
+    connections += info.OnPlayerLevelUpdate.Subscribe([&](int level) { signals += std::to_string(level); });
     hasPaid = true;
     EventDispatcher::Dispatch(PurchasesListUpdated{});
     EventDispatcher::Dispatch(PrivacyPersonalDataDeletingDetected{});
     Services::GetRequiredService<StatisticsManager>().SetCurrentLevelNumber(77);
-    EXPECT_EQ(heard, "purchases deletion 77");
+    EXPECT_EQ(signals, "purchases deletion 77");
     app.RunFrame(0);
-    EXPECT_FALSE(isBannerThere());
+    EXPECT_FALSE(isBannerVisible());
     Wait(40);
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(Interstitial, "shop"));
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
@@ -219,8 +220,8 @@ TEST_F(Ads, AreNotShownToPayingPlayers) {
 TEST_F(Ads, RequestsWithoutAdServicesAreAnsweredImmediately) {
     settings.AdServices.clear();
     Start();
-    Ask(RewardedVideo);
-    EXPECT_EQ(Answer(), NotAvailable);
+    RequestAd(RewardedVideo);
+    EXPECT_EQ(TakeResult(), NotAvailable);
 }
 
 TEST_F(Ads, NetworkReceivesTheConsentOfThePlayer) {
@@ -233,11 +234,12 @@ TEST_F(Ads, NetworkReceivesTheConsentOfThePlayer) {
 
 TEST_F(Ads, NextAdCanBeRequestedWhenOneIsHidden) {
     Start();
-    std::vector<bool> wasFree;
-    const auto listening = ads->OnAdHide.Subscribe([&](auto...) { wasFree.push_back(!ads->IsFullScreenAdShowing()); });
-    Ask(RewardedVideo);
+    std::vector<bool> isNextAdPossible;
+    const auto connection =
+        ads->OnAdHide.Subscribe([&](auto...) { isNextAdPossible.push_back(!ads->IsFullScreenAdShowing()); });
+    RequestAd(RewardedVideo);
     network->Close();
-    EXPECT_EQ(wasFree, std::vector{true});
+    EXPECT_EQ(isNextAdPossible, std::vector{true});
 }
 
 TEST_F(Ads, CrossPromotionReplacesSomeInterstitials) {
@@ -245,42 +247,44 @@ TEST_F(Ads, CrossPromotionReplacesSomeInterstitials) {
     settings.CrossPromo = {.xPromoFirstInterstitialShowNumber = 2,
                            .xPromoIntersititalPresentationOffset = 2,
                            .xPromoInterstitialMaxPerDay = 2};
-    LocalAdNetwork& own =
+    LocalAdNetwork& crossPromotion =
         AddService({.Name = "crosspromo", .SdkKey = "key", .InterstitialId = "own", .IsCrossPromotion = true});
     Start();
-    const auto see = [&](int count) {
-        std::string seen;
+    // Shows ads. Returns an "o" for each ad of our own, and an "x" for each of the network.
+    const auto showAds = [&](int count) {
+        std::string shown;
         for (; count > 0; --count) {
-            Ask(Interstitial);
-            seen += own.IsShowing() ? 'o' : network->IsShowing() ? 'x' : '-';
-            own.Close();
+            RequestAd(Interstitial);
+            shown += crossPromotion.IsShowing() ? 'o' : network->IsShowing() ? 'x' : '-';
+            crossPromotion.Close();
             network->Close();
             Wait(1.5);
         }
-        answers.clear();
-        return seen;
+        results.clear();
+        return shown;
     };
-    EXPECT_EQ(see(7), "xoxoxxx");
+    EXPECT_EQ(showAds(7), "xoxoxxx");
     app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(1.01)).Ticks());
-    EXPECT_EQ(see(3), "oxo");
-    EXPECT_EQ(Told("crosspromo_interstitial_show", "status"), "nothing");
+    EXPECT_EQ(showAds(3), "oxo");
+    EXPECT_EQ(SentParameter("crosspromo_interstitial_show", "status"), "nothing")
+        << "ads of our own must not be reported, because other services do that";
 }
 
 TEST_F(Ads, FailedLoadsAreRetriedWithGrowingPauses) {
     network->LoadError = "no fill";
     Start();
-    int asked = 0;
+    int requestCount = 0;
     std::string filledBy;
-    const auto counting = settings.AdServices[0]->EventRaised.Subscribe([&](AdUnit& unit, auto& event) {
-        asked += unit.Module == RewardedVideo && event.kind == event.Requested;
+    const auto connection = settings.AdServices[0]->EventRaised.Subscribe([&](AdUnit& unit, auto& event) {
+        requestCount += unit.Module == RewardedVideo && event.kind == event.Requested;
         if (event.kind == event.Responded) filledBy = event.networkName;
     });
-    Ask(Interstitial);
-    EXPECT_EQ(Answer(), NotAvailable);
-    EXPECT_EQ(Told("max_interstitial_availability_check", "error_description"),
+    RequestAd(Interstitial);
+    EXPECT_EQ(TakeResult(), NotAvailable);
+    EXPECT_EQ(SentParameter("max_interstitial_availability_check", "error_description"),
               "BlockedBy_NoAdAvailable_no fill Info: it was told so");
-    Wait(2 + 4 + 8 + 16 + 32 + 64 + 64 + 8);
-    EXPECT_EQ(asked, 7);
+    Wait(2 + 4 + 8 + 16 + 32 + 64 + 64 + 8); // 7 pauses, and a second for each attempt to load
+    EXPECT_EQ(requestCount, 7);
     network->LoadError.clear();
     Wait(66);
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
@@ -291,8 +295,8 @@ TEST_F(Ads, ExpiredAdsAreReplaced) {
     Start();
     Wait(8.5);
     network->Expired.Raise(RewardedVideo);
-    EXPECT_EQ(Told("max_video_expire", "unit_id"), "film");
-    EXPECT_EQ(Told("max_video_expire", "delay"), "9000");
+    EXPECT_EQ(SentParameter("max_video_expire", "unit_id"), "film");
+    EXPECT_EQ(SentParameter("max_video_expire", "delay"), "9000");
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
     Wait(1.5);
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
@@ -301,18 +305,18 @@ TEST_F(Ads, ExpiredAdsAreReplaced) {
 TEST_F(Ads, LoadedAdIsShownWithoutANetworkAndReported) {
     Start();
     std::string reasons;
-    const auto why = [&] {
+    const auto addReason = [&] {
         ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop",
                                             [&](auto, auto&, auto& error) { reasons += error + ";"; });
     };
-    why();
+    addReason();
     app.web.SetReachability(Engine::Reachability::None);
-    why();
+    addReason();
     EXPECT_EQ(reasons, ";NoInternet;");
-    Ask(RewardedVideo);
+    RequestAd(RewardedVideo);
     EXPECT_TRUE(network->IsShowing());
     std::vector<std::string> errors;
-    for (auto& event : analysts->events)
+    for (auto& event : analyticsService->events)
         if (event.name == "max_video_availability_check") errors.push_back(event.parameters["error_description"]);
     EXPECT_EQ(errors, (std::vector<std::string>{"BlockedBy_NoInternet", ""}));
 }
@@ -320,22 +324,22 @@ TEST_F(Ads, LoadedAdIsShownWithoutANetworkAndReported) {
 /// Settings may replace the usual placements, and with them the conditions that hold ads back.
 TEST_F(Ads, PlacementsWithoutDefaultConditionsNeedALoadedAd) {
     EXPECT_THROW(AdvertisingManager().GetPlacementSettings("shop"), std::logic_error);
-    AdvertisingManagerSettings unclear;
-    unclear.RewardsSettings = {{"shop", {}}, {"shop", {}}};
-    ServiceContainer own;
-    own.AddSingletonService<AdvertisingManagerSettings>(unclear);
-    EXPECT_THROW(AdvertisingManager().InitializeService(own, {}), std::invalid_argument);
+    AdvertisingManagerSettings ambiguous;
+    ambiguous.RewardsSettings = {{"shop", {}}, {"shop", {}}};
+    ServiceContainer container;
+    container.AddSingletonService<AdvertisingManagerSettings>(ambiguous);
+    EXPECT_THROW(AdvertisingManager().InitializeService(container, {}), std::invalid_argument);
     settings.InGame.delayBetweenInterstitials = 0;
     settings.AdvertisingPlacements = {{Interstitial, AdPlacementType::DefaultCrossPromoPlacement, "", {}, {}},
                                       {Interstitial, "daily", "", {"CrossPromoDailyLimit"}, {}},
                                       {Banner, "always", "", {}, {}}};
     Start();
-    Ask(Interstitial);
-    EXPECT_EQ(Answer(), NotAvailable);
+    RequestAd(Interstitial);
+    EXPECT_EQ(TakeResult(), NotAvailable);
     EXPECT_EQ(CustomPrefs::Get<int>("interstitialTimesShown"), 0);
     EXPECT_THROW(ads->IsAdModuleByPlacementAvailable(Interstitial, "daily"), std::logic_error);
-    Ask(Banner, "always");
-    EXPECT_EQ(Answer(), NotAvailable);
+    RequestAd(Banner, "always");
+    EXPECT_EQ(TakeResult(), NotAvailable);
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(None, "shop"));
 }
 
@@ -349,7 +353,7 @@ TEST_F(Ads, PlacementsHaveTheirOwnConditions) {
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "cinema"));
     isOpen = true;
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "cinema"));
-    std::string states;
+    std::string states; // for each level 0 without an ad, 1 with one, 2 for a reward without an ad
     for (int level = 1; level <= 8; ++level) {
         Services::StatisticsManager()->SetCurrentLevelNumber(level);
         states += std::to_string(static_cast<int>(ads->GetPlacementSettings("cinema").showAdsState));
@@ -358,11 +362,11 @@ TEST_F(Ads, PlacementsHaveTheirOwnConditions) {
     EXPECT_THROW(ads->GetPlacementSettings("kitchen"), std::invalid_argument);
 
     EXPECT_TRUE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "always"));
-    Ask(RewardedVideo, "always");
+    RequestAd(RewardedVideo, "always");
     network->Close();
-    Answer();
-    Ask(RewardedVideo, "always");
-    EXPECT_EQ(Answer(), NotAvailable) << "the next film is still being loaded";
+    TakeResult();
+    RequestAd(RewardedVideo, "always");
+    EXPECT_EQ(TakeResult(), NotAvailable) << "a film must not be available before it is loaded";
 }
 
 } // namespace

@@ -46,16 +46,16 @@ struct AnalyticsTest : testing::Test {
     }
 
     /// Returns and forgets the events that a service has received, as "name name=value" with the value of `parameter`.
-    std::string Told(LocalAnalyticsService& service, const char* parameter = nullptr) {
-        std::string told;
+    std::string TakeEvents(LocalAnalyticsService& service, const char* parameter = nullptr) {
+        std::string text;
         for (auto& event : service.events) {
-            told += (told.empty() ? "" : " ") + event.name;
+            text += (text.empty() ? "" : " ") + event.name;
             if (const auto value = parameter ? event.parameters.find(parameter) : event.parameters.end();
                 value != event.parameters.end())
-                told += "=" + value->second;
+                text += "=" + value->second;
         }
         service.events.clear();
-        return told;
+        return text;
     }
 };
 
@@ -68,25 +68,25 @@ TEST_F(AnalyticsTest, EarlyEventsWaitForTheServices) {
     EXPECT_EQ(status, InitializationStatus::Success);
     EXPECT_FALSE(product.installData.uid.empty());
     EXPECT_EQ(product.deviceId.size(), 40u);
-    EXPECT_TRUE(product.isConsentAvailable) << "without a privacy manager, consent is given";
-    EXPECT_EQ(Told(product), "first second third session_start");
-    EXPECT_EQ(Told(attribution), "first third session_start");
+    EXPECT_TRUE(product.isConsentAvailable) << "without a privacy manager, consent must count as given";
+    EXPECT_EQ(TakeEvents(product), "first second third session_start");
+    EXPECT_EQ(TakeEvents(attribution), "first third session_start");
 
     const std::string uid = product.installData.uid;
     Restart();
     StartServices();
-    EXPECT_EQ(Told(product), "session_start") << "sent events must not be sent again";
+    EXPECT_EQ(TakeEvents(product), "session_start") << "sent events must not be sent again";
     EXPECT_EQ(product.installData.uid, uid);
 }
 
 TEST_F(AnalyticsTest, OneFailedServiceDoesNotBlockOthers) {
     attribution.status = InitializationStatus::Failed;
     StartServices();
-    EXPECT_EQ(status, InitializationStatus::Warning) << "a failed service is only a warning";
+    EXPECT_EQ(status, InitializationStatus::Warning) << "a failed service must cause only a warning";
     Send("a");
     Send("b", "attribution");
-    EXPECT_EQ(Told(product), "session_start a");
-    EXPECT_EQ(Told(attribution), "");
+    EXPECT_EQ(TakeEvents(product), "session_start a");
+    EXPECT_EQ(TakeEvents(attribution), "");
 }
 
 struct Sampling final : IEventsSamplingService {
@@ -112,12 +112,12 @@ TEST_F(AnalyticsTest, SpecialCallsReachOnlyTheServiceThatSupportsThem) {
 
 TEST_F(AnalyticsTest, SampledEventsAreDroppedForSomeServices) {
     StartServices();
-    Told(product), Told(attribution);
+    TakeEvents(product), TakeEvents(attribution);
     root->services.AddSingletonService<IEventsSamplingService>(std::make_unique<Sampling>());
     for (const char* name : {"often", "rarely"}) Send(name);
     Send("often", "attribution");
-    EXPECT_EQ(Told(product), "often rarely");
-    EXPECT_EQ(Told(attribution), "rarely");
+    EXPECT_EQ(TakeEvents(product), "often rarely");
+    EXPECT_EQ(TakeEvents(attribution), "rarely");
 }
 
 TEST_F(AnalyticsTest, SomeEventsGoToOneServiceOnly) {
@@ -126,52 +126,52 @@ TEST_F(AnalyticsTest, SomeEventsGoToOneServiceOnly) {
     settings.Services.insert(settings.Services.end(), {firebase, appsFlyer});
     Restart();
     StartServices();
-    Told(*firebase), Told(product);
+    TakeEvents(*firebase), TakeEvents(product);
     Services::AnalyticsManager()->SetScreenName("shop", "BankScreen");
-    EXPECT_EQ(Told(*firebase, "screen_name"), "screen_view=shop");
+    EXPECT_EQ(TakeEvents(*firebase, "screen_name"), "screen_view=shop");
     Services::AnalyticsManager()->SetCrashlyticsUserMetadata("room", "Kitchen");
-    EXPECT_EQ(Told(*firebase, "room"), "crashlytics_key=Kitchen");
+    EXPECT_EQ(TakeEvents(*firebase, "room"), "crashlytics_key=Kitchen");
     Services::AnalyticsManager()->SetCrashlyticsUserId("7");
     Services::AnalyticsManager()->Log("The oven is on");
-    EXPECT_EQ(Told(*firebase, "value"), "crashlytics_user_id=7 crashlytics_log=The oven is on");
-    Told(*appsFlyer);
+    EXPECT_EQ(TakeEvents(*firebase, "value"), "crashlytics_user_id=7 crashlytics_log=The oven is on");
+    TakeEvents(*appsFlyer);
     Services::AnalyticsManager()->SetCustomerUserId("7");
-    EXPECT_EQ(Told(*appsFlyer, "value"), "customer_user_id=7");
-    EXPECT_EQ(Told(*firebase) + Told(product), "");
+    EXPECT_EQ(TakeEvents(*appsFlyer, "value"), "customer_user_id=7");
+    EXPECT_EQ(TakeEvents(*firebase) + TakeEvents(product), "");
 }
 
 TEST_F(AnalyticsTest, CommonEventsContainCounters) {
     StartServices();
-    Told(product);
+    TakeEvents(product);
     using namespace CommonEvents;
 
     SendAdShowOptimizationEvent(AdModule::RewardedVideo);
     for (int i = 0; i < 4; ++i) SendAdShowOptimizationEvent(AdModule::Interstitial);
-    EXPECT_EQ(Told(product, "count"), "rewarded_shown=1 interstitials_and_rewarded_shown=1 interstitials_shown=1 "
-                                      "interstitials_and_rewarded_shown=5");
-    for (int amount : {600, 600, 2500}) SendEarnedSoftCurrency(amount);
-    EXPECT_EQ(Told(product, "amount"), "earned_soft_currency=1000 earned_soft_currency=3000");
+    EXPECT_EQ(TakeEvents(product, "count"), "rewarded_shown=1 interstitials_and_rewarded_shown=1 interstitials_shown=1 "
+                                            "interstitials_and_rewarded_shown=5");
+    for (int amount : {600, 600, 2500}) SendEarnedSoftCurrency(amount); // the sum is reported at each new thousand
+    EXPECT_EQ(TakeEvents(product, "amount"), "earned_soft_currency=1000 earned_soft_currency=3000");
     for (int level : {1, 2, 20, 25, 30, 200, 210}) SendMatchesCount(level);
-    EXPECT_EQ(Told(product, "count"), "matches_count=1 matches_count=20 matches_count=30 matches_count=200");
+    EXPECT_EQ(TakeEvents(product, "count"), "matches_count=1 matches_count=20 matches_count=30 matches_count=200");
 
     SendImpressionData("max", "{", "id", -1);
     SendImpressionData("max", R"({"network_name":"N"})", "id", 0.0125f);
-    EXPECT_EQ(Told(product, "revenue"), "af_max_ilrd_revenue=-1 af_max_ilrd_revenue=0.0125 ad_impression");
+    EXPECT_EQ(TakeEvents(product, "revenue"), "af_max_ilrd_revenue=-1 af_max_ilrd_revenue=0.0125 ad_impression");
     SendLevelFinish(7, 60, LevelResult::Fail, "", {{"mode", "hard"}});
     ASSERT_EQ(product.events.size(), 1u);
     EXPECT_EQ(product.events[0].parameters.size(), 5u);
-    EXPECT_EQ(Told(product, "status"), "level_finish=Fail");
+    EXPECT_EQ(TakeEvents(product, "status"), "level_finish=Fail");
 
     SendLevelStart(7);
     SendSubLevelStart(7, 2);
     SendSubLevelFinish(7, 2, 60, LevelResult::Fail);
     SendUnlockContent(7, UnlockType{}, "rooms", "attic");
-    EXPECT_EQ(Told(product, "level_number"), "level_start=7 sublevel_start=7 sublevel_finish=7 unlock_content=7");
+    EXPECT_EQ(TakeEvents(product, "level_number"), "level_start=7 sublevel_start=7 sublevel_finish=7 unlock_content=7");
     for (int i = 0; i < 2; ++i) SendSkinUnlocking();
     SendMiniGameUnlock();
-    EXPECT_EQ(Told(product, "count"), "skins_unlocked=1 skins_unlocked=2 mini_games_unlocked=1");
+    EXPECT_EQ(TakeEvents(product, "count"), "skins_unlocked=1 skins_unlocked=2 mini_games_unlocked=1");
     SendSpentSoftCurrency(1200);
-    EXPECT_EQ(Told(product, "amount"), "spent_soft_currency=1000");
+    EXPECT_EQ(TakeEvents(product, "amount"), "spent_soft_currency=1000");
 }
 
 TEST_F(AnalyticsTest, ReportsReturningPlayersOncePerDay) {
@@ -182,35 +182,35 @@ TEST_F(AnalyticsTest, ReportsReturningPlayersOncePerDay) {
         status = InitializationStatus::None;
         Restart();
         StartServices();
-        return Told(product);
+        return TakeEvents(product);
     };
     EXPECT_EQ(startAt(0), "session_start");
-    EXPECT_EQ(startAt(2.5), "session_start") << "playing past midnight is no return on the next day";
+    EXPECT_EQ(startAt(2.5), "session_start") << "playing past midnight must not count as a return on the next day";
     EXPECT_EQ(startAt(4.5), "retention_1 session_start");
-    EXPECT_EQ(startAt(5), "session_start") << "one return a day";
+    EXPECT_EQ(startAt(5), "session_start") << "only one return a day must be reported";
     EXPECT_EQ(startAt(4 * 24), "session_start");
     EXPECT_EQ(startAt(5 * 24), "retention_5 session_start");
 }
 
 TEST_F(AnalyticsTest, MeasuresSessionTime) {
     StartServices();
-    Told(product);
+    TakeEvents(product);
     for (int i = 0; i < 299; ++i) app.RunFrame(1);
-    EXPECT_EQ(Told(product), "");
+    EXPECT_EQ(TakeEvents(product), "");
     app.Pause();
     const double played = app.clock.RealSinceStart();
-    EXPECT_EQ(Told(product, "time"), "session_finish=" + std::to_string(int(played)));
+    EXPECT_EQ(TakeEvents(product, "time"), "session_finish=" + std::to_string(int(played)));
     app.RunFrame(3600); // an hour in the background
     app.Resume();
-    EXPECT_EQ(Told(product, "count"), "playtime=5 session_start");
+    EXPECT_EQ(TakeEvents(product, "count"), "playtime=5 session_start");
     app.RunFrame(8);
     app.Pause();
-    EXPECT_EQ(Told(product, "time"), "session_finish=8");
+    EXPECT_EQ(TakeEvents(product, "time"), "session_finish=8");
     app.Resume();
-    Told(product);
+    TakeEvents(product);
     app.RunFrame(5);
     app.Quit();
-    EXPECT_EQ(Told(product, "time"), "session_finish=5") << "quitting has to end the session";
+    EXPECT_EQ(TakeEvents(product, "time"), "session_finish=5") << "quitting must end the session";
 }
 
 struct AdRevenueTest : AnalyticsTest, IAbTestService {
@@ -224,18 +224,18 @@ TEST_F(AdRevenueTest, EachAmountIsReportedOnce) {
     Restart();
     root->services.AddSingletonService<IAbTestService>(static_cast<IAbTestService&>(*this));
     StartServices();
-    Told(*firebase);
-    const auto see = [&](float revenue, const char* country) {
+    TakeEvents(*firebase);
+    const auto addRevenue = [&](float revenue, const char* country) {
         app.The<AdRevenueTracker>().AddRevenue(revenue, country);
-        return Told(*firebase);
+        return TakeEvents(*firebase);
     };
-    EXPECT_EQ(see(0.3f, "us"), "");
-    EXPECT_EQ(see(0.3f, "FR"), "tier1_revenue_0_5") << "the first country of a player counts for good";
-    EXPECT_EQ(see(0.3f, "us"), "");
-    EXPECT_EQ(see(-5, "us"), "");
+    EXPECT_EQ(addRevenue(0.3f, "us"), "");
+    EXPECT_EQ(addRevenue(0.3f, "FR"), "tier1_revenue_0_5") << "the first country of a player must count for good";
+    EXPECT_EQ(addRevenue(0.3f, "us"), "");
+    EXPECT_EQ(addRevenue(-5, "us"), "");
     data.CountriesGroups.begin()->second.RevenueValue.push_back(2); // ignored until the next start
-    EXPECT_EQ(see(2.4f, "us"), "tier1_revenue_2_5") << "of several sums, only the highest is reported";
-    EXPECT_EQ(see(9, "us"), "");
+    EXPECT_EQ(addRevenue(2.4f, "us"), "tier1_revenue_2_5") << "of several sums, only the highest must be reported";
+    EXPECT_EQ(addRevenue(9, "us"), "");
 }
 
 } // namespace

@@ -8,7 +8,7 @@ TEST(ResourcesLoader, LogsMissingAssets) {
     TestApplication application;
     Engine::Files::Write(application.settings.contentFolder + "/templates/Lamp.json", "{}");
     std::string log;
-    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text; });
+    const auto connection = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text; });
     EXPECT_TRUE(Dodi::ResourcesLoader::Load<Engine::SceneObject>("Lamp"));
     EXPECT_EQ(log, "");
     EXPECT_FALSE(Dodi::ResourcesLoader::Load<Engine::SceneObject>("Moon"));

@@ -26,7 +26,7 @@ using namespace Modules::General;
 
 namespace {
 
-/// Taps the button that shows `label`.
+/// Taps the text `label`.
 void Touch(TestApplication& application, const std::string& label) {
     for (auto* text : application.scenes.FindAll<Engine::Text>()) {
         if (text->GetText() != label) continue;
@@ -36,7 +36,7 @@ void Touch(TestApplication& application, const std::string& label) {
         application.input.ReleaseMouse();
         return application.RunFrame(0.1);
     }
-    ADD_FAILURE() << "there is no button " << label;
+    ADD_FAILURE() << "there is no text " << label;
 }
 
 } // namespace
@@ -51,7 +51,7 @@ TEST(SystemPopupService, ShowsPopupsOneAfterAnotherAndCallsBack) {
     popups.ShowPopUp("Done", "", "OK", press("ok "));
     EXPECT_EQ(popups.Shown()->title, "Exit");
     application.RunFrame(0.1);
-    Touch(application, "Really?");
+    Touch(application, "Really?"); // the message is no button
     Touch(application, "No");
     EXPECT_EQ(popups.Shown()->title, "Wait");
     EXPECT_THROW(popups.Press(0), std::out_of_range);
@@ -70,16 +70,16 @@ TEST(CustomGUI, BlocksTouchesOfTheGameAndOutlivesItsScene) {
     const auto press = [&](int button) {
         application.input.PressMouse(button);
         application.RunFrame(0.1);
-        const bool isSeen = application.input.IsHeld();
+        const bool isGameTouched = application.input.IsHeld();
         application.input.ReleaseMouse(button);
         application.RunFrame(0.1);
-        return isSeen;
+        return isGameTouched;
     };
     int shown = 0;
-    const auto hearing = CustomGUI::OnDebugGUI().Subscribe([&] { ++shown; });
+    const auto connection = CustomGUI::OnDebugGUI().Subscribe([&] { ++shown; });
     EXPECT_TRUE(press(0));
     EXPECT_EQ(shown, 0);
-    press(1);
+    press(1); // the right mouse button opens the developers' menu
     EXPECT_TRUE(CustomGUI::NeedShowDebugGui());
     EXPECT_FALSE(press(0));
     gui.Object().Destroy();
@@ -100,7 +100,7 @@ TEST(FeskActivity, ShowsMessagesAboveTheGame) {
                             {{"Accept", press(1), Positive}, {"Old", press(2), Neutral}, {"More", press(3), Neutral}},
                             true);
     const auto& popups = *Services::SystemPopupService();
-    ASSERT_EQ(popups.Shown()->buttons.size(), 2u);
+    ASSERT_EQ(popups.Shown()->buttons.size(), 2u) << "of several neutral buttons only the last one must be shown";
     EXPECT_EQ(popups.Shown()->buttons[1].title, "Accept");
     application.RunFrame(0.1);
     Touch(application, "More");
@@ -108,7 +108,7 @@ TEST(FeskActivity, ShowsMessagesAboveTheGame) {
 
     FeskActivity::ShowPopup("Terms", "", true, {}, false);
     application.RunFrame(0.1);
-    application.input.MoveMouse({5, 5});
+    application.input.MoveMouse({5, 5}); // beside the message
     application.input.PressMouse();
     application.RunFrame(0.1);
     application.input.ReleaseMouse();
@@ -133,22 +133,23 @@ TEST(DeviceInfo, KeepsTheFirstCreatedId) {
     application.preferences.DeleteAll();
     application.device.id = "";
     const std::string unnamed = DeviceInfo::RequestDeviceId();
-    EXPECT_NE(unnamed, HashUtilities::Sha1Hash("123")) << "without an identifier, devices need different ids";
+    EXPECT_NE(unnamed, HashUtilities::Sha1Hash("123")) << "devices without an identifier must get different ids";
     EXPECT_EQ(DeviceInfo::RequestDeviceId(), unnamed);
 }
 
 TEST(Culture, FollowsTheLocaleOfTheDevice) {
-    struct Place {
-        const char *locale, *id, *number, *whole;
+    struct LocaleCase {
+        const char *locale, *id, *number, *wholeNumber;
     };
-    for (const auto& [locale, id, number, whole] :
-         {Place{"ru-RU", "ru", "-1 234 567,50", "12 345 678"}, Place{"de-CH", "de", "-1 234 567.50", "12 345 678"},
-          Place{"en-IN", "en", "-12 34 567.50", "1 23 45 678"}, Place{"", "Def", "-1 234 567.50", "12 345 678"}}) {
+    for (const auto& [locale, id, number, wholeNumber] : {LocaleCase{"ru-RU", "ru", "-1 234 567,50", "12 345 678"},
+                                                          LocaleCase{"de-CH", "de", "-1 234 567.50", "12 345 678"},
+                                                          LocaleCase{"en-IN", "en", "-12 34 567.50", "1 23 45 678"},
+                                                          LocaleCase{"", "Def", "-1 234 567.50", "12 345 678"}}) {
         TestApplication application;
         application.device.locale = locale;
         EXPECT_EQ(Dodi::CountryCodeRegister::CountryId(), id);
         EXPECT_EQ(Dodi::NumbersExtensions::ToStringSeparateThousands(-1234567.5), number) << locale;
-        EXPECT_EQ(Dodi::NumbersExtensions::ToStringSeparateThousands(12345678), whole) << locale;
+        EXPECT_EQ(Dodi::NumbersExtensions::ToStringSeparateThousands(12345678), wholeNumber) << locale;
         EXPECT_EQ(Dodi::NumbersExtensions::ToStringSeparateThousands(999), "999") << locale;
     }
 }
@@ -156,15 +157,15 @@ TEST(Culture, FollowsTheLocaleOfTheDevice) {
 TEST(AdvertisingIdentifierService, AsksTheDeviceOnceUnlessReset) {
     TestApplication application;
     AdvertisingIdentifierService service;
-    const auto ask = [&](bool shouldReset) {
-        std::string answer;
-        service.GetAdvertisingIdentifier([&](const std::string& id) { answer = id; }, shouldReset);
-        return answer;
+    const auto requestId = [&](bool shouldReset) {
+        std::string received;
+        service.GetAdvertisingIdentifier([&](const std::string& id) { received = id; }, shouldReset);
+        return received;
     };
-    EXPECT_EQ(ask(false), DeviceInfo::DefaultAdvertisingId);
+    EXPECT_EQ(requestId(false), DeviceInfo::DefaultAdvertisingId);
     application.device.advertisingId = "new";
-    EXPECT_EQ(ask(false), DeviceInfo::DefaultAdvertisingId);
-    EXPECT_EQ(ask(true), "new");
+    EXPECT_EQ(requestId(false), DeviceInfo::DefaultAdvertisingId);
+    EXPECT_EQ(requestId(true), "new");
 }
 
 TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotAvailable) {
@@ -177,10 +178,10 @@ TEST(RemoteAvailabilityService, StopsTheStartWhereTheGameIsNotAvailable) {
     SystemPopupService popups;
     root.services.AddSingletonService<SystemPopupService>(popups);
     const auto start = [&] {
-        auto answer = InitializationStatus::None;
+        auto result = InitializationStatus::None;
         RemoteAvailabilityService().InitializeService(
-            root.services, ServiceStart([&](auto status) { answer = status; }, InitializationStatus::None));
-        return answer;
+            root.services, ServiceStart([&](auto status) { result = status; }, InitializationStatus::None));
+        return result;
     };
     EXPECT_EQ(start(), InitializationStatus::Success);
     root.services.AddSingletonService<IAbTestService>(abTests);
@@ -196,7 +197,7 @@ TEST(AutoRotationLock, KeepsTheOrientationIfThePlayerLocksIt) {
     ServiceRoot root;
     auto& rotation = ScreenRotation::Instance();
     root.queue.AddService<AndroidAutoRotationLockService>().Apply();
-    EXPECT_FALSE(application.scenes.Find<AndroidAutoRotationLock>()) << "a game that never turns needs no lock";
+    EXPECT_FALSE(application.scenes.Find<AndroidAutoRotationLock>()) << "a game that never turns must have no lock";
 
     rotation.autorotateToLandscapeLeft = true;
     root.queue.Apply();

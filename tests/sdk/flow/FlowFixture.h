@@ -6,24 +6,24 @@
 
 namespace AppFlow {
 
-/// Runs a graph of start-up steps, given as JSON. Each step appends its name to `done` when it starts, and the end of
-/// the graph appends a dot.
+/// Runs a graph of start-up steps, given as JSON. Each step appends its name to `startedSteps` when it starts, and the
+/// end of the graph appends a dot.
 struct FlowTest : testing::Test {
     TestApplication app;
     AppFlowGraph graph;
-    std::string done;
-    std::map<std::string, Done> waiting; // callbacks of the steps A and B, by name
+    std::string startedSteps;
+    std::map<std::string, Done> pendingSteps; // callbacks of the steps A and B, by name
     Steps steps;
 
-    /// Steps "a" to "d" end at once, "A" and "B" when the test calls their callback in `waiting`.
+    /// Steps "a" to "d" end at once, "A" and "B" when the test calls their callback in `pendingSteps`.
     void Start(const std::string& json) {
-        const JsonTypesOfContent how;
-        ASSERT_TRUE(Engine::FromJsonText("{\"ItemViews\": [" + json + "]}", graph, how.reading));
+        const JsonTypesOfContent types;
+        ASSERT_TRUE(Engine::FromJsonText("{\"ItemViews\": [" + json + "]}", graph, types.reading));
         for (const char* name : {"a", "b", "c", "d"})
-            steps[name] = [this, name](const Done& goOn) { done += name, goOn("Out"); };
+            steps[name] = [this, name](const Done& finish) { startedSteps += name, finish("Out"); };
         for (const char* name : {"A", "B"})
-            steps[name] = [this, name](const Done& goOn) { done += name, waiting[name] = goOn; };
-        graph.Start(steps, [this](auto&) { done += "."; });
+            steps[name] = [this, name](const Done& finish) { startedSteps += name, pendingSteps[name] = finish; };
+        graph.Start(steps, [this](auto&) { startedSteps += "."; });
     }
     struct JsonTypesOfContent {
         Engine::JsonReading reading{.types = &Engine::JsonTypes::OfContent()};

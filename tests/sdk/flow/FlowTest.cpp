@@ -14,14 +14,14 @@ TEST_F(FlowTest, StepsWaitForAllTheirPredecessors) {
         R"({"ID": 1, "Step": "A", "Outputs": {"Out": [3], "Early": [4]}}, {"ID": 2, "Step": "B", "Outputs": {"Out": [3]}},
              {"ID": 3, "Step": "c", "Outputs": {"Out": [5]}}, {"ID": 4, "Step": "d"},
              {"ID": 5, "GraphItem": {"$type": "GraphFinish"}})");
-    EXPECT_EQ(done, "AB") << "both steps have to start at once";
-    waiting["A"]("Early");
-    EXPECT_EQ(done, "ABd");
-    waiting["A"]("Out");
-    waiting["A"]("Out"); // a second call is logged and ignored
-    EXPECT_EQ(done, "ABd");
-    waiting["B"]("Out");
-    EXPECT_EQ(done, "ABdc.");
+    EXPECT_EQ(startedSteps, "AB") << "both steps must start at once";
+    pendingSteps["A"]("Early");
+    EXPECT_EQ(startedSteps, "ABd");
+    pendingSteps["A"]("Out");
+    pendingSteps["A"]("Out"); // a second call is logged and ignored
+    EXPECT_EQ(startedSteps, "ABd");
+    pendingSteps["B"]("Out");
+    EXPECT_EQ(startedSteps, "ABdc.");
 }
 
 TEST_F(FlowTest, JunctionsLabelsAndSwitchesControlTheOrder) {
@@ -31,11 +31,11 @@ TEST_F(FlowTest, JunctionsLabelsAndSwitchesControlTheOrder) {
              {"ID": 5, "GraphItem": {"$type": "AppFlowGraphLabel", "LabelName": "X"}, "Outputs": {"Out": [9]}},
              {"ID": 6, "Step": "c", "Working": "Bypass", "Outputs": {"Out": [7]}}, {"ID": 7, "Step": "d", "Outputs": {"Out": [8]}},
              {"ID": 8, "Step": "B", "Working": "Off", "Outputs": {"Out": [9]}}, {"ID": 9, "Step": "a"})");
-    EXPECT_EQ(done, "Abd") << "after a step that is off, nothing may follow";
+    EXPECT_EQ(startedSteps, "Abd") << "no step may start after one that is off";
     graph.ItemViews[7].Working = AppFlowGraph::WorkingFlow::Bypass;
-    done.clear();
+    startedSteps.clear();
     graph.Start(steps, nullptr);
-    EXPECT_EQ(done, "Abda");
+    EXPECT_EQ(startedSteps, "Abda");
 }
 
 TEST_F(FlowTest, BypassedItemsPassTheCallOn) {
@@ -43,7 +43,7 @@ TEST_F(FlowTest, BypassedItemsPassTheCallOn) {
               "Outputs": {"No": [2], "Yes": [3]}},
              {"ID": 2, "Step": "a"}, {"ID": 3, "Step": "b", "Outputs": {"Out": [4]}},
              {"ID": 4, "GraphItem": {"$type": "GraphFinish"}, "Working": "Bypass"})");
-    EXPECT_EQ(done, "b.");
+    EXPECT_EQ(startedSteps, "b.");
 }
 
 TEST_F(FlowTest, LogMessagesNameTheirItem) {
@@ -51,7 +51,7 @@ TEST_F(FlowTest, LogMessagesNameTheirItem) {
              {"ID": 2, "GraphItem": {"$type": "DebugLog", "LogType": "Warning", "Message": "so far"}, "Outputs": {"Out": [3]}},
              {"ID": 3, "GraphItem": {"$type": "GraphFinish"}})");
     std::string log;
-    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text + "\n"; });
+    const auto connection = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text + "\n"; });
     graph.Start(steps, [&](AppFlowGraphDiagnostics& diagnostics) {
         log.clear();
         diagnostics.LogOut(AppFlowGraphDiagnostics::OtherComments, true);
@@ -65,7 +65,7 @@ TEST_F(FlowTest, TimeItemsCallTheirOutputsLater) {
              {"ID": 4, "GraphItem": {"$type": "Delay", "duration": 0.5}, "Outputs": {"Out": [5]}}, {"ID": 5, "Step": "b"})");
     for (const auto& [seconds, expected] : {std::pair(0.9, ""), {0.2, "a"}, {2.2, "a"}, {0.6, "ab"}}) {
         for (int frame = 0; frame < 20; ++frame) app.RunFrame(seconds / 20);
-        EXPECT_EQ(done, expected);
+        EXPECT_EQ(startedSteps, expected);
     }
 }
 
@@ -89,34 +89,34 @@ TEST_F(FlowTest, ReportsItsProgress) {
     EXPECT_NEAR(run->at(2).Progress, 0.5f, 0.15f);
     play(1.2);
     EXPECT_TRUE(run->at(2).IsCompleted());
-    EXPECT_EQ(run->at(3).Progress, 0) << "an item that reports no progress stays at 0";
-    waiting["A"]("Out");
+    EXPECT_EQ(run->at(3).Progress, 0) << "an item that reports no progress must stay at 0";
+    pendingSteps["A"]("Out");
     EXPECT_EQ(run->at(3).Progress, 1);
 }
 
 TEST_F(FlowTest, WaitsForNestedGraphsAndReceivesTheirMessages) {
     Start(R"({"ID": 1, "GraphItem": {"$type": "NestedGraph"}, "Outputs": {"Out": [2]}},
              {"ID": 2, "GraphItem": {"$type": "GraphFinish"}})");
-    EXPECT_EQ(done, ".") << "a missing nested graph is skipped";
+    EXPECT_EQ(startedSteps, ".") << "a missing nested graph must be skipped";
     const auto inner = std::make_shared<AppFlowGraph>();
-    const JsonTypesOfContent how;
+    const JsonTypesOfContent types;
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"ItemViews": [{"ID": 1, "Step": "A", "Outputs": {"Out": [2]}},
             {"ID": 2, "GraphItem": {"$type": "DebugLog", "Message": "inside"}, "Outputs": {"Out": [3]}},
             {"ID": 3, "GraphItem": {"$type": "GraphFinish"}}]})",
-        *inner, how.reading));
+        *inner, types.reading));
     static_cast<NestedGraph&>(*graph.ItemViews[0].GraphItem).nestedGraph = inner;
     std::string log;
-    const auto listening = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text; });
-    bool isOver = false;
+    const auto connection = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text; });
+    bool isFinished = false;
     graph.Start(steps, [&](AppFlowGraphDiagnostics& diagnostics) {
-        isOver = true;
+        isFinished = true;
         log.clear();
         diagnostics.LogOut(AppFlowGraphDiagnostics::OtherComments, true);
     });
-    EXPECT_FALSE(isOver);
-    waiting["A"]("Out");
-    EXPECT_TRUE(isOver);
+    EXPECT_FALSE(isFinished);
+    pendingSteps["A"]("Out");
+    EXPECT_TRUE(isFinished);
     EXPECT_TRUE(log.ends_with("Comment: LogOutput Log: inside")) << log;
 }
 
@@ -124,9 +124,9 @@ TEST_F(FlowTest, InvalidGraphsAreRejected) {
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [7]}})"), std::invalid_argument);
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "unknown"})"), std::invalid_argument);
     EXPECT_THROW(Start(R"({"ID": 1, "Step": "a"}, {"ID": 1, "Step": "b"})"), std::invalid_argument);
-    EXPECT_EQ(done, "");
+    EXPECT_EQ(startedSteps, "");
     Start(R"({"ID": 1, "Step": "a", "Outputs": {"Out": [2, 3]}}, {"ID": 2}, {"ID": 3, "Step": "b"})");
-    EXPECT_EQ(done, "ab") << "an empty item is ignored";
+    EXPECT_EQ(startedSteps, "ab") << "an empty item must be ignored";
 }
 
 TEST_F(FlowTest, ComparesValues) {
@@ -161,10 +161,10 @@ TEST_F(FlowTest, ComparesVariablesWithConstants) {
           {R"("CompareBoolValue", "value": "true", "SecondValue": true)", "a"},
           {R"("CompareStringValue", "value": "ApplicationVersion", "Operation": "Above", "SecondValue": "1.10")", "a"},
           {R"("CompareFloatFloat", "valueA": "RandomFloat", "Operation": "Above", "valueB": "RandomFloat")", ""}}) {
-        done.clear();
+        startedSteps.clear();
         Start(R"({"ID": 1, "GraphItem": {"$type": )" + std::string(item) +
               R"(}, "Outputs": {"Yes": [2], "No": [3]}}, {"ID": 2, "Step": "a"}, {"ID": 3, "Step": "b"})");
-        if (*expected) EXPECT_EQ(done, expected) << item;
-        EXPECT_EQ(done.size(), 1u) << item;
+        if (*expected) EXPECT_EQ(startedSteps, expected) << item;
+        EXPECT_EQ(startedSteps.size(), 1u) << item;
     }
 }

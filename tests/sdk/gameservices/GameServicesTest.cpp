@@ -14,28 +14,28 @@ using enum GooglePermission;
 
 TEST(GameServices, SignInSucceedsOrFails) {
     Game game;
-    auto& [application, root, user, social, savedGames, answers] = game;
+    auto& [application, root, user, social, savedGames, results] = game;
     application.web.SetReachability(Engine::Reachability::None);
-    user.Authenticate(game.Answer());
+    user.Authenticate(game.RecordResult());
     application.web.SetReachability(Engine::Reachability::Local);
-    user.Authenticate(game.Answer());
+    user.Authenticate(game.RecordResult());
     game.Press(0);
-    EXPECT_EQ(answers, "no no ");
+    EXPECT_EQ(results, "no no ");
     EXPECT_EQ(user.id, "");
     EXPECT_FALSE(user.IsAuthenticated());
 
-    user.Authenticate(game.Answer());
+    user.Authenticate(game.RecordResult());
     game.Press(1);
-    user.Authenticate(game.Answer()); // already signed in: no question
-    EXPECT_EQ(answers, "no no yes yes ");
+    user.Authenticate(game.RecordResult()); // already signed in: no question
+    EXPECT_EQ(results, "no no yes yes ");
     EXPECT_EQ(user.userName, "Player");
     EXPECT_EQ(user.id, GpgsManager::Instance().account.id);
     EXPECT_TRUE(social.HasPermission(Profile));
 
     GpgsManager::Instance().account.serverAuthCode = "code";
-    EXPECT_EQ(social.GetServerAuthCode(), "") << "the game doesn't use the code for servers";
+    EXPECT_EQ(social.GetServerAuthCode(), "") << "the code for servers must stay unused";
 
-    social.RequestPermission(GamesLite, game.Answer());
+    social.RequestPermission(GamesLite, game.RecordResult());
     game.Press(0);
     EXPECT_FALSE(social.HasPermission(GamesLite));
     social.SignOut();
@@ -45,43 +45,43 @@ TEST(GameServices, SignInSucceedsOrFails) {
 TEST(GameServices, SavedGameIsLoadedAgain) {
     const Base::DateTime date(2025, 3, 1, 12);
     const std::string file = TestApplication::Folder() + "/GameServices.json";
-    std::string kept;
+    std::string savedFile;
     {
         Game game;
         auto& saved = game.savedGames;
-        saved.Set("level", 1, true);
+        saved.Set("level", 1, true); // not saved: the player has not signed in
         EXPECT_FALSE(Engine::Files::Exists(file));
         game.SignIn();
         saved.Initialize();
-        const auto told = saved.OnProgressSaved.Subscribe(game.Answer());
+        const auto connection = saved.OnProgressSaved.Subscribe(game.RecordResult());
         saved.Set("name", std::string("Ann"));
         saved.Set("date", date);
         saved.Set("share", 5.7);
         saved.Set("isDone", true);
         saved.Set("level", 5, true);
-        EXPECT_EQ(game.answers, "yes yes yes yes ");
+        EXPECT_EQ(game.results, "yes yes yes yes ");
 
         game.application.web.SetReachability(Engine::Reachability::None);
         saved.Set("level", 6, true);
-        EXPECT_EQ(game.answers, "yes yes yes yes no ");
+        EXPECT_EQ(game.results, "yes yes yes yes no ");
         EXPECT_EQ(saved.Get("name", std::string()), "Ann"); // a failed save keeps all values for the next one
-        kept = *Engine::Files::Read(file);
+        savedFile = *Engine::Files::Read(file);
     }
-    Engine::Files::Write(file, kept);
+    Engine::Files::Write(file, savedFile);
     Game game;
     auto& saved = game.savedGames;
     saved.Initialize();
-    const auto told = saved.OnProgressLoad.Subscribe([&, answer = game.Answer()](bool isDocument) {
-        EXPECT_FALSE(saved.IsLoaded()) << "IsLoaded() has to wait until all handlers were called";
+    const auto connection = saved.OnProgressLoad.Subscribe([&, answer = game.RecordResult()](bool isDocument) {
+        EXPECT_FALSE(saved.IsLoaded()) << "IsLoaded() must stay false until all handlers were called";
         answer(isDocument);
     });
     saved.LoadGameProgress();
-    EXPECT_EQ(game.answers, "yes ");
+    EXPECT_EQ(game.results, "yes ");
     EXPECT_TRUE(saved.IsLoaded());
     EXPECT_EQ(saved.Get("level", 0), 5);
     EXPECT_EQ(saved.Get("level", std::string()), "5");
     EXPECT_EQ(saved.Get("date", Base::DateTime()), date);
-    EXPECT_EQ(saved.Get("name", 7), 7);
+    EXPECT_EQ(saved.Get("name", 7), 7) << "a text that is no number must read as the default";
     EXPECT_EQ(saved.Get("share", 0), 6);
     EXPECT_EQ(saved.Get("isDone", 0.5), 1);
     EXPECT_EQ(saved.Get("isDone", std::string()), "True");
@@ -92,7 +92,7 @@ TEST(GameServices, SavedGameIsLoadedAgain) {
 
     saved.DeleteGameProgress();
     saved.LoadGameProgress();
-    EXPECT_EQ(game.answers, "yes no ");
+    EXPECT_EQ(game.results, "yes no ");
     EXPECT_FALSE(saved.IsLoaded() || saved.HasKey("level"));
 }
 
@@ -101,29 +101,29 @@ TEST(GameServices, ListsAchievementsAndScores) {
     auto& social = game.social;
     social.ReportScore(10, "stars", {}); // without a callback
     game.SignIn();
-    game.answers.clear();
-    social.ReportProgress("Builder", 99.5, game.Answer());
-    social.ReportProgress("Builder", 100, game.Answer());
-    EXPECT_EQ(game.answers, "no yes ");
-    social.LoadAchievements([](auto& all) {
-        ASSERT_EQ(all.size(), 1u);
-        EXPECT_EQ(all[0].percentCompleted, 100);
+    game.results.clear();
+    social.ReportProgress("Builder", 99.5, game.RecordResult());
+    social.ReportProgress("Builder", 100, game.RecordResult());
+    EXPECT_EQ(game.results, "no yes ");
+    social.LoadAchievements([](auto& achievements) {
+        ASSERT_EQ(achievements.size(), 1u);
+        EXPECT_EQ(achievements[0].percentCompleted, 100);
     });
     const AchievementGpgs inSteps{.type = AchievementType::Incremental, .currentSteps = 3, .totalSteps = 4};
     EXPECT_EQ(inSteps.CountPercent(), 75);
 
-    game.answers.clear();
+    game.results.clear();
     AchievementGpgs gardener = social.CreateAchievement();
     gardener.id = "Gardener";
-    gardener.ReportProgress(game.Answer());
+    gardener.ReportProgress(game.RecordResult());
     gardener.percentCompleted = 100;
-    gardener.ReportProgress(game.Answer());
-    AchievementGpgs{.percentCompleted = 100}.ReportProgress(game.Answer());
-    EXPECT_EQ(game.answers, "no yes no ") << "an achievement without an id can't be reported";
+    gardener.ReportProgress(game.RecordResult());
+    AchievementGpgs{.percentCompleted = 100}.ReportProgress(game.RecordResult());
+    EXPECT_EQ(game.results, "no yes no ") << "an achievement without an id must be refused";
     EXPECT_THROW(inSteps.ReportProgress({}), std::logic_error);
-    ScoreGpgs{.value = 3, .leaderboardID = "moons", .socialGpgs = &social}.ReportScore(game.Answer());
-    ScoreGpgs{}.ReportScore(game.Answer());
-    EXPECT_EQ(game.answers, "no yes no yes no ");
+    ScoreGpgs{.value = 3, .leaderboardID = "moons", .socialGpgs = &social}.ReportScore(game.RecordResult());
+    ScoreGpgs{}.ReportScore(game.RecordResult());
+    EXPECT_EQ(game.results, "no yes no yes no ");
     social.LoadAchievements({});
     social.LoadScores("moons", {});
 
@@ -131,7 +131,7 @@ TEST(GameServices, ListsAchievementsAndScores) {
     auto& board = GpgsManager::Instance().account.leaderboards["stars"];
     for (int i = 1; i <= 6; ++i)
         board.push_back({"rival" + std::to_string(i), i * 10, clock.UtcNow() - Base::TimeSpan::FromDays(i * 2)});
-    for (const int score : {35, 5}) social.ReportScore(score, "stars", game.Answer());
+    for (const int score : {35, 5}) social.ReportScore(score, "stars", game.RecordResult());
     const auto load = [&](LeaderboardType type, LeaderboardTimeSpan timeSpan, int count) {
         std::string list;
         social.LoadScores("stars", type, timeSpan, count, [&](auto& scores) {
@@ -148,23 +148,23 @@ TEST(GameServices, ListsAchievementsAndScores) {
     EXPECT_EQ(load(Top, Daily, 0), "1:35 ");
 
     social.LeaderboardConfiguration = {Top, AllTime, 0};
-    auto stars = social.CreateLeaderboard("stars"), moons = social.CreateLeaderboard("suns");
-    game.answers.clear();
-    stars.LoadScores(game.Answer());
-    moons.LoadScores(game.Answer());
-    EXPECT_EQ(game.answers, "yes no ");
-    auto unheard = social.CreateLeaderboard("stars");
-    unheard.LoadScores({});
-    moons.LoadScores({});
-    moons.LoadLocalUserScore({});
-    EXPECT_EQ(unheard.Scores().size(), 7u);
+    auto stars = social.CreateLeaderboard("stars"), suns = social.CreateLeaderboard("suns");
+    game.results.clear();
+    stars.LoadScores(game.RecordResult());
+    suns.LoadScores(game.RecordResult());
+    EXPECT_EQ(game.results, "yes no ");
+    auto starsAgain = social.CreateLeaderboard("stars");
+    starsAgain.LoadScores({});
+    suns.LoadScores({});
+    suns.LoadLocalUserScore({});
+    EXPECT_EQ(starsAgain.Scores().size(), 7u);
     EXPECT_EQ(stars.Scores().size(), 7u);
     EXPECT_EQ(stars.LocalUserScore()->rank, 4);
     std::erase_if(board, [](auto& score) { return score.value == 35; }); // leaves the player with 5, the last place
     EXPECT_EQ(load(Centered, AllTime, 3), "5:20 6:10 7:5 ");
     EXPECT_EQ(load(Centered, AllTime, 0), load(Top, AllTime, 0));
-    for (const bool isPlayerOfStars : {false, true}) {
-        isPlayerOfStars ? social.ShowLeaderboardUI() : social.ShowAchievementsUI();
+    for (const bool showsLeaderboard : {false, true}) {
+        showsLeaderboard ? social.ShowLeaderboardUI() : social.ShowAchievementsUI();
         game.Press(0); // closes the list
     }
 }

@@ -23,7 +23,7 @@ struct Map : Graph {
     void Describe(Base::Fields& f) override { Graph::Describe(f); }
 };
 
-/// Graph in which two ways lead from A to the town D, through B and through C.
+/// Graph in which two paths lead from A to the town D, through B and through C.
 struct Graphs : testing::Test {
     TestApplication app;
     Map map;
@@ -32,14 +32,14 @@ struct Graphs : testing::Test {
     Graphs() {
         Node::Know<Place, Town>();
         a = &Add("Place", "A"), b = &Add("Place", "B"), c = &Add("Place", "C"), d = &Add("Town", "D");
-        Lead(*a, *b), Lead(*a, *c), Lead(*b, *d), Lead(*c, *d);
+        Link(*a, *b), Link(*a, *c), Link(*b, *d), Link(*c, *d);
     }
     Place& Add(const char* type, const char* text) {
         auto& place = dynamic_cast<Place&>(map.AddNode(type, {}));
         place.text = text;
         return place;
     }
-    Connection* Lead(const Node& from, const Node& to) {
+    Connection* Link(const Node& from, const Node& to) {
         return map.Connect(from.OutputPins()[0].get(), to.InputPins()[0].get());
     }
     template <class Nodes>
@@ -68,8 +68,8 @@ TEST_F(Graphs, CanBeTraversed) {
     EXPECT_EQ(Node::GetPinSourceCount(*d->InputPins()[0]), 2u);
     EXPECT_EQ(Names(d->GetAllIEnumerablePrevNodes()), "BCAA");
 
-    const auto none = [](const Node&) { return false; };
-    EXPECT_EQ(Names(a->GetAllIEnumerableNextNodes(none)), "CDBD");
+    const auto skipNothing = [](const Node&) { return false; };
+    EXPECT_EQ(Names(a->GetAllIEnumerableNextNodes(skipNothing)), "CDBD");
     int skipped = 0;
     const auto isB = [this](const Node& node) { return &node == b; };
     EXPECT_EQ(Names(a->GetAllIEnumerableNextNodes(isB, [&skipped] { ++skipped; })), "CDB");
@@ -77,7 +77,7 @@ TEST_F(Graphs, CanBeTraversed) {
 }
 
 TEST_F(Graphs, ConnectionsCanBeAddedMovedAndRemoved) {
-    EXPECT_EQ(Lead(*a, *b), Lead(*a, *b));
+    EXPECT_EQ(Link(*a, *b), Link(*a, *b));
     EXPECT_EQ(map.connections.size(), 4u);
     EXPECT_EQ(map.Connect(nullptr, d->InputPins()[0].get()), nullptr);
     Graph::Move(*map.connections[1], *b->OutputPins()[0], *c->InputPins()[0]);

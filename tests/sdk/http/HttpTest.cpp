@@ -16,14 +16,15 @@ namespace Files = Engine::Files;
 namespace {
 
 struct HttpTest : testing::Test {
-    std::vector<std::string> requests;    // written by the server's thread: read them between answers
-    std::promise<void> arrived, patience; // of "/slow": set when it is requested; lets it answer
+    std::vector<std::string> requests; // written by the server's thread: read them between responses
+    // The first is set when "/slow" is requested, the second lets the server respond to it.
+    std::promise<void> slowRequested, slowReleased;
     LocalServer server{[this](const std::string& request) -> std::string {
         requests.push_back(request);
         const std::string path = request.substr(request.find(' ') + 1, request.find(" HTTP") - request.find(' ') - 1);
         if (path == "/slow") {
-            arrived.set_value();
-            patience.get_future().wait();
+            slowRequested.set_value();
+            slowReleased.get_future().wait();
         }
         if (path == "/moved") return LocalServer::Reply(302, "", "Location: /hello\r\n");
         if (path == "/cut") return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\nhalf";
@@ -68,7 +69,7 @@ TEST_F(HttpTest, SendsTheWholeRequest) {
     client.Headers()["Content-Type"] = "text/plain";
     Exchange(client.Post("/"));
     EXPECT_TRUE(LastRequestHas("Content-Type: text/plain\r\n"));
-    EXPECT_TRUE(LastRequestHas("X-Mood: good\r\n")) << "the client has to keep the header for all requests";
+    EXPECT_TRUE(LastRequestHas("X-Mood: good\r\n")) << "the client must keep the header for all requests";
 }
 
 TEST_F(HttpTest, AlwaysAnswersAndKeepsOnlyCompleteDownloads) {
@@ -96,17 +97,17 @@ TEST_F(HttpTest, AlwaysAnswersAndKeepsOnlyCompleteDownloads) {
 }
 
 TEST_F(HttpTest, SlowRequestsDoNotBlockAndCanBeAborted) {
-    int answers = 0;
-    auto left = SendAsync(client.DownloadFile("/slow", file), [&](const WebAnswer&) { ++answers; });
-    const auto asked = arrived.get_future();
-    application.RunUntil([&] { return asked.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    int responses = 0;
+    auto download = SendAsync(client.DownloadFile("/slow", file), [&](const WebAnswer&) { ++responses; });
+    const auto requested = slowRequested.get_future();
+    application.RunUntil([&] { return requested.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     for (int i = 0; i < 100; ++i) application.RunFrame(1);
-    EXPECT_TRUE(left.IsRunning());
-    left.Stop();
+    EXPECT_TRUE(download.IsRunning());
+    download.Stop();
     application.RunFrame(1);
-    patience.set_value();
+    slowReleased.set_value();
     EXPECT_EQ(Exchange(client.Get("/hello")).body, "hello");
-    EXPECT_EQ(answers, 0);
+    EXPECT_EQ(responses, 0);
     EXPECT_TRUE(Files::List(TestApplication::Folder() + "/downloads").empty());
 }
 
@@ -115,9 +116,9 @@ TEST_F(HttpTest, LimitsSizeAndTimeOfResponsesUnlessTold) {
     EXPECT_EQ(Exchange(client.Get("/long").AtMost(6 << 20)).body.size(), 5u << 20);
     constexpr double endless = Engine::WebRequest::NoTimeLimit;
     std::vector<double> limits;
-    application.web.simulated = [&](const Engine::WebRequest& request, auto answer) {
+    application.web.simulated = [&](const Engine::WebRequest& request, auto respond) {
         limits.push_back(request.timeLimit);
-        answer({});
+        respond({});
     };
     for (const HttpRequest& request :
          {client.Get("/"), client.Post("/"), client.Post("/").Within(90), client.DownloadFile("/", file)})
@@ -127,7 +128,7 @@ TEST_F(HttpTest, LimitsSizeAndTimeOfResponsesUnlessTold) {
 
 TEST_F(HttpTest, RepeatersRetryAfterTheirPauses) {
     EXPECT_EQ(Exchange(AddUniformRepeater(client.Get("/busy")), 0.25).status, 503)
-        << "gives up after the second failure";
+        << "the client must give up after the second failure";
     EXPECT_EQ(requests.size(), 2u);
     EXPECT_EQ(Exchange(AddUniformRepeater(client.Get("/busy")), 0.25).status, 200);
 
@@ -135,10 +136,10 @@ TEST_F(HttpTest, RepeatersRetryAfterTheirPauses) {
     // Returns the pauses of a repeater between its attempts, in milliseconds, when the first `errors` attempts fail.
     const auto pauses = [&](auto repeater, int errors) {
         std::vector<int> milliseconds;
-        double last = -1;
+        double lastTime = -1;
         SendAsync(repeater([&]() -> Engine::RoutineOf<WebAnswer> {
-            if (last >= 0) milliseconds.push_back(int(std::lround((now - last) * 1000)));
-            last = now;
+            if (lastTime >= 0) milliseconds.push_back(int(std::lround((now - lastTime) * 1000)));
+            lastTime = now;
             co_return WebAnswer{.status = int(milliseconds.size()) < errors ? 400 : 399};
         }));
         for (int i = 0; i < 100; ++i) {
@@ -156,24 +157,24 @@ TEST_F(HttpTest, RepeatersRetryAfterTheirPauses) {
 }
 
 TEST_F(HttpTest, DelayedRequestIsSentWhenTheNetworkReturns) {
-    int answers = 0, changes = 0;
+    int calls = 0, changes = 0;
     const auto connection = application.web.ReachabilityChanged.Subscribe([&](auto) { ++changes; });
     for (int i = 0; i < 2; ++i) application.web.SetReachability(Engine::Reachability::None);
     EXPECT_EQ(changes, 1);
-    SendAsync(AddInternetReachabilityWaiter(client.Get("/hello")), [&](const WebAnswer&) { ++answers; });
+    SendAsync(AddInternetReachabilityWaiter(client.Get("/hello")), [&](const WebAnswer&) { ++calls; });
     for (int i = 0; i < 10; ++i) application.RunFrame(1);
     EXPECT_TRUE(requests.empty());
     application.web.SetReachability(Engine::Reachability::Mobile);
-    application.RunUntil([&] { return answers == 1; });
+    application.RunUntil([&] { return calls == 1; });
 
-    std::stop_source impatience;
+    std::stop_source stopSource;
     application.scenes.routines.Start([&]() -> Engine::Routine {
-        co_await TaskExtensions::DelayWithoutException(60'000, impatience.get_token());
-        ++answers;
+        co_await TaskExtensions::DelayWithoutException(60'000, stopSource.get_token());
+        ++calls;
     });
     application.RunFrame(1);
-    EXPECT_EQ(answers, 1);
-    impatience.request_stop();
+    EXPECT_EQ(calls, 1);
+    stopSource.request_stop();
     application.RunFrame(1);
-    EXPECT_EQ(answers, 2) << "a stopped delay has to end early";
+    EXPECT_EQ(calls, 2) << "a stopped delay must end early";
 }

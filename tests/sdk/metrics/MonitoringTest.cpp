@@ -13,7 +13,7 @@ TEST(FilteredFloatSensor, IgnoresOutliers) {
     FilteredFloatSensor sensor;
     EXPECT_TRUE(sensor.GetValues().empty());
     for (int i = 120; i > 0; --i) sensor.AddValue(float(i));
-    const auto medians = sensor.GetValues();
+    const auto medians = sensor.GetValues(); // a median of every 60 values
     EXPECT_EQ(medians, (std::vector<float>{30.5f, 90.5f}));
     EXPECT_FLOAT_EQ(AvgFloatSensorMetric(medians), 60.5f);
     EXPECT_FLOAT_EQ(MinFloatSensorMetric(medians), 30.5f);
@@ -38,7 +38,7 @@ struct MonitoringTest : testing::Test {
             reports.push_back(text);
         });
     }
-    void Pass(int seconds) {
+    void Wait(int seconds) {
         for (int i = 0; i < seconds * 10; ++i) app.RunFrame(0.1);
     }
 };
@@ -48,7 +48,7 @@ TEST_F(MonitoringTest, IgnoresInvalidPeriods) {
         monitoring.SendPeriodInSeconds(period);
     monitoring.AddMetric("one", [] { return Json(1); });
     monitoring.Run();
-    Pass(31);
+    Wait(31);
     EXPECT_EQ(reports.size(), 1u);
 }
 
@@ -60,24 +60,24 @@ TEST_F(MonitoringTest, ReportsPeriodically) {
     monitoring.AddMetric("nothing", [] { return Json(); });
     monitoring.Run();
     monitoring.Run();
-    Pass(29);
+    Wait(29);
     EXPECT_TRUE(reports.empty());
     level = 2;
-    Pass(2);
+    Wait(2);
     ASSERT_EQ(reports.size(), 1u);
     EXPECT_EQ(reports[0], "fps=10.0 device:phone level:2 ");
 
     monitoring.SendMetricsNow();
     EXPECT_EQ(reports.size(), 2u);
-    Pass(30);
-    EXPECT_EQ(reports.size(), 2u) << "a manual report replaces that of the period";
-    Pass(30);
+    Wait(30);
+    EXPECT_EQ(reports.size(), 2u) << "a manual report must replace that of the period";
+    Wait(30);
     EXPECT_EQ(reports.size(), 3u);
     monitoring.Stop();
-    Pass(60);
-    EXPECT_EQ(reports.size(), 4u) << "Stop() has to send the report of the current period";
+    Wait(60);
+    EXPECT_EQ(reports.size(), 4u) << "Stop() must send the report of the current period";
     monitoring.Run();
-    Pass(31);
+    Wait(31);
     EXPECT_EQ(reports.size(), 5u);
 }
 
@@ -87,7 +87,7 @@ TEST_F(MonitoringTest, ReportsContinueWithFailingSensors) {
     };
     monitoring.AddSensor<Broken>();
     monitoring.Run();
-    Pass(61);
+    Wait(61);
     EXPECT_EQ(reports.size(), 2u);
 }
 
@@ -108,9 +108,9 @@ TEST_F(MonitoringTest, SensorsNeedMeasuredFrames) {
     monitoring.AddSensor<CpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "cpu");
     monitoring.AddSensor<GpuFrameTimeSensor>().AddSensorMetric(MaxFloatSensorMetric, "gpu");
     monitoring.Run();
-    Pass(1);
+    Wait(1);
     monitoring.SendMetricsNow();
-    EXPECT_EQ(reports.back(), "") << "frames of a given length, without drawing, have no measured times";
+    EXPECT_EQ(reports.back(), "") << "frames of a given length, without drawing, must have no measured times";
     for (int i = 0; i < 3; ++i) app.RunFrame();
     monitoring.SendMetricsNow();
     EXPECT_TRUE(reports.back().starts_with("cpu=")) << reports.back();
@@ -120,18 +120,18 @@ TEST_F(MonitoringTest, StopwatchesExcludePauses) {
     monitoring.StopStopwatch("load"); // ignored: it was never started
     EXPECT_FALSE(monitoring.GetStopwatch("load"));
     monitoring.StartStopwatch("load");
-    Pass(1);
+    Wait(1);
     monitoring.PauseStopwatch("load");
-    Pass(10);
+    Wait(10);
     monitoring.StopStopwatch("load"); // ignored: it is paused
     EXPECT_FALSE(monitoring.IsStopwatchRunning("load"));
     EXPECT_NEAR(monitoring.GetStopwatch("load")->Seconds(), 1, 1e-6);
     monitoring.ResumeStopwatch("load");
     monitoring.StartStopwatch("load"); // ignored: it runs already
-    Pass(2);
+    Wait(2);
     monitoring.StopStopwatch("load");
     monitoring.StartStopwatch("load");
-    Pass(1);
+    Wait(1);
     monitoring.StopStopwatch("load");
     monitoring.SendMetricsNow();
     monitoring.SendMetricsNow();
@@ -145,11 +145,11 @@ TEST_F(MonitoringTest, DevelopersStopwatchesWriteOnlyToTheLog) {
     const auto writing = Engine::Log::Written().Subscribe([&](auto, auto& text, auto&) { log += text + "\n"; });
     Profiling profiling;
     profiling.RestartStopwatch("load");
-    Pass(2);
+    Wait(2);
     profiling.PauseStopwatch("load");
-    Pass(10);
+    Wait(10);
     profiling.ResumeStopwatch("load");
-    Pass(1);
+    Wait(1);
     profiling.StopStopwatch("load", "All of it");
     EXPECT_TRUE(log.starts_with("Stopwatch id=load not exists\nAll of it\tDuration:\t3.00\tTime:\t")) << log;
     monitoring.SendMetricsNow();
@@ -157,17 +157,17 @@ TEST_F(MonitoringTest, DevelopersStopwatchesWriteOnlyToTheLog) {
 }
 
 TEST_F(MonitoringTest, SendsReportsToADatabase) {
-    std::atomic<bool> isAsked = false;
+    std::atomic<bool> isReceived = false;
     std::string request;
-    LocalServer server{[&](const std::string& got) {
-        request = got;
-        isAsked = true;
+    LocalServer server{[&](const std::string& received) {
+        request = received;
+        isReceived = true;
         return LocalServer::Reply(204, "");
     }};
     const TsdbReportSender send({server.Address(""), "/put", "me", "secret"});
     send({{{"device", "phone"}}, {}});
     send({{{"device", "phone"}}, {{"memory", Json(5)}, {"fps", Json(59.5f)}}});
-    app.RunUntil([&] { return isAsked.load(); });
+    app.RunUntil([&] { return isReceived.load(); });
     EXPECT_TRUE(request.starts_with("POST /put "));
     EXPECT_NE(request.find("Authorization: Basic bWU6c2VjcmV0"), request.npos);
     EXPECT_TRUE(request.ends_with(R"([{"metric":"memory","value":5,"tags":{"device":"phone"}},)"
@@ -178,8 +178,8 @@ TEST_F(MonitoringTest, SendsReportsToADatabase) {
 TEST(MemoryUsed, IncludesAllocatedMemory) {
     const auto before = MemoryUsed();
     EXPECT_GT(before, 1 << 20);
-    const std::vector<char> kept(64 << 20, 1);
-    const char* volatile seen = kept.data(); // keeps the compiler from removing `kept`
+    const std::vector<char> memory(64 << 20, 1);
+    const char* volatile seen = memory.data(); // keeps the compiler from removing `memory`
     EXPECT_GT(MemoryUsed(), before + (32 << 20)) << *seen;
 }
 

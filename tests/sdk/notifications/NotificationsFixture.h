@@ -6,6 +6,7 @@
 
 namespace Modules::General {
 
+/// Starts on 2026-05-01 at midnight. The tests write times as "02 10:30": the day of May, hour and minute.
 struct NotificationsTest : testing::Test {
     TestApplication app;
     NotificationManager manager;
@@ -17,19 +18,22 @@ struct NotificationsTest : testing::Test {
         app.clock.SetLocalOffset(0);
         app.clock.SetUtcTicks(today.Ticks());
     }
+    /// Registers a notification, repeated at the same time on `days` days. Returns whether a time was found for it.
     bool Register(const char* time, int days = 1) {
         const Base::DateTime date = *Base::DateTime::FromText(time, "dd HH:mm");
-        const Base::DateTime fire = today + Base::TimeSpan::FromDays(date.Day() - 1) + date.TimeOfDay();
-        return manager.RegisterLocalNotification({std::to_string(++lastId), "", "text", fire, days});
+        const Base::DateTime fireDate = today + Base::TimeSpan::FromDays(date.Day() - 1) + date.TimeOfDay();
+        return manager.RegisterLocalNotification({std::to_string(++lastId), "", "text", fireDate, days});
     }
+    /// Pauses the game, and returns the times of the notifications that the phone will show: all, or those with this
+    /// id.
     std::string Scheduled(const std::string& id = "") {
         app.Pause();
-        std::string all;
+        std::string times;
         for (auto& notification : SystemNotifications::Instance().Scheduled)
             if (id.empty() || notification.notificationId == id)
-                all += (all.empty() ? "" : ", ") + notification.fireDate.ToText("dd HH:mm");
+                times += (times.empty() ? "" : ", ") + notification.fireDate.ToText("dd HH:mm");
         app.Resume();
-        return all;
+        return times;
     }
 };
 

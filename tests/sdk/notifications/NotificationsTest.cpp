@@ -18,7 +18,7 @@ TEST_F(NotificationsTest, AreMovedOutOfTheNight) {
 TEST_F(NotificationsTest, KeepAMinimumDistance) {
     EXPECT_TRUE(Register("02 10:30"));
     EXPECT_FALSE(Register("02 10:00"));
-    EXPECT_TRUE(Register("02 08:00")) << "a notification too early in the day has to get another time";
+    EXPECT_TRUE(Register("02 08:00")) << "a notification too early in the day must get another time";
     EXPECT_TRUE(Register("01 12:00", 3));
     for (int hour = 10; hour < 22; ++hour) EXPECT_TRUE(Register(("07 " + std::to_string(hour) + ":00").c_str()));
     EXPECT_FALSE(Register("07 07:00"));
@@ -51,7 +51,7 @@ TEST_F(NotificationsTest, AreScheduledOnlyWhileTheGameIsPaused) {
     EXPECT_FALSE(manager.RegisterLocalNotification({"far", "", "", noon.AddYears(1), 1}));
     EXPECT_EQ(Scheduled(), "01 12:00");
     EXPECT_TRUE(SystemNotifications::Instance().Scheduled.empty())
-        << "nothing is scheduled while the player is in the game";
+        << "nothing may be scheduled while the player is in the game";
 
     manager.AreNotificationsEnabled = false;
     EXPECT_EQ(Scheduled(), "");
@@ -69,7 +69,8 @@ TEST_F(NotificationsTest, AreShownInTheBackgroundAtTheirTime) {
     app.Pause();
     app.clock.SetUtcTicks((today + TimeSpan::FromHours(13)).Ticks());
     for (int i = 0; i < 3; ++i) SystemNotifications::Instance().ShowDue();
-    EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u) << "only that of the next day is left";
+    EXPECT_EQ(SystemNotifications::Instance().Scheduled.size(), 1u)
+        << "only the notification of the next day may be left";
     EXPECT_EQ(shown, "Lives!");
     app.Resume();
 }

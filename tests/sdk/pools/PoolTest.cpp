@@ -10,13 +10,14 @@ using Engine::SceneObject;
 
 namespace {
 
+/// Component that counts what the pool does with it. Raise `anySignal` to find out whether it is still subscribed.
 struct Blot : Engine::Component, IPoolRestorable {
-    int created = 0, restored = 0, heard = 0;
-    inline static Base::Signal<> rain;
+    int created = 0, restored = 0, signalCount = 0;
+    inline static Base::Signal<> anySignal;
 
     void Created() override {
         ++created;
-        connections += rain.Subscribe([this] { ++heard; });
+        connections += anySignal.Subscribe([this] { ++signalCount; });
     }
     void Restore() override { ++restored; }
 };
@@ -41,16 +42,16 @@ TEST_F(PoolTest, ReferencesToReturnedCopiesStayValidUnlessANewLifeBegins) {
         EXPECT_NE(bool(held), beginsNewLife);
         EXPECT_FALSE(first.IsLive());
         EXPECT_EQ(first.restored, 1);
-        Blot::rain.Raise();
-        EXPECT_EQ(first.heard, beginsNewLife ? 0 : 1);
-        EXPECT_TRUE(pool.Restore(first, beginsNewLife)) << "a second Restore() changes nothing";
+        Blot::anySignal.Raise();
+        EXPECT_EQ(first.signalCount, beginsNewLife ? 0 : 1);
+        EXPECT_TRUE(pool.Restore(first, beginsNewLife)) << "a second Restore() must change nothing";
         EXPECT_EQ(first.restored, 1);
 
         EXPECT_EQ(&pool.TakeObject(blot), &first);
         EXPECT_EQ(first.created, beginsNewLife ? 2 : 1);
         EXPECT_NE(bool(held), beginsNewLife);
-        Blot::rain.Raise();
-        EXPECT_EQ(first.heard, beginsNewLife ? 1 : 2);
+        Blot::anySignal.Raise();
+        EXPECT_EQ(first.signalCount, beginsNewLife ? 1 : 2);
         pool.Clear(true);
     }
     EXPECT_FALSE(pool.Restore(app.scenes.Add("stranger")));
@@ -67,25 +68,25 @@ TEST_F(PoolTest, KeepsCopiesThatFailToRestore) {
 }
 
 TEST_F(PoolTest, ReusesCopiesInOrderOfReturnAndClearsThemByGroup) {
-    Blot &one = pool.TakeObject(blot), &two = pool.TakeObject(blot), &three = pool.TakeObject(blot);
+    Blot &first = pool.TakeObject(blot), &second = pool.TakeObject(blot), &third = pool.TakeObject(blot);
     pool.SetRestoreComponentsForObject(*prefab, false);
-    pool.Restore(two);
-    pool.Restore(one);
-    EXPECT_EQ(two.restored, 0);
-    EXPECT_EQ(&pool.TakeObject(blot), &two);
+    pool.Restore(second);
+    pool.Restore(first);
+    EXPECT_EQ(second.restored, 0);
+    EXPECT_EQ(&pool.TakeObject(blot), &second);
 
     pool.Clear(false);
     EXPECT_EQ(pool.CreatedCount(), 2u);
-    EXPECT_FALSE(three.IsDestroyed());
+    EXPECT_FALSE(third.IsDestroyed());
     PoolManager::Instance().ClearPool("Pool", true);
     EXPECT_EQ(pool.CreatedCount(), 0u);
-    EXPECT_FALSE(pool.Restore(three)) << "a cleared pool doesn't know this copy any more";
+    EXPECT_FALSE(pool.Restore(third)) << "a cleared pool must refuse its former copies";
     Blot& next = pool.TakeObject(blot);
     pool.Restore(next);
-    EXPECT_EQ(next.restored, 1) << "clearing the pool also clears the settings of the template";
+    EXPECT_EQ(next.restored, 1) << "clearing the pool must also clear the settings of the template";
     pool.SetRestoreComponentsByDefault(false, false);
     pool.Restore(pool.TakeObject(blot));
-    EXPECT_EQ(next.restored, 2) << "new defaults don't change templates that the pool knows already";
+    EXPECT_EQ(next.restored, 2) << "new defaults must not change templates that the pool knows already";
     PoolManager::Instance().ClearPoolGroup("Pool", *prefab, true);
     Blot& last = pool.TakeObject(blot);
     pool.Restore(last);
@@ -99,14 +100,14 @@ TEST_F(PoolTest, ReusesPlainObjectsUnchanged) {
         int length = 3;
     };
     const Stroke brush, pencil;
-    Stroke &one = pool.TakeObject(brush), &two = pool.TakeObject(brush);
-    one.length = 7;
-    EXPECT_TRUE(pool.Restore(one) && pool.Restore(one));
-    EXPECT_FALSE(pool.Restore(brush)) << "the template itself is no copy";
-    EXPECT_NE(&pool.TakeObject(pencil), &one);
+    Stroke &first = pool.TakeObject(brush), &second = pool.TakeObject(brush);
+    first.length = 7;
+    EXPECT_TRUE(pool.Restore(first) && pool.Restore(first));
+    EXPECT_FALSE(pool.Restore(brush)) << "the pool must refuse the template itself";
+    EXPECT_NE(&pool.TakeObject(pencil), &first);
     EXPECT_EQ(pool.TakeObject(brush).length, 7);
     EXPECT_EQ(pool.CreatedCount(), 3u);
-    pool.Restore(two);
+    pool.Restore(second);
     pool.ClearGroup(brush, false);
     EXPECT_EQ(pool.CreatedCount(), 2u);
     pool.Clear(true);

@@ -49,28 +49,30 @@ struct PrivacyTest : testing::Test {
         privacy = std::make_unique<PrivacyManager>();
         privacy->InitializeService(root.services,
                                    ServiceStart([this](auto result) { status = result; }, InitializationStatus::None));
-        Pass();
+        RunFrames();
     }
-    void Pass() {
+    void RunFrames() {
         for (int i = 0; i < 15; ++i) app.RunFrame(0.1);
     }
+    /// Returns the label of the first button of the shown message, its title if it has no buttons, or "" without one.
     std::string Popup() {
         const auto* popup = Services::GetOrCreateService<SystemPopupService>().Shown();
         return !popup ? "" : popup->buttons.empty() ? popup->title : popup->buttons[0].title;
     }
     void Press(int button) {
         Services::GetOrCreateService<SystemPopupService>().Press(static_cast<std::size_t>(button));
-        Pass();
+        RunFrames();
     }
+    /// Returns and forgets the first lines of all requests.
     std::string Requests() {
         const std::scoped_lock lock(mutex);
-        std::string all;
-        for (auto& request : std::exchange(requests, {})) all += request + "; ";
-        return all;
+        std::string lines;
+        for (auto& request : std::exchange(requests, {})) lines += request + "; ";
+        return lines;
     }
-    bool HasRequest(const char* what) {
+    bool HasRequest(const char* line) {
         const std::scoped_lock lock(mutex);
-        return std::ranges::find(requests, what) != requests.end();
+        return std::ranges::find(requests, line) != requests.end();
     }
 };
 
@@ -79,7 +81,7 @@ TEST_F(PrivacyTest, AsksBeforeOtherServicesStart) {
     EXPECT_EQ(Popup(), "Terms of Use");
     Press(0);
     EXPECT_EQ(app.device.OpenedAddress(), settings.termsOfUseUri);
-    EXPECT_EQ(Popup(), "Terms of Use") << "reading the terms doesn't accept them";
+    EXPECT_EQ(Popup(), "Terms of Use") << "reading the terms must not accept them";
     Press(1);
     EXPECT_EQ(Popup(), "Deny");
     EXPECT_EQ(status, InitializationStatus::None);
@@ -89,7 +91,7 @@ TEST_F(PrivacyTest, AsksBeforeOtherServicesStart) {
     EXPECT_FALSE(privacy->IsUserConsentAvailable());
 
     Start();
-    EXPECT_EQ(status, InitializationStatus::Success) << "must not ask again";
+    EXPECT_EQ(status, InitializationStatus::Success) << "the game must not ask again";
     EXPECT_FALSE(privacy->IsUserConsentAvailable());
 }
 
@@ -105,17 +107,17 @@ TEST_F(PrivacyTest, AsksOnlyInCountriesThatRequireIt) {
     Start();
     Press(1);
     EXPECT_EQ(status, InitializationStatus::Success);
-    EXPECT_FALSE(privacy->IsUserConsentAvailable()) << "without a question there is no consent";
+    EXPECT_FALSE(privacy->IsUserConsentAvailable()) << "without a question there must be no consent";
 }
 
 TEST_F(PrivacyTest, SendsTheChoiceToTheServerEventually) {
     UseServer();
     failures = 1;
     Start();
-    Press(1);
-    Press(1);
+    Press(1); // accepts the terms of use
+    Press(1); // accepts personal ads
     app.RunUntil([&] { return HasRequest("POST /api/user"); }, 0.01);
-    EXPECT_EQ(status, InitializationStatus::Success) << "the start doesn't wait for the server";
+    EXPECT_EQ(status, InitializationStatus::Success) << "the start must not wait for the server";
     app.RunUntil([&] { return CustomPrefs::Get<std::string>(PrivacyKeys::UserId) == "u7"; }, 0.5);
     EXPECT_EQ(Requests(), "POST /api/user; POST /api/user; ");
 
@@ -127,7 +129,7 @@ TEST_F(PrivacyTest, SendsTheChoiceToTheServerEventually) {
     Requests();
     app.device.advertisingId = ""; // the player has switched it off
     app.Resume();
-    Pass();
+    RunFrames();
     EXPECT_FALSE(HasRequest("POST /api/user/idfa"));
     app.device.advertisingId = "reset";
     app.Resume();
@@ -141,19 +143,20 @@ TEST_F(PrivacyTest, DeletingTheDataEndsTheGame) {
     CustomPrefs::Set(PrivacyKeys::UserId, std::string("u7"));
     CustomPrefs::Set("coins", 5);
     Services::GetOrCreateService<AnalyticsManager>().SendEvent("bought_coins");
-    int told = 0;
-    const auto listening = EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([&](auto&) { ++told; });
+    int deletions = 0;
+    const auto connection =
+        EventDispatcher::Subscribe<PrivacyPersonalDataDeletingDetected>([&](auto&) { ++deletions; });
     Start();
     const auto consent = privacy->ConsentChanged.Subscribe([&](bool isAvailable) { EXPECT_FALSE(isAvailable); });
     app.RunUntil([&] { return HasRequest("GET /api/user/u7"); });
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(deletions, 0);
 
     {
         const std::scoped_lock lock(mutex);
         userStatus = R"({"userStatus":"DELETED","targeting":false})";
     }
     app.Resume();
-    app.RunUntil([&] { return told > 0; });
+    app.RunUntil([&] { return deletions > 0; });
     EXPECT_EQ(Popup(), "Data removal");
     EXPECT_EQ(CustomPrefs::Get<int>("coins"), 0);
     EXPECT_EQ(app.preferences.GetText("analytics_event_cache").find("coins"), std::string::npos);

@@ -26,16 +26,16 @@ TEST(SignedDataTest, DetectsEveryChange) {
     EXPECT_FALSE(isValid("", "", "another"));
     EXPECT_FALSE(isValid("progress", "Progress"));
     EXPECT_FALSE(isValid("\"s1\"", "\"s3\""));
-    EXPECT_NE(written, Engine::ToJson(SignedData("progress", "key")).ToText())
-        << "each signature has to use a new salt";
+    EXPECT_NE(written, Engine::ToJson(SignedData("progress", "key")).ToText()) << "each signature must use a new salt";
 }
 
 TEST(SignedDataTest, AcceptsSignaturesOfOlderVersions) {
-    const std::string key = BuildLabelGenerator::GetBuildLabelPart("key"), older = key.substr(0, key.size() - 5);
-    const std::string digits = older.substr(older.size() - 64), label = older.substr(0, older.size() - 64);
-    EXPECT_EQ(digits, BuildLabelGenerator::ComputeBuildLabel(label, "key"));
+    // Older versions signed with a key that lacked the last 5 letters
+    const std::string key = BuildLabelGenerator::GetBuildLabelPart("key"), oldKey = key.substr(0, key.size() - 5);
+    const std::string digits = oldKey.substr(oldKey.size() - 64), keyLabel = oldKey.substr(0, oldKey.size() - 64);
+    EXPECT_EQ(digits, BuildLabelGenerator::ComputeBuildLabel(keyLabel, "key"));
     SignedData read;
-    const std::string signature = BuildLabelGenerator::ComputeBuildLabel("progresssalt", older);
+    const std::string signature = BuildLabelGenerator::ComputeBuildLabel("progresssalt", oldKey);
     ASSERT_TRUE(Engine::FromJsonText(R"({"s1":")" + signature + R"(","s2":"salt","data":"progress"})", read));
     EXPECT_TRUE(read.WasValid("key"));
     EXPECT_FALSE(read.IsValid("key") || read.WasValid("another"));

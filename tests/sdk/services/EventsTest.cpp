@@ -27,44 +27,45 @@ TEST(EventDispatcher, CallsSubscribersUntilTheyDisconnect) {
 
 TEST(EventAggregator, CanBeUsedFromAllThreads) {
     auto events = std::make_unique<General::EventAggregator>();
-    int told = 0; // without a lock: handlers run one at a time
-    Base::Connection lasting = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++told; });
+    int calls = 0; // without a lock: handlers run one at a time
+    Base::Connection listener = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++calls; });
     {
         std::vector<std::jthread> threads;
         for (int i = 0; i < 4; ++i)
             threads.emplace_back([&] {
                 for (int time = 0; time < 100; ++time) {
-                    const auto own = events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++told; });
+                    const auto connection =
+                        events->AddSubscriber<General::PurchasesListUpdated>([&](auto&) { ++calls; });
                     events->PublishEventAsync(General::PurchasesListUpdated());
                 }
             });
     }
-    EXPECT_GE(told, 2 * 4 * 100);
-    lasting.Disconnect();
+    EXPECT_GE(calls, 2 * 4 * 100);
+    listener.Disconnect();
     EXPECT_EQ(events->SubscribersCount(), 0u);
-    lasting = events->AddSubscriber<General::PurchasesListUpdated>([](auto&) {});
+    listener = events->AddSubscriber<General::PurchasesListUpdated>([](auto&) {});
     events.reset();
-    EXPECT_FALSE(lasting.IsConnected());
+    EXPECT_FALSE(listener.IsConnected());
 }
 
 TEST(EventAggregator, PublisherCanWaitForAllSubscribers) {
     TestApplication application;
     General::EventAggregator events;
-    std::string told;
+    std::string calls;
     Base::Connections connections;
     const auto subscribe = [&](double seconds) {
-        connections += events.AddSubscriber<General::PurchasesListUpdated>([&told, seconds](auto&) {
-            return Engine::App().scenes.routines.Start([&told, seconds]() -> Engine::Routine {
+        connections += events.AddSubscriber<General::PurchasesListUpdated>([&calls, seconds](auto&) {
+            return Engine::App().scenes.routines.Start([&calls, seconds]() -> Engine::Routine {
                 co_await Engine::Seconds(seconds);
-                told += std::to_string(int(seconds));
+                calls += std::to_string(int(seconds));
                 if (seconds > 2) throw std::runtime_error("too late");
             });
         });
     };
     const auto publish = [&] {
         application.scenes.routines.Start([&]() -> Engine::Routine {
-            const bool isWell = co_await events.PublishEventAsync(General::PurchasesListUpdated());
-            told += isWell ? " done " : " failed ";
+            const bool hasSucceeded = co_await events.PublishEventAsync(General::PurchasesListUpdated());
+            calls += hasSucceeded ? " done " : " failed ";
         });
         for (int i = 0; i < 8; ++i) application.RunFrame(0.5);
     };
@@ -74,5 +75,5 @@ TEST(EventAggregator, PublisherCanWaitForAllSubscribers) {
     publish();
     subscribe(3);
     publish();
-    EXPECT_EQ(told, " done 12 done 123 failed ");
+    EXPECT_EQ(calls, " done 12 done 123 failed ");
 }

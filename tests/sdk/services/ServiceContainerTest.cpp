@@ -57,7 +57,7 @@ TEST(ServiceContainer, ReturnsTheLastRegisteredService) {
     services.AddSingletonService<IClock>(old);
     services.AddSingletonService<IClock>(std::make_unique<Clock>());
     EXPECT_EQ(services.GetRequiredService<IClock>().Now(), 12);
-    EXPECT_EQ(services.GetService<Clock>(), nullptr) << "a service can be found only by its registered interface";
+    EXPECT_EQ(services.GetService<Clock>(), nullptr) << "a service must be found only by its registered interface";
     EXPECT_EQ(ErrorOf([&] { services.AddSingletonService<OldClock>(older); }),
               "Unable to add a new service of type '(anonymous namespace)::OldClock'. The service container already "
               "contains a service with the same type.");
@@ -86,7 +86,7 @@ TEST(Services, BelongToTheCurrentApplication) {
     OldClock clock;
     for (int application = 0; application < 2; ++application) {
         ServiceRoot root;
-        EXPECT_THROW(ServiceRoot(), std::logic_error) << "there can be only one ServiceRoot";
+        EXPECT_THROW(ServiceRoot(), std::logic_error) << "a second ServiceRoot must be refused";
         Services::Container().AddSingletonService<IClock>(clock);
         EXPECT_EQ(Services::GetService<IClock>(), &clock);
         EXPECT_EQ(&Services::GetOrCreateService<Clock>(), Services::GetService<Clock>());

@@ -15,6 +15,7 @@ struct Gui : SingletonBehaviour<Gui> {
     int shown = 0;
 };
 
+/// Does not register itself as the instance, as it replaces the Created() of the base.
 struct Quiet : SingletonBehaviour<Quiet> {
     void Created() override {}
 };
@@ -42,7 +43,7 @@ TEST(SingletonBehaviour, EachApplicationHasItsOwnInstance) {
         app.RunFrame(0.1);
         EXPECT_EQ(Gui::Instance()->shown, 1);
     }
-    EXPECT_FALSE(Gui::Instance()) << "without an application there is no instance";
+    EXPECT_FALSE(Gui::Instance()) << "without an application there must be no instance";
 }
 
 TEST(SingletonBehaviour, FirstInstanceWinsAndIsNotRecreatedAfterItsEnd) {

@@ -8,11 +8,11 @@ TEST(RandomSoundList, NeverRepeatsASound) {
     TestApplication app{"content"};
     EXPECT_EQ(Modules::Sound::RandomSoundList().Get(), "");
     Modules::Sound::RandomSoundList three({"a", "b", "c"});
-    std::map<std::string, int> heard;
-    for (std::string last; heard[last] < 40;) {
+    std::map<std::string, int> counts;
+    for (std::string previous; counts[previous] < 40;) {
         const std::string next = three.Get();
-        ASSERT_NE(next, last);
-        ++heard[last = next];
+        ASSERT_NE(next, previous);
+        ++counts[previous = next];
     }
-    EXPECT_EQ(heard.size(), 4u) << "3 sounds, and the empty name at the start";
+    EXPECT_EQ(counts.size(), 4u) << "there must be 3 sounds, and the empty name at the start";
 }

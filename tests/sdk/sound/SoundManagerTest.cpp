@@ -26,7 +26,7 @@ struct SoundManagerTest : testing::Test {
     std::unique_ptr<Engine::SceneObject> prefab = Engine::Scenes::MakeTemplate("sound");
     std::shared_ptr<Engine::SoundClip> clip = MakeSound("Click", 1), shortClip = MakeSound("Tick", 0.05f);
     const SoundConfigsHolder& list = SoundConfigsHolder::Instance(); // empty
-    SoundManager sounds{&prefab->Add<AudioSourceWrapper>(), 3, true};
+    SoundManager sounds{&prefab->Add<AudioSourceWrapper>(), 3, true}; // plays up to 3 sounds at once
     int ended = 0;
     SoundCallback countEnds = [this](const SoundHandle& sound) { ended += sound ? 1 : 0; };
 
@@ -67,7 +67,7 @@ TEST_F(SoundManagerTest, EndOfASoundIsReportedOnceAndEmptiesItsHandle) {
     EXPECT_EQ(ToText(*next), "[AudioSourceWrapper] clip = Click; isPlaying = True; loop = False");
     EXPECT_TRUE(sounds.Stop(next));
     EXPECT_TRUE(sounds.Stop(next));
-    EXPECT_EQ(ended, 1) << "a stopped sound ends only in the next frame";
+    EXPECT_EQ(ended, 1) << "a stopped sound must end only in the next frame";
     app.RunFrame(0.03);
     EXPECT_EQ(ended, 2);
     EXPECT_EQ(sounds.ActiveCount(), 0u);
@@ -114,7 +114,7 @@ TEST_F(SoundManagerTest, LooksUpKeysInAddedListsFirst) {
     bool hasEnded = false;
     sounds.Play(std::make_shared<SoundConfig>(), {}, [&](auto&) { hasEnded = true; });
     app.RunFrame(0.03);
-    EXPECT_TRUE(hasEnded) << "a sound without a clip ends at once";
+    EXPECT_TRUE(hasEnded) << "a sound without a clip must end at once";
 
     SoundManager strict(&prefab->Add<AudioSourceWrapper>(), 1, false);
     EXPECT_THROW(strict.Play("tick"), std::out_of_range);
@@ -130,13 +130,13 @@ TEST_F(SoundManagerTest, SettingsReasonsAndBlocksAllMute) {
     EventDispatcher::Dispatch(ChangeSoundStateEvent{true, "ad"});
     EXPECT_TRUE(music->IsMuted());
     EXPECT_FALSE(sounds.IsMusicEnabled());
-    EXPECT_TRUE(PlayMusic()->IsMuted()) << "music that starts while blocked has to be muted";
+    EXPECT_TRUE(PlayMusic()->IsMuted()) << "music that starts while blocked must be muted";
     sounds.Unmute(music, "something else");
     EXPECT_TRUE(music->IsMuted());
     EventDispatcher::Dispatch(ChangeSoundStateEvent{false, "ad"});
     EXPECT_TRUE(sound->IsMuted() && !music->IsMuted());
     sounds.SetSoundEnabled(true);
-    EXPECT_FALSE(sound->IsMuted()) << "after the end of the block, the switch alone counts";
+    EXPECT_FALSE(sound->IsMuted()) << "after the end of the block, the sound must follow its switch again";
 
     sounds.Mute(music, "shop");
     sounds.SetMutedGlobally(true);
@@ -145,7 +145,7 @@ TEST_F(SoundManagerTest, SettingsReasonsAndBlocksAllMute) {
     EXPECT_TRUE(!sound->IsMuted() && music->IsMuted());
     sounds.Unmute(music, "shop");
     EXPECT_FALSE(music->IsMuted());
-    for (const SoundHandle& each : {sound, music}) sounds.Mute(each, "shop");
+    for (const SoundHandle& handle : {sound, music}) sounds.Mute(handle, "shop");
     sounds.UnmuteAll("shop");
     EXPECT_FALSE(sound->IsMuted() || music->IsMuted());
 }
@@ -172,34 +172,34 @@ TEST_F(SoundManagerTest, FadesRunWhileTheSoundPlays) {
     app.RunFrame(0.15);
     EXPECT_NEAR(sound->Volume(), 0.5f, 1e-3);
 
-    int told = 0;
-    sounds.StopWithFade(sound, 0, [&] { ++told; });
+    int fadesEnded = 0;
+    sounds.StopWithFade(sound, 0, [&] { ++fadesEnded; }); // ignored: a fade needs a duration
     sounds.Pause(sound, "shop");
-    sounds.StopWithFade(sound, 0.2f, [&] { ++told; });
+    sounds.StopWithFade(sound, 0.2f, [&] { ++fadesEnded; });
     app.RunFrame(0.5);
     EXPECT_NEAR(sound->Volume(), 0.5f, 1e-3);
     sounds.Unpause(sound, "shop");
     app.RunFrame(0.1);
     EXPECT_NEAR(sound->Volume(), 0.25f, 1e-3);
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(fadesEnded, 0);
     app.RunFrame(0.1);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(fadesEnded, 1);
     EXPECT_FALSE(sound);
 }
 
 TEST_F(SoundManagerTest, FirstFinishedFadeStopsTheSound) {
     const SoundHandle sound = sounds.Play(clip);
     sound->SetLoop(true);
-    std::string told;
-    sounds.StopWithFade(sound, 1, [&] { told += "first"; });
+    std::string fadesEnded;
+    sounds.StopWithFade(sound, 1, [&] { fadesEnded += "first"; });
     app.RunFrame(0.5);
-    sounds.StopWithFade(sound, 1, [&] { told += "second"; });
+    sounds.StopWithFade(sound, 1, [&] { fadesEnded += "second"; });
     app.RunFrame(0.25);
-    EXPECT_NEAR(sound->Volume(), 0.375f, 1e-3) << "with two fades, only one sets the volume";
+    EXPECT_NEAR(sound->Volume(), 0.375f, 1e-3) << "of two fades, only one may set the volume";
     app.RunFrame(0.25);
     EXPECT_FALSE(sound);
     app.RunFrame(1);
-    EXPECT_EQ(told, "first");
+    EXPECT_EQ(fadesEnded, "first");
 }
 
 TEST_F(SoundManagerTest, ReferencedClipsAreLoadedWhenPlayed) {
@@ -222,16 +222,16 @@ TEST_F(SoundManagerTest, ReferencedClipsAreLoadedWhenPlayed) {
     horn->clip = clip; // ignored because of isReferenceAsset
     const SoundHandle unwanted = sounds.PlayWithFade(horn, 0.7f, 0.2f);
     unwanted->SetLoop(true);
-    int told = 0;
-    sounds.StopWithFade(unwanted, 0.2f, [&] { ++told; });
+    int fadesEnded = 0;
+    sounds.StopWithFade(unwanted, 0.2f, [&] { ++fadesEnded; });
     EXPECT_FALSE(unwanted->IsPlaying() || unwanted->Source().clip);
     for (int i = 0; i < 15; ++i) {
         app.RunFrame(0.03);
         EXPECT_FALSE(unwanted && unwanted->IsPlaying() && unwanted->Volume() > 0)
             << "a stopped sound must not be heard";
     }
-    EXPECT_FALSE(unwanted) << "a sound that is stopped while it loads has to end";
-    EXPECT_EQ(told, 1);
+    EXPECT_FALSE(unwanted) << "a sound that is stopped while it loads must end";
+    EXPECT_EQ(fadesEnded, 1);
 
     auto missing = std::make_shared<SoundConfig>();
     missing->assetReference = Engine::AssetLink<Engine::SoundClip>("Nowhere");
@@ -239,7 +239,7 @@ TEST_F(SoundManagerTest, ReferencedClipsAreLoadedWhenPlayed) {
     const SoundHandle silent = sounds.Play(missing, {}, countEnds);
     sounds.Pause(silent, "while it is on its way");
     for (int i = 0; i < 3; ++i) app.RunFrame(0.03);
-    EXPECT_FALSE(silent) << "a sound that can't be loaded has to end";
+    EXPECT_FALSE(silent) << "a sound that can't be loaded must end";
     EXPECT_EQ(ended, 1);
     EXPECT_TRUE(sound->IsPlaying());
 }
@@ -254,9 +254,9 @@ TEST_F(SoundManagerTest, StartQueueCreatesItFromATemplateWithThePlayersSettings)
     const auto decorator = app.content.Load<Engine::SceneObject>("Sounds");
     root.queue.AddService<SoundDecorator>(*decorator).Apply();
 
-    auto& made = Services::GetRequiredService<SoundManager>();
-    EXPECT_TRUE(made.IsSoundEnabled());
-    EXPECT_FALSE(made.IsMusicEnabled());
-    EXPECT_TRUE(made.Play(clip)->IsPlaying());
+    auto& manager = Services::GetRequiredService<SoundManager>();
+    EXPECT_TRUE(manager.IsSoundEnabled());
+    EXPECT_FALSE(manager.IsMusicEnabled());
+    EXPECT_TRUE(manager.Play(clip)->IsPlaying());
     root.services.RemoveService<StatisticsManager>();
 }

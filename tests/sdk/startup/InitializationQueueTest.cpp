@@ -15,7 +15,7 @@ using namespace Modules::General;
 namespace {
 
 std::string events;
-std::map<int, InitializationStatus> answers; // by the service's number; Success by default
+std::map<int, InitializationStatus> statuses; // by the service's number; Success by default
 
 struct ITwo {
     virtual ~ITwo() = default;
@@ -30,11 +30,11 @@ public:
     using InQueue = InitQueueService<n, Numbered>;
     ~Numbered() override {
         Write("-" + std::to_string(n));
-        EXPECT_EQ(Services::GetService<Numbered<n + 1>>(), nullptr) << "later services have to end before this one";
+        EXPECT_EQ(Services::GetService<Numbered<n + 1>>(), nullptr) << "later services must end before this one";
     }
     void InitializeService(ServiceContainer&, ServiceStart start) override {
         Write(std::to_string(n));
-        start(answers.contains(n) ? answers[n] : InitializationStatus::Success);
+        start(statuses.contains(n) ? statuses[n] : InitializationStatus::Success);
     }
 };
 
@@ -52,12 +52,12 @@ public:
     ~Slow() { Write("-slow"); }
     void InitializeService(ServiceContainer&, ServiceStart start) override {
         Write("slow");
-        answer = std::move(start);
-        std::thread([this] { Engine::App().Post([this] { answer(InitializationStatus::Success); }); }).join();
+        done = std::move(start);
+        std::thread([this] { Engine::App().Post([this] { done(InitializationStatus::Success); }); }).join();
     }
 
 private:
-    ServiceStart answer;
+    ServiceStart done;
 };
 
 class Placed : public Engine::Component, public IInitializableService {
@@ -80,6 +80,7 @@ public:
     void Describe(Base::Fields& f) override { f("price", price); }
 };
 
+/// Service that never says whether it has started.
 class Forgetful : public IInitializableService {
 public:
     using InQueue = InitQueueService<0>;
@@ -90,7 +91,7 @@ class InitializationQueueTest : public testing::Test {
 protected:
     InitializationQueueTest() {
         events.clear();
-        answers.clear();
+        statuses.clear();
         prefab->Add<Placed>();
         root->queue.AddService<Numbered<11>>()
             .AddService<Numbered<3>>()
@@ -119,7 +120,7 @@ protected:
 } // namespace
 
 TEST_F(InitializationQueueTest, StartsServicesInOrderAndEndsThemInReverse) {
-    answers[7] = InitializationStatus::Warning;
+    statuses[7] = InitializationStatus::Warning;
     int before = 0, after = 0;
     const void* slow = nullptr;
     const auto pre = InitializationQueue::Instance().OnServicePreInit.Subscribe([&](const QueuedService& service) {
@@ -131,8 +132,8 @@ TEST_F(InitializationQueueTest, StartsServicesInOrderAndEndsThemInReverse) {
     root->queue.Apply();
     EXPECT_EQ(events, "component 1 3 4 slow ");
     EXPECT_NE(Services::GetService<ITwo>(), nullptr);
-    EXPECT_EQ(Services::GetService<Numbered<6>>(), nullptr) << "a service can be found only when it is ready";
-    EXPECT_NE(slow, nullptr) << "a service can be configured before it starts";
+    EXPECT_EQ(Services::GetService<Numbered<6>>(), nullptr) << "a service must not be found before it is ready";
+    EXPECT_NE(slow, nullptr) << "OnServicePreInit must pass the service, so that it can be configured";
     events.clear();
 
     application.RunFrame(0.02);
@@ -148,7 +149,7 @@ TEST_F(InitializationQueueTest, StartsServicesInOrderAndEndsThemInReverse) {
 }
 
 TEST_F(InitializationQueueTest, StopsAtAFailure) {
-    answers[7] = InitializationStatus::Failed;
+    statuses[7] = InitializationStatus::Failed;
     root->queue.Apply();
     application.RunFrame(0.02);
     EXPECT_EQ(events, "component 1 3 4 slow 6 7 error:7 ");
@@ -164,7 +165,7 @@ TEST_F(InitializationQueueTest, CanBeDestroyedWhileAServiceStarts) {
 
 TEST(InitializationQueue, SkipsServicesThatExistAlready) {
     events.clear();
-    answers.clear();
+    statuses.clear();
     ServiceRoot root;
     Two early;
     root.services.AddSingletonService<ITwo>(early);
@@ -187,29 +188,30 @@ TEST(InitializationQueue, QueuedServiceReplacesARegisteredOne) {
 
 TEST(InitializationQueue, CompletionCallbackCanReplaceItself) {
     ServiceRoot root;
-    std::string told = "first of all";
-    root.queue.SetOnComplete([&root, &told, own = std::string("a text that has no place in the object itself")] {
-        root.queue.SetOnComplete([&told] { told = "the next"; });
-        told = own;
+    std::string text = "first of all";
+    // The text is long, so it is freed with the callback, unless the queue keeps the callback until it has returned.
+    root.queue.SetOnComplete([&root, &text, newText = std::string("a text that has no place in the object itself")] {
+        root.queue.SetOnComplete([&text] { text = "the next"; });
+        text = newText;
     });
     root.queue.Apply();
-    EXPECT_EQ(told, "a text that has no place in the object itself");
+    EXPECT_EQ(text, "a text that has no place in the object itself");
     root.queue.Apply();
-    EXPECT_EQ(told, "the next");
+    EXPECT_EQ(text, "the next");
 }
 
 TEST(InitializationQueue, TreatsADroppedAnswerAsFailure) {
     ServiceContainer services;
     InitializationQueue queue(services);
-    auto answered = InitializationStatus::None;
-    queue.AddService<Forgetful>().SetOnError([&](Base::TypeKey, InitializationStatus status) { answered = status; });
+    auto reported = InitializationStatus::None;
+    queue.AddService<Forgetful>().SetOnError([&](Base::TypeKey, InitializationStatus status) { reported = status; });
     queue.Apply();
-    EXPECT_EQ(answered, InitializationStatus::Failed);
+    EXPECT_EQ(reported, InitializationStatus::Failed);
 }
 
 TEST(InitializationQueue, StartsTheServicesConfiguredForTheStore) {
     events.clear();
-    answers.clear();
+    statuses.clear();
     TestApplication application;
     ServiceRoot root;
     const auto write = [](const std::string& path, std::string_view text) {
@@ -238,5 +240,5 @@ TEST(InitializationQueue, StartsTheServicesConfiguredForTheStore) {
     EXPECT_EQ(events, "component ");
     EXPECT_TRUE(Services::GetService<ITwo>());
     EXPECT_EQ(Services::GetService<Settings>(), content.Load<Settings>("OurSettings").get())
-        << "the service has to be the shared config";
+        << "the service must be the shared config";
 }

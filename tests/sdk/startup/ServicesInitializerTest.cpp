@@ -68,7 +68,7 @@ TEST_F(ServicesInitializerTest, ReportsWhenAllServicesHaveAnswered) {
     EXPECT_THAT(results, ElementsAre()) << "results must not come inside of Initialize()";
     EXPECT_EQ(Result(), Success);
     EXPECT_THAT(manager.AvailableServices(), ElementsAre(&good, &slow, &fair));
-    EXPECT_TRUE(good.consent && slow.consent) << "without a privacy manager, consent is given";
+    EXPECT_TRUE(good.consent && slow.consent) << "without a privacy manager, consent must count as given";
     application.RunFrame(0.02);
     EXPECT_THAT(results, ElementsAre(Success));
     EXPECT_EQ(manager.before + manager.after, 2);
@@ -79,7 +79,7 @@ TEST_F(ServicesInitializerTest, OneFailureIsReportedButStopsNoOtherService) {
         Module broken(None, isAsync), failed(Failed, isAsync), good(Success, isAsync);
         results.clear();
         Manager other;
-        const auto heard = other.OnInitialized.Subscribe([this](auto status) { results.push_back(status); });
+        const auto listener = other.OnInitialized.Subscribe([this](auto status) { results.push_back(status); });
         other.Initialize({&broken, &failed, &good});
         EXPECT_EQ(Result(), Failed);
         EXPECT_THAT(other.AvailableServices(), ElementsAre(&good));
@@ -109,5 +109,5 @@ TEST_F(ServicesInitializerTest, SettingsSelectTheServicesThatReceiveConsent) {
     EXPECT_TRUE(named.consent && !other.consent);
     names.clear();
     privacy.ConsentChanged.Raise(true);
-    EXPECT_TRUE(other.consent) << "without a list of names, all services get the consent";
+    EXPECT_TRUE(other.consent) << "without a list of names, all services must get the consent";
 }

@@ -7,15 +7,15 @@ using namespace Modules::Vorrel;
 
 TEST(PersistentStorage, KillDuringASaveLosesNothing) {
     const TestApplication application;
-    int killed = 0, oldOnes = 0;
-    for (bool ended = false; !ended; ++killed) {
+    int killed = 0, oldValues = 0;
+    for (bool hasEnded = false; !hasEnded; ++killed) {
         ASSERT_TRUE(PersistentStorage::Set("id", "old"));
-        ended = RunUntilSystemCall(killed + 1, [] { PersistentStorage::Set("id", "new"); });
+        hasEnded = RunUntilSystemCall(killed + 1, [] { PersistentStorage::Set("id", "new"); });
         const std::string id = PersistentStorage::Get("id");
-        ASSERT_TRUE(id == "new" || (id == "old" && !ended)) << id << " after " << killed << " system calls";
-        oldOnes += id == "old";
+        ASSERT_TRUE(id == "new" || (id == "old" && !hasEnded)) << id << " after " << killed << " system calls";
+        oldValues += id == "old";
     }
-    EXPECT_GT(oldOnes, 5);
+    EXPECT_GT(oldValues, 5) << "the process was hardly ever killed before the new value was written";
 }
 
 TEST(PersistentStorage, WritesToTheDiskImmediately) {

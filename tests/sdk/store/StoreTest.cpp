@@ -35,16 +35,16 @@ private:
 TEST_F(StoreTest, RemembersOwnedProducts) {
     EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club"));
     for (const char* id : {"coins", "house", "club"}) Buy(id);
-    EXPECT_FALSE(store.IsStoreItemPurchased("coins")) << "consumed products are not owned";
+    EXPECT_FALSE(store.IsStoreItemPurchased("coins")) << "consumed products must not count as owned";
     EXPECT_TRUE(store.IsStoreItemPurchased("game.house"));
     EXPECT_TRUE(store.IsStoreItemPurchased("club"));
-    EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club")) << "a trial stays available while it runs";
+    EXPECT_TRUE(store.IsSubscriptionTrialAvailable("club")) << "a trial must stay available while it runs";
     At(8);
-    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "a subscription renews itself";
+    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "a subscription must renew itself";
     EXPECT_FALSE(store.IsSubscriptionTrialAvailable("club"));
     store.CancelSubscription("game.club");
     At(13);
-    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "a cancelled subscription lasts until the end of its period";
+    EXPECT_TRUE(store.HasAnyActiveSubscription()) << "a cancelled subscription must last until the end of its period";
     At(15);
     EXPECT_FALSE(store.HasAnyActiveSubscription());
 
@@ -53,7 +53,7 @@ TEST_F(StoreTest, RemembersOwnedProducts) {
     EXPECT_FALSE(later.IsStoreItemPurchased("house"));
     IStoreManager::Restored restored;
     store.RestorePurchases(Engine::Completion<IStoreManager::Restored>([&](auto owned) { restored = owned; }, {}));
-    EXPECT_FALSE(restored.IsComplete) << "purchases can't be restored at once";
+    EXPECT_FALSE(restored.IsComplete) << "purchases must not be restored before the store has answered";
     app.RunUntil([&] { return restored.IsComplete; }, 0.1);
     ASSERT_EQ(restored.Purchases.size(), 1u);
     EXPECT_EQ(restored.Purchases.front().ProductId, "game.house");
@@ -84,24 +84,24 @@ TEST_F(StoreTest, ProductsHaveTheirOwnIdInEachStore) {
     parts.ShouldPurchaseParentProduct = true;
     parts.Purchase(parts.StoreItems()[0], "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
     const auto bought = parts.GetPendingPurchases().at(0);
-    EXPECT_EQ(bought.ProductId, "game.monthly") << "the product that the player gets";
+    EXPECT_EQ(bought.ProductId, "game.monthly") << "the purchase must name the product that the player gets";
     EXPECT_NE(PurchaseReceipt(bought.Receipt).Payload.find("game.membership"), std::string::npos)
-        << "the product that the player pays for";
+        << "the receipt must name the product that the player pays for";
 }
 
 TEST_F(StoreTest, OpensWhenTheNetworkIsAvailable) {
-    const auto range = store.StoreItems();
+    const auto items = store.StoreItems();
     Buy("house");
     app.web.SetReachability(Engine::Reachability::None);
-    LocalStore closed(range, TestApplication::Folder() + "/other.json");
+    LocalStore closed(items, TestApplication::Folder() + "/other.json");
     int calls = 0;
-    const auto listening = closed.OnPricesReady.Subscribe([&] { ++calls; });
+    const auto connection = closed.OnPricesReady.Subscribe([&] { ++calls; });
     StoreAnswer answer;
-    closed.Purchase(range[0], "",
+    closed.Purchase(items[0], "",
                     Engine::Completion<StoreAnswer>([&](const StoreAnswer& given) { answer = given; }, {}));
     EXPECT_EQ(answer.Code, PurchaseItemResultCode::InvalidState);
     EXPECT_EQ(closed.GetPrice("coins"), "");
-    EXPECT_TRUE(closed.IsStoreItemPurchased("house")) << "owned products are known without a network, too";
+    EXPECT_TRUE(closed.IsStoreItemPurchased("house")) << "owned products must be known without a network, too";
     for (const auto network : {Engine::Reachability::Mobile, Engine::Reachability::None, Engine::Reachability::Local})
         app.web.SetReachability(network);
     EXPECT_EQ(closed.GetPrice("coins"), "USD 4.99");
@@ -151,11 +151,11 @@ TEST_F(StoreTest, PurchasesAreReportedToAttributionServices) {
     AnalyticsManagerSettings settings{{appsFlyer, adjust}};
     ServiceRoot root;
     root.services.AddSingletonService<AnalyticsManagerSettings>(settings);
-    bool isThere = false;
-    root.queue.SetOnComplete([&] { isThere = true; });
+    bool isStarted = false;
+    root.queue.SetOnComplete([&] { isStarted = true; });
     root.queue.AddService<AnalyticsManager>().AddService<AnalyticsProcessor>().Apply();
-    app.RunUntil([&] { return isThere; });
-    const auto told = [](LocalAnalyticsService& service) {
+    app.RunUntil([&] { return isStarted; });
+    const auto takeEvents = [](LocalAnalyticsService& service) {
         std::string names;
         for (auto& event : std::exchange(service.events, {}))
             if (event.name.starts_with("af_")) names += event.name + " ";
@@ -163,21 +163,21 @@ TEST_F(StoreTest, PurchasesAreReportedToAttributionServices) {
     };
     ShareInstallation();
     ShareInstallation();
-    EXPECT_EQ(told(*adjust), "af_conversion_data ") << "once";
+    EXPECT_EQ(takeEvents(*adjust), "af_conversion_data ") << "the installation must be reported only once";
     PurchaseReports reports;
     reports.Parameters["season"] = nullptr; // a parameter without a value yet
     EXPECT_NE(reports.DeveloperPayload("bank").find(R"("season":null)"), std::string::npos);
     reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t1", "game.coins", ""}, "bank");
     EXPECT_EQ(appsFlyer->events.back().parameters["af_revenue"], "4.99");
-    EXPECT_EQ(told(*appsFlyer), "af_purchase ");
-    EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase ");
+    EXPECT_EQ(takeEvents(*appsFlyer), "af_purchase ");
+    EXPECT_EQ(takeEvents(*adjust), "af_purchase_validation_start af_purchase ");
     reports.Verify = [](const PurchaseReports::PurchaseData& data, auto done) {
         EXPECT_EQ(data.Price + data.CurrencyCode, "4.99USD");
         done(PurchaseVerification::Failed);
     };
     reports.PurchaseCompleted(*store.GetStoreItem("coins"), {"t2", "game.coins", ""}, "bank");
     EXPECT_EQ(adjust->events.back().parameters["pvSdkAnswer"], "Failed");
-    EXPECT_EQ(told(*adjust), "af_purchase_validation_start af_purchase_validation_failed ");
+    EXPECT_EQ(takeEvents(*adjust), "af_purchase_validation_start af_purchase_validation_failed ");
 }
 
 TEST_F(StoreTest, SubscriptionReportsAreRetriedUntilTheServerHasThem) {
@@ -192,10 +192,12 @@ TEST_F(StoreTest, SubscriptionReportsAreRetriedUntilTheServerHasThem) {
     PurchaseReportSettings::Instance().subscriptionsServer = server.Address("");
     PurchaseReports reports;
     reports.Parameters["level"] = [] { return "12"; };
-    const auto waiting = [] {
+    const auto cachedReports = [] {
         return CustomPrefs::Get<std::vector<std::string>>("cached_subscriptions_server_requests").size();
     };
-    const auto report = [&](int status, int requests, std::size_t left) {
+    // Reports a purchase to a server that responds with `status`. Checks the number of requests, and how many reports
+    // remain to be sent later.
+    const auto report = [&](int status, int requests, std::size_t remaining) {
         reply = LocalServer::Reply(status, "");
         count = 0;
         StoreItem club = *store.GetStoreItem("club");
@@ -203,7 +205,7 @@ TEST_F(StoreTest, SubscriptionReportsAreRetriedUntilTheServerHasThem) {
         reports.PurchaseCompleted(club, {"t1", "game.club", ""}, "settings");
         app.RunUntil([&] { return !reports.IsReporting(); });
         EXPECT_EQ(count, requests);
-        EXPECT_EQ(waiting(), left);
+        EXPECT_EQ(cachedReports(), remaining);
     };
     report(503, 2, 1); // sends the report, then again with all that have failed
     EXPECT_TRUE(received.starts_with("POST /android/subscription/client "));
@@ -221,7 +223,7 @@ TEST_F(StoreTest, SubscriptionReportsAreRetriedUntilTheServerHasThem) {
     reply = LocalServer::Reply(200, "");
     reports.ReportActiveSubscriptions(store);
     app.RunUntil([&] { return !reports.IsReporting(); });
-    EXPECT_EQ(waiting(), 0);
+    EXPECT_EQ(cachedReports(), 0);
     for (const char* part : {R"("onStart":"true")", R"("transactionId":"")"})
         EXPECT_NE(received.find(part), received.npos) << part;
 

@@ -33,7 +33,7 @@ struct SchedulerTest : testing::Test {
 TEST_F(SchedulerTest, RepeatedCallsCatchUpAfterALongFrame) {
     EXPECT_EQ(&scheduler, &Scheduler::Instance());
     auto task = scheduler.ScheduleMethod(count, 0.5f);
-    EXPECT_EQ(CallsIn(1.2), 1);
+    EXPECT_EQ(CallsIn(1.2), 1) << "two calls are due, but each frame must make only one";
     EXPECT_EQ(task.GetRemainingTime(), 0);
     EXPECT_EQ(CallsIn(0.01), 1);
     EXPECT_EQ(CallsIn(0.01), 0);
@@ -60,7 +60,7 @@ TEST_F(SchedulerTest, DelayedCallRunsOnceOnItsClock) {
 
     connections += scheduler.CallMethodWithDelay(count, 1);
     connections.Clear();
-    EXPECT_EQ(CallsIn(5), 0) << "the call has to end with its connection";
+    EXPECT_EQ(CallsIn(5), 0) << "the call must end with its connection";
 }
 
 TEST_F(SchedulerTest, TasksOfAGroupArePausedTogether) {

@@ -46,19 +46,19 @@ TEST_F(ValuesTest, PreferencesKeepTheStoredFormOfEachType) {
     EXPECT_EQ(CustomPrefs::Get<Base::DateTime>("date"), date);
     EXPECT_EQ(CustomPrefs::Get<Offer>("offer").name, "x");
 
-    const std::map<std::string, int> otherwise{{"lamp", 1}}, stored{{"vase", 2}};
+    const std::map<std::string, int> defaults{{"lamp", 1}}, stored{{"vase", 2}};
     CustomPrefs::Set("prices", stored);
-    EXPECT_EQ(CustomPrefs::Get("prices", otherwise), stored) << "a stored map must not be mixed with the default";
+    EXPECT_EQ(CustomPrefs::Get("prices", defaults), stored) << "a stored map must not be mixed with the default";
 
-    using Wish = std::optional<Offer>;
-    CustomPrefs::Set("offer", Wish());
-    EXPECT_EQ(CustomPrefs::Get("offer", Wish(Offer{7}))->price, 7) << "a stored null has to read as the default";
+    using OptionalOffer = std::optional<Offer>;
+    CustomPrefs::Set("offer", OptionalOffer());
+    EXPECT_EQ(CustomPrefs::Get("offer", OptionalOffer(Offer{7}))->price, 7) << "a stored null must read as the default";
 }
 
 TEST_F(ValuesTest, PreferenceOfAnotherTypeReadsAsTheDefault) {
     preferences.SetInteger("whole", 2);
     preferences.SetText("text", "{broken");
-    EXPECT_FALSE(CustomPrefs::Get("whole", false)) << "of whole numbers, only 1 is true";
+    EXPECT_FALSE(CustomPrefs::Get("whole", false)) << "of whole numbers, only 1 must read as true";
     EXPECT_EQ(CustomPrefs::Get<std::string>("whole", "none"), "none");
     EXPECT_EQ(CustomPrefs::Get("whole", Offer{7}).price, 7);
     EXPECT_TRUE(CustomPrefs::Get("text", true));
@@ -71,15 +71,15 @@ TEST_F(ValuesTest, PreferenceOfAnotherTypeReadsAsTheDefault) {
 TEST_F(ValuesTest, DataStatesAreSharedAndSavedOnRequest) {
     auto& state = DataStateService::Instance();
     EXPECT_EQ(&state, Services::GetService<DataStateService>());
-    std::string heard;
+    std::string changes;
     const auto listener = state.AddListener<int>(
-        "ads.shown", [&](int before, int now) { heard += std::to_string(before) + ">" + std::to_string(now) + " "; });
+        "ads.shown", [&](int before, int now) { changes += std::to_string(before) + ">" + std::to_string(now) + " "; });
     EXPECT_EQ(state.TryGet<int>("ads.shown"), std::nullopt);
     EXPECT_EQ(state.Get("ads.shown", 7), 7);
     EXPECT_EQ(state.Get("ads.shown", 8), 7);
     state.Set("ads.shown", 9, true);
     state.Set("ads.shown", 9, false);
-    EXPECT_EQ(heard, "0>7 7>9 9>9 ");
+    EXPECT_EQ(changes, "0>7 7>9 9>9 ");
     EXPECT_EQ(DataStateService().Get<int>("ads.shown"), 9);
     EXPECT_THROW((void)state.Get<std::string>("ads.shown"), std::bad_any_cast);
 
@@ -94,10 +94,11 @@ TEST_F(ValuesTest, DataStatesAreSharedAndSavedOnRequest) {
 
 TEST(DataState, ListenersCanBeRemovedSinglyByPathOrByGroup) {
     DataState state;
-    std::string heard;
+    std::string changes;
+    // Each listener appends its name and the value before the change.
     const auto listen = [&](char name) {
         return state.AddListener<int>("a.b",
-                                      [&heard, name](int before, int) { heard += name + std::to_string(before); });
+                                      [&changes, name](int before, int) { changes += name + std::to_string(before); });
     };
     const auto first = listen('1'), second = listen('2');
     state.Listen("others");
@@ -105,15 +106,15 @@ TEST(DataState, ListenersCanBeRemovedSinglyByPathOrByGroup) {
     state.Set("a.b", 5);
     state.RemoveListener("a.b");
     state.Set("a.b", 6);
-    EXPECT_EQ(std::exchange(heard, {}), "102030253"
-                                        "5");
+    EXPECT_EQ(std::exchange(changes, {}), "102030253"
+                                          "5");
     EXPECT_EQ(state.GetListeners("a.b").front()->GroupName, "default");
     state.Stop("default");
     state.Set("a.b", 7);
-    EXPECT_EQ(std::exchange(heard, {}), "36");
+    EXPECT_EQ(std::exchange(changes, {}), "36");
     third.Disconnect();
     state.Set("a.b", 8);
-    EXPECT_EQ(heard, "");
+    EXPECT_EQ(changes, "");
     EXPECT_FALSE(state.TryGet<int>("a") || !state.GetListeners("a.b").empty());
 }
 

@@ -29,31 +29,31 @@ TEST_F(Ads, SimulatedAdsCloseByKeysAndShowABanner) {
     settings.AdServices = {EditorAdvertisingService(editor)};
     settings.InGame.delayBetweenInterstitials = 0;
     Start();
-    const auto isTold = [this](const char* name) { return Told(name, "ad_identifier") != "nothing"; };
+    const auto isTold = [this](const char* name) { return SentParameter(name, "ad_identifier") != "nothing"; };
     ASSERT_TRUE(ads->IsBannerShowing());
     app.input.PressKey(Engine::Key('b'));
     Wait(1);
     EXPECT_FALSE(ads->IsBannerShowing());
     Wait(1.5);
     EXPECT_TRUE(ads->IsBannerShowing()) << "the next banner has been loaded";
-    Ask(Interstitial);
+    RequestAd(Interstitial);
     app.input.PressKey(Engine::Key::Escape);
     Wait(0.1);
-    EXPECT_EQ(Answer(), Success);
+    EXPECT_EQ(TakeResult(), Success);
     Wait(2.5);
-    Ask(Interstitial);
+    RequestAd(Interstitial);
     app.input.PressKey(Engine::Key::Space);
     Wait(0.1);
-    EXPECT_EQ(Answer(), NoInternet) << "this key simulates a missing connection";
+    EXPECT_EQ(TakeResult(), NoInternet) << "this key simulates a missing connection";
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
     EXPECT_FALSE(isTold("editor_interstitial_request") || isTold("ad_impression"))
         << "simulated ads send no analytics events";
     for (const auto& [seconds, result] : {std::pair(3, Skip), std::pair(16, Success)}) {
         Wait(2.5);
-        Ask(Interstitial);
+        RequestAd(Interstitial);
         Wait(seconds);
         static_cast<LocalAdNetwork&>(*settings.AdServices[0]->Network).Close();
-        EXPECT_EQ(Answer(), result) << "after " << seconds << " seconds";
+        EXPECT_EQ(TakeResult(), result) << "after " << seconds << " seconds";
     }
 
     CustomBannerSettings banner;
@@ -72,7 +72,7 @@ TEST_F(Ads, SimulatedAdsCloseByKeysAndShowABanner) {
     app.screen.SetSize({2436, 1125}); // the device is turned
     ads->HideBanner();
     app.RunFrame(0);
-    Ask(Banner);
+    RequestAd(Banner);
     app.RunFrame(0);
     const auto* drawn = app.scenes.FindObject("LocalBanner");
     ASSERT_TRUE(drawn);

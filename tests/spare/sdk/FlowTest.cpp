@@ -44,7 +44,7 @@ TEST_F(FlowTest, GamesCanAddItems) {
     AppFlowGraphItem::AddClass<ItemOfThisGame>("Games");
     Start(R"({"ID": 1, "GraphItem": {"$type": "ItemOfThisGame", "rooms": 3}, "Outputs": {"ItemOfThisGame #13": [2]}},
              {"ID": 2, "Step": "a"})");
-    EXPECT_EQ(done, "a");
+    EXPECT_EQ(startedSteps, "a");
     EXPECT_EQ(AppFlowGraphInheriters(steps).FindCategoryName("ItemOfThisGame"), "Games");
     AppFlowGraphEditor editor(graph);
     editor.SwitchWorkingFlow(1);

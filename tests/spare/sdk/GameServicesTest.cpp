@@ -36,6 +36,6 @@ TEST(GameServices, ReadRecordsOfThePhone) {
     NativeUserProfile ann;
     ASSERT_TRUE(Engine::FromJsonText(R"({"id": "g1", "name": "ann", "displayName": "Ann"})", ann));
     ann.FillIn(GpgsManager::Instance().account);
-    game.user.Authenticate(game.Answer());
+    game.user.Authenticate(game.RecordResult());
     EXPECT_EQ(game.user.id + game.user.userName, "g1Ann");
 }

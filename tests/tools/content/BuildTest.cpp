@@ -60,7 +60,7 @@ TEST_F(ContentBuildTest, PacksPicturesIntoAtlases) {
     EXPECT_EQ(icon.pivot, Base::Vector2(0.5f, 0));
     EXPECT_EQ(icon.pixelsPerUnit, 50);
     const Sprite& panel = *atlas->Find("Panel");
-    EXPECT_EQ(panel.rectangle.Size(), Base::Vector2(40, 30)) << "a sprite with a border is not trimmed";
+    EXPECT_EQ(panel.rectangle.Size(), Base::Vector2(40, 30)) << "a sprite with a border must not be trimmed";
     EXPECT_EQ(panel.border, (Sprite::Border{4, 3, 2, 1}));
 
     for (auto& [name, sprite] : atlas->sprites) {
@@ -97,10 +97,10 @@ TEST_F(ContentBuildTest, PicturesUsedTogetherShareAnAtlas) {
     Write("templates/windows/Coin.json", "{}");
     Write("templates/board/Dot.json", "{}");
     EXPECT_EQ(pictures().size(), 4u);
-    EXPECT_FALSE(fs::exists(built / "art/board of all.blocks")) << "a picture without sprites has to be deleted";
+    EXPECT_FALSE(fs::exists(built / "art/board of all.blocks")) << "a picture without sprites must be deleted";
     fs::remove_all(content / "art/board");
     ContentBuild::Build(content, built);
-    EXPECT_TRUE(fs::is_empty(built / "art")) << "the pictures of a deleted folder have to be deleted";
+    EXPECT_TRUE(fs::is_empty(built / "art")) << "the pictures of a deleted folder must be deleted";
 }
 
 TEST_F(ContentBuildTest, CutsSheetsIntoSprites) {
@@ -128,7 +128,7 @@ TEST_F(ContentBuildTest, DrawsVariantsInTurn) {
         ASSERT_TRUE(atlas) << atlas.GetError().ToText();
         sum = sum + PixelAt(*atlas, atlas->Find(name)->rectangle.Center());
     }
-    EXPECT_EQ(sum, Base::Color(2, 2, 2, 6)) << "6 variants have to use each of the 3 colours twice";
+    EXPECT_EQ(sum, Base::Color(2, 2, 2, 6)) << "6 variants must use each of the 3 colours twice";
     EXPECT_FALSE(fs::exists(built / "art/Flag13.atlas"));
 }
 
@@ -157,7 +157,7 @@ TEST_F(ContentBuildTest, RebuildsOnlyChangedFiles) {
     Write("texts/b.txt", "new b");
     fs::remove(content / "texts/a.txt");
     ContentBuild::Build(content, built);
-    EXPECT_EQ(Files::Read((built / "art/ui.atlas").string()), "kept");
+    EXPECT_EQ(Files::Read((built / "art/ui.atlas").string()), "kept") << "an unchanged folder must not be built again";
     EXPECT_EQ(Files::Read((built / "texts/b.txt").string()), "new b");
     EXPECT_FALSE(fs::exists(built / "texts/a.txt"));
 }
@@ -235,10 +235,10 @@ protected:
 TEST_F(SoundBuildTest, PlaysNotesInSequence) {
     const auto bell = Play(R"({"notes": ["A4 . A5"], "step": 0.25, "decay": 0.2})");
     ASSERT_TRUE(bell);
-    EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "the sound ends when its last note has faded";
+    EXPECT_NEAR(bell->Length(), 0.7, 0.02) << "the sound must end when its last note has faded";
     EXPECT_NEAR(All(*bell).front(), 0, 40) << "the sound must not click at its beginning";
     EXPECT_NEAR(All(*bell).back(), 0, 10);
-    EXPECT_LT(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 10) << "silent between the notes";
+    EXPECT_LT(Loudest(bell->Read(44100 * 22 / 100, 44100 / 4)), 10) << "the sound must be silent between the notes";
     EXPECT_NEAR(Waves(*bell), 44, 1);
     EXPECT_NEAR(Waves(*bell, 5), 88, 1);
 
@@ -251,7 +251,7 @@ TEST_F(SoundBuildTest, LoopsWithoutAGap) {
     const auto loop = Make(R"({"loop": true, "voices": [{"notes": ["A4 - - E5"], "step": 0.25, "decay": 1}]})");
     ASSERT_TRUE(loop);
     EXPECT_FLOAT_EQ(loop->Length(), 1);
-    EXPECT_GT(Loudest(loop->Read(0, 100)), 100) << "the last note has to go on at the beginning of the loop";
+    EXPECT_GT(Loudest(loop->Read(0, 100)), 100) << "the last note must go on at the beginning of the loop";
     EXPECT_LT(std::abs(All(*loop).front() - All(*loop).back()), 1500)
         << "the end of a loop must not jump to its beginning";
 }
@@ -262,18 +262,19 @@ TEST_F(SoundBuildTest, AppliesTheConfiguredLoudness) {
     };
     const int soft = loudest("-26"), loud = loudest("-20");
     EXPECT_NEAR(double(loud) / soft, 2, 0.02);
-    EXPECT_LT(loudest("-2"), 32767) << "loud samples are compressed, not cut off";
+    EXPECT_LT(loudest("-2"), 32767) << "loud samples must be compressed, not cut off";
 }
 
 TEST_F(SoundBuildTest, ReadsInstrumentsFromTheirFile) {
     Write("sounds/Instruments.json", R"({"Harp": {"string": 0.3, "decay": 0.8}, "Wind": {"noise": true}})");
     const auto harp = Play(R"({"instrument": "Harp", "notes": ["A4"]})");
     ASSERT_TRUE(harp);
-    EXPECT_NEAR(Waves(*harp, 3), 44, 1) << "a string has to keep its pitch";
+    EXPECT_NEAR(Waves(*harp, 3), 44, 1) << "a string must keep its pitch";
     EXPECT_GT(harp->Length(), 0.5);
     EXPECT_LT(Play(R"({"instrument": "Harp", "decay": 0.2})")->Length(), 0.25)
-        << "a shorter decay of the voice replaces that of the instrument";
-    EXPECT_FALSE(exists(built / "sounds/Instruments.json")) << "the file of instruments is no part of the game";
+        << "a shorter decay of the voice must replace that of the instrument";
+    EXPECT_FALSE(exists(built / "sounds/Instruments.json"))
+        << "the file of instruments must not become a part of the game";
     EXPECT_THROW(Play(R"({"instrument": "Tuba"})"), std::runtime_error);
 }
 
@@ -284,7 +285,8 @@ TEST_F(ContentBuildTest, RejectsDuplicateNamesInJson) {
 
 TEST_F(ContentBuildTest, RejectsContentThatWouldBeInvisible) {
     const std::string level = "moves 5\ngoal 3 red\nboard\n***\n...\n";
-    const auto complaint = [&](const std::string& file, const std::string& text) -> std::string {
+    // Builds the content with one more file. Returns the error, or "" without one.
+    const auto errorOf = [&](const std::string& file, const std::string& text) -> std::string {
         Write(file, text);
         try {
             ContentBuild::Build(content, built);
@@ -295,11 +297,11 @@ TEST_F(ContentBuildTest, RejectsContentThatWouldBeInvisible) {
         return "";
     };
     Write("levels/main/0001.txt", level);
-    EXPECT_THAT(complaint("levels/main/0001.bytes", "x"), testing::HasSubstr("levels/main/0001.bytes"));
-    EXPECT_THAT(complaint("art/ui/Star.png", "x"), testing::HasSubstr("Star.png"));
-    EXPECT_THAT(complaint("levels/main/0002.txt", "guide Move says hello 1 1 swipe 0 0 2 1\n" + level),
+    EXPECT_THAT(errorOf("levels/main/0001.bytes", "x"), testing::HasSubstr("levels/main/0001.bytes"));
+    EXPECT_THAT(errorOf("art/ui/Star.png", "x"), testing::HasSubstr("Star.png"));
+    EXPECT_THAT(errorOf("levels/main/0002.txt", "guide Move says hello 1 1 swipe 0 0 2 1\n" + level),
                 testing::HasSubstr("guide, step 1"));
-    EXPECT_EQ(complaint("levels/main/0003.txt", level), "");
+    EXPECT_EQ(errorOf("levels/main/0003.txt", level), "");
 }
 
 TEST_F(ContentBuildTest, ListsMissingTextsAndPictures) {

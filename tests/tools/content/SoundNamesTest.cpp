@@ -18,13 +18,13 @@ bool IsSound(const std::string& address) {
     return exists(Path(sound) += SoundRecipe) || exists(Path(sound) += ".ogg");
 }
 
-/// Calls `look(member, text)` for each text in `json`, with the name of the member that holds the text or its list.
+/// Calls `callback(member, text)` for each text in `json`, with the name of the member that holds the text or its list.
 /// `name` is the member that holds `json`.
-template <class Look>
-void LookThrough(const Engine::Json& json, const std::string& name, Look&& look) {
-    if (json.IsText()) look(name, json.Text());
-    for (const Engine::Json& entry : json.Entries()) LookThrough(entry, name, look);
-    for (const auto& member : json.Members()) LookThrough(member.value, member.name, look);
+template <class Callback>
+void ForEachText(const Engine::Json& json, const std::string& name, Callback&& callback) {
+    if (json.IsText()) callback(name, json.Text());
+    for (const Engine::Json& entry : json.Entries()) ForEachText(entry, name, callback);
+    for (const auto& member : json.Members()) ForEachText(member.value, member.name, callback);
 }
 
 Engine::Json Read(const Path& file) {
@@ -46,13 +46,13 @@ TEST(SoundNames, AllReferToExistingSounds) {
     EXPECT_GT(NamesOfSounds().size(), 200u);
     for (const Path& file : FilesBelow("content/configs", ".json")) {
         const Engine::Json config = Read(file);
-        const auto check = [&](const char* wanted) {
-            return [&file, wanted](const std::string& name, const std::string& sound) {
-                if (name == wanted) EXPECT_TRUE(IsSound(sound)) << file << ": " << sound;
+        const auto check = [&](const char* memberName) {
+            return [&file, memberName](const std::string& name, const std::string& sound) {
+                if (name == memberName) EXPECT_TRUE(IsSound(sound)) << file << ": " << sound;
             };
         };
-        LookThrough(config["presetSoundConfigs"], "", check("clip"));
-        LookThrough(config, "", check("sounds"));
+        ForEachText(config["presetSoundConfigs"], "", check("clip"));
+        ForEachText(config, "", check("sounds"));
     }
 }
 
@@ -67,7 +67,7 @@ TEST(SoundNames, CoverAllPlayedSounds) {
                             "|string \\w*[sS]ound\\w* = [^;]*;|[sS]ervices\\(\\)\\.Play[^;]*;");
     const std::regex ownSound("SoundOf\\(\"[^\"]*\""); // a key for which there need not be a sound
     for (const Path& file : FilesBelow("content/templates", ".json"))
-        LookThrough(Read(file), "", [&](const std::string& name, const std::string& sound) {
+        ForEachText(Read(file), "", [&](const std::string& name, const std::string& sound) {
             if (std::regex_match(name, inContent)) check(file, sound);
         });
     for (const char* folder : {"ui", "rooms", "merge", "minigames", "meta", "features"})

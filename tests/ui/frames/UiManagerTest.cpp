@@ -20,8 +20,9 @@ using enum ShowingQueueType;
 
 namespace {
 
-std::string story; // calls of the frames: '*' OnInitialize, '+' OnShow, '-' OnHide
+std::string frameCalls; // calls of the frames: '*' OnInitialize, '+' OnShow, '-' OnHide
 
+/// Frame that logs its calls. The back button closes it, unless it is called "Quiet".
 class TestFrame final : public BaseFrame {
 public:
     std::function<void()> OnCloseRequestedByBackButton() override {
@@ -30,9 +31,9 @@ public:
     }
 
 protected:
-    void OnInitialize() override { story += '*'; }
-    void OnShow() override { story += '+' + Type(); }
-    void OnHide() override { story += '-' + Type(); }
+    void OnInitialize() override { frameCalls += '*'; }
+    void OnShow() override { frameCalls += '+' + Type(); }
+    void OnHide() override { frameCalls += '-' + Type(); }
 };
 
 struct UiManagerTest : testing::Test, IUISoundManager {
@@ -41,7 +42,7 @@ struct UiManagerTest : testing::Test, IUISoundManager {
     std::string sounds;
 
     UiManagerTest() {
-        story.clear();
+        frameCalls.clear();
         app.content.components.Add<TestFrame>();
         for (const char* name : {"A", "B", "C", "Quiet", "MetaScreen", "BankScreen", "Shop"})
             app.content.standIns.Add<TestFrame>(std::string("Frames/") + name);
@@ -52,8 +53,11 @@ struct UiManagerTest : testing::Test, IUISoundManager {
     void Wait(double seconds = 0.1) {
         for (double time = 0; time < seconds; time += 0.02) app.RunFrame(0.02);
     }
-    std::string Story() { return std::exchange(story, ""); }
+    /// Returns and forgets the calls of the frames.
+    std::string TakeFrameCalls() { return std::exchange(frameCalls, ""); }
+    /// Returns the name of the open window, or "" without one.
     std::string Served() const { return ui->Windows->Served() ? ui->Windows->Served()->Type() : ""; }
+    /// Moves a finger. The points are fractions of the screen.
     void Drag(Base::Vector2 from, Base::Vector2 to, double seconds, bool ends = true) {
         const Base::Vector2 size = app.screen.Size();
         app.input.BeginTouch(1, from * size);
@@ -93,13 +97,13 @@ TEST_F(UiManagerTest, WindowsTakeTurns) {
 }
 
 TEST_F(UiManagerTest, HideAllFramesAlsoCancelsTheLoadingWindow) {
-    for (const bool allGo : {false, true}) {
+    for (const bool hidesAll : {false, true}) {
         ui->Windows->Show("A");
         ui->Windows->Show("B", EndOfQueue);
-        allGo ? ui->HideAllFrames() : ui->Windows->ClearQueue();
+        hidesAll ? ui->HideAllFrames() : ui->Windows->ClearQueue();
         Wait();
-        EXPECT_EQ(Served(), allGo ? "" : "A");
-        EXPECT_EQ(ui->Windows->IsInQueue("B"), !allGo);
+        EXPECT_EQ(Served(), hidesAll ? "" : "A");
+        EXPECT_EQ(ui->Windows->IsInQueue("B"), !hidesAll);
         ui->Windows->ClearQueue();
         EXPECT_FALSE(ui->Windows->IsInQueue("B"));
         ui->Windows->Hide(DisableTypes::Destroy);
@@ -125,10 +129,10 @@ TEST_F(UiManagerTest, FrameIsFilledEachTimeItIsShown) {
     ui->Windows->Hide(DisableTypes::Destroy);
     Wait();
     EXPECT_EQ(fillings, 2);
-    EXPECT_EQ(Story(), "*+A*-A+B-B+A");
+    EXPECT_EQ(TakeFrameCalls(), "*+A*-A+B-B+A");
     ui->Windows->Show("B");
     Wait();
-    EXPECT_EQ(Story(), "*-A+B") << "B was destroyed, so it must be created and initialized again";
+    EXPECT_EQ(TakeFrameCalls(), "*-A+B") << "B was destroyed, so it must be created and initialized again";
 }
 
 TEST_F(UiManagerTest, InputIsLockedUntilAllLayersAreLoaded) {
@@ -136,7 +140,7 @@ TEST_F(UiManagerTest, InputIsLockedUntilAllLayersAreLoaded) {
     ui->Windows->Show("A", [&](BaseFrame*) { isLocked = ui->UiInput->IsLockAllInput(); });
     ui->Popups->Show("B");
     Wait();
-    EXPECT_TRUE(isLocked) << "the popup is loaded after the window";
+    EXPECT_TRUE(isLocked) << "the input must stay locked, as the popup is loaded after the window";
     EXPECT_FALSE(ui->UiInput->IsLockAllInput());
 }
 
@@ -147,13 +151,13 @@ TEST_F(UiManagerTest, RenderingOfAFrameCanBePaused) {
     for (const char* tab : {"MetaScreen", "Shop"}) ui->Tabs->AddTab(tab);
     Wait();
     ui->Tabs->ShowTab("MetaScreen", true);
-    Story();
+    TakeFrameCalls();
     for (const bool isActive : {false, true}) {
         for (FrameLayer* layer :
              {static_cast<FrameLayer*>(ui->Windows.get()), static_cast<FrameLayer*>(ui->Tabs.get())})
             layer->SetActiveRenderingFrame(isActive);
         Wait();
-        EXPECT_EQ(Story(), isActive ? "+A+MetaScreen" : "-A-MetaScreen");
+        EXPECT_EQ(TakeFrameCalls(), isActive ? "+A+MetaScreen" : "-A-MetaScreen");
         EXPECT_EQ(ui->GetFrame("MetaScreen")->IsActive(), isActive);
         EXPECT_EQ(Served(), "A");
     }
@@ -163,12 +167,12 @@ TEST_F(UiManagerTest, MissingFrameIsAnsweredImmediately) {
     auto config = std::make_shared<UiConfig>();
     config->framesContainer = {{"Undefined", ""}};
     ui->Config = config;
-    int told = 0;
+    int failures = 0;
     for (const char* name : {"Nowhere", "Undefined"})
-        ui->Windows->Show(name, EndOfQueue, [&](BaseFrame* frame) { told += !frame; });
+        ui->Windows->Show(name, EndOfQueue, [&](BaseFrame* frame) { failures += !frame; });
     ui->Windows->Show("A", EndOfQueue);
     Wait();
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(failures, 2);
     EXPECT_EQ(Served(), "A");
     EXPECT_FALSE(ui->UiInput->IsLockSwipes());
 }
@@ -176,13 +180,13 @@ TEST_F(UiManagerTest, MissingFrameIsAnsweredImmediately) {
 TEST_F(UiManagerTest, FramesArePreparedOneAfterAnother) {
     FrameLayer& windows = *ui->Windows;
     bool isPaused = true;
-    const auto ready = [&](std::vector<std::string> loaded, std::vector<std::string> made) {
-        return app.scenes.routines.Start([&windows, &isPaused, loaded, made] {
-            return windows.PreloadFramesAsync(loaded, made, [&isPaused] { return isPaused; });
+    const auto preload = [&](std::vector<std::string> loaded, std::vector<std::string> created) {
+        return app.scenes.routines.Start([&windows, &isPaused, loaded, created] {
+            return windows.PreloadFramesAsync(loaded, created, [&isPaused] { return isPaused; });
         });
     };
-    EXPECT_FALSE(ready({}, {}).IsRunning());
-    const auto preparing = ready({"A"}, {"Nowhere", "B", "C"});
+    EXPECT_FALSE(preload({}, {}).IsRunning());
+    const auto preparing = preload({"A"}, {"Nowhere", "B", "C"});
     Wait(1);
     EXPECT_FALSE(windows.Find("B"));
     isPaused = false;
@@ -192,63 +196,63 @@ TEST_F(UiManagerTest, FramesArePreparedOneAfterAnother) {
     EXPECT_FALSE(preparing.IsRunning());
     EXPECT_TRUE(windows.Find("C"));
     EXPECT_FALSE(windows.Find("A")) << "A must only be loaded, not created";
-    EXPECT_EQ(Story(), "**");
+    EXPECT_EQ(TakeFrameCalls(), "**");
 }
 
 TEST_F(UiManagerTest, CallbacksOfAQueuedWindowAreDroppedWhenTheGameEnds) {
-    int answers = 0;
+    int calls = 0;
     ui->Windows->Show("A");
-    ui->Windows->Show("B", EndOfQueue, FrameLayer::FrameCallback(), Engine::Completion<>([&] { ++answers; }));
+    ui->Windows->Show("B", EndOfQueue, FrameLayer::FrameCallback(), Engine::Completion<>([&] { ++calls; }));
     Wait();
     ui->Object().DestroyNow();
-    EXPECT_EQ(answers, 0) << "nobody may be called after the end of the game";
+    EXPECT_EQ(calls, 0) << "nobody may be called after the end of the game";
 }
 
 TEST_F(UiManagerTest, ConfigExtensionsAddFrames) {
     Engine::Files::Write(
         app.settings.contentFolder + "/configs/UiConfigExtension/Own.json",
         R"({"$type": "UiConfigExtension", "frames": [{"key": "Own", "address": "Frames/A", "disableType": "Destroy"}]})");
-    const UiData own = UiManager::Create(nullptr, *this).Config->GetFrameData("Own");
-    EXPECT_EQ(own.address, "Frames/A");
-    EXPECT_EQ(own.disableType, DisableTypes::Destroy);
+    const UiData data = UiManager::Create(nullptr, *this).Config->GetFrameData("Own");
+    EXPECT_EQ(data.address, "Frames/A");
+    EXPECT_EQ(data.disableType, DisableTypes::Destroy);
 }
 
 TEST_F(UiManagerTest, BackButtonClosesTheTopmostFrame) {
     Modules::General::ServiceRoot services;
-    int unanswered = 0;
-    const auto listening = ui->OnBackButtonPressed.Subscribe([&] { ++unanswered; });
+    int unhandled = 0;
+    const auto connection = ui->OnBackButtonPressed.Subscribe([&] { ++unhandled; });
     ui->Screens->Show("C");
     ui->Windows->Show("A");
     ui->Popups->Show("Quiet");
     Wait();
-    Story();
+    TakeFrameCalls();
     const auto press = [&] {
         app.input.PressKey(Engine::Key::Escape);
         Wait();
         app.input.ReleaseKey(Engine::Key::Escape);
         Wait();
     };
-    auto& device = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
-    device.Show({.title = "Cookies?", .isCancelable = true});
-    device.ShowPopupWithoutButtons("Wait", "until it is done");
+    auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
+    messages.Show({.title = "Cookies?", .isCancelable = true});
+    messages.ShowPopupWithoutButtons("Wait", "until it is done");
     press();
     press();
-    EXPECT_EQ(device.Shown()->title, "Wait");
-    EXPECT_EQ(Story(), "") << "the back button must not close frames behind a message of the device";
-    device.HidePopupWithoutButtons();
+    EXPECT_EQ(messages.Shown()->title, "Wait");
+    EXPECT_EQ(TakeFrameCalls(), "") << "the back button must not close frames behind a message of the device";
+    messages.HidePopupWithoutButtons();
     int skipped = 0;
     const auto skipping = ui->UiInput->OnSkipTap.Subscribe([&] { ++skipped; });
     ui->UiInput->Lock("test", InputManager::LockLevel::LockSwipes);
     press();
-    EXPECT_EQ(Story(), "");
-    EXPECT_EQ(skipped, 1) << "while swipes are locked, the back button counts as a tap that skips";
+    EXPECT_EQ(TakeFrameCalls(), "");
+    EXPECT_EQ(skipped, 1) << "while swipes are locked, the back button must count as a tap that skips";
     ui->UiInput->RemoveLocker("test");
     press();
-    EXPECT_EQ(Story(), "-A");
+    EXPECT_EQ(TakeFrameCalls(), "-A");
     press();
-    EXPECT_EQ(Story(), "-C");
+    EXPECT_EQ(TakeFrameCalls(), "-C");
     press();
-    EXPECT_EQ(unanswered, 1);
+    EXPECT_EQ(unhandled, 1);
 }
 
 TEST_F(UiManagerTest, AllButtonsOfAFrameClick) {
@@ -259,9 +263,9 @@ TEST_F(UiManagerTest, AllButtonsOfAFrameClick) {
     Wait();
     Engine::SceneObject& window = ui->Windows->Served()->Object();
     const auto press = [](Engine::SceneObject& parent, ButtonSoundTypes sound) {
-        Engine::SceneObject& made = parent.AddChild("late");
-        if (sound != ButtonSoundTypes::Default) made.Add<ButtonPlaySound>().SoundType = sound;
-        made.Add<Engine::Button>().Press();
+        Engine::SceneObject& object = parent.AddChild("late");
+        if (sound != ButtonSoundTypes::Default) object.Add<ButtonPlaySound>().SoundType = sound;
+        object.Add<Engine::Button>().Press();
     };
     press(window, ButtonSoundTypes::Default);
     press(window, ButtonSoundTypes::Purchase);
@@ -275,16 +279,18 @@ TEST_F(UiManagerTest, AllButtonsOfAFrameClick) {
 
 TEST_F(UiManagerTest, RecognisesGestures) {
     std::string gestures;
-    Base::Connections listening;
-    listening += ui->UiInput->OnTap.Subscribe([&] { gestures += 't'; });
-    listening += ui->UiInput->OnSkipTap.Subscribe([&] { gestures += 's'; });
-    listening += ui->UiInput->OnSwipe.Subscribe([&](SwipeType swipe) { gestures += "?udlr"[static_cast<int>(swipe)]; });
+    Base::Connections connections;
+    connections += ui->UiInput->OnTap.Subscribe([&] { gestures += 't'; });
+    connections += ui->UiInput->OnSkipTap.Subscribe([&] { gestures += 's'; });
+    connections +=
+        ui->UiInput->OnSwipe.Subscribe([&](SwipeType swipe) { gestures += "?udlr"[static_cast<int>(swipe)]; });
     Drag({0.5f, 0.5f}, {0.51f, 0.5f}, 0.1);
     Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.1);
     Drag({0.5f, 0.5f}, {0.4f, 0.45f}, 0.1); // too steep for a swipe to the left, too short for one down
     Drag({0.5f, 0.5f}, {0.5f, 0.3f}, 0.1);
     Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.5);
-    EXPECT_EQ(gestures, "trd");
+    EXPECT_EQ(gestures, "trd")
+        << "there must be a tap, and swipes to the right and down; the last movement is too slow for a swipe";
     ui->UiInput->Lock("test", InputManager::LockLevel::LockSwipes);
     Drag({0.5f, 0.5f}, {0.7f, 0.5f}, 0.1);
     EXPECT_EQ(gestures, "trds");
@@ -295,11 +301,11 @@ TEST_F(UiManagerTest, PlayerSwipesThroughTheTabs) {
         ui->Tabs->AddTab(tab);
         Wait();
     }
-    Story();
+    TakeFrameCalls();
     int tab = -1;
     const auto changes = ui->Tabs->OnChangedTab.Subscribe([&](int index) { tab = index; });
     ui->Tabs->ShowTab("MetaScreen", true);
-    EXPECT_EQ(Story(), "+MetaScreen");
+    EXPECT_EQ(TakeFrameCalls(), "+MetaScreen");
     EXPECT_NEAR(ui->Tabs->ScrollValue(), 0.5f, 0.01f);
     Drag({0.8f, 0.5f}, {0.5f, 0.5f}, 0.1);
     EXPECT_EQ(tab, 2);
@@ -327,11 +333,11 @@ TEST_F(UiManagerTest, WindowsFitOnAnyScreen) {
         SCOPED_TRACE(screen.x);
         app.screen.SetSize(screen);
         Wait(0.5);
-        const Base::Vector2 room = ui->Object().Rectangle()->Size();
-        EXPECT_GE(room.x, 1124.9f);
-        EXPECT_GE(room.y, 2149.9f);
+        const Base::Vector2 size = ui->Object().Rectangle()->Size();
+        EXPECT_GE(size.x, 1124.9f);
+        EXPECT_GE(size.y, 2149.9f);
         const auto& tab = *ui->Tabs->Served()->Object().Rectangle();
-        EXPECT_NEAR(tab.Width(), room.x, 0.1f);
+        EXPECT_NEAR(tab.Width(), size.x, 0.1f);
         EXPECT_NEAR(tab.Object().Position().x, ui->Object().Position().x, 1);
     }
 }

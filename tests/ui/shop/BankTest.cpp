@@ -38,7 +38,7 @@ struct ShopOnScreen : UiOnScreen {
     struct Sale final : IBankSegmentationMiddleware {
         float HardCurrencyMultiplier(const std::string&, bool) const override { return 1.5f; }
     } sale;
-    Shop shop{game.game};
+    Shop shop{game.shopGame};
     BankWindowController bank{ui, shop, game.currencies, features};
 
     ShopOnScreen() { shop.bank.UpdateCurrentSegment(); }
@@ -56,12 +56,12 @@ struct ShopOnScreen : UiOnScreen {
     Modules::General::LocalAdNetwork& StartFilms() {
         using namespace Modules::General;
         EnvironmentSettings::Instance().environmentType = EnvironmentType::Stage;
-        auto made = std::make_unique<LocalAdNetwork>(
+        auto network = std::make_unique<LocalAdNetwork>(
             LocalAdNetwork::Settings{.LoadSeconds = 0, .FilmSeconds = 1, .Picture = "ui/House"});
-        LocalAdNetwork& films = *made;
+        LocalAdNetwork& films = *network;
         auto settings = std::make_unique<AdvertisingManagerSettings>();
         settings->AdServices.push_back(std::make_shared<AdService>(
-            AdServiceSettings{.SdkKey = "local", .InterstitialId = "inter", .RewardedId = "film"}, std::move(made)));
+            AdServiceSettings{.SdkKey = "local", .InterstitialId = "inter", .RewardedId = "film"}, std::move(network)));
         settings->AdvertisingInfo.CurrentPlayerLevel = [] { return 50; };
         auto& root = ServiceRoot::Instance();
         root.services.AddSingletonService<AdvertisingManagerSettings>(std::move(settings));
@@ -90,16 +90,16 @@ struct ShopOnScreen : UiOnScreen {
 };
 
 TEST_F(ShopOnScreen, PlayerBuysAPack) {
-    int complaints = 0;
-    const auto listening = app.content.LoadingFailed.Subscribe([&](auto&) { ++complaints; });
+    int loadingErrors = 0;
+    const auto connection = app.content.LoadingFailed.Subscribe([&](auto&) { ++loadingErrors; });
     std::vector<PurchaseResult> results;
     bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed,
                         [&](PurchaseResult result) { results.push_back(result); });
     Look("Bank");
-    const std::size_t few = PacksShown();
+    const std::size_t countBefore = PacksShown();
     Press("Button"); // shows more packs
     Look("BankMore");
-    EXPECT_GT(PacksShown(), few);
+    EXPECT_GT(PacksShown(), countBefore);
 
     Press("buyButton");
     Press("buyButton");
@@ -119,7 +119,7 @@ TEST_F(ShopOnScreen, PlayerBuysAPack) {
 
     shop.bank.AddMiddleware(sale);
     Look("Sale");
-    EXPECT_EQ(complaints, 0);
+    EXPECT_EQ(loadingErrors, 0);
 }
 
 TEST_F(ShopOnScreen, CounterWaitsForFlyingRewards) {
@@ -186,19 +186,19 @@ TEST_F(ShopOnScreen, MorePacksAppearBelowWithoutMovingTheList) {
     Wait(1);
     ui.Tabs->ShowTab("BankScreen", true);
     const auto& pack = tab.Object().GetBelow<BankItemControl>()->Object();
-    const float packPlace = pack.LocalPosition().x;
+    const float packPosition = pack.LocalPosition().x;
     Wait(2);
-    EXPECT_EQ(pack.LocalPosition().x, packPlace) << "packs must not move after the tab has been shown";
+    EXPECT_EQ(pack.LocalPosition().x, packPosition) << "packs must not move after the tab has been shown";
     auto& scroll = *tab.Object().GetBelow<Engine::ScrollView>();
     scroll.SetPosition(Engine::Axis::Vertical, 0);
     Wait(0.5);
-    const float place = scroll.Content()->Object().LocalPosition().y;
+    const float listPosition = scroll.Content()->Object().LocalPosition().y;
     tab.Object().FindDescendant("More")->GetBelow<Engine::Button>()->Press();
     Wait(0.5);
-    EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1);
+    EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, listPosition, 1);
     EXPECT_GT(scroll.Position(Engine::Axis::Vertical), 0) << "the new packs must be added below";
     for (const char* name : {"MessageWindow", "BankScreen"}) ui.Tabs->ShowTab(name, true), Wait(1);
-    EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, place, 1)
+    EXPECT_NEAR(scroll.Content()->Object().LocalPosition().y, listPosition, 1)
         << "the list must not move while another tab is shown";
     EXPECT_TRUE(game.Event("bank_open").IsNone()) << "passing the tab must not count as opening the bank";
     bank.ShowBankTab();
@@ -218,8 +218,8 @@ TEST_F(ShopOnScreen, PlayerReturnsAfterBuyingEnough) {
 }
 
 TEST_F(ShopOnScreen, CallerOfTheWindowIsNotCalledByTheTab) {
-    int told = 0;
-    bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, [&](PurchaseResult) { ++told; });
+    int calls = 0;
+    bank.ShowBankWindow(true, ShowingQueueType::ReplaceServed, [&](PurchaseResult) { ++calls; });
     Wait(1);
     Served<BankScreen>().OnCloseRequestedByBackButton()();
     Wait(2);
@@ -233,7 +233,7 @@ TEST_F(ShopOnScreen, CallerOfTheWindowIsNotCalledByTheTab) {
     tab.Object().FindDescendant("buyButton")->Get<Engine::Button>()->Press();
     Wait(5);
     EXPECT_GT(game.currencies.GetHardCurrency(), before);
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(calls, 0);
 }
 
 TEST_F(ShopOnScreen, FlyingCoinsAreNotCountedYet) {
@@ -253,12 +253,13 @@ TEST_F(ShopOnScreen, FlyingCoinsAreNotCountedYet) {
 TEST_F(ShopOnScreen, TabHasNoCloseButton) {
     auto* screen = dynamic_cast<BankScreen*>(ui.GetFrame("BankScreen"));
     if (!screen) bank.ShowBankWindow(true), Wait(), screen = &Served<BankScreen>();
-    const auto* wall = screen->Object().FindChild("background");
+    const auto* background = screen->Object().FindChild("background");
     EXPECT_TRUE(screen->OnCloseRequestedByBackButton());
-    EXPECT_FALSE(wall->IsActive()) << "the window must have no background, so that the screen below stays visible";
+    EXPECT_FALSE(background->IsActive())
+        << "the window must have no background, so that the screen below stays visible";
     screen->SetTabMode();
     EXPECT_FALSE(screen->OnCloseRequestedByBackButton());
-    EXPECT_TRUE(wall->IsActive());
+    EXPECT_TRUE(background->IsActive());
 }
 
 TEST_F(ShopOnScreen, FeatureCanShowItsOwnWheel) {
@@ -278,17 +279,17 @@ TEST_F(ShopOnScreen, FeatureCanShowItsOwnWheel) {
     EXPECT_TRUE(spinning.IsRunning()) << "the wheel must still be slowing down";
     EXPECT_TRUE(app.RunUntil([&] { return !spinning.IsRunning(); }, 0.05));
     const auto cells = window.Roulette().Object().GetAllBelow<RewardView>();
-    const auto* won = *std::ranges::min_element(cells, {}, [&](const auto* cell) {
+    const auto* wonCell = *std::ranges::min_element(cells, {}, [&](const auto* cell) {
         return (cell->Object().Position() - window.Roulette().PinPlace()).Length();
     });
-    EXPECT_TRUE(won->Object().Name().starts_with("RouletteGoldCell")) << "the won prize must be at the pin";
+    EXPECT_TRUE(wonCell->Object().Name().starts_with("RouletteGoldCell")) << "the won prize must be at the pin";
     Wait(2);
     EXPECT_FALSE(window.Roulette().IsAvailableToPlay()) << "without new rewards, the wheel must not be available again";
     window.Roulette().SetRewards(prizes);
-    auto leaving = app.scenes.routines.Start([&] { return window.SpinRoulette(0); });
+    auto spin = app.scenes.routines.Start([&] { return window.SpinRoulette(0); });
     Wait(1);
     EXPECT_FALSE(window.Roulette().IsAvailableToPlay());
-    leaving.Stop();
+    spin.Stop();
     ui.Windows->Hide();
     Wait(1);
     ui.Windows->Show("RouletteWindow");
@@ -346,39 +347,39 @@ TEST_F(ShopOnScreen, BoughtPinataIsBrokenByTouches) {
 }
 
 TEST_F(ShopOnScreen, RewardWindowsWaitInTurnAndAllAnswer) {
-    std::string answers;
+    std::string closed;
     const auto open = [&](const char* name, const char* title) {
         RewardsWindow::Open(ui, game.currencies, {title, {{"IngameBooster", "Dart", 1}}},
-                            [&answers, name] { answers += name; });
+                            [&closed, name] { closed += name; });
     };
     open("a", "rewards.title"), open("b", "room.reward");
     Wait(3);
-    EXPECT_EQ(answers, "") << "the second window must wait for the first";
+    EXPECT_EQ(closed, "") << "the second window must wait for the first";
     ui.Popups->Served()->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
     Wait(3);
-    EXPECT_EQ(answers, "a");
+    EXPECT_EQ(closed, "a");
     ASSERT_TRUE(ui.FindActiveFrame("RewardsWindow"));
     ui.HideAllFrames(); // as when the game opens another screen
-    EXPECT_EQ(answers, "ab");
+    EXPECT_EQ(closed, "ab");
 }
 
 TEST_F(ShopOnScreen, WaitingForAnAdTimesOut) {
     StartFilms(); // the films run, but the test closes none
     std::optional<AdActionResultType> result;
-    shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, [&](auto how) { result = how; });
+    shop.ads.TryShowAds(RewardedPlacements::HCurrencyMatch3Complete, [&](auto answer) { result = answer; });
     Wait(1);
     const auto* cover = ui.FindActiveFrame("PurchaseActivityScreen");
     ASSERT_TRUE(cover);
-    auto* const leave = cover->Object().FindDescendant("closeButton");
-    EXPECT_FALSE(leave->IsActive());
+    auto* const closeButton = cover->Object().FindDescendant("closeButton");
+    EXPECT_FALSE(closeButton->IsActive());
     Wait(60);
-    EXPECT_TRUE(leave->IsActive());
+    EXPECT_TRUE(closeButton->IsActive());
     app.Resumed.Raise(); // the player has come back to the game: the answer may still arrive, so the wait begins again
     Wait(1);
-    EXPECT_FALSE(leave->IsActive());
+    EXPECT_FALSE(closeButton->IsActive());
     Wait(3);
     Look("StillWaiting");
-    leave->Get<Engine::Button>()->Press();
+    closeButton->Get<Engine::Button>()->Press();
     EXPECT_EQ(result, AdActionResultType::NotAvailable);
     Wait();
     EXPECT_FALSE(ui.FindActiveFrame("PurchaseActivityScreen"));
@@ -411,9 +412,9 @@ TEST_F(ShopOnScreen, RewardedAdSpinsTheWheel) {
     SpinWheel();
     auto* wheel = Served<BankScreen>().Object().GetBelow<BankRoulette>();
     ASSERT_TRUE(wheel);
-    const auto another = app.scenes.routines.Start([wheel] { return wheel->SpinRoulette(0); });
+    const auto secondSpin = app.scenes.routines.Start([wheel] { return wheel->SpinRoulette(0); });
     Wait(0.1);
-    EXPECT_FALSE(another.IsRunning()) << "the wheel must not start again while it spins";
+    EXPECT_FALSE(secondSpin.IsRunning()) << "the wheel must not start again while it spins";
     app.RunUntil([&] { return ui.FindActiveFrame("RouletteRewardWindow"); }, 0.05);
     Look("WheelBrings", 1);
 }
@@ -432,14 +433,14 @@ TEST_F(ShopOnScreen, PacksAreForSaleWhileTheWheelSpins) {
 TEST_F(ShopOnScreen, InterstitialsAppearBetweenScreensFromTimeToTime) {
     auto& films = StartFilms();
     game.level = 20;
-    const auto show = [&] {
-        bool isOver = false;
+    const auto showInterstitial = [&] {
+        bool isFinished = false;
         const auto running = app.scenes.routines.Start([&]() -> Engine::Routine {
             co_await ShowInterstitial(ui, shop, game.currencies, InterstitialPlacements::AfterMatch3Complete);
-            isOver = true;
+            isFinished = true;
         });
         Wait(0.5);
-        if (isOver) return false;
+        if (isFinished) return false;
         Wait(1);
         films.Close();
         Wait(0.5);
@@ -448,19 +449,19 @@ TEST_F(ShopOnScreen, InterstitialsAppearBetweenScreensFromTimeToTime) {
         app.RunUntil(
             [&] {
                 ui.GetFrame("InterstitialRewardWindow")->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press();
-                return isOver;
+                return isFinished;
             },
             0.1);
         return true;
     };
     EXPECT_FALSE(shop.ads.IsAdsFullyAvailable(InterstitialPlacements::AfterRoomSlotComplete))
         << "no ad may follow a finished renovation";
-    EXPECT_TRUE(show());
+    EXPECT_TRUE(showInterstitial());
     EXPECT_EQ(game.currencies.GetHardCurrency(), 150);
-    EXPECT_FALSE(show());
+    EXPECT_FALSE(showInterstitial());
     game.time += Base::TimeSpan::FromHours(1);
     Wait(30);
-    EXPECT_TRUE(show());
+    EXPECT_TRUE(showInterstitial());
     EXPECT_EQ(game.currencies.GetHardCurrency(), 200);
 }
 
@@ -486,12 +487,12 @@ TEST_F(ShopOnScreen, PinataOfferIsShown) {
         shown.SetTimer(Base::TimeSpan::FromMinutes(1000));
     });
     Look("SingleOffer");
-    const auto says = [](const Engine::SceneObject& object, const char* term) {
+    const auto hasText = [](const Engine::SceneObject& object, const char* term) {
         return std::ranges::any_of(object.GetAllBelow<Engine::Text>(),
                                    [text = Engine::Translate(term)](auto* shown) { return shown->GetText() == text; });
     };
     auto& window = *ui.FindActiveFrame("SingleOfferWindow");
-    EXPECT_TRUE(says(window.Object(), "shop.best"));
+    EXPECT_TRUE(hasText(window.Object(), "shop.best"));
     window.Object().FindDescendant("Buy")->Get<Engine::Button>()->Press();
     Wait(1);
     EXPECT_FALSE(ui.FindActiveFrame("SingleOfferWindow")) << "the window must close after a tap on \"Buy\"";
@@ -510,16 +511,16 @@ TEST_F(ShopOnScreen, PinataOfferIsShown) {
     skin.MainWindowTextMaterial = app.content.Load<Engine::Material>("TextOnBlue");
     skin.MainWindowNameOutlineColor = {1, 0, 0, 1};
     auto& card = *Open("shop/SingleOfferBankItem").Get<SingleOfferItem>();
-    for (const auto& [view, edge] : {std::pair(&item, "_UnderlayColor"), {&card, "_OutlineColor"}}) {
+    for (const auto& [view, colorProperty] : {std::pair(&item, "_UnderlayColor"), {&card, "_OutlineColor"}}) {
         view->SetData(chosen, shop.store);
         const auto* time = view->Object().FindDescendant("Timer")->GetBelow<Engine::Text>(Engine::Inactive::Too);
-        EXPECT_EQ(time->SharedMaterial()->Color(edge), skin.MainWindowNameOutlineColor) << edge;
+        EXPECT_EQ(time->SharedMaterial()->Color(colorProperty), skin.MainWindowNameOutlineColor) << colorProperty;
         EXPECT_NE(view->Object().FindDescendant("Name")->Get<Engine::Text>()->SharedMaterial(),
                   skin.MainWindowTextMaterial);
     }
     card.Object().Destroy();
-    EXPECT_TRUE(says(item.Object(), "singleoffer.common.completed"));
-    EXPECT_FALSE(says(widget.Object(), "singleoffer.common.completed"));
+    EXPECT_TRUE(hasText(item.Object(), "singleoffer.common.completed"));
+    EXPECT_FALSE(hasText(widget.Object(), "singleoffer.common.completed"));
     item.Object().Destroy();
     widget.Object().Destroy();
 }

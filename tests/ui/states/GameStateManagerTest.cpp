@@ -27,18 +27,18 @@ using enum GameState;
 namespace {
 
 /// State of the game that logs its calls. `fails` names the call that throws.
-struct Place final : GameStateSwitcher {
-    Place(std::string name, std::string& log) : name(std::move(name)), log(log) {}
+struct TestState final : GameStateSwitcher {
+    TestState(std::string name, std::string& log) : name(std::move(name)), log(log) {}
 
     bool IsPrepared() const override { return isPrepared; }
     bool IsNothingHappening() const override { return isQuiet; }
     bool IsReadyToEnter() const override { return isReady; }
     Engine::Routine OnBeforeEnter() override {
-        Do("before");
+        LogCall("before");
         return {};
     }
     Engine::Routine OnEnter(GameState, Payload, LoadingTask& loading) override {
-        Do("enter");
+        LogCall("enter");
         return Load(loading);
     }
     Engine::Routine Load(LoadingTask& loading) const {
@@ -47,18 +47,18 @@ struct Place final : GameStateSwitcher {
         if (fails == "load") throw std::runtime_error(fails);
     }
     Engine::Routine OnAfterEnter(GameState) override {
-        Do("after");
+        LogCall("after");
         return {};
     }
     Engine::Routine OnLeave(GameState) override {
-        Do("leave");
+        LogCall("leave");
         return {};
     }
-    void OnFadeOutComplete(GameState) override { Do("begin"); }
+    void OnFadeOutComplete(GameState) override { LogCall("begin"); }
 
-    void Do(const std::string& what) const {
-        if (what == "enter" || what == "leave" || what == "begin") log += name + " " + what + ", ";
-        if (fails == what) throw std::runtime_error(what);
+    void LogCall(const std::string& call) const {
+        if (call == "enter" || call == "leave" || call == "begin") log += name + " " + call + ", ";
+        if (fails == call) throw std::runtime_error(call);
     }
 
     const std::string name;
@@ -67,12 +67,14 @@ struct Place final : GameStateSwitcher {
     bool isPrepared = false, isQuiet = true, isReady = true;
 };
 
+/// Window without any content.
 struct Letter final : BaseFrame {};
 
 struct RoundsConfig final : RemoteConfigForControllerWithInstance<RoundsConfig> {
     RoundsConfig() { enable = true; }
 };
 
+/// Event that is always in progress.
 struct Rounds final : FeatureController, IEndContentEvent {
     using FeatureController::FeatureController;
     void Activate(Outcome done) override { done(true); }
@@ -90,7 +92,7 @@ struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISou
     Transitions transitions{*this};
     MemoryUsageManager memory;
     GameStateManager states{features, transitions, memory};
-    Place &home = Add(Design, "home"), &level = Add(Match3, "level"), &board = Add(Merge, "board");
+    TestState &home = Add(Design, "home"), &level = Add(Match3, "level"), &board = Add(Merge, "board");
 
     GameStates() {
         app.content.components.Add<TransitionCover>();
@@ -98,14 +100,15 @@ struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISou
             Engine::Files::Write(app.settings.contentFolder + "/templates/Transitions/" + cover + ".json",
                                  R"({"TransitionCover": {"showTime": 0.3, "hideTime": 0.4}})");
         Add(Initializing, "start");
-        for (const GameState state : {Initializing, Design}) Go(state);
+        for (const GameState state : {Initializing, Design}) SwitchTo(state);
         log.clear();
     }
-    Place& Add(GameState state, const char* name) { return states.AddSwitcher<Place>(state, name, log); }
+    TestState& Add(GameState state, const char* name) { return states.AddSwitcher<TestState>(state, name, log); }
     void Play(double seconds) {
         for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
     }
-    bool Go(GameState state) {
+    /// Switches to another state, and waits until this is over. Returns whether the switch was accepted.
+    bool SwitchTo(GameState state) {
         const bool isAccepted = states.SwitchToState(state);
         Play(2);
         return isAccepted;
@@ -125,43 +128,43 @@ struct GameStates : testing::Test, IMatch3LevelProvider, IAssetDownloads, IUISou
 
 TEST_F(GameStates, PlayerReachesAStateWhateverFails) {
     struct Case {
-        Place& place;
+        TestState& state;
         const char* fails;
         GameState reached;
     };
-    for (const Case& each : {Case{level, "before", Match3}, Case{level, "enter", Design}, Case{level, "load", Design},
+    for (const Case& test : {Case{level, "before", Match3}, Case{level, "enter", Design}, Case{level, "load", Design},
                              Case{level, "after", Match3}, Case{level, "begin", Match3}, Case{home, "leave", Match3}}) {
-        SCOPED_TRACE(each.place.name + " " + each.fails);
-        each.place.fails = each.fails;
-        EXPECT_TRUE(Go(Match3));
-        EXPECT_EQ(states.State(), each.reached);
+        SCOPED_TRACE(test.state.name + " " + test.fails);
+        test.state.fails = test.fails;
+        EXPECT_TRUE(SwitchTo(Match3));
+        EXPECT_EQ(states.State(), test.reached);
         EXPECT_FALSE(states.IsStateSwitching());
         EXPECT_FALSE(transitions.IsShown());
-        each.place.fails.clear();
-        EXPECT_TRUE(Go(Design));
+        test.state.fails.clear();
+        EXPECT_TRUE(SwitchTo(Design));
         EXPECT_EQ(states.State(), Design);
     }
     isShortOfMemory = true; // the next call of CurrentMatch3LevelIndex(), during the switch itself, throws bad_alloc
-    EXPECT_TRUE(Go(Match3));
+    EXPECT_TRUE(SwitchTo(Match3));
     Play(2);
     EXPECT_EQ(states.State(), Design);
     EXPECT_FALSE(states.IsStateSwitching() || transitions.IsShown());
 }
 
 TEST_F(GameStates, FailingListenersAreHarmless) {
-    int told = 0;
+    int calls = 0;
     const auto fail = [&](auto&&...) {
-        ++told;
+        ++calls;
         throw std::runtime_error("a listener");
     };
-    Base::Connections listening;
+    Base::Connections connections;
     for (auto* moment : {&states.GameStateChanging, &states.GameStateChangedFadeOutCompleted,
                          &states.GameStateChangedFadeOutAfterSwitchingCompleted})
-        listening += moment->Subscribe(fail);
-    listening += states.GameStateChanged.Subscribe(fail);
+        connections += moment->Subscribe(fail);
+    connections += states.GameStateChanged.Subscribe(fail);
     states.SwitchToState(Match3, {}, fail);
     Play(2);
-    EXPECT_EQ(told, 6);
+    EXPECT_EQ(calls, 6) << "all 4 signals must be raised, GameStateChanged twice, and the callback must be called";
     EXPECT_EQ(states.State(), Match3);
     EXPECT_FALSE(states.IsStateSwitching() || transitions.IsShown());
 }
@@ -172,7 +175,7 @@ TEST_F(GameStates, NextSwitchStartsWhenTheFirstHasEnded) {
     for (int frame = 0; frame < 99 && states.State() != Match3; ++frame) app.RunFrame(0.05);
     EXPECT_TRUE(states.IsStateSwitching()) << "a switch must last until the cover has disappeared";
     EXPECT_TRUE(states.SwitchToState(Design));
-    EXPECT_FALSE(states.SwitchToState(Merge)) << "another switch is already waiting";
+    EXPECT_FALSE(states.SwitchToState(Merge)) << "a third switch must be refused while one runs and one waits";
     EXPECT_EQ(log, "home leave, level enter, ");
     Play(3);
     EXPECT_EQ(log, "home leave, level enter, level begin, level leave, home enter, home begin, ");
@@ -181,7 +184,7 @@ TEST_F(GameStates, NextSwitchStartsWhenTheFirstHasEnded) {
 
 TEST_F(GameStates, CoverStaysUntilTheStateIsReady) {
     level.isReady = false;
-    Go(Match3);
+    SwitchTo(Match3);
     EXPECT_TRUE(transitions.IsShown());
     EXPECT_EQ(log, "") << "home must not be left before the level is ready";
     level.isReady = true;
@@ -196,7 +199,7 @@ TEST_F(GameStates, QueuedSwitchesRunInTurn) {
     EXPECT_EQ(log, "home leave, level enter, level begin, level leave, board enter, board begin, board leave, "
                    "home enter, home begin, ");
     EXPECT_EQ(states.State(), Design);
-    EXPECT_EQ(states.GetStateSwitcher<Place>().name, "start");
+    EXPECT_EQ(states.GetStateSwitcher<TestState>().name, "start");
     struct Elsewhere : GameStateSwitcher {};
     EXPECT_THROW(states.GetStateSwitcher<Elsewhere>(), std::invalid_argument);
 }
@@ -210,23 +213,23 @@ TEST_F(GameStates, StateIsLeftEvenIfSavingFails) {
         ++failures;
         throw std::bad_alloc();
     });
-    EXPECT_TRUE(Go(Match3));
+    EXPECT_TRUE(SwitchTo(Match3));
     EXPECT_EQ(failures, 1);
     EXPECT_EQ(log, "home leave, level enter, level begin, ");
 }
 
 TEST_F(GameStates, NewGameStartsWithoutTheOldSave) {
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
-    std::string told;
-    Base::Connections listening;
-    const auto tell = [&](const char* what) { return [&told, what] { told += what; }; };
-    listening += states.NewGameStarting.Subscribe(tell("starting "));
-    listening += storage.StorageDeleted.Subscribe(tell("deleted "));
-    listening += states.NewGameStarted.Subscribe(tell("started "));
+    std::string events;
+    Base::Connections connections;
+    const auto append = [&](const char* event) { return [&events, event] { events += event; }; };
+    connections += states.NewGameStarting.Subscribe(append("starting "));
+    connections += storage.StorageDeleted.Subscribe(append("deleted "));
+    connections += states.NewGameStarted.Subscribe(append("started "));
     states.ResetPlayerProgressAndStartNewGame();
-    EXPECT_EQ(told, "starting deleted started ");
+    EXPECT_EQ(events, "starting deleted started ");
     states.ResetPlayerProgressAndRestartApp();
-    EXPECT_EQ(told, "starting deleted started starting deleted ");
+    EXPECT_EQ(events, "starting deleted started starting deleted ");
     EXPECT_TRUE(app.IsQuitting());
 }
 
@@ -244,7 +247,7 @@ TEST_F(GameStates, PreparedStatesNeedNoCover) {
     EXPECT_TRUE(isCovered(Design));
     level.isPrepared = true;
     EXPECT_FALSE(isCovered(Match3));
-    EXPECT_TRUE(isCovered(Merge)) << "a state that is not prepared needs a cover";
+    EXPECT_TRUE(isCovered(Merge)) << "a state that is not prepared must have a cover";
     EXPECT_FALSE(isCovered(Match3));
     EXPECT_FALSE(isCovered(Design));
     EXPECT_FALSE(isCovered(Design)) << "a change of the room must need no cover";
@@ -258,17 +261,17 @@ TEST_F(GameStates, SwitchWithoutACoverKeepsWindowsOpen) {
     app.content.standIns.Add<Letter>("Frames/Letter");
     app.scenes.Create("Game");
     UiManager& ui = UiManager::Create(&app.scenes.Add("Camera").Add<Engine::Camera>(), *this);
-    const auto isOpenIn = [&](GameState to) {
+    const auto staysOpenIn = [&](GameState to) {
         ui.Windows->Show("Letter");
         Play(0.1);
-        Go(to);
+        SwitchTo(to);
         return ui.FindActiveFrame("Letter") != nullptr;
     };
     level.isPrepared = true;
-    EXPECT_FALSE(isOpenIn(Match3)) << "windows of the home screen must be closed in a level";
-    EXPECT_TRUE(isOpenIn(Design));
+    EXPECT_FALSE(staysOpenIn(Match3)) << "windows of the home screen must be closed in a level";
+    EXPECT_TRUE(staysOpenIn(Design));
     features.IsHighQualityActive = false;
-    EXPECT_FALSE(isOpenIn(Design)) << "a switch with a cover must close all windows";
+    EXPECT_FALSE(staysOpenIn(Design)) << "a switch with a cover must close all windows";
     ui.Windows->Show("Letter");
     Play(0.1);
     states.SwitchToState(Merge);
@@ -278,23 +281,23 @@ TEST_F(GameStates, SwitchWithoutACoverKeepsWindowsOpen) {
 }
 
 TEST_F(GameStates, MiddleOfAFadingCoverIsReported) {
-    int told = 0;
-    states.SwitchToState(Match3, {}, {}, {}, [&] { ++told; });
-    EXPECT_EQ(told, 0);
+    int calls = 0;
+    states.SwitchToState(Match3, {}, {}, {}, [&] { ++calls; });
+    EXPECT_EQ(calls, 0);
     Play(2);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(calls, 1);
 }
 
 TEST_F(GameStates, SwitchReportsItsProgress) {
     const auto loading = std::make_shared<LoadingTask>();
-    std::vector<float> seen{0};
-    const auto watching = loading->ProgressChanged.Subscribe([&] { seen.push_back(loading->Progress()); });
+    std::vector<float> progress{0}; // the callback of the switch appends a 2
+    const auto connection = loading->ProgressChanged.Subscribe([&] { progress.push_back(loading->Progress()); });
     states.SwitchToState(
-        Match3, {}, [&] { seen.push_back(2); }, loading);
+        Match3, {}, [&] { progress.push_back(2); }, loading);
     Play(2);
-    EXPECT_TRUE(std::ranges::is_sorted(seen));
-    EXPECT_GE(seen.size(), 6u);
-    EXPECT_FLOAT_EQ(seen[seen.size() - 2], 1) << "the progress must reach 1 before the callback is called";
+    EXPECT_TRUE(std::ranges::is_sorted(progress));
+    EXPECT_GE(progress.size(), 6u);
+    EXPECT_FLOAT_EQ(progress[progress.size() - 2], 1) << "the progress must reach 1 before the callback is called";
 }
 
 TEST_F(GameStates, ProgressBarOfACoverCountsTheSteps) {
@@ -305,7 +308,8 @@ TEST_F(GameStates, ProgressBarOfACoverCountsTheSteps) {
     board.isReady = false;
     states.SwitchToState(Merge);
     Play(3);
-    EXPECT_EQ(transitions.Current()->Object().Get<Engine::Text>()->GetText(), "50%") << "three of six steps are done";
+    EXPECT_EQ(transitions.Current()->Object().Get<Engine::Text>()->GetText(), "50%")
+        << "the bar must show three of six steps";
 }
 
 TEST_F(GameStates, PlayerIsInterruptedOnlyInQuietStates) {

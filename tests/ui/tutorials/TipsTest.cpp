@@ -22,11 +22,11 @@ struct TipsOnScreen : UiOnScreen {
     Tips& tips = *Open("ui/Tips").Get<Tips>();
     std::string pressed;
 
-    /// Adds a button. `place` is its position in shares of the screen.
-    Engine::SceneObject& Put(const char* name, Vector2 place, Vector2 size = {200, 160}) {
+    /// Adds a button. `position` is given as fractions of the screen.
+    Engine::SceneObject& AddTarget(const char* name, Vector2 position, Vector2 size = {200, 160}) {
         auto& image = Engine::AddChild<Engine::Image>(ui.Screens->Root(), name, size);
         image.SetSprite(app.content.Load<Engine::Sprite>("ui/ButtonGreen"));
-        image.Rectangle().Place(place, {}, size);
+        image.Rectangle().Place(position, {}, size);
         auto& button = image.Object().Add<Engine::Button>();
         button.Clicked.Subscribe([this, name] { pressed += name; }).Release();
         return image.Object();
@@ -43,16 +43,16 @@ struct TipsOnScreen : UiOnScreen {
 };
 
 TEST_F(TipsOnScreen, OnlyTheirTargetsCanBeTouched) {
-    auto &a = Put("a", {0.3f, 0.5f}), &b = Put("b", {0.7f, 0.5f});
-    int beside = 0;
-    const auto touched = tips.Touched.Subscribe([&](bool isBeside) { beside += isBeside; });
+    auto &a = AddTarget("a", {0.3f, 0.5f}), &b = AddTarget("b", {0.7f, 0.5f});
+    int touchesBeside = 0;
+    const auto touched = tips.Touched.Subscribe([&](bool isBesideTarget) { touchesBeside += isBesideTarget; });
     Wait();
     tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(a)}});
     Wait(0.5);
     Press(a);
     Press(b);
     EXPECT_EQ(pressed, "a");
-    EXPECT_EQ(beside, 1);
+    EXPECT_EQ(touchesBeside, 1);
     tips.Rest();
     Press(a);
     EXPECT_EQ(pressed, "a") << "after Rest() the button must not be pressed any more";
@@ -66,16 +66,16 @@ TEST_F(TipsOnScreen, OnlyTheirTargetsCanBeTouched) {
 }
 
 TEST_F(TipsOnScreen, NeverCoverTheirTargetsAndStayOnTheScreen) {
-    for (const Vector2 place : {Vector2(0.5f, 0.97f), {0.9f, 0.9f}, {0.1f, 0.5f}, {0.5f, 0.45f}, {0.92f, 0.06f}}) {
-        auto& part = Put("part", place);
+    for (const Vector2 position : {Vector2(0.5f, 0.97f), {0.9f, 0.9f}, {0.1f, 0.5f}, {0.5f, 0.45f}, {0.92f, 0.06f}}) {
+        auto& part = AddTarget("part", position);
         for (const auto hand : {TutorialHandAnimationType::None, TutorialHandAnimationType::Tap}) {
             tips.Show({.text = "merge_tutor_energy",
                        .spots = {SpotOf(part)},
                        .look = {.Hand = hand, .Arrow = TutorialArrowDirection::Down}});
-            Look("tip-" + std::to_string(int(place.x * 100)) + "-" + std::to_string(int(place.y * 100)) +
+            Look("tip-" + std::to_string(int(position.x * 100)) + "-" + std::to_string(int(position.y * 100)) +
                  (hand == TutorialHandAnimationType::None ? "" : "-hand"));
-            const Rect bubble = BubbleOnScreen(), seen = *SpotOf(part)();
-            EXPECT_FALSE(Overlap(bubble, seen)) << place.x << " " << place.y;
+            const Rect bubble = BubbleOnScreen(), target = *SpotOf(part)();
+            EXPECT_FALSE(Overlap(bubble, target)) << position.x << " " << position.y;
             EXPECT_GE(bubble.y, 0);
             EXPECT_LE(bubble.Max().y, app.screen.Size().y);
         }
@@ -84,25 +84,25 @@ TEST_F(TipsOnScreen, NeverCoverTheirTargetsAndStayOnTheScreen) {
 }
 
 TEST_F(TipsOnScreen, HandFollowsItsTargetAndDisappearsWhenTouched) {
-    auto &a = Put("a", {0.2f, 0.3f}), &b = Put("b", {0.7f, 0.6f});
+    auto &a = AddTarget("a", {0.2f, 0.3f}), &b = AddTarget("b", {0.7f, 0.6f});
     tips.Show({.spots = {SpotOf(a), SpotOf(b)}, .look = {.Hand = TutorialHandAnimationType::Move}});
     auto& hand = *tips.Object().GetBelow<Puzzle::Match3::TutorialHand>();
-    const auto isSeen = [&] { return hand.Object().Get<Engine::CanvasGroup>()->Alpha() > 0.5f; };
-    Vector2 last = hand.Object().Position().XY();
+    const auto isVisible = [&] { return hand.Object().Get<Engine::CanvasGroup>()->Alpha() > 0.5f; };
+    Vector2 lastPosition = hand.Object().Position().XY();
     for (int i = 0; i < 4; ++i) {
         Look("drag-" + std::to_string(i), 0.33);
-        EXPECT_GE(hand.Object().Position().x, last.x);
-        last = hand.Object().Position().XY();
+        EXPECT_GE(hand.Object().Position().x, lastPosition.x);
+        lastPosition = hand.Object().Position().XY();
     }
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(isVisible());
     app.input.PressMouse();
     Wait(0.1);
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(isVisible());
     app.input.ReleaseMouse();
     Wait(0.4);
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(isVisible());
     Wait(0.5);
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(isVisible());
     EXPECT_LT((hand.Object().Position().XY() - SpotOf(a)()->Center()).Length(), 5)
         << "after a touch, the movement must begin again";
     a.SetActive(false);
@@ -111,36 +111,36 @@ TEST_F(TipsOnScreen, HandFollowsItsTargetAndDisappearsWhenTouched) {
 }
 
 TEST_F(TipsOnScreen, AreShownOneAfterAnother) {
-    auto& a = Put("a", {0.5f, 0.5f});
-    std::string told;
+    auto& a = AddTarget("a", {0.5f, 0.5f});
+    std::string closedTips;
     tips.StartRoutine([&]() -> Engine::Routine {
         for (const char* text : {"merge_tutor_tap", "merge_tutor_energy"}) {
             co_await tips.Tell({.text = text, .spots = {SpotOf(a)}});
-            told += 'x';
+            closedTips += 'x';
         }
     });
     Wait(0.2);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(closedTips, "");
     Press(a);
-    EXPECT_EQ(told, "x");
+    EXPECT_EQ(closedTips, "x");
     EXPECT_TRUE(tips.IsShown());
     Wait(0.6);
     Press(a);
     Wait(0.4);
-    EXPECT_EQ(told, "xx");
+    EXPECT_EQ(closedTips, "xx");
     EXPECT_FALSE(tips.IsShown());
     EXPECT_EQ(pressed, "");
 }
 
 TEST_F(TipsOnScreen, CanSkipAnimationsAndKeepTextOrDimming) {
-    auto &a = Put("a", {0.3f, 0.3f}), &b = Put("b", {0.7f, 0.7f});
-    const TutorialLook still{.needShowAnimation = false, .needMoveAnimation = false};
+    auto &a = AddTarget("a", {0.3f, 0.3f}), &b = AddTarget("b", {0.7f, 0.7f});
+    const TutorialLook withoutAnimations{.needShowAnimation = false, .needMoveAnimation = false};
     for (const auto* part : {&a, &b}) {
-        tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(*part)}, .look = still});
+        tips.Show({.text = "merge_tutor_tap", .spots = {SpotOf(*part)}, .look = withoutAnimations});
         Wait(0.04);
-        const Rect atOnce = BubbleOnScreen();
+        const Rect expected = BubbleOnScreen();
         Wait(0.6);
-        EXPECT_EQ(BubbleOnScreen(), atOnce);
+        EXPECT_EQ(BubbleOnScreen(), expected);
     }
     const auto& text = tips.Object().GetBelow<Puzzle::Match3::TutorialBubble>(Engine::Inactive::Too)->Object();
     tips.Rest(false, true);
@@ -158,14 +158,14 @@ TEST_F(TipsOnScreen, TutorialWindowsOfDesignersTakeTurnsWithThem) {
     TutorialWindow* window = nullptr;
     ui.Tutorials->Show<TutorialWindow>("TutorialWindow", [&](TutorialWindow* shown) { window = shown; });
     Wait();
-    auto& made = window->Object().AddChild("Mess");
-    made.Add<TutorialWindowContent>().Type = 78;
-    made.SetActive(false);
+    auto& content = window->Object().AddChild("Mess");
+    content.Add<TutorialWindowContent>().Type = 78;
+    content.SetActive(false);
     window->ShowTutorial(TutorialType::Cleanup);
     window->ShowTutorial(TutorialType::CleanupWin); // has no content of its own, so nothing changes
-    EXPECT_TRUE(made.IsActive() && window->HasActiveTutorial());
+    EXPECT_TRUE(content.IsActive() && window->HasActiveTutorial());
     window->ShowTapTutorial({}, "skip", false);
-    EXPECT_FALSE(made.IsActive());
+    EXPECT_FALSE(content.IsActive());
     EXPECT_TRUE(window->HasActiveTutorial());
     window->HideTutorial();
     EXPECT_FALSE(window->HasActiveTutorial());
@@ -176,8 +176,8 @@ TEST(TutorialBubble, FindsRoomBesideItsTargets) {
     const Vector2 size(900, 200);
     struct Case {
         Vector2 wanted;
-        std::vector<Rect> toSee;
-        Vector2 place;
+        std::vector<Rect> targets;
+        Vector2 position;
     };
     const Case cases[] = {
         {{500, 1000}, {}, {500, 1000}},
@@ -186,9 +186,9 @@ TEST(TutorialBubble, FindsRoomBesideItsTargets) {
         {{500, 1980}, {{400, 1900, 100, 100}}, {500, 1790}},
         {{500, 1000}, {{400, 950, 100, 100}, {0, 700, 1000, 220}}, {500, 1160}}, // above both: no room between them
     };
-    for (const auto& [wanted, toSee, place] : cases) {
-        const Vector2 found = Puzzle::Match3::FindFreePlace(size, wanted, toSee, area, 10);
-        EXPECT_EQ(found, place) << wanted.x << " " << wanted.y << ": " << found.x << " " << found.y;
+    for (const auto& [wanted, targets, position] : cases) {
+        const Vector2 found = Puzzle::Match3::FindFreePlace(size, wanted, targets, area, 10);
+        EXPECT_EQ(found, position) << wanted.x << " " << wanted.y << ": " << found.x << " " << found.y;
     }
 }
 

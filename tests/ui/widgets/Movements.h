@@ -20,6 +20,7 @@ struct Movements : Engine::UiTest {
         *static_cast<T*>(field.field) = std::move(value);
         component.FieldsChanged();
     }
+    /// Adds an object with an animation that fades it out within a second.
     AnimationBehaviourBase& AddFade(const char* name) {
         auto& group = root.AddChild(name).Add<Engine::CanvasGroup>();
         auto& fade = group.Object().Add<TweenerFadeAnimationBehaviour>();

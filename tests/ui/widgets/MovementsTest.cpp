@@ -21,56 +21,59 @@ using testing::ElementsAre;
 TEST_F(Movements, EndOfAnAnimationIsReportedOnce) {
     AnimationBehaviourBase& fade = AddFade("panel");
     const auto& group = *fade.Object().Get<CanvasGroup>();
-    int told = 0;
-    fade.Play([&] { ++told; });
+    int calls = 0;
+    fade.Play([&] { ++calls; });
     Wait(0.6);
     EXPECT_NEAR(group.Alpha(), 0.45f, 0.1f);
     fade.Rewind(true);
     EXPECT_EQ(group.Alpha(), 1);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(calls, 1);
     fade.Object().Get<CanvasGroup>()->SetAlpha(0.8f);
     fade.Play();
     Wait(0.6);
     fade.Rewind();
     EXPECT_EQ(group.Alpha(), 0.8f) << "Rewind() must restore the value from the last Play()";
-    fade.Play([&] { ++told; });
+    fade.Play([&] { ++calls; });
     Wait(1.2);
     EXPECT_EQ(group.Alpha(), 0);
-    EXPECT_EQ(told, 2);
-    fade.Play([&] { ++told; });
+    EXPECT_EQ(calls, 2);
+    fade.Play([&] { ++calls; });
     fade.Stop();
     fade.Rewind(true);
-    EXPECT_EQ(told, 2) << "the callback must not be called after Stop()";
+    EXPECT_EQ(calls, 2) << "the callback must not be called after Stop()";
 }
 
 TEST_F(Movements, ObjectsAnimateWhenShownAndHidden) {
     auto& object = root.AddChild("thing");
-    AnimationBehaviourBase &come = AddFade("come"), &stay = AddFade("stay"), &go = AddFade("go");
+    AnimationBehaviourBase &appear = AddFade("come"), &idle = AddFade("stay"), &disappear = AddFade("go");
     auto& controller = object.Add<UI_TweenController>();
-    for (const auto& [list, tween] : {std::pair("ShowTweens", &come), {"IdleTweens", &stay}, {"HideTweens", &go}}) {
-        const Base::FoundField all = Base::FindField(static_cast<Component&>(controller), list);
-        ASSERT_TRUE(static_cast<const Base::ListType&>(*all.type).Resize(all.field, 1));
+    for (const auto& [list, tween] :
+         {std::pair("ShowTweens", &appear), {"IdleTweens", &idle}, {"HideTweens", &disappear}}) {
+        const Base::FoundField tweens = Base::FindField(static_cast<Component&>(controller), list);
+        ASSERT_TRUE(static_cast<const Base::ListType&>(*tweens.type).Resize(tweens.field, 1));
         Set(controller, (std::string(list) + ".0.tween").c_str(), Ref<AnimationBehaviourBase>(tween));
     }
     Set(controller, "globalDelayFromStart", 1.0f);
     Set(controller, "destroyObjectOnEndAnimations", true);
-    const auto alpha = [](const AnimationBehaviourBase& of) { return of.Object().Get<CanvasGroup>()->Alpha(); };
+    const auto alpha = [](const AnimationBehaviourBase& animation) {
+        return animation.Object().Get<CanvasGroup>()->Alpha();
+    };
     Wait(0.6);
-    EXPECT_LT(alpha(come), 0.6f);
-    EXPECT_EQ(alpha(stay), 1);
+    EXPECT_LT(alpha(appear), 0.6f);
+    EXPECT_EQ(alpha(idle), 1);
     Wait(1.6);
-    EXPECT_EQ(alpha(stay), 0);
-    const Ref<SceneObject> left(&object);
+    EXPECT_EQ(alpha(idle), 0);
+    const Ref<SceneObject> reference(&object);
     controller.PlayHideTweens();
     Wait(0.5);
-    EXPECT_TRUE(left);
+    EXPECT_TRUE(reference);
     Wait(0.7);
-    EXPECT_FALSE(left);
+    EXPECT_FALSE(reference);
 }
 
 TEST_F(Movements, FrameAppearsWithAnOvershoot) {
     auto &frame = root.AddChild("frame").Add<CanvasGroup>(), &panel = root.AddChild("panel").Add<CanvasGroup>();
-    const auto size = [](const Component& of) { return of.Object().LocalScale().x; };
+    const auto size = [](const Component& part) { return part.Object().LocalScale().x; };
     for (int time = 0; time < 2; ++time) {
         FrameAnimationTweener::PlayAppearAnimation(frame, &panel.Object(), 2, 1.4f, 0.8f);
         EXPECT_EQ(size(panel), 1);
@@ -90,22 +93,22 @@ TEST_F(Movements, QueuedAnimationsFollowEachOther) {
     auto& skeleton = root.AddChild("lamp").Add<Skeleton>();
     ASSERT_TRUE(FromJsonText(
         R"({"clips": {"flash": {"length": 0.4}, "glow": {"length": 0.2}, "fade": {"length": 0.3}}})", skeleton));
-    std::string story;
-    const auto plays = skeleton.AnimationStarted.Subscribe([&](auto& entry) { story += entry.animation + ' '; });
+    std::string started;
+    const auto connection = skeleton.AnimationStarted.Subscribe([&](auto& entry) { started += entry.animation + ' '; });
     skeleton.Queue("flash");
     skeleton.Queue("glow", 0, true);
     skeleton.Queue("fade", 0, false, 1); // "glow" is a loop, so "fade" follows it after one second
     skeleton.Queue("unknown");
-    EXPECT_EQ(story, "flash ") << "without a running animation, the first one must start at once";
+    EXPECT_EQ(started, "flash ") << "without a running animation, the first one must start at once";
     EXPECT_TRUE(skeleton.IsQueued("fade"));
     Wait(1.2);
-    EXPECT_EQ(story, "flash glow ");
+    EXPECT_EQ(started, "flash glow ");
     Wait(0.3);
-    EXPECT_EQ(story, "flash glow fade ");
+    EXPECT_EQ(started, "flash glow fade ");
     skeleton.Queue("glow");
     skeleton.Play("flash");
     Wait(1);
-    EXPECT_EQ(story, "flash glow fade flash ") << "Play() must clear the queue";
+    EXPECT_EQ(started, "flash glow fade flash ") << "Play() must clear the queue";
 }
 
 struct TestPanel final : Panel {
@@ -182,8 +185,8 @@ TEST_F(Texts, CanBeBentToACircle) {
     text.Object().Add<CircleCurvedText>();
     const TextLetter last = text.Letters().back();
     const LetterPose left = text.PoseOf(0), right = text.PoseOf(Count() - 1);
-    const float way = last.bounds.Center().x;
-    EXPECT_NEAR(right.rotation, -way / 2365 * Base::RadiansToDegrees, 0.001f);
+    const float distance = last.bounds.Center().x;
+    EXPECT_NEAR(right.rotation, -distance / 2365 * Base::RadiansToDegrees, 0.001f);
     EXPECT_GT(left.rotation, 0);
     text.SetText("i");
     app.RunFrame(0.1);

@@ -26,35 +26,35 @@ TEST_F(Offers, PagesAdvanceByThemselvesAndCanBeSwiped) {
             },
             place);
     };
-    /// Returns the index of the page in the middle of the screen, or -1.
-    const auto shown = [&] {
-        const auto seen = std::ranges::find_if(
+    // Returns the index of the page in the middle of the screen, or -1.
+    const auto shownPage = [&] {
+        const auto page = std::ranges::find_if(
             pages, [&](auto* page) { return std::abs(ui.Object().WorldToLocal(page->Position()).x) < 1; });
-        return seen == pages.end() ? -1 : static_cast<int>(seen - pages.begin());
+        return page == pages.end() ? -1 : static_cast<int>(page - pages.begin());
     };
     add("ui/Coin", 1);
     add("ui/Star", 1);
     add("", 1);
     ASSERT_EQ(pages.size(), 2u);
     Look("Offers1", 4.9);
-    EXPECT_EQ(shown(), 0);
+    EXPECT_EQ(shownPage(), 0);
     Wait(0.4);
-    EXPECT_EQ(shown(), -1) << "the pages must be moving";
+    EXPECT_EQ(shownPage(), -1) << "the pages must be moving";
     Look("Offers2", 0.5);
-    EXPECT_EQ(shown(), 1);
+    EXPECT_EQ(shownPage(), 1);
     Wait(5);
-    EXPECT_EQ(shown(), 0);
+    EXPECT_EQ(shownPage(), 0);
     app.Resumed.Raise();
     Wait(1);
-    EXPECT_EQ(shown(), 1) << "the next page must come when the player returns to the game";
+    EXPECT_EQ(shownPage(), 1) << "the next page must come when the player returns to the game";
 
     add("ui/Heart", 0);
     Wait(0.1);
-    EXPECT_EQ(shown(), 2) << "the page with the lowest place must come first";
+    EXPECT_EQ(shownPage(), 2) << "the page with the lowest place must come first";
     auto& scroll = *root.Get<Engine::ScrollView>();
     scroll.SetVelocity({-3000, 0});
     Wait(2);
-    EXPECT_EQ(shown(), -1) << "a fast throw must not stop at a page";
+    EXPECT_EQ(shownPage(), -1) << "a fast throw must not stop at a page";
     scroll.SetPosition(Engine::Axis::Horizontal, 0.48f);
     scroll.SetVelocity({-300, 0});
     Wait(2);

@@ -45,7 +45,8 @@ TEST_F(Skins, ChangeTheFieldsOfAnElement) {
     EXPECT_TRUE(data.ApplyTo(element, "Christmas"));
     EXPECT_EQ(image.GetColor(), Base::Color(1, 0, 0));
     EXPECT_FALSE(data.TryFindSprite("Christmas"));
-    EXPECT_FALSE(data.ApplyTo(app.scenes.Add("empty"), "Christmas")) << "an object without a picture can't be coloured";
+    EXPECT_FALSE(data.ApplyTo(app.scenes.Add("empty"), "Christmas"))
+        << "an object without a picture must not be coloured";
 
     data = {};
     data.sprite = {{"Christmas", "merge/Snow"}};

@@ -46,16 +46,16 @@ TEST_F(Templates, ObjectsMoveAndChangeColour) {
     })");
     const auto behaviours = image.Object().GetAll<AnimationBehaviourBase>();
     ASSERT_EQ(behaviours.size(), 2u);
-    int told = 0;
-    for (auto* one : behaviours) one->Play([&] { ++told; });
+    int finished = 0;
+    for (auto* behaviour : behaviours) behaviour->Play([&] { ++finished; });
     app.RunFrame(0.5);
-    EXPECT_EQ(told, 1) << "without a duration, the colour must change at once";
+    EXPECT_EQ(finished, 1) << "without a duration, the colour must change at once";
     EXPECT_EQ(image.GetColor(), Base::Color::White);
     EXPECT_EQ(image.Rectangle().AnchoredPosition(), Vector2(50, -20));
     app.RunFrame(0.5);
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(finished, 2);
     EXPECT_EQ(image.Rectangle().AnchoredPosition(), Vector2());
-    for (auto* one : behaviours) one->Rewind();
+    for (auto* behaviour : behaviours) behaviour->Rewind();
     EXPECT_EQ(image.GetColor(), Base::Color(1, 0, 0));
     EXPECT_EQ(image.Rectangle().AnchoredPosition(), Vector2(100, -40));
 }

@@ -45,8 +45,8 @@ struct Widgets : UiTest {
         std::vector<std::pair<float, float>> places;
         for (auto& child : parent.Children()) {
             const Base::Rect bounds = TransformBoundsTo(*child->Rectangle(), *parent.Rectangle());
-            const Vector2 place = bounds.Min() - parent.Rectangle()->OwnRect().Min();
-            places.emplace_back(std::round(place.x), std::round(place.y));
+            const Vector2 corner = bounds.Min() - parent.Rectangle()->OwnRect().Min();
+            places.emplace_back(std::round(corner.x), std::round(corner.y));
         }
         return places;
     }
@@ -85,13 +85,13 @@ TEST_F(Widgets, SelectorShowsOneVariantOrNone) {
 }
 
 TEST_F(Widgets, PointsOnACurveHaveEvenDistances) {
-    auto& place = root.AddChild("Curve").Add<CurvePositionPlace>();
+    auto& curve = root.AddChild("Curve").Add<CurvePositionPlace>();
     SceneObject &from = root.AddChild("from"), &to = root.AddChild("to");
     to.SetLocalPosition({100, 100});
-    Set(place, "startPoint", Ref<SceneObject>(&from));
-    Set(place, "endPoint", Ref<SceneObject>(&to));
-    Set(place, "rewardPlacementCurve", Base::Curve::EaseInOut());
-    const auto points = place.CurvePoints(5);
+    Set(curve, "startPoint", Ref<SceneObject>(&from));
+    Set(curve, "endPoint", Ref<SceneObject>(&to));
+    Set(curve, "rewardPlacementCurve", Base::Curve::EaseInOut());
+    const auto points = curve.CurvePoints(5);
     ASSERT_EQ(points.size(), 5u);
     const float step = (points[1] - points[0]).Length();
     for (std::size_t i = 1; i < 5; ++i) EXPECT_NEAR((points[i] - points[i - 1]).Length(), step, 2) << i;
@@ -109,10 +109,10 @@ TEST_F(Widgets, ButtonShrinksAndIgnoresASecondQuickTap) {
     app.RunFrame(0.1);
     EXPECT_NEAR(button.Object().LocalScale().x, 0.95f, 0.001f);
     Release();
-    const auto felt = app.haptics.Played().size();
+    const auto vibrations = app.haptics.Played().size();
     Click(point);
     EXPECT_EQ(clicks, 1);
-    EXPECT_EQ(app.haptics.Played().size(), felt) << "the second tap must not vibrate";
+    EXPECT_EQ(app.haptics.Played().size(), vibrations) << "the second tap must not vibrate";
     for (int i = 0; i < 5; ++i) app.RunFrame(0.1);
     EXPECT_EQ(button.Object().LocalScale().x, 1);
     Click(point);
@@ -137,9 +137,9 @@ TEST_F(Widgets, ButtonShrinksItsPicture) {
     Button& button = AddButton(root, "Button", {100, 50}, [] {});
     auto& picture = AddChild<Image>(button.Object(), "Picture", {100, 50});
     button.SetTarget(&picture);
-    const auto place = Scenes::MakeTemplate("Place");
-    Set(place->Add<PressButtonAnimation>(), "selectable", Ref<Control>(&button));
-    auto& pressed = *Copy(*place, &root).Get<PressButtonAnimation>();
+    const auto original = Scenes::MakeTemplate("Place");
+    Set(original->Add<PressButtonAnimation>(), "selectable", Ref<Control>(&button));
+    auto& pressed = *Copy(*original, &root).Get<PressButtonAnimation>();
     PointerEvent touch;
     pressed.OnPointerDown(touch);
     app.RunFrame(0.1);
@@ -154,18 +154,18 @@ TEST_F(Widgets, ButtonShrinksItsPicture) {
 TEST_F(Widgets, SwitchReportsAndShowsItsState) {
     auto& toggle = AddChild<Toggle>(root, "Switch", {100, 50});
     auto& off = AddChild<Image>(toggle.Object(), "offBg", {100, 50});
-    std::string story;
-    auto& switched = toggle.Object().Add<SwitchToggle>();
-    Set(switched, "offBg", Ref<Image>(&off));
-    const auto changes = switched.OnSwitch.Subscribe([&](bool isOn) { story += isOn ? '1' : '0'; });
+    std::string states;
+    auto& switcher = toggle.Object().Add<SwitchToggle>();
+    Set(switcher, "offBg", Ref<Image>(&off));
+    const auto changes = switcher.OnSwitch.Subscribe([&](bool isOn) { states += isOn ? '1' : '0'; });
     toggle.SetOn(true);
     app.RunFrame(0.1);
     app.RunFrame(0.1);
     app.RunFrame(0.1);
     EXPECT_EQ(off.Alpha(), 0);
-    switched.SetState(true);
-    switched.SetState(false);
-    EXPECT_EQ(story, "110");
+    switcher.SetState(true);
+    switcher.SetState(false);
+    EXPECT_EQ(states, "110");
     EXPECT_FALSE(toggle.IsOn());
 }
 
@@ -192,18 +192,18 @@ TEST_F(Widgets, RoundProgressBarHasAGap) {
 
 TEST_F(Widgets, AvoidNotches) {
     app.screen.SetSafeArea({0, 80, 400, 640});
-    auto &whole = AddChild<RectTransform>(root, "Whole", {}), &counter = AddChild<RectTransform>(root, "Counter", {});
-    whole.Stretch();
+    auto &screen = AddChild<RectTransform>(root, "Whole", {}), &counter = AddChild<RectTransform>(root, "Counter", {});
+    screen.Stretch();
     counter.SetAnchors({0.5f, 1});
-    auto& area = whole.Object().Add<SafeArea>();
+    auto& area = screen.Object().Add<SafeArea>();
     counter.Object().Add<SafeArea>();
-    EXPECT_EQ(whole.AnchorMin(), Vector2(0, 0.1f));
-    EXPECT_EQ(whole.AnchorMax(), Vector2(1, 0.9f));
+    EXPECT_EQ(screen.AnchorMin(), Vector2(0, 0.1f));
+    EXPECT_EQ(screen.AnchorMax(), Vector2(1, 0.9f));
     EXPECT_EQ(counter.AnchorMin(), Vector2(0.5f, 0.9f)) << "the counter must be below the notch";
     Set(area, "conformYBottom", false);
     area.Refresh();
-    EXPECT_EQ(whole.AnchorMin(), Vector2());
-    auto& below = AddChild<RectTransform>(whole.Object(), "Below", {100, 50});
+    EXPECT_EQ(screen.AnchorMin(), Vector2());
+    auto& below = AddChild<RectTransform>(screen.Object(), "Below", {100, 50});
     below.Object().Add<SafeAreaExtrapolation>();
     const float top = below.WorldCorners()[1].y, bottom = below.WorldCorners()[0].y;
     int applied = 0;
@@ -247,14 +247,14 @@ TEST_F(Lists, FadeOnlyWhereTheyContinue) {
 }
 
 TEST_F(Lists, ScrollToAnItem) {
-    const auto at = [&](std::size_t item, float threshold = 0) {
+    const auto scrollTo = [&](std::size_t item, float threshold = 0) {
         ScrollToCenter(view, Item(item), {.bordersSnapThreshold = threshold});
         return view.Position(Axis::Vertical);
     };
-    EXPECT_EQ(at(1), 1);
-    EXPECT_EQ(at(19), 0);
-    EXPECT_NEAR(at(3), 1 - 20.0f / 300, 0.001f);
-    EXPECT_EQ(at(3, 0.1f), 1);
+    EXPECT_EQ(scrollTo(1), 1);
+    EXPECT_EQ(scrollTo(19), 0);
+    EXPECT_NEAR(scrollTo(3), 1 - 20.0f / 300, 0.001f);
+    EXPECT_EQ(scrollTo(3, 0.1f), 1);
     ScrollToCenter(view, Item(3), {.offset = 30});
     EXPECT_NEAR(view.Position(Axis::Vertical), 1 - 50.0f / 300, 0.001f) << "the item must be moved by the offset";
     app.clock.SetScale(0);
@@ -268,7 +268,7 @@ TEST_F(Lists, ScrollToAnItem) {
     Release();
     app.RunFrame(0.1);
     EXPECT_EQ(view.Position(Axis::Vertical), 0);
-    EXPECT_EQ(at(1), 1) << "code must still be able to scroll";
+    EXPECT_EQ(scrollTo(1), 1) << "code must still be able to scroll";
 }
 
 TEST_F(Lists, HideDistantItems) {
@@ -285,7 +285,7 @@ TEST_F(Lists, HideDistantItems) {
                                      [](auto& row) { return row->FindChild("Content")->IsActive(); });
     };
     scroller.Refresh(false);
-    EXPECT_EQ(count(), 7) << "five rows are visible, and two are within the margin";
+    EXPECT_EQ(count(), 7) << "five visible rows must be active, and two within the margin";
     view.SetPosition(Axis::Vertical, 1 - 49.0f / 300);
     EXPECT_EQ(count(), 7) << "after less than 50 units nothing must be recalculated";
     view.SetPosition(Axis::Vertical, 1 - 150.0f / 300);
@@ -301,17 +301,17 @@ TEST_F(Lists, CanBeDraggedByTheirItems) {
     auto& info = AddButton(view.Content()->Object().Child(2), "Info", {20, 20});
     auto& router = info.Object().Add<DragInputEventsRouter>();
     Set(router, "target", Ref<SceneObject>(&view.Object()));
-    std::string story;
-    const auto begins = router.BeginDrag.Subscribe([&](auto&) { story += "begin "; });
-    const auto goes = router.Drag.Subscribe([&](auto&) { story += '.'; });
-    const auto ends = router.EndDrag.Subscribe([&](auto&) { story += " end"; });
+    std::string events;
+    const auto begins = router.BeginDrag.Subscribe([&](auto&) { events += "begin "; });
+    const auto moves = router.Drag.Subscribe([&](auto&) { events += '.'; });
+    const auto ends = router.EndDrag.Subscribe([&](auto&) { events += " end"; });
     const Vector2 point = PointOf(info);
     Press(point);
     Move(point + Vector2(0, 40));
     Move(point + Vector2(0, 80));
     EXPECT_LT(view.Position(Axis::Vertical), 0.9f);
     Release();
-    EXPECT_EQ(story, "begin .. end");
+    EXPECT_EQ(events, "begin .. end");
 }
 
 TEST_F(Widgets, InfiniteStripRepeatsItsItems) {
@@ -322,7 +322,7 @@ TEST_F(Widgets, InfiniteStripRepeatsItsItems) {
         for (const float size : {40, 30, 50, 40, 40, 20}) AddBox(strip.Content()->Object(), {size, size});
         Ui::LayOut(strip.Object());
         const SceneObject& first = strip.Content()->Object().Child(0);
-        const auto place = [&](const SceneObject& item) {
+        const auto positionOf = [&](const SceneObject& item) {
             return Along(line, strip.Object().WorldToLocal(item.Position()).XY());
         };
         strip.ScrollBy(60);
@@ -331,18 +331,18 @@ TEST_F(Widgets, InfiniteStripRepeatsItsItems) {
 
         strip.Initialize();
         strip.ScrollBy(-30);
-        const float before = place(first);
+        const float before = positionOf(first);
         app.RunFrame(0.1);
         EXPECT_EQ(first.SiblingIndex(), 1u) << "the last item must move to the front";
-        EXPECT_NEAR(place(first), before, 0.01f) << "moving an item must not move the visible ones";
+        EXPECT_NEAR(positionOf(first), before, 0.01f) << "moving an item must not move the visible ones";
 
         // At each position, the items must fill the whole strip.
         for (int i = 0; i < 50; ++i) {
             strip.ScrollBy(i < 30 ? 25 : -25);
             app.RunFrame(0.1);
-            const Base::Rect all = TransformBoundsTo(*strip.Content(), strip.Viewport());
-            EXPECT_LE(Along(line, all.Min()), -50 + 0.01f) << i;
-            EXPECT_GE(Along(line, all.Max()), 50 - 0.01f) << i;
+            const Base::Rect bounds = TransformBoundsTo(*strip.Content(), strip.Viewport());
+            EXPECT_LE(Along(line, bounds.Min()), -50 + 0.01f) << i;
+            EXPECT_GE(Along(line, bounds.Max()), 50 - 0.01f) << i;
         }
         strip.Dispose();
         EXPECT_EQ(strip.Content()->Object().ChildCount(), 0u);
@@ -397,11 +397,11 @@ struct Tooltips : Widgets {
     }
     Tooltip& Make() {
         object.SetActive(false);
-        auto& made = object.Add<Tooltip>();
-        Set(made, "container", Ref<RectTransform>(&panel));
-        Set(made, "canvasGroup", Ref<CanvasGroup>(panel.Object().Get<CanvasGroup>()));
+        auto& result = object.Add<Tooltip>();
+        Set(result, "container", Ref<RectTransform>(&panel));
+        Set(result, "canvasGroup", Ref<CanvasGroup>(panel.Object().Get<CanvasGroup>()));
         object.SetActive(true);
-        return made;
+        return result;
     }
     /// Returns the lower left corner of the tooltip's panel, on a screen of 200 x 400, when it points at `target`.
     std::pair<float, float> Show(Vector2 target, TooltipAlign align) {

@@ -15,31 +15,31 @@ namespace {
 using WindowFamily = UiOnScreen;
 
 TEST_F(WindowFamily, ShowsAllItsParts) {
-    int complaints = 0;
-    const auto listening = app.content.LoadingFailed.Subscribe([&](auto&) { ++complaints; });
+    int loadingErrors = 0;
+    const auto connection = app.content.LoadingFailed.Subscribe([&](auto&) { ++loadingErrors; });
     Engine::SceneObject& family = Open("ui/Family");
     Wait();
     auto* tooltip = family.GetBelow<TextTooltip>();
     tooltip->SetContent("Collect flowers in any level to win these.");
     tooltip->ShowTooltip(family.FindDescendant("Rewards")->FindChild("Coins")->Position(), TooltipAlign::Down, 125);
     Look("Family");
-    EXPECT_EQ(complaints, 0);
+    EXPECT_EQ(loadingErrors, 0);
 }
 
 TEST_F(WindowFamily, TitlesAppearLetterByLetter) {
     auto& title = *Open("ui/Title").Get<ScreenTitleLocalize>();
     title.Localize("m3_victory");
     const auto& letters = *title.Object().GetBelow<Engine::Text>();
-    const auto isSeen = [&](std::size_t letter) { return letters.PoseOf(letter).alpha == 1; };
+    const auto isVisible = [&](std::size_t letter) { return letters.PoseOf(letter).alpha == 1; };
     const std::size_t last = letters.GetText().size() - 1;
     title.PrepareAppearAnimation();
     Look("Title1");
-    EXPECT_FALSE(isSeen(0));
+    EXPECT_FALSE(isVisible(0));
     title.PlayAppearAnimation();
     Look("Title2", 0.5);
-    EXPECT_TRUE(isSeen(0) && !isSeen(last)) << "the letters must appear one after the other";
+    EXPECT_TRUE(isVisible(0) && !isVisible(last)) << "the letters must appear one after the other";
     Look("Title3");
-    EXPECT_TRUE(isSeen(last));
+    EXPECT_TRUE(isVisible(last));
 }
 
 TEST_F(WindowFamily, TooltipListsRewards) {

@@ -37,7 +37,7 @@ struct RemoteConfigsTest : GameServer {
 
     RemoteConfigsTest() {
         settings->BuildConfigSource = ConfigSource::Remote;
-        answer = [this](const Request& request) -> std::string {
+        respond = [this](const Request& request) -> std::string {
             if (!isReachable) return LocalServer::Reply(500, "");
             UsingConfig reported;
             ConditionInput input;
