@@ -18,7 +18,7 @@ struct WholeGame {
     WholeGame(WholeMachine& machine, World& world, Device& device);
     ~WholeGame();
 
-    SlyStore store;
+    UnreliableStore store;
     std::optional<Dodi::MainManager> game;
 };
 

@@ -19,14 +19,14 @@ TEST(UiSounds, CallBackAtTheirEndUnlessStopped) {
     Modules::Sound::SoundConfigsHolder::Instance(); // creates an empty holder
     Modules::Sound::SoundManager sounds(&prefab->Add<Modules::Sound::AudioSourceWrapper>(), 9, true);
     sounds.AddSound("pop", MakeSound("pop", 1), 0, true);
-    UiSoundManagerWrapper own;
+    UiSoundManagerWrapper uiSounds;
     int ended = 0;
-    const auto play = [&] { own.Play("pop", [&](auto&) { ++ended; }); };
+    const auto play = [&] { uiSounds.Play("pop", [&](auto&) { ++ended; }); };
     const auto wait = [&] {
         for (int i = 0; i < 20; ++i) app.RunFrame(0.1);
     };
     play();
-    own.StopAllPlayingSounds();
+    uiSounds.StopAllPlayingSounds();
     wait();
     EXPECT_EQ(ended, 0);
     play();

@@ -52,46 +52,46 @@ TEST_F(EffectsTest, AnimatedObjectReportsItsAnimations) {
     Set<Engine::Ref<VisualComponent>>(room, "visualComponent", visual.Get<VisualComponent>());
     auto& module = object.Add<AnimationModule>();
     module.LaunchIdleOnStart = false;
-    std::string story;
+    std::string events;
     Base::Connections connections;
-    connections += module.OnPlayAnimation.Subscribe([&](auto& name, int) { story += "play " + name + ' '; });
+    connections += module.OnPlayAnimation.Subscribe([&](auto& name, int) { events += "play " + name + ' '; });
 
     EXPECT_FLOAT_EQ(module.AppearDuration(), 0.8f);
     EXPECT_FLOAT_EQ(module.CompleteDuration(), 1);
     EXPECT_FLOAT_EQ(module.DisappearDuration(), 0.3f);
-    module.PlayAppearAnimation([&] { story += "there "; }, [&] { story += "switched "; }, [&] { story += "done "; });
+    module.PlayAppearAnimation([&] { events += "there "; }, [&] { events += "switched "; }, [&] { events += "done "; });
     Play(0.6);
-    EXPECT_EQ(std::exchange(story, ""), "play appear switched ");
+    EXPECT_EQ(std::exchange(events, ""), "play appear switched ");
     Play(0.6);
-    EXPECT_EQ(std::exchange(story, ""), "done ") << "the callback must be called only once";
+    EXPECT_EQ(std::exchange(events, ""), "done ") << "the callback must be called only once";
 
-    module.PlayIdleAnimation([&] { story += "once "; });
+    module.PlayIdleAnimation([&] { events += "once "; });
     Play(1.2);
-    EXPECT_EQ(std::exchange(story, ""), "play idle once ") << "the end of a looped animation must be reported once";
-    module.PlayAnimation("dance", 0, false, [&] { story += "can't "; });
-    EXPECT_EQ(std::exchange(story, ""), "play dance can't ");
-    module.PlayAnimation("disappear", 1, false, [&] { story += "never "; });
+    EXPECT_EQ(std::exchange(events, ""), "play idle once ") << "the end of a looped animation must be reported once";
+    module.PlayAnimation("dance", 0, false, [&] { events += "can't "; });
+    EXPECT_EQ(std::exchange(events, ""), "play dance can't ");
+    module.PlayAnimation("disappear", 1, false, [&] { events += "never "; });
     Play(0.4);
-    EXPECT_EQ(std::exchange(story, ""), "play disappear ") << "an additional animation must not stop the other one";
-    EXPECT_TRUE(module.TryPlayDisappearAnimation([&] { story += "gone "; }));
-    EXPECT_FALSE(module.TryPlayDisappearAnimation([&] { story += "never "; }));
+    EXPECT_EQ(std::exchange(events, ""), "play disappear ") << "an additional animation must not stop the other one";
+    EXPECT_TRUE(module.TryPlayDisappearAnimation([&] { events += "gone "; }));
+    EXPECT_FALSE(module.TryPlayDisappearAnimation([&] { events += "never "; }));
     Play(0.4);
-    EXPECT_EQ(std::exchange(story, ""), "play disappear gone ");
+    EXPECT_EQ(std::exchange(events, ""), "play disappear gone ");
 
     // Times in the template replace the events of the animation.
     ASSERT_TRUE(Engine::FromJsonText(R"({"timerAnimationInfos": [{"AnimationName": "Appear", "EventInfos": [
         {"EventName": "appeared", "Time": 0.25}]}]})",
                                      module));
     EXPECT_FLOAT_EQ(module.AppearDuration(), 0.25f);
-    module.PlayAppearAnimation([&] { story += "there "; }, [&] { story += "switched "; }, [&] { story += "done "; });
+    module.PlayAppearAnimation([&] { events += "there "; }, [&] { events += "switched "; }, [&] { events += "done "; });
     Play(0.3);
-    EXPECT_EQ(std::exchange(story, ""), "play appear there ");
+    EXPECT_EQ(std::exchange(events, ""), "play appear there ");
     Play(0.9);
-    EXPECT_EQ(std::exchange(story, ""), "done ");
-    module.PlayAppearAnimation([&] { story += "there "; }, {}, {});
+    EXPECT_EQ(std::exchange(events, ""), "done ");
+    module.PlayAppearAnimation([&] { events += "there "; }, {}, {});
     module.PlayIdleAnimation();
     Play(0.4);
-    EXPECT_EQ(story, "play appear play idle ") << "the callback must not be called for a replaced animation";
+    EXPECT_EQ(events, "play appear play idle ") << "the callback must not be called for a replaced animation";
 }
 
 TEST_F(EffectsTest, ObjectWithoutASkeletonUsesClips) {
@@ -127,7 +127,7 @@ TEST_F(EffectsTest, FireFollowsTheAnimationsOfItsObject) {
     effect.Object().SetActive(true);
     effect.SetSortingOrder(7);
     effect.SetSortingOrder(7);
-    EXPECT_EQ(fire.Order(), 703);
+    EXPECT_EQ(fire.Order(), 703) << "the effect's own order, 3, must be added to that of the object";
     const struct {
         const char* animation;
         bool burns, hasSparks;
@@ -150,7 +150,8 @@ TEST_F(EffectsTest, TouchedObjectShakesAndReturnsToRest) {
     Set<std::shared_ptr<ShakeProfile>>(shake, "profile", profile);
     shake.ClickReaction();
     Play(0.2);
-    EXPECT_NEAR(object.LocalPosition().x, 5 + 400 * 0.5, 0.1);
+    EXPECT_NEAR(object.LocalPosition().x, 5 + 400 * 0.5, 0.1)
+        << "after half of the time, the object must have moved by half of the distance";
     shake.ClickReaction(); // starts again from the resting position
     EXPECT_NEAR(object.LocalPosition().x, 5, 0.1);
     Play(0.6);
@@ -202,10 +203,12 @@ TEST_F(EffectsTest, ParticlesFadeAndVibrate) {
     Set<Engine::Ref<Engine::ParticleEffect>>(effect, "effect", &fire);
     Set<Engine::Ref<RoomObjectVibroEffect>>(effect, "vibroEffect", &pulses);
     Set<std::vector<Engine::Ref<Engine::ParticleEffect>>>(effect, "effectsForFadout", {&fire});
-    const auto felt = [this, before = app.haptics.Played().size()] { return app.haptics.Played().size() - before; };
+    const auto vibrations = [this, before = app.haptics.Played().size()] {
+        return app.haptics.Played().size() - before;
+    };
     effect.PlayEffect();
     Play(0.6);
-    EXPECT_EQ(felt(), 1u);
+    EXPECT_EQ(vibrations(), 1u);
     ASSERT_GT(fire.Count(), 0);
     EXPECT_NEAR(fire.Particles()[0].color.a, 0.6f, 0.11f);
     Play(0.6);
@@ -222,13 +225,13 @@ TEST_F(EffectsTest, IdleObjectMovesFromTimeToTime) {
     Set<Engine::Ref<VisualComponent>>(object.Add<RoomObject>(), "visualComponent", &visual);
     auto& module = object.Add<AnimationModule>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"enableActiveIdle": true, "activeIdleDelay": 0.3})", module));
-    std::string story;
-    const auto playing = module.OnPlayAnimation.Subscribe([&](auto& name, int) { story += name + ' '; });
+    std::string events;
+    const auto playing = module.OnPlayAnimation.Subscribe([&](auto& name, int) { events += name + ' '; });
     module.PlayIdleAnimation();
     Play(0.5);
-    EXPECT_EQ(story, "idle ");
+    EXPECT_EQ(events, "idle ");
     Play(0.4);
-    EXPECT_EQ(story, "idle idle_active ");
+    EXPECT_EQ(events, "idle idle_active ");
 
     auto& tail = object.AddChild("tail").Add<Engine::Skeleton>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"clips": {"wag": {"length": 0.2}}})", tail));
@@ -249,17 +252,17 @@ TEST_F(EffectsTest, LampCanBeSelectedAndSwitched) {
     Set<Engine::Ref<VisualComponent>>(object.Add<RoomObject>(), "visualComponent", &visual);
     auto& module = object.Add<AnimationModule>();
     module.LaunchIdleOnStart = false;
-    std::string story;
-    const auto playing = module.OnPlayAnimation.Subscribe([&](auto& name, int) { story += name + ' '; });
+    std::string events;
+    const auto playing = module.OnPlayAnimation.Subscribe([&](auto& name, int) { events += name + ' '; });
     module.PlaySelectAnimation([&] { module.PlaySwitchOnAnimation(0, [&] { module.PlayOnAnimation(0); }); });
     Play(1.5);
-    EXPECT_EQ(story, "select switch_on on ");
+    EXPECT_EQ(events, "select switch_on on ");
     EXPECT_TRUE(module.IsPlayingAnimation("on")) << "the lamp must stay on";
-    story.clear();
+    events.clear();
     module.PlaySwitchOffAnimation(0, [&] { module.PlayOffAnimation(0); });
     module.PlaySwitchAnimation(0);
     module.PlayInteractionAnimation();
-    EXPECT_EQ(story, "switch_off off switch interaction ") << "a missing animation must end at once";
+    EXPECT_EQ(events, "switch_off off switch interaction ") << "a missing animation must end at once";
 }
 
 TEST_F(EffectsTest, CraftShowsWhatThePlayerMade) {
@@ -308,7 +311,7 @@ TEST_F(EffectsTest, CloudsKeepTheirPositionsWhileInvisible) {
     object.SetActive(true);
     Play(1);
     EXPECT_EQ(clouds.CurrentParticleCount(), 2);
-    EXPECT_FLOAT_EQ(sun.rate, 5) << "unexpected rate of the particles";
+    EXPECT_FLOAT_EQ(sun.rate, 5) << "with half of the clouds, there must be half as many rays as without clouds";
     object.SetActive(false);
 
     const auto& saved = storage.GetOrCreateItem<RoomEffectStorage>();

@@ -36,19 +36,19 @@ TEST_F(RoomOnScreen, Pictures) {
     RoomObjectsFinalEffectManager effect;
     for (const std::string& act : Base::Split(acts ? acts : "wait 0.1, shot", ", ")) {
         std::istringstream words(act);
-        std::string what;
+        std::string command;
         double first = 0;
         int second = 0;
-        words >> what >> first >> second;
-        if (what == "buy") rooms->BuyRoomSlot(int(first), second);
-        if (what == "change") rooms->ChangeRoomObject(int(first), second);
-        if (what == "all") {
+        words >> command >> first >> second;
+        if (command == "buy") rooms->BuyRoomSlot(int(first), second);
+        if (command == "change") rooms->ChangeRoomObject(int(first), second);
+        if (command == "all") {
             Room::OpenedSlots opened;
             for (auto& slot : rooms->CurrentRoom()->RoomSlots)
                 if (slot->AnalyticsId != 20 && slot->AnalyticsId != 21) opened[slot->AnalyticsId] = 1; // not the box
             Show(opened, type);
         }
-        if (what == "strip") {
+        if (command == "strip") {
             Engine::PictureStrip strip(second);
             for (int i = 0; i < second; ++i) {
                 Play(first);
@@ -56,14 +56,14 @@ TEST_F(RoomOnScreen, Pictures) {
             }
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, count++), ToPng(*strip.Sheet()));
         }
-        if (what == "timelapse") rooms->StartCurrentRoomTimelapse({});
-        if (what == "curtains") rooms->PlayCurtains({});
-        if (what == "unpack") {
-            unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), InABox(int(first)),
+        if (command == "timelapse") rooms->StartCurrentRoomTimelapse({});
+        if (command == "curtains") rooms->PlayCurtains({});
+        if (command == "unpack") {
+            unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), BoxWithAnObject(int(first)),
                                                           rooms->RoomObjectDragSlotPrefab.Get());
             unpacking->Start([] {});
         }
-        if (what == "locations")
+        if (command == "locations")
             ui->Screens->Show("LocationsScreen", [quests = int(first)](BaseFrame* frame) {
                 auto& screen = dynamic_cast<LocationsScreen&>(*frame);
                 RoomsData& data = const_cast<RoomsData&>(RoomsData::Instance());
@@ -73,16 +73,16 @@ TEST_F(RoomOnScreen, Pictures) {
                 screen.UpdateAllRooms(quests < 10 ? RoomType::LivingRoom21 : RoomType::Garden, quests % 10, 10);
                 screen.ScrollTo(RoomType::LivingRoom21, true);
             });
-        if (what == "stars") {
+        if (command == "stars") {
             auto& button = Engine::AddButton(ui->Windows->Root(), "Tasks", {180, 180});
             button.Object().Rectangle()->Place({0.5f, 0}, {0, 160}, {180, 180});
             effect.PlayEffect(rooms->CurrentRoom()->GetRoomSlot(int(first)), &button.Object());
         }
-        if (what == "press") app.input.BeginTouch(1, At(float(first), float(second)));
-        if (what == "move") app.input.MoveTouch(1, At(float(first), float(second)));
-        if (what == "release") app.input.EndTouch(1, At(float(first), float(second)));
-        if (what == "wait") Play(first);
-        if (what == "shot")
+        if (command == "press") app.input.BeginTouch(1, At(float(first), float(second)));
+        if (command == "move") app.input.MoveTouch(1, At(float(first), float(second)));
+        if (command == "release") app.input.EndTouch(1, At(float(first), float(second)));
+        if (command == "wait") Play(first);
+        if (command == "shot")
             Engine::Files::Write(Base::Format("{0}/{1:D3}.png", folder, count++), ToPng(*window.Device().Read()));
     }
 }

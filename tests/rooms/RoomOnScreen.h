@@ -69,8 +69,9 @@ struct RoomOnScreen : testing::Test, RoomHost, IUISoundManager {
         app.input.EndTouch(1, point);
         Play(0.04);
     }
-    /// Returns a box with an object that the player drags to a slot; 10 is the slot of the plant.
-    static BoxSettings InABox(int slot = 10) {
+    /// Returns a box with an object that the player drags to a slot; 10 is the slot of the plant. The box itself stands
+    /// in slot 20, and slot 21 holds the object while it is dragged.
+    static BoxSettings BoxWithAnObject(int slot = 10) {
         BoxSettingsStep takeOut;
         takeOut.Type = BoxSettingsStep::BehaviourType::OpenNextObjectWithDrag;
         takeOut.AnimationSequence = {"open"};

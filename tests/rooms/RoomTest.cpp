@@ -22,20 +22,23 @@ namespace {
 enum Slot { Clean = 1, Walls, Floor, Window, Sofa, Rug, Table, Lamp };
 
 struct RoomTest : RoomOnScreen {
-    Base::Connections listening;
-    std::string story; // signals of slots: "5+" started, "5!" appeared, "5." completed
+    Base::Connections connections;
+    std::string signals; // signals of slots: "5+" started, "5!" appeared, "5." completed
 
     Room& Open(const Room::OpenedSlots& opened = {}) {
         Room& room = Show(opened);
-        listening += room.AppearSequenceStarted.Subscribe([&](RoomObjectSlot& slot, auto) { Tell('+', slot); });
-        listening += room.AppearSequenceFinished.Subscribe([&](RoomObjectSlot& slot) { Tell('!', slot); });
-        listening += room.AppearSequenceFullyCompleted.Subscribe([&](RoomObjectSlot& slot) { Tell('.', slot); });
+        connections += room.AppearSequenceStarted.Subscribe([&](RoomObjectSlot& slot, auto) { LogSignal('+', slot); });
+        connections += room.AppearSequenceFinished.Subscribe([&](RoomObjectSlot& slot) { LogSignal('!', slot); });
+        connections += room.AppearSequenceFullyCompleted.Subscribe([&](RoomObjectSlot& slot) { LogSignal('.', slot); });
         return room;
     }
-    void Tell(char what, const RoomObjectSlot& slot) { story += std::to_string(slot.AnalyticsId) + what + ' '; }
-    std::string Story() { return std::exchange(story, ""); }
-    int Shown(int slot) { return rooms->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id; }
-    std::vector<int> Seen(int slot) {
+    void LogSignal(char mark, const RoomObjectSlot& slot) { signals += std::to_string(slot.AnalyticsId) + mark + ' '; }
+    /// Returns and forgets the signals of the slots.
+    std::string TakeSignals() { return std::exchange(signals, ""); }
+    /// Returns the id of the object that the slot shows, or will show when it has appeared. 0 is the old one.
+    int ShownObject(int slot) { return rooms->CurrentRoom()->GetRoomSlot(slot).GetActiveObject()->Id; }
+    /// Returns the ids of all objects that can be seen in the slot now.
+    std::vector<int> VisibleObjects(int slot) {
         std::vector<int> ids;
         for (auto& object : rooms->CurrentRoom()->GetRoomSlot(slot).RoomObjects)
             if (object->Object().IsLive()) ids.push_back(object->Id);
@@ -46,22 +49,22 @@ struct RoomTest : RoomOnScreen {
 TEST_F(RoomTest, ShowsBoughtObjectsAndOtherwiseOldOnes) {
     Room& room = Open({{Sofa, 2}, {Walls, 1}});
     Play(0.1);
-    EXPECT_THAT(Seen(Sofa), ElementsAre(2));
-    EXPECT_THAT(Seen(Walls), ElementsAre(1));
-    EXPECT_THAT(Seen(Lamp), ElementsAre(0));
+    EXPECT_THAT(VisibleObjects(Sofa), ElementsAre(2));
+    EXPECT_THAT(VisibleObjects(Walls), ElementsAre(1));
+    EXPECT_THAT(VisibleObjects(Lamp), ElementsAre(0));
     EXPECT_TRUE(room.GetRoomSlot(Sofa).IsOpen());
     EXPECT_FALSE(room.GetRoomSlot(Lamp).IsOpen());
     EXPECT_TRUE(room.GetRoomSlot(Lamp).Ready().IsLoaded());
     EXPECT_EQ(sounds.music, "LivingRoomMusic");
     EXPECT_THROW(room.GetRoomSlot(77), std::runtime_error);
-    EXPECT_THROW(rooms->Initialize(RoomType::Garden, {}), std::runtime_error) << "an unknown room can't be opened";
+    EXPECT_THROW(rooms->Initialize(RoomType::Garden, {}), std::runtime_error) << "an unknown room must be refused";
     EXPECT_THROW(rooms->Initialize(RoomType::None, {}), std::invalid_argument);
 }
 
 TEST_F(RoomTest, OpensWithoutAMissingObject) {
     Open({{Sofa, 99}, {Walls, 1}});
-    EXPECT_THAT(Seen(Sofa), ElementsAre(0));
-    EXPECT_THAT(Seen(Walls), ElementsAre(1));
+    EXPECT_THAT(VisibleObjects(Sofa), ElementsAre(0));
+    EXPECT_THAT(VisibleObjects(Walls), ElementsAre(1));
 }
 
 TEST_F(RoomTest, QuestAddsAnObjectAndThePlayerCanTryOthers) {
@@ -70,26 +73,26 @@ TEST_F(RoomTest, QuestAddsAnObjectAndThePlayerCanTryOthers) {
         << "objects must not change before the first one was bought";
 
     rooms->BuyRoomSlot(Sofa, 1);
-    EXPECT_EQ(Story(), "5+ ");
+    EXPECT_EQ(TakeSignals(), "5+ ");
     EXPECT_TRUE(room.IsAppearSequenceInProgress());
     EXPECT_THAT(sounds.played, ElementsAre("DefaulRoomObjectAppear"));
     Play(3);
-    EXPECT_EQ(Story(), "5! 5. ") << "the appearance must be completed after a moment";
-    EXPECT_THAT(Seen(Sofa), ElementsAre(1)) << "only the new object may be visible";
+    EXPECT_EQ(TakeSignals(), "5! 5. ") << "the appearance must be completed after a moment";
+    EXPECT_THAT(VisibleObjects(Sofa), ElementsAre(1)) << "only the new object may be visible";
 
     rooms->ChangeRoomObject(Sofa, 1);
-    EXPECT_EQ(Story(), "") << "the shown object must not appear again";
+    EXPECT_EQ(TakeSignals(), "") << "the shown object must not appear again";
     rooms->ChangeRoomObject(Sofa, 3);
     Play(0.1);
     rooms->ChangeRoomObject(Sofa, 2); // while the previous one still appears
     Play(4);
-    EXPECT_EQ(Shown(Sofa), 2);
-    EXPECT_THAT(Seen(Sofa), ElementsAre(2));
-    EXPECT_EQ(Story(), "5+ 5+ 5! 5. ") << "both changes must end together";
+    EXPECT_EQ(ShownObject(Sofa), 2);
+    EXPECT_THAT(VisibleObjects(Sofa), ElementsAre(2));
+    EXPECT_EQ(TakeSignals(), "5+ 5+ 5! 5. ") << "both changes must end together";
 
     room.BuyRoomSlot(room.GetRoomSlot(Lamp), room.GetRoomSlot(Lamp).GetObjectById(1), true);
-    EXPECT_EQ(Story(), "") << "without a presentation no signal may be raised";
-    EXPECT_THAT(Seen(Lamp), ElementsAre(1));
+    EXPECT_EQ(TakeSignals(), "") << "without a presentation no signal may be raised";
+    EXPECT_THAT(VisibleObjects(Lamp), ElementsAre(1));
 }
 
 TEST_F(RoomTest, SomeObjectsExistFromTheStart) {
@@ -97,14 +100,14 @@ TEST_F(RoomTest, SomeObjectsExistFromTheStart) {
     ASSERT_TRUE(Engine::FromJsonText(
         R"({"preSetRoomObjects": [{"slotId": 5, "variant": 2}, {"slotId": 8, "variant": 9}]})", *original));
     Room& room = Open();
-    EXPECT_EQ(Shown(Sofa), 2);
-    EXPECT_EQ(Shown(Lamp), 0) << "an unknown object must not be shown";
+    EXPECT_EQ(ShownObject(Sofa), 2);
+    EXPECT_EQ(ShownObject(Lamp), 0) << "an unknown object must not be shown";
     EXPECT_THAT(sounds.played, ElementsAre()) << "objects that are there from the start must make no sound";
     Play(3);
-    EXPECT_EQ(Story(), "");
+    EXPECT_EQ(TakeSignals(), "");
     std::string touched;
     const auto connection = room.RoomObjectClicked.Subscribe([&](RoomObject& object) { touched += object.ToText(); });
-    Touch(At(14, -256));
+    Touch(At(14, -256)); // the sofa
     EXPECT_EQ(touched.find("Sofa"), touched.npos) << "an object that takes no touches must let them through";
 }
 
@@ -112,9 +115,9 @@ TEST_F(RoomTest, NewWallIsPaintedOverTheOldOne) {
     Open();
     rooms->BuyRoomSlot(Walls, 2);
     Play(0.6);
-    EXPECT_THAT(Seen(Walls), ElementsAre(0, 2));
+    EXPECT_THAT(VisibleObjects(Walls), ElementsAre(0, 2));
     Play(1);
-    EXPECT_THAT(Seen(Walls), ElementsAre(2));
+    EXPECT_THAT(VisibleObjects(Walls), ElementsAre(2));
 }
 
 TEST_F(RoomTest, SlotDefinesAppearanceAndAccompanyingAnimations) {
@@ -147,12 +150,13 @@ TEST_F(RoomTest, SlotDefinesAppearanceAndAccompanyingAnimations) {
     Play(3);
     sofa.Type = RoomObjectType::Static; // in slots of quests the old object always plays "disappear"
     sofa.ReplaceMode = true;
-    for (const bool hasOwnWay : {false, true}) {
-        sofa.IsReplaceModeUseDisappear = hasOwnWay;
+    for (const bool usesDisappear : {false, true}) {
+        sofa.IsReplaceModeUseDisappear = usesDisappear;
         RoomObject& old = *sofa.GetActiveObject();
-        const Base::Connection leaving =
+        const Base::Connection oldAnimations =
             old.Animations().OnPlayAnimation.Subscribe([&](auto& name, int) { played += "old " + name + ' '; });
-        EXPECT_THAT(change(hasOwnWay ? 2 : 1, false), testing::StartsWith(hasOwnWay ? "old disappear " : "old idle "));
+        EXPECT_THAT(change(usesDisappear ? 2 : 1, false),
+                    testing::StartsWith(usesDisappear ? "old disappear " : "old idle "));
         Play(3);
     }
 }
@@ -167,13 +171,13 @@ TEST_F(RoomTest, AccompanyingAnimationsWaitUntilTheObjectIsBought) {
     auto& effect = slot.Add<RoomObjectSlotEffect>();
     ASSERT_TRUE(Engine::FromJsonText(R"({"clip": "open"})", effect));
     *static_cast<Engine::Ref<Engine::ClipPlayer>*>(Base::FindField(effect, "slotAnimation").field) = &curtains;
-    const auto shown = [&](const Room::OpenedSlots& opened) {
+    const auto slotAnimation = [&](const Room::OpenedSlots& opened) {
         const auto& clips = *Open(opened).GetRoomSlot(Sofa).Object().Get<Engine::ClipPlayer>();
         Play(0.1);
         return std::pair(clips.Current(), clips.Time());
     };
-    EXPECT_EQ(shown({}).first, "");
-    const auto [clip, time] = shown({{Sofa, 1}});
+    EXPECT_EQ(slotAnimation({}).first, "");
+    const auto [clip, time] = slotAnimation({{Sofa, 1}});
     EXPECT_EQ(clip, "open");
     EXPECT_GE(time, 2) << "the animation must have begun long before";
 }
@@ -181,32 +185,32 @@ TEST_F(RoomTest, AccompanyingAnimationsWaitUntilTheObjectIsBought) {
 TEST_F(RoomTest, AppearanceIsReportedEvenIfTheRoomCloses) {
     Room& room = Open();
     rooms->BuyRoomSlot(Sofa, 1);
-    Story();
+    TakeSignals();
     room.Object().SetActive(false);
-    EXPECT_EQ(Story(), "5! ");
+    EXPECT_EQ(TakeSignals(), "5! ");
     Play(2);
-    EXPECT_EQ(Story(), "");
+    EXPECT_EQ(TakeSignals(), "");
 }
 
 TEST_F(RoomTest, LockedObjectsIgnoreTouches) {
     Room& room = Open({{Sofa, 1}, {Walls, 1}});
     int touched = 0;
-    std::string last;
+    std::string lastTouched;
     const auto connection = room.RoomObjectClicked.Subscribe([&](RoomObject& object) {
-        last = object.ToText();
+        lastTouched = object.ToText();
         ++touched;
     });
     const auto touch = [&] {
-        Touch(At(14, -256));
+        Touch(At(14, -256)); // the sofa
         return std::exchange(touched, 0);
     };
     Play(0.1);
     EXPECT_EQ(touch(), 1);
-    EXPECT_EQ(last, "ID: 5 | LivingRoom21.Sofa.1");
-    Touch(At(396, -200));
+    EXPECT_EQ(lastTouched, "ID: 5 | LivingRoom21.Sofa.1");
+    Touch(At(396, -200)); // where the lamp will stand
     EXPECT_EQ(std::exchange(touched, 0), 1);
-    EXPECT_NE(last.find("Wall"), std::string::npos)
-        << last << ": the wall must take the touch, since there is no lamp yet";
+    EXPECT_NE(lastTouched.find("Wall"), std::string::npos)
+        << lastTouched << ": the wall must take the touch, since there is no lamp yet";
     rooms->DisableRoomClickableComponents("box");
     rooms->DisableRoomClickableComponents("roomFinishFlow");
     EXPECT_TRUE(rooms->IsBlockInput());
@@ -224,8 +228,8 @@ TEST_F(RoomTest, LockedObjectsIgnoreTouches) {
 }
 
 TEST_F(RoomTest, FinishedRoomIsShownAgainFromTheOldState) {
-    const Room::OpenedSlots all{{1, 1}, {2, 1}, {3, 1}, {4, 2}, {5, 3}, {6, 1}, {7, 1}, {8, 1}, {9, 1}, {10, 1}};
-    Open(all);
+    const Room::OpenedSlots allSlots{{1, 1}, {2, 1}, {3, 1}, {4, 2}, {5, 3}, {6, 1}, {7, 1}, {8, 1}, {9, 1}, {10, 1}};
+    Open(allSlots);
     bool isDone = false;
     rooms->PlayCurtains([&] { isDone = true; });
     EXPECT_FALSE(isDone);
@@ -234,14 +238,14 @@ TEST_F(RoomTest, FinishedRoomIsShownAgainFromTheOldState) {
 
     rooms->StartCurrentRoomTimelapse([&] { isDone = true; });
     EXPECT_FALSE(isInputEnabled);
-    EXPECT_EQ(Shown(Sofa), 0) << "the show must begin with the old objects";
+    EXPECT_EQ(ShownObject(Sofa), 0) << "the show must begin with the old objects";
     Play(0.5);
-    EXPECT_EQ(Shown(Clean), 1) << "the rubbish must disappear first";
-    EXPECT_EQ(Shown(Sofa), 0);
+    EXPECT_EQ(ShownObject(Clean), 1) << "the rubbish must disappear first";
+    EXPECT_EQ(ShownObject(Sofa), 0);
     Play(14);
     EXPECT_TRUE(isDone);
     EXPECT_TRUE(isInputEnabled);
-    for (auto [slot, object] : all) EXPECT_THAT(Seen(slot), ElementsAre(object)) << slot;
+    for (auto [slot, object] : allSlots) EXPECT_THAT(VisibleObjects(slot), ElementsAre(object)) << slot;
 
     EXPECT_EQ(sounds.music, "") << "the music must pause during the fanfare";
     sounds.finish();
@@ -257,29 +261,29 @@ TEST_F(RoomTest, TimelapseWithoutConfigShowsSlotsInTurn) {
     room.Object().Get<TimelapseController>()->CreateOrderedSequence();
     bool isDone = false;
     rooms->StartCurrentRoomTimelapse([&] { isDone = true; });
-    EXPECT_EQ(Shown(Sofa), 0);
+    EXPECT_EQ(ShownObject(Sofa), 0);
     for (int seconds = 0; !isDone && seconds < 60; ++seconds) Play(1);
     EXPECT_TRUE(isDone);
     Play(2);
-    EXPECT_EQ(Shown(Sofa), 3);
-    EXPECT_EQ(Shown(Clean), 1);
+    EXPECT_EQ(ShownObject(Sofa), 3);
+    EXPECT_EQ(ShownObject(Clean), 1);
 }
 
 struct BoxTest : RoomTest {
-    std::unique_ptr<UnpackingAction> owned;
+    std::unique_ptr<UnpackingAction> unpacking;
     std::vector<std::string> reports;
     bool isDone = false;
 
     void Begin(BoxSettings settings) {
         Open();
-        owned = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), std::move(settings),
-                                                  rooms->RoomObjectDragSlotPrefab.Get());
-        owned->Start([this] { isDone = true; });
+        unpacking = std::make_unique<UnpackingAction>(*rooms->CurrentRoom(), std::move(settings),
+                                                      rooms->RoomObjectDragSlotPrefab.Get());
+        unpacking->Start([this] { isDone = true; });
         Play(1);
     }
-    void Unpack(BoxSettings settings = InABox()) {
+    void Unpack(BoxSettings settings = BoxWithAnObject()) {
         Begin(std::move(settings));
-        EXPECT_THAT(Seen(20), ElementsAre(1)) << "the box must be visible";
+        EXPECT_THAT(VisibleObjects(20), ElementsAre(1)) << "the box must be visible";
     }
     void ReportUnpacking(const std::string& action, const std::string& result) override {
         reports.push_back(action + " " + result);
@@ -288,35 +292,35 @@ struct BoxTest : RoomTest {
 
 TEST_F(BoxTest, PlayerCarriesAPlantFromItsBoxToItsPlace) {
     Unpack();
-    Touch(At(270, -700));
+    Touch(At(270, -700)); // the box
     Play(6);
-    const auto carry = [&](std::initializer_list<Base::Vector2> way) {
-        app.input.BeginTouch(1, At(270, -410));
-        for (const Base::Vector2 point : way) {
+    const auto carry = [&](std::initializer_list<Base::Vector2> path) {
+        app.input.BeginTouch(1, At(270, -410)); // the plant above its box
+        for (const Base::Vector2 point : path) {
             app.input.MoveTouch(1, At(point.x, point.y));
             Play(0.6);
         }
     };
-    const auto letGo = [&](Base::Vector2 point) {
+    const auto release = [&](Base::Vector2 point) {
         app.input.EndTouch(1, At(point.x, point.y));
         Play(5);
     };
     carry({{100, 300}});
-    letGo({100, 300});
-    EXPECT_EQ(Shown(10), 0) << "a plant released elsewhere must fly back";
+    release({100, 300});
+    EXPECT_EQ(ShownObject(10), 0) << "a plant released elsewhere must fly back";
     EXPECT_NEAR(rooms->CurrentRoom()->GetRoomSlot(21).Object().LocalPosition().x, 270, 2);
 
-    carry({{-390, -200}, {100, 300}});
+    carry({{-390, -200}, {100, 300}}); // over its place, and on to another
     EXPECT_THAT(app.haptics.Played(), testing::Contains(Engine::Haptic::Success)) << "reaching the target must vibrate";
-    letGo({100, 300});
+    release({100, 300});
     EXPECT_FALSE(isDone);
     carry({{-390, -200}});
-    letGo({-390, -200});
-    EXPECT_EQ(Shown(10), 1);
+    release({-390, -200});
+    EXPECT_EQ(ShownObject(10), 1);
     EXPECT_TRUE(isDone);
     EXPECT_THAT(reports, ElementsAre("OpenNextObjectWithDrag DraggableObject_10", "PlayAnimation OpenBox"));
     Play(1);
-    EXPECT_THAT(Seen(20), ElementsAre()) << "the box must have disappeared";
+    EXPECT_THAT(VisibleObjects(20), ElementsAre()) << "the box must have disappeared";
 }
 
 TEST_F(BoxTest, BoxIsDoneWithItsLastStepWhileItsObjectStillAppears) {
@@ -335,33 +339,33 @@ TEST_F(BoxTest, BoxIsDoneWithItsLastStepWhileItsObjectStillAppears) {
     EXPECT_TRUE(rooms->CurrentRoom()->GetRoomSlot(20).GetObjectById(1).Animations().IsPlayingAnimation("tap"));
     EXPECT_EQ(app.haptics.Played().size(), before + 2);
     Play(3);
-    EXPECT_THAT(Seen(20), ElementsAre(1)) << "without a step for it, the box must stay";
+    EXPECT_THAT(VisibleObjects(20), ElementsAre(1)) << "without a step for it, the box must stay";
 }
 
 TEST_F(BoxTest, SkippingTheBoxShowsEverythingImmediately) {
-    BoxSettings settings = InABox();
+    BoxSettings settings = BoxWithAnObject();
     settings.StateEntries.push_back({.Type = BoxSettingsStep::BehaviourType::OpenNextObject, .RoomObjectSlotId = Lamp});
     Unpack(settings);
-    owned->OnSkipButtonClicked();
+    unpacking->OnSkipButtonClicked();
     EXPECT_TRUE(isDone);
     Play(2);
-    EXPECT_EQ(Shown(10), 1);
-    EXPECT_EQ(Shown(Lamp), 1);
-    EXPECT_THAT(Seen(20), ElementsAre());
+    EXPECT_EQ(ShownObject(10), 1);
+    EXPECT_EQ(ShownObject(Lamp), 1);
+    EXPECT_THAT(VisibleObjects(20), ElementsAre());
 }
 
 TEST_F(BoxTest, MissingBoxShowsEverythingImmediately) {
-    BoxSettings settings = InABox();
+    BoxSettings settings = BoxWithAnObject();
     settings.BoxSlotId = 77;
     Begin(settings);
     EXPECT_TRUE(isDone);
-    EXPECT_EQ(Shown(10), 1);
+    EXPECT_EQ(ShownObject(10), 1);
 }
 
 TEST_F(RoomTest, SlotFollowsItsMaster) {
-    auto lamp = Engine::Scenes::MakeTemplate("room");
+    auto roomTemplate = Engine::Scenes::MakeTemplate("room");
     const auto addSlot = [&](const char* name, int id, RoomObjectType type) -> RoomObjectSlot& {
-        auto& slot = lamp->AddChild(name).Add<RoomObjectSlot>();
+        auto& slot = roomTemplate->AddChild(name).Add<RoomObjectSlot>();
         slot.AnalyticsId = id;
         slot.Type = type;
         for (int i = 0; i < 3; ++i) {
@@ -369,7 +373,7 @@ TEST_F(RoomTest, SlotFollowsItsMaster) {
             object.Id = i;
             slot.RoomObjects.push_back(&object);
         }
-        lamp->GetOrAdd<Room>().RoomSlots.push_back(&slot);
+        roomTemplate->GetOrAdd<Room>().RoomSlots.push_back(&slot);
         return slot;
     };
     auto& master = addSlot("Sofa", 1, RoomObjectType::Setup);
@@ -377,20 +381,20 @@ TEST_F(RoomTest, SlotFollowsItsMaster) {
     auto& dependence = cushions.Object().Add<RoomObjectDependence>();
     dependence.MasterSlot = &master;
     dependence.Dependencies = {{master.RoomObjects[1], cushions.RoomObjects[2]}};
-    std::string possible;
-    for (const auto& one : dependence.GetMasterSlotRoomObjects()) possible += one.ToText() + "; ";
-    EXPECT_EQ(possible, "ID: 1 | None.Sofa.2 -> ID: 2 | None.Cushions.1; "
-                        "ID: 1 | None.Sofa.2 -> ID: 2 | None.Cushions.2; ");
+    std::string pairs;
+    for (const auto& pair : dependence.GetMasterSlotRoomObjects()) pairs += pair.ToText() + "; ";
+    EXPECT_EQ(pairs, "ID: 1 | None.Sofa.2 -> ID: 2 | None.Cushions.1; "
+                     "ID: 1 | None.Sofa.2 -> ID: 2 | None.Cushions.2; ");
 
-    Room& room = Engine::Copy(*lamp->Get<Room>());
+    Room& room = Engine::Copy(*roomTemplate->Get<Room>());
     room.Initialize(*this, {{1, 1}});
     EXPECT_EQ(room.GetRoomSlot(2).Type, RoomObjectType::Dependence);
-    const auto shown = [&] { return room.GetRoomSlot(2).GetActiveObject()->Id; };
-    EXPECT_EQ(shown(), 2);
+    const auto shownCushions = [&] { return room.GetRoomSlot(2).GetActiveObject()->Id; };
+    EXPECT_EQ(shownCushions(), 2);
     room.ChangeRoomObject(room.GetRoomSlot(1), room.GetRoomSlot(1).GetObjectById(2));
-    EXPECT_EQ(shown(), 0) << "the dependent slot must be empty";
+    EXPECT_EQ(shownCushions(), 0) << "the dependent slot must be empty";
     room.ChangeRoomObject(room.GetRoomSlot(1), room.GetRoomSlot(1).GetObjectById(1));
-    EXPECT_EQ(shown(), 2);
+    EXPECT_EQ(shownCushions(), 2);
 }
 
 TEST_F(RoomTest, SortingOrderCanBeOverridden) {
@@ -398,6 +402,7 @@ TEST_F(RoomTest, SortingOrderCanBeOverridden) {
     auto& visual = object.Add<AnimatedVisualComponent>();
     auto& part = object.AddChild("part").Add<AnimatedVisualComponent>();
     visual.subRenderers = {&part};
+    // The order is 100 times the given one, plus 20 after LocalOrderToFront(). Parts follow in steps of 1.
     visual.overrideSortingOrder = 3;
     visual.SetSortingOrder(7);
     visual.LocalOrderToFront();
@@ -412,27 +417,27 @@ TEST_F(RoomTest, SortingOrderCanBeOverridden) {
     EXPECT_EQ(visual.SortingOrder(), 450);
     EXPECT_EQ(part.SortingOrder(), 449);
 
-    auto& still = app.scenes.Add("picture").Add<CompositeVisualComponent>();
-    const auto add = [&](const char* name) { return &still.Object().AddChild(name).Add<Engine::SpriteRenderer>(); };
-    still.primary = add("primary");
-    still.shadows = {add("shadow")};
-    still.lights = {add("light")};
-    still.isLightsBehind = true;
-    still.SetSortingOrder(7);
-    EXPECT_EQ(still.primary->Order(), 700);
-    EXPECT_EQ(still.shadows[0]->Order(), 699);
-    EXPECT_EQ(still.lights[0]->Order(), 695);
+    auto& composite = app.scenes.Add("picture").Add<CompositeVisualComponent>();
+    const auto add = [&](const char* name) { return &composite.Object().AddChild(name).Add<Engine::SpriteRenderer>(); };
+    composite.primary = add("primary");
+    composite.shadows = {add("shadow")};
+    composite.lights = {add("light")};
+    composite.isLightsBehind = true;
+    composite.SetSortingOrder(7);
+    EXPECT_EQ(composite.primary->Order(), 700);
+    EXPECT_EQ(composite.shadows[0]->Order(), 699);
+    EXPECT_EQ(composite.lights[0]->Order(), 695);
 
-    auto& sample = app.scenes.Add("sample").AddChild("picture");
-    sample.Add<CompositeVisualComponent>();
-    sample.AddChild("Shadow").Add<Engine::SpriteRenderer>();
-    sample.AddChild("Primary").Add<Engine::SpriteRenderer>();
-    sample.AddChild("lamp").Add<CompositeVisualComponent>();
-    auto& found = Engine::Copy(*sample.Get<CompositeVisualComponent>(), nullptr);
-    found.SetSortingOrder(7);
-    EXPECT_EQ(found.primary->Order(), 700) << "the primary part must be found by its name";
-    EXPECT_EQ(found.shadows.at(0)->Order(), 699);
-    EXPECT_EQ(found.subRenderers.at(0)->SortingOrder(), 701);
+    auto& original = app.scenes.Add("sample").AddChild("picture");
+    original.Add<CompositeVisualComponent>();
+    original.AddChild("Shadow").Add<Engine::SpriteRenderer>();
+    original.AddChild("Primary").Add<Engine::SpriteRenderer>();
+    original.AddChild("lamp").Add<CompositeVisualComponent>();
+    auto& copy = Engine::Copy(*original.Get<CompositeVisualComponent>(), nullptr);
+    copy.SetSortingOrder(7);
+    EXPECT_EQ(copy.primary->Order(), 700) << "the primary part must be found by its name";
+    EXPECT_EQ(copy.shadows.at(0)->Order(), 699);
+    EXPECT_EQ(copy.subRenderers.at(0)->SortingOrder(), 701);
 }
 
 TEST_F(RoomTest, ReflectionsBlendWithObjectsBelowThem) {

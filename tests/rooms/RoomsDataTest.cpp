@@ -76,19 +76,19 @@ TEST(RoomStorage, OldSlotsBecomeFinishedQuests) {
 TEST(ReadyMarker, ReportsOnceWhenAllAreReady) {
     ReadyMarker markers[3];
     markers[0].SetReady();
-    int told = 0;
+    int calls = 0;
     ReadyMarkerController controller;
-    controller.WaitWhenAllLoaded({&markers[0], &markers[1], &markers[2]}, [&] { ++told; });
+    controller.WaitWhenAllLoaded({&markers[0], &markers[1], &markers[2]}, [&] { ++calls; });
     markers[1].SetReady();
-    int heard = 0;
-    const auto another = markers[1].WhenLoaded([&] { ++heard; });
+    int signals = 0;
+    const auto connection = markers[1].WhenLoaded([&] { ++signals; });
     markers[1].SetReady();
-    EXPECT_EQ(heard, 2) << "SetReady() must raise the signal again";
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(signals, 2) << "SetReady() must raise the signal again";
+    EXPECT_EQ(calls, 0);
     markers[2].SetReady();
-    EXPECT_EQ(told, 1);
-    controller.WaitWhenAllLoaded({}, [&] { ++told; });
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(calls, 1);
+    controller.WaitWhenAllLoaded({}, [&] { ++calls; });
+    EXPECT_EQ(calls, 2);
 }
 
 } // namespace

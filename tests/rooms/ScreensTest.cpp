@@ -123,25 +123,25 @@ TEST_F(ScreensTest, StarsFlyFromANewObjectToTheTasks) {
     auto& button = Engine::AddButton(ui->Windows->Root(), "Tasks", {100, 100});
     button.Object().Rectangle()->Place({0.5f, 0}, {0, 200}, {100, 100});
     RoomObjectsFinalEffectManager effect;
-    std::string story;
+    std::string events;
     Base::Connections connections;
-    connections += effect.OnEffectComplete.Subscribe([&] { story += "there "; });
-    connections += effect.OnEffectHided.Subscribe([&] { story += "hidden "; });
-    connections += effect.OnEffectPlayed.Subscribe([&] { story += "played "; });
+    connections += effect.OnEffectComplete.Subscribe([&] { events += "there "; });
+    connections += effect.OnEffectHided.Subscribe([&] { events += "hidden "; });
+    connections += effect.OnEffectPlayed.Subscribe([&] { events += "played "; });
 
     const RoomObjectSlot& sofa = rooms->CurrentRoom()->GetRoomSlot(5);
     EXPECT_EQ(effect.PlayEffect(sofa, nullptr), 0);
-    EXPECT_EQ(std::exchange(story, ""), "there hidden ");
+    EXPECT_EQ(std::exchange(events, ""), "there hidden ");
 
     const float seconds = effect.PlayEffect(sofa, &button.Object());
     EXPECT_GT(seconds, 0.5f);
     Play(seconds - 0.15);
-    EXPECT_EQ(std::exchange(story, ""), "there ");
+    EXPECT_EQ(std::exchange(events, ""), "there ");
     const auto* star = ui->ScreenEffects->Served()->Object().FindChild("1");
     EXPECT_NEAR(star->Position().x, button.Object().Position().x, 1);
     EXPECT_NEAR(star->Position().y, button.Object().Position().y, 1);
     Play(0.4);
-    EXPECT_EQ(story, "hidden played ");
+    EXPECT_EQ(events, "hidden played ");
     EXPECT_FALSE(ui->ScreenEffects->Served());
 }
 
@@ -156,7 +156,7 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
     std::string file;
     for (int i = 0; i < 2; ++i) // the second call does nothing, as the first file is not ready
         camera.Render(
-            room, 4, [&](auto made) { ++pictures, picture = made; }, [&](const std::string& png) { file = png; });
+            room, 4, [&](auto taken) { ++pictures, picture = taken; }, [&](const std::string& png) { file = png; });
     EXPECT_EQ(pictures, 1);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->Size(), Base::Vector2(335, 638));
@@ -167,7 +167,7 @@ TEST_F(ScreensTest, TakesAPictureOfTheRoom) {
 
     Play(0.1);
     EXPECT_EQ((*Engine::ReadPicture(file, "the room"))->Size(), picture->Size());
-    camera.Render(room, Base::Vector2{100, 200}, [&](auto made) { picture = made; }, {});
+    camera.Render(room, Base::Vector2{100, 200}, [&](auto taken) { picture = taken; }, {});
     EXPECT_EQ(picture->Size(), Base::Vector2(100, 200));
 }
 
@@ -206,16 +206,16 @@ TEST_F(ScreensTest, ArtIsVisibleOnlyInsideMasks) {
 TEST_F(ScreensTest, DownloadIndicatorBlinks) {
     app.screen.SetSize({1000, 2000});
     const auto data = app.content.Load<RoomDownloaderData>("rooms/RoomDownloaderData");
-    auto& sign = RoomAddressableDebugDownloadIndicator::Init(data.get());
-    const auto& image = *sign.Object().GetBelow<Engine::Image>();
+    auto& indicator = RoomAddressableDebugDownloadIndicator::Init(data.get());
+    const auto& image = *indicator.Object().GetBelow<Engine::Image>();
     EXPECT_TRUE(image.GetSprite());
-    float least = 1, most = 0;
+    float minAlpha = 1, maxAlpha = 0;
     for (int i = 0; i < 40; ++i) {
         Play(0.1);
-        least = std::min(least, image.Alpha()), most = std::max(most, image.Alpha());
+        minAlpha = std::min(minAlpha, image.Alpha()), maxAlpha = std::max(maxAlpha, image.Alpha());
     }
-    EXPECT_LT(least, 0.2f);
-    EXPECT_GT(most, 0.8f);
+    EXPECT_LT(minAlpha, 0.2f);
+    EXPECT_GT(maxAlpha, 0.8f);
     EXPECT_EQ(image.Rectangle().Size(), Base::Vector2(70, 70));
     EXPECT_NEAR(image.Rectangle().WorldCorners()[2].x, 1000 - 14, 0.1f);
 }

@@ -51,18 +51,18 @@ namespace {
 constexpr double Frame = 0.0001;
 
 /// Fixture with the part of the game that knows the player's account, and a fake server that has an account for every
-/// login.
+/// login. A new player has 500 coins.
 struct AccountTest : testing::Test {
-    std::map<std::string, std::string> answers = {{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"},
-                                                  {"/saves/meta", R"({"hasSave":false})"},
-                                                  {"/saves/send", R"({"absentBinarySaveIds":[]})"},
-                                                  {"/versions", "null"}};
+    std::map<std::string, std::string> responses = {{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"},
+                                                    {"/saves/meta", R"({"hasSave":false})"},
+                                                    {"/saves/send", R"({"absentBinarySaveIds":[]})"},
+                                                    {"/versions", "null"}};
     std::string sentSave, sentPicture; // the last ones that the server got
     std::vector<int> sentVersions;     // of all saves that the server got
     std::string paths;
-    std::mutex access; // guards the fields: the server has its own thread
+    std::mutex mutex; // guards the fields: the server has its own thread
     LocalServer server{[this](const std::string& text) {
-        const std::lock_guard lock(access);
+        const std::lock_guard lock(mutex);
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
         paths += path + " ";
@@ -72,10 +72,10 @@ struct AccountTest : testing::Test {
             sentVersions.push_back(static_cast<int>((*body)["saveVersion"].Integer()));
         }
         if (path == "/saves/binary/send") sentPicture = text;
-        const auto answer = answers.find(path);
-        return answer == answers.end()
+        const auto response = responses.find(path);
+        return response == responses.end()
                    ? LocalServer::Reply(500, "no")
-                   : LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + answer->second + "}");
+                   : LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + response->second + "}");
     }};
     TestApplication app{"build/content"};
     Modules::General::ServiceRoot services;
@@ -83,7 +83,7 @@ struct AccountTest : testing::Test {
     PatientRequests requests;
 
     template <class... Config>
-    void LetServerBeThere() {
+    void UseServer() {
         (settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>()))), ...);
         for (auto& config : settings) {
             config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
@@ -91,15 +91,16 @@ struct AccountTest : testing::Test {
         }
     }
 
-    /// Sets the data of the answer for this path, and returns the former one. Unknown paths are answered with an error.
-    std::string LetServerSay(const std::string& path, const std::string& data) {
-        const std::lock_guard lock(access);
-        return std::exchange(answers[path], data);
+    /// Sets the data of the response for this path, and returns the former one. The game takes "5", which is no record,
+    /// as a failure. Unknown paths get an error.
+    std::string SetResponse(const std::string& path, const std::string& data) {
+        const std::lock_guard lock(mutex);
+        return std::exchange(responses[path], data);
     }
     /// Returns a field that the server's thread writes.
-    std::string Received(std::string AccountTest::*what) {
-        const std::lock_guard lock(access);
-        return this->*what;
+    std::string Received(std::string AccountTest::*field) {
+        const std::lock_guard lock(mutex);
+        return this->*field;
     }
 
     struct Game {
@@ -132,14 +133,14 @@ struct AccountTest : testing::Test {
         RegisterUi(app.content);
         RegisterMeta(app.content);
         app.scenes.Create("Game");
-        LetServerBeThere<ZephOnline::NetworkConfig, ZephOnline::StorageConfig, ZephOnline::VersionerConfig>();
+        UseServer<ZephOnline::NetworkConfig, ZephOnline::StorageConfig, ZephOnline::VersionerConfig>();
     }
     /// Starts the game. Returns whether the save was replaced by the server's.
     bool Start() {
         game.reset();
         game.emplace();
         std::optional<bool> isReplaced;
-        game->online.Init([&](bool is) { isReplaced = is; });
+        game->online.Init([&](bool result) { isReplaced = result; });
         app.RunUntil([&] { return isReplaced.has_value(); }, Frame);
         return isReplaced.value_or(false);
     }
@@ -147,19 +148,20 @@ struct AccountTest : testing::Test {
         game->currencies.AddHardCurrency(coins, ExpenseType::Free, "test");
         game->storage.Flush();
     }
-    void SetServerSave(int version, int coins, const std::string& patches = "[]", const std::string& more = "") {
+    /// Gives the account a save on the server, with gifts of support (`patches`) and further records (`moreRecords`).
+    void SetServerSave(int version, int coins, const std::string& patches = "[]", const std::string& moreRecords = "") {
         const std::string number = std::to_string(version);
         SetServerText(version,
                       R"({"Common":{"Version":1},"Match3":{"Version":1},"User":{"Version":1,"HardCurrency":)" +
                           std::to_string(coins) + R"(},"MetaSystem":{"Version":1,"SaveVersion":)" + number + "}" +
-                          more + "}",
+                          moreRecords + "}",
                       patches);
     }
     void SetServerText(int version, const std::string& save, const std::string& patches = "[]") {
         const std::string number = std::to_string(version);
         const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save)};
-        LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}");
-        LetServerSay("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}");
+        SetResponse("/saves/meta", R"({"hasSave":true,"saveVersion":)" + number + R"(,"patches":)" + patches + "}");
+        SetResponse("/saves/get", R"({"saveVersion":)" + number + R"(,"data":")" + packed.ToText() + "\"}");
     }
     void Press(TechnicalWindow window, Engine::Ref<Engine::Button> TechnicalWindowView::*button) {
         auto* view = game->windows.Find(window);
@@ -167,9 +169,9 @@ struct AccountTest : testing::Test {
         (view->*button)->Clicked.Raise();
     }
     /// Waits until the server has the newest save, and the game knows this.
-    void LetServerCatchUp() {
+    void WaitForUpload() {
         const auto hasAll = [this] {
-            const std::lock_guard lock(access);
+            const std::lock_guard lock(mutex);
             return !sentVersions.empty() && sentVersions.back() == Version();
         };
         app.RunUntil(hasAll, Frame);
@@ -222,23 +224,23 @@ TEST_F(AccountTest, DeviceSignsInWithoutAProvider) {
 TEST_F(AccountTest, CancelledSignInChangesNothing) {
     ZephOnlineCurrentAuthorization authorization;
     auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
-    const auto sign = [&](AuthorizedBy provider, bool isSure) {
+    const auto signIn = [&](AuthorizedBy provider, bool isSure) {
         isAnswered = false;
         authorization.Authorize(provider, [this] { isAnswered = true; });
-        const auto answer = [&] { // there may be several questions
+        const auto answerQuestions = [&] { // there may be several questions
             if (messages.Shown()) messages.Press(isSure);
             return isAnswered;
         };
-        app.RunUntil(answer, Frame);
+        app.RunUntil(answerQuestions, Frame);
         return authorization.Account();
     };
     Modules::General::SocialNetwork::Instance().user.id = friendId;
-    const AccountRecord ofNetwork = sign(AuthorizedBy::Facebook, true);
-    EXPECT_EQ(ofNetwork.ID, friendId);
-    EXPECT_EQ(sign(AuthorizedBy::Google, false), ofNetwork);
-    const AccountRecord ofStore = sign(AuthorizedBy::Google, true);
-    EXPECT_EQ(ofStore.AuthorizedBy, AuthorizedBy::Google);
-    EXPECT_EQ(sign(AuthorizedBy::Facebook, false), ofStore)
+    const AccountRecord networkAccount = signIn(AuthorizedBy::Facebook, true);
+    EXPECT_EQ(networkAccount.ID, friendId);
+    EXPECT_EQ(signIn(AuthorizedBy::Google, false), networkAccount);
+    const AccountRecord storeAccount = signIn(AuthorizedBy::Google, true);
+    EXPECT_EQ(storeAccount.AuthorizedBy, AuthorizedBy::Google);
+    EXPECT_EQ(signIn(AuthorizedBy::Facebook, false), storeAccount)
         << "a refused sign-in must change nothing, although the social network knows the player";
 }
 
@@ -252,48 +254,48 @@ TEST_F(AccountTest, GameStartsImmediatelyWithoutAServer) {
     EXPECT_EQ(Received(&AccountTest::paths), "");
 
     HelpshiftManager support(game->online, game->storage, game->progress, [](int) { return "uid"; });
-    std::function<void(bool)> permit;
+    std::function<void(bool)> answerPermission;
     app.device.hasPermission = [](const std::string&) { return false; };
-    app.device.askPermission = [&](auto&, auto answer) { permit = answer; };
+    app.device.askPermission = [&](auto&, auto answer) { answerPermission = answer; };
     app.scenes.Add("help").Add<HelpshiftButton>().Object().Get<Engine::Button>()->Press();
-    permit(false); // support can be reached without the permission, too
-    const Json& about = support.Conversation()["customMetadata"];
-    EXPECT_EQ("Player_" + about["Quon.ZephOnlineUserId"].Text(), about["Quon.UserName"].Text());
-    EXPECT_THAT(about.ToText(), testing::Not(testing::HasSubstr(game->online.Authorization().UserID())))
+    answerPermission(false); // support can be reached without the permission, too
+    const Json& metadata = support.Conversation()["customMetadata"];
+    EXPECT_EQ("Player_" + metadata["Quon.ZephOnlineUserId"].Text(), metadata["Quon.UserName"].Text());
+    EXPECT_THAT(metadata.ToText(), testing::Not(testing::HasSubstr(game->online.Authorization().UserID())))
         << "the data for support must not contain the id that opens the account";
-    EXPECT_EQ(about["Quon.LevelUid"].Text(), "uid");
-    const auto service = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
-    service->domain = "help.test";
+    EXPECT_EQ(metadata["Quon.LevelUid"].Text(), "uid");
+    const auto helpConfig = app.content.Load<HelpshiftConfig>("online/HelpshiftConfig");
+    helpConfig->domain = "help.test";
     support.ShowFAQ();
-    permit(true);
+    answerPermission(true);
     EXPECT_THAT(app.device.OpenedAddress(), testing::StartsWith("https://help.test/faq?"));
 }
 
 TEST_F(AccountTest, AnalyticsReceivePendingTests) {
-    LetServerBeThere<ZephOnline::RemoteConfigsConfig>();
+    UseServer<ZephOnline::RemoteConfigsConfig>();
     const std::string nothing = R"({"testStateChanging":1,"json":""})";
-    LetServerSay("/configs/get", nothing);
+    SetResponse("/configs/get", nothing);
     Start();
-    std::string told;
-    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, auto&) { told += name; });
-    const auto look = [&] {
+    std::string events;
+    const auto connection = game->analytics.Sent.Subscribe([&](const std::string& name, auto&) { events += name; });
+    const auto checkConfigs = [&] {
         bool isAnswered = false;
         game->online.RemoteConfigs().CheckRemoteConfigChangesAvailability([&] { isAnswered = true; });
         app.RunUntil([&] { return isAnswered; }, Frame);
     };
-    look();
+    checkConfigs();
     app.Quitting.Raise();
-    EXPECT_EQ(told, "");
-    LetServerSay("/configs/get", R"({"testStateChanging":3,"json":"{\"Another\":{}}"})");
-    look();
+    EXPECT_EQ(events, "");
+    SetResponse("/configs/get", R"({"testStateChanging":3,"json":"{\"Another\":{}}"})");
+    checkConfigs();
     app.Quitting.Raise();
-    EXPECT_EQ(told, "ab_test_join");
+    EXPECT_EQ(events, "ab_test_join");
 }
 
 TEST_F(AccountTest, StartDoesNotWaitForAFailingServer) {
     {
-        const std::lock_guard lock(access);
-        answers.clear();
+        const std::lock_guard lock(mutex);
+        responses.clear();
     }
     EXPECT_FALSE(Start());
     EXPECT_TRUE(game->online.StorageInited());
@@ -301,36 +303,37 @@ TEST_F(AccountTest, StartDoesNotWaitForAFailingServer) {
 }
 
 TEST_F(AccountTest, StartWaitsForASlowServerUntilItsTimeout) {
-    LetServerBeThere<ZephOnline::RemoteConfigsConfig>();
+    UseServer<ZephOnline::RemoteConfigsConfig>();
     requests.UseUsualTimeouts();
     SetServerSave(1000, 7000);
-    double slowness = 8;
-    std::vector<std::pair<double, std::function<void()>>> late;
-    app.web.simulated = [&](const Engine::WebRequest& request, auto answer) {
-        const auto known =
-            std::ranges::find_if(answers, [&](auto& one) { return request.address.ends_with(one.first); });
-        const std::string data = known == answers.end() ? "null" : known->second;
-        late.emplace_back(app.clock.UnscaledNow() + slowness, [=] {
-            answer({.result = Engine::WebResult::Success,
-                    .status = 200,
-                    .body = "{\"isSuccess\":true,\"data\":" + data + "}"});
+    double delay = 8;
+    std::vector<std::pair<double, std::function<void()>>> delayed;
+    app.web.simulated = [&](const Engine::WebRequest& request, auto respond) {
+        const auto found =
+            std::ranges::find_if(responses, [&](auto& entry) { return request.address.ends_with(entry.first); });
+        const std::string data = found == responses.end() ? "null" : found->second;
+        delayed.emplace_back(app.clock.UnscaledNow() + delay, [=] {
+            respond({.result = Engine::WebResult::Success,
+                     .status = 200,
+                     .body = "{\"isSuccess\":true,\"data\":" + data + "}"});
         });
     };
     const auto start = [&] {
         game.reset();
         game.emplace();
         std::optional<bool> isReplaced;
-        game->online.Init([&](bool is) { isReplaced = is; });
+        game->online.Init([&](bool result) { isReplaced = result; });
         for (double seconds = 0; !isReplaced && seconds < 30; seconds += 0.1) {
             app.RunFrame(0.1);
-            for (std::size_t i = 0; i < late.size(); ++i)
-                if (late[i].first <= app.clock.UnscaledNow() && late[i].second) std::exchange(late[i].second, {})();
+            for (std::size_t i = 0; i < delayed.size(); ++i)
+                if (delayed[i].first <= app.clock.UnscaledNow() && delayed[i].second)
+                    std::exchange(delayed[i].second, {})();
         }
         return isReplaced;
     };
     EXPECT_EQ(start(), true);
     EXPECT_EQ(Coins(), 7000);
-    slowness = 1e9;
+    delay = 1e9;
     EXPECT_EQ(start(), false);
 }
 
@@ -340,12 +343,12 @@ TEST_P(GiftOfSupport, IsSavedBeforeTheServerForgetsIt) {
     Start();
     Earn(1);
     Earn(1);
-    LetServerCatchUp();
-    const auto say = [this](const std::string& patches) {
-        LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":)" + std::to_string(Version()) +
-                                        R"(,"patches":[)" + patches + "]}");
+    WaitForUpload();
+    const auto setPatches = [this](const std::string& patches) {
+        SetResponse("/saves/meta", R"({"hasSave":true,"saveVersion":)" + std::to_string(Version()) + R"(,"patches":[)" +
+                                       patches + "]}");
     };
-    say(R"({"Id":"1","Operation":"IncreaseGold","Args":["50"]})");
+    setPatches(R"({"Id":"1","Operation":"IncreaseGold","Args":["50"]})");
     app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
     Earn(1);
     app.Pause();
@@ -354,9 +357,9 @@ TEST_P(GiftOfSupport, IsSavedBeforeTheServerForgetsIt) {
     app.Resume();
     app.RunFrame(100); // the player only returns to the game, and does nothing
     app.RunUntil([this] { return HardCurrencyOnServer() == 553; }, Frame);
-    say("");
+    setPatches("");
     const std::string sent = Received(&AccountTest::sentSave);
-    LetServerSay("/saves/get", sent.substr(sent.find("\r\n\r\n") + 4));
+    SetResponse("/saves/get", sent.substr(sent.find("\r\n\r\n") + 4));
     Start();
     EXPECT_EQ(Coins(), 553);
 }
@@ -381,7 +384,7 @@ TEST_F(AccountTest, OutdatedResponseIsRequestedAgain) {
     Start();
     Earn(1);
     SetServerSave(900, 7);
-    LetServerSay("/saves/meta", R"({"hasSave":true,"saveVersion":1000,"patches":[]})");
+    SetResponse("/saves/meta", R"({"hasSave":true,"saveVersion":1000,"patches":[]})");
     EXPECT_FALSE(Start());
     EXPECT_EQ(Coins(), 501);
     const std::size_t before = Received(&AccountTest::paths).size();
@@ -389,7 +392,7 @@ TEST_F(AccountTest, OutdatedResponseIsRequestedAgain) {
     game.reset();
     game.emplace();
     std::optional<bool> isReplaced;
-    game->online.Init([&](bool is) { isReplaced = is; });
+    game->online.Init([&](bool result) { isReplaced = result; });
     app.RunUntil(
         [&] {
             const bool isAskedNow = Received(&AccountTest::paths).find("/saves/get", before) != std::string::npos;
@@ -430,16 +433,16 @@ TEST_F(AccountTest, IdlePlayersUploadNothingAndFailuresReduceRequests) {
     Earn(1);
     const auto writing = game->storage.Formatting.Subscribe([this] { game->storage.MarkForSaving<UserStorage>(); });
     int requests = 0;
-    std::vector<Engine::Web::Handler> waiting;
-    app.web.simulated = [&](auto&, auto answer) { waiting.push_back(answer), ++requests; };
+    std::vector<Engine::Web::Handler> pending;
+    app.web.simulated = [&](auto&, auto respond) { pending.push_back(respond), ++requests; };
     const auto wait = [&](double seconds, int status) {
         requests = 0;
         for (double time = 0; time < seconds; time += 0.1) {
             app.RunFrame(0.1);
-            for (auto& answer : std::exchange(waiting, {}))
-                answer({.result = status < 400 ? Engine::WebResult::Success : Engine::WebResult::HttpError,
-                        .status = status,
-                        .body = R"({"isSuccess":true,"data":{"accessToken":"A","refreshToken":"R"}})"});
+            for (auto& respond : std::exchange(pending, {}))
+                respond({.result = status < 400 ? Engine::WebResult::Success : Engine::WebResult::HttpError,
+                         .status = status,
+                         .body = R"({"isSuccess":true,"data":{"accessToken":"A","refreshToken":"R"}})"});
         }
         return requests;
     };
@@ -457,7 +460,7 @@ TEST_F(AccountTest, GiftsOfSupportAreAppliedOnceToTheCurrentSave) {
     Earn(1);
     const int version = Version();
     Earn(900);
-    LetServerSay("/saves/send", "5"); // the server refuses the save, so it will name the gift again
+    SetResponse("/saves/send", "5"); // the server refuses the save, so it will name the gift again
     SetServerSave(version, 7, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])");
     EXPECT_FALSE(Start());
     EXPECT_EQ(Coins(), 500 + 901 + 150);
@@ -513,7 +516,7 @@ TEST_F(AccountTest, LatePaymentsAreUploadedToo) {
     Start();
     Earn(1);
     Earn(1);
-    LetServerCatchUp();
+    WaitForUpload();
     for (int i = 0; i < 70; ++i) app.RunFrame(1); // time passes until the store answers
     const int version = Version();
     Earn(1);
@@ -530,13 +533,13 @@ TEST_F(AccountTest, PurchasesFollowIntoAMoreAdvancedSave) {
     game->storage.GetOrCreateItem<CommonStorage>().HasProgress = true;
     Earn(100);
     SignIn();
-    LetServerCatchUp();
+    WaitForUpload();
 
     SetServerSave(1000, 7000); // save of another device
-    const std::string taken = LetServerSay("/saves/send", R"({"hasMoreProgressiveVersion":true})");
+    const std::string accepted = SetResponse("/saves/send", R"({"hasMoreProgressiveVersion":true})");
     // As the shop does with purchases that it has delivered
     const auto paying = game->online.SaveReplaced.Subscribe([&] {
-        LetServerSay("/saves/send", taken);
+        SetResponse("/saves/send", accepted);
         game->currencies.AddHardCurrency(1000, ExpenseType::Paid, "test");
     });
     game->currencies.AddHardCurrency(1000, ExpenseType::Paid, "test");
@@ -555,11 +558,11 @@ TEST_F(AccountTest, AccountDeletedElsewhereIsNotRecreated) {
         friendId += "a";
         SignIn();
         const auto sent = [this] {
-            const std::lock_guard lock(access);
+            const std::lock_guard lock(mutex);
             return sentVersions.size();
         };
         const int coins = Coins();
-        LetServerCatchUp();
+        WaitForUpload();
         ASSERT_TRUE(game->online.IsAuthorized());
         const std::size_t before = sent();
         app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
@@ -581,9 +584,9 @@ TEST_F(AccountTest, NewAccountIsNotMistakenForADeletedOne) {
     Start();
     Earn(1);
     Earn(1);
-    LetServerCatchUp();
+    WaitForUpload();
     app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromHours(1)).Ticks());
-    LetServerSay("/saves/send", "5"); // the upload fails for now
+    SetResponse("/saves/send", "5"); // the upload fails for now
     SignIn();
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
@@ -591,8 +594,8 @@ TEST_F(AccountTest, NewAccountIsNotMistakenForADeletedOne) {
 
 TEST_F(AccountTest, PicturesOfCraftsFollowTheSave) {
     const std::string vase = TestApplication::Folder() + "/vase_0.png";
-    LetServerSay("/saves/send", R"({"absentBinarySaveIds":["../storage","vase_0"]})");
-    LetServerSay("/saves/binary/send", "null");
+    SetResponse("/saves/send", R"({"absentBinarySaveIds":["../storage","vase_0"]})");
+    SetResponse("/saves/binary/send", "null");
     Start();
     Earn(1);
     game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}, {"never written", {}}};
@@ -606,29 +609,29 @@ TEST_F(AccountTest, PicturesOfCraftsFollowTheSave) {
     SetServerSave(100, 7, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})");
     EXPECT_TRUE(Start()) << "a missing picture must not keep the save from loading";
     EXPECT_FALSE(Engine::Files::Exists(vase));
-    LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
+    SetResponse("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     Start();
     app.RunUntil([&] { return Engine::Files::Read(vase) == "pixels"; }, Frame);
 }
 
 TEST_F(AccountTest, MissingPicturesDelayNeitherStartNorOtherPictures) {
     constexpr int count = 12;
-    Json made = Json::Object();
-    for (int i = 0; i < count; ++i) made.Set("vase_" + std::to_string(i), Json::Object());
-    SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":)" + made.ToText() + "}");
+    Json crafts = Json::Object();
+    for (int i = 0; i < count; ++i) crafts.Set("vase_" + std::to_string(i), Json::Object());
+    SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":)" + crafts.ToText() + "}");
     const auto isSilent = [](const std::string& name) { return name.ends_with("1") || name.ends_with("2"); };
-    app.web.simulated = [&](const Engine::WebRequest& request, auto answer) {
-        const auto known =
-            std::ranges::find_if(answers, [&](auto& one) { return request.address.ends_with(one.first); });
-        std::string data = known == answers.end() ? "null" : known->second;
+    app.web.simulated = [&](const Engine::WebRequest& request, auto respond) {
+        const auto found =
+            std::ranges::find_if(responses, [&](auto& entry) { return request.address.ends_with(entry.first); });
+        std::string data = found == responses.end() ? "null" : found->second;
         if (request.address.ends_with("/binary/get")) {
             const std::string name = (*Json::Parse(request.body))["id"].Text();
             if (isSilent(name)) return;
             data = Json::Object({{"id", name}, {"binaryData", "cGl4ZWxz"}}).ToText();
         }
-        answer({.result = Engine::WebResult::Success,
-                .status = 200,
-                .body = "{\"isSuccess\":true,\"data\":" + data + "}"});
+        respond({.result = Engine::WebResult::Success,
+                 .status = 200,
+                 .body = "{\"isSuccess\":true,\"data\":" + data + "}"});
     };
     const auto secondsUntilHome = [&] {
         game.reset();
@@ -669,20 +672,20 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoANewAccount) {
     EXPECT_TRUE(game->storage.Save()) << "the game must still be able to save";
     Press(TechnicalWindow::FbAuthSuccess, &TechnicalWindowView::closeButton);
 
-    const auto leave = [&] {
+    const auto signOut = [&] {
         isAnswered = false;
         game->online.LogOut([this] { isAnswered = true; });
         app.RunUntil([this] { return isAnswered; }, Frame);
     };
-    const std::string noSave = LetServerSay("/saves/meta", "5");
-    leave();
+    const std::string noSave = SetResponse("/saves/meta", "5");
+    signOut();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann")
         << "without an answer of the server the player must not be signed out";
     EXPECT_EQ(Coins(), 600);
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
-    LetServerSay("/saves/meta", noSave);
-    leave();
+    SetResponse("/saves/meta", noSave);
+    signOut();
     EXPECT_EQ(game->online.Authorization().UserID(), device);
     EXPECT_EQ(Coins(), 500) << "Ann's progress must not stay on the device";
     Press(TechnicalWindow::FbLogoutSuccess, &TechnicalWindowView::yesButton);
@@ -695,7 +698,7 @@ TEST_F(AccountTest, ProgressOfTheDeviceMovesIntoANewAccount) {
                             progress + "\"}}");
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 600) << "the device's own save must come back from the server";
-    LetServerSay("/saves/meta", noSave);
+    SetResponse("/saves/meta", noSave);
     friendId = "bob";
     SignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), "bob");
@@ -717,12 +720,12 @@ TEST_F(AccountTest, OldSaveIsNotSentAfterANewOne) {
         for (int time = 0; time < 3; ++time) Earn(1);
     });
     Earn(1);
-    const int last = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
+    const int lastVersion = game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion;
     const auto sent = [this] {
-        const std::lock_guard lock(access);
+        const std::lock_guard lock(mutex);
         return sentVersions;
     };
-    app.RunUntil([&] { return !sent().empty() && sent().back() == last; }, Frame);
+    app.RunUntil([&] { return !sent().empty() && sent().back() == lastVersion; }, Frame);
     EXPECT_TRUE(std::ranges::is_sorted(sent())) << testing::PrintToString(sent());
 }
 
@@ -730,7 +733,7 @@ TEST_F(AccountTest, SaveSentByThisDeviceCausesNoRestart) {
     Start();
     Earn(1);
     SetServerSave(game->storage.GetOrCreateItem<MetaSystemStorage>().SaveVersion + 1, 7);
-    LetServerSay("/saves/send", R"({"hasMoreProgressiveVersion":true})");
+    SetResponse("/saves/send", R"({"hasMoreProgressiveVersion":true})");
     Earn(1);
     Earn(1);
     app.RunUntil([&] { return Received(&AccountTest::paths).find("/saves/send /saves/meta ") != std::string::npos; },
@@ -748,21 +751,21 @@ TEST_F(AccountTest, ProgressIsUploadedBeforeTheAccountChanges) {
     // The picture of this vase hasn't been downloaded yet
     game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}};
     game->storage.MarkForSaving<QuonStorage>();
-    LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
+    SetResponse("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     Earn(1);
     Earn(1);
     SetServerSave(1000, 7000, R"([{"Id":"a","Operation":"IncreaseGold","Args":["150"]}])"); // Ann's save
-    const std::string arrived = LetServerSay("/saves/send", "5");
+    const std::string accepted = SetResponse("/saves/send", "5");
     BeginSignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), device)
         << "the account must not change before the progress is uploaded";
     EXPECT_EQ(Coins(), 502);
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
-    LetServerSay("/saves/send", arrived);
+    SetResponse("/saves/send", accepted);
     BeginSignIn();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
-    LetServerSay("/saves/get", "5");
+    SetResponse("/saves/get", "5");
     const auto expectNothingOfAnn = [&] {
         EXPECT_EQ(game->online.Authorization().UserID(), device);
         game->online.Patcher.ApplyStoredPatches();
@@ -793,13 +796,13 @@ TEST_F(AccountTest, SignInContinuesAfterARestart) {
 TEST_F(AccountTest, InterruptedSignInLoadsTheSaveLater) {
     Start();
     SetServerSave(1000, 7000); // Ann's save
-    const std::string got = LetServerSay("/saves/get", "5");
+    const std::string annsSave = SetResponse("/saves/get", "5");
     BeginSignIn();
     Start();
     EXPECT_EQ(game->online.Authorization().UserID(), "ann");
     for (int i = 0; i < 20; ++i) Earn(1), app.RunFrame(1);
     EXPECT_EQ(Received(&AccountTest::sentSave), "");
-    LetServerSay("/saves/get", got);
+    SetResponse("/saves/get", annsSave);
     EXPECT_TRUE(Start());
     EXPECT_EQ(Coins(), 7000);
 }
@@ -823,7 +826,7 @@ TEST_F(AccountTest, EachAccountHasItsOwnPictures) {
     game->storage.GetOrCreateItem<QuonStorage>().SpritesParams = {{"vase_0", {}}};
     Engine::Files::Write(vase, "his pixels");
     SetServerSave(1000, 7000, "[]", R"(,"QUON":{"Version":1,"SpritesParams":{"vase_0":{}}})"); // Ann's save
-    LetServerSay("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
+    SetResponse("/saves/binary/get", R"({"id":"vase_0","binaryData":"cGl4ZWxz"})");
     SignIn();
     EXPECT_EQ(Coins(), 7000);
     Start();
@@ -841,14 +844,14 @@ TEST_F(AccountTest, PictureNamesCannotLeaveTheirFolder) {
             Engine::Files::Write(TestApplication::Folder() + "/" + picture + ".png", png);
         }
     }
-    SavedCrafts things;
-    EXPECT_EQ(things.LoadPictures("vase", 1).size(), 1u);
-    EXPECT_EQ(things.LoadPictures("other/vase", 1).size(), 0u);
+    SavedCrafts crafts;
+    EXPECT_EQ(crafts.LoadPictures("vase", 1).size(), 1u);
+    EXPECT_EQ(crafts.LoadPictures("other/vase", 1).size(), 0u);
     EXPECT_THAT(CraftPictures::Names(true), testing::ElementsAre("vase_0", "vase_0_shadow"));
 }
 
 TEST_F(AccountTest, DeletingPersonalDataErasesTheProgress) {
-    LetServerSay("/saves/delete", "null");
+    SetResponse("/saves/delete", "null");
     Start();
     Earn(100);
     Modules::General::EventDispatcher::Dispatch(Modules::General::PrivacyPersonalDataDeletingDetected());
@@ -864,7 +867,7 @@ TEST_F(AccountTest, DeletionWithoutANetworkIsRepeatedLater) {
     Modules::General::EventDispatcher::Dispatch(Modules::General::PrivacyPersonalDataDeletingDetected());
     app.RunUntil([&] { return Received(&AccountTest::paths).find("/saves/delete") != std::string::npos; }, Frame);
     EXPECT_TRUE(game->storage.Save());
-    LetServerSay("/saves/delete", "null");
+    SetResponse("/saves/delete", "null");
     app.RunUntil([&] { return !game->storage.Save(); }, 0.01); // a later attempt succeeds
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::InternetNeeded))
         << "no other window may open in front of this one";
@@ -877,41 +880,41 @@ TEST_F(AccountTest, AccountIsDeletedAfterConfirmation) {
     const std::string level = TestApplication::Folder() + "/levels/mine/1.bytes",
                       log = TestApplication::Folder() + "/Logs/1";
     ASSERT_TRUE(Engine::Files::Exists(file));
-    for (auto& other : {level, log}) Engine::Files::Write(other, "of the same folder");
-    const auto ask = [&] {
+    for (auto& otherFile : {level, log}) Engine::Files::Write(otherFile, "of the same folder");
+    const auto openDialog = [&] {
         game->deletion.ShowDeleteAccountDialog();
         app.RunFrame(Frame);
         const auto& button = *game->windows.Find(TechnicalWindow::DeleteAccountDescription)->yesButton;
-        const auto place = button.Object().Position();
+        const auto yesPosition = button.Object().Position();
         Press(TechnicalWindow::DeleteAccountDescription, &TechnicalWindowView::yesButton);
         app.RunFrame(Frame);
         const auto* question = game->windows.Find(TechnicalWindow::DeleteAccountDialog);
-        EXPECT_NEAR((question->noButton->Object().Position() - place).Length(), 0, 1)
+        EXPECT_NEAR((question->noButton->Object().Position() - yesPosition).Length(), 0, 1)
             << "\"no\" must be where \"yes\" was, so that a second tap does not confirm";
     };
-    ask();
+    openDialog();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::noButton);
     EXPECT_FALSE(game->windows.Find(TechnicalWindow::Transaction));
 
-    ask();
+    openDialog();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(game->windows.Find(TechnicalWindow::Transaction));
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::InternetNeeded); }, Frame);
     EXPECT_TRUE(Engine::Files::Exists(file)) << "the save must stay when the server refuses the deletion";
     Press(TechnicalWindow::InternetNeeded, &TechnicalWindowView::yesButton);
 
-    LetServerSay("/saves/delete", "null");
-    ask();
+    SetResponse("/saves/delete", "null");
+    openDialog();
     Press(TechnicalWindow::DeleteAccountDialog, &TechnicalWindowView::yesButton);
     app.RunUntil([&] { return game->windows.Find(TechnicalWindow::RebootRequest); }, Frame);
-    for (auto& gone : {file, level, log}) EXPECT_FALSE(Engine::Files::Exists(gone));
+    for (auto& deleted : {file, level, log}) EXPECT_FALSE(Engine::Files::Exists(deleted));
     EXPECT_FALSE(game->storage.Save()) << "the deleted progress must not be saved again";
     Press(TechnicalWindow::RebootRequest, &TechnicalWindowView::yesButton);
     EXPECT_TRUE(app.IsQuitting());
 }
 
 TEST_F(AccountTest, PlayerContinuesAfterDeletingTheAccount) {
-    LetServerSay("/saves/delete", "null");
+    SetResponse("/saves/delete", "null");
     Start();
     Earn(100);
     SignIn();

@@ -16,26 +16,26 @@ struct SaveUploadsTest : testing::Test {
     TestApplication app;
     StorageManager storage{SaveFile(TestApplication::Folder() + "/storage.json", "key")};
     bool isPlaying = false;
-    int sent = 0;
+    int uploadCount = 0;
     std::optional<SaveUploads> uploads;
 
     SaveUploadsTest() {
         RegisterAllStorageTypes(storage);
-        uploads.emplace(
-            SaveUploads::Game{storage, 0.5, [this] { return isPlaying; }, [] { return true; }, [this] { ++sent; }});
+        uploads.emplace(SaveUploads::Game{storage, 0.5, [this] { return isPlaying; }, [] { return true; },
+                                          [this] { ++uploadCount; }});
         uploads->Begin();
-        Do();
+        ChangeSave();
         storage.Save(); // as at each start of the game
     }
-    void Do() { storage.MarkForSaving<ShopStorage>(); }
+    void ChangeSave() { storage.MarkForSaving<ShopStorage>(); }
     /// Runs the game for this time. Returns how often the save was uploaded.
     int Wait(double seconds) {
-        const int before = sent;
+        const int before = uploadCount;
         for (double time = 0; time < seconds; time += 0.25) {
             app.RunFrame(0.25);
             uploads->Update();
         }
-        return sent - before;
+        return uploadCount - before;
     }
 };
 
@@ -43,27 +43,27 @@ TEST_F(SaveUploadsTest, FollowTheActionsOfThePlayer) {
     EXPECT_EQ(Wait(1), 0) << "the first write after the start must not be uploaded";
     EXPECT_EQ(uploads->Version(), 0);
 
-    Do();
+    ChangeSave();
     EXPECT_EQ(uploads->Version(), 1);
     storage.Save();
-    EXPECT_EQ(sent, 1) << "saving must upload the new version";
-    Do();
+    EXPECT_EQ(uploadCount, 1) << "saving must upload the new version";
+    ChangeSave();
     isPlaying = true;
     EXPECT_EQ(Wait(1), 0);
     isPlaying = false;
     EXPECT_EQ(Wait(0.5), 1);
 
     Wait(61);
-    Do();
+    ChangeSave();
     EXPECT_EQ(uploads->Version(), 2) << "changes without the player's touches must not raise the version";
     storage.GetOrCreateItem<ShopStorage>().DeliveredCount = 1;
-    Do();
+    ChangeSave();
     EXPECT_EQ(uploads->Version(), 3) << "a purchase must raise the version, also without a touch";
     EXPECT_EQ(Wait(1), 1);
 }
 
 TEST_F(SaveUploadsTest, PauseLongerAfterEachFailure) {
-    Do();
+    ChangeSave();
     storage.Save();
     uploads->Sent(false);
     EXPECT_EQ(Wait(4.5), 0);
@@ -73,14 +73,14 @@ TEST_F(SaveUploadsTest, PauseLongerAfterEachFailure) {
     EXPECT_EQ(Wait(1), 1);
     uploads->Sent(false);
     app.web.ReachabilityChanged.Raise({});
-    Do();
+    ChangeSave();
     EXPECT_EQ(Wait(1), 1) << "a new network must end the pause";
 
     uploads->hasLaterSave = true;
-    Do();
+    ChangeSave();
     EXPECT_EQ(Wait(30), 0);
     uploads->SendToNewAccount();
-    EXPECT_EQ(sent, 5);
+    EXPECT_EQ(uploadCount, 5);
 }
 
 } // namespace

@@ -42,7 +42,7 @@ struct Owned {
         }
     } storage;
     const Base::Connection saving = Engine::App().Paused.Subscribe([this] { storage.Flush(); });
-    SlyStore store;
+    UnreliableStore store;
     CheckedTime now = [] { return Engine::App().clock.UtcNow(); };
     Match3Progress progress;
     const std::function<int()> level = [this] { return progress.GetMainBranchLevelNumber(); };

@@ -49,55 +49,55 @@ void Machine::SetServers() {
 // --- server
 
 void World::GivePresent() {
-    waiting.Add(Json::Object({{"Id", "present " + std::to_string(++patches)},
-                              {"Operation", "IncreaseGold"},
-                              {"Args", Json::List({std::to_string(PlayedGame::CoinsOfAPatch)})}}));
-    areTold = false;
+    gifts.Add(Json::Object({{"Id", "present " + std::to_string(++patches)},
+                            {"Operation", "IncreaseGold"},
+                            {"Args", Json::List({std::to_string(PlayedGame::CoinsOfAPatch)})}}));
+    areGiftsSent = false;
 }
 
-void World::Send(const Engine::WebRequest& request, Engine::Web::Handler answer) {
+void World::Send(const Engine::WebRequest& request, Engine::Web::Handler respond) {
     ++requests;
-    const double way = mood == Mood::Slow ? random.Float(1, 40) : random.Float(0, 0.5f);
-    letters.push_back({now + TimeSpan::FromSeconds(way), request, std::move(answer), {}});
-    if (Chance(3)) letters.push_back({now + TimeSpan::FromSeconds(random.Float(0, 60)), request, nullptr, {}});
+    const double delay = mood == Mood::Slow ? random.Float(1, 40) : random.Float(0, 0.5f);
+    packets.push_back({now + TimeSpan::FromSeconds(delay), request, std::move(respond), {}});
+    if (Chance(3)) packets.push_back({now + TimeSpan::FromSeconds(random.Float(0, 60)), request, nullptr, {}});
 }
 
 void World::Pass(double seconds) {
     now += TimeSpan::FromSeconds(seconds);
-    for (std::size_t i = 0; i < letters.size();) {
-        if (letters[i].arrives > now) {
+    for (std::size_t i = 0; i < packets.size();) {
+        if (packets[i].arrives > now) {
             ++i;
             continue;
         }
-        Letter letter = std::move(letters[i]);
-        letters.erase(letters.begin() + static_cast<std::ptrdiff_t>(i));
-        if (letter.reply) {
-            if (letter.answer) letter.answer(*letter.reply);
+        Packet packet = std::move(packets[i]);
+        packets.erase(packets.begin() + static_cast<std::ptrdiff_t>(i));
+        if (packet.reply) {
+            if (packet.respond) packet.respond(*packet.reply);
         } else if (mood != Mood::Silent) {
             const bool isLost = mood == Mood::Slow && Chance(20);
-            letter.reply = mood == Mood::Refusing ? WebAnswer{.result = WebResult::HttpError, .status = 500}
-                                                  : Reply(letter.request);
-            letter.arrives = now + TimeSpan::FromSeconds(mood == Mood::Slow ? random.Float(0, 5) : 0.05);
-            if (!isLost) letters.push_back(std::move(letter));
+            packet.reply = mood == Mood::Refusing ? WebAnswer{.result = WebResult::HttpError, .status = 500}
+                                                  : Reply(packet.request);
+            packet.arrives = now + TimeSpan::FromSeconds(mood == Mood::Slow ? random.Float(0, 5) : 0.05);
+            if (!isLost) packets.push_back(std::move(packet));
         }
     }
 }
 
 Json World::Read(const std::vector<Save>& saves) {
-    const auto seen = now - TimeSpan::FromSeconds(hasCopies && Chance(50) ? random.Float(0, 60) : 0);
-    const auto save =
-        std::ranges::find_if(saves.rbegin(), saves.rend(), [&](auto& one) { return one.arrived <= seen; });
+    const auto readTime = now - TimeSpan::FromSeconds(hasCopies && Chance(50) ? random.Float(0, 60) : 0);
+    const auto save = std::ranges::find_if(saves.rbegin(), saves.rend(),
+                                           [&](auto& candidate) { return candidate.arrived <= readTime; });
     return save == saves.rend() ? Json() : save->json;
 }
 
 void World::Tell(const std::string& what) const {
-    static const bool isTold = std::getenv("TRACE");
-    if (isTold) std::printf("%s  %s\n", now.ToText().c_str(), what.c_str());
+    static const bool isEnabled = std::getenv("TRACE");
+    if (isEnabled) std::printf("%s  %s\n", now.ToText().c_str(), what.c_str());
 }
 
 WebAnswer World::Reply(const Engine::WebRequest& request) {
     const std::string path = request.address.substr(request.address.find("//server") + 8);
-    const auto say = [](const std::string& data) {
+    const auto succeed = [](const std::string& data) {
         return WebAnswer{
             .result = WebResult::Success, .status = 200, .body = R"({"isSuccess":true,"data":)" + data + "}"};
     };
@@ -106,55 +106,57 @@ WebAnswer World::Reply(const Engine::WebRequest& request) {
             .result = WebResult::Success, .status = 200, .body = '"' + now.ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"'};
     const auto body = Json::Parse(request.body);
     if (path == "/account/login")
-        return say(Json::Object({{"accessToken", (*body)["email"]}, {"refreshToken", "R"}}).ToText());
-    if (path == "/versions") return say("{}");
+        return succeed(Json::Object({{"accessToken", (*body)["email"]}, {"refreshToken", "R"}}).ToText());
+    if (path == "/versions") return succeed("{}");
     const auto token = std::ranges::find(request.headers, "Authorization", &std::pair<std::string, std::string>::first);
     if (token == request.headers.end()) return {.result = WebResult::HttpError, .status = 404};
-    auto& known = saves[token->second];
-    const Json save = path == "/saves/send" ? (known.empty() ? Json() : known.back().json) : Read(known);
+    auto& history = saves[token->second];
+    const Json save = path == "/saves/send" ? (history.empty() ? Json() : history.back().json) : Read(history);
     const std::int64_t version = save["saveVersion"].Integer();
     if (path == "/saves/meta") {
-        areTold = true;
-        return say(
-            Json::Object({{"hasSave", !save.IsNone()}, {"saveVersion", version}, {"patches", waiting}}).ToText());
+        areGiftsSent = true;
+        return succeed(
+            Json::Object({{"hasSave", !save.IsNone()}, {"saveVersion", version}, {"patches", gifts}}).ToText());
     }
-    if (path == "/saves/get") return say(save.IsNone() ? "null" : save.ToText());
+    if (path == "/saves/get") return succeed(save.IsNone() ? "null" : save.ToText());
     if (path == "/saves/send") {
         const bool isOld = version > (*body)["saveVersion"].Integer();
         if (!isOld) {
-            known.push_back({now, Json::Object({{"saveVersion", (*body)["saveVersion"]}, {"data", (*body)["data"]}})});
-            while (known.size() > 1 && known[1].arrived < now - TimeSpan::FromMinutes(1)) known.erase(known.begin());
+            history.push_back(
+                {now, Json::Object({{"saveVersion", (*body)["saveVersion"]}, {"data", (*body)["data"]}})});
+            while (history.size() > 1 && history[1].arrived < now - TimeSpan::FromMinutes(1))
+                history.erase(history.begin());
         }
-        if (!isOld && areTold && !keepsPatches) waiting = Json::List();
-        return say(Json::Object({{"hasMoreProgressiveVersion", isOld}}).ToText());
+        if (!isOld && areGiftsSent && !keepsPatches) gifts = Json::List();
+        return succeed(Json::Object({{"hasMoreProgressiveVersion", isOld}}).ToText());
     }
     return {.result = WebResult::HttpError, .status = 404};
 }
 
 // --- store
 
-void SlyStore::Pay(const StorePurchase& purchase) {
+void UnreliableStore::Pay(const StorePurchase& purchase) {
     world.paid.push_back({purchase, device.Name(), account()});
     device.paid.push_back(purchase);
 }
 
-void SlyStore::Purchase(const StoreItem& item, const std::string&, Engine::Completion<StoreAnswer> done) {
+void UnreliableStore::Purchase(const StoreItem& item, const std::string&, Engine::Completion<StoreAnswer> done) {
     using enum PurchaseItemResultCode;
     if (device.isOff) return;
-    const int way = world.random.Integer(0, 10);
-    if (way == 0) return done({Canceled});
+    const int outcome = world.random.Integer(0, 10);
+    if (outcome == 0) return done({Canceled});
     const StorePurchase purchase{device.Name() + std::to_string(++device.orders), item.ProductId, "a receipt"};
-    if (way == 1) { // somebody else will pay later, see PayDeferred()
+    if (outcome == 1) { // somebody else will pay later, see PayDeferred()
         deferred.push_back(purchase);
         return done({DeferredPrePurchased, purchase.TransactionId});
     }
     Pay(purchase);
-    if (way == 2) return done({Failed});
-    if (way == 3) return silent.push_back(std::move(done));
+    if (outcome == 2) return done({Failed});
+    if (outcome == 3) return silent.push_back(std::move(done));
     done({Ok, purchase.TransactionId, "", purchase.Receipt});
 }
 
-void SlyStore::PayDeferred() {
+void UnreliableStore::PayDeferred() {
     if (device.isOff) return;
     for (auto& purchase : std::exchange(deferred, {})) Pay(purchase);
     OnPurchaseArrived.Raise();
@@ -199,8 +201,8 @@ Session::Session(World& world, Device& device, bool hasNetwork) : world(world), 
     if (fs::exists(device.folder)) fs::rename(device.folder, TestApplication::Folder());
     app.clock.SetScale(1);
     app.web.SetReachability(hasNetwork ? Engine::Reachability::Local : Engine::Reachability::None);
-    app.web.simulated = [this](auto& request, auto answer) {
-        if (!this->device.isOff) this->world.Send(request, std::move(answer));
+    app.web.simulated = [this](auto& request, auto respond) {
+        if (!this->device.isOff) this->world.Send(request, std::move(respond));
     };
     TargetSettings::Instance().timeHost = world.hasTimeServer ? "http://server" : "";
     std::destroy_at(&app.preferences);
@@ -236,7 +238,7 @@ Session::Session(World& world, Device& device, bool hasNetwork) : world(world), 
 Session::~Session() {
     if (!device.isOff) game->storage.Flush(), app.preferences.Save();
     const Engine::AllowDroppedCompletions end;
-    world.Forget();
+    world.DropCallbacks();
     game.reset();
     if (!device.isOff) fs::rename(TestApplication::Folder(), device.folder);
 }
@@ -262,7 +264,7 @@ void Session::SignIn(const std::string& account) {
 void Session::Kill() {
     if (std::exchange(device.isOff, true)) return;
     fs::copy(TestApplication::Folder(), device.folder, fs::copy_options::recursive);
-    world.Forget();
+    world.DropCallbacks();
 }
 
 void Session::KillAtSave(int number) {
@@ -279,9 +281,9 @@ void Session::Touch() {
 
 void Session::Act() {
     Touch();
-    const int act = world.random.Integer(0, 11);
-    if (*isWaiting && (act < 4 || act == 9)) return;
-    switch (act) {
+    const int action = world.random.Integer(0, 11);
+    if (*isWaiting && (action < 4 || action == 9)) return;
+    switch (action) {
     case 0:
     case 1:
     case 2: return world.Tell("wins"), game->Win();
@@ -289,9 +291,9 @@ void Session::Act() {
     case 4: return world.Tell("pays late"), game->store.PayDeferred();
     case 5: return world.Tell("waits for the store no longer"), game->purchases.StopWaiting();
     case 6: {
-        const bool isThere = app.web.IsOnline();
-        world.Tell(isThere ? "loses the network" : "has a network");
-        return app.web.SetReachability(isThere ? Engine::Reachability::None : Engine::Reachability::Local);
+        const bool isOnline = app.web.IsOnline();
+        world.Tell(isOnline ? "loses the network" : "has a network");
+        return app.web.SetReachability(isOnline ? Engine::Reachability::None : Engine::Reachability::Local);
     }
     case 7: return world.Tell("looks elsewhere"), app.Pause(), Pass(1), app.Resume();
     case 8: world.mood = static_cast<World::Mood>(world.random.Integer(0, 4)); return;
@@ -319,9 +321,9 @@ static void Visit(World& world, Device& device) {
         if (world.Chance(70)) {
             session.Act();
         } else {
-            const std::string who = !session.Account().empty() ? "" : world.Chance(50) ? "ann" : "bob";
-            world.Tell(who.empty() ? "signs out" : who + " signs in");
-            session.SignIn(who);
+            const std::string account = !session.Account().empty() ? "" : world.Chance(50) ? "ann" : "bob";
+            world.Tell(account.empty() ? "signs out" : account + " signs in");
+            session.SignIn(account);
         }
         session.Pass(world.random.Float(0, 3));
     }
@@ -336,22 +338,22 @@ struct Belongings {
 };
 } // namespace
 
-/// Plays with a good network until the device uses the account `who` (empty: none). Returns what the player has there.
-static Belongings Be(World& world, Device& device, const std::string& who) {
+/// Plays with a good network until the device uses the account `account` (empty: none). Returns what the player has there.
+static Belongings PlayAs(World& world, Device& device, const std::string& account) {
     for (int attempt = 0; attempt < 10; ++attempt) {
         Session session(world, device, true);
         session.Touch();
         session.game->Win();
         session.Pass(20, 0.2);
         if (session.IsOver()) continue;
-        if (session.Account() == who)
+        if (session.Account() == account)
             return {session.game->Save<ShopStorage>(), session.game->currencies.GetHardCurrency(),
                     static_cast<int>(PurchasesSavedData::AllPurchases().size()),
                     session.game->Save<PresentsStorage>().Coins};
-        session.SignIn(session.Account().empty() ? who : "");
+        session.SignIn(session.Account().empty() ? account : "");
         session.Pass(60, 0.5);
     }
-    ADD_FAILURE() << device.Name() << " does not get into the account '" << who << "'";
+    ADD_FAILURE() << device.Name() << " does not get into the account '" << account << "'";
     return {};
 }
 
@@ -368,27 +370,27 @@ void ShareDevices(Machine& machine, std::uint64_t seed) {
     world.hasCopies = false;
     std::map<std::string, Belongings> saves; // by account, or by device for those without an account
     std::vector<std::string> accounts;
-    for (const std::string who : {"ann", "bob"}) {
-        accounts.push_back(Modules::General::HashUtilities::Sha256Hash(who));
+    for (const std::string player : {"ann", "bob"}) {
+        accounts.push_back(Modules::General::HashUtilities::Sha256Hash(player));
         for (const int i : {0, 1, 0, 1}) // progress that has got further replaces the other device's
-            saves[accounts.back()] = Be(world, devices[i], who);
+            saves[accounts.back()] = PlayAs(world, devices[i], player);
     }
-    for (Device& device : devices) saves[device.Name()] = Be(world, device, "");
-    for (auto& [whose, save] : saves)
-        EXPECT_EQ(save.coins, 500 + save.presents + PlayedGame::CoinsOfAPurchase * save.paidFor) << whose;
+    for (Device& device : devices) saves[device.Name()] = PlayAs(world, device, "");
+    for (auto& [owner, save] : saves)
+        EXPECT_EQ(save.coins, 500 + save.presents + PlayedGame::CoinsOfAPurchase * save.paidFor) << owner;
     for (const auto& [purchase, device, account] : world.paid) {
         SCOPED_TRACE(purchase.TransactionId + " of " + account);
-        const auto isIn = [&](const std::string& whose) { return saves[whose].purchases.IsDelivered(purchase); };
+        const auto isIn = [&](const std::string& owner) { return saves[owner].purchases.IsDelivered(purchase); };
         // Purchases without an account go into the first account that takes over the progress.
         EXPECT_TRUE(account.empty() ? std::ranges::any_of(accounts, isIn) : isIn(account));
     }
 }
 
-void TryWorlds(int games, const std::function<void(std::uint64_t seed)>& live) {
-    const auto setting = [](const char* name, int otherwise) {
+void TryWorlds(int games, const std::function<void(std::uint64_t seed)>& play) {
+    const auto setting = [](const char* name, int defaultValue) {
         const char* const text = std::getenv(name);
-        return text ? std::atoi(text) : otherwise;
+        return text ? std::atoi(text) : defaultValue;
     };
     const int first = setting("SEED", 1), end = first + setting("GAMES", games);
-    for (int seed = first; seed < end && !testing::Test::HasFailure(); ++seed) live(static_cast<std::uint64_t>(seed));
+    for (int seed = first; seed < end && !testing::Test::HasFailure(); ++seed) play(static_cast<std::uint64_t>(seed));
 }

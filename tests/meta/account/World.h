@@ -56,6 +56,7 @@ struct World {
     std::vector<Payment> paid;
     int Paid() const { return static_cast<int>(paid.size()); }
 
+    /// What the network and the server do. Refusing: each request fails. Silent: none is answered.
     enum class Mood { Well, Slow, Refusing, Silent };
     Mood mood = Mood::Well;
     int requests = 0;
@@ -70,23 +71,24 @@ struct World {
     /// True with this probability.
     bool Chance(int percent) { return random.Integer(0, 100) < percent; }
     void GivePresent();
-    void Send(const Engine::WebRequest& request, Engine::Web::Handler answer);
+    void Send(const Engine::WebRequest& request, Engine::Web::Handler respond);
     /// Lets time pass, and delivers the requests and answers that are due.
     void Pass(double seconds);
     /// Drops the callbacks of all requests, as the game has ended. Requests that were sent still reach the server.
-    void Forget() {
-        for (Letter& letter : letters) letter.answer = nullptr;
+    void DropCallbacks() {
+        for (Packet& packet : packets) packet.respond = nullptr;
     }
 
     /// Prints what happens if the environment variable TRACE is set.
     void Tell(const std::string& what) const;
 
 private:
-    struct Letter {
+    /// A request on its way to the server, or with `reply` on its way back.
+    struct Packet {
         Base::DateTime arrives;
         Engine::WebRequest request;
-        Engine::Web::Handler answer;
-        std::optional<Engine::WebAnswer> reply; // set when the answer is on its way back
+        Engine::Web::Handler respond;
+        std::optional<Engine::WebAnswer> reply;
     };
     Engine::WebAnswer Reply(const Engine::WebRequest& request);
     struct Save {
@@ -96,10 +98,10 @@ private:
     /// Returns the newest save, or an older one while the server reads from copies.
     Engine::Json Read(const std::vector<Save>& saves);
 
-    std::deque<Letter> letters;
+    std::deque<Packet> packets;
     std::map<std::string, std::vector<Save>> saves; // by account, the newest last
-    Engine::Json waiting = Engine::Json::List();    // gifts of support that the server still names
-    bool areTold = false;                           // the game has been told of `waiting`
+    Engine::Json gifts = Engine::Json::List();      // gifts of support that the server still names
+    bool areGiftsSent = false;                      // the game has been told of `gifts`
 };
 
 /// A simulated telephone or tablet, with its files while the game is closed.
@@ -119,9 +121,9 @@ struct Device {
 };
 
 /// Fake store of a device. It takes the money, but may answer late, wrongly or never.
-class SlyStore final : public Dodi::IStoreManager {
+class UnreliableStore final : public Dodi::IStoreManager {
 public:
-    SlyStore(World& world, Device& device) : world(world), device(device) {}
+    UnreliableStore(World& world, Device& device) : world(world), device(device) {}
 
     std::function<std::string()> account; // returns the account that pays
 
@@ -159,7 +161,7 @@ public:
 
 /// Parts that all simulated games have.
 struct PartsOfTheGame {
-    SlyStore& store;
+    UnreliableStore& store;
     Dodi::StorageManager& storage;
     Dodi::Consumables& consumables;
     Dodi::Currencies& currencies;
@@ -168,7 +170,7 @@ struct PartsOfTheGame {
     Dodi::ZephOnlineManager& online;
 };
 
-/// A simulated game, in which the player buys from a SlyStore and wins levels.
+/// A simulated game, in which the player buys from an UnreliableStore and wins levels.
 class PlayedGame : public PartsOfTheGame {
 public:
     static constexpr int CoinsOfAPurchase = 1000, CoinsOfALevel = 10, CoinsOfAPatch = 100, FirstLevel = 50;
@@ -230,6 +232,6 @@ private:
 /// purchase must be in the progress that paid for it.
 void ShareDevices(Machine& machine, std::uint64_t seed);
 
-/// Calls `live` for each seed. The environment variables GAMES and SEED set the number of seeds and the first one;
+/// Calls `play` for each seed. The environment variables GAMES and SEED set the number of seeds and the first one;
 /// TRACE prints what happens.
-void TryWorlds(int games, const std::function<void(std::uint64_t seed)>& live);
+void TryWorlds(int games, const std::function<void(std::uint64_t seed)>& play);

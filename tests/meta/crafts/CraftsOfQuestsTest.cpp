@@ -34,23 +34,23 @@ TEST_F(WholeGame, CraftedObjectAppearsInTheRoom) {
     game->meta.Quests().SetStatus(vase, QuestStatus::Started); // as if the game had ended during the craft
     const int stars = game->currencies.GetSoftCurrency();
 
-    Tasks()->QuestButtonClicked.Raise(vase);
+    OpenTasks()->QuestButtonClicked.Raise(vase);
     Play(4);
     ASSERT_EQ(game->states.State(), GameState::Quon);
     FinishCraft();
-    LookAtWork();
+    ReturnFromCraft();
     EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "a quest that was started before must not be paid again";
     EXPECT_EQ(quests.StatusOf(vase), QuestStatus::Completed);
-    const auto shown = [&] {
+    const auto shownTexture = [&] {
         const RoomObject& object = *app.scenes.Find<RoomManager>()->CurrentRoom()->GetRoomSlot(11).GetActiveObject();
         return object.Visual()->Object().Get<Engine::SpriteRenderer>()->sprite->texture;
     };
-    const auto made = shown();
-    EXPECT_GT(made->height, 400) << "the room must show the picture of the player's vase";
+    const auto vaseTexture = shownTexture();
+    EXPECT_GT(vaseTexture->height, 400) << "the room must show the picture of the player's vase";
     game.reset();
     Open();
-    EXPECT_NE(shown(), made);
-    EXPECT_EQ(shown()->height, made->height) << "the picture must be there after a restart";
+    EXPECT_NE(shownTexture(), vaseTexture);
+    EXPECT_EQ(shownTexture()->height, vaseTexture->height) << "the picture must be there after a restart";
 }
 
 TEST_F(WholeGame, CraftedObjectIsKeptAfterARestart) {

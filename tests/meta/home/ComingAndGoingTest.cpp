@@ -49,29 +49,29 @@ TEST_F(WholeGame, VibrationFollowsTheSetting) {
 TEST_F(WholeGame, HomeMusicPlaysAtHome) {
     using namespace Modules::Sound;
     const auto music = [this] {
-        std::vector<const Engine::SoundClip*> heard;
+        std::vector<const Engine::SoundClip*> clips;
         for (const auto* sound : app.scenes.FindAll<AudioSourceWrapper>())
             if (sound->IsPlaying() && sound->TypeOfSound() == SoundType::Music)
-                heard.push_back(sound->Source().clip.get());
-        return heard;
+                clips.push_back(sound->Source().clip.get());
+        return clips;
     };
     while (game->meta.Quests().Completed().size() < 2) DoNextTask();
     const auto home = music();
     ASSERT_EQ(home.size(), 1u);
-    const std::pair<const char*, std::function<void()>> ways[] = {
+    const std::pair<const char*, std::function<void()>> places[] = {
         {"another screen", [this] { game->ui.Tabs->ShowTab("LocationsScreen"), Play(3); }},
         {"a level", [this] { game->states.SwitchToState(GameState::Match3), Play(5); }},
         {"a craft",
          [this] {
-             Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Picture"));
+             OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Picture"));
              Play(5);
              EXPECT_EQ(game->states.State(), GameState::Quon);
          }},
     };
-    for (const auto& [where, go] : ways) {
+    for (const auto& [place, go] : places) {
         go();
         const bool isHome = game->states.State() == GameState::Design;
-        EXPECT_EQ(std::ranges::count(music(), home.front()), isHome) << where;
+        EXPECT_EQ(std::ranges::count(music(), home.front()), isHome) << place;
         if (isHome)
             game->ui.Tabs->ShowTab("MetaScreen");
         else if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>())
@@ -80,7 +80,7 @@ TEST_F(WholeGame, HomeMusicPlaysAtHome) {
             game->levels.CurrentGame()->Quit();
         Play(5);
         EXPECT_EQ(game->states.State(), GameState::Design);
-        EXPECT_EQ(music(), home) << "after " << where;
+        EXPECT_EQ(music(), home) << "after " << place;
     }
 }
 
@@ -102,15 +102,15 @@ TEST_F(WholeGame, LinkOpensAScreenByName) {
 }
 
 TEST_F(WholeGame, PauseIsReportedOnce) {
-    std::string told;
-    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
-        if (event == "game_pause") told += values["is_paused"].Text();
+    std::string pauses;
+    const auto connection = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
+        if (event == "game_pause") pauses += values["is_paused"].Text();
     });
     app.FocusLost.Raise();
     app.Pause();
     app.FocusGained.Raise();
     app.Resume();
-    EXPECT_EQ(told, "10");
+    EXPECT_EQ(pauses, "10");
 }
 
 TEST_F(WholeGame, LowMemoryIsCleanedUpWhenThePlayerReturns) {
@@ -143,8 +143,8 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
     Play(1);
     EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
     buy(game->ui.Tabs->Served());
-    const int more = game->currencies.GetHardCurrency();
-    EXPECT_GT(more, coins);
+    const int coinsAfterFirst = game->currencies.GetHardCurrency();
+    EXPECT_GT(coinsAfterFirst, coins);
     game->ui.Windows->Hide();
     game->ui.Tabs->ShowTab("MetaScreen", true);
 
@@ -152,29 +152,29 @@ TEST_F(WholeGame, CoinsAreSoldAtHomeAndInLevels) {
     Play(3);
     Puzzle::Match3::ContentRepository assets;
     Puzzle::Match3::LanguageSource texts;
-    Puzzle::Match3::Match3UIWindowFactory ofLevels(app.scenes.Add("Level"), game->match3, assets, texts);
-    Puzzle::Match3::IUIWindowFactory& windows = ofLevels;
+    Puzzle::Match3::Match3UIWindowFactory factory(app.scenes.Add("Level"), game->match3, assets, texts);
+    Puzzle::Match3::IUIWindowFactory& windows = factory;
     auto* bank = windows.Construct<Puzzle::Match3::IBankWindowControl>("BankWindow");
-    bool isBack = false;
-    bank->Setup(nullptr, [&] { isBack = true; });
+    bool isClosed = false;
+    bank->Setup(nullptr, [&] { isClosed = true; });
     bank->Show();
     Play(0.5);
     buy(game->ui.Windows->Served());
-    EXPECT_GT(game->currencies.GetHardCurrency(), more);
-    EXPECT_FALSE(isBack);
+    EXPECT_GT(game->currencies.GetHardCurrency(), coinsAfterFirst);
+    EXPECT_FALSE(isClosed);
     game->ui.Windows->Served()->Object().FindDescendant("closeButton")->Get<Engine::Button>()->Press();
     Play(1);
-    EXPECT_TRUE(isBack);
-    const int all = game->currencies.GetHardCurrency();
+    EXPECT_TRUE(isClosed);
+    const int coinsAfterSecond = game->currencies.GetHardCurrency();
     game.reset();
     Open();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), all);
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coinsAfterSecond);
 }
 
 TEST_F(WholeGame, AnalyticsReceiveProfileOfThePlayer) {
     using namespace Modules::General;
-    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
-    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
+    const auto& analyticsServices = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*analyticsServices.at(1));
     const auto property = [&](std::string_view name) {
         std::string value;
         for (const AnalyticsEvent& event : firebase.events)
@@ -203,10 +203,10 @@ TEST_F(WholeGame, ContentsOfOldSavesCountAsPaidForPayers) {
         PurchasesStorage purchases;
         purchases.IsPayer = isPayer;
         game->storage.SetItem(purchases);
-        ConsumableContainersStorage older;
-        older.Of(ConsumableType::HardCurrency).Count = 70;
-        older.IsNeedDefine = true;
-        game->storage.SetItem(older);
+        ConsumableContainersStorage containers;
+        containers.Of(ConsumableType::HardCurrency).Count = 70;
+        containers.IsNeedDefine = true;
+        game->storage.SetItem(containers);
         game->storage.Save();
         game.reset();
         Open();
@@ -249,8 +249,8 @@ TEST_F(WholeGame, LinksOpenTheirScreens) {
 }
 
 TEST_F(WholeGame, AsksBeforeQuitting) {
-    bool isOver = false;
-    const auto quitting = app.Quitting.Subscribe([&] { isOver = true; });
+    bool isQuitting = false;
+    const auto quitting = app.Quitting.Subscribe([&] { isQuitting = true; });
     bool isSaved = false;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
     Play(5); // until the player has seen the room
@@ -260,14 +260,14 @@ TEST_F(WholeGame, AsksBeforeQuitting) {
     game->progress.SetLevelNumber(20);
     while (game->meta.Quests().Completed().size() < 2) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     for (const char* button : {"closeButton", "acceptButton"}) {
-        EXPECT_FALSE(isOver);
+        EXPECT_FALSE(isQuitting);
         game->ui.OnBackButtonPressed.Raise();
         Play(0.5);
         ASSERT_TRUE(game->ui.FindActiveFrame("QuitGameWindow"));
         game->ui.Windows->Served()->Object().FindDescendant(button)->Get<Engine::Button>()->Press();
         Play(0.5);
     }
-    EXPECT_TRUE(isOver);
+    EXPECT_TRUE(isQuitting);
     EXPECT_TRUE(isSaved);
 }
 

@@ -26,17 +26,17 @@ struct CraftsInRooms : WholeGame {
     static constexpr int Height = 650, MadeWidth = 300, RoomWidth = 400, Gap = 10, Columns = 4;
     struct Pair {
         std::shared_ptr<Texture> made, room;
-        Base::Rect there; // place of the work in the picture of the room
+        Base::Rect area; // place of the work in the picture of the room
     };
     std::vector<Pair> pairs;
     Engine::Window window{app, {.hidden = true}};
-    std::shared_ptr<Texture> lastOfCraft;
+    std::shared_ptr<Texture> finishedCraft;
     QuonMinigames::OneFinger finger{app, [this] {
-                                        if (finger.IsOver() && !lastOfCraft) lastOfCraft = Look();
+                                        if (finger.IsOver() && !finishedCraft) finishedCraft = TakePicture();
                                         app.RunFrame(1 / 60.0);
                                     }};
 
-    std::shared_ptr<Texture> Look() {
+    std::shared_ptr<Texture> TakePicture() {
         app.drawing.isOn = true;
         app.RunFrame(1 / 60.0);
         app.drawing.isOn = false;
@@ -47,13 +47,13 @@ struct CraftsInRooms : WholeGame {
         while (finger.IsHasty() && app.clock.Now() < end) finger.Drag({app.screen.Size() * 0.4f}, 0.05);
         Play(end - app.clock.Now());
     }
-    void Make(const Quest& quest) {
-        Tasks()->QuestButtonClicked.Raise(quest);
+    void PlayCraft(const Quest& quest) {
+        OpenTasks()->QuestButtonClicked.Raise(quest);
         for (int i = 0; i < 60 && game->states.State() != GameState::Quon; ++i) Wait(0.5);
         ASSERT_EQ(game->states.State(), GameState::Quon) << quest.Id();
         Wait(1);
         finger.Begin(*app.scenes.Find<QuonMinigames::Minigame>());
-        lastOfCraft = nullptr;
+        finishedCraft = nullptr;
         for (int act = 0; act < 150 && !finger.IsOver(); ++act) {
             finger.Act();
             if (!finger.IsHasty()) finger.Play(0.7);
@@ -70,7 +70,7 @@ struct CraftsInRooms : WholeGame {
         const Base::Rect area = slot.GetActiveObject()->Object().GetBelow<Engine::BoxCollider2D>()->Bounds();
         const auto onScreen = [&](Base::Vector2 point) { return rooms.RoomCamera->WorldToScreen(point).XY(); };
         const Base::Vector2 corner = onScreen(area.Min()), size = onScreen(area.Max()) - corner;
-        pairs.push_back({lastOfCraft, Look(), {corner.x, corner.y, size.x, size.y}});
+        pairs.push_back({finishedCraft, TakePicture(), {corner.x, corner.y, size.x, size.y}});
         finger.Drag({app.screen.Size() / 2}, 0.05);
         Play(3);
         EXPECT_EQ(game->meta.Quests().StatusOf(quest), QuestStatus::Completed) << quest.Id();
@@ -81,16 +81,16 @@ struct CraftsInRooms : WholeGame {
         const int rows = (int(pairs.size()) + Columns - 1) / Columns, width = MadeWidth + RoomWidth + Gap;
         Texture sheet(width * Columns, (Height + Gap) * rows);
         for (int i = 0; i < int(pairs.size()); ++i) {
-            const auto& [made, room, there] = pairs[std::size_t(i)];
+            const auto& [made, room, area] = pairs[std::size_t(i)];
             const float left = float(i % Columns * width), bottom = float((rows - 1 - i / Columns) * (Height + Gap));
             Engine::PutPart(*made, {0, 0, float(made->width), float(made->height)}, sheet,
                             {left, bottom, MadeWidth, Height});
-            const float high = std::clamp(std::max(there.height, there.width) * 2.2f, float(Height), 1600.0f);
-            const float wide = high * RoomWidth / Height;
-            const Base::Vector2 middle = there.Center();
-            const float x = std::clamp(middle.x - wide / 2, 0.0f, float(room->width) - wide);
-            const float y = std::clamp(middle.y - high / 2, 0.0f, float(room->height) - high);
-            Engine::PutPart(*room, {x, y, wide, high}, sheet, {left + MadeWidth, bottom, RoomWidth, Height});
+            const float partHeight = std::clamp(std::max(area.height, area.width) * 2.2f, float(Height), 1600.0f);
+            const float partWidth = partHeight * RoomWidth / Height;
+            const Base::Vector2 middle = area.Center();
+            const float x = std::clamp(middle.x - partWidth / 2, 0.0f, float(room->width) - partWidth);
+            const float y = std::clamp(middle.y - partHeight / 2, 0.0f, float(room->height) - partHeight);
+            Engine::PutPart(*room, {x, y, partWidth, partHeight}, sheet, {left + MadeWidth, bottom, RoomWidth, Height});
         }
         return ToPng(sheet);
     }
@@ -113,7 +113,7 @@ TEST_F(CraftsInRooms, Pictures) {
         const RoomQuests& quests = game->meta.Quests();
         while (!quests.Current().empty()) {
             const Quest& next = *quests.Current().front();
-            QuonManager::CanPlay(next.data->Action) ? Make(next) : DoNextTask();
+            QuonManager::CanPlay(next.data->Action) ? PlayCraft(next) : DoNextTask();
             if (HasFatalFailure()) return;
         }
         FinishRoom();

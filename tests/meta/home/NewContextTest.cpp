@@ -16,18 +16,18 @@ struct NewContext : WholeGame {
     Engine::Window window{app, {.width = 225, .height = 487, .hidden = true}};
 
     void ExpectNoDifference(const char* where) {
-        const auto look = [&](double seconds) {
+        const auto draw = [&](double seconds) {
             app.RunFrame(seconds);
             return window.Device().Read()->Pixels();
         };
         constexpr double Pause = 0.06; // seconds
-        look(Pause);                   // lets objects settle that were loaded behind a cover
-        const auto before = look(Pause);
+        draw(Pause);                   // lets objects settle that were loaded behind a cover
+        const auto before = draw(Pause);
         app.Pause();
         contexts.push_back(Engine::MakeHiddenSurface());
         window.RenewDevice();
         app.Resume();
-        EXPECT_TRUE(look(0) == before) << where;
+        EXPECT_TRUE(draw(0) == before) << where;
     }
 };
 

@@ -58,11 +58,12 @@ TEST_F(WholeGame, StarsRainOnlyAfterOpeningARoom) {
         game->ui.Popups->OnFrameShowed.Subscribe([&](const std::string& name) { shown.push_back(name); });
     const auto& lock = Screen().LevelButton().Chain().Object();
     for (int task = 0; task < 5 && (task == 0 || lock.IsActive()); ++task) {
-        const auto& all = game->meta.Quests().Current(); // no craft, since the way back from it would enter home again
-        const auto plain =
-            std::ranges::find_if(all, [](auto* one) { return !QuonManager::CanPlay(one->data->Action); });
-        ASSERT_NE(plain, all.end());
-        Tasks()->QuestButtonClicked.Raise(**plain);
+        // No craft, since the way back from it would enter home again
+        const auto& quests = game->meta.Quests().Current();
+        const auto plainTask =
+            std::ranges::find_if(quests, [](auto* quest) { return !QuonManager::CanPlay(quest->data->Action); });
+        ASSERT_NE(plainTask, quests.end());
+        OpenTasks()->QuestButtonClicked.Raise(**plainTask);
         Play(8);
     }
     EXPECT_FALSE(lock.IsActive());
@@ -95,22 +96,22 @@ TEST_F(WholeGame, NewPlayerSeesOneTutorialAfterAnother) {
     game.reset();
     Open(true);
     // Seconds that the bar was filling; times when the bar and the chain were last visible
-    double filling = 0, full = 0, locked = 0;
-    const auto look = [&](double seconds) {
-        filling = 0;
+    double fillingSeconds = 0, lastFilling = 0, lastLocked = 0;
+    const auto watch = [&](double seconds) {
+        fillingSeconds = 0;
         for (double time = 0; time < seconds; time += 0.05) {
             app.RunFrame(0.05);
             const auto* screen = game->ui.Tabs->Find<MetaScreen>("MetaScreen");
-            if (screen && screen->LevelButton().Chain().Object().IsActive()) locked = app.clock.Now();
+            if (screen && screen->LevelButton().Chain().Object().IsActive()) lastLocked = app.clock.Now();
             if (!screen || !screen->TasksButton().IsFilling()) continue;
-            filling += 0.05;
-            full = app.clock.Now();
+            fillingSeconds += 0.05;
+            lastFilling = app.clock.Now();
             EXPECT_FALSE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
         }
     };
     app.scenes.Find<QuonMinigames::Minigame>()->Complete({});
-    look(14);
-    EXPECT_NEAR(filling, 0.4, 0.06) << "the bar must fill in 0.4 seconds, also after a craft";
+    watch(14);
+    EXPECT_NEAR(fillingSeconds, 0.4, 0.06) << "the bar must fill in 0.4 seconds, also after a craft";
     EXPECT_TRUE(game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen")->Tutorial().IsShown());
 
     Screen().OnTasksPressed.Raise();
@@ -121,18 +122,18 @@ TEST_F(WholeGame, NewPlayerSeesOneTutorialAfterAnother) {
     EXPECT_TRUE(hand.IsLive() && window.Object().Get<Engine::CanvasGroup>()->IsInteractable());
     window.Object().FindDescendant("LivingRoom21.Clean")->FindChild("Button")->Get<Engine::Button>()->Clicked.Raise();
     for (int frame = 0; frame < 40; ++frame, app.RunFrame(0.05)) EXPECT_FALSE(hand.IsLive() && frame > 0) << frame;
-    look(10);
+    watch(10);
     while (Screen().LevelButton().Chain().Object().IsActive()) {
-        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
-        look(10);
-        ASSERT_NEAR(filling, 0.4, 0.06);
+        OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        watch(10);
+        ASSERT_NEAR(fillingSeconds, 0.4, 0.06);
     }
-    EXPECT_GT(locked - full, 0.9) << "the chain must be visible for about a second after the bar is full";
+    EXPECT_GT(lastLocked - lastFilling, 0.9) << "the chain must be visible for about a second after the bar is full";
 }
 
 TEST_F(WholeGame, NewcomerReturnsToTheCurrentTutorial) {
     while (game->meta.Quests().Completed().size() < 2) DoNextTask();
-    Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Floor"));
+    OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Floor"));
     Play(2);
     const auto& button = Screen().TasksButton();
     for (int frame = 0; frame < 200 && !game->ui.IsShown(); ++frame) Play(0.05);
@@ -163,7 +164,7 @@ TEST_F(WholeGame, NewcomerWithoutStarsMayPlayALevel) {
 }
 
 TEST_F(WholeGame, TutorialContinuesAfterARestartOrALostLevel) {
-    const auto isLed = [this] {
+    const auto isTutorialShown = [this] {
         const auto* bar = game->ui.Screens->Find<MetaHudScreen>("MetaHudScreen");
         return bar && bar->Tutorial().IsShown();
     };
@@ -176,16 +177,16 @@ TEST_F(WholeGame, TutorialContinuesAfterARestartOrALostLevel) {
         for (const GameState state : {GameState::Match3, GameState::Design}) game->states.SwitchToState(state), Play(4);
     };
     ASSERT_EQ(game->states.State(), GameState::Design);
-    EXPECT_TRUE(isLed()) << "the tutorial must lead to the tasks";
+    EXPECT_TRUE(isTutorialShown()) << "the tutorial must lead to the tasks";
     EXPECT_TRUE(Screen().LevelButton().Object().IsLive());
     Screen().OnLevelPressed.Raise();
     Play(0.5);
     EXPECT_FALSE(game->ui.Windows->Served()) << "the locked button must open nothing";
     restart();
     Play(5);
-    EXPECT_TRUE(isLed());
+    EXPECT_TRUE(isTutorialShown());
     lose();
-    EXPECT_TRUE(isLed());
+    EXPECT_TRUE(isTutorialShown());
 
     game->progress.SetLevelNumber(2);
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency() - 1);

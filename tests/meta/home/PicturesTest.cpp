@@ -27,11 +27,11 @@ namespace {
 
 /// Takes pictures of screens for people to look at. Environment variables: PICTURES is the folder for them, SIZE the
 /// size of the screen, such as "1536x2048" (default: a phone's), and ACTS says what happens. Acts are "level 5" (the
-/// next level), "stars 3", "coins 900", "window LivesWindow", "tab SettingsScreen", "tasks", "bank", "do" (the next
-/// task), "finish" (all tasks), "begin" (only starts the next task), "quest NAME" (starts this one), "make" (its
-/// craft), "play" (presses the button of the next level), "lives", "lose" (a life), "win" (rewards of a level), "home"
-/// (leaves the level), "state 210", "press acceptButton", "back", "touch 0.5 0.1" (in shares of the screen), "wait
-/// SECONDS" and "picture".
+/// next level), "stars 3", "coins 900", "window LivesWindow", "tab SettingsScreen", "cover QuonLogo", "tasks", "bank",
+/// "do" (the next task), "finish" (all tasks), "begin" (only starts the next task), "quest NAME" (starts this one),
+/// "make" (its craft), "play" (presses the button of the next level), "lives", "lose" (a life), "win" (rewards of a
+/// level), "home" (leaves the level), "state 210", "press acceptButton", "back", "touch 0.5 0.1" (in fractions of the
+/// screen), "wait SECONDS" and "picture".
 TEST_F(WholeGame, Pictures) {
     const char *folder = std::getenv("PICTURES"), *acts = std::getenv("ACTS");
     if (!folder || !acts) GTEST_SKIP();
@@ -50,13 +50,13 @@ TEST_F(WholeGame, Pictures) {
         if (act == "window" && words >> name) game->ui.Windows->Show(name);
         if (act == "tab" && words >> name) game->ui.Tabs->ShowTab(name);
         if (act == "cover" && words >> name) app.scenes.routines.Start([&] { return game->transitions.Show(name, 0); });
-        if (act == "tasks") Tasks();
+        if (act == "tasks") OpenTasks();
         if (act == "bank") Screen().OnCoinsPressed.Raise();
         if (act == "lives") Screen().OnLivesPressed.Raise();
         if (act == "play") Screen().OnLevelPressed.Raise();
         if (act == "do") DoNextTask();
-        if (act == "begin") Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
-        if (act == "quest" && words >> name) Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find(name));
+        if (act == "begin") OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        if (act == "quest" && words >> name) OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find(name));
         if (act == "make") FinishCraft(), Play(3);
         if (act == "lose") game->lives.DecrementLivesCount();
         if (act == "win") game->match3.AwardCurrentLevelCompletionReward(0, 30);

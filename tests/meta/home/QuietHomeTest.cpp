@@ -25,50 +25,50 @@ struct QuietHome : WholeGame, testing::WithParamInterface<Server> {
     struct Request {
         double sent;
         std::string address;
-        Engine::Web::Handler answer;
+        Engine::Web::Handler respond;
     };
-    std::vector<Request> waiting;
-    std::map<std::string, int> asked; // number of requests, by address
+    std::vector<Request> pending;
+    std::map<std::string, int> requestCounts; // by address
     std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
 
     QuietHome() {
         app.drawing.isOn = false;
-        LetServerBeThere<ZephOnline::NetworkConfig>();
-        LetServerBeThere<ZephOnline::StorageConfig>();
-        LetServerBeThere<ZephOnline::SocialTournamentsConfig>();
-        app.web.simulated = [this](auto& request, auto answer) {
-            ++asked[request.address];
-            waiting.push_back({app.clock.UnscaledNow(), request.address, std::move(answer)});
+        UseServer<ZephOnline::NetworkConfig>();
+        UseServer<ZephOnline::StorageConfig>();
+        UseServer<ZephOnline::SocialTournamentsConfig>();
+        app.web.simulated = [this](auto& request, auto respond) {
+            ++requestCounts[request.address];
+            pending.push_back({app.clock.UnscaledNow(), request.address, std::move(respond)});
         };
     }
     ~QuietHome() override { game.reset(); }
 
     template <class Config>
-    void LetServerBeThere() {
+    void UseServer() {
         settings.push_back(app.content.Load<Config>("online/" + std::string(Base::TypeName<Config>())));
         settings.back()->remoteProdUrlPrefix = settings.back()->remoteDevUrlPrefix = "http://server";
     }
     static WebAnswer Reply(const std::string& address) {
-        const bool isSaves = address.ends_with("/saves/meta");
+        const bool isAboutSaves = address.ends_with("/saves/meta");
         return {.result = WebResult::Success,
                 .status = 200,
-                .body = isSaves ? R"({"isSuccess":true,"data":{"hasSave":false}})"
-                                : R"({"isSuccess":true,"data":{"accessToken":"A","refreshToken":"R"}})"};
+                .body = isAboutSaves ? R"({"isSuccess":true,"data":{"hasSave":false}})"
+                                     : R"({"isSuccess":true,"data":{"accessToken":"A","refreshToken":"R"}})"};
     }
-    void Answer() {
-        const double patience = GetParam() == Server::Slow ? 12 : 0;
-        for (auto& [sent, address, answer] : std::exchange(waiting, {}))
-            if (GetParam() == Server::Gone || app.clock.UnscaledNow() - sent < patience)
-                waiting.push_back({sent, address, std::move(answer)});
+    void Respond() {
+        const double delay = GetParam() == Server::Slow ? 12 : 0;
+        for (auto& [sent, address, respond] : std::exchange(pending, {}))
+            if (GetParam() == Server::Gone || app.clock.UnscaledNow() - sent < delay)
+                pending.push_back({sent, address, std::move(respond)});
             else if (GetParam() == Server::Refusing)
-                answer({.result = WebResult::HttpError, .status = 500});
+                respond({.result = WebResult::HttpError, .status = 500});
             else
-                answer(Reply(address));
+                respond(Reply(address));
     }
     void Wait(double seconds) {
         for (double time = 0; time < seconds; time += 0.25) {
             app.RunFrame(0.25);
-            Answer();
+            Respond();
         }
     }
 };
@@ -82,17 +82,17 @@ TEST_P(QuietHome, SendsFewRequests) {
     Wait(1);
     game->currencies.AddHardCurrency(1, ExpenseType::Free, "test"); // the server doesn't have this coin yet
     game->storage.Flush();
-    asked.clear();
+    requestCounts.clear();
     constexpr int minutes = 60;
     Wait(60.0 * minutes);
-    int all = 0;
-    for (auto& [address, count] : asked) {
+    int total = 0;
+    for (auto& [address, count] : requestCounts) {
         std::printf("%s: %d of %s in %d minutes\n", std::string(Base::NameOf(GetParam())).c_str(), count,
                     address.c_str(), minutes);
-        all += count;
+        total += count;
     }
-    EXPECT_LE(all, minutes);
-    EXPECT_GT(all, 0) << "the new coin must be uploaded";
+    EXPECT_LE(total, minutes);
+    EXPECT_GT(total, 0) << "the new coin must be uploaded";
     EXPECT_EQ(game->states.State(), GameState::Design);
 }
 

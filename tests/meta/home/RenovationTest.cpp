@@ -46,7 +46,7 @@ TEST_F(WholeGame, StarsPayForQuestsUntilTheRoomIsFinished) {
     EXPECT_EQ(quests.Completed().size(), 2u);
     EXPECT_EQ(game->currencies.GetSoftCurrency(), 0);
 
-    Tasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
+    OpenTasks()->QuestButtonClicked.Raise(*quests.Current().at(0));
     Play(0.5);
     EXPECT_EQ(quests.Completed().size(), 2u) << "without stars no quest may be done";
     ASSERT_TRUE(game->ui.Windows->Served());
@@ -71,8 +71,8 @@ struct RoomWatcher final : FeatureController, IRoomChangeHandler {
     };
     explicit RoomWatcher(const Config& config) : FeatureController("RoomWatcher", config) {}
 
-    std::tuple<RoomType, RoomType, bool> last;
-    void RoomChanged(RoomType from, RoomType to, bool isPreview) override { last = {from, to, isPreview}; }
+    std::tuple<RoomType, RoomType, bool> lastChange;
+    void RoomChanged(RoomType from, RoomType to, bool isPreview) override { lastChange = {from, to, isPreview}; }
 
 protected:
     void Activate(Outcome done) override { done(true); }
@@ -84,31 +84,31 @@ TEST_F(WholeGame, FinishedRoomLeadsToTheNext) {
     auto& watcher = game->features.AddFeature<RoomWatcher>(config);
     watcher.TryActivate(Engine::Completion<>([] {}));
     const auto& sequence = game->meta.Rooms()[BranchType::Main].roomsSequence;
-    const auto shown = [this] { return app.scenes.Find<RoomManager>()->CurrentRoom()->Type; };
-    std::vector<std::string> told;
-    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json&) {
+    const auto shownRoom = [this] { return app.scenes.Find<RoomManager>()->CurrentRoom()->Type; };
+    std::vector<std::string> events;
+    const auto connection = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json&) {
         const bool isStep = event.starts_with("room_") && event != "room_object_placed";
-        if (isStep || event == "timelapse_seen") told.push_back(event);
+        if (isStep || event == "timelapse_seen") events.push_back(event);
     });
-    const auto finishing = game->meta.OnFinishRoomFlowComplete.Subscribe([&] { told.push_back("end"); });
+    const auto finishing = game->meta.OnFinishRoomFlowComplete.Subscribe([&] { events.push_back("end"); });
     game->currencies.AddSoftCurrency(100);
     for (const RoomType room : sequence) {
         ASSERT_EQ(game->meta.CurrentRoomType(), room);
-        EXPECT_EQ(shown(), room);
+        EXPECT_EQ(shownRoom(), room);
         DoNextTask();
         const RoomQuests& quests = game->meta.Quests();
         for (const Quest& quest : quests.All())
             if (quests.Completed().size() + 1 < quests.All().size()) game->meta.CompleteQuest(quest);
         DoNextTask();
         FinishRoom();
-        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_finish", "room_complete", "timelapse_seen", "end"));
+        EXPECT_THAT(std::exchange(events, {}), ElementsAre("room_finish", "room_complete", "timelapse_seen", "end"));
         const bool isLast = room == sequence.back();
         ASSERT_EQ(Screen().State(), isLast ? MetaScreenState::CompleteComingSoon : MetaScreenState::Complete);
         if (isLast) break;
         Screen().OnNewPressed.Raise();
         Play(6);
-        EXPECT_THAT(std::exchange(told, {}), ElementsAre("room_start"));
-        EXPECT_EQ(watcher.last, std::tuple(room, game->meta.CurrentRoomType(), false));
+        EXPECT_THAT(std::exchange(events, {}), ElementsAre("room_start"));
+        EXPECT_EQ(watcher.lastChange, std::tuple(room, game->meta.CurrentRoomType(), false));
     }
     for (const auto& [pressed, window] : {std::pair(&Screen().OnGemsPressed, "EarnStarsWindow"),
                                           std::pair(&Screen().ComingSoonPressed, "ProjectComingSoonWindow")}) {
@@ -119,15 +119,15 @@ TEST_F(WholeGame, FinishedRoomLeadsToTheNext) {
     }
     game->ui.Tabs->Find<LocationsScreen>("LocationsScreen")->PreviewRoomClicked.Raise(sequence.front());
     Play(5);
-    EXPECT_EQ(shown(), sequence.front());
-    EXPECT_EQ(watcher.last, std::tuple(sequence.back(), sequence.front(), true));
+    EXPECT_EQ(shownRoom(), sequence.front());
+    EXPECT_EQ(watcher.lastChange, std::tuple(sequence.back(), sequence.front(), true));
     EXPECT_FALSE(game->ui.Popups->Served()) << "the player must be able to look at the room for some time";
     for (int second = 0; second < 60 && !game->ui.Popups->Served(); ++second) Play(1);
     game->ui.Popups->Served()->OnCloseRequestedByBackButton()();
     Play(5);
-    EXPECT_EQ(shown(), sequence.back());
+    EXPECT_EQ(shownRoom(), sequence.back());
     EXPECT_EQ(game->meta.CurrentRoomType(), sequence.back()) << "a preview must not change the current room";
-    EXPECT_EQ(watcher.last, std::tuple(sequence.back(), sequence.back(), false));
+    EXPECT_EQ(watcher.lastChange, std::tuple(sequence.back(), sequence.back(), false));
     const Quest& done = *game->meta.Quests().Completed().front();
     game->meta.UncompleteQuest(done);
     EXPECT_THAT(game->meta.Quests().Current(), testing::Contains(&done))
@@ -180,7 +180,7 @@ TEST_F(WholeGame, PaidQuestShowsNoPrice) {
     for (int i = 0; i < 4; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
     const Quest& next = *game->meta.Quests().Current().at(0);
     ASSERT_GT(next.Price, 1);
-    TasksWindow* window = Tasks();
+    TasksWindow* window = OpenTasks();
     const auto* button = window->Object().FindDescendant(next.Id())->FindChild("Button");
     window->QuestButtonClicked.Raise(next);
     Play(0.9); // until all stars have landed
@@ -189,7 +189,7 @@ TEST_F(WholeGame, PaidQuestShowsNoPrice) {
 
 TEST_F(WholeGame, FinishedQuestsLeaveTheListBeforeNewOnesAppear) {
     DoNextTask();
-    TasksWindow& window = *Tasks();
+    TasksWindow& window = *OpenTasks();
     const auto isListed = [&](const char* task) { return window.Object().FindDescendant(task) != nullptr; };
     const auto& group = *window.Object().Get<Engine::CanvasGroup>();
     EXPECT_TRUE(isListed("LivingRoom21.Clean"));
@@ -209,8 +209,8 @@ TEST_F(WholeGame, FinishedQuestsLeaveTheListBeforeNewOnesAppear) {
 TEST_F(WholeGame, EachQuestAddsAnObjectWithASound) {
     const auto* tasks = QuestTaskDataConfig::Instance();
     for (const RoomPrefab& room : game->meta.Rooms()[BranchType::Main].rooms) {
-        const auto place = app.content.Load<Room>(room.assetReferenceRoom.Address());
-        const auto slots = place->Object().GetAllBelow<RoomObjectSlot>(Engine::Inactive::Too);
+        const auto roomTemplate = app.content.Load<Room>(room.assetReferenceRoom.Address());
+        const auto slots = roomTemplate->Object().GetAllBelow<RoomObjectSlot>(Engine::Inactive::Too);
         const auto graph = app.content.Load<QuestGraph>(room.questGraph);
         for (const QuestNode* node : graph->GetQuestNodes()) {
             const std::string& id = node->QuestId;
@@ -220,9 +220,9 @@ TEST_F(WholeGame, EachQuestAddsAnObjectWithASound) {
             for (const auto& [type, slotId, objectId] : task->QuestCompleteResults) {
                 const auto slot = std::ranges::find(slots, slotId, &RoomObjectSlot::AnalyticsId);
                 ASSERT_NE(slot, slots.end()) << id << " names the slot " << slotId;
-                const auto things = (*slot)->Object().GetAllBelow<RoomObject>(Engine::Inactive::Too);
-                EXPECT_TRUE(std::ranges::find(things, objectId, &RoomObject::Id) != things.end()) << id;
-                EXPECT_NE(place->SoundSettings()->GetSound(slotId, objectId, RoomSoundType::Appear), "") << id;
+                const auto objects = (*slot)->Object().GetAllBelow<RoomObject>(Engine::Inactive::Too);
+                EXPECT_TRUE(std::ranges::find(objects, objectId, &RoomObject::Id) != objects.end()) << id;
+                EXPECT_NE(roomTemplate->SoundSettings()->GetSound(slotId, objectId, RoomSoundType::Appear), "") << id;
             }
         }
     }
@@ -278,7 +278,7 @@ TEST_F(WholeGame, TasksButtonCountsAvailableStars) {
     const auto number = [&] { return badge.GetBelow<Engine::Text>()->GetText(); };
     const auto tasks = [&] { return std::to_string(game->meta.GetQuestsCountReadyToComplete()); };
     const std::string before = number();
-    Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Clean"));
+    OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Find("LivingRoom21.Clean"));
     for (int frame = 0; frame < 200 && !button.IsFilling(); ++frame, Play(0.05)) {
         game->CurrentHome->Display().RefreshCounters();
         if (!button.IsFilling()) ASSERT_EQ(number(), before) << frame;
@@ -290,7 +290,7 @@ TEST_F(WholeGame, TasksButtonCountsAvailableStars) {
 TEST_F(WholeGame, FinishedBoxClosesAndLeavesItsObjectVisible) {
     game->currencies.AddSoftCurrency(9);
     const Quest& plant = *game->meta.Quests().Find("LivingRoom21.Plant");
-    Tasks()->QuestButtonClicked.Raise(plant);
+    OpenTasks()->QuestButtonClicked.Raise(plant);
     Play(4);
     dynamic_cast<TutorialWindow&>(*game->ui.Tutorials->Served()).Skip().Clicked.Raise();
     EXPECT_EQ(game->meta.Quests().StatusOf(plant), QuestStatus::Completed);
@@ -307,8 +307,8 @@ TEST_F(WholeGame, PlayerWithoutStarsIsSentToALevel) {
     ASSERT_TRUE(game->meta.TryStartQuest(picture)); // as if the game had ended after the start of this quest
     game->currencies.TrySpendSoftCurrency(game->currencies.GetSoftCurrency());
     const auto current = game->meta.Quests().Current();
-    const auto other = std::ranges::find_if(current, [&](auto* quest) { return quest->Id() != picture.Id(); });
-    Tasks()->QuestButtonClicked.Raise(**other);
+    const auto otherQuest = std::ranges::find_if(current, [&](auto* quest) { return quest->Id() != picture.Id(); });
+    OpenTasks()->QuestButtonClicked.Raise(**otherQuest);
     Play(0.5);
     EXPECT_TRUE(game->ui.FindActiveFrame("EarnStarsWindow"));
 }

@@ -56,23 +56,25 @@ struct WholeGame : testing::Test {
     void Play(double seconds) {
         for (double time = 0; time < seconds; time += 0.05) app.RunFrame(0.05);
     }
+    /// Returns the home screen.
     MetaScreen& Screen() const { return *game->ui.Tabs->Find<MetaScreen>("MetaScreen"); }
+    /// Returns the number on the counter of coins, which may be behind while coins fly to it.
     int ShownCoins() const {
         return Screen().Object().FindDescendant("Coins")->Get<MetaScreenStatisticsContainer>()->Count();
     }
     /// Opens the window of the tasks, and returns it.
-    TasksWindow* Tasks() {
+    TasksWindow* OpenTasks() {
         game->CurrentHome->ShowQuestsWindow();
         Play(0.5);
         return dynamic_cast<TasksWindow*>(game->ui.Windows->Served());
     }
     /// Does the next task. Boxes and crafts are skipped.
     void DoNextTask() {
-        Tasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
+        OpenTasks()->QuestButtonClicked.Raise(*game->meta.Quests().Current().at(0));
         Play(4);
         if (auto* craft = app.scenes.Find<QuonMinigames::Minigame>()) {
             craft->Complete({});
-            LookAtWork();
+            ReturnFromCraft();
         }
         if (const auto* box = dynamic_cast<TutorialWindow*>(game->ui.Tutorials->Served())) {
             box->Skip().Clicked.Raise();
@@ -101,7 +103,7 @@ struct WholeGame : testing::Test {
         }
     }
     /// Waits until the player is at home with the finished craft, and the room has shown it.
-    void LookAtWork() {
+    void ReturnFromCraft() {
         const auto& states = game->states;
         for (int i = 0; i < 200 && (states.State() == GameState::Quon || states.IsStateSwitching()); ++i) Play(0.05);
         EXPECT_TRUE(game->ui.IsShown() && game->CurrentHome->IsBusy())

@@ -33,7 +33,7 @@ namespace {
 
 TEST_F(WholeGame, LevelsReturnHome) {
     const int lives = game->lives.CurrentLivesCount();
-    for (int round = 0; round < 2; ++round) {
+    for (int visit = 0; visit < 2; ++visit) {
         game->states.SwitchToState(GameState::Match3);
         Play(3);
         ASSERT_EQ(game->states.State(), GameState::Match3);
@@ -63,7 +63,7 @@ TEST_F(WholeGame, MissingLevelLeadsHome) {
     Play(5);
     EXPECT_EQ(game->states.State(), GameState::Design);
     EXPECT_FALSE(game->states.IsStateSwitching() || game->transitions.IsShown());
-    EXPECT_TRUE(Tasks()) << "the player must be able to go on at home";
+    EXPECT_TRUE(OpenTasks()) << "the player must be able to go on at home";
 }
 
 TEST_F(WholeGame, TypeOfALevelIsKnownBeforeItIsPlayed) {
@@ -82,7 +82,7 @@ TEST_F(WholeGame, TypeOfALevelIsKnownBeforeItIsPlayed) {
 
 TEST_F(WholeGame, AnotherLevelCanReplaceTheNextOne) {
     std::string played, counted;
-    const auto listening = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
+    const auto connection = game->analytics.Sent.Subscribe([&](const std::string& event, const Engine::Json& values) {
         if (event == "level_start") played = values["lvl_uid"].Text();
         if (event == "m3_start" || event == "m3_finish") counted += event;
     });
@@ -148,8 +148,8 @@ TEST_F(WholeGame, DifficultyOfALostLevelIsRecorded) {
 }
 
 TEST_F(WholeGame, AdCanFollowAWin) {
-    std::vector<std::string> told;
-    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) { told.push_back(name); });
+    std::vector<std::string> events;
+    const auto connection = game->analytics.Sent.Subscribe([&](auto& name, auto&) { events.push_back(name); });
     game->progress.SetLevelNumber(25);
     const auto win = [this] {
         game->states.SwitchToState(GameState::Match3);
@@ -173,8 +173,8 @@ TEST_F(WholeGame, AdCanFollowAWin) {
         rewards->Object().FindDescendant("Dim")->Get<Engine::Button>()->Press(), Play(0.7);
     EXPECT_FALSE(game->match3.LastRewardToPay.HasPendingReward());
     EXPECT_FALSE(win()) << "an ad must not follow each victory";
-    EXPECT_TRUE(std::ranges::count(told, "game_values_change"));
-    EXPECT_EQ(std::ranges::count(told, "ad_inter_start"), 1);
+    EXPECT_TRUE(std::ranges::count(events, "game_values_change"));
+    EXPECT_EQ(std::ranges::count(events, "ad_inter_start"), 1);
 }
 
 TEST_F(WholeGame, WonLevelCostsNoLife) {

@@ -13,25 +13,25 @@ namespace Dodi {
 namespace {
 
 /// Order in which the player takes the tasks that they can pay.
-enum class Taste { First, Cheapest, Dearest, Any };
+enum class TaskChoice { First, Cheapest, MostExpensive, Any };
 
 /// Simulates a player who plays all levels, and spends the stars as soon as possible.
-struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
-    struct Stay {
+struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<TaskChoice> {
+    struct RoomVisit {
         RoomType room;
-        int fromLevel, tasks = 0, longest = 0,
-                       mostTries = 0; // most levels and attempts between two changes
-        int firstCraft = 0;
+        int fromLevel, tasks = 0;
+        int maxLevels = 0, maxAttempts = 0; // between two changes
+        int firstCraft = 0;                 // number of the first task with a craft
     };
     Base::Random random{7};
-    std::vector<Stay> stays;
-    int level = 1, levels = 0, tries = 0; // `levels` and `tries` count since the last change at home
+    std::vector<RoomVisit> visits;
+    int level = 1, levels = 0, attempts = 0; // `levels` and `attempts` count since the last change at home
 
     StarsOfAllLevels() { EnterRoom(); }
 
     void EnterRoom() {
-        stays.push_back({game->meta.CurrentRoomType(), level});
-        if (stays.size() > 1)
+        visits.push_back({game->meta.CurrentRoomType(), level});
+        if (visits.size() > 1)
             EXPECT_GT(game->meta.GetQuestsCountReadyToComplete(), 0)
                 << "in a new room the player must be able to pay a task at once";
     }
@@ -41,20 +41,20 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
             if (quest->Price <= game->currencies.GetSoftCurrency()) open.push_back(quest);
         if (open.empty()) return nullptr;
         switch (GetParam()) {
-        case Taste::First: return open.front();
-        case Taste::Cheapest: return *std::ranges::min_element(open, {}, &Quest::Price);
-        case Taste::Dearest: return *std::ranges::max_element(open, {}, &Quest::Price);
-        case Taste::Any: return open[std::size_t(random.Integer(0, int(open.size())))];
+        case TaskChoice::First: return open.front();
+        case TaskChoice::Cheapest: return *std::ranges::min_element(open, {}, &Quest::Price);
+        case TaskChoice::MostExpensive: return *std::ranges::max_element(open, {}, &Quest::Price);
+        case TaskChoice::Any: return open[std::size_t(random.Integer(0, int(open.size())))];
         }
         return nullptr;
     }
     void Renovate() {
         while (const Quest* quest = Choose()) {
-            Stay& stay = stays.back();
-            ++stay.tasks;
-            stay.longest = std::max(stay.longest, std::exchange(levels, 0));
-            stay.mostTries = std::max(stay.mostTries, std::exchange(tries, 0));
-            if (!stay.firstCraft && QuonManager::CanPlay(quest->data->Action)) stay.firstCraft = stay.tasks;
+            RoomVisit& visit = visits.back();
+            ++visit.tasks;
+            visit.maxLevels = std::max(visit.maxLevels, std::exchange(levels, 0));
+            visit.maxAttempts = std::max(visit.maxAttempts, std::exchange(attempts, 0));
+            if (!visit.firstCraft && QuonManager::CanPlay(quest->data->Action)) visit.firstCraft = visit.tasks;
             ASSERT_TRUE(game->meta.TryStartQuest(*quest));
             game->meta.CompleteQuest(*quest);
             if (!game->meta.Quests().IsRoomComplete() || !game->meta.IsNextRoomAvailable()) continue;
@@ -65,7 +65,7 @@ struct StarsOfAllLevels : WholeGame, testing::WithParamInterface<Taste> {
     /// Wins a level after some attempts: casual players win nine of ten at first, and two of three in the end.
     void WinLevel(int count) {
         const double chance = 0.9 - 0.24 * level / count;
-        do ++tries;
+        do ++attempts;
         while (random.Float(0.0f, 1.0f) > chance);
         ++level, ++levels;
         game->currencies.AddSoftCurrency(1);
@@ -82,17 +82,18 @@ TEST_P(StarsOfAllLevels, PayForChangesAtHomeUntilTheLastLevel) {
     Renovate();
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete());
     EXPECT_EQ(game->meta.GetNextRoomType(), RoomType::None);
-    for (const Stay& stay : stays) {
-        const std::string room(Base::NameOf(stay.room));
+    for (const RoomVisit& visit : visits) {
+        const std::string room(Base::NameOf(visit.room));
         std::printf("%-13s from level %3d: %2d tasks, a craft with task %d, at most %d levels (%d tries) between two\n",
-                    room.c_str(), stay.fromLevel, stay.tasks, stay.firstCraft, stay.longest, stay.mostTries);
-        EXPECT_LE(stay.longest, 4) << room;
-        if (&stay != &stays.front()) EXPECT_LE(stay.firstCraft, 4) << room;
+                    room.c_str(), visit.fromLevel, visit.tasks, visit.firstCraft, visit.maxLevels, visit.maxAttempts);
+        EXPECT_LE(visit.maxLevels, 4) << room;
+        if (&visit != &visits.front()) EXPECT_LE(visit.firstCraft, 4) << room;
     }
-    EXPECT_LE(stays.at(1).longest, 2) << "in the second room, there must be a change after every two levels";
+    EXPECT_LE(visits.at(1).maxLevels, 2) << "in the second room, there must be a change after every two levels";
 }
 INSTANTIATE_TEST_SUITE_P(OfPlayers, StarsOfAllLevels,
-                         testing::Values(Taste::First, Taste::Cheapest, Taste::Dearest, Taste::Any));
+                         testing::Values(TaskChoice::First, TaskChoice::Cheapest, TaskChoice::MostExpensive,
+                                         TaskChoice::Any));
 
 } // namespace
 } // namespace Dodi

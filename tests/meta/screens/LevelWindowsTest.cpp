@@ -31,7 +31,7 @@ namespace Dodi {
 namespace {
 
 TEST_F(WholeGame, NewBoosterFliesToTheLevelButton) {
-    const auto come = [this] {
+    const auto returnHome = [this] {
         for (const GameState state : {GameState::Match3, GameState::Design}) {
             game->states.SwitchToState(state);
             Play(3);
@@ -43,10 +43,10 @@ TEST_F(WholeGame, NewBoosterFliesToTheLevelButton) {
         Play(0.5);
     };
     game->progress.SetLevelNumber(5);
-    EXPECT_FALSE(come()) << "the window must open only after the level that unlocks the booster";
+    EXPECT_FALSE(returnHome()) << "the window must open only after the level that unlocks the booster";
     game->progress.SetLevelNumber(4);
     const int trowels = game->boosters.GetInGameBoosterCount(InGameBoosterType::Single);
-    ASSERT_TRUE(come());
+    ASSERT_TRUE(returnHome());
     accept();
     EXPECT_TRUE(game->ui.FindActiveFrame("UnlockBoosterRewardWindow"));
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing());
@@ -54,10 +54,10 @@ TEST_F(WholeGame, NewBoosterFliesToTheLevelButton) {
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing());
     EXPECT_EQ(game->boosters.GetInGameBoosterCount(InGameBoosterType::Single), trowels)
         << "the window must not pay the boosters again";
-    EXPECT_FALSE(come()) << "the window must open only once";
+    EXPECT_FALSE(returnHome()) << "the window must open only once";
 
     game->progress.SetLevelNumber(19);
-    ASSERT_TRUE(come());
+    ASSERT_TRUE(returnHome());
     game->states.SwitchToState(GameState::Design); // as when the player goes into another room
     Play(3);
     accept();
@@ -95,9 +95,9 @@ TEST_F(WholeGame, PlayerWithoutLivesIsOfferedSomeBeforeALevel) {
 TEST_F(WholeGame, SelectionOfBoostersSurvivesBuyingCoins) {
     const auto tap = [this](const char* name) {
         const auto* object = game->ui.Windows->Served()->Object().FindDescendant(name);
-        const auto place = object ? Engine::Hand::PlaceOf(*object) : std::nullopt;
-        ASSERT_TRUE(place) << name;
-        app.scenes.routines.Start([place] { return Engine::Hand::Tap(*place); });
+        const auto position = object ? Engine::Hand::PlaceOf(*object) : std::nullopt;
+        ASSERT_TRUE(position) << name;
+        app.scenes.routines.Start([position] { return Engine::Hand::Tap(*position); });
         Play(1);
     };
     const auto tapBooster = [&](StartBoosterType type) {
@@ -146,7 +146,7 @@ TEST_F(WholeGame, TutorialExplainsTheSelectionOfBoosters) {
         auto* window = dynamic_cast<LevelBriefingWindow*>(game->ui.Windows->Served());
         ASSERT_TRUE(window);
         int ends = 0;
-        const auto end = window->OnBoosterTutorialFinish.Subscribe([&] { ++ends; });
+        const auto connection = window->OnBoosterTutorialFinish.Subscribe([&] { ++ends; });
         EXPECT_EQ(window->Object().FindDescendant("tutorial")->Get<StaticTooltip>()->Visible(), isFirstTime);
         window->OnCloseRequestedByBackButton()();
         Play(1);
@@ -155,23 +155,23 @@ TEST_F(WholeGame, TutorialExplainsTheSelectionOfBoosters) {
 }
 
 TEST_F(WholeGame, LevelWindowShowsTheWinStreak) {
-    const auto count = [this](const char* part) {
+    const auto countActive = [this](const char* part) {
         Screen().OnLevelPressed.Raise();
         Play(1);
-        int shown = 0;
+        int active = 0;
         for (const auto* stage :
              game->ui.Windows->Served()->Object().GetAllBelow<WinStreakStage>(Engine::Inactive::Too))
-            shown += stage->Object().FindDescendant(part)->IsActive();
+            active += stage->Object().FindDescendant(part)->IsActive();
         game->ui.Windows->Hide();
         Play(0.5);
-        return shown;
+        return active;
     };
     game->progress.SetLevelNumber(game->data.AnnounceLevelForWinStreak);
-    EXPECT_EQ(count("Lock"), game->winStreak.StepCount()) << "all steps must be shown as locked";
+    EXPECT_EQ(countActive("Lock"), game->winStreak.StepCount()) << "all steps must be shown as locked";
     game->progress.SetLevelNumber(game->data.LevelThatActivatesWinstreakEvents);
     game->winStreak.GiveStreak(2);
-    EXPECT_EQ(count("Reached"), 2);
-    EXPECT_EQ(count("Lock"), 0);
+    EXPECT_EQ(countActive("Reached"), 2);
+    EXPECT_EQ(countActive("Lock"), 0);
     EXPECT_EQ(game->match3.GetLosses().size(), 1u) << "the streak must be among the losses";
 }
 
@@ -189,8 +189,8 @@ TEST_F(WholeGame, WinStreakAppearsAfterTheVictoryAnimation) {
     game->winStreak.GiveStreak(1);
     Puzzle::Match3::ContentRepository assets;
     Puzzle::Match3::LanguageSource texts;
-    Puzzle::Match3::Match3UIWindowFactory ofLevels(game->ui.Windows->Root(), game->match3, assets, texts);
-    Puzzle::Match3::IUIWindowFactory& windows = ofLevels;
+    Puzzle::Match3::Match3UIWindowFactory factory(game->ui.Windows->Root(), game->match3, assets, texts);
+    Puzzle::Match3::IUIWindowFactory& windows = factory;
     auto& victory = *windows.Construct<Puzzle::Match3::IVictoryWindowControl>("VictoryPanel");
     victory.Setup(50, 1, nullptr, nullptr);
     victory.Show();
@@ -205,19 +205,19 @@ TEST_F(WholeGame, WinStreakAppearsAfterTheVictoryAnimation) {
 TEST_F(WholeGame, BoosterWindowsShowTheConfiguredTexts) {
     Puzzle::Match3::ContentRepository assets;
     Puzzle::Match3::LanguageSource texts;
-    Puzzle::Match3::Match3UIWindowFactory ofLevels(game->ui.Windows->Root(), game->match3, assets, texts);
-    Puzzle::Match3::IUIWindowFactory& windows = ofLevels;
+    Puzzle::Match3::Match3UIWindowFactory factory(game->ui.Windows->Root(), game->match3, assets, texts);
+    Puzzle::Match3::IUIWindowFactory& windows = factory;
     auto& settings =
         const_cast<BoosterSettings<StartBoosterType>&>(*game->boosters.Settings.Find(StartBoosterType::Bomb));
     settings.NameTerm = "booster_row_title";
     auto& offer = *windows.Construct<Puzzle::Match3::IBuyStartBoosterWindowControl>();
     offer.Setup(StartBoosterType::Bomb, nullptr, nullptr);
-    const auto says = [&](const std::string& term) {
+    const auto hasText = [&](const std::string& term) {
         return std::ranges::any_of(offer.Root()->GetAllBelow<Engine::Text>(Engine::Inactive::Too),
                                    [&](auto* text) { return text->GetText() == Engine::Translate(term); });
     };
-    EXPECT_TRUE(says(settings.NameTerm));
-    EXPECT_TRUE(says(settings.DescriptionTerm));
+    EXPECT_TRUE(hasText(settings.NameTerm));
+    EXPECT_TRUE(hasText(settings.DescriptionTerm));
 }
 
 TEST_F(WholeGame, NextLevelWindowShowsWhatTheLevelBrings) {
@@ -230,9 +230,9 @@ TEST_F(WholeGame, NextLevelWindowShowsWhatTheLevelBrings) {
 }
 
 TEST_F(WholeGame, NextLevelWindowExplainsTheSelectionOfBoosters) {
-    std::vector<std::string> told;
-    const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
-        if (name.starts_with("level_boost")) told.push_back(name);
+    std::vector<std::string> events;
+    const auto connection = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
+        if (name.starts_with("level_boost")) events.push_back(name);
     });
     game->progress.SetLevelNumber(BaseDataConfig::Instance()->LevelThatActivatesBoostersSelection);
     auto& window = game->ui.Windows->Root().AddChild("Window");
@@ -244,7 +244,7 @@ TEST_F(WholeGame, NextLevelWindowExplainsTheSelectionOfBoosters) {
     EXPECT_TRUE(hints[0]->Visible());
     hints[0]->Hide();
     Play(0.1);
-    EXPECT_EQ(told, (std::vector<std::string>{"level_boost_tutorial_start", "level_boost_tutorial_finish"}));
+    EXPECT_EQ(events, (std::vector<std::string>{"level_boost_tutorial_start", "level_boost_tutorial_finish"}));
 }
 
 } // namespace

@@ -25,26 +25,27 @@ TEST_F(MetaScreenParts, RewardsOfALevelFlyToTheirCountersOverAnyScreen) {
     auto& counter = ui.Windows->Root().AddChild("Counter");
     counter.Add<Engine::RectTransform>().SetAnchoredPosition({0, 900});
     int coins = 0;
-    std::string told;
+    std::string callbacks;
     const auto play = [&] {
         ui.Popups->Show<LevelCompletePopup>("LevelCompletePopup", [&](auto* popup) {
-            popup->PlayTransaction({150, &counter, [&](int portion) { coins += portion; }, [&] { told += "coins "; }},
-                                   {1, &counter, {}, [&] { told += "star "; }}, [&] { told += "all"; });
+            popup->PlayTransaction(
+                {150, &counter, [&](int portion) { coins += portion; }, [&] { callbacks += "coins "; }},
+                {1, &counter, {}, [&] { callbacks += "star "; }}, [&] { callbacks += "all"; });
         });
     };
     play();
     Look("Transaction", 0.7);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(callbacks, "");
     Wait(3);
-    EXPECT_EQ(told, "star coins all");
+    EXPECT_EQ(callbacks, "star coins all");
     EXPECT_EQ(coins, 150);
     EXPECT_FALSE(ui.Popups->Served());
 
-    told = {};
+    callbacks = {};
     play();
     Wait(0.2);
     ui.Popups->Served()->OnCloseRequestedByBackButton()();
-    EXPECT_THAT(told, testing::EndsWith("all")) << "the back button must only skip the flight";
+    EXPECT_THAT(callbacks, testing::EndsWith("all")) << "the back button must only skip the flight";
     EXPECT_EQ(coins, 300);
     EXPECT_FALSE(ui.Popups->Served());
 }
@@ -104,17 +105,17 @@ TEST_F(MetaScreenParts, RewardsForTheMergeBoardAppearOnItsButton) {
     Wait(0.3);
     EXPECT_EQ(object.LocalScale().x, 1) << "the button must have its size again after several animations";
 
-    const auto says = [&](const char* term) {
+    const auto hasText = [&](const char* term) {
         return std::ranges::any_of(ui.Object().GetAllBelow<Engine::Text>(),
                                    [text = Engine::Translate(term)](auto* shown) { return shown->GetText() == text; });
     };
     button.ShowEnergyFullTooltip();
     Wait(1);
-    EXPECT_FALSE(says("merge.widget.fullenergy")) << "the tooltip must wait for a moment";
+    EXPECT_FALSE(hasText("merge.widget.fullenergy")) << "the tooltip must wait for a moment";
     Wait(1.5);
-    EXPECT_TRUE(says("merge.widget.fullenergy"));
+    EXPECT_TRUE(hasText("merge.widget.fullenergy"));
     button.SetCompletedState();
-    EXPECT_TRUE(says("merge.widget.completed"));
+    EXPECT_TRUE(hasText("merge.widget.completed"));
 }
 
 TEST_F(MetaScreenParts, OtherButtonsMakeRoomForTheMergeButton) {
@@ -134,12 +135,12 @@ TEST_F(MetaScreenParts, OtherButtonsMakeRoomForTheMergeButton) {
     set("buttonsLayout", Engine::Ref(row.Get<Engine::RowLayout>()));
     set("neighbours.0.button", Engine::Ref(tasks.Rectangle()));
     set("neighbours.0.objectsToDisableOnMerge", std::vector{Engine::Ref(&name)});
-    for (const bool isThere : {true, false}) {
-        skin.RefreshState(isThere);
-        EXPECT_EQ(merge.IsActive(), isThere);
-        EXPECT_EQ(name.IsActive(), !isThere);
-        EXPECT_EQ(tasks.Rectangle()->Width(), isThere ? 300 : 500);
-        EXPECT_EQ(row.Get<Engine::RowLayout>()->Spacing(), isThere ? 10 : 40);
+    for (const bool isMergeActive : {true, false}) {
+        skin.RefreshState(isMergeActive);
+        EXPECT_EQ(merge.IsActive(), isMergeActive);
+        EXPECT_EQ(name.IsActive(), !isMergeActive);
+        EXPECT_EQ(tasks.Rectangle()->Width(), isMergeActive ? 300 : 500);
+        EXPECT_EQ(row.Get<Engine::RowLayout>()->Spacing(), isMergeActive ? 10 : 40);
     }
 }
 
@@ -200,17 +201,17 @@ TEST_F(WholeGame, HiddenButtonsOpenNothing) {
 }
 
 TEST_F(WholeGame, StarFromAQuestFliesToItsCounter) {
-    TasksWindow& window = *Tasks();
+    TasksWindow& window = *OpenTasks();
     auto* counter = window.Object().FindDescendant("Stars")->Get<MetaScreenStatisticsContainer>();
     const int before = Screen().StarsCounter().Count();
-    bool isOver = false;
-    window.AnimateQuestRewardToStarMetaContainer(before + 2, 0.3f, [&] { isOver = true; });
+    bool isFinished = false;
+    window.AnimateQuestRewardToStarMetaContainer(before + 2, 0.3f, [&] { isFinished = true; });
     Play(0.5);
     EXPECT_EQ(counter->Count(), before);
-    EXPECT_FALSE(isOver);
+    EXPECT_FALSE(isFinished);
     Play(1);
-    EXPECT_TRUE(isOver);
-    for (const auto* each : {counter, &Screen().StarsCounter()}) EXPECT_EQ(each->Count(), before + 2);
+    EXPECT_TRUE(isFinished);
+    for (const auto* shownCounter : {counter, &Screen().StarsCounter()}) EXPECT_EQ(shownCounter->Count(), before + 2);
 
     window.AnimateQuestRewardToStarMetaContainer(before + 3, 1, {});
     game->ui.Windows->Hide();
@@ -268,13 +269,13 @@ TEST_F(WholeGame, WinStreakBarMovesToItsCurrentValue) {
 
 TEST_F(WholeGame, WinStreakShowsItsFirstLevelWhileLocked) {
     auto& view = Engine::Copy(*app.content.Load<WinStreakInfoView>("meta/WinStreakInfo"), &game->ui.Windows->Root());
-    const auto isSeen = [&](const char* part) { return view.Object().FindChild(part)->IsActive(); };
+    const auto isVisible = [&](const char* part) { return view.Object().FindChild(part)->IsActive(); };
     game->progress.SetLevelNumber(1);
     view.SetInfo(game->winStreak);
-    EXPECT_TRUE(isSeen("Level") && !isSeen("Bar"));
+    EXPECT_TRUE(isVisible("Level") && !isVisible("Bar"));
     game->progress.SetLevelNumber(game->winStreak.ActivationLevel());
     view.SetInfo(game->winStreak);
-    EXPECT_TRUE(!isSeen("Level") && isSeen("Bar"));
+    EXPECT_TRUE(!isVisible("Level") && isVisible("Bar"));
 
     int clicks = 0;
     const auto click = view.OnClick.Subscribe([&] { ++clicks; });
