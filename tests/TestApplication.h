@@ -22,7 +22,7 @@ struct TestApplication : Engine::Application {
 
     explicit TestApplication(std::string contentFolder = Folder() + "/content")
         : Application({.contentFolder = std::move(contentFolder), .dataFolder = Folder()}) {
-        random = Base::Random(Chance());
+        random = Base::Random(Seed());
         clock.SetUtcTicks((clock.UtcNow().Date() + Base::TimeSpan::FromHours(12)).Ticks()); // noon of today
     }
     ~TestApplication() {
@@ -35,9 +35,9 @@ struct TestApplication : Engine::Application {
     template <class Done>
     int RunUntil(Done done, double frame = 0) {
         int frames = 0;
-        for (const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(10); !done(); ++frames) {
+        for (const auto deadline = std::chrono::steady_clock::now() + std::chrono::minutes(10); !done(); ++frames) {
             RunFrame(frame);
-            if (std::chrono::steady_clock::now() > end) throw std::runtime_error("no answer");
+            if (std::chrono::steady_clock::now() > deadline) throw std::runtime_error("RunUntil() waited too long");
         }
         return frames;
     }
@@ -45,19 +45,19 @@ struct TestApplication : Engine::Application {
 private:
     /// Returns the seed of the application's random numbers. Seeds of other objects restart with each test, not with
     /// each application: two applications in one test are two devices, and must not draw the same ids.
-    static std::uint64_t Chance() {
-        static const char* const wanted = std::getenv("CHANCE");
-        static const testing::TestInfo* test = nullptr;
-        const std::uint64_t chance = wanted ? std::strtoull(wanted, nullptr, 10) : 1;
-        const testing::TestInfo* const current = testing::UnitTest::GetInstance()->current_test_info();
-        if (!test || test != current) Base::RepeatSeeds(chance);
-        test = current;
-        return chance;
+    static std::uint64_t Seed() {
+        static const char* const requestedSeed = std::getenv("CHANCE");
+        static const testing::TestInfo* lastTest = nullptr;
+        const std::uint64_t seed = requestedSeed ? std::strtoull(requestedSeed, nullptr, 10) : 1;
+        const testing::TestInfo* const currentTest = testing::UnitTest::GetInstance()->current_test_info();
+        if (!lastTest || lastTest != currentTest) Base::RepeatSeeds(seed);
+        lastTest = currentTest;
+        return seed;
     }
 
     /// Fails the test when saved data was changed without being marked for saving: if the game is killed, such a change
     /// is lost.
-    Base::Connection unmarked = Engine::Log::Written().Subscribe([](auto, const std::string& text, auto&) {
+    Base::Connection unmarkedChanges = Engine::Log::Written().Subscribe([](auto, const std::string& text, auto&) {
         if (text.ends_with(" was changed and not marked for saving")) ADD_FAILURE() << text;
     });
 };

@@ -37,13 +37,13 @@ struct CraftOnScreen : testing::Test {
     Minigame* minigame = nullptr;
     std::optional<MinigameResult> result;
     int pictures = 0;
-    const double every = std::atof(std::getenv("EVERY") ? std::getenv("EVERY") : "0");
-    double sinceLook = 0;
+    const double pictureInterval = std::atof(std::getenv("EVERY") ? std::getenv("EVERY") : "0");
+    double sincePicture = 0; // seconds
 
     std::optional<Engine::Window> window;
 
     CraftOnScreen() {
-        app.drawing.isOn = false; // except in Look()
+        app.drawing.isOn = false; // except in TakePicture()
         Modules::General::RegisterSdk(app.content);
         Dodi::RegisterWidgets(app.content);
         Dodi::RegisterUi(app.content);
@@ -63,9 +63,11 @@ struct CraftOnScreen : testing::Test {
         Play(0.5);
     }
 
+    /// Runs a frame of 1/60 second.
     void Frame() {
-        sinceLook += 1 / 60.0;
-        if (every > 0 && window && sinceLook >= every) return Look(minigame && host.ActiveMinigame() ? State() : "");
+        sincePicture += 1 / 60.0;
+        if (pictureInterval > 0 && window && sincePicture >= pictureInterval)
+            return TakePicture(minigame && host.ActiveMinigame() ? State() : "");
         app.RunFrame(1 / 60.0);
     }
     void Play(double seconds) {
@@ -85,17 +87,18 @@ struct CraftOnScreen : testing::Test {
         FAIL() << "still in " << State() << " instead of " << state;
     }
 
+    /// Touches the first point, moves the finger to the others, and releases it.
     void Drag(std::initializer_list<Base::Vector2> points, double secondsEach = 0.5) {
-        Base::Vector2 at = *points.begin();
-        app.input.MoveMouse(at);
+        Base::Vector2 position = *points.begin();
+        app.input.MoveMouse(position);
         app.input.PressMouse();
         Frame();
         for (const Base::Vector2 next : points) {
             const int steps = std::max(static_cast<int>(secondsEach * 60), 1);
-            const Base::Vector2 from = at;
+            const Base::Vector2 from = position;
             for (int i = 1; i <= steps; ++i) {
-                at = Base::Mix(from, next, float(i) / float(steps));
-                app.input.MoveMouse(at);
+                position = Base::Mix(from, next, float(i) / float(steps));
+                app.input.MoveMouse(position);
                 Frame();
             }
         }
@@ -103,8 +106,8 @@ struct CraftOnScreen : testing::Test {
         Frame();
     }
     void Click(const Engine::Component& part) {
-        const Base::Vector2 at = part.Object().LocalToWorld(part.Object().Rectangle()->OwnRect().Center()).XY();
-        app.input.MoveMouse(at);
+        const Base::Vector2 position = part.Object().LocalToWorld(part.Object().Rectangle()->OwnRect().Center()).XY();
+        app.input.MoveMouse(position);
         app.input.PressMouse();
         Frame();
         app.input.ReleaseMouse();
@@ -119,22 +122,24 @@ struct CraftOnScreen : testing::Test {
     /// Presses a button in the first row of choices.
     void Choose(std::size_t index) { Click(minigame->Panel().Group(1).Button(index)); }
 
-    static std::string Folder() {
+    /// Returns the folder in which pictures are wanted, or "".
+    static std::string PictureFolder() {
         const char* folder = std::getenv("PICTURES");
         return folder ? folder : "";
     }
     void OpenWindow() {
-        const int part = Folder().empty() ? 5 : every > 0 ? 3 : 1;
-        window.emplace(app, Engine::WindowSettings{.width = 1125 / part, .height = 2436 / part, .hidden = true});
+        const int divisor = PictureFolder().empty() ? 5 : pictureInterval > 0 ? 3 : 1;
+        window.emplace(app, Engine::WindowSettings{.width = 1125 / divisor, .height = 2436 / divisor, .hidden = true});
     }
-    void Look(const std::string& name) {
-        sinceLook = 0;
+    /// Runs a frame with drawing on, and saves its picture if PICTURES is set and there is a window.
+    void TakePicture(const std::string& name) {
+        sincePicture = 0;
         app.drawing.isOn = true;
         app.RunFrame(1 / 60.0);
         app.drawing.isOn = false;
-        if (Folder().empty() || !window) return;
+        if (PictureFolder().empty() || !window) return;
         const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
-        Engine::Files::Write(Folder() + "/" + test + std::to_string(1000 + pictures++) + "-" + name + ".png",
+        Engine::Files::Write(PictureFolder() + "/" + test + std::to_string(1000 + pictures++) + "-" + name + ".png",
                              ToPng(*window->Device().Read()));
     }
 };

@@ -37,9 +37,9 @@ public:
 
     void Begin(Minigame& newCraft) {
         craft = &newCraft;
-        lastWay.clear();
-        before.clear();
-        agains = sweeps = tries = deeds = 0;
+        lastPath.clear();
+        lastState.clear();
+        attemptsWithoutHand = variations = otherAttempts = actions = 0;
     }
     bool IsOver() const { return !craft || craft->IsGoingToClose(); }
     std::string State() const {
@@ -48,27 +48,29 @@ public:
     }
     /// Does one thing, and returns its name.
     std::string Act() {
-        if (std::string state = State(); std::exchange(before, state) != state)
-            lastWay.clear(), sweeps = tries = deeds = 0;
-        if (IsHasty()) Scribble();
+        if (std::string state = State(); std::exchange(lastState, state) != state)
+            lastPath.clear(), variations = otherAttempts = actions = 0;
+        if (IsHasty()) TapEverywhere();
         // After too many attempts in one step, skips it or ends it.
-        constexpr int enough = 10;
-        if (!IsOver() && ++deeds > enough)
-            for (const auto& way : {craft->Panel().buttonSkip, craft->Panel().buttonApply})
-                if (way->IsShown() && way->Object().IsActive()) return deeds = 0, Click(*way), Play(1), "enough";
-        if (const Way way = WayOfHand(); !way.empty()) return Follow(lastWay = way), agains = 0, "hand";
+        constexpr int maxActions = 10;
+        if (!IsOver() && ++actions > maxActions)
+            for (const auto& button : {craft->Panel().buttonSkip, craft->Panel().buttonApply})
+                if (button->IsShown() && button->Object().IsActive())
+                    return actions = 0, Click(*button), Play(1), "enough";
+        if (const Path path = FindHandPath(); !path.empty())
+            return Follow(lastPath = path), attemptsWithoutHand = 0, "hand";
         if (IsOver()) return "over";
         MainPanel& panel = craft->Panel();
-        if (panel.buttonApply->IsShown() && ++tries > patience) return Click(*panel.buttonApply), "apply";
+        if (panel.buttonApply->IsShown() && ++otherAttempts > patience) return Click(*panel.buttonApply), "apply";
         for (const int row : {1, 2})
             if (panel.Group(row).Object().Get<HidingPart>()->IsShown() && panel.Group(row).Selection() < 0)
                 return Click(panel.Group(row).Button(0)), "row";
-        if (++agains % 3 == 0) {
+        if (++attemptsWithoutHand % 3 == 0) {
             if (panel.Group(1).Object().Get<HidingPart>()->IsShown())
                 return Click(panel.Group(1).Button(0)), "marked row";
             return WaitForHelp(), "wait";
         }
-        if (!lastWay.empty()) return Follow(Elsewhere()), "again";
+        if (!lastPath.empty()) return Follow(VaryLastPath()), "again";
         const Base::Vector2 middle = app.screen.Size() / 2;
         return Drag({middle, middle + Base::Vector2(app.screen.Size().x / 6, 0)}, 0.5), "guess";
     }
@@ -77,51 +79,53 @@ public:
         for (double time = 0; time < seconds; time += 1 / 60.0) frame();
     }
     void Drag(std::vector<Base::Vector2> points, double secondsEach) {
-        Way way = {points.front()};
+        Path path = {points.front()};
         for (const Base::Vector2 next : points) {
             const int steps = std::max(static_cast<int>(secondsEach * 60), 1);
-            const Base::Vector2 from = way.back();
-            for (int i = 1; i <= steps; ++i) way.push_back(Base::Mix(from, next, float(i) / float(steps)));
+            const Base::Vector2 from = path.back();
+            for (int i = 1; i <= steps; ++i) path.push_back(Base::Mix(from, next, float(i) / float(steps)));
         }
-        Stroke(std::move(way));
+        MoveLikeHand(std::move(path));
     }
     void Tap(Base::Vector2 place) { Drag({place}, hand == Hand::Trembling ? 0.15 : 0.03); }
 
 private:
-    using Way = std::vector<Base::Vector2>; // places of a finger, frame by frame
+    using Path = std::vector<Base::Vector2>; // positions of a finger, frame by frame
 
-    float InHeights(float share) const { return share * app.screen.Size().y; }
-    void Stroke(Way way) {
-        const float length = (way.front() - way.back()).Length();
-        const bool isTap = length < InHeights(0.02f) && way.size() < 20;
+    /// Converts a fraction of the screen's height to pixels.
+    float InHeights(float fraction) const { return fraction * app.screen.Size().y; }
+    /// Moves a finger along the path, with the mistakes that this kind of hand makes.
+    void MoveLikeHand(Path path) {
+        const float length = (path.front() - path.back()).Length();
+        const bool isTap = length < InHeights(0.02f) && path.size() < 20;
         if (hand == Hand::Tapping && !isTap) {
-            constexpr std::size_t taps = 4, frames = 5;
-            for (std::size_t i = 0; i < taps; ++i)
-                Touch(Way(frames, way[(way.size() - 1) * i / (taps - 1)])), Play(0.1);
+            constexpr std::size_t tapCount = 4, framesPerTap = 5;
+            for (std::size_t i = 0; i < tapCount; ++i)
+                MoveFinger(Path(framesPerTap, path[(path.size() - 1) * i / (tapCount - 1)])), Play(0.1);
             return;
         }
         if (hand == Hand::Child && !isTap) {
-            const Base::Vector2 miss = Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)) * InHeights(0.03f);
-            Way wild;
-            for (int there = 0; there < 3; ++there) {
-                for (std::size_t i = 0; i < way.size(); i += 2) wild.push_back(way[i] + miss);
-                std::ranges::reverse(way);
+            const Base::Vector2 offset = Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)) * InHeights(0.03f);
+            Path zigzag;
+            for (int pass = 0; pass < 3; ++pass) {
+                for (std::size_t i = 0; i < path.size(); i += 2) zigzag.push_back(path[i] + offset);
+                std::ranges::reverse(path);
             }
-            way = std::move(wild);
+            path = std::move(zigzag);
         }
-        Touch(way);
+        MoveFinger(path);
     }
-    void Touch(const Way& way) {
+    void MoveFinger(const Path& path) {
         Base::Vector2 roll;
-        const Base::Vector2 rolling = Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)).Normalized();
-        app.input.MoveMouse(way.front());
+        const Base::Vector2 rollDirection = Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)).Normalized();
+        app.input.MoveMouse(path.front());
         app.input.PressMouse();
         frame();
-        for (const Base::Vector2 place : way) {
-            constexpr float far = 0.003f, trembling = 0.0005f;
+        for (const Base::Vector2 place : path) {
+            constexpr float maxRoll = 0.003f, tremble = 0.0005f;
             if (hand == Hand::Trembling) {
-                if (roll.Length() < InHeights(far)) roll += rolling * InHeights(far / 12);
-                roll += Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)) * InHeights(trembling);
+                if (roll.Length() < InHeights(maxRoll)) roll += rollDirection * InHeights(maxRoll / 12);
+                roll += Base::Vector2(random.Float(-1, 1), random.Float(-1, 1)) * InHeights(tremble);
             }
             app.input.MoveMouse(place + roll);
             frame();
@@ -129,16 +133,17 @@ private:
         app.input.ReleaseMouse();
         frame();
     }
+    /// Waits until a hint or a button shows how to go on, for 10 seconds at most.
     void WaitForHelp() {
-        constexpr double enough = 10;
-        const std::string here = State();
-        const auto isHelped = [&] {
-            const auto* shown = SeenHand(); // hidden for a while after a touch
+        constexpr double maxWait = 10;
+        const std::string startState = State();
+        const auto canContinue = [&] {
+            const auto* shown = FindVisibleHand(); // hidden for a while after a touch
             const bool isHandSeen = shown && shown->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
-            return IsOver() || State() != here || isHandSeen || craft->Panel().buttonApply->IsShown();
+            return IsOver() || State() != startState || isHandSeen || craft->Panel().buttonApply->IsShown();
         };
         double waited = 0;
-        for (; waited < enough && !isHelped(); waited += 1 / 60.0) frame();
+        for (; waited < maxWait && !canContinue(); waited += 1 / 60.0) frame();
         if (!IsOver()) longestWait = std::max(longestWait, waited); // when the craft ends, no help is needed
         Play(0.5);
     }
@@ -148,49 +153,49 @@ private:
     }
     void Click(const Engine::Component& part) { Tap(PlaceOf(part)); }
 
-    const Engine::SceneObject* SeenHand() const {
+    const Engine::SceneObject* FindVisibleHand() const {
         if (IsOver()) return nullptr;
         for (const UITutorialWidget* widget : craft->Panel().Object().GetAllBelow<UITutorialWidget>())
             if (widget->Object().Get<Engine::CanvasGroup>()->Alpha() > 0.9f)
                 return widget->Object().FindDescendant("Hand");
         return nullptr;
     }
-    /// Returns the way of the tutorial's hand, frame by frame: 1.5 seconds of a hand that taps, or one whole drag.
+    /// Returns the path of the tutorial's hand: 1.5 seconds of a hand that taps, or one whole drag.
     /// Empty if no hand is shown.
-    Way WayOfHand() {
-        Way way;
-        if (SeenHand()) isTap = true;
+    Path FindHandPath() {
+        Path path;
+        if (FindVisibleHand()) isTap = true;
         for (int i = 0; i < (isTap ? 90 : 180); ++i) {
-            const Engine::SceneObject* seen = SeenHand();
+            const Engine::SceneObject* seen = FindVisibleHand();
             if (!seen) break;
             const bool isDragging = seen->FindDescendant("Trail")->IsActive();
             if (!isTap && !isDragging) break;
-            if (isDragging && std::exchange(isTap, false)) way.clear();
-            way.push_back(seen->Position().XY());
+            if (isDragging && std::exchange(isTap, false)) path.clear();
+            path.push_back(seen->Position().XY());
             frame();
         }
-        return way;
+        return path;
     }
-    void Follow(const Way& way) {
+    void Follow(const Path& path) {
         for (int i = 0; i < 8 && isTap && !IsOver(); ++i) {
-            const Engine::SceneObject* seen = SeenHand(); // the hand may move on
-            Tap(seen ? seen->Position().XY() : way.back());
+            const Engine::SceneObject* seen = FindVisibleHand(); // the hand may move on
+            Tap(seen ? seen->Position().XY() : path.back());
             Play(0.2);
         }
-        if (!isTap && !IsOver()) Stroke(way);
+        if (!isTap && !IsOver()) MoveLikeHand(path);
     }
-    /// Returns the last way again, or one that reaches further to all sides, to places that were not touched yet.
-    Way Elsewhere() {
-        Way way = lastWay;
-        if (++sweeps % 2 == 0) return way;
-        const float middle = app.screen.Size().x / 2, up = app.screen.Size().y * 0.045f * float(++sweeps % 9 - 4);
-        const float aside = isTap ? random.Float(-0.2f, 0.2f) * app.screen.Size().x : 0;
-        for (Base::Vector2& place : way)
-            place = {middle + (place.x - middle) * (isTap ? 1 : 2.2f) + aside, place.y + up};
-        return way;
+    /// Returns the last path again, or one that reaches further to all sides, to places that were not touched yet.
+    Path VaryLastPath() {
+        Path path = lastPath;
+        if (++variations % 2 == 0) return path;
+        const float middle = app.screen.Size().x / 2, rise = app.screen.Size().y * 0.045f * float(++variations % 9 - 4);
+        const float shift = isTap ? random.Float(-0.2f, 0.2f) * app.screen.Size().x : 0;
+        for (Base::Vector2& place : path)
+            place = {middle + (place.x - middle) * (isTap ? 1 : 2.2f) + shift, place.y + rise};
+        return path;
     }
     /// Taps everywhere, except on the buttons that leave the craft.
-    void Scribble() {
+    void TapEverywhere() {
         const Base::Vector2 size = app.screen.Size();
         for (int i = 0; i < 12 && !IsOver(); ++i) {
             MainPanel& panel = craft->Panel();
@@ -210,10 +215,10 @@ private:
     const std::function<void()> frame;
     Engine::Ref<Minigame> craft;
     Base::Random random{7};
-    std::string before; // name of the last step
-    Way lastWay;        // in this step
+    std::string lastState; // name of the last step
+    Path lastPath;         // in this step
     bool isTap = false;
-    int agains = 0, sweeps = 0, tries = 0, deeds = 0; // tries and deeds: in this step
+    int attemptsWithoutHand = 0, variations = 0, otherAttempts = 0, actions = 0; // otherAttempts, actions: in this step
 };
 
 } // namespace QuonMinigames

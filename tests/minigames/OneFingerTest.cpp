@@ -13,9 +13,10 @@ namespace {
 
 /// Makes all objects that the game asks for. Set ONLY to the name of one object to make only that.
 struct OneFingerInCrafts : CraftOnScreen {
-    std::shared_ptr<Engine::Texture> last; // picture of the finished craft
+    std::shared_ptr<Engine::Texture> finishedPicture;
     OneFinger finger{app, [this] {
-                         if (finger.IsOver() && !last && !Folder().empty()) last = Snapshot();
+                         if (finger.IsOver() && !finishedPicture && !PictureFolder().empty())
+                             finishedPicture = Snapshot();
                          Frame();
                      }};
 
@@ -41,53 +42,55 @@ struct OneFingerInCrafts : CraftOnScreen {
             {"FLORIST", "Bouquet"}, {"PENDULUM", "Pendulum"}, {"STRING_PULL", "StringPull"}};
         Make(crafts.at(action["MinigameType"].Text()), action["EnvironmentId"].Text(), params);
     }
-    void Make(const std::string& craft, const std::string& thing, const MinigameParams& params) {
-        if (const char* only = std::getenv("ONLY"); only && thing != only) return;
+    void Make(const std::string& craft, const std::string& object, const MinigameParams& params) {
+        if (const char* only = std::getenv("ONLY"); only && object != only) return;
         minigame = nullptr;
         result.reset();
-        Enter(craft, thing, params);
+        Enter(craft, object, params);
         finger.Begin(*minigame);
-        std::string deeds = thing + " by a hand that is " + std::string(Base::NameOf(finger.hand)), before;
+        std::string actions = object + " by a hand that is " + std::string(Base::NameOf(finger.hand)), lastState;
         for (int i = 0; i < 80 && !finger.IsOver(); ++i) {
-            if (const std::string state = State(); std::exchange(before, state) != state) {
-                deeds += "\n" + state + ":";
-                if (params.TutorialEnabled) shownSteps.insert(craft + state);
+            if (const std::string state = State(); std::exchange(lastState, state) != state) {
+                actions += "\n" + state + ":";
+                if (params.TutorialEnabled) explainedSteps.insert(craft + state);
                 if (!finger.IsHasty()) finger.Play(1);
-                const bool isClear = finger.IsOver() || minigame->Panel().buttonApply->IsShown(); // nothing left to do
-                EXPECT_TRUE(!isStrict || std::getenv("ONLY") || isClear || shownSteps.contains(craft + state))
-                    << thing << ": no tutorial for the first step " << state;
-                if (!Folder().empty() && !finger.IsOver()) Look(thing + "-" + state);
+                const bool canFinish =
+                    finger.IsOver() || minigame->Panel().buttonApply->IsShown(); // needs no explanation
+                EXPECT_TRUE(!isStrict || std::getenv("ONLY") || canFinish || explainedSteps.contains(craft + state))
+                    << object << ": no tutorial for the first step " << state;
+                if (!PictureFolder().empty() && !finger.IsOver()) TakePicture(object + "-" + state);
             }
-            deeds += " " + finger.Act();
+            actions += " " + finger.Act();
             if (!finger.IsOver() && !finger.IsHasty()) finger.Play(0.7);
         }
-        if (std::getenv("TRACE")) std::puts(deeds.c_str());
+        if (std::getenv("TRACE")) std::puts(actions.c_str());
         const double waited = std::exchange(finger.longestWait, 0);
-        const bool isOfLesson = params.TutorialEnabled && finger.hand == Hand::Careful;
-        EXPECT_TRUE(!isOfLesson || waited <= 5) << "no help for a player who doesn't know what to do: " << deeds;
+        const bool mustBeHelped = params.TutorialEnabled && finger.hand == Hand::Careful;
+        EXPECT_TRUE(!mustBeHelped || waited <= 5)
+            << "for more than 5 seconds, nothing showed the player what to do: " << actions;
         if (!finger.IsOver()) minigame->Abort();
         Play(0.1);
-        ASSERT_TRUE(result) << deeds;
-        EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << deeds;
+        ASSERT_TRUE(result) << actions;
+        EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed) << actions;
         result->DestroyAction();
         Play(0.1);
     }
     static Engine::Json Config(const std::string& name) {
         return *Engine::Json::Parse(Engine::Files::Read("content/configs/" + name + ".json").value());
     }
-    void MakeWhatRoomsWant() {
+    void MakeObjectsOfRooms() {
         OpenWindow();
         const Engine::Json quests = Config("meta/QuestTaskDataConfig");
         for (const Engine::Json& quest : quests["items"].Entries())
             if (const Engine::Json& action = quest["QuestActionData"]; action["MinigameType"].IsText())
                 Make(action, Quest(action));
     }
-    void MakeWhatFriendsGet() {
+    void MakeGiftsForFriends() {
         OpenWindow();
         const Engine::Json gifts = Config("features/minigamesincore/MinigamesInCoreConfig");
         for (const Engine::Json& gift : gifts["Minigames"].Entries()) Make(gift["Data"], Gift());
     }
-    std::set<std::string> shownSteps;
+    std::set<std::string> explainedSteps;
     bool isStrict = false; // each step needs a tutorial when it comes first
 };
 
@@ -97,27 +100,27 @@ struct HandsInCrafts : OneFingerInCrafts, testing::WithParamInterface<Hand> {};
 
 TEST_F(OneFingerInCrafts, ObjectsOfRoomsCanBeMadeWithoutReading) {
     isStrict = true;
-    MakeWhatRoomsWant();
+    MakeObjectsOfRooms();
 }
 
 TEST_P(HandsInCrafts, MakeAllObjectsOfRooms) {
     finger.hand = GetParam();
-    MakeWhatRoomsWant();
+    MakeObjectsOfRooms();
 }
 TEST_P(HandsInCrafts, MakeAllGiftsForFriends) {
     finger.hand = GetParam();
-    MakeWhatFriendsGet();
+    MakeGiftsForFriends();
 }
 INSTANTIATE_TEST_SUITE_P(Other, HandsInCrafts,
                          testing::Values(Hand::Child, Hand::Hasty, Hand::Trembling, Hand::Tapping),
                          [](const auto& hand) { return std::string(Base::NameOf(hand.param)); });
 
-TEST_F(OneFingerInCrafts, GiftsForFriendsCanBeMadeWithoutReading) { MakeWhatFriendsGet(); }
+TEST_F(OneFingerInCrafts, GiftsForFriendsCanBeMadeWithoutReading) { MakeGiftsForFriends(); }
 
 /// Saves all objects as each hand has made them, on sheets of pictures, for developers who change crafts. PICTURES is
 /// the folder. Set HAND to the name of a hand to get only its sheets.
 TEST_F(OneFingerInCrafts, Pictures) {
-    if (Folder().empty()) GTEST_SKIP();
+    if (PictureFolder().empty()) GTEST_SKIP();
     constexpr int columns = 7, rows = 4, width = 240, height = 520;
     window.emplace(app, Engine::WindowSettings{.width = 562, .height = 1218, .hidden = true});
     for (const Hand hand : {Hand::Careful, Hand::Child, Hand::Hasty, Hand::Trembling, Hand::Tapping}) {
@@ -129,16 +132,16 @@ TEST_F(OneFingerInCrafts, Pictures) {
         int made = 0;
         for (const char* craft : {"Pottery", "Sculpting", "Bouquet", "Pendulum", "StringPull", "Repair"}) {
             const Engine::Json config = Config("minigames/" + std::string(craft));
-            for (auto& [thing, address] : config["environments"].Members()) {
-                last = nullptr;
-                Make(craft, thing, Gift());
-                if (!last) continue;
+            for (auto& [object, address] : config["environments"].Members()) {
+                finishedPicture = nullptr;
+                Make(craft, object, Gift());
+                if (!finishedPicture) continue;
                 const Base::Vector2 corner(float(made % columns * width), float((rows - 1 - made / columns) * height));
-                Engine::PutPart(*last, {0, 0, float(last->width), float(last->height)}, sheet,
-                                {corner.x, corner.y, width, height});
+                Engine::PutPart(*finishedPicture, {0, 0, float(finishedPicture->width), float(finishedPicture->height)},
+                                sheet, {corner.x, corner.y, width, height});
                 ++made;
             }
         }
-        Engine::Files::Write(Folder() + "/hand-" + std::string(Base::NameOf(hand)) + ".png", ToPng(sheet));
+        Engine::Files::Write(PictureFolder() + "/hand-" + std::string(Base::NameOf(hand)) + ".png", ToPng(sheet));
     }
 }

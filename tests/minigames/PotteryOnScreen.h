@@ -14,8 +14,8 @@ struct PotteryOnScreen : CraftOnScreen {
     Pot& ThePot() const { return *TheWorkshop().pot; }
 
     /// Returns the point of the screen that shows the point at this distance from the axis of the pot, at this height.
-    Base::Vector2 PointAt(float beside, float height) const {
-        return Controller().camera->WorldToScreen({beside, height, 0}).XY();
+    Base::Vector2 PointAt(float distance, float height) const {
+        return Controller().camera->WorldToScreen({distance, height, 0}).XY();
     }
     /// Ends the shaping after a short touch, without changing the clay.
     void LeaveClayAsItIs() {
@@ -31,11 +31,11 @@ struct PotteryOnScreen : CraftOnScreen {
             const float up = wanted.height - shape.Height();
             Drag({PointAt(0.1f, 0.3f), PointAt(0.1f, 0.3f + up)}, 0.8);
             for (float y = 0.05f; y < wanted.height && State() == "Sculpting"; y += 0.09f) {
-                float at = y, radius = 0;
-                shape.GetRadiusForY(at, radius);
-                const float way = wanted.GetRadius(y) - radius;
-                if (std::abs(way) > 0.02f)
-                    Drag({PointAt(radius + 0.1f, y), PointAt(radius + 0.1f + way * 1.3f, y)}, 0.12);
+                float nearestY = y, radius = 0;
+                shape.GetRadiusForY(nearestY, radius);
+                const float difference = wanted.GetRadius(y) - radius;
+                if (std::abs(difference) > 0.02f)
+                    Drag({PointAt(radius + 0.1f, y), PointAt(radius + 0.1f + difference * 1.3f, y)}, 0.12);
             }
         }
     }

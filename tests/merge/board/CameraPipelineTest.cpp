@@ -7,27 +7,28 @@
 using namespace MergeGame;
 
 TEST_F(MergeOnScreen, LayersAreDrawnIntoTextures) {
-    auto& master = *merge.Camera().Object().Get<MergeCameraPipeline>();
-    const auto draws = [&] {
+    auto& pipeline = *merge.Camera().Object().Get<MergeCameraPipeline>();
+    const auto isLayerDrawn = [&] {
         app.RunFrame(0.02);
-        const auto cameras = master.Object().FindChild("Pipeline")->GetAllBelow<Engine::Camera>(Engine::Inactive::Too);
+        const auto cameras =
+            pipeline.Object().FindChild("Pipeline")->GetAllBelow<Engine::Camera>(Engine::Inactive::Too);
         EXPECT_EQ(cameras.size(), 1u);
         EXPECT_EQ(cameras[0]->target,
-                  master.Object().FindChild("Pipeline")->GetBelow<Engine::TextureImage>()->GetTexture());
+                  pipeline.Object().FindChild("Pipeline")->GetBelow<Engine::TextureImage>()->GetTexture());
         EXPECT_TRUE(cameras[0]->layers.Has(0));
         EXPECT_LT(cameras[0]->depth, merge.Camera().depth);
         EXPECT_EQ(cameras[0]->target->Size(), app.screen.Size());
         return cameras[0]->IsEnabled();
     };
-    EXPECT_TRUE(draws());
+    EXPECT_TRUE(isLayerDrawn());
     app.screen.SetSize({800, 600});
-    EXPECT_TRUE(draws());
-    master.Setup(0, {{"Board", false}});
-    EXPECT_FALSE(draws());
-    master.SetEnabled(false);
+    EXPECT_TRUE(isLayerDrawn());
+    pipeline.Setup(0, {{"Board", false}});
+    EXPECT_FALSE(isLayerDrawn());
+    pipeline.SetEnabled(false);
     EXPECT_EQ(merge.Camera().layers, Engine::LayerSet::All);
-    master.SetEnabled(true);
-    EXPECT_FALSE(draws());
+    pipeline.SetEnabled(true);
+    EXPECT_FALSE(isLayerDrawn());
     merge.Object().Destroy(); // also destroys the textures
     app.RunFrame(0.02);
 }

@@ -17,6 +17,7 @@ namespace {
 ///
 ///     "film 1 0.5"                    pictures for 1 second, one every 0.5 seconds
 ///     "drag 2 3 3 3", "tap 3 4"       cells
+///     "hold 2 3 3 3"                  like "drag", but the finger stays down
 ///     "press 200 1900"                pixels from the lower left corner
 ///     "put 2 3 12 4", "bubble 2 3"    adds an item of chain 12 at stage 4, and a bubble around it
 ///     "wait 60"                       seconds for timers
@@ -48,7 +49,7 @@ TEST_F(MergeOnScreen, RecordsAFilm) {
         if (what == "bubble") {
             const CellLogic* const cell = merge.Board().GetCell(static_cast<int>(a), static_cast<int>(b));
             auto* const bubble = cell && cell->ChildObject ? cell->ChildObject->Get<BubbleAddon>() : nullptr;
-            ASSERT_TRUE(bubble) << act << ": there is nothing that can be in one";
+            ASSERT_TRUE(bubble) << act << ": no item in this cell can be in a bubble";
             bubble->SetBubbled();
         }
         if (what == "shop") window->ShowShop();

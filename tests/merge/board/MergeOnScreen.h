@@ -22,8 +22,8 @@ namespace MergeGame {
 struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle::Match3::IFeedback {
     TestApplication app{"build/content"};
     TestHost host;
-    std::string sounds;
-    std::shared_ptr<Puzzle::Match3::FeedbackTable> table;
+    std::string sounds; // names of all sounds that were played, each followed by a space
+    std::shared_ptr<Puzzle::Match3::FeedbackTable> feedbackTable;
     MergeController& merge = Load();
     Dodi::UiManager& ui = Dodi::UiManager::Create(&merge.Camera(), *this);
     MainWindow* window = nullptr;
@@ -38,7 +38,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
         Dodi::RegisterUi(app.content);
         Puzzle::Match3::RegisterWindows(app.content); // some windows use parts of the windows of levels
         app.content.configs.Add<Puzzle::Match3::FeedbackTable>().Add<Puzzle::Match3::HapticsConfigSO>();
-        table = app.content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds");
+        feedbackTable = app.content.Load<Puzzle::Match3::FeedbackTable>("merge/Sounds");
         app.scenes.Add("EventSystem").Add<Engine::EventDispatcher>();
         return Engine::Copy(*app.content.Load<MergeController>("merge/Game"));
     }
@@ -47,7 +47,7 @@ struct MergeOnScreen : testing::Test, IPurchaser, Dodi::IUISoundManager, Puzzle:
     void Play(const std::string&) override {}
     void Play(std::string_view moment) override {
         sounds += std::string(moment) + ' ';
-        EXPECT_TRUE(table->moments.contains(moment)) << moment;
+        EXPECT_TRUE(feedbackTable->moments.contains(moment)) << moment;
     }
     void Play(const Puzzle::EntityTypeId&, std::string_view) override {}
     void TryBuy(const std::string&, const PurchasePendingData&, Result result) override { result(true); }

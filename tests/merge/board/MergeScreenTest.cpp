@@ -26,14 +26,16 @@ struct MergeScreen : MergeOnScreen {
     const OfferInfo* MergeOfferState() const override { return offer ? &*offer : nullptr; }
 
     ObjectLogic* ItemAt(int x, int y) { return merge.Board().GetCell(x, y)->ChildObject; }
-    Base::Vector2 PlaceOf(const ObjectLogic& item) { return merge.View().ViewOf(item)->Object().LocalPosition().XY(); }
+    Base::Vector2 PositionOf(const ObjectLogic& item) {
+        return merge.View().ViewOf(item)->Object().LocalPosition().XY();
+    }
     template <class T>
     T& Part(const std::string& path) {
         return *window->Object().FindChild(path)->Get<T>();
     }
     void Press(const std::string& path) {
-        const Base::Vector3 place = window->Object().FindChild(path)->Position();
-        MergeOnScreen::Press(place.XY());
+        const Base::Vector3 position = window->Object().FindChild(path)->Position();
+        MergeOnScreen::Press(position.XY());
     }
 };
 
@@ -50,12 +52,12 @@ TEST_F(MergeScreen, CanBePlayedWithAFinger) {
     EXPECT_EQ(merge.Control().SelectedObject(), &letterbox); // items that still fly can't be selected
     Play(1);
     EXPECT_FALSE(item.Busy);
-    EXPECT_EQ(PlaceOf(item), item.Cell->Center());
+    EXPECT_EQ(PositionOf(item), item.Cell->Center());
 
     Drag(item.Cell->Center(), {2, 3});
     EXPECT_EQ(item.Cell, merge.Board().GetCell(2, 3));
     Play(0.5);
-    EXPECT_EQ(PlaceOf(item), Base::Vector2(2, 3));
+    EXPECT_EQ(PositionOf(item), Base::Vector2(2, 3));
     const int stage = item.Stage();
     merge.Board().SpawnAt({stage, item.Type, {}}, *merge.Board().GetCell(4, 3));
     Drag({2, 3}, {4, 3});
@@ -104,7 +106,7 @@ TEST_F(MergeScreen, ItemsNeverStickToTheFinger) {
         Play(0.02);
     }
     Play(0.2);
-    EXPECT_NEAR(PlaceOf(item).x, 3, 0.15f) << "the hint must not hold the dragged item";
+    EXPECT_NEAR(PositionOf(item).x, 3, 0.15f) << "the hint must not hold the dragged item";
     // A second finger must be ignored until the first one is lifted.
     app.input.BeginTouch(2, OnScreen({4, 3}));
     Play(0.02);
@@ -121,14 +123,14 @@ TEST_F(MergeScreen, ItemsNeverStickToTheFinger) {
     Play(1);
     ASSERT_TRUE(ItemAt(2, 3));
     EXPECT_EQ(ItemAt(2, 3)->Stage(), 2);
-    for (auto& one : merge.Board().ObjectsList()) EXPECT_EQ(PlaceOf(*one), one->Cell->Center());
+    for (auto& boardItem : merge.Board().ObjectsList()) EXPECT_EQ(PositionOf(*boardItem), boardItem->Cell->Center());
 }
 
 TEST_F(MergeScreen, HintsPauseWhileAnItemIsTouched) {
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(2, 3));
     merge.Board().SpawnAt({0, ObjectType::DefaultObject8Plants, {}}, *merge.Board().GetCell(4, 3));
     int hints = 0;
-    const auto hearing = merge.Hints().HintShown.Subscribe([&](auto&, auto&) { ++hints; });
+    const auto listening = merge.Hints().HintShown.Subscribe([&](auto&, auto&) { ++hints; });
     const auto& body = *merge.View().ViewOf(*ItemAt(2, 3))->Object().FindChild("Body");
     merge.Hints().HintShown.Raise(*ItemAt(2, 3), *ItemAt(4, 3));
     Play(0.1);
@@ -229,7 +231,7 @@ TEST_F(MergeOnScreen, ScrollsToTheFirstReadyOrder) {
         quests.Save.QuestSaveInfos.push_back({chain, true});
     OpenStartBoard(quests);
     auto& strip = *window->Object().GetBelow<QuestPanel>()->Object().Get<Engine::ScrollView>();
-    const auto placeAfter = [&](std::size_t quest, int x) { // adds the item that the quest needs
+    const auto scrollPositionAfter = [&](std::size_t quest, int x) { // adds the item that the quest needs
         const QuestTarget wanted = merge.Quests().ActiveQuests().at(quest).Stage.StageList.front();
         merge.Board().SpawnAt({wanted.Stage, wanted.Type, {}}, *merge.Board().GetCell(x, 4));
         Play(1);
@@ -237,12 +239,12 @@ TEST_F(MergeOnScreen, ScrollsToTheFirstReadyOrder) {
         return strip.Position(Engine::Axis::Horizontal);
     };
     EXPECT_EQ(strip.Position(Engine::Axis::Horizontal), 0);
-    const auto all = strip.Object().GetAllBelow<QuestItem>();
-    EXPECT_LE(all.at(3)->Object().Rectangle()->WorldCorners()[2].x, strip.Viewport().WorldCorners()[2].x + 0.5f)
+    const auto items = strip.Object().GetAllBelow<QuestItem>();
+    EXPECT_LE(items.at(3)->Object().Rectangle()->WorldCorners()[2].x, strip.Viewport().WorldCorners()[2].x + 0.5f)
         << "four orders must be visible at once";
-    EXPECT_EQ(placeAfter(4, 4), 1) << "the strip must scroll to an order outside of it";
+    EXPECT_EQ(scrollPositionAfter(4, 4), 1) << "the strip must scroll to an order outside of it";
     strip.SetPosition(Engine::Axis::Horizontal, 0);
-    EXPECT_EQ(placeAfter(2, 2), 0) << "with several ready orders, the strip must not scroll";
+    EXPECT_EQ(scrollPositionAfter(2, 2), 0) << "with several ready orders, the strip must not scroll";
 }
 
 TEST_F(MergeScreen, NewPlayersAreShownWhatToTap) {
@@ -294,8 +296,8 @@ TEST_F(MergeScreen, NoticesExplainWhyNothingHappens) {
 }
 
 TEST_F(MergeScreen, SellsActionsForCoins) {
-    int wishes = 0;
-    window->OnBankRequest.Subscribe([&] { ++wishes; }).Release();
+    int shopRequests = 0;
+    window->OnBankRequest.Subscribe([&] { ++shopRequests; }).Release();
     EXPECT_FALSE(window->Object().FindChild("Item")->IsActive()) << "without a selected item there must be no panel";
     Tap({1, 4});
     Play(0.4);
@@ -309,7 +311,7 @@ TEST_F(MergeScreen, SellsActionsForCoins) {
     EXPECT_EQ(Part<Engine::Text>("Item/Buttons/Buy/Cost/Price").GetText(), std::to_string(price));
     host.money[CurrencyType::Coins] = price - 1;
     Press("Item/Buttons/Buy");
-    EXPECT_EQ(wishes, 1);
+    EXPECT_EQ(shopRequests, 1);
     Play(0.4);
     host.money[CurrencyType::Coins] = price;
     Press("Item/Buttons/Buy");
@@ -333,10 +335,10 @@ TEST_F(MergeScreen, DescribesTheSelectedItem) {
     const Engine::SceneObject& timer = *window->Object().FindChild("Item/Timer");
     EXPECT_TRUE(timer.IsActive()) << "the time until the chest opens must be shown";
     const auto& price = Part<Engine::Text>("Item/Buttons/Buy/Cost/Price");
-    const std::string priceOfAll = price.GetText();
+    const std::string fullPrice = price.GetText();
     host.now += Base::TimeSpan::FromSeconds(130);
     Play(0.1);
-    EXPECT_NE(price.GetText(), priceOfAll) << "the price must fall with the remaining time";
+    EXPECT_NE(price.GetText(), fullPrice) << "the price must fall with the remaining time";
     EXPECT_EQ(price.GetText(), std::to_string(ItemAt(2, 3)->Get<TimedGeneratorAddon>()->GetCurrentRechargeCost()));
     app.input.BeginTouch(1, OnScreen({4, 3}));
     Play(0.02);
@@ -409,7 +411,7 @@ TEST_F(MergeScreen, NoFurtherOfferFollowsBoughtEnergy) {
     host.premium.emplace();
     offer = {.storeId = "offer", .energyCount = 100, .endTime = host.now + Base::TimeSpan::FromHours(1)};
     int offers = 0;
-    const auto hearing = window->OnPremiumRequest.Subscribe([&](auto*) { ++offers; });
+    const auto listening = window->OnPremiumRequest.Subscribe([&](auto*) { ++offers; });
     const auto runOutOfEnergy = [this](bool buys) {
         merge.Board().Refused.Raise(Refusal::OutOfEnergy, nullptr);
         Play(1);
@@ -493,7 +495,7 @@ struct MergeNewcomer : MergeOnScreen {
 
 TEST_F(MergeNewcomer, CanPlayFasterThanTheTutorials) {
     const std::size_t before = merge.Board().ObjectsList().size();
-    for (int i = 0; i < 60; ++i) Tap({3, 4}); // the letterbox glitters before the first tutorial
+    for (int i = 0; i < 60; ++i) Tap({3, 4}); // for 2.4 seconds, without waiting for the tutorial
     Play(2);
     EXPECT_GE(merge.Board().ObjectsList().size(), before + 2);
     Drag({2, 4}, {4, 4});
@@ -508,7 +510,8 @@ TEST_F(MergeNewcomer, LearnsToPlayDespiteABreak) {
     const std::size_t before = count();
     Drag({3, 4}, {2, 3});
     Press(window->Object().FindChild("Close")->Position().XY());
-    EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject) << "only the action of the tutorial may be possible";
+    EXPECT_TRUE(merge.Board().GetCell(3, 4)->ChildObject)
+        << "the tutorial must allow neither to move the letterbox nor to leave the board";
     EXPECT_FALSE(window->Object().FindChild("Buttons/Play")->IsActive());
     for (int i = 0; i < 3 && count() == before; ++i) Tap({3, 4});
     EXPECT_EQ(count(), before + 1);
@@ -528,12 +531,12 @@ TEST_F(MergeNewcomer, LearnsToPlayDespiteABreak) {
     Play(2);
     Press(window->Object().GetBelow<QuestItem>()->Object().FindChild("Complete")->Position().XY());
     EXPECT_EQ(merge.Quests().PassedQuestsCount(), 1);
-    const auto takeOut = [this] { Press(window->Object().FindChild("Buttons/Stack")->Position().XY()); };
-    for (int i = 0; i < 36; ++i) takeOut(), Play(0.01); // impatient taps
+    const auto tapStack = [this] { Press(window->Object().FindChild("Buttons/Stack")->Position().XY()); };
+    for (int i = 0; i < 36; ++i) tapStack(), Play(0.01); // impatient taps
     EXPECT_EQ(merge.Stack().CountInStack(), 1) << "the last item must stay in the stack for its tutorial";
     Play(3);
     EXPECT_FALSE(merge.Board().IsMainTutorialCompleted);
-    takeOut();
+    tapStack();
     Play(0.5);
     EXPECT_TRUE(merge.Board().IsMainTutorialCompleted);
     EXPECT_FALSE(merge.Tutorials().CurrentStep());
@@ -557,11 +560,11 @@ TEST_F(MergeNewcomer, EndsATutorialWithOneTouch) {
         return step ? step->Text : "";
     };
     EXPECT_EQ(text(), "merge_tutor_space_merge");
-    const Base::Vector2 inTheDark(500, 2000);
-    Press(inTheDark);
+    const Base::Vector2 onDimmedScreen(500, 2000);
+    Press(onDimmedScreen);
     Play(1);
     EXPECT_EQ(text(), "merge_tutor_space");
-    Press(inTheDark);
+    Press(onDimmedScreen);
     Play(1);
     EXPECT_EQ(text(), "");
 }
@@ -592,19 +595,19 @@ TEST_F(MergeNewcomer, KeepsTheShopThatWasBeingShown) {
 }
 
 /// A field of a tutorial's step, with what the window shows during the step and after it.
-struct ShownAbility {
+struct StepFieldCase {
     const char* step;
-    std::function<std::string()> look;
-    const char *meanwhile, *afterwards;
+    std::function<std::string()> observe;
+    const char *duringStep, *afterStep;
 };
 
 TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
     const auto part = [this](const char* path) -> const Engine::SceneObject& {
         return *window->Object().FindChild(path);
     };
-    const auto lesson = [this]() -> const Engine::SceneObject& { return ui.Tutorials->Served()->Object(); };
+    const auto tutorialWindow = [this]() -> const Engine::SceneObject& { return ui.Tutorials->Served()->Object(); };
     const auto bubble = [&]() -> const Engine::SceneObject& {
-        return lesson().GetBelow<Puzzle::Match3::TutorialBubble>()->Object();
+        return tutorialWindow().GetBelow<Puzzle::Match3::TutorialBubble>()->Object();
     };
     const auto text = [&] {
         return bubble().GetBelow<Engine::Text>()->GetText() == Engine::Translate("merge_tutor_quest") ? "its own" : "";
@@ -615,7 +618,7 @@ TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
         return isAtQuest ? "at the quest" : std::abs(at.x - app.screen.Size().x / 2.0f) > 1 ? "aside" : "";
     };
     const auto brightCells = [&] {
-        const auto& fade = *lesson().GetBelow<Puzzle::Match3::FadePresenter>();
+        const auto& fade = *tutorialWindow().GetBelow<Puzzle::Match3::FadePresenter>();
         const auto* camera = fade.Object().GetAbove<Engine::Canvas>()->GetCamera();
         std::vector<std::string> bright;
         for (const CellLogic* cell : merge.Board().AllCells())
@@ -623,7 +626,7 @@ TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
                 bright.push_back(Base::Format("{0},{1}", cell->X, cell->Y));
         return Base::Join(bright, " ");
     };
-    const auto touchTheDark = [&] {
+    const auto touchDimmedCell = [&] {
         Tap({0, 0});
         Play(0.1);
         return merge.Tutorials().CurrentStep()->Text;
@@ -640,7 +643,7 @@ TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
         return errors;
     };
 
-    const ShownAbility abilities[] = {
+    const StepFieldCase cases[] = {
         {"'SkinTexts': {'Default': 'merge_tutor_quest', 'Christmas': 'none'}", text, "its own", ""},
         {"'tutorialRootID': 'quest'", placeOfText, "at the quest", ""},
         {"'TextOver': 'Accelerator', 'viewportX': 0.3", placeOfText, "aside", ""},
@@ -654,7 +657,8 @@ TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
          brightCells, "2,5 4,5", ""},
         {"'Item': 'Accelerator', 'maskSize': [450, 100]", brightCells, "2,3 3,3 4,3", ""},
         {"'shouldBlockRaycasts': false", [&] { return brightCells().empty() ? "" : "all"; }, "all", ""},
-        {"'eventTypeIfRaycastsBlocked': 'EventWindowOpened'", touchTheDark, "merge_tutor_merge", "merge_tutor_merge"},
+        {"'eventTypeIfRaycastsBlocked': 'EventWindowOpened'", touchDimmedCell, "merge_tutor_merge",
+         "merge_tutor_merge"},
         {"'Hud': {'energyVisible': true}",
          [&] { return part("Energy").Get<Engine::Canvas>()->HasOwnOrder() ? "lifted" : ""; }, "lifted", ""},
         {"'ShowsOnExit': ['PlayButton']", [&] { return part("Buttons/Play").IsActive() ? "play" : ""; }, "", "play"},
@@ -662,14 +666,14 @@ TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
         {"'ShopScrollsTo': 'none'", openShop, "no bundle with id: none", ""},
     };
     auto& flows = app.content.Load<TutorialsConfig>("merge/TutorialsConfig")->Flows;
-    for (const ShownAbility& ability : abilities) {
-        SCOPED_TRACE(ability.step);
+    for (const StepFieldCase& field : cases) {
+        SCOPED_TRACE(field.step);
         merge.ForceDeinitialize();
         flows =
             TestBoard::Read<TutorialsConfig>(
                 "{'TutorialFlows': [{'FlowID': 'flow_main', 'TutorialSteps': [{'Triggers': [{'Events': "
                 "['GameStarted']}]}, {'Triggers': [{'Events': ['EventWindowOpened']}], 'Text': 'merge_tutor_tap', " +
-                std::string(ability.step) +
+                std::string(field.step) +
                 "}, {'Triggers': [{'Events': ['AlbumTap']}], 'Text': 'merge_tutor_merge'}, {}]}]}")
                 ->Flows;
         ASSERT_TRUE(merge.StartGame(Services(), {ReadStartBoard()}));
@@ -679,10 +683,10 @@ TEST_F(MergeNewcomer, SeesEverythingThatTutorialsCanShow) {
         window->SetGame(merge);
         Appear();
         Play(1);
-        EXPECT_EQ(ability.look(), ability.meanwhile);
+        EXPECT_EQ(field.observe(), field.duringStep);
         merge.Board().Happened.Raise(EventType::EventWindowOpened, nullptr);
         Play(1);
-        EXPECT_EQ(ability.look(), ability.afterwards);
+        EXPECT_EQ(field.observe(), field.afterStep);
     }
 }
 
@@ -702,7 +706,7 @@ TEST_F(MergeScreen, StagesCanHaveTheirOwnTemplates) {
         const_cast<ObjectStagesConfig&>(*merge.Board().Config.Find(type)).Stages[0].view = "test/Own";
         return merge.Board().SpawnAt({0, type, {}}, *merge.Board().GetCell(2, 3));
     };
-    const auto shown = [this](const ObjectLogic& item) {
+    const auto activeParts = [this](const ObjectLogic& item) {
         std::string parts;
         for (const char* part : {"Awake", "Resting", "Hungry", "clock"})
             if (merge.View().ViewOf(item)->Object().FindDescendant(part)->IsActive()) parts += std::string(part) + " ";
@@ -710,18 +714,18 @@ TEST_F(MergeScreen, StagesCanHaveTheirOwnTemplates) {
     };
     ObjectLogic& basket = put(ObjectType::Generator22);
     Play(0.1);
-    EXPECT_EQ(shown(basket), "Awake ");
-    const auto& own = merge.View().ViewOf(basket)->Object();
-    EXPECT_EQ(own.FindDescendant("Number")->Get<Engine::Text>()->GetText(), "1");
-    EXPECT_TRUE(own.FindDescendant("Grass")->IsActive() && !own.FindDescendant("Snow")->IsActive());
+    EXPECT_EQ(activeParts(basket), "Awake ");
+    const auto& basketView = merge.View().ViewOf(basket)->Object();
+    EXPECT_EQ(basketView.FindDescendant("Number")->Get<Engine::Text>()->GetText(), "1");
+    EXPECT_TRUE(basketView.FindDescendant("Grass")->IsActive() && !basketView.FindDescendant("Snow")->IsActive());
     EXPECT_EQ(merge.View().ViewOf(basket)->Seconds(Moment::Breathe), 9) << "the animations of this skin must be used";
     while (!basket.Get<TimedGeneratorAddon>()->CooldownActive()) merge.Board().Tap(basket);
     Play(0.1);
-    EXPECT_EQ(shown(basket), "Resting ") << "a resting generator with disableTimerOnInactive must show no clock";
+    EXPECT_EQ(activeParts(basket), "Resting ") << "a resting generator with disableTimerOnInactive must show no clock";
     merge.Board().DeleteObject(basket, {Departure::Way::Deleted});
     ObjectLogic& piggy = put(ObjectType::DefaultObject15PigPink);
     Play(0.1);
-    EXPECT_EQ(shown(piggy), "Hungry ");
+    EXPECT_EQ(activeParts(piggy), "Hungry ");
     ObjectView& view = *merge.View().ViewOf(piggy);
     view.Object().FindDescendant("Foam")->SetActive(true);
     view.BurstBubble();
@@ -781,7 +785,7 @@ TEST_F(MergeScreen, OwnTemplatesNeedOnlyAPicture) {
 
 TEST_F(MergeScreen, TutorialsIgnoreTouchesOfDeveloperTools) {
     int taps = 0;
-    const auto hearing =
+    const auto listening =
         merge.Board().Happened.Subscribe([&](EventType event, auto*) { taps += event == EventType::Tap; });
     auto& canvas = Engine::AddCanvas("Tools");
     canvas.SetOrder(1000);
@@ -809,13 +813,13 @@ TEST_F(MergeEffects, PlayAndAreRemoved) {
     Drag({2, 3}, {4, 3});
     const Engine::SceneObject* const played = merge.View().Object().FindChild("ItemMerge(Clone)");
     ASSERT_TRUE(played);
-    const auto& own = *played->Get<Engine::ParticleEffect>();
-    EXPECT_EQ(own.Count(), 0u);
+    const auto& playedEffect = *played->Get<Engine::ParticleEffect>();
+    EXPECT_EQ(playedEffect.Count(), 0u);
     Play(0.3);
-    const std::size_t before = own.Count();
+    const std::size_t before = playedEffect.Count();
     EXPECT_GT(before, 0u);
     Play(0.2);
-    EXPECT_GT(own.Count(), before);
+    EXPECT_GT(playedEffect.Count(), before);
     Play(2);
     EXPECT_FALSE(merge.View().Object().FindChild("ItemMerge(Clone)")) << "the effect must be removed after its end";
 }
@@ -850,7 +854,7 @@ TEST_F(MergeScreen, CanBeClosedAtAnyMoment) {
     Play(1);
     const ObjectLogic& item = *merge.Board().ObjectsList().back();
     EXPECT_EQ(item.Stage(), 2);
-    EXPECT_EQ(PlaceOf(item), item.Cell->Center());
+    EXPECT_EQ(PositionOf(item), item.Cell->Center());
 }
 
 } // namespace

@@ -13,13 +13,13 @@ struct MergeBank : TestBoard, IPurchaser {
     std::unique_ptr<BankController> bank;
     std::vector<std::pair<PurchasePendingData, Result>> purchases;
 
-    std::optional<OfferInfo> special;
+    std::optional<OfferInfo> specialOffer;
 
     void TryBuy(const std::string&, const PurchasePendingData& data, Result result) override {
         purchases.emplace_back(data, std::move(result));
     }
-    const OfferInfo* MergeOfferState() const override { return special ? &*special : nullptr; }
-    void MarkPurchased() override { special.reset(); }
+    const OfferInfo* MergeOfferState() const override { return specialOffer ? &*specialOffer : nullptr; }
+    void MarkPurchased() override { specialOffer.reset(); }
 
     MergeBank() {
         bankConfig.SmallBundles = {{"s1", {Sweets, 1}, {100, 200, 400}}, {"s2", {Sweets, 2}, {300}}};
@@ -29,9 +29,9 @@ struct MergeBank : TestBoard, IPurchaser {
                                      {"later", {}, 0, 0, "", "", 3, {1}}}}};
         feature.SegmentationGroups = {{"no", 2}, {"yes", 1}};
         Open({".. .."});
-        Begin(nullptr);
+        CreateBank(nullptr);
     }
-    void Begin(const BankData* data) {
+    void CreateBank(const BankData* data) {
         stack = std::make_unique<StackLogic>(*board, StackData());
         bank = std::make_unique<BankController>(*board, *stack, bankConfig, feature, *this, data);
     }
@@ -43,7 +43,7 @@ TEST_F(MergeBank, OffersAnyBundleOfThePlayersSegment) {
         *Read<SegmentationConfig>("{'Items': [{'id': 'b', 'conditions': [{'$type': 'DefaultAtStartConfig'}]}]}"));
     std::set<std::string> ids; // bundles that 20 players get
     for (int i = 0; i < 20; ++i) {
-        Begin(nullptr);
+        CreateBank(nullptr);
         ids.insert(bank->ActiveBigBundles().front()->id);
     }
     EXPECT_EQ(ids.size(), 2u);
@@ -52,37 +52,37 @@ TEST_F(MergeBank, OffersAnyBundleOfThePlayersSegment) {
 TEST_F(MergeBank, ConditionsCanUseThePlayersItems) {
     AddGenerator("DelayedSpawnerAddonConfig", ", 'delayInSecondsBeforeSpawn': 60");
     Open({"s1 s1 g0", ".. .. .."});
-    const auto weigh = [this](const std::string& condition, int energySpent = 0) {
+    const auto weightFor = [this](const std::string& condition, int energySpent = 0) {
         const auto config =
             Read<SegmentationConfig>("{'Items': [{'id': 'b', 'conditions': [{'$type': '" + condition + "}]}]}");
         return config->WeightOf("b", {*board, energySpent, {{Sweets, 2}}});
     };
-    EXPECT_EQ(weigh("DefaultAtStartConfig'"), 0);
-    EXPECT_GT(weigh("SegmentationConditionEnergySpendConfig'", 101), 0);
-    EXPECT_EQ(weigh("SegmentationConditionEnergySpendConfig'", 100), 0);
+    EXPECT_EQ(weightFor("DefaultAtStartConfig'"), 0);
+    EXPECT_GT(weightFor("SegmentationConditionEnergySpendConfig'", 101), 0);
+    EXPECT_EQ(weightFor("SegmentationConditionEnergySpendConfig'", 100), 0);
     const std::string inQuest = "SegmentationConditionObjectInQuestConfig', 'SegmentationTargetMinimalObject': ";
-    EXPECT_GT(weigh(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 1}"), 0);
-    EXPECT_EQ(weigh(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 3}"), 0);
+    EXPECT_GT(weightFor(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 1}"), 0);
+    EXPECT_EQ(weightFor(inQuest + "{'type': 'DefaultObject3Sweets', 'stage': 3}"), 0);
     const std::string onField = "SegmentationConditionObjectOnFieldConfig', 'TargetObjects': ";
-    EXPECT_GT(weigh(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 1}]"), 0);
-    EXPECT_EQ(weigh(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 2}]"), 0);
-    const std::string resting = "SegmentationConditionAnySpawnerWithTimeConfig', 'MinTimeLeftInSeconds': ";
-    EXPECT_GT(weigh(resting + "60"), 0);
-    EXPECT_EQ(weigh(resting + "61"), 0);
+    EXPECT_GT(weightFor(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 1}]"), 0);
+    EXPECT_EQ(weightFor(onField + "[{'type': 'DefaultObject3Sweets', 'stage': 2}]"), 0);
+    const std::string restingGenerator = "SegmentationConditionAnySpawnerWithTimeConfig', 'MinTimeLeftInSeconds': ";
+    EXPECT_GT(weightFor(restingGenerator + "60"), 0);
+    EXPECT_EQ(weightFor(restingGenerator + "61"), 0);
 }
 
 TEST_F(MergeBank, ItemsGetMoreExpensive) {
     bank->SetCurrentSmallBundles({"s1"});
     EXPECT_TRUE(bank->IsExistsInShop(Sweets, 1));
     EXPECT_FALSE(bank->IsExistsInShop(Sweets, 2));
-    for (const int left : {900, 700, 300}) {
+    for (const int remainingCoins : {900, 700, 300}) {
         EXPECT_TRUE(bank->TryBuyHardCurrency("s1"));
-        EXPECT_EQ(host.money[CurrencyType::Coins], left);
+        EXPECT_EQ(host.money[CurrencyType::Coins], remainingCoins);
     }
     EXPECT_FALSE(bank->TryBuyHardCurrency("s1")); // sold out
     EXPECT_FALSE(bank->IsExistsInShop(Sweets, 1));
     const BankData data = bank->CollectData();
-    Begin(&data);
+    CreateBank(&data);
     EXPECT_EQ(bank->AvailableHardBundleCount("s1"), 0);
 
     host.now += Base::TimeSpan::FromSeconds(2500);
@@ -96,6 +96,7 @@ TEST_F(MergeBank, ItemsGetMoreExpensive) {
 TEST_F(MergeBank, KnowsItsCurrentAndPossibleGoods) {
     using Goods = BankController::Goods;
     bank->SetCurrentSmallBundles({"s2"});
+    // With `true`, the items of the big bundle are left out.
     EXPECT_EQ(bank->CanBuy(false), (Goods{{Sweets, {2, 1, 1, 2}}}));
     EXPECT_EQ(bank->CanBuy(true), (Goods{{Sweets, {1, 2}}}));
     EXPECT_EQ(bank->CanBuyRightNow(false), (Goods{{Sweets, {2, 1, 2}}}));
@@ -114,7 +115,7 @@ TEST_F(MergeBank, OffersItemsThatThePlayerNeeds) {
         {"s0", {Sweets, 0}, {10}}, {"s1", {Sweets, 1}, {10}}, {"s2", {Sweets, 2}, {10}}, {"s3", {Sweets, 3}, {10}}};
     bankConfig.SmallBundlesOnScreenCount = 2;
     Open({"s2 s3"});
-    Begin(nullptr);
+    CreateBank(nullptr);
     bank->IsQuestTarget = [](ObjectType, int stage) { return stage == 1; };
     bank->FillSmallBundles();
     EXPECT_TRUE(bank->IsExistsInShop(Sweets, 1)) << "an item for an order must be on sale";
@@ -125,31 +126,31 @@ TEST_F(MergeBank, OffersItemsThatThePlayerNeeds) {
 }
 
 TEST_F(MergeBank, UnknownItemsAreNotSold) {
-    const BigBankBundle::Item one{Sweets, 2, 1};
-    EXPECT_TRUE(one.AreObjectsEqual({Sweets, 2, 5}));
-    EXPECT_FALSE(one.AreObjectsEqual({Sweets, 1, 1}));
-    constexpr ObjectType Elsewhere = ObjectType::DefaultObject21Gem;
-    feature.BigBundleOffers = {{{{"gems", {{Sweets, 1}, {Elsewhere, 0}}, 0, 0, "", "", 0, {1}}}}};
-    bankConfig.SmallBundles = {{"gem", {Elsewhere, 0}, {10}}, {"s9", {Sweets, 9}, {10}}, {"s1", {Sweets, 1}, {10}}};
+    const BigBankBundle::Item bundleItem{Sweets, 2, 1};
+    EXPECT_TRUE(bundleItem.AreObjectsEqual({Sweets, 2, 5}));
+    EXPECT_FALSE(bundleItem.AreObjectsEqual({Sweets, 1, 1}));
+    constexpr ObjectType UnknownType = ObjectType::DefaultObject21Gem;
+    feature.BigBundleOffers = {{{{"gems", {{Sweets, 1}, {UnknownType, 0}}, 0, 0, "", "", 0, {1}}}}};
+    bankConfig.SmallBundles = {{"gem", {UnknownType, 0}, {10}}, {"s9", {Sweets, 9}, {10}}, {"s1", {Sweets, 1}, {10}}};
     bankConfig.SmallBundlesOnScreenCount = 3;
-    std::string complaints;
+    std::string errors;
     const Base::Connection log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
-        if (kind == Engine::LogKind::Error) complaints += text + ";";
+        if (kind == Engine::LogKind::Error) errors += text + ";";
     });
-    Begin(nullptr);
+    CreateBank(nullptr);
     bank->FillSmallBundles();
     EXPECT_TRUE(bank->ActiveBigBundles().empty());
     ASSERT_EQ(bank->SmallItems().size(), 1u);
     EXPECT_EQ(bank->SmallItems().front()->id, "s1");
-    EXPECT_EQ(complaints, "Shit on 0_DefaultObject21Gem;Shit on 0_DefaultObject21Gem;Shit on 9_DefaultObject3Sweets;");
+    EXPECT_EQ(errors, "Shit on 0_DefaultObject21Gem;Shit on 0_DefaultObject21Gem;Shit on 9_DefaultObject3Sweets;");
 }
 
 TEST_F(MergeBank, EnergyGetsMoreExpensive) {
     const EnergyConfig energy{{10, 20}, 24};
     EnergyShop shop(*board, energy, {});
-    for (const int left : {990, 970, 950}) {
+    for (const int remainingCoins : {990, 970, 950}) {
         EXPECT_TRUE(shop.TryBuy());
-        EXPECT_EQ(host.money[CurrencyType::Coins], left);
+        EXPECT_EQ(host.money[CurrencyType::Coins], remainingCoins);
     }
     EXPECT_EQ(board->Energy.ReservedAmount(), 90);
     host.money[CurrencyType::Coins] = 19;
@@ -169,8 +170,8 @@ TEST_F(MergeBank, DeliversPurchases) {
     EXPECT_EQ(stack->CountInStack(), 0); // still on their way
     EXPECT_EQ(host.money[CurrencyType::Coins], 1100);
     EXPECT_EQ(board->Energy.ReservedAmount(), 50);
-    EXPECT_EQ(board->Coins.ReservedAmount(), 0) << "coins must be counted at once";
-    EXPECT_TRUE(bank->ActiveBigBundles().empty()); // the next one needs a higher level
+    EXPECT_EQ(board->Coins.ReservedAmount(), 0) << "bought coins must belong to the player at once, not after a flight";
+    EXPECT_TRUE(bank->ActiveBigBundles().empty()); // the bundle "later" needs a higher level
 
     bank->TryBuyInApp("poor");
     bank.reset();
@@ -180,7 +181,7 @@ TEST_F(MergeBank, DeliversPurchases) {
 TEST_F(MergeBank, BundlesWithUnknownItemsAreNotSold) {
     feature.BigBundleOffers[0].offers = {{"unknown", {{Sweets, 1}, {ObjectType::None, 0}}, 50, 100, "", "", 0, {1}},
                                          {"too high", {{Sweets, 99}}, 50, 100, "", "", 0, {1}}};
-    Begin(nullptr);
+    CreateBank(nullptr);
     EXPECT_TRUE(bank->ActiveBigBundles().empty());
     bank->TryBuyInApp("unknown");
     EXPECT_TRUE(purchases.empty());
@@ -191,7 +192,7 @@ TEST_F(MergeBank, DeliversWhatWasInTheBundleWhenItWasSold) {
     const PurchasePendingData sold =
         *Read<PurchasePendingData>(Engine::ToJson(purchases.front().first).ToText()); // as read from a save
     feature.BigBundleOffers.clear();
-    Begin(nullptr);
+    CreateBank(nullptr);
     EXPECT_TRUE(bank->HandlePendedPurchase(sold));
     EXPECT_EQ(stack->CollectData().Save.StackSaveInfos.size(), 3u);
     EXPECT_EQ(host.money[CurrencyType::Coins], 1100);
@@ -221,7 +222,7 @@ TEST_F(MergeBank, SellsTheSpecialOfferOfTheHost) {
     SpecialOfferLogic offer(*board, *this);
     offer.TryBuy();
     EXPECT_TRUE(purchases.empty()); // there is no special offer
-    special = {"super", 50, 0, 30, host.now + Base::TimeSpan::FromMinutes(5)};
+    specialOffer = {"super", 50, 0, 30, host.now + Base::TimeSpan::FromMinutes(5)};
     offer.TryBuy();
     EXPECT_EQ(purchases.back().first.Offer->energyCount, 50);
     purchases.back().second(true);

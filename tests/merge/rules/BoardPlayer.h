@@ -6,7 +6,7 @@
 
 namespace MergeGame {
 
-/// Plays a merge board automatically: always does the first thing that is possible.
+/// Plays a merge board automatically: each call of Act() does the first thing that is possible.
 class BoardPlayer {
 public:
     BoardPlayer(BoardLogic& board, MergeControlLogic& control, TutorialHighlightLogic& hints, StackLogic& stack,
@@ -20,14 +20,14 @@ public:
 
     /// Does the next act. Returns how many seconds it takes a player, or nothing if nothing can be done.
     std::optional<double> Act() {
-        if (CompleteAQuest()) return 3;
+        if (CompleteReadyQuest()) return 3;
         if (Merge()) return 1.5;
-        if (UseAClock() || GetSomething()) return 1;
-        if (HasRoom()) return {};
-        ThrowSomethingAway();
+        if (UseAccelerator() || TakeNewItem()) return 1;
+        if (HasFreeCell()) return {};
+        DeleteAnyItem();
         return 1;
     }
-    bool HasRoom() const { return std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty); }
+    bool HasFreeCell() const { return std::ranges::any_of(board.AllCells(), &CellLogic::IsEmpty); }
     static bool IsCommon(const QuestsManager::Quest& quest) { return quest.Chain->Kind == QuestItemType::Common; }
 
     BoardLogic& board;
@@ -50,20 +50,20 @@ protected:
     virtual void ThrowAway(ObjectLogic& item) { board.DeleteObject(item, {Departure::Way::Deleted}); }
 
 private:
-    bool IsToGo(const QuestsManager::Quest& quest) const {
-        const auto isWaitedFor = [this](const QuestTarget& target) {
+    bool ShouldComplete(const QuestsManager::Quest& quest) const {
+        const auto isNeededByCommonOrder = [this](const QuestTarget& target) {
             return std::ranges::any_of(quests.ActiveQuests(), [&](auto& other) {
                 return IsCommon(other) && Base::FindBy(other.Stage.StageList, target.Type, &QuestTarget::Type);
             });
         };
-        return !isCareful || IsCommon(quest) || std::ranges::none_of(quest.Stage.StageList, isWaitedFor);
+        return !isCareful || IsCommon(quest) || std::ranges::none_of(quest.Stage.StageList, isNeededByCommonOrder);
     }
-    bool CompleteAQuest() {
+    bool CompleteReadyQuest() {
         for (const auto& quest : quests.ActiveQuests())
-            if (quest.IsReady && IsToGo(quest)) return HandIn(std::string(quest.ChainID()));
+            if (quest.IsReady && ShouldComplete(quest)) return HandIn(std::string(quest.ChainID()));
         return false;
     }
-    CellLogic* FindPlaceBesideABox() const {
+    CellLogic* FindFreeCellBesideBox() const {
         for (auto& box : board.Blockers())
             for (CellLogic* cell : board.AllCells())
                 if (!box->IsWeb() && cell->IsEmpty() && (cell->Center() - box->Cell.Center()).Length() == 1)
@@ -71,19 +71,19 @@ private:
         return nullptr;
     }
     /// Returns how many of these items lie on the board beyond those that orders need.
-    int SpareOf(ObjectType type, int stage) const {
+    int SpareCount(ObjectType type, int stage) const {
         const auto isFree = [&](auto& item) {
             return item->Type == type && item->Stage() == stage && !item->Cell->ChildBlocker && !item->IsBubbled();
         };
-        auto spare = static_cast<int>(std::ranges::count_if(board.ObjectsList(), isFree));
+        auto count = static_cast<int>(std::ranges::count_if(board.ObjectsList(), isFree));
         for (const auto& quest : quests.ActiveQuests())
             for (const QuestTarget& target : quest.Stage.StageList)
-                if (target.Type == type && target.Stage == stage) spare -= target.Count;
-        return spare;
+                if (target.Type == type && target.Stage == stage) count -= target.Count;
+        return count;
     }
-    /// Finds a merge that takes nothing from the orders. Hints never use items that an order needs, but there may be
-    /// more of them than needed, or an order needs the next stage, too.
-    TutorialHighlightLogic::Pair FindWhatNobodyMisses() const {
+    /// Finds a merge that takes no item that an order needs. Hints never use such items at all, but there may be
+    /// more of them than needed, or an order may need the next stage, too.
+    TutorialHighlightLogic::Pair FindSpareMerge() const {
         for (auto& source : board.ObjectsList()) {
             if (!source->CanMove()) continue;
             for (auto& target : board.ObjectsList()) {
@@ -91,23 +91,24 @@ private:
                 if (source == target || (web && !web->IsWeb()) || !target->CanMergeIn(*source) ||
                     !source->CanMergeOut(*target))
                     continue;
-                const bool areTwins = source->Type == target->Type && source->Stage() == target->Stage();
-                const auto isKept = [&, taken = areTwins && !web ? 2 : 1](const ObjectLogic& item) {
-                    return quests.IsQuestTarget(item.Type, item.Stage()) && SpareOf(item.Type, item.Stage()) < taken &&
-                           !(areTwins && SpareOf(item.Type, item.Stage() + 1) < 0);
+                const bool areEqual = source->Type == target->Type && source->Stage() == target->Stage();
+                const auto isNeeded = [&, takenCount = areEqual && !web ? 2 : 1](const ObjectLogic& item) {
+                    return quests.IsQuestTarget(item.Type, item.Stage()) &&
+                           SpareCount(item.Type, item.Stage()) < takenCount &&
+                           !(areEqual && SpareCount(item.Type, item.Stage() + 1) < 0);
                 };
-                if (!isKept(*source) && !isKept(*target)) return {source.get(), target.get()};
+                if (!isNeeded(*source) && !isNeeded(*target)) return {source.get(), target.get()};
             }
         }
         return {};
     }
     bool Merge() {
         auto pair = hints.GetPairs();
-        if (!pair) pair = FindWhatNobodyMisses();
+        if (!pair) pair = FindSpareMerge();
         if (!pair) return false;
         const Base::Vector2 from = pair.first->Cell->Center();
         Base::Vector2 to = pair.second->Cell->Center();
-        if (const CellLogic* cell = FindPlaceBesideABox(); cell && pair.second->CanMove()) {
+        if (const CellLogic* cell = FindFreeCellBesideBox(); cell && pair.second->CanMove()) {
             Drag(to, cell->Center());
             to = cell->Center();
         }
@@ -115,17 +116,18 @@ private:
         return true;
     }
     /// Uses an accelerator. Returns false if there is none, or no generator is resting.
-    bool UseAClock() {
+    bool UseAccelerator() {
         for (auto& item : board.ObjectsList())
-            if (ObjectLogic& clock = *item; clock.Get<RechargeAcceleratorAddon>() && clock.CanMove()) {
-                const int id = clock.RuntimeId;
-                Tap(clock);
+            if (ObjectLogic& accelerator = *item;
+                accelerator.Get<RechargeAcceleratorAddon>() && accelerator.CanMove()) {
+                const int id = accelerator.RuntimeId;
+                Tap(accelerator);
                 return !board.GetObjectById(id);
             }
         return false;
     }
-    bool GetSomething() {
-        if (!HasRoom()) return false;
+    bool TakeNewItem() {
+        if (!HasFreeCell()) return false;
         if (stack.CountInStack()) {
             TapStack();
             return true;
@@ -137,13 +139,13 @@ private:
                 board.Energy.CanSpend(generator->Settings().spawnEnergyCost))
                 ready.push_back(item.get());
         }
-        std::ranges::stable_partition(ready, [this](auto* item) { return GivesWhatIsMissing(*item); });
-        const auto useful = std::ranges::count_if(ready, [this](auto* item) { return GivesWhatIsMissing(*item); });
-        if (useful > 0) ready.resize(std::size_t(useful));
-        if (!ready.empty()) Tap(*ready[tapped++ % ready.size()]);
+        std::ranges::stable_partition(ready, [this](auto* item) { return GivesMissingItem(*item); });
+        const auto usefulCount = std::ranges::count_if(ready, [this](auto* item) { return GivesMissingItem(*item); });
+        if (usefulCount > 0) ready.resize(std::size_t(usefulCount));
+        if (!ready.empty()) Tap(*ready[tapCount++ % ready.size()]);
         return !ready.empty();
     }
-    bool GivesWhatIsMissing(const ObjectLogic& generator) const {
+    bool GivesMissingItem(const ObjectLogic& generator) const {
         return std::ranges::any_of(quests.ActiveQuests(), [&](auto& quest) {
             for (std::size_t i = 0; i < quest.Stage.StageList.size(); ++i)
                 if (const QuestTarget& target = quest.Stage.StageList[i];
@@ -154,12 +156,12 @@ private:
             return false;
         });
     }
-    void ThrowSomethingAway() {
+    void DeleteAnyItem() {
         for (auto& item : board.ObjectsList())
             if (item->CanBeDeleted() && item->CanMove()) return ThrowAway(*item);
     }
 
-    std::size_t tapped = 0; // generators take turns
+    std::size_t tapCount = 0; // generators take turns
 };
 
 /// A merge board without a screen.
@@ -170,8 +172,8 @@ struct HiddenBoard {
     /// Ends all flights, and opens boxes whose level has come.
     void EndFrame() {
         board.UnlockBlockers();
-        for (CurrencyStats* one : {&board.Energy, &board.Coins, &board.Cameras})
-            one->ReleaseReservedAmount(one->ReservedAmount());
+        for (CurrencyStats* stats : {&board.Energy, &board.Coins, &board.Cameras})
+            stats->ReleaseReservedAmount(stats->ReservedAmount());
         stack.ReleaseAll();
         board.Tick(0.1f);
         quests.Tick();

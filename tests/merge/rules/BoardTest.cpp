@@ -16,7 +16,7 @@ TEST_F(MergeBoard, CanBePlayedToTheEnd) {
     TutorialHighlightLogic hints(*board, *control);
     int taps = 0;
     while (!board->IsObjectKnown(Sweets, 3) && taps < 100) {
-        Pass(11);
+        AdvanceTime(11);
         if (const auto pair = hints.GetPairs())
             Drag(pair.first->Cell->Center(), pair.second->Cell->Center());
         else
@@ -54,9 +54,9 @@ TEST_F(MergeBoard, CanBeSavedAndUpgraded) {
     EXPECT_FALSE(BoardSerializer::DeserializeSave(""));
     EXPECT_FALSE(BoardSerializer::DeserializeSave("[1, 2"));
     const auto cells = *board->CollectSaveData().Board;
-    const auto again = BoardSerializer::DeserializeBoardData(BoardSerializer::SerializeBoardData(cells));
-    ASSERT_TRUE(again);
-    EXPECT_EQ(Engine::ToJson(*again).ToText(), Engine::ToJson(cells).ToText());
+    const auto reread = BoardSerializer::DeserializeBoardData(BoardSerializer::SerializeBoardData(cells));
+    ASSERT_TRUE(reread);
+    EXPECT_EQ(Engine::ToJson(*reread).ToText(), Engine::ToJson(cells).ToText());
 
     MergeSaveData old = board->CollectSaveData();
     old.Version = 1;
@@ -115,7 +115,7 @@ TEST_F(MergeBoard, BubblesAreBoughtOrBurst) {
     Drag({0, 0}, {1, 0});
     EXPECT_FALSE(board->IsAvailableToSpawnBubbled()); // only two are allowed
     EXPECT_EQ(board->ObjectsList().size(), 6u);
-    Pass(121);
+    AdvanceTime(121);
     EXPECT_EQ(board->ObjectsList().size(), 4u);
 }
 
@@ -181,7 +181,7 @@ TEST_F(MergeBoard, PiggiesMoveToTheirFoodWhichCanStillMerge) {
     Open({"g0 .. .. ..", ".. .. .. .."});
     for (int x = 0; x < 4; ++x) board->SpawnAt({0, ObjectType::DefaultObject13Jewellery, {}}, *board->GetCell(x, 0));
     std::vector<ItemChange> changes;
-    const Base::Connection news = board->Changed.Subscribe([&](auto& item, ItemChange change) {
+    const Base::Connection listening = board->Changed.Subscribe([&](auto& item, ItemChange change) {
         changes.push_back(change);
         if (change == ItemChange::Fed) EXPECT_EQ(item.Cell, board->GetCell(0, 0));
     });
@@ -217,20 +217,20 @@ TEST_F(MergeBoard, BoxesOfALevelOpenAtTheirOwnTimes) {
     host.level = 1;
     board->BlockerDataChanged();
     EXPECT_TRUE(first.IsHighlighted());
-    Pass(3);
+    AdvanceTime(3);
     host.level = 2;
     board->BlockerDataChanged();
     control->OnClick({0, 0});
     EXPECT_EQ(first.Stage(), 1);
     EXPECT_FALSE(first.IsHighlighted());
-    Pass(3);
+    AdvanceTime(3);
     EXPECT_EQ(first.Stage(), 1) << "each new level must open only one layer, by a tap or by itself";
     EXPECT_EQ(second.Stage(), 2) << "the second box must wait for its own time";
     board->BlockerDataChanged();
     EXPECT_FALSE(first.IsHighlighted()) << "a box that was opened in this level must not ask again";
     EXPECT_TRUE(board->RemoveBlockerLayer(*board->GetCell(1, 0)->ChildBlocker, 1, *board->GetCell(2, 0)));
     EXPECT_TRUE(second.IsHighlighted()) << "a merge beside the box must not count as its opening";
-    Pass(3);
+    AdvanceTime(3);
     EXPECT_EQ(second.Stage(), 0);
 }
 
@@ -274,7 +274,7 @@ TEST_F(MergeBoard, TapEndsWhenItsItemDisappears) {
         {'$type': 'DelayedSpawnerAddonConfig', 'delayInSecondsBeforeSpawn': 0,
          'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}]})");
     Open({"g0 .. .."});
-    Pass(1);
+    AdvanceTime(1);
     board->Tap(Item(0, 0));
     EXPECT_EQ(Row(0), ".. s0 ..");
 }
@@ -306,9 +306,9 @@ TEST_F(MergeBoard, StackGivesItsTopLandedItem) {
     stack.OnStackClicked();
     EXPECT_EQ(refusals, std::vector{Refusal::NoSpace});
     EXPECT_EQ(stack.CountInStack(), 1);
-    const StackLogic again(*board, stack.CollectData()); // the item that was flying has arrived
-    EXPECT_EQ(again.CountInStack(), 2);
-    EXPECT_EQ(again.TryPeek()->ObjectStage, 3);
+    const StackLogic reloaded(*board, stack.CollectData()); // the item that was flying has arrived
+    EXPECT_EQ(reloaded.CountInStack(), 2);
+    EXPECT_EQ(reloaded.TryPeek()->ObjectStage, 3);
 }
 
 TEST_F(MergeBoard, RandomNumbersContinueAfterARestart) {
@@ -317,8 +317,8 @@ TEST_F(MergeBoard, RandomNumbersContinueAfterARestart) {
     BoardMemory memory;
     std::set<float> drawn;
     for (int visit = 0; visit < 4; ++visit) {
-        BoardLogic again(config, host, save, &memory);
-        for (int i = 0; i < 25; ++i) drawn.insert(again.Chance.Range(0, 1));
+        BoardLogic restarted(config, host, save, &memory);
+        for (int i = 0; i < 25; ++i) drawn.insert(restarted.Chance.Range(0, 1));
     }
     EXPECT_EQ(drawn.size(), 100u) << "after each restart the random numbers must go on, not begin again";
 }

@@ -40,16 +40,16 @@ TEST_F(MergeControl, DragEndsWhereTheFingerIsLifted) {
 }
 
 TEST_F(MergeControl, RemembersTheTargetForAMoment) {
-    for (const float late : {0.3f, 0.5f}) {
+    for (const float delay : {0.3f, 0.5f}) {
         Open({"s0 s0 .. .."});
         control->OnPointerDown({0, 0});
         control->OnDrag({1, 0});
         control->Tick(0.02f);
         EXPECT_EQ(control->LastActiveTarget(), &Item(1, 0));
         control->OnDrag({3, 0});
-        control->Tick(late);
+        control->Tick(delay);
         control->OnPointerUp({3, 0}, 0);
-        EXPECT_EQ(Row(0), late < 0.4f ? ".. s1 .. .." : ".. s0 .. s0");
+        EXPECT_EQ(Row(0), delay < 0.4f ? ".. s1 .. .." : ".. s0 .. s0");
     }
 }
 

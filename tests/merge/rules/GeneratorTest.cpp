@@ -13,7 +13,7 @@ struct Generators : TestBoard {
         for (const int pause : pauses) {
             for (std::size_t i = board->ObjectsList().size(); i-- > 0;)
                 if (board->ObjectsList()[i]->Type == Sweets) board->DeleteObject(*board->ObjectsList()[i], {});
-            Pass(pause);
+            AdvanceTime(pause);
             CellLogic& cell = *board->GetCell(1, 1);
             if (!cell.ChildObject) return given + "!";
             board->Tap(*cell.ChildObject);
@@ -72,14 +72,14 @@ TEST_F(Generators, GiveAndPauseByTheirType) {
                 EXPECT_EQ(Play(pauses), given) << type;
                 continue;
             }
-            std::string all;
+            std::string allGiven;
             for (const int pause : pauses) {
                 const MergeSaveData save = board->CollectSaveData();
                 host.now += Base::TimeSpan::FromSeconds(pause);
                 Open(save);
-                all += Play({0});
+                allGiven += Play({0});
             }
-            EXPECT_EQ(all, given) << type << ", with a restart between the taps";
+            EXPECT_EQ(allGiven, given) << type << ", with a restart between the taps";
         }
     }
 }
@@ -101,11 +101,11 @@ TEST_F(Generators, BecomeTheFirstStageOfTheirChainWhenUsedUp) {
     AddChain(R"({'ObjectType': 'Generator22', 'Stages': [{}, {'addonConfigs': [
         {'$type': 'SpawnerMultiMergeableAddonConfig', 'objectWeightsList': [{'objectType': 'DefaultObject3Sweets'}]}]}]})");
     Open({".. g1 .."});
-    Pass(61);
+    AdvanceTime(61);
     board->Tap(Item(1, 0));
     board->Tap(Item(1, 0));
     EXPECT_EQ(Row(0), "s0 g0 s0");
-    board->Tap(Item(1, 0));
+    board->Tap(Item(1, 0)); // this stage gives nothing; the tap must do no harm
 }
 
 TEST_F(Generators, NeedEnergyAndSpace) {
@@ -130,7 +130,7 @@ TEST_F(Generators, NeedEnergyAndSpace) {
     const auto listening = board->Happened.Subscribe(
         [&](EventType event, const ObjectLogic*) { isWarned |= event == EventType::OutOfEnergy_start; });
     board->Tap(Item(0, 0));
-    EXPECT_TRUE(isWarned) << "with a full board, too, the player must learn that the energy is used up";
+    EXPECT_TRUE(isWarned) << "the player must be told that the energy is used up, even if the board is full";
     EXPECT_EQ(host.money[CurrencyType::Energy], 3);
 }
 
@@ -140,7 +140,7 @@ TEST_F(Generators, PausesCanBeShortenedByCoinsAndAccelerators) {
         {'addonConfigs': [{'$type': 'RechargeAcceleratorAddonConfig', 'seconds': 1800}]}]})");
     Open({"g0 g0b .. .."});
     auto& timer = *Item(0, 0).Get<TimedGeneratorAddon>();
-    Pass(30);
+    AdvanceTime(30);
     EXPECT_EQ(timer.GetCurrentRechargeCost(), 480); // 8 coins for each minute that has begun
     ObjectLogic& accelerator = board->SpawnAt({0, ObjectType::DefaultObject7Accelerators, {}}, *board->GetCell(3, 0));
     board->Tap(accelerator);

@@ -30,7 +30,7 @@ struct MergeQuests : TestBoard {
         for (auto& name : before) queue.CompletedChainsToStartCurrent.push_back(chains.at(name));
         config.Quests->QuestConfigs.push_back(std::move(queue));
     }
-    void Begin(const QuestsData* data = nullptr) {
+    void CreateQuests(const QuestsData* data = nullptr) {
         stack = std::make_unique<StackLogic>(*board, StackData());
         quests = std::make_unique<QuestsManager>(*board, *stack, data);
         quests->BecameReady.Subscribe([this](auto& quest) { ready.push_back(quest.ChainID()); }).Release();
@@ -51,7 +51,7 @@ TEST_F(MergeQuests, NeededItemsAreNotHintedForMerging) {
         Chain("a", stage);
         Queue("a", {});
         Open({row});
-        Begin();
+        CreateQuests();
         TutorialHighlightLogic hints(*board, *control);
         hints.IsQuestTarget = [this](auto type, int wanted) { return quests->IsQuestTarget(type, wanted); };
         const auto pair = hints.GetPairs();
@@ -73,12 +73,12 @@ TEST_F(MergeQuests, FollowEachOther) {
     Queue("c", {});
     Queue("d", {}, {"b"});
     Open({"s0 s0 s2 s1b"});
-    Begin();
+    CreateQuests();
     quests->Tick();
     EXPECT_EQ(Active(), "a1"); // items in boxes don't count
     EXPECT_FALSE(quests->CompleteQuest("a"));
     Drag({0, 0}, {1, 0});
-    Pass(0.1);
+    AdvanceTime(0.1);
     EXPECT_EQ(ready, std::vector<std::string>{"a"});
     EXPECT_EQ(quests->GetTargetCells(), std::vector<const CellLogic*>{board->GetCell(1, 0)});
     EXPECT_TRUE(quests->TryCompleteQuestByClick(*board->GetCell(1, 0)));
@@ -96,7 +96,7 @@ TEST_F(MergeQuests, FollowEachOther) {
     QuestsData read;
     ASSERT_TRUE(Engine::FromJsonText(text, read));
     ready.clear();
-    Begin(&read);
+    CreateQuests(&read);
     quests->Tick();
     EXPECT_EQ(Active(), "a2!");
     EXPECT_TRUE(ready.empty()) << "after a restart a ready quest must not be announced again";
@@ -111,7 +111,7 @@ TEST_F(MergeQuests, NextChainIsKnownNearTheEndOfTheCurrentOne) {
     Queue("a", {"next"});
     Queue("next", {}, {"a"});
     Open({"s0 s1 s2"});
-    Begin();
+    CreateQuests();
     EXPECT_TRUE(quests->CanStartOverOneChain(*chains["a"]).empty());
     EXPECT_TRUE(quests->CompleteQuest("a"));
     EXPECT_EQ(quests->CanStartOverOneChain(*chains["a"]), std::vector<const QuestConfig*>{chains["next"].get()});
@@ -131,14 +131,14 @@ TEST_F(MergeQuests, DoNotWaitForARunningFollower) {
     Queue("b", {"next"});
     Queue("next", {"first"});
     Open({"s0 s0 s0 s3"});
-    Begin();
+    CreateQuests();
     std::vector<std::string> followers;
     quests->QuestFinished.Subscribe([&](auto& completion) { followers.push_back(completion.NextChainID); }).Release();
     for (const char* chain : {"first", "a", "b"}) EXPECT_TRUE(quests->CompleteQuest(chain));
     EXPECT_EQ(followers, (std::vector<std::string>{"a", "next", ""}));
     EXPECT_EQ(Active(), "next3!");
     const QuestsData data = quests->CollectData();
-    Begin(&data);
+    CreateQuests(&data);
     EXPECT_TRUE(quests->CompleteQuest("next"));
     EXPECT_EQ(Active(), "") << "a completed chain must not begin again after a restart";
 }
@@ -146,9 +146,10 @@ TEST_F(MergeQuests, DoNotWaitForARunningFollower) {
 TEST_F(MergeQuests, GeneratedOnesFitTheBoard) {
     Chain("a", "0 0 0 0 0 0 0 0");
     Queue("a", {});
+    // The chain "fill" starts after one completed quest, and pauses for 600 seconds after each two of its own.
     config.Quests->AllData.push_back({Chain("fill", "2 1 3", QuestItemType::Fillers), 1, 0, true, 2, 600});
     Open({"s0 s1 s0 s1 s1 ..", "s0 s0 s1 .. .. .."});
-    Begin();
+    CreateQuests();
     EXPECT_EQ(Active(), "a0!");
     board->CheckBoard();
     std::string others; // active quests at the moment when the first is completed
@@ -158,32 +159,33 @@ TEST_F(MergeQuests, GeneratedOnesFitTheBoard) {
     EXPECT_EQ(Active(), "fill1! a0!"); // the board never had the items for other quests of "fill"
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     const QuestsData data = quests->CollectData();
-    Begin(&data);
+    CreateQuests(&data);
     EXPECT_EQ(Active(), "a0! fill1!");
     quests->Tick();
-    std::string told;
-    quests->QuestStarted.Subscribe([&](auto& quest) { told += quest.ChainID() + std::to_string(quest.Number); })
+    std::string startedQuests;
+    quests->QuestStarted
+        .Subscribe([&](auto& quest) { startedQuests += quest.ChainID() + std::to_string(quest.Number); })
         .Release();
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     EXPECT_EQ(Active(), "a0!");
-    EXPECT_EQ(told, "fill1") << "the next quest must be chosen at the beginning of the pause";
+    EXPECT_EQ(startedQuests, "fill1") << "the next quest must be chosen at the beginning of the pause";
     host.now += Base::TimeSpan::FromSeconds(601);
     quests->Tick();
     EXPECT_EQ(Active(), "a0! fill1!");
-    EXPECT_EQ(told, "fill1fill1") << "the quest must begin after the pause";
+    EXPECT_EQ(startedQuests, "fill1fill1") << "the quest must begin after the pause";
 
-    // An update may remove the chain while it rests.
+    // An update of the game may remove the chain "fill" while it pauses.
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     EXPECT_TRUE(quests->CompleteQuest("fill"));
     const QuestsData resting = quests->CollectData();
     config.Quests->AllData.clear();
-    Begin(&resting);
+    CreateQuests(&resting);
     host.now += Base::TimeSpan::FromSeconds(601);
     quests->Tick();
-    int counted = 0;
-    quests->Changed.Subscribe([&] { ++counted; }).Release();
+    int changes = 0;
+    quests->Changed.Subscribe([&] { ++changes; }).Release();
     quests->Tick();
-    EXPECT_EQ(counted, 0);
+    EXPECT_EQ(changes, 0) << "a chain that no longer exists must not change the quests in each frame";
 }
 
 TEST_F(MergeQuests, CanAskForItemsOfTheShop) {
@@ -191,7 +193,7 @@ TEST_F(MergeQuests, CanAskForItemsOfTheShop) {
     for (auto& quest : chain->Targets) quest.StageList.push_back({Sweets, 2});
     config.Quests->AllData.push_back({chain, 0, 0, false});
     Open({"s0 s0 s0 s3"});
-    Begin();
+    CreateQuests();
     board->CheckBoard();
     std::set<int> sold{1, 2};
     quests->IsExistsInShop = [&](auto, int stage) { return sold.contains(stage); };
@@ -210,7 +212,7 @@ TEST_F(MergeQuests, AskForTheFoodOfAPiggy) {
         'TargetInfos': [{'objectType': 'DefaultObject3Sweets', 'stage': 1, 'targetCount': 1}]}]}]})");
     config.Quests->AllData.push_back({Chain("fill", "2 1", QuestItemType::Fillers)});
     Open({"s0 s3 g0"});
-    Begin();
+    CreateQuests();
     board->CheckBoard();
     quests->Tick();
     EXPECT_EQ(Active(), "fill1");
@@ -221,27 +223,27 @@ TEST_F(MergeQuests, AreGeneratedInAdvance) {
     Queue("a", {});
     config.Quests->AllData.push_back({Chain("fill", "0 1", QuestItemType::Fillers), 1, 0, true, 2, 600});
     Open({"s0 .. .."});
-    Begin();
+    CreateQuests();
     board->CheckBoard();
     quests->Tick();
     board->SpawnAt({1, Sweets, {}}, *board->GetCell(2, 0));
     EXPECT_TRUE(quests->CompleteQuest("a"));
-    EXPECT_EQ(Active(), "fill0 a3") << "the quest must go by the items of the first check";
+    EXPECT_EQ(Active(), "fill0 a3") << "the quest must have been chosen before the new item appeared";
 }
 
 TEST_F(MergeQuests, OrdinaryChainsAreNeverGenerated) {
-    std::string told;
+    std::string errors;
     const auto log = Engine::Log::Written().Subscribe([&](Engine::LogKind kind, auto& text, auto&) {
-        if (kind == Engine::LogKind::Error) told += text;
+        if (kind == Engine::LogKind::Error) errors += text;
     });
     Chain("a", "0 3");
     Queue("a", {});
     config.Quests->AllData.push_back({Chain("late", "2 1"), 1});
     config.Quests->AllData.push_back({Chain("nobody's", "0", QuestItemType::None)});
     config.Quests->Loaded();
-    EXPECT_EQ(told, "generationType=None");
+    EXPECT_EQ(errors, "generationType=None");
     Open({"s0 s2 s1"});
-    Begin();
+    CreateQuests();
     EXPECT_EQ(Active(), "a0!");
     EXPECT_TRUE(quests->CompleteQuest("a"));
     EXPECT_EQ(Active(), "late2! a3");
@@ -257,7 +259,7 @@ TEST_F(MergeQuests, TakeHighlightedItemsAndPausedGenerators) {
     chain->Targets[1].StageList = {{Generator, 0}};
     Queue("a", {});
     Open({"s0 s0 g0 g0 ..", "s0 .. .. .. .."});
-    Begin();
+    CreateQuests();
     quests->TryCompleteQuestByClick(*board->GetCell(1, 1));
     EXPECT_EQ(Row(1), "s0 .. g0 g0 ..");
     board->Tap(Item(3, 1));
@@ -270,11 +272,11 @@ TEST_F(MergeQuests, TakeTheTouchedItemFirst) {
     Chain("a", "0")->Targets.front().StageList = {{Sweets, 0}, {Sweets, 1, 2}};
     Queue("a", {});
     Open({"s0 s1 s1 .."});
-    Begin();
-    std::vector<int> places;
-    board->Removed.Subscribe([&](auto& item, auto&) { places.push_back(item.Stage()); }).Release();
+    CreateQuests();
+    std::vector<int> takenStages;
+    board->Removed.Subscribe([&](auto& item, auto&) { takenStages.push_back(item.Stage()); }).Release();
     EXPECT_TRUE(quests->TryCompleteQuestByClick(*board->GetCell(2, 0)));
-    EXPECT_EQ(places, (std::vector<int>{1, 1, 0}));
+    EXPECT_EQ(takenStages, (std::vector<int>{1, 1, 0}));
 }
 
 } // namespace

@@ -27,18 +27,19 @@ TEST_F(ShippedBoard, EachEveningEndsWhenTheEnergyIsUsedUp) {
         host.money = {{CurrencyType::Energy, 100},
                       {CurrencyType::Coins, 0},
                       {CurrencyType::Cameras, host.money[CurrencyType::Cameras]}};
-        double waited = 0, longest = 0, restored = 0; // in seconds
+        double waited = 0, longestWait = 0, sinceLastEnergy = 0; // in seconds; each 120 seconds restore one energy
         for (bool isOver = false; !isOver;) {
             const auto seconds = game.player.Act();
             waited = seconds ? 0 : waited + 1;
-            longest = std::max(longest, waited);
+            longestWait = std::max(longestWait, waited);
             isOver = !seconds && game.board.Energy.Amount() <= 0;
             host.now += Base::TimeSpan::FromSeconds(seconds.value_or(1));
-            for (restored += seconds.value_or(1); restored > 120; restored -= 120) ++host.money[CurrencyType::Energy];
+            for (sinceLastEnergy += seconds.value_or(1); sinceLastEnergy > 120; sinceLastEnergy -= 120)
+                ++host.money[CurrencyType::Energy];
             host.level = 1 + host.money[CurrencyType::Cameras] / 100; // level of the season pass
             game.EndFrame();
         }
-        EXPECT_LT(longest, 31) << "evening " << evening << ": the player has energy, but nothing to spend it on";
+        EXPECT_LT(longestWait, 31) << "evening " << evening << ": the player has energy, but nothing to spend it on";
         host.now += Base::TimeSpan::FromHours(20);
     }
 }
@@ -55,18 +56,19 @@ TEST_F(ShippedBoard, GeneratorsGiveAllTheirConfiguredItems) {
 }
 
 TEST_F(ShippedBoard, AllOrderedItemsCanBeObtained) {
-    std::set<ObjectType> given;
+    std::set<ObjectType> obtainable;
     const std::function<void(ObjectType)> add = [&](ObjectType type) {
-        const ObjectStagesConfig* const chain = given.insert(type).second ? config->Find(type) : nullptr;
+        const ObjectStagesConfig* const chain = obtainable.insert(type).second ? config->Find(type) : nullptr;
         for (std::size_t i = 0; chain && i < chain->Stages.size(); ++i)
             if (const auto* generator = chain->Stages[i].Find<GeneratorConfig>())
-                for (auto& one : generator->objectWeightsList) add(one.objectType);
+                for (auto& weights : generator->objectWeightsList) add(weights.objectType);
     };
     for (auto& item : game.board.ObjectsList()) add(item->Type);
     for (auto& queue : config->Quests->QuestConfigs)
         for (auto& order : queue.QuestChainConfig->Targets)
             for (const QuestTarget& target : order.StageList)
-                EXPECT_TRUE(given.contains(target.Type)) << queue.QuestChainConfig->ChainID << " " << int(target.Type);
+                EXPECT_TRUE(obtainable.contains(target.Type))
+                    << queue.QuestChainConfig->ChainID << " " << int(target.Type);
 }
 
 } // namespace

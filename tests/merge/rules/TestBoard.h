@@ -41,7 +41,7 @@ inline MergeSaveData ReadStartBoard() {
 
 /// Fixture for small boards that are written as text. "s0" to "s3" are the stages of a chain of sweets, "g0" is a
 /// generator that the test describes, "##" a hole and ".." an empty cell. "b" or "w" behind an item puts it into a box
-/// or a web: "s1w".
+/// or a web: "s1w". "B" is a box that opens at level 3 of the season pass, and "W" a closed box with a web inside.
 struct TestBoard : testing::Test {
     TestHost host;
     MainConfig config;
@@ -115,7 +115,7 @@ struct TestBoard : testing::Test {
     void Reopen() { Open(board->CollectSaveData()); }
 
     ObjectLogic& Item(int x, int y) { return *board->GetCell(x, y)->ChildObject; }
-    /// Returns a row in the same notation. Row 0 is the lowest one.
+    /// Returns a row in the notation of Open(), with "b" for all boxes. Row 0 is the lowest one.
     std::string Row(int y) const {
         std::vector<std::string> parts;
         for (int x = 0; x < board->Width(); ++x) {
@@ -134,7 +134,7 @@ struct TestBoard : testing::Test {
         control->Tick(0.02f);
         control->OnPointerUp(to, 0);
     }
-    void Pass(double seconds) {
+    void AdvanceTime(double seconds) {
         host.now += Base::TimeSpan::FromSeconds(seconds);
         board->Tick(static_cast<float>(seconds));
     }

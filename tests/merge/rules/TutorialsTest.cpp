@@ -7,7 +7,7 @@ using namespace MergeGame;
 namespace {
 
 struct MergeTutorials : TestBoard, IPurchaser {
-    TutorialsConfig lessons;
+    TutorialsConfig tutorialsConfig;
     BankConfig bankConfig;
     std::unique_ptr<StackLogic> stack;
     std::unique_ptr<QuestsManager> quests;
@@ -17,27 +17,30 @@ struct MergeTutorials : TestBoard, IPurchaser {
     MergeTutorials() { config.Quests = std::make_shared<QuestsConfig>(); }
     void TryBuy(const std::string&, const PurchasePendingData&, Result) override {}
 
-    void Begin(const std::string& text, const TutorialsData* saved = nullptr, const char* row = "s0 s0 ..") {
-        if (!text.empty()) lessons = *Read<TutorialsConfig>("{'TutorialFlows': [" + text + "]}");
+    /// Starts a new game with the tutorials in `text`, as JSON. Without a text, starts it again with the same ones.
+    void StartTutorials(const std::string& text, const TutorialsData* saved = nullptr, const char* row = "s0 s0 ..") {
+        if (!text.empty()) tutorialsConfig = *Read<TutorialsConfig>("{'TutorialFlows': [" + text + "]}");
         Open({row});
         stack = std::make_unique<StackLogic>(*board, StackData());
         quests = std::make_unique<QuestsManager>(*board, *stack, nullptr);
         bank = std::make_unique<BankController>(*board, *stack, bankConfig, FeatureBankConfig(), *this, nullptr);
         tutorials = std::make_unique<TutorialManager>(TutorialManager::Game{*board, *control, *stack, *quests, *bank},
-                                                      &lessons, saved);
+                                                      &tutorialsConfig, saved);
     }
-    std::string Lesson() const {
+    /// Returns the text of the current step, or "" without one.
+    std::string CurrentText() const {
         const TutorialStep* const step = tutorials->CurrentStep();
         return step ? step->Text : "";
     }
-    std::string Hear(EventType event) {
+    /// Returns the text of the step that is shown after the event.
+    std::string RaiseEvent(EventType event) {
         tutorials->OnEvent(event);
         tutorials->Tick(0.1f);
-        return Lesson();
+        return CurrentText();
     }
 };
 
-constexpr const char* Two =
+constexpr const char* TwoTutorials =
     "{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted'], 'Energy': 50}]}, "
     "{'Triggers': [{'Events': ['Tap']}, {'Events': ['Tap']}], 'Text': 'a1', "
     "'OnlyObjects': [{'ObjectType': 'Generator22'}]}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a2'}, {'Text': "
@@ -46,101 +49,104 @@ constexpr const char* Two =
     "{'Triggers': [{'Events': ['Tap']}], 'Text': 'b1'}, {}]}";
 
 TEST_F(MergeTutorials, FollowEachOther) {
-    Begin(Two);
-    EXPECT_EQ(Hear(EventType::Tap), "");
-    EXPECT_EQ(Hear(EventType::GameStarted), "a1");
+    StartTutorials(TwoTutorials);
+    EXPECT_EQ(RaiseEvent(EventType::Tap), "");
+    EXPECT_EQ(RaiseEvent(EventType::GameStarted), "a1");
     Drag({0, 0}, {2, 0});
     EXPECT_EQ(Row(0), "s0 s0 ..") << "moving must be locked during the step";
-    EXPECT_EQ(Hear(EventType::None), "a1") << "the step must need two taps";
-    EXPECT_EQ(Hear(EventType::Tap), "a2");
+    EXPECT_EQ(RaiseEvent(EventType::None), "a1") << "the step must need two taps";
+    EXPECT_EQ(RaiseEvent(EventType::Tap), "a2");
     const TutorialsData saved = tutorials->CollectData();
-    EXPECT_EQ(Hear(EventType::Tap), "b1") << "the next tutorial must have heard the start of the game, too";
+    EXPECT_EQ(RaiseEvent(EventType::Tap), "b1") << "the next tutorial must also have reacted to the start of the game";
     EXPECT_TRUE(tutorials->IsTutorialComplete("a"));
 
-    Begin("", &saved);
-    EXPECT_EQ(Hear(EventType::None), "a2");
+    StartTutorials("", &saved);
+    EXPECT_EQ(RaiseEvent(EventType::None), "a2");
 }
 
 TEST_F(MergeTutorials, SeveralEventsInOneFrameAreHandled) {
-    Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
-          "{'Triggers': [{'Events': ['ShopEnabled']}]}, {'Triggers': [{'Events': ['ShopOpened']}]}, "
-          "{'Triggers': [{'Events': ['Tap']}], 'Text': 'in the shop'}, {}]}");
+    StartTutorials("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, "
+                   "{'Triggers': [{'Events': ['ShopEnabled']}]}, {'Triggers': [{'Events': ['ShopOpened']}]}, "
+                   "{'Triggers': [{'Events': ['Tap']}], 'Text': 'in the shop'}, {}]}");
     for (const EventType event : {EventType::GameStarted, EventType::ShopEnabled}) tutorials->OnEvent(event);
-    EXPECT_EQ(Hear(EventType::ShopOpened), "in the shop");
+    EXPECT_EQ(RaiseEvent(EventType::ShopOpened), "in the shop");
 }
 
 TEST_F(MergeTutorials, WaitForTheirConditions) {
     host.money[CurrencyType::Energy] = 49;
-    Begin(Two);
-    EXPECT_EQ(Hear(EventType::GameStarted), "b1");
-    EXPECT_EQ(Hear(EventType::Tap), "");
+    StartTutorials(TwoTutorials);
+    EXPECT_EQ(RaiseEvent(EventType::GameStarted), "b1");
+    EXPECT_EQ(RaiseEvent(EventType::Tap), "");
     host.money[CurrencyType::Energy] = 50;
-    EXPECT_EQ(Hear(EventType::GameStarted), "a1");
+    EXPECT_EQ(RaiseEvent(EventType::GameStarted), "a1");
 }
 
 TEST_F(MergeTutorials, KeepRoomForGenerators) {
     AddGenerator("SpawnerRechargeableAddonConfig", ", 'iterationsData': [{}], 'spawnToDestroy': 100");
-    Begin("{'FlowID': 'flow_main', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}], "
-          "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['SpawnerTapped']}], 'Text': 'tap', 'SpawnCells': "
-          "[{'X': 2, 'Y': 0}]}, {}]}");
+    StartTutorials(
+        "{'FlowID': 'flow_main', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}], "
+        "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['SpawnerTapped']}], 'Text': 'tap', 'SpawnCells': "
+        "[{'X': 2, 'Y': 0}]}, {}]}");
     board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0)); // in the only cell that the tutorial allows
     board->DeleteObject(Item(0, 0), {});
-    Hear(EventType::GameStarted);
+    RaiseEvent(EventType::GameStarted);
     tutorials->Tick(0.5f);
     control->OnClick({2, 0});
     EXPECT_EQ(Row(0), "s0 s0 g0");
-    EXPECT_EQ(Hear(EventType::None), "") << "the tutorial must go on although the cell was taken";
+    EXPECT_EQ(RaiseEvent(EventType::None), "") << "the tutorial must go on although the cell was taken";
 }
 
 TEST_F(MergeTutorials, StayLongEnoughToBeRead) {
     AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': "
              "'RechargeAcceleratorAddonConfig'}]}]}");
-    Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['AcceleratorAppeared']}], "
-          "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a clock', 'TextOver': "
-          "'Accelerator', 'LocksInputFor': 0.7}, {}]}",
-          nullptr, "g0 s0 ..");
-    Hear(EventType::AcceleratorAppeared);
+    StartTutorials(
+        "{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['AcceleratorAppeared']}], "
+        "'delayBeforeStepComplete': 0.5}, {'Triggers': [{'Events': ['Tap']}], 'Text': 'a clock', 'TextOver': "
+        "'Accelerator', 'LocksInputFor': 0.7}, {}]}",
+        nullptr, "g0 s0 ..");
+    RaiseEvent(EventType::AcceleratorAppeared);
     board->DeleteObject(Item(0, 0), {}); // the player has used the item already
     tutorials->Tick(0.5f);
     EXPECT_FALSE(tutorials->HasActiveTutorial());
     board->SpawnAt({0, Generator, {}}, *board->GetCell(2, 0));
-    Hear(EventType::AcceleratorAppeared);
+    RaiseEvent(EventType::AcceleratorAppeared);
     tutorials->Tick(0.5f);
-    EXPECT_EQ(Hear(EventType::Tap), "a clock") << "the first touch must not end the step";
+    EXPECT_EQ(RaiseEvent(EventType::Tap), "a clock") << "the first touch must not end the step";
     tutorials->Tick(0.7f);
-    EXPECT_EQ(Hear(EventType::Tap), "");
+    EXPECT_EQ(RaiseEvent(EventType::Tap), "");
 }
 
 TEST_F(MergeTutorials, IgnoreItemsInClosedBoxes) {
     AddChain("{'ObjectType': 'Generator22', 'Stages': [{'addonConfigs': [{'$type': "
              "'RechargeAcceleratorAddonConfig'}]}]}");
-    Begin(Two, nullptr, "g0b s0 g0");
+    StartTutorials(TwoTutorials, nullptr, "g0b s0 g0");
     EXPECT_EQ(tutorials->Find(TutorialItem::Accelerator), &Item(2, 0));
 }
 
 TEST_F(MergeTutorials, KeepShownButtonsAfterARestart) {
-    Begin("{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, {'Triggers': [{'Events': "
-          "['Tap']}], 'ShowsOnExit': ['ShopButton']}, {'Triggers': [{'Events': ['ShopOpened']}], 'Text': 'open it', "
-          "'ShowsOnExit': ['PlayButton']}, {}]}");
-    Hear(EventType::GameStarted);
-    ASSERT_EQ(Hear(EventType::Tap), "open it");
+    StartTutorials(
+        "{'FlowID': 'a', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, {'Triggers': [{'Events': "
+        "['Tap']}], 'ShowsOnExit': ['ShopButton']}, {'Triggers': [{'Events': ['ShopOpened']}], 'Text': 'open it', "
+        "'ShowsOnExit': ['PlayButton']}, {}]}");
+    RaiseEvent(EventType::GameStarted);
+    ASSERT_EQ(RaiseEvent(EventType::Tap), "open it");
     TutorialsData saved = tutorials->CollectData();
-    Begin("", &saved);
-    EXPECT_EQ(Lesson(), "open it");
+    StartTutorials("", &saved);
+    EXPECT_EQ(CurrentText(), "open it");
     EXPECT_TRUE(tutorials->HasShown(WindowPart::ShopButton));
     EXPECT_FALSE(tutorials->HasShown(WindowPart::PlayButton));
-    Hear(EventType::ShopOpened);
+    RaiseEvent(EventType::ShopOpened);
     saved = tutorials->CollectData();
-    Begin("", &saved);
+    StartTutorials("", &saved);
     EXPECT_TRUE(tutorials->HasShown(WindowPart::PlayButton));
 }
 
 /// A field of a tutorial's step, with its effect on the board during the step and after it.
-struct Ability {
+struct StepFieldCase {
     const char* row;
     std::string step;
-    std::function<std::string()> look;
-    const char *meanwhile, *afterwards;
+    std::function<std::string()> observe;
+    const char *duringStep, *afterStep;
     std::function<void()> change = {}; // called first; without it a tap must not end the step
 };
 
@@ -155,7 +161,7 @@ TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {
     config.Quests->QuestConfigs = {{order}};
     bankConfig.SmallBundles = {{"jam", {Sweets, 1}, {20}}, {"sold out", {Sweets, 2}, {}}};
 
-    const auto lesson = [this] { return Lesson(); };
+    const auto text = [this] { return CurrentText(); };
     const auto row = [this] { return Row(0); };
     const auto tap = [this] { return board->Tap(Item(0, 0)), Row(0); };
     const auto dragTwo = [this] { return Drag({2, 0}, {1, 0}), Drag({0, 0}, {1, 0}), Row(0); };
@@ -170,22 +176,23 @@ TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {
     const std::string atTap = "'Triggers': [{'Events': ['Tap'], ";
     const std::string weights = "'Weights': [{'spawnerType': 'Generator22', 'targetWeights': [{'objectType': "
                                 "'DefaultObject3Sweets', 'objectStage': 2}]";
-    const Ability abilities[] = {
+    const StepFieldCase cases[] = {
         // --- conditions of a step
-        {"s0", atTap + "'BattlePassLevel': 4}]", lesson, "now", "next", [this] { host.level = 4; }},
-        {"s0", atTap + "'Cameras': 5}]", lesson, "now", "next", [this] { host.money[CurrencyType::Cameras] = 5; }},
-        {"s0", atTap + "'Coins': 1001}]", lesson, "now", "next", [this] { host.money[CurrencyType::Coins] = 1001; }},
-        {"s0", atTap + "'TopOfStack': {'type': 'DefaultObject3Sweets', 'stage': 1}}]", lesson, "now", "next",
+        {"s0", atTap + "'BattlePassLevel': 4}]", text, "now", "next", [this] { host.level = 4; }},
+        {"s0", atTap + "'Cameras': 5}]", text, "now", "next", [this] { host.money[CurrencyType::Cameras] = 5; }},
+        {"s0", atTap + "'Coins': 1001}]", text, "now", "next", [this] { host.money[CurrencyType::Coins] = 1001; }},
+        {"s0", atTap + "'TopOfStack': {'type': 'DefaultObject3Sweets', 'stage': 1}}]", text, "now", "next",
          [this] { stack->Push({.Type = Sweets, .ObjectStage = 1}); }},
-        {"s0", atTap + "'ShopHasQuestTarget': true}]", lesson, "now", "next",
+        {"s0", atTap + "'ShopHasQuestTarget': true}]", text, "now", "next",
          [this] { bank->SetCurrentSmallBundles({"jam"}); }},
-        {"g1", atTap + "'PiggyIsReady': true}]", lesson, "now", "next",
+        {"g1", atTap + "'PiggyIsReady': true}]", text, "now", "next",
          [this] { host.now += Base::TimeSpan::FromMinutes(1); }},
-        {"s0 ..", "'Triggers': [{'Events': ['StackTapped'], 'EventsIfNoSpace': ['Tap']}]", lesson, "now", "next", fill},
-        {"s0", atTap + "'EventsIfNoSpace': ['Tap']}, {'Events': ['Tap']}]", lesson, "now", "now", [] {}}, // accepts all
-        {"s0", "'Triggers': [{'Events': ['CompleteStep']}], 'CompletesAfter': 2", lesson, "now", "next",
+        {"s0 ..", "'Triggers': [{'Events': ['StackTapped'], 'EventsIfNoSpace': ['Tap']}]", text, "now", "next", fill},
+        {"s0", atTap + "'EventsIfNoSpace': ['Tap']}, {'Events': ['Tap']}]", text, "now", "now",
+         [] {}}, // the first trigger takes each tap
+        {"s0", "'Triggers': [{'Events': ['CompleteStep']}], 'CompletesAfter': 2", text, "now", "next",
          [this] { tutorials->Tick(2); }},
-        {"s0", "'Triggers': [{'Events': ['AlbumReadyToOpen']}], 'StartsAlbum': true", lesson, "now", "next"},
+        {"s0", "'Triggers': [{'Events': ['AlbumReadyToOpen']}], 'StartsAlbum': true", text, "now", "next"},
 
         // --- restrictions for the player
         {"s0 s0 s0", "'OnlyOutCells': [{'X': 0, 'Y': 0}], 'OnlyInCells': [{'X': 1, 'Y': 0}]", dragTwo, ".. s1 s0",
@@ -205,30 +212,31 @@ TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {
         {"s0", "'FreeBundle': 'jam'", price, "0", "20"},
         {"s0", "'ShopScrollsTo': 'jam', 'setScrollValueBeforeShopOpen': true, 'resetOnHide': true",
          [this] { return tutorials->BundleIdToAutoScroll; }, "jam", ""},
-        {"s0", "'ChecksBankItem': 'sold out'", lesson, "", ""},
+        {"s0", "'ChecksBankItem': 'sold out'", text, "", ""},
         {"s0", "'CompletesFlow': 'other'", [this] { return tutorials->IsTutorialComplete("other") ? "done" : ""; },
          "done", "done"},
         {"s0", "'ShowsOnExit': ['ShopButton']",
          [this] { return tutorials->HasShown(WindowPart::ShopButton) ? "shop" : ""; }, "", "shop"},
     };
-    for (const Ability& ability : abilities) {
-        SCOPED_TRACE(ability.step);
+    for (const StepFieldCase& field : cases) {
+        SCOPED_TRACE(field.step);
         host = {};
         host.level = 3;
-        Begin("{'FlowID': 'flow_shop_start', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, {'Text': "
-              "'now', " +
-                  ability.step +
-                  "}, {'Triggers': [{'Events': ['EventWindowOpened']}], 'Text': 'next'}, {}]}, {'FlowID': 'other', "
-                  "'TutorialSteps': [{'Triggers': [{'Events': ['EventWindowOpened']}]}, {}]}",
-              nullptr, ability.row);
+        StartTutorials(
+            "{'FlowID': 'flow_shop_start', 'TutorialSteps': [{'Triggers': [{'Events': ['GameStarted']}]}, {'Text': "
+            "'now', " +
+                field.step +
+                "}, {'Triggers': [{'Events': ['EventWindowOpened']}], 'Text': 'next'}, {}]}, {'FlowID': 'other', "
+                "'TutorialSteps': [{'Triggers': [{'Events': ['EventWindowOpened']}]}, {}]}",
+            nullptr, field.row);
         for (auto& item : board->ObjectsList())
             if (auto* bubble = item->Get<BubbleAddon>()) bubble->SetBubbled();
-        Hear(EventType::GameStarted);
-        if (ability.change) Hear(EventType::Tap);
-        EXPECT_EQ(ability.look(), ability.meanwhile);
-        if (ability.change) ability.change();
-        Hear(EventType::Tap);
-        EXPECT_EQ(ability.look(), ability.afterwards);
+        RaiseEvent(EventType::GameStarted);
+        if (field.change) RaiseEvent(EventType::Tap);
+        EXPECT_EQ(field.observe(), field.duringStep);
+        if (field.change) field.change();
+        RaiseEvent(EventType::Tap);
+        EXPECT_EQ(field.observe(), field.afterStep);
     }
 }
 

@@ -24,18 +24,18 @@ TEST(DestroyAfterTime, DestroysOrDeactivatesItsObject) {
         object.SetActive(true);
         return object;
     };
-    Engine::SceneObject& resting = make(true);
-    const Engine::Ref<Engine::SceneObject> ending = &make(false);
+    Engine::SceneObject& deactivated = make(true);
+    const Engine::Ref<Engine::SceneObject> destroyed = &make(false);
     app.RunFrame(1.5);
-    EXPECT_TRUE(resting.IsActive() && ending);
+    EXPECT_TRUE(deactivated.IsActive() && destroyed);
     app.RunFrame(1);
     app.RunFrame(0);
-    EXPECT_FALSE(resting.IsActive() || ending);
-    resting.SetActive(true);
+    EXPECT_FALSE(deactivated.IsActive() || destroyed);
+    deactivated.SetActive(true);
     app.RunFrame(1.5);
-    EXPECT_TRUE(resting.IsActive()) << "the time must begin again";
+    EXPECT_TRUE(deactivated.IsActive()) << "the time must begin again";
     app.RunFrame(1);
-    EXPECT_FALSE(resting.IsActive());
+    EXPECT_FALSE(deactivated.IsActive());
 }
 
 struct MergeWindow : MergeOnScreen {
@@ -54,7 +54,7 @@ TEST_F(MergeWindow, ReflectionsOfItsPartsCanBeSwitchedOff) {
     EXPECT_GT(count(), 1);
     panel.DisableAll();
     EXPECT_EQ(count(), 0);
-    for (const int index : {-1, 0, 99}) panel.SetActiveReflectionAt(index, true);
+    for (const int index : {-1, 0, 99}) panel.SetActiveReflectionAt(index, true); // -1 and 99 do not exist
     EXPECT_EQ(count(), 1);
 }
 

@@ -18,50 +18,50 @@ struct BouquetOnScreen : CraftOnScreen {
 TEST_F(BouquetOnScreen, FlowersAreArrangedInAVase) {
     OpenWindow();
     Enter("Bouquet", "Spring");
-    Look("table");
+    TakePicture("table");
     Choose(0);
     Play(0.6);
-    Look("flying");
+    TakePicture("flying");
     Play(1.5);
-    Look("roses");
+    TakePicture("roses");
     Choose(1);
     Play(2);
     Choose(2);
     Play(2);
-    Look("three");
+    TakePicture("three");
     Choose(0);
     Await("Decoration");
     Play(1.2);
-    Look("full");
+    TakePicture("full");
     for (std::size_t i = 0; i < 3; ++i) {
         Choose(i);
         Play(1);
-        Look("decor");
+        TakePicture("decor");
     }
     Apply();
     Await("ChoosingVase");
     Play(2);
-    Look("vase");
+    TakePicture("vase");
     for (std::size_t i = 1; i < 3; ++i) {
         Choose(i);
         Play(0.4);
-        Look("changing");
+        TakePicture("changing");
         Play(2);
-        Look("vase");
+        TakePicture("vase");
     }
     Choose(0);
     Apply();
     Await("Timelapse");
     Play(2);
-    Look("again");
+    TakePicture("again");
     Await("Finalization");
     Play(1.2);
-    Look("final");
+    TakePicture("final");
     Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
-    if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-bouquet.png", ToPng(*subject->Image));
+    if (!PictureFolder().empty()) Engine::Files::Write(PictureFolder() + "/90-bouquet.png", ToPng(*subject->Image));
 }
 
 TEST_F(BouquetOnScreen, BouquetAppearsWithoutAChoiceOfVases) {
@@ -77,8 +77,8 @@ TEST_F(BouquetOnScreen, BouquetAppearsWithoutAChoiceOfVases) {
         Engine::SceneObject* object = minigame->Config().RestoreResultObject(environment, *made);
         const float top = Engine::BoundsOfTree(*object).max.y;
         const auto taken = FinalRenderer().RenderResult(*object);
-        if (!Folder().empty())
-            Engine::Files::Write(Folder() + "/92-" + std::to_string(pictures++) + ".png",
+        if (!PictureFolder().empty())
+            Engine::Files::Write(PictureFolder() + "/92-" + std::to_string(pictures++) + ".png",
                                  ToPng(*taken[0][0].Subject->Image));
         object->DestroyNow();
         return top;
@@ -106,18 +106,18 @@ TEST_F(BouquetOnScreen, DevelopersCanRestartOrFinish) {
 
 TEST_F(BouquetOnScreen, GlowsUntilItIsChangedAgain) {
     Enter("Bouquet", "Autumn", {.DisableTapToContinue = false});
-    const auto gleam = [this] { return app.drawing.forAllShaders.Find("_McapTransition")->number.x; };
+    const auto glow = [this] { return app.drawing.forAllShaders.Find("_McapTransition")->number.x; };
     Controller().TeleportToTimeLapse();
     Await("Finalization");
-    EXPECT_EQ(gleam(), 0);
+    EXPECT_EQ(glow(), 0);
     Play(2);
-    EXPECT_EQ(gleam(), 1);
+    EXPECT_EQ(glow(), 1);
     Play(3);
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
     GoBack();
     Await("ChoosingVase");
     Play(1.5);
-    EXPECT_EQ(gleam(), 0);
+    EXPECT_EQ(glow(), 0);
 
     const auto config = app.content.Load<Florist::MinigameConfig>("minigames/Bouquet");
     const auto clip = std::make_shared<Engine::Clip>();
@@ -272,11 +272,11 @@ TEST_F(BouquetOnScreen, FlowersMakeRoomForEachOther) {
     using enum FlowerState;
     const std::tuple<const VaseAsset*, FlowerState, FlowerState> changes[] = {
         {&vase, FlyToVase, InVase}, {&other, FlyWhileChangingVase, InVase}, {nullptr, FlyFromVase, InBouquet}};
-    for (const auto& [next, onTheWay, there] : changes) {
-        bouquet.SetVase(next);
-        EXPECT_EQ(flowers[0]->CurrentState, onTheWay);
+    for (const auto& [newVase, stateInFlight, stateOnArrival] : changes) {
+        bouquet.SetVase(newVase);
+        EXPECT_EQ(flowers[0]->CurrentState, stateInFlight);
         Play(1);
-        EXPECT_EQ(flowers[0]->CurrentState, there);
+        EXPECT_EQ(flowers[0]->CurrentState, stateOnArrival);
     }
 }
 
@@ -298,12 +298,12 @@ TEST_F(BouquetOnScreen, FlowersSwayByTheirType) {
         Play(0.1);
         const float before = first.BudPosition().x;
         bouquet.Object().SetEuler({0, turn, 0});
-        const float way = first.Object().Position().x;
+        const float side = first.Object().Position().x;
         Frame();
         FlowerAsset& second = bouquet.NewFlower(0, 1);
         bouquet.AddFlower(second);
-        EXPECT_LT(first.Object().Parent()->Position().x * way, 0)
-            << "the flower has to sway against the turn, from " << before;
+        EXPECT_LT(first.Object().Parent()->Position().x * side, 0)
+            << "the flower has to sway against the turn; before it, its head was at x = " << before;
         bouquet.Object().SetPosition({0.3f, 0, 0});
         Play(0.1);
         EXPECT_GT(first.Bend().top.Length(), 0.01f);
@@ -316,35 +316,35 @@ TEST_F(BouquetOnScreen, FlowersSwayByTheirType) {
 
 TEST_F(BouquetOnScreen, FlowersFlySmoothlyWhileTheTableTurns) {
     Enter("Bouquet", "Spring");
-    struct Head {
-        Base::Vector3 place, way; // in the last frame
+    struct Bud {
+        Base::Vector3 position, movement; // in the last frame
         int frames = 0;
     };
-    std::map<const FlowerAsset*, Head> heads;
-    float leap = 0;
+    std::map<const FlowerAsset*, Bud> buds;
+    float largestJerk = 0;
     const auto watch = [&](double seconds) {
-        heads.clear();
+        buds.clear();
         for (double time = 0; time < seconds; time += 1 / 60.0) {
             Frame();
             for (const auto& flower : Controller().Bouquet->FlowerAssets()) {
-                Head& head = heads[flower.Get()];
-                const Base::Vector3 way = flower->BudPosition() - head.place;
-                if (flower->CurrentState != FlowerState::Fly) head.frames = 0;
-                if (head.frames > 1) leap = std::max(leap, (way - head.way).Length());
-                head = {flower->BudPosition(), way, head.frames + 1};
+                Bud& bud = buds[flower.Get()];
+                const Base::Vector3 movement = flower->BudPosition() - bud.position;
+                if (flower->CurrentState != FlowerState::Fly) bud.frames = 0;
+                if (bud.frames > 1) largestJerk = std::max(largestJerk, (movement - bud.movement).Length());
+                bud = {flower->BudPosition(), movement, bud.frames + 1};
             }
         }
     };
     const Base::Vector2 middle = app.screen.Size() / 2;
-    for (const float way : {0.05f, -0.05f}) { // lets the table turn this way
-        Drag({middle, middle + Base::Vector2(app.screen.Size().x * way, 0)}, 0.5);
+    for (const float movement : {0.05f, -0.05f}) { // lets the table turn to this side
+        Drag({middle, middle + Base::Vector2(app.screen.Size().x * movement, 0)}, 0.5);
         for (const std::size_t kind : {0, 1}) {
             Choose(kind);
             watch(1.7);
         }
     }
     EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1) << "all flowers have to arrive";
-    EXPECT_LT(leap, 0.2f);
+    EXPECT_LT(largestJerk, 0.2f);
 }
 
 TEST_F(BouquetOnScreen, TwigsAppearInThePictureAsPlaced) {
@@ -352,18 +352,18 @@ TEST_F(BouquetOnScreen, TwigsAppearInThePictureAsPlaced) {
     environment->decorVariants[0].decorObjects[1] = nullptr; // every second place is free
     Enter("Bouquet", "Spring");
     BouquetAsset& bouquet = *Controller().Bouquet;
-    const auto twigs = [](BouquetAsset& shown) {
-        std::vector<std::size_t> places;
+    const auto twigSlots = [](BouquetAsset& shown) {
+        std::vector<std::size_t> slots;
         for (std::size_t i = 0; i < shown.Slots().size(); ++i)
-            if (shown.Slots()[i].isDecor && shown.Slots()[i].item) places.push_back(i);
-        return places;
+            if (shown.Slots()[i].isDecor && shown.Slots()[i].item) slots.push_back(i);
+        return slots;
     };
     bouquet.ShowDecor(0);
-    const auto before = twigs(bouquet);
+    const auto before = twigSlots(bouquet);
     bouquet.OptimizeBouquet();
-    ASSERT_NE(twigs(bouquet), before);
+    ASSERT_NE(twigSlots(bouquet), before);
     const Engine::SceneObject* object = minigame->Config().RestoreResultObject(*environment, *Controller().Made());
-    EXPECT_EQ(twigs(*object->GetBelow<BouquetAsset>()), twigs(bouquet));
+    EXPECT_EQ(twigSlots(*object->GetBelow<BouquetAsset>()), twigSlots(bouquet));
 }
 
 TEST_F(BouquetOnScreen, TableTurnsFasterForTheConfiguredTime) {
@@ -450,7 +450,7 @@ TEST_F(BouquetOnScreen, TutorialCanDarkenEverythingButTheButtons) {
     OpenWindow();
     Enter("Bouquet", "Spring", {.TutorialEnabled = true});
     Play(0.8);
-    Look("tutorial");
+    TakePicture("tutorial");
     const Engine::SceneObject& panel = minigame->Panel().Object();
     const auto& fade = *panel.FindChild("TutorialFade")->Get<Engine::Image>();
     const Engine::SceneObject& flowers = minigame->Panel().Group(1).Object();
@@ -473,7 +473,7 @@ TEST_F(BouquetOnScreen, AutumnGoalAsksForSunflowers) {
     Choose(1);
     Play(2);
     EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted());
-    Look("dahlias");
+    TakePicture("dahlias");
     Click(*minigame->Panel().buttonBack);
     Play(0.5);
     EXPECT_TRUE(Controller().Bouquet->FlowerAssets().empty());
@@ -487,11 +487,11 @@ TEST_F(BouquetOnScreen, AutumnGoalAsksForSunflowers) {
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     Choose(2);
     Play(1.2);
-    Look("sunflowers");
+    TakePicture("sunflowers");
     Click(*minigame->Panel().buttonSkip);
     Await("ChoosingVase");
     Play(2.5);
-    Look("vase");
+    TakePicture("vase");
     const BouquetAsset& bouquet = *Controller().Bouquet;
     auto& petals = bouquet.Object().FindChild("Petals")->Get<Engine::ParticleEffect>()->Particles();
     petals.assign(2, {.life = 9});
@@ -501,23 +501,25 @@ TEST_F(BouquetOnScreen, AutumnGoalAsksForSunflowers) {
     ASSERT_EQ(petals.size(), 1u);
     EXPECT_LT(petals[0].position.z, 0) << "petals behind the vase have to be removed";
     petals.clear();
-    const auto stems = [&] { return bouquet.Object().Position().y - Engine::BoundsOfTree(bouquet.Object()).min.y; };
-    const float inVase = stems();
+    const auto stemLength = [&] {
+        return bouquet.Object().Position().y - Engine::BoundsOfTree(bouquet.Object()).min.y;
+    };
+    const float inVase = stemLength();
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown()) << "without decoration, there is nothing to undo";
     GoBack();
     Play(0.1);
-    EXPECT_GT(stems(), inVase + 0.05f) << "stems must not be cut when the bouquet rises";
-    std::size_t fallen = 0;
+    EXPECT_GT(stemLength(), inVase + 0.05f) << "stems must not be cut when the bouquet rises";
+    std::size_t fallingPetals = 0;
     for (int i = 0; i < 60; ++i) {
         Frame();
-        fallen = std::max(fallen, petals.size());
-        EXPECT_FALSE(minigame->Panel().IsCovered()) << "no cover between these steps";
+        fallingPetals = std::max(fallingPetals, petals.size());
+        EXPECT_FALSE(minigame->Panel().IsCovered()) << "no cover may appear between these steps";
     }
-    EXPECT_GT(fallen, 0u) << "petals have to fall when the bouquet is put down";
+    EXPECT_GT(fallingPetals, 0u) << "petals have to fall when the bouquet is put down";
     Await("Collecting");
     Play(2);
     EXPECT_EQ(State(), "Collecting") << "after going back, the step must not end by itself";
-    Look("back");
+    TakePicture("back");
 }
 
 TEST_F(BouquetOnScreen, BeginnersCanContinueWithEnoughFlowers) {
@@ -528,7 +530,7 @@ TEST_F(BouquetOnScreen, BeginnersCanContinueWithEnoughFlowers) {
         Play(1.5);
     }
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
-    Play(5); // the hint is shown again
+    Play(5); // until the hint is shown again
     Click(*minigame->Panel().buttonSkip);
     Await("Decoration");
     EXPECT_EQ(Controller().Bouquet->GetFreeFlowerSlot(), -1);
@@ -537,9 +539,10 @@ TEST_F(BouquetOnScreen, BeginnersCanContinueWithEnoughFlowers) {
 TEST_F(BouquetOnScreen, BackgroundFillsAWideScreen) {
     window.emplace(app, Engine::WindowSettings{.width = 600, .height = 800, .hidden = true});
     Enter("Bouquet", "Spring");
-    const auto& back = *minigame->Object().FindDescendant("Back")->Get<Engine::SpriteRenderer>();
+    const auto& background = *minigame->Object().FindDescendant("Back")->Get<Engine::SpriteRenderer>();
     const auto edge = [&](float side) {
-        return Controller().camera->WorldToScreen(back.Object().LocalToWorld({back.sprite->Size().x / 2 * side, 0, 0}));
+        return Controller().camera->WorldToScreen(
+            background.Object().LocalToWorld({background.sprite->Size().x / 2 * side, 0, 0}));
     };
     EXPECT_LE(edge(-1).x, 1);
     EXPECT_GE(edge(1).x, 599);

@@ -38,7 +38,7 @@ TEST_F(CraftOnScreen, BrightPartsGlowOnFastDevices) {
     bloom->threshold = 0.5f;
     EXPECT_GT(lightBeside(1 / 60.0), 0.02f);
 
-    for (int i = 0; i < 10; ++i) app.RunFrame(0.1);
+    for (int i = 0; i < 10; ++i) app.RunFrame(0.1); // frames of a slow device
     EXPECT_EQ(lightBeside(1 / 60.0), 0);
     for (int i = 0; i < 20; ++i) app.RunFrame(1 / 60.0);
     EXPECT_FALSE(bloom->IsEnabled()) << "on a slow device, the effect has to stay off";

@@ -19,7 +19,7 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     const float later = rotor.Angle();
     rotor.UpdateSelf(0.05f);
-    EXPECT_LT(rotor.Angle(), later) << "after the release, it has to go on turning the same way";
+    EXPECT_LT(rotor.Angle(), later) << "after the release, the table has to go on turning in the same direction";
 
     rotor.SetAngle(0);
     rotor.SetAngleRestrictions(10);
@@ -29,7 +29,7 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
     rotor.SetAngle(350);
     rotor.Apply({.FixAngle = true, .FixedAngle = 10, .RestrictAngle = true, .AngleRestrictionsDelta = 5});
     rotor.UpdateSelf(0.55f * 20 / 180);
-    EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "has to take the shorter way";
+    EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the table has to turn the shorter way";
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     EXPECT_NEAR(rotor.Angle(), 370, 6);
 
@@ -57,12 +57,12 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
 TEST(PhysicalValue, SwingsUnlessDamped) {
     PhysicalValue value(0, 0, 0, 0);
     value.MoveTo(1);
-    std::vector<float> way;
+    std::vector<float> values;
     for (int i = 0; i < 7; ++i) {
         value.UpdateSelf();
-        way.push_back(value.CurrentValue());
+        values.push_back(value.CurrentValue());
     }
-    EXPECT_EQ(way, (std::vector<float>{1, 2, 2, 1, 0, 0, 1}));
+    EXPECT_EQ(values, (std::vector<float>{1, 2, 2, 1, 0, 0, 1}));
     value.ResetPhysics();
     value.UpdateSelf();
     EXPECT_EQ(value.CurrentValue(), 1) << "ResetPhysics() has to stop the value";

@@ -54,38 +54,38 @@ TEST(IngameTargets, AreReachedGroupByGroup) {
 TEST_F(PotteryOnScreen, UnknownCraftsAreReported) {
     for (const auto& [id, environment] :
          {std::pair("Weaving", "Rug"), std::pair("Pottery", "Rug"), std::pair("Pottery", "")}) {
-        int answers = 0;
+        int calls = 0;
         host.EnterMinigame({.minigameId = id, .environmentId = environment, .onLoaded = [&](Minigame* loaded) {
                                 EXPECT_EQ(loaded, nullptr);
-                                ++answers;
+                                ++calls;
                             }});
         Play(0.5);
-        EXPECT_EQ(answers, 1);
+        EXPECT_EQ(calls, 1);
     }
 }
 
 TEST_F(PotteryOnScreen, FailedStartReturnsToTheHost) {
     const auto config = app.content.Load<QuonMinigames::MinigameConfig>("minigames/Pottery");
     config->environments.try_emplace("Painting", "minigames/painting/Sunset");
-    int answers = 0;
+    int calls = 0;
     host.EnterMinigame({.minigameId = "Pottery", .environmentId = "Painting", .onLoaded = [&](Minigame* loaded) {
                             EXPECT_EQ(loaded, nullptr);
-                            ++answers;
+                            ++calls;
                         }});
     Play(0.5);
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(calls, 1);
     EXPECT_FALSE(app.scenes.Find("Pottery"));
     EXPECT_EQ(app.scenes.Active().name, "Home");
 }
 
 TEST_F(PotteryOnScreen, ClosesWhenTheHostAgrees) {
     app.clock.SetScale(0.5f);
-    std::function<void()> goOn;
+    std::function<void()> allowClosing;
     int closed = 0;
     host.EnterMinigame({.minigameId = "Pottery",
                         .environmentId = "Vase",
                         .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
-                        .onWantsToClose = [&](std::function<void()> action) { goOn = std::move(action); },
+                        .onWantsToClose = [&](std::function<void()> action) { allowClosing = std::move(action); },
                         .onClosed =
                             [&](MinigameResult made) {
                                 result = std::move(made);
@@ -100,14 +100,14 @@ TEST_F(PotteryOnScreen, ClosesWhenTheHostAgrees) {
     Play(0.1);
     Click(*minigame->Panel().buttonClose);
     Play(0.5);
-    ASSERT_TRUE(goOn);
+    ASSERT_TRUE(allowClosing);
     EXPECT_EQ(closed, 0) << "the host has not agreed to the end yet";
     EXPECT_EQ(State(), "") << "no other step may begin while the craft ends";
     minigame->Panel().ShowApply(true);
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown()) << "no buttons may appear while the craft ends";
     Click(*minigame->Panel().buttonClose);
-    goOn();
-    goOn();
+    allowClosing();
+    allowClosing();
     Play(0.1);
     EXPECT_EQ(closed, 1);
     EXPECT_EQ(host.ActiveMinigame(), nullptr);
@@ -180,12 +180,12 @@ TEST_F(CraftOnScreen, StartsWhenItIsVisible) {
 
 TEST_F(CraftOnScreen, ScreenNeverDarkensAbruptly) {
     float alpha = 0, fastest = 0;
-    const auto await = [&](const std::string& state) {
+    const auto awaitStep = [&](const std::string& state) {
         const auto& cover = *minigame->Panel().Object().GetBelow<FadeImageCurved>()->Object().Get<Engine::Image>();
-        const auto isThere = [&] {
+        const auto isReady = [&] {
             return State() == state && CurrentState()->CurrentStage() == GameplayStateBase::Stage::Working;
         };
-        for (int i = 0; i < 1200 && !isThere(); ++i) {
+        for (int i = 0; i < 1200 && !isReady(); ++i) {
             Frame();
             const float now = cover.IsEnabled() ? cover.GetColor().a : 0;
             fastest = std::max(fastest, now - std::exchange(alpha, now));
@@ -195,8 +195,8 @@ TEST_F(CraftOnScreen, ScreenNeverDarkensAbruptly) {
     };
     Enter("Pottery", "Vase");
     minigame->Object().Get<TableController>()->NextState();
-    await("Firing");
-    await("Painting");
+    awaitStep("Firing");
+    awaitStep("Painting");
     minigame->Close();
     Play(0.2);
     ASSERT_TRUE(result);
@@ -206,7 +206,7 @@ TEST_F(CraftOnScreen, ScreenNeverDarkensAbruptly) {
     Enter("Bouquet", "Spring");
     Click(*minigame->Panel().buttonSkip);
     for (const char* next : {"Decoration", "ChoosingVase", "Timelapse"}) {
-        await(next);
+        awaitStep(next);
         Play(2);
         Click(*minigame->Panel().buttonApply);
     }
@@ -229,8 +229,8 @@ TEST_F(CraftOnScreen, EndsWhenTheNextStepFails) {
             throw std::runtime_error("there are too few masks");
         }
     };
-    const auto work = app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/painting/Sunset");
-    static_cast<PaintingMinigames::PaintingEnvironment&>(*work).states[1] = std::make_unique<Broken>();
+    const auto environment = app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/painting/Sunset");
+    static_cast<PaintingMinigames::PaintingEnvironment&>(*environment).states[1] = std::make_unique<Broken>();
     Enter("Pendulum", "Sunset");
     minigame->Object().Get<PaintingMinigames::MinigameController>()->EnterNextState();
     Play(0.5);
@@ -276,7 +276,7 @@ TEST_F(PotteryOnScreen, TutorialHintReturnsWhileNothingIsTouched) {
     OpenWindow();
     Enter("Vase", {.TutorialEnabled = true});
     Play(1);
-    Look("tutorial");
+    TakePicture("tutorial");
     const auto* hint = minigame->Panel().Object().FindDescendant("Drag")->Get<Engine::CanvasGroup>();
     EXPECT_EQ(hint->Alpha(), 1);
     Drag({PointAt(0.5f, 0.3f), PointAt(0.45f, 0.3f)});
@@ -290,13 +290,13 @@ TEST_F(PotteryOnScreen, FollowingTheHintMakesTheWantedShape) {
     OpenWindow();
     Enter("Vase", {.TutorialEnabled = true});
     Play(1);
-    Look("hand");
+    TakePicture("hand");
     const auto& camera = *Controller().camera;
     const SculptingGameplaySettings& wanted = Controller().Environment().Sculpting;
-    const PotModificator hands(ThePot(), camera, Controller().Settings(), wanted);
-    for (int times = 0; times < 40 && State() == "Sculpting"; ++times) {
-        const HandMovement way = hands.MovementTo(wanted.Contour);
-        Drag({camera.WorldToScreen(way.from).XY(), camera.WorldToScreen(way.to).XY()});
+    const PotModificator modificator(ThePot(), camera, Controller().Settings(), wanted);
+    for (int drags = 0; drags < 40 && State() == "Sculpting"; ++drags) {
+        const HandMovement movement = modificator.MovementTo(wanted.Contour);
+        Drag({camera.WorldToScreen(movement.from).XY(), camera.WorldToScreen(movement.to).XY()});
         Play(0.1);
     }
     EXPECT_NE(State(), "Sculpting");

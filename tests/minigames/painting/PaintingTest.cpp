@@ -32,7 +32,7 @@ struct PaintingOnScreen : CraftOnScreen {
         return Controller().camera->CameraObject().WorldToScreen({x, 1, z}).XY();
     }
     /// Returns the painted share of a canvas.
-    float Painted(std::size_t number = 0) {
+    float PaintedFraction(std::size_t number = 0) {
         auto& canvas = *Controller().Data.CanvasAsset->Canvases()[number];
         const auto picture = window->Device().Read(*canvas.Surface().CurrentRT());
         std::size_t painted = 0;
@@ -50,8 +50,8 @@ struct PaintingOnScreen : CraftOnScreen {
     }
     /// Plays for `seconds` if pictures are saved, else for half a second, and then takes a picture.
     void PlayAndLook(double seconds, const std::string& name) {
-        Play(Folder().empty() ? 0.5 : seconds);
-        Look(name);
+        Play(PictureFolder().empty() ? 0.5 : seconds);
+        TakePicture(name);
     }
 };
 
@@ -125,11 +125,11 @@ TEST(StringRope, CanBeLaidAlongItsLineAndPulledOff) {
     EXPECT_NEAR(rope.Segments().back().y, 99 * 0.8f, 0.01f) << "the rope has to begin where the line begins";
 
     const std::vector<Vector3> places = PointsAlong(line, config.segmentCount);
-    std::size_t near = 0;
+    std::size_t target = 0;
     for (int i = 0; i < 4000 && !rope.IsCompletelyPlaced(); ++i) {
-        near = std::min(std::size_t(rope.CurrentIndex()) + 4, places.size() - 1);
-        const Vector3 way = places[near] - rope.Segments().back();
-        rope.Move(Vector3(way.x, 0, way.z).Normalized() * 0.5f, 5);
+        target = std::min(std::size_t(rope.CurrentIndex()) + 4, places.size() - 1);
+        const Vector3 offset = places[target] - rope.Segments().back();
+        rope.Move(Vector3(offset.x, 0, offset.z).Normalized() * 0.5f, 5);
     }
     ASSERT_TRUE(rope.IsCompletelyPlaced());
     for (std::size_t i = 1; i < places.size(); ++i) {
@@ -190,9 +190,10 @@ TEST(StringContour, FindsPointsByTheirDistanceAlongTheLine) {
     EXPECT_NEAR(contour.GetProgress((points[7] + points[8]) / 2), 7 + (points[8] - points[7]).Length() / 2, 0.001f);
     const std::vector<Vector3> line = {{0, 0, 0}, {6, 0, 0}, {0, 0, 0}};
     const auto along = [&line](bool isClosed) {
-        std::vector<float> all;
-        for (const Vector3 point : StringPull::PointsAlong(line, 4, isClosed)) all.push_back(std::round(point.x * 10));
-        return all;
+        std::vector<float> values;
+        for (const Vector3 point : StringPull::PointsAlong(line, 4, isClosed))
+            values.push_back(std::round(point.x * 10));
+        return values;
     };
     EXPECT_EQ(along(false), (std::vector<float>{0, 30, 60, 30}));
     EXPECT_EQ(along(true), (std::vector<float>{0, 40, 40, 0}));
@@ -247,32 +248,32 @@ TEST_F(PaintingOnScreen, PendulumPaintsAPicture) {
     OpenWindow();
     Enter("Pendulum", "Sunset");
     Await("background");
-    Look("start");
+    TakePicture("start");
     Touch(PointAt(6, 8));
     Play(1.5);
-    EXPECT_GT(Painted(), 0.05f);
+    EXPECT_GT(PaintedFraction(), 0.05f);
     Click(*minigame->Panel().buttonBack);
-    EXPECT_EQ(Painted(), 0) << "the undo button has to clean the canvas";
+    EXPECT_EQ(PaintedFraction(), 0) << "the undo button has to clean the canvas";
     Touch(PointAt(-6, 8));
     Play(0.4);
-    Look("flying");
+    TakePicture("flying");
     Play(1.2);
     Choose(1);
     Touch(PointAt(8, -4));
     Choose(2);
     Touch(PointAt(-3, -12));
     Play(1.5);
-    Look("background");
+    TakePicture("background");
     Apply();
     Await("swing");
     Play(0.3);
-    Look("bucket");
-    const float background = Painted();
+    TakePicture("bucket");
+    const float background = PaintedFraction();
     Drag({PointAt(0, 0), PointAt(-11, 12), PointAt(-8, 13)}, 0.3);
     Play(1);
-    Look("swinging");
+    TakePicture("swinging");
     PlayAndLook(5, "painted");
-    EXPECT_GT(Painted(), background) << "the bucket has to leave a line of paint";
+    EXPECT_GT(PaintedFraction(), background) << "the bucket has to leave a line of paint";
     Click(minigame->Panel().Group(2).Button(1));
     PlayAndLook(6, "sea");
     Click(minigame->Panel().Group(2).Button(2));
@@ -280,19 +281,19 @@ TEST_F(PaintingOnScreen, PendulumPaintsAPicture) {
     Apply();
     Await("final");
     Play(1);
-    Look("signing");
+    TakePicture("signing");
     Play(1.4);
-    Look("coming");
+    TakePicture("coming");
     Play(1.4);
-    Look("hanging");
+    TakePicture("hanging");
     for (int i = 0; i < 20 && !result; ++i) Play(0.5);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
     ASSERT_EQ(result->FinalRenderedResult.size(), 1u);
-    if (!Folder().empty()) {
+    if (!PictureFolder().empty()) {
         const auto& made = result->FinalRenderedResult[0][0];
-        Engine::Files::Write(Folder() + "/result.png", ToPng(*made.Subject->Image));
-        Engine::Files::Write(Folder() + "/shadow.png", ToPng(*made.Shadow->Image));
+        Engine::Files::Write(PictureFolder() + "/result.png", ToPng(*made.Subject->Image));
+        Engine::Files::Write(PictureFolder() + "/shadow.png", ToPng(*made.Shadow->Image));
     }
 }
 
@@ -301,38 +302,38 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
     Enter("Pendulum", "Night");
     Await("stencil_attach");
     Play(0.7);
-    Look("fern");
+    TakePicture("fern");
     const auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
     Click(minigame->Panel().Group(2).Button(1));
     Play(0.3);
     Click(minigame->Panel().Group(2).Button(2));
-    Look("leaves");
+    TakePicture("leaves");
     EXPECT_FALSE(canvas.Stencil) << "the next stencil appears only when the old one is off";
     Play(1);
     EXPECT_TRUE(canvas.Stencil);
-    Look("another");
+    TakePicture("another");
     const auto& hint = *minigame->Panel().Object().FindDescendant("Hint")->GetBelow<Engine::Text>();
-    const std::string said = hint.GetText();
+    const std::string goal = hint.GetText();
     Apply();
-    float cross = 1;
+    float smallestScale = 1;
     for (int i = 0; i < 60; ++i) {
         Frame();
-        cross = std::min(cross, minigame->Panel().buttonClose->Object().LocalScale().x);
+        smallestScale = std::min(smallestScale, minigame->Panel().buttonClose->Object().LocalScale().x);
     }
-    EXPECT_GT(cross, 0.99f) << "the close button must not disappear between two steps that have it";
-    EXPECT_EQ(hint.GetText(), said) << "the goal has to name the next step";
+    EXPECT_GT(smallestScale, 0.99f) << "the close button must not disappear between two steps that have it";
+    EXPECT_EQ(hint.GetText(), goal) << "the goal has to name the next step";
     ThrowABall(4, 9);
-    const float background = Painted();
+    const float background = PaintedFraction();
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     PlayAndLook(5, "through");
-    EXPECT_LT(Painted(), background + 0.02f) << "most of the paint has to stay on the stencil";
+    EXPECT_LT(PaintedFraction(), background + 0.02f) << "most of the paint has to stay on the stencil";
     Apply();
     Await("stencil_detach");
     Play(0.3);
-    Look("off");
+    TakePicture("off");
     Await("silhouette");
     Play(0.3);
-    Look("birds");
+    TakePicture("birds");
     EXPECT_EQ(Controller().Data.Images.size(), 2u) << "the chosen print has to be shown on the canvas";
     Apply();
     Await("final");
@@ -343,71 +344,71 @@ TEST_F(PaintingOnScreen, PaintsThroughAStencilAndPrintsOverIt) {
 TEST_F(PaintingOnScreen, UndoGoesBackStepByStep) {
     OpenWindow();
     Enter("Pendulum", "Night", {.DisableTapToContinue = false});
-    const auto goOn = [this] {
+    const auto applyAfterPause = [this] {
         Play(0.5);
         Apply();
     };
-    const auto& work = *Controller().Data.CanvasAsset;
+    const auto& artwork = *Controller().Data.CanvasAsset;
     auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
     Await("stencil_attach");
     GoBack();
     Play(0.1);
     EXPECT_TRUE(canvas.Stencil) << "the first step has no step before it";
-    goOn();
+    applyAfterPause();
     Await("background");
     GoBack();
     Await("stencil_attach");
     Play(0.7);
-    goOn();
+    applyAfterPause();
     ThrowABall(0, 0);
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     Play(3);
-    goOn();
+    applyAfterPause();
     Await("silhouette");
-    const float printed = Painted();
+    const float printed = PaintedFraction();
     Play(0.5);
     Click(minigame->Panel().Group(2).Button(1));
     Play(0.1);
-    const float other = Painted();
-    EXPECT_NE(other, printed);
-    goOn();
+    const float withOtherPrint = PaintedFraction();
+    EXPECT_NE(withOtherPrint, printed);
+    applyAfterPause();
     Await("final");
     const auto& paper = *Controller().Canvases().back()->Object().Get<Engine::MeshRenderer>();
-    const Vector3 onTheFloor = work.Object().Position();
+    const Vector3 onTheFloor = artwork.Object().Position();
     Play(1.4);
-    Look("signed");
-    EXPECT_LT((work.Object().Position() - onTheFloor).Length(), 0.1f) << "the picture is signed before it is lifted";
+    TakePicture("signed");
+    EXPECT_LT((artwork.Object().Position() - onTheFloor).Length(), 0.1f) << "the picture is signed before it is lifted";
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 1);
     Play(2.6);
-    Look("final");
-    EXPECT_GT((work.Object().Position() - onTheFloor).Length(), 10);
+    TakePicture("final");
+    EXPECT_GT((artwork.Object().Position() - onTheFloor).Length(), 10);
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 0);
 
     GoBack();
     Play(0.1);
     EXPECT_TRUE(minigame->Panel().IsCovered());
     Await("silhouette");
-    Look("print again");
-    EXPECT_FLOAT_EQ(Painted(), other) << "the player's own print has to be left";
+    TakePicture("print again");
+    EXPECT_FLOAT_EQ(PaintedFraction(), withOtherPrint) << "the print that the player chose has to be still there";
     EXPECT_EQ(minigame->Panel().Group(2).Selection(), 1);
-    EXPECT_EQ(work.Object().Position(), Vector3::Zero) << "the picture has to lie on the floor again";
+    EXPECT_EQ(artwork.Object().Position(), Vector3::Zero) << "the picture has to lie on the floor again";
     EXPECT_EQ(paper.SharedMaterial()->Float("_Opacity"), 1);
     GoBack();
     Await("swing");
     Play(0.7);
-    Look("stencil again");
-    EXPECT_LT(Painted(), printed);
+    TakePicture("stencil again");
+    EXPECT_LT(PaintedFraction(), printed);
     EXPECT_TRUE(canvas.Stencil);
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
-    goOn();
+    applyAfterPause();
     Await("silhouette");
-    EXPECT_FLOAT_EQ(Painted(), printed);
+    EXPECT_FLOAT_EQ(PaintedFraction(), printed);
     EXPECT_FALSE(canvas.Stencil);
-    goOn();
+    applyAfterPause();
     Await("final");
     Play(6);
-    EXPECT_GT((work.Object().Position() - onTheFloor).Length(), 10);
-    EXPECT_FALSE(result) << "the craft ends only when the player wants it";
+    EXPECT_GT((artwork.Object().Position() - onTheFloor).Length(), 10);
+    EXPECT_FALSE(result) << "the craft must not end before the player taps";
     Touch(app.screen.Size() / 2);
     Play(6);
     EXPECT_TRUE(result);
@@ -448,14 +449,14 @@ TEST_F(PaintingOnScreen, FramesCanHaveAnyShape) {
 
 TEST_F(PaintingOnScreen, BucketCanBeRefilled) {
     const Pendulum::BucketPreset preset;
-    auto& dye = app.scenes.Add("dye").Add<Pendulum::BucketDyeSurface>();
-    dye.Init(preset, 10);
+    auto& paint = app.scenes.Add("dye").Add<Pendulum::BucketDyeSurface>();
+    paint.Init(preset, 10);
     const auto levelAfter = [&](float seconds) {
-        dye.UpdateSelf(true, Base::Color::White, seconds);
-        return dye.Object().FindChild("Surface")->LocalPosition().y;
+        paint.UpdateSelf(true, Base::Color::White, seconds);
+        return paint.Object().FindChild("Surface")->LocalPosition().y;
     };
     EXPECT_FLOAT_EQ(levelAfter(5), (preset.emptySurface.y + preset.filledSurface.y) / 2);
-    dye.ResetSelf();
+    paint.ResetSelf();
     EXPECT_FLOAT_EQ(levelAfter(0), preset.filledSurface.y);
 }
 
@@ -488,17 +489,17 @@ TEST_F(PaintingOnScreen, PaintSpreadsForAConfiguredTime) {
     const Engine::Vertex half[] = {{{0, 0}, {}, {}}, {{0.5f, 0}, {}, {}}, {{0, 1}, {}, {}}, {{0.5f, 1}, {}, {}}};
     const std::uint16_t triangles[] = {0, 1, 2, 1, 3, 2};
     canvas.Surface().Draw(half, triangles);
-    const auto beside = [&](float units) {
+    const auto alphaASecondLater = [&](float units) {
         Play(1);
         return window->Device().Read(*canvas.Surface().CurrentRT())->Pixel(128 + int(units * 8), 128).a;
     };
-    EXPECT_EQ(beside(0), 0) << "paint spreads only on canvases for strings";
+    EXPECT_EQ(alphaASecondLater(0), 0) << "paint spreads only on canvases for strings";
     canvas.SetSpreadingSpeed(0.1f);
     canvas.Spreading = false;
-    EXPECT_EQ(beside(0), 0);
+    EXPECT_EQ(alphaASecondLater(0), 0);
     canvas.Spreading = true;
-    EXPECT_GT(beside(0.5f), 0.2f) << "the paint has to spread in a second";
-    EXPECT_LT(beside(4), 0.01f) << "paint has to get thinner where it spreads";
+    EXPECT_GT(alphaASecondLater(0.5f), 0.2f) << "the paint has to spread in a second";
+    EXPECT_LT(alphaASecondLater(4), 0.01f) << "paint has to get thinner where it spreads";
     const std::size_t memory = window->Device().Memory();
     canvas.Spreading = false;
     Play(2);
@@ -509,21 +510,21 @@ TEST_F(PaintingOnScreen, RoundCanvasKeepsItsShape) {
     OpenWindow();
     Enter("Pendulum", "Mandala");
     Await("background");
-    Look("empty");
+    TakePicture("empty");
     for (const Vector2 at : {Vector2(0, 0), Vector2(7, 7), Vector2(-7, -7)}) {
         Touch(PointAt(at.x, at.y));
         Play(1.2);
     }
-    Look("balls");
-    const float painted = Painted();
+    TakePicture("balls");
+    const float painted = PaintedFraction();
     Touch(PointAt(13, 13));
     Play(1.2);
-    EXPECT_EQ(Painted(), painted) << "a round canvas has no corners to paint";
+    EXPECT_EQ(PaintedFraction(), painted) << "a round canvas has no corners to paint";
     EXPECT_TRUE(minigame->Targets().IsCompleted(TargetID::First)) << "the goal of three balls has to be reached";
     Apply();
     Await("swing");
     Play(0.3);
-    Look("bucket");
+    TakePicture("bucket");
     Drag({PointAt(0, 0), PointAt(-12, 10), PointAt(-8, 12)}, 0.3);
     PlayAndLook(6, "swinging");
     auto& canvas = *Controller().Data.CanvasAsset->Canvases().front();
@@ -538,7 +539,7 @@ TEST_F(PaintingOnScreen, SkippingFillsAllCanvases) {
     Enter("Pendulum", "Triptych", {.TutorialEnabled = true});
     Await("background");
     Play(1);
-    Look("tutorial");
+    TakePicture("tutorial");
     auto& first = Controller().Data.CanvasAsset->skipSettings.front();
     first.joinCanvas = first.canvas; // refers to itself by mistake
     first.startType = PaintingMinigames::CanvasSkipStartType::Join;
@@ -549,20 +550,20 @@ TEST_F(PaintingOnScreen, SkippingFillsAllCanvases) {
     std::vector<float> painted(Controller().Data.CanvasAsset->Canvases().size());
     ASSERT_EQ(painted.size(), 3u);
     for (int i = 0; i < 40 && !result; ++i) {
-        for (std::size_t number = 0; number < painted.size(); ++number) painted[number] = Painted(number);
+        for (std::size_t number = 0; number < painted.size(); ++number) painted[number] = PaintedFraction(number);
         Play(0.5);
     }
     ASSERT_TRUE(result);
     EXPECT_THAT(painted, testing::Each(testing::Gt(0.2f)));
-    std::vector<std::string> ways;
+    std::vector<std::string> transitions;
     for (const auto& [name, data] : events) {
         std::map<std::string, std::string> values(data.begin(), data.end());
-        if (name == "quon_change_scene") ways.push_back(values["from_screen"] + " " + values["to_screen"]);
+        if (name == "quon_change_scene") transitions.push_back(values["from_screen"] + " " + values["to_screen"]);
     }
-    EXPECT_THAT(ways, testing::ElementsAre("prefinal final", "swing final", "background final"))
+    EXPECT_THAT(transitions, testing::ElementsAre("prefinal final", "swing final", "background final"))
         << "each skipped step has to lead straight to the final one";
-    if (!Folder().empty())
-        Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
+    if (!PictureFolder().empty())
+        Engine::Files::Write(PictureFolder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
 TEST_F(PaintingOnScreen, HintForThePrintIsShownAfterASkippedStep) {
@@ -637,7 +638,7 @@ TEST_F(PaintingOnScreen, TutorialExplainsStepByStep) {
     Apply();
     Await("swing");
     Play(0.8);
-    Look("push");
+    TakePicture("push");
     const auto& bucket = minigame->Object().GetBelow<Pendulum::PendulumController>()->CurrentBucket();
     const Vector2 spot = Controller().camera->CameraObject().WorldToScreen(bucket.Object().Position()).XY();
     EXPECT_LT((minigame->Panel().Object().FindDescendant("Swing")->Position().XY() - spot).Length(), 1);
@@ -652,7 +653,7 @@ TEST_F(PaintingOnScreen, TutorialExplainsStepByStep) {
     EXPECT_FALSE(minigame->Panel().buttonApply->IsShown());
     Play(3);
     EXPECT_TRUE(isSwinging()) << "the tutorial has to swing the bucket";
-    Look("stop");
+    TakePicture("stop");
     EXPECT_TRUE(minigame->Panel().buttonBack->IsShown());
     Click(*minigame->Panel().buttonBack);
     Play(0.5);
@@ -729,11 +730,11 @@ TEST_F(PaintingOnScreen, ClosingBeforeThePencilAppearsMakesNoSound) {
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
     OpenWindow();
-    QuonEnvironment loud({.SoundManager = &sounds});
-    loud.EnterMinigame({.minigameId = "StringPull",
-                        .environmentId = "Petals",
-                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
-                        .onClosed = [this](MinigameResult made) { result = std::move(made); }});
+    QuonEnvironment hostWithSounds({.SoundManager = &sounds});
+    hostWithSounds.EnterMinigame({.minigameId = "StringPull",
+                                  .environmentId = "Petals",
+                                  .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                                  .onClosed = [this](MinigameResult made) { result = std::move(made); }});
     while (!minigame) Frame();
     Await("prepare");
     minigame->Close();
@@ -746,42 +747,42 @@ TEST_F(PaintingOnScreen, StringsLeaveTheirColours) {
     OpenWindow();
     Enter("StringPull", "Petals");
     Play(1.5);
-    Look("pencil");
+    TakePicture("pencil");
     Await("place rope");
     Play(0.2);
-    Look("choosing");
+    TakePicture("choosing");
     Choose(2);
     Apply();
     Play(0.2);
 
     Drag({PointAt(0, -15), PointAt(7, -12), PointAt(6, -6), PointAt(-6, 7), PointAt(-6, 13)}, 0.5);
-    Look("laying");
+    TakePicture("laying");
     Drag({PointAt(-6, 13), PointAt(0, 17), PointAt(7, 13), PointAt(6, 7), PointAt(-6, -7), PointAt(-7, -13),
           PointAt(0, -17), PointAt(12, -16)},
          0.5);
     Await("drag rope");
-    Look("laid");
+    TakePicture("laid");
     Drag({PointAt(0, 15), PointAt(5, 5), PointAt(-5, -8)}, 1);
-    Look("pulling");
-    EXPECT_GT(Painted(), 0.05f);
+    TakePicture("pulling");
+    EXPECT_GT(PaintedFraction(), 0.05f);
     Drag({PointAt(-5, -8), PointAt(3, -20), PointAt(0, -50)}, 1);
-    Look("pulled");
+    TakePicture("pulled");
     Apply();
     Await("final");
-    const float painted = Painted();
+    const float painted = PaintedFraction();
     Play(1);
     GoBack();
     Await("drag rope");
-    Look("again");
-    EXPECT_NEAR(Painted(), painted, 0.01f) << "the painting has to be as before when the player comes back";
+    TakePicture("again");
+    EXPECT_NEAR(PaintedFraction(), painted, 0.01f) << "the painting has to be as before when the player comes back";
     Play(0.5);
     Apply();
     Await("final");
     PlayAndLook(5, "final");
     for (int i = 0; i < 40 && !result; ++i) Play(0.5);
     ASSERT_TRUE(result);
-    if (!Folder().empty())
-        Engine::Files::Write(Folder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
+    if (!PictureFolder().empty())
+        Engine::Files::Write(PictureFolder() + "/result.png", ToPng(*result->FinalRenderedResult[0][0].Subject->Image));
 }
 
 TEST_F(PaintingOnScreen, StringStaysOnItsLineUntilPulledFarAway) {
@@ -799,9 +800,9 @@ TEST_F(PaintingOnScreen, StringStaysOnItsLineUntilPulledFarAway) {
             return std::ranges::min(line | std::views::transform(distance)) < 0.2f;
         });
     };
-    constexpr float besideIt = 3;
+    constexpr float shift = 3; // between the finger and the line
     for (std::size_t i = 0; i < 400; i += 20)
-        Drag({PointAt(line[i].x + besideIt, line[i].z), PointAt(line[i + 20].x + besideIt, line[i + 20].z)}, 0.05);
+        Drag({PointAt(line[i].x + shift, line[i].z), PointAt(line[i + 20].x + shift, line[i + 20].z)}, 0.05);
     EXPECT_GT(rope->Rope().CurrentIndex(), 25);
     EXPECT_TRUE(isOnLine());
     for (int i = 0; i < 60 && State() == "place rope"; ++i)

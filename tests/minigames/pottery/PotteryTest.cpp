@@ -15,40 +15,41 @@ TEST_F(PotteryOnScreen, VaseIsMadeFromClayToPicture) {
     OpenWindow();
     Enter("Vase");
     EXPECT_EQ(State(), "Sculpting");
-    Look("clay");
+    TakePicture("clay");
     ShapeAsWanted();
-    Look("shaped");
+    TakePicture("shaped");
     Await("Firing");
     Play(1.3);
-    Look("fired");
+    TakePicture("fired");
 
     Await("Painting");
     Play(0.5);
-    Look("biscuit");
+    TakePicture("biscuit");
     Choose(1);
     Play(0.45);
-    Look("glazing");
+    TakePicture("glazing");
     Play(1);
     Choose(3);
     Play(1.5);
-    Look("glazed");
+    TakePicture("glazed");
     Apply();
     Play(1);
-    Look("flowers");
+    TakePicture("flowers");
     EXPECT_FALSE(Controller().piece->Record()->ChosenOrnaments.decorData.empty())
         << "the record has to hold the flowers as they stand";
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
-    const Base::Vector3 amongFlowers = Controller().camera->Object().Position();
+    const Base::Vector3 cameraWithFlowers = Controller().camera->Object().Position();
     Apply();
 
     while (State() != "Brushes") Frame();
-    const Base::Vector3 eye = Controller().camera->Object().Position();
-    EXPECT_NE(eye, amongFlowers) << "without flowers, the camera is lower";
+    const Base::Vector3 cameraPosition = Controller().camera->Object().Position();
+    EXPECT_NE(cameraPosition, cameraWithFlowers) << "without flowers, the camera is lower";
     app.input.MoveMouse(PointAt(0, 0.3f));
     app.input.PressMouse();
     Await("Brushes");
     EXPECT_FALSE(Controller().piece->Placed().decor->IsActive()) << "flowers are hidden while the player paints";
-    EXPECT_EQ(Controller().camera->Object().Position(), eye) << "the camera has to move while the cover is shown";
+    EXPECT_EQ(Controller().camera->Object().Position(), cameraPosition)
+        << "the camera has to move while the cover is shown";
     Play(0.5);
     app.input.ReleaseMouse();
     Play(0.1);
@@ -59,12 +60,12 @@ TEST_F(PotteryOnScreen, VaseIsMadeFromClayToPicture) {
     Choose(2);
     Drag({PointAt(-0.2f, 0.25f), PointAt(0.2f, 0.25f)}, 1);
     const float top = ThePot().Shape().Height();
-    const auto painted = [this] { return Controller().piece->Paint(PaintKind::Strokes).Coverage(0, 1); };
+    const auto paintedFraction = [this] { return Controller().piece->Paint(PaintKind::Strokes).Coverage(0, 1); };
     Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f)});
-    const float before = painted();
+    const float before = paintedFraction();
     Drag({PointAt(-0.15f, top - 0.1f), PointAt(-0.15f, top + 0.2f), PointAt(0.15f, top + 0.2f)});
-    EXPECT_GT(painted(), before) << "a finger above the rim has to paint along it";
-    Look("painted");
+    EXPECT_GT(paintedFraction(), before) << "a finger above the rim has to paint along it";
+    TakePicture("painted");
     Play(0.5);
     Apply();
 
@@ -81,15 +82,15 @@ TEST_F(PotteryOnScreen, VaseIsMadeFromClayToPicture) {
     Choose(0);
     Drag({PointAt(0, 0.45f)}); // over the strokes
     Play(1);
-    Look("printed");
+    TakePicture("printed");
     Apply();
     Await("Final");
     EXPECT_LT(Controller().piece->Placed().decor->Child(0).LocalScale().y, 0.9f) << "the flowers have to grow again";
     Play(0.2);
-    Look("leap");
+    TakePicture("leap");
     Play(0.3);
     Play(2.4);
-    Look("final");
+    TakePicture("final");
     Play(1.5);
 
     ASSERT_TRUE(result);
@@ -97,9 +98,9 @@ TEST_F(PotteryOnScreen, VaseIsMadeFromClayToPicture) {
     ASSERT_EQ(result->FinalRenderedResult.size(), 1u);
     const FinalRenderedResult& picture = result->FinalRenderedResult[0].at(0);
     EXPECT_GT(picture.Subject->Size.y, 400);
-    if (!Folder().empty()) {
-        Engine::Files::Write(Folder() + "/90-subject.png", ToPng(*picture.Subject->Image));
-        Engine::Files::Write(Folder() + "/91-shadow.png", ToPng(*picture.Shadow->Image));
+    if (!PictureFolder().empty()) {
+        Engine::Files::Write(PictureFolder() + "/90-subject.png", ToPng(*picture.Subject->Image));
+        Engine::Files::Write(PictureFolder() + "/91-shadow.png", ToPng(*picture.Shadow->Image));
     }
 }
 
@@ -116,11 +117,11 @@ TEST_F(PotteryOnScreen, HandsWidenTheClayFromInside) {
     Enter("Vase");
     using enum HandsView::State;
     const Engine::SceneObject& view = TheWorkshop().hands->Object();
-    const auto seen = [&view] {
-        std::string all;
+    const auto visibleHands = [&view] {
+        std::string names;
         for (auto& hand : view.Children())
-            if (hand->IsActive()) all += hand->Name() + " ";
-        return all;
+            if (hand->IsActive()) names += hand->Name() + " ";
+        return names;
     };
     for (const auto& [state, wanted] : {std::pair(Squeezes, "LeftOuter RightOuter "),
                                         {EspandsToLeft, "LeftInner LeftOuter "},
@@ -130,27 +131,27 @@ TEST_F(PotteryOnScreen, HandsWidenTheClayFromInside) {
         Controller().CurrentState()->SetEnabled(false);
         TheWorkshop().hands->SetState(state, 0.45f, 0.4f);
         Play(0.3);
-        EXPECT_EQ(seen(), wanted);
-        Look("hands");
+        EXPECT_EQ(visibleHands(), wanted);
+        TakePicture("hands");
     }
     EXPECT_FLOAT_EQ(view.FindDescendant("LeftInner")->LocalPosition().x, -0.37f);
     auto& goals = *app.scenes.Find<GoalsBorders>();
     goals.Init(GoalsBorders::GoalType::Height, 1.1f, 0);
-    Look("height");
+    TakePicture("height");
     goals.Init(GoalsBorders::GoalType::Width, 0.8f, 0.6f);
-    Look("width");
+    TakePicture("width");
     EXPECT_FLOAT_EQ(goals.Object().FindDescendant("Right")->LocalPosition().x, -0.6f);
 }
 
 TEST_F(PotteryOnScreen, StatisticsMeasureStrokesAndChangesOfTheWall) {
     Enter("Vase");
     Play(0.5);
-    const IngameStatistics& told = dynamic_cast<const GameplayState&>(*CurrentState()).Statistics;
+    const IngameStatistics& statistics = dynamic_cast<const GameplayState&>(*CurrentState()).Statistics;
     const Base::Vector2 from = PointAt(0.5f, 0.4f), to = PointAt(0.6f, 0.4f);
     Drag({from, to}, 0.8);
-    EXPECT_LT((told.lastMoveDelta - (from - to)).Length(), 0.1f * (from - to).Length() + 1);
-    EXPECT_GT(told.maxDelta, 0);
-    EXPECT_LT(told.maxDelta, 0.1f) << "the largest change within one frame";
+    EXPECT_LT((statistics.lastMoveDelta - (from - to)).Length(), 0.1f * (from - to).Length() + 1);
+    EXPECT_GT(statistics.maxDelta, 0);
+    EXPECT_LT(statistics.maxDelta, 0.1f) << "the largest change within one frame";
 }
 
 TEST_F(PotteryOnScreen, SkippingShowsTheShaping) {
@@ -159,7 +160,8 @@ TEST_F(PotteryOnScreen, SkippingShowsTheShaping) {
     const float wanted = Controller().Environment().Sculpting.Contour.height, before = shape.Height();
     minigame->Panel().OnEvent.Raise({.EventType = MainPanelEvent::TypeOfEvent::ButtonSkip_Click});
     Play(0.5);
-    EXPECT_NEAR(shape.Height(), (before + wanted) / 2, 0.06f) << "after half a second, half of the way has to be done";
+    EXPECT_NEAR(shape.Height(), (before + wanted) / 2, 0.06f)
+        << "after half a second, the clay must have half of its growth";
     Play(0.45);
     EXPECT_EQ(State(), "Sculpting");
     EXPECT_NEAR(shape.Height(), wanted, 0.01f);
@@ -209,7 +211,7 @@ TEST_F(PotteryOnScreen, BowlReachesTheWantedWidth) {
     app.input.MoveMouse(PointAt(0.5f, 0.4f));
     app.input.PressMouse();
     Play(0.3);
-    Look("hands");
+    TakePicture("hands");
     app.input.ReleaseMouse();
     Play(0.1);
     Click(*minigame->Panel().buttonBack);
@@ -218,10 +220,10 @@ TEST_F(PotteryOnScreen, BowlReachesTheWantedWidth) {
     app.input.MoveMouse(PointAt(0.5f, 0.4f));
     app.input.PressMouse();
     Play(1.2);
-    const float fresh = ThePot().RadiusAt(0.4f);
+    const float initialRadius = ThePot().RadiusAt(0.4f);
     app.input.MoveMouse(PointAt(0.7f, 0.4f));
     Play(0.5);
-    EXPECT_GT(ThePot().RadiusAt(0.4f), fresh + 0.02f)
+    EXPECT_GT(ThePot().RadiusAt(0.4f), initialRadius + 0.02f)
         << "a finger that was down before the clay appeared has to shape it";
     app.input.ReleaseMouse();
     Play(0.1);
@@ -231,7 +233,7 @@ TEST_F(PotteryOnScreen, BowlReachesTheWantedWidth) {
     Play(0.5);
     Choose(4);
     Play(1);
-    Look("bowl-glazed");
+    TakePicture("bowl-glazed");
 }
 
 TEST_F(PotteryOnScreen, CandlestickIsCarvedFromWood) {
@@ -241,7 +243,7 @@ TEST_F(PotteryOnScreen, CandlestickIsCarvedFromWood) {
         {.id = "shape", .source = "Contour", .comparing = 1, .localizationKeySingle = "pottery_target_wide"}};
     Enter("Candlestick");
     EXPECT_EQ(State(), "Turning");
-    Look("lathe");
+    TakePicture("lathe");
     const Engine::SceneObject& workshop = TheWorkshop().background->Object();
     EXPECT_GT(workshop.LocalPosition().x, 0.5f) << "the camera has to show the lathe's part of the workshop";
     const HandTool& chisel = *TheWorkshop().chisel;
@@ -262,11 +264,11 @@ TEST_F(PotteryOnScreen, CandlestickIsCarvedFromWood) {
     const Base::Vector2 left = Controller().camera->WorldToScreen({-0.3f, 0.95f, 0}).XY();
     const Base::Vector2 right = Controller().camera->WorldToScreen({0.2f, 0.72f, 0}).XY();
     Drag({left, right}, 2);
-    Look("carved");
+    TakePicture("carved");
     app.input.MoveMouse(left);
     app.input.PressMouse();
     Play(0.4);
-    Look("chisel");
+    TakePicture("chisel");
     app.input.ReleaseMouse();
     EXPECT_FALSE(minigame->Targets().Result().IsAllTasksCompleted());
     // Carves through the wood, which never gets thinner than wanted. Then the step ends.
@@ -276,7 +278,7 @@ TEST_F(PotteryOnScreen, CandlestickIsCarvedFromWood) {
     EXPECT_TRUE(minigame->Targets().Result().IsAllTasksCompleted());
     EXPECT_NEAR(ThePot().Shape().GetMinRadius(), 0.12f, 0.02f);
     Play(0.5);
-    Look("rising");
+    TakePicture("rising");
     Await("WoodBurning");
     Play(0.5);
     EXPECT_NEAR(workshop.LocalPosition().x, 0, 0.01f);
@@ -290,14 +292,14 @@ TEST_F(PotteryOnScreen, CandlestickIsCarvedFromWood) {
     app.input.MoveMouse(PointAt(0, 0.75f));
     app.input.PressMouse();
     Play(1);
-    Look("burnt");
+    TakePicture("burnt");
     const auto& heat = *Controller().camera->Object().Get<PosteffectHeatWavesDistortion>();
     EXPECT_TRUE(heat.IsNeeded());
     app.input.ReleaseMouse();
     Play(0.2);
     Apply();
     Await("Painting");
-    EXPECT_FALSE(heat.IsNeeded()) << "no hot air after the burning";
+    EXPECT_FALSE(heat.IsNeeded()) << "the air must not shimmer after the burning";
 }
 
 TEST_F(PotteryOnScreen, ChiselCanBeAsymmetric) {
@@ -358,7 +360,7 @@ TEST_F(PotteryOnScreen, RingsAndHandlesArePutOnAJug) {
     Frame();
     EXPECT_EQ(Controller().piece->ChosenOrnaments().Props.size(), 2u)
         << "another choice ends the placing of the old one";
-    Look("rings");
+    TakePicture("rings");
     Apply();
     Await("HandleDecoration");
     Play(0.5);
@@ -374,8 +376,8 @@ TEST_F(PotteryOnScreen, RingsAndHandlesArePutOnAJug) {
     EXPECT_TRUE(minigame->Panel().buttonApply->IsShown());
     Drag({PointAt(0.2f, 0.5f)}, 0.1);
     EXPECT_EQ(Controller().piece->ChosenOrnaments().Handles.size(), 1u) << "two handles can't be in the same place";
-    Look("handle");
-    Play(3); // it goes on turning
+    TakePicture("handle");
+    Play(3); // the table goes on turning
     Apply();
     Await("Final");
     const float angle = Controller().Table.Angle();
@@ -384,7 +386,7 @@ TEST_F(PotteryOnScreen, RingsAndHandlesArePutOnAJug) {
     Play(3);
     ASSERT_TRUE(result);
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
-    if (!Folder().empty()) Engine::Files::Write(Folder() + "/92-jug.png", ToPng(*subject->Image));
+    if (!PictureFolder().empty()) Engine::Files::Write(PictureFolder() + "/92-jug.png", ToPng(*subject->Image));
 }
 
 TEST_F(PotteryOnScreen, EarlierStepsKeepTheirResults) {
@@ -430,22 +432,22 @@ TEST_F(PotteryOnScreen, LampIsMade) {
     Play(1.2);
     EXPECT_FALSE(minigame->Panel().buttonClose->IsShown()) << "this step has no close button";
     const Base::Vector3 camera = Controller().camera->Object().LocalPosition();
-    Look("room for a lamp");
+    TakePicture("room for a lamp");
     Choose(0);
     Play(1);
-    Look("lamp");
+    TakePicture("lamp");
     EXPECT_EQ(Controller().camera->Object().LocalPosition(), camera);
     Choose(1);
     Play(1);
     EXPECT_NEAR(Controller().piece->Placed().lamp->LocalScale().y, 0.83f, 0.08f)
         << "the lamp has to appear by its own clip";
     Play(1);
-    Look("ball");
+    TakePicture("ball");
     EXPECT_EQ(minigame->Result().GetData(), R"({"decor":"1"})");
     Apply();
     Await("Final");
     Play(1.5);
-    Look("lit");
+    TakePicture("lit");
 }
 
 TEST_F(PotteryOnScreen, LampsLightUpByTheirCurve) {
@@ -512,14 +514,14 @@ TEST_F(PotteryOnScreen, JarGetsPaintedBandsAndALid) {
     Drag({PointAt(0, 0.2f)}, 0.1);
     Choose(3);
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f), PointAt(0, 0.45f)}, 0.6);
-    Look("bands");
+    TakePicture("bands");
     Apply();
     Await("Decoration");
     Play(0.5);
     for (std::size_t lid = 0; lid < 2; ++lid) {
         Choose(lid);
         Play(1.2);
-        Look("lid");
+        TakePicture("lid");
     }
     Apply();
     Await("PropsDecoration");
@@ -539,11 +541,11 @@ TEST_F(PotteryOnScreen, JarGetsPaintedBandsAndALid) {
         Drag({PointAt(0, 0.1f + 0.13f * float(jewel))}, 0.1);
     }
     EXPECT_EQ(Controller().piece->ChosenOrnaments().Props.size(), 5u);
-    Look("jewels");
+    TakePicture("jewels");
     Apply();
     Await("Final");
     Play(2);
-    Look("final");
+    TakePicture("final");
 }
 
 TEST_F(PotteryOnScreen, FinishedObjectCanStillBeChanged) {
@@ -562,14 +564,14 @@ TEST_F(PotteryOnScreen, FinishedObjectCanStillBeChanged) {
     choose(0);
     Await("Final");
     Play(0.5);
-    Look("finished");
+    TakePicture("finished");
     EXPECT_FALSE(minigame->Panel().buttonBack->IsShown());
     GoBack();
     Await("Decoration");
     choose(1);
     Await("Final");
     Play(3.5);
-    Look("changed");
+    TakePicture("changed");
     EXPECT_FALSE(result) << "praise that was undone must not end the craft";
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0);
     Play(1);
@@ -582,7 +584,7 @@ TEST_F(PotteryOnScreen, FinalCameraIsConfigurable) {
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Lamp");
     environment->ownStates[StateType::Final].camera = wanted;
     Enter("Lamp", {.DisableTapToContinue = false});
-    const auto place = [this] { return Controller().camera->Object().LocalPosition(); };
+    const auto cameraPosition = [this] { return Controller().camera->Object().LocalPosition(); };
     LeaveClayAsItIs();
     Await("Painting");
     Play(0.5);
@@ -593,15 +595,15 @@ TEST_F(PotteryOnScreen, FinalCameraIsConfigurable) {
     Play(0.5);
     Choose(0);
     Play(1.5);
-    const Base::Vector3 before = place();
+    const Base::Vector3 before = cameraPosition();
     Apply();
     Await("Final");
     Play(1.5);
-    EXPECT_LT((place() - wanted).Length(), 0.01f);
+    EXPECT_LT((cameraPosition() - wanted).Length(), 0.01f);
     GoBack();
     Await("Decoration");
     Play(1.5);
-    EXPECT_LT((place() - before).Length(), 0.01f);
+    EXPECT_LT((cameraPosition() - before).Length(), 0.01f);
 }
 
 TEST_F(PotteryOnScreen, DisappearingButtonsCannotBePressed) {
@@ -656,7 +658,7 @@ TEST_F(PotteryOnScreen, CraftCanStartWithAShapedPiece) {
     Enter("Vase");
     Await("Painting");
     Play(0.5);
-    Look("ready");
+    TakePicture("ready");
     Choose(1);
     Play(1);
     GoBack();
@@ -681,7 +683,7 @@ TEST_F(PotteryOnScreen, CraftCanStartWithAShapedPiece) {
     Enter("Glass");
     Await("GlassBlowing");
     EXPECT_TRUE(TheWorkshop().blowpipe->IsActive());
-    Look("glass");
+    TakePicture("glass");
     Apply();
     Await("Painting");
 }
@@ -691,7 +693,7 @@ TEST_F(PotteryOnScreen, InterruptedGlazeLeavesNothingBehind) {
     LeaveClayAsItIs();
     Await("Painting");
     Play(0.5);
-    const auto left = [this] {
+    const auto countOldPots = [this] {
         return std::ranges::count_if(app.scenes.FindAll<Engine::MeshRenderer>(), [](const auto* body) {
             EXPECT_TRUE(body->Object().Name() != "Last glaze" || body->castsShadows == Engine::ShadowCasting::Off);
             return body->Object().Name() == "Last glaze";
@@ -699,12 +701,12 @@ TEST_F(PotteryOnScreen, InterruptedGlazeLeavesNothingBehind) {
     };
     Choose(2);
     Play(0.4);
-    EXPECT_EQ(left(), 1);
+    EXPECT_EQ(countOldPots(), 1);
     Choose(1);
     EXPECT_LT(ThePot().Object().LocalScale().x, 0.5f) << "the new vase has to grow from nothing";
     GoBack();
     Await("Sculpting");
-    EXPECT_EQ(left(), 0);
+    EXPECT_EQ(countOldPots(), 0);
 }
 
 TEST_F(PotteryOnScreen, MissingOrnamentsCannotBeChosen) {
@@ -757,11 +759,11 @@ TEST_F(PotteryOnScreen, ObeyedHintWaitsUntilNothingIsTouched) {
     const auto* hint = minigame->Panel().Object().FindDescendant("Paint")->Get<Engine::CanvasGroup>();
     Play(3);
     EXPECT_EQ(hint->Alpha(), 1);
-    const Base::Vector2 beside = app.screen.Size() * Base::Vector2(0.4f, 0.8f);
-    Drag({beside, beside + Base::Vector2(20, 0)}, 1.5);
+    const Base::Vector2 besideTheWood = app.screen.Size() * Base::Vector2(0.4f, 0.8f);
+    Drag({besideTheWood, besideTheWood + Base::Vector2(20, 0)}, 1.5);
     Play(3);
     EXPECT_EQ(hint->Alpha(), 0);
-    Drag({beside}, 0.1);
+    Drag({besideTheWood}, 0.1);
     Play(3);
     EXPECT_EQ(hint->Alpha(), 0) << "while the player touches anything, no hint is shown";
     Play(1.5);
@@ -771,12 +773,12 @@ TEST_F(PotteryOnScreen, ObeyedHintWaitsUntilNothingIsTouched) {
 TEST_F(PotteryOnScreen, GlassIsHeatedAndShaped) {
     OpenWindow();
     Enter("Glass");
-    Look("gob");
+    TakePicture("gob");
     EXPECT_TRUE(TheWorkshop().fire->IsEmitting()) << "the furnace has to burn from the start";
     app.input.MoveMouse(PointAt(0, 0.5f));
     app.input.PressMouse();
     Play(1.5);
-    Look("heating");
+    TakePicture("heating");
     const auto effects = Controller().camera->Object().GetAll<Posteffect>();
     const auto areNeeded = [](const Posteffect* effect) { return effect->IsNeeded(); };
     EXPECT_EQ(effects.size(), 2u);
@@ -799,7 +801,7 @@ TEST_F(PotteryOnScreen, GlassIsHeatedAndShaped) {
     Drag({PointAt(0.6f, 0.95f), PointAt(0.15f, 0.95f)}, 1);
     app.input.PressMouse();
     Play(0.5);
-    Look("flame");
+    TakePicture("flame");
     app.input.ReleaseMouse();
     Click(*minigame->Panel().buttonBack); // back to a flask, which can be shaped again
     Play(1.2);
@@ -808,14 +810,14 @@ TEST_F(PotteryOnScreen, GlassIsHeatedAndShaped) {
         for (float y = 0.05f; y < 1.15f && !steam.IsPlaying(); y += 0.1f)
             Drag({PointAt(0.5f, y), PointAt(0.1f, y)}, 0.25);
     Play(0.5);
-    Look("cooling");
+    TakePicture("cooling");
     Await("Painting");
     Play(0.5);
-    Look("glass");
+    TakePicture("glass");
     EXPECT_TRUE(std::ranges::none_of(effects, areNeeded)) << "cold glass needs no effects";
     Choose(1);
     Play(1.2);
-    Look("sapphire");
+    TakePicture("sapphire");
 }
 
 TEST(PotteryEnvironment, OmitsStepsWithoutSettings) {

@@ -74,16 +74,16 @@ TEST(Contour, InterpolatesLinearlyBetweenRings) {
 TEST(CylinderConstructorVariant, LogsItsDuration) {
     const auto settings = Smooth(9);
     CylinderConstructorVariant constructor(settings, MeshType::Classic);
-    std::string said;
-    const auto hearing =
-        Engine::Log::Written().Subscribe([&said](auto, const std::string& text, auto&) { said += text; });
+    std::string logged;
+    const auto listening =
+        Engine::Log::Written().Subscribe([&logged](auto, const std::string& text, auto&) { logged += text; });
     Engine::Mesh mesh;
     const TurningObjectParameters shape(settings, 1);
     constructor.Generate(shape, mesh);
-    EXPECT_EQ(said, "");
+    EXPECT_EQ(logged, "");
     constructor.needLogOutput = true;
     constructor.Generate(shape, mesh);
-    EXPECT_TRUE(said.starts_with("CYLINDER CREATED IN ")) << said;
+    EXPECT_TRUE(logged.starts_with("CYLINDER CREATED IN ")) << logged;
 }
 
 TEST(CylinderConstructorVariant, BodiesFaceOutwards) {

@@ -30,14 +30,14 @@ TEST_F(Dynamics, HangingObjectsSwingAlikeAtAnyFrameRate) {
         Set(pendulum, "parent", Engine::Ref(&hook));
         pendulum.InitSelf();
         for (int i = 0; i < frames; ++i) app.RunFrame(0.5 / frames);
-        const float half = weight.Position().x;
+        const float afterHalfASecond = weight.Position().x;
         for (int i = 0; i < 600; ++i) app.RunFrame(1 / 30.0);
         EXPECT_LT((weight.Position() - Vector3(0, -1, 0)).Length(), 0.001f);
         EXPECT_LT((pendulum.GetToPivotDirection() - Vector3::Up).Length(), 0.001f);
         pendulum.OffsetPosition({1, 0, 0});
         app.RunFrame(1 / 30.0);
         EXPECT_GT(weight.Position().x, 0.8f) << "the offset has to move the weight";
-        return half;
+        return afterHalfASecond;
     };
     const float slow = swing(10), fast = swing(50);
     EXPECT_LT(slow, 0.5f);

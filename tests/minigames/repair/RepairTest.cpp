@@ -14,7 +14,7 @@ namespace {
 
 /// Fixture: a repair as players have it, driven by touches.
 struct RepairOnScreen : Potter::PotteryOnScreen {
-    void Bring(const std::string& thing) {
+    void EnterRepair(const std::string& thing) {
         if (!window) OpenWindow();
         host.EnterMinigame({.minigameId = "Repair",
                             .environmentId = thing,
@@ -40,17 +40,19 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
         return std::static_pointer_cast<Task>(
             app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/" + thing));
     }
-    float Shown(const char* point, const char* plane) const {
+    /// Returns how far a hole or a crack at a point is shown: 0 to 1.
+    float VisibleAmount(const char* point, const char* plane) const {
         auto* body = Game().RepairObject->FindPoint(point)->FindChild(plane)->Get<Engine::MeshRenderer>();
         return body->OwnValues().Find("_Amount")->number.x;
     }
     /// Returns how far the current screw or nail stands out of the wood.
-    float Outside() {
+    float FastenerHeight() {
         if (const InsertObject* now = Game().CurrentInsertObject.Get()) fastener = now;
         return fastener->Object().LocalPosition().y;
     }
     Engine::Ref<const InsertObject> fastener;
-    int Ticked() const {
+    /// Returns the number of ticked points of the progress bar.
+    int FinishedPointCount() const {
         int count = 0;
         for (const ProgressPoint* point : minigame->Panel().Object().GetAllBelow<ProgressPoint>())
             count += point->finished->IsShown();
@@ -76,26 +78,26 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
 } // namespace
 
 TEST_F(RepairOnScreen, LegsAreScrewedToATable) {
-    Bring("Table");
+    EnterRepair("Table");
     Play(1.2);
-    Look("leg");
+    TakePicture("leg");
     Play(1.6);
-    Look("ready");
+    TakePicture("ready");
     Press();
     Play(0.7);
-    Look("drilling");
+    TakePicture("drilling");
     Play(1);
     Release();
-    Look("tight");
+    TakePicture("tight");
     for (int i = 0; i < 3; ++i) {
         Play(2.2);
-        Look("next");
+        TakePicture("next");
         Hold(2);
     }
     Play(0.5);
-    Look("turning");
+    TakePicture("turning");
     Play(0.8);
-    Look("done");
+    TakePicture("done");
     Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
@@ -104,9 +106,9 @@ TEST_F(RepairOnScreen, LegsAreScrewedToATable) {
 TEST_F(RepairOnScreen, MissingPointIsSkippedAndTheObjectFinished) {
     for (TaskOperation& group : TaskFor("Table")->taskOperations)
         if (!group.pointID.empty()) group.pointID = "Nowhere";
-    Bring("Table");
+    EnterRepair("Table");
     Play(3);
-    Look("whole");
+    TakePicture("whole");
     for (const char* leg : {"Leg1", "Leg2", "Leg3", "Leg4"})
         EXPECT_TRUE(Game().RepairObject->Object().FindDescendant(leg)->IsActive()) << leg;
     Play(5);
@@ -115,83 +117,84 @@ TEST_F(RepairOnScreen, MissingPointIsSkippedAndTheObjectFinished) {
 }
 
 TEST_F(RepairOnScreen, WindowIsNailedTogether) {
-    Bring("Window");
+    EnterRepair("Window");
     Play(1.2);
-    Look("board");
+    TakePicture("board");
     Play(1.8);
-    Look("ready");
+    TakePicture("ready");
     for (int nail = 0; nail < 4; ++nail) {
         Play(nail ? 2.2 : 0);
-        if (nail) Look("next");
+        if (nail) TakePicture("next");
         for (int blow = 0; blow < 3; ++blow) {
             Hold(0.1);
-            if (nail == 0) Look("blow");
+            if (nail == 0) TakePicture("blow");
             Play(0.45);
         }
     }
     Play(0.9);
-    Look("rising");
+    TakePicture("rising");
     Play(1);
-    Look("done");
+    TakePicture("done");
     Play(3);
     ASSERT_TRUE(result);
 }
 
 TEST_F(RepairOnScreen, LampshadeIsGlued) {
-    Bring("Lampshade");
+    EnterRepair("Lampshade");
     Play(1.2);
-    Look("piece");
+    TakePicture("piece");
     Play(1.6);
-    Look("ready");
+    TakePicture("ready");
     Press();
     Play(1.3);
-    Look("gluing");
+    TakePicture("gluing");
     Release();
     Play(0.1);
-    Look("thread");
+    TakePicture("thread");
     Play(0.6);
     Hold(2.6);
     for (int seam = 1; seam < 4; ++seam) {
         Play(1.8);
-        Look("next");
+        TakePicture("next");
         Hold(3.4);
     }
     Play(0.6);
-    Look("rising");
+    TakePicture("rising");
     Play(1.5);
-    Look("done");
+    TakePicture("done");
     Play(3);
     ASSERT_TRUE(result);
 }
 
 TEST_F(RepairOnScreen, CushionIsSewn) {
-    Bring("Cushion");
+    EnterRepair("Cushion");
     Play(1.2);
-    Look("torn");
+    TakePicture("torn");
     Play(1.2);
-    Look("ready");
+    TakePicture("ready");
     Press();
     Play(0.2);
-    Look("stitch");
+    TakePicture("stitch");
     Play(1);
-    Look("half");
+    TakePicture("half");
     Play(1.7);
     Release();
-    Look("closed");
+    TakePicture("closed");
     Play(0.8);
-    Look("rising");
+    TakePicture("rising");
     Play(1.2);
-    Look("done");
+    TakePicture("done");
     Play(3);
     ASSERT_TRUE(result);
 }
 
 TEST_F(RepairOnScreen, DoublePressMakesOneStitch) {
-    Bring("Cushion");
+    EnterRepair("Cushion");
     Play(2.4);
     const auto tap = [this](double pause) { Hold(0.03), Play(pause); };
     for (int i = 0; i < 12; ++i) tap(0.1);
-    EXPECT_EQ(Ticked(), 0) << "quick taps have to make only one stitch of six, which is no point yet";
+    EXPECT_EQ(FinishedPointCount(), 0)
+        << "quick taps have to make only one stitch of six, which completes no point of the progress bar";
     Play(0.5);
     for (int i = 0; i < 5; ++i) tap(0.6);
     Play(5);
@@ -208,87 +211,87 @@ TEST_F(RepairOnScreen, ResultAnimatesWithoutAClipOfTheWholeObject) {
 }
 
 TEST_F(RepairOnScreen, ScrewStaysWhereTheDrillStops) {
-    Bring("Table");
+    EnterRepair("Table");
     while (!Game().CurrentInstrument) app.RunFrame(1 / 60.0);
     EXPECT_FALSE(Game().CurrentInstrument->Object().IsActive()) << "the tool appears only when it is needed";
     AwaitTool();
-    const float whole = Outside();
+    const float initialHeight = FastenerHeight();
     Press();
     Play(0.5);
-    EXPECT_GT(Shown("Point_01", "Hole"), 0.25f) << "the hole has to open around the screw";
+    EXPECT_GT(VisibleAmount("Point_01", "Hole"), 0.25f) << "the hole has to open around the screw";
     Release();
-    const float half = Outside();
-    EXPECT_LT(half, whole * 0.7f);
+    const float heightAfterHalf = FastenerHeight();
+    EXPECT_LT(heightAfterHalf, initialHeight * 0.7f);
     Play(1);
-    EXPECT_FLOAT_EQ(Outside(), half);
-    EXPECT_EQ(Ticked(), 0);
+    EXPECT_FLOAT_EQ(FastenerHeight(), heightAfterHalf);
+    EXPECT_EQ(FinishedPointCount(), 0);
     Hold(0.9);
-    EXPECT_LT(Outside(), 0.04f) << "the screw has to be in, but for its head";
-    EXPECT_EQ(Ticked(), 1);
+    EXPECT_LT(FastenerHeight(), 0.04f) << "only the head of the screw may stand out";
+    EXPECT_EQ(FinishedPointCount(), 1);
     Play(0.3);
-    EXPECT_EQ(Shown("Point_01", "Hole"), 1);
+    EXPECT_EQ(VisibleAmount("Point_01", "Hole"), 1);
     ASSERT_FALSE(events.empty());
     EXPECT_EQ(events.back().first, "screws_drill_finished");
     EXPECT_EQ(events.back().second.front().second, "1");
 }
 
 TEST_F(RepairOnScreen, TooManyBlowsLoseTheNail) {
-    Bring("Window");
+    EnterRepair("Window");
     Play(1);
     Hold(0.05);
     AwaitTool();
-    const float whole = Outside();
+    const float initialHeight = FastenerHeight();
     Play(0.5);
-    EXPECT_FLOAT_EQ(Outside(), whole) << "a touch before the tool is ready must not count";
+    EXPECT_FLOAT_EQ(FastenerHeight(), initialHeight) << "a touch before the tool is ready must not count";
     Press();
-    const double blow = 0.3;
-    Play(blow * 3);
-    EXPECT_LT(Outside(), 0.03f);
-    EXPECT_EQ(Ticked(), 0) << "the nail counts only when the hammer has stopped";
-    Play(blow * 4.5);
-    EXPECT_FLOAT_EQ(Outside(), whole) << "after too many blows, the nail has to jump out";
+    const double secondsPerBlow = 0.3;
+    Play(secondsPerBlow * 3);
+    EXPECT_LT(FastenerHeight(), 0.03f);
+    EXPECT_EQ(FinishedPointCount(), 0) << "the nail counts only when the hammer has stopped";
+    Play(secondsPerBlow * 4.5);
+    EXPECT_FLOAT_EQ(FastenerHeight(), initialHeight) << "after too many blows, the nail has to jump out";
     Play(1);
-    EXPECT_FLOAT_EQ(Outside(), whole) << "the nail stays out until the finger is lifted";
+    EXPECT_FLOAT_EQ(FastenerHeight(), initialHeight) << "the nail stays out until the finger is lifted";
     Release();
-    Hold(blow * 2.5);
+    Hold(secondsPerBlow * 2.5);
     Play(1);
-    EXPECT_LT(Outside(), 0.03f);
-    EXPECT_EQ(Ticked(), 1);
+    EXPECT_LT(FastenerHeight(), 0.03f);
+    EXPECT_EQ(FinishedPointCount(), 1);
 }
 
 TEST_F(RepairOnScreen, FingerDownAtTheEndOfABlowStrikesAgain) {
-    Bring("Window");
+    EnterRepair("Window");
     AwaitTool();
     Play(0.5);
     Press();
-    while (Outside() > 0.03f) app.RunFrame(1 / 60.0);
+    while (FastenerHeight() > 0.03f) app.RunFrame(1 / 60.0);
     Release();
     Press();
     Play(0.3);
-    EXPECT_EQ(Ticked(), 0) << "a short release must not end the hammering";
+    EXPECT_EQ(FinishedPointCount(), 0) << "a short release must not end the hammering";
     Release();
     Play(0.5);
-    EXPECT_EQ(Ticked(), 1);
+    EXPECT_EQ(FinishedPointCount(), 1);
 }
 
 TEST_F(RepairOnScreen, GlueFlowsOnlyWhileHeldAndWithTheGunInPlace) {
-    Bring("Lampshade");
+    EnterRepair("Lampshade");
     Play(3);
     auto& seam = *Game().RepairObject->FindPoint("Point_01")->GetBelow<GlueCream>();
     Hold(0);
     Play(0.5);
     EXPECT_EQ(seam.Filled(), 0) << "a tap before the gun arrives must not count";
     Hold(1);
-    const float begun = seam.Filled();
-    EXPECT_GT(begun, 0.3f);
+    const float filledAtFirst = seam.Filled();
+    EXPECT_GT(filledAtFirst, 0.3f);
     Play(1);
-    EXPECT_EQ(seam.Filled(), begun);
+    EXPECT_EQ(seam.Filled(), filledAtFirst);
     Hold(0.3);
     Play(0.05); // the gun has only begun to leave
-    const float left = seam.Filled();
+    const float filledBefore = seam.Filled();
     Press();
     Play(0.1);
-    EXPECT_GT(seam.Filled(), left) << "the gun has to return from where it is";
+    EXPECT_GT(seam.Filled(), filledBefore) << "the gun has to return from where it is";
     Play(4);
     EXPECT_EQ(seam.Filled(), 1) << "the seam has to end while the finger is still down";
     Release();
@@ -320,9 +323,9 @@ TEST_F(RepairOnScreen, GlueGoesOnRunningDownWhenItHasSpread) {
     seam.ChangeFilled(1);
     const auto lowest = [&seam] { return seam.Object().Get<Engine::MeshRenderer>()->mesh->GetBounds().max.x; };
     Play(0.1);
-    const float begun = lowest();
+    const float before = lowest();
     Play(3);
-    EXPECT_GT(lowest(), begun + 0.005f);
+    EXPECT_GT(lowest(), before + 0.005f);
 }
 
 TEST_F(RepairOnScreen, HammerWorksAtThePlaceOfTheNail) {
@@ -333,7 +336,7 @@ TEST_F(RepairOnScreen, HammerWorksAtThePlaceOfTheNail) {
             groups.push_back({id == OperationID::Bump ? "" : group.pointID, {id}});
     task->taskOperations = groups;
     task->flyTime = task->nailFlyTime = 0; // tool and nail come at once
-    Bring("Window");
+    EnterRepair("Window");
     AwaitTool();
     Play(0.1);
     const Engine::SceneObject& nail = Game().CurrentInsertObject->Object();
@@ -343,7 +346,7 @@ TEST_F(RepairOnScreen, HammerWorksAtThePlaceOfTheNail) {
         Hold(0.1);
         Play(0.45);
     }
-    EXPECT_EQ(Ticked(), 1);
+    EXPECT_EQ(FinishedPointCount(), 1);
     Play(1);
     EXPECT_FALSE(result);
 }
@@ -351,53 +354,54 @@ TEST_F(RepairOnScreen, HammerWorksAtThePlaceOfTheNail) {
 TEST_F(RepairOnScreen, LandingPartEndsOnlyItsOwnAnimation) {
     auto& original = *app.content.Load<RepairObject>("minigames/repair/Cushion");
     for (const char* step : {"steps.0.appear", "steps.1.appear"}) {
-        auto own = std::make_shared<Engine::Clip>();
-        own->length = 0.5f;
-        own->events.push_back({.time = 0.45f, .action = "FlyPreEnded"});
-        *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = own;
+        auto clip = std::make_shared<Engine::Clip>();
+        clip->length = 0.5f;
+        clip->events.push_back({.time = 0.45f, .action = "FlyPreEnded"});
+        *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = clip;
     }
-    RepairObject& thing = Engine::Copy(original);
+    RepairObject& copy = Engine::Copy(original);
     for (int part = 0; part < 2; ++part) {
-        thing.PlayAnimation();
+        copy.PlayAnimation();
         double seconds = 0;
-        for (; thing.IsBusy() && seconds < 5; seconds += 1 / 60.0) Frame();
+        for (; copy.IsBusy() && seconds < 5; seconds += 1 / 60.0) Frame();
         EXPECT_NEAR(seconds, 0.55, 0.04) << part;
     }
 }
 
 TEST_F(RepairOnScreen, NextStepDoesNotInterruptRunningAnimations) {
     auto& original = *app.content.Load<RepairObject>("minigames/repair/Cushion");
-    const auto clip = [&](const char* step, const char* field, float end, std::vector<Engine::ClipEvent> events = {}) {
-        auto own = std::make_shared<Engine::Clip>();
-        own->length = 1;
-        own->tracks.push_back({.object = "InstrumentAnchor",
-                               .field = field,
-                               .curve = Base::Curve::Linear({0, 0}, {1, end}),
-                               .steps = {}});
-        own->events = std::move(events);
-        *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = own;
+    const auto replaceClip = [&](const char* step, const char* field, float end,
+                                 std::vector<Engine::ClipEvent> events = {}) {
+        auto clip = std::make_shared<Engine::Clip>();
+        clip->length = 1;
+        clip->tracks.push_back({.object = "InstrumentAnchor",
+                                .field = field,
+                                .curve = Base::Curve::Linear({0, 0}, {1, end}),
+                                .steps = {}});
+        clip->events = std::move(events);
+        *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(original, step).field) = clip;
     };
-    clip("steps.0.appear", "position.y", 1);
-    clip("steps.0.work", "position.x", 2,
-         {{0.2f, "StartPermanentVibro", "Light"},
-          {0.7f, "StopPermanentVibro", ""},
-          {0.8f, "PlayVibro", "Heavy"},
-          {0.9f, "PhaseEnded", ""}});
-    clip("steps.1.appear", "position.y", 5);
-    RepairObject& thing = Engine::Copy(original);
-    const Engine::SceneObject& part = thing.InstrumentAnchor();
-    thing.PlayAnimation();
+    replaceClip("steps.0.appear", "position.y", 1);
+    replaceClip("steps.0.work", "position.x", 2,
+                {{0.2f, "StartPermanentVibro", "Light"},
+                 {0.7f, "StopPermanentVibro", ""},
+                 {0.8f, "PlayVibro", "Heavy"},
+                 {0.9f, "PhaseEnded", ""}});
+    replaceClip("steps.1.appear", "position.y", 5);
+    RepairObject& copy = Engine::Copy(original);
+    const Engine::SceneObject& part = copy.InstrumentAnchor();
+    copy.PlayAnimation();
     Play(1.1);
-    thing.PlayWork(true); // the last blow on a nail
+    copy.PlayWork(true); // the last blow on a nail
     Play(0.5);
-    thing.PlayAnimation();
+    copy.PlayAnimation();
     Frame();
     EXPECT_NEAR(part.LocalPosition().x, 1, 0.1f);
     EXPECT_TRUE(app.haptics.IsEndless()) << "the vibration has to go on";
     Play(0.6);
     EXPECT_FALSE(app.haptics.IsEndless());
     EXPECT_EQ(app.haptics.Played().back(), Engine::Haptic::Heavy) << "the events of the old clip have to come, too";
-    EXPECT_TRUE(thing.IsBusy()) << "the next animation has to run";
+    EXPECT_TRUE(copy.IsBusy()) << "the next animation has to run";
     Play(0.5);
     EXPECT_FLOAT_EQ(part.LocalPosition().x, 2);
     EXPECT_FLOAT_EQ(part.LocalPosition().y, 5);
@@ -406,7 +410,7 @@ TEST_F(RepairOnScreen, NextStepDoesNotInterruptRunningAnimations) {
 TEST_F(RepairOnScreen, ToolCanFlyImmediately) {
     auto& table = *app.content.Load<RepairObject>("minigames/repair/Table");
     *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(table, "steps.0.appear").field) = nullptr;
-    Bring("Table");
+    EnterRepair("Table");
     while (!Game().CurrentInsertObject) app.RunFrame(1 / 60.0);
     const Engine::SceneObject &tool = Game().CurrentInstrument->Object(), &screw = Game().CurrentInsertObject->Object();
     float farthest = 0; // the longest way within a frame
@@ -419,7 +423,7 @@ TEST_F(RepairOnScreen, ToolCanFlyImmediately) {
 }
 
 TEST_F(RepairOnScreen, CanBeSkippedOrClosed) {
-    Bring("Table");
+    EnterRepair("Table");
     Click(*minigame->Panel().buttonSkip);
     EXPECT_FALSE(result);
     AwaitTool();
@@ -434,7 +438,7 @@ TEST_F(RepairOnScreen, CanBeSkippedOrClosed) {
 
     result.reset();
     minigame = nullptr;
-    Bring("Cushion");
+    EnterRepair("Cushion");
     Play(1);
     Click(*minigame->Panel().buttonClose);
     Play(0.2);
@@ -452,7 +456,7 @@ TEST_F(RepairOnScreen, SkippingMixedOperationsAddsTheRightParts) {
                             {"", {Bump}},
                             {"Point_03", {InitializeGlueSettings, AnimationWithAdditionalObject, Glue}},
                             {"Point_04", {Finalize}}};
-    Bring("Table");
+    EnterRepair("Table");
     AwaitTool();
     Hold(2); // drives in the first screw
     Click(*minigame->Panel().buttonSkip);
@@ -470,7 +474,7 @@ TEST_F(RepairOnScreen, NewToolReplacesTheLastOne) {
     const auto task = TaskFor("Table");
     task->taskOperations.insert(task->taskOperations.begin() + 1,
                                 {.pointID = "", .operationIds = {OperationID::CreateInstrument}});
-    Bring("Table");
+    EnterRepair("Table");
     AwaitTool();
     EXPECT_EQ(Game().Object().GetAllBelow<Instrument>(Engine::Inactive::Too).size(), 1u);
 }
@@ -483,7 +487,7 @@ TEST_F(RepairOnScreen, StepsWithoutAToolOnlyAddAPart) {
     // Any template can accompany a tool as its additional object.
     task->drillSettings.additionalObjectOriginal = "minigames/repair/Puff";
     app.content.Load<Engine::SceneObject>("minigames/repair/Puff")->Add<AdditionalObject>();
-    Bring("Table");
+    EnterRepair("Table");
     while (!Game().CurrentInstrument) app.RunFrame(1 / 60.0);
     EXPECT_TRUE(Game().RepairObject->Object().FindDescendant("Leg1")->IsActive());
     EXPECT_FALSE(Game().CurrentAdditionalObject);
@@ -503,15 +507,15 @@ TEST_F(RepairOnScreen, SeamsNeedNoPointAndEndWithTheirClips) {
     for (TaskOperation& group : task->taskOperations) group.pointID = "";
     task->stitchSettings.stitchesSteps = 3;
     task->customTutorialPosition = Base::Vector3(0, 0, 0);
-    auto& thing = *app.content.Load<RepairObject>("minigames/repair/Cushion");
+    auto& cushion = *app.content.Load<RepairObject>("minigames/repair/Cushion");
     for (const char* step : {"steps.1.appear", "steps.2.appear", "steps.3.appear"}) {
-        auto& clip = *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(thing, step).field);
-        auto own = std::make_shared<Engine::Clip>(*clip);
-        own->length = 2;
-        own->events.push_back({.time = 0.2f, .action = "PhaseEnded"});
-        clip = own;
+        auto& clip = *static_cast<std::shared_ptr<const Engine::Clip>*>(Base::FindField(cushion, step).field);
+        auto longerClip = std::make_shared<Engine::Clip>(*clip);
+        longerClip->length = 2;
+        longerClip->events.push_back({.time = 0.2f, .action = "PhaseEnded"});
+        clip = longerClip;
     }
-    Bring("Cushion");
+    EnterRepair("Cushion");
     Play(2);
     EXPECT_GT(minigame->Panel().Object().FindDescendant("Hold")->Get<Engine::CanvasGroup>()->Alpha(), 0.5f);
     Hold(1);
@@ -525,27 +529,27 @@ TEST_F(RepairOnScreen, RoomDefinesPlacesOfObjectsAndSparkles) {
     room.repairObjectTransform->SetLocalPosition({0.5f, 0, 7});
     room.repairObjectTransform->SetLocalScale(Base::Vector3::One / 2);
     room.vfxRoot = &room.Object().AddChild("sparkles");
-    Bring("Table");
-    const Location& here = *Game().Object().GetBelow<Location>();
-    EXPECT_EQ(Game().RepairObject->Object().Position(), here.repairObjectTransform->Position());
+    EnterRepair("Table");
+    const Location& location = *Game().Object().GetBelow<Location>();
+    EXPECT_EQ(Game().RepairObject->Object().Position(), location.repairObjectTransform->Position());
     EXPECT_FLOAT_EQ(Game().RepairObject->Object().Scale().x, 0.5f);
     Play(1);
     Click(*minigame->Panel().buttonSkip);
-    while (!here.vfxRoot->GetBelow<Engine::ParticleEffect>() && !result) app.RunFrame(1 / 60.0);
-    EXPECT_TRUE(here.vfxRoot->GetBelow<Engine::ParticleEffect>());
+    while (!location.vfxRoot->GetBelow<Engine::ParticleEffect>() && !result) app.RunFrame(1 / 60.0);
+    EXPECT_TRUE(location.vfxRoot->GetBelow<Engine::ParticleEffect>());
 }
 
 TEST_F(RepairOnScreen, LampThatHangsFromNothingIsIgnored) {
     auto& room = *app.content.Load<Location>("minigames/repair/places/Workshop");
     room.lamp = &room.Object().AddChild("weight").Add<PhysicalPendulum>();
-    Bring("Table");
+    EnterRepair("Table");
     EXPECT_FALSE(Game().Object().GetBelow<Location>()->lamp);
 }
 
 TEST_F(RepairOnScreen, EmptyStepDoesNotBlockSkipping) {
     const auto task = TaskFor("Table");
     task->taskOperations.insert(task->taskOperations.begin() + 2, {.pointID = "", .operationIds = {OperationID::None}});
-    Bring("Table");
+    EnterRepair("Table");
     AwaitTool();
     Hold(2);
     Play(3);
@@ -558,7 +562,7 @@ TEST_F(RepairOnScreen, EmptyStepDoesNotBlockSkipping) {
 }
 
 TEST_F(RepairOnScreen, SkippedRepairCountsEvenWithoutItsPraise) {
-    Bring("Table");
+    EnterRepair("Table");
     Play(1);
     minigame->Panel().completeResult = nullptr;
     Click(*minigame->Panel().buttonSkip);
@@ -572,21 +576,21 @@ TEST_F(RepairOnScreen, OnlySeamsCountForProgressIfThereAreAny) {
     task->taskOperations.insert(task->taskOperations.begin() + 2,
                                 {.pointID = "", .operationIds = {OperationID::Stitch}});
     task->stitchSettings.stitchesSteps = 3;
-    Bring("Table");
+    EnterRepair("Table");
     AwaitTool();
     EXPECT_EQ(minigame->Panel().Object().GetAllBelow<ProgressPoint>().size(), 3u);
     Hold(2);
     Play(1);
-    EXPECT_EQ(Ticked(), 0) << "beside a seam, screws don't count";
+    EXPECT_EQ(FinishedPointCount(), 0) << "beside a seam, screws don't count";
     for (int stitch = 1; stitch <= 3; ++stitch) {
         Hold(0.1);
-        EXPECT_EQ(Ticked(), stitch);
+        EXPECT_EQ(FinishedPointCount(), stitch);
         while (Game().RepairObject->IsPlaying()) app.RunFrame(1 / 60.0);
         Play(0.1);
     }
     AwaitTool();
     Hold(2);
-    EXPECT_EQ(Ticked(), 3);
+    EXPECT_EQ(FinishedPointCount(), 3);
 }
 
 TEST_F(RepairOnScreen, ClosingTooEarlyKeepsTheButtons) {
@@ -606,7 +610,7 @@ TEST_F(RepairOnScreen, ClosingTooEarlyKeepsTheButtons) {
 }
 
 TEST_F(RepairOnScreen, ClosingAFinishedRepairKeepsItsResult) {
-    Bring("Cushion");
+    EnterRepair("Cushion");
     Play(2.4);
     Hold(3);
     Game().OnMainPanelEvent({.EventType = MainPanelEvent::TypeOfEvent::ButtonClose_Click});
@@ -643,9 +647,9 @@ TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
 TEST_F(RepairOnScreen, BackgroundFillsAWideScreen) {
     window.emplace(app, Engine::WindowSettings{.width = 800, .height = 450, .hidden = true});
     for (const char* thing : {"Table", "Window"}) {
-        Bring(thing);
+        EnterRepair(thing);
         Play(2);
-        Look("wide");
+        TakePicture("wide");
         for (const int side : {4, 796}) EXPECT_GT(window->Device().Read()->Pixel(side, 225).r, 0.1f) << thing;
         minigame->Abort();
         Play(0.2);
@@ -660,17 +664,17 @@ TEST_F(RepairOnScreen, TasksCanHaveTheirOwnSounds) {
     Modules::General::ServiceRoot services;
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
-    auto list = std::make_shared<Modules::Sound::InterchangeableSoundConfigsHolder>();
-    ASSERT_TRUE(
-        Engine::FromJsonText(R"({"presetSoundConfigs": {"Own": {"clip": "minigames/Done", "loop": true}}})", *list));
+    auto customSounds = std::make_shared<Modules::Sound::InterchangeableSoundConfigsHolder>();
+    ASSERT_TRUE(Engine::FromJsonText(R"({"presetSoundConfigs": {"Own": {"clip": "minigames/Done", "loop": true}}})",
+                                     *customSounds));
     const auto task = TaskFor("Table");
-    task->customSounds = task->drillSettings.instrumentSounds = list;
+    task->customSounds = task->drillSettings.instrumentSounds = customSounds;
     OpenWindow();
-    QuonEnvironment loud({.SoundManager = &sounds});
-    loud.EnterMinigame({.minigameId = "Repair",
-                        .environmentId = "Table",
-                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
-                        .onClosed = [this](MinigameResult made) { result = std::move(made); }});
+    QuonEnvironment hostWithSounds({.SoundManager = &sounds});
+    hostWithSounds.EnterMinigame({.minigameId = "Repair",
+                                  .environmentId = "Table",
+                                  .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                                  .onClosed = [this](MinigameResult made) { result = std::move(made); }});
     while (!minigame) app.RunFrame(1 / 60.0);
     Play(2);
     EXPECT_TRUE(sounds.FindConfig("Own"));
@@ -685,22 +689,22 @@ TEST_F(RepairOnScreen, TasksCanHaveTheirOwnSounds) {
 }
 
 TEST_F(RepairOnScreen, HintReturnsWhenThePlayerDoesNothing) {
-    Bring("Table");
+    EnterRepair("Table");
     AwaitTool();
     Play(0.5);
-    const auto seen = [this] {
+    const auto isHintShown = [this] {
         return minigame->Panel().Object().FindDescendant("Hold")->Get<Engine::CanvasGroup>()->Alpha() > 0.5f;
     };
-    EXPECT_TRUE(seen());
+    EXPECT_TRUE(isHintShown());
     Hold(0.4);
     Play(0.4);
-    EXPECT_FALSE(seen());
+    EXPECT_FALSE(isHintShown());
     Play(4);
-    EXPECT_TRUE(seen());
+    EXPECT_TRUE(isHintShown());
 }
 
 TEST_F(RepairOnScreen, EachPartHasItsOwnPicture) {
-    Bring("Table");
+    EnterRepair("Table");
     const auto picture = [this](const char* part) {
         auto* body = Game().RepairObject->Object().FindDescendant(part)->Get<Engine::MeshRenderer>();
         const auto* value = body->OwnValues().Find("_MainTex");
@@ -711,7 +715,7 @@ TEST_F(RepairOnScreen, EachPartHasItsOwnPicture) {
 }
 
 TEST_F(RepairOnScreen, TextsDoNotCoverTheButtons) {
-    Bring("Window");
+    EnterRepair("Window");
     AwaitTool();
     Play(1);
     const auto area = [](const Engine::SceneObject& object) {
@@ -728,7 +732,7 @@ TEST_F(RepairOnScreen, TextsDoNotCoverTheButtons) {
 }
 
 TEST_F(RepairOnScreen, PraiseCanBeReadDespiteRepeatedTaps) {
-    Bring("Cushion");
+    EnterRepair("Cushion");
     Play(1.5);
     const auto tap = [this] { Hold(0.05), Play(0.3); };
     while (!minigame->Panel().completeResult->Object().FindChild("ribbon")->Get<HidingPart>()->IsShown()) tap();
@@ -739,7 +743,7 @@ TEST_F(RepairOnScreen, PraiseCanBeReadDespiteRepeatedTaps) {
 }
 
 TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffAtTheEnd) {
-    Bring("Lampshade");
+    EnterRepair("Lampshade");
     Play(2.8);
     Press();
     bool isThreadSeen = false;
@@ -759,20 +763,21 @@ TEST_F(RepairOnScreen, GlueLeavesAThreadAndIsWipedOffAtTheEnd) {
 
 TEST_F(RepairOnScreen, GlueFollowsItsPathEvenly) {
     auto& place = app.scenes.Add("bench");
-    auto& none = place.Add<TrajectoryBezier>();
-    EXPECT_EQ(none.GetInterpolated(-1), Base::Vector3::Up) << "without points there has to be a default path";
-    EXPECT_EQ(none.GetInterpolated(2), Base::Vector3::Right);
-    none.AddPointAtEnd();
-    EXPECT_EQ(none.Points().back(), Base::Vector3(2, -1, 0));
-    EXPECT_EQ(none.GetPath(3)[1], none.GetInterpolated(0.5f));
-    none.FreezeXMovement = true;
-    EXPECT_TRUE(none.SetPoint({7, 1, 0}, 2));
-    EXPECT_FALSE(none.SetPoint({8, 1, 0}, 2));
-    none.InvertAxis({0.5f, 4, 0});
-    EXPECT_EQ(none.Points().back(), Base::Vector3(0, -1, 0));
-    EXPECT_NE(none.GetInterpolated(1), none.Points().back()) << "the path changes only when it is computed again";
-    for (int i = 0; i < 4; ++i) none.RemoveLastPoint();
-    EXPECT_EQ(none.Points().size(), 2u);
+    auto& trajectory = place.Add<TrajectoryBezier>();
+    EXPECT_EQ(trajectory.GetInterpolated(-1), Base::Vector3::Up) << "without points there has to be a default path";
+    EXPECT_EQ(trajectory.GetInterpolated(2), Base::Vector3::Right);
+    trajectory.AddPointAtEnd();
+    EXPECT_EQ(trajectory.Points().back(), Base::Vector3(2, -1, 0));
+    EXPECT_EQ(trajectory.GetPath(3)[1], trajectory.GetInterpolated(0.5f));
+    trajectory.FreezeXMovement = true;
+    EXPECT_TRUE(trajectory.SetPoint({7, 1, 0}, 2));
+    EXPECT_FALSE(trajectory.SetPoint({8, 1, 0}, 2));
+    trajectory.InvertAxis({0.5f, 4, 0});
+    EXPECT_EQ(trajectory.Points().back(), Base::Vector3(0, -1, 0));
+    EXPECT_NE(trajectory.GetInterpolated(1), trajectory.Points().back())
+        << "the path changes only when it is computed again";
+    for (int i = 0; i < 4; ++i) trajectory.RemoveLastPoint();
+    EXPECT_EQ(trajectory.Points().size(), 2u);
 
     BezierPath path(3, 3);
     EXPECT_EQ(path.GetPoint(1), Base::Vector3());
@@ -782,10 +787,10 @@ TEST_F(RepairOnScreen, GlueFollowsItsPathEvenly) {
     const auto& seam = Engine::Copy(*app.content.Load<GlueCream>("minigames/repair/Seam1"), &place);
     EXPECT_EQ(seam.GetInterpolated(0), Base::Vector3(-0.004f, 0, 0.351f));
     EXPECT_EQ(seam.GetInterpolated(1), Base::Vector3(-0.008f, 0, -0.351f));
-    const auto way = [&](float from, float to) {
+    const auto distance = [&](float from, float to) {
         return (seam.GetInterpolated(to) - seam.GetInterpolated(from)).Length();
     };
-    EXPECT_NEAR(way(0.1f, 0.3f), way(0.6f, 0.8f), 0.003f);
+    EXPECT_NEAR(distance(0.1f, 0.3f), distance(0.6f, 0.8f), 0.003f);
 }
 
 TEST_F(RepairOnScreen, CameraFollowsItsPose) {

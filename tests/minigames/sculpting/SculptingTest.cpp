@@ -43,7 +43,7 @@ struct SculptingOnScreen : CraftOnScreen {
         for (int taps = 0; taps < 120 && stone.CurrentSculptingStageIndex() >= 0; ++taps) {
             const float low = stone.CurrentSculptingStageIndex() == 0 ? 0.95f : 0.15f;
             Tap(PointAt(0.45f * std::sin(float(taps) * 2.1f), low + 0.65f * float(taps % 5) / 4));
-            if (taps % 8 == 3) Look("blow");
+            if (taps % 8 == 3) TakePicture("blow");
         }
     }
     /// Polishes both sides of the figure. `beside` is 1 if its upper part isn't in the middle.
@@ -51,14 +51,14 @@ struct SculptingOnScreen : CraftOnScreen {
         const MainSculptureObject& sculpture = *Controller().sculpture;
         for (int side = 0; side < 2; ++side) {
             Play(1.2);
-            Look("rough");
+            TakePicture("rough");
             for (int strokes = 0; strokes < 80 && sculpture.CurrentPolishingStageIndex() == side; ++strokes) {
                 const float y = 0.1f + 0.12f * float(strokes % 13);
                 Drag({PointAt(y > 0.8f ? -0.3f * float(1 - 2 * side) * beside : 0, y), PointAt(0.4f, y),
                       PointAt(-0.4f, y + 0.06f)},
                      0.4);
             }
-            Look("polished");
+            TakePicture("polished");
         }
     }
 };
@@ -72,36 +72,36 @@ TEST_F(SculptingOnScreen, CatIsCarvedFromAStone) {
     Controller().StartRoutine(Controller().PrepareContent([&] { isPrepared = true; }));
     Play(0.2);
     EXPECT_TRUE(isPrepared);
-    Look("stone");
+    TakePicture("stone");
     BreakStone();
-    Look("free");
+    TakePicture("free");
     Await("Polishing");
     PolishFigure();
     Await("Painting");
     Play(0.5);
     Choose(1);
     Play(1.5);
-    Look("onyx");
+    TakePicture("onyx");
     Apply();
     Await("DecorChoosing");
     Play(1.5);
-    Look("bow");
+    TakePicture("bow");
     Choose(1);
     Play(1);
-    Look("crown");
+    TakePicture("crown");
     Choose(2);
     Play(1);
-    Look("wreath");
+    TakePicture("wreath");
     Apply();
     Await("Finalization");
     Play(1);
-    Look("final");
+    TakePicture("final");
     Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->ResultType, TypeOfMinigameResult::Completed);
     EXPECT_EQ(result->GetData(), R"({"material":"1","decor":"2"})");
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
-    if (!Folder().empty()) Engine::Files::Write(Folder() + "/90-cat.png", ToPng(*subject->Image));
+    if (!PictureFolder().empty()) Engine::Files::Write(PictureFolder() + "/90-cat.png", ToPng(*subject->Image));
 }
 
 TEST(CustomRotor, FollowsTheFingerAndKeepsTurning) {
@@ -113,10 +113,11 @@ TEST(CustomRotor, FollowsTheFingerAndKeepsTurning) {
     EXPECT_NEAR(angle(), 90, 0.001f) << "the movement is too small for a drag";
     rotor.OnMousePositionUpdate(0.3f);
     rotor.UpdateSelf(0.1f);
-    EXPECT_NEAR(angle(), 90.05f, 0.001f) << "while it is held, it turns only by the finger and its highest speed";
+    EXPECT_NEAR(angle(), 90.05f, 0.001f)
+        << "a held table has to follow the finger, but not faster than its highest speed";
     rotor.OnTouchUp();
     rotor.UpdateSelf(0.25f);
-    EXPECT_NEAR(angle(), 90.05f + 0.175f, 0.001f) << "it has to speed up slowly after the release";
+    EXPECT_NEAR(angle(), 90.05f + 0.175f, 0.001f) << "the table has to speed up slowly after the release";
     rotor.UpdateSelf(0.25f);
     EXPECT_NEAR(angle(), 90.05f + 0.175f + 0.3f, 0.001f);
     rotor.OnTouchDown(0.5f, true);
@@ -148,13 +149,13 @@ TEST(StoneConfig, UnsupportedPartsFallOff) {
     ASSERT_TRUE(before);
     EXPECT_LT(before->z, -0.2f);
     // Without what touches the pillar, nothing holds the rest.
-    int left = 0;
+    int remaining = 0;
     for (std::size_t i = 0; i < stone.Pieces().size(); ++i)
         if (stone.Pieces()[i].touchesSculpture)
             stone.RemoveStoneConfigPiece(static_cast<int>(i));
         else
-            ++left;
-    EXPECT_EQ(stone.GetNotConnectedPiecesIndices().size(), std::size_t(left));
+            ++remaining;
+    EXPECT_EQ(stone.GetNotConnectedPiecesIndices().size(), std::size_t(remaining));
     for (const int loose : stone.GetNotConnectedPiecesIndices()) stone.RemoveStoneConfigPiece(loose);
     EXPECT_FALSE(stone.Hit(ray));
     EXPECT_EQ(stone.RemainingOfGroup(0), 0);
@@ -190,11 +191,11 @@ TEST_F(SculptingOnScreen, LeavingWhileAStoneAppearsMakesNoSound) {
     Modules::Sound::SoundManager sounds{app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24,
                                         true};
     OfferStonesFirst();
-    QuonEnvironment loud({.SoundManager = &sounds});
-    loud.EnterMinigame({.minigameId = "Sculpting",
-                        .environmentId = "Cat",
-                        .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
-                        .onClosed = [this](MinigameResult made) { result = std::move(made); }});
+    QuonEnvironment hostWithSounds({.SoundManager = &sounds});
+    hostWithSounds.EnterMinigame({.minigameId = "Sculpting",
+                                  .environmentId = "Cat",
+                                  .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
+                                  .onClosed = [this](MinigameResult made) { result = std::move(made); }});
     while (!minigame) Frame();
     Play(0.5);
     Choose(1);
@@ -244,13 +245,13 @@ TEST_F(SculptingOnScreen, StoneCanBeMadeFromAModel) {
     EXPECT_EQ(stone.Height(), 1);
     EXPECT_EQ(stone.CountOfGroup(0), 1);
     EXPECT_EQ(stone.CountOfGroup(1), 1) << "blue pieces must not count";
-    const auto seen = [&stone](std::size_t index) {
+    const auto visibleFaces = [&stone](std::size_t index) {
         const StoneConfigPiece& piece = stone.Pieces()[index];
         return std::ranges::count_if(piece.faces, [&](const auto& face) { return stone.IsVisible(piece, face); });
     };
     EXPECT_EQ(stone.Pieces()[0].faces.size(), 6u) << "a box has to have 6 faces";
-    EXPECT_EQ(seen(0), 4);
-    EXPECT_EQ(seen(2), 5);
+    EXPECT_EQ(visibleFaces(0), 4);
+    EXPECT_EQ(visibleFaces(2), 5);
 
     const auto& figure = stone.abstractSculpture;
     ASSERT_FALSE(figure.corners.empty());
@@ -284,24 +285,25 @@ TEST_F(SculptingOnScreen, StoneCanBeMadeFromAModel) {
     EXPECT_EQ(cut(0), (std::vector{0, 1, 2})) << "pieces that nothing holds have to go, too";
     EXPECT_EQ(cut(1), (std::vector{1, 2}));
     stone.RemoveStoneConfigPiece(1);
-    EXPECT_EQ(seen(2), 6);
+    EXPECT_EQ(visibleFaces(2), 6);
     EXPECT_THROW(StoneConfigPreparer().PrepareMeshFilters(*model.FindChild("A")), std::invalid_argument);
 
     const auto environment = app.content.Load<MinigameEnvironment>("minigames/sculpting/Cat");
-    const std::size_t usual = environment->Stone().abstractSculpture.corners.size(); // made on another thread
+    const std::size_t usualCornerCount =
+        environment->Stone().abstractSculpture.corners.size(); // made on another thread
     environment->ReleasePrepared();
-    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual)
-        << "after ForgetMade(), the stone has to be made again";
+    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usualCornerCount)
+        << "after ReleasePrepared(), the stone has to be made again";
     environment->stoneConfig = std::make_shared<StoneConfig>(stone);
     environment->stoneConfig->abstractSculpture = {};
     environment->Loaded();
-    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usual)
+    EXPECT_EQ(environment->Stone().abstractSculpture.corners.size(), usualCornerCount)
         << "without a modelled figure, the usual one counts";
     environment->stoneConfig->abstractSculpture = stone.abstractSculpture;
     environment->Loaded();
-    const auto& both = environment->Stone().abstractSculpture;
-    EXPECT_EQ(both.corners.size(), usual);
-    EXPECT_TRUE(std::ranges::any_of(both.corners, [](const SculptureConfigPiece::Corner& corner) {
+    const auto& combined = environment->Stone().abstractSculpture;
+    EXPECT_EQ(combined.corners.size(), usualCornerCount);
+    EXPECT_TRUE(std::ranges::any_of(combined.corners, [](const SculptureConfigPiece::Corner& corner) {
         return corner.group == 1 && (corner.rough - corner.deep).Length() > 0.1f;
     })) << "the finished figure lies below the modelled one";
     environment->figure = nullptr;
@@ -319,16 +321,16 @@ TEST_F(SculptingOnScreen, StoneCanBeMadeFromAModel) {
 }
 
 TEST_F(SculptingOnScreen, DepthOfTheBrushIsConfigurable) {
-    const auto progress = [this](float out, const MinigameGameplaySettings& settings) {
+    const auto progress = [this](float depth, const MinigameGameplaySettings& settings) {
         SculptureConfigPiece surface;
         surface.corners = {
-            {.rough = {0, 0, out}, .deep = {0, 0.01f, out}, .deepNormal = Base::Vector3::Forward, .group = 0}};
+            {.rough = {0, 0, depth}, .deep = {0, 0.01f, depth}, .deepNormal = Base::Vector3::Forward, .group = 0}};
         auto& sculpture = app.scenes.Add("place").AddChild("sculpture").Add<MainSculptureObject>();
         sculpture.Init(surface, MainSculptureObject::CornersOf(surface, 1), 1);
         sculpture.Draw({{}, Base::Vector3::Forward}, settings, 1);
-        const float done = sculpture.GetCurrentPolishingStageProgress();
+        const float fraction = sculpture.GetCurrentPolishingStageProgress();
         sculpture.Object().DestroyNow();
-        return done;
+        return fraction;
     };
     const MinigameGameplaySettings shallow{.polishingBrushDeepOut = 0.04f, .polishingBrushDeepIn = 0.06f};
     EXPECT_EQ(progress(0.05f, shallow), 0);
@@ -511,11 +513,11 @@ TEST_F(SculptingOnScreen, FigureTurnsBackBehindTheCoverAndIsShownUntilTheEnd) {
     Play(0.1);
     EXPECT_EQ(State(), "Finalization");
     EXPECT_TRUE(panel.IsCovered());
-    Look("dark");
+    TakePicture("dark");
     Await("DecorChoosing");
     const Base::Vector3 place = Controller().camera->Object().LocalPosition();
     Play(1.5);
-    Look("again");
+    TakePicture("again");
     EXPECT_EQ(Controller().camera->Object().LocalPosition(), place)
         << "the camera has to be in place before the cover is gone";
     EXPECT_NEAR(std::remainder(Controller().Table.Angle() - angle, 360.0f), 0, 0.1f);
@@ -523,7 +525,7 @@ TEST_F(SculptingOnScreen, FigureTurnsBackBehindTheCoverAndIsShownUntilTheEnd) {
     Click(*panel.buttonApply);
     Await("Finalization");
     Play(4);
-    Look("continue");
+    TakePicture("continue");
     Drag({PointAt(0, 0.3f), PointAt(0, 0.3f)}, 0);
     Play(2);
     EXPECT_FALSE(result) << "after the tap, the last clip has to end first";
@@ -574,25 +576,25 @@ TEST_F(SculptingOnScreen, CameraCanStartElsewhere) {
 TEST_F(SculptingOnScreen, SculptureFollowsItsDecoration) {
     Enter("Sculpting", "Cat");
     MainSculptureObject& sculpture = *Controller().sculpture;
-    const Base::Vector3 usual = sculpture.Object().LocalPosition();
+    const Base::Vector3 initialPosition = sculpture.Object().LocalPosition();
     DecorAsset plinth;
     plinth.figure = Controller().Environment().decorationAssets[0].figure;
     plinth.sculptureObjectExemplar =
         SculptureExemplar{.position = {0, 0.5f, 0}, .rotation = {0, 90, 0}, .scale = {0.5f, 0.5f, 0.5f}};
     sculpture.SetDecor({plinth}, 0);
-    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.5f, 0.001f);
+    EXPECT_NEAR(sculpture.Object().LocalPosition().y - initialPosition.y, 0.5f, 0.001f);
     EXPECT_NEAR(sculpture.Object().LocalEuler().y, 90, 0.01f);
     EXPECT_NEAR(sculpture.Object().LocalScale().x, 0.5f, 0.001f);
     EXPECT_NEAR(sculpture.Decor()->LocalScale().x, 1, 0.001f) << "the decoration has to keep its size";
     sculpture.Decor()->SetLocalPosition({0, 0.2f, 0});
     Frame();
-    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f)
+    EXPECT_NEAR(sculpture.Object().LocalPosition().y - initialPosition.y, 0.7f, 0.001f)
         << "the sculpture has to follow its decoration";
     plinth.sculptureObjectExemplar = {};
     sculpture.SetDecor({plinth}, 0);
     sculpture.SetDecor({}, -1);
     Frame();
-    EXPECT_NEAR(sculpture.Object().LocalPosition().y - usual.y, 0.7f, 0.001f)
+    EXPECT_NEAR(sculpture.Object().LocalPosition().y - initialPosition.y, 0.7f, 0.001f)
         << "without another decoration, the sculpture has to stay in place";
 }
 
@@ -609,24 +611,24 @@ TEST_F(SculptingOnScreen, SwanIsWashedAndPainted) {
     PolishFigure(1);
     Await("Painting");
     Play(1);
-    Look("plain");
+    TakePicture("plain");
     Choose(1);
     Play(0.45);
-    Look("painting");
+    TakePicture("painting");
     Choose(2);
     Play(0.3);
-    Look("two paints");
+    TakePicture("two paints");
     Apply();
     Play(0.2);
     EXPECT_EQ(State(), "Painting") << "the step has to wait for the last paint";
     Await("Finalization");
     Play(1);
-    Look("final");
+    TakePicture("final");
     Play(3);
     ASSERT_TRUE(result);
     EXPECT_EQ(result->GetData(), R"({"material":"2"})") << "the last choice counts";
     const auto& subject = result->FinalRenderedResult.at(0).at(0).Subject;
-    if (!Folder().empty()) Engine::Files::Write(Folder() + "/91-swan.png", ToPng(*subject->Image));
+    if (!PictureFolder().empty()) Engine::Files::Write(PictureFolder() + "/91-swan.png", ToPng(*subject->Image));
 }
 
 } // namespace QuonMinigames::DigIt

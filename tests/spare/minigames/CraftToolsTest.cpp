@@ -35,18 +35,18 @@ struct Scribe final : Minigames::OrderedBehaviour {
 
 TEST_F(CraftTools, ShakingTheDeviceIsReportedOnce) {
     Dodi::RegisterSpare(app.content);
-    Vector3 felt(0, -1, 0);
-    app.device.acceleration = [&felt] { return felt; };
+    Vector3 acceleration(0, -1, 0);
+    app.device.acceleration = [&acceleration] { return acceleration; };
     const auto config = app.content.configs.Make("DeviceGravityListenerConfig");
     const auto* tuning = dynamic_cast<const DeviceGravityListenerConfig*>(config.get());
     ASSERT_TRUE(tuning);
     DeviceGravityListener listener(tuning->GetDeviceSettings());
     EXPECT_FALSE(listener.UpdateSelf().hasShake) << "the device does not move";
-    felt.x = 0.5f;
+    acceleration.x = 0.5f;
     const auto shake = listener.UpdateSelf();
     EXPECT_EQ(shake.shakeVector, Vector3(0.5f, 0, 0));
     EXPECT_EQ(shake.acceleration, Vector3(0.5f, 0, -1));
-    felt.x = 0.6f;
+    acceleration.x = 0.6f;
     EXPECT_FALSE(listener.UpdateSelf().hasShake) << "the end of the same shake does not count";
     EXPECT_EQ(listener.RecalculateMagnitude(2), 1);
     DeviceGravityListenerDebugOptions options(listener);
@@ -86,8 +86,9 @@ TEST_F(CraftTools, CurvesMoveObjectsWhileTheGameIsPaused) {
     float farthest = 0;
     const auto finish = [&finished] { ++finished; };
     Minigames::ObjectRotatorCurved::StartRotate(door, {0, 10, 0}, Base::Curve::Linear({0, 0}, {1, 1}), finish);
-    Minigames::ObjectShifterCurved::StartMove(door, {2, 0, 0}, Base::Curve::Linear({0, 0}, {1, 1.5f}), finish,
-                                              [&farthest](Vector3 now) { farthest = std::max(farthest, now.x); });
+    Minigames::ObjectShifterCurved::StartMove(
+        door, {2, 0, 0}, Base::Curve::Linear({0, 0}, {1, 1.5f}), finish,
+        [&farthest](Vector3 position) { farthest = std::max(farthest, position.x); });
     for (int i = 0; i < 31; ++i) app.RunFrame(1 / 60.0);
     EXPECT_NEAR(std::remainder(door.LocalEuler().y, 360.0f), 0, 1) << "the door takes the shorter way, over 0 degrees";
     EXPECT_NEAR(door.Position().x, 1.5f, 0.1f);
@@ -177,18 +178,18 @@ TEST_F(CraftTools, StoredTransformsCanBeRestored) {
 }
 
 TEST(MultiTimer, CallsEachActionAtItsTime) {
-    std::string told;
-    const auto say = [&told](const char* word) { return [&told, word] { told += word; }; };
-    QuonMinigames::MultiTimer timer({{1, say("a")}, {0.5f, say("b")}, {1, say("c")}, {0.5f, {}}});
+    std::string calls;
+    const auto record = [&calls](const char* name) { return [&calls, name] { calls += name; }; };
+    QuonMinigames::MultiTimer timer({{1, record("a")}, {0.5f, record("b")}, {1, record("c")}, {0.5f, {}}});
     timer.UpdateSelf(0.4f);
-    EXPECT_EQ(told, "");
+    EXPECT_EQ(calls, "");
     timer.UpdateSelf(0.2f);
-    EXPECT_EQ(told, "b");
+    EXPECT_EQ(calls, "b");
     timer.UpdateSelf(5);
     timer.UpdateSelf(5);
-    EXPECT_EQ(told, "bac");
+    EXPECT_EQ(calls, "bac");
     std::optional<QuonMinigames::MultiTimer> show;
-    show.emplace(std::vector<QuonMinigames::MultiTimer::Action>{{1, [&show] { show.reset(); }}, {2, say("d")}});
+    show.emplace(std::vector<QuonMinigames::MultiTimer::Action>{{1, [&show] { show.reset(); }}, {2, record("d")}});
     show->UpdateSelf(1);
     EXPECT_FALSE(show) << "an action may destroy the timer";
 }

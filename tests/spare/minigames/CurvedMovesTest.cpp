@@ -18,27 +18,27 @@ TEST(CurvedMoves, MoveObjectsThereAndBack) {
                                       .yOffset = Base::Curve({{0, 0}, {0.5f, 1}, {1, 0}}),
                                       .durationForward = 2,
                                       .durationBackward = 0.5f};
-    CurvedInterpolator way(config, box, goal);
-    const auto play = [&way](float seconds) {
-        for (float left = seconds; left > 0; left -= 0.125f) way.Refresh(0.125f);
+    CurvedInterpolator movement(config, box, goal);
+    const auto play = [&movement](float seconds) {
+        for (float remaining = seconds; remaining > 0; remaining -= 0.125f) movement.Refresh(0.125f);
     };
     play(1);
-    EXPECT_FALSE(way.IsDone());
+    EXPECT_FALSE(movement.IsDone());
     EXPECT_EQ(box.Position(), Vector3(2, 2, 0));
     EXPECT_NEAR(box.Euler().y, 45, 0.01f);
     EXPECT_EQ(box.LocalScale(), Vector3(2, 2, 2));
     play(1);
-    EXPECT_TRUE(way.IsDone());
+    EXPECT_TRUE(movement.IsDone());
     EXPECT_EQ(box.Position(), goal.Position());
-    way.ChangeDiraction(false);
-    EXPECT_FALSE(way.IsDone());
+    movement.ChangeDiraction(false);
+    EXPECT_FALSE(movement.IsDone());
     play(0.5f);
-    EXPECT_TRUE(way.IsDone());
+    EXPECT_TRUE(movement.IsDone());
     EXPECT_EQ(box.Position(), Vector3());
-    way.ChangeDiraction(true);
+    movement.ChangeDiraction(true);
     play(1);
-    way.Reset();
-    EXPECT_TRUE(way.IsDone());
+    movement.Reset();
+    EXPECT_TRUE(movement.IsDone());
     EXPECT_EQ(box.LocalScale(), Vector3::One);
 
     auto &leader = app.scenes.Add("leader"), &follower = app.scenes.Add("follower");

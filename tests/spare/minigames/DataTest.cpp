@@ -26,36 +26,36 @@ TEST(DataPacker, PacksANumberIntoOneOrTwoBytes) {
     EXPECT_NEAR(DataPacker::UByteToSNFloat(128), 0.004f, 0.0001f);
     EXPECT_EQ(DataPacker::UByteToUNFloat(DataPacker::UNFloatToUByte(1)), 1);
 
-    float most = 0;
-    EXPECT_EQ(DataPacker::UFloatsToUNFloats(most, {2, 4, 1}), (std::vector<float>{0.5f, 1, 0.25f}));
+    float maxValue = 0;
+    EXPECT_EQ(DataPacker::UFloatsToUNFloats(maxValue, {2, 4, 1}), (std::vector<float>{0.5f, 1, 0.25f}));
     const std::vector<float> list{2, 4, 1};
-    const auto shorts = DataPacker::UFloatsToUInts16(most, list);
+    const auto shorts = DataPacker::UFloatsToUInts16(maxValue, list);
     EXPECT_EQ(shorts, (std::vector<std::uint16_t>{32768, 65535, 16384}));
-    const auto back = DataPacker::UInts16ToUFloats(most, shorts);
-    const auto rough = DataPacker::BytesToUFloats(most, DataPacker::UFloatsToBytes(most, list));
-    ASSERT_EQ(back.size(), list.size());
+    const auto fromShorts = DataPacker::UInts16ToUFloats(maxValue, shorts);
+    const auto fromBytes = DataPacker::BytesToUFloats(maxValue, DataPacker::UFloatsToBytes(maxValue, list));
+    ASSERT_EQ(fromShorts.size(), list.size());
     for (std::size_t i = 0; i < list.size(); ++i) {
-        EXPECT_NEAR(back[i], list[i], 0.0001f);
-        EXPECT_NEAR(rough[i], list[i], 0.01f);
+        EXPECT_NEAR(fromShorts[i], list[i], 0.0001f);
+        EXPECT_NEAR(fromBytes[i], list[i], 0.01f);
     }
 
-    const auto through = [](const auto& packed, const Bytes& bytes) {
+    const auto writeAndRead = [](const auto& packed, const Bytes& bytes) {
         DataWriter writer;
         packed.Write(writer);
         EXPECT_EQ(writer.AsBytesArray(), bytes);
-        std::decay_t<decltype(packed)> again;
+        std::decay_t<decltype(packed)> reread;
         DataReader reader(bytes);
-        again.Read(reader);
-        return again.Unpack();
+        reread.Read(reader);
+        return reread.Unpack();
     };
-    EXPECT_LT((through(PackedVector2UByte({-1, 1}), {0, 255}) - Base::Vector2(-1, 1)).Length(), 0.001f);
-    EXPECT_LT((through(PackedVector2UShort({1.5f, 0}), {0x81, 0, 0x7F, 0x7F}) - Base::Vector2(1.5f, 0)).Length(),
+    EXPECT_LT((writeAndRead(PackedVector2UByte({-1, 1}), {0, 255}) - Base::Vector2(-1, 1)).Length(), 0.001f);
+    EXPECT_LT((writeAndRead(PackedVector2UShort({1.5f, 0}), {0x81, 0, 0x7F, 0x7F}) - Base::Vector2(1.5f, 0)).Length(),
               0.01f);
-    EXPECT_LT((through(PackedVector3UShort({1.5f, -2.25f, 0}), {0x81, 0, 0x7D, 0x3F, 0x7F, 0x7F}) -
+    EXPECT_LT((writeAndRead(PackedVector3UShort({1.5f, -2.25f, 0}), {0x81, 0, 0x7D, 0x3F, 0x7F, 0x7F}) -
                Base::Vector3(1.5f, -2.25f, 0))
                   .Length(),
               0.01f);
-    EXPECT_EQ(through(PackedVector4UShort({200, -200, 1.5f, 1.5f}), {0xFF, 0, 0, 0, 0x81, 0, 0x81, 0}).x, 127.5f);
+    EXPECT_EQ(writeAndRead(PackedVector4UShort({200, -200, 1.5f, 1.5f}), {0xFF, 0, 0, 0, 0x81, 0, 0x81, 0}).x, 127.5f);
 }
 
 TEST(DataPacker, PacksRecords) {
@@ -63,7 +63,7 @@ TEST(DataPacker, PacksRecords) {
     writer.Add(PackedVector3UShort({1.5f, -2.25f, 0}));
     const Base::Vector3 packed = DataReader(writer.AsBytesArray()).ReadReadable<PackedVector3UShort>().Unpack();
     EXPECT_NEAR((packed - Base::Vector3(1.5f, -2.25f, 0)).Length(), 0, 0.006f);
-    float most = 0;
-    EXPECT_EQ(DataPacker::UFloatsToBytes(most, {2, 4, 1}), (std::vector<std::uint8_t>{128, 255, 64}));
-    EXPECT_EQ(most, 4);
+    float maxValue = 0;
+    EXPECT_EQ(DataPacker::UFloatsToBytes(maxValue, {2, 4, 1}), (std::vector<std::uint8_t>{128, 255, 64}));
+    EXPECT_EQ(maxValue, 4);
 }

@@ -19,8 +19,8 @@ struct References final : Base::Fields {
 
 protected:
     void Field(const char* name, void* field, const Base::FieldType&, const Base::FieldMarks&) override {
-        if (const auto own = objects.find(name); own != objects.end())
-            *static_cast<Engine::Ref<Engine::SceneObject>*>(field) = own->second;
+        if (const auto found = objects.find(name); found != objects.end())
+            *static_cast<Engine::Ref<Engine::SceneObject>*>(field) = found->second;
     }
 };
 
@@ -37,34 +37,34 @@ TEST(FinalScene, LightsAnObjectInADarkRoom) {
     everywhere.SetColor("_SkyColor", Base::Color::White);
     References references;
     references.objects = {{"objectRoot", &room.AddChild("Place")}, {"cameraRoot", &room.AddChild("Camera's place")}};
-    auto& show = room.Add<FinalSceneController>();
-    show.Describe(references);
-    std::vector<std::string> told;
-    show.Init([&] { told.emplace_back("end"); }, [&] { told.emplace_back("touch"); },
-              app.scenes.Add("Camera").Add<Engine::Camera>(), thing);
+    auto& finalScene = room.Add<FinalSceneController>();
+    finalScene.Describe(references);
+    std::vector<std::string> calls;
+    finalScene.Init([&] { calls.emplace_back("end"); }, [&] { calls.emplace_back("touch"); },
+                    app.scenes.Add("Camera").Add<Engine::Camera>(), thing);
     const auto brightness = [&] { return body.OwnValues().Find("_LightColor")->number.x; };
     EXPECT_LT(everywhere.Find("_SkyColor")->number.x, 0.3f) << "the room itself is dark, too";
     EXPECT_GT(brightness(), 0.9f) << "the first light is fully on at once";
     std::vector<int> lights; // when they were turned on, in hundredths of a second
-    float last = brightness();
+    float lastBrightness = brightness();
     for (int time = 1; time <= 400; ++time) {
         app.RunFrame(0.01);
         // Each new light starts dark.
-        if (brightness() < last) lights.push_back(time);
-        last = brightness();
-        if (time == 305) EXPECT_TRUE(told.empty());
-        if (time == 312) EXPECT_EQ(told, std::vector<std::string>{"touch"});
-        if (time == 363) EXPECT_EQ(told.size(), 1u);
+        if (brightness() < lastBrightness) lights.push_back(time);
+        lastBrightness = brightness();
+        if (time == 305) EXPECT_TRUE(calls.empty());
+        if (time == 312) EXPECT_EQ(calls, std::vector<std::string>{"touch"});
+        if (time == 363) EXPECT_EQ(calls.size(), 1u);
     }
     ASSERT_EQ(lights.size(), 3u);
     EXPECT_NEAR(lights[0], 100, 1);
     EXPECT_NEAR(lights[1], 150, 1);
     EXPECT_NEAR(lights[2], 225, 1);
-    EXPECT_EQ(told, (std::vector<std::string>{"touch", "end"}));
+    EXPECT_EQ(calls, (std::vector<std::string>{"touch", "end"}));
     EXPECT_NEAR(body.OwnValues().Find("_Reflections")->number.x, 0.8f, 0.001f);
-    show.TurnOnLight1();
+    finalScene.TurnOnLight1();
     EXPECT_LT(brightness(), 0.1f) << "a light that is turned on again starts dark";
-    show.RestoreFinalScene();
+    finalScene.RestoreFinalScene();
     EXPECT_EQ(everywhere.Find("_SkyColor")->number.x, 1);
     EXPECT_FALSE(everywhere.Find("_LightColor"));
     EXPECT_EQ(body.OwnValues().Find("_Color")->number.y, 1) << "the original colour is restored";

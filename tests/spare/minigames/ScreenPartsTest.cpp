@@ -13,14 +13,14 @@ using namespace QuonMinigames;
 TEST(UIMaxWidthLimiter, LimitsTheWidthOfTexts) {
     TestApplication app{"content"};
     auto& canvas = app.scenes.Add("canvas").Add<Engine::Canvas>().Object();
-    auto& words = canvas.AddChild("words");
-    words.Add<Engine::RectTransform>();
-    auto& wish = words.Add<Engine::LayoutElement>();
-    words.Add<UIMaxWidthLimiter>().maxWidth = 200;
-    for (const auto& [wanted, given] : {std::pair(120.0f, 120.0f), {500.0f, 200.0f}, {80.0f, 80.0f}}) {
-        wish.SetPreferredSize({wanted, 40});
+    auto& text = canvas.AddChild("words");
+    text.Add<Engine::RectTransform>();
+    auto& layout = text.Add<Engine::LayoutElement>();
+    text.Add<UIMaxWidthLimiter>().maxWidth = 200;
+    for (const auto& [wanted, expected] : {std::pair(120.0f, 120.0f), {500.0f, 200.0f}, {80.0f, 80.0f}}) {
+        layout.SetPreferredSize({wanted, 40});
         for (int i = 0; i < 2; ++i) app.RunFrame(1 / 60.0);
-        EXPECT_EQ(words.Rectangle()->Width(), given);
+        EXPECT_EQ(text.Rectangle()->Width(), expected);
     }
 }
 

@@ -18,11 +18,11 @@ TEST(HighlightModule, ObjectCanBlinkRepeatedly) {
     };
     auto& visual = object.AddChild("Visual").Add<AnimatedVisualComponent>();
     auto& picture = visual.Object().Add<Engine::SpriteRenderer>();
-    const auto own = picture.SharedMaterial();
+    const auto original = picture.SharedMaterial();
     auto& highlight = object.Add<HighlightModule>();
     highlight.UpdateHighlight();
-    EXPECT_EQ(picture.SharedMaterial(), own) << "UpdateHighlight() changes nothing";
-    const auto shining = HighlightModule::CreateHighlightMaterial(*own);
+    EXPECT_EQ(picture.SharedMaterial(), original) << "UpdateHighlight() changes nothing";
+    const auto shining = HighlightModule::CreateHighlightMaterial(*original);
     const auto power = [&] { return shining->Float("_InteriorHighlightPower"); };
     highlight.CreateBlinkSequence({shining});
     app.RunFrame(0);
@@ -35,5 +35,5 @@ TEST(HighlightModule, ObjectCanBlinkRepeatedly) {
     highlight.UpdateAsAnimated(visual);
     play(1);
     EXPECT_NEAR(power(), 0.26f, 0.01f) << "the blinking has stopped";
-    EXPECT_EQ(picture.SharedMaterial(), own);
+    EXPECT_EQ(picture.SharedMaterial(), original);
 }

@@ -29,7 +29,7 @@ TEST_F(Ads, SimulatedAdsCloseByKeysAndShowABanner) {
     settings.AdServices = {EditorAdvertisingService(editor)};
     settings.InGame.delayBetweenInterstitials = 0;
     Start();
-    const auto isTold = [this](const char* name) { return SentParameter(name, "ad_identifier") != "nothing"; };
+    const auto isEventSent = [this](const char* name) { return SentParameter(name, "ad_identifier") != "nothing"; };
     ASSERT_TRUE(ads->IsBannerShowing());
     app.input.PressKey(Engine::Key('b'));
     Wait(1);
@@ -46,7 +46,7 @@ TEST_F(Ads, SimulatedAdsCloseByKeysAndShowABanner) {
     Wait(0.1);
     EXPECT_EQ(TakeResult(), NoInternet) << "this key simulates a missing connection";
     EXPECT_FALSE(ads->IsAdModuleByPlacementAvailable(RewardedVideo, "shop"));
-    EXPECT_FALSE(isTold("editor_interstitial_request") || isTold("ad_impression"))
+    EXPECT_FALSE(isEventSent("editor_interstitial_request") || isEventSent("ad_impression"))
         << "simulated ads send no analytics events";
     for (const auto& [seconds, result] : {std::pair(3, Skip), std::pair(16, Success)}) {
         Wait(2.5);

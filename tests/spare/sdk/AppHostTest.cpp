@@ -17,34 +17,34 @@ namespace Files = Engine::Files;
 
 namespace {
 
-std::string heard;
+std::string calls;
 
 template <char name, AppHostLayer layer>
 struct Plugin : IAppHostPlugin {
     bool fails = false;
     AppHostLayer Layer() const override { return layer; }
-    void Setup(CommonAppHostBuilder&) override { heard += name; }
+    void Setup(CommonAppHostBuilder&) override { calls += name; }
     Engine::Routine ConfigureAsync(AppHost&) override {
         co_await Engine::NextFrame();
-        heard += std::string(1, name) + "c ";
+        calls += std::string(1, name) + "c ";
         if (fails) throw std::runtime_error("broken");
     }
     Engine::Routine RunAsync(AppHost&) override {
-        heard += std::string(1, name) + "r ";
+        calls += std::string(1, name) + "r ";
         co_return;
     }
 };
 
 struct Handler : IAppLifecycleHandler {
     explicit Handler(std::string name) : name(std::move(name)) {}
-    void OnAppLaunch() override { heard += name + "+ "; }
-    void OnAppResume() override { heard += name + "> "; }
+    void OnAppLaunch() override { calls += name + "+ "; }
+    void OnAppResume() override { calls += name + "> "; }
     void OnAppPause() override {
-        heard += name + "| ";
+        calls += name + "| ";
         if (next) AppHost::Instance()->AppLifecycleDispatcher().Add(*next);
     }
     void OnAppQuit() override {
-        heard += name + "- ";
+        calls += name + "- ";
         if (fails) throw std::runtime_error("broken");
     }
     std::string name;
@@ -60,7 +60,7 @@ struct Options : Storage::DataModelSingleton<Options> {
 
 struct AppHostTest : testing::Test {
     TestApplication app;
-    AppHostTest() { heard.clear(); }
+    AppHostTest() { calls.clear(); }
 };
 
 } // namespace
@@ -76,16 +76,16 @@ TEST_F(AppHostTest, RunsPluginsByLayersAndNotifiesHandlers) {
     EXPECT_TRUE(host->Starting().IsRunning());
     EXPECT_THROW(builder.SetServiceContainer(nullptr), std::logic_error);
     host->AppLifecycleDispatcher().Add(first, AppHostLayer::Internal);
-    EXPECT_EQ(std::exchange(heard, {}), "CAB");
+    EXPECT_EQ(std::exchange(calls, {}), "CAB");
     for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(std::exchange(heard, {}), "Ac Bc Ar Br Cc Cr 1+ 2+ 1> 2> ");
+    EXPECT_EQ(std::exchange(calls, {}), "Ac Bc Ar Br Cc Cr 1+ 2+ 1> 2> ");
     EXPECT_TRUE(host->IsLaunched());
 
     second.next = &third;
     for (int i = 0; i < 2; ++i) app.Pause();
-    EXPECT_EQ(std::exchange(heard, {}), "2| 1| ") << "a handler that was added during the call is not called yet";
+    EXPECT_EQ(std::exchange(calls, {}), "2| 1| ") << "a handler that was added during the call is not called yet";
     app.Resume();
-    EXPECT_EQ(std::exchange(heard, {}), "1> 2> 3> ");
+    EXPECT_EQ(std::exchange(calls, {}), "1> 2> 3> ");
 
     EXPECT_THROW(AppHost::AttachAppHost(CommonAppHostBuilder().Build().get()), std::logic_error);
     second.fails = third.fails = true;
@@ -95,7 +95,7 @@ TEST_F(AppHostTest, RunsPluginsByLayersAndNotifiesHandlers) {
     } catch (const AggregateException& errors) {
         EXPECT_EQ(errors.InnerExceptions.size(), 2u);
     }
-    EXPECT_EQ(heard, "3| 2| 1| 3- 2- 1- ");
+    EXPECT_EQ(calls, "3| 2| 1| 3- 2- 1- ");
     EXPECT_EQ(AppHost::Instance(), nullptr);
 }
 
@@ -125,7 +125,7 @@ TEST_F(AppHostTest, FailingPluginPreventsTheLaunch) {
     builder.AddAppLifecycleHandler(handler);
     const auto host = builder.BuildAndRunAsync();
     for (int i = 0; i < 9; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(heard, "ABAc ");
+    EXPECT_EQ(calls, "ABAc ");
     EXPECT_FALSE(host->Starting().IsRunning() || host->IsLaunched());
 }
 
@@ -197,14 +197,14 @@ TEST_F(AppHostTest, RecordIsStoredWithABackup) {
 
     const auto memory = std::make_shared<InMemoryKeyValueStorage>();
     KeyValueDataSource<Options> inMemory({"options", memory, std::make_shared<BsonDataSerializer>()}),
-        again({"options", memory, std::make_shared<BsonDataSerializer>()});
+        reopened({"options", memory, std::make_shared<BsonDataSerializer>()});
     inMemory.Load();
     inMemory.DataModel()->volume = 9;
     inMemory.DataModel()->keys = {{"run", 33}};
     EXPECT_TRUE(inMemory.Save());
-    again.Load();
-    EXPECT_EQ(again.DataModel()->volume, 9);
-    EXPECT_EQ(again.DataModel()->keys, inMemory.DataModel()->keys);
+    reopened.Load();
+    EXPECT_EQ(reopened.DataModel()->volume, 9);
+    EXPECT_EQ(reopened.DataModel()->keys, inMemory.DataModel()->keys);
     EXPECT_THROW(KeyValueDataSource<Options>({" "}), std::invalid_argument);
 }
 
@@ -268,12 +268,12 @@ TEST_F(AppHostTest, RecordsCanBeInAnyFilesAndFailedWritesChangeNothing) {
     DataSourceHub hub;
     const DataSourceFactory factory;
     memory->isFull = true;
-    const auto unlucky = std::make_shared<FileSystemDataSource<Options>>(
+    const auto failing = std::make_shared<FileSystemDataSource<Options>>(
         FileDataSource::Place{.Path = "/whole/Options.dat", .Storage = memory});
-    EXPECT_EQ(unlucky->place.Scope, StorageScope::Undefined);
-    hub.Add(unlucky);
+    EXPECT_EQ(failing->place.Scope, StorageScope::Undefined);
+    hub.Add(failing);
     hub.Add(factory.CreateDefaultKeyValueDataSource<Options>("key", "second"));
-    for (auto& [name, one] : hub.All()) one->Load();
+    for (auto& [name, dataSource] : hub.All()) dataSource->Load();
     EXPECT_THROW(hub.SaveAll(), std::runtime_error) << "the failure must reach the caller";
     EXPECT_TRUE(hub.GetDataSource("second")->IsExists());
 

@@ -66,9 +66,9 @@ TEST(FeskAndroidJava, CallsClassesByNameAndReceivesCallbacks) {
     EXPECT_EQ(FeskAndroidJavaSingletone<FeskActivity>::CallStatic<bool>("IsThere"), false)
         << "without Java all results are default values";
 
-    JavaArguments got;
+    JavaArguments received;
     application.The<AndroidJava>().callStatic = [&](const std::string& name, const std::string& method, auto& args) {
-        got = args;
+        received = args;
         return JavaValue(name + " " + method);
     };
     EXPECT_EQ(Light::CallStatic<std::string>("On"), "com.fesklibset.FeskLight.FeskLight On");
@@ -78,14 +78,14 @@ TEST(FeskAndroidJava, CallsClassesByNameAndReceivesCallbacks) {
     EXPECT_EQ(Lamp::Instance(), "com.fesklibset.P.X");
     EXPECT_THROW(Lamp::CallStatic<bool>("IsOn"), std::bad_variant_access);
 
-    std::string told;
-    const auto tell = [&](const std::string& text, int number) { told += text + std::to_string(number) + " "; };
-    const std::function<void()> nobody;
-    Light::CallStatic("Watch", {FeskAndroidJavaCallback::ProxyCallback(tell, -1),
-                                FeskAndroidJavaCallback::ProxyCallback(tell, 0.5f),
-                                FeskAndroidJavaCallback::ProxyCallback(nobody, -1)});
-    const auto callBack = [&](std::size_t which, const JavaArguments& args) {
-        std::get<std::shared_ptr<const FeskAndroidCallback>>(got.at(which))->OnCallback(args);
+    std::string calls;
+    const auto record = [&](const std::string& text, int number) { calls += text + std::to_string(number) + " "; };
+    const std::function<void()> emptyCallback;
+    Light::CallStatic("Watch", {FeskAndroidJavaCallback::ProxyCallback(record, -1),
+                                FeskAndroidJavaCallback::ProxyCallback(record, 0.5f),
+                                FeskAndroidJavaCallback::ProxyCallback(emptyCallback, -1)});
+    const auto callBack = [&](std::size_t index, const JavaArguments& args) {
+        std::get<std::shared_ptr<const FeskAndroidCallback>>(received.at(index))->OnCallback(args);
     };
     callBack(0, {"now", 1});
     callBack(1, {"later", 2});
@@ -93,19 +93,19 @@ TEST(FeskAndroidJava, CallsClassesByNameAndReceivesCallbacks) {
     EXPECT_THROW(callBack(0, {"now"}), std::invalid_argument);
     EXPECT_THROW(callBack(0, {1, "now"}), std::bad_variant_access);
     application.RunFrame(0.4);
-    EXPECT_EQ(told, "now1 ");
+    EXPECT_EQ(calls, "now1 ");
     for (int i = 0; i < 2; ++i) application.RunFrame(0.3);
-    EXPECT_EQ(told, "now1 later2 ");
+    EXPECT_EQ(calls, "now1 later2 ");
     EXPECT_TRUE(application.scenes.FindObject("AndroidCallbacksDummy"));
 }
 
 TEST(FeskCalls, ReachTheirClasses) {
     TestApplication application;
     std::string called;
-    JavaArguments got;
+    JavaArguments received;
     application.The<AndroidJava>().callStatic = [&](const std::string& name, const std::string& method, auto& args) {
         called = name + " " + method;
-        got = args;
+        received = args;
         return JavaValue();
     };
     const auto none = [](auto&&...) {};
@@ -126,7 +126,7 @@ TEST(FeskCalls, ReachTheirClasses) {
         EXPECT_EQ(called, std::string("com.fesklibset.") + method);
     }
     FeskCalls::FeskActivity::ShowPopup("Title", "Text", false, {"OK", "", "Later"}, none, {}, none, true);
-    ASSERT_EQ(got.size(), 8u);
-    EXPECT_EQ(got[5], JavaValue()) << "an empty callback is passed as null: there is no second button";
-    EXPECT_EQ(got[7], JavaValue(true));
+    ASSERT_EQ(received.size(), 8u);
+    EXPECT_EQ(received[5], JavaValue()) << "an empty callback is passed as null: there is no second button";
+    EXPECT_EQ(received[7], JavaValue(true));
 }

@@ -11,13 +11,13 @@
 /// Test with a server that has good and bad files.
 struct DownloadTest : testing::Test {
     std::vector<std::string> requests; // written by the server's thread; must only be read between answers
-    std::promise<void> patience;       // "/slow" is answered when this is set
-    std::shared_future<void> isPatient = patience.get_future();
+    std::promise<void> slowAnswer;     // "/slow" is answered when this is set
+    std::shared_future<void> isSlowAnswerAllowed = slowAnswer.get_future();
     LocalServer server{[this](const std::string& request) -> std::string {
         requests.push_back(request);
         const auto begin = request.find(' ') + 1;
         const std::string path = request.substr(begin, request.find_first_of(" ?", begin) - begin);
-        if (path.starts_with("/slow")) isPatient.wait();
+        if (path.starts_with("/slow")) isSlowAnswerAllowed.wait();
         if (path == "/same") return LocalServer::Reply(304, "", "ETag: \"abc\"\r\n");
         if (path == "/old") return LocalServer::Reply(503, R"({"statusCode": 426, "message": "old", "more": 1})");
         if (path == "/busy") return LocalServer::Reply(503, "<html>");

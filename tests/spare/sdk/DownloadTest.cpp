@@ -32,7 +32,7 @@ TEST_F(DownloadTest, QueueDownloadsOneFileAfterAnother) {
     for (const char* path : {"/new", "/same", "/gone", "/hearsay", "/long"})
         files.emplace_back(path, file + path, "abc");
     files.back().AtMost(1000);
-    for (auto& one : files) queue.Enqueue(one.OnProgress([&](std::int64_t bytes) { received = bytes; }));
+    for (auto& request : files) queue.Enqueue(request.OnProgress([&](std::int64_t bytes) { received = bytes; }));
     application.RunUntil([&] { return !queue.InProgress(); }, 0.1);
 
     EXPECT_THAT(Paths(), ElementsAre("GET /new", "GET /same", "GET /gone", "GET /gone", "GET /hearsay", "GET /long"))
@@ -52,19 +52,20 @@ TEST_F(DownloadTest, QueueDownloadsOneFileAfterAnother) {
 
 TEST_F(DownloadTest, CancelledRequestIsAnsweredImmediately) {
     Http::DownloadingQueue queue{Http::EngineHttpClient(server.Address())};
-    std::stop_source all, one;
-    queue.SetExecutionCancellationToken(all.get_token());
-    const Http::DownloadFileRequest slow("/slow", file), left("/b", file, "", one.get_token()), last("/c", file);
-    for (auto* request : {&slow, &left, &last}) queue.Enqueue(*request);
+    std::stop_source stopAll, stopOne;
+    queue.SetExecutionCancellationToken(stopAll.get_token());
+    const Http::DownloadFileRequest slow("/slow", file), cancelled("/b", file, "", stopOne.get_token()),
+        last("/c", file);
+    for (auto* request : {&slow, &cancelled, &last}) queue.Enqueue(*request);
     application.RunFrame(0.1);
-    one.request_stop();
-    EXPECT_TRUE(left.IsDone());
+    stopOne.request_stop();
+    EXPECT_TRUE(cancelled.IsDone());
     EXPECT_FALSE(slow.IsDone());
-    all.request_stop();
+    stopAll.request_stop();
     application.RunFrame(0.1);
-    for (auto* request : {&slow, &left, &last}) EXPECT_TRUE(request->IsDone() && !request->Response());
+    for (auto* request : {&slow, &cancelled, &last}) EXPECT_TRUE(request->IsDone() && !request->Response());
     EXPECT_FALSE(queue.InProgress());
-    patience.set_value();
+    slowAnswer.set_value();
 
     queue.SetExecutionCancellationToken({});
     const Http::DownloadFileRequest next("/d", file);
@@ -134,42 +135,42 @@ TEST_F(DownloadTest, ApiRequestsAreRepeatedUnlessTheErrorIsFinal) {
 TEST_F(DownloadTest, SlowDownloadsAreAbortedAndTheOldFileIsKept) {
     using Dodi::DownloadUtils, Dodi::RequestInfo;
     Dodi::FileDownloader downloader;
-    std::string told;
+    std::string outcome;
     const auto run = [&](auto make, double frame = 0) {
-        told.clear();
+        outcome.clear();
         application.scenes.routines.Start([&] { return make(); });
-        application.RunUntil([&] { return !told.empty(); }, frame);
+        application.RunUntil([&] { return !outcome.empty(); }, frame);
     };
-    const auto tell = [&](bool completed, bool isNotModified, const RequestInfo& info) {
-        told = std::to_string(completed) + std::to_string(isNotModified) + " " + std::to_string(info.responseCode);
+    const auto recordOutcome = [&](bool completed, bool isNotModified, const RequestInfo& info) {
+        outcome = std::to_string(completed) + std::to_string(isNotModified) + " " + std::to_string(info.responseCode);
     };
     Files::Write(file, R"({"name": "cup"})");
-    run([&] { return DownloadUtils::DownloadObject(downloader, server.Address("/gone"), file, {}, tell); });
-    EXPECT_EQ(told, "00 404");
-    run([&] { return DownloadUtils::DownloadObject(downloader, server.Address("/same"), file, {}, tell); });
-    EXPECT_EQ(told, "11 304");
+    run([&] { return DownloadUtils::DownloadObject(downloader, server.Address("/gone"), file, {}, recordOutcome); });
+    EXPECT_EQ(outcome, "00 404");
+    run([&] { return DownloadUtils::DownloadObject(downloader, server.Address("/same"), file, {}, recordOutcome); });
+    EXPECT_EQ(outcome, "11 304");
     EXPECT_EQ(DownloadUtils::ReadObject<Thing>(file)->name, "cup");
     run([&] {
         return DownloadUtils::DownloadAndReadObject<Thing>(
             downloader, server.Address("/new"), file, {},
-            [&](bool, bool, auto thing, const RequestInfo& info) { told = thing->name + info.etag; });
+            [&](bool, bool, auto thing, const RequestInfo& info) { outcome = thing->name + info.etag; });
     });
-    EXPECT_EQ(told, "vase\"abc\"");
+    EXPECT_EQ(outcome, "vase\"abc\"");
     EXPECT_THAT(Files::List(TestApplication::Folder() + "/downloads"), ElementsAre("file"));
 
     run([&] {
         return downloader.GetDownloadingSize(server.Address("/new"), {},
-                                             [&](bool, std::int64_t size) { told = std::to_string(size); });
+                                             [&](bool, std::int64_t size) { outcome = std::to_string(size); });
     });
-    EXPECT_EQ(told, "16");
+    EXPECT_EQ(outcome, "16");
     EXPECT_THAT(requests.back(), StartsWith("HEAD "));
 
     const std::uint32_t crc = crc32_z(0, reinterpret_cast<const Bytef*>(R"({"name": "vase"})"), 16);
     run([&] {
         return downloader.DownloadAssetBundle(server.Address("/new"), "0123", crc, {},
-                                              [&](bool completed, auto) { told = completed ? "a bundle" : "none"; });
+                                              [&](bool completed, auto) { outcome = completed ? "a bundle" : "none"; });
     });
-    EXPECT_EQ(told, "none") << "the file is no archive";
+    EXPECT_EQ(outcome, "none") << "the file is no archive";
     int ended = 0, bundles = 0;
     for (int i = 0; i < 2; ++i)
         application.scenes.routines.Start([&] {
@@ -180,36 +181,37 @@ TEST_F(DownloadTest, SlowDownloadsAreAbortedAndTheOldFileIsKept) {
         });
     application.RunUntil([&] { return ended == 2; });
     EXPECT_EQ(bundles, 2) << "two downloads of the same archive do not disturb each other";
-    for (const std::int64_t most : {10, 20}) {
+    for (const std::int64_t maxBytes : {10, 20}) {
         run([&] {
-            return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.maxBytes = most}, tell);
+            return downloader.DownloadFile(server.Address("/new"), file + "3", false, {.maxBytes = maxBytes},
+                                           recordOutcome);
         });
-        EXPECT_EQ(Files::Exists(file + "3"), most == 20);
+        EXPECT_EQ(Files::Exists(file + "3"), maxBytes == 20);
     }
 
-    run([&] { return downloader.SendEtagRequest(server.Address("/new"), true, {}, tell); });
-    EXPECT_EQ(told, "10 200");
+    run([&] { return downloader.SendEtagRequest(server.Address("/new"), true, {}, recordOutcome); });
+    EXPECT_EQ(outcome, "10 200");
     EXPECT_THAT(requests.back(), StartsWith("HEAD /new"));
-    run([&] { return downloader.SendSimpleRequest(server.Address("/gone"), true, {}, tell); });
-    EXPECT_EQ(told, "00 404");
+    run([&] { return downloader.SendSimpleRequest(server.Address("/gone"), true, {}, recordOutcome); });
+    EXPECT_EQ(outcome, "00 404");
     run([&] {
         return downloader.DownloadBuffer(
             server.Address("/new"), true, {},
-            [&](bool, bool, const std::string& bytes, const RequestInfo& info) { told = bytes + info.etag; });
+            [&](bool, bool, const std::string& bytes, const RequestInfo& info) { outcome = bytes + info.etag; });
     });
-    EXPECT_EQ(told, R"({"name": "vase"}"abc")");
+    EXPECT_EQ(outcome, R"({"name": "vase"}"abc")");
     run([&] {
         return DownloadUtils::DownloadAndReadObjectAndRemove<Thing>(
             downloader, server.Address("/new"), file + "4", {},
             [](const std::string& path) { DownloadUtils::WriteObject(Thing{"changed"}, path); },
-            [&](bool success, bool, auto thing, auto&) { told = success ? thing->name : "none"; });
+            [&](bool success, bool, auto thing, auto&) { outcome = success ? thing->name : "none"; });
     });
-    EXPECT_EQ(told, "changed");
+    EXPECT_EQ(outcome, "changed");
     EXPECT_FALSE(Files::Exists(file + "4"));
 
-    run([&] { return downloader.DownloadFile(server.Address("/slow"), file + "2", true, {}, tell); }, 0.5);
-    EXPECT_EQ(told, "01 0");
-    patience.set_value();
+    run([&] { return downloader.DownloadFile(server.Address("/slow"), file + "2", true, {}, recordOutcome); }, 0.5);
+    EXPECT_EQ(outcome, "01 0");
+    slowAnswer.set_value();
     EXPECT_FALSE(Files::Exists(file + "2"));
 }
 

@@ -62,8 +62,8 @@ TEST_F(EffectsTest, CollidersFollowTheirRectangle) {
 
 TEST_F(EffectsTest, AnimationEventsAreForwarded) {
     SceneObject& door = app.scenes.Add("door");
-    std::string said;
-    door.Add<Dodi::AnimationEventListener>().onAnimationEvent = [&](auto& value) { said = value; };
+    std::string eventText;
+    door.Add<Dodi::AnimationEventListener>().onAnimationEvent = [&](auto& value) { eventText = value; };
     auto clip = std::make_shared<Clip>();
     ASSERT_TRUE(
         FromJsonText(R"({"length": 1, "events": [{"time": 0.4, "action": "CallEvent", "text": "opened"}]})", *clip));
@@ -71,7 +71,7 @@ TEST_F(EffectsTest, AnimationEventsAreForwarded) {
     player.Add("open", clip);
     player.Play("open");
     for (int i = 0; i < 6; ++i) app.RunFrame(0.1);
-    EXPECT_EQ(said, "opened");
+    EXPECT_EQ(eventText, "opened");
 
     const auto& hand = door.Add<Dodi::AnimatorTapticEventListener>();
     for (const char* impact : {"LightImpact", "MediumImpact", "HeavyImpact", "Opened"}) hand.CallEvent(impact);
@@ -171,29 +171,29 @@ TEST(AssetPreloader, LoadsTheReferencedAssets) {
     TestApplication app;
     Files::Write(app.settings.contentFolder + "/templates/Later.json", R"({"name": "Later"})");
     SceneObject& target = app.scenes.Add("target");
-    auto& needs = target.Add<AssetReferencesContainer>();
-    for (const char* address : {"Later", "Never", "Later"}) needs.assetReferences.emplace_back(address);
+    auto& references = target.Add<AssetReferencesContainer>();
+    for (const char* address : {"Later", "Never", "Later"}) references.assetReferences.emplace_back(address);
     Files::Write(app.settings.contentFolder + "/configs/Price.json", R"({"$type": "Price"})");
     struct Price final : Config {
         void Describe(Base::Fields&) override {}
     };
     app.content.configs.Add<Price>();
-    needs.configs.emplace_back("Price");
-    const Loading<Config> price = needs.configs[0].Load();
+    references.configs.emplace_back("Price");
+    const Loading<Config> price = references.configs[0].Load();
     AssetPreloader preloader;
     preloader.Preload(target);
-    bool isThere = false;
+    bool isLoaded = false;
     const auto waiting = app.scenes.routines.Start([&]() -> Routine {
         co_await preloader.WaitForPreloadFinished();
-        isThere = true;
+        isLoaded = true;
     });
-    SceneObject& place = app.scenes.Add("place");
-    place.SetActive(false);
-    place.Add<SpawnReferencedAsset>().assetReference = TemplateLink("Later");
-    place.SetActive(true);
-    for (int i = 0; i < 9 && !isThere; ++i) app.RunFrame(0.1);
-    EXPECT_TRUE(isThere && price.Result());
-    EXPECT_EQ(place.ChildCount(), 1u);
+    SceneObject& spawner = app.scenes.Add("place");
+    spawner.SetActive(false);
+    spawner.Add<SpawnReferencedAsset>().assetReference = TemplateLink("Later");
+    spawner.SetActive(true);
+    for (int i = 0; i < 9 && !isLoaded; ++i) app.RunFrame(0.1);
+    EXPECT_TRUE(isLoaded && price.Result());
+    EXPECT_EQ(spawner.ChildCount(), 1u);
     preloader.Unload();
 }
 

@@ -36,8 +36,8 @@ TEST(EngineService, IsCreatedFromTheContent) {
     CreateEngineService<Speaker>(services, "Speaker").BindTo<Speaker>().AsSingleton();
     EXPECT_TRUE(services.GetService<Speaker>());
     CreateEngineService<Prices>(services, "OurPrices").BindTo<Prices>().AsTransient();
-    const auto own = services.TakeService<Prices>();
-    EXPECT_EQ(std::exchange(own->price, 8), 7);
+    const auto copy = services.TakeService<Prices>();
+    EXPECT_EQ(std::exchange(copy->price, 8), 7);
     EXPECT_EQ(services.TakeService<Prices>()->price + shared->price, 14) << "each service is a copy of the config";
     services.RemoveService<Prices>();
     CreateEngineService<Prices>(services, "OurPrices").SetInstantiateOnDemand(false).BindTo<Prices>().AsSingleton();

@@ -98,8 +98,8 @@ TEST(CollectionExtensions, AddMissingElementsAndFindDifferences) {
     EXPECT_EQ(ArrayExtension::LastObject(std::vector<int>()), 0);
     EXPECT_EQ(HashSetExtensions::ItemAtIndexLinear(std::set{5, 6}, 1), 6);
 
-    const auto indexOf = [](std::string_view text, char letter) {
-        return HelperClasses::CollectionExtensions::IndexOf(text, [=](char one) { return one == letter; });
+    const auto indexOf = [](std::string_view text, char wanted) {
+        return HelperClasses::CollectionExtensions::IndexOf(text, [=](char character) { return character == wanted; });
     };
     EXPECT_EQ(indexOf("abc", 'b'), 1);
     EXPECT_EQ(indexOf("abc", 'x'), 2) << "the last index is returned if nothing fits";
@@ -201,14 +201,14 @@ TEST(CallbackCache, CallsEachCallbackOnce) {
 
 TEST(SharedBehaviour, RunsRoutinesForOthers) {
     TestApplication application;
-    bool isThere = false;
+    bool isReady = false;
     std::string ended;
-    AsyncOperationExtension::StartRoutine([&] { return isThere; }, [&] { ended += "a"; });
+    AsyncOperationExtension::StartRoutine([&] { return isReady; }, [&] { ended += "a"; });
     AsyncOperationExtension::StopRoutine(
-        AsyncOperationExtension::StartRoutine([&] { return isThere; }, [&] { ended += "b"; }));
+        AsyncOperationExtension::StartRoutine([&] { return isReady; }, [&] { ended += "b"; }));
     application.RunFrame(0.1);
     EXPECT_EQ(ended, "");
-    isThere = true;
+    isReady = true;
     application.RunFrame(0.1);
     EXPECT_EQ(ended, "a");
     AsyncOperationExtension::StartRoutine([steps = 3]() mutable { return steps-- == 0; }, [&] { ended += "c"; });

@@ -22,14 +22,14 @@ TEST_F(NotificationsTest, OldNotificationsCanBeGrouped) {
     EXPECT_EQ(old.All.front().titleColor, 0);
     EXPECT_EQ(old.All.back().titleColor, -16777216);
     EXPECT_EQ(old.All.back().data.DaysRepeat, 1);
-    std::string told;
-    app.device.cancelNotifications = [&] { told.clear(); };
-    app.device.scheduleNotification = [&](auto&, const std::string& title, auto&) { told += title; };
+    std::string scheduledTitles;
+    app.device.cancelNotifications = [&] { scheduledTitles.clear(); };
+    app.device.scheduleNotification = [&](auto&, const std::string& title, auto&) { scheduledTitles += title; };
     FeskNotificationManager next; // as after a restart of the game
     next.ScheduleLocalNotification({.Key = "hall", .Title = "Sweep!", .DaysRepeat = 0});
-    EXPECT_EQ(told, "Sweep!");
+    EXPECT_EQ(scheduledTitles, "Sweep!");
     next.CancelAllLocalNotification("garden");
-    EXPECT_EQ(told, "Water!Sweep!") << "only the notification of this group is cancelled";
+    EXPECT_EQ(scheduledTitles, "Water!Sweep!") << "only the notification of this group is cancelled";
 }
 
 } // namespace

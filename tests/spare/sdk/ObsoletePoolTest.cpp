@@ -15,29 +15,29 @@ using Engine::SceneObject;
 namespace {
 
 struct Listener : Engine::Component, Obsolete::IPoolCallback {
-    std::string heard;
-    void OnCreateFromPool() override { heard += "C"; }
-    void OnReturnToPool() override { heard += "R"; }
-    void OnPop() override { heard += "+"; }
-    void OnPush() override { heard += "-"; }
+    std::string calls;
+    void OnCreateFromPool() override { calls += "C"; }
+    void OnReturnToPool() override { calls += "R"; }
+    void OnPop() override { calls += "+"; }
+    void OnPush() override { calls += "-"; }
 };
 
 struct Spark : HelperClasses::RegisteredComponent {};
 
 /// Stores its position at the time of Created(), and the events of its pool.
 struct Witness : Engine::Component, HelperClasses::IPoolableListener {
-    inline static std::string heard;
-    Base::Vector3 birthplace;
+    inline static std::string calls;
+    Base::Vector3 initialPosition;
     HelperClasses::PoolableReference<Witness> self;
 
     void Created() override {
-        birthplace = Object().Position();
+        initialPosition = Object().Position();
         self.Set(this, true);
     }
-    void OnPoolableInstanceAwake() override { heard += "new "; }
-    void OnPoolableInstanceDestroy() override { heard += "gone "; }
-    void OnPoolableObjectActivated() override { heard += "work "; }
-    void OnPoolableObjectDeactivated() override { heard += "rest "; }
+    void OnPoolableInstanceAwake() override { calls += "new "; }
+    void OnPoolableInstanceDestroy() override { calls += "gone "; }
+    void OnPoolableObjectActivated() override { calls += "work "; }
+    void OnPoolableObjectDeactivated() override { calls += "rest "; }
 };
 
 } // namespace
@@ -56,10 +56,10 @@ TEST(ObsoletePool, ReusesTheLastReturnedCopyUnchanged) {
     ASSERT_TRUE(pool);
     EXPECT_EQ(pool->Object().Name(), "starPool");
 
-    star.Get<Listener>()->heard.clear();
+    star.Get<Listener>()->calls.clear();
     for (int i = 0; i < 2; ++i) ObjectPoolHelper::ReturnToPool(star);
-    EXPECT_EQ(star.Get<Listener>()->heard, "R-");
-    EXPECT_EQ(star.FindChild("ray")->Get<Listener>()->heard, "CR");
+    EXPECT_EQ(star.Get<Listener>()->calls, "R-");
+    EXPECT_EQ(star.FindChild("ray")->Get<Listener>()->calls, "CR");
     EXPECT_FALSE(star.IsActive());
     EXPECT_EQ(star.Position(), Base::Vector3(0, 0, -1000));
     EXPECT_EQ(pool->GetObjectsCount(), 1u);
@@ -67,7 +67,7 @@ TEST(ObsoletePool, ReusesTheLastReturnedCopyUnchanged) {
     const SceneObject* prepared = nullptr;
     EXPECT_EQ(&ObjectPoolHelper::Clone(*prefab, true, [&](SceneObject& copy) { prepared = &copy; }), &star);
     EXPECT_EQ(prepared, &star);
-    EXPECT_EQ(star.Get<Listener>()->heard, "R-C+");
+    EXPECT_EQ(star.Get<Listener>()->calls, "R-C+");
     EXPECT_TRUE(held);
 
     SceneObject& stranger = app.scenes.Add("stranger");
@@ -82,8 +82,8 @@ TEST(ObsoletePool, CanBePlacedInAScene) {
     auto& manager = app.scenes.Add("pools");
     manager.SetActive(false);
     auto& pool = manager.AddChild("first").Add<ObjectPool>();
-    auto& twin = manager.AddChild("second").Add<ObjectPool>();
-    pool.prefab = twin.prefab = prefab.get();
+    auto& duplicate = manager.AddChild("second").Add<ObjectPool>();
+    pool.prefab = duplicate.prefab = prefab.get();
     pool.preInstantiateCount = 3;
     manager.Add<PoolManager>();
     manager.SetActive(true);
@@ -162,23 +162,23 @@ TEST(ObjectPoolController, ReportsEachUseOfACopy) {
     settings.preloadCount = 2;
     settings.sendPoolableActivateDeactivateMessages = true;
     prefab->Add<Witness>();
-    Witness::heard.clear();
+    Witness::calls.clear();
     SceneObject& first = ObjectPoolController::Instantiate(*prefab, Engine::Pose{{1, 0, 0}, {}});
     ObjectPoolController::Destroy(first);
     EXPECT_EQ(&ObjectPoolController::Instantiate(*prefab, Engine::Pose{{2, 0, 0}, {}}), &first);
-    EXPECT_EQ(first.Get<Witness>()->birthplace, Base::Vector3(2, 0, 0));
+    EXPECT_EQ(first.Get<Witness>()->initialPosition, Base::Vector3(2, 0, 0));
     EXPECT_EQ(first.Get<Witness>()->self.Get(), first.Get<Witness>());
-    EXPECT_EQ(Witness::heard, "new rest work ");
+    EXPECT_EQ(Witness::calls, "new rest work ");
 
     ObjectPoolController::Preload(*prefab); // creates one more copy, which is idle
     SceneObject& second = ObjectPoolController::Instantiate(*prefab);
     EXPECT_EQ(second.Get<PoolableObject>()->GetUsageCount(), 2) << "the preloading counts as a use";
     ObjectPoolController::Destroy(second);
     first.DestroyNow();
-    EXPECT_EQ(Witness::heard, "new rest work new rest work rest gone ");
+    EXPECT_EQ(Witness::calls, "new rest work new rest work rest gone ");
     app.scenes.Unload(app.scenes.Active());
     app.RunFrame(0);
-    EXPECT_EQ(Witness::heard, "new rest work new rest work rest gone gone ");
+    EXPECT_EQ(Witness::calls, "new rest work new rest work rest gone gone ");
 }
 
 TEST(ObsoletePool, CanBeDefinedInATemplate) {

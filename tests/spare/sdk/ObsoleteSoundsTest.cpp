@@ -226,14 +226,14 @@ TEST_F(ObsoleteSoundsTest, StreamedSoundPlaysOnlyIfStillWanted) {
     click->MinTimeBetweenPlays = 0;
     auto& buffer = sounds.AudioBuffer();
     const auto& link = click->subItems[0].clipref;
-    buffer.LoadClip(link.Name(), link.FullPath()); // in advance
-    const Engine::Ref<SoundObject> left = sounds.PlayMusic("click");
+    buffer.LoadClip(link.Name(), link.FullPath()); // before any sound needs it
+    const Engine::Ref<SoundObject> stoppedTune = sounds.PlayMusic("click");
     EXPECT_TRUE(sounds.StopMusic(1));
-    const Engine::Ref<SoundObject> replaced = sounds.PlayMusic("click");
-    EXPECT_TRUE(replaced->IsPaused() && !sounds.IsPlaying("click"));
+    const Engine::Ref<SoundObject> replacedTune = sounds.PlayMusic("click");
+    EXPECT_TRUE(replacedTune->IsPaused() && !sounds.IsPlaying("click"));
     const Engine::Ref<SoundObject> tune = sounds.PlayMusic("click");
     Run(0.2);
-    EXPECT_FALSE(left || replaced);
+    EXPECT_FALSE(stoppedTune || replacedTune);
     ASSERT_TRUE(tune);
     EXPECT_TRUE(tune->Object().Get<Engine::SoundSource>()->IsPlaying());
     buffer.LoadClip(link.Name(), link.FullPath());
@@ -241,55 +241,55 @@ TEST_F(ObsoleteSoundsTest, StreamedSoundPlaysOnlyIfStillWanted) {
 
 TEST_F(ObsoleteSoundsTest, PlayerOfThePhoneIsInitializedOnceAndReceivesAllCalls) {
     struct Phone final : NativeSoundPlayer {
-        explicit Phone(std::string& told) : told(told) {}
+        explicit Phone(std::string& calls) : calls(calls) {}
         void Init(int sources, Callback onStopped, Callback onError) override {
-            told += "init " + std::to_string(sources) + ", ";
+            calls += "init " + std::to_string(sources) + ", ";
             stopped = std::move(onStopped), failed = std::move(onError);
         }
         void PlaySound(const std::string& uid, const std::string& path, const Playback& place) override {
-            told += "play " + uid + " " + path + " " + std::to_string(int(place.volume * 100)) + ", ";
+            calls += "play " + uid + " " + path + " " + std::to_string(int(place.volume * 100)) + ", ";
         }
         void UpdateSound(const std::string& uid, const Playback& place) override {
-            told += "update " + uid + " " + std::to_string(int(place.position.x)) + ", ";
+            calls += "update " + uid + " " + std::to_string(int(place.position.x)) + ", ";
         }
-        void StopSound(const std::string& uid) override { told += "stop " + uid + ", "; }
+        void StopSound(const std::string& uid) override { calls += "stop " + uid + ", "; }
         void PauseSound(const std::string& uid, bool pause) override {
-            told += (pause ? "pause " : "resume ") + uid + ", ";
+            calls += (pause ? "pause " : "resume ") + uid + ", ";
         }
         void SetListenerPosition(Base::Vector3 position) override {
-            told += "ear " + std::to_string(int(position.x)) + ", ";
+            calls += "ear " + std::to_string(int(position.x)) + ", ";
         }
-        std::string& told;
+        std::string& calls;
         Callback stopped, failed;
     };
-    std::string told, heard;
+    std::string calls, signals;
     auto& native = FeskSoundManager::Instance();
-    auto own = std::make_unique<Phone>(told);
-    Phone& phone = *own;
-    native.player = std::move(own);
-    const auto ends = native.OnStoppedSound.Subscribe([&](auto& uid) { heard += "end " + uid + ", "; });
-    const auto errors = native.OnErrorSound.Subscribe([&](auto& error) { heard += error; });
+    auto fakePlayer = std::make_unique<Phone>(calls);
+    Phone& phone = *fakePlayer;
+    native.player = std::move(fakePlayer);
+    const auto ends = native.OnStoppedSound.Subscribe([&](auto& uid) { signals += "end " + uid + ", "; });
+    const auto errors = native.OnErrorSound.Subscribe([&](auto& error) { signals += error; });
     sounds.GetCurrentAudioListener()->Object().SetPosition({5, 0, 0});
     Run(0.1);
-    EXPECT_EQ(told, "init 28, ear 5, ");
-    told.clear();
+    EXPECT_EQ(calls, "init 28, ear 5, ");
+    calls.clear();
     native.PlaySound("a", "a.ogg", {.volume = 0.5f});
     native.UpdateSound("a", {.position = {3, 0, 0}});
     native.PauseSound("a", true);
     native.PauseSound("a", false);
     native.StopSound("a");
     native.PlaySound("b.ogg");
-    EXPECT_EQ(told, "play a a.ogg 50, update a 3, pause a, resume a, stop a, play b.ogg b.ogg 100, ");
+    EXPECT_EQ(calls, "play a a.ogg 50, update a 3, pause a, resume a, stop a, play b.ogg b.ogg 100, ");
     phone.stopped("a");
     phone.failed("no such file");
-    EXPECT_EQ(heard, "end a, no such file");
+    EXPECT_EQ(signals, "end a, no such file");
 
-    told.clear();
+    calls.clear();
     auto& bell = app.scenes.Add("bell").Add<NativeSoundObject>();
     bell.SetSubItem(click->subItems[0]);
     bell.Play(0, 0);
     Run(0.1);
-    EXPECT_TRUE(told.starts_with("play __1 ")) << told;
+    EXPECT_TRUE(calls.starts_with("play __1 ")) << calls;
     const Engine::Ref<SoundObject> played = &bell;
     phone.stopped("__1");
     Run(0.1);

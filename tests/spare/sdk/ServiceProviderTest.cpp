@@ -39,7 +39,7 @@ struct IDiary {
 
 class Diary : Named<'d'>, public IDiary {
 public:
-    Diary() : Diary(broken, nullptr, {}) { ADD_FAILURE() << "the longer constructor is the one to take"; }
+    Diary() : Diary(broken, nullptr, {}) { ADD_FAILURE() << "the longest possible constructor must be used"; }
     Diary(const IClock& clock, Named<'x'>* missing, const std::vector<IClock*>& clocks) : clock(clock), clocks(clocks) {
         EXPECT_EQ(missing, nullptr);
     }
@@ -84,16 +84,16 @@ protected:
 
 TEST_F(ServiceProviderTest, CreatesConstructorArgumentsAndDestroysInReverse) {
     {
-        ServiceProvider own(options);
-        own.AddSingletonService<IDiary, Diary>();
-        own.AddSingletonService<IClock, Clock>();
-        EXPECT_EQ(own.Count(), 2);
+        ServiceProvider provider(options);
+        provider.AddSingletonService<IDiary, Diary>();
+        provider.AddSingletonService<IClock, Clock>();
+        EXPECT_EQ(provider.Count(), 2);
         EXPECT_EQ(events, "");
-        EXPECT_EQ(own.GetRequiredService<IDiary>().LastEntry(), 112);
-        EXPECT_EQ(own.GetService<IDiary>(), own.GetService<IDiary>());
-        EXPECT_EQ(own.GetService<Diary>(), nullptr) << "a service is found only by the interfaces it is bound to";
-        EXPECT_EQ(own.GetService<ServiceProvider>(), &own);
-        EXPECT_EQ(own.CreateScope()->GetService<ServiceContainer>(), &own);
+        EXPECT_EQ(provider.GetRequiredService<IDiary>().LastEntry(), 112);
+        EXPECT_EQ(provider.GetService<IDiary>(), provider.GetService<IDiary>());
+        EXPECT_EQ(provider.GetService<Diary>(), nullptr) << "a service is found only by the interfaces it is bound to";
+        EXPECT_EQ(provider.GetService<ServiceProvider>(), &provider);
+        EXPECT_EQ(provider.CreateScope()->GetService<ServiceContainer>(), &provider);
     }
     EXPECT_EQ(events, "+c+d-d-c");
 }
@@ -126,14 +126,14 @@ TEST_F(ServiceProviderTest, ReturnsTheLastServiceOrAll) {
         << "the service was registered with other bindings";
     EXPECT_TRUE(services.RemoveService(transient));
 
-    const auto made = [&] {
+    const auto describeClock = [&] {
         auto service = services.CreateService<Clock>([](ServiceScope&) { return std::make_unique<Clock>(); });
         service.BindTo<IClock>();
         return service;
     };
-    auto clock1 = made();
+    auto clock1 = describeClock();
     clock1.AsSingleton();
-    EXPECT_FALSE(services.RemoveService(made())) << "this registration has its own factory function";
+    EXPECT_FALSE(services.RemoveService(describeClock())) << "this registration has its own factory function";
     EXPECT_TRUE(services.RemoveService(clock1));
 }
 
@@ -159,12 +159,12 @@ TEST_F(ServiceProviderTest, TransientServicesBelongToTheirCaller) {
         events.clear();
         const ServiceContainerOptions options{.AllowToInjectDefaults = true,
                                               .CaptureDisposableTransientServices = isCaptured};
-        ServiceProvider own(options);
-        own.AddTransientService<IClock, Clock>();
-        own.AddTransientService<IDiary, Diary>();
-        own.AddTransientService<Page, Page>();
-        own.AddSingletonService<Note, Note>(); // its constructor takes a clock
-        auto scope = own.CreateScope();
+        ServiceProvider provider(options);
+        provider.AddTransientService<IClock, Clock>();
+        provider.AddTransientService<IDiary, Diary>();
+        provider.AddTransientService<Page, Page>();
+        provider.AddSingletonService<Note, Note>(); // its constructor takes a clock
+        auto scope = provider.CreateScope();
         auto page = scope->TakeService<Page>();
         EXPECT_EQ(events, "+c+c+d+p") << "a diary takes one clock, and a list of all clocks";
         scope->GetService<Note>();
@@ -174,9 +174,9 @@ TEST_F(ServiceProviderTest, TransientServicesBelongToTheirCaller) {
         if (isCaptured) continue;
         page.reset();
         EXPECT_EQ(events, "-p-d-c-c");
-        EXPECT_FALSE(own.TakeService<Named<'x'>>());
-        EXPECT_TRUE(own.TakeService<Note>()) << "the container keeps a singleton that is taken";
-        EXPECT_EQ(ErrorOf([&] { own.GetService<IClock>(); }),
+        EXPECT_FALSE(provider.TakeService<Named<'x'>>());
+        EXPECT_TRUE(provider.TakeService<Note>()) << "the container keeps a singleton that is taken";
+        EXPECT_EQ(ErrorOf([&] { provider.GetService<IClock>(); }),
                   "Nothing would own the new transient service of type '(anonymous namespace)::Clock'.");
     }
     EXPECT_EQ(events, "-p-d-c-c-c");
@@ -234,14 +234,14 @@ TEST_F(ServiceProviderTest, UsesTheLongestPossibleConstructor) {
         using Constructors = ConstructorList<Takes<IClock*>, Takes<IClock*, IDiary*>>;
         using Guest::Guest;
     };
-    for (const bool mayMiss : {false, true}) {
-        const ServiceContainerOptions options{.AllowToInjectDefaults = mayMiss};
-        ServiceProvider own(options);
-        own.AddSingletonService<IClock, Clock>();
-        own.AddSingletonService<Guest, Guest>();
-        own.AddSingletonService<ListedGuest, ListedGuest>();
-        EXPECT_EQ(own.GetRequiredService<Guest>().takesAll, mayMiss);
-        EXPECT_EQ(own.GetRequiredService<ListedGuest>().takesAll, mayMiss);
+    for (const bool allowsDefaults : {false, true}) {
+        const ServiceContainerOptions options{.AllowToInjectDefaults = allowsDefaults};
+        ServiceProvider provider(options);
+        provider.AddSingletonService<IClock, Clock>();
+        provider.AddSingletonService<Guest, Guest>();
+        provider.AddSingletonService<ListedGuest, ListedGuest>();
+        EXPECT_EQ(provider.GetRequiredService<Guest>().takesAll, allowsDefaults);
+        EXPECT_EQ(provider.GetRequiredService<ListedGuest>().takesAll, allowsDefaults);
     }
 }
 
@@ -278,12 +278,12 @@ TEST_F(ServiceProviderTest, AmbiguousConstructorsAreRejected) {
 
 TEST_F(ServiceProviderTest, ReportsMissingServicesAndCircles) {
     services.AddSingletonService<Note, Note>();
-    const auto diary = [&] { services.GetService<Note>(); };
-    EXPECT_EQ(ErrorOf(diary), "No constructor for type '(anonymous namespace)::Note' can be instantiated using "
-                              "services from the service container and default values.\n"
-                              "There is no service of type '(anonymous namespace)::IClock'.");
+    const auto getNote = [&] { services.GetService<Note>(); };
+    EXPECT_EQ(ErrorOf(getNote), "No constructor for type '(anonymous namespace)::Note' can be instantiated using "
+                                "services from the service container and default values.\n"
+                                "There is no service of type '(anonymous namespace)::IClock'.");
     services.AddSingletonService<IClock, Clock>();
-    EXPECT_EQ(ErrorOf(diary), "no error") << "the service can be made as soon as the missing one is there";
+    EXPECT_EQ(ErrorOf(getNote), "no error") << "the service can be made as soon as the missing one is there";
 
     services.AddSingletonService<Hen, Hen>();
     services.AddSingletonService<Egg, Egg>();

@@ -56,9 +56,9 @@ TEST_F(StoreTest, SubscribersGetDailyRewards) {
     At(61);
     EXPECT_EQ(reward.SubscriptionDaysForReward(), 1);
 
-    const DateTime truth = begin + TimeSpan::FromDays(60.5);
+    const DateTime serverTime = begin + TimeSpan::FromDays(60.5);
     LocalServer server(
-        [&](auto&) { return LocalServer::Reply(200, '"' + truth.ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"'); });
+        [&](auto&) { return LocalServer::Reply(200, '"' + serverTime.ToText("yyyy-MM-ddTHH:mm:ss.fffZ") + '"'); });
     TargetSettings::Instance().timeHost = server.Address("");
     ServiceRoot root;
     const auto& time = Services::GetOrCreateService<CheckServerTimeService>();

@@ -97,7 +97,7 @@ private:
 TEST(ReflectionHelper, AccessesPropertiesMethodsAndStaticMembers) {
     using Helper = Reflection::ReflectionHelper;
     using Reflection::BindingFlags;
-    Kettle kettle, *const none = nullptr;
+    Kettle kettle, *const noObject = nullptr;
     EXPECT_EQ(Helper::GetPropertyValue<int>(&kettle, "Water"), 3);
     Helper::SetPropertyValue(&kettle, "Water", 5);
     Helper::SetPropertyValue(&kettle, "Tea", 7);
@@ -114,14 +114,15 @@ TEST(ReflectionHelper, AccessesPropertiesMethodsAndStaticMembers) {
     EXPECT_FALSE(Helper::CreateDelegateToMethod<void()>("Pour", BindingFlags::Instance, false, &kettle));
     EXPECT_THROW(Helper::CreateDelegateToMethod<void()>("Pour", BindingFlags::Instance, true, &kettle),
                  std::invalid_argument);
-    EXPECT_THROW(Helper::CreateDelegateToMethod<int(int)>("Pour", BindingFlags::Static, false, none), std::logic_error);
+    EXPECT_THROW(Helper::CreateDelegateToMethod<int(int)>("Pour", BindingFlags::Static, false, noObject),
+                 std::logic_error);
 
     const std::any make = Helper::CreateDelegateToMethod<Kettle>("Make", BindingFlags::Static);
     EXPECT_EQ(std::any_cast<std::function<std::string(const std::string&)>>(make)("tin"), "tin1");
-    EXPECT_EQ(*Helper::GetFieldValue<int>(none, "made"), 1);
+    EXPECT_EQ(*Helper::GetFieldValue<int>(noObject, "made"), 1);
     EXPECT_EQ(Helper::GetFieldValue<int>(&kettle, "made"), nullptr);
-    Helper::SetFieldValue(none, "made", 8);
-    EXPECT_EQ(Helper::GetPropertyValue<int>(none, "Made"), 8);
+    Helper::SetFieldValue(noObject, "made", 8);
+    EXPECT_EQ(Helper::GetPropertyValue<int>(noObject, "Made"), 8);
 }
 
 TEST(SerializedValues, KeepTheirTypesInFiles) {
@@ -169,13 +170,13 @@ namespace {
 } // namespace
 
 TEST(AssertionException, ContainsTheCallStack) {
-    const auto whole = Fail(0), shorter = Fail(1);
-    for (const auto& [trace, caller] : {whole, shorter}) {
+    const auto complete = Fail(0), shorter = Fail(1);
+    for (const auto& [trace, caller] : {complete, shorter}) {
         std::ostringstream address;
         address << caller;
         EXPECT_THAT(trace, HasSubstr(address.str()));
     }
-    EXPECT_EQ(Base::Split(whole.first, "\n").size(), Base::Split(shorter.first, "\n").size() + 1);
+    EXPECT_EQ(Base::Split(complete.first, "\n").size(), Base::Split(shorter.first, "\n").size() + 1);
 }
 
 TEST(OlderAssetLink, FindsAssetsByTheirIds) {

@@ -77,12 +77,12 @@ TEST(TargetScheduler, FindsCallsByTargetAndMethod) {
 
 TEST(ActionTimer, DropsTimeBeyondThePeriod) {
     Dodi::ActionTimer timer(1), once(1, true);
-    int periods = 0, last = 0;
+    int periods = 0, singlePeriods = 0;
     const auto counting = timer.PeriodLeft.Subscribe([&] { ++periods; }),
-               stopping = once.PeriodLeft.Subscribe([&] { ++last; });
+               stopping = once.PeriodLeft.Subscribe([&] { ++singlePeriods; });
     for (int i = 0; i < 6; ++i) timer.Update(0.5f), once.Update(0.5f);
     EXPECT_EQ(periods, 2);
-    EXPECT_EQ(last, 1);
+    EXPECT_EQ(singlePeriods, 1);
 }
 
 TEST(CoroutineSyncPoint, OpensOnceForAllRoutines) {
@@ -123,11 +123,11 @@ TEST(ScenesLoader, LoadsOneSceneAtATime) {
     EXPECT_FALSE(application.scenes.Find("Street"));
 
     application.scenes.Create("Yard"); // a second scene with this name
-    for (const bool isLeft : {true, false}) {
+    for (const bool isOneLeft : {true, false}) {
         loader.UnloadScenesAsync({"Yard"});
         application.RunFrame(0.1);
         EXPECT_TRUE(loader.IsDone());
-        EXPECT_EQ(application.scenes.Find("Yard") != nullptr, isLeft);
+        EXPECT_EQ(application.scenes.Find("Yard") != nullptr, isOneLeft);
     }
 }
 

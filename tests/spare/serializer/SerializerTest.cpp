@@ -167,10 +167,10 @@ TEST(SerializerExtensionsFactory, ReadsEachTypeOfContainer) {
     SerializerExtensionsFactory factory(SerializerExtensionsFactoryMode::JITMode, guard);
     const Type number = Type::Of<int>(), text = Type::Of<std::string>();
     std::any value;
-    const auto read = [&](const Type& type, std::vector<int> words) {
+    const auto read = [&](const Type& type, std::vector<int> storedNumbers) {
         BinaryWriter writer;
         writer.Write(std::uint8_t(0));
-        for (const int word : words) writer.Write(word);
+        for (const int stored : storedNumbers) writer.Write(stored);
         BinaryReader reader(writer.Bytes());
         const auto classes = AllClasses();
         value = std::string("as it was");
@@ -184,7 +184,7 @@ TEST(SerializerExtensionsFactory, ReadsEachTypeOfContainer) {
     };
     const auto numbers = [&] {
         std::vector<int> all;
-        for (auto& each : std::any_cast<Elements&>(value)) all.push_back(std::any_cast<int>(each));
+        for (auto& element : std::any_cast<Elements&>(value)) all.push_back(std::any_cast<int>(element));
         return all;
     };
     const Type set = Type::Container(HashSet, {number}), list = Type::Container(List, {number});
@@ -210,17 +210,17 @@ TEST(SerializerExtensionsFactory, SupportsExtensionsOfTheHost) {
     using Type = RuntimeType;
     AOTGuard guard;
     Factory factory(Factory::Mode::JITMode, guard);
-    const auto own = std::make_shared<ValueExtension<int>>();
+    const auto extension = std::make_shared<ValueExtension<int>>();
     const Factory::Kind ring{100};
     const Type number = Type::Of<int>(), rings = Type::Container(ring, {number});
-    factory.Register0<Mood>(own);
-    EXPECT_EQ(factory.Construct(Type::Of<Mood>()), own.get());
-    EXPECT_THROW(factory.Register0<int>(own), std::invalid_argument);
+    factory.Register0<Mood>(extension);
+    EXPECT_EQ(factory.Construct(Type::Of<Mood>()), extension.get());
+    EXPECT_THROW(factory.Register0<int>(extension), std::invalid_argument);
 
     Factory::Parts given;
-    const auto build = [&](const Factory::Parts& parts) { return given = parts, own; };
+    const auto build = [&](const Factory::Parts& parts) { return given = parts, extension; };
     factory.Register1(ring, build);
-    EXPECT_EQ(factory.Construct(rings), own.get());
+    EXPECT_EQ(factory.Construct(rings), extension.get());
     EXPECT_THAT(given, ElementsAre(factory.Construct(number)));
     EXPECT_FALSE(factory.Construct(Type::Container(ring, {number, number})));
     EXPECT_THROW(factory.Register2(Factory::Kind::Dictionary, build), std::invalid_argument);
@@ -243,7 +243,7 @@ TEST(AOTGuard, CanBeUsedByManyThreads) {
     for (int i = 0; i < 4; ++i)
         threads.emplace_back([&] {
             for (int round = 0; round < 200; ++round) {
-                const auto brief = guard.OnFail.Subscribe([](auto&) {});
+                const auto subscription = guard.OnFail.Subscribe([](auto&) {});
                 guard.CheckType(ExtensionType::Of<Position>(ExtensionType::Kind(round % 8)));
             }
         });

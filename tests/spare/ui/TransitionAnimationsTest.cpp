@@ -6,9 +6,11 @@ using namespace Dodi;
 
 TEST_F(UiOnScreen, AnimationsOfCoversCanBeDownloaded) {
     struct Downloads final : IAssetDownloads {
-        bool isThere = false;
-        std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return isThere ? 0 : 100; }
-        void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override { done(isThere = true); }
+        bool isDownloaded = false;
+        std::int64_t GetDownloadSize(const std::vector<std::string>&) const override { return isDownloaded ? 0 : 100; }
+        void Download(const std::vector<std::string>&, Engine::Completion<bool> done) override {
+            done(isDownloaded = true);
+        }
     } downloads;
     SkeletonTransitionBundleResources resources;
     for (const char* address : {"Transitions/Plant", "Transitions/Roller", "Transitions/Toolbox"})

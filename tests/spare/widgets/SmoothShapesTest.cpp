@@ -25,7 +25,7 @@ float AreaOf(const MeshBuilder& mesh) {
 }
 
 /// Returns the area of a square with round corners.
-float Rounded(float side, float radius) { return side * side - (4 - Pi) * radius * radius; }
+float RoundedSquareArea(float side, float radius) { return side * side - (4 - Pi) * radius * radius; }
 
 struct SmoothShapes : testing::Test {
     const Outline square{{0, 0}, {100, 0}, {100, 100}, {0, 100}};
@@ -52,13 +52,14 @@ TEST_F(SmoothShapes, AreFilledExceptTheirHoles) {
 
     auto& smooth = Make<SmoothPolygonMesh>({});
     EXPECT_EQ(smooth.GenerateMesh().Vertices.size(), 4 * 21u);
-    EXPECT_NEAR(AreaOf(smooth.GenerateMesh()), Rounded(106, 14), 2);
+    EXPECT_NEAR(AreaOf(smooth.GenerateMesh()), RoundedSquareArea(106, 14), 2);
     auto& radial = Make<SmoothPolygonRadialMesh>({});
     EXPECT_EQ(radial.GenerateMesh().Vertices.size(), 4 * 19u);
-    EXPECT_NEAR(AreaOf(radial.GenerateMesh()), Rounded(106, 11), 2);
-    EXPECT_NEAR(AreaOf(Make<SmoothPolygonConjugateMesh>({}).GenerateMesh()), Rounded(106, 3 + std::sqrt(216.0f)), 2);
+    EXPECT_NEAR(AreaOf(radial.GenerateMesh()), RoundedSquareArea(106, 11), 2);
+    EXPECT_NEAR(AreaOf(Make<SmoothPolygonConjugateMesh>({}).GenerateMesh()),
+                RoundedSquareArea(106, 3 + std::sqrt(216.0f)), 2);
     EXPECT_NEAR(AreaOf(Make<SmoothPolygonMesh>({.Padding = 2, .Margin = 0, .SmoothRadius = 0}, {hole}).GenerateMesh()),
-                Rounded(104, 2) - Rounded(24, 2), 2)
+                RoundedSquareArea(104, 2) - RoundedSquareArea(24, 2), 2)
         << "the padding enlarges the holes, too";
 }
 
@@ -92,10 +93,11 @@ TEST_F(SmoothShapes, CanHaveHolesThatFaceATip) {
 }
 
 TEST_F(SmoothShapes, StrokesFormAFrame) {
-    EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()), Rounded(122, 22) - Rounded(106, 14), 2);
+    EXPECT_NEAR(AreaOf(Make<SmoothStrokeMesh>({}).GenerateMesh()),
+                RoundedSquareArea(122, 22) - RoundedSquareArea(106, 14), 2);
     const auto radius = [](float padding) { return padding + std::sqrt(15 * 15 - padding * padding); };
     EXPECT_NEAR(AreaOf(Make<SmoothStrokeConjugateMesh>({.StrokeWidth = 3}).GenerateMesh()),
-                Rounded(109, radius(4.5f)) - Rounded(103, radius(1.5f)), 2);
+                RoundedSquareArea(109, radius(4.5f)) - RoundedSquareArea(103, radius(1.5f)), 2);
 }
 
 TEST_F(SmoothShapes, MergeShortEdgesFirst) {

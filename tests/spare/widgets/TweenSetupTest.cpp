@@ -7,20 +7,20 @@ namespace {
 
 TEST(TweenSetup, CopiesEverythingButLoops) {
     TestApplication app{"content"};
-    NumberAnimation other(2, 4, 0.5f, "Linear", 0.2f), own(0, 1);
-    EXPECT_FLOAT_EQ(other.Time(), 0.7f);
-    own.loop = true;
-    SetupData(own, other);
-    EXPECT_TRUE(own.loop);
-    own.loop = false;
+    NumberAnimation source(2, 4, 0.5f, "Linear", 0.2f), target(0, 1);
+    EXPECT_FLOAT_EQ(source.Time(), 0.7f);
+    target.loop = true;
+    SetupData(target, source);
+    EXPECT_TRUE(target.loop);
+    target.loop = false;
     float value = 0;
-    own.Play([&](float now) { value = now; });
+    target.Play([&](float now) { value = now; });
     app.RunFrame(0.2);
     app.RunFrame(0.25);
     EXPECT_NEAR(value, 3, 0.01f);
     app.RunFrame(0.3);
     EXPECT_EQ(value, 4);
-    other.Play([&](float now) { value = now; }, true);
+    source.Play([&](float now) { value = now; }, true);
     app.RunFrame(0.45);
     app.RunFrame(0.3);
     EXPECT_EQ(value, 2);

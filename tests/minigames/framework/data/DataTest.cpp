@@ -32,14 +32,14 @@ TEST(DataWriter, CanBeReadInTheSameOrder) {
     EXPECT_THROW(reader.ReadByte(), std::out_of_range);
     EXPECT_THROW(DataReader("0a"), std::invalid_argument) << "small letters are refused";
 
-    DataWriter more;
-    more.Add(writer);
-    more.Add(DataString());
-    more.Add(Base::DateTime(2024, 2, 29, 13, 5, 7));
-    DataReader other(more.AsBytesArray());
-    EXPECT_EQ(other.ReadDataReader().RawData(), writer.AsBytesArray());
-    EXPECT_EQ(other.ReadString(), std::nullopt);
-    EXPECT_EQ(other.ReadDateTime(), Base::DateTime(2024, 2, 29, 13, 5, 7));
+    DataWriter outer;
+    outer.Add(writer);
+    outer.Add(DataString());
+    outer.Add(Base::DateTime(2024, 2, 29, 13, 5, 7));
+    DataReader outerReader(outer.AsBytesArray());
+    EXPECT_EQ(outerReader.ReadDataReader().RawData(), writer.AsBytesArray());
+    EXPECT_EQ(outerReader.ReadString(), std::nullopt);
+    EXPECT_EQ(outerReader.ReadDateTime(), Base::DateTime(2024, 2, 29, 13, 5, 7));
 }
 
 TEST(DataWriter, StoresVectorsAndRotations) {
@@ -116,22 +116,22 @@ TEST(ImageCompression, KeepsPicturesExactlyOrNearly) {
     DataWriter writer;
     image.Write(writer);
     DataReader reader(writer.AsBytesArray());
-    auto again = reader.ReadReadable<ImageCompression::Image>();
-    EXPECT_EQ(again.CurrentState(), ImageCompression::Image::State::Packed);
-    for (int i = 0; i < 2; ++i) again.Decompress();
-    EXPECT_EQ(again.GetTexture()->Pixels(), picture.Pixels());
-    const auto small = again.GetDownscaled(picture, 4);
+    auto restored = reader.ReadReadable<ImageCompression::Image>();
+    EXPECT_EQ(restored.CurrentState(), ImageCompression::Image::State::Packed);
+    for (int i = 0; i < 2; ++i) restored.Decompress();
+    EXPECT_EQ(restored.GetTexture()->Pixels(), picture.Pixels());
+    const auto small = restored.GetDownscaled(picture, 4);
     EXPECT_EQ(small->Size(), Base::Vector2(16, 16));
     EXPECT_NEAR(small->Pixel(5, 9).g, picture.Pixel(22, 38).g, 0.05f);
 
     ImageCompression::Planes planes;
     for (std::size_t i = 0; i < pixels.size(); ++i)
         if (i % 4 < 3) planes[i % 4].push_back(pixels[i]);
-    const auto waves = ImageCompression::Compress(planes, 64, 64);
-    const auto back = ImageCompression::Decompress(waves, 64, 64);
-    double off = 0;
-    for (std::size_t i = 0; i < planes[1].size(); ++i) off += std::abs(back[1][i] - planes[1][i]);
-    EXPECT_LT(off / double(planes[1].size()), 12);
+    const auto compressed = ImageCompression::Compress(planes, 64, 64);
+    const auto decompressed = ImageCompression::Decompress(compressed, 64, 64);
+    double totalError = 0;
+    for (std::size_t i = 0; i < planes[1].size(); ++i) totalError += std::abs(decompressed[1][i] - planes[1][i]);
+    EXPECT_LT(totalError / double(planes[1].size()), 12);
     EXPECT_THROW(ImageCompression::Decompress({1, 2, 3}, 64, 64), std::out_of_range);
 }
 
@@ -139,13 +139,13 @@ TEST(PerlinNoise, GivesTheReferenceValues) {
     EXPECT_NEAR(PerlinNoise3D::Noise(3.14f, 42, 7), 0.13692f, 0.0001f);
     EXPECT_EQ(PerlinNoise3D::Noise(5, 6), 0);
     EXPECT_EQ(PerlinNoise3D::Fbm(0.3f, 0), 0);
-    PerlinNoise hills(8, 6, 2);
-    EXPECT_EQ(hills.Generate(0, 0), 0.5f);
-    const auto before = hills.Generate();
+    PerlinNoise noise(8, 6, 2);
+    EXPECT_EQ(noise.Generate(0, 0), 0.5f);
+    const auto before = noise.Generate();
     EXPECT_EQ(before.size(), 8u);
-    hills.Prewarm(3);
-    EXPECT_NE(hills.Generate(), before);
-    EXPECT_EQ(hills.GenerateTexture2D()->height, 6);
+    noise.Prewarm(3);
+    EXPECT_NE(noise.Generate(), before);
+    EXPECT_EQ(noise.GenerateTexture2D()->height, 6);
 }
 
 TEST(Bezier, IsAttractedByAllItsPoints) {

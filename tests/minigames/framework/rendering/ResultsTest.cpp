@@ -13,8 +13,8 @@ using namespace QuonMinigames;
 
 TEST(MultistateItem, HasDifferentPlacesInPicturesAndAtTheEnd) {
     TestApplication app{"content"};
-    auto& thing = app.scenes.Add("thing");
-    auto& lid = thing.AddChild("lid").Add<MultistateItemTransform>();
+    auto& object = app.scenes.Add("thing");
+    auto& lid = object.AddChild("lid").Add<MultistateItemTransform>();
     lid.mainPosition = {1, 0, 0};
     lid.secondaryPosition = {2, 0, 0};
     lid.finalScenePosition = {3, 0, 0};
@@ -25,21 +25,21 @@ TEST(MultistateItem, HasDifferentPlacesInPicturesAndAtTheEnd) {
     const auto plain = std::make_shared<Engine::Material>("Solid"),
                golden = std::make_shared<Engine::Material>("Solid");
     auto& body = lid.Object().Add<Engine::MeshRenderer>();
-    auto& look = lid.Object().Add<MultistateItemMaterial>();
-    look.mainMaterial = plain;
-    look.finalSceneMaterial = golden;
+    auto& material = lid.Object().Add<MultistateItemMaterial>();
+    material.mainMaterial = plain;
+    material.finalSceneMaterial = golden;
     body.SetMaterial(plain);
-    MultistateItemBase::SwitchToSecondary(thing);
+    MultistateItemBase::SwitchToSecondary(object);
     EXPECT_EQ(body.SharedMaterial(), plain) << "without a second material, the first one stays";
     EXPECT_EQ(place(), 2);
-    MultistateItemBase::SwitchToFinalScene(thing);
+    MultistateItemBase::SwitchToFinalScene(object);
     play(12);
     EXPECT_EQ(place(), 2) << "the finale has a delay";
     play(10);
     EXPECT_EQ(place(), 3);
     EXPECT_EQ(body.SharedMaterial(), golden);
-    MultistateItemBase::SwitchToFinalScene(thing);
-    MultistateItemBase::SwitchToMain(thing);
+    MultistateItemBase::SwitchToFinalScene(object);
+    MultistateItemBase::SwitchToMain(object);
     play(22);
     EXPECT_EQ(place(), 1) << "going back has to restore the first state";
     EXPECT_EQ(body.SharedMaterial(), plain);
@@ -87,19 +87,19 @@ TEST_F(CraftOnScreen, MaskDefinesSizeAndVisiblePartOfAPainting) {
     renderer.maskTexture = std::make_shared<Engine::Sprite>(mask);
     auto& painting = app.scenes.Add("painting");
     painting.Add<Painted>();
-    const auto all = renderer.RenderResult(painting);
-    ASSERT_EQ(all.size(), 1u);
-    const Engine::Texture& seen = *all[0].at(0).Subject->Image;
-    EXPECT_EQ(seen.Size(), Base::Vector2(8, 4));
-    EXPECT_EQ(seen.Pixel(0, 0).a, 0);
-    EXPECT_NEAR(seen.Pixel(0, 1).a, 0.5f, 0.01f);
-    EXPECT_EQ(seen.Pixel(0, 3), Base::Color(1, 0, 0, 1));
-    EXPECT_EQ(seen.Pixel(7, 3), Base::Color(0, 0, 1, 1));
+    const auto results = renderer.RenderResult(painting);
+    ASSERT_EQ(results.size(), 1u);
+    const Engine::Texture& picture = *results[0].at(0).Subject->Image;
+    EXPECT_EQ(picture.Size(), Base::Vector2(8, 4));
+    EXPECT_EQ(picture.Pixel(0, 0).a, 0);
+    EXPECT_NEAR(picture.Pixel(0, 1).a, 0.5f, 0.01f);
+    EXPECT_EQ(picture.Pixel(0, 3), Base::Color(1, 0, 0, 1));
+    EXPECT_EQ(picture.Pixel(7, 3), Base::Color(0, 0, 1, 1));
     renderer.MaskShader = "Sprite"; // a shader without masks
-    const auto whole = renderer.RenderResult(painting)[0].at(0).Subject->Image;
-    EXPECT_EQ(whole->Size(), Base::Vector2(8, 4));
-    EXPECT_EQ(whole->Pixel(0, 0), Base::Color(1, 0, 0, 1));
-    EXPECT_GT(seen.Pixel(3, 3).b, 0.2f) << "the mask has to be smooth";
+    const auto unmasked = renderer.RenderResult(painting)[0].at(0).Subject->Image;
+    EXPECT_EQ(unmasked->Size(), Base::Vector2(8, 4));
+    EXPECT_EQ(unmasked->Pixel(0, 0), Base::Color(1, 0, 0, 1));
+    EXPECT_GT(picture.Pixel(3, 3).b, 0.2f) << "the mask has to be smooth";
 }
 
 TEST_F(CraftOnScreen, ResultIsShownAboveAllShadows) {

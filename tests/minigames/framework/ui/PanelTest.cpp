@@ -19,7 +19,7 @@ using namespace QuonMinigames::Potter;
 
 /// Sets a field of a component by its name.
 template <class T>
-static void Give(Engine::Component& part, const char* field, const T& value) {
+static void SetField(Engine::Component& part, const char* field, const T& value) {
     *static_cast<T*>(Base::FindField(part, field).field) = value;
 }
 
@@ -35,7 +35,7 @@ TEST(UIAnimator, ChangesSmoothlyToAnotherAnimation) {
     };
     set->Show = size(0.3f, Base::Curve({{0, 0, 0, 4}, {0.6f, 1.1f, 0, 0}, {1, 1, 0, 0}}));
     set->Hide = size(0.16f, Base::Curve({{0, 1, 0, 0}, {1, 0, -2, 0}}));
-    Give(part, "animationSet", set);
+    SetField(part, "animationSet", set);
     part.SetImmediately(&UIAnimationSet::Hide);
     const float hidden = object.LocalScale().x;
     EXPECT_LT(hidden, 0.1f);
@@ -69,8 +69,8 @@ TEST(UIAnimator, AnimationsCanBeDelayedAndRepeated) {
     set->Press = rise(2, 3);
     auto& object = app.scenes.Add("flag");
     auto& part = object.Add<UIAnimator>();
-    Give(part, "animationSet", set);
-    Give(part, "waitForPlayedAnimationFinished", true);
+    SetField(part, "animationSet", set);
+    SetField(part, "waitForPlayedAnimationFinished", true);
     const auto play = [&app](int frames) {
         for (int i = 0; i < frames; ++i) app.RunFrame(0.05);
     };
@@ -90,30 +90,31 @@ TEST(UIAnimator, AnimationsCanBeDelayedAndRepeated) {
     EXPECT_FLOAT_EQ(object.LocalScale().y, 3);
     part.Replay();
     EXPECT_FLOAT_EQ(object.LocalScale().y, 2);
-    EXPECT_EQ(UIPose{.rotation = 350}.Towards({.rotation = 10}, 0.25f).rotation, -5) << "has to turn the shorter way";
+    EXPECT_EQ(UIPose{.rotation = 350}.Towards({.rotation = 10}, 0.25f).rotation, -5)
+        << "the object has to turn the shorter way";
 }
 
 TEST(FadeImageCurved, ReportsWhenItIsTransparent) {
     TestApplication app{"content"};
     auto& object = app.scenes.Add("cover");
     auto& cover = object.Add<FadeImageCurved>();
-    int told = 0;
-    cover.MakeFade(Base::Curve::Linear({0, 1}, {0.5f, 0}), [&told] { ++told; });
+    int calls = 0;
+    cover.MakeFade(Base::Curve::Linear({0, 1}, {0.5f, 0}), [&calls] { ++calls; });
     app.RunFrame(0.25);
     EXPECT_FLOAT_EQ(object.Get<Engine::Image>()->Alpha(), 0.5f);
-    EXPECT_EQ(told, 0);
+    EXPECT_EQ(calls, 0);
     app.RunFrame(0.25);
     EXPECT_FALSE(cover.IsImageEnabled());
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(calls, 1);
 }
 
 TEST_F(CraftOnScreen, ButtonsShrinkWhenPressed) {
     OpenWindow();
     Enter("Pottery", "Vase");
     auto& button = *minigame->Panel().buttonClose->Object().GetBelow<CommonButton>();
-    std::string told;
-    const auto pressed = button.OnPress.Subscribe([&told] { told += "down "; });
-    const auto released = button.OnRelease.Subscribe([&told] { told += "up "; });
+    std::string presses;
+    const auto pressed = button.OnPress.Subscribe([&presses] { presses += "down "; });
+    const auto released = button.OnRelease.Subscribe([&presses] { presses += "up "; });
     const auto size = [&button] { return button.Object().LocalScale().x; };
     EXPECT_FLOAT_EQ(size(), 1);
     app.input.MoveMouse(button.Object().LocalToWorld(button.Object().Rectangle()->OwnRect().Center()).XY());
@@ -124,8 +125,8 @@ TEST_F(CraftOnScreen, ButtonsShrinkWhenPressed) {
     EXPECT_FLOAT_EQ(size(), 0.9f);
     minigame->Panel().UnpressAllButtons();
     Play(0.6);
-    EXPECT_FLOAT_EQ(size(), 1) << "has to be released although the finger is still down";
-    EXPECT_EQ(told, "down up ");
+    EXPECT_FLOAT_EQ(size(), 1) << "the button has to be released although the finger is still down";
+    EXPECT_EQ(presses, "down up ");
 
     minigame->Panel().buttonClose->Hide();
     app.input.ReleaseMouse();
@@ -134,53 +135,53 @@ TEST_F(CraftOnScreen, ButtonsShrinkWhenPressed) {
     Play(0.1);
     EXPECT_FALSE(button.IsPressed()) << "a button that disappears can't be pressed";
 
-    int comings = 0;
+    int timesShown = 0;
     HidingPart& part = *minigame->Panel().buttonBack;
     part.HideAtOnce();
-    const auto shown = part.OnShown.Subscribe([&comings] { ++comings; });
+    const auto shown = part.OnShown.Subscribe([&timesShown] { ++timesShown; });
     part.Show();
     part.Show();
     Play(0.5);
     part.Hide();
-    part.Show(); // the part had not left yet
-    EXPECT_EQ(comings, 1);
+    part.Show(); // the part is still disappearing
+    EXPECT_EQ(timesShown, 1);
     part.Hide();
     Play(0.5);
-    const auto swells = [&](const Engine::SceneObject& object) {
+    const auto isPulsating = [&](const Engine::SceneObject& object) {
         float largest = 0;
         for (int i = 0; i < 60; ++i) Play(1 / 60.0), largest = std::max(largest, object.LocalScale().x);
         return largest > 1.05f;
     };
     part.SetPulsating(true);
     part.Show();
-    EXPECT_EQ(comings, 2);
+    EXPECT_EQ(timesShown, 2);
     Play(0.5);
-    EXPECT_FALSE(swells(part.Object())) << "a part that is only appearing must not pulsate yet";
+    EXPECT_FALSE(isPulsating(part.Object())) << "a part that is only appearing must not pulsate yet";
     part.Hide();
     Play(0.5);
     part.ForcePulsate(true);
     part.Show();
-    EXPECT_TRUE(swells(part.Object()));
+    EXPECT_TRUE(isPulsating(part.Object()));
     Engine::SceneObject& icon = *part.Object().FindDescendant("Icon");
-    Give(part, "scalingObjects", std::vector{Engine::Ref(&icon)});
-    EXPECT_TRUE(swells(icon));
-    EXPECT_FALSE(swells(part.Object())) << "only the chosen objects may pulsate";
+    SetField(part, "scalingObjects", std::vector{Engine::Ref(&icon)});
+    EXPECT_TRUE(isPulsating(icon));
+    EXPECT_FALSE(isPulsating(part.Object())) << "only the chosen objects may pulsate";
 }
 
 TEST_F(CraftOnScreen, DistinguishesShortAndLongClicks) {
     using enum MainPanelEvent::TypeOfEvent;
     OpenWindow();
     auto& listener = app.scenes.Add("Background").Add<UIBackgroundListener>();
-    std::vector<MainPanelEvent::TypeOfEvent> told;
-    const auto hearing = listener.OnTouch.Subscribe([&told](const MainPanelEvent& event) {
-        if (event.EventType >= TouchClick && event.EventType <= TouchDoubleDown) told.push_back(event.EventType);
+    std::vector<MainPanelEvent::TypeOfEvent> reported;
+    const auto listening = listener.OnTouch.Subscribe([&reported](const MainPanelEvent& event) {
+        if (event.EventType >= TouchClick && event.EventType <= TouchDoubleDown) reported.push_back(event.EventType);
     });
     Engine::PointerEvent finger;
-    const auto click = [&](double seconds, Base::Vector2 way = {}) {
+    const auto click = [&](double seconds, Base::Vector2 movement = {}) {
         app.input.MoveMouse({50, 50});
         app.RunFrame(0.01);
         listener.OnPointerDown(finger);
-        app.input.MoveMouse(Base::Vector2(50, 50) + way);
+        app.input.MoveMouse(Base::Vector2(50, 50) + movement);
         Play(seconds);
         listener.OnPointerUp(finger);
     };
@@ -190,7 +191,7 @@ TEST_F(CraftOnScreen, DistinguishesShortAndLongClicks) {
     click(0.4);
     Play(1);
     click(0.1, {100, 0});
-    EXPECT_EQ(told, (std::vector{TouchFastClick, TouchDoubleDown, TouchDoubleClick, TouchClick}));
+    EXPECT_EQ(reported, (std::vector{TouchFastClick, TouchDoubleDown, TouchDoubleClick, TouchClick}));
 }
 
 TEST_F(CraftOnScreen, SmallMovementsAreIgnoredInRepairs) {
@@ -198,102 +199,102 @@ TEST_F(CraftOnScreen, SmallMovementsAreIgnoredInRepairs) {
     OpenWindow();
     auto& listener = app.scenes.Add("Background").Add<UIBackgroundListener>();
     *static_cast<bool*>(Base::FindField(listener, "isPatient").field) = true;
-    std::vector<MainPanelEvent> told;
-    const auto hearing = listener.OnTouch.Subscribe([&told](const MainPanelEvent& event) {
-        if (event.EventType != TouchActive) told.push_back(event);
+    std::vector<MainPanelEvent> reported;
+    const auto listening = listener.OnTouch.Subscribe([&reported](const MainPanelEvent& event) {
+        if (event.EventType != TouchActive) reported.push_back(event);
     });
-    const auto heard = [&told] {
+    const auto takeReported = [&reported] {
         std::vector<MainPanelEvent::TypeOfEvent> types;
-        for (const MainPanelEvent& event : std::exchange(told, {})) types.push_back(event.EventType);
+        for (const MainPanelEvent& event : std::exchange(reported, {})) types.push_back(event.EventType);
         return types;
     };
     Engine::PointerEvent finger;
     const float width = app.screen.Size().x;
-    const auto moveTo = [&](float share) {
-        app.input.MoveMouse({width * share, 50});
+    const auto moveTo = [&](float fraction) {
+        app.input.MoveMouse({width * fraction, 50});
         app.RunFrame(0.01);
     };
     moveTo(0.5f);
     listener.OnPointerDown(finger);
     moveTo(0.55f);
-    EXPECT_EQ(heard(), std::vector{TouchDown});
+    EXPECT_EQ(takeReported(), std::vector{TouchDown});
     moveTo(0.57f);
-    ASSERT_EQ(told.size(), 2u);
-    EXPECT_NEAR(told[0].TouchDelta.x, 0.07f * width, 0.01f) << "the first drag counts from the place of the touch";
+    ASSERT_EQ(reported.size(), 2u);
+    EXPECT_NEAR(reported[0].TouchDelta.x, 0.07f * width, 0.01f) << "the first drag counts from the place of the touch";
     moveTo(0.57f);
     listener.OnPointerUp(finger);
-    EXPECT_EQ(heard(), (std::vector{TouchMove, TouchMoveBegin, TouchMove, TouchUp, TouchMoveEnd}));
+    EXPECT_EQ(takeReported(), (std::vector{TouchMove, TouchMoveBegin, TouchMove, TouchUp, TouchMoveEnd}));
     moveTo(0.5f);
     listener.OnPointerDown(finger);
-    EXPECT_EQ(heard(), std::vector{TouchDoubleDown});
+    EXPECT_EQ(takeReported(), std::vector{TouchDoubleDown});
 }
 
 TEST_F(CraftOnScreen, AnnouncementsCloseByThemselvesOrByATap) {
-    const auto look = app.content.Load<Announcer>("minigames/Announcer");
-    const auto tap = [](const Engine::Ref<Announcer>& said) {
-        said->Object().GetBelow<Engine::Button>()->Clicked.Raise();
+    const auto original = app.content.Load<Announcer>("minigames/Announcer");
+    const auto tap = [](const Engine::Ref<Announcer>& announcer) {
+        announcer->Object().GetBelow<Engine::Button>()->Clicked.Raise();
     };
-    const auto say = [&](bool isTapped) {
-        Engine::Ref said = &Engine::Copy(*look, &app.scenes.Add("screen"));
-        said->Init({.texts = {"Done"}, .stayTime = 0.5f}, false, isTapped, {});
+    const auto announce = [&](bool isTapped) {
+        Engine::Ref announcer = &Engine::Copy(*original, &app.scenes.Add("screen"));
+        announcer->Init({.texts = {"Done"}, .stayTime = 0.5f}, false, isTapped, {});
         Play(0.5);
-        EXPECT_EQ(said->Object().Get<Engine::CanvasGroup>()->Alpha(), 1);
+        EXPECT_EQ(announcer->Object().Get<Engine::CanvasGroup>()->Alpha(), 1);
         Play(1);
-        return said;
+        return announcer;
     };
-    EXPECT_FALSE(say(false));
-    const auto waiting = say(true);
+    EXPECT_FALSE(announce(false));
+    const auto waiting = announce(true);
     ASSERT_TRUE(waiting) << "the text has to wait for a tap";
     tap(waiting);
     Play(0.05);
     EXPECT_FALSE(waiting) << "the text has to disappear at once";
 
-    Engine::Ref late = &Engine::Copy(*look, &app.scenes.Add("screen"));
-    int answers = 0;
-    late->Init({.texts = {"Done"}, .inTime = 0.5f, .outTime = 1, .appearDelay = 1}, false, true, [&] { ++answers; });
-    const auto alpha = [&late] { return late->Object().Get<Engine::CanvasGroup>()->Alpha(); };
+    Engine::Ref delayed = &Engine::Copy(*original, &app.scenes.Add("screen"));
+    int calls = 0;
+    delayed->Init({.texts = {"Done"}, .inTime = 0.5f, .outTime = 1, .appearDelay = 1}, false, true, [&] { ++calls; });
+    const auto alpha = [&delayed] { return delayed->Object().Get<Engine::CanvasGroup>()->Alpha(); };
     Play(0.95);
     EXPECT_EQ(alpha(), 0);
     Play(0.1);
-    EXPECT_EQ(alpha(), 1) << "has to appear at once after its delay";
+    EXPECT_EQ(alpha(), 1) << "the text has to appear at once after its delay";
     Play(0.15);
-    tap(late);
-    tap(late);
+    tap(delayed);
+    tap(delayed);
     Play(0.1);
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(calls, 1);
     EXPECT_LT(alpha(), 0.8f);
     Play(0.8);
-    EXPECT_FALSE(late);
+    EXPECT_FALSE(delayed);
 }
 
 TEST_F(CraftOnScreen, PraiseAppearsInTheMiddleAndProgressRingsClose) {
     OpenWindow();
     Enter("Pottery", "Vase");
     MainPanel& panel = minigame->Panel();
-    int answers = 0;
-    panel.ShowAnnouncer([&answers] { ++answers; });
+    int calls = 0;
+    panel.ShowAnnouncer([&calls] { ++calls; });
     Play(0.5);
-    Look("praise");
+    TakePicture("praise");
     const auto* words = panel.Object().FindChild("WellDone")->FindChild("Words");
     EXPECT_TRUE(words->IsLive());
     panel.HideAnnouncer();
     EXPECT_FALSE(words->IsLive());
-    EXPECT_EQ(answers, 0);
+    EXPECT_EQ(calls, 0);
     Play(1.5);
-    EXPECT_EQ(answers, 1) << "the callback has to come although the text is hidden";
+    EXPECT_EQ(calls, 1) << "the callback has to come although the text is hidden";
 
     RoundProgressBar& ring = *panel.roundProgressBar;
     const auto* cap = ring.Object().FindChild("End")->FindChild("Cap");
     ring.SetShown(true);
     ring.SetProgress(0.25f, true);
     Play(0.5);
-    Look("ring");
+    TakePicture("ring");
     EXPECT_GT(cap->Position().x, ring.Object().Position().x + 10) << "the cap has to be at a quarter of the ring";
     ring.SetProgress(1);
     Play(1);
     EXPECT_FALSE(cap->IsLive()) << "a full ring has no cap";
 
-    const auto said = [&panel] { return panel.announcersScreen->Object().GetAllBelow<Announcer>().size(); };
+    const auto announcerCount = [&panel] { return panel.announcersScreen->Object().GetAllBelow<Announcer>().size(); };
     panel.announcersScreen->PlayWinAnnouncer();
     panel.announcersScreen->PlayTutorialAnnouncer({.texts = {"Turn it"},
                                                    .color = Base::Color::White,
@@ -303,10 +304,10 @@ TEST_F(CraftOnScreen, PraiseAppearsInTheMiddleAndProgressRingsClose) {
                                                    .appearDelay = 0.3f});
     panel.announcersScreen->PlayWinFx();
     Play(0.7);
-    Look("said");
-    EXPECT_EQ(said(), 2u);
+    TakePicture("said");
+    EXPECT_EQ(announcerCount(), 2u);
     Play(1.5);
-    EXPECT_EQ(said(), 1u);
+    EXPECT_EQ(announcerCount(), 1u);
 }
 
 TEST_F(CraftOnScreen, SkippedHintsAreNotShown) {
@@ -342,14 +343,14 @@ TEST_F(CraftOnScreen, IconOfATargetIsBeforeItsText) {
     OpenWindow();
     Enter("Pottery", "Vase");
     const auto* target = minigame->Panel().Object().FindChild("Target");
-    const auto left = [&](const std::string& words) {
+    const auto boxPositionFor = [&](const std::string& words) {
         minigame->Panel().ShowTarget(words);
         Play(0.5);
-        Look("target");
+        TakePicture("target");
         return target->FindChild("Box")->LocalPosition().x;
     };
-    const float before = left("A low vase");
-    EXPECT_LT(left("A low vase with a wide belly"), before - 50);
+    const float before = boxPositionFor("A low vase");
+    EXPECT_LT(boxPositionFor("A low vase with a wide belly"), before - 50);
 }
 
 TEST_F(CraftOnScreen, LeavingButtonsKeepTheirLookAndNewOnesStartFresh) {
@@ -361,15 +362,15 @@ TEST_F(CraftOnScreen, LeavingButtonsKeepTheirLookAndNewOnesStartFresh) {
     panel.ShowTarget("Two balls");
     panel.MarkTarget(true);
     Play(1);
-    const auto anew = icon->GetSprite();
+    const auto restartIcon = icon->GetSprite();
     panel.ChooseBackIcon(false);
     panel.ShowBack(false);
     panel.ShowTarget("A circle");
     Play(0.05);
-    EXPECT_EQ(icon->GetSprite(), anew);
+    EXPECT_EQ(icon->GetSprite(), restartIcon);
     EXPECT_FALSE(panel.Object().FindDescendant("Mark")->Get<HidingPart>()->IsOnScreen());
     Play(1);
-    EXPECT_NE(icon->GetSprite(), anew);
+    EXPECT_NE(icon->GetSprite(), restartIcon);
     panel.ApplyPreset(MainPanel::Preset::HideAll);
     Play(1);
     panel.ApplyPreset(MainPanel::Preset::Close); // of a step that ends at once
@@ -417,10 +418,10 @@ TEST_F(CraftOnScreen, ContinueButtonAppearsWithItsSoundWhenNoCoverHidesIt) {
         });
     };
     isCovered = true;
-    QuonEnvironment loud({.SoundManager = &sounds, .IsCovered = [this] { return isCovered; }});
-    loud.EnterMinigame({.minigameId = "Pottery", .environmentId = "Vase", .onLoaded = [this](Minigame* loaded) {
-                            minigame = loaded;
-                        }});
+    QuonEnvironment hostWithSounds({.SoundManager = &sounds, .IsCovered = [this] { return isCovered; }});
+    hostWithSounds.EnterMinigame({.minigameId = "Pottery",
+                                  .environmentId = "Vase",
+                                  .onLoaded = [this](Minigame* loaded) { minigame = loaded; }});
     for (int i = 0; i < 200 && !minigame; ++i) Frame();
     ASSERT_TRUE(minigame);
     for (int i = 0; i < 60; ++i) {
@@ -442,14 +443,14 @@ TEST_F(CraftOnScreen, StarsFollowTheFinger) {
     Enter("Pottery", "Vase");
     minigame->Panel().TouchResponseActivity = MainPanel::ActivityType::Auto;
     const auto& trail = minigame->Panel().FingerTrail().Object();
-    const auto finger = [this](float share) { return app.screen.Size() * Base::Vector2(share, 0.4f); };
+    const auto finger = [this](float fraction) { return app.screen.Size() * Base::Vector2(fraction, 0.4f); };
     app.input.MoveMouse(finger(0.2f));
     app.input.PressMouse();
     for (int i = 0; i <= 20; ++i) {
         app.input.MoveMouse(finger(0.2f + 0.02f * float(i)));
         Play(1 / 60.0);
     }
-    Look("stars");
+    TakePicture("stars");
     const auto* stars = trail.GetBelow<Engine::ParticleEffect>();
     ASSERT_TRUE(stars);
     EXPECT_NEAR(stars->Object().Position().x, finger(0.6f).x, 1);
@@ -465,10 +466,10 @@ TEST_F(CraftOnScreen, BadgeHasAPictureForEachType) {
     using enum BadgeIcon::TypeOfWidget;
     auto& object = app.scenes.Add("badge");
     auto& badge = object.Add<BadgeIcon>();
-    const auto own = app.content.Load<Engine::Sprite>("ui/Coin");
-    badge.Set(own);
+    const auto coin = app.content.Load<Engine::Sprite>("ui/Coin");
+    badge.Set(coin);
     EXPECT_TRUE(object.IsActive());
-    EXPECT_EQ(object.Get<Engine::Image>()->GetSprite(), own);
+    EXPECT_EQ(object.Get<Engine::Image>()->GetSprite(), coin);
     badge.Set(New);
     EXPECT_TRUE(object.IsActive());
     EXPECT_FALSE(object.Get<Engine::Image>()->GetSprite()) << "there is no picture for this kind";
@@ -499,11 +500,11 @@ TEST_F(CraftOnScreen, SettingsCanBeShown) {
     EXPECT_TRUE(isSeen("Music") && !isSeen("Vibration")) << "the buttons have to appear one after the other";
     Play(0.5);
     EXPECT_TRUE(isSeen("Vibration") && isSeen("Quit"));
-    Look("settings");
+    TakePicture("settings");
     Click(*part("Music"));
     Play(0.2);
     EXPECT_FALSE(settings.IsMusicActive());
-    Look("silent");
+    TakePicture("silent");
     Drag({{10, 200}, {12, 200}}, 0.1);
     Play(0.5);
     EXPECT_FALSE(isSeen("Music")) << "a touch beside the buttons has to close them";

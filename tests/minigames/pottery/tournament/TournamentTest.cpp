@@ -80,12 +80,12 @@ TEST_F(TournamentTest, TimeAndOrnamentsAreSold) {
     EXPECT_EQ(Controller().piece->Clay(), 1);
     EXPECT_EQ(tournament->used, 1);
     Play(1);
-    Look("clay");
+    TakePicture("clay");
     Play(1.5);
     const auto shape = ThePot().Shape().Contour();
     Drag({PointAt(0.4f, 0.4f), PointAt(0.6f, 0.4f)});
     EXPECT_EQ(ThePot().Shape().Contour(), shape) << "after the end of the time, the clay can't be shaped";
-    Look("over");
+    TakePicture("over");
     for (int tap = 0; tap < 2; ++tap) Click(*Screen().SculptingScreen->Object().GetBelow<Engine::Button>());
     EXPECT_EQ(tournament->timesBought, 1);
     Play(0.4); // until the cover has faded out
@@ -112,7 +112,7 @@ TEST_F(TournamentTest, TimeAndOrnamentsAreSold) {
     Choose(1);
     EXPECT_TRUE(isPriceSeen(0));
     Play(1);
-    Look("glazed");
+    TakePicture("glazed");
     tournament->SelectItem(StateType::Painting, "celadon"); // as when a window of the shop closes
     tournament->OnTotalUpdated.Raise();
     EXPECT_EQ(Controller().piece->Glaze(), 0);
@@ -205,7 +205,7 @@ TEST_F(TournamentTest, PlayerCanGoBackAndContinueLater) {
     Screen().StageIconClicked.Raise(StateType::Painting);
     Await("Painting");
     Screen().UpdateSwitching(true, true);
-    Look("between");
+    TakePicture("between");
     Screen().NextPressed.Raise();
     Await("Colouring");
     Play(0.5);
@@ -314,7 +314,7 @@ TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
         Screen().PreviousPressed.Raise();
         Await("SculptingRawSelection");
     };
-    const auto lid = [this] {
+    const auto lidColor = [this] {
         return Controller().piece->Placed().lamp->Get<Engine::MeshRenderer>()->SharedMaterial()->Color("_Color");
     };
     GlazeAVase();
@@ -323,7 +323,7 @@ TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
     Play(0.5);
     Choose(0);
     Play(0.5);
-    EXPECT_EQ(lid(), jar->Ornaments.FinalLamps[0].capMaterials[1].color);
+    EXPECT_EQ(lidColor(), jar->Ornaments.FinalLamps[0].capMaterials[1].color);
     Apply();
     Await("PropsDecoration");
     Play(0.5);
@@ -332,19 +332,19 @@ TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
         const auto& bounds = Controller().piece->Placed().props.at(0)->Get<Engine::MeshRenderer>()->mesh->GetBounds();
         return (bounds.min.y + bounds.max.y) / 2 / ThePot().Shape().Height();
     };
-    const float ring = heightOfRing();
+    const float ringHeight = heightOfRing();
     Apply();
     Await("HandleDecoration");
     Play(0.5);
     Choose(0);
     Drag({PointAt(0.15f, 0.4f)}, 0.1);
     ASSERT_EQ(Controller().piece->ChosenOrnaments().Handles.size(), 1u);
-    Look("whole");
+    TakePicture("whole");
     Apply();
     Await("Colouring");
     goTo(Painting);
     Choose(2);
-    EXPECT_EQ(lid(), jar->Ornaments.FinalLamps[0].capMaterials[2].color);
+    EXPECT_EQ(lidColor(), jar->Ornaments.FinalLamps[0].capMaterials[2].color);
 
     backToTheClay();
     Potter::Pot& pot = ThePot();
@@ -362,9 +362,9 @@ TEST_F(TournamentTest, OrnamentsFollowShapeAndGlazeOfTheVase) {
     Apply();
     Await("Painting");
     EXPECT_TRUE(Controller().piece->ChosenOrnaments().Handles.empty()) << "a handle without room has to disappear";
-    EXPECT_NEAR(heightOfRing(), ring, 0.15f) << "the ring has to keep its relative height";
+    EXPECT_NEAR(heightOfRing(), ringHeight, 0.15f) << "the ring has to keep its relative height";
     Play(0.5);
-    Look("low");
+    TakePicture("low");
 }
 
 TEST_F(TournamentTest, UnfinishedVaseCanGetAnotherClay) {
@@ -383,14 +383,14 @@ TEST_F(TournamentTest, UnfinishedVaseCanGetAnotherClay) {
     Play(0.5);
     Choose(1);
     EXPECT_NE(ThePot().Shape().Contour(), shape) << "another clay begins with a plain pot";
-    Look("choice");
+    TakePicture("choice");
     ComeBack();
     Await("RawSelection");
     Apply();
     Await("Sculpting");
     EXPECT_EQ(ThePot().Shape().Contour(), shape);
     EXPECT_EQ(Controller().piece->Clay(), 1);
-    Look("begun");
+    TakePicture("begun");
 }
 
 TEST_F(TournamentTest, KeepsTheClayAndItsTime) {
@@ -429,16 +429,17 @@ TEST_F(TournamentTest, FinishedVaseTurnsUntilThePlayerContinues) {
     Apply();
     Await("Final");
     Play(4);
-    Look("final");
-    const auto turned = [this](const std::function<void()>& act) {
+    TakePicture("final");
+    const auto turnDuring = [this](const std::function<void()>& act) {
         const float before = Controller().Table.Angle();
         act();
         return Controller().Table.Angle() - before;
     };
-    EXPECT_GT(turned([this] { Play(0.5); }), 0);
+    EXPECT_GT(turnDuring([this] { Play(0.5); }), 0);
     Drag({PointAt(-0.4f, 0.5f), PointAt(0.4f, 0.5f)}, 0.25);
     Play(1);
-    EXPECT_LT(turned([this] { Play(0.5); }), 0) << "the other way, as the finger has turned it";
+    EXPECT_LT(turnDuring([this] { Play(0.5); }), 0)
+        << "the vase has to go on turning in the direction of the last drag";
     EXPECT_FALSE(result);
     Drag({Base::Vector2(app.screen.Size().x / 2, app.screen.Size().y * 0.15f)}, 0);
     Play(1);
@@ -458,12 +459,12 @@ TEST_F(TournamentTest, SeveralVasesAreMadeInTurn) {
             Play(0.3);
             Click(*minigame->Panel().buttonBack);
             EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Prints));
-            EXPECT_FALSE(minigame->Panel().IsCovered()) << "no cover while the print is taken back";
+            EXPECT_FALSE(minigame->Panel().IsCovered()) << "no cover may appear when a print is undone";
             Drag({PointAt(0, 0.4f)});
             EXPECT_TRUE(Controller().piece->IsPainted(Potter::PaintKind::Prints));
         }
         if (stage == std::string("Painting")) Choose(1);
-        Look(stage);
+        TakePicture(stage);
         Apply();
     }
     Await("Final");
@@ -486,7 +487,7 @@ TEST_F(TournamentTest, SeveralVasesAreMadeInTurn) {
     screen.UpdateVaseImages(vase, {620, 900}, shadow, {620, 300}, {0, -420}, 1);
     screen.UpdatePrizeCount(3);
     Play(0.5);
-    Look("between");
+    TakePicture("between");
     int opened = 0;
     const auto connection = screen.GalleryPressed.Subscribe([&opened] { ++opened; });
     const auto picturesOf = [&](const std::string& id) {
@@ -498,14 +499,14 @@ TEST_F(TournamentTest, SeveralVasesAreMadeInTurn) {
     EXPECT_EQ(screen.Object().GetAllBelow<LikesTournamentMainScreenGalleryItem>(Engine::Inactive::Too).size(), 3u);
     Click(*part("Gallery").Get<Engine::Button>());
     Play(0.5);
-    Look("gallery");
+    TakePicture("gallery");
     EXPECT_EQ(opened, 1);
     EXPECT_FALSE(part("Vase").IsActive());
     screen.GalleryAction();
     EXPECT_TRUE(part("Vase").IsActive());
     screen.UpdatePhases(false, false, true, false);
     Play(0.2);
-    Look("voting");
+    TakePicture("voting");
     screen.UpdatePhases(false, true, false, false);
     EXPECT_TRUE(minigame->Panel().Group(1).Object().IsLive());
 }

@@ -9,12 +9,12 @@ using namespace Dodi;
 TEST(InGameBoosterChoice, ReportsChanges) {
     using enum InGameBoosterType;
     InGameBoosterChoice choice;
-    std::vector<InGameBoosterType> told;
-    const auto listening = choice.InGameBoosterStateChanged.Subscribe([&](auto type) { told.push_back(type); });
+    std::vector<InGameBoosterType> reported;
+    const auto listening = choice.InGameBoosterStateChanged.Subscribe([&](auto type) { reported.push_back(type); });
     for (const auto type : {Single, Aoe, Aoe}) choice.Select(type);
     choice.CanBeSelected = false;
     choice.Select(Move);
     EXPECT_FALSE(choice.TrySelectInGameBooster(Move));
     EXPECT_EQ(choice.SelectedInGameBoosterType(), Aoe);
-    EXPECT_EQ(told, std::vector{Aoe});
+    EXPECT_EQ(reported, std::vector{Aoe});
 }

@@ -20,7 +20,7 @@ struct Coins : testing::Test {
     Consumables consumables;
     Currencies currencies{consumables, data};
     PurchasesMediator mediator{consumables};
-    std::string told;
+    std::string reports;
 
     Coins() {
         RegisterStorageTypes(storage);
@@ -51,21 +51,21 @@ TEST_F(Coins, BuyProductsThatAreReportedWithTheirPrice) {
     Bombs bombs(*this);
     const auto buy = [&](bool useLastExpenseType) {
         return mediator.TryBuyAndApply(
-            bombs, {ExpenseType::Paid, "bank", "offers", useLastExpenseType}, [this] { told += "bought "; },
-            [this] { told += "refused "; });
+            bombs, {ExpenseType::Paid, "bank", "offers", useLastExpenseType}, [this] { reports += "bought "; },
+            [this] { reports += "refused "; });
     };
     currencies.AddHardCurrency(200, ExpenseType::Free, "gift");
     const auto listening = consumables.Changed.Subscribe([this](const GameValuesChange& change) {
-        told += change.FreeSpent + change.FreeReceived + change.PaidReceived + change.Reason + ' ';
+        reports += change.FreeSpent + change.FreeReceived + change.PaidReceived + change.Reason + ' ';
     });
     EXPECT_TRUE(buy(true));
-    EXPECT_EQ(std::exchange(told, ""), R"(bought {"hard_currency":100}{"b1":3}offers )");
+    EXPECT_EQ(std::exchange(reports, ""), R"(bought {"hard_currency":100}{"b1":3}offers )");
     EXPECT_TRUE(buy(false));
     EXPECT_EQ(storage.GetItem<ConsumableContainersStorage>()->Of(ConsumableType::StartBombBooster).PaidContentCount, 3)
         << "without useLastExpenseType, the bombs count as paid";
-    told.clear();
+    reports.clear();
     EXPECT_FALSE(buy(true));
-    EXPECT_EQ(told, "refused ");
+    EXPECT_EQ(reports, "refused ");
 }
 
 /// Ten coins and a bomb for real money.
@@ -94,34 +94,34 @@ TEST_F(Coins, AreSoldForRealMoneyOrAsATest) {
     PurchaseProvider provider(store);
     Pack pack(*this, provider);
     const PurchaseActivityInfo from{.stickerType = "best", .selectedItemPosition = 2};
-    const auto buy = [&](const PurchaseActivityInfo* where, bool isPaid = false) {
+    const auto buy = [&](const PurchaseActivityInfo* origin, bool isPaid = false) {
         return mediator.TryBuy(
-            where, pack, {ExpenseType::Paid, "", "bank"}, 70,
-            [this](auto code, auto reason) { told += Base::Format("{0} {1} ", code, reason); }, isPaid);
+            origin, pack, {ExpenseType::Paid, "", "bank"}, 70,
+            [this](auto code, auto reason) { reports += Base::Format("{0} {1} ", code, reason); }, isPaid);
     };
-    const auto listening = consumables.Changed.Subscribe([this](auto& change) { told += change.PaidReceived; });
+    const auto listening = consumables.Changed.Subscribe([this](auto& change) { reports += change.PaidReceived; });
     EXPECT_TRUE(buy(nullptr));
-    EXPECT_EQ(std::exchange(told, ""), R"(Ok Unknown {"hard_currency":10,"b1":1})");
+    EXPECT_EQ(std::exchange(reports, ""), R"(Ok Unknown {"hard_currency":10,"b1":1})");
 
     store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     EXPECT_TRUE(buy(&from));
-    EXPECT_EQ(std::exchange(told, ""), "DeferredPrePurchased Unknown ");
+    EXPECT_EQ(std::exchange(reports, ""), "DeferredPrePurchased Unknown ");
     const auto* begun = mediator.GetPurchaseActivityInfo("pack");
     ASSERT_TRUE(begun);
     EXPECT_EQ(begun->ToText(),
               "id=pack, isFullVersion=False, stickerType=best, selectedItemPosition=2, hardBalanceCount=70");
 
     EXPECT_TRUE(buy(nullptr, true)) << "the store has been paid, so the purchase is only finished";
-    EXPECT_TRUE(told.starts_with("Ok ")) << told;
+    EXPECT_TRUE(reports.starts_with("Ok ")) << reports;
     EXPECT_FALSE(mediator.GetPurchaseActivityInfo("pack"));
 
     provider.IsPseudoPurchasesAvailable = Modules::General::BuildInfo::IsDebugBuild;
     if (!provider.IsPseudoPurchasesAvailable) return; // release builds have no purchases without payment
     EXPECT_TRUE(buy(nullptr));
     app.web.SetReachability(Engine::Reachability::None);
-    told.clear();
+    reports.clear();
     EXPECT_FALSE(buy(nullptr));
-    EXPECT_EQ(told, "Failed Unknown ");
+    EXPECT_EQ(reports, "Failed Unknown ");
 }
 
 } // namespace

@@ -9,7 +9,7 @@ using namespace Puzzle::Match3;
 
 namespace {
 
-struct Art final : IMeshAnimator {
+struct FakeAnimator final : IMeshAnimator {
     std::string clip;
     void LaunchAnimation(AnimationMode, const MeshAnimation& animation) override { clip = animation.clipName; }
     bool IsPlaying(int, std::string_view name) const override { return clip == name; }
@@ -22,18 +22,18 @@ struct Art final : IMeshAnimator {
 TEST(DynamiteView, IgnoresTouchesAfterAHit) {
     TestApplication app{"content"};
     auto& stick = app.scenes.Add("stick");
-    auto& art = stick.Add<Art>();
+    auto& animator = stick.Add<FakeAnimator>();
     DynamiteView view(stick, 2);
-    EXPECT_EQ(art.clip, "idle");
+    EXPECT_EQ(animator.clip, "idle");
     view.Tap({"tap1"});
-    EXPECT_EQ(art.clip, "tap1");
+    EXPECT_EQ(animator.clip, "tap1");
     view.Damage();
     view.Tap({"tap1"});
-    EXPECT_EQ(art.clip, "damage");
-    art.clip = "";
-    art.OnAnimationFinished.Raise(0, "damage");
+    EXPECT_EQ(animator.clip, "damage");
+    animator.clip = "";
+    animator.OnAnimationFinished.Raise(0, "damage");
     view.Tap({"tap1"});
-    EXPECT_EQ(art.clip, "");
+    EXPECT_EQ(animator.clip, "");
     view.Activate();
     EXPECT_TRUE(view.Activated());
     EXPECT_FALSE(stick.IsActive());

@@ -76,9 +76,9 @@ TEST_F(EffectPool, SignalsReportTheStateOfAnAnimator) {
             *static_cast<std::vector<StateMachineSignal>*>(field) = {{.signalId = "bounce", .state = "Jump"}};
     });
     catcher.Describe(fill);
-    std::string told;
+    std::string signals;
     const Base::Connection events = catcher.SignalActivated.Subscribe(
-        [&](const std::string& signal, bool isActive) { told += signal + (isActive ? "+ " : "- "); });
+        [&](const std::string& signal, bool isActive) { signals += signal + (isActive ? "+ " : "- "); });
     Play(1);
     EXPECT_FALSE(catcher.IsSignalActive("bounce"));
     animator.Play("Jump");
@@ -86,6 +86,6 @@ TEST_F(EffectPool, SignalsReportTheStateOfAnAnimator) {
     Play(1);
     animator.Play("Idle");
     Play(1);
-    EXPECT_EQ(told, "bounce+ bounce- ");
+    EXPECT_EQ(signals, "bounce+ bounce- ");
     EXPECT_FALSE(catcher.IsSignalActive("unknown"));
 }

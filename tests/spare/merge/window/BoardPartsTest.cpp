@@ -55,10 +55,10 @@ TEST(UiRectAnchorSetter, KeepsAnEdgeAtTheMiddleOfAnotherRectangle) {
         auto& setter = app.scenes.Add("part").Add<UiRectAnchorSetter>();
         setter.targetAnchor = edge;
         setter.rectReference = &other;
-        auto& own = setter.Object().GetOrAdd<Engine::RectTransform>();
-        own.SetOffsets({-50, -50}, {50, 50});
+        auto& rectangle = setter.Object().GetOrAdd<Engine::RectTransform>();
+        rectangle.SetOffsets({-50, -50}, {50, 50});
         app.RunFrame(0.1);
-        EXPECT_EQ(own.LowerLeftOffset(), low) << Base::NameOf(edge);
-        EXPECT_EQ(own.LowerLeftOffset() + own.ExtraSize(), high) << Base::NameOf(edge);
+        EXPECT_EQ(rectangle.LowerLeftOffset(), low) << Base::NameOf(edge);
+        EXPECT_EQ(rectangle.LowerLeftOffset() + rectangle.ExtraSize(), high) << Base::NameOf(edge);
     }
 }

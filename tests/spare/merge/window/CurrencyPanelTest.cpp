@@ -12,16 +12,16 @@ TEST(CurrencyPanel, ButtonCallsTheLatestCallback) {
     auto &amount = object.AddChild("Amount").Add<Engine::Text>(), &label = object.AddChild("Label").Add<Engine::Text>();
     auto& button = object.Add<Engine::Button>();
     auto& panel = object.Add<CurrencyPanel>();
-    const auto refer = [&panel]<class T>(const char* field, T& to) {
-        *static_cast<Engine::Ref<T>*>(Base::FindField(static_cast<Engine::Component&>(panel), field).field) = &to;
+    const auto setReference = [&panel]<class T>(const char* field, T& target) {
+        *static_cast<Engine::Ref<T>*>(Base::FindField(static_cast<Engine::Component&>(panel), field).field) = &target;
     };
-    refer("text", amount);
-    refer("buttonText", label);
-    refer("button", button);
+    setReference("text", amount);
+    setReference("buttonText", label);
+    setReference("button", button);
     panel.SetText("12");
-    std::string done;
-    for (const char* name : {"a", "b"}) panel.SetupPayButton(name, [&done, name] { done += name; });
+    std::string calls;
+    for (const char* name : {"a", "b"}) panel.SetupPayButton(name, [&calls, name] { calls += name; });
     button.Clicked.Raise();
-    EXPECT_EQ(done, "b");
+    EXPECT_EQ(calls, "b");
     EXPECT_EQ(amount.GetText() + label.GetText(), "12b");
 }

@@ -24,33 +24,33 @@ namespace {
 
 TEST_F(WholeGame, EventCanBeBuiltValueByValue) {
     using namespace Modules::General;
-    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
-    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*all.at(1));
+    const auto& analyticsServices = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    const auto& firebase = dynamic_cast<const LocalAnalyticsService&>(*analyticsServices.at(1));
     AnalyticsSender sender(*game, "quon_start");
     sender.AddLevelNumber().AddQuonID(QuonEnumGames::WOOD_TURNING).AddTimeMilliseconds(2.5).AddHardBalance(7);
     EXPECT_ANY_THROW(sender.AddHardBalance());
     sender.Send();
     ASSERT_EQ(firebase.events.back().name, "quon_start");
-    const AnalyticsParameters& told = firebase.events.back().parameters;
+    const AnalyticsParameters& sent = firebase.events.back().parameters;
     const AnalyticsParameters expected{
         {"lvl_nm", "1"}, {"quon_id", "wood_turning"}, {"time_ms", "2"}, {"hard_balance", "7"}};
-    for (auto& [key, value] : expected) EXPECT_EQ(told.find(key)->second, value) << key;
+    for (auto& [key, value] : expected) EXPECT_EQ(sent.find(key)->second, value) << key;
     EXPECT_NO_THROW(sender.AddHardBalance()) << "the sender is empty after Send()";
 }
 
 TEST_F(WholeGame, ServicesReceiveTheStartWhenTheConnectionIsKnown) {
     using namespace Modules::General;
-    const auto& all = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
+    const auto& analyticsServices = services.services.GetRequiredService<AnalyticsManagerSettings>().Services;
     std::vector<Engine::Web::Handler> waiting;
     app.web.simulated = [&](auto&, auto answer) { waiting.push_back(std::move(answer)); };
     const_cast<InternetConfig&>(*app.content.Load<InternetConfig>("online/InternetConfig")).address = "https://any";
     InternetManager internet;
     const AnalyticsInitializer start(*Services::AnalyticsManager(), internet);
     const auto routine = app.scenes.routines.Start([&] { return start.InitializeRoutine(); });
-    for (auto& one : all) dynamic_cast<LocalAnalyticsService&>(*one).events.clear();
-    const auto told = [&] {
-        return std::ranges::count_if(all, [](auto& one) {
-            const auto& events = dynamic_cast<const LocalAnalyticsService&>(*one).events;
+    for (auto& service : analyticsServices) dynamic_cast<LocalAnalyticsService&>(*service).events.clear();
+    const auto countServicesWithStart = [&] {
+        return std::ranges::count_if(analyticsServices, [](auto& service) {
+            const auto& events = dynamic_cast<const LocalAnalyticsService&>(*service).events;
             const auto start = std::ranges::find(events, "game_start", [](auto& event) { return event.name; });
             if (start == events.end()) return false;
             EXPECT_EQ(start->parameters.find("internet_connection")->second, "False");
@@ -58,10 +58,10 @@ TEST_F(WholeGame, ServicesReceiveTheStartWhenTheConnectionIsKnown) {
         });
     };
     app.RunFrame(0.1);
-    EXPECT_EQ(told(), 0);
+    EXPECT_EQ(countServicesWithStart(), 0);
     for (auto& answer : std::exchange(waiting, {})) answer({.result = Engine::WebResult::NoConnection});
     app.RunFrame(0.1);
-    EXPECT_EQ(told(), std::ssize(all) - 1) << "Adjust has no token for this event";
+    EXPECT_EQ(countServicesWithStart(), std::ssize(analyticsServices) - 1) << "Adjust has no token for this event";
 }
 
 TEST_F(WholeGame, SavesOfTheFirstVersionAreConverted) {

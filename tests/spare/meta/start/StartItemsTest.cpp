@@ -9,7 +9,7 @@ using AppFlow::AppFlowGraphDiagnostics;
 
 namespace {
 
-std::string done;
+std::string completedItems;
 
 /// Writes down its name, and "+" if the flow is for the game.
 struct Greeting final : DodiSingleOutputItem {
@@ -19,7 +19,7 @@ struct Greeting final : DodiSingleOutputItem {
 protected:
     void Run(AppFlowGraphDiagnostics&, std::function<void()> onCompleted) override {
         run->AddComment("hello");
-        done += name + (mainManager ? "+ " : "- ");
+        completedItems += name + (mainManager ? "+ " : "- ");
         onCompleted();
     }
 };
@@ -37,7 +37,7 @@ protected:
 
 struct Gardener final : Core::Manager {
 protected:
-    void OnStart() override { done += "started "; }
+    void OnStart() override { completedItems += "started "; }
 };
 
 } // namespace
@@ -59,26 +59,26 @@ TEST(StartItems, CanBeUsedInGraphsOfDesigners) {
         log.clear();
         diagnostics.LogOut(AppFlowGraphDiagnostics::OtherComments, true);
     };
-    done.clear();
-    const AppFlow::Steps none;
-    const auto run = graph.Start(none, finish, 5);
-    EXPECT_EQ(done, "Bob- ") << "this flow is not for the game";
+    completedItems.clear();
+    const AppFlow::Steps noSteps;
+    const auto run = graph.Start(noSteps, finish, 5);
+    EXPECT_EQ(completedItems, "Bob- ") << "this flow is not for the game";
     EXPECT_TRUE(log.ends_with("Item Greeting #3 Comment: hello")) << log;
     EXPECT_FLOAT_EQ(run->at(1).Progress, 0.3f)
         << "the step is not complete, because the output for sun may still follow";
 
     MainManager* const game = reinterpret_cast<MainManager*>(&app); // only compared with null
-    graph.Start(none, finish, game);
-    EXPECT_EQ(done, "Bob- Bob+ ");
+    graph.Start(noSteps, finish, game);
+    EXPECT_EQ(completedItems, "Bob- Bob+ ");
 }
 
 TEST(StartItems, ManagerSurvivesItsScene) {
     TestApplication app;
     auto& scene = app.scenes.Create("start");
-    done.clear();
+    completedItems.clear();
     const Engine::Ref<Gardener> gardener = &app.scenes.Add("Gardener").Add<Gardener>();
     app.RunFrame(0.1);
-    EXPECT_EQ(done, "started ");
+    EXPECT_EQ(completedItems, "started ");
     app.scenes.Unload(scene);
     app.RunFrame(0.1);
     EXPECT_TRUE(gardener);

@@ -81,8 +81,8 @@ TEST_F(BackendTest, SelectsAConfigByApplicationAndConditions) {
     EXPECT_EQ(Request(), R"({"color":"blue"})");
     EXPECT_EQ(stored->VersionName, "For winners");
 
-    const UsingConfig lost{.ConfigId = "another", .ResultConfigHash = stored->ResultConfigHash};
-    EXPECT_EQ(backend->RequestConfig(user, input, lost, stored).json, R"({"color":"blue"})")
+    const UsingConfig reported{.ConfigId = "another", .ResultConfigHash = stored->ResultConfigHash};
+    EXPECT_EQ(backend->RequestConfig(user, input, reported, stored).json, R"({"color":"blue"})")
         << "the player reports another config than the stored one";
 
     input = {};

@@ -42,7 +42,7 @@ TEST(ConditionInputTest, CanBeSentAsText) {
 }
 
 TEST(FormulaTest, EvaluatesExpressions) {
-    const char* const trueOnes[] = {
+    const char* const trueFormulas[] = {
         "return level == 5;",
         "return LEVEL >= 5;",
         "return missing == 0;",
@@ -88,7 +88,7 @@ TEST(FormulaTest, EvaluatesExpressions) {
         "int a = 1;;\n\treturn a > 0;",
         "return '(' == '(';",
     };
-    for (const char* text : trueOnes) {
+    for (const char* text : trueFormulas) {
         const auto formula = Formula::Parse(text);
         ASSERT_TRUE(formula) << text << ": " << formula.GetError().text;
         EXPECT_TRUE(formula->IsTrue(Known())) << text;
@@ -128,11 +128,11 @@ TEST(FormulaTest, ReportsErrors) {
         ASSERT_FALSE(formula) << text;
         EXPECT_EQ(formula.GetError().text, error) << text;
     }
-    const auto within = [](std::size_t brackets) {
+    const auto parseInBrackets = [](std::size_t brackets) {
         return Formula::Parse("return " + std::string(brackets, '(') + "1" + std::string(brackets, ')') + ";");
     };
-    EXPECT_TRUE(within(256));
-    EXPECT_FALSE(within(257));
+    EXPECT_TRUE(parseInBrackets(256));
+    EXPECT_FALSE(parseInBrackets(257));
 
     std::vector<std::string> warnings;
     EXPECT_TRUE(Formula::Parse("return 1; int b = 2;", &warnings));

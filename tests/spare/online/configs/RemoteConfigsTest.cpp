@@ -73,15 +73,15 @@ struct RemoteConfigsTest : GameServer {
         application.RunUntil([&] { return isFinished; });
         lastConfigId = configs.UsingConfig().ConfigId;
 
-        std::optional<bool> isThere;
-        configs.RequestRemoteConfigChangesAvailability(UserData(), "id", "", [&](bool is) { isThere = is; });
-        application.RunUntil([&] { return isThere.has_value(); });
-        hasOthers = *isThere;
+        std::optional<bool> hasChanges;
+        configs.RequestRemoteConfigChangesAvailability(UserData(), "id", "", [&](bool result) { hasChanges = result; });
+        application.RunUntil([&] { return hasChanges.has_value(); });
+        hasNewerConfig = *hasChanges;
         configs.ConfirmStart();
         return shop->price;
     }
     std::string lastConfigId;
-    bool hasOthers = false; // the server has a newer config
+    bool hasNewerConfig = false; // the server has a newer config
 };
 
 } // namespace
@@ -94,7 +94,7 @@ TEST_F(RemoteConfigsTest, ServerValuesStayUntilTheyAreReplaced) {
     EXPECT_EQ(lastConfigId, "one");
     EXPECT_EQ(Start(NotExistNetworkStash::UseBuildCache), 9);
     EXPECT_EQ(lastJson, "") << "the server does not send an unchanged config again";
-    EXPECT_FALSE(hasOthers);
+    EXPECT_FALSE(hasNewerConfig);
     isReachable = false;
     EXPECT_EQ(Start(), 9);
     isReachable = true;
@@ -103,7 +103,7 @@ TEST_F(RemoteConfigsTest, ServerValuesStayUntilTheyAreReplaced) {
 
     config.json = R"({"Another":{}})";
     EXPECT_EQ(Start(), 10) << "the last price stays if the server's config has none";
-    EXPECT_TRUE(hasOthers);
+    EXPECT_TRUE(hasNewerConfig);
 
     EXPECT_EQ(Start(NotExistNetworkStash::UseStorageCache), 10);
     EXPECT_EQ(Start(NotExistNetworkStash::UseStorageCache), 10) << "the stored price also counts at later starts";

@@ -20,12 +20,12 @@ TEST(CrossPromotion, SendsTrackingRequests) {
         return LocalServer::Reply(status, "");
     });
     TestApplication app;
-    std::optional<bool> isTold;
-    const auto track = [&](auto way) {
-        isTold.reset();
-        way("com.garden", {{"campaign", "spring"}}, [&](bool is) { isTold = is; });
-        app.RunUntil([&] { return isTold.has_value(); });
-        return isTold.value();
+    std::optional<bool> result;
+    const auto track = [&](auto send) {
+        result.reset();
+        send("com.garden", {{"campaign", "spring"}}, [&](bool success) { result = success; });
+        app.RunUntil([&] { return result.has_value(); });
+        return result.value();
     };
     EXPECT_FALSE(track(CrossPromotion::TrackCrossPromoClick)) << "nothing is sent without an address";
     auto& settings = CrossPromotionSettings::Instance();
@@ -44,12 +44,12 @@ TEST(CrossPromotion, SendsTrackingRequests) {
 TEST(FirebaseDummies, AnswerWithoutData) {
     using namespace Modules::Firebase;
     std::string answers;
-    const auto tell = [&](bool is) { answers += is ? "yes " : "no "; };
-    FirebaseAuthenticationDummy().SignIn("token", tell);
-    FirebaseDatabaseDummy().SetUserData("{}", tell);
+    const auto recordAnswer = [&](bool success) { answers += success ? "yes " : "no "; };
+    FirebaseAuthenticationDummy().SignIn("token", recordAnswer);
+    FirebaseDatabaseDummy().SetUserData("{}", recordAnswer);
     FirebaseDatabaseDummy().GetUserData([&](const std::string& data) { answers += "'" + data + "' "; });
     FirebaseRemoteConfigDummy config;
-    const auto fetch = config.OnRemoteConfigFetch.Subscribe(tell);
+    const auto fetch = config.OnRemoteConfigFetch.Subscribe(recordAnswer);
     config.Initialize();
     EXPECT_EQ(answers + config.GetRemoteSettingsString("any"), "no no '' no ");
 }

@@ -53,9 +53,9 @@ TEST_F(SpareParts, CanvasCanHaveAnOrderRelativeToItsScreen) {
 
 TEST_F(SpareParts, AnimationGroupEndsWithItsLastElement) {
     auto& group = root.AddChild("group").Add<AnimationBehaviourGroup>();
-    int told = 0;
-    group.Play([&] { ++told; });
-    EXPECT_EQ(told, 1) << "an empty group is complete at once";
+    int completions = 0;
+    group.Play([&] { ++completions; });
+    EXPECT_EQ(completions, 1) << "an empty group is complete at once";
 
     AnimationBehaviourBase &first = AddFade("first"), &second = AddFade("second");
     const Base::FoundField list = Base::FindField(static_cast<Component&>(group), "elements");
@@ -63,20 +63,20 @@ TEST_F(SpareParts, AnimationGroupEndsWithItsLastElement) {
     Set(group, "elements.0.animationBehaviour", Ref<AnimationBehaviourBase>(&first));
     Set(group, "elements.1.animationBehaviour", Ref<AnimationBehaviourBase>(&second));
     Set(group, "elements.1.delay", 0.5f);
-    group.Play([&] { ++told; });
+    group.Play([&] { ++completions; });
     Wait(1.3);
     EXPECT_EQ(first.Object().Get<CanvasGroup>()->Alpha(), 0);
-    EXPECT_EQ(told, 1);
+    EXPECT_EQ(completions, 1);
     Wait(0.5);
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(completions, 2);
 
     group.Rewind();
-    group.Play([&] { ++told; });
+    group.Play([&] { ++completions; });
     Wait(0.2);
     group.Stop();
     Wait(2);
     EXPECT_EQ(second.Object().Get<CanvasGroup>()->Alpha(), 1) << "the second animation was stopped before its start";
-    EXPECT_EQ(told, 2);
+    EXPECT_EQ(completions, 2);
 }
 
 TEST_F(SpareParts, DeactivatedSkeletonsAreReset) {

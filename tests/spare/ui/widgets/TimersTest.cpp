@@ -20,14 +20,14 @@ using Base::TimeSpan;
 TEST(TimerLogic, ElapsesOnce) {
     TestApplication app;
     TimerLogic logic;
-    std::string story;
-    const auto updates = logic.Updated.Subscribe([&] { story += 'u'; });
-    const auto ends = logic.Elapsed.Subscribe([&] { story += 'e'; });
+    std::string events;
+    const auto updates = logic.Updated.Subscribe([&] { events += 'u'; });
+    const auto ends = logic.Elapsed.Subscribe([&] { events += 'e'; });
     const DateTime start(2026, 5, 1);
     logic.CustomUpdate(start);
     logic.Initialize(start, TimeSpan::FromSeconds(10));
     for (const int second : {4, 9, 10, 11}) logic.CustomUpdate(start + TimeSpan::FromSeconds(second));
-    EXPECT_EQ(story, "uuue");
+    EXPECT_EQ(events, "uuue");
     EXPECT_EQ(logic.LeftTime(), TimeSpan());
 }
 
@@ -57,14 +57,14 @@ struct Clock : testing::Test, ITimeChecker {
 
     Clock() {
         app.languages.Switch("English");
-        Refer("timerText", text);
+        SetReference("timerText", text);
         logic->Initialize(now, TimeSpan::FromSeconds(70));
     }
     DateTime CheckedDateUtc() const override { return now; }
     DateTime RealServerTime() const override { return now; }
 
     template <class T>
-    void Refer(const char* field, T& to) {
+    void SetReference(const char* field, T& to) {
         const auto found = Base::FindField(static_cast<Engine::Component&>(timer), field);
         ASSERT_TRUE(found) << field;
         *static_cast<Engine::Ref<T>*>(found.field) = &to;
@@ -99,7 +99,7 @@ TEST_F(Clock, ShowsTheRemainingTimeOncePerSecond) {
 
 TEST_F(Clock, CanCountUpAndResizeItsBackground) {
     auto& plate = object.GetOrAdd<Engine::RectTransform>();
-    Refer("rootTransform", plate);
+    SetReference("rootTransform", plate);
     ASSERT_TRUE(Engine::FromJsonText(R"({"isNeedRecalculateSize": true})", timer));
     timer.Initialize(*this, logic, TimerCountingType::Up);
     for (const auto& [seconds, shown] : {std::pair(5, "0m 05s "), {60, "1m 05s "}, {60, "1m 10s "}}) {
@@ -120,20 +120,20 @@ TEST(AnimatedTimer, AppearsAndDisappearsByClips) {
         R"({"appearAnimation": "come", "idleAnimation": "stay", "disappearAnimation": "go"})", timer));
     *static_cast<Engine::Ref<Engine::Skeleton>*>(
         Base::FindField(static_cast<Engine::Component&>(timer), "skeletonGraphic").field) = &skeleton;
-    std::string story;
-    const auto plays = skeleton.AnimationStarted.Subscribe([&](auto& entry) { story += entry.animation + ' '; });
+    std::string events;
+    const auto plays = skeleton.AnimationStarted.Subscribe([&](auto& entry) { events += entry.animation + ' '; });
     const auto wait = [&](double seconds) {
         for (double time = 0; time < seconds; time += 0.1) app.RunFrame(0.1);
     };
     timer.ShowTimer();
     wait(0.3);
-    EXPECT_EQ(story, "come ");
+    EXPECT_EQ(events, "come ");
     wait(1);
-    EXPECT_EQ(story, "come stay ");
+    EXPECT_EQ(events, "come stay ");
     EXPECT_FALSE(skeleton.Current().isComplete) << "the idle animation repeats until the timer is hidden";
     timer.HideTimer();
     wait(1);
-    EXPECT_EQ(story, "come stay go ");
+    EXPECT_EQ(events, "come stay go ");
 }
 
 } // namespace

@@ -62,14 +62,14 @@ TEST_F(SessionTest, HostCanStartALevelStepByStep) {
     EXPECT_EQ(finished, 2);
     EXPECT_EQ(host.levelReports, 0) << "these sessions do not report the start and the end of a level to the host";
 
-    struct ForAWhile : GameSession {
+    struct HalfASecondPerLevel : GameSession {
         Handlers BuildHandlers() const override {
             Handlers all = GameSession::BuildHandlers();
             all.push_back(std::make_unique<TestRunAllLevelsByTimeSessionHandler>(0.5f));
             return all;
         }
     };
-    api.MakeSession = [] { return std::make_unique<ForAWhile>(); };
+    api.MakeSession = [] { return std::make_unique<HalfASecondPerLevel>(); };
     api.StartGame(first);
     wait(1.2);
     EXPECT_EQ(api.CurrentSession()->Params().LevelUid, levels.TryGetChain("test")->Levels()[2].Uid());

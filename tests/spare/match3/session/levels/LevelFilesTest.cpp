@@ -32,7 +32,7 @@ TEST_F(LevelFilesTest, LevelsCanStartAsResources) {
     const auto text = [](const std::optional<IRepositoryBackend::Bytes>& data) {
         return data ? std::string(data->begin(), data->end()) : "none";
     };
-    const IRepositoryBackend::Bytes own{'o', 'w', 'n'};
+    const IRepositoryBackend::Bytes newData{'o', 'w', 'n'};
     EXPECT_THROW(ResourceBasedRepositoryBackend("levels").GetChainsList(), std::runtime_error);
     Files::Write(root + "/content/levels/chains.txt", "b\na\n");
     Files::Write(root + "/content/levels/a/1.bytes", "a1");
@@ -45,7 +45,7 @@ TEST_F(LevelFilesTest, LevelsCanStartAsResources) {
     EXPECT_EQ(resources.GetItemNamesList("a"), (Names{"1", "2"}));
     EXPECT_EQ(resources.GetItemNamesList(".."), Names());
     EXPECT_EQ(text(resources.ReadData("a", "1")), "a1");
-    EXPECT_THROW(resources.WriteData("a", "1", own), std::logic_error);
+    EXPECT_THROW(resources.WriteData("a", "1", newData), std::logic_error);
 
     for (const bool overrides : {false, true}) {
         Files::Write(root + "/cache/M3Levels/a/1.bytes", "changed");
@@ -60,7 +60,7 @@ TEST_F(LevelFilesTest, LevelsCanStartAsResources) {
         EXPECT_EQ(package.GetChainsList(), (Names{"b", "a", ""}));
         EXPECT_EQ(package.GetItemNamesList(""), Names()) << "the last line of the chain list is empty";
         EXPECT_EQ(package.GetItemNamesList("b"), Names{"1"});
-        EXPECT_TRUE(package.WriteData("b", "1", own));
+        EXPECT_TRUE(package.WriteData("b", "1", newData));
         EXPECT_EQ(text(package.ReadData("b", "1")), isEditable ? "own" : "b1");
     }
     Files::Write(root + "/package/c/7.bytes", "c7");
