@@ -5,6 +5,7 @@
 
 namespace QuonMinigames::Potter {
 
+/// Fixture: a craft of the pottery, driven by touches.
 struct PotteryOnScreen : CraftOnScreen {
     void Enter(const std::string& environment, MinigameParams params = {}) {
         CraftOnScreen::Enter("Pottery", environment, std::move(params));

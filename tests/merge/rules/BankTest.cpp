@@ -24,10 +24,11 @@ struct MergeBank : TestBoard, IPurchaser {
     MergeBank() {
         bankConfig.SmallBundles = {{"s1", {Sweets, 1}, {100, 200, 400}}, {"s2", {Sweets, 2}, {300}}};
         bankConfig.SmallBundlesUpdatePeriodSeconds = 1000;
+        // Id, items, energy, coins, two texts, level of the season pass, segments of players.
         feature.BigBundleOffers = {{{{"poor", {{Sweets, 2, 2}, {Sweets, 1}}, 50, 100, "", "", 0, {1}},
                                      {"rich", {}, 0, 0, "", "", 0, {2}},
                                      {"later", {}, 0, 0, "", "", 3, {1}}}}};
-        feature.SegmentationGroups = {{"no", 2}, {"yes", 1}};
+        feature.SegmentationGroups = {{"no", 2}, {"yes", 1}}; // segment 1, as TestHost fulfils only "yes"
         Open({".. .."});
         CreateBank(nullptr);
     }
@@ -201,7 +202,7 @@ TEST_F(MergeBank, DeliversWhatWasInTheBundleWhenItWasSold) {
 
 TEST_F(MergeBank, OffersEnergyOncePerDay) {
     EnergyOutOfferLogic offers(*board, {true, {{"no", "a", 1}, {"yes", "b", 20, 30}, {"yes", "c", 3}}}, *this, {});
-    std::vector<std::string> shown;
+    std::vector<std::string> shown; // only "b": the first offer whose condition is fulfilled
     offers.Shown.Subscribe([&](auto& offer) { shown.push_back(offer.storeId); }).Release();
     offers.TryShow();
     offers.TryBuy({.storeId = "b", .energyCount = 20, .coinsCount = 30});

@@ -24,6 +24,7 @@ struct MergeQuests : TestBoard {
             chain->Targets.push_back({{{Sweets, std::stoi(stage)}}, {.EnergyRewardAmount = 10}});
         return chain;
     }
+    /// Lets the chains `next` begin after the chain `id`, which itself waits for the chains `before`.
     void Queue(const std::string& id, std::vector<std::string> next, std::vector<std::string> before = {}) {
         QuestQueue queue{chains.at(id)};
         for (auto& name : next) queue.ChainsToTryStart.push_back(chains.at(name));
@@ -35,6 +36,8 @@ struct MergeQuests : TestBoard {
         quests = std::make_unique<QuestsManager>(*board, *stack, data);
         quests->BecameReady.Subscribe([this](auto& quest) { ready.push_back(quest.ChainID()); }).Release();
     }
+    /// Returns the active quests: "a1!" is one of the chain "a" that needs a sweet of stage 1, and "!" means that it
+    /// can be completed.
     std::string Active() const {
         std::vector<std::string> names;
         for (auto& quest : quests->ActiveQuests())

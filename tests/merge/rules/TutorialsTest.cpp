@@ -147,7 +147,7 @@ struct StepFieldCase {
     std::string step;
     std::function<std::string()> observe;
     const char *duringStep, *afterStep;
-    std::function<void()> change = {}; // called first; without it a tap must not end the step
+    std::function<void()> change = {}; // fulfils the step's condition; before it, a tap must not end the step
 };
 
 TEST_F(MergeTutorials, SupportAllConditionsAndEffects) {

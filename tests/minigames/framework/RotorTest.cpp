@@ -28,7 +28,7 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
 
     rotor.SetAngle(350);
     rotor.Apply({.FixAngle = true, .FixedAngle = 10, .RestrictAngle = true, .AngleRestrictionsDelta = 5});
-    rotor.UpdateSelf(0.55f * 20 / 180);
+    rotor.UpdateSelf(0.55f * 20 / 180); // half of the time that a turn by 20 degrees takes
     EXPECT_NEAR(rotor.Angle(), 360, 0.1f) << "the table has to turn the shorter way";
     for (int i = 0; i < 1000; ++i) rotor.UpdateSelf(0.02f);
     EXPECT_NEAR(rotor.Angle(), 370, 6);
@@ -55,7 +55,7 @@ TEST(Rotor, SpinsByItselfAndFollowsTheFinger) {
 }
 
 TEST(PhysicalValue, SwingsUnlessDamped) {
-    PhysicalValue value(0, 0, 0, 0);
+    PhysicalValue value(0, 0, 0, 0); // start, mass, viscosity, threshold
     value.MoveTo(1);
     std::vector<float> values;
     for (int i = 0; i < 7; ++i) {

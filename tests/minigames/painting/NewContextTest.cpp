@@ -8,7 +8,7 @@ namespace {
 
 struct PaintingInTwoContexts : CraftOnScreen {
     std::unique_ptr<Engine::Surface> newContext;
-    ~PaintingInTwoContexts() override { window.reset(); } // needs a context
+    ~PaintingInTwoContexts() override { window.reset(); } // needs newContext, which is destroyed next
 };
 
 } // namespace

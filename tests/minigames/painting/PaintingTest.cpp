@@ -65,7 +65,7 @@ TEST(PendulumMotion, SwingsAndReactsToPushes) {
     motion.PlaceAt({15, 0});
     float furthest = 0, fastest = 0;
     for (int i = 0; i < 400; ++i) {
-        motion.EvaluateAndApply(1, 24e-6);
+        motion.EvaluateAndApply(1, 24e-6); // 1: without friction
         furthest = std::min(furthest, motion.Position().x);
         fastest = std::max(fastest, motion.CurrentSpeed());
     }

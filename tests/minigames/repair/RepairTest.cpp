@@ -14,10 +14,10 @@ namespace {
 
 /// Fixture: a repair as players have it, driven by touches.
 struct RepairOnScreen : Potter::PotteryOnScreen {
-    void EnterRepair(const std::string& thing) {
+    void EnterRepair(const std::string& environment) {
         if (!window) OpenWindow();
         host.EnterMinigame({.minigameId = "Repair",
-                            .environmentId = thing,
+                            .environmentId = environment,
                             .onLoaded = [this](Minigame* loaded) { minigame = loaded; },
                             .onClosed = [this](MinigameResult made) { result = std::move(made); }});
         for (int i = 0; i < 200 && !minigame; ++i) app.RunFrame(1 / 60.0);
@@ -35,10 +35,10 @@ struct RepairOnScreen : Potter::PotteryOnScreen {
         return fastener && Game().CurrentInstrument &&
                Game().CurrentInstrument->Object().Parent() == &fastener->Object();
     }
-    /// Returns the loaded task, which a test may change before Bring().
-    std::shared_ptr<Task> TaskFor(const std::string& thing) const {
+    /// Returns the loaded task, which a test may change before EnterRepair().
+    std::shared_ptr<Task> TaskFor(const std::string& environment) const {
         return std::static_pointer_cast<Task>(
-            app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/" + thing));
+            app.content.Load<QuonMinigames::MinigameEnvironment>("minigames/repair/" + environment));
     }
     /// Returns how far a hole or a crack at a point is shown: 0 to 1.
     float VisibleAmount(const char* point, const char* plane) const {
@@ -646,11 +646,11 @@ TEST_F(RepairOnScreen, TasksFindTheirRoomsByName) {
 
 TEST_F(RepairOnScreen, BackgroundFillsAWideScreen) {
     window.emplace(app, Engine::WindowSettings{.width = 800, .height = 450, .hidden = true});
-    for (const char* thing : {"Table", "Window"}) {
-        EnterRepair(thing);
+    for (const char* environment : {"Table", "Window"}) {
+        EnterRepair(environment);
         Play(2);
         TakePicture("wide");
-        for (const int side : {4, 796}) EXPECT_GT(window->Device().Read()->Pixel(side, 225).r, 0.1f) << thing;
+        for (const int side : {4, 796}) EXPECT_GT(window->Device().Read()->Pixel(side, 225).r, 0.1f) << environment;
         minigame->Abort();
         Play(0.2);
         ASSERT_TRUE(result);

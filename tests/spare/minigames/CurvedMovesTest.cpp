@@ -56,5 +56,6 @@ TEST(CurvedMoves, MoveObjectsThereAndBack) {
     EXPECT_NEAR(step(), 19.4f, 0.1f);
     EXPECT_NEAR(step(), 34.3f, 0.1f);
     EXPECT_NEAR(step(), 45.6f, 0.1f);
-    EXPECT_NEAR(step(), 62.8f, 0.1f) << "the curve gives a larger share for differences below 40 degrees";
+    EXPECT_NEAR(step(), 62.8f, 0.1f)
+        << "below 40 degrees, each step must close half of the difference instead of a quarter";
 }

@@ -57,7 +57,7 @@ TEST_F(Ads, SimulatedAdsCloseByKeysAndShowABanner) {
     }
 
     CustomBannerSettings banner;
-    const auto place = banner.Place();
+    const auto place = banner.Place(); // above the home button's area of 44 pixels; the notch has 63
     EXPECT_EQ(place.size, Base::Vector2(960, 150));
     EXPECT_EQ(place.offset, Base::Vector2(0, 75 + 44));
     banner.currentDeviceDPI = DeviceDPI::Iphone7Plus;

@@ -17,6 +17,8 @@ namespace Files = Engine::Files;
 
 namespace {
 
+/// Names of the plugins and handlers that were called, each followed by a sign for the call: 'c' configure, 'r' run,
+/// '+' launch, '>' resume, '|' pause, '-' quit. Setup() adds only the name.
 std::string calls;
 
 template <char name, AppHostLayer layer>

@@ -51,7 +51,7 @@ TEST_F(ObsoleteSoundsTest, SoundsFollowTheSettingsOfCategoryAndItem) {
     sounds.SetCategoryVolume("all", 0.5f);
     click->Volume = 0.5f;
     click->Delay = 0.5f;
-    click->subItems[0].PitchShift = 12;
+    click->subItems[0].PitchShift = 12; // semitones: an octave
     SoundObject* const sound = sounds.Play("click");
     ASSERT_TRUE(sound);
     const Engine::Ref<SoundObject> held = sound;

@@ -20,9 +20,9 @@ TEST(RequiredAbDataStorage, ListsEachRecordOnce) {
 
 TEST(EventSubscriber, ReceivesAllItsEvents) {
     struct Radio {
-        std::string heard;
-        void OnHandleEventAsync(const General::ChangeSoundStateEvent& event) { heard += event.Reason; }
-        void OnHandleEventAsync(const General::PurchasesListUpdated&) { heard += "$"; }
+        std::string received;
+        void OnHandleEventAsync(const General::ChangeSoundStateEvent& event) { received += event.Reason; }
+        void OnHandleEventAsync(const General::PurchasesListUpdated&) { received += "$"; }
     } radio;
     General::EventAggregator events;
     {
@@ -34,5 +34,5 @@ TEST(EventSubscriber, ReceivesAllItsEvents) {
         events.PublishEventAsync(General::ChangeSoundStateEvent{true, "ad"});
     }
     events.PublishEventAsync(General::PurchasesListUpdated());
-    EXPECT_EQ(radio.heard, "$ad");
+    EXPECT_EQ(radio.received, "$ad");
 }

@@ -167,9 +167,11 @@ TEST(SerializerExtensionsFactory, ReadsEachTypeOfContainer) {
     SerializerExtensionsFactory factory(SerializerExtensionsFactoryMode::JITMode, guard);
     const Type number = Type::Of<int>(), text = Type::Of<std::string>();
     std::any value;
+    // Reads a container into `value`. The first number is the count of its elements plus 1, the others are the
+    // elements.
     const auto read = [&](const Type& type, std::vector<int> storedNumbers) {
         BinaryWriter writer;
-        writer.Write(std::uint8_t(0));
+        writer.Write(std::uint8_t(0)); // version
         for (const int stored : storedNumbers) writer.Write(stored);
         BinaryReader reader(writer.Bytes());
         const auto classes = AllClasses();

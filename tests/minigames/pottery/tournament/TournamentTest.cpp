@@ -173,11 +173,13 @@ TEST_F(TournamentTest, UndoWorksWhileAnotherFingerPaints) {
     EXPECT_FALSE(Controller().piece->IsPainted(Potter::PaintKind::Strokes));
 }
 
+/// The finger touches the vase as soon as the step begins. At this moment, no brush or stencil is chosen yet.
 TEST_F(TournamentTest, FingerDownBeforeTheStepPaintsNothing) {
     using enum StateType;
     const auto environment = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Tournament");
     environment->Brushes = app.content.Load<Potter::MinigameEnvironment>("minigames/pottery/Vase")->Brushes;
-    environment->Stencils->StencilAssets.erase(environment->Stencils->StencilAssets.begin()); // selected at the start
+    // The first stencil would be selected at the start.
+    environment->Stencils->StencilAssets.erase(environment->Stencils->StencilAssets.begin());
     environment->stateOrder = {Painting, Brushes, Stencils, Final};
     OpenWindow();
     Enter("Tournament", {.AdditionalParams = tournament});

@@ -51,15 +51,15 @@ struct RemoteConfigsTest : GameServer {
         };
     }
 
-    /// Starts the game, and ends it by `end` before the start is complete. Returns the price.
-    int Begin(const std::function<void()>& end) {
+    /// Starts the game, and calls `quit` before the start is complete. Returns the price.
+    int InterruptStart(const std::function<void()>& quit) {
         const auto shop = std::make_shared<ShopRemoteConfig>();
         RemoteFeaturesContainer features({shop});
         RemoteConfigs configs(*network, *settings, features);
         bool isFinished = false;
         configs.LoadRemoteConfig(UserData(), "id", "", [&] { isFinished = true; });
         application.RunUntil([&] { return isFinished; });
-        end();
+        quit();
         return shop->price;
     }
     /// Starts the game, and returns the price.
@@ -115,10 +115,10 @@ TEST_F(RemoteConfigsTest, ServerValuesStayUntilTheyAreReplaced) {
 
 TEST_F(RemoteConfigsTest, ConfigThatCrashesTheGameTwiceIsIgnoredButNotAfterAQuit) {
     const auto leave = [this] { application.Paused.Raise(); };
-    for (int start = 0; start < 5; ++start) EXPECT_EQ(Begin(leave), 9) << start;
+    for (int start = 0; start < 5; ++start) EXPECT_EQ(InterruptStart(leave), 9) << start;
     const auto crash = [] {};
-    for (int start = 0; start < 2; ++start) EXPECT_EQ(Begin(crash), 9);
-    EXPECT_EQ(Begin(crash), 5);
+    for (int start = 0; start < 2; ++start) EXPECT_EQ(InterruptStart(crash), 9);
+    EXPECT_EQ(InterruptStart(crash), 5);
 }
 
 TEST_F(RemoteConfigsTest, DamagedOrObsoleteCacheIsIgnored) {
