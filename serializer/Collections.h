@@ -14,7 +14,7 @@
 #include <type_traits>
 #include <utility>
 
-/// Serialization of less common containers: queues, stacks, sets and dictionaries.
+// Serialization of less common containers: queues, stacks, sets and dictionaries.
 namespace OrderedSerializer {
 
 /// Returns the container inside a std::queue or std::stack.

@@ -13,24 +13,24 @@
 #include <utility>
 #include <vector>
 
-/// Stores data in a fixed order of fields, without their names. A record lists its fields once, in `Serialize`; the
-/// same list writes it, reads it, and copies, compares and hashes it.
-///
-///     struct CellPosition {                                     // a value: its fields stand inline
-///         std::int32_t x = 0, y = 0;
-///         void Serialize(IOrderedSerializer& s) { s.AddAny(x, y); }
-///     };
-///
-///     class ChipData : public DataClass<ChipData> {             // a class: held by std::shared_ptr, may be derived
-///     public:
-///         static constexpr std::string_view Guid = "3C0B0B5E-…"; // names it in stored data
-///         Color color;
-///         std::vector<std::shared_ptr<ICellObjectData>> inside;
-///
-///         void Serialize(IOrderedSerializer& s) override { s.AddAny(color, inside); }
-///     };
-///
-/// `DataClasses::Add<ChipData>()` makes it known to the reader of stored data.
+// Stores data in a fixed order of fields, without their names. A record lists its fields once, in `Serialize`; the
+// same list writes it, reads it, and copies, compares and hashes it.
+//
+//     struct CellPosition {                                     // a value: its fields stand inline
+//         std::int32_t x = 0, y = 0;
+//         void Serialize(IOrderedSerializer& s) { s.AddAny(x, y); }
+//     };
+//
+//     class ChipData : public DataClass<ChipData> {             // a class: held by std::shared_ptr, may be derived
+//     public:
+//         static constexpr std::string_view Guid = "3C0B0B5E-…"; // names it in stored data
+//         Color color;
+//         std::vector<std::shared_ptr<ICellObjectData>> inside;
+//
+//         void Serialize(IOrderedSerializer& s) override { s.AddAny(color, inside); }
+//     };
+//
+// `DataClasses::Add<ChipData>()` makes it known to the reader of stored data.
 namespace OrderedSerializer {
 
 class IOrderedSerializer;

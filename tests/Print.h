@@ -5,7 +5,7 @@
 
 #include <ostream>
 
-/// Lets failed assertions print times and enum values as text instead of bytes.
+// Lets failed assertions print times and enum values as text instead of bytes.
 namespace Base {
 
 inline void PrintTo(const DateTime& time, std::ostream* out) { *out << time.ToText(); }

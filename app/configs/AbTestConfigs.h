@@ -3,7 +3,7 @@
 #include "base/EnumNames.h"
 #include "online/configs/FeatureConfig.h"
 
-/// Configs of A/B tests: settings that are tried out on a part of the players.
+// Configs of A/B tests: settings that are tried out on a part of the players.
 namespace Dodi {
 
 /// How the game begins for a new player.

@@ -3,7 +3,7 @@
 #include "app/economy/RewardEnroller.h"
 #include "engine/content/AssetLoad.h"
 
-/// Parts of the configs of many features.
+// Parts of the configs of many features.
 namespace Dodi {
 
 /// What a feature shows at the bottom of the windows before and after a level. Only the feature with the highest

@@ -9,8 +9,8 @@
 #include <span>
 #include <vector>
 
-/// Times of events, which take place on the same day and at the same hour of every week, or only of some weeks of the
-/// year. Weeks begin on Monday. All times are UTC, from a clock that a server has confirmed.
+// Times of events, which take place on the same day and at the same hour of every week, or only of some weeks of the
+// year. Weeks begin on Monday. All times are UTC, from a clock that a server has confirmed.
 namespace Dodi {
 
 /// Limits of config fields that say when an event begins: the day of the week (0 = Sunday), and the hour.

@@ -10,8 +10,8 @@
 #include <string>
 #include <vector>
 
-/// Moments of the game in which features can take part. A controller implements the interfaces of those that concern
-/// it.
+// Moments of the game in which features can take part. A controller implements the interfaces of those that concern
+// it.
 namespace Engine {
 class SceneObject;
 class Sprite;

@@ -10,7 +10,7 @@
 #include <map>
 #include <optional>
 
-/// Ads that the player watches, mostly for a reward: films (rewarded videos) and interstitials.
+// Ads that the player watches, mostly for a reward: films (rewarded videos) and interstitials.
 namespace Dodi {
 
 using Modules::General::AdModule, Modules::General::AdActionResultType;
@@ -31,7 +31,7 @@ public:
                            Engine::Completion<AdActionResultType> done) override;
 };
 
-/// Places in the game that have ads.
+// Places in the game that have ads.
 namespace RewardedPlacements {
 inline constexpr auto RouletteBank = "RouletteBank";
 inline constexpr auto RewardTaskButton = "RewardTaskButton";

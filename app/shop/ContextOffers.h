@@ -3,7 +3,7 @@
 #include "app/shop/SingleOffers.h"
 #include "base/Find.h"
 
-/// Offers that depend on the player's situation. After its end an offer can't start again for a while.
+// Offers that depend on the player's situation. After its end an offer can't start again for a while.
 namespace Dodi {
 
 /// Time after the end of an offer in which it can't start again.

@@ -10,7 +10,7 @@
 #include <map>
 #include <optional>
 
-/// Offers that run for a while: packs of rewards, for money or free.
+// Offers that run for a while: packs of rewards, for money or free.
 namespace Dodi {
 
 enum class OfferPackType : std::int32_t { Free, Paid };

@@ -6,8 +6,8 @@
 #include <map>
 #include <vector>
 
-/// Example of a record that has been changed twice, and of its migration. The game doesn't use it; with it an old save
-/// can be tried out on a device.
+// Example of a record that has been changed twice, and of its migration. The game doesn't use it; with it an old save
+// can be tried out on a device.
 namespace Dodi {
 
 class SampleStorageV1 final : public StorageItem {

@@ -9,7 +9,7 @@ namespace Engine {
 
 enum class LogKind { Message, Warning, Error, Exception };
 
-/// Thread-safe. Each message is written to the standard error output and raised by Written().
+// Thread-safe. Each message is written to the standard error output and raised by Written().
 namespace Log {
 
 void Message(std::string_view text);

@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-/// Translates the type that a caller asks for into a kind of asset: a component is found on the root of a template, and
-/// all classes of configs are one kind.
+// Translates the type that a caller asks for into a kind of asset: a component is found on the root of a template, and
+// all classes of configs are one kind.
 namespace AssetKinds {
 
 template <class T>

@@ -30,7 +30,7 @@ private:
     std::size_t size = 0;
 };
 
-/// Reads and writes whole files. Writing is done when the function returns.
+// Reads and writes whole files. Writing is done when the function returns.
 namespace Files {
 
 /// Raised on the main thread when something could not be written, usually because the disk is full. The writing

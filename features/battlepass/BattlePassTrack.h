@@ -13,7 +13,7 @@ class Material;
 class Text;
 } // namespace Engine
 
-/// The rows on the screen of a pass: levels, each with two rewards, and the bank at the end.
+// The rows on the screen of a pass: levels, each with two rewards, and the bank at the end.
 namespace Dodi {
 
 class PaddingProgressBar;

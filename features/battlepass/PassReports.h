@@ -6,7 +6,7 @@
 #include <span>
 #include <string>
 
-/// Analytics events about passes: that of the month, and those of merge events.
+// Analytics events about passes: that of the month, and those of merge events.
 namespace Dodi {
 
 class BattlePassController;

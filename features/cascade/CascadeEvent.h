@@ -9,8 +9,8 @@
 #include "engine/drawing/Sprite.h"
 #include "features/common/EventControllerConfig.h"
 
-/// Cascade event: for some days the player collects certain pieces in levels. They fill one step after the other, and
-/// each full step pays a reward.
+// Cascade event: for some days the player collects certain pieces in levels. They fill one step after the other, and
+// each full step pays a reward.
 namespace Dodi {
 
 struct CascadeEventStep {

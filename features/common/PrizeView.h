@@ -12,7 +12,7 @@ class Image;
 class Text;
 } // namespace Engine
 
-/// Views and helpers that the buttons and windows of events share.
+// Views and helpers that the buttons and windows of events share.
 namespace Dodi {
 
 class PaddingProgressBar;

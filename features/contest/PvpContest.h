@@ -5,8 +5,8 @@
 #include "app/storage/StorageItem.h"
 #include "features/common/EventControllerConfig.h"
 
-/// Contest, which players know as "Coin duel": an event in which the player bets coins against one opponent after the
-/// other. Whoever has more points from levels at the end of a duel gets both bets.
+// Contest, which players know as "Coin duel": an event in which the player bets coins against one opponent after the
+// other. Whoever has more points from levels at the end of a duel gets both bets.
 namespace Dodi {
 
 class PvpContestConfig final : public EventControllerConfigWithInstance<PvpContestConfig> {

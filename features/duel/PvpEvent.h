@@ -7,8 +7,8 @@
 #include "app/storage/StorageItem.h"
 #include "features/common/EventButton.h"
 
-/// Event in which the player fights one opponent after the other. The first side with enough points from levels wins
-/// the duel. Each lost duel costs a shield, and without one the event is over.
+// Event in which the player fights one opponent after the other. The first side with enough points from levels wins
+// the duel. Each lost duel costs a shield, and without one the event is over.
 namespace Dodi {
 
 struct PvpPackRewardInfo : FeatureRewardPackConfig {

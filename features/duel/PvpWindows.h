@@ -9,7 +9,7 @@ namespace Engine {
 class CanvasGroup;
 }
 
-/// Windows and widgets around the duels.
+// Windows and widgets around the duels.
 namespace Dodi {
 
 class DuelScoreWidget;

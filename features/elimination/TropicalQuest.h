@@ -8,9 +8,9 @@
 #include "base/EnumNames.h"
 #include "features/common/EventControllerConfig.h"
 
-/// Elimination event, which players know as "Treasure islands": the player and many opponents start on an island, and
-/// each won level leads to the next one. Some opponents drop out each time. Whoever reaches the last island shares the
-/// treasure; a lost level ends the competition for the player.
+// Elimination event, which players know as "Treasure islands": the player and many opponents start on an island, and
+// each won level leads to the next one. Some opponents drop out each time. Whoever reaches the last island shares the
+// treasure; a lost level ends the competition for the player.
 namespace Dodi {
 
 class MainManager;

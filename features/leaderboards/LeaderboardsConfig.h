@@ -3,7 +3,7 @@
 #include "app/features/ControllerConfig.h"
 #include "base/EnumNames.h"
 
-/// How the opponents of the player's competitions behave.
+// How the opponents of the player's competitions behave.
 namespace Dodi {
 
 /// How a new result changes the score.

@@ -15,7 +15,7 @@ class Sprite;
 class Text;
 } // namespace Engine
 
-/// The album of a merge event, with cards that the player wins with quest points.
+// The album of a merge event, with cards that the player wins with quest points.
 namespace Dodi {
 
 class ScreenTitleLocalize;

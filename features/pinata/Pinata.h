@@ -7,8 +7,8 @@
 #include "app/storage/StorageItem.h"
 #include "features/common/EventControllerConfig.h"
 
-/// Pinata event: for some days, won levels bring candies. They fill one pinata after the other, and the player breaks
-/// the full ones.
+// Pinata event: for some days, won levels bring candies. They fill one pinata after the other, and the player breaks
+// the full ones.
 namespace Dodi {
 
 struct PinataInfo {

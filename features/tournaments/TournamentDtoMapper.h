@@ -6,7 +6,7 @@
 
 #include <ranges>
 
-/// Data of tournaments for their views.
+// Data of tournaments for their views.
 namespace Dodi {
 
 struct RewardInfoDto {

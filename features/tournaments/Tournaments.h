@@ -6,7 +6,7 @@
 #include "features/common/EventButton.h"
 #include "features/leaderboards/StandingsPanel.h"
 
-/// Config and save of tournaments with an entry fee.
+// Config and save of tournaments with an entry fee.
 namespace Dodi {
 
 /// Says when opponents join a tournament.

@@ -6,7 +6,7 @@
 #include "app/storage/StorageItem.h"
 #include "base/DateTime.h"
 
-/// Config and save of the weekly rating, which players know as "Best of the week".
+// Config and save of the weekly rating, which players know as "Best of the week".
 namespace Dodi {
 
 /// Prize for one place.

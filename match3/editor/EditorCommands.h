@@ -18,7 +18,7 @@ namespace Puzzle::AbstractData {
 class StructValue;
 }
 
-/// All commands with which the editor changes a level.
+// All commands with which the editor changes a level.
 namespace Puzzle::Match3 {
 
 class EditedLevel;

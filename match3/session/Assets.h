@@ -11,7 +11,7 @@
 
 namespace Puzzle::Match3 {
 
-/// Names under which levels ask the host for their assets: sessions, windows, views and icons.
+// Names under which levels ask the host for their assets: sessions, windows, views and icons.
 namespace Match3AssetRepositoryKeys {
 inline constexpr auto Match3SessionBundleName = "match3sessionsbundle";
 inline constexpr auto Match3UIBundleName = "match3windowfactorybundle";

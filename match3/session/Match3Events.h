@@ -17,7 +17,7 @@ namespace Replays {
 class ReplayData;
 }
 
-/// Events that a running level sends to IMetaGame::Notify(). They hold no references, so the host may keep them.
+// Events that a running level sends to IMetaGame::Notify(). They hold no references, so the host may keep them.
 namespace Puzzle::Match3 {
 
 // --- base classes of events that hosts handle alike

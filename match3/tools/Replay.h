@@ -12,8 +12,8 @@ class GameRules;
 class LevelData;
 } // namespace Puzzle
 
-/// Recording of a played level. Games depend only on the calls that they get, so the same calls play the level again
-/// exactly as it was.
+// Recording of a played level. Games depend only on the calls that they get, so the same calls play the level again
+// exactly as it was.
 namespace Replays {
 
 /// One recorded call of the game.

@@ -12,7 +12,7 @@ namespace Engine {
 class Sprite;
 }
 
-/// Pointer input for buttons in windows for developers.
+// Pointer input for buttons in windows for developers.
 namespace Puzzle::Match3 {
 
 /// Reports clicks of each mouse button, taps of a finger, and the pointer above the object. A tap raises LeftMouseClick

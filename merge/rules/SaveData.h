@@ -302,7 +302,7 @@ struct MergeSaveData {
     }
 };
 
-/// Convert to the JSON form in which designers write boards: every record has its type.
+// Convert to the JSON form in which designers write boards: every record has its type.
 namespace BoardSerializer {
 std::string SerializeBoardData(const BoardData& board);
 std::string SerializeSave(const MergeSaveData& save);

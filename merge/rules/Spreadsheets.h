@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-/// Reads tables of designers, for tools that convert them to configs. In the game, only the developers' panel uses
-/// this.
+// Reads tables of designers, for tools that convert them to configs. In the game, only the developers' panel uses
+// this.
 namespace MergeGame::Utils {
 
 enum class SplitOptions : bool { None, RemoveEmptyEntries };

@@ -64,8 +64,8 @@ private:
     int version = 1;
 };
 
-/// Returns a profile whose height has changed by `deltaHeight`: the part below `touchIndex` is stretched, the part
-/// above keeps its form. For tools that edit profiles; in the game, PotModificator changes the shape.
+// Returns a profile whose height has changed by `deltaHeight`: the part below `touchIndex` is stretched, the part
+// above keeps its form. For tools that edit profiles; in the game, PotModificator changes the shape.
 namespace DeformationCalculator {
 std::vector<float> PerformCalculations(const std::vector<float>& arr, float height, float deltaHeight, int touchIndex);
 }

@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-/// Types with which features describe their settings to the level editor, which has one input for each kind of type. A
-/// type creates values (EditorValues.h).
+// Types with which features describe their settings to the level editor, which has one input for each kind of type. A
+// type creates values (EditorValues.h).
 namespace Puzzle::AbstractData {
 
 class IValue;

@@ -8,7 +8,7 @@
 
 namespace Puzzle {
 
-/// Kinds of features of a grid game. The numbers are stored.
+// Kinds of features of a grid game. The numbers are stored.
 namespace FeatureType {
 inline constexpr AnyFeatureType Unknown{0, "Unknown"};
 inline constexpr AnyFeatureType Command{1, "Command"};

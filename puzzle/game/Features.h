@@ -10,23 +10,23 @@
 #include <memory>
 #include <utility>
 
-/// Base classes of concrete features. Self is the feature's own class, which is stored under its `Guid`. The feature
-/// has the name of the record class that it creates entities from:
-///
-///     class IceFeature : public CellObjectFeature<IceFeature, Ice> {
-///     public:
-///         static constexpr std::string_view Guid = "…";
-///         ValueRef<int> Thickness = 2;
-///
-///         void Serialize(IOrderedSerializer& s) override {
-///             CellObjectFeature::Serialize(s);
-///             s.AddAny(Thickness);
-///         }
-///     };
-///
-/// Entities are constructed from their Origin, or from their Origin and their feature, if they have such a constructor:
-///
-///     Ice::Ice(const Origin& origin, const IceFeature& feature)
+// Base classes of concrete features. Self is the feature's own class, which is stored under its `Guid`. The feature
+// has the name of the record class that it creates entities from:
+//
+//     class IceFeature : public CellObjectFeature<IceFeature, Ice> {
+//     public:
+//         static constexpr std::string_view Guid = "…";
+//         ValueRef<int> Thickness = 2;
+//
+//         void Serialize(IOrderedSerializer& s) override {
+//             CellObjectFeature::Serialize(s);
+//             s.AddAny(Thickness);
+//         }
+//     };
+//
+// Entities are constructed from their Origin, or from their Origin and their feature, if they have such a constructor:
+//
+//     Ice::Ice(const Origin& origin, const IceFeature& feature)
 namespace Puzzle {
 
 // These templates are instantiated for some two hundred classes. To save compile time, code that is the same for all

@@ -9,7 +9,7 @@ namespace Puzzle {
 class LevelData;
 class MetaData;
 
-/// File name extensions, without the dot.
+// File name extensions, without the dot.
 namespace FileDescriptions {
 inline constexpr std::string_view LevelExtension = "bytes", ReplayExtension = "m3r";
 }

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-/// Tree of named directories and data entries. It is kept in memory, in a folder, or as a layer of changes over an
-/// unchanged base. Look-ups take one name at a time, not a path. Const nodes can only be read.
+// Tree of named directories and data entries. It is kept in memory, in a folder, or as a layer of changes over an
+// unchanged base. Look-ups take one name at a time, not a path. Const nodes can only be read.
 namespace Puzzle::HierarchicalDB {
 
 using Bytes = std::vector<std::uint8_t>;

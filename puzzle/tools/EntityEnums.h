@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-/// Settings of features that are a choice among objects of the board. The level editor shows them as pictures.
+// Settings of features that are a choice among objects of the board. The level editor shows them as pictures.
 namespace Puzzle::AbstractData {
 
 /// Type whose value is one record out of a list.

@@ -9,12 +9,12 @@
 #include <string>
 #include <utility>
 
-/// Ready-made editor tools for objects. A feature returns those that it needs from GetEditorActions():
-///
-///     std::make_shared<GeneralCellObjectFeatureControl<GrassData>>(
-///         EntityType(), std::make_shared<GrassData>(1), "Grass",
-///         [](const GrassData& grass) { return std::make_shared<GrassData>(std::min(grass.health + 1, 2)); },
-///         [](const GrassData& grass) { return grass.health < 2 ? nullptr : std::make_shared<GrassData>(1); })
+// Ready-made editor tools for objects. A feature returns those that it needs from GetEditorActions():
+//
+//     std::make_shared<GeneralCellObjectFeatureControl<GrassData>>(
+//         EntityType(), std::make_shared<GrassData>(1), "Grass",
+//         [](const GrassData& grass) { return std::make_shared<GrassData>(std::min(grass.health + 1, 2)); },
+//         [](const GrassData& grass) { return grass.health < 2 ? nullptr : std::make_shared<GrassData>(1); })
 namespace Puzzle {
 
 inline ICellObject* FindObjectOf(Cell& cell, const EntityTypeId& kind) { return cell.FindCellObject(kind); }

@@ -2,8 +2,8 @@
 
 #include "puzzle/values/Fixed.h"
 
-/// Functions over fixed-point numbers. The transcendental ones are computed here, not by the machine's library, so that
-/// they give the same digits everywhere; their results are multiples of 0.001. Angles are in radians.
+// Functions over fixed-point numbers. The transcendental ones are computed here, not by the machine's library, so that
+// they give the same digits everywhere; their results are multiples of 0.001. Angles are in radians.
 namespace Puzzle::FixedMath {
 
 inline constexpr Fixed Epsilon = Fixed::Eps;

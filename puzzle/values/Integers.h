@@ -2,7 +2,7 @@
 
 #include <type_traits>
 
-/// Integer arithmetic of the simulation. It wraps around on overflow, which C++ leaves undefined for signed numbers.
+// Integer arithmetic of the simulation. It wraps around on overflow, which C++ leaves undefined for signed numbers.
 namespace Puzzle {
 
 template <class Int>

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-/// Rooms as the first versions of the game saved them: by the objects that had been bought. Today the quests that
-/// bought them are saved; see RoomsState.h.
+// Rooms as the first versions of the game saved them: by the objects that had been bought. Today the quests that
+// bought them are saved; see RoomsState.h.
 namespace Dodi {
 
 /// Objects that had been bought in one room: slot id -> object id.

@@ -53,7 +53,7 @@ inline constexpr auto DefaultCrossPromoPlacement = "DefaultCrossPromo";
 
 } // namespace AdPlacementType
 
-/// Names of the built-in conditions.
+// Names of the built-in conditions.
 namespace AdAvailabilityParameterType {
 
 inline constexpr auto Default = "Default";
@@ -84,8 +84,8 @@ inline constexpr auto InterstitialBetweenLevelSegmentsAvailable = "InterstitialB
 
 } // namespace AdAvailabilityParameterType
 
-/// Reasons for not showing an ad, in analytics events. `BlockedBy` comes before the reason if the conditions of the
-/// placement are met.
+// Reasons for not showing an ad, in analytics events. `BlockedBy` comes before the reason if the conditions of the
+// placement are met.
 namespace AdAvailabilityErrorType {
 
 inline constexpr auto NoAdAvailable = "NoAdAvailable";

@@ -69,7 +69,7 @@ public:
     virtual std::vector<std::string> FindBlockedEventsListForModule(const std::string& module) const = 0;
 };
 
-/// Names of this game's services. The first analyses how people play, the others which ads have brought them.
+// Names of this game's services. The first analyses how people play, the others which ads have brought them.
 namespace AnalyticsServices {
 inline constexpr auto Firebase = "Firebase", AppsFlyer = "Appsflyer", Adjust = "Adjust", Facebook = "Facebook";
 }

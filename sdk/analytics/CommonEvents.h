@@ -3,7 +3,7 @@
 #include "sdk/ads/AdPlacements.h"
 #include "sdk/analytics/AnalyticsService.h"
 
-/// Analytics events that all games have in common. Most of them contain the id of the current session.
+// Analytics events that all games have in common. Most of them contain the id of the current session.
 namespace Modules::General::CommonEvents {
 
 void Send(std::string name, AnalyticsParameters parameters = {});

@@ -3,8 +3,8 @@
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/singletons/AssetSingleton.h"
 
-/// Analytics services of this game, each with its own names for events. Their libraries exist only on phones; here,
-/// each is a LocalAnalyticsService that keeps the events it would send.
+// Analytics services of this game, each with its own names for events. Their libraries exist only on phones; here,
+// each is a LocalAnalyticsService that keeps the events it would send.
 namespace Modules::General {
 
 /// Ids of the game at AppsFlyer.

@@ -7,8 +7,8 @@
 #include <map>
 #include <vector>
 
-/// Loading of sprite atlases that are needed before they are available. Configs of the start and of features can list
-/// such atlases. The game's own content lists none: it loads each atlas together with the first of its pictures.
+// Loading of sprite atlases that are needed before they are available. Configs of the start and of features can list
+// such atlases. The game's own content lists none: it loads each atlas together with the first of its pictures.
 namespace Modules::General {
 
 using SpriteAtlasRef = Engine::AssetLink<Engine::Atlas>;

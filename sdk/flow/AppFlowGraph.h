@@ -13,8 +13,8 @@
 #include <set>
 #include <vector>
 
-/// Flow: a graph of tasks that designers draw. It defines which tasks wait for which others; all other tasks run at the
-/// same time. GraphItems control the flow, Steps are functions of the game.
+// Flow: a graph of tasks that designers draw. It defines which tasks wait for which others; all other tasks run at the
+// same time. GraphItems control the flow, Steps are functions of the game.
 namespace AppFlow {
 
 inline const std::string Out = "Out";

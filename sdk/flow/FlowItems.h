@@ -5,8 +5,8 @@
 
 #include <variant>
 
-/// Items with which designers control a flow (see AppFlowGraph). In JSON, each is a "GraphItem" with its class as
-/// "$type": see `content/configs/meta/StartFlow.json`.
+// Items with which designers control a flow (see AppFlowGraph). In JSON, each is a "GraphItem" with its class as
+// "$type": see `content/configs/meta/StartFlow.json`.
 namespace AppFlow {
 
 /// Base class of the items that are available in all games.

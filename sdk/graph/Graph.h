@@ -10,8 +10,8 @@
 #include <typeindex>
 #include <vector>
 
-/// Graphs that designers draw: nodes with pins, and connections from output pins to input pins. The game reads them and
-/// may change connections; only tools add and remove nodes. Cycles are not allowed.
+// Graphs that designers draw: nodes with pins, and connections from output pins to input pins. The game reads them and
+// may change connections; only tools add and remove nodes. Cycles are not allowed.
 namespace GraphModule {
 
 class Graph;

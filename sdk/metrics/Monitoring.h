@@ -9,7 +9,7 @@
 #include <memory>
 #include <optional>
 
-/// Measures the performance of the game on players' devices.
+// Measures the performance of the game on players' devices.
 namespace Modules::General {
 
 /// Measured values, with tags that describe the device and the build.

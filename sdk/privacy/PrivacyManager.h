@@ -9,7 +9,7 @@
 
 namespace Modules::General {
 
-/// Keys of preferences that are kept when the player's data is deleted.
+// Keys of preferences that are kept when the player's data is deleted.
 namespace PrivacyKeys {
 inline constexpr const char *WasPopupsShown = "was_privacy_popups_shown",
                             *IsUserConsentAvailable = "is_user_consent_available",

@@ -9,7 +9,7 @@
 #include <memory>
 #include <stdexcept>
 
-/// Ways to identify the player. The online account uses the one that the player has chosen.
+// Ways to identify the player. The online account uses the one that the player has chosen.
 namespace Modules::General {
 
 class IAuthorizationService {

@@ -12,8 +12,8 @@
 #include <string>
 #include <tuple>
 
-/// Reports serializers that are created at run time but were not prepared, for hosts with such serializers, for example
-/// for records of scripts. Those of this program are all created by the compiler.
+// Reports serializers that are created at run time but were not prepared, for hosts with such serializers, for example
+// for records of scripts. Those of this program are all created by the compiler.
 namespace OrderedSerializer {
 
 /// Whether serializers that are created at run time hold a T by reference. That is so for texts, collections and

@@ -15,8 +15,8 @@
 #include <utility>
 #include <vector>
 
-/// Serializers that are created at run time: a host describes a type, and gets an object that reads and writes its
-/// values.
+// Serializers that are created at run time: a host describes a type, and gets an object that reads and writes its
+// values.
 namespace OrderedSerializer {
 
 /// Reads and writes the values of one type.

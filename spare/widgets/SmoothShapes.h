@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-/// Areas and frames with round corners for any outline, for shapes that are only known at run time. The game does not
-/// use them: its panels are pictures.
+// Areas and frames with round corners for any outline, for shapes that are only known at run time. The game does not
+// use them: its panels are pictures.
 namespace Geometry {
 
 enum class MeshBuilderAutoshape { None, TriangleStrip };

@@ -2,7 +2,7 @@
 
 #include "widgets/TweenConfig.h"
 
-/// Copies settings from one animation to another at run time. In the game each animation has its own settings.
+// Copies settings from one animation to another at run time. In the game each animation has its own settings.
 namespace Dodi {
 
 /// Copies all settings except the loops.

@@ -4,7 +4,7 @@
 #include "serializer/Collections.h"
 #include "serializer/DataClasses.h"
 
-/// A small level with a field of each kind that records can have.
+// A small level with a field of each kind that records can have.
 namespace TestData {
 
 using namespace OrderedSerializer;

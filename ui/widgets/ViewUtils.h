@@ -11,7 +11,7 @@ class SceneObject;
 class Text;
 } // namespace Engine
 
-/// Helpers for views with many rows and bars.
+// Helpers for views with many rows and bars.
 namespace Dodi {
 
 class CirclePaddingProgressBar;
@@ -40,7 +40,7 @@ namespace FloatExtensions {
 inline bool ApproximatelyEquals(float value1, float value2, float eps) { return std::abs(value1 - value2) <= eps; }
 } // namespace FloatExtensions
 
-/// Functions for the children of an object, but not for what is below them.
+// Functions for the children of an object, but not for what is below them.
 namespace SceneObjectUtils {
 
 void DestroyChildren(Engine::SceneObject& parent);

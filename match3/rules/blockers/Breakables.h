@@ -6,7 +6,7 @@
 
 #include <string>
 
-/// Breakable pieces: they fall like chips and break after some hits.
+// Breakable pieces: they fall like chips and break after some hits.
 namespace Puzzle::Match3 {
 
 class IBreakable : public IElement {

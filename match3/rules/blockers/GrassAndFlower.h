@@ -5,8 +5,8 @@
 
 #include <functional>
 
-/// Plants: they cover a cell, but pieces can still fall through it. Explosions and matches in neighbouring cells damage
-/// them.
+// Plants: they cover a cell, but pieces can still fall through it. Explosions and matches in neighbouring cells damage
+// them.
 namespace Puzzle::Match3 {
 
 class IPlant : public IElement {

@@ -3,7 +3,7 @@
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/elements/HealthData.h"
 
-/// Ice and chains: layers over a piece. Explosions, and matches of the piece, damage the layer instead of the piece.
+// Ice and chains: layers over a piece. Explosions, and matches of the piece, damage the layer instead of the piece.
 namespace Puzzle::Match3 {
 
 class IMirrorMovementCellComponent;

@@ -2,7 +2,7 @@
 
 #include "match3/rules/elements/DamageApplicators.h"
 
-/// Damage applicators that some elements had in old levels. They exist only so that these levels can be read.
+// Damage applicators that some elements had in old levels. They exist only so that these levels can be read.
 namespace Puzzle::Match3 {
 
 template <class Self>

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <string>
 
-/// Tiles: they lie on the floor under a piece. Matches of that piece and explosions damage them.
+// Tiles: they lie on the floor under a piece. Matches of that piece and explosions damage them.
 namespace Puzzle::Match3 {
 
 class TileGlowBoardComponent;

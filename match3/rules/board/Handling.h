@@ -2,7 +2,7 @@
 
 #include "puzzle/features/Feature.h"
 
-/// Parameters that say how the player can handle an element. They are attached to the element's feature.
+// Parameters that say how the player can handle an element. They are attached to the element's feature.
 namespace Puzzle::Match3 {
 
 /// Marks an element that can be swapped.

@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-/// Kinds of boosters and bonuses. Their numbers are stored, and used by hosts: they must not change.
+// Kinds of boosters and bonuses. Their numbers are stored, and used by hosts: they must not change.
 namespace Puzzle::Match3 {
 
 /// Special pieces that the player has on the board from the start.

@@ -11,7 +11,7 @@
 #include <utility>
 #include <vector>
 
-/// Boosters during a level: the player selects a booster, and then the cells on which it works.
+// Boosters during a level: the player selects a booster, and then the cells on which it works.
 namespace Puzzle::Match3 {
 
 class ILockToken;

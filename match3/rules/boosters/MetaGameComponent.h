@@ -5,8 +5,8 @@
 
 #include <map>
 
-/// What a level knows about the player's money, energy and boosters. It never asks for them: the screen sends them by
-/// commands, which are recorded, so that the level can be replayed.
+// What a level knows about the player's money, energy and boosters. It never asks for them: the screen sends them by
+// commands, which are recorded, so that the level can be replayed.
 namespace Puzzle::Match3 {
 
 struct LevelCompletionReward {

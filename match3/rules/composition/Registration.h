@@ -4,8 +4,8 @@ namespace OrderedSerializer {
 class DataClasses;
 }
 
-/// Functions with which the folders of the rules register their classes and words. AddMatch3Classes() and ElementWords
-/// call all of them.
+// Functions with which the folders of the rules register their classes and words. AddMatch3Classes() and ElementWords
+// call all of them.
 namespace Puzzle::Match3 {
 
 class ElementWords;

@@ -18,11 +18,11 @@ namespace Base {
 class Fields;
 }
 
-/// Settings of the rules. Designers set them in a file; the defaults here make playable levels without it. Running
-/// games follow changes of most times and speeds. Most counts, the patterns, GrowingDuration, the delay and speed of
-/// firework projectiles, and the settings of win streaks and of the level's end are only read when rules are created.
-/// Unless a comment says otherwise, times are in milliseconds, lengths in cells, speeds in cells per second, angles in
-/// degrees.
+// Settings of the rules. Designers set them in a file; the defaults here make playable levels without it. Running
+// games follow changes of most times and speeds. Most counts, the patterns, GrowingDuration, the delay and speed of
+// firework projectiles, and the settings of win streaks and of the level's end are only read when rules are created.
+// Unless a comment says otherwise, times are in milliseconds, lengths in cells, speeds in cells per second, angles in
+// degrees.
 namespace Puzzle::Match3 {
 
 /// Converts a setting; decimals after the third are cut off.

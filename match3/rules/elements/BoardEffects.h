@@ -3,7 +3,7 @@
 #include "puzzle/game/Features.h"
 #include "puzzle/values/ValueRef.h"
 
-/// Settings of visual effects that are played all over the board. They have no influence on the game itself.
+// Settings of visual effects that are played all over the board. They have no influence on the game itself.
 namespace Puzzle::Match3 {
 
 class GlowCellBoardComponentFeature;

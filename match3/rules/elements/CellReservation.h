@@ -13,8 +13,8 @@ class Game;
 class ICellObject;
 } // namespace Puzzle
 
-/// Reservations of targets: a seeker reserves the cell that it flies to, so that the next seeker chooses another one,
-/// unless the object there can take both hits.
+// Reservations of targets: a seeker reserves the cell that it flies to, so that the next seeker chooses another one,
+// unless the object there can take both hits.
 namespace Puzzle::Match3 {
 
 class IRichSeekerTargetCellObjectComponent;

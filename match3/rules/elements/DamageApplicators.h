@@ -7,8 +7,8 @@
 #include <utility>
 #include <vector>
 
-/// Damage applicators: rules by which an object takes hits. Each object has its own instance, which can remember
-/// earlier hits.
+// Damage applicators: rules by which an object takes hits. Each object has its own instance, which can remember
+// earlier hits.
 namespace Puzzle {
 class StateDigest;
 }

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-/// Commands with which developers and designers change a running board.
+// Commands with which developers and designers change a running board.
 namespace Puzzle::Match3 {
 
 /// Removes all objects from a cell, except those with a DoNotCleanParameter.

@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-/// Parameters with which elements describe themselves to the rules that deal with all elements. They are attached to
-/// the element's feature.
+// Parameters with which elements describe themselves to the rules that deal with all elements. They are attached to
+// the element's feature.
 namespace Puzzle::Match3 {
 
 template <class Self>

@@ -9,8 +9,8 @@
 #include <utility>
 #include <vector>
 
-/// Seekers fly to the most valuable cell of the board. With these components, objects say what they are worth at the
-/// moment, and how many more hits they can take.
+// Seekers fly to the most valuable cell of the board. With these components, objects say what they are worth at the
+// moment, and how many more hits they can take.
 namespace Puzzle::Match3 {
 
 class IHealthCellObjectComponent;

@@ -5,7 +5,7 @@
 
 #include <string_view>
 
-/// Shaking of the objects around a hit. It has no influence on the game; only views react to it.
+// Shaking of the objects around a hit. It has no influence on the game; only views react to it.
 namespace Puzzle::Match3 {
 
 /// Cause of a shake. Views choose their animations by it.

@@ -7,8 +7,8 @@
 #include <memory>
 #include <string>
 
-/// Shrinking lines: besides its own cell, such an element covers as many cells as it has health. Each hit makes the
-/// line shorter.
+// Shrinking lines: besides its own cell, such an element covers as many cells as it has health. Each hit makes the
+// line shorter.
 namespace Puzzle::Match3 {
 
 template <class Self>

@@ -4,7 +4,7 @@
 #include "puzzle/game/Features.h"
 #include "puzzle/locks/LockStack.h"
 
-/// Announcements before a level begins. Each lasts until the screen sends a command that the player has seen it.
+// Announcements before a level begins. Each lasts until the screen sends a command that the player has seen it.
 namespace Puzzle::Match3 {
 
 /// Base of the announcements: delays the start of the level from Begin() until Complete().

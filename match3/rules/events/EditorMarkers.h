@@ -4,8 +4,8 @@
 
 #include <vector>
 
-/// Components that a board has only in the level editor, for views that show additional marks there. Levels store their
-/// empty records.
+// Components that a board has only in the level editor, for views that show additional marks there. Levels store their
+// empty records.
 namespace Puzzle::Match3 {
 
 class EditorBorderPreviewBoardComponentData : public BoardComponentData<EditorBorderPreviewBoardComponentData> {

@@ -6,8 +6,8 @@
 #include <unordered_map>
 #include <vector>
 
-/// Counting of pieces for events outside of the level. Wherever an event gains something, a notification object makes a
-/// view show it.
+// Counting of pieces for events outside of the level. Wherever an event gains something, a notification object makes a
+// view show it.
 namespace Puzzle::Match3 {
 
 class IColorLightningCellObject;

@@ -2,7 +2,7 @@
 
 #include "match3/rules/events/EventNotification.h"
 
-/// Tickets tournament: some chips carry a ticket, which the player gets when the chip is destroyed.
+// Tickets tournament: some chips carry a ticket, which the player gets when the chip is destroyed.
 namespace Puzzle::Match3 {
 
 class VantorreTicketCellObjectComponentData : public CellObjectComponentData<VantorreTicketCellObjectComponentData> {

@@ -7,7 +7,7 @@
 #include "puzzle/events/ActionScheduler.h"
 #include "puzzle/game/Features.h"
 
-/// Win streak: after several victories in a row, the player begins the next level with special pieces.
+// Win streak: after several victories in a row, the player begins the next level with special pieces.
 namespace Puzzle::Match3 {
 
 class WinStreakBoardComponentFeature;

@@ -9,8 +9,8 @@
 #include <memory>
 #include <vector>
 
-/// Banks: a vault that can only be damaged after it has got all its keys, and guards that leave the keys when they
-/// break.
+// Banks: a vault that can only be damaged after it has got all its keys, and guards that leave the keys when they
+// break.
 namespace Puzzle::Match3 {
 
 /// Element that is drawn higher than its cells, by `Offset` twentieths of a cell. Fireballs hit it accordingly later.

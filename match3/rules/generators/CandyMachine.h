@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-/// Candy machine: it throws candies all over the board, which are matched like chips.
+// Candy machine: it throws candies all over the board, which are matched like chips.
 namespace Puzzle::Match3 {
 
 class EmitChanceData;

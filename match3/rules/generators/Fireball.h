@@ -6,7 +6,7 @@
 #include "match3/rules/pieces/Rocket.h"
 #include "puzzle/locks/LockStack.h"
 
-/// Fireballs: in levels with a bank, each destroyed chip becomes a fireball that flies up to the bank.
+// Fireballs: in levels with a bank, each destroyed chip becomes a fireball that flies up to the bank.
 namespace Puzzle::Match3 {
 
 /// Part of the bank that a fireball has hit.

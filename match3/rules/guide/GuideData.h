@@ -7,10 +7,10 @@
 #include <string>
 #include <vector>
 
-/// Stored data of a level's guide.
+// Stored data of a level's guide.
 namespace Puzzle::Match3 {
 
-/// Kinds of steps. In the "Apply" kinds, the booster is selected already, and the player has to use it.
+// Kinds of steps. In the "Apply" kinds, the booster is selected already, and the player has to use it.
 namespace GuideStepDataIds {
 
 constexpr std::string_view Match3 = "Match3", Goal = "Goal", Moves = "Moves", Generator = "Generator",

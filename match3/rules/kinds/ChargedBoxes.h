@@ -4,8 +4,8 @@
 
 #include <functional>
 
-/// Boxes of two by two cells that hold coloured items: the dynamite box and the fridge. Hits take items out of the box,
-/// and goals count these items.
+// Boxes of two by two cells that hold coloured items: the dynamite box and the fridge. Hits take items out of the box,
+// and goals count these items.
 namespace Puzzle::Match3 {
 
 class IExplosionComponent;

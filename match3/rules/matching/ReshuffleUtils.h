@@ -31,7 +31,7 @@ struct ShuffleObjectData {
     Color ColorTo = {};                  // colourless: the piece keeps its colour
 };
 
-/// Steps of a reshuffle, which the player's shuffle tool (JesterCap) uses, too.
+// Steps of a reshuffle, which the player's shuffle tool (JesterCap) uses, too.
 namespace ReshuffleUtils {
 
 using Positions = std::vector<CellPosition>;

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-/// Receivers, which collect certain pieces that reach their cells, and the large artifact, which needs two of them.
+// Receivers, which collect certain pieces that reach their cells, and the large artifact, which needs two of them.
 namespace Puzzle::Match3 {
 
 class ArtifactReceiverCellObjectData : public CellObjectData<ArtifactReceiverCellObjectData> {

@@ -6,8 +6,8 @@
 #include <memory>
 #include <vector>
 
-/// Elements that cover an area of the board and lock everything in it, until the player has collected the pieces that
-/// they want.
+// Elements that cover an area of the board and lock everything in it, until the player has collected the pieces that
+// they want.
 namespace Puzzle::Match3 {
 
 /// Record of basketball fields and treasure maps.

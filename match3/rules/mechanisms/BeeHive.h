@@ -12,8 +12,8 @@
 #include <utility>
 #include <vector>
 
-/// Pieces from which a swarm flies out when a receiver collects them. The swarm hits the cells where hits are worth
-/// most.
+// Pieces from which a swarm flies out when a receiver collects them. The swarm hits the cells where hits are worth
+// most.
 namespace Puzzle {
 class IPath;
 }

@@ -5,7 +5,7 @@
 #include "match3/rules/elements/Slave.h"
 #include "match3/rules/spawning/SpawnAfterDie.h"
 
-/// Blockers of two by two cells that stand still until they break.
+// Blockers of two by two cells that stand still until they break.
 namespace Puzzle::Match3 {
 
 template <class Self>

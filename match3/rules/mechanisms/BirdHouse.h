@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-/// Elements that release a piece of a goal for each hit. Hits don't destroy them.
+// Elements that release a piece of a goal for each hit. Hits don't destroy them.
 namespace Puzzle::Match3 {
 
 class ILevelObjective;

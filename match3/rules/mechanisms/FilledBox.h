@@ -3,7 +3,7 @@
 #include "match3/rules/elements/Element.h"
 #include "match3/rules/objectives/GoalSource.h"
 
-/// Boxes that cover several cells and contain pieces of a goal.
+// Boxes that cover several cells and contain pieces of a goal.
 namespace Puzzle::Match3 {
 
 /// Piece that comes out of a filled box. It dies as soon as it is on the board, and the goal counts that.

@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-/// Elements that consist of parts, each of which covers one cell and has its own health.
+// Elements that consist of parts, each of which covers one cell and has its own health.
 namespace Puzzle::Match3 {
 
 /// Element with one part in each of its cells. Each part that breaks releases a piece of a goal.

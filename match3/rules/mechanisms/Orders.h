@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-/// Elements that collect a number of pieces, and do something when they have all of them.
+// Elements that collect a number of pieces, and do something when they have all of them.
 namespace Puzzle::Match3 {
 
 struct Order {

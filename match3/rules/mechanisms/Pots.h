@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-/// Pieces that fall like chips, and leave their plants in their own cell and around it when they are destroyed.
+// Pieces that fall like chips, and leave their plants in their own cell and around it when they are destroyed.
 namespace Puzzle::Match3 {
 
 template <class Self>

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-/// Parameters of an element's feature that define whether and how the element can be a goal of a level.
+// Parameters of an element's feature that define whether and how the element can be a goal of a level.
 namespace Puzzle::Match3 {
 
 enum class GoalStatus : std::int32_t { Always = 0, Maybe = 1, Never = 2 };

@@ -104,7 +104,7 @@ protected:
     void CheckComponentState(const ILevelObjectivesBoardComponent& component, ProblemList& reporter) const override;
 };
 
-/// Which kinds of elements the rules of a game allow as goals.
+// Which kinds of elements the rules of a game allow as goals.
 namespace LevelObjectivesRules {
 
 using Groups = std::vector<std::shared_ptr<CellObjectGroupData>>;

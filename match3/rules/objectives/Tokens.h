@@ -6,7 +6,7 @@
 
 #include <memory>
 
-/// Objects that are put onto the board mainly to be counted by objectives.
+// Objects that are put onto the board mainly to be counted by objectives.
 namespace Puzzle::Match3 {
 
 class ILockToken;

@@ -3,7 +3,7 @@
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/pieces/Rocket.h"
 
-/// Bombs and rockets that the helicopter of a seeker carries. They go off in the cell where the helicopter drops them.
+// Bombs and rockets that the helicopter of a seeker carries. They go off in the cell where the helicopter drops them.
 namespace Puzzle::Match3 {
 
 class ColorlessSeekerCargoBombCellObjectData : public CellObjectData<ColorlessSeekerCargoBombCellObjectData> {

@@ -3,8 +3,8 @@
 #include "match3/rules/pieces/Bomb.h"
 #include "match3/rules/pieces/Rocket.h"
 
-/// Combinations that rockets and bombs make when the player swaps them. Each is killed right after its creation, which
-/// sets it off.
+// Combinations that rockets and bombs make when the player swaps them. Each is killed right after its creation, which
+// sets it off.
 namespace Puzzle::Match3 {
 
 /// Record of a combination, with the cells of the piece that was moved and of the other one. The combination is created

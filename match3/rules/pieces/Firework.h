@@ -3,7 +3,7 @@
 #include "match3/rules/pieces/SpecialPiece.h"
 #include "puzzle/movement/Path.h"
 
-/// A firework falls like a chip and breaks after two hits. Its rockets then look for targets all over the board.
+// A firework falls like a chip and breaks after two hits. Its rockets then look for targets all over the board.
 namespace Puzzle::Match3 {
 
 class CellObjectCache;

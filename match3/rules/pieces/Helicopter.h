@@ -8,7 +8,7 @@
 #include <optional>
 #include <span>
 
-/// Helicopters that seekers send out. Each chooses a cell, flies there, and hits it or drops its cargo.
+// Helicopters that seekers send out. Each chooses a cell, flies there, and hits it or drops its cargo.
 namespace Puzzle::Match3 {
 
 class IColorlessSeekerCellObject;

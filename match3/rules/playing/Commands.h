@@ -6,7 +6,7 @@
 #include "puzzle/geometry/CellPosition.h"
 #include "puzzle/values/ValueRef.h"
 
-/// Commands for the player's input, which replays also store, and events that inform views about it.
+// Commands for the player's input, which replays also store, and events that inform views about it.
 namespace Puzzle::Match3 {
 
 /// Start point of a swipe, in cells from the centre of the cell in which it began.

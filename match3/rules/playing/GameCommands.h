@@ -2,7 +2,7 @@
 
 #include "puzzle/game/Features.h"
 
-/// Commands that are sent by the screen around the board and by developers' tools, not by the player's gestures.
+// Commands that are sent by the screen around the board and by developers' tools, not by the player's gestures.
 namespace Puzzle::Match3 {
 
 /// Starts the level, after the player has seen the goals.

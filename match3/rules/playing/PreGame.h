@@ -6,7 +6,7 @@
 #include "puzzle/locks/LockStack.h"
 #include "puzzle/values/ValueRef.h"
 
-/// Board components that work before the first move of the player.
+// Board components that work before the first move of the player.
 namespace Puzzle::Match3 {
 
 class PreBoostersBoardComponentData : public BoardComponentData<PreBoostersBoardComponentData> {

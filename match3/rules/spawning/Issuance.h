@@ -9,8 +9,8 @@
 #include <optional>
 #include <vector>
 
-/// Puts pieces onto the board that no spawner makes: special pieces that the player has chosen before the level, and
-/// gifts of elements.
+// Puts pieces onto the board that no spawner makes: special pieces that the player has chosen before the level, and
+// gifts of elements.
 namespace Puzzle::Match3 {
 
 class CellObjectIssuanceBoardComponentFeature;

@@ -12,7 +12,7 @@
 #include <utility>
 #include <vector>
 
-/// Editor tools and checks for elements that all have the same colour on a board.
+// Editor tools and checks for elements that all have the same colour on a board.
 namespace Puzzle::Match3 {
 
 /// The editor has a tool for each of these colours, even if the chips of the game don't have it. The first one is for

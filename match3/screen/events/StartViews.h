@@ -19,7 +19,7 @@ namespace Puzzle {
 class ReleasableLock;
 }
 
-/// Views of what happens between the preview of the goals and the player's first move.
+// Views of what happens between the preview of the goals and the player's first move.
 namespace Puzzle::Match3 {
 
 class IUIElementTransparent;

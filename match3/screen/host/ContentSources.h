@@ -7,7 +7,7 @@
 #include "match3/session/Localization.h"
 #include "match3/view/pieces/PatternNames.h"
 
-/// Assets and texts for levels, taken from the content shipped with the game.
+// Assets and texts for levels, taken from the content shipped with the game.
 namespace Puzzle::Match3 {
 
 /// Loads assets of levels from the folders "match3" of the content.

@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-/// Steps that all sessions with a board share, whether a level is played or a replay is shown.
+// Steps that all sessions with a board share, whether a level is played or a replay is shown.
 namespace Puzzle::Match3 {
 
 class IBrixMetaGame;

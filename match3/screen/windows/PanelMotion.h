@@ -14,7 +14,7 @@ namespace Engine {
 class SceneObject;
 }
 
-/// Animations that the panels around the board share.
+// Animations that the panels around the board share.
 namespace Puzzle::Match3 {
 
 /// Moves a panel off the screen and back.

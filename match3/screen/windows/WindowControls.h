@@ -10,7 +10,7 @@ namespace Engine {
 class RectTransform;
 }
 
-/// Interfaces of the windows of a level. A host can replace any window with its own. Callbacks may be null.
+// Interfaces of the windows of a level. A host can replace any window with its own. Callbacks may be null.
 namespace Puzzle::Match3 {
 
 struct PiggyBankFill;

@@ -13,7 +13,7 @@
 #include <utility>
 #include <vector>
 
-/// Effects that views of pieces play on the whole board or the whole screen.
+// Effects that views of pieces play on the whole board or the whole screen.
 namespace Puzzle::Match3 {
 
 struct BoardShakeData {

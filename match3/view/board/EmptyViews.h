@@ -3,8 +3,8 @@
 #include "match3/view/board/BoardComponentView.h"
 #include "match3/view/board/Fixtures.h"
 
-/// Views that show nothing, for templates that need a view. Templates of objects in cells can use CellObjectView for
-/// this.
+// Views that show nothing, for templates that need a view. Templates of objects in cells can use CellObjectView for
+// this.
 namespace Puzzle::Match3 {
 
 class EmptyBoardComponentView final : public BoardComponentView<IBoardComponent> {};

@@ -3,7 +3,7 @@
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/pieces/CellObjectView.h"
 
-/// Views of objects that fly along a row or a column.
+// Views of objects that fly along a row or a column.
 namespace Puzzle::Match3 {
 
 /// View of one half of a rocket. Becomes visible when it starts to move. At the end only its trail stays visible for a

@@ -5,7 +5,7 @@
 
 #include <optional>
 
-/// Views of combinations of two special pieces, and of the cargo that seekers drop. They consist of effects only.
+// Views of combinations of two special pieces, and of the cargo that seekers drop. They consist of effects only.
 namespace Puzzle::Match3 {
 
 class CombinationView final : public CellObjectView {

@@ -7,7 +7,7 @@
 
 #include <algorithm>
 
-/// Views of objects that fly over the board to a target.
+// Views of objects that fly over the board to a target.
 namespace Puzzle::Match3 {
 
 class IColorlessSeekerInstanceCellObject;

@@ -2,7 +2,7 @@
 
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
-/// Views of pieces that leave the board through receivers, and of the receivers.
+// Views of pieces that leave the board through receivers, and of the receivers.
 namespace Puzzle::Match3 {
 
 /// View of an artifact of 2 x 2 cells. It is uncovered step by step, and flies to its goal when the receivers have it.

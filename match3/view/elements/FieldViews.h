@@ -3,7 +3,7 @@
 #include "match3/view/board/BoardEffectViews.h"
 #include "match3/view/elements/OrderViews.h"
 
-/// Views of elements that cover a part of the board until they have collected their pieces.
+// Views of elements that cover a part of the board until they have collected their pieces.
 namespace Puzzle::Match3 {
 
 class TilemapController;

@@ -3,7 +3,7 @@
 #include "match3/view/elements/GoalPieceView.h"
 #include "match3/view/elements/StateBasedCellObjectView.h"
 
-/// Views of boxes that contain pieces of a goal.
+// Views of boxes that contain pieces of a goal.
 namespace Puzzle::Match3 {
 
 class IFilledBox;

@@ -7,7 +7,7 @@ namespace Engine {
 class Text;
 }
 
-/// Views of elements that create new pieces.
+// Views of elements that create new pieces.
 namespace Puzzle::Match3 {
 
 class ICannonChipsCellObject;

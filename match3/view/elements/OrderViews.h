@@ -10,7 +10,7 @@ class ParticleEffect;
 class Text;
 } // namespace Engine
 
-/// Views of elements that collect pieces.
+// Views of elements that collect pieces.
 namespace Puzzle::Match3 {
 
 class IOrderingElement;

@@ -9,7 +9,7 @@
 #include <map>
 #include <string>
 
-/// Icons that are found by the type and the state of a piece, such as "IconCellObjectChip_C2".
+// Icons that are found by the type and the state of a piece, such as "IconCellObjectChip_C2".
 namespace Puzzle::Match3 {
 
 class IObjectAssetRepository;

@@ -12,8 +12,8 @@
 #include <string>
 #include <vector>
 
-/// Compact binary format for data from which a craft is built again. It contains neither names nor types: data are read
-/// in the order in which they were written.
+// Compact binary format for data from which a craft is built again. It contains neither names nor types: data are read
+// in the order in which they were written.
 namespace QuonMinigames::DataWorking {
 
 class DataReader;

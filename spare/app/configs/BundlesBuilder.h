@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-/// Settings and functions for tools that build the content packages for download: addresses and buckets of each
-/// environment. The game reads its addresses from AssetPackagesConfig.
+// Settings and functions for tools that build the content packages for download: addresses and buckets of each
+// environment. The game reads its addresses from AssetPackagesConfig.
 namespace Dodi::Downloading::AssetBundles {
 
 /// Config `configs/Data/AssetBundleManagerData.json`.

@@ -3,8 +3,8 @@
 #include "app/economy/Consumables.h"
 #include "app/shop/PurchaseManager.h"
 
-/// Purchases that consist of more than a price and a reward, or that can be paid in other ways than through the store.
-/// The game does not use them: it spends currency directly, and its shop calls the store.
+// Purchases that consist of more than a price and a reward, or that can be paid in other ways than through the store.
+// The game does not use them: it spends currency directly, and its shop calls the store.
 namespace Dodi {
 
 /// Place where the player has started a purchase.

@@ -2,7 +2,7 @@
 
 #include "puzzle/tools/FeatureControl.h"
 
-/// Filters for tool palettes of the level editor. The game's palette shows all tools.
+// Filters for tool palettes of the level editor. The game's palette shows all tools.
 namespace Puzzle::Match3 {
 
 class IFeatureFilter {

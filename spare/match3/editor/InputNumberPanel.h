@@ -2,7 +2,7 @@
 
 #include "match3/tools/ToolWindow.h"
 
-/// Window of the level editor that asks for one number. The game's editor has number fields in its windows instead.
+// Window of the level editor that asks for one number. The game's editor has number fields in its windows instead.
 namespace Puzzle::Match3 {
 
 class InputNumberPanel final {

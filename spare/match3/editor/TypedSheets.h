@@ -4,7 +4,7 @@
 #include "match3/editor/LevelSheet.h"
 #include "puzzle/diagnostics/Debug.h"
 
-/// Reads numbers from online spreadsheets, for tools of developers. The sheet of the levels is read as text elsewhere.
+// Reads numbers from online spreadsheets, for tools of developers. The sheet of the levels is read as text elsewhere.
 namespace Puzzle::Match3 {
 
 /// Reads rows of numbers. `done` gets nothing if the table is empty or can't be read, or if a cell is not a T, which is

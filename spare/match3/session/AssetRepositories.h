@@ -6,7 +6,7 @@
 #include <map>
 #include <vector>
 
-/// Sources of the assets of levels, for other hosts. The game has these assets in the folders "match3" of its content.
+// Sources of the assets of levels, for other hosts. The game has these assets in the folders "match3" of its content.
 namespace Puzzle::Match3 {
 
 /// Base of sources without binary assets. Asking for one throws.

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-/// Configs for hosts that bring their own assets and texts. The game uses those of its content.
+// Configs for hosts that bring their own assets and texts. The game uses those of its content.
 namespace Puzzle::Match3 {
 
 /// Assets to load before a level starts, and keys that the host does not support.

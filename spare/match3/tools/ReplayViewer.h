@@ -3,7 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "match3/session/Session.h"
 
-/// Opens the list of replays directly, without starting a level first.
+// Opens the list of replays directly, without starting a level first.
 namespace Puzzle::Match3 {
 
 class DeveloperTools;

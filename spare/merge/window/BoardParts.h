@@ -10,7 +10,7 @@ class Camera;
 class SpriteRenderer;
 } // namespace Engine
 
-/// Small components for templates of merge boards, their effects and their window.
+// Small components for templates of merge boards, their effects and their window.
 namespace MergeGame {
 
 /// Destroys its object when all particles of its own effect are gone. Waits until the first one has appeared.

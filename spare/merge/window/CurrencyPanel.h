@@ -5,7 +5,7 @@
 
 #include <functional>
 
-/// Shows an amount and a button, for testing a merge board without the game's status bars.
+// Shows an amount and a button, for testing a merge board without the game's status bars.
 namespace MergeGame {
 
 class CurrencyPanel final : public Engine::Component {

@@ -3,8 +3,8 @@
 #include "base/Curve.h"
 #include "engine/scene/Component.h"
 
-/// Components that move or rotate an object by a curve, and then remove themselves. They follow the unscaled time, so
-/// they run while the game is paused, too.
+// Components that move or rotate an object by a curve, and then remove themselves. They follow the unscaled time, so
+// they run while the game is paused, too.
 namespace QuonMinigames {
 
 /// Rotates its object by a curve over seconds, each angle in the shorter direction. The smaller the difference of the

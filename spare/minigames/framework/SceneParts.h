@@ -5,7 +5,7 @@
 
 #include <optional>
 
-/// Small components for objects in scenes of crafts.
+// Small components for objects in scenes of crafts.
 namespace QuonMinigames {
 
 /// Copies position, rotation and scale of another object in each frame. An offset is added to the position.

@@ -4,7 +4,7 @@
 #include "engine/scene/Component.h"
 #include "minigames/painting/SpreadingBlots.h"
 
-/// Tools for testing stains, and for measuring how much of a surface is painted.
+// Tools for testing stains, and for measuring how much of a surface is painted.
 namespace QuonMinigames::PaintingMinigames {
 
 /// Measures how much of a surface is painted.

@@ -5,7 +5,7 @@
 #include "base/Numbers.h"
 #include "engine/scene/SceneObject.h"
 
-/// Animations of several objects at once. Designers can preview any moment of them.
+// Animations of several objects at once. Designers can preview any moment of them.
 namespace Minigames {
 
 /// Animates values of several objects by curves, and can show any moment.

@@ -8,7 +8,7 @@
 
 #include <optional>
 
-/// Small components for templates, and movements that end by themselves.
+// Small components for templates, and movements that end by themselves.
 namespace Minigames {
 
 /// Destroys its object, or only the camera on it, at the chosen moment.
@@ -34,8 +34,8 @@ private:
     void DestroyAt(AutodestroyAction moment);
 };
 
-/// Stores the poses of all objects below another one, and restores them. For templates in which objects are knocked
-/// over; no present craft has any.
+// Stores the poses of all objects below another one, and restores them. For templates in which objects are knocked
+// over; no present craft has any.
 namespace ObjectsTransformRestorer {
 
 /// Transform: all objects. PhysicsBody: only those that swing.

@@ -3,7 +3,7 @@
 #include "base/Curve.h"
 #include "minigames/repair/Dynamics.h"
 
-/// Moves and rotates objects by curves that designers draw.
+// Moves and rotates objects by curves that designers draw.
 namespace Minigames::Screws {
 
 /// Rotates another object towards the rotation of this one. The curve gives the share of the difference that is made up

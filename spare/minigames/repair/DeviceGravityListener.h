@@ -5,7 +5,7 @@
 
 #include <string_view>
 
-/// For crafts in which the player shakes the device.
+// For crafts in which the player shakes the device.
 namespace Minigames::Screws {
 
 class DeviceGravityListenerConfig final : public Engine::Config {

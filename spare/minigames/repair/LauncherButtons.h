@@ -4,7 +4,7 @@
 #include "engine/ui/Button.h"
 #include "minigames/repair/Task.h"
 
-/// Buttons for lists of playable sessions, for developers.
+// Buttons for lists of playable sessions, for developers.
 namespace Minigames {
 
 /// Common part of the buttons: number, name, and place in the list.

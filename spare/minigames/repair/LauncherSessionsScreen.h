@@ -5,7 +5,7 @@
 
 #include <optional>
 
-/// Starts repairs without the rest of the game, for developers.
+// Starts repairs without the rest of the game, for developers.
 namespace Minigames {
 
 /// Lists all sessions of a minigame. The developer selects one and starts it.

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-/// Functions for content libraries, for tools of developers.
+// Functions for content libraries, for tools of developers.
 namespace Minigames {
 
 /// Returns the ids of all assets of a class. If there are none, returns those of classes with the same name in other

@@ -9,7 +9,7 @@
 #include <algorithm>
 #include <optional>
 
-/// Finds objects in 3D space that the player points at.
+// Finds objects in 3D space that the player points at.
 namespace Minigames::Screws {
 
 /// Object that the player can point at. All meshes on it and below it count.

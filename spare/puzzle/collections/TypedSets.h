@@ -10,7 +10,7 @@
 #include <utility>
 #include <vector>
 
-/// Containers for few elements of many types. The game keeps components in a ComponentList instead.
+// Containers for few elements of many types. The game keeps components in a ComponentList instead.
 namespace Puzzle {
 
 /// Numbers the types of a family from 0, in the order of their first use. Thread-safe.

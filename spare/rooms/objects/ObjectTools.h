@@ -9,7 +9,7 @@
 #include <functional>
 #include <map>
 
-/// Components for room objects that jump, or that the player can hold down. The game has no such objects.
+// Components for room objects that jump, or that the player can hold down. The game has no such objects.
 namespace Dodi {
 
 /// Moves or scales its object for a moment, and back.

@@ -3,8 +3,8 @@
 #include "sdk/ads/LocalAdNetwork.h"
 #include "sdk/singletons/AssetSingleton.h"
 
-/// Simulated ads with the layout of a phone, for developing a game without an ad library. The game itself uses only the
-/// LocalAdNetwork.
+// Simulated ads with the layout of a phone, for developing a game without an ad library. The game itself uses only the
+// LocalAdNetwork.
 namespace Modules::General {
 
 enum class BannerSizeType {

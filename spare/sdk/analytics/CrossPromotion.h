@@ -12,8 +12,8 @@ public:
     void Describe(Base::Fields& f) override { FIELDS(f, clickEndpoint, impressionEndpoint); }
 };
 
-/// Reports to an attribution service which players have seen or clicked an ad for another game of the same company. The
-/// game has no such ads.
+// Reports to an attribution service which players have seen or clicked an ad for another game of the same company. The
+// game has no such ads.
 namespace CrossPromotion {
 
 /// Returns the name of the campaign that brought the player, according to the service's conversion data, or

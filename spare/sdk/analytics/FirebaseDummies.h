@@ -7,8 +7,8 @@
 #include <stdexcept>
 #include <string>
 
-/// Empty implementations of Firebase services, for games that keep settings, progress or accounts there but want to run
-/// without it. All of them report at once that there is no data. The game uses its own servers.
+// Empty implementations of Firebase services, for games that keep settings, progress or accounts there but want to run
+// without it. All of them report at once that there is no data. The game uses its own servers.
 namespace Modules::Firebase {
 
 struct FirebaseAnalyticsDummy {

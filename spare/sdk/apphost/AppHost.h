@@ -14,8 +14,8 @@
 #include <typeinfo>
 #include <vector>
 
-/// Framework for applications that are assembled from plug-ins. The game does not use it: it has its own start in
-/// game/.
+// Framework for applications that are assembled from plug-ins. The game does not use it: it has its own start in
+// game/.
 namespace Modules::Vorrel {
 
 namespace Storage {

@@ -10,8 +10,8 @@
 #include <mutex>
 #include <utility>
 
-/// Wrappers that let libraries in C, and Java, call a std::function. A C library gets only two plain pointers. They are
-/// for code that connects the native library of the phone to the game.
+// Wrappers that let libraries in C, and Java, call a std::function. A C library gets only two plain pointers. They are
+// for code that connects the native library of the phone to the game.
 namespace Modules::Vorrel::InteropServices {
 
 /// Transient callbacks can be called once, and are released then.
@@ -128,7 +128,7 @@ MakeJsonCallbackWrapper(std::function<void(const T&)> callback,
         [callback = std::move(callback)](const char* text) { CallWithJson(callback, text ? text : ""); }, options);
 }
 
-/// Wraps a callback for Java, which calls `onComplete(value)` on it, any number of times and on any thread.
+// Wraps a callback for Java, which calls `onComplete(value)` on it, any number of times and on any thread.
 namespace AndroidJni {
 
 template <class... Value>

@@ -12,8 +12,8 @@
 #include <memory>
 #include <optional>
 
-/// Records that applications with an AppHost keep in files of their own. The game's save is kept by app/storage
-/// instead.
+// Records that applications with an AppHost keep in files of their own. The game's save is kept by app/storage
+// instead.
 namespace Modules::Vorrel::Storage {
 
 /// Folder of a file: Roaming for files that belong to the player, Local for files of this device, Cache for files that

@@ -12,7 +12,7 @@
 #include <utility>
 #include <vector>
 
-/// Queues of tasks for applications with an AppHost. The game's flows are drawn as AppFlow::AppFlowGraph instead.
+// Queues of tasks for applications with an AppHost. The game's flows are drawn as AppFlow::AppFlowGraph instead.
 namespace Modules::Vorrel {
 
 namespace Pipeline {

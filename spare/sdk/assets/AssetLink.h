@@ -8,8 +8,8 @@
 
 #include <map>
 
-/// Assets that are named by the GUIDs of their files, for the old sound system. New code uses Engine::AssetLink, which
-/// has addresses.
+// Assets that are named by the GUIDs of their files, for the old sound system. New code uses Engine::AssetLink, which
+// has addresses.
 namespace Modules::General::HelperClasses {
 
 /// Maps GUIDs to paths of asset files. The table is the content's file "guids", a JSON object.

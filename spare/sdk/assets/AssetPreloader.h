@@ -7,8 +7,8 @@ class SoundClip;
 class Sprite;
 } // namespace Engine
 
-/// Components that load templates on demand, for test scenes of developers. The game has `FeatureAssets` for the assets
-/// of events, and the key "template" for templates inside of others.
+// Components that load templates on demand, for test scenes of developers. The game has `FeatureAssets` for the assets
+// of events, and the key "template" for templates inside of others.
 namespace Modules::General {
 
 using TemplateLink = Engine::AssetLink<Engine::SceneObject>;

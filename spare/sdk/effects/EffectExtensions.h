@@ -18,8 +18,8 @@ class Sprite;
 class Text;
 } // namespace Engine
 
-/// Effects for screens that are built in code: functions for whole trees of objects, and tweens that are missing in
-/// `engine/ui/UiMoves.h`.
+// Effects for screens that are built in code: functions for whole trees of objects, and tweens that are missing in
+// `engine/ui/UiMoves.h`.
 namespace Dodi {
 
 namespace CanvasGroupExtensions {
@@ -34,8 +34,8 @@ namespace TransformExtensions {
 void SetOpacity(Engine::SceneObject& object, float alpha);
 } // namespace TransformExtensions
 
-/// Tweens only the colour or only the alpha of a graphic, so that both can run at the same time. They have the graphic
-/// as their tag.
+// Tweens only the colour or only the alpha of a graphic, so that both can run at the same time. They have the graphic
+// as their tag.
 namespace SeparateColorAlphaTweenUI {
 Engine::Tween DOOnlyColor(Engine::Graphic& target, Base::Color endValue, float duration);
 Engine::Tween DOOnlyAlpha(Engine::Graphic& target, float endValue, float duration);

@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 
-/// Small components for templates. The game's own templates don't use them.
+// Small components for templates. The game's own templates don't use them.
 namespace Dodi {
 
 /// Passes events of animation clips to a callback: {"time": 0.4, "action": "CallEvent", "text": "opened"}.

@@ -3,7 +3,7 @@
 #include "engine/input/PointerEvent.h"
 #include "engine/scene/SceneObject.h"
 
-/// Components for test scenes of developers.
+// Components for test scenes of developers.
 namespace Dodi::Test {
 
 /// Moves its object with the finger.

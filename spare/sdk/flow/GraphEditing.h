@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-/// Functions for an editor of flows (AppFlowGraph). The game only runs flows.
+// Functions for an editor of flows (AppFlowGraph). The game only runs flows.
 namespace AppFlow {
 
 /// Colours and grid of an editor for flows.

@@ -11,7 +11,7 @@
 #include <memory>
 #include <optional>
 
-/// Client for web services of the game's company. The game's own server is called through online/network.
+// Client for web services of the game's company. The game's own server is called through online/network.
 namespace Dodi::Networking {
 
 class Client;

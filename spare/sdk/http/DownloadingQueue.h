@@ -9,7 +9,7 @@
 #include <optional>
 #include <stop_token>
 
-/// Queue of downloads, for many files that are loaded one at a time.
+// Queue of downloads, for many files that are loaded one at a time.
 namespace Http {
 
 /// Result of a download. Code 200: there is a new file; 304: the file that the caller has is up to date.

@@ -14,7 +14,7 @@
 #include <optional>
 #include <vector>
 
-/// Downloads single files, with a limit for how slow the server may be.
+// Downloads single files, with a limit for how slow the server may be.
 namespace Dodi {
 
 struct RequestInfo {

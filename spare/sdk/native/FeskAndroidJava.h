@@ -10,8 +10,8 @@
 #include <tuple>
 #include <variant>
 
-/// Calls the Java library of an Android phone, and wraps callbacks for it. For code that connects this library; the
-/// game uses the engine and FeskActivity instead.
+// Calls the Java library of an Android phone, and wraps callbacks for it. For code that connects this library; the
+// game uses the engine and FeskActivity instead.
 namespace Modules::General {
 
 class FeskAndroidCallback;

@@ -2,8 +2,8 @@
 
 #include "spare/sdk/native/FeskAndroidJava.h"
 
-/// Methods of the phone's Java library, with one struct for each Java class. Callbacks run at once, on the thread on
-/// which Java calls. They may be empty.
+// Methods of the phone's Java library, with one struct for each Java class. Callbacks run at once, on the thread on
+// which Java calls. They may be empty.
 namespace Modules::General::FeskCalls {
 
 using Text = std::string;

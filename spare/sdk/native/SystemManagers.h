@@ -11,7 +11,7 @@
 #include <optional>
 #include <stdexcept>
 
-/// Managers that code for several platforms expects. Most functions do nothing, because only other platforms have them.
+// Managers that code for several platforms expects. Most functions do nothing, because only other platforms have them.
 namespace Modules::General {
 
 /// Popups of the phone. Only the one without buttons is shown; for others use SystemPopupService.

@@ -6,8 +6,8 @@
 
 #include <optional>
 
-/// Old notification manager, which passes notifications to the device at once and cancels them by group. The game uses
-/// NotificationManager instead.
+// Old notification manager, which passes notifications to the device at once and cancels them by group. The game uses
+// NotificationManager instead.
 namespace Modules::Notification::Obsolete {
 
 struct NotificationData {

@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-/// Object pools that are configured by a component of the template, and a registry of components. Both serve the old
-/// sound system.
+// Object pools that are configured by a component of the template, and a registry of components. Both serve the old
+// sound system.
 namespace Modules::General::HelperClasses {
 
 /// Component of a pooled copy that is notified of its real creation and destruction. Created() and Destroyed() are

@@ -3,8 +3,8 @@
 #include "engine/scene/SceneObject.h"
 #include "sdk/singletons/SingletonBehaviour.h"
 
-/// First object pools of the SDK: they stand in scenes and do not reset their copies. New code uses
-/// Modules::General::Pool.
+// First object pools of the SDK: they stand in scenes and do not reset their copies. New code uses
+// Modules::General::Pool.
 namespace Modules::General::Obsolete {
 
 class ObjectPool;

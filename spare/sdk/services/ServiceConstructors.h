@@ -5,8 +5,8 @@
 #include <stdexcept>
 #include <string>
 
-/// Dependency injection through constructors: the container makes a service by passing it the services that its
-/// constructor takes.
+// Dependency injection through constructors: the container makes a service by passing it the services that its
+// constructor takes.
 namespace Modules::General {
 
 namespace Detail {

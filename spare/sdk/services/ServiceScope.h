@@ -5,8 +5,8 @@
 #include <type_traits>
 #include <unordered_map>
 
-/// Service container that makes services on demand, for applications that only register how they are made. The game
-/// makes its services itself, at the start.
+// Service container that makes services on demand, for applications that only register how they are made. The game
+// makes its services itself, at the start.
 namespace Modules::General {
 
 class ServiceProvider;

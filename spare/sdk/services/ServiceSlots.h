@@ -41,9 +41,9 @@ public:
 
 } // namespace Dodi::Ioc
 
-/// Global registry of one object per type, for code that can't be passed the object: `Service<IDiary>::Set(&diary)`.
-/// Services of the SDK are found through Modules::General::Services instead, and those of features through the
-/// MainManager.
+// Global registry of one object per type, for code that can't be passed the object: `Service<IDiary>::Set(&diary)`.
+// Services of the SDK are found through Modules::General::Services instead, and those of features through the
+// MainManager.
 namespace Dodi {
 
 template <class T>

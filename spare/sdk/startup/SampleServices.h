@@ -5,8 +5,8 @@
 
 #include <string>
 
-/// Samples for the initialization queue: a service that is a class, one that replaces another one, and one that is a
-/// component on a template.
+// Samples for the initialization queue: a service that is a class, one that replaces another one, and one that is a
+// component on a template.
 namespace Modules::General::Sample {
 
 class IServiceA {

@@ -5,8 +5,8 @@
 
 #include <memory>
 
-/// Key-value storage for texts, for code that must not depend on where they are kept. The game's own values are kept
-/// with CustomPrefs.
+// Key-value storage for texts, for code that must not depend on where they are kept. The game's own values are kept
+// with CustomPrefs.
 namespace Modules::General {
 
 class IStorage {

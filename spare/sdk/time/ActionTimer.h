@@ -4,7 +4,7 @@
 #include "base/Signal.h"
 #include "engine/time/Routine.h"
 
-/// Timers that are updated by their owner. For delayed calls without an owner use the Scheduler.
+// Timers that are updated by their owner. For delayed calls without an owner use the Scheduler.
 namespace Dodi {
 
 /// Raises a signal at the end of each period. Time beyond that end is not added to the next period.

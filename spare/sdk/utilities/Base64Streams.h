@@ -5,7 +5,7 @@
 #include <ostream>
 #include <string_view>
 
-/// Base64 piece by piece, for data that is too large for memory. For whole texts use engine/files/Base64.h.
+// Base64 piece by piece, for data that is too large for memory. For whole texts use engine/files/Base64.h.
 namespace Modules::Vorrel::Io::Base64 {
 
 /// Decodes Base64 from a stream. Line breaks and blanks are not allowed.

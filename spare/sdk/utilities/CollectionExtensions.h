@@ -9,7 +9,7 @@
 #include <type_traits>
 #include <vector>
 
-/// Helper functions for lists.
+// Helper functions for lists.
 namespace Modules::General::HelperClasses {
 
 class ArrayExtension {

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Tags in localized texts that code replaces.
+// Tags in localized texts that code replaces.
 namespace Modules::General::HelperClasses::Constants {
 
 /// Sets the colour of the text that follows.

@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-/// Helper functions for names, lists and rectangles.
+// Helper functions for names, lists and rectangles.
 namespace Dodi {
 
 namespace AdditionalStringUtils {

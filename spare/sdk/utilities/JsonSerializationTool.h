@@ -6,8 +6,8 @@
 #include <optional>
 #include <vector>
 
-/// JSON for web services of the game's company and for tools of developers. Saves and configs are read and written
-/// elsewhere.
+// JSON for web services of the game's company and for tools of developers. Saves and configs are read and written
+// elsewhere.
 namespace Dodi {
 
 class JsonSerializationTool {

@@ -12,7 +12,7 @@ class Painter;
 class Texture;
 } // namespace Engine
 
-/// Functions for scene objects that SceneObject doesn't have itself.
+// Functions for scene objects that SceneObject doesn't have itself.
 namespace Modules::General::HelperClasses {
 
 class SceneObjectExtension {

@@ -12,8 +12,8 @@ namespace Engine {
 class Texture;
 }
 
-/// Access to the picture that the phone shows while the application starts, for games that want to keep showing it.
-/// This game has its own first screen.
+// Access to the picture that the phone shows while the application starts, for games that want to keep showing it.
+// This game has its own first screen.
 namespace Modules::General::Utilities {
 
 class ISplashHelper {

@@ -7,8 +7,8 @@
 
 #include <cstdint>
 
-/// Converts colours, vectors, texts and times for tools of the SDK. The game uses Base::ToText and
-/// ui/widgets/TimeStringBuilder.
+// Converts colours, vectors, texts and times for tools of the SDK. The game uses Base::ToText and
+// ui/widgets/TimeStringBuilder.
 namespace Modules::General::HelperClasses {
 
 class ColorExtension {

@@ -6,8 +6,8 @@
 #include <algorithm>
 #include <optional>
 
-/// Converts single colours and vectors to JSON and back. Reading returns nothing if a member is missing, and zeros for
-/// a missing value or null.
+// Converts single colours and vectors to JSON and back. Reading returns nothing if a member is missing, and zeros for
+// a missing value or null.
 namespace Modules::Vorrel::Serialization::Json {
 
 template <class T>

@@ -13,8 +13,8 @@
 #include <variant>
 #include <vector>
 
-/// Values that store their own type, for records that can hold values of any type. The game's own records have typed
-/// fields.
+// Values that store their own type, for records that can hold values of any type. The game's own records have typed
+// fields.
 namespace Serialization {
 
 enum class SerializedType {

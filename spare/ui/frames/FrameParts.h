@@ -6,7 +6,7 @@ namespace Engine {
 class Skeleton;
 }
 
-/// Components for frames with parts that stop or reset while the frame is hidden.
+// Components for frames with parts that stop or reset while the frame is hidden.
 namespace Dodi {
 
 /// Enables the listed components while the frame is shown, and disables them while it is hidden:

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-/// Animations of covers that may have to be downloaded. The animations of the game's covers are shipped with it.
+// Animations of covers that may have to be downloaded. The animations of the game's covers are shipped with it.
 namespace Dodi {
 
 using TransitionAnimation = AssetBundleLink<Engine::SceneObject>;

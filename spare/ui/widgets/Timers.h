@@ -15,8 +15,8 @@ class Skeleton;
 class Text;
 } // namespace Engine
 
-/// Countdowns with their own component, or with an owner that updates them in each frame. The game's windows ask for
-/// the time once a second instead (`ui/widgets/LiveText.h`, `app/time/Pace.h`).
+// Countdowns with their own component, or with an owner that updates them in each frame. The game's windows ask for
+// the time once a second instead (`ui/widgets/LiveText.h`, `app/time/Pace.h`).
 namespace Dodi {
 
 class AnimationBehaviourBase;

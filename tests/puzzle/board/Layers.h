@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-/// Objects without behaviour, for tests of boards, cells and borders. TestBoard records the signals that they raise.
+// Objects without behaviour, for tests of boards, cells and borders. TestBoard records the signals that they raise.
 namespace Layers {
 
 using namespace Puzzle;

@@ -4,7 +4,7 @@
 #include "puzzle/values/Time.h"
 #include "puzzle/values/ValueRef.h"
 
-/// A parameter and two features for tests. NamelessFeature has no Guid, so it can't be stored.
+// A parameter and two features for tests. NamelessFeature has no Guid, so it can't be stored.
 namespace Puzzle::Kinds {
 
 using namespace OrderedSerializer;

@@ -8,8 +8,8 @@
 
 #include <memory>
 
-/// A small game for tests, written as the elements of the real one are: coloured marbles rain on a board and fall until
-/// they lie on something.
+// A small game for tests, written as the elements of the real one are: coloured marbles rain on a board and fall until
+// they lie on something.
 namespace Marbles {
 
 using namespace Puzzle;

@@ -11,7 +11,7 @@ class CellObjectGroupData;
 class Level;
 } // namespace Puzzle
 
-/// Reads the goals of a level from its data, without building a game, for windows that are shown before the level.
+// Reads the goals of a level from its data, without building a game, for windows that are shown before the level.
 namespace Puzzle::Match3 {
 
 class GlobalEmitConfigureBoardComponentData;

@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-/// Plays levels in sessions that consist of handlers, so that a host can leave some of them out. The game plays its
-/// levels with Match3GameSession instead.
+// Plays levels in sessions that consist of handlers, so that a host can leave some of them out. The game plays its
+// levels with Match3GameSession instead.
 namespace Puzzle::Match3 {
 
 class Match3Api;

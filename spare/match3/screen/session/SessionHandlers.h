@@ -11,7 +11,7 @@
 
 #include <optional>
 
-/// Handlers of a session, in the order in which GameSession uses them.
+// Handlers of a session, in the order in which GameSession uses them.
 namespace Puzzle::Match3 {
 
 /// Loads the data of the level.

@@ -6,7 +6,7 @@
 
 #include <stdexcept>
 
-/// UI for levels with nothing around the board: all panels do nothing, and no window is ever shown.
+// UI for levels with nothing around the board: all panels do nothing, and no window is ever shown.
 namespace Puzzle::Match3 {
 
 template <class Panel>

@@ -4,8 +4,8 @@
 
 #include <map>
 
-/// Storages for levels that a host ships as plain files. Each level chain is a folder, and the file "chains" beside
-/// these folders lists their names, one per line. The game has its levels in a store that can be updated.
+// Storages for levels that a host ships as plain files. Each level chain is a folder, and the file "chains" beside
+// these folders lists their names, one per line. The game has its levels in a store that can be updated.
 namespace Puzzle::Match3 {
 
 /// Storage without levels. Accepts all changes, and keeps none. ReadData() always throws.

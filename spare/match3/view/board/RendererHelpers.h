@@ -12,7 +12,7 @@ class ParticleEffect;
 class Sprite;
 } // namespace Engine
 
-/// Components for effects in templates of the board.
+// Components for effects in templates of the board.
 namespace Puzzle::Match3 {
 
 /// Gives several particle effects the same random seed. Each copy of the template gets a new seed.

@@ -10,7 +10,7 @@ namespace Engine {
 class Animator;
 }
 
-/// Lets code wait until an animation has reached a point, without knowing the names of its states.
+// Lets code wait until an animation has reached a point, without knowing the names of its states.
 namespace Puzzle::Match3 {
 
 /// State of an animator, with the name under which code knows it.

@@ -2,8 +2,8 @@
 
 #include "match3/view/pool/ObjectPool.h"
 
-/// Configs of hosts that load their elements in packs. The game lists what must be created in advance in a
-/// `PrewarmMap`.
+// Configs of hosts that load their elements in packs. The game lists what must be created in advance in a
+// `PrewarmMap`.
 namespace Puzzle::Match3 {
 
 /// Views of a set of elements, and the objects to create for them in advance.

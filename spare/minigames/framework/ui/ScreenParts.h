@@ -8,7 +8,7 @@
 
 #include <algorithm>
 
-/// Small UI components for templates of crafts.
+// Small UI components for templates of crafts.
 namespace QuonMinigames {
 
 /// Keeps its object within a horizontal range around another one.

@@ -9,8 +9,8 @@
 #include "spare/sdk/assets/AssetLink.h"
 #include "spare/sdk/sound/obsolete/SoundObjects.h"
 
-/// First sound system of the SDK: sounds belong to categories, and have several variants (sub items). The game uses
-/// Sound::SoundManager instead.
+// First sound system of the SDK: sounds belong to categories, and have several variants (sub items). The game uses
+// Sound::SoundManager instead.
 namespace Modules::Sound::Obsolete {
 
 enum class SoundLoopMode { DoNotLoop, LoopSubitem, LoopSequence };

@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-/// Levels for tests of all elements.
+// Levels for tests of all elements.
 namespace Puzzle::Match3 {
 
 /// The elements as level texts name them.

@@ -19,7 +19,7 @@
 #include <memory>
 #include <string>
 
-/// Plays whole levels by commands, without a screen.
+// Plays whole levels by commands, without a screen.
 namespace Puzzle::Match3 {
 
 /// Reads the texts of all levels of a chain. The keys are "chain/file", and only "file" for the chain "test".

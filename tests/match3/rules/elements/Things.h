@@ -12,7 +12,7 @@
 #include "match3/rules/elements/Slave.h"
 #include "tests/match3/rules/movement/Stones.h"
 
-/// Board and objects for tests of the components of elements.
+// Board and objects for tests of the components of elements.
 namespace Things {
 
 using namespace Puzzle;

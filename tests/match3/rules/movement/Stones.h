@@ -25,7 +25,7 @@
 #include <string_view>
 #include <vector>
 
-/// Board on which stones and chips only fall, for tests of movement.
+// Board on which stones and chips only fall, for tests of movement.
 namespace Stones {
 
 using namespace Puzzle;

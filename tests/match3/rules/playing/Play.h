@@ -20,7 +20,7 @@
 #include <string>
 #include <vector>
 
-/// Plays levels by commands, for tests of the rules.
+// Plays levels by commands, for tests of the rules.
 namespace Play {
 
 using namespace Puzzle;

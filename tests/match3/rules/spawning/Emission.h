@@ -11,7 +11,7 @@
 #include "puzzle/data/LevelData.h"
 #include "puzzle/game/Game.h"
 
-/// Helpers for tests of spawned pieces.
+// Helpers for tests of spawned pieces.
 namespace Puzzle::Match3::Emission {
 
 using Objects = IEmitPreset::Objects;
