@@ -35,25 +35,25 @@ struct AllWindows : GameWithFeatures {
 
     /// Calls `look` for each window that has buttons, with the texts of its template, after its opening animation.
     /// Windows named in `but` are left out.
-    void LookAtEach(const std::function<void(const Engine::SceneObject& window)>& look,
-                    const std::set<std::string>& but = {}) {
-        constexpr double arrival = 1.6;
+    void CheckEachWindow(const std::function<void(const Engine::SceneObject& window)>& check,
+                         const std::set<std::string>& excluded = {}) {
+        constexpr double openingSeconds = 1.6;
         for (const char* folder : {"Frames", "match3"})
             for (const auto& window : app.content.LoadAll<Engine::SceneObject>(folder)) {
-                if (window->GetAllBelow<Engine::Button>().empty() || but.contains(window->Name())) continue;
+                if (window->GetAllBelow<Engine::Button>().empty() || excluded.contains(window->Name())) continue;
                 SCOPED_TRACE(window->Name());
                 if (window->Get<BaseFrame>()) {
                     game->ui.Windows->Show(window->Name());
-                    Play(arrival);
-                    if (const auto* frame = game->ui.Windows->Served()) look(frame->Object());
+                    Play(openingSeconds);
+                    if (const auto* frame = game->ui.Windows->Served()) check(frame->Object());
                     game->ui.Windows->Hide();
                 } else {
-                    const Engine::Ref shown = &Engine::Copy(*window, &game->ui.Windows->Root());
-                    if (auto* own = shown->Get<UIWindowControlBase>()) own->Init(game->match3, texts);
-                    Play(arrival);
-                    if (!shown) continue; // the window has destroyed itself
-                    look(*shown);
-                    shown->DestroyNow();
+                    const Engine::Ref copy = &Engine::Copy(*window, &game->ui.Windows->Root());
+                    if (auto* control = copy->Get<UIWindowControlBase>()) control->Init(game->match3, texts);
+                    Play(openingSeconds);
+                    if (!copy) continue; // the window has destroyed itself
+                    check(*copy);
+                    copy->DestroyNow();
                 }
             }
     }
@@ -73,23 +73,23 @@ struct AllWindows : GameWithFeatures {
             const Engine::SceneObject& object = button->Object();
             const auto place = Engine::Hand::PlaceOf(object);
             if (!button->IsLive() || !place || IsBackground(*object.Rectangle())) continue;
-            std::vector<const Engine::SceneObject*> touched;
+            std::vector<const Engine::SceneObject*> hitButtons;
             for (const auto& hit : app.scenes.Find<Engine::EventDispatcher>()->HitsAt(*place))
-                touched.push_back(ButtonOf(hit.object.Get()));
-            if (std::ranges::find(touched, &object) == touched.end()) continue;
-            EXPECT_EQ(touched.front(), &object)
-                << object.Name() << " lies below " << (touched.front() ? touched.front()->Name() : "a picture");
+                hitButtons.push_back(ButtonOf(hit.object.Get()));
+            if (std::ranges::find(hitButtons, &object) == hitButtons.end()) continue;
+            EXPECT_EQ(hitButtons.front(), &object)
+                << object.Name() << " lies below " << (hitButtons.front() ? hitButtons.front()->Name() : "a picture");
         }
     }
     static void CheckTexts(const Engine::SceneObject& window) {
         for (const auto* text : window.GetAllBelow<Engine::Text>()) {
             const bool isFilled = text->GetText().find('{') == std::string::npos;
             if (!text->IsLive() || !isFilled) continue;
-            const Base::Vector2 place = text->Object().Rectangle()->Size(), size = text->Layout().size;
-            const bool isTooHigh = text->Layout().lines.size() > 1 && size.y > place.y + text->Layout().fontSize * 0.2f;
-            EXPECT_FALSE(size.x > place.x + 1 || isTooHigh)
+            const Base::Vector2 area = text->Object().Rectangle()->Size(), size = text->Layout().size;
+            const bool isTooHigh = text->Layout().lines.size() > 1 && size.y > area.y + text->Layout().fontSize * 0.2f;
+            EXPECT_FALSE(size.x > area.x + 1 || isTooHigh)
                 << text->Object().Name() << " in " << text->Object().Parent()->Name() << ": \"" << text->GetText()
-                << "\" takes " << size.x << "x" << size.y << " of " << place.x << "x" << place.y;
+                << "\" takes " << size.x << "x" << size.y << " of " << area.x << "x" << area.y;
         }
     }
 };
@@ -97,7 +97,7 @@ struct AllWindows : GameWithFeatures {
 TEST_F(AllWindows, HaveReachableButtons) {
     // Without data, these windows show buttons at the same place, of which the game shows only one at a time.
     const std::set<std::string> unfilled{"LivesWindow", "MoneyBoxMainWindow", "RegattaRaceScreen"};
-    LookAtEach([this](const Engine::SceneObject& window) { CheckButtons(window); }, unfilled);
+    CheckEachWindow([this](const Engine::SceneObject& window) { CheckButtons(window); }, unfilled);
 }
 
 TEST_F(AllWindows, HaveRoomForTheirTexts) {
@@ -106,7 +106,7 @@ TEST_F(AllWindows, HaveRoomForTheirTexts) {
         for (const std::string& language : app.languages.All()) {
             SCOPED_TRACE(Base::Format("{0} on {1}x{2}", language, size.x, size.y));
             app.languages.Switch(language);
-            LookAtEach(CheckTexts);
+            CheckEachWindow(CheckTexts);
         }
     }
 }

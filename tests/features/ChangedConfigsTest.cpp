@@ -56,7 +56,7 @@ TEST_F(ChangedConfigs, RunningCupContinuesWithoutTimesAndWithAnotherLeaderboard)
     Event<KingsCupEventController>().Leaderboard()->SubmitPlayerScore(10'000);
     auto& config = Changeable<KingsCupEventConfig>();
     const auto times = std::exchange(config.Times, {});
-    const auto table = std::exchange(config.LeaderboardId, "unknown");
+    const auto leaderboardId = std::exchange(config.LeaderboardId, "unknown");
     Restart();
     PassDays(4);
     Play(2);
@@ -70,15 +70,15 @@ TEST_F(ChangedConfigs, RunningCupContinuesWithoutTimesAndWithAnotherLeaderboard)
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.RewardsByPlace.front().RewardInfos.front().Amount);
     EXPECT_EQ(cup.State(), CupState::Rest);
     config.Times = times;
-    config.LeaderboardId = table;
+    config.LeaderboardId = leaderboardId;
 }
 
 TEST_F(ChangedConfigs, WonRaceIsPaidWhateverHappensToTheEvent) {
     ASSERT_TRUE(Event<RegattaFeatureController>().StartNewRace());
     auto& config = Changeable<RegattaFeatureConfig>();
-    const RegattaConfig before = config.Data;
+    const RegattaConfig shipped = config.Data;
     Event<RegattaFeatureController>().ActualRace()->Table()->SetScore(LocalLeaderboard::PlayerId(),
-                                                                      before.Match3LevelsGoal - 1);
+                                                                      shipped.Match3LevelsGoal - 1);
     Event<RegattaFeatureController>().CompleteMatch3(true, 1);
     ASSERT_TRUE(Event<RegattaFeatureController>().ActualRace()->CanClaim());
     config.Data.StartEventConfigs.clear();
@@ -88,14 +88,14 @@ TEST_F(ChangedConfigs, WonRaceIsPaidWhateverHappensToTheEvent) {
     PassDays(1);
     Configure<RegattaFeatureConfig>(R"({"enable":true})");
     auto& tables = Changeable<LeaderboardsConfig>().leaderboardInfos;
-    const auto all = std::exchange(tables, {});
+    const auto shippedTables = std::exchange(tables, {});
     Restart();
-    tables = all;
+    tables = shippedTables;
     const auto race = Event<RegattaFeatureController>().ActualRace();
     ASSERT_TRUE(race);
     EXPECT_TRUE(race->CanClaim());
     EXPECT_FALSE(race->Prize().RewardInfos.empty());
-    config.Data = before;
+    config.Data = shipped;
 }
 
 TEST_F(ChangedConfigs, WonDuelIsPaidWithFewerConfiguredDuels) {
@@ -103,7 +103,7 @@ TEST_F(ChangedConfigs, WonDuelIsPaidWithFewerConfiguredDuels) {
     // The first visit ends the old event, the second one begins a new one
     for (int i = 0; i < 2; ++i) ComeHome(), CloseWindows();
     auto& duels = Changeable<PvpConfig>().EventInfo.DuelSettings;
-    const auto all = duels;
+    const auto shippedDuels = duels;
     auto& event = *Save<PvpStorage>().ActivePvp;
     event.DuelIndex = 3;
     event.ClaimedProgressRewardsCount = 1'000'000'000; // more chests than there are, as in a damaged save
@@ -121,8 +121,9 @@ TEST_F(ChangedConfigs, WonDuelIsPaidWithFewerConfiguredDuels) {
         Play(1);
     }
     AcceptAll();
-    EXPECT_GE(game->currencies.GetHardCurrency(), coins + all.front().PackRewardInfo.RewardInfos.front().Amount);
-    duels = all;
+    EXPECT_GE(game->currencies.GetHardCurrency(),
+              coins + shippedDuels.front().PackRewardInfo.RewardInfos.front().Amount);
+    duels = shippedDuels;
 }
 
 // --- all events, with a reward that the player hasn't taken
@@ -227,7 +228,7 @@ struct EventsWithPrizes : ChangedConfigs {
     /// Lets the player come home and take everything, until there is nothing new twice in a row. Several visits are
     /// needed, since only some windows are shown at each.
     void TakeAll() {
-        for (int visit = 0, quiet = 0; visit < 6 && quiet < 2; ++visit) {
+        for (int visit = 0, quietVisits = 0; visit < 6 && quietVisits < 2; ++visit) {
             ComeHome();
             bool isQuiet = true;
             for (int step = 0; step < 18; ++step) {
@@ -237,7 +238,7 @@ struct EventsWithPrizes : ChangedConfigs {
                 if (step == (visit % 2 ? 17 : 5)) isQuiet &= !TryTouch("closeButton"); // closes offers
                 Play(0.5);
             }
-            quiet = isQuiet ? quiet + 1 : 0;
+            quietVisits = isQuiet ? quietVisits + 1 : 0;
         }
     }
 };
@@ -329,10 +330,10 @@ TEST_P(EventsAfterAWrongClock, StartAgain) {
     if (HasFatalFailure()) return;
     ComeBack(event.reason);
     TakeAll();
-    const std::string kind =
+    const std::string reasonWithoutNumber =
         std::string(event.reason).substr(0, std::string_view(event.reason).find("_1_1")); // without the number
     int paid = 0;
-    for (auto& [reason, count] : payments) paid += reason.starts_with(kind) ? count : 0;
+    for (auto& [reason, count] : payments) paid += reason.starts_with(reasonWithoutNumber) ? count : 0;
     EXPECT_EQ(paid, 1);
 }
 

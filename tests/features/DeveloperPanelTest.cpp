@@ -89,13 +89,13 @@ TEST_F(DevelopersGame, PausedGameSchedulesATestNotification) {
 }
 
 TEST_F(DevelopersGame, RoomsCanBeChangedAndQuestsRepeated) {
-    const auto done = [this] { return game->meta.Quests().Completed().size(); };
+    const auto completedQuests = [this] { return game->meta.Quests().Completed().size(); };
     game->meta.CompleteQuest(*game->meta.Quests().Current().at(0));
-    ASSERT_EQ(done(), 2u);
+    ASSERT_EQ(completedQuests(), 2u);
     Press("Rooms…");
     Press("Reopen the last task");
     Play(3);
-    EXPECT_EQ(done(), 1u);
+    EXPECT_EQ(completedQuests(), 1u);
     const Dodi::RoomType next = game->meta.GetNextRoomType();
     Press(std::string(Base::NameOf(next)));
     Play(3);
@@ -159,22 +159,23 @@ TEST_F(DevelopersGame, MissingBoardOrTutorialIsHarmless) {
     Play(0.5);
     CloseWindows();
     auto& board = const_cast<std::string&>(merge.CurrentEvent()->Config.Board);
-    const std::string own = std::exchange(board, "merge/Nowhere");
+    const std::string shippedBoard = std::exchange(board, "merge/Nowhere");
     Press("Merge boards…");
     for (const auto& empty : {board, std::string("TestLevel3")}) {
         Press(empty);
         EXPECT_EQ(game->states.State(), GameState::Design) << empty;
     }
-    board = own;
+    board = shippedBoard;
     app.content.Load<MergeGame::MainConfig>("merge/MainConfig")->Tutorials = nullptr;
     game->states.SwitchToState(GameState::Merge);
     Play(3);
     ASSERT_EQ(game->states.State(), GameState::Merge);
     for (const char* command : {"Cheats…", "End all tutorials"}) Press(command);
-    auto& played = *app.scenes.Find<MergeGame::MergeController>();
-    EXPECT_FALSE(played.Tutorials().HasActiveTutorial());
+    auto& mergeGame = *app.scenes.Find<MergeGame::MergeController>();
+    EXPECT_FALSE(mergeGame.Tutorials().HasActiveTutorial());
     Touch("Cheat");
-    EXPECT_GT(played.Quests().PassedQuestsCount(), 0) << "the cheat must pass quests without the items that they need";
+    EXPECT_GT(mergeGame.Quests().PassedQuestsCount(), 0)
+        << "the cheat must pass quests without the items that they need";
 }
 
 /// The pieces of a test board are unknown to other configs, so they must not get into the save.

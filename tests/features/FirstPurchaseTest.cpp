@@ -16,7 +16,7 @@ namespace {
 /// A new player from the first start of the game on. Reports of the analysts rely on the events of this session and on
 /// their keys.
 struct FirstSession : GameWithFeatures {
-    std::vector<std::pair<std::string, std::vector<std::string>>> told; // names of the events, with their keys
+    std::vector<std::pair<std::string, std::vector<std::string>>> sentEvents; // names of the events, with their keys
     Base::Connection listening;
 
     FirstSession() {
@@ -26,7 +26,7 @@ struct FirstSession : GameWithFeatures {
         game.emplace(*sounds, AllFeatures(configs));
         SkipFirstCraft();
         listening = game->analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
-            auto& [event, keys] = told.emplace_back(name, std::vector<std::string>());
+            auto& [event, keys] = sentEvents.emplace_back(name, std::vector<std::string>());
             for (const auto& [key, value] : values.Members()) keys.push_back(key);
         });
         game->Start();
@@ -49,7 +49,7 @@ struct FirstSession : GameWithFeatures {
 };
 
 /// The events of this session, with their keys. Others must not occur.
-const std::map<std::string, std::vector<std::string>> Contract{
+const std::map<std::string, std::vector<std::string>> ExpectedEvents{
     {"get_save_meta", {}},
     {"get_save_data", {}},
     {"get_remote_configs", {}},
@@ -92,14 +92,14 @@ TEST_F(FirstSession, AnalyticsReceiveTheStepsToTheFirstPurchase) {
     ASSERT_FALSE(packs.empty());
     game->bank.Activity.Buy({.item = game->shop.bank.CreateShopItem(packs.front())});
     Play(5);
-    std::set<std::string> heard;
-    for (const auto& [name, keys] : told) {
-        heard.insert(name);
-        const auto known = Contract.find(name == "level_finished" ? "level_finish" : name);
-        ASSERT_NE(known, Contract.end()) << name;
-        EXPECT_EQ(keys, known->second) << name;
+    std::set<std::string> sentNames;
+    for (const auto& [name, keys] : sentEvents) {
+        sentNames.insert(name);
+        const auto expected = ExpectedEvents.find(name == "level_finished" ? "level_finish" : name);
+        ASSERT_NE(expected, ExpectedEvents.end()) << name;
+        EXPECT_EQ(keys, expected->second) << name;
     }
-    for (const auto& [name, keys] : Contract) EXPECT_TRUE(heard.contains(name)) << name;
+    for (const auto& [name, keys] : ExpectedEvents) EXPECT_TRUE(sentNames.contains(name)) << name;
 }
 
 } // namespace

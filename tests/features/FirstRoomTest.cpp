@@ -45,12 +45,12 @@ struct Newcomer : PlayerWithFingers {
         Open();
     }
 
-    int Done() const {
+    int CompletedQuests() const {
         constexpr int firstRoom = 14;
         return int(game->meta.Quests().Completed().size()) + (game->meta.CurrentRoomIndex() > 0 ? firstRoom : 0);
     }
 
-    std::string Place() const {
+    std::string DescribePlace() const {
         std::string place(Base::NameOf(game->states.State()));
         for (auto* manager : {&game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
             if (const auto* frame = (*manager)->Served()) place += "-" + frame->Type();
@@ -59,72 +59,75 @@ struct Newcomer : PlayerWithFingers {
 
     /// Touches the last place several times, and now and then a random one.
     void TouchInHaste() {
-        const Base::Vector2 last = app.input.PointerPosition();
+        const Base::Vector2 lastPoint = app.input.PointerPosition();
         for (int touches = Roll(5); touches > 0; --touches) {
-            TouchAt(Roll(5) == 0 ? AnyPlace() : last);
+            TouchAt(Roll(5) == 0 ? RandomPoint() : lastPoint);
             Play(0.05 * Roll(4));
         }
     }
 
-    void Look() {
-        std::string what = Place();
+    void PhotographProgress() {
+        std::string name = DescribePlace();
         const int next = game->progress.GetMainBranchLevelNumber();
         if (game->states.State() != GameState::Match3) level = next;
-        if (what == "Match3") what += next > level ? "Won" : std::to_string(level);
-        if (what == "Design") what += std::to_string(Done());
-        if (folder && !seen.contains(what)) Play(2.5); // until all animations have ended
-        Photograph(what);
+        if (name == "Match3") name += next > level ? "Won" : std::to_string(level);
+        if (name == "Design") name += std::to_string(CompletedQuests());
+        if (folder && !seen.contains(name)) Play(2.5); // until all animations have ended
+        Photograph(name);
     }
 
     /// Saves a picture, only one for each name.
-    void Photograph(const std::string& what) {
-        if (!folder || !seen.insert(what).second) return;
+    void Photograph(const std::string& name) {
+        if (!folder || !seen.insert(name).second) return;
         app.drawing.isOn = true;
         Play(0.05);
-        Engine::Files::Write(Base::Format("{0}/{1:D3}-{2}.png", folder, seen.size(), what),
+        Engine::Files::Write(Base::Format("{0}/{1:D3}-{2}.png", folder, seen.size(), name),
                              Engine::ToPng(*window->Device().Read()));
         app.drawing.isOn = false;
     }
 };
 
 TEST_F(Newcomer, RenovatesTheFirstRoom) {
-    const int levels = Setting("LEVELS", 0), wanted = levels > 0 ? 0 : Setting("QUESTS", 2);
+    const int wantedLevels = Setting("LEVELS", 0), wantedQuests = wantedLevels > 0 ? 0 : Setting("QUESTS", 2);
     // Without a network, the player can't buy moves
-    if (levels > 0) app.web.SetReachability(Engine::Reachability::None);
+    if (wantedLevels > 0) app.web.SetReachability(Engine::Reachability::None);
     const bool isHasty = Setting("HASTY", 0);
     double firstMinutes = 0;
-    std::string before;
-    int same = 0;                      // steps without any change
-    std::map<std::string, int> heldUp; // most steps without any change, by place
-    std::map<int, int> lost;
+    std::string lastState;
+    int idleSteps = 0;                      // steps without any change
+    std::map<std::string, int> longestIdle; // most steps without any change, by place
+    std::map<int, int> losses;
     const auto listening = game->match3.OnMatch3LevelEnd.Subscribe([&](bool isWon) {
-        if (!isWon) ++lost[game->progress.GetMainBranchLevelNumber()];
+        if (!isWon) ++losses[game->progress.GetMainBranchLevelNumber()];
     });
-    const auto goesOn = [&] { return Done() < wanted || game->progress.GetMainBranchLevelNumber() <= levels; };
-    for (int step = 0; step < 400 * std::max(wanted, levels) && goesOn(); ++step) {
-        Look();
-        const std::string now = Base::Format("{0} {1} {2}", Place(), Done(), game->progress.GetMainBranchLevelNumber());
-        same = std::exchange(before, now) == now ? same + 1 : 0;
+    const auto isUnfinished = [&] {
+        return CompletedQuests() < wantedQuests || game->progress.GetMainBranchLevelNumber() <= wantedLevels;
+    };
+    for (int step = 0; step < 400 * std::max(wantedQuests, wantedLevels) && isUnfinished(); ++step) {
+        PhotographProgress();
+        const std::string state =
+            Base::Format("{0} {1} {2}", DescribePlace(), CompletedQuests(), game->progress.GetMainBranchLevelNumber());
+        idleSteps = std::exchange(lastState, state) == state ? idleSteps + 1 : 0;
         if (game->states.State() != GameState::Match3 || game->ui.Windows->Served())
-            heldUp[now] = std::max(heldUp[now], same);
-        if (same > 8 && same % 4 == 0 && heldUp.contains(now))
-            Photograph(Base::Format("{0} after {1} steps", now, same));
+            longestIdle[state] = std::max(longestIdle[state], idleSteps);
+        if (idleSteps > 8 && idleSteps % 4 == 0 && longestIdle.contains(state))
+            Photograph(Base::Format("{0} after {1} steps", state, idleSteps));
         if (isHasty) TouchInHaste();
-        if (levels > 0 && game->lives.CurrentLivesCount() == 0) {
+        if (wantedLevels > 0 && game->lives.CurrentLivesCount() == 0) {
             std::printf("no lives at level %d after %.1f minutes\n", game->progress.GetMainBranchLevelNumber(),
                         app.clock.UnscaledNow() / 60);
             PassDays(0.1); // the player waits until there are lives again
         }
         Renovate();
-        if (firstMinutes == 0 && Done() > 0) firstMinutes = app.clock.UnscaledNow() / 60;
+        if (firstMinutes == 0 && CompletedQuests() > 0) firstMinutes = app.clock.UnscaledNow() / 60;
     }
-    std::printf("%d quests, the first after %.1f minutes, %d levels, %.1f minutes, %lld frames\n", Done(), firstMinutes,
-                game->progress.GetMainBranchLevelNumber() - 1, app.clock.UnscaledNow() / 60,
+    std::printf("%d quests, the first after %.1f minutes, %d levels, %.1f minutes, %lld frames\n", CompletedQuests(),
+                firstMinutes, game->progress.GetMainBranchLevelNumber() - 1, app.clock.UnscaledNow() / 60,
                 static_cast<long long>(app.clock.FrameNumber()));
-    for (auto& [number, times] : lost) std::printf("level %d: lost %d times\n", number, times);
-    for (auto& [place, steps] : heldUp)
+    for (auto& [number, times] : losses) std::printf("level %d: lost %d times\n", number, times);
+    for (auto& [place, steps] : longestIdle)
         if (steps > 8) std::printf("%d steps at %s\n", steps, place.c_str());
-    EXPECT_FALSE(goesOn());
+    EXPECT_FALSE(isUnfinished());
     EXPECT_LT(firstMinutes, 2) << "the first quest must be done within two minutes";
 }
 

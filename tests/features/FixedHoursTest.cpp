@@ -44,23 +44,23 @@ namespace {
 struct Outcome {
     int entered = 0, won = 0;
     int lost = 0, lostByClock = 0; // lost against others or in a level; lost because the time was up
-    int untold = 0;                // ends that the player hasn't seen two days later
+    int unseen = 0;                // ends that the player hasn't seen two days later
     int levels = 0, counted = 0;   // levels won during the event; those of them that have raised its points
     std::optional<DateTime> unseenEnd;
 
-    void End(int& how, DateTime now) {
-        ++how;
+    void AddResult(int& counter, DateTime now) {
+        ++counter;
         if (!unseenEnd) unseenEnd = now;
     }
-    void LookForUntold(DateTime now) {
+    void CheckUnseenEnd(DateTime now) {
         if (!unseenEnd || now - *unseenEnd < TimeSpan::FromDays(2)) return;
-        ++untold;
+        ++unseen;
         unseenEnd.reset();
     }
 };
 /// Windows that show the result of an event. Races and the duels of the arena are missing: they end only while the
 /// player looks.
-constexpr std::pair<const char*, const char*> Ends[] = {
+constexpr std::pair<const char*, const char*> ResultWindows[] = {
     {"TropicalQuestEventScreen", "islands"},      {"TropicalQuestFinishRewardWindow", "islands"},
     {"KingsCupLeaderBoardWindow", "kings cup"},   {"CashCupLeaderboardsWindow", "cash cup"},
     {"TicketsLeaderBoardWindow", "ticket fever"}, {"TournamentRatingWindow", "tournament"},
@@ -73,7 +73,7 @@ struct WeeklyServer {
 
     static DateTime WeekOf(DateTime time) { return time.Date() - TimeSpan::FromDays((time.DayOfWeek() + 6) % 7); }
 
-    Json List(DateTime week, DateTime now, const std::string& player) {
+    Json LeaderboardOf(DateTime week, DateTime now, const std::string& player) {
         Json users = Json::List({Json::Object({{"socialId", player}, {"scores", wins[week]}})});
         for (int i = 1; i <= 9; ++i)
             users.Add(Json::Object({{"socialId", "other" + std::to_string(i)}, {"scores", i * 3}}));
@@ -83,46 +83,48 @@ struct WeeklyServer {
     }
     /// Returns null for unknown requests.
     Json Reply(const Engine::WebRequest& request, DateTime now, const std::string& player) {
-        const auto isAsked = [&](const char* path) { return request.address.ends_with(path); };
-        const DateTime last = WeekOf(now) - TimeSpan::FromDays(7);
-        if (isAsked("/account/login")) return Json::Object({{"accessToken", "A"}, {"refreshToken", "R"}});
-        if (isAsked("/tournaments/leaderboard")) return List(WeekOf(now), now, player);
-        if (isAsked("/tournaments/history/claimed")) claimed.insert(last);
-        if (isAsked("/tournaments/history")) {
-            const bool isDue = wins[last] > 0 && !claimed.contains(last);
-            return Json::Object({{"leaderboards", isDue ? Json::List({List(last, now, player)}) : Json::List()}});
+        const auto isRequested = [&](const char* path) { return request.address.ends_with(path); };
+        const DateTime lastWeek = WeekOf(now) - TimeSpan::FromDays(7);
+        if (isRequested("/account/login")) return Json::Object({{"accessToken", "A"}, {"refreshToken", "R"}});
+        if (isRequested("/tournaments/leaderboard")) return LeaderboardOf(WeekOf(now), now, player);
+        if (isRequested("/tournaments/history/claimed")) claimed.insert(lastWeek);
+        if (isRequested("/tournaments/history")) {
+            const bool isDue = wins[lastWeek] > 0 && !claimed.contains(lastWeek);
+            return Json::Object(
+                {{"leaderboards", isDue ? Json::List({LeaderboardOf(lastWeek, now, player)}) : Json::List()}});
         }
         const auto body = Json::Parse(request.body);
-        if (isAsked("/tournaments/scores"))
-            for (const Json& moment : (*body)["items"].Entries()) ++wins[WeekOf(DateTime(moment.Integer()))];
-        return isAsked("/tournaments/scores") || isAsked("/tournaments/history/claimed") ? Json::Object() : Json();
+        if (isRequested("/tournaments/scores"))
+            for (const Json& winTime : (*body)["items"].Entries()) ++wins[WeekOf(DateTime(winTime.Integer()))];
+        return isRequested("/tournaments/scores") || isRequested("/tournaments/history/claimed") ? Json::Object()
+                                                                                                 : Json();
     }
 };
 
 /// Player who looks in before work, plays a level at noon and four in the evening. The game stays in memory, and the
 /// player accepts everything. All levels are completed, so no event is locked.
 struct FixedHours : PlayerOfEvents, ServersOfTheGame {
-    struct Sitting {
+    struct Visit {
         double hour;
         int levels;
     };
-    static constexpr Sitting Day[] = {{7.5, 0}, {12.5, 1}, {20, 4}};
+    static constexpr Visit DailyVisits[] = {{7.5, 0}, {12.5, 1}, {20, 4}};
 
     std::map<std::string, Outcome> outcomes;
     std::map<std::string, int> windows; // number of times each window was shown
-    int levels = 0, screens = 0, ways = 0, gifts = 0;
-    Base::Connections seeing;
-    bool isBetweenLevels = false, hasRunOut = false;
+    int levels = 0, screensBetweenLevels = 0, returnsBetweenLevels = 0, gifts = 0;
+    Base::Connections listening;
+    bool isBetweenLevels = false, wasLostByTime = false;
 
     WeeklyServer week;
 
     explicit FixedHours(int seed = 1) : PlayerOfEvents(std::nullopt), ServersOfTheGame(app.content) {
-        app.web.simulated = [this](const Engine::WebRequest& request, auto answer) {
+        app.web.simulated = [this](const Engine::WebRequest& request, auto respond) {
             const Json data = week.Reply(request, game->now(), game->online.Authorization().UserID());
-            if (data.IsNone()) return answer({.result = Engine::WebResult::HttpError, .status = 404});
-            answer({.result = Engine::WebResult::Success,
-                    .status = 200,
-                    .body = Json::Object({{"isSuccess", true}, {"data", data}}).ToText()});
+            if (data.IsNone()) return respond({.result = Engine::WebResult::HttpError, .status = 404});
+            respond({.result = Engine::WebResult::Success,
+                     .status = 200,
+                     .body = Json::Object({{"isSuccess", true}, {"data", data}}).ToText()});
         };
         game->progress.SetLevelNumber(game->campaign.LastLevel() + 1);
         Open(); // opens the game again, now with the server
@@ -130,30 +132,30 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         // Completes the first quests, so that the player is no newcomer
         for (int i = 0; i < 3; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
         for (auto& frames : {&game->ui.Windows, &game->ui.Popups})
-            seeing += (*frames)->OnFrameShowed.Subscribe([this](const std::string& name) {
+            listening += (*frames)->OnFrameShowed.Subscribe([this](const std::string& name) {
                 ++windows[name];
-                screens += isBetweenLevels && name != "PurchaseActivityScreen" && name != "MessageWindow";
+                screensBetweenLevels += isBetweenLevels && name != "PurchaseActivityScreen" && name != "MessageWindow";
                 gifts += name == "DailyRewardWindow";
-                for (const auto& [window, event] : Ends)
+                for (const auto& [window, event] : ResultWindows)
                     if (name == window) outcomes[event].unseenEnd.reset();
             });
-        seeing += game->analytics.Sent.Subscribe([this](auto& name, auto& values) { Judge(name, values); });
+        listening += game->analytics.Sent.Subscribe([this](auto& name, auto& values) { CountResults(name, values); });
     }
     ~FixedHours() override {
         app.web.simulated = [](auto&, auto) {}; // stops the fake server before the game ends
     }
     template <class Races>
-    void JudgeRace(Outcome& own) {
+    void CountRaceResult(Outcome& outcome) {
         const auto race = Find<Races>().ActualRace();
-        ++(race->HasPlayerWon() ? own.won : race->IsDecided() ? own.lost : own.lostByClock);
+        ++(race->HasPlayerWon() ? outcome.won : race->IsDecided() ? outcome.lost : outcome.lostByClock);
     }
-    void JudgePlace(const std::string& event, const Json& place, std::size_t prizes) {
-        auto& own = outcomes[event];
+    void CountPlace(const std::string& event, const Json& place, std::size_t prizes) {
+        auto& outcome = outcomes[event];
         const bool hasPrize = place.Integer() >= 1 && place.Integer() <= std::int64_t(prizes);
-        own.End(hasPrize ? own.won : own.lost, game->now());
+        outcome.AddResult(hasPrize ? outcome.won : outcome.lost, game->now());
         std::printf("%s: %s, place %d\n", game->now().ToText().c_str(), event.c_str(), int(place.Integer()));
     }
-    void Judge(const std::string& name, const Json& values) {
+    void CountResults(const std::string& name, const Json& values) {
         const std::pair<const char*, const char*> starts[] = {{"pvp_duel_start", "duel"},
                                                               {"event_lavaquest_tournament_start", "islands"},
                                                               {"event_regata_tournament_start", "regatta"},
@@ -169,30 +171,30 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         auto& islands = outcomes["islands"]; // ends in a level, where the player sees the result
         islands.won += name == "event_lavaquest_tournament_win";
         islands.lost += name == "event_lavaquest_tournament_fail";
-        if (name == "event_regata_tournament_finish") JudgeRace<RegattaFeatureController>(outcomes["regatta"]);
+        if (name == "event_regata_tournament_finish") CountRaceResult<RegattaFeatureController>(outcomes["regatta"]);
         if (name == "event_balloon_race_tournament_finish")
-            JudgeRace<BalloonRaceFeatureController>(outcomes["balloons"]);
+            CountRaceResult<BalloonRaceFeatureController>(outcomes["balloons"]);
         if (name == "event_cup_finish")
-            JudgePlace("kings cup", values["cup_position"], KingsCupEventConfig::Instance()->RewardsByPlace.size());
+            CountPlace("kings cup", values["cup_position"], KingsCupEventConfig::Instance()->RewardsByPlace.size());
         if (name == "event_cashcup_finish")
-            JudgePlace("cash cup", values["cashcup_position"], CashCupFeatureConfig::Instance()->RewardsByPlace.size());
+            CountPlace("cash cup", values["cashcup_position"], CashCupFeatureConfig::Instance()->RewardsByPlace.size());
         if (name == "event_grand_finish")
-            JudgePlace("rounds", values["grand_position"], EndContentEventConfig::Instance()->RewardsByPlace.size());
+            CountPlace("rounds", values["grand_position"], EndContentEventConfig::Instance()->RewardsByPlace.size());
         if (const Json& place = values["fb_tournament_result"]; name == "event_fb_tournament_reward")
             ++(place.Integer() <= 3 ? outcomes["best of week"].won : outcomes["best of week"].lost);
-        if (name == "event_pvp_duel_finish") JudgePlace("coin duel", values["pvp_result"], 1);
+        if (name == "event_pvp_duel_finish") CountPlace("coin duel", values["pvp_result"], 1);
         if (name == "event_vantorre_tournament_finish" && values["vantorre_finalscore"].Integer() >= 0)
-            JudgePlace("ticket fever", values["vantorre_result"],
+            CountPlace("ticket fever", values["vantorre_result"],
                        TicketsTournamentEventConfig::Instance()->RewardsByPlace.size());
         if (name == "event_cash_tournament_finish") { // a result without a prize is only in the history
             const auto& place = values["cash_result"];
-            place.Integer() > 3 ? void(++outcomes["tournament"].lost) : JudgePlace("tournament", place, 3);
+            place.Integer() > 3 ? void(++outcomes["tournament"].lost) : CountPlace("tournament", place, 3);
         }
         if (name != "pvp_duel_finish") return;
         const auto& duel = Find<PvpFeature>().Duel;
         const bool isTimeOut = std::max(duel.PlayerScore(), duel.OpponentScore()) < duel.ScoreToWin();
-        auto& own = outcomes["duel"];
-        ++(values["duel_result"].Integer() == 1 ? own.won : isTimeOut ? own.lostByClock : own.lost);
+        auto& outcome = outcomes["duel"];
+        ++(values["duel_result"].Integer() == 1 ? outcome.won : isTimeOut ? outcome.lostByClock : outcome.lost);
     }
     /// Points of the player in a competition, and whether it still runs for them.
     struct Standing {
@@ -220,8 +222,8 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         const auto* tournament = tournaments.GetCurrentPlayingTournament();
         // Before the cup begins, the player has one point
         const bool hasQualified = Find<KingsCupEventController>().State() == CupState::PreStarted;
-        const bool isWeek = Find<WeeklyRatingFeatureController>().ActiveEventStatus() ==
-                            WeeklyRatingFeatureController::EventStatus::Running;
+        const bool isWeekRunning = Find<WeeklyRatingFeatureController>().ActiveEventStatus() ==
+                                   WeeklyRatingFeatureController::EventStatus::Running;
         return {
             hasQualified ? Standing{"kings cup", true, 1} : StandingInCup<KingsCupEventController>("kings cup"),
             StandingInCup<CashCupFeatureController>("cash cup"),
@@ -234,19 +236,18 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
              Find<PvpContestFeature>().PlayerScore()},
             {"islands", islands.CurrentState == EventState::ActiveCompetition, islands.CurrentStage},
             {"tournament", tournament != nullptr, tournament ? tournaments.Board(*tournament)->GetPlayer().score : 0},
-            {"best of week", isWeek, week.wins[WeeklyServer::WeekOf(game->now())]}};
+            {"best of week", isWeekRunning, week.wins[WeeklyServer::WeekOf(game->now())]}};
     }
     /// Wins a level, and checks that this raises the points in each running competition.
     void WinLevel(int difficulty) {
         const auto before = Standings();
-        PlayLevel(
-            true, [this] { FindThings(); }, difficulty);
+        PlayLevel(true, [this] { CollectEventPieces(); }, difficulty);
         const auto after = Standings();
         for (std::size_t i = 0; i < before.size(); ++i) {
             if (!before[i].isRunning) continue;
-            auto& own = outcomes[before[i].event];
-            ++own.levels;
-            own.counted += after[i].points > before[i].points;
+            auto& outcome = outcomes[before[i].event];
+            ++outcome.levels;
+            outcome.counted += after[i].points > before[i].points;
             EXPECT_GT(after[i].points, before[i].points) << before[i].event << ", " << game->now().ToText();
         }
     }
@@ -256,18 +257,18 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
         const DateTime now = app.clock.UtcNow();
         const TimeSpan until = now.Date() + TimeSpan::FromHours(hour) - now;
         PassDays((until < TimeSpan() ? until + TimeSpan::FromDays(1) : until).TotalDays());
-        LookAtIslands();
+        CheckTimeOfIslands();
         app.Resume();
         Play(1);
     }
-    void LookAtIslands() {
-        const bool hasRunOutNow = Save<TropicalQuestFeatureSave>().LooseLastCompetitionByTime;
-        auto& own = outcomes["islands"];
-        if (hasRunOutNow && !hasRunOut) own.End(own.lostByClock, game->now());
-        hasRunOut = hasRunOutNow;
+    void CheckTimeOfIslands() {
+        const bool isLostByTime = Save<TropicalQuestFeatureSave>().LooseLastCompetitionByTime;
+        auto& outcome = outcomes["islands"];
+        if (isLostByTime && !wasLostByTime) outcome.AddResult(outcome.lostByClock, game->now());
+        wasLostByTime = isLostByTime;
     }
     /// Joins all events. Those with a short time are joined only if the player is going to play.
-    void JoinAll(bool isPlaying) {
+    void JoinEvents(bool isPlaying) {
         auto& duels = Find<PvpFeature>();
         if (isPlaying && duels.State() == PvpState::SearchingOpponent && !duels.IsEventTimeout())
             duels.Duel.StartDuel();
@@ -275,9 +276,9 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             const bool isLast = duels.GetFinishType(duels.Duel.HasWon()) != PvpFeature::FinishType::None;
             isLast ? duels.FinishPvp() : duels.Duel.SetNextDuel();
         }
-        LookAfter(Find<RegattaFeatureController>());
-        LookAfter(Find<BalloonRaceFeatureController>());
-        LookAtIslands();
+        ContinueRaces(Find<RegattaFeatureController>());
+        ContinueRaces(Find<BalloonRaceFeatureController>());
+        CheckTimeOfIslands();
         if (Find<WeeklyRatingFeatureController>().TryBeginActiveEventClaim()) {
             Play(1);
             GoThroughWindows();
@@ -295,7 +296,7 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             Find<TropicalQuestFeatureController>().CurrentCompetition()->StartChallenge();
     }
     /// Joins events that last two hours or less.
-    void JoinShortOnes() {
+    void JoinShortEvents() {
         auto& tickets = Find<TicketsTournamentEventController>();
         if (tickets.State() == CupState::PreStarted && IsSettledAtHome(*game)) {
             tickets.ShowStartWindow();
@@ -305,61 +306,60 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             CloseWindows();
         }
         auto& tournaments = Find<TournamentEventFeatureController>().Tournaments;
-        const auto free = tournaments.AvailableTournaments();
-        if (tournaments.Event.IsActiveEvent() && !tournaments.GetCurrentPlayingTournament() && !free.empty())
-            tournaments.PlayTournament(*free.front());
+        const auto available = tournaments.AvailableTournaments();
+        if (tournaments.Event.IsActiveEvent() && !tournaments.GetCurrentPlayingTournament() && !available.empty())
+            tournaments.PlayTournament(*available.front());
     }
     /// Raises the signals of pieces that events collect in levels.
-    void FindThings() {
+    void CollectEventPieces() {
         game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(app.random.Integer(12, 20)));
         for (int i = app.random.Integer(36, 55); i > 0; --i) game->match3.Notify(Puzzle::Match3::CellObjectVantorre());
     }
     /// Shows the progress of events at the end of a level, before the player leaves it.
-    void LookBack() {
+    void ShowEventProgress() {
         for (auto* step : game->features.GetActiveFeatures<IMatch3FinalExtraStepsHandler>()) {
             step->CheckExtraStep(Engine::Completion<>([] {}));
             GoThroughWindows();
         }
     }
-    void PlayOn(int count) {
-        if (count > 0) JoinAll(true);
-        if (count > 1) JoinShortOnes();
+    void PlayLevels(int count) {
+        if (count > 0) JoinEvents(true);
+        if (count > 1) JoinShortEvents();
         for (int i = 1; i <= count; ++i, ++levels) {
             PassDays(3.0 / 24 / 60);
             const int difficulty = levels % 25 == 24 ? 2 : levels % 14 == 13 ? 1 : 0;
             const bool isWon = app.random.Integer(0, 7) > 0;
-            isWon ? WinLevel(difficulty)
-                  : PlayLevel(
-                        false, [this] { FindThings(); }, difficulty);
-            LookBack();
+            isWon ? WinLevel(difficulty) : PlayLevel(false, [this] { CollectEventPieces(); }, difficulty);
+            ShowEventProgress();
             isBetweenLevels = i < count;
-            ways += isBetweenLevels;
+            returnsBetweenLevels += isBetweenLevels;
             // As the game does on the way home
             game->features.TryDeactivate([this] { game->features.TryActivate([] {}); });
             game->CurrentHome->Enter(GameState::Match3);
             Play(3);
             GoThroughWindows();
             isBetweenLevels = false;
-            JoinAll(i < count);
-            if (count - i > 1) JoinShortOnes();
+            JoinEvents(i < count);
+            if (count - i > 1) JoinShortEvents();
         }
     }
     void PlayAMonth() {
         ComeHome();
         GoThroughWindows();
         for (int day = 0; day < 30; ++day)
-            for (const auto& [hour, count] : Day) {
+            for (const auto& [hour, count] : DailyVisits) {
                 WaitFor(hour);
                 GoThroughWindows();
-                PlayOn(count);
-                for (auto& [name, own] : outcomes) own.LookForUntold(game->now());
+                PlayLevels(count);
+                for (auto& [name, outcome] : outcomes) outcome.CheckUnseenEnd(game->now());
             }
         std::printf("%-13s %8s %8s %8s %13s %11s %11s %8s\n", "", "entered", "prize", "without", "by the clock",
                     "never told", "levels won", "counted");
-        for (const auto& [name, own] : outcomes)
-            std::printf("%-13s %8d %8d %8d %13d %11d %11d %8d\n", name.c_str(), own.entered, own.won, own.lost,
-                        own.lostByClock, own.untold, own.levels, own.counted);
-        std::printf("gifts %d, screens between two levels %.1f\n", gifts, 2 + double(screens) / ways);
+        for (const auto& [name, outcome] : outcomes)
+            std::printf("%-13s %8d %8d %8d %13d %11d %11d %8d\n", name.c_str(), outcome.entered, outcome.won,
+                        outcome.lost, outcome.lostByClock, outcome.unseen, outcome.levels, outcome.counted);
+        std::printf("gifts %d, screens between two levels %.1f\n", gifts,
+                    2 + double(screensBetweenLevels) / returnsBetweenLevels);
         for (const auto& [name, count] : windows) std::printf("  %s %d\n", name.c_str(), count);
     }
 };
@@ -378,15 +378,15 @@ TEST(ThreePlayers, HaveAFairChanceInAMonth) {
         SCOPED_TRACE("SEED=" + std::to_string(seed));
         LuckyPlayer player(seed);
         player.PlayAMonth();
-        for (const auto& [name, own] : player.outcomes) {
-            won[name] += own.won;
-            EXPECT_GT(own.entered, 0) << name;
-            EXPECT_LE(own.lostByClock, own.lost + own.won)
+        for (const auto& [name, outcome] : player.outcomes) {
+            won[name] += outcome.won;
+            EXPECT_GT(outcome.entered, 0) << name;
+            EXPECT_LE(outcome.lostByClock, outcome.lost + outcome.won)
                 << name << ": more than half of all results came from the clock";
-            EXPECT_EQ(own.untold, 0) << name << ": the player has never seen how it ended";
+            EXPECT_EQ(outcome.unseen, 0) << name << ": the player has never seen how it ended";
         }
         EXPECT_GE(player.gifts, 30);
-        screens += 2 + double(player.screens) / player.ways;
+        screens += 2 + double(player.screensBetweenLevels) / player.returnsBetweenLevels;
     }
     for (const auto& [name, times] : won) EXPECT_GT(times, 0) << name;
     EXPECT_LE(screens / players, 3.5);
@@ -395,30 +395,30 @@ TEST(ThreePlayers, HaveAFairChanceInAMonth) {
 /// Player who closes each window as soon as its cross is visible. From the third time on, they look at a window as
 /// usual.
 struct HurriedPlayer : FixedHours {
-    std::map<std::string, int> tries; // by window
+    std::map<std::string, int> timesSeen; // by window
     std::set<std::string> closed, stuck;
-    std::string last;
+    std::string lastWindow;
     /// These windows may first show to the end what has happened.
-    const std::set<std::string> tellers{"BalloonRaceLeaderboardWindow", "DailyRewardWindow", "PvpDuelWindow"};
+    const std::set<std::string> slowWindows{"BalloonRaceLeaderboardWindow", "DailyRewardWindow", "PvpDuelWindow"};
 
     HurriedPlayer() {
         using namespace Modules::General;
         Services::AdvertisingManager()->LockAd(AdModule::Interstitial, "windows"); // ads would cover the windows
-        watch = [this] { CloseAtOnce(); };
+        onFrame = [this] { CloseNewWindow(); };
     }
-    const BaseFrame* Seen() const {
+    const BaseFrame* FrontWindow() const {
         const auto* popup = game->ui.Popups->Served();
         return popup ? popup : game->ui.Windows->Served();
     }
-    void CloseAtOnce() {
-        const BaseFrame* frame = Seen();
+    void CloseNewWindow() {
+        const BaseFrame* frame = FrontWindow();
         const std::string name = frame ? frame->Type() : "";
-        if (std::exchange(last, name) == name || !frame || ++tries[name] > 2) return;
+        if (std::exchange(lastWindow, name) == name || !frame || ++timesSeen[name] > 2) return;
         const auto* cross = frame->Object().FindDescendant("closeButton");
-        const auto isOpen = [&] { return Seen() == frame && frame->IsActive(); };
-        const double end = app.clock.Now() + (tellers.contains(name) ? 8 : 1);
+        const auto isOpen = [&] { return FrontWindow() == frame && frame->IsActive(); };
+        const double deadline = app.clock.Now() + (slowWindows.contains(name) ? 8 : 1);
         bool isPressed = false;
-        while (isOpen() && app.clock.Now() < end) {
+        while (isOpen() && app.clock.Now() < deadline) {
             const auto place = cross && cross->IsLive() ? Engine::Hand::PlaceOf(*cross) : std::nullopt;
             if (place) {
                 const auto touch = app.scenes.routines.Start([at = *place] { return Engine::Hand::Tap(at); });
@@ -429,7 +429,7 @@ struct HurriedPlayer : FixedHours {
         }
         if (isPressed) (isOpen() ? stuck : closed).insert(name);
     }
-    void LookAtEvents() {
+    void OpenEventWindows() {
         std::vector<std::string> buttons;
         for (const auto* widget : game->CurrentHome->Screen()->Object().GetAllBelow<EventWidgetController>())
             buttons.push_back(widget->Object().Name());
@@ -445,11 +445,11 @@ struct HurriedPlayer : FixedHours {
 TEST_F(HurriedPlayer, WindowsCloseWithinASecond) {
     ComeHome();
     for (int day = 0; day < 7; ++day)
-        for (const auto& [hour, count] : Day) {
+        for (const auto& [hour, count] : DailyVisits) {
             WaitFor(hour);
             GoThroughWindows();
-            PlayOn(count);
-            LookAtEvents();
+            PlayLevels(count);
+            OpenEventWindows();
         }
     std::printf("closed: %s\n", testing::PrintToString(closed).c_str());
     EXPECT_GE(closed.size(), 15u);

@@ -22,8 +22,8 @@ namespace {
 /// Analytics events of an event's begin and end, and the key of its number.
 struct EventKind {
     const char *start, *end, *id;
-    int atLeast;     // least number of events in forty days
-    int counted = 1; // number of events that share this name but count on their own
+    int minCount;               // least number of events in forty days
+    int eventsWithThisName = 1; // number of events that share this name but count on their own
 };
 constexpr EventKind Kinds[] = {
     {"event_cup_input", "event_cup_finish", "cup_id", 4},
@@ -40,8 +40,8 @@ constexpr EventKind Kinds[] = {
 
 /// Player of all events, with a record of their begins, ends and payments.
 struct Calendar : PlayerOfEvents {
-    std::map<std::string, std::vector<std::string>> told; // numbers of the events, by the name of the analytics event
-    std::map<std::string, int> payments;                  // of coins, by their reason
+    std::map<std::string, std::vector<std::string>> eventNumbers; // by the name of the analytics event
+    std::map<std::string, int> payments;                          // of coins, by their reason
     int wonIslands = 0;
     Base::Connection listening, paying;
 
@@ -49,7 +49,7 @@ struct Calendar : PlayerOfEvents {
     void Listen() {
         listening = game->analytics.Sent.Subscribe([this](const std::string& name, const Engine::Json& values) {
             for (const auto& kind : Kinds)
-                if (name == kind.start || name == kind.end) told[name].push_back(values[kind.id].ToText());
+                if (name == kind.start || name == kind.end) eventNumbers[name].push_back(values[kind.id].ToText());
             wonIslands += name == "event_lavaquest_tournament_win";
         });
         paying = CountPayments(payments);
@@ -58,8 +58,8 @@ struct Calendar : PlayerOfEvents {
         game->progress.SetLevelNumber(70);
         ComeHome();
         GoThroughWindows();
-        LookAfter(*game->features.FindFeature<RegattaFeatureController>());
-        LookAfter(*game->features.FindFeature<BalloonRaceFeatureController>());
+        ContinueRaces(*game->features.FindFeature<RegattaFeatureController>());
+        ContinueRaces(*game->features.FindFeature<BalloonRaceFeatureController>());
         for (int i = 0; i < levels; ++i) {
             PlayLevel();
             game->CurrentHome->Enter(GameState::Match3);
@@ -69,13 +69,14 @@ struct Calendar : PlayerOfEvents {
     }
     /// Checks that each event has begun and ended once. `unheard` is how many begins or ends may be missing in the
     /// record.
-    void ExpectEachOnce(int unheard) {
+    void ExpectEachOnce(int maxMissing) {
         for (const auto& kind : Kinds) {
-            auto &starts = told[kind.start], &ends = told[kind.end];
-            EXPECT_LE(std::abs(std::ssize(starts) - std::ssize(ends)), unheard * kind.counted) << kind.start;
+            auto &starts = eventNumbers[kind.start], &ends = eventNumbers[kind.end];
+            EXPECT_LE(std::abs(std::ssize(starts) - std::ssize(ends)), maxMissing * kind.eventsWithThisName)
+                << kind.start;
             for (auto* numbers : {&starts, &ends}) {
                 for (const std::string& number : *numbers)
-                    EXPECT_LE(std::ranges::count(*numbers, number), kind.counted)
+                    EXPECT_LE(std::ranges::count(*numbers, number), kind.eventsWithThisName)
                         << kind.start
                         << ": an event has begun or ended twice, its numbers: " << testing::PrintToString(*numbers);
             }
@@ -83,16 +84,16 @@ struct Calendar : PlayerOfEvents {
         EXPECT_FALSE(payments.empty());
         for (auto& [reason, count] : payments) {
             if (reason.starts_with("Regatta_") || reason.starts_with("BalloonRace_")) EXPECT_EQ(count, 1) << reason;
-            if (reason == "kings_cup_completed") EXPECT_LE(count, std::ssize(told["event_cup_finish"]));
-            if (reason == "cash_cup_completed") EXPECT_LE(count, std::ssize(told["event_cashcup_finish"]));
-            if (reason == "vantorre_completed") EXPECT_LE(count, std::ssize(told["event_vantorre_finish"]));
+            if (reason == "kings_cup_completed") EXPECT_LE(count, std::ssize(eventNumbers["event_cup_finish"]));
+            if (reason == "cash_cup_completed") EXPECT_LE(count, std::ssize(eventNumbers["event_cashcup_finish"]));
+            if (reason == "vantorre_completed") EXPECT_LE(count, std::ssize(eventNumbers["event_vantorre_finish"]));
             if (reason == "tropical quest finished") EXPECT_LE(count, wonIslands);
         }
     }
 };
 
 TEST_F(Calendar, EachEventStartsEndsAndPaysOnceInFortyDays) {
-    int unheard = 1; // events during the start of the game are not recorded, and the last ones haven't ended
+    int maxMissing = 1; // events during the start of the game are not recorded, and the last ones haven't ended
     for (int visit = 0; visit < 40; ++visit) {
         PassDays(1);
         if (visit % 10 == 3) { // the clock of the device is set back for one visit
@@ -106,12 +107,12 @@ TEST_F(Calendar, EachEventStartsEndsAndPaysOnceInFortyDays) {
             PassDays(visit % 14 == 5 ? 2 : 0.1);
             Open();
             Listen();
-            ++unheard;
+            ++maxMissing;
         }
         Visit(visit % 3);
     }
-    ExpectEachOnce(unheard);
-    for (const auto& kind : Kinds) EXPECT_GE(std::ssize(told[kind.start]), kind.atLeast) << kind.start;
+    ExpectEachOnce(maxMissing);
+    for (const auto& kind : Kinds) EXPECT_GE(std::ssize(eventNumbers[kind.start]), kind.minCount) << kind.start;
 }
 
 TEST_F(Calendar, KingsCupIsAnnouncedOnItsFirstDay) {
@@ -143,41 +144,42 @@ TEST_F(Calendar, MostPlayersAreRemindedOfEachEnd) {
     const auto shipped = reminders;
     reminders.MinHoursBetweenNotifications = 0; // otherwise other notifications might take their place
     Open();
-    std::map<std::string, std::vector<std::string>> told;
+    std::map<std::string, std::vector<std::string>> reminderTimes;
     SetClock(DateTime(2026, 6, 2, 13)); // a Tuesday
     for (int day = 0; day < 7; ++day, PassDays(1)) {
         Visit(1);
         for (const int zone : {-5, 0, 3, 9}) {
-            const DeviceZone there("UTC" + std::to_string(-zone));
+            const DeviceZone deviceZone("UTC" + std::to_string(-zone));
             app.Pause();
             for (auto& reminder : Modules::General::SystemNotifications::Instance().Scheduled)
                 if (reminder.fireDate.ToUtc() < game->now() + Base::TimeSpan::FromDays(1))
-                    told[reminder.notificationId].push_back(reminder.fireDate.ToText());
+                    reminderTimes[reminder.notificationId].push_back(reminder.fireDate.ToText());
             app.Resume();
         }
     }
     for (const auto& [reminder, count] : events)
-        EXPECT_GE(std::ssize(told[reminder]), 3 * count) << reminder << testing::PrintToString(told[reminder]);
+        EXPECT_GE(std::ssize(reminderTimes[reminder]), 3 * count)
+            << reminder << testing::PrintToString(reminderTimes[reminder]);
     reminders = shipped;
 }
 
 /// Takes pictures. The act "day" is a visit: one picture of each window that is shown, and one of the home screen. The
 /// log says which is which.
 TEST_F(Calendar, Pictures) {
-    constexpr int inSheet = 24;
+    constexpr int picturesPerSheet = 24;
     std::optional<Engine::PictureStrip> sheet;
-    std::string last;
+    std::string lastWindow;
     int visit = 0, taken = 0;
     const auto take = [&](const std::string& name) {
-        if (!sheet) sheet.emplace(inSheet);
-        sheet->Add(*Look());
+        if (!sheet) sheet.emplace(picturesPerSheet);
+        sheet->Add(*RenderPicture());
         std::printf("PICTURE %d: day %d, %s, %s\n", taken, visit + 1, game->now().ToText().c_str(), name.c_str());
-        if (++taken % inSheet == 0) Keep(*sheet->Sheet()), sheet.reset();
+        if (++taken % picturesPerSheet == 0) SavePicture(*sheet->Sheet()), sheet.reset();
     };
-    watch = [&] {
+    onFrame = [&] {
         const auto* frame = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
         const std::string name = frame ? frame->Type() : "";
-        if (std::exchange(last, name) == name || !frame) return;
+        if (std::exchange(lastWindow, name) == name || !frame) return;
         Play(1.5);
         take(name);
     };
@@ -185,12 +187,12 @@ TEST_F(Calendar, Pictures) {
                    [&] {
                        PassDays(1);
                        Visit(visit % 3);
-                       last.clear();
+                       lastWindow.clear();
                        take("home");
                        ++visit;
                    }},
                   {"end", [&] {
-                       if (sheet) Keep(*sheet->Sheet());
+                       if (sheet) SavePicture(*sheet->Sheet());
                    }}});
 }
 
@@ -201,7 +203,7 @@ TEST_F(Calendar, EventsThatEndWhileThePlayerIsAwayEndOnce) {
         Visit(2);
     }
     ExpectEachOnce(1);
-    for (const auto& kind : Kinds) EXPECT_FALSE(told[kind.start].empty()) << kind.start;
+    for (const auto& kind : Kinds) EXPECT_FALSE(eventNumbers[kind.start].empty()) << kind.start;
 }
 
 } // namespace

@@ -52,7 +52,7 @@
 
 using namespace Dodi;
 
-GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::optional<int> greetings)
+GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::optional<int> maxGreetings)
     : configs(std::move(configs)) {
     app.clock.BeginFrame(0); // from here on, the time of the game doesn't depend on the speed of the machine
     // The same date each day, so that the same events run
@@ -67,33 +67,34 @@ GameWithFeatures::GameWithFeatures(std::vector<std::string> configs, std::option
     app.scenes.Add("Touches").Add<Engine::EventDispatcher>();
     sounds.emplace(app.content.Load<Modules::Sound::AudioSourceWrapper>("SoundSource").get(), 24, true);
     Open();
-    if (greetings) Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime = *greetings;
+    if (maxGreetings) Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime = *maxGreetings;
 }
 
 void GameWithFeatures::Close() {
     if (!game) return;
-    const Engine::AllowDroppedCompletions end;
-    if (Engine::Scene& craft = app.scenes.Active(); craft.name != "Game") {
-        app.scenes.Unload(craft);
+    const Engine::AllowDroppedCompletions allowDropped;
+    if (Engine::Scene& activeScene = app.scenes.Active(); activeScene.name != "Game") {
+        app.scenes.Unload(activeScene);
         app.scenes.SetActive(*app.scenes.Find("Game"));
         app.RunFrame(0); // removes the scene of the craft
     }
-    Engine::SceneObject& screens = game->ui.Object();
+    Engine::SceneObject& uiRoot = game->ui.Object();
     game.reset();
-    screens.DestroyNow();
+    uiRoot.DestroyNow();
 }
 
 void GameWithFeatures::Open() {
     if (game) game->storage.Flush(); // as when the player leaves the game
     Close();
-    const FeatureSet ofGame = AllFeatures(configs);
-    game.emplace(*sounds, FeatureSet{[this, ofGame](StorageManager& storage) {
-                                         ofGame.registerStorageTypes(storage);
-                                         if (own.registerStorageTypes) own.registerStorageTypes(storage);
+    const FeatureSet gameFeatures = AllFeatures(configs);
+    game.emplace(*sounds, FeatureSet{[this, gameFeatures](StorageManager& storage) {
+                                         gameFeatures.registerStorageTypes(storage);
+                                         if (testFeatures.registerStorageTypes)
+                                             testFeatures.registerStorageTypes(storage);
                                      },
-                                     [this, ofGame](MainManager& made) {
-                                         ofGame.addFeatures(made);
-                                         if (own.addFeatures) own.addFeatures(made);
+                                     [this, gameFeatures](MainManager& manager) {
+                                         gameFeatures.addFeatures(manager);
+                                         if (testFeatures.addFeatures) testFeatures.addFeatures(manager);
                                      }});
     for (const auto& booster : game->boosters.Settings.InGameBoostersSettings)
         game->boosters.Unlock(booster.BoosterType); // without the windows that announce them
@@ -110,15 +111,15 @@ void GameWithFeatures::SkipFirstCraft() {
         quests.SetStatus(quests.All().front(), QuestStatus::Completed);
 }
 
-static std::string PathOfFile(const Engine::Application& app) { return app.settings.dataFolder + "/storage.json"; }
+static std::string SaveFilePath(const Engine::Application& app) { return app.settings.dataFolder + "/storage.json"; }
 
-std::string GameWithFeatures::File() { return Engine::Files::Read(PathOfFile(app)).value_or(""); }
+std::string GameWithFeatures::ReadSaveFile() { return Engine::Files::Read(SaveFilePath(app)).value_or(""); }
 
-void GameWithFeatures::Kill() { Kill(File()); }
+void GameWithFeatures::Kill() { Kill(ReadSaveFile()); }
 
-void GameWithFeatures::Kill(const std::string& file) {
+void GameWithFeatures::Kill(const std::string& text) {
     Close();
-    Engine::Files::Write(PathOfFile(app), file);
+    Engine::Files::Write(SaveFilePath(app), text);
     Open();
 }
 
@@ -173,9 +174,9 @@ std::vector<std::string> GameWithFeatures::AcceptAll() {
 }
 
 void GameWithFeatures::FollowHands() {
-    if (const auto* merge = game->ui.FindActiveFrame("MergeButtonTutorial")) {
+    if (const auto* mergeTutorial = game->ui.FindActiveFrame("MergeButtonTutorial")) {
         Play(1); // the player reads the text
-        merge->Object().GetBelow<Tips>()->Touched.Raise(true);
+        mergeTutorial->Object().GetBelow<Tips>()->Touched.Raise(true);
         Play(3);
         LeaveBoard();
     }
@@ -219,25 +220,25 @@ void GameWithFeatures::ShowVictory() {
     window.Show();
 }
 
-void GameWithFeatures::ShowOutOfMoves(std::function<void()> goOn) {
+void GameWithFeatures::ShowOutOfMoves(std::function<void()> onPurchase) {
     static Puzzle::Match3::ObjectIconFactory icons;
     auto& window = MakeLevelWindow<Puzzle::Match3::IOutOfMovesWindowControl>(*game, "OutOfMovesPanel");
-    window.Setup({}, icons, nullptr, std::move(goOn), nullptr);
+    window.Setup({}, icons, nullptr, std::move(onPurchase), nullptr);
     window.Show();
 }
 
 Base::Connection GameWithFeatures::CountPayments(std::map<std::string, int>& payments) {
-    using Things = std::set<std::string>;
+    using RewardNames = std::set<std::string>;
     return game->consumables.Changed.Subscribe(
-        [&payments, last = std::map<std::string, Things>()](const GameValuesChange& change) mutable {
+        [&payments, lastPayments = std::map<std::string, RewardNames>()](const GameValuesChange& change) mutable {
             for (const std::string& text : {change.FreeReceived, change.PaidReceived}) {
                 const auto received = Engine::Json::Parse(text);
                 if (!received) continue; // nothing received
-                for (auto& [thing, amount] : received->Members()) {
-                    Things& payment = last[change.Reason];
-                    if (payment.contains(thing)) payment.clear(); // a reward that comes again begins the next payment
+                for (auto& [reward, amount] : received->Members()) {
+                    RewardNames& payment = lastPayments[change.Reason];
+                    if (payment.contains(reward)) payment.clear(); // a reward that comes again begins the next payment
                     if (payment.empty()) ++payments[change.Reason];
-                    payment.insert(thing);
+                    payment.insert(reward);
                 }
             }
         });
@@ -250,21 +251,22 @@ static bool IsNamed(const Engine::Button& button, std::string_view name) {
 }
 
 bool GameWithFeatures::TryTouch(std::initializer_list<std::string_view> names) {
-    std::vector<Engine::Ref<Engine::Button>> seen;
-    for (auto* one : game->ui.Object().GetAllBelow<Engine::Button>())
-        if (std::ranges::any_of(names, [&](auto name) { return IsNamed(*one, name); })) seen.emplace_back(one);
-    bool isThere = false;
+    std::vector<Engine::Ref<Engine::Button>> matching;
+    for (auto* button : game->ui.Object().GetAllBelow<Engine::Button>())
+        if (std::ranges::any_of(names, [&](auto name) { return IsNamed(*button, name); }))
+            matching.emplace_back(button);
+    bool isAnyPressed = false;
     for (const auto name : names)
-        for (const auto& one : seen) { // a button pressed before may have closed the window of this one
-            if (!one || !one->Object().IsLive() || !IsNamed(*one, name)) continue;
-            isThere = true;
-            one->Clicked.Raise();
+        for (const auto& button : matching) { // a button pressed before may have closed the window of this one
+            if (!button || !button->Object().IsLive() || !IsNamed(*button, name)) continue;
+            isAnyPressed = true;
+            button->Clicked.Raise();
         }
-    return isThere;
+    return isAnyPressed;
 }
 
-void GameWithFeatures::Touch(const std::string& name, std::source_location from) {
-    if (!TryTouch(name)) ADD_FAILURE_AT(from.file_name(), static_cast<int>(from.line())) << "There is no " << name;
+void GameWithFeatures::Touch(const std::string& name, std::source_location caller) {
+    if (!TryTouch(name)) ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << "There is no " << name;
 }
 
 Engine::WindowSettings GameWithFeatures::HiddenWindow() {
@@ -275,15 +277,15 @@ Engine::WindowSettings GameWithFeatures::HiddenWindow() {
 
 static constexpr double Frame = 1.0 / 60;
 
-std::shared_ptr<Engine::Texture> GameWithFeatures::Look() {
+std::shared_ptr<Engine::Texture> GameWithFeatures::RenderPicture() {
     app.drawing.isOn = true;
     app.RunFrame(Frame);
     app.drawing.isOn = false;
-    return screen->Device().Read();
+    return hiddenWindow->Device().Read();
 }
 
-void GameWithFeatures::Keep(const Engine::Texture& picture) {
-    Engine::Files::Write(Base::Format("{0}/{1:D3}.png", std::getenv("PICTURES"), pictures++), ToPng(picture));
+void GameWithFeatures::SavePicture(const Engine::Texture& picture) {
+    Engine::Files::Write(Base::Format("{0}/{1:D3}.png", std::getenv("PICTURES"), savedPictures++), ToPng(picture));
 }
 
 /// Lists sounds when they begin, frame by frame, for those who look at the pictures.
@@ -291,8 +293,8 @@ class SoundsOfStrip {
 public:
     void Listen() {
         for (auto* sound : Engine::App().scenes.FindAll<Modules::Sound::AudioSourceWrapper>()) {
-            if (std::ranges::find(known, sound) != known.end()) continue;
-            known.emplace_back(sound);
+            if (std::ranges::find(heard, sound) != heard.end()) continue;
+            heard.emplace_back(sound);
             if (time > 0 || sound->Time() < 2 * Frame)
                 list += Base::Format("{0:F2} {1}\n", time, sound->Object().Name());
         }
@@ -301,7 +303,7 @@ public:
     const std::string& List() const { return list; }
 
 private:
-    std::vector<Modules::Sound::SoundHandle> known;
+    std::vector<Modules::Sound::SoundHandle> heard;
     std::string list;
     double time = 0; // seconds
 };
@@ -309,7 +311,7 @@ private:
 void GameWithFeatures::TakePictures(const std::map<std::string, std::function<void()>>& ownActs) {
     const char* acts = std::getenv("ACTS");
     if (!std::getenv("PICTURES") || !acts) GTEST_SKIP();
-    screen = std::make_unique<Engine::Window>(app, HiddenWindow());
+    hiddenWindow = std::make_unique<Engine::Window>(app, HiddenWindow());
     app.drawing.isOn = false;                                                           // rendering takes long
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads over the pictures
     Engine::Hand hand;
@@ -317,7 +319,7 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
     for (std::string act; words >> act;) {
         double number = 0;
         std::string name;
-        if (const auto own = ownActs.find(act); own != ownActs.end()) own->second();
+        if (const auto found = ownActs.find(act); found != ownActs.end()) found->second();
         if (act == "level" && words >> number) game->progress.SetLevelNumber(static_cast<int>(number));
         if (act == "coins" && words >> number)
             game->currencies.AddHardCurrency(static_cast<int>(number), ExpenseType::Free, "");
@@ -344,21 +346,22 @@ void GameWithFeatures::TakePictures(const std::map<std::string, std::function<vo
         if (act == "accept") AcceptAll();
         if (act == "close") CloseWindows();
         if (act == "victory") ShowVictory();
-        if (act == "picture") Keep(*Look());
+        if (act == "picture") SavePicture(*RenderPicture());
         if (act == "hand" && words >> std::quoted(name)) hand.Follow(name, "ACTS");
         if (int count = 0; act == "strip" && words >> number >> count) {
             Engine::PictureStrip strip(count);
-            SoundsOfStrip heard;
+            SoundsOfStrip stripSounds;
             for (; count > 0; --count) {
-                strip.Add(*Look());
-                heard.Listen();
+                strip.Add(*RenderPicture());
+                stripSounds.Listen();
                 for (double time = Frame; time < number - Frame / 2; time += Frame) {
                     app.RunFrame(Frame); // in short frames, as on a device
-                    heard.Listen();
+                    stripSounds.Listen();
                 }
             }
-            Engine::Files::Write(Base::Format("{0}/{1:D3}.txt", std::getenv("PICTURES"), pictures), heard.List());
-            Keep(*strip.Sheet());
+            Engine::Files::Write(Base::Format("{0}/{1:D3}.txt", std::getenv("PICTURES"), savedPictures),
+                                 stripSounds.List());
+            SavePicture(*strip.Sheet());
         }
         EXPECT_EQ(hand.Error(), "");
     }

@@ -24,13 +24,13 @@ struct GameWithFeatures : testing::Test {
     Modules::General::ServiceRoot services;
     std::optional<Modules::Sound::SoundManager> sounds;
     std::vector<std::string> configs;
-    Dodi::FeatureSet own;    // additional features of the test; added at the next Open()
+    Dodi::FeatureSet testFeatures; // additional features of the test; added at the next Open()
     bool isNewcomer = false; // false: the first craft of a new player is skipped
     std::optional<Dodi::MainManager> game;
 
     /// Starts the game with all features, or only with those of these configs. `greetings` is how many features may
     /// show something when the player comes home; nullopt leaves that to the game's config.
-    explicit GameWithFeatures(std::vector<std::string> configs = {}, std::optional<int> greetings = 2);
+    explicit GameWithFeatures(std::vector<std::string> configs = {}, std::optional<int> maxGreetings = 2);
 
     void Close();
     /// Starts the game again, with the progress that the player had when they left it.
@@ -39,9 +39,9 @@ struct GameWithFeatures : testing::Test {
     void SkipFirstCraft();
     /// Ends the game without saving, as a killed process does, and starts it again from the save file, or from `file`.
     void Kill();
-    void Kill(const std::string& file);
+    void Kill(const std::string& text);
     /// Returns the content of the save file.
-    std::string File();
+    std::string ReadSaveFile();
     void Play(double seconds);
     /// Lets the player go into a level and back home, without playing.
     void ComeHome();
@@ -64,7 +64,7 @@ struct GameWithFeatures : testing::Test {
     /// Shows the window that follows a won level.
     void ShowVictory();
     /// Shows the window that offers more moves. `goOn` is called when the player has bought them.
-    void ShowOutOfMoves(std::function<void()> goOn);
+    void ShowOutOfMoves(std::function<void()> onPurchase);
     /// Returns a record of the save for changes, and marks it for saving.
     template <class Record>
     Record& Save() {
@@ -81,15 +81,15 @@ struct GameWithFeatures : testing::Test {
     template <class Config>
     static void Configure(const std::string& changes) {
         auto& config = Changeable<Config>();
-        Engine::Json whole = config.SerializeToJToken();
-        whole.Merge(*Engine::Json::Parse(changes));
-        EXPECT_TRUE(config.TryDeserialize(whole, ZephOnline::FeatureConfigSource::Network)) << changes;
+        Engine::Json json = config.SerializeToJToken();
+        json.Merge(*Engine::Json::Parse(changes));
+        EXPECT_TRUE(config.TryDeserialize(json, ZephOnline::FeatureConfigSource::Network)) << changes;
     }
     /// Counts payments to the player in `payments`, by their reason, until the game is opened again. Different rewards
     /// that follow each other count as one payment.
     Base::Connection CountPayments(std::map<std::string, int>& payments);
     /// Presses all visible buttons of this name. Fails the test if there is none.
-    void Touch(const std::string& button, std::source_location from = std::source_location::current());
+    void Touch(const std::string& button, std::source_location caller = std::source_location::current());
     /// Presses the visible buttons of these names, in the order of the names. Returns false if there is none.
     bool TryTouch(std::initializer_list<std::string_view> buttons);
     bool TryTouch(std::string_view button) { return TryTouch({button}); }
@@ -116,11 +116,11 @@ struct GameWithFeatures : testing::Test {
     // --- pictures in own acts
 
     /// Renders a frame and returns its picture.
-    std::shared_ptr<Engine::Texture> Look();
+    std::shared_ptr<Engine::Texture> RenderPicture();
     /// Saves a picture in the folder PICTURES, under the next number.
-    void Keep(const Engine::Texture& picture);
+    void SavePicture(const Engine::Texture& picture);
 
 private:
-    std::unique_ptr<Engine::Window> screen;
-    int pictures = 0;
+    std::unique_ptr<Engine::Window> hiddenWindow;
+    int savedPictures = 0;
 };

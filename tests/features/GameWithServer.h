@@ -15,22 +15,22 @@
 struct ServersOfTheGame {
     std::mutex access; // guards the fields: the server has its own thread
     std::map<std::string, std::string> answers{{"/account/login", R"({"accessToken":"A","refreshToken":"R"})"}};
-    std::string paths;                                         // all requests since the last LetServerSay()
-    std::string request;                                       // the last request, with its headers
-    std::function<void(const std::string& path)> whenAsked;    // called before an answer, with `access` locked
-    std::function<std::string(const std::string& path)> reply; // replaces `answers`, see LetServerReply()
+    std::string requestedPaths;                                      // all requests since the last LetServerSay()
+    std::string lastRequest;                                         // the last request, with its headers
+    std::function<void(const std::string& path)> onRequest;          // called before an answer, with `access` locked
+    std::function<std::string(const std::string& path)> customReply; // replaces `answers`, see LetServerReply()
     PatientRequests requests;
     LocalServer server{[this](const std::string& text) {
         const auto begin = text.find(' ') + 1;
         const std::string path = text.substr(begin, text.find(' ', begin) - begin);
         std::unique_lock lock(access);
-        paths += path + " ";
-        request = text;
-        if (const auto whole = reply) {
+        requestedPaths += path + " ";
+        lastRequest = text;
+        if (const auto reply = customReply) {
             lock.unlock(); // `whole` may take long
-            return whole(path);
+            return reply(path);
         }
-        if (whenAsked) whenAsked(path);
+        if (onRequest) onRequest(path);
         const auto answer = answers.find(path);
         if (answer == answers.end()) return LocalServer::Reply(500, "no");
         return LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + answer->second + "}");
@@ -43,28 +43,28 @@ struct ServersOfTheGame {
     }
 
     /// Sets a function that returns whole HTTP replies, in place of `answers`.
-    void LetServerReply(std::function<std::string(const std::string& path)> how) {
+    void LetServerReply(std::function<std::string(const std::string& path)> function) {
         const std::lock_guard lock(access);
-        reply = std::move(how);
+        customReply = std::move(function);
     }
     /// Lets the game load its remote configs from this server, too.
-    void LetConfigsCome(Engine::Content& content) {
+    void LetServerSendConfigs(Engine::Content& content) {
         LetServerBeThere<ZephOnline::RemoteConfigsConfig>(content).BuildConfigSource = ZephOnline::ConfigSource::Remote;
     }
     /// Sets the data of the answer for this path, and forgets the requests so far.
     void LetServerSay(const std::string& path, const std::string& data) {
         const std::lock_guard lock(access);
         answers[path] = data;
-        paths.clear();
+        requestedPaths.clear();
     }
 
 private:
-    std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> settings;
+    std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> changedConfigs;
 
     template <class Config>
     Config& LetServerBeThere(Engine::Content& content) {
         const auto config = content.Load<Config>("online/" + std::string(Base::TypeName<Config>()));
-        settings.push_back(config);
+        changedConfigs.push_back(config);
         config->remoteProdUrlPrefix = config->remoteDevUrlPrefix = server.Address("");
         requests.Add(*config);
         return *config;
@@ -81,7 +81,7 @@ struct GameWithServer : GameWithFeatures, ServersOfTheGame {
         Engine::Json all = game->configs.GetAsJson();
         all.Merge(*Engine::Json::Parse(changes));
         LetServerSay("/configs/get", Engine::Json::Object({{"json", all.ToText()}}).ToText());
-        LetConfigsCome(app.content);
+        LetServerSendConfigs(app.content);
     }
     template <class Done>
     void WaitFor(Done done) {

@@ -23,12 +23,12 @@ struct LastGreetingConfig final : RemoteConfigForControllerWithInstance<LastGree
 class LastGreeting final : public FeatureController, public IEnterMetaShowChainHandler {
 public:
     LastGreeting() : FeatureController("LastGreeting", Config()) {}
-    bool HasCome() const { return hasCome; }
+    bool WasShown() const { return wasShown; }
 
     int GetPriority() const override { return std::numeric_limits<int>::min(); }
     bool IsNeedLockInputBeforeShowChain() const override { return true; }
     void Show(GameState, Engine::Completion<Shown> done) override {
-        hasCome = true;
+        wasShown = true;
         done(Shown::Something);
     }
 
@@ -41,7 +41,7 @@ private:
         static const LastGreetingConfig config;
         return config;
     }
-    bool hasCome = false;
+    bool wasShown = false;
 };
 
 struct Greetings : GameWithFeatures {
@@ -53,41 +53,43 @@ struct Greetings : GameWithFeatures {
     }
     /// Closes windows with `close`, until the player is led to the merge board or LastGreeting has been shown. Windows
     /// that can't be closed so, such as rewards, are accepted after some time.
-    void GoThroughAll(const LastGreeting& last, const std::function<void()>& close, std::vector<std::string>& seen) {
-        int looks = 0;
-        for (int step = 0; step < 600 && !last.HasCome(); ++step) {
+    void GoThroughAll(const LastGreeting& lastGreeting, const std::function<void()>& close,
+                      std::vector<std::string>& seen) {
+        int stepsAtWindow = 0;
+        for (int step = 0; step < 600 && !lastGreeting.WasShown(); ++step) {
             Play(0.2);
             if (game->states.State() == GameState::Merge) return LeaveBoard();
             const auto* window = game->ui.Windows->Served();
-            if (window && (seen.empty() || seen.back() != window->Type())) seen.push_back(window->Type()), looks = 0;
+            if (window && (seen.empty() || seen.back() != window->Type()))
+                seen.push_back(window->Type()), stepsAtWindow = 0;
             if (window) close();
             FollowHands();
-            if (++looks == 15) TryTouch("closeButton");
-            if (looks < 30) continue;
+            if (++stepsAtWindow == 15) TryTouch("closeButton");
+            if (stepsAtWindow < 30) continue;
             TryTouch({"Dim", "claimButton", "acceptButton", "continueButton"});
         }
     }
 };
 
 TEST_F(Greetings, NextWindowFollowsHoweverTheyAreClosed) {
-    const std::string file = File();
-    const std::map<std::string, std::function<void()>> ways{
+    const std::string save = ReadSaveFile();
+    const std::map<std::string, std::function<void()>> waysToClose{
         {"by the cross", [this] { TryTouch("closeButton"); }},
         {"by the back button", [this] { game->ui.UiInput->OnBackButtonPressed.Raise(); }},
         {"by a touch beside them", [this] { TryTouch("Dim"); }}};
-    for (const auto& [way, close] : ways) {
-        SCOPED_TRACE(way);
-        Kill(file);
-        const auto& last = game->features.AddFeature<LastGreeting>();
+    for (const auto& [name, close] : waysToClose) {
+        SCOPED_TRACE(name);
+        Kill(save);
+        const auto& lastGreeting = game->features.AddFeature<LastGreeting>();
         game->features.TryActivate([] {});
         Play(1);
         std::vector<std::string> seen;
-        for (int level = 0; level < 4 && !last.HasCome(); ++level) {
+        for (int level = 0; level < 4 && !lastGreeting.WasShown(); ++level) {
             game->match3.AwardCurrentLevelCompletionReward(0, 0);
             game->CurrentHome->Enter(GameState::Match3);
-            GoThroughAll(last, close, seen);
+            GoThroughAll(lastGreeting, close, seen);
         }
-        EXPECT_TRUE(last.HasCome()) << testing::PrintToString(seen);
+        EXPECT_TRUE(lastGreeting.WasShown()) << testing::PrintToString(seen);
         EXPECT_GT(seen.size(), 3u);
         Play(2);
         CloseWindows();

@@ -36,10 +36,11 @@ struct GameWithFeatures : ::GameWithFeatures {
         for (std::sregex_iterator found(text.begin(), text.end(), file), end; found != end; ++found)
             Engine::Files::Write(TestApplication::Folder() + "/content/" + found->str(1), found->str(2));
         config = app.content.Load<Engine::Config>("features/lanterns/LanternsConfig");
-        own = {[](StorageManager& storage) { storage.RegisterStorageType<LanternsSave>(); },
-               [this](MainManager& made) {
-                   made.features.AddFeature<LanternsController>(made, dynamic_cast<const LanternsConfig&>(*config));
-               }};
+        testFeatures = {[](StorageManager& storage) { storage.RegisterStorageType<LanternsSave>(); },
+                        [this](MainManager& manager) {
+                            manager.features.AddFeature<LanternsController>(
+                                manager, dynamic_cast<const LanternsConfig&>(*config));
+                        }};
         Open();
     }
     ~GameWithFeatures() override { Close(); }
@@ -67,12 +68,12 @@ TEST_F(GameWithFeatures, ScriptFromTheHandbookWorks) {
     Engine::Hand hand;
     Dodi::AddGameWords(hand, *game);
     int pictures = 0; // pictures are only counted
-    const auto look = [&](auto) -> Engine::RoutineOf<std::string> {
+    const auto countPicture = [&](auto) -> Engine::RoutineOf<std::string> {
         ++pictures;
         co_return "";
     };
-    hand.Add("picture", 1, look);
-    hand.Add("strip", 3, look);
+    hand.Add("picture", 1, countPicture);
+    hand.Add("strip", 3, countPicture);
     ComeHome();
     hand.Follow(handbook.substr(begin, handbook.find("```", begin) - begin), "ARCHITECTURE.md");
     for (double time = 0; time < 120 && hand.IsBusy(); time += 0.1) Play(0.1);

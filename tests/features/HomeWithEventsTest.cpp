@@ -40,41 +40,42 @@ TEST_F(HomeWithEvents, ButtonsAreArrangedInTwoColumns) {
         const auto corners = object.Get<Engine::RectTransform>()->WorldCorners();
         return std::pair(corners[0], corners[2]);
     };
-    const auto shown = [](const Engine::SceneObject& place) {
+    const auto visibleWidgets = [](const Engine::SceneObject& column) {
         std::vector<Engine::SceneObject*> widgets;
-        for (const auto& widget : place.Children())
+        for (const auto& widget : column.Children())
             if (widget->IsActive()) widgets.push_back(widget.get());
         return widgets;
     };
     const auto &left = *screen.FindDescendant("Left"), &right = *screen.FindDescendant("Right");
     const auto& top = *screen.FindDescendant("Top");
-    ASSERT_EQ(shown(top).size(), 1u);
-    EXPECT_EQ(shown(top)[0]->Name(), "CascadeControl(Clone)");
-    const float below = areaOf(*screen.FindDescendant("LevelButton")).second.y;
+    ASSERT_EQ(visibleWidgets(top).size(), 1u);
+    EXPECT_EQ(visibleWidgets(top)[0]->Name(), "CascadeControl(Clone)");
+    const float levelButtonTop = areaOf(*screen.FindDescendant("LevelButton")).second.y;
     for (const auto* side : {&left, &right}) {
-        EXPECT_GT(shown(*side).size(), 2u);
-        for (const auto* widget : shown(*side)) {
+        EXPECT_GT(visibleWidgets(*side).size(), 2u);
+        for (const auto* widget : visibleWidgets(*side)) {
             const auto place = Engine::Hand::PlaceOf(*widget);
             ASSERT_TRUE(place) << widget->Name();
             EXPECT_TRUE(Engine::Hand::CanPress(*widget, *place)) << widget->Name();
-            EXPECT_GE(areaOf(*widget).first.y, below) << widget->Name();
+            EXPECT_GE(areaOf(*widget).first.y, levelButtonTop) << widget->Name();
         }
     }
-    EXPECT_LT(areaOf(left).second.x, areaOf(*shown(top)[0]).first.x);
-    EXPECT_GT(areaOf(right).first.x, areaOf(*shown(top)[0]).second.x);
+    EXPECT_LT(areaOf(left).second.x, areaOf(*visibleWidgets(top)[0]).first.x);
+    EXPECT_GT(areaOf(right).first.x, areaOf(*visibleWidgets(top)[0]).second.x);
 
-    auto& places = *screen.Get<MetaEventWidgetContainer>();
-    const float before = areaOf(*shown(right)[0]).second.y;
+    auto& container = *screen.Get<MetaEventWidgetContainer>();
+    const float topBefore = areaOf(*visibleWidgets(right)[0]).second.y;
     for (const char* id : {"a", "b", "c", "d", "e", "f"})
-        places.AddWidgetAsync<EventWidgetController>({"features/EventWidget", id, 1, MetaWidgetAlignment::Left, ""},
-                                                     [](auto*) {}, MetaWidgetState::Active);
+        container.AddWidgetAsync<EventWidgetController>(
+            {"features/EventWidget", id, 1, MetaWidgetAlignment::Left, ""}, [](auto*) {}, MetaWidgetState::Active);
     Play(0.1);
     EXPECT_LT(left.LocalScale().x, 1);
     EXPECT_EQ(left.LocalScale().x, right.LocalScale().x) << "both columns of buttons must have the same scale";
-    EXPECT_GE(areaOf(*shown(left).back()).first.y, below);
-    EXPECT_GT(areaOf(*shown(right)[0]).second.y, before) << "the gap above the buttons must be used before they shrink";
-    EXPECT_EQ(places.TryGetWidgetAlignment(*shown(right)[0]), MetaWidgetAlignment::Right);
-    EXPECT_FALSE(places.TryGetWidgetAlignment(right));
+    EXPECT_GE(areaOf(*visibleWidgets(left).back()).first.y, levelButtonTop);
+    EXPECT_GT(areaOf(*visibleWidgets(right)[0]).second.y, topBefore)
+        << "the gap above the buttons must be used before they shrink";
+    EXPECT_EQ(container.TryGetWidgetAlignment(*visibleWidgets(right)[0]), MetaWidgetAlignment::Right);
+    EXPECT_FALSE(container.TryGetWidgetAlignment(right));
 }
 
 struct HomeWithPinata : GameWithFeatures {

@@ -25,18 +25,18 @@ namespace {
 struct KilledGame : GameWithFeatures {
     Base::Random random{1};
     /// Number of the last act that is known to be saved, in memory shared with the process that is killed.
-    int& saved =
+    int& lastSavedAct =
         *static_cast<int*>(mmap(nullptr, sizeof(int), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
 
     KilledGame() : GameWithFeatures({"BattlePassFeatureConfig", "PinataConfig"}) {}
-    ~KilledGame() override { munmap(&saved, sizeof(int)); }
+    ~KilledGame() override { munmap(&lastSavedAct, sizeof(int)); }
 
-    int& Moment() { return Save<CommonStorage>().GameLaunchId; }
-    static int MomentOf(const Engine::Json& save) {
+    int& ActNumber() { return Save<CommonStorage>().GameLaunchId; }
+    static int ActNumberIn(const Engine::Json& save) {
         return static_cast<int>(save["Common"]["GameLaunchId"].Integer());
     }
     void Act() {
-        Save<ReferrerStorage>().Referrer = std::to_string(++Moment());
+        Save<ReferrerStorage>().Referrer = std::to_string(++ActNumber());
         game->storage.MarkForSaving<CommonStorage>();
         game->storage.MarkForSaving<ReferrerStorage>();
         auto* const level = game->levels.CurrentGame();
@@ -51,7 +51,7 @@ struct KilledGame : GameWithFeatures {
         default: Play(0.05 * random.Integer(1, 10));
         }
     }
-    Engine::Json Saved() const {
+    Engine::Json LoadSave() const {
         SaveFile file(app.settings.dataFolder + "/storage.json", Modules::General::TargetSettings::Instance().saveKey);
         const auto json = Engine::Json::Parse(file.Load());
         return json ? *json : Engine::Json();
@@ -59,38 +59,38 @@ struct KilledGame : GameWithFeatures {
 };
 
 TEST_F(KilledGame, ContinuesFromItsLastCheckpoint) {
-    const char* const wanted = std::getenv("KILLS");
-    const int kills = wanted ? std::atoi(wanted) : 30, killsOfAStart = 10;
+    const char* const setting = std::getenv("KILLS");
+    const int kills = setting ? std::atoi(setting) : 30, killsPerRestart = 10;
     const std::string player = Save<CommonStorage>().UserId;
-    int progress = 0;
+    int killsWithNewSave = 0;
     for (int kill = 0; kill < kills; ++kill) {
         game->storage.Save();
-        saved = Moment();
+        lastSavedAct = ActNumber();
         random = Base::Random(static_cast<std::uint64_t>(kill));
         RunUntilSystemCall(random.Integer(1, 600), [this] {
-            const auto saving =
-                game->storage.StorageSaved.Subscribe([this](auto& text) { saved = MomentOf(*Engine::Json::Parse(text)); });
+            const auto saving = game->storage.StorageSaved.Subscribe(
+                [this](auto& text) { lastSavedAct = ActNumberIn(*Engine::Json::Parse(text)); });
             for (int i = 0; i < 200; ++i) Act();
         });
-        const Engine::Json save = Saved();
-        const int moment = MomentOf(save);
+        const Engine::Json save = LoadSave();
+        const int act = ActNumberIn(save);
         ASSERT_EQ(save["Common"]["UserId"].Text(), player) << kill;
-        ASSERT_GE(moment, saved) << kill;
-        if (moment != Moment()) {
-            ++progress;
-            ASSERT_EQ(save["Referrer"]["Referrer"].Text(), std::to_string(moment)) << kill;
+        ASSERT_GE(act, lastSavedAct) << kill;
+        if (act != ActNumber()) {
+            ++killsWithNewSave;
+            ASSERT_EQ(save["Referrer"]["Referrer"].Text(), std::to_string(act)) << kill;
         }
-        if (kill % killsOfAStart != killsOfAStart - 1) continue;
+        if (kill % killsPerRestart != killsPerRestart - 1) continue;
 
         const int coins = static_cast<int>(save["User"]["HardCurrency"].Integer());
         Close(); // this process has not played the killed game
         Open();
         ASSERT_TRUE(game->CurrentHome) << kill;
         EXPECT_EQ(Save<CommonStorage>().UserId, player);
-        EXPECT_GE(Moment(), moment);
+        EXPECT_GE(ActNumber(), act);
         EXPECT_GE(game->currencies.GetHardCurrency(), coins);
     }
-    EXPECT_GT(progress, kills / 2) << "too few of the killed games had saved anything";
+    EXPECT_GT(killsWithNewSave, kills / 2) << "too few of the killed games had saved anything";
 }
 
 } // namespace

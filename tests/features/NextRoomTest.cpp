@@ -43,21 +43,21 @@ std::string PackageOfRoom() {
 /// The player finishes the first room and goes on to one that must be downloaded, from a server with faults.
 struct NextRoom : PlayerWithFingers {
     const std::string package = PackageOfRoom();
-    std::atomic<bool> isAwake = false;
-    std::atomic<int> asked = 0;
+    std::atomic<bool> isServerAwake = false;
+    std::atomic<int> requestCount = 0;
     LocalServer server{[this](const std::string&) {
-        isAwake.wait(false);
-        switch (asked++) {
+        isServerAwake.wait(false);
+        switch (requestCount++) {
         case 0: return LocalServer::Reply(500, "<html>");
         case 1: return LocalServer::Reply(200, package).substr(0, package.size() / 2);
         case 2: return LocalServer::Reply(200, std::string(package.size(), '?'));
         default: return LocalServer::Reply(200, package);
         }
     }};
-    std::vector<std::string> faults;
+    std::vector<std::string> errors;
     Base::Connection listening =
         Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
-            if (kind >= Engine::LogKind::Error) faults.push_back(text + " " + where);
+            if (kind >= Engine::LogKind::Error) errors.push_back(text + " " + where);
         });
 
     NextRoom() : PlayerWithFingers({"LeaderboardsConfig"}) {
@@ -77,11 +77,11 @@ struct NextRoom : PlayerWithFingers {
     ~NextRoom() override { WakeServer(); }
 
     void WakeServer() {
-        isAwake = true;
-        isAwake.notify_all();
+        isServerAwake = true;
+        isServerAwake.notify_all();
     }
     template <class Done>
-    bool GoOnUntil(Done isDone) {
+    bool PlayUntil(Done isDone) {
         for (int step = 0; step < 2000 && !isDone(); ++step) Renovate();
         return isDone();
     }
@@ -90,7 +90,7 @@ struct NextRoom : PlayerWithFingers {
 TEST_F(NextRoom, PlayerWaitsForTheDownloadAndRenovates) {
     app.drawing.isOn = false;
     const auto isWaiting = [this] { return game->ui.FindActiveFrame("LoadProgressWindow") != nullptr; };
-    ASSERT_TRUE(GoOnUntil(isWaiting));
+    ASSERT_TRUE(PlayUntil(isWaiting));
     EXPECT_TRUE(game->meta.Quests().IsRoomComplete());
     Play(60);
     EXPECT_TRUE(isWaiting()) << "the window must be there until the room has been downloaded";
@@ -100,10 +100,10 @@ TEST_F(NextRoom, PlayerWaitsForTheDownloadAndRenovates) {
     app.web.SetReachability(Engine::Reachability::None);
     Play(10);
     app.web.SetReachability(Engine::Reachability::Local);
-    EXPECT_TRUE(GoOnUntil([this] { return game->meta.CurrentRoomIndex() == 1; }));
-    EXPECT_GE(asked, 4);
-    EXPECT_TRUE(GoOnUntil([this] { return !game->meta.Quests().Completed().empty(); }));
-    EXPECT_THAT(faults, testing::IsEmpty()) << "failed downloads must be repeated without errors in the log";
+    EXPECT_TRUE(PlayUntil([this] { return game->meta.CurrentRoomIndex() == 1; }));
+    EXPECT_GE(requestCount, 4);
+    EXPECT_TRUE(PlayUntil([this] { return !game->meta.Quests().Completed().empty(); }));
+    EXPECT_THAT(errors, testing::IsEmpty()) << "failed downloads must be repeated without errors in the log";
 }
 
 struct LeavingHome : GameWithFeatures {

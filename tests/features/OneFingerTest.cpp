@@ -20,7 +20,7 @@ struct OneFingerAtHome : PlayerWithFingers {
     template <class Done>
     bool FollowHandUntil(Done isDone, int times) {
         for (; times > 0 && !isDone(); --times) {
-            Do([]() -> Engine::Routine { co_await FollowTutorialHand(); });
+            RunRoutine([]() -> Engine::Routine { co_await FollowTutorialHand(); });
             Play(0.5);
         }
         return isDone();

@@ -26,7 +26,7 @@ struct OutsideFaults : GameWithServer {
 
     /// Starts the game, and returns when the remote configs have been applied, before the player is home. The next
     /// start then ends this one on the way.
-    void DieOnTheWay() {
+    void StartWithoutReachingHome() {
         Close();
         game.emplace(*sounds, AllFeatures(configs));
         const int before = app.preferences.GetInteger("RemoteConfigStarts");
@@ -37,41 +37,44 @@ struct OutsideFaults : GameWithServer {
 
 /// The server offers a package of the shipped levels, made as the build makes it.
 TEST_F(OutsideFaults, DownloadedLevelsAreUsed) {
-    const std::string folder = app.settings.contentFolder + "/levels/", here = TestApplication::Folder() + "/server";
+    const std::string folder = app.settings.contentFolder + "/levels/",
+                      serverFolder = TestApplication::Folder() + "/server";
     std::vector<std::string> chains;
     for (const auto& chain : CampaignChains()) {
         std::vector<std::pair<std::string, std::string>> levels{{"notes.bytes", "no level"}};
         for (auto& level : Engine::Files::List(folder + chain, ".bytes"))
             levels.emplace_back(level, *Engine::Files::Read(folder + chain + "/" + level));
         if (levels.size() == 1) continue;
-        Engine::Files::Write(here + "/prod/1/99/Android/" + chain + "_levels_pack.bundle",
+        Engine::Files::Write(serverFolder + "/prod/1/99/Android/" + chain + "_levels_pack.bundle",
                              Engine::Archive::Pack(levels));
         chains.push_back(chain);
     }
-    Engine::Files::Write(here + "/prod/1/LEVELS_MANIFEST.manifest",
+    Engine::Files::Write(serverFolder + "/prod/1/LEVELS_MANIFEST.manifest",
                          Puzzle::Match3::LevelsManifest{99, chains, "new"}.ToJson());
     app.web.readsFiles = true;
-    bool haveCome = false;
-    const auto listening = game->levels.LevelsChanged.Subscribe([&] { haveCome = true; });
-    const std::string first = game->campaign.LevelUid(1);
+    bool haveLevelsChanged = false;
+    const auto listening = game->levels.LevelsChanged.Subscribe([&] { haveLevelsChanged = true; });
+    const std::string firstLevel = game->campaign.LevelUid(1);
     ASSERT_FALSE(chains.empty());
-    game->levels.LookForUpdates({.host = "file://" + here, .version = "1", .chains = chains});
-    EXPECT_TRUE(std::exchange(haveCome, false)) << "levels downloaded by an earlier run replace others at once";
-    WaitFor([&] { return haveCome; });
+    game->levels.LookForUpdates({.host = "file://" + serverFolder, .version = "1", .chains = chains});
+    EXPECT_TRUE(std::exchange(haveLevelsChanged, false))
+        << "levels downloaded by an earlier run replace others at once";
+    WaitFor([&] { return haveLevelsChanged; });
     EXPECT_EQ(game->levels.LevelsVersion(), "1.99");
-    EXPECT_EQ(game->campaign.LevelUid(1), first) << "files with other names must not be taken for levels";
-    EXPECT_TRUE(game->levels.Preview(first));
+    EXPECT_EQ(game->campaign.LevelUid(1), firstLevel) << "files with other names must not be taken for levels";
+    EXPECT_TRUE(game->levels.Preview(firstLevel));
 }
 
 TEST_F(OutsideFaults, ProgressIsSavedFirstWhenThePlayerLeaves) {
     game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
-    bool isSaved = false, wasSaved = false, isPlanned = false;
+    bool isSaved = false, wasSavedBefore = false, areNotificationsRegistered = false;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) { isSaved = true; });
-    const auto planning = Engine::Log::Written().Subscribe([&](auto, const std::string& text, auto&) {
-        if (text.starts_with("Register notification") && !std::exchange(isPlanned, true)) wasSaved = isSaved;
+    const auto registering = Engine::Log::Written().Subscribe([&](auto, const std::string& text, auto&) {
+        if (text.starts_with("Register notification") && !std::exchange(areNotificationsRegistered, true))
+            wasSavedBefore = isSaved;
     });
     app.Pause();
-    EXPECT_TRUE(isPlanned && wasSaved);
+    EXPECT_TRUE(areNotificationsRegistered && wasSavedBefore);
 
     PinataConfig config; // the length is in milliseconds, and so it is refused
     EXPECT_FALSE(config.TryDeserialize(
@@ -89,7 +92,7 @@ TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
         std::filesystem::remove(folder);
         std::filesystem::rename(aside, folder);
     };
-    const auto isTold = [this] { return game->ui.FindActiveFrame("DiskFullWindow") != nullptr; };
+    const auto isWindowShown = [this] { return game->ui.FindActiveFrame("DiskFullWindow") != nullptr; };
     const auto win = [this] {
         game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
         PlayLevel();
@@ -101,13 +104,13 @@ TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
     for (int time = 0; time < 2; ++time) {
         fill();
         win();
-        ASSERT_TRUE(isTold());
+        ASSERT_TRUE(isWindowShown());
         Touch("acceptButton");
         win();
-        EXPECT_TRUE(game->CurrentHome && !isTold()) << "the player must be told only once";
+        EXPECT_TRUE(game->CurrentHome && !isWindowShown()) << "the player must be told only once";
         makeRoom();
         win();
-        EXPECT_FALSE(isTold());
+        EXPECT_FALSE(isWindowShown());
     }
     const int coins = game->currencies.GetHardCurrency();
     Kill();
@@ -119,7 +122,7 @@ TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
 }
 
 TEST_F(OutsideFaults, ConfigThatCrashesTheGameTwiceIsIgnored) {
-    const int usual = game->currencies.GetHardCurrency();
+    const int shippedCoins = game->currencies.GetHardCurrency();
     const auto baseData = app.content.Load<BaseDataConfig>("meta/BaseDataConfig");
     const Json shipped = baseData->SerializeToJToken();
     const auto open = [this] {
@@ -130,10 +133,10 @@ TEST_F(OutsideFaults, ConfigThatCrashesTheGameTwiceIsIgnored) {
     };
     LetServerConfigure(R"({"BaseData": {"HardCurrencyDefault": 777}})");
     for (int start = 0; start < 3; ++start) EXPECT_EQ(open(), 777);
-    for (int start = 0; start < 2; ++start) DieOnTheWay();
+    for (int start = 0; start < 2; ++start) StartWithoutReachingHome();
     // Restores the config, which a real restart would create again
     baseData->TryDeserialize(shipped, ZephOnline::FeatureConfigSource::BuildCache);
-    EXPECT_EQ(open(), usual)
+    EXPECT_EQ(open(), shippedCoins)
         << "after two failed starts, the shipped config must be used, though the server sends the other one again";
     LetServerConfigure(R"({"BaseData": {"HardCurrencyDefault": 778}})");
     EXPECT_EQ(open(), 778);

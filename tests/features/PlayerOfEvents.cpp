@@ -7,30 +7,30 @@
 
 using namespace Dodi;
 
-PlayerOfEvents::PlayerOfEvents(std::optional<int> greetings) : GameWithFeatures({}, greetings) {
+PlayerOfEvents::PlayerOfEvents(std::optional<int> maxGreetings) : GameWithFeatures({}, maxGreetings) {
     app.drawing.isOn = false;
     SetClock(Base::DateTime(2026, 5, 28, 9));
 }
 
-bool PlayerOfEvents::IsShownSomething() const {
+bool PlayerOfEvents::IsAnythingShown() const {
     return !game->CurrentHome || game->CurrentHome->IsRewardsChainShowing() || game->ui.Windows->Served() ||
            game->ui.Popups->Served();
 }
 
 void PlayerOfEvents::GoThroughWindows() {
-    for (int step = 0; step < 80 && IsShownSomething(); ++step) {
+    for (int step = 0; step < 80 && IsAnythingShown(); ++step) {
         TryTouch({"acceptButton", "claimButton", "Continue", "TapArea", "clickArea", "Dim", "Fade", "Go"});
         const bool isRace = game->ui.FindActiveFrame("RegattaRaceScreen"); // the chest of a race needs time to open
         if (step % 20 == 2) TryTouch("Claim");
         if (step % (isRace ? 20 : 6) == 5 && !(isRace && step < 20)) TryTouch("closeButton");
         FollowHands();
-        for (int look = 0; look < 10; ++look) Play(0.05), watch();
+        for (int frame = 0; frame < 10; ++frame) Play(0.05), onFrame();
         LeaveBoard();
     }
     CloseWindows();
 }
 
-void PlayerOfEvents::LookAfter(RaceController& races) {
+void PlayerOfEvents::ContinueRaces(RaceController& races) {
     if (const auto race = races.ActualRace(); race && race->IsOver()) {
         races.Open();
         GoThroughWindows();

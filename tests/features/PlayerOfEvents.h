@@ -8,13 +8,13 @@ class RaceController;
 
 /// Player who begins on May 28th, 2026, and takes part in all events.
 struct PlayerOfEvents : GameWithFeatures {
-    std::function<void()> watch = [] {}; // called every 0.05 seconds while the player goes through windows
+    std::function<void()> onFrame = [] {}; // called every 0.05 seconds while the player goes through windows
 
-    explicit PlayerOfEvents(std::optional<int> greetings);
+    explicit PlayerOfEvents(std::optional<int> maxGreetings);
 
-    bool IsShownSomething() const;
+    bool IsAnythingShown() const;
     /// Takes all rewards and closes all windows.
     void GoThroughWindows();
     /// Looks at the result of a race that is over, and starts the next race.
-    void LookAfter(Dodi::RaceController& races);
+    void ContinueRaces(Dodi::RaceController& races);
 };

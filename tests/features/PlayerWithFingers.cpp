@@ -33,28 +33,28 @@ std::string PlayerWithFingers::PathOf(const Engine::SceneObject& object) {
     return object.Parent() ? PathOf(*object.Parent()) + "/" + name : name;
 }
 
-int PlayerWithFingers::Setting(const char* name, int otherwise) {
+int PlayerWithFingers::Setting(const char* name, int defaultValue) {
     const char* const value = std::getenv(name);
-    return value ? std::atoi(value) : otherwise;
+    return value ? std::atoi(value) : defaultValue;
 }
 
-void PlayerWithFingers::Do(std::function<Engine::Routine()> what) {
-    const auto doing = app.scenes.routines.Start(std::move(what));
-    while (doing.IsRunning()) Play(0.05);
+void PlayerWithFingers::RunRoutine(std::function<Engine::Routine()> routine) {
+    const auto handle = app.scenes.routines.Start(std::move(routine));
+    while (handle.IsRunning()) Play(0.05);
 }
 
 void PlayerWithFingers::TouchAt(Base::Vector2 point) {
-    Do([point] { return Hand::Tap(point); });
+    RunRoutine([point] { return Hand::Tap(point); });
 }
 
-Base::Vector2 PlayerWithFingers::AnyPlace() {
+Base::Vector2 PlayerWithFingers::RandomPoint() {
     const float right = float(Roll(100)), up = float(Roll(100));
     return Base::Vector2(right, up) * app.screen.Size() / 100.0f;
 }
 
-void PlayerWithFingers::Drag() {
-    const Base::Vector2 from = AnyPlace(), to = AnyPlace();
-    Do([=] { return Hand::Swipe(from, to); });
+void PlayerWithFingers::SwipeRandomly() {
+    const Base::Vector2 from = RandomPoint(), to = RandomPoint();
+    RunRoutine([=] { return Hand::Swipe(from, to); });
 }
 
 void PlayerWithFingers::PressBack() {
@@ -63,7 +63,7 @@ void PlayerWithFingers::PressBack() {
     app.input.ReleaseKey(Engine::Key::Escape);
 }
 
-void PlayerWithFingers::PressSomething() {
+void PlayerWithFingers::PressRandomButton() {
     std::map<std::string, std::vector<Base::Vector2>> places; // by path: buttons of a list count as one
     for (const auto* button : app.scenes.FindAll<Engine::Button>())
         if (const auto place = Hand::PlaceOf(button->Object())) places[PathOf(button->Object())].push_back(*place);
@@ -80,46 +80,46 @@ void PlayerWithFingers::PressSomething() {
         return leavesAccount || (leavesCraft && Roll(20) != 0);
     });
     if (places.empty()) return;
-    const auto& [path, alike] = *std::next(places.begin(), Roll(int(places.size())));
-    if (tells) {
+    const auto& [path, points] = *std::next(places.begin(), Roll(int(places.size())));
+    if (isTracing) {
         const auto* window = game->ui.Windows->Served();
         std::printf("  %s %s press %s\n", Base::NameOf(game->states.State()).data(),
                     window ? window->Type().c_str() : "", path.c_str());
     }
-    TouchAt(alike[Roll(int(alike.size()))]);
+    TouchAt(points[Roll(int(points.size()))]);
 }
 
 void PlayerWithFingers::Press(const Engine::SceneObject& button) {
     if (const auto place = Hand::PlaceOf(button)) TouchAt(*place);
 }
 
-void PlayerWithFingers::MakeOn() {
+void PlayerWithFingers::ContinueCraft() {
     auto* const craft = app.scenes.Find<QuonMinigames::Minigame>();
     if (!craft) return Play(0.5);
-    if (craft != made) finger.Begin(*craft);
-    made = craft;
-    const std::string deed = finger.Act();
-    if (tells) std::printf("  %s: %s\n", finger.State().c_str(), deed.c_str());
+    if (craft != currentCraft) finger.Begin(*craft);
+    currentCraft = craft;
+    const std::string action = finger.Act();
+    if (isTracing) std::printf("  %s: %s\n", finger.State().c_str(), action.c_str());
 }
 
 void PlayerWithFingers::Renovate() {
     if (game->states.IsStateSwitching()) return Play(0.5);
-    if (IsHandShown() && Roll(5) != 0) return Do([] { return FollowHand(); });
+    if (IsHandShown() && Roll(5) != 0) return RunRoutine([] { return FollowHand(); });
     auto* const session = dynamic_cast<Match3GameSession*>(game->levels.CurrentGame());
     const auto* frame = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
     const MetaScreen* home = game->CurrentHome ? game->CurrentHome->Screen() : nullptr;
     const auto* nextRoom = app.scenes.Find<MetaScreenNewButton>();
     if (session && session->GetGame() && !frame && Roll(4) != 0)
-        Do([this] { return ::PlayLevel(*game, random, 8, hand); });
+        RunRoutine([this] { return ::PlayLevel(*game, random, 8, hand); });
     else if (!frame && home && game->ui.Tabs->Served() == home && Roll(4) != 0)
         Press(nextRoom                                         ? nextRoom->Object()
               : game->meta.GetQuestsCountReadyToComplete() > 0 ? home->TasksButton().Object()
                                                                : home->LevelButton().Object());
     else if (game->states.State() == GameState::Quon && Roll(3) != 0)
-        MakeOn();
+        ContinueCraft();
     else if (game->states.State() == GameState::Merge && !frame && Roll(3) != 0)
-        Drag();
+        SwipeRandomly();
     else
-        PressSomething();
+        PressRandomButton();
     Play(1); // until the tutorial's hand is back, which disappears during a touch
 }

@@ -12,33 +12,33 @@ struct PlayerWithFingers : GameWithFeatures {
     using GameWithFeatures::GameWithFeatures;
 
     Base::Random random{static_cast<std::uint64_t>(Setting("SEED", 1))};
-    const bool tells = std::getenv("TRACE");
+    const bool isTracing = std::getenv("TRACE");
     const Puzzle::Match3::BotHand hand{Setting("HAND", 2)};
 
     /// Returns a number from the environment, or `otherwise`.
-    static int Setting(const char* name, int otherwise);
+    static int Setting(const char* name, int defaultValue);
     int Roll(int sides) { return random.Integer(0, sides); }
     /// Returns the names of the object and its parents, from the root on.
     static std::string PathOf(const Engine::SceneObject& object);
 
     /// Runs a routine to its end.
-    void Do(std::function<Engine::Routine()> what);
+    void RunRoutine(std::function<Engine::Routine()> routine);
     void TouchAt(Base::Vector2 point);
-    Base::Vector2 AnyPlace();
+    Base::Vector2 RandomPoint();
     /// Swipes between two random points.
-    void Drag();
+    void SwipeRandomly();
     /// Touches the button if it is visible.
     void Press(const Engine::SceneObject& button);
     void PressBack();
     /// Presses a random button, mostly one in front of the others.
-    void PressSomething();
+    void PressRandomButton();
     /// Does the next step of the current craft, by touches.
-    void MakeOn();
+    void ContinueCraft();
     /// Does a step of what the game is about: the player plays levels, and spends their stars on the room. Takes a
     /// second or more.
     void Renovate();
 
 private:
     QuonMinigames::OneFinger finger{app, [this] { app.RunFrame(1 / 60.0); }};
-    Engine::Ref<const QuonMinigames::Minigame> made;
+    Engine::Ref<const QuonMinigames::Minigame> currentCraft;
 };

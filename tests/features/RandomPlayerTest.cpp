@@ -53,14 +53,14 @@ struct RandomPlayer : PlayerWithFingers {
     }
     /// Kills the game. After the new start, the level and the number of quests must be those of the last save, and
     /// stars and coins at least as many.
-    void BeKilled() {
-        if (tells) std::puts("  killed");
+    void KillGame() {
+        if (isTracing) std::puts("  killed");
         const auto before = saved;
-        auto known = std::exchange(faults, {});
+        auto earlierFaults = std::exchange(faults, {});
         Kill();
         // Expected after a kill
         std::erase_if(faults, [](auto& fault) { return fault.find("A Completion was destroyed") != fault.npos; });
-        faults.insert(faults.begin(), known.begin(), known.end());
+        faults.insert(faults.begin(), earlierFaults.begin(), earlierFaults.end());
         const auto now = Belongings();
         for (std::size_t i = 0; i < now.size(); ++i)
             if (now[i] < before[i] || (i < 2 && now[i] != before[i]))
@@ -71,15 +71,15 @@ struct RandomPlayer : PlayerWithFingers {
 
     void Step() {
         ++stepsAt[std::string(Base::NameOf(game->states.State()))];
-        if (Roll(150) == 0) return BeKilled();
+        if (Roll(150) == 0) return KillGame();
         auto* const session = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
         const bool isCovered = game->ui.Windows->Served() || game->ui.Popups->Served();
         if (session && session->GetGame() && !isCovered && Roll(4) != 0)
-            Do([this] { return ::PlayLevel(*game, random, 8); });
+            RunRoutine([this] { return ::PlayLevel(*game, random, 8); });
         else if (Roll(game->states.State() == GameState::Quon ? 2 : 8) == 0)
-            Drag();
+            SwipeRandomly();
         else
-            PressSomething();
+            PressRandomButton();
         if (Roll(100) == 0) PassDays(0.01 * Roll(200));
         Play(0.1 * (1 + Roll(8)));
     }
@@ -95,15 +95,15 @@ TEST_F(RandomPlayer, CausesNoErrors) {
     ComeHome();
     AcceptAll();
     faults.clear(); // errors so far come from ComeHome(), which leaves home while windows are shown there
-    const BaseFrame* last = nullptr;
+    const BaseFrame* lastWindow = nullptr;
     int waiting = 0;
     for (int step = Setting("STEPS", 150); step > 0; --step) {
         if (app.IsQuitting()) break;
         Step();
-        if (tells && !faults.empty()) break;
+        if (isTracing && !faults.empty()) break;
         const auto* window = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
-        waiting = window && window == last ? waiting + 1 : 0;
-        last = window;
+        waiting = window && window == lastWindow ? waiting + 1 : 0;
+        lastWindow = window;
         if (waiting > 80) {
             faults.push_back(window->Type() + " does not close");
             break;

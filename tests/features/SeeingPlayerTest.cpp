@@ -63,19 +63,19 @@ struct SeeingPlayer : PlayerWithFingers {
     const char* const folder = std::getenv("PICTURES");
     std::optional<Engine::Window> window;
     std::set<std::string> faults;
-    int answersOutside = 0; // web pages opened outside of the game, and texts copied for other applications
+    int outsideReactions = 0; // web pages opened outside of the game, and texts copied for other applications
 
     SeeingPlayer() : PlayerWithFingers({}, std::nullopt) {
         if (folder) window.emplace(app, HiddenWindow());
         app.drawing.isOn = false;
-        app.device.openPage = [this](auto&) { return ++answersOutside > 0; };
-        app.device.copyText = [this](auto&) { ++answersOutside; };
+        app.device.openPage = [this](auto&) { return ++outsideReactions > 0; };
+        app.device.copyText = [this](auto&) { ++outsideReactions; };
         app.device.platform = Engine::PlatformKind::Android; // the store of Android asks for a rating
     }
 
     // --- what the player sees
 
-    bool LooksAlive(const Engine::Button& button) const {
+    bool LooksActive(const Engine::Button& button) const {
         using enum Engine::Control::State;
         const auto& disabled = button.LookIn(Disabled);
         const auto* picture = button.Object().GetBelow<Engine::Image>();
@@ -88,7 +88,7 @@ struct SeeingPlayer : PlayerWithFingers {
         std::map<std::string, Base::Vector2> seen;
         for (const auto* button : app.scenes.FindAll<Engine::Button>())
             if (const auto place = Hand::PlaceOf(button->Object());
-                place && LooksAlive(*button) && Hand::CanPress(button->Object(), *place))
+                place && LooksActive(*button) && Hand::CanPress(button->Object(), *place))
                 seen[PathOf(button->Object())] = {std::round(place->x), std::round(place->y)};
         return seen;
     }
@@ -99,34 +99,35 @@ struct SeeingPlayer : PlayerWithFingers {
         return running && !running->Board().GetComponent<Puzzle::Match3::IStabilityBoardComponent>()->IsStable();
     }
     /// True when the board rests and takes the player's next move.
-    static bool IsHisTurn(const Puzzle::Board& board) {
+    static bool IsPlayersTurn(const Puzzle::Board& board) {
         using namespace Puzzle::Match3;
         return board.GetComponent<IGameStateBoardComponent>()->IsPlaying() &&
                board.GetComponent<IStabilityBoardComponent>()->IsStable() &&
                !board.GetComponent<IUserInputLockBoardComponent>()->IsLocked();
     }
     /// Path of the object. Copies of a template have their index in it, so that they can be told apart.
-    static std::string PlaceInTree(const Engine::SceneObject& object) {
+    static std::string PathWithIndices(const Engine::SceneObject& object) {
         const std::string name = object.Name();
-        const std::string own = name.ends_with("(Clone)") ? name + std::to_string(object.SiblingIndex()) : name;
-        return object.Parent() ? PlaceInTree(*object.Parent()) + "/" + own : own;
+        const std::string uniqueName = name.ends_with("(Clone)") ? name + std::to_string(object.SiblingIndex()) : name;
+        return object.Parent() ? PathWithIndices(*object.Parent()) + "/" + uniqueName : uniqueName;
     }
     /// Lists the visible parts of the screen, with their texts. Digits are left out of short texts, such as timers and
     /// counters, which change by themselves.
-    std::set<std::string> Screen() const {
+    std::set<std::string> VisibleParts() const {
         std::set<std::string> parts{std::string(Base::NameOf(game->states.State()))};
         for (auto* text : app.scenes.FindAll<Engine::Text>()) {
             std::string words = text->GetText();
             const bool isSentence = words.size() > 16;
             if (!isSentence) std::erase_if(words, [](char c) { return std::isdigit(static_cast<unsigned char>(c)); });
-            if (text->Alpha() > 0.1f) parts.insert(PlaceInTree(text->Object()) + "=" + words);
+            if (text->Alpha() > 0.1f) parts.insert(PathWithIndices(text->Object()) + "=" + words);
         }
         // A button that only shrinks a little while it is pressed has not answered
         for (auto* image : app.scenes.FindAll<Engine::Image>()) {
             const long size = std::lround(image->Object().Scale().x * 4) + (image->Object().LocalScale().x > 1.08f);
             const auto* sprite = image->GetSprite().get();
             if (image->Alpha() > 0.1f)
-                parts.insert(Base::Format("{0} {1} {2}", PlaceInTree(image->Object()), size, std::uintptr_t(sprite)));
+                parts.insert(
+                    Base::Format("{0} {1} {2}", PathWithIndices(image->Object()), size, std::uintptr_t(sprite)));
         }
         const auto notePlaces = [&](const Engine::SceneObject& screen) { // a refused touch shakes the part
             for (auto& part : screen.Children())
@@ -140,19 +141,19 @@ struct SeeingPlayer : PlayerWithFingers {
     }
     /// Returns the parts that swell or rock now. Buttons that have nothing to show do this once as an answer, and so do
     /// the goals of a level that the player can't leave yet.
-    std::set<std::string> Beating() const {
+    std::set<std::string> PulsatingParts() const {
         std::set<std::string> parts;
         for (const auto* button : app.scenes.FindAll<Engine::Button>()) {
             const Engine::SceneObject* body = button->Object().Parent();
             const bool isTurned = body && std::abs(std::remainder(body->LocalEuler().z, 360.0f)) > 3;
             if (isTurned || (button->Object().LocalScale().x > 1.08f && button->Object().LocalScale().x < 1.3f))
-                parts.insert(PlaceInTree(button->Object()));
+                parts.insert(PathWithIndices(button->Object()));
         }
         for (const auto* goals : app.scenes.FindAll<Puzzle::Match3::GoalsPanel>())
-            if (std::abs(goals->Object().LocalScale().x - 1) > 0.01f) parts.insert(PlaceInTree(goals->Object()));
+            if (std::abs(goals->Object().LocalScale().x - 1) > 0.01f) parts.insert(PathWithIndices(goals->Object()));
         return parts;
     }
-    std::string Place() const {
+    std::string DescribePlace() const {
         std::string place(Base::NameOf(game->states.State()));
         if (const auto* tab = game->ui.Tabs->Served()) place += " " + tab->Type();
         for (auto* layer : {&game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
@@ -166,7 +167,7 @@ struct SeeingPlayer : PlayerWithFingers {
 
     // --- what the player does
 
-    void Complain(const std::string& fault) {
+    void ReportFault(const std::string& fault) {
         if (!faults.insert(fault).second) return;
         std::printf("  FAULT %s\n", fault.c_str());
         if (!folder) return;
@@ -179,52 +180,53 @@ struct SeeingPlayer : PlayerWithFingers {
     /// Waits until the buttons have stood still for three seconds, or a tutorial shows its hand, but no longer than 40
     /// seconds. Returns false if there are no buttons then.
     bool WaitForTurn() {
-        constexpr double patience = 40, still = 3, look = 0.25;
+        constexpr double maxSeconds = 40, restSeconds = 3, interval = 0.25;
         auto before = Buttons();
-        for (double time = 0, rested = 0; time < patience; time += look) {
-            Play(look);
+        for (double time = 0, rested = 0; time < maxSeconds; time += interval) {
+            Play(interval);
             auto now = Buttons();
-            rested = !now.empty() && now == before && !IsBoardMoving() ? rested + look : 0;
+            rested = !now.empty() && now == before && !IsBoardMoving() ? rested + interval : 0;
             before = std::move(now);
-            if (rested >= still || IsHandShown()) return true;
+            if (rested >= restSeconds || IsHandShown()) return true;
         }
         return !before.empty();
     }
     /// Calls `act`. Returns whether anything on the screen has changed.
-    bool IsAnswered(const std::function<void()>& act) {
-        const auto before = Screen(), beatingBefore = Beating();
-        const int outsideBefore = answersOutside;
+    bool HasEffect(const std::function<void()>& act) {
+        const auto before = VisibleParts(), pulsatingBefore = PulsatingParts();
+        const int outsideBefore = outsideReactions;
         act();
         for (int look = 0; look < 30; ++look) {
-            if (Screen() != before || answersOutside > outsideBefore || Beating() != beatingBefore || app.IsQuitting())
+            if (VisibleParts() != before || outsideReactions > outsideBefore || PulsatingParts() != pulsatingBefore ||
+                app.IsQuitting())
                 return true;
             Play(0.05);
         }
         return false;
     }
-    void PressAny() {
+    void PressActiveButton() {
         const auto buttons = Buttons();
         if (buttons.empty()) return TouchAt(app.screen.Size() / 2.0f);
         const auto& [path, place] = *std::next(buttons.begin(), Roll(int(buttons.size())));
         if (path.ends_with("/Delete") || path.find("QuitGame") != path.npos) return;
-        const std::string where = Place();
-        if (tells) std::printf("  %s: %s\n", where.c_str(), path.c_str());
-        if (!IsAnswered([&] { TouchAt(place); })) Complain(where + ": " + path + " does not answer");
+        const std::string where = DescribePlace();
+        if (isTracing) std::printf("  %s: %s\n", where.c_str(), path.c_str());
+        if (!HasEffect([&] { TouchAt(place); })) ReportFault(where + ": " + path + " does not answer");
     }
     /// Presses the back button. It may do nothing, where only buttons lead on or the input is locked.
     void GoBack() {
-        if (tells) std::printf("  %s: back\n", Place().c_str());
-        IsAnswered([&] { PressBack(); });
+        if (isTracing) std::printf("  %s: back\n", DescribePlace().c_str());
+        HasEffect([&] { PressBack(); });
         if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
     }
     /// Presses buttons that lead out, or else random ones, until the player is at home.
     void FindHome() {
-        const std::string from = Place();
+        const std::string from = DescribePlace();
         for (int touch = 0; touch < 150 && !IsHome(); ++touch) {
             Play(1);  // until the tutorial's hand is back, which disappears during a touch
-            PlayOn(); // the first level can't be left before its end
+            MakeMoves(); // the first level can't be left before its end
             if (IsHandShown() && Roll(3) != 0) {
-                Do([]() -> Engine::Routine { co_await FollowTutorialHand(); });
+                RunRoutine([]() -> Engine::Routine { co_await FollowTutorialHand(); });
                 continue;
             }
             const auto buttons = Buttons();
@@ -236,33 +238,34 @@ struct SeeingPlayer : PlayerWithFingers {
             if (wayOut != buttons.end() && Roll(4) != 0)
                 TouchAt(wayOut->second);
             else if (game->states.State() == GameState::Quon && Roll(8) != 0)
-                MakeOn();
+                ContinueCraft();
             else
-                PressSomething();
+                PressRandomButton();
         }
-        if (!IsHome()) Complain(from + ": there is no way home, but " + Place());
+        if (!IsHome()) ReportFault(from + ": there is no way home, but " + DescribePlace());
     }
     /// Makes some moves if the player is in a level.
-    void PlayOn() {
+    void MakeMoves() {
         const auto* session = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
         const bool isCovered = game->ui.Windows->Served() || game->ui.Popups->Served();
         if (session && session->GetGame() && !isCovered && Roll(3) != 0)
-            Do([this] { return ::PlayLevel(*game, random, 20); });
+            RunRoutine([this] { return ::PlayLevel(*game, random, 20); });
     }
     void Step() {
         if (game->states.IsStateSwitching()) return Play(0.5);
-        PlayOn();
+        MakeMoves();
         if (!WaitForTurn()) { // something may be shown, or a craft needs other touches
-            if (game->states.State() == GameState::Quon) return MakeOn();
+            if (game->states.State() == GameState::Quon) return ContinueCraft();
             const auto touchAnywhere = [this] { TouchAt(app.screen.Size() / 2.0f); };
-            if (!IsAnswered(touchAnywhere) && !IsAnswered([this] { PressBack(); }))
-                Complain(Place() + ": nothing is alive");
+            if (!HasEffect(touchAnywhere) && !HasEffect([this] { PressBack(); }))
+                ReportFault(DescribePlace() + ": nothing is alive");
             return;
         }
         if (Roll(30) == 0) return FindHome();
         if (Roll(6) == 0) return GoBack();
-        if (IsHandShown() && Roll(3) != 0) return Do([]() -> Engine::Routine { co_await FollowTutorialHand(); });
-        PressAny();
+        if (IsHandShown() && Roll(3) != 0)
+            return RunRoutine([]() -> Engine::Routine { co_await FollowTutorialHand(); });
+        PressActiveButton();
     }
 };
 
@@ -289,25 +292,25 @@ TEST_F(SeeingPlayer, EveryButtonReacts) {
 /// EVENTS the player also goes through all events, crafts and the merge board.
 struct HastyPlayer : SeeingPlayer {
     bool isDying = false;
-    std::vector<std::string> heard; // errors in the log; they may be written in the middle of a frame
+    std::vector<std::string> errors; // errors in the log; they may be written in the middle of a frame
     Base::Connection listening =
         Engine::Log::Written().Subscribe([this](Engine::LogKind kind, const std::string& text, auto& where) {
             const auto says = [&text](const char* what) { return text.find(what) != text.npos; };
-            const bool isInTunnel = says("Connection error") || says("User has switched internet");
-            const bool isInHaste = says("with unclaimed rewards") || says("Open screen while prewarming");
-            const bool isKnown = says("Privacy Policy settings") || isInTunnel || isInHaste;
+            const bool isNetworkError = says("Connection error") || says("User has switched internet");
+            const bool isExpectedInHaste = says("with unclaimed rewards") || says("Open screen while prewarming");
+            const bool isKnown = says("Privacy Policy settings") || isNetworkError || isExpectedInHaste;
             if (kind >= Engine::LogKind::Error && !isKnown && !isDying)
-                heard.push_back(Place() + ": " + text + " " + where);
+                errors.push_back(DescribePlace() + ": " + text + " " + where);
         });
 
     /// Touches a random button. Buttons are grouped by name, so that long lists don't count more. Some of them can't be
     /// seen or reached yet, or no longer.
-    void TouchAny() {
+    void TouchRandomButton() {
         std::map<std::string, std::vector<Base::Vector2>> places;
         const bool isBlind = Roll(4) == 0;
         for (const auto* button : app.scenes.FindAll<Engine::Button>()) {
             const auto place = Hand::PlaceOf(button->Object());
-            const bool isMeant = isBlind || (place && LooksAlive(*button) && Hand::CanPress(button->Object(), *place));
+            const bool isMeant = isBlind || (place && LooksActive(*button) && Hand::CanPress(button->Object(), *place));
             const std::string& name = button->Object().Name();
             if (place && isMeant && name != "Delete" && PathOf(button->Object()).find("QuitGame") == std::string::npos)
                 places[name].push_back(*place);
@@ -315,13 +318,13 @@ struct HastyPlayer : SeeingPlayer {
         if (places.empty()) return TouchAt(app.screen.Size() / 2.0f);
         const auto& [name, all] = *std::next(places.begin(), Roll(int(places.size())));
         const Base::Vector2 place = all[std::size_t(Roll(int(all.size())))];
-        if (tells) std::printf("  %s: too early %s\n", Place().c_str(), name.c_str());
+        if (isTracing) std::printf("  %s: too early %s\n", DescribePlace().c_str(), name.c_str());
         for (int taps = 1 + (Roll(3) == 0); taps > 0; --taps) TouchAt(place);
     }
     /// Interrupts the game: by a call, a pause, a lost network, another size of the screen, a changed clock or a link.
-    void BeInterrupted() {
+    void InterruptGame() {
         const int what = Roll(8);
-        if (tells) std::printf("  %s: interrupted %d\n", Place().c_str(), what);
+        if (isTracing) std::printf("  %s: interrupted %d\n", DescribePlace().c_str(), what);
         if (what == 0) Play(0.05 * Roll(4)), PressBack(), app.Pause(), app.Resume();
         if (what == 1 || what == 2) { // the game is in the background for some time
             app.Pause();
@@ -346,8 +349,8 @@ struct HastyPlayer : SeeingPlayer {
             app.OpenedByLink.Raise(std::string("game://?open=") + links[std::size_t(Roll(int(links.size())))]);
         }
     }
-    void Die() {
-        if (tells) std::printf("  %s: killed\n", Place().c_str());
+    void KillGame() {
+        if (isTracing) std::printf("  %s: killed\n", DescribePlace().c_str());
         isDying = true;
         sounds->StopAll();
         Kill();
@@ -355,9 +358,9 @@ struct HastyPlayer : SeeingPlayer {
     }
     /// Does what else would take weeks: wins or loses a level, gives stars, begins a craft, or starts, fills or ends an
     /// event.
-    void LiveOn() {
+    void SkipAhead() {
         auto* const level = dynamic_cast<Puzzle::Match3::Match3GameSession*>(game->levels.CurrentGame());
-        if (level && level->GetGame() && IsHisTurn(level->GetGame()->Board()))
+        if (level && level->GetGame() && IsPlayersTurn(level->GetGame()->Board()))
             return level->Action(std::make_shared<Puzzle::Match3::ChangeGameStateCommand>(Roll(3) != 0));
         if (Roll(4) == 0) {
             game->currencies.AddSoftCurrency(5);
@@ -370,7 +373,7 @@ struct HastyPlayer : SeeingPlayer {
                 if (QuonManager::CanPlay(quest.data->Action)) crafts.push_back(&quest.data->Action);
             if (crafts.empty()) return;
             const auto& craft = *crafts[std::size_t(Roll(int(crafts.size())))];
-            if (tells) std::printf("  makes %s\n", craft.EnvironmentId.c_str());
+            if (isTracing) std::printf("  makes %s\n", craft.EnvironmentId.c_str());
             game->states.SwitchToState(GameState::Quon, std::make_shared<QuonStateSwitchPayload>(craft, [](bool) {}));
             return;
         }
@@ -379,7 +382,7 @@ struct HastyPlayer : SeeingPlayer {
         const auto& command = commands[std::size_t(Roll(3) == 0 ? 0 : Roll(int(commands.size())))];
         if (command.Text == "Switch off" || command.Text.starts_with("Delete") || command.Text.starts_with("Interrupt"))
             return;
-        if (tells) std::printf("  %s: %s\n", Place().c_str(), command.Text.c_str());
+        if (isTracing) std::printf("  %s: %s\n", DescribePlace().c_str(), command.Text.c_str());
         command.Do();
     }
     /// Drags items that can be merged, and sometimes lets go too early.
@@ -393,77 +396,75 @@ struct HastyPlayer : SeeingPlayer {
             return view ? merge->Camera().GetView().WorldToScreen(view->Object().Position()).XY() : Base::Vector2();
         };
         std::vector<std::pair<Base::Vector2, Base::Vector2>> pairs;
-        std::vector<Base::Vector2> all;
-        for (auto& one : merge->Board().ObjectsList()) {
-            if (!one->CanMove()) continue;
-            all.push_back(placeOf(*one));
+        std::vector<Base::Vector2> places;
+        for (auto& item : merge->Board().ObjectsList()) {
+            if (!item->CanMove()) continue;
+            places.push_back(placeOf(*item));
             for (auto& other : merge->Board().ObjectsList())
-                if (one != other && other->CanMergeIn(*one)) pairs.emplace_back(placeOf(*one), placeOf(*other));
+                if (item != other && other->CanMergeIn(*item)) pairs.emplace_back(placeOf(*item), placeOf(*other));
         }
-        if (tells) std::printf("  %s: merges %zu of %zu\n", Place().c_str(), pairs.size(), all.size());
+        if (isTracing) std::printf("  %s: merges %zu of %zu\n", DescribePlace().c_str(), pairs.size(), places.size());
         if (!pairs.empty() && Roll(3) != 0) {
             const auto [from, to] = pairs.at(std::size_t(Roll(int(pairs.size()))));
             app.input.BeginTouch(7, from);
             Play(0.05);
             app.input.MoveTouch(7, Base::Mix(from, to, 0.5f));
             Play(0.05);
-            if (Roll(8) == 0) BeInterrupted();
+            if (Roll(8) == 0) InterruptGame();
             if (Roll(8) == 0) PressBack();
             app.input.MoveTouch(7, to);
             Play(0.05);
             Roll(8) == 0 ? app.input.CancelTouch(7) : app.input.EndTouch(7, to);
             Play(0.05);
-        } else if (!all.empty()) {
-            const auto place = all.at(std::size_t(Roll(int(all.size()))));
+        } else if (!places.empty()) {
+            const auto place = places.at(std::size_t(Roll(int(places.size()))));
             for (int taps = 1 + Roll(4); taps > 0; --taps) TouchAt(place);
         }
     }
-    void BeHasty() {
+    void ActHastily() {
         for (int act = 2 + Roll(14); act > 0 && !app.IsQuitting(); --act) {
             const int what = Roll(20);
-            if (Roll(12) == 0) BeInterrupted();
-            if (Roll(120) == 0) Die();
-            if (Setting("EVENTS", 0) && Roll(10) == 0) LiveOn();
+            if (Roll(12) == 0) InterruptGame();
+            if (Roll(120) == 0) KillGame();
+            if (Setting("EVENTS", 0) && Roll(10) == 0) SkipAhead();
             if (game->states.State() == GameState::Merge && Roll(3) != 0) MergeInHaste();
             if (what == 0) app.Pause(), app.Resume();
             if (what == 1) PassDays(0.01 * Roll(Roll(3) == 0 ? 150 : 5));
             if (what == 2 || what == 3) PressBack();
-            if (what == 4) Drag();
-            if (what > 4) TouchAny();
+            if (what == 4) SwipeRandomly();
+            if (what > 4) TouchRandomButton();
             if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
             Play(0.05 * Roll(Roll(4) == 0 ? 30 : 6));
-            for (const std::string& fault : std::exchange(heard, {})) Complain(fault);
+            for (const std::string& fault : std::exchange(errors, {})) ReportFault(fault);
         }
     }
-    void LookAround() {
-        const auto isUnderWay = [this] {
-            return game->ui.UiInput->IsLockAllInput() || game->states.IsStateSwitching();
-        };
-        for (int look = 0; look < 40 && isUnderWay(); ++look) Play(0.25);
-        const std::string where = Place();
-        if (isUnderWay()) Complain(where + ": all is locked");
+    void CheckConsistency() {
+        const auto isBusy = [this] { return game->ui.UiInput->IsLockAllInput() || game->states.IsStateSwitching(); };
+        for (int look = 0; look < 40 && isBusy(); ++look) Play(0.25);
+        const std::string where = DescribePlace();
+        if (isBusy()) ReportFault(where + ": all is locked");
         for (const auto* layer : {&game->ui.Screens, &game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
             for (const auto& child : (*layer)->Root().Children())
                 if (const auto* frame = child->Get<BaseFrame>();
                     frame && frame->IsActive() && frame != (*layer)->Served())
-                    Complain(where + ": " + frame->Type() + " has stayed");
+                    ReportFault(where + ": " + frame->Type() + " has stayed");
         const auto isCounter = [](const std::string& path) { // counters may lie over windows
             return path.starts_with("Ui/Screens") && (path.ends_with("/Coins") || path.ends_with("/Energy"));
         };
         if (game->ui.Windows->Served())
             for (auto& [path, place] : Buttons())
                 if ((path.starts_with("Ui/Tabs") || path.starts_with("Ui/Screens")) && !isCounter(path))
-                    Complain(where + ": a finger goes through to " + path);
+                    ReportFault(where + ": a finger goes through to " + path);
         if (!IsHome() || game->CurrentHome->IsRewardsChainShowing()) return;
         for (const auto* sound : app.scenes.FindAll<Engine::SoundSource>())
             if (sound->IsPlaying() && sound->loop && !sound->group.starts_with("Music"))
-                Complain(where + ": " + (sound->clip ? sound->clip->Name() : "a sound") + " never ends");
+                ReportFault(where + ": " + (sound->clip ? sound->clip->Name() : "a sound") + " never ends");
         const auto& counters = *game->CurrentHome->Screen()->Object().FindDescendant("Counters");
         for (auto [name, count] : {std::pair{"Coins", game->currencies.GetHardCurrency()},
                                    std::pair{"Stars", game->currencies.GetSoftCurrency()}})
             if (const int shown = counters.FindChild(name)->Get<MetaScreenStatisticsContainer>()->Count();
                 shown != count)
-                Complain(Base::Format("{0}: {1} are {2}, and shown as {3}", where, name, count, shown));
+                ReportFault(Base::Format("{0}: {1} are {2}, and shown as {3}", where, name, count, shown));
     }
 };
 
@@ -474,10 +475,10 @@ TEST_F(HastyPlayer, GameStaysConsistent) {
         ComeHome();
     }
     for (int step = Setting("STEPS", 15); step > 0 && !app.IsQuitting(); --step) {
-        if (Roll(3) == 0) PlayOn();
-        BeHasty();
+        if (Roll(3) == 0) MakeMoves();
+        ActHastily();
         if (app.IsQuitting()) break;
-        if (WaitForTurn()) LookAround();
+        if (WaitForTurn()) CheckConsistency();
         if (Roll(3) == 0) Step();
     }
     if (!app.IsQuitting()) FindHome();

@@ -64,9 +64,9 @@ WholeGame::WholeGame(WholeMachine& machine, World& world, Device& device) : stor
 }
 
 WholeGame::~WholeGame() {
-    Engine::SceneObject& screens = game->ui.Object();
+    Engine::SceneObject& uiRoot = game->ui.Object();
     game.reset();
-    screens.DestroyNow();
+    uiRoot.DestroyNow();
 }
 
 SmallGame::SmallGame(WholeMachine& machine, World& world, Device& device)
@@ -74,13 +74,13 @@ SmallGame::SmallGame(WholeMachine& machine, World& world, Device& device)
       PlayedGame(PartsOfTheGame{WholeGame::store, game->storage, game->consumables, game->currencies, game->progress,
                                 game->shop.purchases, game->online}) {
     events += game->analytics.Sent.Subscribe([this, &world](const std::string& name, const Json& values) {
-        auto& got = Save<PresentsStorage>();
+        auto& presents = Save<PresentsStorage>();
         const auto& pinata = Save<PinataStorage>();
-        if (name == "daily_bonus_screen_claimed") ++got.Days;
+        if (name == "daily_bonus_screen_claimed") ++presents.Days;
         if (name == "event_pinata_reward_open")
-            ++got.Pinatas[values["pinata_id"].ToText() + "-" + values["pinata_name"].ToText()];
+            ++presents.Pinatas[values["pinata_id"].ToText() + "-" + values["pinata_name"].ToText()];
         if (name == "event_pinata_finish" && world.now >= pinata.StartTime)
-            got.EndedEarly |= world.now < PinataConfig::Instance()->CurrentWindow(pinata.StartTime).End();
+            presents.EndedEarly |= world.now < PinataConfig::Instance()->CurrentWindow(pinata.StartTime).End();
         storage.MarkForSaving<PresentsStorage>();
     });
 }
@@ -98,7 +98,7 @@ void SmallGame::PlayLevel() {
 
 void SmallGame::ComeHome(Session& session) {
     auto& windows = *game->ui.Windows;
-    const auto served = [&]<class Window>(Window*& window) {
+    const auto isShown = [&]<class Window>(Window*& window) {
         window = dynamic_cast<Window*>(windows.Served());
         return window != nullptr;
     };
@@ -108,12 +108,12 @@ void SmallGame::ComeHome(Session& session) {
     for (auto* feature : game->features.GetActiveFeatures<IEnterMetaShowChainHandler>()) {
         feature->Show(GameState::Match3, {});
         session.Pass(0.2);
-        if (DailyRewardWindow * calendar; served(calendar)) calendar->OnTake();
-        for (PinataMainWindow* pinata; served(pinata);) {
-            const int broken = pinatas.PinataProgress;
+        if (DailyRewardWindow * calendar; isShown(calendar)) calendar->OnTake();
+        for (PinataMainWindow* pinata; isShown(pinata);) {
+            const int brokenBefore = pinatas.PinataProgress;
             pinata->ActionPressed.Raise();
             session.Pass(0.2);
-            if (broken == pinatas.PinataProgress) break; // no pinata is full any more
+            if (brokenBefore == pinatas.PinataProgress) break; // no pinata is full any more
         }
         windows.Hide();
     }

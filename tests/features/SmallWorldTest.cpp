@@ -23,7 +23,7 @@ using Base::TimeSpan;
 
 namespace {
 
-constexpr int DaysOfLives = 20;
+constexpr int DaysOfEndlessLives = 20;
 
 /// Player with two devices, wrong clocks, a bad network and servers with faults. They must lose nothing.
 struct SmallWorld : testing::Test {
@@ -44,13 +44,13 @@ struct SmallWorld : testing::Test {
     bool isTimeKnown = true;
 
     void Tell(const std::string& what) const { world->Tell(what); }
-    static Belongings Of(PlayedGame& game) {
+    static Belongings BelongingsOf(PlayedGame& game) {
         return {game.progress.GetMainBranchLevelNumber(), game.currencies.GetHardCurrency(),
                 PurchasesSavedData::AllPurchases().size(), game.Save<MetaSystemStorage>().Patches.size(),
                 game.Save<PresentsStorage>()};
     }
 
-    void Play(Device& device) {
+    void PlaySession(Device& device) {
         world->Pass(world->random.Float(0, 1) * 24 * 3600);
         if (world->Chance(20)) Tell("support gives him something"), world->GivePresent();
         constexpr std::array hours = {-24 * 365 * 20, -240, -48, -12, -1, 1, 12, 48, 720};
@@ -69,7 +69,7 @@ struct SmallWorld : testing::Test {
     }
 
     /// Plays with a good network until the game needs no restart. Returns what the player has then.
-    Belongings Rest(Device& device, bool playsOn) {
+    Belongings PlayUntilSettled(Device& device, bool playsOn) {
         world->mood = World::Mood::Well;
         for (;;) {
             Session session(*world, device, true);
@@ -78,18 +78,18 @@ struct SmallWorld : testing::Test {
             session.game->purchases.FinishPendingPurchases();
             session.Pass(20, 0.2);
             if (!SmallGame::Of(session).game->technicalWindows.Find(TechnicalWindow::RebootRequest))
-                return Of(*session.game);
+                return BelongingsOf(*session.game);
         }
     }
 
-    void Live(std::uint64_t seed) {
+    void SimulatePlayer(std::uint64_t seed) {
         SCOPED_TRACE("SEED=" + std::to_string(seed));
         devices.clear();
         machine.app.preferences.DeleteAll();
         world.emplace(machine, seed);
         isTimeKnown = true;
         for (const char* name : {"telephone", "tablet"}) devices.emplace_back(name, "ann");
-        const DateTime end = world->now + TimeSpan::FromDays(DaysOfLives);
+        const DateTime end = world->now + TimeSpan::FromDays(DaysOfEndlessLives);
         if (world->hasTimeServer) Tell("there is a time server");
         {
             Session session(*world, devices[0], true);
@@ -99,14 +99,14 @@ struct SmallWorld : testing::Test {
                                                                               "bank");
             session.Pass(20, 0.2);
         }
-        Rest(devices[1], true);
-        for (int time = 0; time < 6; ++time) Play(devices[world->random.Integer(0, 2)]);
+        PlayUntilSettled(devices[1], true);
+        for (int visit = 0; visit < 6; ++visit) PlaySession(devices[world->random.Integer(0, 2)]);
 
         Tell("all is well again");
-        std::vector<Belongings> last;
+        std::vector<Belongings> results;
         for (int round = 0; round < 3; ++round) {
-            last.clear();
-            for (Device& device : devices) last.push_back(Rest(device, round == 0));
+            results.clear();
+            for (Device& device : devices) results.push_back(PlayUntilSettled(device, round == 0));
         }
         for (Device& device : devices) {
             Session session(*world, device, true);
@@ -118,24 +118,25 @@ struct SmallWorld : testing::Test {
             const EventWindow window = PinataConfig::Instance()->CurrentWindow(world->now);
             if (isTimeKnown && window.CanBeStarted(world->now))
                 EXPECT_EQ(pinata.StartTime, window.Start) << "the running event must have begun for the player";
-            const TimeSpan left = end - world->now;
-            if (left > TimeSpan::FromHours(1))
+            const TimeSpan remaining = end - world->now;
+            if (remaining > TimeSpan::FromHours(1))
                 EXPECT_GT(SmallGame::Of(session).game->lives.InfinityLivesModeTimeLeft(), TimeSpan());
         }
-        EXPECT_EQ(last[0], last[1]);
-        EXPECT_EQ(last[0].purchases, static_cast<std::size_t>(world->Paid()));
-        if (world->keepsPatches) EXPECT_EQ(last[0].patches, static_cast<std::size_t>(world->patches));
-        const Belongings& all = last[0];
+        EXPECT_EQ(results[0], results[1]);
+        EXPECT_EQ(results[0].purchases, static_cast<std::size_t>(world->Paid()));
+        if (world->keepsPatches) EXPECT_EQ(results[0].patches, static_cast<std::size_t>(world->patches));
+        const Belongings& result = results[0];
         Tell(Base::Format("{0} purchases, {1} patches of {2}, {3} daily presents, {4} pinatas, {5} levels",
-                          all.purchases, all.patches, world->patches, all.presents.Days, all.presents.Pinatas.size(),
-                          all.level));
-        EXPECT_EQ(all.coins, 500 + all.presents.Coins + PlayedGame::CoinsOfAPurchase * world->Paid() +
-                                 PlayedGame::CoinsOfAPatch * static_cast<int>(all.patches));
+                          result.purchases, result.patches, world->patches, result.presents.Days,
+                          result.presents.Pinatas.size(), result.level));
+        EXPECT_EQ(result.coins, 500 + result.presents.Coins + PlayedGame::CoinsOfAPurchase * world->Paid() +
+                                    PlayedGame::CoinsOfAPatch * static_cast<int>(result.patches));
         if (!isTimeKnown) return;
-        for (auto& [pinata, times] : all.presents.Pinatas) EXPECT_EQ(times, 1) << pinata;
-        EXPECT_FALSE(all.presents.EndedEarly);
+        for (auto& [pinata, times] : result.presents.Pinatas) EXPECT_EQ(times, 1) << pinata;
+        EXPECT_FALSE(result.presents.EndedEarly);
         world->Pass(24 * 3600);
-        EXPECT_EQ(Rest(devices[0], true).presents.Days, all.presents.Days + 1) << "the next day must bring a present";
+        EXPECT_EQ(PlayUntilSettled(devices[0], true).presents.Days, result.presents.Days + 1)
+            << "the next day must bring a present";
     }
 };
 
@@ -143,8 +144,8 @@ TEST_F(SmallWorld, PlayerLosesNothing) {
     // Seeds of former faults with endless lives: the clock was a month ahead, twice or while the player won some
     // minutes
     if (!std::getenv("SEED"))
-        for (const int seed : {5026, 5127}) Live(static_cast<std::uint64_t>(seed));
-    TryWorlds(20, [this](auto seed) { Live(seed); });
+        for (const int seed : {5026, 5127}) SimulatePlayer(static_cast<std::uint64_t>(seed));
+    TryWorlds(20, [this](auto seed) { SimulatePlayer(seed); });
 }
 
 TEST_F(SmallWorld, PurchasesStayWithinReachOfTheirPayer) {

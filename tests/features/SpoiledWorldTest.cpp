@@ -42,10 +42,10 @@ int Setting(const char* name, int otherwise) {
 /// a level and comes home. Environment variables: SEED changes the mistakes, GAMES is the number of games. The last
 /// mistakes are in a file in the folder of temporary files, see `diary`.
 struct SpoiledWorld : GameWithFeatures {
-    Fuzz::JsonCorruptor chance{static_cast<unsigned>(Setting("SEED", 1))};
+    Fuzz::JsonCorruptor corruptor{static_cast<unsigned>(Setting("SEED", 1))};
     const int games = Setting("GAMES", 12);
-    const std::string diary = OwnFolder("spoiled"); // file with the mistakes of the current game
-    Json sound;                                     // the save without mistakes
+    const std::string mistakesFile = OwnFolder("spoiled"); // file with the mistakes of the current game
+    Json validSave;                                        // the save without mistakes
 
     SpoiledWorld() {
         game->progress.SetLevelNumber(70);
@@ -55,12 +55,12 @@ struct SpoiledWorld : GameWithFeatures {
             LookAround();
         }
         game->storage.Save();
-        sound = *Json::Parse(game->storage.FormatJson());
+        validSave = *Json::Parse(game->storage.FormatJson());
         std::signal(SIGPROF, [](int) { std::abort(); });
     }
     ~SpoiledWorld() override {
         SetLimit(0);
-        Engine::Files::Delete(diary);
+        Engine::Files::Delete(mistakesFile);
     }
 
     /// Ends the process after this much processor time, so that the load of the machine doesn't matter.
@@ -68,8 +68,8 @@ struct SpoiledWorld : GameWithFeatures {
         const itimerval limit{{}, {seconds, 0}};
         setitimer(ITIMER_PROF, &limit, nullptr);
     }
-    void Note() {
-        Engine::Files::Write(diary, chance.changeLog);
+    void WriteMistakes() {
+        Engine::Files::Write(mistakesFile, corruptor.changeLog);
         SetLimit(100); // ends a game that hangs
     }
     void LookAround() {
@@ -97,16 +97,16 @@ struct SpoiledWorld : GameWithFeatures {
 
 TEST_F(SpoiledWorld, InvalidSavesDoNotEndTheGame) {
     for (int i = 0; i < games; ++i) {
-        Json save = sound;
-        chance.changeLog.clear();
-        chance.Corrupt(save, 1 + static_cast<int>(chance.Below(4)));
-        Note();
+        Json save = validSave;
+        corruptor.changeLog.clear();
+        corruptor.Corrupt(save, 1 + static_cast<int>(corruptor.Below(4)));
+        WriteMistakes();
         OpenWith(save);
-        ASSERT_TRUE(game->CurrentHome) << chance.changeLog;
+        ASSERT_TRUE(game->CurrentHome) << corruptor.changeLog;
         LookAround();
-        EXPECT_TRUE(game->CurrentHome) << chance.changeLog;
-        EXPECT_GE(game->currencies.GetHardCurrency(), 0) << chance.changeLog;
-        EXPECT_TRUE(game->storage.Save()) << chance.changeLog;
+        EXPECT_TRUE(game->CurrentHome) << corruptor.changeLog;
+        EXPECT_GE(game->currencies.GetHardCurrency(), 0) << corruptor.changeLog;
+        EXPECT_TRUE(game->storage.Save()) << corruptor.changeLog;
     }
 }
 
@@ -116,109 +116,110 @@ TEST_F(SpoiledWorld, InvalidServerSavesTakeNothing) {
     constexpr std::string_view needed[] = {"Common", "User", "Match3"};
     const int coins = game->currencies.GetHardCurrency(), level = game->progress.GetMainBranchLevelNumber();
     for (int i = 0; i < 100 * games; ++i) {
-        Json save = sound;
-        chance.changeLog.clear();
-        for (const char* own : {"User", "Match3"}) save.Remove(own);
-        chance.Corrupt(save, 1);
-        for (const char* own : {"User", "Match3"}) save.Set(own, sound[own]);
-        if (chance.Below(4) == 0) save.Remove(save.Members()[chance.Below(save.Size())].name);
+        Json save = validSave;
+        corruptor.changeLog.clear();
+        for (const char* record : {"User", "Match3"}) save.Remove(record);
+        corruptor.Corrupt(save, 1);
+        for (const char* record : {"User", "Match3"}) save.Set(record, validSave[record]);
+        if (corruptor.Below(4) == 0) save.Remove(save.Members()[corruptor.Below(save.Size())].name);
         game->storage.TakeOver(save.ToText(), needed, false);
-        ASSERT_EQ(game->currencies.GetHardCurrency(), coins) << chance.changeLog;
-        ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), level) << chance.changeLog;
+        ASSERT_EQ(game->currencies.GetHardCurrency(), coins) << corruptor.changeLog;
+        ASSERT_EQ(game->progress.GetMainBranchLevelNumber(), level) << corruptor.changeLog;
     }
 }
 
 TEST_F(SpoiledWorld, InvalidConfigsNeitherEndTheGameNorTakeAnything) {
-    std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
+    std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> remoteConfigs;
     for (const char* folder : {"meta", "rooms", "shop", "features"})
-        std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
-    int taken = 0;
+        std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder),
+                          std::back_inserter(remoteConfigs));
+    int acceptedCount = 0;
     for (int i = 0; i < games; ++i) {
-        std::vector<std::pair<ZephOnline::BaseFeatureRemoteConfig*, Json>> before;
-        chance.changeLog.clear();
+        std::vector<std::pair<ZephOnline::BaseFeatureRemoteConfig*, Json>> changedConfigs;
+        corruptor.changeLog.clear();
         for (int changes = 0; changes < 5; ++changes) {
-            auto& config = *all[chance.Below(all.size())];
-            const Json own = config.SerializeToJToken();
-            Json spoiled = own;
-            chance.changeLog += "\n" + config.GetConfigName() + ": ";
-            chance.Corrupt(spoiled, 1);
-            before.emplace_back(&config, own);
-            taken += config.TryDeserialize(spoiled, ZephOnline::FeatureConfigSource::Network);
+            auto& config = *remoteConfigs[corruptor.Below(remoteConfigs.size())];
+            const Json shipped = config.SerializeToJToken();
+            Json spoiled = shipped;
+            corruptor.changeLog += "\n" + config.GetConfigName() + ": ";
+            corruptor.Corrupt(spoiled, 1);
+            changedConfigs.emplace_back(&config, shipped);
+            acceptedCount += config.TryDeserialize(spoiled, ZephOnline::FeatureConfigSource::Network);
         }
-        Note();
+        WriteMistakes();
         const int coins = game->currencies.GetHardCurrency(), level = game->progress.GetMainBranchLevelNumber();
         game->storage.Save();
         Open();
-        ASSERT_TRUE(game->CurrentHome) << chance.changeLog;
-        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << chance.changeLog;
-        EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), level) << chance.changeLog;
+        ASSERT_TRUE(game->CurrentHome) << corruptor.changeLog;
+        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << corruptor.changeLog;
+        EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), level) << corruptor.changeLog;
         LookAround();
-        EXPECT_TRUE(game->CurrentHome) << chance.changeLog;
-        for (auto one = before.rbegin(); one != before.rend(); ++one)
-            one->first->TryDeserialize(one->second, ZephOnline::FeatureConfigSource::BuildCache);
-        OpenWith(sound);
+        EXPECT_TRUE(game->CurrentHome) << corruptor.changeLog;
+        for (auto entry = changedConfigs.rbegin(); entry != changedConfigs.rend(); ++entry)
+            entry->first->TryDeserialize(entry->second, ZephOnline::FeatureConfigSource::BuildCache);
+        OpenWith(validSave);
     }
-    EXPECT_GT(taken, 0);
+    EXPECT_GT(acceptedCount, 0);
 }
 
 /// Plays with configs that have wrong fields, as a server might send them.
 struct WrongConfigs : SpoiledWorld {
     struct Target {
         std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig> config;
-        Json own = config->SerializeToJToken();
-        std::vector<Fuzz::Mistake> left; // mistakes that were not played yet
-        std::size_t atOnce = 1;          // most mistakes in one game
+        Json shipped = config->SerializeToJToken();
+        std::vector<Fuzz::Mistake> remaining; // mistakes that were not played yet
+        std::size_t maxPerGame = 1;           // most mistakes in one game
 
         bool Set(const Json& json) const {
             return config->TryDeserialize(json, ZephOnline::FeatureConfigSource::Network);
         }
-        void Mend() const { config->TryDeserialize(own, ZephOnline::FeatureConfigSource::BuildCache); }
+        void Restore() const { config->TryDeserialize(shipped, ZephOnline::FeatureConfigSource::BuildCache); }
     };
-    struct Wrong {
+    struct ConfigMistake {
         const Target* target;
         Fuzz::Mistake mistake;
 
         std::string ToText() const { return "\n" + target->config->GetConfigName() + mistake.ToText(); }
     };
-    using Wrongs = std::span<const Wrong>;
+    using ConfigMistakes = std::span<const ConfigMistake>;
 
     /// Sets these mistakes, those of the same config together.
-    static void Set(Wrongs wrongs) {
+    static void Set(ConfigMistakes mistakes) {
         std::map<const Target*, Json> spoiled;
-        for (const auto& [target, mistake] : wrongs) {
-            Json& json = spoiled.try_emplace(target, target->own).first->second;
+        for (const auto& [target, mistake] : mistakes) {
+            Json& json = spoiled.try_emplace(target, target->shipped).first->second;
             json = mistake.ApplyTo(json);
         }
         for (const auto& [target, json] : spoiled) target->Set(json);
     }
-    static void Mend(Wrongs wrongs) {
-        const Target* last = nullptr;
-        for (const Wrong& wrong : wrongs)
-            if (std::exchange(last, wrong.target) != wrong.target) last->Mend();
+    static void Restore(ConfigMistakes mistakes) {
+        const Target* lastTarget = nullptr;
+        for (const ConfigMistake& mistake : mistakes)
+            if (std::exchange(lastTarget, mistake.target) != mistake.target) lastTarget->Restore();
     }
     /// Sets the next mistakes of a config, and moves them to `wrongs`. Drops those that the game refuses; if it refuses
     /// them only together with others, they wait for the next game.
-    static void TakeNext(Target& target, std::vector<Wrong>& wrongs) {
-        const std::size_t before = wrongs.size();
+    static void TakeNext(Target& target, std::vector<ConfigMistake>& chosen) {
+        const std::size_t before = chosen.size();
         std::vector<Fuzz::Mistake> later;
-        Json spoiled = target.own;
-        for (Fuzz::Mistake& mistake : target.left) {
-            const auto overlaps = [&](const Wrong& wrong) { return mistake.Overlaps(wrong.mistake); };
-            const bool isFull = wrongs.size() - before == target.atOnce;
-            if (isFull || std::any_of(wrongs.begin() + static_cast<std::ptrdiff_t>(before), wrongs.end(), overlaps)) {
+        Json spoiled = target.shipped;
+        for (Fuzz::Mistake& mistake : target.remaining) {
+            const auto overlaps = [&](const ConfigMistake& earlier) { return mistake.Overlaps(earlier.mistake); };
+            const bool isFull = chosen.size() - before == target.maxPerGame;
+            if (isFull || std::any_of(chosen.begin() + static_cast<std::ptrdiff_t>(before), chosen.end(), overlaps)) {
                 later.push_back(std::move(mistake));
                 continue;
             }
             if (Json more = mistake.ApplyTo(spoiled); target.Set(more)) {
                 spoiled = std::move(more);
-                wrongs.push_back({&target, std::move(mistake)});
-            } else if (wrongs.size() > before && target.Set(mistake.ApplyTo(target.own))) {
+                chosen.push_back({&target, std::move(mistake)});
+            } else if (chosen.size() > before && target.Set(mistake.ApplyTo(target.shipped))) {
                 later.push_back(std::move(mistake));
-                target.Mend(); // absent fields keep their values
+                target.Restore(); // absent fields keep their values
                 target.Set(spoiled);
             }
         }
-        target.left = std::move(later);
+        target.remaining = std::move(later);
     }
 
     /// Opens all tabs, and what the buttons of the home screen lead to.
@@ -275,18 +276,18 @@ struct WrongConfigs : SpoiledWorld {
     }
     /// Plays a game with these mistakes in a child process, since it may crash. Returns whether it ended well. The
     /// files of the game are restored afterwards.
-    bool IsPlayedWith(Wrongs wrongs) {
-        const std::string files = app.settings.dataFolder, before = files + "-before";
-        std::filesystem::copy(files, before, std::filesystem::copy_options::recursive);
-        chance.changeLog.clear();
-        for (const Wrong& wrong : wrongs) chance.changeLog += wrong.ToText();
+    bool EndsWellWith(ConfigMistakes mistakes) {
+        const std::string files = app.settings.dataFolder, backup = files + "-before";
+        std::filesystem::copy(files, backup, std::filesystem::copy_options::recursive);
+        corruptor.changeLog.clear();
+        for (const ConfigMistake& mistake : mistakes) corruptor.changeLog += mistake.ToText();
         const pid_t child = fork();
         if (child == 0) {
-            const auto broken = Engine::Log::Written().Subscribe([](auto kind, auto& text, auto& where) {
+            const auto listening = Engine::Log::Written().Subscribe([](auto kind, auto& text, auto& where) {
                 if (kind == Engine::LogKind::Exception) ADD_FAILURE() << text << ", in " << where;
             });
-            Note();
-            OpenWith(sound);
+            WriteMistakes();
+            OpenWith(validSave);
             const int level = game->progress.GetMainBranchLevelNumber(), coins = game->currencies.GetHardCurrency();
             LookAround();
             EXPECT_GT(game->progress.GetMainBranchLevelNumber(), level);
@@ -297,7 +298,7 @@ struct WrongConfigs : SpoiledWorld {
             EXPECT_TRUE(game->storage.Save());
             Close();
             // What the wrong configs have left in the save must do no harm either
-            Mend(wrongs);
+            Restore(mistakes);
             Open();
             ComeHome();
             EXPECT_TRUE(IsFree());
@@ -308,22 +309,22 @@ struct WrongConfigs : SpoiledWorld {
         }
         int status = 0;
         waitpid(child, &status, 0);
-        Mend(wrongs);
+        Restore(mistakes);
         std::filesystem::remove_all(files);
-        std::filesystem::rename(before, files);
+        std::filesystem::rename(backup, files);
         return status == 0;
     }
     /// Returns those of the mistakes that end a game.
-    std::string FindHarmful(Wrongs wrongs) {
-        if (wrongs.size() == 1) return wrongs.front().ToText();
+    std::string FindHarmful(ConfigMistakes mistakes) {
+        if (mistakes.size() == 1) return mistakes.front().ToText();
         std::string found;
-        for (const Wrongs half : {wrongs.first(wrongs.size() / 2), wrongs.subspan(wrongs.size() / 2)}) {
+        for (const ConfigMistakes half : {mistakes.first(mistakes.size() / 2), mistakes.subspan(mistakes.size() / 2)}) {
             Set(half);
-            if (!IsPlayedWith(half)) found += FindHarmful(half);
+            if (!EndsWellWith(half)) found += FindHarmful(half);
         }
         if (!found.empty()) return found;
         found = "\ntogether:";
-        for (const Wrong& wrong : wrongs) found += wrong.ToText();
+        for (const ConfigMistake& mistake : mistakes) found += mistake.ToText();
         return found;
     }
 };
@@ -334,33 +335,33 @@ TEST_F(WrongConfigs, DoNotEndTheGame) {
     constexpr std::size_t MostGames = 300;
     const auto parts = static_cast<std::size_t>(Setting("ALL", 0)), part = static_cast<std::size_t>(Setting("PART", 0));
     std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
-    std::vector<Target> all;
-    std::size_t mistakes = 0, played = 0;
+    std::vector<Target> targets;
+    std::size_t mistakeCount = 0, playedCount = 0;
     for (const char* folder : {"meta", "rooms", "shop", "features"})
         for (auto& config : app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder)) {
-            Target& one = all.emplace_back(Target{std::move(config)});
-            std::vector<Fuzz::Mistake> own = Fuzz::AllMistakes(one.own);
-            std::ranges::shuffle(own, order);
-            one.atOnce = 1 + own.size() / MostGames;
-            mistakes += own.size();
-            for (std::size_t i = part; i < own.size(); i += std::max(parts, std::size_t{1}))
-                one.left.push_back(std::move(own[i]));
+            Target& target = targets.emplace_back(Target{std::move(config)});
+            std::vector<Fuzz::Mistake> fieldMistakes = Fuzz::AllMistakes(target.shipped);
+            std::ranges::shuffle(fieldMistakes, order);
+            target.maxPerGame = 1 + fieldMistakes.size() / MostGames;
+            mistakeCount += fieldMistakes.size();
+            for (std::size_t i = part; i < fieldMistakes.size(); i += std::max(parts, std::size_t{1}))
+                target.remaining.push_back(std::move(fieldMistakes[i]));
         }
     Close();
     std::string harmful;
     int game = 0;
     for (; parts || game < games / 6; ++game) {
-        std::vector<Wrong> wrongs;
-        for (Target& one : all) TakeNext(one, wrongs);
-        if (wrongs.empty()) break;
-        played += wrongs.size();
-        if (IsPlayedWith(wrongs)) continue;
-        const std::string found = FindHarmful(wrongs);
+        std::vector<ConfigMistake> mistakes;
+        for (Target& target : targets) TakeNext(target, mistakes);
+        if (mistakes.empty()) break;
+        playedCount += mistakes.size();
+        if (EndsWellWith(mistakes)) continue;
+        const std::string found = FindHarmful(mistakes);
         std::printf("harmful:%s\n", found.c_str());
         std::fflush(stdout);
         harmful += found;
     }
-    std::printf("%zu of %zu mistakes were played in %d games\n", played, mistakes, game);
+    std::printf("%zu of %zu mistakes were played in %d games\n", playedCount, mistakeCount, game);
     EXPECT_EQ(harmful, "");
 }
 
@@ -368,16 +369,16 @@ struct SpoiledServer : SpoiledWorld, ServersOfTheGame {
     SpoiledServer() : ServersOfTheGame(app.content) { LetServerSay("/versions", "null"); }
     ~SpoiledServer() override { Close(); }
 
-    void SaySpoiled(const std::string& path, Json answer) {
-        if (chance.Below(3) == 0) chance.Corrupt(answer, 1);
+    void SetSpoiledAnswer(const std::string& path, Json answer) {
+        if (corruptor.Below(3) == 0) corruptor.Corrupt(answer, 1);
         LetServerSay(path, answer.ToText());
     }
-    void SayAll(const Json& save) {
+    void SetAnswers(const Json& save) {
         const ZephOnline::Bytes packed{ZephOnline::GZIPCompression::CompressString(save.ToText())};
         const Json version = 100'000;
-        SaySpoiled("/saves/meta",
-                   Json::Object({{"hasSave", true}, {"saveVersion", version}, {"patches", Json::List()}}));
-        SaySpoiled("/saves/get", Json::Object({{"saveVersion", version}, {"data", packed.ToText()}}));
+        SetSpoiledAnswer("/saves/meta",
+                         Json::Object({{"hasSave", true}, {"saveVersion", version}, {"patches", Json::List()}}));
+        SetSpoiledAnswer("/saves/get", Json::Object({{"saveVersion", version}, {"data", packed.ToText()}}));
         Json players = Json::List();
         for (int i = 0; i < 5; ++i)
             players.Add(Json::Object({{"socialId", std::to_string(i)},
@@ -390,38 +391,39 @@ struct SpoiledServer : SpoiledWorld, ServersOfTheGame {
                                         {"endTime", (game->now() + Base::TimeSpan::FromDays(6)).Ticks()},
                                         {"timeLeft", Base::TimeSpan::FromDays(6).Ticks()},
                                         {"scoredUsers", players}});
-        SaySpoiled("/tournaments/leaderboard", week);
-        SaySpoiled("/tournaments/history", Json::Object({{"leaderboards", Json::List({week})}}));
-        SaySpoiled("/tournaments/friends/get", Json::Object({{"friends", players}}));
+        SetSpoiledAnswer("/tournaments/leaderboard", week);
+        SetSpoiledAnswer("/tournaments/history", Json::Object({{"leaderboards", Json::List({week})}}));
+        SetSpoiledAnswer("/tournaments/friends/get", Json::Object({{"friends", players}}));
     }
 };
 
 TEST_F(SpoiledServer, InvalidResponsesNeitherEndTheGameNorTakeAnything) {
     for (int i = 0; i < games; ++i) {
-        OpenWith(sound);
+        OpenWith(validSave);
         const int coins = game->currencies.GetHardCurrency();
-        chance.changeLog.clear();
-        Json save = sound;
-        for (const char* own : {"User", "Match3"}) save.Remove(own);
-        chance.Corrupt(save, 1);
-        for (const char* own : {"User", "Match3"}) save.Set(own, sound[own]);
-        SayAll(save);
-        Note();
+        corruptor.changeLog.clear();
+        Json save = validSave;
+        for (const char* record : {"User", "Match3"}) save.Remove(record);
+        corruptor.Corrupt(save, 1);
+        for (const char* record : {"User", "Match3"}) save.Set(record, validSave[record]);
+        SetAnswers(save);
+        WriteMistakes();
         Open();
         app.RunUntil([this] { return game->CurrentHome != nullptr; }, 0.01);
-        ASSERT_TRUE(game->CurrentHome) << chance.changeLog;
+        ASSERT_TRUE(game->CurrentHome) << corruptor.changeLog;
         LookAround();
-        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << chance.changeLog;
+        EXPECT_GE(game->currencies.GetHardCurrency(), coins) << corruptor.changeLog;
     }
 }
 
 /// Each reward in the shipped configs must be payable.
 TEST_F(SpoiledWorld, AllShippedRewardsCanBePaid) {
-    std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> all;
+    std::vector<std::shared_ptr<ZephOnline::BaseFeatureRemoteConfig>> remoteConfigs;
     for (const char* folder : {"meta", "rooms", "shop", "features"})
-        std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder), std::back_inserter(all));
+        std::ranges::copy(app.content.LoadAll<ZephOnline::BaseFeatureRemoteConfig>(folder),
+                          std::back_inserter(remoteConfigs));
     int count = 0;
-    const auto look = [&](const auto& self, const Json& json, const std::string& where) -> void {
+    const auto checkRewards = [&](const auto& self, const Json& json, const std::string& where) -> void {
         if (json["Type"].IsText() && json.Has("Subtype") && json.Has("Amount")) {
             RewardInfo reward;
             EXPECT_TRUE(Engine::FromJson(json, reward)) << where << json.ToText();
@@ -433,7 +435,8 @@ TEST_F(SpoiledWorld, AllShippedRewardsCanBePaid) {
         for (auto& [name, value] : json.Members()) self(self, value, where + name + ".");
         for (auto& entry : json.Entries()) self(self, entry, where);
     };
-    for (auto& config : all) look(look, Engine::ToJson(*config), config->GetConfigName() + ": ");
+    for (auto& config : remoteConfigs)
+        checkRewards(checkRewards, Engine::ToJson(*config), config->GetConfigName() + ": ");
     EXPECT_GT(count, 300);
 }
 

@@ -62,46 +62,46 @@ TEST_F(Start, WaitsForTheConfigsOfTheServer) {
     EXPECT_LE(game->lives.NextLifeRecoveryTimeLeft(), Base::TimeSpan::FromMinutes(1));
 }
 
-std::string Say(const std::string& data) {
+std::string SuccessReply(const std::string& data) {
     return LocalServer::Reply(200, "{\"isSuccess\":true,\"data\":" + data + "}");
 }
 
 /// Claims to have a newer save than the game, but sends no valid one.
-std::string Lie(const std::string& path) {
-    if (path == "/account/login") return Say(R"({"accessToken":"A","refreshToken":"R"})");
-    if (path == "/saves/meta") return Say(R"({"hasSave":true,"saveVersion":999999,"patches":[]})");
-    if (path == "/saves/get") return Say(R"({"saveVersion":999999,"data":"bm90IGEgc2F2ZQ=="})");
-    if (path == "/configs/get") return Say(R"({"json":"{\"BaseData\":{\"HardCurrencyDefault\":[]}}"})");
-    return Say("[[[");
+std::string ReplyWithInvalidData(const std::string& path) {
+    if (path == "/account/login") return SuccessReply(R"({"accessToken":"A","refreshToken":"R"})");
+    if (path == "/saves/meta") return SuccessReply(R"({"hasSave":true,"saveVersion":999999,"patches":[]})");
+    if (path == "/saves/get") return SuccessReply(R"({"saveVersion":999999,"data":"bm90IGEgc2F2ZQ=="})");
+    if (path == "/configs/get") return SuccessReply(R"({"json":"{\"BaseData\":{\"HardCurrencyDefault\":[]}}"})");
+    return SuccessReply("[[[");
 }
 
 /// Whatever the server answers, the player must be at home in time, and with their progress.
 TEST_F(Start, ContinuesWithoutAUsableServer) {
-    struct Trouble {
+    struct ServerFault {
         const char* name;
         std::string (*reply)(const std::string& path);
         bool isLate = false;
     };
-    const Trouble troubles[] = {
-        {"late", Lie, true},
+    const ServerFault faults[] = {
+        {"late", ReplyWithInvalidData, true},
         {"broken", [](auto&) { return LocalServer::Reply(500, "<html>"); }},
         {"breaks off",
          [](auto&) { return std::string("HTTP/1.1 200 OK\r\nContent-Length: 900\r\n\r\n{\"isSuccess\":tr"); }},
         {"somebody else's", [](auto&) { return LocalServer::Reply(200, "Welcome to our hotel"); }},
-        {"lies", Lie}};
-    LetConfigsCome(app.content);
+        {"lies", ReplyWithInvalidData}};
+    LetServerSendConfigs(app.content);
     requests.UseUsualTimeouts();
     const std::string player = Save<CommonStorage>().UserId;
     int coins = game->currencies.GetHardCurrency();
-    for (const Trouble& trouble : troubles) {
-        SCOPED_TRACE(trouble.name);
+    for (const ServerFault& fault : faults) {
+        SCOPED_TRACE(fault.name);
         game->currencies.AddHardCurrency(7, ExpenseType::Free, "test");
         game->storage.Flush();
         coins += 7;
-        const auto gate = std::make_shared<Gate>(!trouble.isLate);
-        LetServerReply([gate, say = trouble.reply](const std::string& path) {
+        const auto gate = std::make_shared<Gate>(!fault.isLate);
+        LetServerReply([gate, reply = fault.reply](const std::string& path) {
             gate->Pass();
-            return say(path);
+            return reply(path);
         });
         const double begin = app.clock.UnscaledNow();
         Open();
@@ -127,9 +127,9 @@ TEST_F(Start, WaitsForTheDownloadOfARoomAndShowsProgress) {
     packages->address = server.Address("");
     for (const char* label : {"Room", "More"})
         packages->packages[label] = {std::ssize(package), Modules::General::HashUtilities::Sha256Hash(package)};
-    const auto more = std::make_shared<Gate>(false);
-    LetServerReply([package, more](const std::string& path) {
-        if (path == "/More.zip") more->Pass();
+    const auto secondPackageGate = std::make_shared<Gate>(false);
+    LetServerReply([package, secondPackageGate](const std::string& path) {
+        if (path == "/More.zip") secondPackageGate->Pass();
         return path.ends_with(".zip") ? LocalServer::Reply(200, package) : LocalServer::Reply(500, "no");
     });
 
@@ -143,7 +143,7 @@ TEST_F(Start, WaitsForTheDownloadOfARoomAndShowsProgress) {
     const float before = bar->Shown();
     // The bar must move when the first of two packages has arrived
     WaitFor([&] { return bar->Shown() > before + 0.05f; });
-    more->Open();
+    secondPackageGate->Open();
     WaitFor([this] { return game->CurrentHome; });
 }
 
@@ -156,7 +156,7 @@ TEST_F(Start, ContinuesIfTheServerCannotDeleteAProgress) {
         app.input.BeginTouch(corner + 1, {corner % 2 ? size.x - 1 : 1, corner / 2 ? size.y - 1 : 1});
     Open();
     WaitFor([this] { return game->CurrentHome; });
-    EXPECT_THAT(paths, testing::HasSubstr("/saves/delete"));
+    EXPECT_THAT(requestedPaths, testing::HasSubstr("/saves/delete"));
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
 }
 

@@ -55,17 +55,17 @@ struct StateSwitches : GameWithFeatures {
         }
         return brightest - darkest;
     }
-    void Go(const char* way, const std::function<void()>& begin) {
-        SCOPED_TRACE(way);
+    void Go(const char* name, const std::function<void()>& begin) {
+        SCOPED_TRACE(name);
         begin();
         int frames = 0;
-        for (int after = 0; after < 15 && frames < 600; ++frames) {
+        for (int settledFrames = 0; settledFrames < 15 && frames < 600; ++frames) {
             app.RunFrame(1.0 / 60);
             const auto picture = window.Device().Read();
             EXPECT_GT(ContrastOf(*picture), 60) << "frame " << frames;
             if (const char* folder = std::getenv("PICTURES"))
-                Engine::Files::Write(Base::Format("{0}/{1:D4}-{2}.png", folder, pictures++, way), ToPng(*picture));
-            after += !game->states.IsStateSwitching();
+                Engine::Files::Write(Base::Format("{0}/{1:D4}-{2}.png", folder, pictures++, name), ToPng(*picture));
+            settledFrames += !game->states.IsStateSwitching();
         }
         EXPECT_GT(frames, 3);
         app.drawing.isOn = false;
@@ -73,8 +73,8 @@ struct StateSwitches : GameWithFeatures {
         CloseWindows();
         app.drawing.isOn = true;
     }
-    void Go(const char* way, GameState to, GameStateSwitcher::Payload payload = {}) {
-        Go(way, [&] { EXPECT_TRUE(game->states.SwitchToState(to, payload)); });
+    void Go(const char* name, GameState to, GameStateSwitcher::Payload payload = {}) {
+        Go(name, [&] { EXPECT_TRUE(game->states.SwitchToState(to, payload)); });
         EXPECT_EQ(game->states.State(), to);
     }
 };

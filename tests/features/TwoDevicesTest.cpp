@@ -31,45 +31,45 @@ struct PlayerWithTwoDevices : PlayerWithFingers, ServersOfTheGame {
         app.drawing.isOn = false;
         Modules::General::SocialNetwork::Instance().user.id = "ann";
         answers["/versions"] = "null";
-        whenAsked = [this](const std::string& path) { Answer(path); };
+        onRequest = [this](const std::string& path) { PrepareAnswer(path); };
     }
     ~PlayerWithTwoDevices() override {
         Close();
         const std::lock_guard lock(access);
-        whenAsked = nullptr; // requests may still be running
+        onRequest = nullptr; // requests may still be running
     }
 
-    void Answer(const std::string& path) {
-        const auto body = Json::Parse(request.substr(request.find("\r\n\r\n") + 4));
+    void PrepareAnswer(const std::string& path) {
+        const auto body = Json::Parse(lastRequest.substr(lastRequest.find("\r\n\r\n") + 4));
         const Json sent = body ? *body : Json();
         if (path == "/account/login") {
             answers[path] = Json::Object({{"accessToken", sent["email"].Text()}, {"refreshToken", "R"}}).ToText();
             return;
         }
-        const std::size_t token = request.find("Bearer ") + 7;
-        Json& save = saves[request.substr(token, request.find("\r\n", token) - token)];
-        const Json known = save;
-        const Json& version = known["saveVersion"];
+        const std::size_t token = lastRequest.find("Bearer ") + 7;
+        Json& save = saves[lastRequest.substr(token, lastRequest.find("\r\n", token) - token)];
+        const Json kept = save;
+        const Json& version = kept["saveVersion"];
         if (path == "/saves/meta")
-            answers[path] = Json::Object({{"hasSave", !known.IsNone()}, {"saveVersion", version}}).ToText();
+            answers[path] = Json::Object({{"hasSave", !kept.IsNone()}, {"saveVersion", version}}).ToText();
         if (path == "/saves/get")
-            answers[path] = Json::Object({{"saveVersion", version}, {"data", known["data"]}}).ToText();
+            answers[path] = Json::Object({{"saveVersion", version}, {"data", kept["data"]}}).ToText();
         if (path != "/saves/send") return;
         const bool isOld = version.Integer() > sent["saveVersion"].Integer();
         answers[path] = Json::Object({{"hasMoreProgressiveVersion", isOld}}).ToText();
         if (!isOld) save = sent;
     }
-    std::int64_t KeptVersion() {
+    std::int64_t SaveVersionOnServer() {
         const std::lock_guard lock(access);
         return std::as_const(saves["ann@ab"])["saveVersion"].Integer();
     }
 
-    int Done() const { return static_cast<int>(game->meta.Quests().Completed().size()); }
-    int Version() { return Save<MetaSystemStorage>().SaveVersion; }
+    int CompletedQuests() const { return static_cast<int>(game->meta.Quests().Completed().size()); }
+    int SaveVersion() { return Save<MetaSystemStorage>().SaveVersion; }
     void WaitFor(const std::function<bool()>& done) { app.RunUntil(done, 0.001); }
     void WaitForUpload() {
         game->storage.Flush();
-        WaitFor([this] { return KeptVersion() >= Version(); });
+        WaitFor([this] { return SaveVersionOnServer() >= SaveVersion(); });
     }
     void SignIn() {
         auto& messages = Modules::General::Services::GetOrCreateService<Modules::General::SystemPopupService>();
@@ -84,12 +84,12 @@ struct PlayerWithTwoDevices : PlayerWithFingers, ServersOfTheGame {
     }
     /// Plays until so many quests are done, while the network comes and goes.
     void RenovateUntil(int quests) {
-        for (int step = 0; step < 600 && Done() < quests; ++step) {
-            const bool isThere = step / 5 % 2 == 1;
-            app.web.SetReachability(isThere ? Engine::Reachability::Local : Engine::Reachability::None);
+        for (int step = 0; step < 600 && CompletedQuests() < quests; ++step) {
+            const bool isOnline = step / 5 % 2 == 1;
+            app.web.SetReachability(isOnline ? Engine::Reachability::Local : Engine::Reachability::None);
             Renovate();
         }
-        EXPECT_EQ(Done(), quests);
+        EXPECT_EQ(CompletedQuests(), quests);
         app.web.SetReachability(Engine::Reachability::Local);
     }
 };
@@ -100,36 +100,36 @@ TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
     RenovateUntil(2);
     WaitForUpload();
     const int coins = game->currencies.GetHardCurrency();
-    const std::string player = Save<CommonStorage>().UserId, telephone = File();
+    const std::string player = Save<CommonStorage>().UserId, telephoneSave = ReadSaveFile();
 
     Close();
     for (const char* file : {"storage.json", "storage.bak", "persistent_storage.json"})
         Engine::Files::Delete(TestApplication::Folder() + "/" + file);
     app.preferences.DeleteAll();
     Open();
-    EXPECT_EQ(Done(), 1) << "only the quest of the first craft may be done on the new tablet";
+    EXPECT_EQ(CompletedQuests(), 1) << "only the quest of the first craft may be done on the new tablet";
     SignIn();
     EXPECT_TRUE(game->technicalWindows.Find(TechnicalWindow::RebootRequest));
     app.clock.SetScale(1);
     Open();
-    EXPECT_EQ(Done(), 2);
+    EXPECT_EQ(CompletedQuests(), 2);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     EXPECT_EQ(Save<CommonStorage>().UserId, player);
     RenovateUntil(3);
     WaitForUpload();
 
-    Kill(telephone);
-    WaitFor([this] { return Done() == 3; });
+    Kill(telephoneSave);
+    WaitFor([this] { return CompletedQuests() == 3; });
     {
         const std::lock_guard lock(access); // as if the player had played on the tablet meanwhile
-        saves["ann@ab"].Set("saveVersion", Version() + 1000);
+        saves["ann@ab"].Set("saveVersion", SaveVersion() + 1000);
     }
     game->currencies.AddHardCurrency(1, ExpenseType::Free, "test");
     game->storage.Flush();
     WaitFor([this] { return game->technicalWindows.Find(TechnicalWindow::RebootRequest); });
     app.clock.SetScale(1);
     Open();
-    EXPECT_EQ(Done(), 3);
+    EXPECT_EQ(CompletedQuests(), 3);
 }
 
 } // namespace

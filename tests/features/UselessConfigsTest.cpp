@@ -15,7 +15,7 @@ using namespace Dodi;
 namespace {
 
 /// Returns whether the config takes this answer of a server.
-bool IsTaken(ZephOnline::BaseFeatureRemoteConfig& config, const std::string& value) {
+bool IsAccepted(ZephOnline::BaseFeatureRemoteConfig& config, const std::string& value) {
     const auto json = Engine::Json::Parse(R"({"enable":true,)" + value + "}");
     EXPECT_TRUE(json) << value;
     return json && config.TryDeserialize(*json, ZephOnline::FeatureConfigSource::Network);
@@ -27,7 +27,7 @@ void ExpectRefused(std::initializer_list<const char*> values) {
     for (const char* value : values) {
         Config config;
         const std::string before = config.SerializeToJToken().ToText();
-        EXPECT_FALSE(IsTaken(config, value)) << value;
+        EXPECT_FALSE(IsAccepted(config, value)) << value;
         EXPECT_EQ(config.SerializeToJToken().ToText(), before) << value;
     }
 }
@@ -84,20 +84,20 @@ TEST(UselessSaves, InvalidValuesAreReplaced) {
 TEST(UselessConfigs, DatesCanBeGivenInParts) {
     TestApplication app;
     TropicalQuestFeatureConfig config;
-    ASSERT_TRUE(IsTaken(config, R"("Data":{"StartDate":{"Year":2025,"Month":2,"Day":28}})"));
+    ASSERT_TRUE(IsAccepted(config, R"("Data":{"StartDate":{"Year":2025,"Month":2,"Day":28}})"));
     EXPECT_EQ(config.Data.StartDate, Base::DateTime(2025, 2, 28));
-    ASSERT_TRUE(IsTaken(config, R"("Data":{"StartDate":{"Day":20}})"));
+    ASSERT_TRUE(IsAccepted(config, R"("Data":{"StartDate":{"Day":20}})"));
     EXPECT_EQ(config.Data.StartDate, Base::DateTime(2025, 2, 20));
 }
 
 TEST(UselessConfigs, NumericPlacementTypesAreAccepted) {
     TestApplication app;
     ContextSingleOffersRemoteConfig single;
-    ASSERT_TRUE(IsTaken(single, R"("SingleOfferConfigs":[{"NameKey":"a","OfferPlacementTypes":24}])"));
+    ASSERT_TRUE(IsAccepted(single, R"("SingleOfferConfigs":[{"NameKey":"a","OfferPlacementTypes":24}])"));
     EXPECT_TRUE(Has(single.Offers().at(0).PlacementTypes, OfferPlacementTypes::LivesWindow));
     EXPECT_FALSE(Has(single.Offers().at(0).PlacementTypes, OfferPlacementTypes::Bank));
     ContextOffersRemoteConfig packs;
-    EXPECT_TRUE(IsTaken(packs, R"("offers":[{"id":"a","offerSkinType":6}])"));
+    EXPECT_TRUE(IsAccepted(packs, R"("offers":[{"id":"a","offerSkinType":6}])"));
 }
 
 /// Passes may begin on the 31st, which not all months have.

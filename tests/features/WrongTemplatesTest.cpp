@@ -35,8 +35,8 @@ struct WrongTemplates : testing::Test {
 
     struct Template {
         std::filesystem::path file;
-        std::string sound = Engine::Files::Read(file.string()).value();
-        std::vector<std::size_t> ends = EndsOfWords(sound);
+        std::string validText = Engine::Files::Read(file.string()).value();
+        std::vector<std::size_t> ends = EndsOfWords(validText);
 
         static std::vector<std::size_t> EndsOfWords(const std::string& text) {
             std::vector<std::size_t> ends;
@@ -48,36 +48,37 @@ struct WrongTemplates : testing::Test {
         }
     };
     /// A typing mistake: the last letter of a word is missing.
-    struct Slip {
+    struct Typo {
         const Template* where;
         std::size_t word;
 
-        void Make() const {
-            std::string text = where->sound;
+        void Apply() const {
+            std::string text = where->validText;
             text.erase(where->ends[word] - 1, 1);
             Engine::Files::Write(where->file.string(), text);
         }
-        void Mend() const { Engine::Files::Write(where->file.string(), where->sound); }
+        void Restore() const { Engine::Files::Write(where->file.string(), where->validText); }
         std::string ToText() const {
-            const std::size_t end = where->ends[word], begin = where->sound.rfind('"', end - 1);
-            const auto line = 1 + std::count(where->sound.begin(), where->sound.begin() + std::ptrdiff_t(end), '\n');
+            const std::size_t end = where->ends[word], begin = where->validText.rfind('"', end - 1);
+            const auto line =
+                1 + std::count(where->validText.begin(), where->validText.begin() + std::ptrdiff_t(end), '\n');
             return Base::Format("\n{0}, line {1}: {2}", where->file.stem().string(), line,
-                                where->sound.substr(begin, end + 1 - begin));
+                                where->validText.substr(begin, end + 1 - begin));
         }
     };
 
     WrongTemplates() {
         create_directories(content);
         const auto shipped = std::filesystem::absolute("build/content");
-        for (auto& kind : std::filesystem::directory_iterator(shipped))
-            if (kind.path().filename() != "templates") create_symlink(kind.path(), content / kind.path().filename());
+        for (auto& entry : std::filesystem::directory_iterator(shipped))
+            if (entry.path().filename() != "templates") create_symlink(entry.path(), content / entry.path().filename());
         copy(shipped / "templates", content / "templates", std::filesystem::copy_options::recursive);
     }
     ~WrongTemplates() override { remove_all(folder); }
 
     /// Plays a game with these mistakes in a child process, since it may crash. Returns whether it ended well.
-    bool IsPlayedWith(std::span<const Slip> slips) const {
-        for (const Slip& slip : slips) slip.Make();
+    bool EndsWellWith(std::span<const Typo> typos) const {
+        for (const Typo& typo : typos) typo.Apply();
         const pid_t child = fork();
         if (child == 0)
             [this]() noexcept {
@@ -87,7 +88,7 @@ struct WrongTemplates : testing::Test {
             }();
         int status = 0;
         waitpid(child, &status, 0);
-        for (const Slip& slip : slips) slip.Mend();
+        for (const Typo& typo : typos) typo.Restore();
         return status == 0;
     }
 };
@@ -97,22 +98,25 @@ struct WrongTemplates : testing::Test {
 /// games.
 TEST_F(WrongTemplates, DoNotEndTheGame) {
     std::mt19937 order(static_cast<unsigned>(Setting("SEED", 1)));
-    std::vector<Template> all;
+    std::vector<Template> templates;
     for (const char* screen :
          {"BankScreen", "LocationsScreen", "MetaHudScreen", "MetaScreen", "RatingScreen", "SettingsScreen"}) {
-        Template& one = all.emplace_back(Template{content / "templates/Frames" / (std::string(screen) + ".json")});
-        std::ranges::shuffle(one.ends, order);
-        std::ranges::stable_partition(one.ends, [&](std::size_t end) {
-            return one.sound.substr(0, one.sound.rfind('"', end - 1)).ends_with("\"template\": ");
+        Template& screenTemplate =
+            templates.emplace_back(Template{content / "templates/Frames" / (std::string(screen) + ".json")});
+        std::ranges::shuffle(screenTemplate.ends, order);
+        std::ranges::stable_partition(screenTemplate.ends, [&](std::size_t end) {
+            return screenTemplate.validText.substr(0, screenTemplate.validText.rfind('"', end - 1))
+                .ends_with("\"template\": ");
         });
     }
     std::string harmful;
     for (int game = Setting("FROM", 0); game < Setting("GAMES", 3); ++game) {
-        std::vector<Slip> slips;
-        for (const Template& one : all) slips.push_back({&one, std::size_t(game) % one.ends.size()});
-        if (IsPlayedWith(slips)) continue;
-        for (const Slip& slip : slips)
-            if (!IsPlayedWith({&slip, 1})) harmful += slip.ToText();
+        std::vector<Typo> typos;
+        for (const Template& screenTemplate : templates)
+            typos.push_back({&screenTemplate, std::size_t(game) % screenTemplate.ends.size()});
+        if (EndsWellWith(typos)) continue;
+        for (const Typo& typo : typos)
+            if (!EndsWellWith({&typo, 1})) harmful += typo.ToText();
     }
     EXPECT_EQ(harmful, "");
 }

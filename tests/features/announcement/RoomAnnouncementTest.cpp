@@ -44,16 +44,16 @@ TEST_F(RoomAnnouncement, AppearsOncePerRoom) {
 
 /// A link, for example, may lead the player elsewhere.
 TEST_F(RoomAnnouncement, CanBeClosedWhileItsCardsAppear) {
-    std::vector<std::string> complaints;
+    std::vector<std::string> errors;
     const auto listening = Engine::Log::Written().Subscribe([&](auto kind, auto& text, auto&) {
-        if (kind >= Engine::LogKind::Error) complaints.push_back(text);
+        if (kind >= Engine::LogKind::Error) errors.push_back(text);
     });
     Play(0.8);
     auto* window = Window<AnnouncementWindow>("AnnouncementWindow");
     ASSERT_TRUE(window);
     game->ui.HideActiveFrame(*window);
     Play(2);
-    EXPECT_EQ(complaints, std::vector<std::string>());
+    EXPECT_EQ(errors, std::vector<std::string>());
     CloseWindows();
     Play(2);
     EXPECT_FALSE(game->CurrentHome->IsRewardsChainShowing())

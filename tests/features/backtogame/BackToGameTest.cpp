@@ -44,9 +44,9 @@ TEST_F(BackToGame, RewardsDependOnTheDaysAway) {
     AcceptAll();
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
     EXPECT_EQ(MovesOfLevel(), 3);
-    for (const int left : {2, 1, 0}) {
+    for (const int moves : {2, 1, 0}) {
         PlayLevel(false);
-        EXPECT_EQ(MovesOfLevel(), left);
+        EXPECT_EQ(MovesOfLevel(), moves);
     }
 }
 
@@ -68,8 +68,8 @@ TEST_F(BackToGame, MovesForAHardLevelLastAsLongAsTheRewards) {
     game->progress.SetCurrentLevelAttempt(8);
     StayAway(5);
     EXPECT_THAT(AcceptAll(), testing::Not(Contains("ImpassableLevelRewardsWindow")));
-    for (const int left : {6, 5, 4}) {
-        EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, left);
+    for (const int moves : {6, 5, 4}) {
+        EXPECT_EQ(Save<BackToGameStorage>().AdditionalMovesCount, moves);
         PlayLevel();
     }
 }
@@ -87,11 +87,11 @@ TEST_F(BackToGame, LongAbsenceGivesAWinStreak) {
 TEST_F(BackToGame, SchedulesNotificationsOnFreeDays) {
     Open(); // the first visit schedules no notifications
     app.Pause();
-    std::string calls;
+    std::string days;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         if (notification.notificationId.starts_with("backtogame"))
-            calls += std::to_string((notification.fireDate - app.clock.LocalNow().Date()).Days()) + ' ';
-    EXPECT_EQ(calls, "8 15 ") << "on days 3 and 28 the game has another notification";
+            days += std::to_string((notification.fireDate - app.clock.LocalNow().Date()).Days()) + ' ';
+    EXPECT_EQ(days, "8 15 ") << "on days 3 and 28 the game has another notification";
 }
 
 TEST_F(BackToGame, Pictures) {

@@ -106,9 +106,9 @@ TEST(ViewUtils, BarsFillOneAfterAnother) {
     TestApplication app{"content"};
     auto& bar = app.scenes.Add("Bar").Add<PaddingProgressBar>();
     auto& text = app.scenes.Add("Text").Add<Engine::Text>();
-    Engine::Sequence all = Engine::NewSequence();
-    all.Append(AnimationUtils::DOFillProgressAndText(bar, 5, 10, 10, 1, text));
-    all.Append(AnimationUtils::DOFillProgressAndText(bar, 0, 3, 8, 1, text));
+    Engine::Sequence sequence = Engine::NewSequence();
+    sequence.Append(AnimationUtils::DOFillProgressAndText(bar, 5, 10, 10, 1, text));
+    sequence.Append(AnimationUtils::DOFillProgressAndText(bar, 0, 3, 8, 1, text));
     app.RunFrame(0.1);
     EXPECT_GT(bar.Value(), 0.5f);
     app.RunFrame(0.8);
@@ -137,10 +137,10 @@ TEST(BattlePass, RewardsNeedCompletedLevelsAndPremiumOnesAPurchase) {
     pass.AddScore(30);
     save.Closed = true;
     config.Levels[2].FreeRewards.RewardInfos[0].IsEventReward = true;
-    const auto all = pass.ClaimAllRewardsAndBank();
-    ASSERT_EQ(all.size(), 2u) << "equal rewards must be added up, apart from those of events";
-    EXPECT_EQ(all[0].Amount, 50 + 3 * 100 + 200);
-    EXPECT_EQ(all[1].Amount, 50);
+    const auto rewards = pass.ClaimAllRewardsAndBank();
+    ASSERT_EQ(rewards.size(), 2u) << "equal rewards must be added up, apart from those of events";
+    EXPECT_EQ(rewards[0].Amount, 50 + 3 * 100 + 200);
+    EXPECT_EQ(rewards[1].Amount, 50);
     EXPECT_TRUE(pass.ClaimAllRewardsAndBank().empty());
 }
 
@@ -227,7 +227,7 @@ struct BattlePassAtHome : GameWithFeatures {
         Play(1);
     }
     /// Closes the offer that lies over the pass.
-    void PutOfferAway() { Tap(*game->ui.Popups->Served()->Object().FindDescendant("closeButton")); }
+    void CloseOffer() { Tap(*game->ui.Popups->Served()->Object().FindDescendant("closeButton")); }
     /// Goes through all that is shown at home, without buying anything.
     void DeclineAll() {
         for (int step = 0; step < 60 && game->CurrentHome->IsRewardsChainShowing(); ++step) {
@@ -236,7 +236,7 @@ struct BattlePassAtHome : GameWithFeatures {
             Play(0.5);
         }
     }
-    void ChooseInShop() {
+    void OpenOfferInShop() {
         game->ui.Tabs->ShowTab("BankScreen");
         Play(1);
         game->ui.Tabs->Served()->Object().GetBelow<BattlePassActivatePremiumItem>()->OnActivateButtonPressed.Raise();
@@ -298,20 +298,20 @@ TEST_F(BattlePassAtHome, BuyingItDuringALevelContinuesTheLevel) {
         const auto& counter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins");
         return counter.Get<MetaScreenStatisticsContainer>()->Count();
     };
-    auto& greetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
-    greetings = 0; // shows nothing else at home
+    auto& maxGreetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
+    maxGreetings = 0; // shows nothing else at home
     game->states.SwitchToState(GameState::Design);
     Play(3);
     EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency())
         << "without a chest to open, the counter must show all coins";
-    greetings = 2;
+    maxGreetings = 2;
     ComeHome();
     EXPECT_EQ(shownCoins(), game->currencies.GetHardCurrency() - 500)
         << "the new coins must be counted only after their chest was opened";
 }
 
 TEST_F(BattlePassAtHome, BuyingItInTheShopLeadsHome) {
-    ChooseInShop();
+    OpenOfferInShop();
     Touch("acceptButton"); // confirms the purchase
     Play(5);
     EXPECT_EQ(game->ui.Tabs->Served()->Type(), "BankScreen");
@@ -374,7 +374,7 @@ TEST_F(BattlePassAtHome, OfferAppearsOverItsScreen) {
     game->ui.HideActiveFrame(*rules);
     Play(1);
     ASSERT_TRUE(offer->IsActive()) << "the offer must return when the rules are closed";
-    PutOfferAway();
+    CloseOffer();
     EXPECT_FALSE(offer->IsActive());
     ASSERT_TRUE(screen->IsActive());
     EXPECT_NEAR(list.Position(Engine::Axis::Vertical), 0.4f, 0.02f);
@@ -402,19 +402,19 @@ TEST_F(BattlePassAtHome, DevelopersCanChangeTheSkin) {
     auto* pass = game->features.FindFeature<BattlePassFeatureController>();
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
-    const auto look = [screen](const char* part, const char* field) {
+    const auto fieldOf = [screen](const char* part, const char* field) {
         const auto& object = *screen->Object().FindChild(part);
         return field == std::string("sprite") ? Engine::ToJson(*object.Get<Engine::Image>())[field].ToText()
                                               : Engine::ToJson(*object.Get<Engine::Text>())[field].ToText();
     };
-    const std::string key = look("Panel/Head/Key", "sprite"), name = look("Panel/Ribbon/title", "bottom");
+    const std::string key = fieldOf("Panel/Head/Key", "sprite"), name = fieldOf("Panel/Ribbon/title", "bottom");
     pass->ChangeSkin_ByCheats("battlepass.name.halloween");
     EXPECT_EQ(BattlePassSkinChangeRouter::SeasonAt(screen->Object()), "halloween");
-    EXPECT_NE(look("Panel/Head/Key", "sprite"), key);
-    EXPECT_NE(look("Panel/Ribbon/title", "bottom"), name);
+    EXPECT_NE(fieldOf("Panel/Head/Key", "sprite"), key);
+    EXPECT_NE(fieldOf("Panel/Ribbon/title", "bottom"), name);
     BattlePassSkinChangerManager::Instance().SwitchSkin();
-    EXPECT_EQ(look("Panel/Head/Key", "sprite"), key) << "the skin after Halloween must be Christmas, as at first";
-    EXPECT_EQ(look("Panel/Ribbon/title", "bottom"), name);
+    EXPECT_EQ(fieldOf("Panel/Head/Key", "sprite"), key) << "the skin after Halloween must be Christmas, as at first";
+    EXPECT_EQ(fieldOf("Panel/Ribbon/title", "bottom"), name);
 }
 
 TEST_F(BattlePassAtHome, SkinsCanShareObjects) {
@@ -425,8 +425,8 @@ TEST_F(BattlePassAtHome, SkinsCanShareObjects) {
         ]},
         "children": {"Snow": {}, "Bats": {"BattlePassSkinChanger": {"colors": {"jungle": "#00ff00"}}}}
     })");
-    const auto& place = Engine::Copy(*app.content.Load<Engine::SceneObject>("Season"), &game->ui.Windows->Root());
-    const auto &snow = *place.FindChild("Snow"), &bats = *place.FindChild("Bats");
+    const auto& season = Engine::Copy(*app.content.Load<Engine::SceneObject>("Season"), &game->ui.Windows->Root());
+    const auto &snow = *season.FindChild("Snow"), &bats = *season.FindChild("Bats");
     for (const auto& [skin, hasSnow, hasBats] : {std::tuple("christmas", true, false),
                                                  {"halloween", false, true},
                                                  {"jungle", false, false},
@@ -465,7 +465,7 @@ TEST_F(BattlePassAtHome, DisappearsWhenSwitchedOff) {
 }
 
 TEST_F(BattlePassAtHome, ScreenStaysClosedIfItIsSwitchedOffAfterAPurchase) {
-    ChooseInShop();
+    OpenOfferInShop();
     Touch("acceptButton"); // confirms the purchase
     Play(5);
     Touch("continueButton");
@@ -503,16 +503,16 @@ TEST_F(BattlePassAtHome, ScreenShowsThePointsOfLevels) {
     save.LastCompletedTutorialStep = 100;
     BattlePassScreen* screen = OpenScreen();
     ASSERT_TRUE(screen);
-    const auto* first = screen->Object().GetAllBelow<BattlePassLevelBlock>()[1];
+    const auto* block = screen->Object().GetAllBelow<BattlePassLevelBlock>()[1];
     Play(5);
-    EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Ready);
-    EXPECT_EQ(first->premiumReward->GetState(), BattlePassRewardView::State::Locked);
+    EXPECT_EQ(block->freeReward->GetState(), BattlePassRewardView::State::Ready);
+    EXPECT_EQ(block->premiumReward->GetState(), BattlePassRewardView::State::Locked);
     EXPECT_EQ(save.LevelProgress[2].LastPresentedProgress, 2);
-    first->freeReward->Object().FindDescendant("Touch")->Get<Engine::Button>()->Press();
-    EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Ready)
+    block->freeReward->Object().FindDescendant("Touch")->Get<Engine::Button>()->Press();
+    EXPECT_EQ(block->freeReward->GetState(), BattlePassRewardView::State::Ready)
         << "only the button may take the reward";
-    first->freeReward->ClaimButton().Get<Engine::Button>()->Press();
-    EXPECT_EQ(first->freeReward->GetState(), BattlePassRewardView::State::Claimed);
+    block->freeReward->ClaimButton().Get<Engine::Button>()->Press();
+    EXPECT_EQ(block->freeReward->GetState(), BattlePassRewardView::State::Claimed);
     EXPECT_FALSE(game->ui.FindActiveFrame("RewardsWindow"));
 }
 
@@ -529,7 +529,7 @@ TEST_F(BattlePassAtHome, ClosingDuringAnAnimationCountsAsSeen) {
     screen->OnBuy();
     Play(1);
     EXPECT_EQ(level.LastPresentedProgress, 0);
-    PutOfferAway();
+    CloseOffer();
     ASSERT_TRUE(screen->IsActive());
     Tap(*screen->Object().FindDescendant("closeButton"));
     EXPECT_FALSE(screen->IsActive());
@@ -544,9 +544,9 @@ TEST_F(BattlePassAtHome, TutorialOfTheFirstVisitCannotBeLeft) {
     ASSERT_TRUE(screen);
     EXPECT_EQ(screen->Object().FindDescendant("Bar")->GetBelow<Engine::Text>()->GetText(), "2/3");
     const auto canBeTaken = [screen] {
-        const auto& present = screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward->ClaimButton();
-        const auto place = Engine::Hand::PlaceOf(present);
-        return place && Engine::Hand::CanPress(present, *place);
+        const auto& button = screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward->ClaimButton();
+        const auto place = Engine::Hand::PlaceOf(button);
+        return place && Engine::Hand::CanPress(button, *place);
     };
     EXPECT_FALSE(canBeTaken());
     game->ui.UiInput->OnBackButtonPressed.Raise();
@@ -571,13 +571,13 @@ TEST_F(BattlePassAtHome, HandPointsAtItUntilItIsOpened) {
     EXPECT_TRUE(isPointing());
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing())
         << "other windows must wait until the player has followed the hand";
-    const auto reaches = [](const Engine::SceneObject& part) {
+    const auto canPress = [](const Engine::SceneObject& part) {
         const auto& button = part.GetBelow<Engine::Button>()->Object();
         return Engine::Hand::CanPress(button, *Engine::Hand::PlaceOf(button));
     };
-    EXPECT_FALSE(reaches(*game->ui.Screens->Served()->Object().FindDescendant("Locations")))
+    EXPECT_FALSE(canPress(*game->ui.Screens->Served()->Object().FindDescendant("Locations")))
         << "all other buttons must be covered";
-    EXPECT_TRUE(reaches(*game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")));
+    EXPECT_TRUE(canPress(*game->CurrentHome->Screen()->Object().FindDescendant("BattlePassWidget(Clone)")));
     app.input.PressKey(Engine::Key::Escape);
     Play(1);
     app.input.ReleaseKey(Engine::Key::Escape);
@@ -601,10 +601,10 @@ TEST_F(BattlePassAtHome, TutorialTipsFollowEachOther) {
     const BattlePassScreen* screen = OpenForNewcomers();
     ASSERT_TRUE(screen);
     const int& step = Passes()[0].LastCompletedTutorialStep;
-    const auto* first = screen->Object().GetBelow<BattlePassLevelBlock>();
+    const auto* firstBlock = screen->Object().GetBelow<BattlePassLevelBlock>();
     Tap(screen->Object().GetBelow<Engine::ScrollView>()->Object());
     EXPECT_EQ(step, 0) << "only a touch on the explained part may end the step";
-    Tap(first->freeReward->ClaimButton());
+    Tap(firstBlock->freeReward->ClaimButton());
     Play(1);
     EXPECT_EQ(step, 1);
     Tap(*screen->Object().FindDescendant("Bar"));
@@ -616,10 +616,10 @@ TEST_F(BattlePassAtHome, TutorialTipsFollowEachOther) {
     ASSERT_FALSE(screen->IsActive());
     EXPECT_EQ(step, 2) << "the tutorial must go on at the same step the next time";
     ASSERT_TRUE(OpenScreen());
-    Tap(first->premiumReward->Object());
+    Tap(firstBlock->premiumReward->Object());
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
     EXPECT_EQ(step, 100);
-    PutOfferAway();
+    CloseOffer();
     EXPECT_TRUE(screen->IsActive());
 }
 
@@ -643,14 +643,14 @@ TEST_F(BattlePassAtHome, FirstRewardCannotBeScrolledAway) {
     const BattlePassScreen* screen = OpenForNewcomers();
     ASSERT_TRUE(screen);
     Play(2);
-    const auto& present = *screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward;
-    const auto place = Engine::Hand::PlaceOf(present.ClaimButton());
+    const auto& reward = *screen->Object().GetBelow<BattlePassLevelBlock>()->freeReward;
+    const auto place = Engine::Hand::PlaceOf(reward.ClaimButton());
     ASSERT_TRUE(place);
-    for (const float way : {0.4f, -0.4f}) {
-        const Base::Vector2 to = *place + Base::Vector2(0, way * app.screen.Size().y);
+    for (const float distance : {0.4f, -0.4f}) {
+        const Base::Vector2 to = *place + Base::Vector2(0, distance * app.screen.Size().y);
         app.scenes.routines.Start([=] { return Engine::Hand::Swipe(*place, to); });
         Play(2);
-        EXPECT_EQ(Engine::Hand::PlaceOf(present.ClaimButton()), place)
+        EXPECT_EQ(Engine::Hand::PlaceOf(reward.ClaimButton()), place)
             << "the list must not move until the reward is taken";
     }
 }
@@ -731,17 +731,17 @@ TEST_F(BattlePassAtHome, CoinsOfTheBankAreReportedSeparately) {
 TEST_F(BattlePassAtHome, FullBankTakesNoMoreKeys) {
     for (auto& level : Passes()[0].LevelProgress) level.CurrentProgress = 1000;
     auto& passes = *game->features.FindFeature<BattlePassFeatureController>();
-    bool isOver = false;
-    const auto flies = [&] {
-        isOver = false;
+    bool hasEnded = false;
+    const auto doKeysFly = [&] {
+        hasEnded = false;
         passes.CompleteMatch3(true, 1);
-        passes.PlayEndLevelAnimation(Engine::Completion<>([&] { isOver = true; }));
-        return !isOver;
+        passes.PlayEndLevelAnimation(Engine::Completion<>([&] { hasEnded = true; }));
+        return !hasEnded;
     };
-    EXPECT_TRUE(flies());
+    EXPECT_TRUE(doKeysFly());
     Play(5);
     Passes()[0].BankGold = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now())->BankGoldLimit;
-    EXPECT_FALSE(flies());
+    EXPECT_FALSE(doKeysFly());
 }
 
 TEST_F(BattlePassAtHome, LastCoinOfAFullBankIsShown) {
@@ -761,9 +761,10 @@ TEST_F(BattlePassAtHome, PlayerIsRemindedOfCoinsInTheBank) {
     for (auto& level : Passes()[0].LevelProgress) level.FreeRewardClaimed = level.PremiumRewardClaimed = true;
     const auto isReminded = [this] {
         app.Pause();
-        const auto& all = Modules::General::SystemNotifications::Instance().Scheduled;
-        const auto& own = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now())->PushNotifications;
-        return std::ranges::count(all, own.ClaimRewardsPush.NotificationKey,
+        const auto& scheduled = Modules::General::SystemNotifications::Instance().Scheduled;
+        const auto& notifications =
+            BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now())->PushNotifications;
+        return std::ranges::count(scheduled, notifications.ClaimRewardsPush.NotificationKey,
                                   &Modules::General::NotificationData::notificationId) > 0;
     };
     Passes()[0].IsPremiumActive = true;
@@ -804,10 +805,10 @@ TEST_F(BattlePassAtHome, PassWaitsForItsConfig) {
 TEST_F(BattlePassAtHome, LateEndOfAPassDoesNotShortenTheNext) {
     auto& config = Changeable<BattlePassFeatureConfig>();
     const auto definitions = config.Data.BattlePassConfigs;
-    auto& all = config.Data.BattlePassConfigs = {definitions.back(), definitions.back()};
-    all[0].MonthNumber = 6;
-    all[0].EventDateConfig.EndMonthMinutesOffset = 120;
-    all[1].MonthNumber = 7;
+    auto& passes = config.Data.BattlePassConfigs = {definitions.back(), definitions.back()};
+    passes[0].MonthNumber = 6;
+    passes[0].EventDateConfig.EndMonthMinutesOffset = 120;
+    passes[1].MonthNumber = 7;
     SetClock(Base::DateTime(2027, 7, 1, 1));
     Passes().clear();
     game->storage.StorageLoaded.Raise("");
@@ -873,7 +874,7 @@ TEST_F(BattlePassAtHome, Pictures) {
                        Passes()[0].BankGold = 300;
                    }},
                   {"screen", [this] { OpenScreen(); }},
-                  {"shop", [this] { ChooseInShop(); }},
+                  {"shop", [this] { OpenOfferInShop(); }},
                   {"season", [] { BattlePassSkinChangerManager::Instance().SwitchSkin(); }},
                   {"buy", [this] { Window<BattlePassScreen>("BattlePassScreen")->OnBuy(); }},
                   {"bought",
@@ -901,14 +902,14 @@ TEST_F(BattlePassAtHome, LocksBreakVisiblyAfterAPurchase) {
     Play(8); // until all that was bought has been shown
     EXPECT_TRUE(game->CurrentHome->IsRewardsChainShowing()) << "other windows must wait until the rewards are shown";
     Touch("acceptButton");
-    int seen = 0; // in tenths of a second
+    int lockedTenths = 0; // in tenths of a second
     for (int i = 0; i < 100; ++i) {
-        const auto* present = game->ui.FindActiveFrame("BattlePassRewardWindow");
-        if (present && i % 10 == 0) Tap(present->Object());
+        const auto* rewardWindow = game->ui.FindActiveFrame("BattlePassRewardWindow");
+        if (rewardWindow && i % 10 == 0) Tap(rewardWindow->Object());
         Play(0.1);
-        if (game->lives.MaxLivesCount() > lives && isLocked()) ++seen;
+        if (game->lives.MaxLivesCount() > lives && isLocked()) ++lockedTenths;
     }
-    EXPECT_GT(seen, 5);
+    EXPECT_GT(lockedTenths, 5);
     EXPECT_FALSE(isLocked());
     ASSERT_EQ(game->lives.MaxLivesCount(), lives + 3);
     PassDays(200);

@@ -21,7 +21,7 @@ struct CleaningUp : GameWithFeatures {
         game->progress.SetLevelNumber(10);
         Play(0.1);
     }
-    CleaningWindow* Dust() { return Window<CleaningWindow>("CleaningWindow"); }
+    CleaningWindow* DustWindow() { return Window<CleaningWindow>("CleaningWindow"); }
     void ComeBackAfter(double days) {
         game->storage.Flush();
         Close();
@@ -29,13 +29,14 @@ struct CleaningUp : GameWithFeatures {
         Open();
     }
     /// Wipes from side to side, over this share of the screen.
-    void Wipe(float share) {
+    void Wipe(float fraction) {
         const Base::Vector2 size = app.screen.Size();
         app.input.BeginTouch(1, size * 0.5f);
         Play(0.05);
         for (int line = 0; line <= 20; ++line)
             for (const float side : {0.0f, 0.5f, 1.0f}) {
-                app.input.MoveTouch(1, size * Base::Vector2(line % 2 ? 1 - side : side, 1 - float(line) / 20 * share));
+                app.input.MoveTouch(1,
+                                    size * Base::Vector2(line % 2 ? 1 - side : side, 1 - float(line) / 20 * fraction));
                 Play(0.05);
             }
         app.input.EndTouch(1, size * 0.5f);
@@ -44,22 +45,22 @@ struct CleaningUp : GameWithFeatures {
 };
 
 TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
-    EXPECT_FALSE(Dust()) << "a new player must find no dust";
+    EXPECT_FALSE(DustWindow()) << "a new player must find no dust";
     ComeBackAfter(0.2);
-    EXPECT_FALSE(Dust());
+    EXPECT_FALSE(DustWindow());
     ComeBackAfter(0.5);
-    ASSERT_TRUE(Dust());
+    ASSERT_TRUE(DustWindow());
     const int coins = game->currencies.GetHardCurrency();
     Wipe(0.5);
-    EXPECT_TRUE(Dust()->Object().GetBelow<ScratchCardMask>()->RevealProgress() > 0.3f);
+    EXPECT_TRUE(DustWindow()->Object().GetBelow<ScratchCardMask>()->RevealProgress() > 0.3f);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);
     Wipe(1);
     Play(0.5);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 30);
     AcceptAll();
-    EXPECT_FALSE(Dust());
+    EXPECT_FALSE(DustWindow());
     ComeBackAfter(0.4);
-    EXPECT_FALSE(Dust()) << "the time must count from the last cleaning";
+    EXPECT_FALSE(DustWindow()) << "the time must count from the last cleaning";
 
     // Completes quests, so that the player is no newcomer
     for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
@@ -67,7 +68,7 @@ TEST_F(CleaningUp, RoomGetsDustyWhileThePlayerIsAway) {
     PassDays(0.2);
     app.Resumed.Raise();
     Play(0.5);
-    ASSERT_TRUE(Dust()) << "dust must also appear after a pause of the game";
+    ASSERT_TRUE(DustWindow()) << "dust must also appear after a pause of the game";
     Touch("Skip");
     Play(1);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 60) << "skipping must be paid, too";

@@ -37,7 +37,7 @@ struct CollectingEvents : GameWithFeatures {
     }
 
     /// Prevents the ad after the next level, as if the player had just seen one.
-    void LeaveOutFilm() {
+    void PreventNextAd() {
         Save<AdvertisementStorage>().LastTimeWatchedAd[InterstitialPlacements::AfterMatch3Complete] = game->now();
     }
     /// Plays a level with this number of event pieces, and comes home.
@@ -72,13 +72,13 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
 
     Collect(10, false);
     EXPECT_EQ(save.CascadeEventCurrentStepProgress, 0) << "pieces of a lost level must not count";
-    const auto find = [this](int pieces) {
+    const auto collect = [this](int pieces) {
         for (int i = 0; i < pieces; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
     };
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
-    find(7);
+    collect(7);
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
-    find(3); // found while the victory is celebrated
+    collect(3); // found while the victory is celebrated
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
     GoHome();
     CloseWindows();
@@ -105,7 +105,7 @@ TEST_F(CollectingEvents, PiecesOfWonLevelsFillSteps) {
 }
 
 TEST_F(CollectingEvents, StepsCanHaveTheirOwnLook) {
-    LeaveOutFilm();
+    PreventNextAd();
     auto& config = Changeable<CascadeEventControllerConfig>();
     const std::string chest = "features/dailyreward/ChestWood";
     config.cascadeEventsConfigs[0].steps[0].PackRewardInfo.PackRewardViewId = chest; // the step has nothing but coins
@@ -114,8 +114,9 @@ TEST_F(CollectingEvents, StepsCanHaveTheirOwnLook) {
     CloseWindows();
     game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
     for (int i = 0; i < 15; ++i) game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr));
-    auto& quitting = Engine::Copy(*app.content.Load<Engine::SceneObject>("match3/QuitLevelWindow"), &game->ui.Object());
-    auto& plate = *quitting.FindDescendant("Losses")->Get<Puzzle::Match3::LossesPlate>();
+    auto& quitWindow =
+        Engine::Copy(*app.content.Load<Engine::SceneObject>("match3/QuitLevelWindow"), &game->ui.Object());
+    auto& plate = *quitWindow.FindDescendant("Losses")->Get<Puzzle::Match3::LossesPlate>();
     for (int warning = 0; warning < 2; ++warning) {
         EXPECT_TRUE(plate.Warn(game->match3));
         Play(1);
@@ -123,13 +124,13 @@ TEST_F(CollectingEvents, StepsCanHaveTheirOwnLook) {
     EXPECT_LE(plate.Object().GetAllBelow<Puzzle::Match3::LossItem>(Engine::Inactive::Too).size(), 2u);
     const auto bubbles = plate.Object().GetAllBelow<Puzzle::Match3::LossPrizeBubble>(Engine::Inactive::Too);
     EXPECT_EQ(bubbles.size(), 1u) << "there must be one bubble for the event";
-    quitting.DestroyNow();
+    quitWindow.DestroyNow();
 
     Collect(15, true, 1);
     for (int i = 0; i < 20 && !Window<RewardsWindow>("CascadeRewardWindow"); ++i) Play(0.5);
-    auto* handedOver = Window<RewardsWindow>("CascadeRewardWindow");
-    ASSERT_TRUE(handedOver);
-    const RewardView* const reward = handedOver->Object().GetBelow<RewardView>();
+    auto* rewardWindow = Window<RewardsWindow>("CascadeRewardWindow");
+    ASSERT_TRUE(rewardWindow);
+    const RewardView* const reward = rewardWindow->Object().GetBelow<RewardView>();
     ASSERT_TRUE(reward);
     EXPECT_EQ(reward->Icon().GetSprite(), app.content.Load<Engine::Sprite>(chest));
 }
@@ -217,7 +218,7 @@ TEST_F(CollectingEvents, EventContinuesForARunningLevel) {
     save.CascadeEventCurrentStepProgress = 0;
     EnterLevel();
     PassDays(2.5); // on Thursday evening
-    LeaveOutFilm();
+    PreventNextAd();
     PlayLevel(false); // the player loses, and tries again
     EXPECT_EQ(game->match3.GetEventObjects().size(), 1u);
     PlayLevel(true, [&] { game->match3.Notify(Puzzle::Match3::CellObjectEventAffectedEvent(nullptr)); });
@@ -264,9 +265,9 @@ TEST_F(CollectingEvents, RemindersCountFromTheirOwnStart) {
     const auto reminder = [this] {
         app.Pause();
         const auto& all = Modules::General::SystemNotifications::Instance().Scheduled;
-        const auto own = std::ranges::find(all, "notification.daily.active.event.key0",
-                                           &Modules::General::NotificationData::notificationId);
-        const auto when = own == all.end() ? Base::DateTime() : own->fireDate;
+        const auto found = std::ranges::find(all, "notification.daily.active.event.key0",
+                                             &Modules::General::NotificationData::notificationId);
+        const auto when = found == all.end() ? Base::DateTime() : found->fireDate;
         app.Resume();
         return when;
     };
@@ -280,7 +281,7 @@ TEST_F(CollectingEvents, RemindersCountFromTheirOwnStart) {
 TEST_F(CollectingEvents, WindowOfALevelClosesWhenTheEventEnds) {
     ComeHome();
     CloseWindows();
-    LeaveOutFilm();
+    PreventNextAd();
     Collect(10, true, 0.1);
     const auto isShown = [this] { return Window<BaseFrame>("CascadeLevelCompleteWindow") != nullptr; };
     for (int i = 0; i < 100 && !isShown(); ++i) Play(0.1);
@@ -294,17 +295,18 @@ TEST_F(CollectingEvents, WindowOfALevelClosesWhenTheEventEnds) {
 TEST_F(CollectingEvents, HomeScreenGoesOnWhenAnEventEndsWithItsLastPieces) {
     ComeHome();
     CloseWindows();
-    LeaveOutFilm();
+    PreventNextAd();
     Collect(10, true, 0.1);
     const auto* button = game->ui.Object().FindDescendant("CascadeControl(Clone)");
     ASSERT_TRUE(button && button->IsActive());
-    int unanswered = 0;
-    const auto listening = Engine::Log::Written().Subscribe(
-        [&](auto, const std::string& text, auto&) { unanswered += text.starts_with("A Completion was destroyed"); });
+    int droppedCompletions = 0;
+    const auto listening = Engine::Log::Written().Subscribe([&](auto, const std::string& text, auto&) {
+        droppedCompletions += text.starts_with("A Completion was destroyed");
+    });
     PassDays(2.2); // on Thursday afternoon, between two events
     Play(8);
     EXPECT_FALSE(button->IsActive()) << "the button must disappear after the animation";
-    EXPECT_EQ(unanswered, 0) << "the button must report the end of its animation";
+    EXPECT_EQ(droppedCompletions, 0) << "the button must report the end of its animation";
 }
 
 TEST_F(CollectingEvents, PlayerWhoLosesTheLastLevelSeesTheResult) {
@@ -336,14 +338,14 @@ TEST_F(CollectingEvents, PlayerWhoLosesTheLastLevelSeesTheResult) {
 TEST_F(CollectingEvents, StepFilledAfterTheEndIsPaid) {
     ComeHome();
     CloseWindows();
-    LeaveOutFilm();
-    auto& greetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
-    greetings = 0;
+    PreventNextAd();
+    auto& maxGreetings = Changeable<FeaturesConfig>().MaxPopupsChainCountAtTime;
+    maxGreetings = 0;
     EnterLevel();
     PlayLevel(false, [&] { Save<CascadeEventStorage>().CascadeEventEndsTime = game->now(); });
     LeaveLevel();
     ASSERT_FALSE(TryTouch("CascadeControl"));
-    greetings = 2;
+    maxGreetings = 2;
     std::map<std::string, int> payments;
     const auto counting = CountPayments(payments);
     Collect(15, true, 1);

@@ -37,10 +37,10 @@ struct EventButtons : GameWithFeatures {
         Play(seconds);
     }
     /// Returns what the player sees of a button: "" without a button, "locked: Level 10", "New!" ...
-    std::string See(const std::string& id) const {
-        const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
-        const auto* own = places->FindWidget(id);
-        const Engine::SceneObject* widget = own ? &own->Object() : nullptr;
+    std::string TextOfButton(const std::string& id) const {
+        const auto* container = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+        const auto* controller = container->FindWidget(id);
+        const Engine::SceneObject* widget = controller ? &controller->Object() : nullptr;
         if (!widget || !widget->IsActive()) return "";
         const std::string text = widget->FindDescendant("State")->GetBelow<Engine::Text>()->GetText();
         return widget->GetBelow<UnlockIcon>() ? "locked: " + text : text;
@@ -49,19 +49,19 @@ struct EventButtons : GameWithFeatures {
 
 TEST_F(EventButtons, AreIntroducedOneAtATime) {
     ComeHomeWith(9);
-    EXPECT_EQ(See("MergeWidget"), "locked: Level 10");
-    EXPECT_EQ(See("BattlePassWidget"), "") << "only the next locked button may be shown";
+    EXPECT_EQ(TextOfButton("MergeWidget"), "locked: Level 10");
+    EXPECT_EQ(TextOfButton("BattlePassWidget"), "") << "only the next locked button may be shown";
 
     PlayLevel();
     ComeHomeWith(10, 0.2);
-    for (int i = 0; i < 80 && See("MergeWidget") != "New!"; ++i) Play(0.1);
-    EXPECT_EQ(See("MergeWidget"), "New!") << "the lock must break while the player looks";
-    EXPECT_EQ(See("BattlePassWidget"), "");
+    for (int i = 0; i < 80 && TextOfButton("MergeWidget") != "New!"; ++i) Play(0.1);
+    EXPECT_EQ(TextOfButton("MergeWidget"), "New!") << "the lock must break while the player looks";
+    EXPECT_EQ(TextOfButton("BattlePassWidget"), "");
     Play(1.5);
-    EXPECT_THAT(See("MergeWidget"), testing::Not(testing::AnyOf("", "New!", testing::StartsWith("locked"))));
+    EXPECT_THAT(TextOfButton("MergeWidget"), testing::Not(testing::AnyOf("", "New!", testing::StartsWith("locked"))));
     ComeHomeWith(11);
-    EXPECT_EQ(See("BattlePassWidget"), "locked: Level 13") << "the next locked button must appear";
-    EXPECT_EQ(See("PinataWidget"), "");
+    EXPECT_EQ(TextOfButton("BattlePassWidget"), "locked: Level 13") << "the next locked button must appear";
+    EXPECT_EQ(TextOfButton("PinataWidget"), "");
     EXPECT_FALSE(game->ui.UiInput->IsLockAllInput());
 }
 
@@ -70,15 +70,15 @@ TEST_F(EventButtons, StayLockedIfTheEventEndsTooSoon) {
     Open();
     game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level] = [] { return 0; }; // no ads
     ComeHomeWith(24);
-    EXPECT_EQ(See("PinataWidget"), "locked: Level 25");
+    EXPECT_EQ(TextOfButton("PinataWidget"), "locked: Level 25");
     SetClock(Base::DateTime(2026, 12, 25, 9));
     PlayLevel();
     ComeHomeWith(25, 0.2);
     for (int i = 0; i < 80; ++i) {
-        EXPECT_THAT(See("PinataWidget"), testing::AnyOf("", "locked: Level 25"));
+        EXPECT_THAT(TextOfButton("PinataWidget"), testing::AnyOf("", "locked: Level 25"));
         Play(0.1);
     }
-    EXPECT_EQ(See("PinataWidget"), "");
+    EXPECT_EQ(TextOfButton("PinataWidget"), "");
 }
 
 TEST_F(EventButtons, ShowProgressWhenTheLockBreaks) {
@@ -101,13 +101,13 @@ TEST_F(EventButtons, ShowProgressWhenTheLockBreaks) {
 TEST_F(EventButtons, AreArrangedAsConfigured) {
     ComeHomeWith(30);
     CloseWindows();
-    const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
-    const auto* merge = places->FindWidget("MergeWidget");
-    const auto* pinata = places->FindWidget("PinataWidget");
-    const auto* pass = places->FindWidget("BattlePassWidget");
+    const auto* container = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    const auto* merge = container->FindWidget("MergeWidget");
+    const auto* pinata = container->FindWidget("PinataWidget");
+    const auto* pass = container->FindWidget("BattlePassWidget");
     ASSERT_TRUE(merge && pinata && pass);
     EXPECT_EQ(pinata->Object().Parent()->Name(), "Left");
-    for (const auto* one : {merge, pass}) EXPECT_EQ(one->Object().Parent()->Name(), "Right");
+    for (const auto* widget : {merge, pass}) EXPECT_EQ(widget->Object().Parent()->Name(), "Right");
     EXPECT_LT(pass->Object().SiblingIndex(), merge->Object().SiblingIndex())
         << "buttons with the same priority must be ordered by name";
 
@@ -119,27 +119,27 @@ TEST_F(EventButtons, AreArrangedAsConfigured) {
 TEST_F(EventButtons, AreSilentWhenHiddenAndWhenALevelStarts) {
     ComeHomeWith(30);
     CloseWindows();
-    const std::string endless = "ui_counter_loop";
-    const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
-    auto& merge = *places->FindWidget("MergeWidget");
-    auto& pinata = *places->FindWidget("PinataWidget");
-    const auto ofMerge = merge.Sounds.Play(endless), ofPinata = pinata.Sounds.Play(endless);
+    const std::string endlessSound = "ui_counter_loop";
+    const auto* container = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    auto& merge = *container->FindWidget("MergeWidget");
+    auto& pinata = *container->FindWidget("PinataWidget");
+    const auto mergeSound = merge.Sounds.Play(endlessSound), pinataSound = pinata.Sounds.Play(endlessSound);
     Play(0.1);
-    ASSERT_TRUE(ofMerge && ofPinata);
+    ASSERT_TRUE(mergeSound && pinataSound);
     merge.Object().SetActive(false);
     Play(0.1);
-    EXPECT_FALSE(ofMerge);
-    EXPECT_TRUE(ofPinata);
+    EXPECT_FALSE(mergeSound);
+    EXPECT_TRUE(pinataSound);
     game->states.SwitchToState(GameState::Match3);
     Play(3);
-    EXPECT_FALSE(ofPinata);
+    EXPECT_FALSE(pinataSound);
 }
 
 TEST_F(EventButtons, ReceivePiecesFromLevels) {
     ComeHomeWith(30);
     CloseWindows();
-    const auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
-    auto& button = *places->FindWidget("PinataWidget")->Object().Get<EventWidget>();
+    const auto* container = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    auto& button = *container->FindWidget("PinataWidget")->Object().Get<EventWidget>();
     const auto& flyer = *button.Object().FindChild("Flyer");
     bool isOver = false;
     button.Receive(nullptr, 3).OnEnd([&] { isOver = true; });
@@ -163,13 +163,13 @@ TEST_F(EventButtons, Pictures) {
 
 TEST_F(EventButtons, OfOneNameAreDistinguishedByType) {
     ComeHomeWith(9);
-    auto* places = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
+    auto* container = game->CurrentHome->Screen()->Object().Get<MetaEventWidgetContainer>();
     const auto add = [&](const char* id, int priority, MetaWidgetState state) {
-        EventWidgetController* made = nullptr;
-        places->AddWidgetAsync<EventWidgetController>(
-            {"features/EventWidget", id, priority, MetaWidgetAlignment::Right, ""}, [&](auto* one) { made = one; },
-            state);
-        return made;
+        EventWidgetController* added = nullptr;
+        container->AddWidgetAsync<EventWidgetController>(
+            {"features/EventWidget", id, priority, MetaWidgetAlignment::Right, ""},
+            [&](auto* widget) { added = widget; }, state);
+        return added;
     };
     auto* open = add("b", 60, MetaWidgetState::Active);
     auto* locked = add("a", 90, MetaWidgetState::ActiveAndLocked);
@@ -180,14 +180,14 @@ TEST_F(EventButtons, OfOneNameAreDistinguishedByType) {
     EXPECT_FALSE(open->Object().IsActive());
     EXPECT_GT(open->Object().SiblingIndex(), locked->Object().SiblingIndex());
 
-    auto* plain = places->FindWidget("MergeWidget");
-    places->AddWidgetAsync<MergeProgressOfTests>(
+    auto* mergeWidget = container->FindWidget("MergeWidget");
+    container->AddWidgetAsync<MergeProgressOfTests>(
         {"features/EventWidget", "MergeWidget", 1, MetaWidgetAlignment::Left, ""},
-        [&](auto* one) { EXPECT_FALSE(one); });
-    EXPECT_EQ(places->FindWidget("MergeWidget"), plain);
+        [&](auto* widget) { EXPECT_FALSE(widget); });
+    EXPECT_EQ(container->FindWidget("MergeWidget"), mergeWidget);
 
-    places->DisposeWidget(*locked);
-    EXPECT_FALSE(places->FindWidget("a"));
+    container->DisposeWidget(*locked);
+    EXPECT_FALSE(container->FindWidget("a"));
 }
 
 struct Links : GameWithFeatures {
@@ -200,8 +200,8 @@ struct Links : GameWithFeatures {
         ComeHome();
         CloseWindows();
     }
-    void Start(const std::string& link) {
-        auto coming = Modules::General::Scheduler::Instance().CallMethodWithDelay(
+    void StartByLink(const std::string& link) {
+        auto scheduledLink = Modules::General::Scheduler::Instance().CallMethodWithDelay(
             [&] { app.OpenedByLink.Raise("game://home?open=" + link); }, 0);
         Open();
         Play(4);
@@ -219,13 +219,13 @@ TEST_F(Links, PressTheNamedButton) {
 TEST_F(Links, AreDroppedIfTheStartShowsOtherWindows) {
     configs.push_back("ApologyRewardsFeatureConfig");
     ComeHomeAt(30);
-    Start("pinata");
+    StartByLink("pinata");
     EXPECT_TRUE(game->ui.FindActiveFrame("PinataMainWindow"));
     CloseWindows();
     Save<ApologyRewardsSave>().Rewards = {RewardInfo::HardCurrency(50)};
     game->storage.InvalidateCache();
     game->storage.Save();
-    Start("pinata");
+    StartByLink("pinata");
     EXPECT_TRUE(game->ui.FindActiveFrame("ApologyRewardsWindow"));
     AcceptAll();
     Play(5);

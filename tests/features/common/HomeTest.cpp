@@ -23,7 +23,7 @@ namespace {
 
 /// Player who wins levels and comes home after each.
 struct Homecoming : GameWithFeatures {
-    bool takesAll = true; // false: the player closes what can be closed
+    bool acceptsAll = true; // false: the player closes what can be closed
 
     Homecoming() : GameWithFeatures({}, std::nullopt) {
         app.drawing.isOn = false;
@@ -41,7 +41,7 @@ struct Homecoming : GameWithFeatures {
             const auto* window = game->ui.Windows->Served();
             if (!window && !game->ui.Popups->Served()) waited += 0.1;
             if (window && (windows.empty() || windows.back() != window->Type())) windows.push_back(window->Type());
-            if (!takesAll) TryTouch("closeButton");
+            if (!acceptsAll) TryTouch("closeButton");
             TryTouch({"claimButton", "closeButton", "acceptButton", "Dim"});
             FollowHands();
             LeaveBoard();
@@ -50,27 +50,28 @@ struct Homecoming : GameWithFeatures {
     }
     /// Plays from a new game to level 60, and checks the number of windows between two levels: their mean, and the
     /// number that nine of ten cases don't exceed.
-    void ExpectScreens(double most, int mostInTen) {
+    void ExpectScreens(double maxMean, int maxInNineOfTen) {
         std::vector<int> counts;
-        std::string all;
+        std::string windowsByLevel;
         for (int level = 1; level <= 60; ++level) {
             std::vector<std::string> windows;
             WinLevel(windows);
             CloseWindows();
             PassDays(level % 3 == 0 ? 0.48 : 0.005);                // three levels in a row, twice a day
             counts.push_back(static_cast<int>(windows.size()) + 1); // 1 for the window of the victory
-            all += Base::Format("\n{0}: {1}", level, testing::PrintToString(windows));
+            windowsByLevel += Base::Format("\n{0}: {1}", level, testing::PrintToString(windows));
         }
         std::ranges::sort(counts);
-        EXPECT_LE(std::accumulate(counts.begin(), counts.end(), 0.0) / static_cast<double>(counts.size()), most) << all;
-        EXPECT_LE(counts[counts.size() * 9 / 10], mostInTen) << all;
+        EXPECT_LE(std::accumulate(counts.begin(), counts.end(), 0.0) / static_cast<double>(counts.size()), maxMean)
+            << windowsByLevel;
+        EXPECT_LE(counts[counts.size() * 9 / 10], maxInNineOfTen) << windowsByLevel;
     }
 };
 
 TEST_F(Homecoming, AcceptingEverythingTakesFewScreens) { ExpectScreens(3, 6); }
 
 TEST_F(Homecoming, DecliningEverythingTakesFewerScreens) {
-    takesAll = false;
+    acceptsAll = false;
     ExpectScreens(2, 4);
 }
 

@@ -60,16 +60,17 @@ struct RewardWindows : GameWithFeatures {
     /// Returns how much light reaches the room through everything that covers the whole screen: 1 = all, 0 = none.
     float Light() {
         float light = 1;
-        for (const auto* shade : app.scenes.FindAll<Engine::Graphic>()) {
-            const auto* const image = dynamic_cast<const Engine::Image*>(shade);
-            if (image ? bool(image->GetSprite()) : !dynamic_cast<const Puzzle::Match3::FadePresenter*>(shade)) continue;
-            const auto& area = *shade->Object().Rectangle();
+        for (const auto* graphic : app.scenes.FindAll<Engine::Graphic>()) {
+            const auto* const image = dynamic_cast<const Engine::Image*>(graphic);
+            if (image ? bool(image->GetSprite()) : !dynamic_cast<const Puzzle::Match3::FadePresenter*>(graphic))
+                continue;
+            const auto& area = *graphic->Object().Rectangle();
             const Base::Vector2 size = app.screen.Size();
-            if (!shade->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f)) continue;
-            float alpha = shade->Alpha() * shade->stateColor.a;
-            for (const auto* object = &shade->Object(); object; object = object->Parent())
+            if (!graphic->IsEnabled() || !area.IsAt(size * 0.03f) || !area.IsAt(size * 0.97f)) continue;
+            float alpha = graphic->Alpha() * graphic->stateColor.a;
+            for (const auto* object = &graphic->Object(); object; object = object->Parent())
                 if (const auto* group = object->Get<Engine::CanvasGroup>()) alpha *= group->Alpha();
-            if (shade->Object().GetAbove<Engine::Canvas>()->IsShown()) light *= 1 - alpha;
+            if (graphic->Object().GetAbove<Engine::Canvas>()->IsShown()) light *= 1 - alpha;
         }
         return light;
     }
@@ -140,13 +141,13 @@ TEST_F(RewardWindows, CanBeTakenWhenFullyVisible) {
 /// These windows take the rewards as soon as a finger touches the screen. A touch that began too early must take
 /// nothing, however long it lasts.
 TEST_F(RewardWindows, CascadeRewardsAreTakenAtTheFirstTouch) {
-    for (const bool flushFolder : {true, false}) {
+    for (const bool isSingle : {true, false}) {
         bool isTaken = false;
         std::vector<RewardInfo> rewards{{"StartLevelBooster", "Rocket", 1}};
-        if (!flushFolder) rewards.push_back({"StartLevelBooster", "Bomb", 1});
+        if (!isSingle) rewards.push_back({"StartLevelBooster", "Bomb", 1});
         RewardsWindow::Open(*game, {.titleTerm = "rewards.title",
                                     .rewards = rewards,
-                                    .window = flushFolder ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow",
+                                    .window = isSingle ? "CascadeRewardWindow" : "CascadeMultipleRewardWindow",
                                     .taken = [&] { isTaken = true; }});
         Play(0.5);
         const Base::Vector2 place = app.screen.Size() * 0.4f;
@@ -180,15 +181,15 @@ TEST_F(RewardWindows, VisitRewardsStayLongerUnlessTheyAreCoins) {
 }
 
 TEST_F(RewardWindows, LandedIsCalledWhenTheChestArrives) {
-    bool hasCome = false;
+    bool hasLanded = false;
     RewardsWindow::Open(*game, {.rewards = {RewardInfo::HardCurrency(50)},
                                 .chest = "features/dailyreward/ChestGold",
                                 .from = Base::Vector3(),
-                                .landed = [&] { hasCome = true; }});
+                                .landed = [&] { hasLanded = true; }});
     Play(0.45);
-    EXPECT_FALSE(hasCome);
+    EXPECT_FALSE(hasLanded);
     Play(0.2);
-    EXPECT_TRUE(hasCome);
+    EXPECT_TRUE(hasLanded);
 }
 
 TEST_F(RewardWindows, RewardsFlyInFromTheMiddleByDefault) {
@@ -223,20 +224,20 @@ TEST_F(RewardWindows, DimmingDisappearsBeforeTheWindow) {
 TEST_F(RewardWindows, ShortWindowsLetRewardsFlyImmediately) {
     struct Case {
         const char* window;
-        double seen, gone; // seconds
+        double early, late; // seconds
     };
-    for (const auto& [window, seen, gone] :
+    for (const auto& [window, early, late] :
          {Case{"DailyRewardCloseWindow", 0.1, 1}, {"ContextSingleOfferRewardWindow", 0.9, 2}}) {
         bool isDone = false;
         RewardsWindow::Open(
             *game, {.rewards = {{"StartLevelBooster", "Rocket", 1}}, .show = RewardShow::ForAMoment, .window = window},
             [&] { isDone = true; });
-        Play(seen);
+        Play(early);
         EXPECT_FALSE(isDone) << window;
         EXPECT_EQ(
             game->ui.FindActiveFrame(window)->Object().FindDescendant("Backdrop")->Get<Engine::CanvasGroup>()->Alpha(),
             0);
-        Play(gone - seen);
+        Play(late - early);
         EXPECT_TRUE(isDone) << window;
     }
 }
@@ -319,12 +320,12 @@ TEST_F(RewardWindows, ChestAfterAWinCountsItsCoinsInTheDark) {
 TEST_F(RewardWindows, CountersHideThoseOfTheHomeScreen) {
     ComeHome();
     CloseWindows();
-    const auto& below = *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Rectangle();
+    const auto& homeCounter = *game->CurrentHome->Screen()->Object().FindDescendant("Coins")->Rectangle();
     Open("CompleteRoomRewardWindow");
     Play(2);
     const auto* window = game->ui.FindActiveFrame("CompleteRoomRewardWindow");
     ASSERT_TRUE(window);
-    EXPECT_EQ(window->Object().FindDescendant("Coins")->Rectangle()->WorldCorners(), below.WorldCorners());
+    EXPECT_EQ(window->Object().FindDescendant("Coins")->Rectangle()->WorldCorners(), homeCounter.WorldCorners());
 }
 
 /// Windows that follow each other share their dimming: during each step, the screen may get darker or brighter, but not
@@ -365,16 +366,16 @@ TEST_F(RewardWindows, ScreenDoesNotFlashBetweenWindows) {
         });
         co_return "";
     });
-    Base::Connection atHome;
+    Base::Connection homeListener;
     // Home needs no cover, and a window opens there
-    hand.Add("fast", 0, [this, &atHome](Hand::More) -> Engine::RoutineOf<std::string> {
+    hand.Add("fast", 0, [this, &homeListener](Hand::More) -> Engine::RoutineOf<std::string> {
         game->features.IsHighQualityActive = true;
-        atHome = game->states.GameStateChanged.Subscribe([this](GameState to) {
+        homeListener = game->states.GameStateChanged.Subscribe([this](GameState to) {
             if (to == GameState::Design) game->ui.Windows->Show("QuitGameWindow");
         });
         co_return "";
     });
-    for (const Steps& story : {
+    for (const Steps& steps : {
              Steps{"lesson", "down 9 9 up", "home"},
              {"press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit", "press closeButton",
               "back", "press quitButton", "press Info", "press closeButton", "press playButton", "home"},
@@ -392,26 +393,26 @@ TEST_F(RewardWindows, ScreenDoesNotFlashBetweenWindows) {
              {"fast", "press LevelButton", "press playButton", "wait 9", "press Settings", "press Quit",
               "press quitButton"},
          }) {
-        for (const std::string& step : story) {
-            float least = Light(), most = least;
+        for (const std::string& step : steps) {
+            float darkest = Light(), brightest = darkest;
             bool getsDarker = false, getsBrighter = false, hasFlashed = false;
             hand.Follow(step, "");
-            for (int rest = 90; rest > 0; rest -= !hand.IsBusy()) {
+            for (int framesLeft = 90; framesLeft > 0; framesLeft -= !hand.IsBusy()) {
                 app.RunFrame(1.0 / 30); // frames as on a slow device
                 const float light = Light();
-                getsDarker |= light < most - 0.02f;
-                getsBrighter |= light > least + 0.02f;
-                least = std::min(least, light);
-                most = std::max(most, light);
+                getsDarker |= light < brightest - 0.02f;
+                getsBrighter |= light > darkest + 0.02f;
+                darkest = std::min(darkest, light);
+                brightest = std::max(brightest, light);
                 hasFlashed |= getsDarker && getsBrighter;
-                if (light <= 0) most = 0, getsDarker = false; // behind a cover, another state of the game begins
+                if (light <= 0) brightest = 0, getsDarker = false; // behind a cover, another state of the game begins
             }
             EXPECT_EQ(hand.Error(), "");
-            EXPECT_FALSE(hasFlashed) << testing::PrintToString(story) << " at " << step;
-            EXPECT_TRUE(Light() < 0.5f || !game->ui.IsCovered()) << testing::PrintToString(story) << " after " << step;
+            EXPECT_FALSE(hasFlashed) << testing::PrintToString(steps) << " at " << step;
+            EXPECT_TRUE(Light() < 0.5f || !game->ui.IsCovered()) << testing::PrintToString(steps) << " after " << step;
         }
         CloseWindows();
-        EXPECT_EQ(Light(), 1) << testing::PrintToString(story);
+        EXPECT_EQ(Light(), 1) << testing::PrintToString(steps);
     }
 }
 
@@ -483,13 +484,13 @@ TEST_F(RewardWindows, OnlyInstructionsOfPassesAppearWithAnOvershoot) {
     for (const auto& instructions : app.content.LoadAll<InstructionWindow>("Frames")) {
         const std::string& name = instructions->Object().Name();
         InstructionWindow::Open(game->ui, name);
-        float leap = 0;
+        float overshoot = 0;
         for (int frame = 0; frame < 12; ++frame) {
             app.RunFrame(1 / 60.0);
             const auto* window = game->ui.FindActiveFrame(name);
-            if (window) leap = std::max(leap, std::abs(window->Object().LocalScale().x - 1));
+            if (window) overshoot = std::max(overshoot, std::abs(window->Object().LocalScale().x - 1));
         }
-        EXPECT_EQ(leap > 0, name.find("BattlePass") != std::string::npos) << name;
+        EXPECT_EQ(overshoot > 0, name.find("BattlePass") != std::string::npos) << name;
     }
 }
 

@@ -227,15 +227,15 @@ TEST_F(Contest, LastLevelCanEndAfterTheDuel) {
     EXPECT_EQ(Feature().State(), ContestState::Finished);
     EXPECT_TRUE(Feature().HasWon());
     EXPECT_EQ(State().LastEventId, 2) << "the next event must have begun";
-    const auto sees = [this] { // adds the standing to the window of a victory
-        auto& above = game->ui.Object().AddChild("above");
-        Feature().ShowStanding(above);
-        return above.ChildCount() > 0;
+    const auto isStandingShown = [this] { // adds the standing to the window of a victory
+        auto& windowContent = game->ui.Object().AddChild("above");
+        Feature().ShowStanding(windowContent);
+        return windowContent.ChildCount() > 0;
     };
-    EXPECT_TRUE(sees());
+    EXPECT_TRUE(isStandingShown());
     EXPECT_EQ(Feature().PlayerScore(), 20000);
     StartLevel();
-    EXPECT_FALSE(sees()) << "a level that began after the duel must not show its standing";
+    EXPECT_FALSE(isStandingShown()) << "a level that began after the duel must not show its standing";
 }
 
 TEST_F(Contest, StrengthOfOpponentsFollowsTheConfig) {

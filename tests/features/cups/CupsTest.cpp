@@ -61,8 +61,8 @@ struct Cups : PlayerWithFingers {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
         GoHome();
     }
-    std::string TextOf(const Engine::SceneObject& above, const char* name) {
-        return above.FindDescendant(name)->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText();
+    std::string TextOf(const Engine::SceneObject& parent, const char* name) {
+        return parent.FindDescendant(name)->GetBelow<Engine::Text>(Engine::Inactive::Too)->GetText();
     }
     static void TouchBeside(const BaseFrame& window) {
         Engine::PointerEvent beside;
@@ -128,12 +128,12 @@ TEST_F(Cups, ClosingTheGameOnTheWayHomeJoinsSilently) {
     EXPECT_EQ(Cup<KingsCupEventController>().State(), CupState::InProgress);
     ComeHome();
     EXPECT_FALSE(game->ui.FindActiveFrame("KingsCupStartRewardWidnow"));
-    int told = -1;
+    int reportedPoints = -1;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
-        if (name == "event_cup_score") told = static_cast<int>(values["cup_score"].Integer());
+        if (name == "event_cup_score") reportedPoints = static_cast<int>(values["cup_score"].Integer());
     });
     Cup<KingsCupEventController>().CompleteMatch3(false, 1);
-    EXPECT_EQ(told, 0) << "the first point must be reported only once";
+    EXPECT_EQ(reportedPoints, 0) << "the first point must be reported only once";
 }
 
 TEST_F(Cups, LateReturnKeepsThePlaceWonByTheLastLevel) {
@@ -153,12 +153,12 @@ TEST_F(Cups, RemindOfTheirEndAndOfPrizesUnlessOpen) {
     SetClock(DateTime(2026, 12, 24, 20)); // at the hour of the game's own notification
     const auto reminders = [this] {
         app.Pause();
-        std::set<std::string> all;
+        std::set<std::string> names;
         for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
             if (notification.notificationId.starts_with("cashcup"))
-                all.insert(notification.notificationId.substr(notification.notificationId.rfind('.') + 1));
+                names.insert(notification.notificationId.substr(notification.notificationId.rfind('.') + 1));
         app.Resume();
-        return all;
+        return names;
     };
     EXPECT_THAT(reminders(), testing::IsEmpty());
     StartCup();
@@ -167,8 +167,8 @@ TEST_F(Cups, RemindOfTheirEndAndOfPrizesUnlessOpen) {
     EXPECT_THAT(reminders(), testing::ElementsAre("finish"))
         << "the cup ends in the early morning, so a reminder before that would come at night";
     Save<CashCupSave>().EndTime += Base::TimeSpan::FromHours(9);
-    auto& own = Changeable<CashCupFeatureConfig>().PushNotificationsConfig;
-    std::erase_if(own.PushNotifications, [](auto& texts) { return texts.NotificationKey.ends_with("ending"); });
+    auto& config = Changeable<CashCupFeatureConfig>().PushNotificationsConfig;
+    std::erase_if(config.PushNotifications, [](auto& texts) { return texts.NotificationKey.ends_with("ending"); });
     EXPECT_THAT(reminders(), testing::ElementsAre("finish"))
         << "a notification that is missing in the config must be left out";
     Cup<CashCupFeatureController>().AddScore_Cheats(100);
@@ -352,11 +352,11 @@ TEST_F(Cups, SomeoneIsAlwaysBetterAtTheEndOfTheCashCup) {
 
 /// After the last level, the player plays rounds of former levels.
 struct Rounds : Cups {
-    const int last = static_cast<int>(game->levels.Levels().TryGetChain("test")->Levels().size());
+    const int lastLevel = static_cast<int>(game->levels.Levels().TryGetChain("test")->Levels().size());
     EndContentEventController& rounds = Cup<EndContentEventController>();
 
     Rounds() {
-        game->progress.SetLevelNumber(last + 1);
+        game->progress.SetLevelNumber(lastLevel + 1);
         game->features.TryActivate([] {});
         Play(0.5);
         GoHome();
@@ -375,7 +375,7 @@ struct Rounds : Cups {
 };
 
 TEST_F(Rounds, StartWhenThePlayerConfirms) {
-    EXPECT_TRUE(game->campaign.LevelUid(last + 1).empty());
+    EXPECT_TRUE(game->campaign.LevelUid(lastLevel + 1).empty());
     rounds.ShowStartWindow();
     Play(1);
     Touch("playButton");
@@ -414,8 +414,8 @@ TEST_F(Rounds, DoNotStartIfAnotherWindowReplacesTheGate) {
 TEST_F(Rounds, PlayerCanStillVisitTheRoom) {
     Begin();
     const auto isInRoom = [this] {
-        const auto* place = app.scenes.Find<RoomManager>()->Curtains()->EndContentStartWindowGate();
-        return !place || !place->IsActive();
+        const auto* gate = app.scenes.Find<RoomManager>()->Curtains()->EndContentStartWindowGate();
+        return !gate || !gate->IsActive();
     };
     EXPECT_FALSE(isInRoom());
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
@@ -449,14 +449,14 @@ TEST_F(Rounds, PlayerCanStillVisitTheRoom) {
 }
 
 TEST_F(Rounds, CanBePlayedWithAnUnknownPlaceOrWithoutAPig) {
-    auto& place = Changeable<EndContentEventConfig>().endContentStartWindowGate;
+    auto& gate = Changeable<EndContentEventConfig>().endContentStartWindowGate;
     const auto canPlay = [this] { return game->CurrentHome->Screen()->LevelButton().Object().IsLive(); };
-    place = "features/cups/PlaceOfTheNextVersion";
+    gate = "features/cups/PlaceOfTheNextVersion";
     Begin();
     EXPECT_TRUE(canPlay());
     game->CurrentHome->Screen()->OnTasksPressed.Raise();
     EXPECT_FALSE(canPlay()) << "rounds must not start while the player is in the room";
-    place = "rooms/Stars";
+    gate = "rooms/Stars";
     Touch("EndContentButton");
     EXPECT_TRUE(canPlay());
     ASSERT_TRUE(app.scenes.Find<RoomManager>()->Curtains()->EndContentStartWindowGate());
@@ -482,7 +482,7 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     EXPECT_EQ(game->currencies.GetSoftCurrency(), stars) << "a round must pay no stars";
     EXPECT_EQ(rounds.Leaderboard()->GetPlayer().score, 1);
     EXPECT_EQ(game->progress.GetActiveBranchLevelNumber(), 2);
-    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), last + 1);
+    EXPECT_EQ(game->progress.GetMainBranchLevelNumber(), lastLevel + 1);
     rounds.ShowLeaderboardWindow();
     Play(1);
     EXPECT_FALSE(game->ui.Windows->Served()->Object().FindDescendant("Info")->IsActive())
@@ -523,12 +523,12 @@ TEST_F(Cups, DevelopersCanEndThemAtAnyPlace) {
         CloseWindows();
     }
     auto& rounds = Cup<EndContentEventController>();
-    const int last = rounds.GetStartLevel();
+    const int startLevel = rounds.GetStartLevel();
     rounds.SetStartLevel(5);
     Open();
     EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), 5) << "the level must be in the save";
     Cup<EndContentEventController>().SetStartLevel(0);
-    EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), last);
+    EXPECT_EQ(Cup<EndContentEventController>().GetStartLevel(), startLevel);
 }
 
 TEST_F(Cups, LeaderboardShowsHowALevelMovesThePlayerUp) {
@@ -587,15 +587,15 @@ TEST_F(Cups, RowsSlideToTheirNewPlaces) {
     const auto& own = *rows.at(LocalLeaderboard::PlayerId());
     const int place = cup.PlayerPlace();
     const auto height = [&] { return own.Object().Rectangle()->AnchoredPosition().y; };
-    const float end = height();
+    const float finalHeight = height();
     list.SwitchPosition(place + 4);
     Play(0.4);
     EXPECT_EQ(own.ShownPlace(), place + 4);
-    EXPECT_LT(height(), end);
+    EXPECT_LT(height(), finalHeight);
     Play(0.2);
     EXPECT_EQ(own.ShownPlace(), place) << "all rows must have their new numbers at once";
     list.Fill(cup.Leaderboard()->GetLeaderboard(0, 100), {}, nullptr);
-    EXPECT_EQ(height(), end);
+    EXPECT_EQ(height(), finalHeight);
 }
 
 TEST(AnimationCurves, KeepTheirValueAfterTheLastKey) {
@@ -697,7 +697,8 @@ TEST_F(Cups, EndShowsThePlaceAndOneButton) {
         EXPECT_EQ(TextOf(table, "Place"), "#" + std::to_string(place));
         EXPECT_EQ(TextOf(table, "Claim"), Engine::Translate(text));
         PressBack();
-        for (const char* gone : {"closeButton", "Info"}) EXPECT_FALSE(table.FindDescendant(gone)->IsActive()) << gone;
+        for (const char* button : {"closeButton", "Info"})
+            EXPECT_FALSE(table.FindDescendant(button)->IsActive()) << button;
         EXPECT_TRUE(table.IsActive());
         Press(*table.FindDescendant("Claim"));
         Play(1);

@@ -76,14 +76,14 @@ TEST_F(DailyReward, WaitsWhenThePlayerReturnsOnAnotherDay) {
     CloseWindows();
     // Completes quests, so that the player is no newcomer
     for (int i = 0; i < 2; ++i) game->meta.CompleteQuest(*game->meta.Quests().Current().front());
-    const auto isThereAfter = [this](double hours) {
+    const auto isShownAfter = [this](double hours) {
         app.Pause();
         PassDays(hours / 24);
         app.Resume();
         Play(1);
         return Window<DailyRewardWindow>("DailyRewardWindow") != nullptr;
     };
-    EXPECT_FALSE(isThereAfter(9)) << "the window must not interrupt a player who comes back to the game";
+    EXPECT_FALSE(isShownAfter(9)) << "the window must not interrupt a player who comes back to the game";
     ComeHome();
     EXPECT_TRUE(Window<DailyRewardWindow>("DailyRewardWindow")) << "the window must open when the player comes home";
 }
@@ -162,12 +162,12 @@ TEST_F(DailyReward, ClosingWaitsForTheProgressBarOnly) {
 TEST_F(DailyReward, ProgressBarAppearsWithItsWindow) {
     Play(2);
     const auto& window = Window<DailyRewardWindow>("DailyRewardWindow")->Object();
-    const auto& board = *window.FindDescendant("Panel")->Get<Engine::CanvasGroup>();
+    const auto& panel = *window.FindDescendant("Panel")->Get<Engine::CanvasGroup>();
     const auto& bar = *window.FindDescendant("Way");
     Touch("claimButton");
     for (int frame = 0; frame < 300 && !game->ui.FindActiveFrame("DailyRewardCloseWindow"); ++frame) {
         Play(1 / 60.0);
-        EXPECT_GE(board.Alpha() + 0.1f, bar.LocalScale().x - 0.1f) << "in frame " << frame;
+        EXPECT_GE(panel.Alpha() + 0.1f, bar.LocalScale().x - 0.1f) << "in frame " << frame;
     }
     EXPECT_LE(bar.LocalScale().x, 0);
 }
@@ -186,18 +186,18 @@ TEST_F(DailyReward, PlayerIsRemindedOnTheLastEvening) {
     EXPECT_TRUE(Take());
     Open(); // the first visit schedules no notifications
     app.Pause();
-    std::string when;
+    std::string delay;
     for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
         if (notification.notificationId == "daily_reward.pushnotification.fast")
-            when = (notification.fireDate - Save().LastDailyRewardAchievedDate).ToText();
-    EXPECT_EQ(when, "1.23:00:00");
+            delay = (notification.fireDate - Save().LastDailyRewardAchievedDate).ToText();
+    EXPECT_EQ(delay, "1.23:00:00");
 }
 
 TEST_F(DailyReward, ProgressBarReachesEachChestOnItsDay) {
     auto& window = *Window<DailyRewardWindow>("DailyRewardWindow");
     const DayRewardsCollection calendar;
-    const ProgressRewardsCollection way{"", {{6, {}}, {13, {}}, {27, {}}}};
-    window.Show(calendar, way, 0, 0);
+    const ProgressRewardsCollection progressRewards{"", {{6, {}}, {13, {}}, {27, {}}}};
+    window.Show(calendar, progressRewards, 0, 0);
     EXPECT_FLOAT_EQ(window.FillAfter(0), 0);
     EXPECT_FLOAT_EQ(window.FillAfter(7), 1 / 3.f);
     EXPECT_FLOAT_EQ(window.FillAfter(10), 1 / 3.f + 3 / 7.f / 3);

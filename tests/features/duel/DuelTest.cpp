@@ -50,7 +50,7 @@ struct Duels : PlayerWithFingers {
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     }
     void Pass(TimeSpan time) { PassDays(time.TotalDays()); }
-    int Health() { return Feature().Duel.ScoreToWin(); }
+    int PointsToWin() { return Feature().Duel.ScoreToWin(); }
     LocalLeaderboard& Table() {
         return *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance("local_duel");
     }
@@ -76,7 +76,7 @@ TEST_F(Duels, AreAnnouncedUntilTheirEnd) {
 TEST_F(Duels, CertainWinCountsImmediately) {
     Begin();
     Feature().Duel.StartDuel();
-    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(PointsToWin()));
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
     Kill();
     EXPECT_EQ(Save<PvpStorage>().Wins, 1);
@@ -86,9 +86,9 @@ TEST_F(Duels, OpponentsReactToThePointsOfALevel) {
     Begin();
     Feature().Duel.StartDuel();
     const auto& table = Save<LocalLeaderboardsStorage>().Leaderboards.at("local_duel");
-    std::vector<std::int64_t> told;
+    std::vector<std::int64_t> reportedDamage;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
-        if (name == "pvp_duel_damage") told.push_back(values["damage"].Integer());
+        if (name == "pvp_duel_damage") reportedDamage.push_back(values["damage"].Integer());
     });
     PlayLevel(true, [this] {
         game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(7));
@@ -97,7 +97,7 @@ TEST_F(Duels, OpponentsReactToThePointsOfALevel) {
     });
     EXPECT_EQ(table.lastLocalPlayerScore, 11) << "the opponent must know the points of the whole level";
     EXPECT_EQ(Feature().Duel.PlayerScore(), 11);
-    EXPECT_THAT(told, testing::ElementsAre(11));
+    EXPECT_THAT(reportedDamage, testing::ElementsAre(11));
     const auto before = table.lastTimeRefreshedSincePlayerScore;
     Pass(TimeSpan::FromMinutes(1));
     PlayLevel();
@@ -108,24 +108,24 @@ TEST_F(Duels, OpponentsReactToThePointsOfALevel) {
 TEST_F(Duels, LevelThatWinsADuelCountsCompletely) {
     Begin();
     Feature().Duel.StartDuel();
-    std::int64_t told = 0;
+    std::int64_t reportedDamage = 0;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
-        if (name == "pvp_duel_damage") told += values["damage"].Integer();
+        if (name == "pvp_duel_damage") reportedDamage += values["damage"].Integer();
     });
-    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(PointsToWin()));
     game->match3.PredictCurrentLevelCompletionReward(0, 0);
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
     game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(4)); // found while the victory is celebrated
     game->match3.AwardCurrentLevelCompletionReward(0, 0);
-    EXPECT_EQ(Feature().Duel.PlayerScore(), Health() + 4);
-    EXPECT_EQ(told, Health() + 4);
+    EXPECT_EQ(Feature().Duel.PlayerScore(), PointsToWin() + 4);
+    EXPECT_EQ(reportedDamage, PointsToWin() + 4);
 }
 
 TEST_F(Duels, SwitchedOffEventLeavesNothingOpen) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     Feature().Duel.StartDuel();
-    WinLevel(Health());
+    WinLevel(PointsToWin());
     Touch("PvpMetaWidget(Clone)");
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow"));
@@ -138,7 +138,7 @@ TEST_F(Duels, SwitchedOffEventLeavesNothingOpen) {
 TEST_F(Duels, WinIsInEverySaveAfterTheLastLevel) {
     Begin();
     Feature().Duel.StartDuel();
-    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(Health()));
+    game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(PointsToWin()));
     int saves = 0;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto& text) {
         ++saves;
@@ -193,7 +193,7 @@ TEST_F(Duels, PlayerFindsAndBeatsAnOpponent) {
     EXPECT_TRUE(game->match3.IsPvpEvent());
 
     CloseWindows();
-    WinLevel(Health());
+    WinLevel(PointsToWin());
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
     const int coins = game->currencies.GetHardCurrency();
     Touch("PvpMetaWidget(Clone)");
@@ -242,7 +242,7 @@ TEST_F(Duels, LatePointsCountInTheNextDuel) {
     const auto hit = [this] { game->match3.Notify(Puzzle::Match3::CellObjectPvpEvent(12)); };
     PlayLevel(true, [&] {
         hit();
-        Strike(Health());
+        Strike(PointsToWin());
     });
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
     Feature().Duel.SetNextDuel();
@@ -256,13 +256,13 @@ TEST_F(Duels, LatePointsCountInTheNextDuel) {
 TEST_F(Duels, OpponentPlaysWhileThePlayerIsAway) {
     Begin();
     Feature().Duel.StartDuel();
-    int blows = 0;
-    const auto counting = Feature().Duel.OnOpponentDealDamage.Subscribe([&](int, int) { ++blows; });
+    int hits = 0;
+    const auto counting = Feature().Duel.OnOpponentDealDamage.Subscribe([&](int, int) { ++hits; });
     ASSERT_TRUE(Feature().Duel.NextDamage());
     Pass(TimeSpan::FromMinutes(60));
     Play(1);
     EXPECT_GT(Feature().Duel.OpponentScore(), 0);
-    EXPECT_GT(blows, 0);
+    EXPECT_GT(hits, 0);
     game->storage.Flush();
     const DateTime end = Event().Duel->EndTime;
     Close();
@@ -306,9 +306,9 @@ TEST_F(Duels, ShieldBreaksAndHealsOnlyWhileVisible) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("PvpMetaWidget(Clone)");
-    const auto isWhole = [&] {
-        const auto whole = app.content.Load<Engine::Sprite>("features/duel/Arena");
-        return button.FindChild("Icon")->Get<Engine::Image>()->GetSprite() == whole;
+    const auto isShieldWhole = [&] {
+        const auto wholeShield = app.content.Load<Engine::Sprite>("features/duel/Arena");
+        return button.FindChild("Icon")->Get<Engine::Image>()->GetSprite() == wholeShield;
     };
     Feature().Duel.StartDuel();
     game->progress.SetLevelNumber(1); // a level that exists
@@ -316,23 +316,23 @@ TEST_F(Duels, ShieldBreaksAndHealsOnlyWhileVisible) {
     Play(3);
     Strike(20);
     Play(2);
-    EXPECT_TRUE(isWhole()) << "the shield must not break while the player is in a level";
+    EXPECT_TRUE(isShieldWhole()) << "the shield must not break while the player is in a level";
     WinLevel(5);
     game->states.SwitchToState(GameState::Design);
     Play(9);
-    EXPECT_FALSE(isWhole());
+    EXPECT_FALSE(isShieldWhole());
     CloseWindows();
     WinLevel(30);
     GoHome();
-    EXPECT_TRUE(isWhole()) << "the shield must be whole when the player is ahead again";
+    EXPECT_TRUE(isShieldWhole()) << "the shield must be whole when the player is ahead again";
     CloseWindows();
-    Strike(Health());
+    Strike(PointsToWin());
     ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
-    EXPECT_TRUE(isWhole()) << "the shield must not break before the hit is shown";
+    EXPECT_TRUE(isShieldWhole()) << "the shield must not break before the hit is shown";
     bool wasBroken = false;
     for (int i = 0; i < 99 && !game->ui.FindActiveFrame("PvpDuelWindow"); ++i) {
         Play(0.1);
-        wasBroken |= !isWhole();
+        wasBroken |= !isShieldWhole();
     }
     EXPECT_TRUE(wasBroken);
     EXPECT_TRUE(game->ui.FindActiveFrame("PvpDuelWindow")) << "the result must be shown after the hit";
@@ -341,7 +341,7 @@ TEST_F(Duels, ShieldBreaksAndHealsOnlyWhileVisible) {
 TEST_F(Duels, SchedulesReminders) {
     Begin();
     Feature().Duel.StartDuel();
-    WinLevel(Health() * 7 / 10);
+    WinLevel(PointsToWin() * 7 / 10);
     const std::string opponent = Feature().Duel.Opponent().Name();
     PassDays(4.0 / 24); // the player leaves at another hour than that of the game's own notification
     app.Pause();
@@ -357,7 +357,7 @@ TEST_F(Duels, PlayerWithoutAShieldWaitsForTheNextEvent) {
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     while (Feature().State() != PvpState::None) {
         Feature().Duel.StartDuel();
-        Strike(Health());
+        Strike(PointsToWin());
         ASSERT_EQ(Feature().State(), PvpState::DuelFinished);
         CloseWindows();
         Touch("PvpMetaWidget(Clone)");
@@ -385,7 +385,7 @@ TEST_F(Duels, DuelCanLastLongerThanTheEvent) {
     Play(2);
     EXPECT_EQ(Feature().State(), PvpState::ActiveDuel);
     EXPECT_TRUE(Feature().IsEventTimeout());
-    WinLevel(Health());
+    WinLevel(PointsToWin());
     EXPECT_EQ(Feature().GetFinishType(true), PvpFeature::FinishType::TimeOut);
     const int coins = game->currencies.GetHardCurrency();
     Open();
@@ -444,7 +444,7 @@ TEST_F(Duels, Pictures) {
 TEST_F(Duels, FirstWinOpensTheFirstChest) {
     Begin();
     Feature().Duel.StartDuel();
-    WinLevel(Health());
+    WinLevel(PointsToWin());
     const int coins = game->currencies.GetHardCurrency(); // with the coins for the level
     Play(0.1);
     const auto* button = game->CurrentHome->Screen()->Object().FindDescendant("PvpMetaWidget(Clone)");
@@ -463,17 +463,17 @@ TEST_F(Duels, RewardsOfAWinAreShownBrightly) {
     const auto* window = Window<PvpDuelWindow>("PvpDuelWindow");
     ASSERT_TRUE(window);
     const auto* shield = window->lives->Object().GetBelow<Engine::Image>();
-    const auto light = shield->GetColor();
-    WinLevel(Health());
+    const auto normalColor = shield->GetColor();
+    WinLevel(PointsToWin());
     bool wasDark = false;
     for (int i = 0; i < 200 && !game->ui.FindActiveFrame("PvpDuelRewardWindow"); ++i) {
         Play(0.05);
         shield = window->lives->Object().GetBelow<Engine::Image>();
-        wasDark |= shield->GetColor() != light;
+        wasDark |= shield->GetColor() != normalColor;
     }
     EXPECT_TRUE(wasDark) << "the rest of the window must be dark while the winner is shown";
     Play(0.6);
-    EXPECT_EQ(shield->GetColor(), light);
+    EXPECT_EQ(shield->GetColor(), normalColor);
     EXPECT_TRUE(window->Object().FindDescendant("Won")->IsActive());
 }
 
@@ -481,7 +481,7 @@ TEST_F(Duels, LoserCanContinueAfterTheAnimation) {
     Begin();
     Feature().Duel.StartDuel();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
-    Strike(Health());
+    Strike(PointsToWin());
     CloseWindows();
     Touch("PvpMetaWidget(Clone)");
     const int shields = Event().LivesCount;
@@ -497,7 +497,7 @@ TEST_F(Duels, WinnerSeesTheWholeAnimationFirst) {
     Begin();
     Save<PvpStorage>().IsFirstInfoWindowShown = true;
     Feature().Duel.StartDuel();
-    WinLevel(Health());
+    WinLevel(PointsToWin());
     Touch("PvpMetaWidget(Clone)");
     Play(0.3);
     const auto& window = *Window<PvpDuelWindow>("PvpDuelWindow");
@@ -524,7 +524,7 @@ TEST_F(Duels, LastChestPaysBeforeTheArenaCloses) {
     Event().DuelIndex = Event().DuelWinsCount = 4;
     Event().ClaimedProgressRewardsCount = 2;
     Feature().Duel.StartDuel();
-    WinLevel(Health());
+    WinLevel(PointsToWin());
     Touch("PvpMetaWidget(Clone)");
     bool wasOpened = false;
     for (int i = 0; i < 600 && !game->ui.FindActiveFrame("PvpFinishWindow"); ++i) {
@@ -540,7 +540,7 @@ TEST_F(Duels, LastChestPaysBeforeTheArenaCloses) {
 TEST_F(Duels, EndAtTheCurrentlyConfiguredScore) {
     Begin();
     Feature().Duel.StartDuel();
-    const int score = Health();
+    const int score = PointsToWin();
     auto& duels = Changeable<PvpConfig>().EventInfo.DuelSettings;
     duels.front().WinScoreAmount = score - 10;
     WinLevel(score - 5);
@@ -610,20 +610,20 @@ TEST(PvpGraphicFader, NewFadeReplacesTheRunningOne) {
     Engine::SceneObject& side = app.scenes.Add("side");
     const auto& picture = side.Add<Engine::Image>();
     auto& fader = side.Add<PvpGraphicFader>();
-    const Base::Color light = picture.GetColor();
+    const Base::Color normalColor = picture.GetColor();
     const auto play = [&app](int frames) {
         for (; frames > 0; --frames) app.RunFrame(0.05);
     };
     fader.FadeTo(0.4f, 0.4f);
     fader.SetFade(0); // as at the start of the next duel
     play(20);
-    EXPECT_EQ(picture.GetColor(), light);
+    EXPECT_EQ(picture.GetColor(), normalColor);
     fader.FadeTo(0.4f);
     play(3);
-    EXPECT_NE(picture.GetColor(), light);
+    EXPECT_NE(picture.GetColor(), normalColor);
     fader.FadeTo(0);
     play(20);
-    EXPECT_EQ(picture.GetColor(), light);
+    EXPECT_EQ(picture.GetColor(), normalColor);
 }
 
 } // namespace

@@ -49,10 +49,10 @@ struct TropicalQuest : GameWithFeatures {
         Quest().CurrentCompetition()->StartChallenge();
     }
     /// Goes through all that is shown after a level. Returns the names of the windows.
-    std::vector<std::string> GoOn() {
-        return GoOn([this](auto done) { Quest().CheckExtraStep(Engine::Completion<>(done)); });
+    std::vector<std::string> GoThroughWindows() {
+        return GoThroughWindows([this](auto done) { Quest().CheckExtraStep(Engine::Completion<>(done)); });
     }
-    std::vector<std::string> GoOn(const std::function<void(std::function<void()> done)>& begin) {
+    std::vector<std::string> GoThroughWindows(const std::function<void(std::function<void()> done)>& begin) {
         std::vector<std::string> seen;
         const auto isDone = std::make_shared<bool>(false);
         begin([isDone] { *isDone = true; });
@@ -84,7 +84,7 @@ TEST_F(TropicalQuest, RemainingPlayersShareTheTreasure) {
     ASSERT_EQ(State().CurrentState, EventState::Won);
     EXPECT_EQ(told, "stage stage stage stage win stage ");
     const int coins = game->currencies.GetHardCurrency();
-    EXPECT_EQ(GoOn().size(), 2u);
+    EXPECT_EQ(GoThroughWindows().size(), 2u);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.FinalCashReward / (before + 1));
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
     PassDays(0.1);
@@ -146,8 +146,8 @@ TEST_F(TropicalQuest, EliminatedPlayersStandOnLoosePlaces) {
                                       &game->ui.Object());
     const auto places = island.PlacesFor(6, 2);
     ASSERT_EQ(places.size(), 6u);
-    const std::set<float> firm{-160, -96, -32, 32}; // x of the fixed places in the row behind
-    for (std::size_t i = 0; i < 4; ++i) EXPECT_TRUE(firm.contains(places[i].x - island.Middle().x)) << i;
+    const std::set<float> fixedPlaces{-160, -96, -32, 32}; // x of the fixed places in the row behind
+    for (std::size_t i = 0; i < 4; ++i) EXPECT_TRUE(fixedPlaces.contains(places[i].x - island.Middle().x)) << i;
     EXPECT_FLOAT_EQ(places[4].x - island.Middle().x, -139);
     EXPECT_EQ(island.PlacesFor(island.Room(), 5).size(), std::size_t(island.Room()))
         << "a full island must have room for all, also if more drop out than there are loose places";
@@ -172,10 +172,10 @@ TEST_F(TropicalQuest, OneLostLevelEndsTheEvent) {
     PlayLevel();
     EXPECT_EQ(Quest().LoseItemInfo()->Amount, "2/5");
     EXPECT_EQ(game->match3.GetCurrentLevelBackground(), app.content.Load<Engine::Sprite>("backgrounds/Lagoon"));
-    EXPECT_EQ(GoOn().size(), 1u);
+    EXPECT_EQ(GoThroughWindows().size(), 1u);
     PlayLevel(false);
     EXPECT_EQ(State().CurrentState, EventState::Lost);
-    GoOn();
+    GoThroughWindows();
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
     EXPECT_FALSE(Quest().LoseItemInfo());
     PassDays(31.0 / 24 / 60);
@@ -189,7 +189,7 @@ TEST_F(TropicalQuest, WorksWithOneVisibleOpponent) {
     Begin();
     for (const bool isWin : {true, false}) {
         PlayLevel(isWin);
-        EXPECT_EQ(GoOn().size(), 1u);
+        EXPECT_EQ(GoThroughWindows().size(), 1u);
     }
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
 }
@@ -209,13 +209,13 @@ TEST_F(TropicalQuest, LastPictureOfALevelDoesNotReappearAfterTheIslands) {
 TEST_F(TropicalQuest, EachRequestToTryAgainIsAnswered) {
     Begin();
     PlayLevel(false);
-    int impatient = 0;
-    const auto seen = GoOn([&](auto done) {
-        game->match3.CheckRestartExtraSteps([&] { ++impatient; });
+    int firstAnswers = 0;
+    const auto seen = GoThroughWindows([&](auto done) {
+        game->match3.CheckRestartExtraSteps([&] { ++firstAnswers; });
         game->match3.CheckRestartExtraSteps(done);
     });
     EXPECT_EQ(seen.size(), 1u);
-    EXPECT_EQ(impatient, 1);
+    EXPECT_EQ(firstAnswers, 1);
 }
 
 TEST_F(TropicalQuest, PlayerCanLeaveWhileTheOthersJump) {
@@ -240,16 +240,17 @@ TEST_F(TropicalQuest, TouchedIslandShowsItsPlayers) {
     Play(1.5);
     const auto* screen = game->ui.FindActiveFrame("TropicalQuestEventScreen");
     ASSERT_TRUE(screen);
-    const auto said = [screen] {
+    const auto tooltipText = [screen] {
         return screen->Object().GetBelow<TextTooltip>()->Object().GetBelow<Engine::Text>()->GetText();
     };
-    const std::string whoIsHere =
+    const std::string playersOnIsland =
         Base::Format(Engine::Translate("tropicalquest.eventwindow.tutorial4"), State().CurrentOpponentsCount + 1);
     // At first, each of these islands is explained in turn
     for (const char* island : {"Island 1", "Island 2", "Island 6"}) {
         const auto& lifted = *screen->Object().FindChild(island);
         EXPECT_TRUE(lifted.Get<Engine::Canvas>()) << island;
-        EXPECT_NE(said(), whoIsHere) << "the rules must be explained, also on the island where the player stands";
+        EXPECT_NE(tooltipText(), playersOnIsland)
+            << "the rules must be explained, also on the island where the player stands";
         app.input.PressMouse();
         Play(0.1);
         app.input.ReleaseMouse();
@@ -258,7 +259,7 @@ TEST_F(TropicalQuest, TouchedIslandShowsItsPlayers) {
     }
     EXPECT_FALSE(screen->Object().GetBelow<TextTooltip>()->Visible());
     Touch("Island 2");
-    EXPECT_EQ(said(), whoIsHere);
+    EXPECT_EQ(tooltipText(), playersOnIsland);
 }
 
 TEST_F(TropicalQuest, AbandonedLevelCountsAsLost) {
@@ -300,14 +301,14 @@ TEST_F(TropicalQuest, ResultIsShownAfterARestart) {
     while (State().CurrentState == EventState::ActiveCompetition) PlayLevel();
     ASSERT_EQ(State().CurrentState, EventState::Won);
     const int coins = game->currencies.GetHardCurrency();
-    const int share = Quest().CurrentCompetition()->GetFinalCashReward();
+    const int prize = Quest().CurrentCompetition()->GetFinalCashReward();
     auto& stages = Changeable<TropicalQuestFeatureConfig>().Data.OpponentsStages;
     stages.push_back(stages.back()); // a server may add a stage at any time
     comeBack();
     ASSERT_EQ(State().CurrentState, EventState::Won);
     PlayLevel(false);
-    GoOn();
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + share);
+    GoThroughWindows();
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + prize);
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
 
     PassDays(1.1);
@@ -317,21 +318,21 @@ TEST_F(TropicalQuest, ResultIsShownAfterARestart) {
     ASSERT_EQ(State().CurrentState, EventState::Lost);
     comeBack();
     PlayLevel();
-    EXPECT_EQ(GoOn(), std::vector<std::string>{"TropicalQuestEventScreen"});
+    EXPECT_EQ(GoThroughWindows(), std::vector<std::string>{"TropicalQuestEventScreen"});
     EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "after the result there must be a pause";
 }
 
 TEST_F(TropicalQuest, EndsWhenTheTimeIsUp) {
     Begin();
     PlayLevel();
-    const int left = State().CurrentOpponentsCount;
+    const int opponents = State().CurrentOpponentsCount;
     Quest().StartMatch3(); // the time must also run out during a level
     PassDays(1.3);
     Play(1);
     auto& competition = *Quest().CurrentCompetition();
     EXPECT_EQ(State().CurrentState, EventState::Cooldown);
     EXPECT_EQ(competition.LooseStageNumber, 1);
-    EXPECT_EQ(competition.LooseOpponentsCount, left);
+    EXPECT_EQ(competition.LooseOpponentsCount, opponents);
     PlayLevel();
     EXPECT_EQ(State().CurrentState, EventState::Cooldown) << "a level after the end must not count";
     competition.SetCheckedLoseState();

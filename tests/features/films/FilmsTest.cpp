@@ -55,11 +55,11 @@ struct Films : WithFilms {
     std::optional<Puzzle::Match3::Match3UIWindowFactory> windows;
 
     Films() : WithFilms("FilmsConfig") {}
-    void ShowOutOfMoves(std::function<void()> purchase) {
+    void ShowOutOfMoves(std::function<void()> onPurchase) {
         using namespace Puzzle::Match3;
         windows.emplace(game->ui.Windows->Root(), game->match3, assets, texts);
         auto* window = static_cast<IUIWindowFactory&>(*windows).Construct<IOutOfMovesWindowControl>();
-        window->Setup({}, icons, nullptr, std::move(purchase), nullptr);
+        window->Setup({}, icons, nullptr, std::move(onPurchase), nullptr);
         window->Show();
     }
     Engine::SceneObject* FilmAmongTasks() {
@@ -175,11 +175,11 @@ TEST_F(Films, FillAChestThatWaitsForATouch) {
 
 TEST_F(Films, OffersDoNotCoverOtherPartsOfLevelWindows) {
     const auto areaOf = [this](const Engine::SceneObject& object) {
-        const Base::Rect own = object.Rectangle()->OwnRect();
-        const auto place = [&](Base::Vector2 corner) {
+        const Base::Rect localRect = object.Rectangle()->OwnRect();
+        const auto toCanvas = [&](Base::Vector2 corner) {
             return game->ui.Object().WorldToLocal(object.LocalToWorld(Base::Vector3(corner))).XY();
         };
-        const Base::Vector2 from = place({own.x, own.y}), size = place(own.Max()) - from;
+        const Base::Vector2 from = toCanvas({localRect.x, localRect.y}), size = toCanvas(localRect.Max()) - from;
         return Base::Rect(from.x, from.y, size.x, size.y);
     };
     game->winStreak.GiveStreak(2);
@@ -227,8 +227,8 @@ TEST_F(Films, CanFollowAWin) {
 }
 
 TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
-    const auto& forDouble = game->CurrentHome->Screen()->LevelButton().AdsButton();
-    EXPECT_TRUE(forDouble.Object().IsActive());
+    const auto& doublingButton = game->CurrentHome->Screen()->LevelButton().AdsButton();
+    EXPECT_TRUE(doublingButton.Object().IsActive());
     const int coins = game->currencies.GetHardCurrency();
     ChooseFilmAmongTasks();
     WatchFilm();
@@ -241,10 +241,10 @@ TEST_F(Films, AreOfferedForTheNextLevelAndAmongTheTasks) {
 
 TEST_F(Films, GiveAllConfiguredRewardsForTheNextLevel) {
     using namespace RewardedPlacements;
-    auto& places = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
+    auto& placements = app.content.Load<AdvertisementConfig>("shop/AdvertisementConfig")->PlacementInfos;
     for (const bool isInWindow : {false, true}) {
-        const std::string place = isInWindow ? BoostersLevelBriefingStep1 : MultiX2PlayButton;
-        std::ranges::find(places, place, &PlacementInfo::placementId)
+        const std::string placement = isInWindow ? BoostersLevelBriefingStep1 : MultiX2PlayButton;
+        std::ranges::find(placements, placement, &PlacementInfo::placementId)
             ->placementRewardInfos.assign(2, {1, "", RewardInfo::HardCurrency(5)});
         const int coins = game->currencies.GetHardCurrency();
         isInWindow ? StartLevel(*game) : game->CurrentHome->Screen()->OnAdsLevelPressed.Raise();
@@ -252,7 +252,7 @@ TEST_F(Films, GiveAllConfiguredRewardsForTheNextLevel) {
         if (isInWindow) Touch("Watch");
         Play(1);
         WatchFilm();
-        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10) << place;
+        EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 10) << placement;
         for (int touch = 0; touch < 8; ++touch) TryTouch("Dim"), Play(1);
     }
 }
@@ -272,10 +272,10 @@ struct Roulette : WithFilms {
 };
 
 TEST_F(Roulette, CanBeFoundFromHome) {
-    auto& level = game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level];
-    const auto today = std::exchange(level, [] { return 1; });
+    auto& levelForAds = game->shop.ads.PlayerNumbers[PlacementStartReason::Match3Level];
+    const auto realLevel = std::exchange(levelForAds, [] { return 1; });
     game->bank.RefreshItems();
-    level = today; // from now on films are available
+    levelForAds = realLevel; // from now on films are available
     Touch("RouletteWidget(Clone)");
     Play(1);
     const BaseFrame* bank = game->ui.Tabs->Served();

@@ -23,31 +23,31 @@ namespace {
 struct SocialPictures : testing::Test {
     TestApplication app;
     std::mutex access;
-    std::vector<std::string> asked;
-    std::string broken;
+    std::vector<std::string> requestedIds;
+    std::string brokenId;
     LocalServer server{[this](const std::string& text) {
         const std::lock_guard lock(access);
         const std::string path = text.substr(5, text.find("/picture?type=square") - 5);
-        asked.push_back(path);
-        if (path == broken) return LocalServer::Reply(200, "<html>");
+        requestedIds.push_back(path);
+        if (path == brokenId) return LocalServer::Reply(200, "<html>");
         return LocalServer::Reply(200, ToPng(Engine::Texture(static_cast<int>(path.size()), 1)));
     }};
-    std::vector<std::string> came;
+    std::vector<std::string> loadedIds;
     Base::Connection changes;
 
     SocialPictures() {
         app.content.configs.Add<SocialPicturesConfig>();
         Engine::Files::Write(TestApplication::Folder() + "/content/configs/features/friends/SocialPicturesConfig.json",
                              "{\"address\": \"" + server.Address("") + "\"}");
-        changes = Library().AvatarChanged.Subscribe([this](const std::string& id) { came.push_back(id); });
+        changes = Library().AvatarChanged.Subscribe([this](const std::string& id) { loadedIds.push_back(id); });
     }
     static FacebookAvatarsLibrary& Library() { return FacebookAvatarsLibrary::Instance(); }
 };
 
 TEST_F(SocialPictures, AreDownloadedOnceAndKept) {
     for (const char* id : {"ann", "", "bo", "ann", "../x"}) Library().RequestAvatar(id);
-    app.RunUntil([this] { return came.size() == 3; });
-    EXPECT_THAT(asked, ElementsAre("ann", "bo", "..%2Fx"));
+    app.RunUntil([this] { return loadedIds.size() == 3; });
+    EXPECT_THAT(requestedIds, ElementsAre("ann", "bo", "..%2Fx"));
     EXPECT_EQ(Library().TryGetAvatar("ann")->pixelSize.x, 3);
     EXPECT_FALSE(Library().TryGetAvatar("somebody"));
 
@@ -58,23 +58,23 @@ TEST_F(SocialPictures, AreDownloadedOnceAndKept) {
     EXPECT_FALSE(next.TryGetAvatar("../x")) << "ids that are no file names must be refused";
 
     Library().ForceReloadAll();
-    app.RunUntil([this] { return came.size() == 6; });
+    app.RunUntil([this] { return loadedIds.size() == 6; });
     const std::lock_guard lock(access);
-    EXPECT_GE(asked.size(), 6u);
+    EXPECT_GE(requestedIds.size(), 6u);
 }
 
 TEST_F(SocialPictures, InvalidPicturesDoNotBlockOthers) {
-    broken = "ann";
+    brokenId = "ann";
     Library().RequestAvatar("ann");
     Library().RequestAvatar("bo");
-    app.RunUntil([this] { return !came.empty(); });
-    EXPECT_THAT(came, ElementsAre("bo"));
+    app.RunUntil([this] { return !loadedIds.empty(); });
+    EXPECT_THAT(loadedIds, ElementsAre("bo"));
     {
         const std::lock_guard lock(access);
-        broken = "";
+        brokenId = "";
     }
     Library().RequestAvatar("ann");
-    app.RunUntil([this] { return came.size() == 2; });
+    app.RunUntil([this] { return loadedIds.size() == 2; });
     EXPECT_TRUE(Library().TryGetAvatar("ann"));
 }
 

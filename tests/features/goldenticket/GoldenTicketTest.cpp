@@ -60,13 +60,13 @@ TEST_F(GoldenTicket, SilverIsCompleteEachTimeAndScratchedInCircles) {
         EXPECT_EQ(mask.RevealProgress(), 0);
         mask.Wipe({0.5f, 0.5f});
         const Engine::Texture& silver = *image.GetTexture();
-        const auto gone = [&](int dx, int dy) { // in units of the canvas
+        const auto scratchedLength = [&](int dx, int dy) { // in units of the canvas
             int pixels = 0;
             while (silver.Pixel(silver.width / 2 + dx * pixels, silver.height / 2 + dy * pixels).a == 0) ++pixels;
             return static_cast<float>(pixels) *
                    (dx ? size.x / static_cast<float>(silver.width) : size.y / static_cast<float>(silver.height));
         };
-        EXPECT_NEAR(gone(1, 0), gone(0, 1), 4) << size.x << "x" << size.y;
+        EXPECT_NEAR(scratchedLength(1, 0), scratchedLength(0, 1), 4) << size.x << "x" << size.y;
     }
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 /// Simulates players who play more or less than usual, against the opponents of the shipped configs.
 struct Balance : GameWithFeatures {
-    static constexpr int WonShare = 86; // percent of levels that players win
+    static constexpr int WinPercent = 86; // percent of levels that players win
     DateTime time;
 
     Balance() : GameWithFeatures({"LeaderboardsConfig"}) {}
@@ -24,7 +24,7 @@ struct Balance : GameWithFeatures {
             id, *LeaderboardsConfig::Instance()->GetLeaderboardInfo(id), LocalLeaderboard::Period{time, time + length},
             true, LeaderboardOrder::Score, [this] { return time; },
             game->features.FindFeature<LeaderboardsManager>()->Bots());
-        table->SetDifficulty(static_cast<int>(std::lround(levelsADay * WonShare / 100.0)), 0);
+        table->SetDifficulty(static_cast<int>(std::lround(levelsADay * WinPercent / 100.0)), 0);
         table->SubmitPlayerScore(0);
         return table;
     }
@@ -32,7 +32,7 @@ struct Balance : GameWithFeatures {
     void PlayLevel(LocalLeaderboard& table, int points) {
         time += TimeSpan::FromMinutes(4);
         table.Update();
-        const bool isWin = HasLuck(WonShare);
+        const bool isWin = HasLuck(WinPercent);
         if (isWin) table.SubmitPlayerScore(points);
         table.RefreshLeaderboard(isWin);
     }
@@ -50,9 +50,9 @@ struct Balance : GameWithFeatures {
         int prizes = 0;
         for (int i = 0; i < tries; ++i) {
             const auto table = Begin(id, TimeSpan::FromDays(days) - TimeSpan::FromHours(6), levelsADay);
-            double due = 0;
+            double levelsDue = 0;
             for (const DateTime start = time; time < table->EndTime();) {
-                for (due += levelsNow / 2; due >= 1; --due) {
+                for (levelsDue += levelsNow / 2; levelsDue >= 1; --levelsDue) {
                     const bool isHard = HasLuck(11), isVeryHard = HasLuck(4);
                     PlayLevel(*table, hasHardLevels ? 1 + isHard + isVeryHard : 1);
                 }
@@ -68,14 +68,15 @@ struct Balance : GameWithFeatures {
 TEST_F(Balance, RegularPlayersWinEverySecondCupAndMorePlayHelps) {
     for (const auto& [id, days] : {std::pair("local_kings_cup", 3), {"local_end_content", 7}})
         for (const int usual : {3, 5, 12}) {
-            const int less = PrizesInCups(id, days, usual, usual * 0.5), as = PrizesInCups(id, days, usual, usual),
-                      more = PrizesInCups(id, days, usual, usual * 1.5);
+            const int prizesForLess = PrizesInCups(id, days, usual, usual * 0.5),
+                      prizesForUsual = PrizesInCups(id, days, usual, usual),
+                      prizesForMore = PrizesInCups(id, days, usual, usual * 1.5);
             std::printf("%s, %d levels a day: %d of 100 cups with a prize, %d with half as many, %d with half more\n",
-                        id, usual, as, less, more);
-            EXPECT_GE(as, 30) << id << ' ' << usual;
-            EXPECT_LE(as, 75) << id << ' ' << usual;
-            EXPECT_LE(less, 25) << id << ' ' << usual;
-            EXPECT_GE(more, 85) << id << ' ' << usual;
+                        id, usual, prizesForUsual, prizesForLess, prizesForMore);
+            EXPECT_GE(prizesForUsual, 30) << id << ' ' << usual;
+            EXPECT_LE(prizesForUsual, 75) << id << ' ' << usual;
+            EXPECT_LE(prizesForLess, 25) << id << ' ' << usual;
+            EXPECT_GE(prizesForMore, 85) << id << ' ' << usual;
         }
 }
 

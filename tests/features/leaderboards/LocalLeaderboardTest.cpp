@@ -64,13 +64,13 @@ TEST_F(Leaderboards, OpponentsContinueAfterADateInTheFarFuture) {
     table->SubmitPlayerScore(1);
     time = DateTime::Latest;
     table->Update();
-    const int then = Sum(*table);
-    EXPECT_GT(then, 0);
+    const int sumInFuture = Sum(*table);
+    EXPECT_GT(sumInFuture, 0);
     time = start + TimeSpan::FromMinutes(1);
     table->Update();
     time = start + TimeSpan::FromMinutes(10);
     table->Update();
-    EXPECT_GT(Sum(*table), then) << "opponents must play on when the date is right again";
+    EXPECT_GT(Sum(*table), sumInFuture) << "opponents must play on when the date is right again";
 }
 
 TEST_F(Leaderboards, RankThePlayerAmongOpponents) {
@@ -235,9 +235,9 @@ TEST(LeaderboardScores, FollowTheScoreOfThePlayer) {
     TestApplication app;
     struct Row {
         ScoringLogic logic;
-        int player, toWin, least, most;
+        int player, toWin, min, max;
     };
-    for (auto& [logic, player, toWin, least, most] : {
+    for (auto& [logic, player, toWin, min, max] : {
              Row{{SingleEqualsPlayerScore, {40}}, 0, 0, 40, 40},
              Row{{SingleEqualsPlayerScore, {40}}, 25, 0, 25, 25},
              Row{{RandomInRange, {10, 5}}, 0, 0, 5, 10},
@@ -250,7 +250,7 @@ TEST(LeaderboardScores, FollowTheScoreOfThePlayer) {
          })
         for (int i = 0; i < 30; ++i) {
             const int score = logic.Calculate(player, toWin);
-            EXPECT_TRUE(score >= least && score <= most) << Base::NameOf(logic.scoreChooserType) << ' ' << score;
+            EXPECT_TRUE(score >= min && score <= max) << Base::NameOf(logic.scoreChooserType) << ' ' << score;
         }
 }
 
@@ -283,12 +283,12 @@ TEST(LeaderboardRules, ConfigNeedsNoEnableField) {
 TEST(LeaderboardRules, WithSenselessScoresAreRefused) {
     TestApplication app;
     LeaderboardsConfig config;
-    for (const auto& [score, isTaken] : {std::pair("1000", true), {"-2147483648", false}, {"2147483647", false}}) {
+    for (const auto& [score, isAccepted] : {std::pair("1000", true), {"-2147483648", false}, {"2147483647", false}}) {
         const auto answer = Engine::Json::Parse(
             R"({"leaderboardInfos":[{"localLeaderboardInfo":{"logicInfosByDifficulty":[{"botLogics":[
                 {"scoringLogicToBreakthroughs":{"scores":[1,)" +
             std::string(score) + "]}}]}]}}]}");
-        EXPECT_EQ(config.TryDeserialize(*answer, ZephOnline::FeatureConfigSource::Network), isTaken) << score;
+        EXPECT_EQ(config.TryDeserialize(*answer, ZephOnline::FeatureConfigSource::Network), isAccepted) << score;
     }
 }
 

@@ -30,8 +30,8 @@ TEST_F(Faces, AllOpponentsLookDifferent) {
         const auto picture = Picture(number);
         ASSERT_TRUE(picture) << number;
         const auto& texture = *picture->texture;
-        const auto whole = Engine::ReadPart(texture, 0, 0, texture.width, texture.height);
-        const auto pixels = whole->Pixels();
+        const auto image = Engine::ReadPart(texture, 0, 0, texture.width, texture.height);
+        const auto pixels = image->Pixels();
         EXPECT_TRUE(seen.emplace(pixels.begin(), pixels.end()).second) << number;
     }
     EXPECT_FALSE(Picture(0));

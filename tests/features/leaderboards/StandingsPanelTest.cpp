@@ -21,26 +21,26 @@ struct Standings : GameWithFeatures {
 
 TEST_F(Standings, AreUpdatedWhileVisible) {
     int secondsLeft = 30;
-    const auto tell = [&](StandingsPanel::Content& content) {
+    const auto fillContent = [&](StandingsPanel::Content& content) {
         content.time = std::to_string(secondsLeft--);
         content.players = {{.userId = secondsLeft > 28 ? "ann" : "bo", .userName = "x", .position = 1, .score = 3}};
     };
     auto events = StandingsPanel::Add(LevelWindow::Victory, game->ui.Object(), "features/tickets/Tickets",
-                                      StandingsPanel::DefaultTemplate, tell, {});
+                                      StandingsPanel::DefaultTemplate, fillContent, {});
     const auto& panel = *game->ui.Object().GetBelow<StandingsPanel>();
-    const auto sees = [&](const std::string& text) {
+    const auto showsText = [&](const std::string& text) {
         return std::ranges::any_of(panel.Object().GetAllBelow<Engine::Text>(),
                                    [&](auto* shown) { return shown->GetText() == text; });
     };
     const auto leader = [&] { return panel.Object().GetBelow<LeaderboardPlayerInfoControl>()->UserId(); };
-    EXPECT_TRUE(sees("30"));
+    EXPECT_TRUE(showsText("30"));
     EXPECT_EQ(leader(), "ann");
     Play(1.2);
-    EXPECT_TRUE(sees("28"));
+    EXPECT_TRUE(showsText("28"));
     EXPECT_EQ(leader(), "bo");
     events.Clear(); // removes the competition
     Play(2);
-    EXPECT_TRUE(sees("28"));
+    EXPECT_TRUE(showsText("28"));
 }
 
 TEST_F(Standings, OuterTabsAreRounded) {
@@ -49,7 +49,7 @@ TEST_F(Standings, OuterTabsAreRounded) {
     auto* boards = LeaderBoardsWidget::Find(game->ui);
     ASSERT_TRUE(boards);
     auto& tabs = *boards->Object().GetBelow<TabSwitcher>();
-    const auto look = [&] {
+    const auto spritesOfTabs = [&] {
         Play(0.1);
         std::vector<std::string> names;
         for (auto* tab : tabs.Object().GetAllBelow<Engine::Toggle>())
@@ -60,13 +60,13 @@ TEST_F(Standings, OuterTabsAreRounded) {
         return names;
     };
     using Names = std::vector<std::string>;
-    EXPECT_EQ(look(), (Names{"TabCornerChosen", "TabCorner"}));
+    EXPECT_EQ(spritesOfTabs(), (Names{"TabCornerChosen", "TabCorner"}));
     boards->SetAvailable(LeaderBoardsWidget::Tab::Friends, true);
     tabs.SelectTab(1);
-    EXPECT_EQ(look(), (Names{"TabCorner", "TabCenterChosen", "TabCorner"}));
+    EXPECT_EQ(spritesOfTabs(), (Names{"TabCorner", "TabCenterChosen", "TabCorner"}));
     tabs.SelectTab(3);
     boards->SetAvailable(LeaderBoardsWidget::Tab::Friends, false); // removes the selected tab
-    EXPECT_EQ(look(), (Names{"TabCornerChosen", "TabCorner"}));
+    EXPECT_EQ(spritesOfTabs(), (Names{"TabCornerChosen", "TabCorner"}));
 }
 
 } // namespace

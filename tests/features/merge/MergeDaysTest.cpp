@@ -41,7 +41,7 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     std::optional<EventInstance> event;
     std::optional<HiddenBoard> board;
     int coins = 0, spent = 0;
-    std::set<std::string> known;
+    std::set<std::string> knownItems;
 
     MergeDays() {
         RegisterRules(app.content);
@@ -84,30 +84,30 @@ struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
         for (int stage = 0; stage < event->ReachedStages(); ++stage)
             if (!event->IsClaimed(stage)) Pay(*event->ClaimRewardsStage(stage));
         Pay(event->ClaimAll());
-        for (int& told = save->LastReceivedLevelUpReward; told < event->ReachedLevel(); ++told)
-            Pay(event->Config.LevelUp.FindReward(told - 1));
+        for (int& paidLevels = save->LastReceivedLevelUpReward; paidLevels < event->ReachedLevel(); ++paidLevels)
+            Pay(event->Config.LevelUp.FindReward(paidLevels - 1));
     }
-    void LookAround(Day& day) {
+    void NoteNewItems(Day& day) {
         for (auto& item : board->board.ObjectsList()) {
             const bool isSeen = !item->Cell->ChildBlocker || item->Cell->ChildBlocker->IsWeb();
-            if (isSeen && known.insert(item->Skin().icon).second) day.news.push_back(item->Skin().icon);
+            if (isSeen && knownItems.insert(item->Skin().icon).second) day.news.push_back(item->Skin().icon);
         }
     }
     void Visit(Day& day) {
         event->CheckEnergyTimer(now);
         save->energy += GetParam().wonLevels * event->Config.DefaultEnergyForMatch3;
-        for (double left = 600; left > 0;) {
+        for (double secondsLeft = 600; secondsLeft > 0;) {
             const double seconds = board->player.Act().value_or(10); // without any possible act, waits for energy
-            left -= seconds;
+            secondsLeft -= seconds;
             now += TimeSpan::FromSeconds(seconds);
             event->CheckEnergyTimer(now);
             board->EndFrame();
             TakeAll();
-            LookAround(day);
+            NoteNewItems(day);
             if (board->quests.ActiveQuests().empty()) day.idle += seconds;
         }
     }
-    Day Live() {
+    Day PlayDay() {
         Day day;
         const int before = coins, orders = board->quests.PassedQuestsCount();
         spent = 0;
@@ -134,7 +134,7 @@ TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
     table << "day orders energy   pass  boxes people  coins  what is new\n";
     std::vector<Day> days;
     for (int i = 1; i <= Days; ++i) {
-        const Day& day = days.emplace_back(Live());
+        const Day& day = days.emplace_back(PlayDay());
         table << std::setw(3) << i;
         for (const int number : {day.orders, day.energy, day.pass, day.boxes, day.people, day.coins})
             table << std::setw(7) << number;
@@ -150,9 +150,9 @@ TEST_P(MergeDays, EveryDayHasOrdersAndNewItems) {
         EXPECT_GT(day.people, 0) << "there must be common orders, not only those of passers-by";
         EXPECT_LE(day.coins, HalfAnHourOfLevels + event->Config.CardsCollectionsCompleteReward.Amount);
     }
-    const Day& late = days[TwoWeeks - 2];
-    EXPECT_LT(late.pass, event->Pass->LevelCount()) << "the pass must not be complete after two weeks";
-    EXPECT_GT(late.boxes, 0) << "some boxes must still be closed after two weeks";
+    const Day& afterTwoWeeks = days[TwoWeeks - 2];
+    EXPECT_LT(afterTwoWeeks.pass, event->Pass->LevelCount()) << "the pass must not be complete after two weeks";
+    EXPECT_GT(afterTwoWeeks.boxes, 0) << "some boxes must still be closed after two weeks";
     EXPECT_TRUE(event->Pass->AllLevelsCompleted() && days.back().boxes == 0)
         << "daily visits must be enough to complete the event";
 }

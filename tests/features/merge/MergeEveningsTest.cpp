@@ -45,9 +45,9 @@ struct MergeEvenings : GameWithFeatures {
     }
     void Listen() {
         paying = game->consumables.Changed.Subscribe(
-            [this, had = game->currencies.GetHardCurrency()](const GameValuesChange& change) mutable {
-                const int before = std::exchange(had, game->currencies.GetHardCurrency());
-                if (had > before) coins[change.Reason] += had - before;
+            [this, lastCoins = game->currencies.GetHardCurrency()](const GameValuesChange& change) mutable {
+                const int before = std::exchange(lastCoins, game->currencies.GetHardCurrency());
+                if (lastCoins > before) coins[change.Reason] += lastCoins - before;
             });
     }
     MergeFeatureController& Feature() { return *game->features.FindFeature<MergeFeatureController>(); }
@@ -92,7 +92,7 @@ struct MergeEvenings : GameWithFeatures {
 };
 
 TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
-    const std::string first = Save().ConfigId;
+    const std::string firstEvent = Save().ConfigId;
     const Base::DateTime end = Save().EndDate;
     int evening = 1;
     for (; game->now() + TimeSpan::FromDays(1) < end; ++evening, PassDays(1)) {
@@ -126,7 +126,7 @@ TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
     ComeHome();
     for (int i = 0; i < 4; ++i) TryTouch("closeButton"), Play(1); // declines the offer of the golden pass
     for (int visit = 0; visit < 2; ++visit) AcceptAll(), ComeHome();
-    EXPECT_NE(Save().ConfigId, first) << "the next event must have begun";
+    EXPECT_NE(Save().ConfigId, firstEvent) << "the next event must have begun";
     EXPECT_EQ(Save().questPoints, 0);
     EXPECT_GE(Save().energy, Feature().CurrentEvent()->Config.StartEnergy);
     coins.erase("match3"); // coins of levels

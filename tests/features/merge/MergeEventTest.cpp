@@ -60,7 +60,7 @@ struct MergeEvent : GameWithFeatures {
     MergeEventSave& Save() { return game->storage.GetOrCreateItem<MergeFeatureSave>().Events.back(); }
     EventInstance& Event() { return *Feature().CurrentEvent(); }
     MergeGame::MergeController* Board() { return app.scenes.Find<MergeGame::MergeController>(); }
-    void Visit() {
+    void GoToBoard() {
         game->states.SwitchToState(GameState::Merge);
         Play(3);
     }
@@ -68,7 +68,7 @@ struct MergeEvent : GameWithFeatures {
         game->states.SwitchToState(GameState::Design);
         Play(3);
     }
-    void ServeTheFirst() {
+    void CompleteFirstOrder() {
         const std::string chain = Board()->Quests().ActiveQuests().front().ChainID();
         Board()->Quests().CompleteByCheat(chain);
         Play(4);
@@ -81,7 +81,7 @@ struct MergeEvent : GameWithFeatures {
         Play(1);
     }
     void WaitForTheEnd() { PassDays((Save().EndDate - game->now()).TotalDays()); }
-    void LearnAll() {
+    void CompleteTutorials() {
         auto& tutorials = Save().Game.State.Tutorials.emplace();
         for (auto& flow : app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows)
             tutorials.Save.TutorStepInfos.push_back({flow.FlowID, true});
@@ -91,9 +91,9 @@ struct MergeEvent : GameWithFeatures {
 
 struct MergeLessons : MergeEvent {
     /// Opens the board in the middle of a tutorial. Everything that it may explain lies in the given row.
-    void Learn(const std::string& flow, int step, int row) {
+    void StartTutorial(const std::string& flow, int step, int row) {
         if (Board()) GoHome();
-        LearnAll();
+        CompleteTutorials();
         auto& [tutorials, isMainCompleted] = *Save().Game.State.Tutorials;
         Base::FindBy(tutorials.TutorStepInfos, flow, &MergeGame::TutorialsData::TutorFlowInfo::FlowID)->IsCompleted =
             false;
@@ -111,7 +111,7 @@ struct MergeLessons : MergeEvent {
         put(6, DefaultObject3Sweets, 4).ListOf<MergeGame::BubbleAddonData>() = {
             {true, game->now() + Base::TimeSpan::FromHours(1)}};
         Save().Game.Stack.Save.StackSaveInfos = {{.Type = DefaultObject8Plants}};
-        Visit();
+        GoToBoard();
     }
 };
 
@@ -157,22 +157,22 @@ TEST_F(MergeEvent, ButtonCanBeLockedAndUnlocked) {
 }
 
 TEST_F(MergeEvent, ScreenCanHaveALargeButton) {
-    LearnAll();
+    CompleteTutorials();
     MetaScreen& screen = *game->CurrentHome->Screen();
     auto& large = Engine::Copy(*app.content.Load<MetaScreenMergeButton>("meta/MergeButton"), &screen.Object());
     ComeHome();
     const auto* widget = screen.Object().FindDescendant("MergeWidget(Clone)");
     EXPECT_FALSE(widget && widget->IsActive()) << "with a large button, the small one must be hidden";
-    const auto says = [&] { return large.Object().FindDescendant("State")->GetBelow<Engine::Text>()->GetText(); };
-    EXPECT_NE(says().find('d'), std::string::npos) << says();
+    const auto stateText = [&] { return large.Object().FindDescendant("State")->GetBelow<Engine::Text>()->GetText(); };
+    EXPECT_NE(stateText().find('d'), std::string::npos) << stateText();
     large.Object().Get<Engine::Button>()->Press();
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
 }
 
 TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     ASSERT_EQ(game->states.State(), GameState::Merge);
     const std::size_t count = Board()->Board().ObjectsList().size();
     MergeGame::ObjectLogic& gone = *Board()->Board().ObjectsList().front();
@@ -184,20 +184,20 @@ TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
 
     Open();
     ComeHome();
-    Visit();
+    GoToBoard();
     EXPECT_EQ(Board()->Board().ObjectsList().size(), count - 1);
 }
 
 TEST_F(MergeEvent, WrongClockDuringOneVisitTakesNothing) {
-    LearnAll();
+    CompleteTutorials();
     Event().Pass->ActivatePremium();
     Save().CollectedCards = {"own"};
     game->storage.MarkForSaving<MergeFeatureSave>();
     game->lives.StartOrExtendInfinityLivesMode(Base::TimeSpan::FromDays(90), ExpenseType::Free, "test");
     game->storage.Save();
     for (const double days : {-0.5, -2.0, -10.0, -20'000.0, 30.0}) {
-        for (const double turn : {days, -days}) {
-            PassDays(turn);
+        for (const double change : {days, -days}) {
+            PassDays(change);
             Open();
             ComeHome();
             AcceptAll();
@@ -230,8 +230,8 @@ TEST_F(MergeEvent, EnergyIsRestoredByTimeAndLevels) {
     EXPECT_EQ(Save().energy, 10 + 30) << "one energy must come back every two minutes";
     game->match3.PredictCurrentLevelCompletionReward(1, 0); // a hard level was won
     EXPECT_EQ(Save().energy, 40 + 20);
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     Play(2); // until the energy has landed
     EXPECT_EQ(Board()->Board().Energy.Amount(), 60);
     GoHome();
@@ -243,10 +243,10 @@ TEST_F(MergeEvent, EnergyIsRestoredByTimeAndLevels) {
 }
 
 TEST_F(MergeEvent, RewardsOfALevelFlyToTheBoard) {
-    LearnAll();
+    CompleteTutorials();
     Save().energy = 10;
     game->multiplier.IncreaseAvailablePlaysCount(1);
-    Visit();
+    GoToBoard();
     EXPECT_TRUE(Board()->Board().Host.IsMultiplierActive());
     const auto comeBack = [this] {
         game->states.SwitchToState(GameState::Match3);
@@ -264,8 +264,8 @@ TEST_F(MergeEvent, RewardsOfALevelFlyToTheBoard) {
     EXPECT_FALSE(game->ui.Popups->Served()) << "no window may cover the board";
     int clicks = 0;
     Base::Connections listening;
-    for (const char* way : {"Buttons/Play/Button", "Close"}) {
-        auto& button = *Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(way);
+    for (const char* path : {"Buttons/Play/Button", "Close"}) {
+        auto& button = *Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(path);
         listening += button.Get<Engine::Button>()->Clicked.Subscribe([&] { ++clicks; });
         app.scenes.routines.Start([&] { return Engine::Hand::Tap(*Engine::Hand::PlaceOf(button)); });
         Play(0.2);
@@ -283,8 +283,8 @@ TEST_F(MergeEvent, BoardLeadsToTheNextLevelLikeTheHomeScreen) {
     Play(1);
     ASSERT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
     game->ui.Windows->Hide();
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
     Play(3); // until the window of the level has been refreshed, now without the home screen
     while (game->lives.CurrentLivesCount() > 0) game->lives.DecrementLivesCount();
@@ -300,8 +300,8 @@ TEST_F(MergeEvent, BoardLeadsToTheNextLevelLikeTheHomeScreen) {
 }
 
 TEST_F(MergeEvent, PlayerWithoutFurtherLevelsIsLedHome) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     game->progress.SetLevelNumber(100'000);
     Window<MergeGame::MainWindow>("MergeScreen")->OnMach3StartRequest.Raise();
     Play(3);
@@ -309,7 +309,7 @@ TEST_F(MergeEvent, PlayerWithoutFurtherLevelsIsLedHome) {
 }
 
 TEST_F(MergeEvent, TutorialEndsOnlyAtItsHighlightedCard) {
-    LearnAll();
+    CompleteTutorials();
     Save().EventScreenFirstOpenTutorialShown = false;
     Feature().Album().Show();
     Play(4);
@@ -317,9 +317,9 @@ TEST_F(MergeEvent, TutorialEndsOnlyAtItsHighlightedCard) {
     const auto& lesson = *screen.GetBelow<Tips>();
     ASSERT_TRUE(lesson.IsShown());
     const Base::Vector2 middle = app.screen.Size() / 2.0f;
-    for (const float way : {500.0f, -500.0f}) {
+    for (const float distance : {500.0f, -500.0f}) {
         app.scenes.routines.Start(
-            [=]() -> Engine::Routine { return Engine::Hand::Swipe(middle, middle + Base::Vector2(0, way)); });
+            [=]() -> Engine::Routine { return Engine::Hand::Swipe(middle, middle + Base::Vector2(0, distance)); });
         Play(1);
     }
     int pressed = 0;
@@ -370,9 +370,9 @@ TEST_F(MergeEvent, QuestPointsGiveRewardsAndCards) {
 }
 
 TEST_F(MergeEvent, BadgesOfTheBoardCountWhatWaits) {
-    LearnAll();
+    CompleteTutorials();
     Event().AddQuestPoints(4);
-    Visit();
+    GoToBoard();
     const auto badge = [this](const char* button) {
         return Window<MergeGame::MainWindow>("MergeScreen")->Object().FindChild(button)->IsActive();
     };
@@ -386,8 +386,8 @@ TEST_F(MergeEvent, BadgesOfTheBoardCountWhatWaits) {
 }
 
 TEST_F(MergeEvent, ButtonShowsRewardsBeforeTheCoverOpens) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     Event().AddQuestPoints(20);
     Play(3);
     game->states.SwitchToState(GameState::Design);
@@ -403,8 +403,8 @@ TEST_F(MergeEvent, ShopSellsTheCurrentSeasonPass) {
     const auto seasonOf = [this](const char* window) {
         return BattlePassSkinChangeRouter::SeasonAt(Window<BaseFrame>(window)->Object());
     };
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     auto* board = Window<MergeGame::MainWindow>("MergeScreen");
     board->OnEventScreenRequest.Raise();
     Play(2);
@@ -428,7 +428,7 @@ TEST_F(MergeEvent, NewPlayersAreInvitedRepeatedly) {
 }
 
 TEST_F(MergeEvent, ReturningPlayersGetAGift) {
-    Visit();
+    GoToBoard();
     GoHome();
     PassDays(10);
     ComeHome();
@@ -449,8 +449,8 @@ TEST_F(MergeEvent, PaysOnceAtTheEnd) {
     Event().AddQuestPoints(20);
     Save().BattlePass.IsPremiumActive = true;
     const int coins = game->currencies.GetHardCurrency();
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     WaitForTheEnd();
     Play(4);
     EXPECT_EQ(game->states.State(), GameState::Design) << "the end of the event must lead the player home";
@@ -497,7 +497,7 @@ TEST_F(MergeEvent, UnusedBoardRewardsWaitForTheNextEvent) {
     EXPECT_FALSE(kept.empty());
     for (auto& reward : kept) EXPECT_TRUE(reward.Type.starts_with("Merge")) << reward.Type;
     const int energy = Save().energy;
-    LearnAll();
+    CompleteTutorials();
     FollowHands();
     EXPECT_TRUE(Save().NonClaimedApologyRewards.empty());
     EXPECT_GT(Save().energy, energy);
@@ -505,7 +505,7 @@ TEST_F(MergeEvent, UnusedBoardRewardsWaitForTheNextEvent) {
 
 /// The player follows the tutorial's hand.
 TEST_F(MergeEvent, NewcomerLearnsToMerge) {
-    Visit();
+    GoToBoard();
     int merges = 0;
     const auto counting = Board()->Board().Happened.Subscribe(
         [&](MergeGame::EventType event, auto&&...) { merges += event == MergeGame::EventType::ItemsMerged; });
@@ -517,11 +517,11 @@ TEST_F(MergeEvent, NewcomerLearnsToMerge) {
 }
 
 TEST_F(MergeEvent, ApologyRewardsArePaidOnTheBoard) {
-    LearnAll();
+    CompleteTutorials();
     const int energy = Save().energy;
     game->rewards.ApplyReward({"MergeCurrency", "MergeEnergy", 20}, "apology");
     EXPECT_EQ(Save().energy, energy);
-    Visit();
+    GoToBoard();
     EXPECT_GE(Save().energy, energy + 20);
 }
 
@@ -537,7 +537,7 @@ TEST_F(MergeEvent, GiftsReachAnEventThatReturnsAfterANewerOne) {
     game->storage.Save();
     Open();
     ComeHome();
-    Visit();
+    GoToBoard();
     EXPECT_TRUE(Save().NonClaimedApologyRewards.empty());
 }
 
@@ -551,7 +551,7 @@ TEST_F(MergeEvent, ManyPointsAreCountedQuickly) {
 }
 
 TEST_F(MergeEvent, EndsWhileThePlayerIsOnTheWayToTheBoard) {
-    LearnAll();
+    CompleteTutorials();
     game->states.SwitchToState(GameState::Merge);
     Save().EndDate = game->now();
     Play(6);
@@ -559,8 +559,8 @@ TEST_F(MergeEvent, EndsWhileThePlayerIsOnTheWayToTheBoard) {
 }
 
 TEST_F(MergeEvent, PurchasesAreDeliveredAnywhere) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     auto& bank = Board()->Bank();
     ASSERT_EQ(bank.ActiveBigBundles().size(), 1u);
     const MergeGame::BigBankBundle& bundle = *bank.ActiveBigBundles().front();
@@ -573,19 +573,19 @@ TEST_F(MergeEvent, PurchasesAreDeliveredAnywhere) {
     const std::size_t before = Save().Game.Stack.Save.StackSaveInfos.size();
     EXPECT_TRUE(Save().PendingData);
     if (auto* message = game->ui.FindActiveFrame("MessageWindow")) game->ui.HideActiveFrame(*message);
-    Visit();
+    GoToBoard();
     EXPECT_FALSE(Save().PendingData);
     EXPECT_EQ(Board()->Stack().CollectData().Save.StackSaveInfos.size(), before + items);
     GoHome();
     Save().PendingData = {.IsMergeOffer = true, .Id = "merge_offer", .Offer = MergeGame::OfferInfo{.coinsCount = 50}};
     const int coins = game->currencies.GetHardCurrency();
-    Visit();
+    GoToBoard();
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + 50)
         << "purchases made outside of the board must be delivered, too";
 }
 
 /// Returns what must always be saved together, as "coins energy points | board | stack".
-std::string Sum(const MergeEventSave& event, const MergeGame::StartGameData& board, int coins) {
+std::string DescribeState(const MergeEventSave& event, const MergeGame::StartGameData& board, int coins) {
     std::string sum = Base::Format("{0} {1} {2} |", coins, event.energy, event.questPoints);
     for (auto& row : board.State.Board->Cells.Rows)
         for (auto& cell : row.Row) {
@@ -602,55 +602,55 @@ std::string Sum(const MergeEventSave& event, const MergeGame::StartGameData& boa
 
 /// Fixture for games that are killed at any moment.
 struct MergeEventWithKills : MergeEvent {
-    std::set<std::string> moments; // sums of all moments that the player has seen
+    std::set<std::string> seenStates; // sums of all moments that the player has seen
 
     void Remember() {
-        if (Board()) moments.insert(Sum(Save(), Board()->GetState(), game->currencies.GetHardCurrency()));
+        if (Board()) seenStates.insert(DescribeState(Save(), Board()->GetState(), game->currencies.GetHardCurrency()));
     }
-    void Watch(double seconds) {
+    void PlayAndRemember(double seconds) {
         for (double time = 0; time < seconds; time += 0.05) {
             app.RunFrame(0.05);
             Remember();
         }
     }
     /// Does a random act at the board, if it is possible now.
-    void Act(Base::Random& chance) {
+    void Act(Base::Random& random) {
         using namespace MergeGame;
         MergeController& merge = *Board();
         BoardLogic& board = merge.Board();
         std::vector<ObjectLogic*> items;
         for (auto& item : board.ObjectsList())
             if (!item->Busy) items.push_back(item.get());
-        ObjectLogic& one = *items[std::size_t(chance.Integer(0, int(items.size())))];
-        const int act = chance.Integer(0, 12);
+        ObjectLogic& chosen = *items[std::size_t(random.Integer(0, int(items.size())))];
+        const int act = random.Integer(0, 12);
         if (act < 3) {
             for (ObjectLogic* item : items)
                 if (item->Type == ObjectType::DefaultObject1Mail) return board.Tap(*item);
         } else if (act < 6) {
             for (ObjectLogic* other : items)
-                if (other->CanMergeIn(one) && one.CanMergeOut(*other)) return board.Merge(one, *other->Cell);
+                if (other->CanMergeIn(chosen) && chosen.CanMergeOut(*other)) return board.Merge(chosen, *other->Cell);
         } else if (act == 6) {
-            board.TryBuyWeb(one);
+            board.TryBuyWeb(chosen);
         } else if (act == 7) {
             for (ObjectLogic* item : items)
                 if (item->IsBubbled()) item->Get<BubbleAddon>()->PopBubble();
         } else if (act == 8) {
-            merge.Control().SetSelected(&one);
+            merge.Control().SetSelected(&chosen);
             merge.Control().OnRemoveButtonPressed();
-            if (chance.Integer(0, 2)) merge.Control().OnRemoveButtonPressed();
+            if (random.Integer(0, 2)) merge.Control().OnRemoveButtonPressed();
         } else if (act == 9) {
             merge.Energy().TryBuy();
         } else if (act == 10) {
             if (const auto sold = merge.Bank().SmallItems(); !sold.empty())
                 merge.Bank().TryBuyHardCurrency(sold.front()->id);
             merge.Stack().OnStackClicked();
-        } else if (chance.Integer(0, 3) == 0) {
+        } else if (random.Integer(0, 3) == 0) {
             game->storage.Save(); // saves the game, as features may do at any time
         } else {                  // adds the items of an order, and completes it
             const QuestsManager::Quest quest = merge.Quests().ActiveQuests().front();
             for (auto& target : quest.Stage.StageList)
                 for (int i = 0; i < target.Count; ++i)
-                    if (const auto free = board.GetFreeCells(*one.Cell); !free.empty())
+                    if (const auto free = board.GetFreeCells(*chosen.Cell); !free.empty())
                         board.SpawnAt({target.Stage, target.Type, {}}, *free.front());
             merge.Quests().CompleteQuest(quest.ChainID());
         }
@@ -658,33 +658,33 @@ struct MergeEventWithKills : MergeEvent {
 };
 
 TEST_F(MergeEventWithKills, CoinsEnergyAndBoardStayConsistent) {
-    LearnAll();
+    CompleteTutorials();
     Save().energy = 2000;
     game->currencies.AddHardCurrency(100000, ExpenseType::Free, "test");
-    Base::Random chance(7);
-    Visit();
+    Base::Random random(7);
+    GoToBoard();
     for (int kill = 0; kill < 5; ++kill) {
         ASSERT_EQ(game->states.State(), GameState::Merge);
-        moments.clear();
+        seenStates.clear();
         Remember();
-        for (int act = chance.Integer(5, 60); act > 0; --act) {
-            Act(chance);
+        for (int act = random.Integer(5, 60); act > 0; --act) {
+            Act(random);
             Remember();
-            Watch(0.05 * chance.Integer(0, 8));
+            PlayAndRemember(0.05 * random.Integer(0, 8));
             if (act % 16 == 0) CloseWindows();
         }
-        Kill(File());
-        const std::string now = Sum(Save(), Save().Game, game->currencies.GetHardCurrency());
-        EXPECT_TRUE(moments.contains(now)) << "after " << moments.size() << " moments: " << now;
+        Kill(ReadSaveFile());
+        const std::string now = DescribeState(Save(), Save().Game, game->currencies.GetHardCurrency());
+        EXPECT_TRUE(seenStates.contains(now)) << "after " << seenStates.size() << " moments: " << now;
         CloseWindows();
-        Visit();
+        GoToBoard();
     }
     EXPECT_GT(Board()->Quests().PassedQuestsCount(), 0);
 }
 
 TEST_F(MergeEventWithKills, PurchasesAreSavedBeforeTheStoreIsTold) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     const int energy = Save().energy;
     const std::string id = Board()->Bank().ActiveBigBundles().front()->id;
     std::size_t items = 0;
@@ -693,7 +693,7 @@ TEST_F(MergeEventWithKills, PurchasesAreSavedBeforeTheStoreIsTold) {
     std::string file;
     const auto saving = game->storage.StorageSaved.Subscribe([&](auto&) {
         const auto* shop = game->storage.GetItem<ShopStorage>();
-        if (file.empty() && shop && !shop->DeliveredTransactions.empty()) file = File();
+        if (file.empty() && shop && !shop->DeliveredTransactions.empty()) file = ReadSaveFile();
     });
     for (int i = 0; i < 200 && file.empty(); ++i) Play(0.05);
     ASSERT_FALSE(file.empty());
@@ -703,10 +703,10 @@ TEST_F(MergeEventWithKills, PurchasesAreSavedBeforeTheStoreIsTold) {
 }
 
 TEST_F(MergeEventWithKills, SaveOfAnotherAccountClosesTheBoard) {
-    LearnAll();
+    CompleteTutorials();
     game->storage.Save();
     const std::string other = game->storage.FormatJson();
-    Visit();
+    GoToBoard();
     const int energy = Save().energy;
     Board()->Energy().TryBuy();
     ASSERT_TRUE(game->storage.ParseJson(other));
@@ -729,8 +729,8 @@ TEST_F(MergeEventWithKills, SaveOfAnotherAccountMayArriveBeforeTheBoardIsShown) 
 }
 
 TEST_F(MergeEvent, GoldenPassRaisesTheEnergyLimit) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     Window<MergeGame::MainWindow>("MergeScreen")->ShowShop();
     Play(1);
     auto* shop = Window<MergeGame::ShopPopup>("MergeShopPopup");
@@ -739,7 +739,7 @@ TEST_F(MergeEvent, GoldenPassRaisesTheEnergyLimit) {
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("BattlePassBuyPremiumWindow"));
 
-    const int most = Event().GetMaxEnergy();
+    const int maxEnergy = Event().GetMaxEnergy();
     Touch("acceptButton");
     const auto leadsTo = [this](const char* window) {
         for (int i = 0; i < 40 && !game->ui.FindActiveFrame(window); ++i) {
@@ -751,13 +751,13 @@ TEST_F(MergeEvent, GoldenPassRaisesTheEnergyLimit) {
     EXPECT_TRUE(leadsTo("MergeBattlePassActivateWindow")) << "the purchase must be celebrated";
     EXPECT_TRUE(leadsTo("MergeBattlePassScreen")) << "the pass must open after the purchase";
     game->rewards.ApplyReward({"MergeBattlePass", "Premium", 1}, "test");
-    EXPECT_EQ(Event().GetMaxEnergy(), most + 20);
-    EXPECT_EQ(Save().energy, most + 20 + 100) << "energy must be full, with the gift on top";
+    EXPECT_EQ(Event().GetMaxEnergy(), maxEnergy + 20);
+    EXPECT_EQ(Save().energy, maxEnergy + 20 + 100) << "energy must be full, with the gift on top";
 }
 
 TEST_F(MergeEvent, RefusedPurchaseCanBeRepeatedAfterTheMessage) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     const int energy = Save().energy;
     const auto isOffered = [this] { return game->ui.FindActiveFrame("MergeOfferEnergy") != nullptr; };
     const auto buy = [&] { // until the answer of the store is shown
@@ -799,8 +799,8 @@ TEST_F(MergeEvent, GoldenPassCanGiveLivesUntilTheNextEvent) {
 }
 
 TEST_F(MergeEvent, EnergyForCoinsIsReportedAsOneExchange) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     std::vector<GameValuesChange> told;
     const auto listening = game->consumables.Changed.Subscribe([&](auto& change) { told.push_back(change); });
     const int price = Board()->Energy().GetCurrentPurchasePrice();
@@ -813,9 +813,9 @@ TEST_F(MergeEvent, EnergyForCoinsIsReportedAsOneExchange) {
 
 TEST_F(MergeEvent, AnalyticsKnowWhyCurrenciesChange) {
     using namespace MergeGame;
-    LearnAll();
+    CompleteTutorials();
     game->currencies.AddHardCurrency(1000, ExpenseType::Free, "test");
-    Visit();
+    GoToBoard();
     BoardLogic& board = Board()->Board();
     MergeControlLogic& control = Board()->Control();
     std::string told;
@@ -846,7 +846,7 @@ TEST_F(MergeEvent, AnalyticsKnowWhyCurrenciesChange) {
 }
 
 TEST_F(MergeEvent, OfferNeedsEnoughTimeBeforeTheEnd) {
-    LearnAll();
+    CompleteTutorials();
     const auto hasOffer = [this](double minutesLeft) {
         SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
         Save().EndDate = game->now() + Base::TimeSpan::FromMinutes(minutesLeft);
@@ -861,7 +861,7 @@ TEST_F(MergeEvent, OfferNeedsEnoughTimeBeforeTheEnd) {
 TEST_F(MergeEvent, OfferIsShownOnceAfterTheTutorials) {
     SetClock(Base::DateTime(2026, 12, 26, 9, 0, 0)); // within the days of the offer
     const auto isProposed = [this] {
-        Visit();
+        GoToBoard();
         const BaseFrame* const window = game->ui.FindActiveFrame("MergeOfferWindow");
         if (window) // which has no sound of its own
             EXPECT_NE(ButtonPlaySound::SoundOf(*window->Object().FindChild("Panel/closeButton")->Get<Engine::Button>()),
@@ -871,7 +871,7 @@ TEST_F(MergeEvent, OfferIsShownOnceAfterTheTutorials) {
         return window != nullptr;
     };
     EXPECT_FALSE(isProposed());
-    LearnAll();
+    CompleteTutorials();
     EXPECT_TRUE(isProposed());
     EXPECT_FALSE(isProposed());
 }
@@ -879,20 +879,20 @@ TEST_F(MergeEvent, OfferIsShownOnceAfterTheTutorials) {
 TEST_F(MergeEvent, NewLevelsAreAnnouncedAfterTheTutorials) {
     Event().AddQuestPoints(80);
     const auto isToldOfLevel = [this] {
-        Visit();
+        GoToBoard();
         Window<MergeGame::MainWindow>("MergeScreen")->Flights().LevelReached.Raise();
         Play(1);
         return game->ui.FindActiveFrame("BattlePassMergeRewardWindow") != nullptr;
     };
     EXPECT_FALSE(isToldOfLevel());
     GoHome();
-    LearnAll();
+    CompleteTutorials();
     EXPECT_TRUE(isToldOfLevel());
 }
 
 TEST_F(MergeEvent, CoinsFromAWindowAreCountedAfterLanding) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     const auto& coins = Board()->Board().Coins;
     for (const char* window : {"BattlePassMergeRewardWindow", "VictoryCoinsWindow"}) { // the second one counts itself
         const int before = coins.Amount();
@@ -906,7 +906,7 @@ TEST_F(MergeEvent, CoinsFromAWindowAreCountedAfterLanding) {
 }
 
 TEST_F(MergeEvent, QuestsAreReportedToAnalytics) {
-    LearnAll();
+    CompleteTutorials();
     std::string told;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
         if (name.starts_with("event_quest"))
@@ -914,7 +914,7 @@ TEST_F(MergeEvent, QuestsAreReportedToAnalytics) {
         else if (name.ends_with("_merge") || name.starts_with("event_pass"))
             told += name + ' ';
     });
-    Visit();
+    GoToBoard();
     Board()->Board().SpawnAt({1, MergeGame::ObjectType::DefaultObject8Plants, {}}, *Board()->Board().GetCell(4, 4));
     ASSERT_TRUE(Board()->Quests().CompleteQuest("Welcome"));
     GoHome();
@@ -942,7 +942,7 @@ TEST(MergeFinishRewards, RewardsOfOneTypeAreSummedUp) {
 }
 
 TEST_F(MergeEvent, OpeningTheAlbumCompletesItsTutorial) {
-    Visit();
+    GoToBoard();
     const auto isOver = [this] { return Board()->Tutorials().IsTutorialComplete("flow_album"); };
     EXPECT_FALSE(isOver());
     Feature().Pass().ShowEventScreen();
@@ -950,8 +950,8 @@ TEST_F(MergeEvent, OpeningTheAlbumCompletesItsTutorial) {
 }
 
 TEST_F(MergeEvent, LongChainsFitInTheirWindow) {
-    LearnAll();
-    Visit();
+    CompleteTutorials();
+    GoToBoard();
     const auto& config = Board()->Board().Config;
     const auto longest =
         *std::ranges::max_element(config.ObjectStagesConfigs, {}, [](auto& chain) { return chain->Stages.size(); });
@@ -975,15 +975,15 @@ TEST_F(MergeEvent, Pictures) {
     };
     const MergeGame::KnownObjectInfo ofLongestChain{MergeGame::ObjectType::DefaultObject8Plants, 8},
         letterbox{MergeGame::ObjectType::DefaultObject1Mail, 0};
-    TakePictures({{"merge", [this] { Visit(); }},
+    TakePictures({{"merge", [this] { GoToBoard(); }},
                   {"invite",
                    [this] {
                        Feature().Clear_ByCheats();
                        ComeHome();
                    }},
                   {"reopen", [this] { Open(); }},
-                  {"learn", [this] { LearnAll(); }},
-                  {"serve", [this] { ServeTheFirst(); }},
+                  {"learn", [this] { CompleteTutorials(); }},
+                  {"serve", [this] { CompleteFirstOrder(); }},
                   {"pigs", [this] { SpawnPigs(); }},
                   {"choose", [this] { Board()->Control().SetSelected(Board()->Board().ObjectsList().back().get()); }},
                   {"points", [this] { Event().AddQuestPoints(30); }},
@@ -1034,7 +1034,7 @@ TEST_F(MergeEvent, Pictures) {
 TEST_F(MergeLessons, TextPositionIsConfigurable) {
     auto& step = app.content.Load<MergeGame::TutorialsConfig>("merge/TutorialsConfig")->Flows.front().Steps.at(1);
     step.Look.TextPlace = {{0.5f, 0.5f}};
-    Learn("flow_main", 1, 4);
+    StartTutorial("flow_main", 1, 4);
     const auto& bubble = game->ui.Tutorials->Served()->Object().GetBelow<Puzzle::Match3::TutorialBubble>()->Object();
     EXPECT_NEAR(bubble.LocalPosition().y, bubble.Parent()->Rectangle()->OwnRect().Center().y, 1)
         << "the bubble must be above the letterbox";
@@ -1047,10 +1047,10 @@ TEST_F(MergeLessons, HighlightedButtonsWork) {
         while (hand.IsBusy()) Play(0.05);
         EXPECT_EQ(hand.Error(), "");
     };
-    Learn("flow_bubble", 1, 4);
+    StartTutorial("flow_bubble", 1, 4);
     press("Bubble/Body/Buy");
     EXPECT_TRUE(std::ranges::none_of(Board()->Board().ObjectsList(), [](auto& item) { return item->IsBubbled(); }));
-    Learn("flow_shop_start", 1, 4);
+    StartTutorial("flow_shop_start", 1, 4);
     press("Shop/Button");
     Play(2);
     int bought = 0;
@@ -1069,7 +1069,7 @@ TEST_F(MergeLessons, Pictures) {
         for (int step = 1; step < std::ssize(flow.Steps); ++step)
             for (const int row : {4, 0})
                 acts[Base::Format("{0}.{1}{2}", flow.FlowID, step, row ? "" : ".low")] = [=, this] {
-                    Learn(flow.FlowID, step, row);
+                    StartTutorial(flow.FlowID, step, row);
                 };
     TakePictures(acts);
 }

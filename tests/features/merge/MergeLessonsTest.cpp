@@ -28,10 +28,11 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
     /// True for a player who touches covered parts of the screen, and taps too early and twice.
     const bool isHasty = std::string_view(GetParam()) == "Hasty";
     std::set<std::string> lessons; // texts of the tutorials that were shown
-    std::vector<std::string> complaints;
-    Base::Connection log = Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& place) {
-        if (kind >= Engine::LogKind::Error) complaints.push_back(text + " " + place);
-    });
+    std::vector<std::string> errors;
+    Base::Connection listening =
+        Engine::Log::Written().Subscribe([this](Engine::LogKind kind, auto& text, auto& place) {
+            if (kind >= Engine::LogKind::Error) errors.push_back(text + " " + place);
+        });
 
     MergeNewcomer() : PlayerWithFingers({"MergeFeatureConfig"}) {
         app.content.Load<MainConfig>("merge/MainConfig")->Seed = Setting("SEED", 1);
@@ -55,7 +56,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
             : BoardPlayer(game.Board(), game.Control(), game.Hints(), game.Stack(), game.Quests()), player(player) {}
 
         void Drag(Vector2 from, Vector2 to) override {
-            player.Do([from = player.PlaceOf(from), to = player.PlaceOf(to)] { return Hand::Swipe(from, to); });
+            player.RunRoutine([from = player.PlaceOf(from), to = player.PlaceOf(to)] { return Hand::Swipe(from, to); });
         }
         void Tap(ObjectLogic& item) override {
             if (item.Get<RechargeAcceleratorAddon>() && !player.lessons.contains("merge_tutor_accelerator"))
@@ -84,7 +85,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
 
     // --- tutorials
 
-    bool IsInTheDark(Vector2 pixel) {
+    bool IsCovered(Vector2 pixel) {
         const auto* lesson = game->ui.FindActiveFrame("MergeTutorial");
         const auto* fade = lesson ? lesson->Object().GetBelow<Puzzle::Match3::FadePresenter>() : nullptr;
         if (!fade || !fade->IsLive()) return false;
@@ -94,7 +95,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
     }
     /// Touches covered points of the whole screen, twice each. The board must not change; only a tutorial that waits
     /// for any touch may end.
-    void TouchTheDark() {
+    void TouchCoveredPoints() {
         std::vector<std::string> changes;
         BoardLogic& board = Board()->Board();
         Base::Connections watching;
@@ -108,7 +109,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         const TutorialStep* const lesson = Lesson();
         for (int i = 1; i < 20 && Lesson() == lesson; ++i) {
             const Vector2 place(app.screen.Size().x * float(i * 7 % 20) / 20, app.screen.Size().y * float(i) / 20);
-            for (int tap = 0; tap < 2 && IsInTheDark(place); ++tap, ++touched) TouchAt(place);
+            for (int tap = 0; tap < 2 && IsCovered(place); ++tap, ++touched) TouchAt(place);
         }
         EXPECT_GT(touched, 0) << lesson->Text;
         EXPECT_THAT(changes, testing::IsEmpty()) << lesson->Text;
@@ -117,20 +118,21 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
     }
     void Learn(const TutorialStep& lesson) {
         if (lessons.insert(lesson.Text).second) {
-            if (tells) std::printf("%.0f s: %s\n", app.clock.Now(), lesson.Text.c_str());
-            if (isHasty) return TouchTheDark();
+            if (isTracing) std::printf("%.0f s: %s\n", app.clock.Now(), lesson.Text.c_str());
+            if (isHasty) return TouchCoveredPoints();
         }
         bool isShown = lesson.Look.Hand != TutorialHandAnimationType::None;
-        if (isShown) Do([&]() -> Engine::Routine { isShown = (co_await FollowTutorialHand()).value_or(false); });
+        if (isShown)
+            RunRoutine([&]() -> Engine::Routine { isShown = (co_await FollowTutorialHand()).value_or(false); });
         if (!isShown) TouchAt(app.screen.Size() / 2.0f);
     }
 
     // --- between two tutorials
 
-    bool LookAtWindow() {
+    bool CloseShownWindow() {
         const auto* frame = game->ui.Popups->Served() ? game->ui.Popups->Served() : game->ui.Windows->Served();
         if (!frame) return false;
-        if (tells) std::printf("%.0f s: %s\n", app.clock.Now(), frame->Type().c_str());
+        if (isTracing) std::printf("%.0f s: %s\n", app.clock.Now(), frame->Type().c_str());
         if (const auto* cross = frame->Object().FindDescendant("closeButton"))
             Press(*cross);
         else
@@ -138,7 +140,7 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
         Play(1);
         return true;
     }
-    void PlayOn() {
+    void PlayBoard() {
         if (!Fingers(*this, *Board()).Act()) PassDays(0.2); // until energy has come back
     }
     /// Taps the letterbox, and merges nothing.
@@ -152,24 +154,24 @@ struct MergeNewcomer : PlayerWithFingers, testing::WithParamInterface<const char
 TEST_P(MergeNewcomer, CompletesAllTutorials) {
     ASSERT_TRUE(Board());
     const auto& flows = app.content.Load<TutorialsConfig>("merge/TutorialsConfig")->Flows;
-    const auto countLeft = [&] {
+    const auto countRemaining = [&] {
         return std::ranges::count_if(flows,
                                      [&](auto& flow) { return !Board()->Tutorials().IsTutorialComplete(flow.FlowID); });
     };
-    for (int step = 0; step < 1500 && countLeft() > 0; ++step) {
+    for (int step = 0; step < 1500 && countRemaining() > 0; ++step) {
         Play(0.3);
         if (const TutorialStep* const lesson = Lesson())
             Learn(*lesson);
-        else if (!LookAtWindow())
-            countLeft() > 1 ? PlayOn() : Collect();
+        else if (!CloseShownWindow())
+            countRemaining() > 1 ? PlayBoard() : Collect();
     }
     std::set<std::string> all;
     for (auto& flow : flows)
         for (auto& step : flow.Steps)
             if (!step.Text.empty()) all.insert(step.Text);
     EXPECT_EQ(lessons, all);
-    EXPECT_EQ(countLeft(), 0);
-    EXPECT_THAT(complaints, testing::IsEmpty());
+    EXPECT_EQ(countRemaining(), 0);
+    EXPECT_THAT(errors, testing::IsEmpty());
 }
 
 INSTANTIATE_TEST_SUITE_P(Who, MergeNewcomer, testing::Values("IsCareful", "Hasty"),

@@ -32,7 +32,7 @@ namespace {
 struct Offers : GameWithFeatures {
     explicit Offers(const char* config) : GameWithFeatures({config}) { game->progress.SetLevelNumber(30); }
 
-    void GoTo(DateTime time) {
+    void ComeHomeAt(DateTime time) {
         SetClock(time);
         Play(0.1);
         ComeHome();
@@ -56,7 +56,7 @@ struct Offers : GameWithFeatures {
 const DateTime Sunday(2026, 6, 7, 10);
 
 struct CascadeOffers : Offers {
-    CascadeOffers() : Offers("OffersRemoteConfig") { GoTo(Sunday); }
+    CascadeOffers() : Offers("OffersRemoteConfig") { ComeHomeAt(Sunday); }
     OfferStateStorage& State() { return Save<OfferStateStorage>(); }
     OffersScreen* Screen() { return Window<OffersScreen>("OffersScreen"); }
     void TakeNext() { TakePack("OffersScreen"); }
@@ -102,9 +102,9 @@ TEST_F(CascadeOffers, CardsSlideOutAndBack) {
 
 TEST_F(CascadeOffers, ScreenClosesWhenSwitchedOff) {
     ASSERT_TRUE(Screen());
-    auto& buttons = *Screen()->Object().GetAllBelow<PriceButton>().front();
+    auto& buyButton = *Screen()->Object().GetAllBelow<PriceButton>().front();
     game->features.FindFeature<CascadeOffersController>()->TryDeactivate({}, true);
-    buttons.Button().Clicked.Raise(); // while the screen disappears
+    buyButton.Button().Clicked.Raise(); // while the screen disappears
     Play(2);
     EXPECT_FALSE(Screen());
     EXPECT_EQ(State().CurrentStep, 0);
@@ -152,8 +152,8 @@ TEST_F(CascadeOffers, NextPackFollowsALatePaymentWhileTheScreenIsOpen) {
 TEST_F(CascadeOffers, EndWithTheLastPackAlsoAfterALatePayment) {
     Touch("closeButton");
     Play(1);
-    for (auto& one : Changeable<OffersRemoteConfig>().Offers)
-        for (auto& segment : one.OfferSegments) segment.packs.resize(2); // the second pack costs money
+    for (auto& offer : Changeable<OffersRemoteConfig>().Offers)
+        for (auto& segment : offer.OfferSegments) segment.packs.resize(2); // the second pack costs money
     Open();
     if (!Screen()) ComeHome();
     TakeNext();
@@ -232,7 +232,7 @@ struct ContextOffers : Offers {
 };
 
 TEST_F(ContextOffers, AppearOnceAndPause) {
-    GoTo(DateTime(2026, 6, 5, 10));
+    ComeHomeAt(DateTime(2026, 6, 5, 10));
     EXPECT_FALSE(game->ui.FindActiveFrame("OneTimeOfferScreen"))
         << "the offer must not be shown to players with enough coins";
     ASSERT_TRUE(game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""));
@@ -257,12 +257,12 @@ TEST_F(ContextOffers, AppearOnceAndPause) {
 TEST_F(ContextOffers, SellEachPackOnceAndPause) {
     const char* const screen = "PersonalizedPackOfferScreen";
     const auto playOn = [&](DateTime day) {
-        GoTo(day);
+        ComeHomeAt(day);
         PlayLevel(false);
         ComeHome();
         return game->ui.FindActiveFrame(screen) != nullptr;
     };
-    GoTo(DateTime(2026, 6, 2, 10));
+    ComeHomeAt(DateTime(2026, 6, 2, 10));
     EXPECT_FALSE(game->ui.FindActiveFrame(screen)) << "the offer must not be shown before a level was played";
     ASSERT_TRUE(playOn(DateTime(2026, 6, 2, 11)));
     const auto& state = Save<ContextOfferStateStorage>();
@@ -283,14 +283,14 @@ TEST_F(ContextOffers, Pictures) {
     TakePictures({{"poor", [this] { game->currencies.TrySpendHardCurrency(game->currencies.GetHardCurrency(), ""); }},
                   {"played", [this] { PlayLevel(false); }},
                   {"take", [this] { TakePack("OneTimeOfferScreen"); }},
-                  {"sunday", [this] { GoTo(Sunday); }},
-                  {"tuesday", [this] { GoTo(DateTime(2026, 6, 2, 10)); }}});
+                  {"sunday", [this] { ComeHomeAt(Sunday); }},
+                  {"tuesday", [this] { ComeHomeAt(DateTime(2026, 6, 2, 10)); }}});
 }
 
 // --- single offers, which are sold in many places
 
 struct SingleOffers : Offers {
-    SingleOffers() : Offers("SingleOfferFeatureConfig") { GoTo(DateTime(2026, 6, 3, 10)); }
+    SingleOffers() : Offers("SingleOfferFeatureConfig") { ComeHomeAt(DateTime(2026, 6, 3, 10)); }
     SingleOfferStorage& State() { return Save<SingleOfferStorage>(); }
 };
 
@@ -322,7 +322,7 @@ TEST_F(SingleOffers, AreSoldInManyPlacesUntilOneIsBought) {
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
     ComeHome();
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
-    GoTo(DateTime(2026, 6, 10, 10));
+    ComeHomeAt(DateTime(2026, 6, 10, 10));
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the next offer must begin after a week";
 }
 
@@ -434,9 +434,9 @@ TEST_F(SingleOffers, NewOfferFollowsOneThatExpiredWhileTheGameWasClosed) {
     EXPECT_FALSE(State().IsSingleOfferStarted);
     EXPECT_FALSE(game->ui.FindActiveFrame("SingleOfferWindow"));
     EXPECT_GE(CountOf<SingleOfferItem>(), 1u) << "the new offer must still be on sale";
-    GoTo(DateTime(2026, 6, 5, 10));
+    ComeHomeAt(DateTime(2026, 6, 5, 10));
     EXPECT_EQ(CountOf<SingleOfferItem>(), 0u);
-    GoTo(DateTime(2026, 6, 10, 10));
+    ComeHomeAt(DateTime(2026, 6, 10, 10));
     EXPECT_TRUE(game->ui.FindActiveFrame("SingleOfferWindow")) << "the window of the new offer must open";
 
     std::string ended;
@@ -460,19 +460,19 @@ TEST_F(SingleOffers, EndWhenTheServerSaysSo) {
 }
 
 TEST_F(SingleOffers, LatePaymentRemovesOnlyTheOfferOfItsWeek) {
-    for (const int later : {0, 7}) {
-        GoTo(DateTime(2026, 6, 3 + later, 10));
+    for (const int daysLater : {0, 7}) {
+        ComeHomeAt(DateTime(2026, 6, 3 + daysLater, 10));
         CloseWindows();
         ASSERT_GE(CountOf<SingleOfferItem>(), 1u);
         game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
         game->ui.Object().GetBelow<SingleOfferItem>()->OnBuyPressed.Raise();
         Play(5);
         CloseWindows();
-        if (later > 0) GoTo(DateTime(2026, 6, 3 + 2 * later, 10));
+        if (daysLater > 0) ComeHomeAt(DateTime(2026, 6, 3 + 2 * daysLater, 10));
         app.languages.Switch("Russian");
         game->shop.store.PayDeferred();
         Play(1);
-        EXPECT_EQ(State().IsSingleOfferPurchased, later == 0);
+        EXPECT_EQ(State().IsSingleOfferPurchased, daysLater == 0);
         app.languages.Switch("English");
         AcceptAll();
         CloseWindows();
@@ -494,9 +494,9 @@ struct BankOffers : Offers {
 };
 
 TEST_F(BankOffers, AppearInTheShopOnTheirDay) {
-    GoTo(DateTime(2026, 6, 12, 10));
+    ComeHomeAt(DateTime(2026, 6, 12, 10));
     EXPECT_FALSE(Item());
-    GoTo(DateTime(2026, 6, 13, 10));
+    ComeHomeAt(DateTime(2026, 6, 13, 10));
     ASSERT_TRUE(Item());
     game->ui.Tabs->ShowTab("BankScreen", true);
     Item()->OnBuyButtonClicked.Raise();
@@ -550,13 +550,13 @@ TEST_F(BankOffers, LatePaymentRemovesOnlyTheOfferOfItsWeek) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     const DateTime saturday(2026, 6, 13, 10), nextSaturday(2026, 6, 20, 10);
     for (const DateTime ordered : {saturday, nextSaturday}) {
-        GoTo(ordered);
+        ComeHomeAt(ordered);
         ASSERT_TRUE(Item());
         game->ui.Tabs->ShowTab("BankScreen", true);
         Item()->OnBuyButtonClicked.Raise();
         Play(5);
         CloseWindows();
-        GoTo(nextSaturday);
+        ComeHomeAt(nextSaturday);
         game->shop.store.PayDeferred();
         Play(1);
         EXPECT_EQ(Item() != nullptr, ordered == saturday);
@@ -566,7 +566,7 @@ TEST_F(BankOffers, LatePaymentRemovesOnlyTheOfferOfItsWeek) {
 }
 
 TEST_F(BankOffers, PlayerCanReturnToTheLevel) {
-    GoTo(DateTime(2026, 6, 13, 10));
+    ComeHomeAt(DateTime(2026, 6, 13, 10));
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     int refreshes = 0;

@@ -103,7 +103,7 @@ struct Purchases : GameWithFeatures {
         return {"merge_offer", {{"MergePurchase", "merge_offer", 1, Engine::ToJson(data).ToText()}}, "merge_offer"};
     }
 
-    const std::vector<Goods> all{
+    const std::vector<Goods> allGoods{
         {"coins", [this] { return game->shop.bank.CreateShopItem(Pack("coins_1")); }, [this] { return Coins(); },
          Pack("coins_1").RewardInfos[0].Amount},
         {"an offer",
@@ -128,14 +128,14 @@ struct Purchases : GameWithFeatures {
         game->shop.purchases.PurchaseAction(item, [&](PurchaseResult how, auto) { result = how; });
         return result;
     }
-    void ExpectOne(const Goods& goods, int before, const char* mishap) {
+    void ExpectDeliveredOnce(const Goods& goods, int before, const char* mishap) {
         EXPECT_EQ(goods.owned(), before + goods.amount) << goods.name << ": " << mishap;
         EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << goods.name << ": " << mishap;
     }
 };
 
 TEST_F(Purchases, ArriveOnceWhenTheGameIsKilled) {
-    for (const Goods& goods : all) {
+    for (const Goods& goods : allGoods) {
         const int before = goods.owned();
         std::vector<Disk> saves;
         Disk whenPaid;
@@ -149,11 +149,11 @@ TEST_F(Purchases, ArriveOnceWhenTheGameIsKilled) {
         ComeBackTo(saves.front()); // before the payment
         EXPECT_EQ(goods.owned(), before) << goods.name;
         ComeBackTo(whenPaid); // after the payment, before the store's answer
-        ExpectOne(goods, before, "it died during the answer");
-        Disk untold = saves.back(); // after the save, before the store has got the confirmation
-        untold["store.json"] = whenPaid["store.json"];
-        ComeBackTo(untold);
-        ExpectOne(goods, before, "it died after the answer");
+        ExpectDeliveredOnce(goods, before, "it died during the answer");
+        Disk unconfirmed = saves.back(); // after the save, before the store has got the confirmation
+        unconfirmed["store.json"] = whenPaid["store.json"];
+        ComeBackTo(unconfirmed);
+        ExpectDeliveredOnce(goods, before, "it died after the answer");
         Begin();
     }
 }
@@ -174,11 +174,11 @@ TEST_F(Purchases, MergeBundlesAreCompleteWhenTheGameIsKilled) {
     ASSERT_FALSE(bundles.empty());
     const auto& bundle = *bundles.front();
     const auto& item = bundle.objectBundleItems.front();
-    const auto owned = [&, type = item.Type, stage = item.stage](MergeGame::MergeController& on) {
+    const auto owned = [&, type = item.Type, stage = item.stage](MergeGame::MergeController& merge) {
         int items = 0;
-        for (auto& kept : on.GetState().Stack.Save.StackSaveInfos)
+        for (auto& kept : merge.GetState().Stack.Save.StackSaveInfos)
             items += kept.Type == type && kept.ObjectStage == stage;
-        for (auto& lying : on.Board().ObjectsList()) items += lying->Type == type && lying->Stage() == stage;
+        for (auto& lying : merge.Board().ObjectsList()) items += lying->Type == type && lying->Stage() == stage;
         return Content{Coins(), Save<MergeFeatureSave>().Events.back().energy, items};
     };
     const Content before = owned(*board);
@@ -206,7 +206,7 @@ TEST_F(Purchases, MergeBundlesAreCompleteWhenTheGameIsKilled) {
 TEST_F(Purchases, ArriveOnceWithLatePayments) {
     for (const double days : {1, 40}) { // during the event, and long after it
         std::vector<int> before;
-        for (const Goods& goods : all) {
+        for (const Goods& goods : allGoods) {
             before.push_back(goods.owned());
             EXPECT_EQ(Buy(goods, PurchaseItemResultCode::DeferredPrePurchased), PurchaseResult::Pending) << goods.name;
             EXPECT_EQ(goods.owned(), before.back());
@@ -218,7 +218,7 @@ TEST_F(Purchases, ArriveOnceWithLatePayments) {
         game->shop.store.PayDeferred();
         ComeHome(); // purchases are delivered only after the windows at home
         int coins = 0;
-        for (const Goods& goods : all) coins += goods.amount > 1 ? goods.amount : 0;
+        for (const Goods& goods : allGoods) coins += goods.amount > 1 ? goods.amount : 0;
         const auto* pass = BattlePassFeatureConfig::Instance()->GetConfigForDate(game->now());
         for (const RewardInfo& reward : pass->PackForBuyers().RewardInfos) // the golden pass brings coins, too
             coins += reward.IsHardCurrency() ? reward.Amount : 0;
@@ -230,7 +230,7 @@ TEST_F(Purchases, ArriveOnceWithLatePayments) {
 }
 
 TEST_F(Purchases, MergeEnergyWaitsForARunningEvent) {
-    Buy(all[4], PurchaseItemResultCode::DeferredPrePurchased);
+    Buy(allGoods[4], PurchaseItemResultCode::DeferredPrePurchased);
     const auto& events = Save<MergeFeatureSave>().Events;
     const int energy = events.back().energy;
     PassDays((events.back().EndDate - game->now()).TotalDays());
@@ -247,7 +247,7 @@ TEST_F(Purchases, MergeEnergyWaitsForARunningEvent) {
 
 /// A config may switch off a feature whose product was ordered, or no longer know the product.
 TEST_F(Purchases, WaitForTheirConfigs) {
-    const Goods& pass = all[2];
+    const Goods& pass = allGoods[2];
     Buy(pass, PurchaseItemResultCode::DeferredPrePurchased);
     const auto shipped = std::exchange(configs, {"PendingPurchasesConfig"});
     Open();
@@ -256,7 +256,7 @@ TEST_F(Purchases, WaitForTheirConfigs) {
         << "the purchase must stay with the store while there is no pass";
     configs = shipped;
     Open();
-    ExpectOne(pass, 0, "the config was another one");
+    ExpectDeliveredOnce(pass, 0, "the config was another one");
 }
 
 /// The store has a payment without an order in the save: it was bought on another device, or an older save was
@@ -278,9 +278,9 @@ TEST_F(Purchases, OfAnotherDeviceAreDeliveredByTheirSellers) {
     for (const StoreItem& product : game->shop.store.StoreItems()) {
         std::map<std::string, int> payments; // counts rewards that can be used at once
         const Base::Connection paying = CountPayments(payments);
-        const auto own = owned.find(product.Identifier);
+        const auto found = owned.find(product.Identifier);
         const std::function<int()> paid = [&] { return static_cast<int>(payments.size()); };
-        const std::function<int()> count = own == owned.end() ? paid : own->second;
+        const std::function<int()> count = found == owned.end() ? paid : found->second;
         const int before = count();
         game->shop.store.Purchase(product, "", Engine::Completion<StoreAnswer>([](auto) {}, {}));
         game->shop.purchases.FinishPendingPurchases();
@@ -291,7 +291,7 @@ TEST_F(Purchases, OfAnotherDeviceAreDeliveredByTheirSellers) {
 }
 
 TEST_F(Purchases, BelongToOneAccount) {
-    for (const Goods& goods : all) {
+    for (const Goods& goods : allGoods) {
         const int before = goods.owned();
         Buy(goods, PurchaseItemResultCode::DeferredPrePurchased);
         game->storage.Save();

@@ -48,8 +48,8 @@ TEST_F(PersonalReward, MovesFlyFromTheWindowHoweverItIsClosed) {
     EXPECT_TRUE(game->ui.FindActiveFrame("PersonalRewardFlight")) << "the moves must be visible in each frame";
     Play(0.1);
     EXPECT_GT(feature->GetAdditionalMoves(), 0);
-    const float seen = window->Object().FindChild("Panel")->Get<Engine::CanvasGroup>()->Alpha();
-    EXPECT_TRUE(window->IsActive() && seen > 0 && seen < 1) << seen;
+    const float alpha = window->Object().FindChild("Panel")->Get<Engine::CanvasGroup>()->Alpha();
+    EXPECT_TRUE(window->IsActive() && alpha > 0 && alpha < 1) << alpha;
     const auto& label = *game->CurrentHome->Screen()->LevelButton().Object().FindChild("ExtraMoves");
     EXPECT_FALSE(label.IsActive()) << "the moves are still on their way";
     Play(0.35);

@@ -26,11 +26,11 @@ struct MoneyBox : GameWithFeatures {
         game->progress.SetLevelNumber(34);
         ComeHome();
         AcceptAll();
-        Close();
+        CloseWindow();
     }
     const MoneyBoxConfig& Config() { return *MoneyBoxConfig::Instance(); }
     MoneyBoxStorage& State() { return Save<MoneyBoxStorage>(); }
-    void Close() {
+    void CloseWindow() {
         Touch("closeButton");
         Play(1);
     }
@@ -73,15 +73,15 @@ TEST_F(LockedMoneyBox, IsUnlockedIfTheGameWasClosedBefore) {
 }
 
 TEST_F(MoneyBox, FillsWithWonLevels) {
-    const int times = Config().RewardMultiplier, max = Config().MaxValue;
-    EXPECT_EQ(Win(100)->Got, 100 * times);
+    const int multiplier = Config().RewardMultiplier, max = Config().MaxValue;
+    EXPECT_EQ(Win(100)->Got, 100 * multiplier);
     ComeHome();
     EXPECT_FALSE(IsWindowShown()) << "the window must not open for a nearly empty piggy bank";
-    Win(Config().MediumValue / times);
+    Win(Config().MediumValue / multiplier);
     for (int time = 0; time < 2; ++time) {
         ComeHome();
         EXPECT_TRUE(IsWindowShown()) << "the window must open at each visit until the next victory";
-        Close();
+        CloseWindow();
     }
     Win(1);
     ComeHome();
@@ -91,14 +91,14 @@ TEST_F(MoneyBox, FillsWithWonLevels) {
     EXPECT_EQ(State().MoneyProgress, max);
     ComeHome();
     EXPECT_TRUE(IsWindowShown());
-    Close();
+    CloseWindow();
     EXPECT_TRUE(Win(100)) << "a full piggy bank must still be shown a few times";
     EXPECT_FALSE(Win(100));
     EXPECT_EQ(State().MoneyProgress, max);
 }
 
 TEST_F(MoneyBox, PictureShowsHowFullItIs) {
-    const auto looks = [this] {
+    const auto animation = [this] {
         const auto& piggy = *Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->Object().FindDescendant("Piggy");
         return piggy.Get<Engine::Animator>()->Current().name;
     };
@@ -106,12 +106,12 @@ TEST_F(MoneyBox, PictureShowsHowFullItIs) {
     ComeHome();
     ASSERT_TRUE(IsWindowShown());
     Play(5);
-    EXPECT_EQ(looks(), "enough");
-    Close();
+    EXPECT_EQ(animation(), "enough");
+    CloseWindow();
     Win(Config().MaxValue);
     ComeHome();
     Play(6);
-    EXPECT_EQ(looks(), "full");
+    EXPECT_EQ(animation(), "full");
 }
 
 TEST_F(MoneyBox, BarShowsAllCoinsWhereverTheMiddleMarkIs) {
@@ -126,42 +126,43 @@ TEST_F(MoneyBox, BarShowsAllCoinsWhereverTheMiddleMarkIs) {
 }
 
 TEST_F(MoneyBox, KeepsCoinsIfTheAnimationIsSkipped) {
-    const int times = Config().RewardMultiplier;
+    const int multiplier = Config().RewardMultiplier;
     const auto win = [this] {
         game->match3.Notify(Puzzle::Match3::StartLevelEvent(1, 20));
         game->match3.PredictCurrentLevelCompletionReward(0, 10);
     };
-    int inside = 0, told = 0;
-    const auto listening = game->consumables.Changed.Subscribe([&told](const GameValuesChange& change) {
+    int expected = 0, reportedCoins = 0;
+    const auto listening = game->consumables.Changed.Subscribe([&reportedCoins](const GameValuesChange& change) {
         const auto coins = [](const std::string& values) {
             const auto json = Engine::Json::Parse(values);
             return json && json->Has("hard_currency") ? static_cast<int>((*json)["hard_currency"].Integer()) : 0;
         };
-        if (change.Reason == "match3") told += coins(change.FreeReceived) - coins(change.FreeSpent);
+        if (change.Reason == "match3") reportedCoins += coins(change.FreeReceived) - coins(change.FreeSpent);
     });
     for (const int found : {40, 4}) { // more coins than predicted, and fewer
-        const int purse = game->currencies.GetHardCurrency();
-        told = 0;
+        const int coinsBefore = game->currencies.GetHardCurrency();
+        reportedCoins = 0;
         win();
         game->match3.AwardCurrentLevelCompletionReward(0, found);
-        EXPECT_EQ(told, game->currencies.GetHardCurrency() - purse) << "wrong amount in the analytics event";
-        const int got = times * (game->currencies.GetHardCurrency() - purse);
-        EXPECT_EQ(State().MoneyProgress, inside += got);
-        const auto fill = game->match3.FillPiggyBank(got / times); // as the window after the level does
+        EXPECT_EQ(reportedCoins, game->currencies.GetHardCurrency() - coinsBefore)
+            << "wrong amount in the analytics event";
+        const int got = multiplier * (game->currencies.GetHardCurrency() - coinsBefore);
+        EXPECT_EQ(State().MoneyProgress, expected += got);
+        const auto fill = game->match3.FillPiggyBank(got / multiplier); // as the window after the level does
         EXPECT_EQ(fill->Got, got);
-        EXPECT_EQ(fill->Content, inside);
-        EXPECT_EQ(State().MoneyProgress, inside);
+        EXPECT_EQ(fill->Content, expected);
+        EXPECT_EQ(State().MoneyProgress, expected);
     }
-    const int purse = game->currencies.GetHardCurrency();
+    const int coinsBefore = game->currencies.GetHardCurrency();
     win();
     Kill(); // while the victory is celebrated
-    EXPECT_EQ(State().MoneyProgress, inside += times * (game->currencies.GetHardCurrency() - purse));
+    EXPECT_EQ(State().MoneyProgress, expected += multiplier * (game->currencies.GetHardCurrency() - coinsBefore));
 
-    State().MoneyProgress = inside = Config().MaxValue - times;
+    State().MoneyProgress = expected = Config().MaxValue - multiplier;
     win(); // the prediction fills it, but the level brings less
     EXPECT_EQ(State().MoneyProgress, Config().MaxValue);
     game->match3.AwardCurrentLevelCompletionReward(0, -game->match3.GetCurrentLevelCompletionReward(0).Money);
-    EXPECT_EQ(State().MoneyProgress, inside);
+    EXPECT_EQ(State().MoneyProgress, expected);
     EXPECT_EQ(State().CountM3, 0);
 }
 
@@ -169,7 +170,7 @@ TEST_F(MoneyBox, CanBeBought) {
     Win(Config().MediumValue / Config().RewardMultiplier);
     ComeHome();
     ASSERT_TRUE(IsWindowShown());
-    const int coins = game->currencies.GetHardCurrency(), inside = State().MoneyProgress;
+    const int coins = game->currencies.GetHardCurrency(), saved = State().MoneyProgress;
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     Play(4);
@@ -181,7 +182,7 @@ TEST_F(MoneyBox, CanBeBought) {
     EXPECT_TRUE(button->IsActive());
     game->shop.store.PayDeferred();
     EXPECT_FALSE(button->IsActive()) << "an empty piggy bank must not be on sale";
-    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + inside + 10 * Config().RewardMultiplier)
+    EXPECT_EQ(game->currencies.GetHardCurrency(), coins + saved + 10 * Config().RewardMultiplier)
         << "coins added after the order must be paid, too";
     EXPECT_EQ(State().MoneyProgress, 0);
     EXPECT_EQ(State().MoneyBoxId, 1);
@@ -195,7 +196,7 @@ TEST_F(MoneyBox, BreaksVisiblyAfterALatePayment) {
     game->shop.store.Answer = PurchaseItemResultCode::DeferredPrePurchased;
     Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     Play(4);
-    Close();
+    CloseWindow();
     game->states.SwitchToState(GameState::Match3);
     Play(3);
     game->shop.store.PayDeferred();
@@ -207,18 +208,19 @@ TEST_F(MoneyBox, BreaksVisiblyAfterALatePayment) {
 TEST_F(MoneyBox, CoinsAreCountedOnceWhenTheyLand) {
     Win(Config().MediumValue / Config().RewardMultiplier);
     ComeHome();
-    const int inside = State().MoneyProgress;
-    const auto* purse = RewardTarget::Find(RewardInfo::HardCurrency(1))->Counter();
-    const int before = purse->Count();
+    const int saved = State().MoneyProgress;
+    const auto* counter = RewardTarget::Find(RewardInfo::HardCurrency(1))->Counter();
+    const int before = counter->Count();
     Window<MoneyBoxMainWindow>("MoneyBoxMainWindow")->OnBuyPressed.Raise();
     for (int frame = 0, last = before; frame < 500; ++frame) {
         Play(0.05);
-        if (!Window<RewardsWindow>("MoneyBoxRewardWindow")) EXPECT_THAT(purse->Count(), AnyOf(before, before + inside));
-        EXPECT_GE(purse->Count(), last);
-        last = purse->Count();
+        if (!Window<RewardsWindow>("MoneyBoxRewardWindow"))
+            EXPECT_THAT(counter->Count(), AnyOf(before, before + saved));
+        EXPECT_GE(counter->Count(), last);
+        last = counter->Count();
         if (frame % 10 == 9) TryTouch("continueButton"), TryTouch("Dim");
     }
-    EXPECT_EQ(purse->Count(), before + inside);
+    EXPECT_EQ(counter->Count(), before + saved);
 }
 
 TEST_F(MoneyBox, Pictures) {

@@ -29,7 +29,7 @@ struct Profile : GameWithFeatures {
         game->progress.SetLevelNumber(15);
     }
     UserProfileFeatureController& Feature() { return *game->features.FindFeature<UserProfileFeatureController>(); }
-    void PressFace() {
+    void PressAvatar() {
         game->CurrentHome->Screen()->Object().GetBelow<UserProfileAvatarController>()->Clicked.Raise();
         Play(1);
     }
@@ -53,13 +53,13 @@ struct Profile : GameWithFeatures {
 };
 
 TEST_F(Profile, StartsWithAnAvatarAndAName) {
-    const auto& faces = AvatarsConfig::Instance().AvatarsRuntimeKeys;
-    PressFace();
+    const auto& avatars = AvatarsConfig::Instance().AvatarsRuntimeKeys;
+    PressAvatar();
     auto* window = Window<ChooseAvatarWindow>("ChooseAvatarWindow");
     ASSERT_TRUE(window);
-    EXPECT_EQ(window->ChosenAvatarId, faces[4]);
+    EXPECT_EQ(window->ChosenAvatarId, avatars[4]);
     window->TrySetChosenAvatar("avatars/Nobody");
-    EXPECT_EQ(window->ChosenAvatarId, faces[4]);
+    EXPECT_EQ(window->ChosenAvatarId, avatars[4]);
     int answers = 0; // only the last caller must get an answer
     for (const int worth : {100, 1})
         ChooseAvatarController::CheckPlayerAvatar(game->ui, [&, worth] { answers += worth; });
@@ -85,7 +85,7 @@ TEST_F(Profile, StartsWithAnAvatarAndAName) {
 TEST_F(Profile, NameAndAvatarCanBeChangedSeparately) {
     CommonSavedData::SetProfileName("Joe");
     CommonSavedData::SetProfileAvatar("avatars/Leo");
-    PressFace();
+    PressAvatar();
     auto* profile = Window<UserProfileWindow>("UserProfileWindow");
     profile->UsernamePressed.Raise();
     Play(1);
@@ -96,9 +96,9 @@ TEST_F(Profile, NameAndAvatarCanBeChangedSeparately) {
         << "the name must have no tags of rich text";
     profile->AvatarPressed.Raise();
     Play(1);
-    auto* faces = Window<ChooseAvatarWindow>("UserProfileChooseAvatar");
-    EXPECT_EQ(faces->ChosenAvatarId, "avatars/Leo");
-    faces->TrySetChosenAvatar("avatars/Mei");
+    auto* window = Window<ChooseAvatarWindow>("UserProfileChooseAvatar");
+    EXPECT_EQ(window->ChosenAvatarId, "avatars/Leo");
+    window->TrySetChosenAvatar("avatars/Mei");
     Press("continueButton");
     EXPECT_EQ(CommonSavedData::ProfileName() + CommonSavedData::ProfileAvatar(), "b>Josephineavatars/Mei");
     EXPECT_TRUE(profile->IsActive());
@@ -111,10 +111,10 @@ TEST_F(Profile, OnePressOpensOneWindow) {
     Base::Connections events;
     for (auto* frames : {game->ui.Windows.get(), game->ui.Popups.get()})
         events += frames->OnFrameShowed.Subscribe([&](const std::string& window) { shown.push_back(window); });
-    for (int look = 0; look < 3; ++look) {
+    for (int visit = 0; visit < 3; ++visit) {
         ComeHome();
         shown.clear();
-        PressFace();
+        PressAvatar();
         Window<UserProfileWindow>("UserProfileWindow")->AvatarPressed.Raise();
         Play(1);
         CloseWindows(); // a second window would be left open behind the first
@@ -130,11 +130,11 @@ TEST_F(Profile, OpensAtTheLastPage) {
         Play(1);
         return Window<UserProfileWindow>("UserProfileWindow")->Object().FindChild("Panel/Friends")->IsActive();
     };
-    PressFace();
+    PressAvatar();
     EXPECT_FALSE(showsFriends());
     Window<UserProfileWindow>("UserProfileWindow")->Object().GetBelow<TabSwitcher>()->SelectTab(1);
     CloseWindows();
-    PressFace();
+    PressAvatar();
     EXPECT_TRUE(showsFriends());
     CloseWindows();
     Feature().ShowWindow({"77", "Zoe"}, 20);
@@ -207,7 +207,7 @@ TEST_F(Profile, HasLeaderboardsOfWorldAndCountry) {
 }
 
 TEST_F(Profile, Pictures) {
-    TakePictures({{"face", [this] { PressFace(); }},
+    TakePictures({{"face", [this] { PressAvatar(); }},
                   {"named",
                    [] {
                        CommonSavedData::SetProfileName("Josephine");

@@ -141,17 +141,17 @@ TEST_F(Races, WinnerOfTheRegattaTakesOneChestAndCanStartAgain) {
 TEST_F(Races, ButtonHasABadgeUntilThePlayerHasWon) {
     StartRace(Regatta());
     const auto* widget = game->CurrentHome->Screen()->Object().FindDescendant("RegattaWidget(Clone)");
-    const auto hasMark = [&] { return widget->FindChild("Badge")->IsActive(); };
+    const auto hasBadge = [&] { return widget->FindChild("Badge")->IsActive(); };
     const int goal = Regatta().ActualRace()->Rules.goal;
     SetScores(*Regatta().ActualRace(), {1, 1, 1, 0, goal});
     PassDays(0.01);
     Play(1);
     ASSERT_TRUE(Regatta().ActualRace()->CanClaim());
-    EXPECT_FALSE(hasMark());
+    EXPECT_FALSE(hasBadge());
     SetScores(*Regatta().ActualRace(), {goal, goal, goal, 0, 1});
     PassDays(0.01);
     Play(1);
-    EXPECT_TRUE(hasMark());
+    EXPECT_TRUE(hasBadge());
 }
 
 TEST_F(Races, DistanceToTheGoalIsReadableBeforeNewWindows) {
@@ -159,11 +159,11 @@ TEST_F(Races, DistanceToTheGoalIsReadableBeforeNewWindows) {
     SetScores(*Regatta().ActualRace(), {1, 1, 1, 0, Regatta().ActualRace()->Rules.goal - 3});
     PlayLevel();
     const auto* widget = game->CurrentHome->Screen()->Object().FindDescendant("RegattaWidget(Clone)");
-    const auto& words = *widget->GetBelow<TextTooltip>(Engine::Inactive::Too);
+    const auto& tooltip = *widget->GetBelow<TextTooltip>(Engine::Inactive::Too);
     bool isOver = false;
     Regatta().PlayEndLevelAnimation(Engine::Completion<>([&] { isOver = true; }));
-    for (int i = 0; i < 50 && !words.Visible(); ++i) Play(0.1);
-    EXPECT_TRUE(words.Visible());
+    for (int i = 0; i < 50 && !tooltip.Visible(); ++i) Play(0.1);
+    EXPECT_TRUE(tooltip.Visible());
     Play(1.5);
     EXPECT_FALSE(isOver);
     Play(1);
@@ -238,14 +238,14 @@ TEST_F(Races, FinishingBoatMovesEvenly) {
     Regatta().Open();
     Play(0.5);
     const auto& boat = *game->ui.Object().FindDescendant("Line 3")->FindDescendant("Mover");
-    std::vector<float> ways; // movement in each frame
+    std::vector<float> movements; // movement in each frame
     for (int i = 0; i < 80; ++i) {
         const float before = boat.LocalPosition().x;
         Play(0.05);
-        if (boat.LocalPosition().x != before) ways.push_back(boat.LocalPosition().x - before);
+        if (boat.LocalPosition().x != before) movements.push_back(boat.LocalPosition().x - before);
     }
-    ASSERT_GT(ways.size(), 9u);
-    const auto [shortest, longest] = std::minmax_element(ways.begin() + 1, ways.end() - 1);
+    ASSERT_GT(movements.size(), 9u);
+    const auto [shortest, longest] = std::minmax_element(movements.begin() + 1, movements.end() - 1);
     EXPECT_LT(*longest, 2 * *shortest)
         << "the boat must move evenly up to the goal, though the last step is five times as long";
 }
@@ -491,11 +491,12 @@ TEST_F(Races, ScheduleReminders) {
 }
 
 TEST_F(Races, Pictures) {
-    const auto others = [this](int own) {
-        return [this, own] {
+    const auto prepareRaces = [this](int playerScore) {
+        return [this, playerScore] {
             for (RaceController* event : {(RaceController*)&Regatta(), (RaceController*)&Balloons()})
                 if (auto race = event->ActualRace())
-                    SetScores(*race, {race->Rules.goal - 1, 2, 1, 0, own < 0 ? race->Rules.goal - 1 : own});
+                    SetScores(*race,
+                              {race->Rules.goal - 1, 2, 1, 0, playerScore < 0 ? race->Rules.goal - 1 : playerScore});
         };
     };
     TakePictures(
@@ -504,8 +505,8 @@ TEST_F(Races, Pictures) {
          {"close", [this] { CloseWindows(); }},
          {"gohome", [this] { GoHome(); }},
          {"win", [this] { PlayLevel(); }},
-         {"few", others(1)},
-         {"most", others(-1)},
+         {"few", prepareRaces(1)},
+         {"most", prepareRaces(-1)},
          {"brief", [this] { StartLevel(*game); }},
          {"sail", [this] { Regatta().StartNewRace(); }},
          {"fly", [this] { Balloons().StartNewRace(); }},

@@ -153,12 +153,12 @@ TEST_F(TicketsTournament, LowerPlacesHaveAnotherButtonAndAreStillPaid) {
     Begin();
     Cup().EndAtPlace_Cheats(2);
     CloseWindows();
-    const auto look = [this] {
+    const auto openTable = [this] {
         Cup().ShowLeaderboardWindow();
         Play(1.5);
         return &game->ui.FindActiveFrame("TicketsLeaderBoardWindow")->Object();
     };
-    const Engine::SceneObject* table = look();
+    const Engine::SceneObject* table = openTable();
     EXPECT_EQ(table->FindDescendant("Claim")->GetBelow<Engine::Text>()->GetText(), Engine::Translate("common.exit"));
     Engine::PointerEvent beside;
     table->FindDescendant("Dim")->Get<Backdrop>()->OnClick(beside);
@@ -166,7 +166,7 @@ TEST_F(TicketsTournament, LowerPlacesHaveAnotherButtonAndAreStillPaid) {
     EXPECT_FALSE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow"));
     EXPECT_EQ(Cup().State(), CupState::Completed) << "closing the table must not take the prize";
     const int coins = game->currencies.GetHardCurrency();
-    look();
+    openTable();
     Touch("Claim");
     Play(1);
     EXPECT_GT(game->currencies.GetHardCurrency(), coins);
@@ -183,16 +183,16 @@ TEST_F(TicketsTournament, TicketsOfTheCelebrationCountInTheNextLevel) {
         FindTickets(afterwards);
         game->match3.AwardCurrentLevelCompletionReward(0, 0);
     };
-    int told = 0;
+    int reportedScore = 0;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
-        if (name == "event_vantorre_score") told += static_cast<int>(values["vantorre_score"].Integer());
+        if (name == "event_vantorre_score") reportedScore += static_cast<int>(values["vantorre_score"].Integer());
     });
     const int before = score();
     play(7, 3);
     EXPECT_EQ(score(), before + 7);
     play(2, 0);
     EXPECT_EQ(score(), before + 12);
-    EXPECT_EQ(told, 12);
+    EXPECT_EQ(reportedScore, 12);
     const auto* rules = LeaderboardsConfig::Instance()->GetLeaderboardInfo(Cup().Leaderboard()->Id());
     const_cast<LeaderboardInfo*>(rules)->leaderboardType = LeaderboardType::Last;
     play(4, 2);
@@ -210,8 +210,8 @@ TEST_F(TicketsTournament, CanEndWhileALevelWindowIsOpen) {
     Play(2);
     ASSERT_EQ(Cup().State(), CupState::Completed);
     EXPECT_FALSE(button.IsEnabled()) << "the panel must be no button, since the invitation in it has one";
-    const auto& own = *game->CurrentHome->Screen()->Object().FindDescendant("TicketsWidget(Clone)");
-    EXPECT_FALSE(own.FindDescendant("Badge")->IsActive()) << "the badge must appear only when the player comes home";
+    const auto& widget = *game->CurrentHome->Screen()->Object().FindDescendant("TicketsWidget(Clone)");
+    EXPECT_FALSE(widget.FindDescendant("Badge")->IsActive()) << "the badge must appear only when the player comes home";
     panel.Clicked.Raise();
     Play(1);
     EXPECT_TRUE(game->ui.FindActiveFrame("TicketsLeaderBoardWindow")) << "the table with the prize must open";

@@ -114,7 +114,7 @@ TEST_F(TournamentsTest, TournamentWithoutAPrizeAppearsInTheHistory) {
     const auto& over = Save<TournamentsStorage>().Tournaments.front();
     ASSERT_TRUE(over.Completed());
     ASSERT_FALSE(over.Reward.RewardInfo);
-    const auto sees = [this] {
+    const auto opensTable = [this] {
         game->CurrentHome->Enter(GameState::Match3);
         for (int i = 0; i < 8; ++i) {
             Play(1);
@@ -123,7 +123,7 @@ TEST_F(TournamentsTest, TournamentWithoutAPrizeAppearsInTheHistory) {
         return false;
     };
     CloseWindows();
-    EXPECT_FALSE(sees());
+    EXPECT_FALSE(opensTable());
     CloseWindows();
     Feature().Screen.ShowScreen();
     Play(1);
@@ -138,17 +138,17 @@ TEST_F(TournamentsTest, SkippedCoinAnimationStillPays) {
     ASSERT_TRUE(Rules().PlayTournament(Model(2)));
     Rules().CompleteMatch3(true, 10'000, 1);
     PassMinutes(120);
-    int told = -1;
-    const auto listening =
-        game->currencies.CurrencyChanged.Subscribe([&](auto, int) { told = game->currencies.GetHardCurrency(); });
-    const auto takes = [&](const char* window, const auto& take) {
+    int countedCoins = -1;
+    const auto listening = game->currencies.CurrencyChanged.Subscribe(
+        [&](auto, int) { countedCoins = game->currencies.GetHardCurrency(); });
+    const auto expectPaid = [&](const char* window, const auto& take) {
         Play(1);
-        told = -1;
+        countedCoins = -1;
         take();
         Play(0.3);
-        EXPECT_EQ(told, -1) << "coins must not be counted while they fly";
+        EXPECT_EQ(countedCoins, -1) << "coins must not be counted while they fly";
         PressBack();
-        EXPECT_EQ(told, game->currencies.GetHardCurrency());
+        EXPECT_EQ(countedCoins, game->currencies.GetHardCurrency());
         EXPECT_FALSE(game->ui.FindActiveFrame("TournamentRewardWindow"));
         EXPECT_FALSE(game->ui.FindActiveFrame(window)) << "the back button must close the window";
         CloseWindows();
@@ -156,20 +156,20 @@ TEST_F(TournamentsTest, SkippedCoinAnimationStillPays) {
     const auto& all = Save<TournamentsStorage>().Tournaments;
     CloseWindows();
     Feature().Rating.Show(all[0].TournamentInstanceId);
-    takes("TournamentRatingWindow",
-          [&] { Press(*Window<LeaderboardWindow>("TournamentRatingWindow")->Object().FindDescendant("Claim")); });
+    expectPaid("TournamentRatingWindow",
+               [&] { Press(*Window<LeaderboardWindow>("TournamentRatingWindow")->Object().FindDescendant("Claim")); });
     Feature().Screen.ShowScreen();
     Play(1);
     ShowHistory();
-    takes("TournamentScreen",
-          [&] { Window<TournamentScreen>("TournamentScreen")->ActionClicked.Raise(all[1].TournamentInstanceId); });
+    expectPaid("TournamentScreen",
+               [&] { Window<TournamentScreen>("TournamentScreen")->ActionClicked.Raise(all[1].TournamentInstanceId); });
 }
 
 TEST_F(TournamentsTest, LeaderboardReturnsToTheScreenThatOpenedIt) {
     PassDays(1.55); // on Sunday night no race is shown in the window for the level
     Join(2);
     CloseWindows();
-    const auto look = [this] {
+    const auto expectTable = [this] {
         Play(1);
         EXPECT_TRUE(game->ui.FindActiveFrame("TournamentRatingWindow"));
         game->ui.Windows->Hide();
@@ -181,7 +181,7 @@ TEST_F(TournamentsTest, LeaderboardReturnsToTheScreenThatOpenedIt) {
     StartLevel(*game);
     Play(1);
     app.scenes.Find<StandingsPanel>()->Clicked.Raise();
-    look();
+    expectTable();
     EXPECT_TRUE(game->ui.FindActiveFrame("LevelBriefingWindow"));
     CloseWindows();
     Feature().Screen.ShowScreen();
@@ -189,7 +189,7 @@ TEST_F(TournamentsTest, LeaderboardReturnsToTheScreenThatOpenedIt) {
     ShowHistory();
     Window<TournamentScreen>("TournamentScreen")
         ->CardClicked.Raise(Save<TournamentsStorage>().Tournaments[0].TournamentInstanceId);
-    look();
+    expectTable();
     EXPECT_TRUE(game->ui.FindActiveFrame("TournamentScreen"));
 }
 

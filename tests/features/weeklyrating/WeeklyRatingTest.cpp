@@ -31,7 +31,7 @@ struct WeeklyRating : GameWithServer {
         const std::string history = "/tournaments/history", claimed = history + "/claimed";
         answers.insert({{"/tournaments/leaderboard", "{}"}, {history, NoHistory}, {claimed, "null"}});
         answers["/tournaments/scores"] = "null";
-        whenAsked = [=, this](const std::string& path) {
+        onRequest = [=, this](const std::string& path) {
             if (path == claimed) answers[history] = NoHistory;
         };
         SetClock(DateTime(2026, 12, 16, 9)); // a Wednesday
@@ -53,7 +53,7 @@ struct WeeklyRating : GameWithServer {
                              {"scores", scores}})
             .ToText();
     }
-    std::string List(int ownScore, double hoursLeft) const {
+    std::string LeaderboardJson(int ownScore, double hoursLeft) const {
         std::string users = User(game->online.Authorization().UserID(), "", 1, "avatars/Ella", ownScore);
         for (int i = 1; i <= 9; ++i)
             users += "," + User("other" + std::to_string(i), i % 4 ? "bot_1" : "Zoe", i % 4 ? 0 : 2, "77", i * 3);
@@ -66,7 +66,7 @@ struct WeeklyRating : GameWithServer {
         GameWithServer::LetServerSay("/tournaments/history", "{\"leaderboards\":[" + past + "]}");
     }
     void StartWeek() {
-        LetServerSay(List(5, 100));
+        LetServerSay(LeaderboardJson(5, 100));
         PassDays(7);
         Play(1.5);
         WaitFor([this] { return State().ActiveEvent && State().ActiveEvent->Lobby.IsInitialized(); });
@@ -83,7 +83,7 @@ TEST_F(WeeklyRating, OwnPictureIsRequestedAgain) {
     Open();
     WaitFor([this] {
         const std::lock_guard lock(access);
-        return paths.find("/me/picture") != std::string::npos;
+        return requestedPaths.find("/me/picture") != std::string::npos;
     });
 }
 
@@ -98,12 +98,12 @@ TEST_F(WeeklyRating, WonLevelsCountUntilThePrizeIsTaken) {
     EXPECT_TRUE(State().ActiveEvent->Lobby.Players[0].AvatarId.starts_with("avatar_"))
         << "players must have an avatar of the game";
     EXPECT_EQ(State().ActiveEvent->StartTimeUtc.Year(), 2026) << "the date must be the server's";
-    LetServerSay(List(7, 100));
+    LetServerSay(LeaderboardJson(7, 100));
     Rating().CompleteMatch3(true, 1);
     Rating().CompleteMatch3(true, 1);
     EXPECT_EQ(Rating().GetActiveEventPlayerIndex(), 7) << "the place must change at once";
 
-    LetServerSay(List(0, 160), List(25, -1));
+    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
     PassDays(4.5);
     Play(1.5);
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Finished);
@@ -148,20 +148,20 @@ TEST_F(WeeklyRating, ChangedPlaceIsShownWhenThePlayerOpensTheWeek) {
         tabs.FindChild(page)->Get<Engine::Toggle>()->SetOn(true);
         Play(1.1);
     };
-    const auto* mark = game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating")->FindChild("Badge");
+    const auto* badge = game->ui.Screens->Find("MetaHudScreen")->Object().FindDescendant("Rating")->FindChild("Badge");
     choose("World");
-    EXPECT_FALSE(mark->IsActive());
-    LetServerSay(List(7, 100));
+    EXPECT_FALSE(badge->IsActive());
+    LetServerSay(LeaderboardJson(7, 100));
     Rating().CompleteMatch3(true, 1);
     Rating().CompleteMatch3(true, 1);
     Play(1.1);
-    EXPECT_TRUE(mark->IsActive());
+    EXPECT_TRUE(badge->IsActive());
     choose("Week");
-    EXPECT_FALSE(mark->IsActive());
-    LetServerSay(List(10, 100));
+    EXPECT_FALSE(badge->IsActive());
+    LetServerSay(LeaderboardJson(10, 100));
     for (int i = 0; i < 3; ++i) Rating().CompleteMatch3(true, 1);
     Play(1.1);
-    EXPECT_TRUE(mark->IsActive()) << "the badge must stay until the player opens the week";
+    EXPECT_TRUE(badge->IsActive()) << "the badge must stay until the player opens the week";
 }
 
 TEST_F(WeeklyRating, CanReplaceTheWinStreakAfterAWin) {
@@ -169,7 +169,7 @@ TEST_F(WeeklyRating, CanReplaceTheWinStreakAfterAWin) {
     CloseWindows();
     StartWeek();
     game->winStreak.GiveStreak(2);
-    LetServerSay(List(7, 100));
+    LetServerSay(LeaderboardJson(7, 100));
     for (int i = 0; i < 2; ++i) PlayLevel();
     ShowVictory();
     Play(3);
@@ -195,7 +195,7 @@ TEST_F(WeeklyRating, NothingIsPaidWithoutAnAnswerOfTheServer) {
     WaitFor([this] { // until answers from before have arrived
         Rating().TryFetchRemote();
         const std::lock_guard lock(access);
-        return paths.find("/history") != std::string::npos;
+        return requestedPaths.find("/history") != std::string::npos;
     });
     PassDays(5);
     Play(1.5);
@@ -208,7 +208,7 @@ TEST_F(WeeklyRating, NothingIsPaidWithoutAnAnswerOfTheServer) {
 
 TEST_F(WeeklyRating, SeenPrizeIsPaidHoweverTheGameEnds) {
     StartWeek();
-    LetServerSay(List(0, 160), List(25, -1));
+    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
     PassDays(5);
     Play(1.5);
     const int coins = game->currencies.GetHardCurrency();
@@ -222,24 +222,24 @@ TEST_F(WeeklyRating, SeenPrizeIsPaidHoweverTheGameEnds) {
 
 TEST_F(WeeklyRating, LateAnswerDoesNotRestoreAPaidWeek) {
     StartWeek();
-    const std::string past = List(25, -1);
-    LetServerSay(List(0, 160), past);
+    const std::string past = LeaderboardJson(25, -1);
+    LetServerSay(LeaderboardJson(0, 160), past);
     PassDays(5);
     Play(1.5);
     WaitFor([this] { return State().NextEvent && State().NextEvent->Lobby.IsInitialized(); });
-    Engine::Web::Handler late;
-    app.web.simulated = [&](auto&, auto answer) { late = answer; };
+    Engine::Web::Handler respondLate;
+    app.web.simulated = [&](auto&, auto answer) { respondLate = answer; };
     Rating().TryFetchRemote();
-    WaitFor([&] { return bool(late); });
+    WaitFor([&] { return bool(respondLate); });
     app.web.simulated = nullptr;
     ASSERT_TRUE(Rating().TryBeginActiveEventClaim());
     WaitFor([this] { return !State().ActiveEvent; });
     for (int i = 0; i < 5; ++i) Play(1), TryTouch("Dim"); // takes the reward
     Play(5);
     ASSERT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
-    late({.result = Engine::WebResult::Success,
-          .status = 200,
-          .body = R"({"isSuccess":true,"data":{"leaderboards":[)" + past + "]}}"});
+    respondLate({.result = Engine::WebResult::Success,
+                 .status = 200,
+                 .body = R"({"isSuccess":true,"data":{"leaderboards":[)" + past + "]}}"});
     Play(1);
     EXPECT_EQ(Rating().ActiveEventStatus(), WeeklyRatingFeatureController::EventStatus::Running);
 }
@@ -248,7 +248,7 @@ struct LostResponses : WeeklyRating, testing::WithParamInterface<bool> {};
 
 TEST_P(LostResponses, DoNotLosePrizes) {
     StartWeek();
-    LetServerSay(List(0, 160), List(25, -1));
+    LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
     PassDays(5);
     Play(1.5);
     {
@@ -263,7 +263,7 @@ TEST_P(LostResponses, DoNotLosePrizes) {
     const bool isNextWeekOver = GetParam();
     if (isNextWeekOver) {
         PassDays(7);
-        LetServerSay(List(0, 160), List(0, -1)); // a week in which the player hasn't played
+        LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(0, -1)); // a week in which the player hasn't played
     }
     Kill();
     WaitFor([this] { return game->features.FindFeature<WeeklyRatingFeatureController>() != nullptr; });
@@ -314,7 +314,7 @@ TEST_F(WeeklyRating, Pictures) {
                        WaitFor([this] { return !State().ActiveEvent; });
                    }},
                   {"over", [this] {
-                       LetServerSay(List(0, 160), List(25, -1));
+                       LetServerSay(LeaderboardJson(0, 160), LeaderboardJson(25, -1));
                        PassDays(5);
                        Play(2);
                    }}});
