@@ -33,8 +33,8 @@ struct AllWindows : GameWithFeatures {
         CloseWindows();
     }
 
-    /// Calls `look` for each window that has buttons, with the texts of its template, after its opening animation.
-    /// Windows named in `but` are left out.
+    /// Calls `check` for each window that has buttons, with the texts of its template, after its opening animation.
+    /// Windows named in `excluded` are left out.
     void CheckEachWindow(const std::function<void(const Engine::SceneObject& window)>& check,
                          const std::set<std::string>& excluded = {}) {
         constexpr double openingSeconds = 1.6;

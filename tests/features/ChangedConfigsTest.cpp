@@ -265,7 +265,7 @@ TEST_P(ChangedEvents, ArePaidOnce) {
     }
     ComeBack(event.reason);
     TakeAll();
-    EXPECT_EQ(payments[event.reason], 1);
+    EXPECT_EQ(payments[event.reason], 1) << "the reward must be paid although the event has changed";
     ComeBack(event.reason);
     TakeAll();
     EXPECT_EQ(payments[event.reason], 1) << "the reward must be paid exactly once";
@@ -291,7 +291,7 @@ TEST_P(AnnouncedEvents, ContinueWhenLaterOnesStartAtAHigherLevel) {
     if (HasFatalFailure()) return;
     ComeBack(event.reason);
     TakeAll();
-    EXPECT_EQ(payments[event.reason], 1);
+    EXPECT_EQ(payments[event.reason], 1) << "the running event must go on and pay its reward";
 }
 
 /// Without the first three (cups and islands), which begin only when the player plays.
@@ -334,7 +334,7 @@ TEST_P(EventsAfterAWrongClock, StartAgain) {
         std::string(event.reason).substr(0, std::string_view(event.reason).find("_1_1")); // without the number
     int paid = 0;
     for (auto& [reason, count] : payments) paid += reason.starts_with(reasonWithoutNumber) ? count : 0;
-    EXPECT_EQ(paid, 1);
+    EXPECT_EQ(paid, 1) << "the next event must begin, and pay its reward once";
 }
 
 INSTANTIATE_TEST_SUITE_P(All, ChangedEvents,

@@ -161,7 +161,7 @@ TEST_F(DevelopersGame, MissingBoardOrTutorialIsHarmless) {
     auto& board = const_cast<std::string&>(merge.CurrentEvent()->Config.Board);
     const std::string shippedBoard = std::exchange(board, "merge/Nowhere");
     Press("Merge boards…");
-    for (const auto& empty : {board, std::string("TestLevel3")}) {
+    for (const auto& empty : {board, std::string("TestLevel3")}) { // a missing board, and one without cells
         Press(empty);
         EXPECT_EQ(game->states.State(), GameState::Design) << empty;
     }

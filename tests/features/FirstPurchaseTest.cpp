@@ -95,11 +95,12 @@ TEST_F(FirstSession, AnalyticsReceiveTheStepsToTheFirstPurchase) {
     std::set<std::string> sentNames;
     for (const auto& [name, keys] : sentEvents) {
         sentNames.insert(name);
+        // Some levels are reported again, as "level_finished" with the same keys
         const auto expected = ExpectedEvents.find(name == "level_finished" ? "level_finish" : name);
-        ASSERT_NE(expected, ExpectedEvents.end()) << name;
-        EXPECT_EQ(keys, expected->second) << name;
+        ASSERT_NE(expected, ExpectedEvents.end()) << name << " must not be sent in this session";
+        EXPECT_EQ(keys, expected->second) << name << " has other keys than the reports expect";
     }
-    for (const auto& [name, keys] : ExpectedEvents) EXPECT_TRUE(sentNames.contains(name)) << name;
+    for (const auto& [name, keys] : ExpectedEvents) EXPECT_TRUE(sentNames.contains(name)) << name << " was not sent";
 }
 
 } // namespace

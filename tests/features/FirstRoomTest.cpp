@@ -127,7 +127,7 @@ TEST_F(Newcomer, RenovatesTheFirstRoom) {
     for (auto& [number, times] : losses) std::printf("level %d: lost %d times\n", number, times);
     for (auto& [place, steps] : longestIdle)
         if (steps > 8) std::printf("%d steps at %s\n", steps, place.c_str());
-    EXPECT_FALSE(isUnfinished());
+    EXPECT_FALSE(isUnfinished()) << "the player has got stuck, see the places printed above";
     EXPECT_LT(firstMinutes, 2) << "the first quest must be done within two minutes";
 }
 

@@ -248,7 +248,8 @@ struct FixedHours : PlayerOfEvents, ServersOfTheGame {
             auto& outcome = outcomes[before[i].event];
             ++outcome.levels;
             outcome.counted += after[i].points > before[i].points;
-            EXPECT_GT(after[i].points, before[i].points) << before[i].event << ", " << game->now().ToText();
+            EXPECT_GT(after[i].points, before[i].points)
+                << before[i].event << " did not count the level won at " << game->now().ToText();
         }
     }
     void WaitFor(double hour) {
@@ -380,16 +381,16 @@ TEST(ThreePlayers, HaveAFairChanceInAMonth) {
         player.PlayAMonth();
         for (const auto& [name, outcome] : player.outcomes) {
             won[name] += outcome.won;
-            EXPECT_GT(outcome.entered, 0) << name;
+            EXPECT_GT(outcome.entered, 0) << name << ": the player has never taken part";
             EXPECT_LE(outcome.lostByClock, outcome.lost + outcome.won)
                 << name << ": more than half of all results came from the clock";
             EXPECT_EQ(outcome.unseen, 0) << name << ": the player has never seen how it ended";
         }
-        EXPECT_GE(player.gifts, 30);
+        EXPECT_GE(player.gifts, 30) << "each day must bring a gift";
         screens += 2 + double(player.screensBetweenLevels) / player.returnsBetweenLevels;
     }
-    for (const auto& [name, times] : won) EXPECT_GT(times, 0) << name;
-    EXPECT_LE(screens / players, 3.5);
+    for (const auto& [name, times] : won) EXPECT_GT(times, 0) << name << ": none of the players has won a prize";
+    EXPECT_LE(screens / players, 3.5) << "too many screens between two levels";
 }
 
 /// Player who closes each window as soon as its cross is visible. From the third time on, they look at a window as
@@ -452,8 +453,8 @@ TEST_F(HurriedPlayer, WindowsCloseWithinASecond) {
             OpenEventWindows();
         }
     std::printf("closed: %s\n", testing::PrintToString(closed).c_str());
-    EXPECT_GE(closed.size(), 15u);
-    EXPECT_THAT(stuck, testing::IsEmpty());
+    EXPECT_GE(closed.size(), 15u) << "too few different windows were closed";
+    EXPECT_THAT(stuck, testing::IsEmpty()) << "these windows did not close in time";
 }
 
 } // namespace

@@ -67,13 +67,13 @@ struct Calendar : PlayerOfEvents {
             GoThroughWindows();
         }
     }
-    /// Checks that each event has begun and ended once. `unheard` is how many begins or ends may be missing in the
-    /// record.
+    /// Checks that each event has begun and ended once. `maxMissing` is how many begins or ends may be missing in
+    /// the record.
     void ExpectEachOnce(int maxMissing) {
         for (const auto& kind : Kinds) {
             auto &starts = eventNumbers[kind.start], &ends = eventNumbers[kind.end];
             EXPECT_LE(std::abs(std::ssize(starts) - std::ssize(ends)), maxMissing * kind.eventsWithThisName)
-                << kind.start;
+                << kind.start << ": begun " << starts.size() << " times, ended " << ends.size() << " times";
             for (auto* numbers : {&starts, &ends}) {
                 for (const std::string& number : *numbers)
                     EXPECT_LE(std::ranges::count(*numbers, number), kind.eventsWithThisName)
@@ -112,7 +112,9 @@ TEST_F(Calendar, EachEventStartsEndsAndPaysOnceInFortyDays) {
         Visit(visit % 3);
     }
     ExpectEachOnce(maxMissing);
-    for (const auto& kind : Kinds) EXPECT_GE(std::ssize(eventNumbers[kind.start]), kind.minCount) << kind.start;
+    for (const auto& kind : Kinds)
+        EXPECT_GE(std::ssize(eventNumbers[kind.start]), kind.minCount)
+            << kind.start << ": too few events in forty days";
 }
 
 TEST_F(Calendar, KingsCupIsAnnouncedOnItsFirstDay) {
@@ -158,8 +160,8 @@ TEST_F(Calendar, MostPlayersAreRemindedOfEachEnd) {
         }
     }
     for (const auto& [reminder, count] : events)
-        EXPECT_GE(std::ssize(reminderTimes[reminder]), 3 * count)
-            << reminder << testing::PrintToString(reminderTimes[reminder]);
+        EXPECT_GE(std::ssize(reminderTimes[reminder]), 3 * count) // in three of the four zones
+            << reminder << " comes only at " << testing::PrintToString(reminderTimes[reminder]);
     reminders = shipped;
 }
 
@@ -203,7 +205,7 @@ TEST_F(Calendar, EventsThatEndWhileThePlayerIsAwayEndOnce) {
         Visit(2);
     }
     ExpectEachOnce(1);
-    for (const auto& kind : Kinds) EXPECT_FALSE(eventNumbers[kind.start].empty()) << kind.start;
+    for (const auto& kind : Kinds) EXPECT_FALSE(eventNumbers[kind.start].empty()) << kind.start << " was never sent";
 }
 
 } // namespace

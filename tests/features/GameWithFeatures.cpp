@@ -129,7 +129,7 @@ void GameWithFeatures::Play(double seconds) {
 
 void GameWithFeatures::ComeHome() {
     const int level = game->progress.GetMainBranchLevelNumber();
-    const bool isMissing = game->campaign.LevelUid(level).empty();
+    const bool isMissing = game->campaign.LevelUid(level).empty(); // after the last level
     if (isMissing) game->progress.SetLevelNumber(1);
     game->states.SwitchToState(GameState::Match3);
     Play(3);
@@ -266,7 +266,8 @@ bool GameWithFeatures::TryTouch(std::initializer_list<std::string_view> names) {
 }
 
 void GameWithFeatures::Touch(const std::string& name, std::source_location caller) {
-    if (!TryTouch(name)) ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << "There is no " << name;
+    if (!TryTouch(name))
+        ADD_FAILURE_AT(caller.file_name(), static_cast<int>(caller.line())) << "no button " << name << " is visible";
 }
 
 Engine::WindowSettings GameWithFeatures::HiddenWindow() {
@@ -295,7 +296,7 @@ public:
         for (auto* sound : Engine::App().scenes.FindAll<Modules::Sound::AudioSourceWrapper>()) {
             if (std::ranges::find(heard, sound) != heard.end()) continue;
             heard.emplace_back(sound);
-            if (time > 0 || sound->Time() < 2 * Frame)
+            if (time > 0 || sound->Time() < 2 * Frame) // leaves out sounds that began before the strip
                 list += Base::Format("{0:F2} {1}\n", time, sound->Object().Name());
         }
         time += Frame;

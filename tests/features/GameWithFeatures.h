@@ -28,8 +28,8 @@ struct GameWithFeatures : testing::Test {
     bool isNewcomer = false; // false: the first craft of a new player is skipped
     std::optional<Dodi::MainManager> game;
 
-    /// Starts the game with all features, or only with those of these configs. `greetings` is how many features may
-    /// show something when the player comes home; nullopt leaves that to the game's config.
+    /// Starts the game with all features, or only with those of these configs. `maxGreetings` is how many features
+    /// may show something when the player comes home; nullopt leaves that to the game's config.
     explicit GameWithFeatures(std::vector<std::string> configs = {}, std::optional<int> maxGreetings = 2);
 
     void Close();
@@ -37,7 +37,8 @@ struct GameWithFeatures : testing::Test {
     void Open();
     /// Completes the quest of the craft with which a new player begins.
     void SkipFirstCraft();
-    /// Ends the game without saving, as a killed process does, and starts it again from the save file, or from `file`.
+    /// Ends the game without saving, as a killed process does, and starts it again from the save file, or from one with
+    /// this text.
     void Kill();
     void Kill(const std::string& text);
     /// Returns the content of the save file.
@@ -63,7 +64,7 @@ struct GameWithFeatures : testing::Test {
     void CloseWindows();
     /// Shows the window that follows a won level.
     void ShowVictory();
-    /// Shows the window that offers more moves. `goOn` is called when the player has bought them.
+    /// Shows the window that offers more moves. `onPurchase` is called when the player has bought them.
     void ShowOutOfMoves(std::function<void()> onPurchase);
     /// Returns a record of the save for changes, and marks it for saving.
     template <class Record>

@@ -27,7 +27,7 @@ struct ServersOfTheGame {
         requestedPaths += path + " ";
         lastRequest = text;
         if (const auto reply = customReply) {
-            lock.unlock(); // `whole` may take long
+            lock.unlock(); // `reply` may take long
             return reply(path);
         }
         if (onRequest) onRequest(path);
@@ -59,8 +59,9 @@ struct ServersOfTheGame {
     }
 
 private:
-    std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> changedConfigs;
+    std::vector<std::shared_ptr<ZephOnline::ZephOnlineFeatureConfig>> changedConfigs; // kept in memory
 
+    /// Lets the requests of a service go to this server.
     template <class Config>
     Config& LetServerBeThere(Engine::Content& content) {
         const auto config = content.Load<Config>("online/" + std::string(Base::TypeName<Config>()));

@@ -89,7 +89,7 @@ TEST_F(Greetings, NextWindowFollowsHoweverTheyAreClosed) {
             game->CurrentHome->Enter(GameState::Match3);
             GoThroughAll(lastGreeting, close, seen);
         }
-        EXPECT_TRUE(lastGreeting.WasShown()) << testing::PrintToString(seen);
+        EXPECT_TRUE(lastGreeting.WasShown()) << "nothing followed these windows: " << testing::PrintToString(seen);
         EXPECT_GT(seen.size(), 3u);
         Play(2);
         CloseWindows();

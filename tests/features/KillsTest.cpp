@@ -67,6 +67,7 @@ TEST_F(KilledGame, ContinuesFromItsLastCheckpoint) {
         game->storage.Save();
         lastSavedAct = ActNumber();
         random = Base::Random(static_cast<std::uint64_t>(kill));
+        // Plays on in a child process, until this number of system calls
         RunUntilSystemCall(random.Integer(1, 600), [this] {
             const auto saving = game->storage.StorageSaved.Subscribe(
                 [this](auto& text) { lastSavedAct = ActNumberIn(*Engine::Json::Parse(text)); });
@@ -74,18 +75,19 @@ TEST_F(KilledGame, ContinuesFromItsLastCheckpoint) {
         });
         const Engine::Json save = LoadSave();
         const int act = ActNumberIn(save);
-        ASSERT_EQ(save["Common"]["UserId"].Text(), player) << kill;
-        ASSERT_GE(act, lastSavedAct) << kill;
+        ASSERT_EQ(save["Common"]["UserId"].Text(), player) << "kill " << kill << " has damaged the save";
+        ASSERT_GE(act, lastSavedAct) << "kill " << kill << " has taken away saved progress";
         if (act != ActNumber()) {
             ++killsWithNewSave;
-            ASSERT_EQ(save["Referrer"]["Referrer"].Text(), std::to_string(act)) << kill;
+            ASSERT_EQ(save["Referrer"]["Referrer"].Text(), std::to_string(act))
+                << "the records of the save are of different moments after kill " << kill;
         }
         if (kill % killsPerRestart != killsPerRestart - 1) continue;
 
         const int coins = static_cast<int>(save["User"]["HardCurrency"].Integer());
         Close(); // this process has not played the killed game
         Open();
-        ASSERT_TRUE(game->CurrentHome) << kill;
+        ASSERT_TRUE(game->CurrentHome) << "the game does not start after kill " << kill;
         EXPECT_EQ(Save<CommonStorage>().UserId, player);
         EXPECT_GE(ActNumber(), act);
         EXPECT_GE(game->currencies.GetHardCurrency(), coins);

@@ -45,6 +45,7 @@ struct NextRoom : PlayerWithFingers {
     const std::string package = PackageOfRoom();
     std::atomic<bool> isServerAwake = false;
     std::atomic<int> requestCount = 0;
+    /// Sends an error, half a package and a wrong one, before the right one.
     LocalServer server{[this](const std::string&) {
         isServerAwake.wait(false);
         switch (requestCount++) {

@@ -50,7 +50,8 @@ TEST_F(OneFingerWithBoxes, UnpacksThem) {
         Play(1);
         dynamic_cast<TasksWindow&>(*game->ui.Windows->Served()).QuestButtonClicked.Raise(*quests.Current().at(0));
         Play(3);
-        EXPECT_TRUE(FollowHandUntil([&] { return quests.Completed().size() > before; }, 4)) << int(room);
+        EXPECT_TRUE(FollowHandUntil([&] { return quests.Completed().size() > before; }, 4))
+            << "the box in room " << int(room) << " stays closed";
         Play(5);
     }
 }
@@ -71,7 +72,7 @@ TEST_F(OneFingerWithDust, WipesItOff) {
     const auto& dust = *window->Object().GetBelow<ScratchCardMask>();
     for (float before = 0; !dust.IsRevealed(); before = dust.RevealProgress()) {
         const auto isCleaner = [&] { return dust.IsRevealed() || dust.RevealProgress() > before + 0.01f; };
-        ASSERT_TRUE(FollowHandUntil(isCleaner, 6)) << before;
+        ASSERT_TRUE(FollowHandUntil(isCleaner, 6)) << "the hand wipes off no more than " << before;
     }
 }
 

@@ -58,7 +58,7 @@ TEST_F(OutsideFaults, DownloadedLevelsAreUsed) {
     ASSERT_FALSE(chains.empty());
     game->levels.LookForUpdates({.host = "file://" + serverFolder, .version = "1", .chains = chains});
     EXPECT_TRUE(std::exchange(haveLevelsChanged, false))
-        << "levels downloaded by an earlier run replace others at once";
+        << "the levels must be read again at once, since an earlier run may have downloaded some";
     WaitFor([&] { return haveLevelsChanged; });
     EXPECT_EQ(game->levels.LevelsVersion(), "1.99");
     EXPECT_EQ(game->campaign.LevelUid(1), firstLevel) << "files with other names must not be taken for levels";
@@ -74,7 +74,8 @@ TEST_F(OutsideFaults, ProgressIsSavedFirstWhenThePlayerLeaves) {
             wasSavedBefore = isSaved;
     });
     app.Pause();
-    EXPECT_TRUE(areNotificationsRegistered && wasSavedBefore);
+    EXPECT_TRUE(areNotificationsRegistered && wasSavedBefore)
+        << "the progress must be saved before the notifications are registered";
 
     PinataConfig config; // the length is in milliseconds, and so it is refused
     EXPECT_FALSE(config.TryDeserialize(
@@ -84,7 +85,7 @@ TEST_F(OutsideFaults, ProgressIsSavedFirstWhenThePlayerLeaves) {
 
 TEST_F(OutsideFaults, FullDiskIsReportedAndTheGameContinues) {
     const std::string folder = TestApplication::Folder(), aside = folder + ".aside";
-    const auto fill = [&] {
+    const auto fill = [&] { // with a file in place of their folder, no files can be written
         std::filesystem::rename(folder, aside);
         std::ofstream(folder) << "in the way";
     };

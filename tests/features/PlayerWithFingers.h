@@ -15,8 +15,9 @@ struct PlayerWithFingers : GameWithFeatures {
     const bool isTracing = std::getenv("TRACE");
     const Puzzle::Match3::BotHand hand{Setting("HAND", 2)};
 
-    /// Returns a number from the environment, or `otherwise`.
+    /// Returns a number from the environment, or `defaultValue`.
     static int Setting(const char* name, int defaultValue);
+    /// Returns a random number from 0 to `sides` - 1.
     int Roll(int sides) { return random.Integer(0, sides); }
     /// Returns the names of the object and its parents, from the root on.
     static std::string PathOf(const Engine::SceneObject& object);

@@ -211,7 +211,7 @@ struct SeeingPlayer : PlayerWithFingers {
         if (path.ends_with("/Delete") || path.find("QuitGame") != path.npos) return;
         const std::string where = DescribePlace();
         if (isTracing) std::printf("  %s: %s\n", where.c_str(), path.c_str());
-        if (!HasEffect([&] { TouchAt(place); })) ReportFault(where + ": " + path + " does not answer");
+        if (!HasEffect([&] { TouchAt(place); })) ReportFault(where + ": " + path + " does nothing");
     }
     /// Presses the back button. It may do nothing, where only buttons lead on or the input is locked.
     void GoBack() {
@@ -242,7 +242,7 @@ struct SeeingPlayer : PlayerWithFingers {
             else
                 PressRandomButton();
         }
-        if (!IsHome()) ReportFault(from + ": there is no way home, but " + DescribePlace());
+        if (!IsHome()) ReportFault(from + ": the player cannot return home, and is at " + DescribePlace());
     }
     /// Makes some moves if the player is in a level.
     void MakeMoves() {
@@ -258,7 +258,7 @@ struct SeeingPlayer : PlayerWithFingers {
             if (game->states.State() == GameState::Quon) return ContinueCraft();
             const auto touchAnywhere = [this] { TouchAt(app.screen.Size() / 2.0f); };
             if (!HasEffect(touchAnywhere) && !HasEffect([this] { PressBack(); }))
-                ReportFault(DescribePlace() + ": nothing is alive");
+                ReportFault(DescribePlace() + ": nothing reacts to touches");
             return;
         }
         if (Roll(30) == 0) return FindHome();
@@ -442,23 +442,23 @@ struct HastyPlayer : SeeingPlayer {
         const auto isBusy = [this] { return game->ui.UiInput->IsLockAllInput() || game->states.IsStateSwitching(); };
         for (int look = 0; look < 40 && isBusy(); ++look) Play(0.25);
         const std::string where = DescribePlace();
-        if (isBusy()) ReportFault(where + ": all is locked");
+        if (isBusy()) ReportFault(where + ": the input stays locked");
         for (const auto* layer : {&game->ui.Screens, &game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})
             for (const auto& child : (*layer)->Root().Children())
                 if (const auto* frame = child->Get<BaseFrame>();
                     frame && frame->IsActive() && frame != (*layer)->Served())
-                    ReportFault(where + ": " + frame->Type() + " has stayed");
+                    ReportFault(where + ": " + frame->Type() + " is still open below another window");
         const auto isCounter = [](const std::string& path) { // counters may lie over windows
             return path.starts_with("Ui/Screens") && (path.ends_with("/Coins") || path.ends_with("/Energy"));
         };
         if (game->ui.Windows->Served())
             for (auto& [path, place] : Buttons())
                 if ((path.starts_with("Ui/Tabs") || path.starts_with("Ui/Screens")) && !isCounter(path))
-                    ReportFault(where + ": a finger goes through to " + path);
+                    ReportFault(where + ": a touch beside the window reaches " + path);
         if (!IsHome() || game->CurrentHome->IsRewardsChainShowing()) return;
         for (const auto* sound : app.scenes.FindAll<Engine::SoundSource>())
             if (sound->IsPlaying() && sound->loop && !sound->group.starts_with("Music"))
-                ReportFault(where + ": " + (sound->clip ? sound->clip->Name() : "a sound") + " never ends");
+                ReportFault(where + ": " + (sound->clip ? sound->clip->Name() : "a sound") + " still plays at home");
         const auto& counters = *game->CurrentHome->Screen()->Object().FindDescendant("Counters");
         for (auto [name, count] : {std::pair{"Coins", game->currencies.GetHardCurrency()},
                                    std::pair{"Stars", game->currencies.GetSoftCurrency()}})

@@ -49,6 +49,7 @@ static FeatureSet SomeFeatures() {
 
 WholeGame::WholeGame(WholeMachine& machine, World& world, Device& device) : store(world, device) {
     game.emplace(*machine.sounds, SomeFeatures());
+    // Creates the purchases again, with the fake store of this device
     auto& purchases = game->shop.purchases;
     std::destroy_at(&purchases);
     std::construct_at(&purchases, store,

@@ -7,6 +7,7 @@
 
 #include <optional>
 
+/// Machine for games with windows and events, not only with the save, the shop and the account.
 struct WholeMachine final : Machine {
     WholeMachine();
     std::unique_ptr<PlayedGame> Start(World& world, Device& device) override;
@@ -14,6 +15,7 @@ struct WholeMachine final : Machine {
     std::optional<Modules::Sound::SoundManager> sounds;
 };
 
+/// The parts of a SmallGame that must exist before its PlayedGame, which refers to them.
 struct WholeGame {
     WholeGame(WholeMachine& machine, World& world, Device& device);
     ~WholeGame();

@@ -120,20 +120,24 @@ struct SmallWorld : testing::Test {
                 EXPECT_EQ(pinata.StartTime, window.Start) << "the running event must have begun for the player";
             const TimeSpan remaining = end - world->now;
             if (remaining > TimeSpan::FromHours(1))
-                EXPECT_GT(SmallGame::Of(session).game->lives.InfinityLivesModeTimeLeft(), TimeSpan());
+                EXPECT_GT(SmallGame::Of(session).game->lives.InfinityLivesModeTimeLeft(), TimeSpan())
+                    << "the endless lives must last as long as they were given for";
         }
-        EXPECT_EQ(results[0], results[1]);
-        EXPECT_EQ(results[0].purchases, static_cast<std::size_t>(world->Paid()));
-        if (world->keepsPatches) EXPECT_EQ(results[0].patches, static_cast<std::size_t>(world->patches));
+        EXPECT_EQ(results[0], results[1]) << "both devices must have the same progress";
+        EXPECT_EQ(results[0].purchases, static_cast<std::size_t>(world->Paid()))
+            << "each payment must bring one purchase";
+        if (world->keepsPatches)
+            EXPECT_EQ(results[0].patches, static_cast<std::size_t>(world->patches)) << "no gift of support may be lost";
         const Belongings& result = results[0];
         Tell(Base::Format("{0} purchases, {1} patches of {2}, {3} daily presents, {4} pinatas, {5} levels",
                           result.purchases, result.patches, world->patches, result.presents.Days,
                           result.presents.Pinatas.size(), result.level));
+        // A new player has 500 coins
         EXPECT_EQ(result.coins, 500 + result.presents.Coins + PlayedGame::CoinsOfAPurchase * world->Paid() +
                                     PlayedGame::CoinsOfAPatch * static_cast<int>(result.patches));
         if (!isTimeKnown) return;
-        for (auto& [pinata, times] : result.presents.Pinatas) EXPECT_EQ(times, 1) << pinata;
-        EXPECT_FALSE(result.presents.EndedEarly);
+        for (auto& [pinata, times] : result.presents.Pinatas) EXPECT_EQ(times, 1) << "paid more than once: " << pinata;
+        EXPECT_FALSE(result.presents.EndedEarly) << "no event may end before its time";
         world->Pass(24 * 3600);
         EXPECT_EQ(PlayUntilSettled(devices[0], true).presents.Days, result.presents.Days + 1)
             << "the next day must bring a present";

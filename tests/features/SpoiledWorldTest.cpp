@@ -40,7 +40,7 @@ int Setting(const char* name, int otherwise) {
 
 /// Starts games with saves and configs that are well-formed but make no sense. In each, the player looks around, plays
 /// a level and comes home. Environment variables: SEED changes the mistakes, GAMES is the number of games. The last
-/// mistakes are in a file in the folder of temporary files, see `diary`.
+/// mistakes are in a file in the folder of temporary files, see `mistakesFile`.
 struct SpoiledWorld : GameWithFeatures {
     Fuzz::JsonCorruptor corruptor{static_cast<unsigned>(Setting("SEED", 1))};
     const int games = Setting("GAMES", 12);
@@ -159,7 +159,7 @@ TEST_F(SpoiledWorld, InvalidConfigsNeitherEndTheGameNorTakeAnything) {
             entry->first->TryDeserialize(entry->second, ZephOnline::FeatureConfigSource::BuildCache);
         OpenWith(validSave);
     }
-    EXPECT_GT(acceptedCount, 0);
+    EXPECT_GT(acceptedCount, 0) << "the game has refused all spoiled configs, so it was not tested with any";
 }
 
 /// Plays with configs that have wrong fields, as a server might send them.
@@ -197,7 +197,7 @@ struct WrongConfigs : SpoiledWorld {
         for (const ConfigMistake& mistake : mistakes)
             if (std::exchange(lastTarget, mistake.target) != mistake.target) lastTarget->Restore();
     }
-    /// Sets the next mistakes of a config, and moves them to `wrongs`. Drops those that the game refuses; if it refuses
+    /// Sets the next mistakes of a config, and moves them to `chosen`. Drops those that the game refuses; if it refuses
     /// them only together with others, they wait for the next game.
     static void TakeNext(Target& target, std::vector<ConfigMistake>& chosen) {
         const std::size_t before = chosen.size();
@@ -437,7 +437,7 @@ TEST_F(SpoiledWorld, AllShippedRewardsCanBePaid) {
     };
     for (auto& config : remoteConfigs)
         checkRewards(checkRewards, Engine::ToJson(*config), config->GetConfigName() + ": ");
-    EXPECT_GT(count, 300);
+    EXPECT_GT(count, 300) << "the test has not found all rewards";
 }
 
 } // namespace

@@ -62,7 +62,7 @@ struct StateSwitches : GameWithFeatures {
         for (int settledFrames = 0; settledFrames < 15 && frames < 600; ++frames) {
             app.RunFrame(1.0 / 60);
             const auto picture = window.Device().Read();
-            EXPECT_GT(ContrastOf(*picture), 60) << "frame " << frames;
+            EXPECT_GT(ContrastOf(*picture), 60) << "the screen is empty in frame " << frames;
             if (const char* folder = std::getenv("PICTURES"))
                 Engine::Files::Write(Base::Format("{0}/{1:D4}-{2}.png", folder, pictures++, name), ToPng(*picture));
             settledFrames += !game->states.IsStateSwitching();

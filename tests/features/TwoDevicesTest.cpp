@@ -110,7 +110,7 @@ TEST_F(PlayerWithTwoDevices, ProgressContinuesOnAnotherDevice) {
     EXPECT_EQ(CompletedQuests(), 1) << "only the quest of the first craft may be done on the new tablet";
     SignIn();
     EXPECT_TRUE(game->technicalWindows.Find(TechnicalWindow::RebootRequest));
-    app.clock.SetScale(1);
+    app.clock.SetScale(1); // the request for a restart has stopped the time
     Open();
     EXPECT_EQ(CompletedQuests(), 2);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins);

@@ -27,8 +27,8 @@ void ExpectRefused(std::initializer_list<const char*> values) {
     for (const char* value : values) {
         Config config;
         const std::string before = config.SerializeToJToken().ToText();
-        EXPECT_FALSE(IsAccepted(config, value)) << value;
-        EXPECT_EQ(config.SerializeToJToken().ToText(), before) << value;
+        EXPECT_FALSE(IsAccepted(config, value)) << "must be refused: " << value;
+        EXPECT_EQ(config.SerializeToJToken().ToText(), before) << "has changed the config: " << value;
     }
 }
 

@@ -28,7 +28,7 @@ struct CleaningUp : GameWithFeatures {
         PassDays(days);
         Open();
     }
-    /// Wipes from side to side, over this share of the screen.
+    /// Wipes from side to side, over this fraction of the screen, from the top.
     void Wipe(float fraction) {
         const Base::Vector2 size = app.screen.Size();
         app.input.BeginTouch(1, size * 0.5f);

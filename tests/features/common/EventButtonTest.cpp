@@ -21,6 +21,7 @@ using namespace Dodi;
 
 namespace {
 
+/// Button that has the name of another one, but is of another type.
 struct MergeProgressOfTests : EventWidgetController {};
 
 /// Three features that are unlocked by the levels 10, 13 and 25, on a day when the last one runs.
@@ -201,6 +202,7 @@ struct Links : GameWithFeatures {
         CloseWindows();
     }
     void StartByLink(const std::string& link) {
+        // The link arrives while the game starts
         auto scheduledLink = Modules::General::Scheduler::Instance().CallMethodWithDelay(
             [&] { app.OpenedByLink.Raise("game://home?open=" + link); }, 0);
         Open();

@@ -88,7 +88,7 @@ struct BusyHome : Homecoming {
 TEST_F(BusyHome, PlayerIsSoonFree) {
     for (int level = 0; level < 6; ++level) {
         std::vector<std::string> windows;
-        EXPECT_LT(WinLevel(windows), 8) << level;
+        EXPECT_LT(WinLevel(windows), 8) << "the player waits too long after level " << level;
         EXPECT_LE(windows.size(), 3u) << testing::PrintToString(windows); // one of each chain, and what follows it
     }
 }
@@ -105,7 +105,8 @@ TEST_F(BusyHome, OnlyFeaturesWithNewsInterruptThePlayer) {
             const auto shown = std::make_shared<Shown>(Shown::Something);
             feature->Show(GameState::Match3,
                           Engine::Completion<Shown>([shown](Shown what) { *shown = what; }, Shown::Nothing));
-            EXPECT_NE(*shown, Shown::Nothing) << dynamic_cast<FeatureController&>(*feature).FeatureName() << day;
+            EXPECT_NE(*shown, Shown::Nothing) << dynamic_cast<FeatureController&>(*feature).FeatureName()
+                                              << " delays the others on day " << day << ", but has nothing to show";
             Play(1);
             CloseWindows();
         }

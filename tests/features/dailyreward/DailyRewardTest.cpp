@@ -128,7 +128,7 @@ TEST_F(DailyReward, ProgressLeadsToChests) {
     Save().SuperRewardLastCollectedDayIndex = Config().progressRewardsCollections.at(0).progressRewards.back().day;
     PassDays(1);
     EXPECT_TRUE(Take());
-    EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "after the last chest the way must begin again";
+    EXPECT_EQ(Save().SuperRewardLastCollectedDayIndex, 0) << "after the last chest the progress must begin again";
 }
 
 TEST_F(DailyReward, TouchOutsideOfLaterDaysTakesIt) {

@@ -54,6 +54,7 @@ struct Duels : PlayerWithFingers {
     LocalLeaderboard& Table() {
         return *game->features.FindFeature<LeaderboardsManager>()->GetLeaderboardInstance("local_duel");
     }
+    /// Gives the opponent points, as a hit on the player's shield.
     void Strike(int points) {
         Table().SubmitScore(Event().Duel->Opponent.UserId, points);
         Play(1.1);

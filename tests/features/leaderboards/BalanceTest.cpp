@@ -73,10 +73,10 @@ TEST_F(Balance, RegularPlayersWinEverySecondCupAndMorePlayHelps) {
                       prizesForMore = PrizesInCups(id, days, usual, usual * 1.5);
             std::printf("%s, %d levels a day: %d of 100 cups with a prize, %d with half as many, %d with half more\n",
                         id, usual, prizesForUsual, prizesForLess, prizesForMore);
-            EXPECT_GE(prizesForUsual, 30) << id << ' ' << usual;
-            EXPECT_LE(prizesForUsual, 75) << id << ' ' << usual;
-            EXPECT_LE(prizesForLess, 25) << id << ' ' << usual;
-            EXPECT_GE(prizesForMore, 85) << id << ' ' << usual;
+            EXPECT_GE(prizesForUsual, 30) << id << ", " << usual << " levels a day";
+            EXPECT_LE(prizesForUsual, 75) << id << ", " << usual << " levels a day";
+            EXPECT_LE(prizesForLess, 25) << id << ", " << usual << " levels a day";
+            EXPECT_GE(prizesForMore, 85) << id << ", " << usual << " levels a day";
         }
 }
 

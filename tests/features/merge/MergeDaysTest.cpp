@@ -22,6 +22,7 @@ struct Player {
 
 /// Simulates a whole merge event, for a player who visits the board three times a day for ten minutes and never pays.
 /// Players without levels are the last to finish the event; those with many levels are the first who run out of orders.
+/// The environment variable TABLE prints what happens on each day.
 struct MergeDays : testing::TestWithParam<Player>, IMergeHost {
     using CurrencyType = MergeGame::CurrencyType;
     static constexpr int Days = 21;

@@ -24,7 +24,7 @@ int CoinsIn(const std::vector<RewardInfo>& rewards) {
 }
 
 /// Plays a whole merge event in the whole game: each evening the player wins two levels, spends their energy on the
-/// board within a quarter of an hour, and takes all rewards.
+/// board within a quarter of an hour, and takes all rewards. The environment variable TABLE prints each evening.
 struct MergeEvenings : GameWithFeatures {
     std::map<std::string, int> coins; // coins that the player got, by their reason
     Base::Connection paying;
@@ -132,7 +132,7 @@ TEST_F(MergeEvenings, EachRewardIsPaidOnce) {
     coins.erase("match3"); // coins of levels
     int paid = 0;
     for (auto& [reason, sum] : coins) paid += sum;
-    EXPECT_EQ(paid, won) << testing::PrintToString(coins);
+    EXPECT_EQ(paid, won) << "these coins were paid: " << testing::PrintToString(coins);
 }
 
 } // namespace

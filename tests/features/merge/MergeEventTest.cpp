@@ -164,7 +164,7 @@ TEST_F(MergeEvent, ScreenCanHaveALargeButton) {
     const auto* widget = screen.Object().FindDescendant("MergeWidget(Clone)");
     EXPECT_FALSE(widget && widget->IsActive()) << "with a large button, the small one must be hidden";
     const auto stateText = [&] { return large.Object().FindDescendant("State")->GetBelow<Engine::Text>()->GetText(); };
-    EXPECT_NE(stateText().find('d'), std::string::npos) << stateText();
+    EXPECT_NE(stateText().find('d'), std::string::npos) << "the button must show the remaining days: " << stateText();
     large.Object().Get<Engine::Button>()->Press();
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Merge);
@@ -602,7 +602,7 @@ std::string DescribeState(const MergeEventSave& event, const MergeGame::StartGam
 
 /// Fixture for games that are killed at any moment.
 struct MergeEventWithKills : MergeEvent {
-    std::set<std::string> seenStates; // sums of all moments that the player has seen
+    std::set<std::string> seenStates; // all states that the player has seen
 
     void Remember() {
         if (Board()) seenStates.insert(DescribeState(Save(), Board()->GetState(), game->currencies.GetHardCurrency()));
@@ -675,7 +675,8 @@ TEST_F(MergeEventWithKills, CoinsEnergyAndBoardStayConsistent) {
         }
         Kill(ReadSaveFile());
         const std::string now = DescribeState(Save(), Save().Game, game->currencies.GetHardCurrency());
-        EXPECT_TRUE(seenStates.contains(now)) << "after " << seenStates.size() << " moments: " << now;
+        EXPECT_TRUE(seenStates.contains(now))
+            << "the game continues in a state that the player has never seen: " << now;
         CloseWindows();
         GoToBoard();
     }

@@ -149,11 +149,11 @@ TEST_F(Purchases, ArriveOnceWhenTheGameIsKilled) {
         ComeBackTo(saves.front()); // before the payment
         EXPECT_EQ(goods.owned(), before) << goods.name;
         ComeBackTo(whenPaid); // after the payment, before the store's answer
-        ExpectDeliveredOnce(goods, before, "it died during the answer");
+        ExpectDeliveredOnce(goods, before, "killed during the answer of the store");
         Disk unconfirmed = saves.back(); // after the save, before the store has got the confirmation
         unconfirmed["store.json"] = whenPaid["store.json"];
         ComeBackTo(unconfirmed);
-        ExpectDeliveredOnce(goods, before, "it died after the answer");
+        ExpectDeliveredOnce(goods, before, "killed after the answer of the store");
         Begin();
     }
 }
@@ -198,7 +198,7 @@ TEST_F(Purchases, MergeBundlesAreCompleteWhenTheGameIsKilled) {
         ComeBackTo(saves[i]);
         board = visit();
         ASSERT_TRUE(board);
-        EXPECT_EQ(owned(*board), after) << "died after save " << i + 1 << " of " << saves.size();
+        EXPECT_EQ(owned(*board), after) << "killed after save " << i + 1 << " of " << saves.size();
         EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty());
     }
 }
@@ -230,7 +230,7 @@ TEST_F(Purchases, ArriveOnceWithLatePayments) {
 }
 
 TEST_F(Purchases, MergeEnergyWaitsForARunningEvent) {
-    Buy(allGoods[4], PurchaseItemResultCode::DeferredPrePurchased);
+    Buy(allGoods[4], PurchaseItemResultCode::DeferredPrePurchased); // a merge bundle
     const auto& events = Save<MergeFeatureSave>().Events;
     const int energy = events.back().energy;
     PassDays((events.back().EndDate - game->now()).TotalDays());
@@ -256,7 +256,7 @@ TEST_F(Purchases, WaitForTheirConfigs) {
         << "the purchase must stay with the store while there is no pass";
     configs = shipped;
     Open();
-    ExpectDeliveredOnce(pass, 0, "the config was another one");
+    ExpectDeliveredOnce(pass, 0, "paid while its config was missing");
 }
 
 /// The store has a payment without an order in the save: it was bought on another device, or an older save was
@@ -304,7 +304,8 @@ TEST_F(Purchases, BelongToOneAccount) {
         const bool isTheirs = goods.owned() > others;
         first["store.json"] = Snapshot()["store.json"];
         ComeBackTo(first);
-        EXPECT_EQ(goods.owned(), before + (isTheirs ? 0 : goods.amount)) << goods.name;
+        EXPECT_EQ(goods.owned(), before + (isTheirs ? 0 : goods.amount))
+            << goods.name << " must be delivered to exactly one of the two accounts";
         EXPECT_TRUE(game->shop.store.GetPendingPurchases().empty()) << goods.name;
         Begin();
     }

@@ -191,7 +191,7 @@ TEST_F(Races, GameCanEndDuringTheAnimation) {
     Play(1.5);
     ASSERT_TRUE(game->ui.FindActiveFrame("RegattaRaceScreen"));
     Close();
-    Play(5);
+    Play(5); // must not crash
 }
 
 TEST_F(Races, ChestsOfRivalsAreUnknownWhileOffline) {
