@@ -196,7 +196,7 @@ struct SeeingPlayer : PlayerWithFingers {
         const auto before = VisibleParts(), pulsatingBefore = PulsatingParts();
         const int outsideBefore = outsideReactions;
         act();
-        for (int look = 0; look < 30; ++look) {
+        for (int step = 0; step < 30; ++step) {
             if (VisibleParts() != before || outsideReactions > outsideBefore || PulsatingParts() != pulsatingBefore ||
                 app.IsQuitting())
                 return true;
@@ -323,25 +323,25 @@ struct HastyPlayer : SeeingPlayer {
     }
     /// Interrupts the game: by a call, a pause, a lost network, another size of the screen, a changed clock or a link.
     void InterruptGame() {
-        const int what = Roll(8);
-        if (isTracing) std::printf("  %s: interrupted %d\n", DescribePlace().c_str(), what);
-        if (what == 0) Play(0.05 * Roll(4)), PressBack(), app.Pause(), app.Resume();
-        if (what == 1 || what == 2) { // the game is in the background for some time
+        const int kind = Roll(8);
+        if (isTracing) std::printf("  %s: interrupted %d\n", DescribePlace().c_str(), kind);
+        if (kind == 0) Play(0.05 * Roll(4)), PressBack(), app.Pause(), app.Resume();
+        if (kind == 1 || kind == 2) { // the game is in the background for some time
             app.Pause();
-            const double days = what == 1 ? 0.01 * Roll(10) : 0.5 * Roll(6);
+            const double days = kind == 1 ? 0.01 * Roll(10) : 0.5 * Roll(6);
             app.clock.SetUtcTicks((app.clock.UtcNow() + Base::TimeSpan::FromDays(days)).Ticks());
             app.Resume();
         }
-        if (what == 3) app.web.SetReachability(Engine::Reachability::None); // no network
-        if (what == 4) app.web.SetReachability(Engine::Reachability::Mobile);
-        if (what == 5) {
+        if (kind == 3) app.web.SetReachability(Engine::Reachability::None); // no network
+        if (kind == 4) app.web.SetReachability(Engine::Reachability::Mobile);
+        if (kind == 5) {
             const auto size = app.screen.Size();
             app.screen.SetSize(Roll(2) == 0 ? Base::Vector2(size.y, size.x) : Base::Vector2(1536, 2048));
             Play(0.05 * Roll(30));
             app.screen.SetSize({1125, 2436});
         }
-        if (what == 6) PassDays(-0.1 * Roll(15)); // the player sets the clock back
-        if (what == 7) {                          // a notification with a link
+        if (kind == 6) PassDays(-0.1 * Roll(15)); // the player sets the clock back
+        if (kind == 7) {                          // a notification with a link
             static constexpr std::array links{"pinata",   "merge",        "regatta",  "rooms",       "tournamentsfb",
                                               "pvp",      "creativepass", "cashcup",  "minigames",   "grandcontest",
                                               "roulette", "goldenticket", "moneybox", "bankrobbery", "quonfolk"};
@@ -423,16 +423,16 @@ struct HastyPlayer : SeeingPlayer {
     }
     void ActHastily() {
         for (int act = 2 + Roll(14); act > 0 && !app.IsQuitting(); --act) {
-            const int what = Roll(20);
+            const int action = Roll(20);
             if (Roll(12) == 0) InterruptGame();
             if (Roll(120) == 0) KillGame();
             if (Setting("EVENTS", 0) && Roll(10) == 0) SkipAhead();
             if (game->states.State() == GameState::Merge && Roll(3) != 0) MergeInHaste();
-            if (what == 0) app.Pause(), app.Resume();
-            if (what == 1) PassDays(0.01 * Roll(Roll(3) == 0 ? 150 : 5));
-            if (what == 2 || what == 3) PressBack();
-            if (what == 4) SwipeRandomly();
-            if (what > 4) TouchRandomButton();
+            if (action == 0) app.Pause(), app.Resume();
+            if (action == 1) PassDays(0.01 * Roll(Roll(3) == 0 ? 150 : 5));
+            if (action == 2 || action == 3) PressBack();
+            if (action == 4) SwipeRandomly();
+            if (action > 4) TouchRandomButton();
             if (game->ui.FindActiveFrame("QuitGameWindow")) PressBack();
             Play(0.05 * Roll(Roll(4) == 0 ? 30 : 6));
             for (const std::string& fault : std::exchange(errors, {})) ReportFault(fault);
@@ -440,7 +440,7 @@ struct HastyPlayer : SeeingPlayer {
     }
     void CheckConsistency() {
         const auto isBusy = [this] { return game->ui.UiInput->IsLockAllInput() || game->states.IsStateSwitching(); };
-        for (int look = 0; look < 40 && isBusy(); ++look) Play(0.25);
+        for (int step = 0; step < 40 && isBusy(); ++step) Play(0.25);
         const std::string where = DescribePlace();
         if (isBusy()) ReportFault(where + ": the input stays locked");
         for (const auto* layer : {&game->ui.Screens, &game->ui.Windows, &game->ui.Popups, &game->ui.Tutorials})

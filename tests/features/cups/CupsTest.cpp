@@ -102,10 +102,10 @@ TEST_F(Cups, PlayerReceivesThePrize) {
 }
 
 TEST_F(Cups, PlayerIsInvitedUntilALevelIsWon) {
-    std::string told;
+    std::string sentEvents;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
         if (name.starts_with("event_cup_"))
-            told += name.substr(10) + (name.ends_with("score") ? values["cup_score"].ToText() : "") + ' ';
+            sentEvents += name.substr(10) + (name.ends_with("score") ? values["cup_score"].ToText() : "") + ' ';
     });
     for (int visit = 1; visit <= 2; ++visit) {
         ComeHome();
@@ -116,7 +116,7 @@ TEST_F(Cups, PlayerIsInvitedUntilALevelIsWon) {
     CloseWindows();
     Cup<KingsCupEventController>().CompleteMatch3(true, 2);
     Cup<KingsCupEventController>().CompleteMatch3(true, 1);
-    EXPECT_EQ(told, "start score1 input score1 score1 ");
+    EXPECT_EQ(sentEvents, "start score1 input score1 score1 ");
 }
 
 TEST_F(Cups, ClosingTheGameOnTheWayHomeJoinsSilently) {
@@ -466,9 +466,9 @@ TEST_F(Rounds, CanBePlayedWithAnUnknownPlaceOrWithoutAPig) {
 }
 
 TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
-    std::string told;
+    std::string sentEvents;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
-        if (name.starts_with("event_grand_")) told += name.substr(12) + ' ';
+        if (name.starts_with("event_grand_")) sentEvents += name.substr(12) + ' ';
     });
     Begin();
     StartLevel(*game);
@@ -505,7 +505,7 @@ TEST_F(Rounds, ArePlayedForKeysUntilTheTimeIsOver) {
     TouchBeside(*table);
     Play(1);
     EXPECT_EQ(rounds.State(), CupState::Rest) << "the prize must be paid without a network, too";
-    EXPECT_EQ(told, "start score finish score get ") << "wrong analytics events";
+    EXPECT_EQ(sentEvents, "start score finish score get ") << "wrong analytics events";
 }
 
 TEST_F(Cups, DevelopersCanEndThemAtAnyPlace) {
@@ -584,16 +584,16 @@ TEST_F(Cups, RowsSlideToTheirNewPlaces) {
     std::map<std::string, const LeaderboardPlayerInfoControl*> rows;
     for (const auto* row : list.Object().GetAllBelow<LeaderboardPlayerInfoControl>(Engine::Inactive::Too))
         rows[row->UserId()] = row;
-    const auto& own = *rows.at(LocalLeaderboard::PlayerId());
+    const auto& playerRow = *rows.at(LocalLeaderboard::PlayerId());
     const int place = cup.PlayerPlace();
-    const auto height = [&] { return own.Object().Rectangle()->AnchoredPosition().y; };
+    const auto height = [&] { return playerRow.Object().Rectangle()->AnchoredPosition().y; };
     const float finalHeight = height();
     list.SwitchPosition(place + 4);
     Play(0.4);
-    EXPECT_EQ(own.ShownPlace(), place + 4);
+    EXPECT_EQ(playerRow.ShownPlace(), place + 4);
     EXPECT_LT(height(), finalHeight);
     Play(0.2);
-    EXPECT_EQ(own.ShownPlace(), place) << "all rows must have their new numbers at once";
+    EXPECT_EQ(playerRow.ShownPlace(), place) << "all rows must have their new numbers at once";
     list.Fill(cup.Leaderboard()->GetLeaderboard(0, 100), {}, nullptr);
     EXPECT_EQ(height(), finalHeight);
 }
@@ -744,11 +744,11 @@ TEST_F(Cups, NextCupIsAnnouncedAfterALatePrize) {
     auto& cup = Cup<KingsCupEventController>();
     ASSERT_EQ(cup.State(), CupState::Completed);
     const auto& button = *game->CurrentHome->Screen()->Object().FindDescendant("KingsCupWidget(Clone)");
-    const auto& mark = *button.FindDescendant("Badge");
-    EXPECT_TRUE(mark.IsActive());
+    const auto& badge = *button.FindDescendant("Badge");
+    EXPECT_TRUE(badge.IsActive());
     Touch("KingsCupWidget");
     Play(1.5);
-    EXPECT_FALSE(mark.IsActive()) << "the mark must disappear when the player opens the table";
+    EXPECT_FALSE(badge.IsActive()) << "the badge must disappear when the player opens the table";
     Touch("Claim");
     Play(1);
     ASSERT_EQ(cup.State(), CupState::Rest);
@@ -761,7 +761,7 @@ TEST_F(Cups, NextCupIsAnnouncedAfterALatePrize) {
     CloseWindows();
     GoHome();
     EXPECT_TRUE(game->ui.FindActiveFrame("KingsCupStartWindow"));
-    EXPECT_TRUE(mark.IsLive());
+    EXPECT_TRUE(badge.IsLive());
 }
 
 TEST_F(Cups, DevelopersCanWatchAClimbWithoutALimit) {

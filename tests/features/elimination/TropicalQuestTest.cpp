@@ -71,9 +71,9 @@ TEST_F(TropicalQuest, RemainingPlayersShareTheTreasure) {
     Begin();
     const auto& config = TropicalQuestFeatureConfig::Instance()->Data;
     int before = config.InitialOpponentsCount;
-    std::string told;
+    std::string sentEvents;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, auto&) {
-        if (name.starts_with("event_lavaquest_tournament_")) told += name.substr(27) + ' ';
+        if (name.starts_with("event_lavaquest_tournament_")) sentEvents += name.substr(27) + ' ';
     });
     for (int stage = 1; stage <= config.StagesCount(); ++stage) {
         EXPECT_EQ(State().CurrentState, EventState::ActiveCompetition);
@@ -82,7 +82,7 @@ TEST_F(TropicalQuest, RemainingPlayersShareTheTreasure) {
         before = State().CurrentOpponentsCount;
     }
     ASSERT_EQ(State().CurrentState, EventState::Won);
-    EXPECT_EQ(told, "stage stage stage stage win stage ");
+    EXPECT_EQ(sentEvents, "stage stage stage stage win stage ");
     const int coins = game->currencies.GetHardCurrency();
     EXPECT_EQ(GoThroughWindows().size(), 2u);
     EXPECT_EQ(game->currencies.GetHardCurrency(), coins + config.FinalCashReward / (before + 1));

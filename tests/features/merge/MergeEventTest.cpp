@@ -175,8 +175,8 @@ TEST_F(MergeEvent, KeepsTheBoardWhileThePlayerIsAway) {
     GoToBoard();
     ASSERT_EQ(game->states.State(), GameState::Merge);
     const std::size_t count = Board()->Board().ObjectsList().size();
-    MergeGame::ObjectLogic& gone = *Board()->Board().ObjectsList().front();
-    Board()->Board().DeleteObject(gone, {});
+    MergeGame::ObjectLogic& removed = *Board()->Board().ObjectsList().front();
+    Board()->Board().DeleteObject(removed, {});
     Window<MergeGame::MainWindow>("MergeScreen")->OnExitRequest.Raise();
     Play(3);
     EXPECT_EQ(game->states.State(), GameState::Design);
@@ -314,8 +314,8 @@ TEST_F(MergeEvent, TutorialEndsOnlyAtItsHighlightedCard) {
     Feature().Album().Show();
     Play(4);
     const auto& screen = Window<MergeEventScreen>("MergeEventScreen")->Object();
-    const auto& lesson = *screen.GetBelow<Tips>();
-    ASSERT_TRUE(lesson.IsShown());
+    const auto& tutorial = *screen.GetBelow<Tips>();
+    ASSERT_TRUE(tutorial.IsShown());
     const Base::Vector2 middle = app.screen.Size() / 2.0f;
     for (const float distance : {500.0f, -500.0f}) {
         app.scenes.routines.Start(
@@ -325,12 +325,12 @@ TEST_F(MergeEvent, TutorialEndsOnlyAtItsHighlightedCard) {
     int pressed = 0;
     for (const auto* stage : screen.GetAllBelow<MergeEventScreenRewardItem>()) {
         const auto place = Engine::Hand::PlaceOf(stage->Row());
-        if (!place || !lesson.IsShown()) continue;
+        if (!place || !tutorial.IsShown()) continue;
         app.scenes.routines.Start([=] { return Engine::Hand::Tap(*place); });
         Play(0.5);
         ++pressed;
     }
-    EXPECT_FALSE(lesson.IsShown());
+    EXPECT_FALSE(tutorial.IsShown());
     EXPECT_GT(pressed, 1);
 }
 
@@ -802,14 +802,14 @@ TEST_F(MergeEvent, GoldenPassCanGiveLivesUntilTheNextEvent) {
 TEST_F(MergeEvent, EnergyForCoinsIsReportedAsOneExchange) {
     CompleteTutorials();
     GoToBoard();
-    std::vector<GameValuesChange> told;
-    const auto listening = game->consumables.Changed.Subscribe([&](auto& change) { told.push_back(change); });
+    std::vector<GameValuesChange> changes;
+    const auto listening = game->consumables.Changed.Subscribe([&](auto& change) { changes.push_back(change); });
     const int price = Board()->Energy().GetCurrentPurchasePrice();
     ASSERT_TRUE(Board()->Energy().TryBuy());
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].FreeSpent + told[0].PaidSpent, "{\"hard_currency\":" + std::to_string(price) + "}");
-    EXPECT_EQ(told[0].PaidReceived, R"({"mnrg":30})");
-    EXPECT_EQ(told[0].Reason, "merge_merge_bank");
+    ASSERT_EQ(changes.size(), 1u);
+    EXPECT_EQ(changes[0].FreeSpent + changes[0].PaidSpent, "{\"hard_currency\":" + std::to_string(price) + "}");
+    EXPECT_EQ(changes[0].PaidReceived, R"({"mnrg":30})");
+    EXPECT_EQ(changes[0].Reason, "merge_merge_bank");
 }
 
 TEST_F(MergeEvent, AnalyticsKnowWhyCurrenciesChange) {
@@ -819,10 +819,11 @@ TEST_F(MergeEvent, AnalyticsKnowWhyCurrenciesChange) {
     GoToBoard();
     BoardLogic& board = Board()->Board();
     MergeControlLogic& control = Board()->Control();
-    std::string told;
+    std::string reportedChanges;
     std::vector<int> balances;
     const auto listening = game->consumables.Changed.Subscribe([&](auto& change) {
-        told += change.Reason + (change.FreeSpent + change.PaidSpent + change.FreeReceived + change.PaidReceived) + ' ';
+        reportedChanges +=
+            change.Reason + (change.FreeSpent + change.PaidSpent + change.FreeReceived + change.PaidReceived) + ' ';
         balances.push_back(game->currencies.GetHardCurrency());
     });
     const int coins = game->currencies.GetHardCurrency();
@@ -840,9 +841,10 @@ TEST_F(MergeEvent, AnalyticsKnowWhyCurrenciesChange) {
     bubble.SetBubblePoppingPrice(0);
     EXPECT_TRUE(bubble.PopBubble());
     Board()->Quests().CompleteByCheat("Welcome");
-    EXPECT_EQ(told, "web{\"hard_currency\":5} recharge{\"hard_currency\":" + price +
-                        "} merge_object_destroy{\"hard_currency\":1} merge_object_restore{\"hard_currency\":1} "
-                        "bubble merge_quest{\"mnrg\":5} ")
+    EXPECT_EQ(reportedChanges,
+              "web{\"hard_currency\":5} recharge{\"hard_currency\":" + price +
+                  "} merge_object_destroy{\"hard_currency\":1} merge_object_restore{\"hard_currency\":1} "
+                  "bubble merge_quest{\"mnrg\":5} ")
         << "quest points must not be reported";
 }
 
@@ -908,20 +910,21 @@ TEST_F(MergeEvent, CoinsFromAWindowAreCountedAfterLanding) {
 
 TEST_F(MergeEvent, QuestsAreReportedToAnalytics) {
     CompleteTutorials();
-    std::string told;
+    std::string sentEvents;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
         if (name.starts_with("event_quest"))
-            told += name + values["merge_quest_id"].ToText() + values["merge_quest_active"].ToText() + ' ';
+            sentEvents += name + values["merge_quest_id"].ToText() + values["merge_quest_active"].ToText() + ' ';
         else if (name.ends_with("_merge") || name.starts_with("event_pass"))
-            told += name + ' ';
+            sentEvents += name + ' ';
     });
     GoToBoard();
     Board()->Board().SpawnAt({1, MergeGame::ObjectType::DefaultObject8Plants, {}}, *Board()->Board().GetCell(4, 4));
     ASSERT_TRUE(Board()->Quests().CompleteQuest("Welcome"));
     GoHome();
-    EXPECT_THAT(told, testing::MatchesRegex(
-                          "enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score "
-                          "event_quest_finished\"Welcome_0\"\"\\{\\}\" event_quest_start.*_0.* exit_event_merge "));
+    EXPECT_THAT(
+        sentEvents,
+        testing::MatchesRegex("enter_event_merge event_quest_start\"Welcome_0\".* event_pass_score "
+                              "event_quest_finished\"Welcome_0\"\"\\{\\}\" event_quest_start.*_0.* exit_event_merge "));
 }
 
 TEST_F(MergeEvent, SchedulesReminders) {
@@ -929,7 +932,8 @@ TEST_F(MergeEvent, SchedulesReminders) {
     Save().LastPlayDate = game->now() - Base::TimeSpan::FromHours(30);
     app.Pause();
     std::vector<std::string> texts;
-    for (auto& one : Modules::General::SystemNotifications::Instance().Scheduled) texts.push_back(one.notificationText);
+    for (auto& notification : Modules::General::SystemNotifications::Instance().Scheduled)
+        texts.push_back(notification.notificationText);
     for (const char* term : {"merge.pushnotification.half_of_event", "merge.pushnotification.claim"})
         EXPECT_THAT(texts, testing::Contains(Engine::Translate(term)));
 }

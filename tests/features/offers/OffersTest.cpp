@@ -343,10 +343,10 @@ TEST_F(SingleOffers, StayWhileThePlayerLooksAtThem) {
 
 /// Bought in the bank's tab, which has a place for them, the rewards must be shown at home.
 TEST_F(SingleOffers, AreSoldInTheShopAndOpenedAtHome) {
-    std::vector<std::string> told;
+    std::vector<std::string> reportedIds;
     const auto listening = game->analytics.Sent.Subscribe([&](const std::string& name, const Engine::Json& values) {
-        if (name == "purchase") told.push_back(values["source_id"].Text());
-        if (name == "offer_solo_reward") told.push_back(values["offer_id"].Text());
+        if (name == "purchase") reportedIds.push_back(values["source_id"].Text());
+        if (name == "offer_solo_reward") reportedIds.push_back(values["offer_id"].Text());
     });
     CloseWindows();
     game->ui.Tabs->ShowTab("BankScreen");
@@ -358,8 +358,8 @@ TEST_F(SingleOffers, AreSoldInTheShopAndOpenedAtHome) {
     ASSERT_TRUE(game->ui.FindActiveFrame("SingleOfferPurchaseWindow"));
     EXPECT_EQ(game->ui.Tabs->Served()->Type(), "MetaScreen")
         << "the home screen must be shown, where the rewards fly to";
-    ASSERT_EQ(told.size(), 2u);
-    EXPECT_EQ(told[0], told[1]) << "both analytics events must have the same id";
+    ASSERT_EQ(reportedIds.size(), 2u);
+    EXPECT_EQ(reportedIds[0], reportedIds[1]) << "both analytics events must have the same id";
 }
 
 TEST_F(SingleOffers, ContextOffersInTheShopCountTheirCoinsImmediately) {
@@ -571,9 +571,9 @@ TEST_F(BankOffers, PlayerCanReturnToTheLevel) {
     Play(3);
     int refreshes = 0;
     const auto counting = game->match3.NeedRefresh.Subscribe([&] { ++refreshes; });
-    std::vector<PurchaseResult> told;
+    std::vector<PurchaseResult> results;
     game->bank.ShowBankWindow(false, ShowingQueueType::OutOfQueue, [&](PurchaseResult result) {
-        told.push_back(result);
+        results.push_back(result);
         game->ui.Windows->Hide();
     });
     Play(1);
@@ -583,7 +583,7 @@ TEST_F(BankOffers, PlayerCanReturnToTheLevel) {
     Play(4);
     Touch("continueButton");
     Play(1);
-    EXPECT_THAT(told, testing::ElementsAre(PurchaseResult::Success));
+    EXPECT_THAT(results, testing::ElementsAre(PurchaseResult::Success));
     EXPECT_FALSE(game->ui.Windows->Served());
     EXPECT_EQ(refreshes, 1) << "the level must be told to count the coins again";
 }

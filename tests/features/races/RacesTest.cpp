@@ -342,13 +342,13 @@ TEST_F(Races, FirstBalloonWinsAndContinues) {
     Play(1); // until all instructions are shown
     Touch("clickArea");
     Play(5);
-    std::string told;
+    std::string sentEvents;
     const auto listening = game->analytics.Sent.Subscribe([&](auto& name, const Engine::Json& values) {
-        if (name.starts_with("event_balloon_race_")) told += name.substr(19) + values.ToText();
+        if (name.starts_with("event_balloon_race_")) sentEvents += name.substr(19) + values.ToText();
     });
     Touch("Claim");
     Play(1);
-    EXPECT_THAT(told,
+    EXPECT_THAT(sentEvents,
                 testing::MatchesRegex("reward.*balloonrace_stage_id\":1.tournament_finish.*balloonrace_speadlvl\":1,"
                                       "\"balloonrace_finalscore\":3,\"balloonrace_result\":1."));
     EXPECT_EQ(Save<BalloonRaceSave>().Wins, 0);
