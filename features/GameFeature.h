@@ -93,7 +93,7 @@ protected:
     /// Sends an analytics event. The player's level and quest are added to the values.
     void Tell(const std::string& event, const std::vector<std::pair<const char*, Engine::Json>>& values = {},
               const EventHead& head = {.uid = false}) const {
-        game.analytics.SendEvent(event, game.analytics.With(values, head));
+        game.analytics.SendEvent(event, game.analytics.WithCommonValues(values, head));
     }
 
     MainManager& game;

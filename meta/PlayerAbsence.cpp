@@ -58,9 +58,10 @@ void PlayerAbsence::CheckMemory() const {
 void PlayerAbsence::SendSessionEvent(const char* event) const {
     // analytics expects the minutes within the hour, 0 to 59
     const int minutes = static_cast<int>(App().clock.UnscaledNow() / 60) % 60;
-    game.analytics.SendEvent(event, game.analytics.With({{"is_paused", isPaused ? "1" : "0"},
-                                                         {"lives", std::to_string(game.lives.CurrentLivesCount())},
-                                                         {"session_length", std::to_string(minutes)}}));
+    game.analytics.SendEvent(event,
+                             game.analytics.WithCommonValues({{"is_paused", isPaused ? "1" : "0"},
+                                                              {"lives", std::to_string(game.lives.CurrentLivesCount())},
+                                                              {"session_length", std::to_string(minutes)}}));
 }
 
 } // namespace Dodi

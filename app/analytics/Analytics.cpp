@@ -5,7 +5,7 @@
 
 namespace Dodi {
 
-Engine::Json Analytics::Begin(const EventHead& head) const {
+Engine::Json Analytics::CommonValues(const EventHead& head) const {
     const int level = head.level.value_or(ActiveLevel());
     const auto* common = Storage::Get<CommonStorage>();
     Engine::Json json = Engine::Json::Object({{"lvl_nm", level}});
@@ -14,9 +14,9 @@ Engine::Json Analytics::Begin(const EventHead& head) const {
     return json;
 }
 
-Engine::Json Analytics::With(const std::vector<std::pair<const char*, Engine::Json>>& values,
-                             const EventHead& head) const {
-    Engine::Json json = Begin(head);
+Engine::Json Analytics::WithCommonValues(const std::vector<std::pair<const char*, Engine::Json>>& values,
+                                         const EventHead& head) const {
+    Engine::Json json = CommonValues(head);
     for (auto& [name, value] : values) json.Set(name, value);
     return json;
 }

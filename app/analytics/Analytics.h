@@ -33,7 +33,7 @@ public:
 
     void SendEvent(const std::string& name, const Engine::Json& values) const { Sent.Raise(name, values); }
     /// Sends an event that has only the number and the id of the level.
-    void SendLevelEvent(const std::string& name) const { SendEvent(name, Begin({.quest = false})); }
+    void SendLevelEvent(const std::string& name) const { SendEvent(name, CommonValues({.quest = false})); }
     /// Sends an event of rooms and quests (this function) or of crafts (the next one). The signals MetaSending and
     /// MinigameSending are raised first, for events that are also a step of the tutorial.
     void SendMetaEvent(const std::string& name, const Engine::Json& values) const {
@@ -47,10 +47,10 @@ public:
     Base::Signal<const std::string& /*name*/, const Engine::Json& /*values*/> MetaSending, MinigameSending;
 
     /// Returns the values with which many events begin: the player's level and quest.
-    Engine::Json Begin(const EventHead& head = {}) const;
-    /// Returns the values of Begin(), followed by `values`.
-    Engine::Json With(const std::vector<std::pair<const char*, Engine::Json>>& values,
-                      const EventHead& head = {}) const;
+    Engine::Json CommonValues(const EventHead& head = {}) const;
+    /// Returns the values of CommonValues(), followed by `values`.
+    Engine::Json WithCommonValues(const std::vector<std::pair<const char*, Engine::Json>>& values,
+                                  const EventHead& head = {}) const;
     const std::function<int()> ActiveLevel;
     const std::function<std::string(int)> LevelUid;
 };

@@ -188,7 +188,7 @@ RoutineOf<bool> AssetManager::DownloadLabel(std::string label, Progress progress
 }
 
 void AssetManager::ReportFailure(const std::string& label, const std::string& status, std::int64_t arrived) const {
-    Engine::Json values = analytics.Begin();
+    Engine::Json values = analytics.CommonValues();
     for (auto& [name, value] : std::initializer_list<std::pair<const char*, Engine::Json>>{
              {"content_id", label}, {"status", status}, {"size_bytes", arrived}, {"source", "Unknown"}})
         values.Append(name, value);

@@ -277,7 +277,7 @@ void AdvertisementManager::ApplyRewards(const PlacementInfo& placement, const st
 
 void AdvertisementManager::Send(const char* rewardedEvent, const char* interstitialEvent,
                                 const PlacementInfo& placement) const {
-    Engine::Json values = game.analytics.Begin();
+    Engine::Json values = game.analytics.CommonValues();
     values.Set("advertising_id", placement.placementId);
     game.analytics.SendEvent(placement.type == AdModule::RewardedVideo ? rewardedEvent : interstitialEvent, values);
 }

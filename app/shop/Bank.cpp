@@ -98,7 +98,7 @@ std::optional<ShopItem> BankSegmentationManager::FindItem(const std::string& sho
 // --- analytics
 
 void BankSegmentationManager::SendBankOpenEvent(bool isOpenByUser, const std::string& fromScreen) const {
-    Json values = game.analytics.Begin({.level = game.mainLevel()});
+    Json values = game.analytics.CommonValues({.level = game.mainLevel()});
     std::string packs;
     if (currentSegment)
         for (const BankPackData& data : currentSegment->Packs | std::views::take(2)) // analytics gets no more than two

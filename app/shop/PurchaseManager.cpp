@@ -447,7 +447,7 @@ void PurchaseManager::SendPurchaseEvent(const StorePurchase& purchase, const Sto
     game.analytics.SendEvent("purchase", Json::Object({{"product_id", product.ProductId},
                                                        {"user_paying_type", payerType},
                                                        {"sandbox", Store.IsPurchasesInSandbox() ? 1 : 0},
-                                                       {"quest_id", game.analytics.Begin()["quest_id"]},
+                                                       {"quest_id", game.analytics.CommonValues()["quest_id"]},
                                                        {"source_id", item.Source()},
                                                        {"id", item.Id}}));
     // Subscriptions that the store has renewed have no order, and are reported at the start of the game.
@@ -457,7 +457,7 @@ void PurchaseManager::SendPurchaseEvent(const StorePurchase& purchase, const Sto
 
 void PurchaseManager::SendFailureEvent(const std::string& productId, const ShopItem& item, PurchaseFailureReason reason,
                                        const std::string& message) const {
-    Json values = game.analytics.Begin();
+    Json values = game.analytics.CommonValues();
     values.Set("product_id", productId);
     values.Set("reason", std::string(Base::NameOf(reason)));
     values.Set("internet_connection", Engine::App().web.IsOnline() ? "True" : "False");

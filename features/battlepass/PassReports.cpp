@@ -10,7 +10,7 @@ void SendPassAnalytics(MainManager& game, const BattlePassController& pass, cons
                        std::initializer_list<Engine::Json::Member> extraValues) {
     EventHead head;
     if (name == "event_pass_score") head.level = game.analytics.ActiveLevel() + 1;
-    Engine::Json json = game.analytics.Begin(head);
+    Engine::Json json = game.analytics.CommonValues(head);
     json.Append("pass_id", pass.Save.InstanceId);
     if (name == "event_pass_stage" || name == "event_pass_finish") {
         json.Append("pass_stage", pass.Stage());
@@ -23,7 +23,7 @@ void SendPassAnalytics(MainManager& game, const BattlePassController& pass, cons
 
 void ReportPurchase(MainManager& game, const BattlePassController& pass, const char* fromScreen,
                     const std::string& offerId) {
-    Engine::Json json = game.analytics.Begin();
+    Engine::Json json = game.analytics.CommonValues();
     json.Append("pass_id", pass.Save.InstanceId);
     json.Append("from_screen", fromScreen);
     json.Append("pass_stage", pass.Stage());

@@ -148,7 +148,7 @@ void CascadeEventController::PayOpenSteps() {
 
 void CascadeEventController::SendAnalytics(const char* name, TimeSpan timeLeft,
                                            std::initializer_list<Engine::Json::Member> extraValues) const {
-    Engine::Json json = game.analytics.Begin();
+    Engine::Json json = game.analytics.CommonValues();
     json.Append("tle_name", save.CascadeEventId);
     json.Append("time_left", static_cast<std::int64_t>(timeLeft.TotalSeconds()));
     for (auto& [key, value] : extraValues) json.Append(key, value);

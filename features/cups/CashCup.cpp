@@ -199,7 +199,7 @@ std::shared_ptr<Engine::Sprite> CashCupFeatureController::CollectionItemIcon() c
 void CashCupFeatureController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
     const bool isScore = name == "score";
-    Engine::Json json = game.analytics.Begin({.quest = !isScore});
+    Engine::Json json = game.analytics.CommonValues({.quest = !isScore});
     json.Append("cashcup_id", save.EventId);
     if (name != "finish") json.Append("cashcup_timetoend", TimeLeft().ToText());
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cashcup_" + key, value);

@@ -198,7 +198,7 @@ void EndContentEventController::OnRest() {
 void EndContentEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     if (std::string_view(event) == "finish" && PlayerPlace() == 0)
         return Engine::Log::Error("[EndContent-Analytics] Leaderboard " + LeaderboardId() + " has disposes");
-    Engine::Json json = game.analytics.Begin({.quest = false});
+    Engine::Json json = game.analytics.CommonValues({.quest = false});
     for (auto& [key, value] : values)
         json.Append(key == "factor_active" ? key : (key == "speadlvl" ? "cup_" : "grand_") + key, value);
     json.Append("grand_id", save.EventId);

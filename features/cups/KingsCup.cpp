@@ -77,7 +77,7 @@ void KingsCupEventController::Opened() {
 
 void KingsCupEventController::Tell(const char* event, std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
-    Engine::Json json = game.analytics.Begin({.quest = name == "start" || name == "finish"});
+    Engine::Json json = game.analytics.CommonValues({.quest = name == "start" || name == "finish"});
     for (auto& [key, value] : values) json.Append(key == "factor_active" ? key : "cup_" + key, value);
     json.Append("cup_id", save.EventId);
     game.analytics.SendEvent(std::string("event_cup_") + event, json);

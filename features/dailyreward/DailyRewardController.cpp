@@ -180,7 +180,7 @@ void DailyRewardEventController::Take(std::span<const RewardInfo> rewards, std::
 
 void DailyRewardEventController::ReportRewards(const char* event, std::span<const RewardInfo> rewards,
                                                std::span<const RewardInfo> chest) const {
-    Engine::Json json = game.analytics.Begin({.quest = false});
+    Engine::Json json = game.analytics.CommonValues({.quest = false});
     json.Append("active_day", save.DailyRewardLastCollectedDayIndex + 1);
     json.Append("progress_bar_active_item", save.SuperRewardLastCollectedDayIndex + 1);
     json.Append("bonus_type", RewardsJson(rewards));

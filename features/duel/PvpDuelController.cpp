@@ -22,7 +22,7 @@ void SendPvpAnalytics(const MainManager& game, const PvpStorage& save, const cha
     const std::string_view eventName = event;
     const bool isShort = eventName == "pvp_duel_damage" || eventName == "pvp_bonus_received";
     Engine::Json json = Engine::Json::Object({{"event_id", save.EventId}});
-    json.Merge(game.analytics.Begin({.uid = false, .quest = !isShort}));
+    json.Merge(game.analytics.CommonValues({.uid = false, .quest = !isShort}));
     for (auto& [name, value] : values) json.Append(name, value);
     game.analytics.SendEvent(event, json);
 }

@@ -228,7 +228,7 @@ void CompetitionController::GiveFinalRewards() {
 }
 
 void CompetitionController::SendAnalytics(const char* event, const char* name, int value) const {
-    Engine::Json values = game.analytics.Begin();
+    Engine::Json values = game.analytics.CommonValues();
     values.Append("lavaquest_id", Save.Id);
     if (name) values.Append(name, value);
     game.analytics.SendEvent(std::string("event_lavaquest_") + event, values);

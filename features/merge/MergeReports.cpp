@@ -15,7 +15,7 @@ namespace Dodi {
 std::string MergePurpose(const std::string& reason) { return "merge_" + reason; }
 
 void MergeReports::ReportEvent(const std::string& name, Values values) const {
-    Engine::Json json = game.analytics.Begin({.uid = false});
+    Engine::Json json = game.analytics.CommonValues({.uid = false});
     json.Append("merge_id", EventId());
     for (auto& [key, value] : values) json.Append(key, value);
     game.analytics.SendEvent(name, json);
@@ -53,7 +53,7 @@ void MergeReports::Follow(EventInstance& event) const {
 }
 
 void MergeReports::ReportBoardEvent(const std::string& name, Values values) const {
-    Engine::Json json = game.analytics.Begin({.uid = false, .quest = false});
+    Engine::Json json = game.analytics.CommonValues({.uid = false, .quest = false});
     json.Append("merge_quest_active", ActiveQuests());
     json.Append("merge_id", EventId());
     for (auto& [key, value] : values) json.Append(key, value);

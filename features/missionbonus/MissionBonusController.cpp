@@ -168,7 +168,7 @@ void MissionBonusFeatureController::ResetSave() {
 }
 
 void MissionBonusFeatureController::SendAnalytics(const char* event) const {
-    Engine::Json json = game.analytics.Begin({.uid = false});
+    Engine::Json json = game.analytics.CommonValues({.uid = false});
     json.Append("stage", save.CurrentProgress);
     json.Append("special_event_name", MissionBonusEventName);
     game.analytics.SendEvent(event, json);

@@ -11,7 +11,7 @@ namespace Dodi {
 void ReportOfferDisplayed(const MainManager& game, const std::string& offerId, const std::string& productId,
                           std::span<const RewardInfo> rewards, const std::string& screen) {
     const auto coins = std::ranges::find_if(rewards, &RewardInfo::IsHardCurrency);
-    Engine::Json json = game.analytics.Begin({.uid = false, .quest = false});
+    Engine::Json json = game.analytics.CommonValues({.uid = false, .quest = false});
     json.Append("hard_value", coins == rewards.end() ? 0 : coins->Amount);
     json.Append("offer_type", offerId);
     json.Append("product_id", productId);

@@ -332,7 +332,7 @@ void CascadeOffersController::OnPackTaken(const OfferPackData& pack) {
 }
 
 void CascadeOffersController::Report(const std::string& event, std::vector<Engine::Json::Member> values) const {
-    Engine::Json json = game.analytics.Begin();
+    Engine::Json json = game.analytics.CommonValues();
     json.Append("offer_cascade_name", offer->id);
     json.Append("offer_id", RunName());
     for (auto& [name, value] : values) json.Append(name, value);

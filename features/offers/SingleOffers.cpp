@@ -408,7 +408,7 @@ void SingleOfferFeatureController::OnBought(bool isLate) {
 
 void SingleOfferFeatureController::Report(const SingleOffer& offer, const std::string& event,
                                           std::vector<Engine::Json::Member> values) const {
-    Engine::Json json = game.analytics.Begin();
+    Engine::Json json = game.analytics.CommonValues();
     json.Append("offer_solo_name", offer.EventName());
     json.Append("offer_id", offer.EventName() + std::to_string(offer.WeekNumber));
     for (auto& [name, value] : values) json.Append(name, value);

@@ -140,7 +140,7 @@ void PinataController::Update() {
 }
 
 void PinataController::SendAnalytics(const char* name, std::initializer_list<Engine::Json::Member> values) const {
-    Engine::Json json = game.analytics.Begin({.quest = std::string_view(name) != "event_pinata_score"});
+    Engine::Json json = game.analytics.CommonValues({.quest = std::string_view(name) != "event_pinata_score"});
     json.Append("pinata_id", save.PinataId);
     for (auto& [key, value] : values) json.Append(key, value);
     game.analytics.SendEvent(name, json);

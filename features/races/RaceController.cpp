@@ -237,7 +237,7 @@ void RaceController::CompleteMatch3(bool isWin, int) {
 }
 
 void RaceController::SendAnalytics(const std::string& name, const Race* race) const {
-    Engine::Json json = game.analytics.Begin();
+    Engine::Json json = game.analytics.CommonValues();
     json.Append(kind.fieldPrefix + "_id", Event()->EventId);
     const bool isReward = name == "reward";
     if (race) AddIds(json, race->Record, isReward);

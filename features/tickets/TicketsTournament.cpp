@@ -188,7 +188,7 @@ void TicketsTournamentEventController::Tell(const char* event,
                                             std::initializer_list<Engine::Json::Member> values) const {
     const std::string_view name = event;
     const bool isIdIncremented = name == "finish_all"; // EventId has already gone up by then
-    Engine::Json json = game.analytics.Begin();
+    Engine::Json json = game.analytics.CommonValues();
     json.Append("vantorre_id", save.EventId - isIdIncremented);
     if (name == "finish" || name == "tournament_start")
         json.Append("cup_speadlvl", game.progress.GetAverageLevelsPerDay());

@@ -370,7 +370,7 @@ void TournamentManager::SendAnalytics(const char* event, std::initializer_list<E
                                       const TournamentInfo* tournament, int levelOffset) const {
     const std::string_view name = event;
     const int level = game.analytics.ActiveLevel() + levelOffset;
-    Engine::Json json = game.analytics.Begin({.quest = name == "start" || name == "finish", .level = level});
+    Engine::Json json = game.analytics.CommonValues({.quest = name == "start" || name == "finish", .level = level});
     for (auto& [key, value] : values) json.Append(key, value);
     json.Append("cash_eventid", save.WeeklyEventSave.InstanceID);
     if (tournament) json.Append("cash_tournamentid", tournament->TournamentInstanceId);

@@ -377,7 +377,7 @@ void WeeklyRatingFeatureController::RegisterPushNotifications() {
 
 void WeeklyRatingFeatureController::SendAnalytics(
     const std::string& event, std::initializer_list<std::pair<const char*, Engine::Json>> values) const {
-    Engine::Json json = game.analytics.Begin();
+    Engine::Json json = game.analytics.CommonValues();
     json.Append("fb_tournament_id", save.ActiveEvent ? save.ActiveEvent->Id : "");
     for (auto& [name, value] : values) json.Set(name, value);
     game.analytics.SendEvent(event, json);

@@ -27,7 +27,7 @@ void LevelAnalytics::LevelStarted(const Puzzle::Match3::StartLevelValues& values
     stars = currencies.GetSoftCurrency();
     levelsVersion = levels.LevelsVersion();
     boostersUsed.clear();
-    const Json common = analytics.Begin({.level = levelNumber});
+    const Json common = analytics.CommonValues({.level = levelNumber});
     analytics.SendEvent("level_start", Json::Object({{"sound_enabled", !Engine::App().device.mediaMuted},
                                                      {"seed_nm", values.RandomSeed},
                                                      {"lvl_nm", common["lvl_nm"]},
@@ -42,7 +42,7 @@ void LevelAnalytics::LevelStarted(const Puzzle::Match3::StartLevelValues& values
 void LevelAnalytics::GoalsProgressed(const Puzzle::Match3::GoalProgressValues& goals) const {
     Json values = Json::Object();
     for (auto& goal : goals.Goals) values.Set(goal.Feature, goal.Value);
-    Json json = analytics.Begin({.quest = false});
+    Json json = analytics.CommonValues({.quest = false});
     json.Append("goal_progress_type", static_cast<int>(goals.Type));
     json.Append("goal_progress_useSimplifyFactor", goals.UseSimplifyFactor);
     json.Append("goal_progress_goals", values.ToText());
@@ -52,7 +52,7 @@ void LevelAnalytics::GoalsProgressed(const Puzzle::Match3::GoalProgressValues& g
 void LevelAnalytics::LevelFinished(const Puzzle::Match3::FinishLevelValues& values, const Gain& gain) {
     Json targets = Json::Object();
     for (auto& [name, counts] : values.Targets) targets.Append(name, counts.first);
-    const Json common = analytics.Begin({.level = levelNumber});
+    const Json common = analytics.CommonValues({.level = levelNumber});
     const Json json = Json::Object({{"sound_enabled", Base::ToText(!Engine::App().device.mediaMuted)},
                                     {"lvl_nm", common["lvl_nm"]},
                                     {"seed_nm", values.RandomSeed},

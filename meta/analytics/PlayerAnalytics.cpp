@@ -37,12 +37,12 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game)
     events += game.consumables.Changed.Subscribe([this](const GameValuesChange& change) {
         const Analytics& analytics = this->game.analytics;
         analytics.SendEvent("game_values_change",
-                            analytics.With({{"free_values_receive", change.FreeReceived},
-                                            {"free_values_spend", change.FreeSpent},
-                                            {"paid_values_receive", change.PaidReceived},
-                                            {"paid_values_spend", change.PaidSpent},
-                                            {"game_values_event", change.Reason},
-                                            {"hard_balance", this->game.currencies.GetHardCurrency()}}));
+                            analytics.WithCommonValues({{"free_values_receive", change.FreeReceived},
+                                                        {"free_values_spend", change.FreeSpent},
+                                                        {"paid_values_receive", change.PaidReceived},
+                                                        {"paid_values_spend", change.PaidSpent},
+                                                        {"game_values_event", change.Reason},
+                                                        {"hard_balance", this->game.currencies.GetHardCurrency()}}));
     });
     events += game.shop.purchases.OnPurchaseComplete.Subscribe([this](PurchaseResult result, auto&) {
         if (result == PurchaseResult::Success) {
@@ -56,8 +56,8 @@ PlayerAnalytics::PlayerAnalytics(MainManager& game)
         // at home, the start of a session does it
         if (to != GameState::Match3 && to != GameState::Design) WriteMetadata();
         const Analytics& analytics = this->game.analytics;
-        analytics.SendEvent("change_screen",
-                            analytics.With({{"from_screen", Base::NameOf(from)}, {"to_screen", Base::NameOf(to)}}));
+        analytics.SendEvent("change_screen", analytics.WithCommonValues({{"from_screen", Base::NameOf(from)},
+                                                                         {"to_screen", Base::NameOf(to)}}));
     });
 }
 
@@ -113,7 +113,7 @@ void PlayerAnalytics::SendRoomEvent(const std::string& name, const Json& extraVa
     const bool isSoundActive = !Engine::App().device.mediaMuted;
     const Json sound =
         name == "room_finish" ? Json(isSoundActive) : Json(Base::ToText(isSoundActive)); // the type that reports expect
-    Json values = game.analytics.With({{"room_id", room}, {"episode_id", room}, {"sound_enabled", sound}});
+    Json values = game.analytics.WithCommonValues({{"room_id", room}, {"episode_id", room}, {"sound_enabled", sound}});
     for (auto& [key, value] : extraValues.Members()) values.Set(key, value);
     game.analytics.SendMetaEvent(name, values);
 }

@@ -84,9 +84,9 @@ Engine::Routine Home::Prepare(LoadingTask& loading) {
     if (game.crafts.DestroyLastMinigame()) co_await Engine::NextFrame();
     isNewRoom = game.meta.RoomShown();
     if (isNewRoom)
-        game.analytics.SendMetaEvent("room_start",
-                                     game.analytics.With({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
-                                                          {"sound_enabled", !App().device.mediaMuted}}));
+        game.analytics.SendMetaEvent(
+            "room_start", game.analytics.WithCommonValues({{"room_id", Base::NameOf(game.meta.CurrentRoomType())},
+                                                           {"sound_enabled", !App().device.mediaMuted}}));
     if (!game.ui.Tabs->Find("MetaScreen")) co_await AddTabs(game, loading);
     game.settings.BroadcastSettingsEvents();
     if (auto* bank = game.ui.Tabs->Find<BankScreen>("BankScreen")) game.bank.Initialize(*bank);

@@ -29,7 +29,7 @@ void HomeRoomHost::SetInputEnabled(const Engine::Component& holder, bool enabled
 
 void HomeRoomHost::ReportUnpacking(const std::string& actionId, const std::string& resultId) {
     game.analytics.SendMetaEvent("minigame_unpack",
-                                 game.analytics.With({{"action_id", actionId}, {"result_id", resultId}}));
+                                 game.analytics.WithCommonValues({{"action_id", actionId}, {"result_id", resultId}}));
 }
 
 void HomeRoomHost::GetSlotResources(const std::string& textureName, int count, const std::string& dataKey,

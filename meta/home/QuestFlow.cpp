@@ -58,7 +58,7 @@ void QuestFlow::ShowWindow(TasksOpening opening) {
     auto closed = std::move(opening.closed);
     const auto fill = [this, opening](TasksWindow* window) {
         if (!window) return;
-        game.analytics.SendMetaEvent("journal_open", game.analytics.With({{"open_by_user", "true"}}));
+        game.analytics.SendMetaEvent("journal_open", game.analytics.WithCommonValues({{"open_by_user", "true"}}));
         Fill(*window, opening);
         Listen(*window);
     };

@@ -236,7 +236,7 @@ Engine::Routine QuonStateSwitcher::OnEnter(GameState previous, Payload payload, 
     const auto* craftPayload = dynamic_cast<const QuonStateSwitchPayload*>(payload.get());
     if (!craftPayload) throw std::invalid_argument("Quon Game start payload is incorrect");
     const QuestActionData& action = craftPayload->action;
-    Engine::Json eventValues = game.analytics.Begin();
+    Engine::Json eventValues = game.analytics.CommonValues();
     const std::string craft = QuonManager::MinigameId(action.MinigameType);
     eventValues.Append("minigame_id", craft);
     eventValues.Append("modification_id", action.EnvironmentId);

@@ -105,7 +105,7 @@ void WinStreakManager::LevelFinished(bool hasWon) {
     streak.IsWinStreakMatchStarted = false;
     if (progress.GetMainBranchLevelNumber() > ActivationLevel()) {
         streak.StreakCount = hasWon ? streak.StreakCount + 1 : 0;
-        const Engine::Json common = analytics.Begin();
+        const Engine::Json common = analytics.CommonValues();
         if (hasWon)
             analytics.SendEvent("winstreak_win", Engine::Json::Object({{"lvl_nm", common["lvl_nm"]},
                                                                        {"quest_id", common["quest_id"]},

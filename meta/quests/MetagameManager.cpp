@@ -116,7 +116,7 @@ bool MetagameManager::RoomShown() {
 
 void MetagameManager::SendEvent(const std::string& name, const Quest& quest, const std::string& priceKey) const {
     auto& results = quest.data->QuestCompleteResults;
-    Engine::Json values = game.analytics.Begin();
+    Engine::Json values = game.analytics.CommonValues();
     values.Set("quest_id", quest.Id());
     if (!priceKey.empty()) values.Append(priceKey, quest.Price);
     if (name == "currency_spend_soft") {
