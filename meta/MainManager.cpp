@@ -274,7 +274,7 @@ MainManager::MainManager(Modules::Sound::SoundManager& soundManager, const Featu
     auto& widgetServices = UiServicesProvider::Instance();
     widgetServices.SetProperty("CoroutineRunnerUI", &App().scenes.routines);
     widgetServices.SetProperty("SoundManagerUI", &sounds);
-    sounds.Add(*Shipped<SoundConfigData>("Records/SoundConfig"));
+    sounds.Add(*LoadOrDefault<SoundConfigData>("Records/SoundConfig"));
     widgetServices.SetProperty("TimeCheckerManager", &time);
     settings.Initialize(notifications);
     shop.bank.UpdateCurrentSegment(); // needs all managers above, since segments have conditions

@@ -22,7 +22,7 @@ std::shared_ptr<const T> LoadRecord(std::string_view address, std::string_view k
 
 /// Like LoadRecord(), but returns a config with default values if it is missing.
 template <class T>
-std::shared_ptr<const T> Shipped(std::string_view address, std::string_view kind = "record") {
+std::shared_ptr<const T> LoadOrDefault(std::string_view address, std::string_view kind = "record") {
     const auto config = LoadRecord<T>(address, kind);
     return config ? config : std::make_shared<T>();
 }

@@ -10,7 +10,7 @@ namespace Dodi {
 using Engine::App;
 
 InternetManager::InternetManager()
-    : config(Shipped<InternetConfig>("online/InternetConfig")),
+    : config(LoadOrDefault<InternetConfig>("online/InternetConfig")),
       isAvailable(config->address.empty() && App().web.IsOnline()) {
     reachability = App().web.ReachabilityChanged.Subscribe([this](auto) {
         probe.Abort(); // it was sent over another network

@@ -70,7 +70,7 @@ PushNotificationsManager::PushNotificationsManager(const LivesManager& lives, Fe
 void PushNotificationsManager::Initialize() {
     using enum PushNotificationType;
     if (isInitialized) return;
-    data = Shipped<PushNotificationsData>("Records/PushNotificationsData");
+    data = LoadOrDefault<PushNotificationsData>("Records/PushNotificationsData");
     for (const auto type : {Daily, LivesFull, LifeRecovery, BankRoulette, DailyAds})
         if (!data->GetNotificationInfo(type))
             return Engine::Log::Error(

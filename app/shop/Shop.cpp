@@ -57,8 +57,9 @@ void Shop::RegisterStorages(StorageManager& storage) {
 }
 
 Shop::Shop(const ShopGame& game)
-    : variables(Variables(game)), segmentations(Shipped<BankSegmentations>("shop/BankSegmentations", "collection")),
-      store(Shipped<StoreConfig>("shop/StoreConfig")->Items, App().settings.dataFolder + "/store.json"),
+    : variables(Variables(game)),
+      segmentations(LoadOrDefault<BankSegmentations>("shop/BankSegmentations", "collection")),
+      store(LoadOrDefault<StoreConfig>("shop/StoreConfig")->Items, App().settings.dataFolder + "/store.json"),
       purchases(store, game), bank(*segmentations, Remote<ABBankSegmentations>(), variables, purchases, game),
       ads(Remote<AdvertisementConfig>(), outsideAds, game, [this] {
           const BankSegment* segment = bank.CurrentSegment();
@@ -67,7 +68,7 @@ Shop::Shop(const ShopGame& game)
     variables["ContextSingleOfferCheckPromotion"] = [this, now = game.now](const ConditionData& data) {
         return data.offer && HasSpentPriceOf(*data.offer, store, now());
     };
-    store.ShouldPurchaseParentProduct = Shipped<StoreConfig>("shop/StoreConfig")->shouldPurchaseParentProduct;
+    store.ShouldPurchaseParentProduct = LoadOrDefault<StoreConfig>("shop/StoreConfig")->shouldPurchaseParentProduct;
     Services::Container().AddSingletonService<IStoreManager>(store);
 }
 

@@ -48,7 +48,7 @@ HostingType Hosting() { return Environment::IsProd() ? HostingType::Prod : Hosti
 
 template <class Config>
 std::shared_ptr<const Config> LoadSettings() {
-    return Shipped<Config>("online/" + std::string(Base::TypeName<Config>()));
+    return LoadOrDefault<Config>("online/" + std::string(Base::TypeName<Config>()));
 }
 
 } // namespace

@@ -33,7 +33,7 @@ using Engine::Json;
 using Modules::General::Services;
 
 PlayerAnalytics::PlayerAnalytics(MainManager& game)
-    : game(game), data(Shipped<AnalyticsManagerData>("Data/AnalyticsManagerData")) {
+    : game(game), data(LoadOrDefault<AnalyticsManagerData>("Data/AnalyticsManagerData")) {
     events += game.consumables.Changed.Subscribe([this](const GameValuesChange& change) {
         const Analytics& analytics = this->game.analytics;
         analytics.SendEvent("game_values_change",
