@@ -23,6 +23,9 @@ public:
 protected:
     void Enabled() override;
     void Disabled() override { changes.Disconnect(); }
+    void CopiedFrom(const Component& original) override {
+        designedAnchors = static_cast<const SafeArea&>(original).designedAnchors;
+    }
 
 private:
     struct Anchors {
@@ -31,7 +34,7 @@ private:
 
     bool ConformX = true, ConformY = true; // false: ignores the safe area in this direction
     bool conformYBottom = true;            // false: ignores it at the lower edge
-    std::optional<Anchors> designedAnchors;
+    std::optional<Anchors> designedAnchors; // those of the template
     Base::Connection changes;
 };
 

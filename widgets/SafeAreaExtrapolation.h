@@ -21,6 +21,9 @@ public:
 protected:
     void Enabled() override;
     void Disabled() override;
+    void CopiedFrom(const Component& original) override {
+        extension = static_cast<const SafeAreaExtrapolation&>(original).extension;
+    }
 
 private:
     void Apply();

@@ -14,6 +14,9 @@ public:
 
 protected:
     void Created() override;
+    void CopiedFrom(const Component& original) override {
+        designed = static_cast<const WideScreenZoom&>(original).designed;
+    }
 
 private:
     void Refresh();
@@ -33,13 +36,17 @@ public:
 
 protected:
     void Created() override;
+    void CopiedFrom(const Component& original) override {
+        isWide = static_cast<const WideScreenPlace&>(original).isWide;
+    }
 
 private:
     void Refresh();
 
-    std::optional<Base::Vector2> anchorMin, anchorMax, position, size; // on tablets; nullopt = as on phones
+    // Layout for tablets; nullopt = as on phones. On a tablet, these fields keep the layout for phones meanwhile.
+    std::optional<Base::Vector2> anchorMin, anchorMax, position, size;
     std::optional<float> scale;
-    bool isWide = false;
+    bool isWide = false; // the object has the layout for tablets
 };
 
 } // namespace Dodi

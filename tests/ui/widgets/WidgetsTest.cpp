@@ -14,6 +14,7 @@
 #include "ui/widgets/Layouts.h"
 #include "ui/widgets/ScrollFocus.h"
 #include "ui/widgets/Tooltips.h"
+#include "ui/widgets/WideScreens.h"
 #include "widgets/SafeArea.h"
 #include "widgets/SafeAreaExtrapolation.h"
 
@@ -218,6 +219,28 @@ TEST_F(Widgets, AvoidNotches) {
     EXPECT_GT(below.Height(), 50);
     below.Object().Get<SafeAreaExtrapolation>()->Reset();
     EXPECT_NEAR(below.Height(), 50, 0.01f);
+}
+
+TEST_F(Widgets, CopiesFitTheScreenLikeTheirOriginals) {
+    auto& originals = AddChild<RectTransform>(root, "Originals", {200, 400}).Object();
+    const auto addBox = [&](const char* name) -> SceneObject& {
+        return AddChild<RectTransform>(originals, name, {100, 50}).Object();
+    };
+    addBox("SafeArea").Add<SafeArea>();
+    addBox("SafeAreaExtrapolation").Add<SafeAreaExtrapolation>();
+    addBox("WideScreenZoom").Add<WideScreenZoom>();
+    Set(addBox("WideScreenPlace").Add<WideScreenPlace>(), "position", std::optional(Vector2(10, 20)));
+    app.screen.SetSize({600, 800}); // a tablet
+    app.screen.SetSafeArea({0, 80, 600, 720});
+    const SceneObject& copies = Copy(originals, &root);
+    const auto expectSameCorners = [&](const char* device) {
+        for (std::size_t i = 0; i < originals.ChildCount(); ++i)
+            EXPECT_EQ(copies.Child(i).Rectangle()->WorldCorners(), originals.Child(i).Rectangle()->WorldCorners())
+                << originals.Child(i).Name() << " on a " << device;
+    };
+    expectSameCorners("tablet");
+    app.screen.SetSize({400, 800});
+    expectSameCorners("phone");
 }
 
 // --- lists
