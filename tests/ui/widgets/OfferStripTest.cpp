@@ -60,6 +60,8 @@ TEST_F(Offers, PagesAdvanceByThemselvesAndCanBeSwiped) {
     Wait(2);
     EXPECT_NEAR(scroll.Position(Engine::Axis::Horizontal), 0.5f, 0.01f)
         << "a slow throw must stop at the page in the middle";
+    Wait(2);
+    EXPECT_EQ(shownPage(), 0) << "the page in the middle must be the next one, though it was added first";
     strip.Clear();
     EXPECT_EQ(root.GetAllBelow<Engine::Image>().size(), 0u);
 }
