@@ -307,8 +307,8 @@ void EditorPages::FillFolders(const std::string& initialFolder) {
 
     std::vector<fs::path> subfolders;
     std::error_code ignoredError; // some folders can't be read
-    for (auto& entry : fs::directory_iterator(folder, ignoredError))
-        if (entry.is_directory(ignoredError)) subfolders.push_back(entry.path());
+    for (fs::directory_iterator entry(folder, ignoredError), end; entry != end; entry.increment(ignoredError))
+        if (entry->is_directory(ignoredError)) subfolders.push_back(entry->path());
     std::ranges::sort(subfolders);
     std::vector<Button> folders;
     for (auto& path : subfolders) folders.push_back({path.filename().string(), show(path)});
