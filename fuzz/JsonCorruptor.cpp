@@ -17,6 +17,12 @@ constexpr const char* OddDates[] = {"0001-01-01T00:00:00", "9999-12-31T23:59:59.
 
 bool IsDate(const std::string& text) { return text.size() >= 19 && text[4] == '-' && text[10] == 'T'; }
 
+/// Returns a member or an entry, so that it can be changed.
+Json& Child(Json& json, const std::string& name) {
+    if (json.IsObject()) return json[name];
+    return const_cast<Json&>(json.Entries().at(std::stoul(name)));
+}
+
 } // namespace
 
 void JsonCorruptor::Change(Json& value) {
@@ -41,16 +47,15 @@ void JsonCorruptor::Change(Json& value) {
 }
 
 /// For each change, descends from the root to a random value. Sometimes stops at a list, which is changed as a whole.
-void JsonCorruptor::Corrupt(Json& json, int values) {
-    for (; values > 0; --values) {
+void JsonCorruptor::Corrupt(Json& json, int count) {
+    for (; count > 0; --count) {
         std::string path;
         Json* target = &json;
         while (target->Size() > 0 && !(target->IsList() && Below(6) == 0)) {
             const std::size_t index = Below(target->Size());
             const std::string name = target->IsObject() ? target->Members()[index].name : std::to_string(index);
             path += "." + name;
-            target =
-                const_cast<Json*>(target->IsObject() ? &target->Members()[index].value : &target->Entries()[index]);
+            target = &Child(*target, name);
         }
         changeLog += (changeLog.empty() ? "" : ", ") + path;
         Change(*target);
@@ -68,12 +73,6 @@ static std::vector<Json> WrongValuesFor(const Json& value) {
     case Json::Kind::Object: return {Json::Object(), Json(), "an object"};
     }
     return {};
-}
-
-/// Returns a member or an entry, so that it can be changed.
-static Json& Child(Json& json, const std::string& name) {
-    if (json.IsObject()) return json[name];
-    return const_cast<Json&>(json.Entries().at(std::stoul(name)));
 }
 
 Json Mistake::ApplyTo(Json root) const {

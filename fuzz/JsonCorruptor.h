@@ -14,8 +14,8 @@ class JsonCorruptor {
 public:
     explicit JsonCorruptor(unsigned seed) : random(seed) {}
 
-    /// Changes this many values.
-    void Corrupt(Engine::Json& json, int values);
+    /// Changes `count` values.
+    void Corrupt(Engine::Json& json, int count);
     std::size_t Below(std::size_t limit) { return random() % limit; }
 
     /// Path and new value of each change so far.

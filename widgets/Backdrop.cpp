@@ -1,7 +1,6 @@
 #include "widgets/Backdrop.h"
 
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/Button.h"
 
 namespace Dodi {
 

@@ -1,12 +1,8 @@
 #pragma once
 
 #include "engine/input/PointerEvent.h"
-#include "engine/scene/Component.h"
+#include "engine/ui/Button.h"
 #include "widgets/SecondTap.h"
-
-namespace Engine {
-class Button;
-}
 
 namespace Dodi {
 

@@ -1,7 +1,6 @@
 #include "widgets/RegisterWidgets.h"
 
 #include "engine/content/Content.h"
-#include "engine/ui/Button.h"
 #include "widgets/Backdrop.h"
 #include "widgets/Counter.h"
 #include "widgets/Effects.h"

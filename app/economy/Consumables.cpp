@@ -109,7 +109,7 @@ void Consumables::DefineAll(bool isPayingUser) {
 
 void Consumables::EndPurchase(bool isBought) {
     isCollecting = false;
-    if (isBought && !std::ranges::all_of(unreported, [](auto& entry) { return entry.count < 0; })) Report();
+    if (isBought && std::ranges::any_of(unreported, [](auto& entry) { return entry.count >= 0; })) Report();
 }
 
 std::string Consumables::ToJson(ExpenseType expenseType, int sign) const {

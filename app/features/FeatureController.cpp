@@ -85,14 +85,17 @@ void FeatureController::TryActivate(Engine::Completion<> done, bool isNeedAwaitC
 }
 
 Engine::Routine FeatureController::ActivateAfterOthers() {
-    while (!config.DependenceOnFeaturesNames.empty()) {
-        const auto dependencies = manager->CheckDependencies(*this);
-        if (dependencies == FeaturesManager::Dependencies::Missing) {
-            EndActivation(false);
-            co_return;
+    if (!config.DependenceOnFeaturesNames.empty()) {
+        using Dependencies = FeaturesManager::Dependencies;
+        auto dependencies = Dependencies::Activating;
+        while (dependencies == Dependencies::Activating) {
+            dependencies = manager->CheckDependencies(*this);
+            if (dependencies == Dependencies::Missing) {
+                EndActivation(false);
+                co_return;
+            }
+            co_await Engine::NextFrame(); // also if all of them are active already
         }
-        co_await Engine::NextFrame();
-        if (dependencies == FeaturesManager::Dependencies::Ready) break;
     }
     Assets.UnloadAssets(); // those of the last activation
     for (const std::string& address : std::set(config.PreloadedTemplates.begin(), config.PreloadedTemplates.end()))

@@ -48,7 +48,7 @@ void Slider::Show() {
     if (handle) anchor(*handle, position, position);
     if (!fill) return;
     auto* image = fill->Object().Get<Image>();
-    if (image && image->GetKind() >= Image::Kind::Filled)
+    if (image && (image->GetKind() == Image::Kind::Filled || image->GetKind() == Image::Kind::Round))
         image->SetFillAmount(fraction);
     else
         anchor(*fill, fromHighEnd ? position : 0, fromHighEnd ? 1 : position);

@@ -19,7 +19,8 @@ void WidgetGain::AnimationConfig::Describe(Base::Fields& f) {
 }
 
 float WidgetGain::AnimationConfig::DepartureOfCount(bool isDoubled) const {
-    return isDoubled ? doubleFlight.Time() + 0.2f : counterDelay;
+    constexpr float timeToRead = 0.2f; // seconds from the doubling until the number leaves
+    return isDoubled ? doubleFlight.Time() + timeToRead : counterDelay;
 }
 
 std::shared_ptr<Engine::Sprite> WidgetGain::DefaultSprite() const { return flyerIcon->GetSprite(); }

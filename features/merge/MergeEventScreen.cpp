@@ -48,10 +48,10 @@ void MergeEventScreenRewardItem::Describe(Base::Fields& f) {
 
 void MergeEventScreenRewardItem::Created() {
     connections += claimButton->Clicked.Subscribe([this] { Claimed.Raise(); });
-    connections += row->Clicked.Subscribe([this] { Explain(); });
+    connections += row->Clicked.Subscribe([this] { OnRowClicked(); });
 }
 
-void MergeEventScreenRewardItem::Explain() {
+void MergeEventScreenRewardItem::OnRowClicked() {
     if (claimButton->Object().IsActive()) return Claimed.Raise();
     const bool isLocked = lock->Object().IsActive(), isClaimed = check->IsActive();
     if (isLocked) ShakeLock(lock->Object(), lockedAudio.c_str());

@@ -48,7 +48,8 @@ protected:
     void Created() override;
 
 private:
-    void Explain();
+    /// Claims the rewards, or explains why that is not possible.
+    void OnRowClicked();
     void ShowPrizes(const EventRewardsStage& stage, RewardListTooltip* tooltip) const;
 
     Engine::Ref<PrizeView> prize;
@@ -56,7 +57,7 @@ private:
     Engine::Ref<Engine::Button> claimButton, row;
     Engine::Ref<Engine::Image> way; // this row's part of the progress bar
     Engine::Ref<Engine::SceneObject> card, glow, check;
-    Engine::Ref<Engine::SceneObject> lockedCardFX, unlockedCardFX; // the card cannot be claimed yet; it can
+    Engine::Ref<Engine::SceneObject> lockedCardFX, unlockedCardFX; // before the card can be claimed; while it can be
     Engine::Ref<Engine::SceneObject> progressBarSerif; // mark with the number of points, until the stage is reached
     Engine::Ref<MergeRewardViewFlyQueue> flight;
     Engine::Ref<UnlockIcon> lock;

@@ -56,7 +56,8 @@ float ChoosingVaseGameplayState::GiveUp() {
     const float seconds = Controller().HideVase();
     Controller().Bouquet->DeoptimizeBouquet();
     Engine::CallAfter(seconds, Controller(), [&controller = Controller()] { controller.PutDown(); });
-    return seconds + 0.1f;
+    constexpr float sinkingTime = 0.1f; // the bouquet is seen to sink before the previous step begins
+    return seconds + sinkingTime;
 }
 
 } // namespace QuonMinigames::Florist
