@@ -8,7 +8,8 @@ public:
     explicit Crafts(Modules::Sound::SoundManager& sounds);
 
     /// Plays the craft with this environment, such as "Vase", and then the following ones of the list, which begins
-    /// again after its end. Leaving a craft ends the program.
+    /// again after its end. An environment that is not in the list is taken for one of pottery. Leaving a craft ends
+    /// the program.
     void Play(const std::string& environment);
 
 private:

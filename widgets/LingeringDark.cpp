@@ -29,7 +29,8 @@ const SceneObject& SortedAncestor(const SceneObject& object) {
     return isSorted || !object.Parent() ? object : SortedAncestor(*object.Parent());
 }
 
-/// Dimming that remains after its window has closed. There is at most one.
+/// Dimming that remains after its window has closed. There is at most one. In all functions, `part` is the
+/// SortedAncestor() of the window's own dimming.
 class RemainingDimming final : public Engine::Image {
 public:
     using Needs = Engine::Components<Engine::Canvas>;
@@ -73,6 +74,7 @@ public:
 
 protected:
     void Disabled() override {
+        // Its screen was destroyed, so another dimming has to cover the beginning of the next one.
         if (Object().IsDestroyed() && Alpha() > 0) Add(nullptr, color);
     }
     void LateUpdate() override {

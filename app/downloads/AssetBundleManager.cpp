@@ -104,7 +104,7 @@ Engine::Routine AssetBundleManager::DownloadAssetsWithLabels(std::string referen
     for (const auto& callback : std::exchange(info.onDone, {})) callback();
 }
 
-/// Reports progress only when it has grown by a tenth.
+/// Reports progress only when it has grown by a tenth of the last reported value.
 Engine::RoutineOf<bool> AssetBundleManager::DownloadLabel(std::string label, ProgressCallback reportProgress) {
     const std::int64_t size = downloads.GetDownloadSize({label});
     if (size < 1) {

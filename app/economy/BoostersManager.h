@@ -125,7 +125,8 @@ public:
         const auto* boosterSettings = Settings.Find(type);
         return !boosterSettings || level() < boosterSettings->LevelAllowedFrom;
     }
-    /// Returns true if the player has been told that the booster is available.
+    /// Returns true if the player has been told that the booster is available. This is not the opposite of IsLocked():
+    /// a booster can be neither for a while.
     bool IsUnlocked(StartBoosterType type) const;
     bool IsUnlocked(InGameBoosterType type) const;
     void Unlock(StartBoosterType type);

@@ -40,7 +40,8 @@ struct RewardInfo {
     /// Returns the booster if the reward is a number of boosters for the start of a level. For unlimited ones, those
     /// from ads, and all other rewards, returns nullopt.
     std::optional<Puzzle::Match3::StartBoosterType> StartBooster() const;
-    /// Returns true if the amount is shown as a time, in minutes. True for every "Multiplier", even a "Count".
+    /// Returns true if the amount is shown as a time, in minutes. True for every "Multiplier", even with the
+    /// subtype "Count".
     bool IsTimer() const;
     /// Returns what stands before the amount, such as "x" in "x3" and "+" in "+3".
     std::string_view Sign() const;

@@ -82,10 +82,9 @@ public:
     std::int32_t ShowPriority = 0, ShowDamagePriority = 0, EndLevelAnimationOrder = 0;
     std::int32_t LoseInfoPriority = 0; // order in the window that lists what a lost level costs
     FeaturePushNotificationsConfig PushNotificationsConfig;
-    // Addresses of templates: panel above the window of a won level; view of the points that a lost level costs.
-    // Address of the picture that flies to the shield.
-    std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget", LoseInfoControl;
-    std::string ItemToShieldRef = "match3/DuelPoints";
+    std::string OnTopWidgetRef = "features/duel/PvpDuelTopWidget"; // panel above the window of a won level
+    std::string LoseInfoControl;                                   // view of the points that a lost level costs
+    std::string ItemToShieldRef = "match3/DuelPoints";             // picture that flies to the shield
     PvpEventInfo EventInfo;
     FakeOnlineSettings FakeOnline;
 
@@ -112,7 +111,7 @@ struct DuelSaveModel {
     Base::DateTime EndTime;
     PlayerDuelSaveModel Player, Opponent;
     std::string OpponentAvatarId;
-    std::int32_t OpponentTotalDamage = 0; // opponent's score when the player last came home online
+    std::int32_t OpponentTotalDamage = 0; // opponent's score when the player last opened the home screen online
     std::string PlayerWinnerId;           // empty until the duel is decided
     Base::DateTime FinishedTime;
     void Describe(Base::Fields& f);

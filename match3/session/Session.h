@@ -65,7 +65,7 @@ public:
     virtual void LaunchStartLevelSession(Data data) = 0;
     virtual void LaunchNextLevelSession(Data data) = 0;
 
-    /// Show a cover, and then start the level or leave the levels. Hosts with covers of their own override them.
+    /// Show a cover, if the host has one, and then start the level or leave the levels.
     virtual void LaunchTransitionInSession(Data data) = 0;
     virtual void LaunchTransitionOutSession(Data data) = 0;
     virtual void StopCurrentSession() = 0;

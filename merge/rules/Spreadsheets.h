@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-// Reads tables of designers, for tools that convert them to configs. In the game, only the developers' panel uses
-// this.
+// Reads tables and names as designers write them. The developers' panel uses this to convert a table of the bank to a
+// config, and to find items by their names.
 namespace MergeGame::Utils {
 
 enum class SplitOptions : bool { None, RemoveEmptyEntries };

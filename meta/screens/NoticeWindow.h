@@ -11,7 +11,7 @@ class CanvasGroup;
 
 namespace Dodi {
 
-/// Window with a text, a large button and optional rewards. Many windows are templates of this class.
+/// Window with a text, a large button and optional rewards. The templates of many windows use this class.
 class NoticeWindow final : public QuestionWindow {
 public:
     struct Notice {

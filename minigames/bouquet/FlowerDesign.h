@@ -12,7 +12,8 @@ class Mesh;
 
 namespace QuonMinigames::Florist {
 
-/// Ring of petals around the middle of a flower. Lengths are in units, angles in degrees from the axis.
+/// Ring of petals around the middle of a flower. Lengths are in units of the scene, angles in degrees from the
+/// axis.
 struct PetalRing {
     int count = 5;
     float length = 0.12f, width = 0.09f;
@@ -23,6 +24,7 @@ struct PetalRing {
     float curl = 20;
     /// How hollow petals are across, how pointed, and how wavy.
     float cup = 0.5f, point = 0.3f, ruffle = 0;
+    /// Angle around the axis at which the first petal stands.
     float turn = 0;
     Base::Color base, tip;
 
@@ -42,7 +44,7 @@ struct BeadSpiral {
     void Describe(Base::Fields& f);
 };
 
-/// Leaf on the stem. `at` is the share of the way up.
+/// Leaf on the stem. `at` is the share of the way up, `turn` the angle around the stem.
 struct StemLeaf {
     float at = 0.5f, turn = 0;
     float length = 0.2f, width = 0.07f, angle = 35, curl = 40;

@@ -38,6 +38,7 @@ public:
     bool HasIncoming() const { return !awaiting.empty(); }
 
 private:
+    /// Kinds of places, the best one first.
     enum Rank { FarFromBonus, DiagonalToBonus, BesideBonus, Goal, NoBooster, Empty, RankCount };
 
     Rank RankOf(const Cell& cell, const IChipCellObject& chip) const;
