@@ -1,8 +1,6 @@
 #pragma once
 
-#include "base/DateTime.h"
 #include "base/Function.h"
-#include "base/Text.h"
 #include "sdk/sound/SoundManager.h"
 
 #include <string>
@@ -50,39 +48,6 @@ struct ExternalServices {
     void Stop(Modules::Sound::SoundHandle& sound) const;
     /// Pauses a sound, or lets it go on where it was.
     void Pause(const Modules::Sound::SoundHandle& sound, bool isPaused) const;
-};
-
-/// Returns the text of a key in the current language, or `term` itself if it is no key.
-std::string TextOf(const std::string& term);
-/// Replaces the placeholders of a text by `values` in their order, whatever they are called: "Fewer than {COUNT}
-/// balls". Without values the text stays as it is.
-std::string ChectPastingValues(std::string text, std::initializer_list<Base::TextArgument> values);
-
-/// Sends the analytics events of one run of a minigame, with the data that they have in common.
-class MinigameAnalyticsHelper {
-public:
-    MinigameAnalyticsHelper(std::string minigameId, const ExternalServices& services);
-
-    /// Called when the player has gone from one step to another, forwards or back. Resets the counters of clicks.
-    void OnSceneChanged(const std::string& stateFrom, const std::string& stateTo);
-    void OnMinigameFinished(bool targetsCompleted, bool isCompleted);
-    /// Sends an event that only this minigame has.
-    void SendEvent(const std::string& id, EventData data = {}) const;
-
-    void OnUserClick() { ++totalClicks; }
-    void OnUserUndo() { ++undoClicks; }
-    /// Resets the counters of clicks and undos.
-    void ResetCounting() { totalClicks = undoClicks = 0; }
-    /// Milliseconds since the beginning of the run, including the time when the game was in the background.
-    std::int64_t TimeFromStartMS() const;
-
-private:
-    EventData CommonData() const;
-
-    const std::string minigameId;
-    const ExternalServices& services;
-    const Base::DateTime startedAt;
-    int totalClicks = 0, undoClicks = 0;
 };
 
 } // namespace QuonMinigames

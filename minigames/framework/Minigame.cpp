@@ -11,6 +11,7 @@
 #include "engine/text/Languages.h"
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/framework/GameplayState.h"
+#include "minigames/framework/MinigameTexts.h"
 #include "minigames/framework/Storables.h"
 
 #include <algorithm>

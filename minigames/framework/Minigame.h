@@ -1,6 +1,6 @@
 #pragma once
 
-#include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/MinigameAnalyticsHelper.h"
 #include "minigames/framework/MinigameConfig.h"
 #include "minigames/framework/MinigameResult.h"
 

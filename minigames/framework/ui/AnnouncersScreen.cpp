@@ -6,7 +6,7 @@
 #include "engine/scene/Copy.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/RectTransform.h"
-#include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/MinigameTexts.h"
 
 namespace QuonMinigames {
 

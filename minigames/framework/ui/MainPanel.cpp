@@ -14,6 +14,7 @@
 #include "engine/time/Clock.h"
 #include "engine/ui/CanvasGroup.h"
 #include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/MinigameTexts.h"
 #include "minigames/framework/ui/AnnouncersScreen.h"
 #include "minigames/framework/ui/CommonButton.h"
 #include "minigames/framework/ui/CompleteResultScreen.h"

@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/time/Clock.h"
 #include "engine/ui/Canvas.h"
-#include "minigames/framework/ExternalServices.h"
+#include "minigames/framework/MinigameTexts.h"
 #include "minigames/framework/ui/ButtonGroup.h"
 #include "minigames/framework/ui/HidingPart.h"
 
